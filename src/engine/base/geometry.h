@@ -1,0 +1,77 @@
+// Points, sizes, rectangles, affine transforms and colours. Lengths are points of the 320 x 568 design with the
+// origin at the lower left and y upwards, unless a name says pixels.
+#pragma once
+
+#include <algorithm>
+#include <cstdint>
+
+namespace engine {
+
+struct Point {
+    float x = 0, y = 0;
+    friend Point operator+(Point a, Point b) { return {a.x + b.x, a.y + b.y}; }
+    friend Point operator-(Point a, Point b) { return {a.x - b.x, a.y - b.y}; }
+    friend Point operator-(Point a) { return {-a.x, -a.y}; }
+    friend Point operator*(Point a, float f) { return {a.x * f, a.y * f}; }
+    friend bool operator==(Point, Point) = default;
+};
+float distance(Point a, Point b);
+
+struct Size {
+    float width = 0, height = 0;
+    friend bool operator==(Size, Size) = default;
+};
+
+struct Rect {
+    Point origin;
+    Size size;
+    Rect() = default;
+    Rect(Point o, Size s) : origin(o), size(s) {}
+    Rect(float x, float y, float width, float height) : origin{x, y}, size{width, height} {}
+    float getMinX() const { return origin.x; }
+    float getMidX() const { return origin.x + size.width / 2; }
+    float getMaxX() const { return origin.x + size.width; }
+    float getMinY() const { return origin.y; }
+    float getMidY() const { return origin.y + size.height / 2; }
+    float getMaxY() const { return origin.y + size.height; }
+    // Edges belong to the rectangle.
+    bool containsPoint(Point p) const;
+    bool intersectsRect(const Rect& other) const;
+    Rect unionWith(const Rect& other) const;
+    friend bool operator==(const Rect&, const Rect&) = default;
+};
+// The edge does not belong to the circle.
+bool circleContainsPoint(Point centre, float radius, Point p);
+
+// x' = a x + c y + tx, y' = b x + d y + ty
+struct Affine {
+    float a = 1, b = 0, c = 0, d = 1, tx = 0, ty = 0;
+
+    Point apply(Point p) const { return {a * p.x + c * p.y + tx, b * p.x + d * p.y + ty}; }
+    // The axis-aligned box around the transformed rectangle.
+    Rect apply(const Rect& rect) const;
+    // This transform first, then `outer`.
+    Affine then(const Affine& outer) const;
+    Affine inverted() const;
+    // Each step works in the local space built so far.
+    Affine translated(float x, float y) const;
+    Affine rotated(float radians) const;
+    Affine scaled(float x, float y) const;
+    friend bool operator==(const Affine&, const Affine&) = default;
+};
+
+struct Color {
+    std::uint8_t r = 255, g = 255, b = 255;
+    friend bool operator==(Color, Color) = default;
+};
+struct ColorA {
+    std::uint8_t r = 255, g = 255, b = 255, a = 255;
+    friend bool operator==(ColorA, ColorA) = default;
+};
+struct ColorF {
+    float r = 1, g = 1, b = 1, a = 1;
+};
+inline constexpr Color kWhite{255, 255, 255};
+inline constexpr Color kBlack{0, 0, 0};
+
+}  // namespace engine

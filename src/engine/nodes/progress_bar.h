@@ -1,0 +1,42 @@
+// A picture that shows from its left end up to a percentage, and the action that moves it.
+#pragma once
+
+#include "engine/nodes/sprite.h"
+#include "engine/scene/action.h"
+
+namespace engine {
+
+class ProgressBar : public Node, public Tinted {
+public:
+    static ProgressBar* create(Sprite* sprite);
+    bool initWithSprite(Sprite* sprite);
+    Sprite* getSprite() const { return sprite_.get(); }
+    float getPercentage() const { return percentage_; }
+    // 0 to 100; values beyond are cut.
+    void setPercentage(float percentage);
+    // Where the bar grows from, as a fraction, and in which directions it grows. Left to right: (0, any), (1, 0).
+    void setMidpoint(const Point& midpoint) { midpoint_ = midpoint; }
+    void setBarChangeRate(const Point& rate) { changeRate_ = rate; }
+    unsigned char getOpacity() override { return sprite_->getOpacity(); }
+    void setOpacity(unsigned char opacity) override { sprite_->setOpacity(opacity); }
+    Color getColor() override { return sprite_->getColor(); }
+    void setColor(const Color& color) override { sprite_->setColor(color); }
+    void draw() override;
+
+private:
+    Ref<Sprite> sprite_;
+    float percentage_ = 0;
+    Point midpoint_{0, 0.5f}, changeRate_{1, 0};
+};
+
+class ProgressFromTo : public IntervalAction {
+public:
+    static ProgressFromTo* create(float seconds, float from, float to);
+    Action* copy() const override;
+    void update(float t) override;
+
+private:
+    float from_ = 0, to_ = 0;
+};
+
+}  // namespace engine

@@ -1,0 +1,62 @@
+// Cells of a picture, and animations made of them.
+#pragma once
+
+#include <map>
+#include <string>
+#include <vector>
+
+#include "engine/draw/texture.h"
+#include "engine/scene/action.h"
+
+namespace engine {
+
+class SpriteFrame : public Object {
+public:
+    // Points, from the picture's top left.
+    static SpriteFrame* create(Texture* texture, const Rect& rect);
+    Texture* getTexture() const { return texture_.get(); }
+    const Rect& getRect() const { return rect_; }
+
+private:
+    Ref<Texture> texture_;
+    Rect rect_;
+};
+
+class SpriteFrameCache {
+public:
+    static SpriteFrameCache& shared();
+    void addSpriteFrame(SpriteFrame* frame, const std::string& name) { frames_[name] = frame; }
+    // Null when there is none of that name.
+    SpriteFrame* spriteFrameByName(const std::string& name) const;
+    void removeSpriteFrameByName(const std::string& name) { frames_.erase(name); }
+
+private:
+    std::map<std::string, Ref<SpriteFrame>> frames_;
+};
+
+// Frames that show one after the other, each for `delayPerUnit` seconds.
+class Animation : public Object {
+public:
+    static Animation* create(float delayPerUnit = 0);
+    void addSpriteFrame(SpriteFrame* frame) { frames_.emplace_back(frame); }
+    const std::vector<Ref<SpriteFrame>>& getFrames() const { return frames_; }
+    float getDelayPerUnit() const { return delayPerUnit_; }
+    void setDelayPerUnit(float seconds) { delayPerUnit_ = seconds; }
+
+private:
+    std::vector<Ref<SpriteFrame>> frames_;
+    float delayPerUnit_ = 0;
+};
+
+// Runs an animation once on a sprite; wrap it in a repeat for more.
+class Animate : public IntervalAction {
+public:
+    static Animate* create(Animation* animation);
+    Action* copy() const override;
+    void update(float t) override;
+
+private:
+    Ref<Animation> animation_;
+};
+
+}  // namespace engine

@@ -1,0 +1,41 @@
+// Steps all running actions once a frame, in the order in which they were started, over all nodes.
+//
+// An action never runs inside the call that starts it. Its first step counts 0 seconds whatever the frame took; it comes
+// with the next pass, or right before the draw for actions started since, so that nothing shows for one frame at a value
+// from which it is about to fade or grow (instant actions wait for the pass). The target is kept while it is stepped.
+#pragma once
+
+#include <memory>
+
+#include "engine/base/object.h"
+
+namespace engine {
+
+class Action;
+class Node;
+
+class ActionManager {
+public:
+    static ActionManager& shared();
+
+    void addAction(Action* action, Node* target, bool paused);
+    void removeAction(Action* action);
+    void removeActionByTag(int tag, const Node* target);
+    void removeAllActions(const Node* target);
+    Action* getActionByTag(int tag, const Node* target) const;
+    std::size_t countOf(const Node* target) const;
+    void pauseTarget(const Node* target);
+    void resumeTarget(const Node* target);
+
+    void pass(float seconds);
+    // Right before the draw.
+    void takeFirstSteps();
+
+private:
+    ActionManager();
+    ~ActionManager();
+    struct Lists;
+    std::unique_ptr<Lists> lists_;
+};
+
+}  // namespace engine

@@ -1,0 +1,19 @@
+// What the game does when the phone starts it, sends it to the background and brings it back. One object for the life of
+// the program, made by the game, called on the GL thread.
+#pragma once
+
+namespace engine {
+
+class Application {
+public:
+    virtual ~Application() = default;
+    // False ends the start: there is nothing to show.
+    virtual bool applicationDidFinishLaunching() = 0;
+    virtual void applicationDidEnterBackground() = 0;
+    virtual void applicationWillEnterForeground() = 0;
+
+    static Application* shared();
+    static void setShared(Application* application);
+};
+
+}  // namespace engine

@@ -1,0 +1,93 @@
+// The stack of scenes and the order of a frame.
+//
+// The stack changes at the call, whichever way a scene is left; the caller's code runs on to its end in the old scene,
+// whose nodes get no further update, timer, action, touch or key. The stage changes once a frame, after the updates and
+// before the draw: the old scene exits (and is cleaned up, if it left the stack), scenes that left the stack unseen are
+// cleaned up, the one on top enters. So a pop followed by a push in one frame works as written.
+//
+// A frame: posted functions, touches and keys (the phone delivers them before `frame`) - actions, updates, timers -
+// change of the stage - first steps of new actions - draw: scene, notification node, after-scene hook, GL flush -
+// deferred releases.
+#pragma once
+
+#include <vector>
+
+#include "engine/base/geometry.h"
+#include "engine/base/object.h"
+
+namespace engine {
+
+class Node;
+class Scene;
+
+// Draws after the scene, once a frame, in raw GL if it likes.
+class AfterSceneDraw {
+public:
+    virtual ~AfterSceneDraw() = default;
+    virtual void draw() = 0;
+};
+
+class Director {
+public:
+    static Director& shared();
+
+    // The design resolution, the same floats at any time, also in constructors.
+    Size getWinSize() const;
+
+    void runScene(Scene* scene) { pushScene(scene); }
+    void pushScene(Scene* scene);
+    void replaceScene(Scene* scene);
+    // The last scene popped ends the application.
+    void popScene();
+    // Empties the stack from the top down; the new scene is its only entry. Nothing happens without a running scene.
+    void topScene(Scene* scene);
+    // Null before the first frame.
+    Scene* getRunningScene() const { return running_.get(); }
+    // The scene that the next change of the stage shows; right after a pop it is the uncovered one.
+    Scene* getNextScene() const { return stack_.empty() ? nullptr : stack_.back().get(); }
+    // Whether nodes of this scene get updates, touches and keys now.
+    bool isOnStage(const Node* node) const;
+
+    // One slot; null empties it.
+    void setAfterSceneDraw(AfterSceneDraw* hook) { afterScene_ = hook; }
+    // Drawn over every scene.
+    void setNotificationNode(Node* node);
+    Node* getNotificationNode() const { return notification_.get(); }
+    void setClearColor(const ColorF& color) { clear_ = color; }
+
+    // Seconds from one frame to the next. The loop keeps this pace by its own clock, never the screen's.
+    double getAnimationInterval() const { return interval_; }
+    void setAnimationInterval(double seconds) { interval_ = seconds; }
+    // Counts frames since the start.
+    unsigned getTotalFrames() const { return frames_; }
+
+    // Runs one frame with the time that passed on the engine's clock; `draws` false leaves out GL.
+    void frame(bool draws = true);
+    // What one frame shows, without stepping anything.
+    void drawScene();
+
+    // Carried out at the end of the loop turn: code after the call still runs, another scene switch included.
+    void end() { ended_ = true; }
+    bool hasEnded() const { return ended_; }
+    // Leaves every scene and forgets the running state; tests begin with it.
+    void purge();
+
+    // After a lost GL context: primitive drawing, state cache, standard programs, all textures, in this order.
+    void reloadGraphics();
+
+private:
+    Director() = default;
+    void changeStage();
+
+    std::vector<Ref<Scene>> stack_;
+    std::vector<Ref<Scene>> left_;  // off the stack, not yet cleaned up
+    Ref<Scene> running_;
+    Ref<Node> notification_;
+    AfterSceneDraw* afterScene_ = nullptr;
+    ColorF clear_{0, 0, 0, 0};
+    double interval_ = 1.0f / 60.0f, last_ = -1;
+    unsigned frames_ = 0;
+    bool ended_ = false;
+};
+
+}  // namespace engine

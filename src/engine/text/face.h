@@ -1,0 +1,53 @@
+// Font faces and the chain in which a sign is looked for: the asked face first, then the phone's own ones, so that a Thai
+// face without Latin letters, digits or arrows still shows every text on one baseline.
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/base/services.h"
+
+struct FT_FaceRec_;
+struct hb_font_t;
+
+namespace engine {
+
+class Face {
+public:
+    ~Face();
+    FT_FaceRec_* getFreeType() const { return face_; }
+    hb_font_t* getShaper() const { return shaper_; }
+    bool hasGlyphFor(char32_t sign) const;
+    // Pixels; the shaper follows.
+    void setSize(float pixels);
+    const std::string& getPath() const { return path_; }
+
+    static std::shared_ptr<Face> open(const std::string& path);
+
+private:
+    Face() = default;
+    std::string path_;
+    Bytes data_;
+    FT_FaceRec_* face_ = nullptr;
+    hb_font_t* shaper_ = nullptr;
+};
+
+// `name` is a registered key, a path or the name of a font of this machine; an unknown one is one log line and the phone's
+// default. Ascent and line height are the same for the whole chain.
+class FaceChain {
+public:
+    static const FaceChain& get(const std::string& name);
+    const std::vector<std::shared_ptr<Face>>& getFaces() const { return faces_; }
+    // Fractions of the font size.
+    float getAscent() const { return ascent_; }
+    float getLineHeight() const { return lineHeight_; }
+    // Font files registered since are seen from now on.
+    static void forgetAll();
+
+private:
+    std::vector<std::shared_ptr<Face>> faces_;
+    float ascent_ = 0.8f, lineHeight_ = 1.2f;
+};
+
+}  // namespace engine

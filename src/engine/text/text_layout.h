@@ -1,0 +1,51 @@
+// Breaks a text into lines, shapes it and places its glyphs. Measuring and drawing both use this, so they agree to the
+// pixel. Thai marks stack above their letter and add no width. A text cut in the middle of a sign loses that sign only.
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/base/geometry.h"
+#include "engine/draw/image.h"
+
+namespace engine {
+
+enum class TextAlignment { Left = 0, Center = 1, Right = 2 };
+enum class VerticalTextAlignment { Top = 0, Center = 1, Bottom = 2 };
+
+struct TextStyle {
+    std::string font;
+    float size = 12;  // pixels
+    Size box;         // pixels; width 0: as wide as the text, height 0: as high as its lines
+    TextAlignment alignment = TextAlignment::Center;
+    VerticalTextAlignment verticalAlignment = VerticalTextAlignment::Top;
+};
+
+struct PlacedGlyph {
+    int face;         // in the chain
+    unsigned glyph;
+    float x, y;       // pixels from the top left; y is the baseline
+};
+
+struct TextLayout {
+    std::vector<PlacedGlyph> glyphs;
+    Size size;        // pixels, whole numbers
+    int lines = 0;
+};
+
+TextLayout layOutText(std::string_view text, const TextStyle& style);
+// White signs on nothing, premultiplied. Nothing to draw gives an empty image.
+Image drawText(const TextLayout& layout, const TextStyle& style);
+
+struct TextMeasure {
+    int width = 0, height = 0;  // pixels, of the part that fits
+    int characters = 0;         // signs from the start that fit
+};
+// One line, no wrapping; a limit of 0 is none.
+TextMeasure measureText(std::string_view text, const std::string& font, float size, float widthLimit);
+
+// Whole UTF-8 signs; broken ones are left out.
+std::u32string toSigns(std::string_view text);
+
+}  // namespace engine

@@ -1,0 +1,96 @@
+// A field to type into, over the phone's keyboard.
+//
+// It takes its own touches, ahead of layers that claim everything. A button tapped while the keyboard is open runs its
+// handler after `editBoxEditingDidEnd`, so that handler reads the final text.
+#pragma once
+
+#include "engine/nodes/nine_part_sprite.h"
+#include "engine/scene/layer.h"
+#include "engine/text/text_label.h"
+
+namespace engine {
+
+class EditBox;
+
+class EditBoxDelegate {
+public:
+    virtual ~EditBoxDelegate() = default;
+    virtual void editBoxEditingDidBegin(EditBox* box) {}
+    virtual void editBoxEditingDidEnd(EditBox* box) {}
+    virtual void editBoxTextChanged(EditBox* box, const std::string& text) {}
+    virtual void editBoxReturn(EditBox* box) {}
+};
+
+enum class EditBoxInputMode { Any = 0, EmailAddress = 1, Numeric = 2, PhoneNumber = 3, Url = 4, Decimal = 5, SingleLine = 6 };
+enum class EditBoxInputFlag { None = 0, Password = 1 };
+enum class EditBoxReturnType { Default = 0, Done = 1, Send = 2, Search = 3, Go = 4 };
+
+// The phone's keyboard. The phone layer sets it; it calls the box back through insertText, deleteBackward, pressReturn
+// and close.
+class Keyboard {
+public:
+    virtual ~Keyboard() = default;
+    virtual void open(EditBox* box) = 0;
+    virtual void close(EditBox* box) = 0;
+};
+void setKeyboard(Keyboard* keyboard);
+
+class EditBox : public Layer {
+public:
+    static constexpr int kTouchPriority = -129;
+    static EditBox* create(const Size& size, NinePartSprite* background);
+    EditBox();
+    ~EditBox() override;
+    bool initWithSize(const Size& size, NinePartSprite* background);
+
+    void setDelegate(EditBoxDelegate* delegate) { delegate_ = delegate; }
+    // From code, also inside its own "changed" call: unchanged, and without another call.
+    void setText(const std::string& text);
+    const std::string& getText() const { return text_; }
+    void setFont(const std::string& font, float size);
+    void setFontColor(const Color& color);
+    void setPlaceHolder(const std::string& text);
+    const std::string& getPlaceHolder() const { return placeHolder_; }
+    void setPlaceholderFontColor(const Color& color);
+    // Signs; 0 is no limit.
+    void setMaxLength(int signs) { maxLength_ = signs; }
+    int getMaxLength() const { return maxLength_; }
+    void setInputMode(EditBoxInputMode mode) { inputMode_ = mode; }
+    EditBoxInputMode getInputMode() const { return inputMode_; }
+    void setInputFlag(EditBoxInputFlag flag);
+    void setReturnType(EditBoxReturnType type) { returnType_ = type; }
+    bool isEnabled() const { return enabled_; }
+    void setEnabled(bool enabled) { enabled_ = enabled; }
+
+    bool isEditing() const { return editing_; }
+    void openKeyboard();
+    void closeKeyboard();
+    // The box that is being edited, or null. The phone closes it when a touch begins elsewhere.
+    static EditBox* getEditing();
+
+    // From the keyboard: signs that the input mode or the length refuse are left out.
+    void insertText(const std::string& text);
+    void deleteBackward();
+    void pressReturn();
+
+    void setContentSize(const Size& size) override;
+    void registerWithTouchDispatcher() override;
+    bool touchBegan(Touch* touch, Event* event) override;
+    void touchEnded(Touch* touch, Event* event) override;
+    void exit() override;
+
+private:
+    void showText();
+    EditBoxDelegate* delegate_ = nullptr;
+    Ref<NinePartSprite> background_;
+    Ref<TextLabel> label_;
+    std::string text_, placeHolder_;
+    Color color_ = kWhite, placeHolderColor_{166, 166, 166};
+    int maxLength_ = 0;
+    EditBoxInputMode inputMode_ = EditBoxInputMode::Any;
+    EditBoxInputFlag inputFlag_ = EditBoxInputFlag::None;
+    EditBoxReturnType returnType_ = EditBoxReturnType::Done;
+    bool enabled_ = true, editing_ = false, inChanged_ = false;
+};
+
+}  // namespace engine

@@ -1,0 +1,43 @@
+// A thumb on a track; kControlValueChanged on every change while it is dragged.
+#pragma once
+
+#include "engine/nodes/sprite.h"
+#include "engine/scene/layer.h"
+#include "engine/ui/control_events.h"
+
+namespace engine {
+
+class Slider : public Layer {
+public:
+    static Slider* create(const std::string& track, const std::string& progress, const std::string& thumb);
+    static Slider* create(Sprite* track, Sprite* progress, Sprite* thumb);
+    Slider();
+    bool initWithSprites(Sprite* track, Sprite* progress, Sprite* thumb);
+
+    float getValue() const { return value_; }
+    void setValue(float value);  // cut to minimum and maximum
+    float getMinimumValue() const { return minimum_; }
+    void setMinimumValue(float value);
+    float getMaximumValue() const { return maximum_; }
+    void setMaximumValue(float value);
+    bool isEnabled() const { return enabled_; }
+    void setEnabled(bool enabled) { enabled_ = enabled; }
+    void addHandler(ControlHandler handler, ControlEvent events = kControlValueChanged);
+
+    void registerWithTouchDispatcher() override;
+    bool touchBegan(Touch* touch, Event* event) override;
+    void touchMoved(Touch* touch, Event* event) override;
+    void touchEnded(Touch* touch, Event* event) override;
+    void touchCancelled(Touch* touch, Event* event) override;
+
+private:
+    void follow(Touch* touch);
+    void layOut();
+    void send(ControlEvent events);
+    Ref<Sprite> track_, progress_, thumb_;
+    float value_ = 0, minimum_ = 0, maximum_ = 1;
+    bool enabled_ = true;
+    std::vector<std::pair<ControlHandler, ControlEvent>> handlers_;
+};
+
+}  // namespace engine
