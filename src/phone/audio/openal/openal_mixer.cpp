@@ -1,0 +1,122 @@
+#include "phone/audio/openal/openal_output.h"
+
+#include <algorithm>
+
+#include "phone/log/android_log.h"
+
+namespace phone::audio {
+
+namespace {
+
+class OpenalPlayer final : public Player {
+public:
+    OpenalPlayer(std::shared_ptr<Voice> voice, std::function<void()> changed,
+                 std::shared_ptr<std::atomic<int>> players)
+        : voice_(std::move(voice)), changed_(std::move(changed)), players_(std::move(players)) {}
+    ~OpenalPlayer() override {
+        voice_->close();
+        --*players_;
+        changed_();
+    }
+
+    void setState(PlayState state) override { voice_->setState(state), changed_(); }
+    PlayState state() const override { return voice_->state(); }
+    void setPosition(std::chrono::milliseconds from_start) override {
+        voice_->setPosition(from_start), changed_();
+    }
+    void setLoop(bool loop) override { voice_->setLoop(loop), changed_(); }
+    void setLevel(int millibels) override { voice_->setLevel(millibels), changed_(); }
+    void setMuted(bool muted) override { voice_->setMuted(muted), changed_(); }
+    bool muted() const override { return voice_->muted(); }
+    bool enqueue(std::span<const std::int16_t> block) override {
+        const bool taken = voice_->enqueue(block);
+        changed_();
+        return taken;
+    }
+    void clearQueue() override { voice_->clearQueue(), changed_(); }
+
+private:
+    const std::shared_ptr<Voice> voice_;
+    const std::function<void()> changed_;
+    const std::shared_ptr<std::atomic<int>> players_;
+};
+
+std::string name_of(const Source& source) {
+    if (const auto* const file = std::get_if<FileSource>(&source)) return file->path;
+    if (const auto* const part = std::get_if<DescriptorSource>(&source))
+        return "descriptor " + std::to_string(part->descriptor) + " (" + std::to_string(part->length) +
+               " bytes)";
+    return "PCM";
+}
+
+}  // namespace
+
+std::unique_ptr<OpenalMixer> OpenalMixer::create(ALCdevice* device, const ALCint* attributes) {
+    ALCcontext* const context = alcCreateContext(device, attributes);
+    if (!context) {
+        alcCloseDevice(device);
+        return nullptr;
+    }
+    return std::unique_ptr<OpenalMixer>(new OpenalMixer(device, context));
+}
+
+OpenalMixer::~OpenalMixer() {
+    alcSetThreadContext(context_);
+    for (const auto& voice : voices_) voice->release();
+    alcSetThreadContext(nullptr);
+    alcDestroyContext(context_);
+    alcCloseDevice(device_);
+}
+
+std::unique_ptr<Player> OpenalMixer::createPlayer(const Source& source, Events events,
+                                                  std::function<void()> changed) {
+    std::string reason;
+    std::shared_ptr<Voice> voice;
+    if (players_->fetch_add(1) >= max_players) {
+        reason = "all " + std::to_string(max_players) + " players are taken";
+    } else if (const auto* const pcm = std::get_if<PcmSource>(&source)) {
+        if ((pcm->channels == 1 || pcm->channels == 2) && pcm->rate > 0)
+            voice = std::make_shared<Voice>(*pcm, std::move(events));
+        else
+            reason = "not one or two channels at a positive rate";
+    } else {
+        const auto* const file = std::get_if<FileSource>(&source);
+        auto decoder =
+            file ? open_decoder(*file, reason) : open_decoder(std::get<DescriptorSource>(source), reason);
+        if (decoder) voice = std::make_shared<Voice>(std::move(decoder), std::move(events));
+    }
+    if (!voice) {
+        --*players_;
+        log::error("Audio", name_of(source) + " cannot be played: " + reason);
+        return nullptr;
+    }
+    {
+        const std::lock_guard lock(mutex_);
+        voices_.push_back(voice);
+    }
+    changed();  // the first buffers are ready when it is asked to play
+    return std::make_unique<OpenalPlayer>(std::move(voice), std::move(changed), players_);
+}
+
+void OpenalMixer::step() {
+    std::vector<std::shared_ptr<Voice>> voices;
+    {
+        const std::lock_guard lock(mutex_);
+        voices = voices_;
+    }
+    alcSetThreadContext(context_);
+    for (const auto& voice : voices) {
+        if (voice->step()) continue;
+        voice->release();
+        const std::lock_guard lock(mutex_);
+        std::erase(voices_, voice);
+    }
+    alcSetThreadContext(nullptr);
+}
+
+bool OpenalMixer::isPlaying() const {
+    const std::lock_guard lock(mutex_);
+    return std::ranges::any_of(voices_, [](const auto& voice) { return voice->isPlaying(); });
+}
+
+}  // namespace phone::audio

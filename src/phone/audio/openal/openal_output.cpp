@@ -1,0 +1,142 @@
+#include "phone/audio/openal/openal_output.h"
+
+#include <dlfcn.h>
+
+#include <cstdlib>
+#include <cstring>
+
+#include "phone/log/android_log.h"
+
+namespace phone::audio {
+
+namespace {
+
+using namespace std::chrono_literals;
+
+// How late an event or a refill may come.
+constexpr auto step_time = 10ms;
+
+// Shared with the players, which may outlive the output when the program ends.
+struct Wake {
+    std::mutex mutex;
+    std::condition_variable_any changed;
+    bool is_changed = false;  // guarded by mutex
+
+    void notify() {
+        {
+            const std::lock_guard lock(mutex);
+            is_changed = true;
+        }
+        changed.notify_one();
+    }
+};
+
+class CardOutput final : public Output {
+public:
+    explicit CardOutput(std::unique_ptr<OpenalMixer> mixer)
+        : mixer_(std::move(mixer)), thread_([this](const std::stop_token& stop) { run(stop); }) {}
+
+    std::unique_ptr<Player> create(const Source& source, Events events) override {
+        return mixer_->createPlayer(source, std::move(events), [wake = wake_] { wake->notify(); });
+    }
+
+private:
+    void run(const std::stop_token& stop) {
+        while (!stop.stop_requested()) {
+            mixer_->step();
+            const bool playing = mixer_->isPlaying();
+            std::unique_lock lock(wake_->mutex);
+            const auto changed = [this] { return wake_->is_changed; };
+            if (playing)
+                wake_->changed.wait_for(lock, stop, step_time, changed);
+            else
+                wake_->changed.wait(lock, stop, changed);
+            wake_->is_changed = false;
+        }
+    }
+
+    const std::unique_ptr<OpenalMixer> mixer_;
+    const std::shared_ptr<Wake> wake_ = std::make_shared<Wake>();
+    const std::jthread thread_;  // last: it uses the others, and ends first
+};
+
+class LoopbackOutput final : public RenderedOutput {
+public:
+    LoopbackOutput(std::unique_ptr<OpenalMixer> mixer, int rate) : mixer_(std::move(mixer)), rate_(rate) {}
+
+    std::unique_ptr<Player> create(const Source& source, Events events) override {
+        return mixer_->createPlayer(source, std::move(events), [] {});
+    }
+
+    std::vector<float> render(std::chrono::milliseconds time) override {
+        const std::int64_t until = (now_ms_ += time.count()) * rate_ / 1000;
+        std::vector<float> samples(static_cast<std::size_t>(until - rendered_) * 2);
+        const std::int64_t chunk = rate_ * std::int64_t{step_time.count()} / 1000;
+        for (float* to = samples.data(); rendered_ < until;) {
+            mixer_->step();
+            const std::int64_t frames = std::min(chunk, until - rendered_);
+            alcRenderSamplesSOFT(mixer_->device(), to, static_cast<ALCsizei>(frames));
+            rendered_ += frames;
+            to += frames * 2;
+        }
+        mixer_->step();
+        return samples;
+    }
+
+    std::chrono::milliseconds now() const override {
+        return std::chrono::milliseconds(rendered_ * 1000 / rate_);
+    }
+
+private:
+    const std::unique_ptr<OpenalMixer> mixer_;
+    const int rate_;
+    std::int64_t now_ms_ = 0;
+    std::int64_t rendered_ = 0;  // frames
+};
+
+void ignore(const char*, int, const char*, int, const char*, ...) {}
+
+// A machine without a sound card gets one sentence from us, not ten lines from the libraries below.
+void quieten_libraries() {
+    ::setenv("ALSOFT_LOGLEVEL", "0", 0);
+    void* const alsa = ::dlopen("libasound.so.2", RTLD_NOW);
+    if (void* const set = alsa ? ::dlsym(alsa, "snd_lib_error_set_handler") : nullptr)
+        reinterpret_cast<int (*)(decltype(&ignore))>(set)(ignore);
+}
+
+}  // namespace
+
+std::unique_ptr<Output> open_openal_output() {
+    quieten_libraries();
+    ALCdevice* const device = alcOpenDevice(nullptr);
+    if (!device) return nullptr;
+    // The library answers with a device that plays nothing when it finds no card.
+    const char* const name = alcGetString(device, ALC_DEVICE_SPECIFIER);
+    if (name && std::strcmp(name, "No Output") == 0) {
+        alcCloseDevice(device);
+        return nullptr;
+    }
+    auto mixer = OpenalMixer::create(device, nullptr);
+    return mixer ? std::make_unique<CardOutput>(std::move(mixer)) : nullptr;
+}
+
+std::unique_ptr<RenderedOutput> open_rendered_output(int rate) {
+    ALCdevice* const device = alcLoopbackOpenDeviceSOFT(nullptr);
+    const ALCint attributes[] = {ALC_FORMAT_CHANNELS_SOFT,
+                                 ALC_STEREO_SOFT,
+                                 ALC_FORMAT_TYPE_SOFT,
+                                 ALC_FLOAT_SOFT,
+                                 ALC_FREQUENCY,
+                                 rate,
+                                 ALC_HRTF_SOFT,
+                                 ALC_FALSE,
+                                 0};
+    auto mixer = device ? OpenalMixer::create(device, attributes) : nullptr;
+    if (!mixer) {
+        log::error("Audio", "the sound library cannot render into memory");
+        return nullptr;
+    }
+    return std::make_unique<LoopbackOutput>(std::move(mixer), rate);
+}
+
+}  // namespace phone::audio

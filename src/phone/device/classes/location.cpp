@@ -1,0 +1,24 @@
+#include "phone/device/classes/classes.h"
+#include "phone/device/phone.h"
+
+namespace phone::device {
+
+void define_location(Phone& phone) {
+    java::Class& location = phone.machine.define(class_path("QVGeoLocationHeloper"));
+    for (const char* const name : {"initialize", "isAvailable", "isGpsUsable", "isNetUsable"})
+        location.staticMethod(name, "()Z", [] { return true; });
+    location.staticMethod("start", "()Z", [&phone] {
+        phone.records.add("location", {"start"});
+        phone.location_service_runs = true;
+        phone.setPosition(phone.profile.position);
+        return true;
+    });
+    for (const char* const name : {"stop", "pause"})
+        location.staticMethod(name, "()Z", [&phone, name] {
+            phone.records.add("location", {name});
+            phone.location_service_runs = false;
+            return true;
+        });
+}
+
+}  // namespace phone::device

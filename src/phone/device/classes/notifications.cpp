@@ -1,0 +1,22 @@
+#include "phone/device/classes/classes.h"
+#include "phone/device/phone.h"
+
+namespace phone::device {
+
+void define_notifications(Phone& phone) {
+    phone.machine.define(class_path("QVNotificationDispatcherNotify"))
+        .staticMethod("registNotification", "()V",
+                      [&phone] {
+                          phone.records.add("push", {"register"});
+                          phone.sendPushToken(phone.profile.push_token);
+                      })
+        .staticMethod("registLocalNotification", "(JLjava/lang/String;Ljava/lang/String;)V",
+                      [&phone](jlong, const java::Text& first, const java::Text& second) {
+                          phone.records.add("push", {"local", first.value_or(""), second.value_or("")});
+                      })
+        .staticMethod("cancelLocalNotification", "(Ljava/lang/String;)V", [&phone](const java::Text& text) {
+            phone.records.add("push", {"cancel", text.value_or("")});
+        });
+}
+
+}  // namespace phone::device

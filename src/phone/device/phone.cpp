@@ -1,0 +1,282 @@
+#include "phone/device/phone.h"
+
+#include <spawn.h>
+#include <sys/wait.h>
+#include <algorithm>
+#include <cstdlib>
+#include <ctime>
+
+#include "phone/device/classes/classes.h"
+#include "phone/log/android_log.h"
+
+extern char** environ;
+
+namespace phone::device {
+
+namespace {
+
+using namespace std::chrono_literals;
+
+constexpr char tag[] = "Phone";
+constexpr auto toast_time = 2s;
+
+Phone* running = nullptr;
+
+std::chrono::milliseconds real_time() {
+    return std::chrono::duration_cast<std::chrono::milliseconds>(
+        std::chrono::steady_clock::now().time_since_epoch());
+}
+
+bool is_web_address(const std::string& address) {
+    return address.starts_with("http://") || address.starts_with("https://");
+}
+
+}  // namespace
+
+Phone::Phone(Profile the_profile, Options options)
+    : profile(std::move(the_profile)),
+      queue(machine, options.clock ? options.clock : real_time),
+      store(queue, machine, records, profile.store()) {
+    if (!profile.time_zone.empty()) {
+        ::setenv("TZ", profile.time_zone.c_str(), 1);
+        ::tzset();
+    }
+    machine.attach();
+    define_classes(*this, options.assets);
+    running = this;
+}
+
+Phone::~Phone() {
+    if (second_thread_.joinable()) second_thread_.join();
+    running = nullptr;
+}
+
+Phone* Phone::current() {
+    return running;
+}
+
+bool Phone::start() {
+    using Load = jint (*)(JavaVM*, void*);
+    const auto load = reinterpret_cast<Load>(machine.findNative("JNI_OnLoad"));
+    if (!load) return false;
+    const java::LocalFrame frame(machine);
+    if (load(machine.vm(), nullptr) != JNI_VERSION_1_4) {
+        log::error(tag, "the native part wants another version of the Java machine");
+        return false;
+    }
+    machine.callNative(class_path("QVJNIHelper"), "initNativeContext", activity(machine));
+    startRenderer();
+    return true;
+}
+
+void Phone::startRenderer() {
+    const java::LocalFrame frame(machine);
+    using Renderer = void (*)(JNIEnv*, jobject, jint, jint);
+    if (const auto renderer = reinterpret_cast<Renderer>(machine.findNative("rendererInit")))
+        renderer(machine.attach(), nullptr, profile.width, profile.height);
+}
+
+void Phone::runFrame(const std::function<void()>& frame) {
+    if (in_background_) return;
+    const java::LocalFrame references(machine);
+    queue.runPass();
+    if (frame && !in_background_) frame();
+}
+
+void Phone::enterBackground() {
+    if (std::exchange(in_background_, true)) return;
+    const java::LocalFrame frame(machine);
+    if (application.enter_background) application.enter_background();
+}
+
+void Phone::enterForeground(bool context_lost) {
+    if (!std::exchange(in_background_, false)) return;
+    const java::LocalFrame frame(machine);
+    if (context_lost) startRenderer();
+    if (application.enter_foreground) application.enter_foreground();
+}
+
+void Phone::loseContext() {
+    startRenderer();
+}
+
+void Phone::endApplication() {
+    if (application.end) application.end();
+}
+
+void Phone::deliver(std::function<void()> callback) {
+    queue.post([this, callback = std::move(callback)]() mutable {
+        if (!callbacks_on_second_thread) return callback();
+        // Each waits for the one before, so that their order stays.
+        second_thread_ =
+            std::thread([this, before = std::move(second_thread_), callback = std::move(callback)]() mutable {
+                if (before.joinable()) before.join();
+                machine.attach();
+                callback();
+                machine.vm()->DetachCurrentThread();
+            });
+    });
+}
+
+void Phone::setSilent(bool silent) {
+    silent_ = silent;
+    deliver([this, silent] {
+        machine.callNative(class_path("QVJNIHelper"),
+                           silent ? "enterAudioSilentMode" : "leaveAudioSilentMode");
+    });
+}
+
+void Phone::sendPushToken(const java::Text& token) {
+    deliver([this, token] {
+        machine.callNative(class_path("QVNotificationDispatcherNotify"),
+                           "nativeCallbackFuncForRegistNotification", token);
+    });
+}
+
+void Phone::sendNotification(const std::string& text) {
+    deliver([this, text] {
+        machine.callNative(class_path("QVNotificationDispatcherNotify"),
+                           "nativeCallbackFuncForReceiveNotification", text);
+    });
+}
+
+void Phone::sendNotificationError(const std::string& text) {
+    deliver([this, text] {
+        machine.callNative(class_path("QVNotificationDispatcherNotify"),
+                           "nativeCallbackFuncForReceiveNotificationError", text);
+    });
+}
+
+void Phone::sendLocalNotification(const std::string& first, const std::string& second) {
+    deliver([this, first, second] {
+        machine.callNative(class_path("QVNotificationDispatcherNotify"),
+                           "nativeCallbackFuncForReceiveLocalNotification", first, second);
+    });
+}
+
+void Phone::setPosition(Position position) {
+    profile.position = position;
+    if (!location_service_runs) return;
+    deliver([this, position] {
+        constexpr float accuracy = 10;  // metres
+        machine.callNative(class_path("QVGeoLocationHeloper"), "lockationChangedKallBacqk", position.latitude,
+                           position.longitude, accuracy);
+    });
+}
+
+void Phone::showToast(const std::string& text) {
+    records.add("toast", {text});
+    screen.toast = text;
+    ++screen.changes;
+    queue.postAfter(toast_time, [this, mine = ++toasts_] {
+        if (mine != toasts_) return;
+        screen.toast.clear();
+        ++screen.changes;
+    });
+}
+
+void Phone::openAddress(const std::string& address) {
+    records.add("url", {address});
+    if (!profile.opens_browser || !is_web_address(address)) return;
+    // Started directly: no shell reads the address.
+    std::string program = "xdg-open";
+    std::string argument = address;
+    char* const arguments[] = {program.data(), argument.data(), nullptr};
+    pid_t process = 0;
+    if (::posix_spawnp(&process, program.c_str(), nullptr, nullptr, arguments, environ) != 0)
+        return log::warn(tag, "no browser can be started (xdg-open is missing)");
+    std::thread([process] { ::waitpid(process, nullptr, 0); }).detach();
+}
+
+WebPanel* Phone::webView(int id) {
+    const auto found = std::find_if(screen.web_views.rbegin(), screen.web_views.rend(),
+                                    [&](const WebPanel& panel) { return panel.id == id; });
+    return found == screen.web_views.rend() ? nullptr : &*found;
+}
+
+WebPanel* Phone::webViewOf(std::uint64_t serial) {
+    const auto found = std::ranges::find(screen.web_views, serial, &WebPanel::serial);
+    return found == screen.web_views.end() ? nullptr : &*found;
+}
+
+bool Phone::addWebView(WebPanel panel) {
+    panel.serial = ++web_views_;
+    records.add("web", {"add", std::to_string(panel.id), panel.url});
+    screen.web_views.push_back(std::move(panel));
+    ++screen.changes;
+    loadWebView(web_views_);
+    return true;
+}
+
+// A new scene makes its view before the old scene ends and removes its own of the same number: the older one
+// goes first.
+void Phone::removeWebView(int id) {
+    records.add("web", {"remove", std::to_string(id)});
+    const auto found = std::ranges::find(screen.web_views, id, &WebPanel::id);
+    if (found == screen.web_views.end()) return;
+    screen.web_views.erase(found);
+    ++screen.changes;
+}
+
+void Phone::loadWebView(std::uint64_t serial) {
+    queue.post([this, serial] {
+        const WebPanel* panel = webViewOf(serial);
+        if (!panel) return;
+        // The game may remove the view in the middle of its answer, hence the second look.
+        const bool refused = machine.callNative<bool>(
+            class_path("QVWebView"), "nativeCallbackFuncForWebViewShouldStartLoadWithRequest",
+            std::string(panel->url), jint{panel->id});
+        WebPanel* const asked = webViewOf(serial);
+        if (!asked) return;
+        ++screen.changes;
+        // Other schemes are commands to the game: the question was the message.
+        if (refused || !is_web_address(asked->url)) {
+            asked->load = WebPanel::Load::refused;
+            return;
+        }
+        asked->load = WebPanel::Load::loading;
+        const auto done = [this, serial](Page page) {
+            queue.post([this, serial, page = std::move(page)] { finishPage(serial, page); });
+        };
+        if (load_page)
+            load_page(WebPanel(*asked), done);
+        else
+            done({.loaded = true, .text = ""});
+    });
+}
+
+void Phone::finishPage(std::uint64_t serial, Page page) {
+    WebPanel* const panel = webViewOf(serial);
+    if (!panel) return;
+    ++screen.changes;
+    if (page.loaded) {
+        panel->load = WebPanel::Load::shown;
+        panel->text = std::move(page.text);
+        machine.callNative(class_path("QVWebView"), "nativeCallbackFuncForWebViewDidFinishLoad",
+                           jint{panel->id});
+        return;
+    }
+    panel->load = WebPanel::Load::failed;
+    panel->text =
+        machine.callNative<java::Text>("jp/co/kolvan/util/config/AppConfigure", "getWebViewErrorTemplate")
+            .value_or("");
+    machine.callNative(class_path("QVWebView"), "nativeCallbackFuncForWebViewDidFailLoadWithError",
+                       page.text);
+}
+
+void Phone::followLink(int id, const std::string& address) {
+    WebPanel* const panel = webView(id);
+    if (!panel) return log::warn(tag, "no web view " + std::to_string(id) + " is open for " + address);
+    if (is_web_address(address)) {
+        panel->url = address;
+        panel->headers.clear();
+        panel->body.reset();
+        return loadWebView(panel->serial);
+    }
+    queue.post([this, id, address] {
+        machine.callNative<bool>(class_path("QVWebView"),
+                                 "nativeCallbackFuncForWebViewShouldStartLoadWithRequest", address, jint{id});
+    });
+}
+
+}  // namespace phone::device

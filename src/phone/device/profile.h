@@ -1,0 +1,57 @@
+// One player's phone: a folder with everything that stays over restarts, and the facts that the phone tells
+// about itself. Several profiles run side by side, each in a process of its own.
+#pragma once
+
+#include <cstdint>
+#include <filesystem>
+#include <map>
+#include <optional>
+#include <set>
+#include <string>
+
+namespace phone::device {
+
+struct Position {  // degrees
+    double latitude = 13.7563;
+    double longitude = 100.5018;
+};
+
+struct Profile {
+    std::filesystem::path folder;
+    std::filesystem::path assets;  // folder of the application's assets; not stored
+
+    int width = 640;  // pixels of the surface
+    int height = 1136;
+    std::string language = "en";
+    std::string os_version = "8.1.0";
+    int os_version_code = 27;
+    std::string model = "Desktop";
+    std::string android_id;  // 16 hex digits, made once
+    std::string version_name = "1.0.0";
+    std::string version_code = "1";
+    std::string country = "TH";
+    std::string currency = "THB";
+    std::string time_zone = "ICT-7";         // as in the TZ variable; empty = the machine's own
+    std::optional<std::string> push_token;   // made once; none = the phone gives no token
+    std::optional<std::int64_t> free_space;  // bytes; none = what the disk has
+    Position position;
+    std::optional<std::string> launch_link;  // not stored
+    std::optional<int> log_level;  // of the game's lines, kept after its start; none = as the game sets it
+    bool opens_browser = false;    // else opened addresses are only recorded
+    std::set<std::string> facebook_permissions;   // granted earlier; empty = not logged in
+    std::map<std::string, std::string> settings;  // of the programs around the phone
+
+    std::filesystem::path files() const { return folder / "files"; }
+    std::filesystem::path store() const { return folder / "store.json"; }
+
+    // False, with a log line, when it cannot be written.
+    bool save() const;
+};
+
+// Reads the folder's "profile.json"; what it lacks keeps its default. Makes folder and file when missing.
+Profile load_profile(const std::filesystem::path& folder);
+
+// Whole or not at all, also when the program ends in the middle.
+bool write_file(const std::filesystem::path& path, const std::string& text);
+
+}  // namespace phone::device

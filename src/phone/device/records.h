@@ -1,0 +1,44 @@
+// What the game did to the outside world, in order: screens and events of the analytics, opened addresses,
+// toasts, purchases and the rest. Tests ask it where the player is.
+#pragma once
+
+#include <cstddef>
+#include <deque>
+#include <mutex>
+#include <optional>
+#include <string>
+#include <vector>
+
+namespace phone::device {
+
+// Kinds and their values:
+//   screen name | event category action label value | user id
+//   url address | store-page | review-page | toast text | clipboard text | vibrate a b | sleep allowed
+//   touch enabled number | store request ... | web what id ... | push what | achievement id
+//   game-service what | facebook what | movie what ... | twitter what | location what
+struct Record {
+    std::string kind;
+    std::vector<std::string> values;
+
+    bool operator==(const Record&) const = default;
+};
+
+class Records {
+public:
+    static constexpr std::size_t kept = 10'000;
+
+    void add(std::string kind, std::vector<std::string> values = {});
+    std::vector<Record> all() const;
+    std::vector<Record> of(const std::string& kind) const;
+    // The newest of its kind.
+    std::optional<Record> last(const std::string& kind) const;
+    std::size_t count() const;  // also those no longer kept
+    void clear();
+
+private:
+    mutable std::mutex mutex_;
+    std::deque<Record> records_;  // guarded by mutex_
+    std::size_t count_ = 0;       // guarded by mutex_
+};
+
+}  // namespace phone::device

@@ -1,0 +1,52 @@
+// What the phone itself shows over the game, as plain data: a window draws it, tests read it. GL thread.
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <utility>
+#include <vector>
+
+namespace phone::device {
+
+struct Rectangle {  // pixels of the surface, origin top left
+    float x = 0;
+    float y = 0;
+    float width = 0;
+    float height = 0;
+};
+
+struct WebPanel {
+    enum class Load { waiting, loading, shown, refused, failed };
+
+    int id = 0;
+    std::uint64_t serial = 0;  // tells views apart that had the same id
+    Rectangle rectangle;
+    std::string url;
+    std::vector<std::pair<std::string, std::string>> headers;
+    std::optional<std::string> body;  // posted to the address
+    Load load = Load::waiting;
+    std::string text;  // of the page, or why it failed
+    int order = 0;
+    bool enabled = true;
+    bool bounces = false;
+};
+
+struct MoviePanel {
+    std::string file;
+    Rectangle rectangle;
+    bool playing = false;
+    bool paused = false;
+};
+
+struct Screen {
+    std::string toast;                // empty = none
+    std::vector<WebPanel> web_views;  // the last lies on top
+    std::optional<MoviePanel> movie;
+    bool may_sleep = true;
+    int vibrations = 0;  // so far
+
+    std::uint64_t changes = 0;  // grows with each change above
+};
+
+}  // namespace phone::device

@@ -1,0 +1,105 @@
+#include "phone/device/sdkbox/plugin_facebook.h"
+
+#include "phone/device/phone.h"
+
+namespace sdkbox {
+
+using phone::device::Phone;
+
+namespace {
+
+FacebookListener* listener = nullptr;
+
+// The listener may have gone when the answer comes.
+template <class F>
+void answer(F tell) {
+    if (Phone* const phone = Phone::current())
+        phone->queue.post([tell] {
+            if (listener) tell(*listener);
+        });
+}
+
+// False when one was refused; the others are granted all the same.
+bool grant(const std::vector<std::string>& permissions) {
+    Phone* const phone = Phone::current();
+    if (!phone) return false;
+    bool all = true;
+    for (const std::string& permission : permissions) {
+        if (PluginFacebook::script.refused_permissions.contains(permission))
+            all = false;
+        else
+            phone->profile.facebook_permissions.insert(permission);
+    }
+    phone->profile.save();
+    return all;
+}
+
+void record(const char* what) {
+    if (Phone* const phone = Phone::current()) phone->records.add("facebook", {what});
+}
+
+}  // namespace
+
+PluginFacebook::Script PluginFacebook::script;
+
+void PluginFacebook::init() {}
+
+void PluginFacebook::setListener(FacebookListener* new_listener) {
+    listener = new_listener;
+}
+
+FacebookListener* PluginFacebook::getListener() {
+    return listener;
+}
+
+bool PluginFacebook::isLoggedIn() {
+    const Phone* const phone = Phone::current();
+    return phone && !phone->profile.facebook_permissions.empty();
+}
+
+void PluginFacebook::login(const std::vector<std::string>& read_permissions) {
+    record("login");
+    if (!script.accepts_login) return answer([](FacebookListener& to) { to.onLogin(false, "cancelled"); });
+    grant({"public_profile"});
+    grant(read_permissions);
+    answer([](FacebookListener& to) { to.onLogin(true, ""); });
+}
+
+void PluginFacebook::requestReadPermissions(const std::vector<std::string>& permissions) {
+    record("permissions");
+    const bool all = isLoggedIn() && grant(permissions);
+    answer([all](FacebookListener& to) { to.onPermission(all, all ? "" : "refused"); });
+}
+
+std::vector<std::string> PluginFacebook::getPermissionList() {
+    const Phone* const phone = Phone::current();
+    if (!phone) return {};
+    const auto& granted = phone->profile.facebook_permissions;
+    return {granted.begin(), granted.end()};
+}
+
+std::string PluginFacebook::getUserID() {
+    return isLoggedIn() ? script.user_id : "";
+}
+
+std::string PluginFacebook::getAccessToken() {
+    return isLoggedIn() ? "token-of-" + script.user_id : "";
+}
+
+void PluginFacebook::fetchFriends() {
+    answer([](FacebookListener& to) { to.onFetchFriends(true, ""); });
+}
+
+std::vector<FacebookGraphUser> PluginFacebook::getFriends() {
+    return script.friends;
+}
+
+void PluginFacebook::logout() {
+    record("logout");
+    if (Phone* const phone = Phone::current()) {
+        phone->profile.facebook_permissions.clear();
+        phone->profile.save();
+    }
+}
+
+}  // namespace sdkbox

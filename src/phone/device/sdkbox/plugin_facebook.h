@@ -1,0 +1,59 @@
+// The Facebook kit as the game calls it. Nobody is asked: the script says whether sign-in and permissions
+// are granted, and the phone's profile remembers them. Answers come in a later pass on the GL thread.
+#pragma once
+
+#include <set>
+#include <string>
+#include <vector>
+
+namespace sdkbox {
+
+class FacebookListener {
+public:
+    virtual ~FacebookListener() = default;
+    virtual void onLogin(bool ok, const std::string& message) = 0;
+    virtual void onPermission(bool ok, const std::string& message) = 0;
+    virtual void onFetchFriends(bool ok, const std::string& message) = 0;
+    virtual void onSharedSuccess(const std::string& message) {}
+    virtual void onSharedFailed(const std::string& message) {}
+    virtual void onSharedCancel() {}
+    virtual void onAPI(const std::string& key, const std::string& json) {}
+    virtual void onRequestInvitableFriends(const std::vector<std::string>& friends) {}
+    virtual void onInviteFriendsWithInviteIdsResult(bool ok, const std::string& message) {}
+    virtual void onInviteFriendsResult(bool ok, const std::string& message) {}
+    virtual void onGetUserInfo(const std::string& json) {}
+};
+
+struct FacebookGraphUser {
+    std::string id;
+    std::string name;
+};
+
+class PluginFacebook {
+public:
+    static void init();
+    // Null takes the listener off; it then hears of nothing more.
+    static void setListener(FacebookListener* listener);
+    static FacebookListener* getListener();
+
+    static bool isLoggedIn();
+    static void login(const std::vector<std::string>& read_permissions);
+    static void requestReadPermissions(const std::vector<std::string>& permissions);
+    static std::vector<std::string> getPermissionList();
+    static std::string getUserID();       // empty when not logged in
+    static std::string getAccessToken();  // likewise
+    static void fetchFriends();
+    static std::vector<FacebookGraphUser> getFriends();
+    static void logout();
+
+    // How the imagined account answers.
+    struct Script {
+        bool accepts_login = true;
+        std::set<std::string> refused_permissions;
+        std::string user_id = "100000000000001";
+        std::vector<FacebookGraphUser> friends;
+    };
+    static Script script;
+};
+
+}  // namespace sdkbox

@@ -1,0 +1,92 @@
+// The application store: products, purchases that are paid but not consumed yet, and how it answers. The
+// file keeps both over restarts, so a purchase survives a killed game. All on the GL thread.
+#pragma once
+
+#include <chrono>
+#include <deque>
+#include <filesystem>
+#include <functional>
+#include <map>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "phone/device/main_queue.h"
+#include "phone/device/records.h"
+
+namespace phone::device {
+
+struct Product {
+    std::string id;
+    std::string currency = "THB";
+    float price = 0;
+    std::string price_text;
+    std::string display_price;
+    std::string title;
+    std::string description;
+};
+
+struct Purchase {
+    std::string product_id;
+    std::string token;
+    std::string data;  // JSON text with "productId" and "purchaseToken"
+    std::string signature;
+};
+
+class Store {
+public:
+    enum class Request { details, payment, purchases, consume };
+    enum class Answer {
+        usual,      // known products, paid, the list, consumed
+        unknown,    // details: no product is on offer
+        cancelled,  // payment: by the player
+        failed,
+        killed,  // payment: paid and kept, but the game never hears of it
+        never,   // nothing happens at all
+    };
+
+    static constexpr int cancelled_code = -1005;
+    static constexpr int failed_code = 6;
+
+    Store(MainQueue& queue, java::Machine& machine, Records& records, std::filesystem::path file);
+
+    bool connected = true;  // false = there is no store on this phone; read once by the game
+    bool available = true;  // false = purchases are switched off
+
+    // How the next request of that kind is answered; several queue up. After them all is as usual.
+    void script(Request request, Answer answer, std::chrono::milliseconds delay = {});
+
+    void setProducts(std::vector<Product> products);
+    const std::vector<Product>& products() const { return products_; }
+    const std::vector<Purchase>& purchases() const { return purchases_; }
+
+    // The game's requests. Answers come in later passes, one request after another.
+    void requestDetails(std::vector<std::string> ids);
+    void requestPayment(std::int64_t request_id, const std::string& product_id, int quantity);
+    void requestPurchases();
+    void consume(std::int64_t request_id, const std::string& token);
+
+private:
+    struct Waiting {
+        std::chrono::milliseconds delay;
+        std::function<void()> answer;
+    };
+
+    void load();
+    void save() const;
+    void answerLater(Request request, std::function<void(Answer)> answer);
+    void answerNext();
+    template <class... A>
+    void tell(const char* callback, const A&... arguments);
+
+    MainQueue& queue_;
+    java::Machine& machine_;
+    Records& records_;
+    const std::filesystem::path file_;
+    std::vector<Product> products_;
+    std::vector<Purchase> purchases_;
+    std::map<Request, std::deque<std::pair<Answer, std::chrono::milliseconds>>> scripts_;
+    std::deque<Waiting> waiting_;  // the first is being answered
+};
+
+}  // namespace phone::device

@@ -1,0 +1,370 @@
+#include "phone/java/java_vm.h"
+
+#include <dlfcn.h>
+#include <algorithm>
+#include <atomic>
+
+#include "phone/java/attachment.h"
+#include "phone/log/android_log.h"
+
+namespace phone::java {
+
+namespace {
+
+constexpr char tag[] = "Java";
+
+// The machine that lives now, so that a thread which ends after it does not touch it any more.
+std::mutex living_mutex;
+Machine* living = nullptr;           // guarded by living_mutex
+std::atomic<std::uint64_t> last_id;  // 0 = no machine yet
+
+struct ThisThread {
+    std::uint64_t machine_id = 0;
+    Attachment* attachment = nullptr;
+    void (*at_end)(std::uint64_t machine_id) = nullptr;
+
+    ~ThisThread() {
+        if (attachment && at_end) at_end(machine_id);
+    }
+};
+thread_local ThisThread this_thread;
+
+jobject handleOf(std::size_t index, std::uint32_t generation) {
+    return reinterpret_cast<jobject>((std::uint64_t{generation} << 32) | (index + 1));
+}
+
+std::size_t indexOf(jobject reference) {
+    return (reinterpret_cast<std::uint64_t>(reference) & 0xFFFFFFFF) - 1;
+}
+
+std::uint32_t generationOf(jobject reference) {
+    return static_cast<std::uint32_t>(reinterpret_cast<std::uint64_t>(reference) >> 32);
+}
+
+}  // namespace
+
+std::optional<Signature> parseSignature(std::string_view text) {
+    const auto entry = [&]() -> std::optional<std::string> {
+        std::size_t length = text.find_first_not_of('[');
+        if (length == text.npos) return std::nullopt;
+        if (text[length] == 'L')
+            length = text.find(';', length);
+        else if (std::string_view("ZIJFDV").find(text[length]) == std::string_view::npos)
+            return std::nullopt;
+        if (length == text.npos) return std::nullopt;
+        std::string found(text.substr(0, length + 1));
+        text.remove_prefix(length + 1);
+        return found;
+    };
+
+    Signature signature;
+    if (!text.starts_with('(')) return std::nullopt;
+    text.remove_prefix(1);
+    while (!text.starts_with(')')) {
+        auto parameter = entry();
+        if (!parameter || *parameter == "V") return std::nullopt;
+        signature.parameters.push_back(*std::move(parameter));
+    }
+    text.remove_prefix(1);
+    auto result = entry();
+    if (!result || !text.empty()) return std::nullopt;
+    signature.result = *std::move(result);
+    return signature;
+}
+
+std::string nativeName(std::string_view class_path, std::string_view method) {
+    std::string name = "Java_";
+    const auto append = [&](std::string_view part) {
+        for (const char letter : part) {
+            if (letter == '/')
+                name += '_';
+            else if (letter == '_')
+                name += "_1";
+            else
+                name += letter;
+        }
+    };
+    append(class_path);
+    name += '_';
+    append(method);
+    return name;
+}
+
+Text binding::Type<Text>::in(const Value& value) {
+    const auto* const text = dynamic_cast<const StringObject*>(std::get<Ref>(value).get());
+    return text ? Text(text->text) : Text();
+}
+
+Value binding::Type<Text>::out(Machine& machine, const Text& value) {
+    return machine.newString(value);
+}
+
+std::vector<std::string> binding::Type<std::vector<std::string>>::in(const Value& value) {
+    std::vector<std::string> texts;
+    if (const auto* const array = dynamic_cast<const ArrayObject*>(std::get<Ref>(value).get())) {
+        for (const Ref& item : array->items) texts.push_back(Type<Text>::in(item).value_or(""));
+    }
+    return texts;
+}
+
+Class::Class(std::string path) : Object(*this), path_(std::move(path)) {}
+
+Class::Class(const Class& type_of_classes, std::string path)
+    : Object(type_of_classes), path_(std::move(path)) {}
+
+Class::~Class() = default;
+
+Class& Class::addFunction(std::string name, std::string signature, bool is_static, Function function) {
+    auto parsed = parseSignature(signature);
+    methods_.push_back(std::make_unique<_jmethodID>(std::move(name), std::move(signature), *std::move(parsed),
+                                                    is_static, std::move(function)));
+    return *this;
+}
+
+Class& Class::intField(std::string name) {
+    fields_.push_back(std::make_unique<_jfieldID>(std::move(name)));
+    return *this;
+}
+
+Machine::Machine() : id_(++last_id), creator_(std::this_thread::get_id()) {
+    {
+        const std::lock_guard lock(living_mutex);
+        if (living) throw std::logic_error("a Java machine is running already");
+        living = this;
+    }
+    for (const char* const path : {"java/lang/Class", "java/lang/Object", "java/lang/String"}) define(path);
+}
+
+Machine::~Machine() {
+    const std::lock_guard lock(living_mutex);
+    living = nullptr;
+}
+
+Class& Machine::define(const std::string& path) {
+    const std::lock_guard lock(mutex_);
+    if (const auto found = classes_.find(path); found != classes_.end()) return *found->second;
+    const auto meta = classes_.find("java/lang/Class");
+    const auto made =
+        meta == classes_.end() ? std::make_shared<Class>(path) : std::make_shared<Class>(*meta->second, path);
+    slots_.push_back({made, 1, Slot::Kind::type});
+    made->handle_ = static_cast<jclass>(handleOf(slots_.size() - 1, 1));
+    classes_.emplace(path, made);
+    return *made;
+}
+
+void Machine::hide(const std::string& path, const std::string& method) {
+    const std::lock_guard lock(mutex_);
+    hidden_.emplace_back(path, method);
+}
+
+void Machine::showAll() {
+    const std::lock_guard lock(mutex_);
+    hidden_.clear();
+}
+
+bool Machine::isHidden(std::string_view path, std::string_view method) const {
+    const std::lock_guard lock(mutex_);
+    return std::ranges::any_of(hidden_, [&](const auto& entry) {
+        return entry.first == path && (entry.second.empty() || entry.second == method);
+    });
+}
+
+Class* Machine::findClass(std::string_view path) {
+    const std::lock_guard lock(mutex_);
+    const auto found = classes_.find(path);
+    return found == classes_.end() ? nullptr : found->second.get();
+}
+
+void Machine::reportMissing(const std::string& what) {
+    {
+        const std::lock_guard lock(mutex_);
+        if (!reported_.insert(what).second) return;
+    }
+    log::error(tag, "missing: " + what);
+}
+
+Attachment* Machine::current() const {
+    return this_thread.machine_id == id_ ? this_thread.attachment : nullptr;
+}
+
+JNIEnv* Machine::attach() {
+    if (Attachment* const attachment = current()) return &attachment->environment;
+    auto made = std::make_unique<Attachment>(*this);
+    this_thread.machine_id = id_;
+    this_thread.attachment = made.get();
+    this_thread.at_end = [](std::uint64_t machine_id) {
+        const std::lock_guard lock(living_mutex);
+        if (!living || living->id_ != machine_id) return;
+        if (std::this_thread::get_id() != living->creator_)
+            log::warn(tag, "a thread ended while attached; detached it");
+        living->vm_.DetachCurrentThread();
+    };
+    const std::lock_guard lock(mutex_);
+    return &attachments_.emplace_back(std::move(made))->environment;
+}
+
+int Machine::attachedThreads() const {
+    const std::lock_guard lock(mutex_);
+    return static_cast<int>(attachments_.size());
+}
+
+std::size_t Machine::references() const {
+    const std::lock_guard lock(mutex_);
+    return slots_.size() - free_slots_.size() - classes_.size();
+}
+
+Ref Machine::newString(const Text& text) {
+    return text ? std::make_shared<StringObject>(*findClass("java/lang/String"), *text) : nullptr;
+}
+
+Ref Machine::newArray(const std::vector<std::string>& texts) {
+    std::vector<Ref> items;
+    for (const std::string& text : texts) items.push_back(newString(text));
+    return std::make_shared<ArrayObject>(define("[Ljava/lang/String;"), std::move(items));
+}
+
+jobject Machine::newReference(const Ref& object, Slot::Kind kind) {
+    if (!object) return nullptr;
+    if (const auto* const type = dynamic_cast<const Class*>(object.get())) return type->handle_;
+
+    Attachment* const attachment = current();
+    const std::lock_guard lock(mutex_);
+    std::uint32_t index;
+    if (free_slots_.empty()) {
+        index = static_cast<std::uint32_t>(slots_.size());
+        slots_.emplace_back();
+    } else {
+        index = free_slots_.back();
+        free_slots_.pop_back();
+    }
+    Slot& slot = slots_[index];
+    slot.object = object;
+    slot.generation = slot.generation == UINT32_MAX ? 1 : slot.generation + 1;
+    slot.kind = kind;
+    const jobject reference = handleOf(index, slot.generation);
+    if (kind == Slot::Kind::local && attachment) attachment->locals.push_back({reference, attachment->depth});
+    return reference;
+}
+
+jobject Machine::newLocal(const Ref& object) {
+    return newReference(object, Slot::Kind::local);
+}
+
+void Machine::deleteReference(jobject reference, Slot::Kind kind, const char* caller) {
+    if (!reference) return;
+    Attachment* const attachment = current();
+    Ref last;  // its object may end after the lock
+    {
+        const std::lock_guard lock(mutex_);
+        const std::size_t index = indexOf(reference);
+        if (index < slots_.size() && slots_[index].generation == generationOf(reference)) {
+            Slot& slot = slots_[index];
+            if (slot.kind == Slot::Kind::type) return;
+            if (slot.kind == kind) {
+                last = std::move(slot.object);
+                slot.object = nullptr;
+                slot.kind = Slot::Kind::unused;
+                free_slots_.push_back(static_cast<std::uint32_t>(index));
+                if (kind == Slot::Kind::local && attachment) {
+                    auto& locals = attachment->locals;
+                    const auto found = std::find_if(locals.rbegin(), locals.rend(), [&](const auto& local) {
+                        return local.reference == reference;
+                    });
+                    if (found != locals.rend()) locals.erase(std::next(found).base());
+                }
+                return;
+            }
+        }
+    }
+    log::error(tag, std::string(caller) + ": no such reference (deleted already, or of the other kind)");
+}
+
+Ref Machine::resolve(jobject reference, const char* caller) const {
+    if (!reference) return nullptr;
+    {
+        const std::lock_guard lock(mutex_);
+        const std::size_t index = indexOf(reference);
+        if (index < slots_.size() && slots_[index].generation == generationOf(reference) &&
+            slots_[index].kind != Slot::Kind::unused)
+            return slots_[index].object;
+    }
+    log::error(tag, std::string(caller) + ": the reference was deleted before");
+    return nullptr;
+}
+
+void* Machine::findNative(const std::string& name) {
+    {
+        const std::lock_guard lock(mutex_);
+        if (const auto found = natives_.find(name); found != natives_.end()) return found->second;
+    }
+    void* const address = dlsym(RTLD_DEFAULT, name.c_str());
+    {
+        const std::lock_guard lock(mutex_);
+        natives_.emplace(name, address);
+    }
+    if (!address) reportMissing("native function " + name + "; calls to it do nothing");
+    return address;
+}
+
+LocalFrame::LocalFrame(Machine& machine) : machine_(machine), attachment_(machine.current()) {
+    if (attachment_) ++attachment_->depth;
+}
+
+LocalFrame::~LocalFrame() {
+    // The thread may have detached meanwhile, which freed everything.
+    if (!attachment_ || machine_.current() != attachment_) return;
+    std::vector<Ref> last;  // their objects end after the lock
+    {
+        const std::lock_guard lock(machine_.mutex_);
+        auto& locals = attachment_->locals;
+        while (!locals.empty() && locals.back().depth >= attachment_->depth) {
+            const jobject reference = locals.back().reference;
+            locals.pop_back();
+            auto& slot = machine_.slots_[indexOf(reference)];
+            if (slot.generation != generationOf(reference) || slot.kind != Machine::Slot::Kind::local)
+                continue;
+            last.push_back(std::move(slot.object));
+            slot.object = nullptr;
+            slot.kind = Machine::Slot::Kind::unused;
+            machine_.free_slots_.push_back(static_cast<std::uint32_t>(indexOf(reference)));
+        }
+    }
+    --attachment_->depth;
+}
+
+}  // namespace phone::java
+
+using phone::java::Attachment;
+
+jint JavaVM::GetEnv(void** environment, jint version) {
+    *environment = nullptr;
+    if (version != JNI_VERSION_1_4) return JNI_EVERSION;
+    Attachment* const attachment = machine->current();
+    if (!attachment) return JNI_EDETACHED;
+    *environment = &attachment->environment;
+    return JNI_OK;
+}
+
+jint JavaVM::AttachCurrentThread(JNIEnv** environment, void*) {
+    JNIEnv* const attached = machine->attach();
+    if (environment) *environment = attached;
+    return JNI_OK;
+}
+
+jint JavaVM::DetachCurrentThread() {
+    Attachment* const attachment = machine->current();
+    if (!attachment) return JNI_EDETACHED;
+    {
+        // A frame below all others frees every local reference of the thread.
+        attachment->depth = -1;
+        const phone::java::LocalFrame all(*machine);
+    }
+    std::unique_ptr<Attachment> ended;
+    const std::lock_guard lock(machine->mutex_);
+    const auto found =
+        std::ranges::find(machine->attachments_, attachment, &std::unique_ptr<Attachment>::get);
+    ended = std::move(*found);
+    machine->attachments_.erase(found);
+    phone::java::this_thread.attachment = nullptr;
+    return JNI_OK;
+}

@@ -1,0 +1,334 @@
+// The small Java machine behind jni.h. The phone's Java part defines its classes here as tables of
+// (method name, signature) -> C++ function and calls native code back through callNative.
+//
+//     machine.define("jp/co/example/Clock").staticMethod("advance", "(J)J", [](jlong by) { return ...; });
+//     machine.callNative("jp/co/example/Clock", "nativeTick", jint{3}, "text");
+//
+// No lock is held while a Java method or native code runs.
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <map>
+#include <memory>
+#include <mutex>
+#include <optional>
+#include <set>
+#include <span>
+#include <stdexcept>
+#include <string>
+#include <string_view>
+#include <thread>
+#include <tuple>
+#include <type_traits>
+#include <unordered_map>
+#include <utility>
+#include <variant>
+#include <vector>
+
+#include "phone/java/jni.h"
+
+namespace phone::java {
+
+class Class;
+class Object;
+
+using Ref = std::shared_ptr<Object>;      // a Java reference held by the phone's own code
+using Text = std::optional<std::string>;  // a Java string; nothing = null
+
+class Object {
+public:
+    explicit Object(const Class& type) : type_(&type) {}
+    virtual ~Object() = default;
+    Object(const Object&) = delete;
+    Object& operator=(const Object&) = delete;
+
+    const Class& type() const { return *type_; }
+
+private:
+    const Class* type_;
+};
+
+class StringObject final : public Object {
+public:
+    StringObject(const Class& type, std::string bytes) : Object(type), text(std::move(bytes)) {}
+    const std::string text;
+};
+
+class ArrayObject final : public Object {
+public:
+    ArrayObject(const Class& type, std::vector<Ref> values) : Object(type), items(std::move(values)) {}
+    std::vector<Ref> items;
+};
+
+// An object that has only int fields, by name.
+class Record final : public Object {
+public:
+    Record(const Class& type, std::map<std::string, jint, std::less<>> values)
+        : Object(type), fields(std::move(values)) {}
+    const std::map<std::string, jint, std::less<>> fields;
+};
+
+using Value = std::variant<std::monostate, bool, jint, jlong, jfloat, jdouble, Ref>;
+using Function = std::function<Value(Machine&, const Ref& self, std::span<const Value>)>;
+
+// What a signature says: one entry for each parameter ("Z", "J", "Ljava/lang/String;", "[I" ...).
+struct Signature {
+    std::vector<std::string> parameters;
+    std::string result;
+};
+std::optional<Signature> parseSignature(std::string_view text);
+
+namespace binding {
+
+// Which signature entries a C++ type stands for, and the way in and out of a Value.
+template <class T>
+struct Type;
+template <class T, char letter>
+struct Plain {
+    static bool fits(std::string_view entry) { return entry.size() == 1 && entry[0] == letter; }
+    static T in(const Value& value) { return std::get<T>(value); }
+    static Value out(Machine&, T value) { return value; }
+};
+template <>
+struct Type<bool> : Plain<bool, 'Z'> {};
+template <>
+struct Type<jint> : Plain<jint, 'I'> {};
+template <>
+struct Type<jlong> : Plain<jlong, 'J'> {};
+template <>
+struct Type<jfloat> : Plain<jfloat, 'F'> {};
+template <>
+struct Type<jdouble> : Plain<jdouble, 'D'> {};
+template <>
+struct Type<Ref> {
+    static bool fits(std::string_view entry) { return entry[0] == 'L' || entry[0] == '['; }
+    static Ref in(const Value& value) { return std::get<Ref>(value); }
+    static Value out(Machine&, Ref value) { return value; }
+};
+template <>
+struct Type<Text> {
+    static bool fits(std::string_view entry) { return entry == "Ljava/lang/String;"; }
+    static Text in(const Value& value);
+    static Value out(Machine& machine, const Text& value);
+};
+template <>
+struct Type<std::vector<std::string>> {  // null strings and a null array read as empty
+    static bool fits(std::string_view entry) { return entry == "[Ljava/lang/String;"; }
+    static std::vector<std::string> in(const Value& value);
+};
+
+template <class F>
+struct Shape : Shape<decltype(&F::operator())> {};
+template <class C, class R, class... A>
+struct Shape<R (C::*)(A...) const> {
+    using Result = R;
+    using Parameters = std::tuple<std::decay_t<A>...>;
+};
+template <class C, class R, class... A>
+struct Shape<R (C::*)(A...)> : Shape<R (C::*)(A...) const> {};
+
+}  // namespace binding
+
+class Class final : public Object {
+public:
+    explicit Class(std::string path);  // the class of all classes, which is its own type
+    Class(const Class& type_of_classes, std::string path);
+    ~Class() override;
+
+    const std::string& path() const { return path_; }
+
+    // The function's parameter and result types must be those of the signature: bool, jint, jlong, jfloat,
+    // jdouble, Text, std::vector<std::string> or Ref. An instance method's function does not get its object:
+    // the phone has one object of each such class. A difference throws at once.
+    template <class F>
+    Class& staticMethod(std::string name, std::string signature, F function) {
+        return add(std::move(name), std::move(signature), true, std::move(function));
+    }
+    template <class F>
+    Class& method(std::string name, std::string signature, F function) {
+        return add(std::move(name), std::move(signature), false, std::move(function));
+    }
+    Class& intField(std::string name);
+
+private:
+    friend class Machine;
+    friend struct ::JNIEnv;
+
+    template <class F>
+    Class& add(std::string name, std::string signature, bool is_static, F function);
+    template <class F, class R, class... A, std::size_t... i>
+    static Function wrap(F function, std::type_identity<std::tuple<A...>>, std::type_identity<R>,
+                         std::index_sequence<i...>);
+    Class& addFunction(std::string name, std::string signature, bool is_static, Function function);
+
+    std::string path_;
+    std::vector<std::unique_ptr<_jmethodID>> methods_;
+    std::vector<std::unique_ptr<_jfieldID>> fields_;
+    jclass handle_ = nullptr;
+};
+
+// One machine lives at a time. Classes are defined before native code runs; everything else may be called
+// from any thread.
+class Machine {
+public:
+    Machine();
+    ~Machine();
+    Machine(const Machine&) = delete;
+    Machine& operator=(const Machine&) = delete;
+
+    JavaVM* vm() { return &vm_; }
+
+    // Makes the class, or gives the one that is there to add to it.
+    Class& define(const std::string& path);
+
+    // As if the class, or all its methods of that name, were missing. For tests.
+    void hide(const std::string& path, const std::string& method = {});
+    void showAll();
+
+    // The calling thread's environment; attaches it when it is not.
+    JNIEnv* attach();
+    int attachedThreads() const;
+    std::size_t references() const;  // local and global ones, without those of classes
+
+    Ref newString(const Text& text);  // null for nothing
+    Ref newArray(const std::vector<std::string>& texts);
+    jobject newLocal(const Ref& object);
+    Ref resolve(jobject reference, const char* caller) const;  // null for null; a stale one is logged
+
+    // Calls the native function "Java_<class>_<method>" of the running program on this thread. Texts go as
+    // strings (nothing or nullptr = null); R is void, bool, jint or Text. Without such a function it logs
+    // one line and gives R{}.
+    template <class R = void, class... A>
+    R callNative(std::string_view class_path, std::string_view method, const A&... arguments);
+    // Any exported function, by its plain name; null when the program has none.
+    void* findNative(const std::string& name);
+
+private:
+    friend struct ::JavaVM;
+    friend struct ::JNIEnv;
+    friend class Attachment;
+    friend class LocalFrame;
+
+    struct Slot {
+        Ref object;
+        std::uint32_t generation = 0;
+        enum class Kind : std::uint8_t { unused, local, global, type } kind = Kind::unused;
+    };
+
+    jobject newReference(const Ref& object, Slot::Kind kind);
+    void deleteReference(jobject reference, Slot::Kind kind, const char* caller);
+    Class* findClass(std::string_view path);
+    bool isHidden(std::string_view path, std::string_view method) const;
+    void reportMissing(const std::string& what);  // once for each
+    Attachment* current() const;
+
+    jstring toNative(const Text& text) { return static_cast<jstring>(newLocal(newString(text))); }
+    jstring toNative(const std::string& text) { return toNative(Text(text)); }
+    jstring toNative(const char* text) { return toNative(text ? Text(text) : Text()); }
+    jstring toNative(std::nullptr_t) { return nullptr; }
+    jobject toNative(const Ref& object) { return newLocal(object); }
+    jboolean toNative(bool value) { return value; }
+    jint toNative(jint value) { return value; }
+    jlong toNative(jlong value) { return value; }
+    jfloat toNative(jfloat value) { return value; }
+    jdouble toNative(jdouble value) { return value; }
+
+    const std::uint64_t id_;  // tells a thread's attachment to an earlier machine from one to this
+    const std::thread::id creator_;
+    JavaVM vm_{this};
+    mutable std::mutex mutex_;  // all below
+    std::map<std::string, std::shared_ptr<Class>, std::less<>> classes_;
+    std::vector<std::pair<std::string, std::string>> hidden_;
+    std::vector<Slot> slots_;
+    std::vector<std::uint32_t> free_slots_;
+    std::vector<std::unique_ptr<Attachment>> attachments_;
+    std::unordered_map<std::string, void*> natives_;
+    std::set<std::string> reported_;
+};
+
+// Frees at its end the local references that this thread made within it. Stands around each frame of the
+// main loop, each posted function and each callback, because native code seldom deletes its own.
+class LocalFrame {
+public:
+    explicit LocalFrame(Machine& machine);
+    ~LocalFrame();
+    LocalFrame(const LocalFrame&) = delete;
+    LocalFrame& operator=(const LocalFrame&) = delete;
+
+private:
+    Machine& machine_;
+    Attachment* attachment_;
+};
+
+// "Java_" + path and method with "/" as "_" and "_" as "_1".
+std::string nativeName(std::string_view class_path, std::string_view method);
+
+// ---------------------------------------------------------------------------------------------------------
+
+template <class F, class R, class... A, std::size_t... i>
+Function Class::wrap(F function, std::type_identity<std::tuple<A...>>, std::type_identity<R>,
+                     std::index_sequence<i...>) {
+    return [function = std::move(function)](Machine& machine, const Ref&,
+                                            std::span<const Value> values) mutable -> Value {
+        (void)machine, (void)values;
+        if constexpr (std::is_void_v<R>) {
+            function(binding::Type<A>::in(values[i])...);
+            return {};
+        } else {
+            return binding::Type<R>::out(machine, function(binding::Type<A>::in(values[i])...));
+        }
+    };
+}
+
+template <class F>
+Class& Class::add(std::string name, std::string signature, bool is_static, F function) {
+    using Shape = binding::Shape<F>;
+    using Parameters = typename Shape::Parameters;
+    using Result = typename Shape::Result;
+    constexpr auto count = std::tuple_size_v<Parameters>;
+
+    const auto parsed = parseSignature(signature);
+    const bool fits =
+        parsed && parsed->parameters.size() == count &&
+        [&]<class... A, std::size_t... i>(std::type_identity<std::tuple<A...>>, std::index_sequence<i...>) {
+            return (binding::Type<A>::fits(parsed->parameters[i]) && ...);
+        }(std::type_identity<Parameters>{}, std::make_index_sequence<count>{});
+    bool result_fits = false;
+    if constexpr (std::is_void_v<Result>)
+        result_fits = parsed && parsed->result == "V";
+    else
+        result_fits = parsed && binding::Type<Result>::fits(parsed->result);
+    if (!fits || !result_fits)
+        throw std::logic_error(path_ + "." + name + " " + signature + " does not fit its function");
+
+    return addFunction(std::move(name), std::move(signature), is_static,
+                       wrap(std::move(function), std::type_identity<Parameters>{},
+                            std::type_identity<Result>{}, std::make_index_sequence<count>{}));
+}
+
+template <class R, class... A>
+R Machine::callNative(std::string_view class_path, std::string_view method, const A&... arguments) {
+    void* const address = findNative(nativeName(class_path, method));
+    if (!address) return R();
+    JNIEnv* const environment = attach();
+    const LocalFrame frame(*this);
+    Class* const type = findClass(class_path);
+    const jclass handle = type ? type->handle_ : nullptr;
+    const auto call = [&](auto result) {
+        using Native = decltype(result) (*)(JNIEnv*, jclass, decltype(toNative(arguments))...);
+        return reinterpret_cast<Native>(address)(environment, handle, toNative(arguments)...);
+    };
+    if constexpr (std::is_void_v<R>) {
+        using Native = void (*)(JNIEnv*, jclass, decltype(toNative(arguments))...);
+        reinterpret_cast<Native>(address)(environment, handle, toNative(arguments)...);
+    } else if constexpr (std::is_same_v<R, bool>) {
+        return call(jboolean{}) != 0;
+    } else if constexpr (std::is_same_v<R, Text>) {
+        return binding::Type<Text>::in(Value(resolve(call(jstring{}), "callNative")));
+    } else {
+        return call(R{});
+    }
+}
+
+}  // namespace phone::java

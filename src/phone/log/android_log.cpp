@@ -1,0 +1,80 @@
+#include "phone/log/android_log.h"
+
+#include <algorithm>
+#include <atomic>
+#include <cstdio>
+#include <deque>
+#include <mutex>
+
+namespace phone::log {
+
+namespace {
+
+std::atomic<int> lowest_printed{ANDROID_LOG_DEFAULT};
+
+struct Kept {
+    std::mutex mutex;
+    std::deque<Line> lines;  // guarded by mutex
+};
+
+// Never destroyed: threads may still write while the program ends.
+Kept& kept() {
+    static Kept& instance = *new Kept;
+    return instance;
+}
+
+}  // namespace
+
+std::vector<Line> recent() {
+    Kept& all = kept();
+    const std::lock_guard lock(all.mutex);
+    return {all.lines.begin(), all.lines.end()};
+}
+
+void forget() {
+    Kept& all = kept();
+    const std::lock_guard lock(all.mutex);
+    all.lines.clear();
+}
+
+bool contains(const std::string& part) {
+    Kept& all = kept();
+    const std::lock_guard lock(all.mutex);
+    return std::ranges::any_of(all.lines,
+                               [&](const Line& line) { return line.text.find(part) != std::string::npos; });
+}
+
+void print_from(int priority) {
+    lowest_printed = priority;
+}
+
+void info(const char* tag, const std::string& text) {
+    __android_log_write(ANDROID_LOG_INFO, tag, text.c_str());
+}
+
+void warn(const char* tag, const std::string& text) {
+    __android_log_write(ANDROID_LOG_WARN, tag, text.c_str());
+}
+
+void error(const char* tag, const std::string& text) {
+    __android_log_write(ANDROID_LOG_ERROR, tag, text.c_str());
+}
+
+}  // namespace phone::log
+
+int __android_log_write(int priority, const char* tag, const char* text) {
+    using namespace phone::log;
+    static constexpr char letters[] = "??VDIWEFS";
+    const char letter = priority >= 0 && priority <= ANDROID_LOG_SILENT ? letters[priority] : '?';
+    Line line{priority, tag ? tag : "", text ? text : ""};
+
+    int written = 0;
+    if (priority >= lowest_printed)
+        written = std::fprintf(stderr, "%c/%s: %s\n", letter, line.tag.c_str(), line.text.c_str());
+
+    Kept& all = kept();
+    const std::lock_guard lock(all.mutex);
+    all.lines.push_back(std::move(line));
+    if (all.lines.size() > lines_kept) all.lines.pop_front();
+    return written;
+}

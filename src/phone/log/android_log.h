@@ -1,0 +1,47 @@
+// The phone's log: one line for each call on the error stream. Everything above writes through it; tests
+// read the last lines back.
+#pragma once
+
+#include <cstddef>
+#include <string>
+#include <vector>
+
+enum android_LogPriority {
+    ANDROID_LOG_UNKNOWN = 0,
+    ANDROID_LOG_DEFAULT,
+    ANDROID_LOG_VERBOSE,
+    ANDROID_LOG_DEBUG,
+    ANDROID_LOG_INFO,
+    ANDROID_LOG_WARN,
+    ANDROID_LOG_ERROR,
+    ANDROID_LOG_FATAL,
+    ANDROID_LOG_SILENT,
+};
+
+// Any thread. Gives the number of characters written; a null tag or text counts as empty.
+extern "C" int __android_log_write(int priority, const char* tag, const char* text);
+
+namespace phone::log {
+
+struct Line {
+    int priority;
+    std::string tag;
+    std::string text;
+};
+
+constexpr std::size_t lines_kept = 1000;
+
+// The last lines, oldest first, whatever their priority.
+std::vector<Line> recent();
+void forget();
+bool contains(const std::string& part);
+
+// Lines below this priority are kept but not printed.
+void print_from(int priority);
+
+// Shorthands of the phone's own rooms.
+void info(const char* tag, const std::string& text);
+void warn(const char* tag, const std::string& text);
+void error(const char* tag, const std::string& text);
+
+}  // namespace phone::log

@@ -1,0 +1,82 @@
+#include "phone/assets/asset_manager.h"
+
+#include <gtest/gtest.h>
+#include <unistd.h>
+#include <fstream>
+
+using namespace phone;
+namespace fs = std::filesystem;
+
+class Assets : public testing::TestWithParam<assets::Storage> {
+protected:
+    void SetUp() override {
+        std::string name = (fs::temp_directory_path() / "assets-test-XXXXXX").string();
+        folder = mkdtemp(name.data());
+        std::ofstream(folder / "BOOT.DAT") << "boot bytes";
+        std::ofstream(folder / "A.DAT") << "first";
+        std::ofstream(folder / "EMPTY.DAT");
+        fs::create_directory(folder / "sub");
+        object = assets::create_manager(machine, folder, GetParam());
+        manager = AAssetManager_fromJava(machine.attach(), machine.newLocal(object));
+    }
+    void TearDown() override { fs::remove_all(folder); }
+
+    java::Machine machine;
+    fs::path folder;
+    java::Ref object;
+    AAssetManager* manager = nullptr;
+};
+
+TEST_P(Assets, ReadSeekAndTell) {
+    AAsset* const asset = AAssetManager_open(manager, "BOOT.DAT", AASSET_MODE_RANDOM);
+    ASSERT_NE(asset, nullptr);
+    char buffer[32] = {};
+    EXPECT_EQ(AAsset_getLength(asset), 10);
+    EXPECT_EQ(AAsset_seek(asset, 5, SEEK_SET), 5);
+    EXPECT_EQ(AAsset_read(asset, buffer, sizeof buffer), 5) << "never past the asset's own end";
+    EXPECT_STREQ(buffer, "bytes");
+    EXPECT_EQ(AAsset_read(asset, buffer, sizeof buffer), 0);
+    EXPECT_EQ(AAsset_getRemainingLength(asset), 0);
+    EXPECT_EQ(AAsset_seek(asset, -4, SEEK_END), 6);
+    EXPECT_EQ(AAsset_seek(asset, 5, SEEK_CUR), -1);
+    EXPECT_EQ(AAsset_seek(asset, -7, SEEK_CUR), -1);
+    EXPECT_EQ(AAsset_getRemainingLength(asset), 4);
+    AAsset_close(asset);
+}
+
+TEST_P(Assets, DescriptorOutlivesTheAssetAndHasItsOwnPosition) {
+    AAsset* const asset = AAssetManager_open(manager, "BOOT.DAT", AASSET_MODE_RANDOM);
+    off_t start = -1;
+    off_t length = -1;
+    const int one = AAsset_openFileDescriptor(asset, &start, &length);
+    const int two = AAsset_openFileDescriptor(asset, &start, &length);
+    AAsset_close(asset);
+    EXPECT_EQ(length, 10);
+    EXPECT_EQ(start % 2, GetParam() == assets::Storage::one_file ? 1 : 0);
+    char buffer[11] = {};
+    lseek(two, 0, SEEK_END);
+    lseek(one, start, SEEK_SET);
+    EXPECT_EQ(read(one, buffer, 10), 10);
+    EXPECT_STREQ(buffer, "boot bytes");
+    close(one);
+    close(two);
+}
+
+TEST_P(Assets, WhatIsNoAssetIsNull) {
+    for (const char* const name : {"NONE.DAT", "", "sub", "/etc/passwd", "../" /* the folder above */})
+        EXPECT_EQ(AAssetManager_open(manager, name, AASSET_MODE_RANDOM), nullptr) << name;
+    AAsset* const empty = AAssetManager_open(manager, "EMPTY.DAT", AASSET_MODE_RANDOM);
+    ASSERT_NE(empty, nullptr);
+    char byte = 0;
+    EXPECT_EQ(AAsset_read(empty, &byte, 1), 0);
+    AAsset_close(empty);
+    EXPECT_EQ(AAssetManager_fromJava(machine.attach(), machine.attach()->NewStringUTF("no manager")),
+              nullptr);
+    EXPECT_EQ(AAssetManager_open(nullptr, "BOOT.DAT", AASSET_MODE_RANDOM), nullptr);
+}
+
+INSTANTIATE_TEST_SUITE_P(EachStorage, Assets,
+                         testing::Values(assets::Storage::files, assets::Storage::one_file),
+                         [](const auto& storage) {
+                             return storage.param == assets::Storage::files ? "Files" : "OneFile";
+                         });

@@ -1,0 +1,50 @@
+// A phone with a fresh profile and a clock that stands still until moved.
+#pragma once
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+#include <unistd.h>
+#include <filesystem>
+#include <memory>
+
+#include "phone/device/native_part.h"
+#include "phone/device/phone.h"
+#include "phone/log/android_log.h"
+
+class PhoneTest : public testing::Test {
+protected:
+    void SetUp() override {
+        std::string name = (std::filesystem::temp_directory_path() / "phone-test-XXXXXX").string();
+        folder = mkdtemp(name.data());
+        phone::log::forget();
+        native.take();
+        native.should_refuse = nullptr;
+        restart();
+    }
+    void TearDown() override {
+        device.reset();
+        std::filesystem::remove_all(folder);
+    }
+
+    void restart() {
+        device.reset();
+        phone::device::Profile profile = phone::device::load_profile(folder);
+        profile.assets = folder;
+        device = std::make_unique<phone::device::Phone>(
+            std::move(profile), phone::device::Options{.clock = [this] { return now; }});
+    }
+    void passes(int count) {
+        for (int i = 0; i < count; ++i) device->pass();
+    }
+    template <class... A>
+    void call(const char* type, const char* name, const char* signature, A... arguments) {
+        JNIEnv* const java = device->machine.attach();
+        const jclass found = java->FindClass((std::string("jp/co/kolvan/tamsel/lib/") + type).c_str());
+        java->CallStaticVoidMethod(found, java->GetStaticMethodID(found, name, signature), arguments...);
+    }
+    jstring string(const char* text) { return device->machine.attach()->NewStringUTF(text); }
+
+    std::filesystem::path folder;
+    std::chrono::milliseconds now{0};
+    std::unique_ptr<phone::device::Phone> device;
+};
