@@ -1,0 +1,41 @@
+// Reference counting for framework objects that are no engine objects: animation data, sound media. A new one counts 0
+// and belongs to whoever takes the first reference; the last release deletes it.
+#pragma once
+
+#include <utility>
+
+#include "framework/core/io/stream.h"
+
+namespace tamselBase::Interoperable {
+
+class QVComponentObject {
+public:
+    virtual ~QVComponentObject() = default;
+    // Both give the new count.
+    virtual int _QVCOM_FN_Release() = 0;
+    virtual int _QVCOM_FN_AddRef() = 0;
+    virtual int _QVCOM_FN_GetRef() = 0;
+    virtual int _QVCOM_FN_QueryInterface(const IO::_tagQV_IID& iid, void** out) { return int(0x80000000); }
+};
+
+// Holds one reference.
+template <class T>
+class ComponentRef {
+public:
+    ComponentRef() = default;
+    explicit ComponentRef(T* object) : object_(object) { if (object_) object_->_QVCOM_FN_AddRef(); }
+    ComponentRef(const ComponentRef& other) : ComponentRef(other.object_) {}
+    ComponentRef(ComponentRef&& other) noexcept : object_(std::exchange(other.object_, nullptr)) {}
+    ~ComponentRef() { if (object_) object_->_QVCOM_FN_Release(); }
+    ComponentRef& operator=(ComponentRef other) noexcept { std::swap(object_, other.object_); return *this; }
+
+    T* get() const { return object_; }
+    T* operator->() const { return object_; }
+    T& operator*() const { return *object_; }
+    explicit operator bool() const { return object_ != nullptr; }
+
+private:
+    T* object_ = nullptr;
+};
+
+}  // namespace tamselBase::Interoperable

@@ -1,0 +1,106 @@
+#include "framework/core/io/directory.h"
+
+#include <cstring>
+
+#include "framework/core/platform/android_platform.h"
+#include "framework/core/util/time_helper.h"
+
+namespace tamselBase::IO {
+
+namespace {
+
+constexpr std::size_t longestName = 1023;
+constexpr std::size_t longestPath = 1022;
+
+tagQV_FILETIME_ENTRY_T localMoment(std::int64_t seconds) {
+    const long time = seconds;
+    std::tm local{};
+    util::QVTimeHelper::localTime(&time, &local);
+    return {true,          seconds,       local.tm_sec,     local.tm_min,
+            local.tm_hour, local.tm_mday, local.tm_mon + 1, local.tm_year + 1900,
+            local.tm_wday, local.tm_yday, local.tm_isdst};
+}
+
+bool makeFolder(const Directory::IMP& directory, const std::string& path) {
+    return directory.getType(path.c_str()) == QV_IO_KIND_DIRECTORY || directory.createDirectory(path.c_str());
+}
+
+}  // namespace
+
+std::uint32_t DirectoryItem::parse(const _qv_io_dir_item_t* item) {
+    m_name.assign(item->name, strnlen(item->name, longestName));
+    m_fullPath = (m_folder + m_name).substr(0, longestPath);
+    return m_kind = item->kind;
+}
+
+bool Finder::next() {
+    _qv_io_dir_item_t item;
+    m_atEnd = m_atEnd || !QV_io_readdir(&m_directory, &item) || !item.name;
+    if (!m_atEnd) m_item.parse(&item);
+    return !m_atEnd;
+}
+
+Directory::IMP* Directory::getIMP() {
+    static IMP implementation;
+    return &implementation;
+}
+
+int Directory::IMP::initialize(const char* filesFolder) {
+    m_localStorage = std::string(filesFolder ? filesFolder : "").substr(0, longestPath);
+    m_documents = (m_localStorage + "/Documents").substr(0, longestPath);
+    m_cache = (m_localStorage + "/Cache").substr(0, longestPath);
+    return makeFolder(*this, m_localStorage) && makeFolder(*this, m_documents) && makeFolder(*this, m_cache);
+}
+
+bool Directory::IMP::exists(const char* path) const {
+    return QV_android_dir_exists(path) == 1;
+}
+
+std::uint32_t Directory::IMP::getType(const char* path) const {
+    std::uint32_t kind = 0;
+    return QV_android_dir_stat(path, &kind) ? kind : 0;
+}
+
+bool Directory::IMP::isAsset(const char* path) const {
+    return path && !std::strchr(path, '/');
+}
+
+tagQV_FILETIME_T* Directory::IMP::getTimestamp(const char* path, tagQV_FILETIME_T* times) const {
+    *times = {};
+    qv_io_stat_t stat;
+    if (!QV_io_stat(path, &stat)) return nullptr;
+    times->statusChange = localMoment(stat.statusChangeTime);
+    times->modification = localMoment(stat.modificationTime);
+    times->access = localMoment(stat.accessTime);
+    return times;
+}
+
+int Directory::IMP::remove(const char* path) const {
+    const std::uint32_t kind = getType(path);
+    if (kind == 0) return 0;
+    return kind & (QV_IO_KIND_FILE | QV_IO_KIND_LINK) ? QV_io_remove(path) : QV_io_rmdir(path);
+}
+
+int Directory::IMP::createDirectory(const char* path) const {
+    return !exists(path) && QV_io_mkdir(path);
+}
+
+int Directory::IMP::findOpen(Finder& finder, const char* path) const {
+    _qv_io_dir_item_t item;
+    finder.m_atEnd = !QV_io_opendir(path, &finder.m_directory, &item) || !item.name;
+    if (finder.m_atEnd) return 0;
+    std::string folder(path, strnlen(path, longestName));
+    if (folder.back() != '/') folder += '/';
+    finder.m_item = DirectoryItem(std::move(folder));
+    finder.m_item.parse(&item);
+    return 1;
+}
+
+void prepareAppFolders() {
+    Directory::IMP& directory = *Directory::getIMP();
+    if (!directory.initialize(QV_android_get_context()->filesFolder.c_str())) return;
+    const std::string mark = directory.getCachePath() + std::string("/kolvan.sign");
+    QV_io_close(QV_io_open(mark.c_str(), QV_IO_WRITE | QV_IO_CREATE | QV_IO_TRUNCATE));
+}
+
+}  // namespace tamselBase::IO

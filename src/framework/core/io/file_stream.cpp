@@ -1,0 +1,114 @@
+#include "framework/core/io/file_stream.h"
+
+#include <cstdio>
+#include <mutex>
+
+#include "framework/core/io/stream_pool.h"
+#include "framework/core/platform/android_platform.h"
+#include "framework/core/platform/result.h"
+
+namespace tamselBase::IO {
+
+namespace {
+
+// Never destroyed: streams may still be closed while the process ends.
+StreamPool& filePool() {
+    static StreamPool* const pool = new StreamPool;
+    return *pool;
+}
+
+}  // namespace
+
+Stream* File::open(const char* path, tagFILE_MODE mode) {
+    Stream* stream = filePool().take([] { return new Impl::QVFileStream_Android; });
+    if (!open(stream, path, mode)) close(&stream, true);
+    return stream;
+}
+
+Stream* File::open(Stream* stream, const char* path, tagFILE_MODE mode) {
+    auto* const file = dynamic_cast<FileStream*>(stream);
+    return file && file->open(path, mode) ? stream : nullptr;
+}
+
+Stream* File::open(Stream* stream) {
+    auto* const file = dynamic_cast<FileStream*>(stream);
+    return file && file->open() ? stream : nullptr;
+}
+
+void File::close(Stream** stream, bool recycle) {
+    closePooled(filePool(), stream, recycle);
+}
+
+namespace Impl {
+
+QVFileStream_Android::~QVFileStream_Android() {
+    close();
+    std::lock_guard guard(filePool().lock());
+    filePool().collect(this, false);
+}
+
+int QVFileStream_Android::open(const char* path, tagFILE_MODE mode) {
+    close();
+    m_mode = mode;
+    m_path.clear();
+    if (!path) return 0;
+    m_file = QV_android_io_open(path, mode);
+    if (!m_file) return 0;
+    m_path = path;
+    return 1;
+}
+
+int QVFileStream_Android::open() {
+    if (m_file || m_path.empty()) return 0;
+    m_file = QV_android_io_open(m_path.c_str(), m_mode);
+    return m_file != nullptr;
+}
+
+std::int64_t QVFileStream_Android::read(void* buffer, std::uint32_t size, std::uint32_t count) {
+    return QV_android_io_read(m_file, buffer, std::int64_t{size} * count);
+}
+
+std::int64_t QVFileStream_Android::write(const void* buffer, std::uint32_t size, std::uint32_t count) {
+    return QV_android_io_write(m_file, buffer, std::int64_t{size} * count);
+}
+
+std::int64_t QVFileStream_Android::seek(std::int64_t offset, tagSEEK_ORIGIN origin) {
+    switch (origin) {
+        case SEEK_ORIGIN_BEGIN:
+            return QV_android_io_seek(m_file, offset, SEEK_SET);
+        case SEEK_ORIGIN_CURRENT:
+            return QV_android_io_seek(m_file, offset, SEEK_CUR);
+        case SEEK_ORIGIN_END:
+            return QV_android_io_seek(m_file, -offset, SEEK_END);
+    }
+    return -1;
+}
+
+std::int64_t QVFileStream_Android::getPosition() {
+    return QV_android_io_tell(m_file);
+}
+std::int64_t QVFileStream_Android::getLength() {
+    return QV_android_io_get_length(m_file);
+}
+
+int QVFileStream_Android::queryInterface(const _tagQV_IID& iid, void** out) {
+    if (!m_file || !(m_mode & FILE_MODE_DESCRIPTOR) || iid != QVIID_QID_AndrodFileDescrFromStream) {
+        return resultFailed;
+    }
+    *out = &m_file->handedOut;
+    return resultOk;
+}
+
+int QVFileStream_Android::close() {
+    QV_android_io_close(&m_file);
+    return 0;
+}
+
+void QVFileStream_Android::dispose() {
+    Stream* stream = this;
+    File::close(&stream, true);
+}
+
+}  // namespace Impl
+
+}  // namespace tamselBase::IO

@@ -1,0 +1,80 @@
+// Files as streams: of the file system, and with the read mode also of the app's assets. Every module opens
+// its files with File::open and ends them with QVCloseStream.
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+#include "framework/core/io/stream.h"
+#include "framework/core/platform/file_primitives.h"
+
+struct qv_android_io_t;
+
+namespace tamselBase::IO {
+
+enum tagFILE_MODE : std::uint32_t {
+    FILE_MODE_READ = QV_IO_READ,  // falls back to the app's assets
+    FILE_MODE_WRITE = QV_IO_WRITE,
+    FILE_MODE_READWRITE = QV_IO_READWRITE,
+    FILE_MODE_CREATE = QV_IO_CREATE,
+    FILE_MODE_TRUNCATE = QV_IO_TRUNCATE,
+    FILE_MODE_APPEND = QV_IO_APPEND,
+    FILE_MODE_DESCRIPTOR = QV_IO_DESCRIPTOR,  // answers QVIID_QID_AndrodFileDescrFromStream
+    // A new file, or the old one emptied.
+    FILE_MODE_REWRITE = QV_IO_WRITE | QV_IO_CREATE | QV_IO_TRUNCATE,
+};
+constexpr tagFILE_MODE operator|(tagFILE_MODE a, tagFILE_MODE b) {
+    return static_cast<tagFILE_MODE>(static_cast<std::uint32_t>(a) | static_cast<std::uint32_t>(b));
+}
+
+class FileStream : public Stream {
+public:
+    virtual int open(const char* path, tagFILE_MODE mode) = 0;
+    // Opens again what was open before.
+    virtual int open() = 0;
+    const char* getInternalPathName() const { return m_path.c_str(); }
+
+protected:
+    using Stream::Stream;
+    std::string m_path;
+};
+
+class File {
+public:
+    // Null when the file can't be opened.
+    static Stream* open(const char* path, tagFILE_MODE mode);
+    // With a file stream of the caller's; null when that fails.
+    static Stream* open(Stream* stream, const char* path, tagFILE_MODE mode);
+    static Stream* open(Stream* stream);
+    static void close(Stream** stream, bool recycle);
+};
+
+namespace Impl {
+
+class QVFileStream_Android : public FileStream {
+public:
+    QVFileStream_Android() : FileStream(0) {}
+    ~QVFileStream_Android() override;
+
+    int open(const char* path, tagFILE_MODE mode) override;  // 1 or 0, as the next
+    int open() override;
+
+    using Stream::read;
+    using Stream::write;
+    std::int64_t read(void* buffer, std::uint32_t size, std::uint32_t count) override;
+    std::int64_t write(const void* buffer, std::uint32_t size, std::uint32_t count) override;
+    std::int64_t seek(std::int64_t offset, tagSEEK_ORIGIN origin) override;
+    std::int64_t getPosition() override;
+    std::int64_t getLength() override;
+    int queryInterface(const _tagQV_IID& iid, void** out) override;
+    int close() override;
+    void dispose() override;
+
+private:
+    tagFILE_MODE m_mode = FILE_MODE_READWRITE;
+    qv_android_io_t* m_file = nullptr;
+};
+
+}  // namespace Impl
+
+}  // namespace tamselBase::IO

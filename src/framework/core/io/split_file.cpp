@@ -1,0 +1,154 @@
+#include "framework/core/io/split_file.h"
+
+#include <zlib.h>
+
+#include <array>
+#include <cstdio>
+#include <string>
+
+#include "framework/core/io/directory.h"
+#include "framework/core/io/file_stream.h"
+#include "framework/core/io/path.h"
+#include "framework/core/platform/result.h"
+
+namespace tamselBase::util {
+
+namespace {
+
+using IO::File;
+using IO::StreamPointer;
+
+constexpr int noIndex = resultCode(0x80000001);
+constexpr int indexNotOpened = resultCode(0x80000002);
+constexpr int indexShort = resultCode(0x80000003);
+constexpr int partWrong = resultCode(0x80000004);
+constexpr int destinationNotOpened = resultCode(0x80000005);
+constexpr int totalWrong = resultCode(0x80000006);
+constexpr int noSerial = resultCode(0x80000007);
+constexpr int serialShort = resultCode(0x80000008);
+constexpr int serialDiffers = resultCode(0x80000009);
+
+// Big-endian numbers from a stream; after a short read every further number is 0.
+struct NumberReader {
+    IO::Stream& stream;
+    bool complete = true;
+
+    std::uint64_t next(int size) {
+        std::array<std::uint8_t, 8> bytes{};
+        complete = complete && stream.read(bytes.data(), static_cast<std::uint32_t>(size)) == size;
+        std::uint64_t value = 0;
+        for (int i = 0; complete && i < size; ++i) value = value << 8 | bytes[i];
+        return value;
+    }
+    std::uint32_t next32() { return static_cast<std::uint32_t>(next(4)); }
+};
+
+// What has been joined so far.
+struct Joined {
+    IO::Stream& destination;
+    bool verify;
+    std::uint32_t length = 0;
+    std::uint32_t checksum = 0;
+
+    bool add(const std::string& partPath, const QVFileSplitter::part_t& part) {
+        const StreamPointer source(File::open(partPath.c_str(), IO::FILE_MODE_READ));
+        if (!source) return false;
+        std::array<std::uint8_t, 64 * 1024> piece;
+        std::uint32_t left = part.length;
+        std::int64_t count;
+        while ((count = source->read(piece.data(), piece.size())) > 0) {
+            const auto size = static_cast<std::uint32_t>(count);
+            if (size > left || destination.write(piece.data(), size) != count) return false;
+            left -= size;
+            if (verify) checksum = static_cast<std::uint32_t>(adler32(checksum, piece.data(), size));
+        }
+        length += part.length;
+        return count == 0 && left == 0 && (!verify || checksum == part.checksum);
+    }
+};
+
+// Beside the joined copy, under the bare file name; empty when the source has none.
+std::string serialPath(const char* source) {
+    char name[1024];
+    if (failed(IO::Path::getIMP()->getFileName(name, sizeof name, source))) return {};
+    return IO::Directory::getIMP()->getCachePath() + std::string("/") + name + ".idx.erb";
+}
+
+int join(const std::string& source, const char* destination, const QVFileSplitter::header_t& header,
+         bool verify) {
+    const StreamPointer output(File::open(destination, IO::FILE_MODE_REWRITE));
+    if (!output) return destinationNotOpened;
+    Joined joined{*output, verify};
+    for (std::uint32_t i = 0; i < header.partCount; ++i) {
+        char suffix[16];
+        std::snprintf(suffix, sizeof suffix, ".%02u", i);
+        if (!joined.add(source + suffix, header.parts[i])) return partWrong;
+    }
+    const bool whole = joined.length == header.length && (!verify || joined.checksum == header.checksum);
+    return whole ? resultOk : totalWrong;
+}
+
+}  // namespace
+
+int QVFileSplitter::combine(const char* source, const char* destination, bool verify) {
+    const std::string index = std::string(source) + ".idx";
+    if (IO::Directory::getIMP()->getType(index.c_str()) != QV_IO_KIND_FILE) return noIndex;
+    header_t header;
+    if (failed(loadIndex(index.c_str(), &header, true))) return resultFailed;
+    const int result = join(source, destination, header, verify);
+    if (result == destinationNotOpened) return result;
+    if (failed(result)) {
+        IO::Directory::getIMP()->remove(destination);
+        return result;
+    }
+    return storeSerial(source, header.serial);
+}
+
+int QVFileSplitter::loadIndex(const char* indexPath, header_t* header, bool withEntries) {
+    const StreamPointer index(File::open(indexPath, IO::FILE_MODE_READ));
+    if (!index) return indexNotOpened;
+    NumberReader numbers{*index};
+    *header = {};
+    header->reserved = numbers.next32();
+    header->serial = numbers.next(8);
+    header->partCount = numbers.next32();
+    header->length = numbers.next32();
+    header->checksum = numbers.next32();
+    // The list grows with what the file really holds, whatever the count claims.
+    for (std::uint32_t i = 0; withEntries && numbers.complete && i < header->partCount; ++i) {
+        const std::uint32_t length = numbers.next32();
+        header->parts.push_back({numbers.next32(), length});
+    }
+    return numbers.complete ? resultOk : indexShort;
+}
+
+int QVFileSplitter::storeSerial(const char* source, std::uint64_t serial) {
+    const StreamPointer file(File::open(serialPath(source).c_str(), IO::FILE_MODE_REWRITE));
+    std::array<std::uint8_t, 8> bytes;
+    for (int i = 0; i < 8; ++i) bytes[i] = static_cast<std::uint8_t>(serial >> (56 - 8 * i));
+    if (file) file->write(bytes.data(), bytes.size());
+    return resultOk;
+}
+
+int QVFileSplitter::getStoredSerial(const char* source, std::uint64_t* serial) {
+    *serial = 0;
+    const std::string path = serialPath(source);
+    const StreamPointer file(path.empty() ? nullptr : File::open(path.c_str(), IO::FILE_MODE_READ));
+    if (!file) return noSerial;
+    NumberReader numbers{*file};
+    *serial = numbers.next(8);
+    return numbers.complete ? resultOk : serialShort;
+}
+
+int QVFileSplitter::compareSerial(const char* source) {
+    std::uint64_t stored;
+    if (const int result = getStoredSerial(source, &stored); failed(result)) return result;
+    char name[1024];
+    IO::Path::getIMP()->getFileName(name, sizeof name, source);
+    header_t header;
+    const int result = loadIndex((std::string(name) + ".idx").c_str(), &header, false);
+    if (failed(result)) return result;
+    return header.serial == stored ? resultOk : serialDiffers;
+}
+
+}  // namespace tamselBase::util

@@ -1,0 +1,150 @@
+#include "framework/core/platform/android_platform.h"
+
+#include <cstdarg>
+#include <cstdio>
+#include <string>
+
+#include "phone/assets/asset_manager.h"
+
+namespace {
+
+constexpr jint jniVersion = 0x10004;
+constexpr std::size_t longestPath = 1023;
+
+// Written by QV_android_init before the framework's threads start.
+struct Phone {
+    JavaVM* vm = nullptr;
+    jclass exceptionClass = nullptr;  // global references, as the next two
+    jclass crasherClass = nullptr;
+    jobject activity = nullptr;
+    qv_android_context_t context;
+};
+Phone g_phone;
+
+jclass findGlobalClass(JNIEnv* environment, const char* path) {
+    const jclass local = environment->FindClass(path);
+    if (!local) return nullptr;
+    const auto global = static_cast<jclass>(environment->NewGlobalRef(local));
+    environment->DeleteLocalRef(local);
+    return global;
+}
+
+// Null when the object, its method or the answer is missing.
+jobject askObject(JNIEnv* environment, jobject object, const char* method, const char* signature) {
+    const jclass type = object ? environment->GetObjectClass(object) : nullptr;
+    const jmethodID id = type ? environment->GetMethodID(type, method, signature) : nullptr;
+    if (type) environment->DeleteLocalRef(type);
+    return id ? environment->CallObjectMethod(object, id) : nullptr;
+}
+
+bool keepAssetManager(JNIEnv* environment) {
+    const jobject manager =
+        askObject(environment, g_phone.activity, "getAssets", "()Landroid/content/res/AssetManager;");
+    if (!manager) return false;
+    g_phone.context.assetManagerObject = environment->NewGlobalRef(manager);
+    environment->DeleteLocalRef(manager);
+    g_phone.context.assetManager = AAssetManager_fromJava(environment, g_phone.context.assetManagerObject);
+    return g_phone.context.assetManager != nullptr;
+}
+
+bool keepFilesFolder(JNIEnv* environment) {
+    const jobject folder = askObject(environment, g_phone.activity, "getFilesDir", "()Ljava/io/File;");
+    const auto path =
+        static_cast<jstring>(askObject(environment, folder, "getAbsolutePath", "()Ljava/lang/String;"));
+    const char* const text = path ? environment->GetStringUTFChars(path, nullptr) : nullptr;
+    if (text) {
+        g_phone.context.filesFolder = std::string(text).substr(0, longestPath);
+        environment->ReleaseStringUTFChars(path, text);
+    }
+    if (path) environment->DeleteLocalRef(path);
+    if (folder) environment->DeleteLocalRef(folder);
+    return text != nullptr;
+}
+
+}  // namespace
+
+void QV_android_init(JavaVM* vm, jobject activity, const qv_android_start_steps_t& steps) {
+    g_phone.context = {};
+    g_phone.vm = vm;
+    JNIEnv* const environment = QV_android_get_current_JNIEnv();
+    if (!environment) return;
+
+    g_phone.exceptionClass = findGlobalClass(environment, "jp/co/kolvan/tamsel/lib/IndependenceException");
+    if (!g_phone.exceptionClass) return;
+    g_phone.crasherClass = findGlobalClass(environment, "jp/co/kolvan/tamsel/lib/IndependenceCrasher");
+    if (!g_phone.crasherClass) return;
+    g_phone.activity = environment->NewGlobalRef(activity);
+    QV_android_init_helper(vm, g_phone.activity);
+    if (!keepAssetManager(environment)) return;
+    if (steps.initializeSound) steps.initializeSound();
+    if (!keepFilesFolder(environment)) return;
+    if (steps.prepareFolders) steps.prepareFolders();
+}
+
+void QV_android_init_helper(JavaVM* vm, jobject activity) {
+    JNIEnv* environment = nullptr;
+    if (!vm || vm->GetEnv(reinterpret_cast<void**>(&environment), jniVersion) != JNI_OK) return;
+    const jclass helper = environment->FindClass("jp/co/kolvan/tamsel/lib/QVJNIHelper");
+    if (!helper) return;
+    if (const jmethodID id =
+            environment->GetStaticMethodID(helper, "setContext", "(Landroid/app/Activity;)V")) {
+        environment->CallStaticVoidMethod(helper, id, activity);
+    }
+    environment->DeleteLocalRef(helper);
+}
+
+void QV_android_terminate() {
+    if (JNIEnv* const environment = QV_android_get_current_JNIEnv()) {
+        if (g_phone.context.assetManagerObject)
+            environment->DeleteGlobalRef(g_phone.context.assetManagerObject);
+        if (g_phone.activity) environment->DeleteGlobalRef(g_phone.activity);
+    }
+    g_phone.activity = nullptr;
+    g_phone.context = {};
+}
+
+JNIEnv* QV_android_get_current_JNIEnv() {
+    JNIEnv* environment = nullptr;
+    const bool attached =
+        g_phone.vm && g_phone.vm->GetEnv(reinterpret_cast<void**>(&environment), jniVersion) == JNI_OK;
+    return attached ? environment : nullptr;
+}
+
+JavaVM* QV_android_get_VM() {
+    return g_phone.vm;
+}
+const qv_android_context_t* QV_android_get_context() {
+    return &g_phone.context;
+}
+
+void QV_android_throw(const void* ignored, const char* format, ...) {
+    char message[1024];
+    va_list arguments;
+    va_start(arguments, format);
+    std::vsnprintf(message, sizeof message, format, arguments);
+    va_end(arguments);
+
+    JNIEnv* const environment = QV_android_get_current_JNIEnv();
+    if (!environment || !g_phone.crasherClass) return;
+    const jmethodID crash =
+        environment->GetStaticMethodID(g_phone.crasherClass, "crash", "(Ljava/lang/String;)V");
+    if (!crash) return;
+    const jstring text = environment->NewStringUTF(message);
+    environment->CallStaticVoidMethod(g_phone.crasherClass, crash, text);
+    environment->DeleteLocalRef(text);
+}
+
+namespace tamselBase {
+
+JavaThread::JavaThread() {
+    JavaVM* const vm = QV_android_get_VM();
+    if (!vm || QV_android_get_current_JNIEnv()) return;
+    JNIEnv* environment = nullptr;
+    if (vm->AttachCurrentThread(&environment, nullptr) == JNI_OK) m_vm = vm;
+}
+
+JavaThread::~JavaThread() {
+    if (m_vm) m_vm->DetachCurrentThread();
+}
+
+}  // namespace tamselBase

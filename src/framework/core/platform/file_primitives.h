@@ -1,0 +1,94 @@
+// Files and folders of the operating system. With thread_primitives.h and android_platform.h the only place
+// where the framework touches the system; the stream and directory classes stand on it.
+//
+// Results: 1 done, 0 failed; descriptors, counts and positions: -1 for a failure. Nothing throws.
+#pragma once
+
+#include <dirent.h>
+
+#include <cstddef>
+#include <cstdint>
+
+// Mode bits of QV_io_open and of everything that opens files.
+constexpr std::uint32_t QV_IO_READ = 0x40000000;  // also permits the fall-back to the app's assets
+constexpr std::uint32_t QV_IO_WRITE = 0x20000000;
+constexpr std::uint32_t QV_IO_READWRITE = 0x10000000;
+constexpr std::uint32_t QV_IO_CREATE = 0x08000000;
+constexpr std::uint32_t QV_IO_TRUNCATE = 0x04000000;
+constexpr std::uint32_t QV_IO_APPEND = 0x02000000;
+constexpr std::uint32_t QV_IO_DESCRIPTOR = 0x4000;  // the file is to be handed out as a descriptor
+
+// Kinds of directory entries, one bit each.
+constexpr std::uint32_t QV_IO_KIND_FILE = 0x40000000;
+constexpr std::uint32_t QV_IO_KIND_DIRECTORY = 0x20000000;
+constexpr std::uint32_t QV_IO_KIND_LINK = 0x10000000;
+constexpr std::uint32_t QV_IO_KIND_SOCKET = 0x08000000;
+constexpr std::uint32_t QV_IO_KIND_BLOCK_DEVICE = 0x04000000;
+constexpr std::uint32_t QV_IO_KIND_CHARACTER_DEVICE = 0x02000000;
+constexpr std::uint32_t QV_IO_KIND_FIFO = 0x01000000;
+
+struct qv_io_stat_t {
+    std::uint16_t mode = 0;
+    std::int64_t accessTime = 0;  // seconds since the epoch, as the two below
+    std::int64_t statusChangeTime = 0;
+    std::int64_t modificationTime = 0;
+    std::int64_t size = 0;
+    std::uint32_t kind = 0;  // 0 for a type without a bit of its own
+};
+
+// An open directory: closed by QV_io_closedir, or at its end of life.
+struct qv_io_dir_t {
+    qv_io_dir_t() = default;
+    ~qv_io_dir_t();
+    qv_io_dir_t(const qv_io_dir_t&) = delete;
+    qv_io_dir_t& operator=(const qv_io_dir_t&) = delete;
+
+    DIR* stream = nullptr;
+};
+
+// What a directory read reports. The name lives until the next read of that directory.
+struct _qv_io_dir_item_t {
+    std::uint32_t kind = 0xFFFFFFFF;
+    const char* name = nullptr;  // null at the end
+};
+
+struct qv_io_space_t {
+    std::int64_t total = 0;  // bytes, as the next
+    std::int64_t available = 0;
+    std::int64_t blockSize = 0;
+};
+
+int QV_io_setup();
+int QV_io_open(const char* path, std::uint32_t flags);
+int QV_io_close(int descriptor);
+std::int64_t QV_io_read(int descriptor, void* buffer, std::int64_t length);
+// All of it, or -1.
+std::int64_t QV_io_write(int descriptor, const void* buffer, std::int64_t length);
+std::int64_t QV_io_seek(int descriptor, std::int64_t offset, int whence);
+std::int64_t QV_io_tell(int descriptor);
+int QV_io_flush(int descriptor);
+int QV_io_resize(int descriptor, std::int64_t length);
+int QV_io_lock(int descriptor);
+int QV_io_unlock(int descriptor);
+
+int QV_io_stat(const char* path, qv_io_stat_t* stat);
+int QV_io_fdstat(int descriptor, qv_io_stat_t* stat);
+int QV_io_exists(const char* path);
+int QV_io_isdir(const qv_io_stat_t* stat);
+int QV_io_remove(const char* path);
+int QV_io_rmdir(const char* path);
+int QV_io_chdir(const char* path);
+int QV_io_mkdir(const char* path);
+char* QV_io_getcwd(char* buffer, int size);
+int QV_io_copy(const char* from, const char* to);
+
+// Opens the directory and reads its first entry.
+int QV_io_opendir(const char* path, qv_io_dir_t* directory, _qv_io_dir_item_t* item);
+int QV_io_readdir(qv_io_dir_t* directory, _qv_io_dir_item_t* item);
+int QV_io_closedir(qv_io_dir_t* directory);
+
+int QV_io_dio_sectorsize(const char* path);
+int QV_io_statfs(const char* path, qv_io_space_t* space);
+
+// The local time as "2016-03-05 09:07:01", cut to size.
+char* QV_vstrftml(char* buffer, std::size_t size);

@@ -1,0 +1,65 @@
+// The tables that the three ciphers start from. Whoever exchanges containers, envelopes or database files
+// with the game (archive writer, local server) must use these.
+#pragma once
+
+#include <array>
+#include <cstdint>
+
+namespace tamselBase::settings {
+
+using ByteTable = std::array<std::uint8_t, 256>;
+
+// A table that undoes another one, which must hold every byte value once.
+constexpr ByteTable inverseOf(const ByteTable& table) {
+    ByteTable inverse{};
+    for (int value = 0; value < 256; ++value) inverse[table[value]] = static_cast<std::uint8_t>(value);
+    return inverse;
+}
+
+// 16-byte block cipher: powers of 3 in the field of 256 elements and their logarithms. They give the
+// substitution and carry the round constant from one key word to the next.
+struct FieldTables {
+    std::array<std::uint8_t, 255> power{};
+    ByteTable logarithm{};
+};
+
+inline constexpr FieldTables blockField = [] {
+    FieldTables field;
+    unsigned value = 1;
+    for (int exponent = 0; exponent < 255; ++exponent) {
+        field.power[exponent] = static_cast<std::uint8_t>(value);
+        field.logarithm[value] = static_cast<std::uint8_t>(exponent);
+        value ^= value << 1;
+        if (value & 0x100) value ^= 0x11B;
+    }
+    return field;
+}();
+
+inline constexpr ByteTable blockSubstitution = [] {
+    ByteTable table{};
+    for (int value = 0; value < 256; ++value) {
+        const unsigned inverse = value ? blockField.power[(255 - blockField.logarithm[value]) % 255] : 0;
+        const unsigned twice = inverse | inverse << 8;
+        const unsigned mixed = inverse ^ twice >> 4 ^ twice >> 5 ^ twice >> 6 ^ twice >> 7;
+        table[value] = static_cast<std::uint8_t>(mixed ^ 0x63);
+    }
+    return table;
+}();
+
+inline constexpr ByteTable blockSubstitutionInverse = inverseOf(blockSubstitution);
+
+// 8-byte block cipher: 18 round keys and four boxes of 256 words, before keying. The digits of pi.
+struct SmallBlockTables {
+    std::array<std::uint32_t, 18> roundKeys;
+    std::array<std::array<std::uint32_t, 256>, 4> boxes;
+};
+extern const SmallBlockTables smallBlockTables;
+
+// Byte-stream cipher: the permutation before keying.
+inline constexpr ByteTable streamPermutation = [] {
+    ByteTable table{};
+    for (int value = 0; value < 256; ++value) table[value] = static_cast<std::uint8_t>(value);
+    return table;
+}();
+
+}  // namespace tamselBase::settings

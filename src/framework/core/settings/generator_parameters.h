@@ -1,0 +1,13 @@
+// Parameters of the framework's 64-bit random generator. With them it runs through 2^127 - 1 states; other
+// values need that proof again. Numbers drawn from a seed are part of what battles exchange.
+#pragma once
+
+#include <cstdint>
+
+namespace tamselBase::settings {
+
+inline constexpr std::int32_t generatorMat1 = 0x5158fc4b;
+inline constexpr std::int32_t generatorMat2 = 0x0796852c;
+inline constexpr std::uint64_t generatorTmat = 0x58d02ffeffbfffbc;
+
+}  // namespace tamselBase::settings

@@ -1,0 +1,82 @@
+#include "framework/core/settings/service_settings.h"
+
+#include <fstream>
+#include <sstream>
+#include <stdexcept>
+#include <utility>
+
+namespace tamselBase::settings {
+
+namespace {
+
+ServiceSettings& current() {
+    static ServiceSettings settings;
+    return settings;
+}
+
+std::string_view trimmed(std::string_view text) {
+    constexpr std::string_view blanks = " \t\r";
+    const auto first = text.find_first_not_of(blanks);
+    if (first == std::string_view::npos) return {};
+    return text.substr(first, text.find_last_not_of(blanks) - first + 1);
+}
+
+}  // namespace
+
+const std::string& ServiceSettings::key(std::string_view name) const {
+    static const std::string none;
+    const auto found = keys.find(name);
+    return found == keys.end() ? none : found->second;
+}
+
+ServiceSettings ServiceSettings::load(const std::filesystem::path& file) {
+    std::ifstream stream(file, std::ios::binary);
+    std::ostringstream text;
+    if (!stream || !(text << stream.rdbuf()))
+        throw std::runtime_error("service settings: cannot read " + file.string());
+    return parse(text.str(), file.parent_path(), file.string());
+}
+
+ServiceSettings ServiceSettings::parse(std::string_view text, const std::filesystem::path& folder,
+                                       std::string_view source) {
+    ServiceSettings settings;
+    for (int number = 1; !text.empty(); ++number) {
+        const auto end = text.find('\n');
+        const auto line = trimmed(text.substr(0, end));
+        text.remove_prefix(end == std::string_view::npos ? text.size() : end + 1);
+        if (line.empty() || line.front() == '#') continue;
+
+        const auto separator = line.find('=');
+        const auto name = trimmed(line.substr(0, separator));
+        const std::string value(separator == std::string_view::npos ? ""
+                                                                    : trimmed(line.substr(separator + 1)));
+        if (separator != std::string_view::npos && name == "game_host") {
+            settings.gameHosts.push_back(value);
+        } else if (separator != std::string_view::npos && name == "platform_url") {
+            settings.platformUrls.push_back(value);
+        } else if (separator != std::string_view::npos && name == "platform_marker") {
+            settings.platformMarkers.push_back(value);
+        } else if (separator != std::string_view::npos && name == "broker") {
+            settings.broker = value;
+        } else if (separator != std::string_view::npos && name == "certificate_authority") {
+            settings.certificateAuthority = value.empty() ? "" : (folder / value).string();
+        } else if (separator != std::string_view::npos && name.starts_with("key.") && name.size() > 4) {
+            settings.keys.insert_or_assign(std::string(name.substr(4)), value);
+        } else {
+            // The value is left out: it may be a key.
+            throw std::runtime_error(std::string(source) + ":" + std::to_string(number) +
+                                     ": unknown setting \"" + std::string(name) + "\"");
+        }
+    }
+    return settings;
+}
+
+const ServiceSettings& serviceSettings() {
+    return current();
+}
+
+void setServiceSettings(ServiceSettings settings) {
+    current() = std::move(settings);
+}
+
+}  // namespace tamselBase::settings

@@ -1,0 +1,50 @@
+// The job thread itself. The game has one, behind Artillery::init(); tests make their own.
+#pragma once
+
+#include <condition_variable>
+#include <cstdint>
+#include <deque>
+#include <mutex>
+
+#include "framework/core/platform/thread_primitives.h"
+#include "framework/core/threading/artillery.h"
+
+namespace tamselBase::Threading::generic {
+
+class Artillery_Std : public Artillery {
+public:
+    Artillery_Std() = default;
+    // Ends the worker after the job it runs. Jobs that still wait stay their owners'.
+    ~Artillery_Std() override;
+    Artillery_Std(const Artillery_Std&) = delete;
+    Artillery_Std& operator=(const Artillery_Std&) = delete;
+
+    void initInternal() override;
+    int schedule(ArtilleryDelegate* job, tagMETHOD method) override;
+    int cancelJob(ArtilleryDelegate* job) override;
+    int handleInterrupt(std::uint32_t flags) override;
+    int stat() override { return 4; }
+    int runImmediate_f(void* arg, void (*fn)(void*)) override;
+    void shutdownInternal() override;
+
+    std::size_t getCount();
+
+private:
+    static void* main_thread_func(qv_thread_t* thread, void* self);
+    // The next job, waiting for it; null when the worker is to end.
+    ArtilleryDelegate* waitForJob();
+    bool mayTakeJob() const;
+    void _cancelAll();
+
+    qv_thread_t m_worker;
+
+    std::mutex m_mutex;  // guards all below; no callback of a job runs under it
+    std::condition_variable m_wake;
+    std::deque<ArtilleryDelegate*> m_queue;
+    bool m_started = false;
+    bool m_paused = false;
+    bool m_oneMore = false;  // one job may run in spite of the pause
+    bool m_shutdown = false;
+};
+
+}  // namespace tamselBase::Threading::generic

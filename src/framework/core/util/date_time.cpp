@@ -1,0 +1,182 @@
+#include "framework/core/util/date_time.h"
+
+#include <algorithm>
+#include <charconv>
+#include <cstdio>
+#include <mutex>
+#include <string_view>
+
+#include "framework/core/platform/result.h"
+#include "framework/core/util/time_helper.h"
+
+namespace tamselBase::util {
+
+namespace {
+
+constexpr const char* DATE_STRING_FORMAT = "%04d/%02d/%02d %02d:%02d:%02d";
+
+struct Zone {
+    bool sm_initialized = false;
+    std::string sm_timeZone;
+    std::string sm_timeDiffString;
+    int sm_timeDiffSeconds = 0;
+
+    bool followsDevice() const { return !sm_initialized || !sm_timeZone.empty(); }
+};
+std::mutex zoneMutex;  // guards the zone
+Zone g_zone;
+
+int followDevice(Zone& zone) {
+    const long now = QVTimeHelper::time();
+    std::tm local;
+    char offset[6] = "+0000";
+    if (!QVTimeHelper::localTime(&now, &local) || !std::strftime(offset, sizeof offset, "%z", &local) ||
+        !local.tm_zone || !*local.tm_zone) {
+        return resultFailed;
+    }
+    zone = {true, local.tm_zone, offset, QVDateTime::getTimediffFromGMT(local)};
+    return resultOk;
+}
+
+Zone currentZone() {
+    std::lock_guard guard(zoneMutex);
+    if (g_zone.followsDevice()) followDevice(g_zone);
+    return g_zone;
+}
+
+// All of the text must be digits.
+bool parseNumber(std::string_view text, int& value) {
+    const bool digits = !text.empty() && std::all_of(text.begin(), text.end(),
+                                                     [](unsigned char c) { return c >= '0' && c <= '9'; });
+    return digits && std::from_chars(text.data(), text.data() + text.size(), value).ec == std::errc();
+}
+
+}  // namespace
+
+int QVDateTime::setTimeDiff(const char* text) {
+    if (!text) {
+        std::lock_guard guard(zoneMutex);
+        return followDevice(g_zone);
+    }
+    int sign, hours, minutes;
+    if (failed(parseTimeDiff(text, &sign, &hours, &minutes))) return resultFailed;
+    std::lock_guard guard(zoneMutex);
+    g_zone = {true, "", text, sign * (hours * 3600 + minutes * 60)};
+    return resultOk;
+}
+
+int QVDateTime::refreshTimeDiff() {
+    currentZone();
+    return resultOk;
+}
+int QVDateTime::getTimeDiffSeconds() {
+    return currentZone().sm_timeDiffSeconds;
+}
+std::string QVDateTime::getTimeDiffString() {
+    return currentZone().sm_timeDiffString;
+}
+std::string QVDateTime::getTimeZone() {
+    return currentZone().sm_timeZone;
+}
+int QVDateTime::getTimediffFromGMT(const std::tm& fields) {
+    return static_cast<int>(fields.tm_gmtoff);
+}
+
+int QVDateTime::parseTimeDiff(const char* text, int* sign, int* hours, int* minutes) {
+    const std::string_view offset = text ? text : "";
+    int h, m;
+    if (offset.size() != 5 || (offset[0] != '+' && offset[0] != '-') ||
+        !parseNumber(offset.substr(1, 2), h) || !parseNumber(offset.substr(3, 2), m) || h >= 24 || m >= 60) {
+        return resultFailed;
+    }
+    *sign = offset[0] == '+' ? 1 : -1;
+    *hours = h;
+    *minutes = m;
+    return resultOk;
+}
+
+int QVDateTime::parseDateTimeStr(const char* text, int* year, int* month, int* day, int* hour, int* minute,
+                                 int* second) {
+    struct Piece {
+        char separator;  // that ends the piece
+        int first, last;
+        int* result;
+    };
+    const Piece pieces[] = {{'/', 1970, 2037, year}, {'/', 1, 12, month},  {' ', 1, 31, day},
+                            {':', 0, 23, hour},      {':', 0, 59, minute}, {'\0', 0, 59, second}};
+    std::string_view left = text ? text : "";
+    int values[6];
+    for (int i = 0; i < 6; ++i) {
+        const Piece& piece = pieces[i];
+        const std::size_t end = piece.separator ? left.find(piece.separator) : left.size();
+        if (end == std::string_view::npos || end > 4 || !parseNumber(left.substr(0, end), values[i]) ||
+            values[i] < piece.first || values[i] > piece.last) {
+            return resultFailed;
+        }
+        left.remove_prefix(std::min(end + 1, left.size()));
+    }
+    for (int i = 0; i < 6; ++i) *pieces[i].result = values[i];
+    return resultOk;
+}
+
+QVDateTime::QVDateTime() {
+    setTimeStamp(QVTimeHelper::time());
+}
+QVDateTime::QVDateTime(long timestamp) {
+    setTimeStamp(timestamp);
+}
+QVDateTime::QVDateTime(long timestamp, int offset) {
+    setTimeStamp(timestamp, offset);
+}
+QVDateTime::QVDateTime(int year, int month, int day, int hour, int minute, int second) {
+    setDateTime(year, month, day, hour, minute, second, true);
+}
+QVDateTime::QVDateTime(const char* text) {
+    int year, month, day, hour, minute, second;
+    if (succeeded(parseDateTimeStr(text, &year, &month, &day, &hour, &minute, &second))) {
+        setDateTime(year, month, day, hour, minute, second, true);
+    } else {
+        setTimeStamp(0);
+    }
+}
+
+void QVDateTime::setTimeStamp(long timestamp) {
+    setTimeStamp(timestamp, getTimeDiffSeconds());
+}
+
+void QVDateTime::setTimeStamp(long timestamp, int offset) {
+    m_timestamp = timestamp;
+    m_offset = offset;
+    const long shown = std::max(timestamp + offset, 0L);
+    QVTimeHelper::gmtime(&shown, &m_fields);
+}
+
+void QVDateTime::setDateTime(int year, int month, int day, int hour, int minute, int second, bool inZone) {
+    std::tm fields{};
+    fields.tm_year = year - 1900;
+    fields.tm_mon = month - 1;
+    fields.tm_mday = day;
+    fields.tm_hour = hour;
+    fields.tm_min = minute;
+    fields.tm_sec = second;
+    const int offset = getTimeDiffSeconds();
+    setTimeStamp(timegm(&fields) - (inZone ? offset : 0), offset);
+}
+
+std::string QVDateTime::toString() const {
+    char text[64];
+    std::snprintf(text, sizeof text, DATE_STRING_FORMAT, year(), month(), day(), hour(), minute(), second());
+    return text;
+}
+
+QVDateTime QVDateTime::asDeviceLocale() const {
+    std::tm local{};
+    QVTimeHelper::localTime(&m_timestamp, &local);
+    return {m_timestamp, getTimediffFromGMT(local)};
+}
+
+int QVDateTime::compare(const QVDateTime& other) const {
+    return m_timestamp < other.m_timestamp ? -1 : m_timestamp > other.m_timestamp ? 1 : 0;
+}
+
+}  // namespace tamselBase::util

@@ -1,0 +1,27 @@
+// Clocks of the game's logic: the server's time, and the device's in milliseconds.
+#pragma once
+
+#include <atomic>
+#include <cstdint>
+#include <ctime>
+
+// Seconds to add to the device's clock to get the server's. Set when the server has told its time.
+extern std::atomic<std::int64_t> XDiffTime;
+
+namespace tamselBase::util {
+
+class QVTimeHelper {
+public:
+    // Seconds since the epoch by the server's clock.
+    static long time();
+    // The device's own clock, not corrected.
+    static std::int64_t getMilliTime();
+    static double getMilliTimeAsDouble();
+
+    // Null when an argument is null.
+    static std::tm* localTime(const long* time, std::tm* out);
+    static std::tm* gmtime(const long* time, std::tm* out);
+    static long mktime(std::tm* fields);
+};
+
+}  // namespace tamselBase::util
