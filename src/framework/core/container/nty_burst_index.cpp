@@ -1,0 +1,113 @@
+// The burst index, little-endian:
+//
+//     version, identifier (36), length of the records, Adler-32 of the plain records, number of members,
+//     records, enciphered with the byte-stream cipher under the identifier's first 32 characters
+#include <bit>
+
+#include "framework/core/container/nty_reader.h"
+#include "framework/core/data/byte_order.h"
+#include "framework/core/data/checksum.h"
+#include "framework/core/data/md159.h"
+#include "framework/core/platform/result.h"
+
+namespace tamselBase::Data {
+namespace {
+
+constexpr std::uint32_t currentVersion = 2;
+constexpr std::size_t identifierLength = 36;
+constexpr std::uint32_t keyLength = 32;
+constexpr std::uint8_t recordMark = 0xCC;
+constexpr std::size_t longestTitle = 511;
+
+template <class T>
+void append(util::VariableBuffer& out, T value) {
+    appendNumber<std::endian::little>(out, value);
+}
+
+// A member without these could never be read.
+bool isWhole(const NtyReader::SegmentInfo& segment) {
+    return !segment.title.empty() && segment.title.size() <= longestTitle && segment.flags &&
+           (segment.isPlain() || segment.cipherKind) && segment.padCount <= segment.storedSize;
+}
+
+}  // namespace
+
+int NtyReader::SegmentInfo::createBinary(util::VariableBuffer& out) const {
+    if (!isWhole(*this)) return resultFailed;
+    append(out, recordMark);
+    append(out, static_cast<std::uint32_t>(title.size()));
+    out.append(title.data(), title.size());
+    for (const std::uint32_t word :
+         {flags, cipherKind, index, dataOffset, storedSize, padCount, storedChecksum, plainChecksum,
+          timeStamp, inflatedWords[0], inflatedWords[1], inflatedChecksum})
+        append(out, word);
+    return resultOk;
+}
+
+bool NtyReader::SegmentInfo::loadBinary(std::span<const std::uint8_t>& bytes, std::uint32_t version) {
+    LittleEndianReader reader(bytes);
+    if (reader.take<std::uint8_t>() != recordMark) return false;
+    const auto titleBytes = reader.takeBytes(reader.take<std::uint32_t>());
+    title.assign(titleBytes.begin(), titleBytes.end());
+    title.resize(std::min(title.find('\0'), title.size()));  // some writers count a closing zero
+    for (std::uint32_t* const word : {&flags, &cipherKind, &index, &dataOffset, &storedSize, &padCount,
+                                      &storedChecksum, &plainChecksum, &timeStamp})
+        *word = reader.take<std::uint32_t>();
+    if (version > 1)
+        for (std::uint32_t* const word : {&inflatedWords[0], &inflatedWords[1], &inflatedChecksum})
+            *word = reader.take<std::uint32_t>();
+    bytes = reader.rest();
+    return reader.ok() && isWhole(*this);
+}
+
+int NtyReader::loadNettyBurstIndex(const tagNTY_BURST_INDEX_IN& index) {
+    if (!index.data || m_identifier.size() != identifierLength) return resultFailed;
+    LittleEndianReader header({index.data, index.length});
+    const auto version = header.take<std::uint32_t>();
+    const auto identifier = header.takeBytes(identifierLength);
+    const auto length = header.take<std::uint32_t>();
+    const auto checksum = header.take<std::uint32_t>();
+    const auto count = header.take<std::uint32_t>();
+    const auto enciphered = header.takeBytes(length);
+    if (!header.ok() || version < 1 || version > currentVersion) return resultFailed;
+    if (!std::equal(identifier.begin(), identifier.end(), m_identifier.begin())) return resultFailed;
+
+    const QV159::TamselKey key(m_identifier.data(), keyLength, QV_MD159_KIND_BYTE_STREAM);
+    std::vector<std::uint8_t> plain(length);
+    QV_MD40_round_bytes(key.context, enciphered.data(), plain.data(), length);
+    if (QV_adler32(0, plain.data(), length) != checksum) return resultFailed;
+
+    std::vector<SegmentInfo> segments;
+    std::span<const std::uint8_t> records(plain);
+    while (segments.size() < count) {
+        SegmentInfo segment;
+        if (!segment.loadBinary(records, version) || segment.index != segments.size()) return resultFailed;
+        segments.push_back(std::move(segment));
+    }
+    m_segments.clear();
+    m_titles.clear();
+    for (SegmentInfo& segment : segments) addSegment(std::move(segment));
+    m_fromBurstIndex = true;
+    return resultOk;
+}
+
+int NtyReader::createNettyBurstIndex(util::VariableBuffer& out) const {
+    if (m_identifier.size() != identifierLength) return resultFailed;
+    util::VariableBuffer records;
+    for (const SegmentInfo& segment : m_segments)
+        if (segment.createBinary(records) != resultOk) return resultFailed;
+    const auto length = static_cast<std::uint32_t>(records.size());
+
+    out.clear();
+    append(out, currentVersion);
+    out.append(m_identifier.data(), identifierLength);
+    append(out, length);
+    append(out, QV_adler32(0, records.data(), length));
+    append(out, getSegmentCount());
+    const QV159::TamselKey key(m_identifier.data(), keyLength, QV_MD159_KIND_BYTE_STREAM);
+    QV_MD40_round_bytes(key.context, records.data(), records.data(), length);
+    out.append(records.data(), length);
+    return resultOk;
+}
+
+}  // namespace tamselBase::Data

@@ -1,0 +1,160 @@
+#include "framework/core/container/nty_directories.h"
+
+#include <algorithm>
+
+#include "framework/core/data/byte_order.h"
+#include "framework/core/settings/title_table.h"
+
+namespace tamselBase::Data {
+namespace {
+
+constexpr std::size_t entrySize = 12;
+constexpr std::uint64_t widestGap = 192;  // between the directories and the values of a member
+// Takes in the directories and values of a usual member with one read.
+constexpr std::uint64_t windowSize = 4096;
+
+std::string textOf(std::span<const std::uint8_t> bytes) {
+    return {bytes.begin(), std::find(bytes.begin(), bytes.end(), 0)};
+}
+
+}  // namespace
+
+NtyDirectories::NtyDirectories(IO::Stream& stream)
+    : m_stream(stream),
+      m_start(static_cast<std::uint64_t>(std::max<std::int64_t>(0, stream.getPosition()))),
+      m_length(static_cast<std::uint64_t>(std::max<std::int64_t>(0, stream.getLength()))) {}
+
+std::span<const std::uint8_t> NtyDirectories::bytesAt(std::uint64_t offset, std::uint64_t length) {
+    if (offset > m_length || length > m_length - offset) return {};
+    const bool inWindow = offset >= m_windowAt && offset + length <= m_windowAt + m_window.size();
+    if (!inWindow) {
+        const std::uint64_t wanted = std::min(std::max(length, windowSize), m_length - offset);
+        m_window.resize(wanted);
+        m_windowAt = offset;
+        const auto place = static_cast<std::int64_t>(offset);
+        std::uint64_t filled = 0;
+        if (m_stream.seek(place, IO::SEEK_ORIGIN_BEGIN) == place)
+            while (filled < wanted) {
+                const std::int64_t got =
+                    m_stream.read(m_window.data() + filled, static_cast<std::uint32_t>(wanted - filled));
+                if (got <= 0) break;
+                filled += static_cast<std::uint64_t>(got);
+            }
+        m_window.resize(filled);
+        if (filled < length) return {};
+    }
+    return std::span<const std::uint8_t>(m_window).subspan(offset - m_windowAt, length);
+}
+
+std::optional<std::uint32_t> NtyDirectories::readHeader() {
+    constexpr std::size_t fieldsSize = 14;  // byte order, magic, first directory, two words
+    BigEndianReader reader(bytesAt(m_start, fieldsSize));
+    reader.takeBytes(4);
+    const auto first = reader.take<std::uint32_t>();
+    if (!reader.ok()) return std::nullopt;
+    return first;
+}
+
+const NtyDirectories::tagNTY_VALUE_T* NtyDirectories::Tags::find(std::uint32_t tag) const {
+    const auto last =
+        std::find_if(values.rbegin(), values.rend(), [&](const auto& value) { return value.tag == tag; });
+    return last == values.rend() ? nullptr : &*last;
+}
+
+std::optional<std::uint32_t> NtyDirectories::readNdd(std::uint32_t offset, Tags& tags) {
+    if (!m_visited.insert(offset).second) return std::nullopt;
+    const auto count = BigEndianReader(bytesAt(offset, 2)).take<std::uint16_t>();
+    const std::size_t size = 2 + count * entrySize + 4;
+    const auto bytes = bytesAt(offset, size);
+    m_used += size;
+    if (bytes.empty() || m_used > m_length) return std::nullopt;
+
+    BigEndianReader reader(bytes.subspan(2));
+    for (unsigned i = 0; i < count; ++i) {
+        tagNTY_VALUE_T value{};
+        value.tag = reader.take<std::uint16_t>();
+        const auto type = reader.take<std::uint16_t>();
+        value.count = reader.take<std::uint32_t>();
+        value.value = reader.take<std::uint32_t>();
+        const std::uint64_t elementSize = type < NTY_DATA_SIZE_TABLE.size() ? NTY_DATA_SIZE_TABLE[type] : 0;
+        const std::uint64_t valueSize = value.count * elementSize;
+        value.outOfLine = valueSize > 4;
+        if (value.outOfLine) {
+            tags.lowest = std::min<std::uint64_t>(tags.lowest, value.value);
+            tags.highest = std::max(tags.highest, value.value + valueSize);
+        } else if (elementSize == 1 || elementSize == 2) {
+            value.value >>= 32 - 8 * elementSize;  // stands at the left of its four bytes
+        }
+        tags.values.push_back(value);
+    }
+    tags.directoriesEnd = offset + size;
+    return reader.take<std::uint32_t>();
+}
+
+bool NtyDirectories::readMember(std::uint32_t offset, Member& member) {
+    Tags tags;
+    const auto next = readNdd(offset, tags);
+    if (!next) return false;
+    for (std::uint32_t last = offset;;) {
+        const tagNTY_VALUE_T* const sub = tags.find(NTY_TAG_SUB_DIRECTORY);
+        if (!sub || sub->value == last) break;
+        last = sub->value;
+        if (!readNdd(last, tags)) return false;
+    }
+    member.nextDirectory = *next;
+    return readMetaData(tags, member);
+}
+
+bool NtyDirectories::readMetaData(const Tags& tags, Member& member) {
+    std::span<const std::uint8_t> block;
+    if (tags.highest) {
+        if (tags.lowest < tags.directoriesEnd || tags.lowest - tags.directoriesEnd > widestGap) return false;
+        const std::uint64_t size = tags.highest - tags.lowest;
+        block = bytesAt(tags.lowest, size);
+        m_used += size;
+        if (block.empty() || m_used > m_length) return false;
+    }
+    const auto number = [&](std::uint32_t tag) {
+        const tagNTY_VALUE_T* const value = tags.find(tag);
+        return value && !value->outOfLine ? value->value : 0;
+    };
+    const auto text = [&](std::uint32_t tag) -> std::span<const std::uint8_t> {
+        const tagNTY_VALUE_T* const value = tags.find(tag);
+        if (!value || !value->outOfLine) return {};
+        const auto rest = block.subspan(value->value - tags.lowest);
+        return rest.first(std::min<std::size_t>(value->count, rest.size()));
+    };
+    // Two rationals are four words; the last one means nothing.
+    const auto words = [&](std::uint32_t tag) -> std::array<std::uint32_t, 3> {
+        const tagNTY_VALUE_T* const value = tags.find(tag);
+        if (!value || !value->outOfLine || value->count != 2) return {};
+        BigEndianReader reader(block.subspan(value->value - tags.lowest));
+        return {reader.take<std::uint32_t>(), reader.take<std::uint32_t>(), reader.take<std::uint32_t>()};
+    };
+
+    NtyReader::SegmentInfo& segment = member.segment;
+    std::string title;
+    for (const std::uint8_t byte : text(NTY_TAG_TITLE)) {
+        const std::uint8_t plain = NTY_E2A_TABLE[byte];
+        if (!plain) break;
+        title += static_cast<char>(plain);
+    }
+    segment.title = std::move(title);
+    segment.flags = number(NTY_TAG_FLAGS);
+    segment.cipherKind = number(NTY_TAG_CIPHER_KIND);
+    segment.dataOffset = number(NTY_TAG_DATA_OFFSET);
+    segment.storedSize = number(NTY_TAG_STORED_SIZE);
+    segment.padCount = number(NTY_TAG_PAD_COUNT);
+    const auto checksums = words(NTY_TAG_CHECKSUMS);
+    segment.storedChecksum = checksums[0];
+    segment.plainChecksum = checksums[1];
+    segment.timeStamp = checksums[2];
+    const auto inflated = words(NTY_TAG_INFLATED_CHECKSUMS);
+    segment.inflatedWords[0] = inflated[0];
+    segment.inflatedWords[1] = inflated[1];
+    segment.inflatedChecksum = inflated[2];
+    member.identifier = textOf(text(NTY_TAG_IDENTIFIER));
+    return segment.padCount <= segment.storedSize;
+}
+
+}  // namespace tamselBase::Data

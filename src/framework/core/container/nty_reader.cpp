@@ -1,0 +1,143 @@
+#include "framework/core/container/nty_reader.h"
+
+#include <algorithm>
+#include <cstring>
+
+#include "framework/core/container/nty_directories.h"
+#include "framework/core/data/byte_order.h"
+#include "framework/core/io/file_stream.h"
+#include "framework/core/platform/result.h"
+
+namespace tamselBase::Data {
+namespace {
+
+constexpr std::size_t longestPath = 1021;
+constexpr std::size_t longestRequest = 512;
+
+}  // namespace
+
+int NtyReader::fromFile(const char* path, NtyReader** out, const tagNTY_BURST_INDEX_IN* index) {
+    *out = nullptr;
+    auto reader = std::make_unique<NtyReader>();
+    if (!reader->open(path, index)) return resultFailed;
+    *out = reader.release();
+    return resultOk;
+}
+
+int NtyReader::checkNtyFileHeader(const char* path) {
+    const IO::StreamPointer file(path ? IO::File::open(path, IO::FILE_MODE_READ) : nullptr);
+    std::uint8_t header[8];
+    if (!file || file->read(header, sizeof header) != sizeof header) return HEADER_UNREADABLE;
+    BigEndianReader reader(header);
+    if (reader.take<std::uint16_t>() != NTY_BYTE_ORDER) return WRONG_BYTE_ORDER;
+    return reader.take<std::uint16_t>() == NTY_MAGIC ? resultOk : WRONG_MAGIC;
+}
+
+bool NtyReader::open(const char* path, const tagNTY_BURST_INDEX_IN* index) {
+    dispose();
+    const IO::StreamPointer file(path ? IO::File::open(path, IO::FILE_MODE_READ) : nullptr);
+    if (!file || !openStream(file.get(), index)) return false;
+    m_stream = nullptr;
+    m_path.assign(path, std::min(std::strlen(path), longestPath));
+    return true;
+}
+
+bool NtyReader::openStream(IO::Stream* stream, const tagNTY_BURST_INDEX_IN* index) {
+    dispose();
+    if (!stream || !readMembers(*stream, index)) {
+        dispose();
+        return false;
+    }
+    m_stream = stream;
+    return true;
+}
+
+bool NtyReader::readMembers(IO::Stream& stream, const tagNTY_BURST_INDEX_IN* index) {
+    NtyDirectories directories(stream);
+    const auto first = directories.readHeader();
+    if (!first) return false;
+    for (std::uint32_t offset = *first;;) {
+        NtyDirectories::Member member;
+        if (!directories.readMember(offset, member)) return false;
+        if (m_identifier.empty()) m_identifier = member.identifier;
+        member.segment.index = getSegmentCount();
+        addSegment(std::move(member.segment));
+        offset = member.nextDirectory;
+        if (!offset) return true;
+        // The index carries the identifier of the first member, so that is as far as it needs to be read.
+        if (index && m_segments.size() == 1 && loadNettyBurstIndex(*index) == resultOk) return true;
+    }
+}
+
+void NtyReader::addSegment(SegmentInfo segment) {
+    if (!segment.title.empty()) m_titles[segment.title] = segment.index;
+    m_segments.push_back(std::move(segment));
+}
+
+void NtyReader::dispose() {
+    m_stream = nullptr;
+    m_path.clear();
+    m_identifier.clear();
+    m_fromBurstIndex = false;
+    m_segments.clear();
+    m_titles.clear();
+    closeSharedDescriptor();
+}
+
+int NtyReader::findSegmentByTitle(const char* title, unsigned* index) const {
+    *index = static_cast<unsigned>(-1);
+    if (!title || std::strlen(title) > longestRequest) return resultFailed;
+    // The titles that the text begins with stand before it in the map, the longest of them last. Every miss
+    // cuts the text to what it shares with the title just before it, which no match can pass.
+    for (std::string_view text(title); !text.empty();) {
+        auto found = m_titles.upper_bound(text);
+        if (found == m_titles.begin()) return resultFailed;
+        --found;
+        if (text.starts_with(found->first)) {
+            *index = found->second;
+            return resultOk;
+        }
+        const auto shared = std::mismatch(text.begin(), text.end(), found->first.begin(), found->first.end());
+        text = text.substr(0, static_cast<std::size_t>(shared.first - text.begin()));
+    }
+    return resultFailed;
+}
+
+int NtyReader::getStream(IO::Stream** out, unsigned index, unsigned flags) const {
+    *out = nullptr;
+    const SegmentInfo* const segment = getSegment(index);
+    if (!segment) return NO_SUCH_MEMBER;
+
+    IO::Stream* base = nullptr;
+    const bool ofReader = m_path.empty();  // opened on a stream, which stays open
+    if (ofReader) {
+        base = m_stream;
+    } else if ((flags & OWN_FILE) || ((flags & SHARED_FILE_IF_OPEN) && !m_shared)) {
+        base = IO::File::open(m_path.c_str(), IO::FILE_MODE_READ);
+    } else if (m_shared) {
+        base = new NtyInnnerFDS(m_shared);
+    }
+    if (!base) return NO_FILE;
+
+    const std::int64_t start = segment->dataOffset;
+    auto* const clip = IO::Private::ClipStream::create(base, start, start + segment->storedSize,
+                                                       flags & LENGTH_WITH_PADS ? 0 : segment->padCount);
+    clip->setSharedMode(ofReader);
+    *out = clip;
+    return resultOk;
+}
+
+int NtyReader::openSharedDescriptor() {
+    if (m_shared) return resultOk;
+    IO::StreamPointer file(m_path.empty() ? nullptr : IO::File::open(m_path.c_str(), IO::FILE_MODE_READ));
+    if (!file) return NO_FILE;
+    m_shared = std::make_shared<NtyObservFDS>(std::move(file));
+    return resultOk;
+}
+
+int NtyReader::closeSharedDescriptor() {
+    m_shared.reset();
+    return resultOk;
+}
+
+}  // namespace tamselBase::Data

@@ -1,0 +1,326 @@
+#include "framework/core/container/nty_writer.h"
+
+#include <algorithm>
+#include <array>
+#include <bit>
+#include <cstring>
+
+#include "framework/core/data/byte_order.h"
+#include "framework/core/data/checksum.h"
+#include "framework/core/data/uuid.h"
+#include "framework/core/settings/title_table.h"
+
+namespace tamselBase::Data {
+namespace {
+
+constexpr std::size_t entrySize = 12;
+constexpr std::size_t identifierLength = 36;
+constexpr std::size_t shortestTitle = 4;
+
+constexpr std::uint64_t roundedUp(std::uint64_t length) {
+    return (length + 15) / 16 * 16;
+}
+
+template <class T>
+void append(std::string& out, T value) {
+    appendNumber<std::endian::big>(out, value);
+}
+
+// Values in native order, as they stand in the file.
+std::string encoded(unsigned type, std::uint32_t count, const void* value) {
+    const bool isPair = type == NTY_RATIONAL || type == NTY_SRATIONAL;  // of 32-bit numbers
+    const std::size_t size = isPair ? 4 : NTY_DATA_SIZE_TABLE[type];
+    std::string bytes(static_cast<const char*>(value), std::size_t{count} * NTY_DATA_SIZE_TABLE[type]);
+    if constexpr (std::endian::native == std::endian::little)
+        for (std::size_t at = 0; at < bytes.size(); at += size)
+            std::reverse(bytes.begin() + static_cast<std::ptrdiff_t>(at),
+                         bytes.begin() + static_cast<std::ptrdiff_t>(at + size));
+    return bytes;
+}
+
+std::uint32_t timeStampOf(const std::tm& time) {
+    const std::int64_t year = time.tm_year + 1900, month = time.tm_mon + 1;
+    const std::int64_t days =
+        time.tm_mday + 365 * year + year / 4 - year / 100 + year / 400 + 306 * month / 10;
+    const std::int64_t seconds =
+        days * 86400 + 3600 * time.tm_hour + 60 * time.tm_min + time.tm_sec + 1012458496;
+    return __builtin_bswap32(static_cast<std::uint32_t>(seconds));
+}
+
+std::tm localTime() {
+    const std::time_t now = std::time(nullptr);
+    std::tm time{};
+    localtime_r(&now, &time);
+    return time;
+}
+
+}  // namespace
+
+bool NtyWriter::open(IO::Stream* stream) {
+    if (!flush()) return false;
+    if (stream) {
+        if (!m_identifier.empty() && m_identifier.size() != identifierLength) return false;
+        m_stream = stream;
+        m_failed = false;
+        m_firstMember = true;
+        m_start = std::max<std::int64_t>(0, stream->getPosition());
+        m_blockEnd = m_start;
+        if (!putAt(m_start, std::string(NTY_HEADER_SIZE, '\0')))
+            return false;  // filled in by the first flush
+        m_blockEnd += NTY_HEADER_SIZE;
+    }
+    if (!m_stream) return false;
+    m_flushed = false;
+    m_dataLength = 0;
+    m_dataChecksum = 0;
+    m_plainChecksum = 0;
+    m_directory.clear();
+    m_subDirectory.clear();
+    m_values = "TEXT";
+    initConstants();
+    return true;
+}
+
+std::int64_t NtyWriter::write(const void* data, std::uint32_t length) {
+    if (!m_stream || m_flushed) return -1;
+    const std::int64_t place = m_blockEnd + static_cast<std::int64_t>(m_dataLength);
+    if (!m_dataLength && m_stream->seek(place, IO::SEEK_ORIGIN_BEGIN) != place) m_failed = true;
+    const std::int64_t written = m_failed ? -1 : m_stream->write(data, length);
+    if (written != length) m_failed = true;
+    if (written > 0) {
+        m_dataLength += static_cast<std::uint64_t>(written);
+        m_dataChecksum = QV_adler32(m_dataChecksum, data, static_cast<std::size_t>(written));
+    }
+    return written;
+}
+
+bool NtyWriter::setTitle(std::string_view title) {
+    if (title.size() < shortestTitle || title.find('\0') != title.npos) return false;
+    std::string stored;
+    for (const char character : title)
+        stored += static_cast<char>(NTY_A2E_TABLE[static_cast<std::uint8_t>(character)]);
+    stored += static_cast<char>(NTY_A2E_TABLE[0]);
+    return setTag(NTY_TAG_TITLE, NTY_ASCII, 1, static_cast<std::uint32_t>(stored.size()), stored.data());
+}
+
+bool NtyWriter::setFlags(std::uint32_t flags, std::uint32_t cipherKind) {
+    return setTag(NTY_TAG_FLAGS, NTY_LONG, 4, 1, &flags) &&
+           setTag(NTY_TAG_CIPHER_KIND, NTY_LONG, 4, 1, &cipherKind);
+}
+
+bool NtyWriter::setPadCount(std::uint16_t count) {
+    return setTag(NTY_TAG_PAD_COUNT, NTY_SHORT, 2, 1, &count);
+}
+
+bool NtyWriter::setContentChecksum(std::uint32_t checksum, bool compressed) {
+    if (compressed) {
+        const std::array<std::uint32_t, 4> words = {0, 0, checksum, 0};
+        return setTag(NTY_TAG_INFLATED_CHECKSUMS, NTY_RATIONAL, 8, 2, words.data());
+    }
+    m_plainChecksum = checksum;
+    return true;
+}
+
+bool NtyWriter::setTag(tagNTY_TAGS tag, tagNTY_DATA_TYPE type, unsigned elementSize, std::uint32_t count,
+                       const void* value) {
+    return setPtr(m_directory, tag, type, elementSize, count, value);
+}
+
+bool NtyWriter::setTagEx(std::uint16_t tag, tagNTY_DATA_TYPE type, unsigned elementSize, std::uint32_t count,
+                         const void* value) {
+    return setPtr(m_directory, tag, type, elementSize, count, value);
+}
+
+bool NtyWriter::setExtendTag(std::uint16_t tag, tagNTY_DATA_TYPE type, unsigned elementSize,
+                             std::uint32_t count, const void* value) {
+    return setPtr(m_subDirectory, tag, type, elementSize, count, value);
+}
+
+bool NtyWriter::setPtr(tagQV_NTY_NDD_T& directory, std::uint16_t tag, unsigned type, unsigned elementSize,
+                       std::uint32_t count, const void* value) {
+    const bool known = type > 0 && type < NTY_DATA_SIZE_TABLE.size();
+    if (m_flushed || !tag || !known || elementSize != NTY_DATA_SIZE_TABLE[type] || !value) return false;
+    std::string bytes = encoded(type, count, value);
+    const bool outOfLine = bytes.size() > 4;
+    std::uint32_t field = static_cast<std::uint32_t>(m_values.size());
+    if (outOfLine) {
+        m_values += bytes;
+    } else {
+        bytes.resize(4);
+        field =
+            BigEndianReader({reinterpret_cast<const std::uint8_t*>(bytes.data()), 4}).take<std::uint32_t>();
+    }
+    const tagQV_NTY_NDD_ENTRY_T entry{tag, static_cast<std::uint16_t>(type), count, outOfLine, field};
+    const auto same =
+        std::find_if(directory.begin(), directory.end(), [&](const auto& old) { return old.tag == tag; });
+    if (same == directory.end())
+        directory.push_back(entry);
+    else
+        *same = entry;
+    return true;
+}
+
+template <class T>
+void NtyWriter::set(tagQV_NTY_NDD_T& directory, std::uint16_t tag, tagNTY_DATA_TYPE type,
+                    const std::vector<T>& values) {
+    const unsigned elementSize = NTY_DATA_SIZE_TABLE[type];
+    const auto count = static_cast<std::uint32_t>(values.size() * sizeof(T) / elementSize);
+    setPtr(directory, tag, type, elementSize, count, values.data());
+}
+
+void NtyWriter::setText(tagQV_NTY_NDD_T& directory, std::uint16_t tag, tagNTY_DATA_TYPE type,
+                        std::string_view text) {
+    setPtr(directory, tag, type, 1, static_cast<std::uint32_t>(text.size()), text.data());
+}
+
+void NtyWriter::initConstants() {
+    using Shorts = std::vector<std::uint16_t>;
+    using Longs = std::vector<std::uint32_t>;
+    const std::tm time = m_timeIsSet ? m_time : localTime();
+    m_timeStamp = timeStampOf(time);
+    char date[20] = "0000:00:00 00:00:00";
+    std::strftime(date, sizeof date, "%Y:%m:%d %H:%M:%S", &time);
+
+    auto& main = m_directory;
+    set(main, NTY_TAG_IMAGE_WIDTH, NTY_LONG, Longs{256});
+    set(main, NTY_TAG_IMAGE_LENGTH, NTY_LONG, Longs{257});
+    set(main, NTY_TAG_BITS_PER_SAMPLE, NTY_SHORT, Shorts{8, 8, 8, 8});
+    set(main, NTY_TAG_COMPRESSION, NTY_SHORT, Shorts{1});
+    set(main, NTY_TAG_PHOTOMETRIC, NTY_SHORT, Shorts{2});
+    set(main, NTY_TAG_DATA_OFFSET, NTY_LONG, Longs{16});
+    set(main, NTY_TAG_ROWS_PER_STRIP, NTY_LONG, Longs{1});
+    set(main, NTY_TAG_STORED_SIZE, NTY_LONG, Longs{1});
+    set(main, NTY_TAG_X_RESOLUTION, NTY_RATIONAL, Longs{72, 1});
+    set(main, NTY_TAG_Y_RESOLUTION, NTY_RATIONAL, Longs{72, 1});
+    set(main, NTY_TAG_CHECKSUMS, NTY_RATIONAL, Longs{0, 0, 0, 0});
+    set(main, NTY_TAG_RESOLUTION_UNIT, NTY_SHORT, Shorts{2});
+    set(main, NTY_TAG_SAMPLES_PER_PIXEL, NTY_SHORT, Shorts{4});
+    set(main, NTY_TAG_VALUES_OFFSET, NTY_LONG, Longs{0});
+    set(main, NTY_TAG_VALUES_SIZE, NTY_LONG, Longs{0});
+    set(main, NTY_TAG_SUB_DIRECTORY, NTY_LONG, Longs{0});
+    set(main, NTY_TAG_FLAGS, NTY_LONG, Longs{0});
+    set(main, NTY_TAG_CIPHER_KIND, NTY_LONG, Longs{0});
+    setText(main, NTY_TAG_DATE_TIME, NTY_ASCII, {date, sizeof date});
+
+    constexpr std::uint16_t exifVersion = 0x9000, flashpixVersion = 0xA000;
+    auto& sub = m_subDirectory;
+    setText(sub, exifVersion, NTY_UNDEFINED, "0221");
+    setText(sub, flashpixVersion, NTY_UNDEFINED, "0100");
+    if (!m_firstMember) return;
+
+    char identifier[identifierLength + 1] = {};
+    if (m_identifier.empty()) {
+        tagUUID128 random{};
+        QV_UUID::genI128(&random);
+        QV_UUID::toGuidString(identifier, sizeof identifier, &random);
+    } else {
+        m_identifier.copy(identifier, identifierLength);
+    }
+    setText(main, NTY_TAG_IDENTIFIER, NTY_ASCII, {identifier, sizeof identifier});
+    constexpr std::uint16_t fNumber = 33437, shutterSpeed = 37377, aperture = 37378, focalLength = 37386;
+    set(sub, fNumber, NTY_RATIONAL, Longs{95, 100});
+    set(sub, focalLength, NTY_RATIONAL, Longs{300, 1});
+    set(sub, shutterSpeed, NTY_SRATIONAL,
+        Longs{static_cast<std::uint32_t>(time.tm_hour + 1), static_cast<std::uint32_t>(time.tm_min + 1)});
+    set(sub, aperture, NTY_RATIONAL, Longs{28, 10});
+}
+
+// The picture's width is the data length without its lowest pairs of bits, its height the number of pairs
+// that were taken off: at least one, and then as many as it takes to meet a bit that is set.
+void NtyWriter::closeHeader(std::uint32_t dataOffset) {
+    using Longs = std::vector<std::uint32_t>;
+    const auto length = static_cast<std::uint32_t>(m_dataLength);
+    std::uint32_t width = std::max(length, 1u);  // data this short has no such bit
+    std::uint32_t height = 1;
+    if (length > 3) {
+        while (!(length >> 2 * height & 3)) ++height;
+        width = length >> 2 * height;
+    }
+    set(m_directory, NTY_TAG_IMAGE_WIDTH, NTY_LONG, Longs{width});
+    set(m_directory, NTY_TAG_IMAGE_LENGTH, NTY_LONG, Longs{height});
+    set(m_directory, NTY_TAG_STORED_SIZE, NTY_LONG, Longs{length});
+    set(m_directory, NTY_TAG_DATA_OFFSET, NTY_LONG, Longs{dataOffset});
+    set(m_directory, NTY_TAG_CHECKSUMS, NTY_RATIONAL, Longs{m_dataChecksum, m_plainChecksum, m_timeStamp, 0});
+}
+
+std::string NtyWriter::realign(std::uint32_t base) {
+    using Longs = std::vector<std::uint32_t>;
+    // Each directory has room for one entry more than it holds.
+    const std::uint64_t directorySize = roundedUp(entrySize * (m_directory.size() + 1) + 4);
+    const std::uint64_t subDirectorySize = roundedUp(entrySize * (m_subDirectory.size() + 1));
+    const auto subDirectoryAt = static_cast<std::uint32_t>(base + directorySize);
+    const auto valuesAt = static_cast<std::uint32_t>(subDirectoryAt + subDirectorySize);
+    set(m_directory, NTY_TAG_SUB_DIRECTORY, NTY_LONG, Longs{subDirectoryAt + 4});
+    set(m_directory, NTY_TAG_VALUES_OFFSET, NTY_LONG, Longs{valuesAt});
+    set(m_directory, NTY_TAG_VALUES_SIZE, NTY_LONG, Longs{static_cast<std::uint32_t>(m_values.size())});
+
+    std::string block;
+    writeNdd(block, m_directory, valuesAt);
+    block.resize(directorySize);
+    block += "FIXE";
+    writeNdd(block, m_subDirectory, valuesAt);
+    block.resize(directorySize + subDirectorySize);
+    block += m_values + "QXCM";
+    block.resize(roundedUp(block.size()));
+    return block;
+}
+
+void NtyWriter::writeNdd(std::string& out, const tagQV_NTY_NDD_T& directory, std::uint32_t valuesAt) const {
+    append(out, static_cast<std::uint16_t>(directory.size()));
+    for (const tagQV_NTY_NDD_ENTRY_T& entry : directory) {
+        append(out, entry.tag);
+        append(out, entry.type);
+        append(out, entry.count);
+        append(out, entry.outOfLine ? valuesAt + entry.value : entry.value);
+    }
+}
+
+bool NtyWriter::flush() {
+    if (m_flushed) return true;
+    constexpr std::int64_t roomForDirectories = 1 << 24;
+    const std::int64_t base = m_blockEnd + static_cast<std::int64_t>(roundedUp(m_dataLength));
+    const std::int64_t farthest = base + roomForDirectories + static_cast<std::int64_t>(m_values.size());
+    if (farthest > UINT32_MAX) m_failed = true;  // places in the file have 32 bits
+    if (!m_failed) {
+        closeHeader(static_cast<std::uint32_t>(m_blockEnd));
+        const std::string block = realign(static_cast<std::uint32_t>(base));
+        const std::int64_t dataEnd = m_blockEnd + static_cast<std::int64_t>(m_dataLength);
+        putAt(dataEnd, std::string(static_cast<std::size_t>(base - dataEnd), '\0') + block);
+
+        // Only now that the member is whole does anything point to it.
+        std::string link;
+        if (m_firstMember) {
+            append(link, NTY_BYTE_ORDER);
+            append(link, NTY_MAGIC);
+            append(link, static_cast<std::uint32_t>(base));
+            append(link, std::uint16_t{1});
+            putAt(m_start, link);
+        } else {
+            append(link, static_cast<std::uint32_t>(base));
+            putAt(m_previousNextField, link);
+        }
+        m_previousNextField = base + 2 + static_cast<std::int64_t>(entrySize * m_directory.size());
+        m_blockEnd = base + static_cast<std::int64_t>(block.size());
+        m_firstMember = false;
+        // Whoever goes on with the stream finds it behind the container.
+        if (m_stream->seek(m_blockEnd, IO::SEEK_ORIGIN_BEGIN) != m_blockEnd) m_failed = true;
+    }
+    m_flushed = true;
+    return !m_failed;
+}
+
+bool NtyWriter::putAt(std::int64_t position, std::string_view bytes) {
+    const auto length = static_cast<std::uint32_t>(bytes.size());
+    if (m_stream->seek(position, IO::SEEK_ORIGIN_BEGIN) != position ||
+        m_stream->write(bytes.data(), length) != length)
+        m_failed = true;
+    return !m_failed;
+}
+
+bool NtyWriter::close() {
+    const bool finished = flush() && !m_failed;
+    m_stream = nullptr;
+    return finished;
+}
+
+}  // namespace tamselBase::Data

@@ -1,0 +1,28 @@
+// Both JSON libraries go as deep into the stack as a text nests, on threads with 1 MiB of it. So texts from
+// outside are checked before they are parsed.
+#pragma once
+
+namespace tamselBase::Data {
+
+constexpr int deepestJsonNesting = 1000;
+
+constexpr bool nestsTooDeep(const char* text) {
+    int depth = 0;
+    for (bool inString = false; *text; ++text) {
+        if (inString) {
+            if (*text == '\\' && text[1])
+                ++text;
+            else if (*text == '"')
+                inString = false;
+        } else if (*text == '"') {
+            inString = true;
+        } else if (*text == '{' || *text == '[') {
+            if (++depth > deepestJsonNesting) return true;
+        } else if (*text == '}' || *text == ']') {
+            --depth;
+        }
+    }
+    return false;
+}
+
+}  // namespace tamselBase::Data

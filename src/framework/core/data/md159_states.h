@@ -1,0 +1,76 @@
+// What the three ciphers keep in a key context. Only the ciphers' own sources include this.
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <vector>
+
+#include "framework/core/data/md159.h"
+
+namespace tamselBase::Data::QV159 {
+
+struct Block16State {
+    Block16State(const std::uint8_t* key, std::uint32_t keyLength, std::uint32_t rounds);
+
+    // The number of bytes done from the front, whole blocks; the rest is for the tables.
+    std::uint32_t encryptWithHardware(const std::uint8_t* in, std::uint8_t* out, std::uint32_t count) const;
+    std::uint32_t decryptWithHardware(const std::uint8_t* in, std::uint8_t* out, std::uint32_t count) const;
+
+    std::uint32_t rounds;
+    std::array<std::uint32_t, 4 * 15> encryptKeys;  // one word per column, first byte highest
+    std::array<std::uint32_t, 4 * 15> decryptKeys;  // in the order of use
+};
+
+struct Block8State {
+    Block8State(const std::uint8_t* key, std::uint32_t keyLength);
+
+    std::array<std::uint32_t, 18> roundKeys;
+    std::array<std::array<std::uint32_t, 256>, 4> boxes;
+};
+
+// The key stream starts again every 255 bytes, but the permutation's last entry is carried over. What it
+// becomes depends only on the key and on what it was, so its values repeat after at most 256 restarts. They
+// are remembered to reach any position without running through everything before it.
+struct ByteStreamState {
+    static constexpr std::uint32_t bytesBetweenRestarts = 255;
+
+    ByteStreamState(const std::uint8_t* key, std::uint32_t keyLength);
+
+    // Hands the next bytes of the key stream to `use`, one by one.
+    template <class F>
+    void run(std::uint64_t count, F&& use) {
+        while (count) {
+            if (i == bytesBetweenRestarts) restart(permutation[255]);
+            std::uint8_t* const entries = permutation.data();
+            std::uint8_t first = i, second = j;
+            const std::uint64_t untilRestart = bytesBetweenRestarts - i;
+            const std::uint64_t length = count < untilRestart ? count : untilRestart;
+            for (std::uint64_t step = 0; step < length; ++step) {
+                const std::uint8_t a = entries[++first];
+                const std::uint8_t b = entries[second = static_cast<std::uint8_t>(second + a)];
+                entries[first] = b;
+                entries[second] = a;
+                use(entries[static_cast<std::uint8_t>(a + b)]);
+            }
+            i = first;
+            j = second;
+            count -= length;
+        }
+    }
+    void seek(std::uint64_t position);
+
+    std::array<std::uint8_t, 256> permutation;
+    std::uint8_t i = 0;
+    std::uint8_t j = 0;
+    std::array<std::uint8_t, 256> matrix;  // the permutation after keying
+
+private:
+    void restart(std::uint8_t lastEntry);
+    std::uint8_t lastEntryAfter(std::uint64_t restarts);
+
+    std::vector<std::uint8_t> m_lastEntries;  // after 0, 1, 2 ... restarts
+    std::size_t m_repeatFrom = 0;             // where they go on after the last one, once m_complete
+    bool m_complete = false;
+};
+
+}  // namespace tamselBase::Data::QV159

@@ -1,0 +1,185 @@
+#include "framework/core/data/qef_envelope.h"
+
+#include <algorithm>
+#include <cstring>
+#include <memory>
+
+#include "framework/core/data/byte_order.h"
+#include "framework/core/data/checksum.h"
+
+namespace {
+
+constexpr std::uint16_t headMagic = 0x8B1F;
+constexpr std::uint8_t headMethod = 8;
+constexpr std::uint32_t headTimeStamp = 0x7FFF8170;
+constexpr std::uint8_t headExtraFlags = 4;
+constexpr std::uint16_t currentVersion = 1;
+constexpr std::uint16_t flagsMark = 0x8000;
+constexpr std::uint32_t reservedMark = 0x80000000;
+constexpr std::uint32_t contentAt = QEF_HEAD_SIZE + QEF_INNER_HEADER_SIZE;
+
+constexpr std::uint64_t roundedUp(std::uint64_t length) {
+    return (length + 15) / 16 * 16;
+}
+
+template <class T>
+std::uint8_t* put(std::uint8_t* at, T value) {
+    for (std::size_t i = 0; i < sizeof(T); ++i) *at++ = static_cast<std::uint8_t>(value >> 8 * i);
+    return at;
+}
+
+void setDefaults(QEF_STREAM_T* envelope) {
+    envelope->magic = headMagic;
+    envelope->method = headMethod;
+    envelope->headFlags = 0;
+    envelope->timeStamp = headTimeStamp;
+    envelope->extraFlags = headExtraFlags;
+    envelope->systemByte = 0;
+    envelope->version = currentVersion;
+    envelope->flags = flagsMark;
+    envelope->reserved = reservedMark;
+    envelope->checksum = 0;
+    envelope->length = 0;
+}
+
+std::uint32_t draw(qv_sensitive_state_t& state) {
+    const std::uint32_t t = state.x ^ state.x << 11;
+    state = {state.y, state.z, state.w, state.w ^ state.w >> 19 ^ t ^ t >> 8};
+    return state.w;
+}
+
+}  // namespace
+
+int QEF_new(QEF_STREAM_T** envelope, const tagQV_MD159_CTX_T* key) {
+    auto made = std::make_unique<QEF_STREAM_T>();
+    setDefaults(made.get());
+    made->key = QV_MD159_duplicate_context(key);
+    made->generator = {123456789, 362436069, 521288629, 88675123};
+    made->getLength = QEF_int_getLength;
+    made->getData = QEF_int_getData;
+    made->encode = QEF_int_encode;
+    made->decode = QEF_int_decode;
+    made->encipher = QV_MD144_encrypt_ex;
+    made->decipher = QV_MD144_decrypt_ex;
+    *envelope = made.release();
+    return QEF_RESULT_OK;
+}
+
+void QEF_delete(QEF_STREAM_T** envelope) {
+    if (!envelope || !*envelope) return;
+    QV_MD159_delete(&(*envelope)->key);
+    delete *envelope;
+    *envelope = nullptr;
+}
+
+void QEF_init_header(QEF_STREAM_T* envelope) {
+    setDefaults(envelope);
+    envelope->systemByte = draw(envelope->generator) & 0xFE;
+}
+
+int QEF_int_encode(QEF_STREAM_T* envelope, const void* data, std::uint32_t length) {
+    QEF_init_header(envelope);
+    envelope->output.clear();
+    if (!data && length) return QEF_RESULT_FAILED;
+    const std::uint64_t padded = roundedUp(length);
+    if (contentAt + padded > INT32_MAX) return QEF_ERROR_ALLOC_FAILED;  // getLength could not tell it
+    const auto contentLength = static_cast<std::uint32_t>(padded);
+    envelope->length = length;
+    envelope->checksum = QV_adler32(0, data, length);
+
+    const auto plain = QV_sensitive_alloc_ex(QEF_INNER_HEADER_SIZE + contentLength, &envelope->generator);
+    if (!plain) return QEF_ERROR_ALLOC_FAILED;
+    std::uint8_t* at = put(plain.get(), envelope->version);
+    at = put(at, envelope->flags);
+    at = put(at, envelope->reserved);
+    at = put(at, envelope->checksum);
+    at = put(at, envelope->length);
+    if (length) std::memcpy(at, data, length);
+
+    envelope->output.resize(contentAt + contentLength);
+    std::uint8_t* const out = envelope->output.data();
+    QV_sensitive_random_fill_ex(out, contentAt + contentLength, &envelope->generator);
+    at = put(out, envelope->magic);
+    *at++ = envelope->method;
+    *at++ = envelope->headFlags;
+    at = put(at, envelope->timeStamp);
+    *at++ = envelope->extraFlags;
+    *at++ = envelope->systemByte;
+    if (envelope->encipher(envelope->key, plain.get(), at, QEF_INNER_HEADER_SIZE) < 0 ||
+        envelope->encipher(envelope->key, plain.get() + QEF_INNER_HEADER_SIZE, out + contentAt,
+                           contentLength) < 0) {
+        envelope->output.clear();
+        return QEF_ERROR_ENCODE_FAILED;
+    }
+    return QEF_RESULT_OK;
+}
+
+int QEF_int_decode(QEF_STREAM_T* envelope, const void* data, std::uint32_t length) {
+    QEF_init_header(envelope);
+    if (!data || length < contentAt || (length - contentAt) % 16) return QEF_ERROR_INVALID_DATA_LENGTH;
+    envelope->output.clear();
+    const auto bytes = static_cast<const std::uint8_t*>(data);
+    const std::uint32_t contentLength = length - contentAt;
+
+    std::uint8_t header[QEF_INNER_HEADER_SIZE];
+    if (envelope->decipher(envelope->key, bytes + QEF_HEAD_SIZE, header, sizeof header) < 0)
+        return QEF_ERROR_DECODE_FAILED;
+    tamselBase::Data::LittleEndianReader reader(header);
+    envelope->version = reader.take<std::uint16_t>();
+    envelope->flags = reader.take<std::uint16_t>();
+    envelope->reserved = reader.take<std::uint32_t>();
+    envelope->checksum = reader.take<std::uint32_t>();
+    envelope->length = reader.take<std::uint32_t>();
+    if (envelope->version != currentVersion) return QEF_ERROR_VERSION_INVALID;
+    if (!(envelope->flags & flagsMark) || !(envelope->reserved & reservedMark))
+        return QEF_ERROR_INVALID_HEADER;
+    if (contentLength < envelope->length) return QEF_ERROR_LENGTH_TOO_LARGE;
+    if (roundedUp(envelope->length) != contentLength) return QEF_ERROR_LENGTH_MISMATCH;
+
+    // Deciphered in place; nothing of it stays when the checksum is wrong.
+    auto& output = envelope->output;
+    output.resize(contentLength);
+    int result = QEF_RESULT_OK;
+    if (envelope->decipher(envelope->key, bytes + contentAt, output.data(), contentLength) < 0)
+        result = QEF_ERROR_DECODE_FAILED;
+    else if (QV_adler32(0, output.data(), envelope->length) != envelope->checksum)
+        result = QEF_ERROR_CHECKSUM_INCORRECT;
+    output.resize(result == QEF_RESULT_OK ? envelope->length : 0);
+    return result;
+}
+
+int QEF_int_getLength(const QEF_STREAM_T* envelope) {
+    return static_cast<int>(envelope->output.size());
+}
+
+const std::uint8_t* QEF_int_getData(const QEF_STREAM_T* envelope) {
+    return envelope->output.data();
+}
+
+int QEF_encrypt_plane(const tagQV_MD159_CTX_T* key, const void* in, void* out, std::uint32_t length) {
+    if (length) std::memmove(out, in, length);
+    return 0;
+}
+
+const char* QEF_result_to_string(int code) {
+    switch (code) {
+        case QEF_RESULT_OK:
+            return "QEF_RESULT_OK";
+        case QEF_RESULT_FAILED:
+            return "QEF_RESULT_FAILED";
+        case QEF_ERROR_ALLOC_FAILED:
+            return "QEF_ERROR_ALLOC_FAILED";
+        case QEF_ERROR_ENCODE_FAILED:
+            return "QEF_ERROR_ENCODE_FAILED";
+        case QEF_ERROR_DECODE_FAILED:
+            return "QEF_ERROR_DECODE_FAILED";
+        case QEF_ERROR_INVALID_DATA_LENGTH:
+            return "QEF_ERROR_INVALID_DATA_LENGTH";
+        case QEF_ERROR_CHECKSUM_INCORRECT:
+            return "QEF_ERROR_CHECKSUM_INCORRECT";
+        case QEF_ERROR_VERSION_INVALID:
+            return "QEF_ERROR_VERSION_INVALID";
+        default:
+            return "QEF_ERROR_INVALID_HEADER";
+    }
+}

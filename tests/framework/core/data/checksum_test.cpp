@@ -1,0 +1,40 @@
+#include "framework/core/data/checksum.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <fstream>
+
+#include "framework/core/data/hex.h"
+#include "framework/core/io/memory_stream.h"
+
+TEST(Checksums, GiveTheKnownAnswersWholeAndInPieces) {
+    struct Case {
+        QV_CHECKSUM_FUNCTION function;
+        std::uint32_t start, expected;
+    };
+    for (const auto& [function, start, expected] :
+         {Case{QV_crc32, 0, 0xCBF43926}, Case{QV_crc16, 0, 0x2189}, Case{QV_adler32, 0, 0x091501DD},
+          Case{QV_adler32, 1, 0x091E01DE}}) {
+        EXPECT_EQ(function(start, "123456789", 9), expected);
+        EXPECT_EQ(function(function(start, "1234", 4), "56789", 5), expected);
+    }
+    EXPECT_EQ(QV_adler32(77, nullptr, 9), 0u);
+    // Long runs of the highest byte are where the sums would overflow.
+    EXPECT_EQ(QV_adler32(1, Bytes(1 << 20, 0xFF).data(), 1 << 20), 0x8E88EF11u);
+}
+
+TEST(Checksums, ReadStreamsFromWhereTheyStandAndFilesWhole) {
+    const Bytes bytes = randomBytes(20000);
+    tamselBase::IO::BinaryStream stream;
+    stream.write(bytes.data(), 20000);
+    stream.seek(7, tamselBase::IO::SEEK_ORIGIN_BEGIN);
+    EXPECT_EQ(QV_crc_from_stream(&stream, nullptr), QV_crc32(0, bytes.data() + 7, 19993));
+    EXPECT_EQ(QV_crc_from_stream(nullptr, nullptr), 0u);
+
+    const auto path = std::filesystem::temp_directory_path() / ("checksum_test_" + std::to_string(getpid()));
+    std::ofstream(path, std::ios::binary).write(reinterpret_cast<const char*>(bytes.data()), 20000);
+    EXPECT_EQ(QV_crc_from_file(path.c_str(), QV_adler32), QV_adler32(0, bytes.data(), 20000));
+    std::filesystem::remove(path);
+    EXPECT_EQ(QV_crc_from_file(path.c_str(), QV_adler32), 0u);
+}

@@ -1,0 +1,43 @@
+#include "framework/core/settings/service_settings.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <stdexcept>
+
+using tamselBase::settings::ServiceSettings;
+using testing::AllOf;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::Not;
+
+TEST(ServiceSettings, ReadListsFilesAndKeys) {
+    const auto settings = ServiceSettings::parse(
+        "# hosts\r\n"
+        "game_host = one.localhost:8443\r\n"
+        "  game_host=two.localhost\n\n"
+        "platform_url = https://account.localhost/?a=b\n"
+        "certificate_authority = ca.pem\n"
+        "key.network = with = sign # and mark",
+        "/etc/game");
+    EXPECT_THAT(settings.gameHosts, ElementsAre("one.localhost:8443", "two.localhost"));
+    EXPECT_THAT(settings.platformUrls, ElementsAre("https://account.localhost/?a=b"));
+    EXPECT_EQ(settings.certificateAuthority, "/etc/game/ca.pem");
+    EXPECT_EQ(settings.key("network"), "with = sign # and mark");
+    EXPECT_EQ(settings.key("other"), "");
+    EXPECT_EQ(ServiceSettings::parse("certificate_authority = /ca.pem", "/etc").certificateAuthority,
+              "/ca.pem");
+}
+
+TEST(ServiceSettings, NameTheLineThatIsWrongButNoKey) {
+    for (const char* text : {"broker = a\nkey_network = secret", "broker = a\nkey. = secret", "\nbroker"}) {
+        SCOPED_TRACE(text);
+        try {
+            ServiceSettings::parse(text, "", "services.conf");
+            ADD_FAILURE() << "accepted";
+        } catch (const std::runtime_error& error) {
+            EXPECT_THAT(error.what(), AllOf(HasSubstr("services.conf:2"), Not(HasSubstr("secret"))));
+        }
+    }
+    EXPECT_THROW(ServiceSettings::load("/nowhere/services.conf"), std::runtime_error);
+}
