@@ -1,0 +1,268 @@
+#include "framework/core/archive/global_nty_pool.h"
+
+#include <algorithm>
+#include <cstring>
+
+#include "framework/core/archive/nty_cache_manager.h"
+#include "framework/core/archive/nty_manager.h"
+#include "framework/core/archive/nty_pool_common.h"
+#include "framework/core/archive/pool_context.h"
+#include "framework/core/archive/resolved_names.h"
+#include "framework/core/threading/artillery.h"
+
+namespace tamselBase::util {
+
+using namespace GNP;
+
+namespace {
+
+constexpr unsigned queuePatch = 0x2;
+
+struct PoolHolder {
+    std::mutex lock;  // guards the pool
+    std::shared_ptr<GlobalNtyPool> pool;
+};
+
+PoolHolder& holder() {
+    static auto* const made = new PoolHolder;
+    return *made;
+}
+
+std::string cutName(const char* name) {
+    return {name, strnlen(name, NtyAPU::longestName)};
+}
+
+}  // namespace
+
+// One drain of the attach queue.
+struct GlobalNtyPool::GNPArtilleryJob {
+    std::shared_ptr<GlobalNtyPool> pool;
+    Listener* listener;
+};
+
+GlobalNtyPool::GlobalNtyPool() : m_cacheManager(std::make_shared<NtyCacheManager>()) {}
+GlobalNtyPool::~GlobalNtyPool() = default;
+
+std::shared_ptr<GlobalNtyPool> GlobalNtyPool::current() {
+    std::lock_guard guard(holder().lock);
+    return holder().pool;
+}
+
+GlobalNtyPool* GlobalNtyPool::instance() {
+    return current().get();
+}
+
+NTYPOOL_GLOBAL_CONTEXT* GlobalNtyPool::getGlobalContext() {
+    return current() ? &NTYPOOL_GLOBAL_CONTEXT::self() : nullptr;
+}
+
+int GlobalNtyPool::initalize(const TamselKey* key) {
+    int result = 0;
+    {
+        std::lock_guard guard(holder().lock);
+        if (!holder().pool) {
+            holder().pool = std::make_shared<GlobalNtyPool>();
+            if (holder().pool->m_cacheManager->initialize() < 0) result = MEMBER_UNKNOWN;
+        }
+    }
+    if (key) NTYPOOL_GLOBAL_CONTEXT::self().setDefaultKey(key->duplicate());
+    return result;
+}
+
+int GlobalNtyPool::terminate() {
+    std::shared_ptr<GlobalNtyPool> pool;
+    {
+        std::lock_guard guard(holder().lock);
+        pool.swap(holder().pool);
+    }
+    if (!pool) return POOL_NOT_INITIALISED;
+    {
+        // A drain that still runs ends with the item it is at.
+        std::lock_guard guard(pool->m_queueLock);
+        pool->m_attachQueue.clear();
+    }
+    NTYPOOL_GLOBAL_CONTEXT::self().setDefaultKey(nullptr);
+    return 0;
+}
+
+int GlobalNtyPool::attach(const char* name, const TamselKey* key, ATTACH_NTY_METHOD method) {
+    return onPool([&](GlobalNtyPool& pool) {
+        if (method == ATTACH_NOW) return pool.attachVolume(name, key);
+        pool.addAttachQueue({key, cutName(name), "", 0});
+        return 0;
+    });
+}
+
+int GlobalNtyPool::detach(const char* name, DETACH_NTY_METHOD method) {
+    return onPool([&](GlobalNtyPool& pool) {
+        return method & DETACH_AND_REMOVE ? pool.removeVolume(name) : pool.detachVolume(name);
+    });
+}
+
+int GlobalNtyPool::remove(const char* name) {
+    return onPool([&](GlobalNtyPool& pool) { return pool.removeVolume(name); });
+}
+
+int GlobalNtyPool::isAttached(const char* name) {
+    std::shared_ptr<NtyManager> volume;
+    return getNetyByName(name, &volume) >= 0;
+}
+
+int GlobalNtyPool::getNetyByName(const char* name, std::shared_ptr<NtyManager>* out) {
+    return onPool([&](GlobalNtyPool& pool) { return pool.getVolumeInfo(name, out); });
+}
+
+int GlobalNtyPool::addPatchNTY(const char* volume, const char* patchFile, unsigned long long patchId,
+                               unsigned flags) {
+    return onPool([&](GlobalNtyPool& pool) {
+        if (!(flags & queuePatch)) return pool.addPatchNTYInternal(volume, patchFile, patchId);
+        pool.addAttachQueue({nullptr, cutName(volume), cutName(patchFile), patchId});
+        return 0;
+    });
+}
+
+int GlobalNtyPool::getLastPatchId(const char* volume, unsigned long long* out) {
+    return onPool([&](GlobalNtyPool& pool) {
+        Volume found;
+        const int code = pool.getVolumeInfo(volume, &found);
+        if (code >= 0) *out = found->lastPatchId();
+        return code;
+    });
+}
+
+int GlobalNtyPool::purgeLocalCache(const char* volume, unsigned flags) {
+    return onPool([&](GlobalNtyPool& pool) {
+        Volume found;
+        const int code = pool.getVolumeInfo(volume, &found);
+        if (code < 0) return code;
+        return found->state() == NtyManager::READY ? found->purgeCache(flags) : VOLUME_NOT_READY;
+    });
+}
+
+int GlobalNtyPool::purgeLocalCacheAll(Listener*, unsigned flags) {
+    return onPool([&](GlobalNtyPool& pool) { return pool.purgeAll(flags); });
+}
+
+int GlobalNtyPool::purgeAll(unsigned flags) {
+    std::lock_guard guard(m_poolLock);
+    for (const Volume& volume : m_volumes) volume->purgeCache(flags);
+    if (flags & PURGE_FILES) m_cacheManager->removeAllCache();
+    ResolvedNames::instance().forgetAll();
+    return 0;
+}
+
+int GlobalNtyPool::attachVolume(const char* name, const TamselKey* key) {
+    std::string path;
+    const int found = NtyPoolCommon::lookupPhysicalVolume(name, &path);
+    if (found < 0) return found;
+    const auto volume = std::make_shared<NtyManager>(key, path.c_str(), m_cacheManager);
+    const int attached = volume->attach();
+    if (attached < 0) return attached;
+    std::lock_guard guard(m_poolLock);
+    volume->setState(NtyManager::READY);
+    m_volumes.push_back(volume);
+    return 0;
+}
+
+std::vector<GlobalNtyPool::Volume>::iterator GlobalNtyPool::findVolume(const std::string& name) {
+    // Volumes are known by their file name, however they were attached.
+    const std::string wanted = name.front() == '/' ? NtyPoolFSO(name).fileName() : name;
+    const auto exact = std::find_if(m_volumes.begin(), m_volumes.end(),
+                                    [&](const Volume& volume) { return volume->name() == wanted; });
+    if (exact != m_volumes.end()) return exact;
+    return std::find_if(m_volumes.begin(), m_volumes.end(),
+                        [&](const Volume& volume) { return volume->name().starts_with(wanted); });
+}
+
+int GlobalNtyPool::getVolumeInfo(const std::string& name, Volume* out) {
+    std::lock_guard guard(m_poolLock);
+    const auto found = name.empty() ? m_volumes.end() : findVolume(name);
+    if (found == m_volumes.end()) return VOLUME_UNKNOWN;
+    *out = *found;
+    return 0;
+}
+
+int GlobalNtyPool::detachVolume(const char* name) {
+    std::lock_guard guard(m_poolLock);
+    const auto found = *name ? findVolume(name) : m_volumes.end();
+    if (found == m_volumes.end()) return VOLUME_UNKNOWN;
+    const Volume volume = *found;
+    m_volumes.erase(found);
+    volume->setState(NtyManager::CHANGING);
+    volume->purgeCache(PURGE_FILES | PURGE_REGISTRATION);
+    return 0;
+}
+
+int GlobalNtyPool::removeVolume(const char* name) {
+    std::lock_guard guard(m_poolLock);
+    const auto found = *name ? findVolume(name) : m_volumes.end();
+    if (found == m_volumes.end()) {
+        NtyPoolCommon::destroyPhysicalVolume(name);
+        return 0;
+    }
+    const Volume volume = *found;
+    m_volumes.erase(found);
+    volume->destroyVolume();
+    return 0;
+}
+
+int GlobalNtyPool::addPatchNTYInternal(const char* volume, const char* patchFile, std::uint64_t patchId) {
+    Volume found;
+    int code = getVolumeInfo(volume, &found);
+    if (code < 0) return code;
+    std::string path;
+    code = NtyPoolCommon::lookupPhysicalVolume(patchFile, &path);
+    return code < 0 ? code : found->addPatchModule(path.c_str(), patchId);
+}
+
+void GlobalNtyPool::addAttachQueue(NTYPOOL_SPOOL_ITEM item) {
+    std::lock_guard guard(m_queueLock);
+    m_attachQueue.push_back(std::move(item));
+}
+
+bool GlobalNtyPool::takeFromAttachQueue(NTYPOOL_SPOOL_ITEM* out) {
+    std::lock_guard guard(m_queueLock);
+    if (m_attachQueue.empty()) return false;
+    *out = std::move(m_attachQueue.front());
+    m_attachQueue.pop_front();
+    return true;
+}
+
+unsigned GlobalNtyPool::getAttachQueueCount() {
+    const std::shared_ptr<GlobalNtyPool> pool = current();
+    if (!pool) return 0;
+    std::lock_guard guard(pool->m_queueLock);
+    return static_cast<unsigned>(pool->m_attachQueue.size());
+}
+
+int GlobalNtyPool::attachAll(Listener* listener) {
+    const std::shared_ptr<GlobalNtyPool> pool = current();
+    if (!pool) return POOL_NOT_INITIALISED;
+    auto job = std::make_unique<GNPArtilleryJob>(pool, listener);
+    const int code = Threading::Artillery::init()->runImmediate_f(job.get(), [](void* argument) {
+        const std::unique_ptr<GNPArtilleryJob> running(static_cast<GNPArtilleryJob*>(argument));
+        running->pool->processAttachQueue(running->listener);
+    });
+    if (code >= 0) job.release();
+    return code;
+}
+
+void GlobalNtyPool::processAttachQueue(Listener* listener) {
+    const auto tell = [listener](GNP_ASYNC_OPERATION_EVENT event, const GNPAsyncResult* result) {
+        if (listener) listener->globalNtyPoolAsyncEvent(event, result);
+    };
+    NTYPOOL_SPOOL_ITEM item;
+    if (!takeFromAttachQueue(&item)) return;
+    tell(GNP_DRAIN_STARTED, nullptr);
+    do {
+        const bool isPatch = !item.patchFile.empty();
+        const int code = isPatch
+                             ? addPatchNTYInternal(item.volume.c_str(), item.patchFile.c_str(), item.patchId)
+                             : attachVolume(item.volume.c_str(), item.key);
+        const GNPAsyncResult result{code, isPatch ? item.patchFile : item.volume};
+        tell(code >= 0 ? GNP_ITEM_ATTACHED : GNP_ITEM_FAILED, &result);
+    } while (takeFromAttachQueue(&item));
+    tell(GNP_DRAIN_ENDED, nullptr);
+}
+
+}  // namespace tamselBase::util

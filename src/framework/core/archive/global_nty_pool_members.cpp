@@ -1,0 +1,175 @@
+// How the archive pool finds, opens and extracts members.
+#include "framework/core/archive/global_nty_pool.h"
+#include "framework/core/archive/nty_cache_descriptor.h"
+#include "framework/core/archive/nty_cache_manager.h"
+#include "framework/core/archive/nty_manager.h"
+#include "framework/core/archive/pool_files.h"
+#include "framework/core/archive/qv159_read_stream.h"
+#include "framework/core/archive/qv_file_decoder.h"
+#include "framework/core/io/file_stream.h"
+
+namespace tamselBase::util {
+
+using namespace GNP;
+
+int GlobalNtyPool::getStreamByName(const char* name, IO::Stream** out, GET_STREAM_METHOD method) {
+    *out = nullptr;
+    return onPool([&](GlobalNtyPool& pool) { return pool.openStream(name, out, method); });
+}
+
+int GlobalNtyPool::getStreamByAPU(const NtyAPU& name, IO::Stream** out, GET_STREAM_METHOD method) {
+    if (!name.hasVolume()) return getStreamByName(name.member().c_str(), out, method);
+    *out = nullptr;
+    return onPool([&](GlobalNtyPool& pool) { return pool.openStream(name, out); });
+}
+
+int GlobalNtyPool::lookupReadablePath(const char* name, NtyAPU* out) {
+    return onPool([&](GlobalNtyPool& pool) {
+        const NtyAPU asked(name);
+        Descriptor member;
+        const int code = pool.findVolumeByName(asked, &member);
+        if (code < 0) return code;
+        const std::shared_ptr<NtyManager> owner = member->owner();
+        if (!owner) return VOLUME_NOT_READY;
+        out->set(asked.hasVolume() ? name : (NtyAPU::PREFIX + owner->name() + "/" + name).c_str());
+        return 0;
+    });
+}
+
+int GlobalNtyPool::isContainsName(const char* name) {
+    const std::shared_ptr<GlobalNtyPool> pool = current();
+    Descriptor member;
+    return pool && pool->findVolumeByName(NtyAPU(name), &member) >= 0;
+}
+
+int GlobalNtyPool::createLocalCache(const char* name, NtyPoolFSO* out) {
+    return onPool([&](GlobalNtyPool& pool) {
+        std::string path;
+        const int code = pool.createCacheFile(name, &path);
+        if (code >= 0 && out) out->voiden(path.c_str(), false);
+        return code;
+    });
+}
+
+int GlobalNtyPool::createLocalCache(const char* name) {
+    return createLocalCache(name, nullptr);
+}
+
+int GlobalNtyPool::createLocalCacheFromList(const char** names, unsigned count) {
+    return onPool([&](GlobalNtyPool& pool) { return pool.createCacheFromList(names, count); });
+}
+
+int GlobalNtyPool::findVolumeByName(const NtyAPU& name, Descriptor* out) {
+    const std::string& member = name.member();
+    std::lock_guard guard(m_poolLock);
+    if (name.hasVolume()) {
+        const auto volume = name.volume().empty() ? m_volumes.end() : findVolume(name.volume());
+        return volume == m_volumes.end() ? VOLUME_UNKNOWN : (*volume)->getCacheDescriptorByName(member, out);
+    }
+
+    if (const Descriptor known = m_cacheManager->find(member)) {
+        const std::shared_ptr<NtyManager> owner = known->owner();
+        if (owner && owner->state() == NtyManager::READY) {
+            *out = known;
+            return 0;
+        }
+    }
+    // The first volume that has the name; one that only has its beginning must not hide it.
+    Volume nearest;
+    for (const Volume& volume : m_volumes) {
+        const NtyManager::Member found = volume->find(member);
+        if (found.exact) return volume->getCacheDescriptorByName(member, out);
+        if (found.owner && !nearest) nearest = volume;
+    }
+    return nearest ? nearest->getCacheDescriptorByName(member, out) : MEMBER_UNKNOWN;
+}
+
+std::string GlobalNtyPool::extractedFile(const std::string& member) {
+    NtyPoolFSO file;
+    if (m_cacheManager->findDiskCache(member.c_str(), &file) < 0) return "";
+    // What a volume that is gone has left is served as it is.
+    const Descriptor known = m_cacheManager->find(member);
+    return known && known->validate() < 0 ? "" : file.path();
+}
+
+int GlobalNtyPool::createCacheByName(const NtyAPU& name, std::string* path) {
+    // Each further attempt means that yet another purge or patch came in between.
+    constexpr int mostAttempts = 100;
+    for (int attempt = 0; attempt < mostAttempts; ++attempt) {
+        Descriptor member;
+        if (findVolumeByName(name, &member) < 0) return VOLUME_UNKNOWN;
+        const int code = member->requireFile();
+        if (code == NtyCacheManager::SUPERSEDED) continue;
+        if (code >= 0) *path = member->file().path();
+        return code;
+    }
+    return FAILED;
+}
+
+int GlobalNtyPool::createCacheFile(const char* name, std::string* path) {
+    const NtyAPU asked(name);
+    if (!asked.hasVolume()) *path = extractedFile(asked.member());
+    return path->empty() ? createCacheByName(asked, path) : 0;
+}
+
+int GlobalNtyPool::createCacheFromList(const char** names, unsigned count) {
+    for (unsigned i = 0; i < count; ++i) {
+        std::string path;
+        const int code = createCacheByName(NtyAPU(names[i]), &path);
+        if (code < 0) return code;
+    }
+    return 0;
+}
+
+int GlobalNtyPool::openStream(const char* name, IO::Stream** out, GET_STREAM_METHOD method) {
+    const auto openFile = [out](const std::string& path) {
+        *out = path.empty() ? nullptr : IO::File::open(path.c_str(), IO::FILE_MODE_READ);
+        return *out != nullptr;
+    };
+    const NtyAPU asked(name);
+    std::string path;
+    if (!asked.hasVolume()) {
+        path = extractedFile(asked.member());
+        if (openFile(path)) return 0;
+        // Else another thread has purged it in this moment, and the container still has it.
+        if (!path.empty() && isRegularFile(path)) return FILE_NOT_OPENED;
+    }
+    if (method & GET_STREAM_EXTRACTED) {
+        if (createCacheByName(asked, &path) < 0) return FILE_NOT_OPENED;
+        if (openFile(path)) return 0;
+    }
+
+    Descriptor member;
+    const int code = findVolumeByName(asked, &member);
+    if (code < 0) return code;
+    const std::shared_ptr<NtyManager> owner = member->owner();
+    if (!owner || owner->state() != NtyManager::READY) return VOLUME_NOT_READY;
+    if (member->validate() == 0 && openFile(member->file().path())) return 0;
+    return openMember(*owner, member->index(), out);
+}
+
+int GlobalNtyPool::openStream(const NtyAPU& name, IO::Stream** out) {
+    Volume volume;
+    int code = getVolumeInfo(name.volume(), &volume);
+    if (code < 0) return code;
+    if (volume->state() != NtyManager::READY) return VOLUME_NOT_READY;
+    unsigned index = 0;
+    std::shared_ptr<NtyManager> owner;
+    code = volume->findByTitile(name.member().c_str(), &index, &owner);
+    return code < 0 ? code : openMember(*owner, index, out);
+}
+
+int GlobalNtyPool::openMember(NtyManager& owner, unsigned index, IO::Stream** out) {
+    const std::shared_ptr<const TamselKey> key = owner.key();
+    if (owner.reader().getSegment(index)->isCompressed()) {
+        *out = QVFileDecoder::extractToMemory(key.get(), &owner.reader(), index);
+        return *out ? 0 : FAILED;
+    }
+    auto* const stream = Data::QV159::QV159ReadStream::requireInstance();
+    *out = stream;
+    const int code = stream->bindNty(&owner.reader(), index, key.get());
+    if (code < 0) QVCloseStream(out);
+    return code;
+}
+
+}  // namespace tamselBase::util

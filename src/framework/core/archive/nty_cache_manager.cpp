@@ -1,0 +1,125 @@
+#include "framework/core/archive/nty_cache_manager.h"
+
+#include <cstdint>
+#include <cstdio>
+#include <cstring>
+#include <filesystem>
+#include <system_error>
+
+#include "framework/core/archive/nty_cache_descriptor.h"
+#include "framework/core/archive/pool_files.h"
+#include "framework/core/archive/pool_results.h"
+#include "framework/core/archive/resolved_names.h"
+#include "framework/core/io/directory.h"
+#include "framework/core/platform/file_primitives.h"
+
+namespace tamselBase::util::GNP {
+
+namespace {
+
+constexpr unsigned buckets = 16;
+constexpr std::size_t longestPath = 1022;
+
+// Files on disk depend on this rule: the bytes from the closing zero down to the second one count, the first
+// one doesn't.
+unsigned bucketOf(const char* name) {
+    std::uint32_t hash = 0;
+    for (std::size_t i = strlen(name); i > 0; --i) hash = hash * 31 + static_cast<unsigned char>(name[i]);
+    return hash >> 28;
+}
+
+std::string bucketFolder(const std::string& folder, unsigned bucket) {
+    char name[8];
+    snprintf(name, sizeof name, "/%02X", bucket);
+    return folder + name;
+}
+
+// Names come out of downloaded containers: none may lead out of the cache folder.
+bool staysInFolder(std::string_view name) {
+    if (name.empty() || name.front() == '/' || name.back() == '/') return false;
+    while (!name.empty()) {
+        const std::size_t end = std::min(name.find('/'), name.size());
+        const std::string_view part = name.substr(0, end);
+        if (part == "." || part == "..") return false;
+        name.remove_prefix(std::min(end + 1, name.size()));
+    }
+    return true;
+}
+
+}  // namespace
+
+int NtyCacheManager::initialize() {
+    m_folder = std::string(IO::Directory::getIMP()->getCachePath()) + "/GNPCACHE";
+    for (unsigned bucket = 0; bucket < buckets; ++bucket) {
+        std::error_code error;
+        std::filesystem::create_directories(bucketFolder(m_folder, bucket), error);
+        if (!isFolder(bucketFolder(m_folder, bucket))) return FAILED;
+    }
+    // Left by extractions that the end of the app has cut off.
+    for (const std::string& name : filesIn(m_folder)) {
+        if (isSpareFile(name)) QV_io_remove((m_folder + "/" + name).c_str());
+    }
+    return 0;
+}
+
+int NtyCacheManager::createDiskCacheFileName(const char* name, NtyPoolFSO* out) const {
+    if (!staysInFolder(name)) return FAILED;
+    const std::string path = bucketFolder(m_folder, bucketOf(name)) + "/" + name;
+    out->voiden(path.substr(0, longestPath).c_str(), true);
+    return 0;
+}
+
+int NtyCacheManager::findDiskCache(const char* name, NtyPoolFSO* out) const {
+    return createDiskCacheFileName(name, out) == 0 && isRegularFile(out->path()) ? 0 : FAILED;
+}
+
+std::shared_ptr<NtyCacheDescriptor> NtyCacheManager::find(std::string_view name) const {
+    std::lock_guard guard(m_lock);
+    const auto found = m_registry.find(name);
+    return found == m_registry.end() ? nullptr : found->second;
+}
+
+void NtyCacheManager::enter(const std::shared_ptr<NtyCacheDescriptor>& descriptor) {
+    std::lock_guard guard(m_lock);
+    auto& registered = m_registry[descriptor->name()];
+    if (registered && !registered->isSameMember(*descriptor)) {
+        registered->file().unlink();
+        ResolvedNames::instance().forget(descriptor->name());
+    }
+    registered = descriptor;
+}
+
+void NtyCacheManager::purge(const std::vector<std::string>& names, unsigned flags) {
+    std::lock_guard guard(m_lock);
+    for (const std::string& name : names) {
+        if (flags & PURGE_REGISTRATION) m_registry.erase(name);
+        NtyPoolFSO file;
+        if ((flags & PURGE_FILES) && createDiskCacheFileName(name.c_str(), &file) == 0) file.unlink();
+    }
+}
+
+void NtyCacheManager::removeAllCache() {
+    std::lock_guard guard(m_lock);
+    m_registry.clear();
+    for (unsigned bucket = 0; bucket < buckets; ++bucket) emptyFolder(bucketFolder(m_folder, bucket));
+}
+
+std::string NtyCacheManager::spareFile() const {
+    return spareFileName(m_folder);
+}
+
+int NtyCacheManager::adopt(const NtyCacheDescriptor& descriptor, const std::string& spareFile) {
+    std::lock_guard guard(m_lock);
+    const auto found = m_registry.find(descriptor.name());
+    int result = SUPERSEDED;
+    if (found != m_registry.end() && found->second.get() == &descriptor) {
+        const std::string& path = descriptor.file().path();
+        std::error_code error;
+        std::filesystem::create_directories(std::filesystem::path(path).parent_path(), error);
+        result = moveFile(spareFile, path) ? 0 : FILE_READ_OR_WRITE_FAILED;
+    }
+    if (result < 0) QV_io_remove(spareFile.c_str());
+    return result;
+}
+
+}  // namespace tamselBase::util::GNP

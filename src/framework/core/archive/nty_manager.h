@@ -1,0 +1,114 @@
+// One attached volume of the archive pool: its container, the patches whose members come before its own, and
+// the side files beside it. A patch is itself one of these, without patches. Counted, so that a thread that
+// still reads from a volume keeps it while another one detaches it. Safe on any thread once it is attached.
+#pragma once
+
+#include <array>
+#include <atomic>
+#include <cstdint>
+#include <map>
+#include <memory>
+#include <mutex>
+#include <string>
+#include <vector>
+
+#include "framework/core/archive/nty_cache_manager.h"
+#include "framework/core/archive/nty_pool_fso.h"
+#include "framework/core/container/nty_reader.h"
+#include "framework/core/data/md159.h"
+
+namespace tamselBase::util::GNP {
+
+// An entry of the patch index.
+struct NTYPOOL_PATCH_INDEX {
+    std::uint64_t id = 0;
+    std::array<char, 36> identifier{};  // of the patch's container; zeros when it has none
+};
+
+class NtyManager : public std::enable_shared_from_this<NtyManager> {
+public:
+    using TamselKey = Data::QV159::TamselKey;
+
+    enum State : std::uint8_t { CHANGING = 0, READY = 1 };
+
+    struct Member {
+        std::shared_ptr<NtyManager> owner;  // null when there is none
+        unsigned index = 0;
+        bool exact = false;  // false: its title is only the beginning of the one looked for
+    };
+
+    NtyManager(const TamselKey* key, const char* path, std::shared_ptr<NtyCacheManager> cacheManager);
+    // A patch.
+    NtyManager(const NtyManager& volume, const std::string& file, std::uint64_t patchId);
+
+    int attach();
+    State state() const { return m_state; }
+    void setState(State state) { m_state = state; }
+
+    // The name of the volume, also for its patches.
+    const std::string& name() const { return m_name; }
+    const NtyPoolFSO& container() const { return m_container; }
+    NtyCacheManager& cacheManager() const { return *m_cacheManager; }
+    // Only after attach.
+    Data::NtyReader& reader() const { return *m_reader; }
+    // The volume's own key, else the pool's default key; may be null.
+    std::shared_ptr<const TamselKey> key() const;
+
+    // Looks through the patches, newest first, and then the volume. An exact title wins over a beginning.
+    Member find(const std::string& title);
+    int findByTitile(const char* title, unsigned* index, std::shared_ptr<NtyManager>* owner);
+    std::vector<std::string> getMemberList() const;
+    // With the patches' members, newest first.
+    std::vector<std::string> getMemberListAll();
+
+    // Copies the patch into the volume's private folder. A source in the app's cache folder is deleted, but
+    // not before the patch has proved good and is entered in the patch index.
+    int addPatchModule(const char* file, std::uint64_t id);
+    std::uint64_t lastPatchId();
+    int loadPatchIndex(std::vector<NTYPOOL_PATCH_INDEX>* out) const;
+
+    // Finds the member and registers where it is.
+    int getCacheDescriptorByName(const std::string& name, std::shared_ptr<NtyCacheDescriptor>* out);
+    int purgeCache(unsigned flags);
+
+    // Deletes the container with everything that belongs to it; an asset's container stays.
+    void destroyVolume();
+
+private:
+    using Patch = std::shared_ptr<NtyManager>;
+
+    int openContainer(const std::string& burstIndexFile);
+    int initCache();
+    int writeStamp();
+    void attachPatches();
+    int attachSubVolume(const std::string& file, std::uint64_t id, const NTYPOOL_PATCH_INDEX* entry,
+                        Patch* out);
+    void addSubModule(const Patch& patch);
+    int writePatchIndex(const Patch& added);
+    bool hasPatch(std::uint64_t id);
+    std::string patchFileName(std::uint64_t id) const;
+    std::array<char, 36> identifier() const;
+    Member findMember(const std::string& title);
+    void updateMemberIndex();
+    void removePatchFiles();
+
+    std::atomic<State> m_state{CHANGING};
+    const std::shared_ptr<const TamselKey> m_key;  // null: the pool's default key
+    const std::shared_ptr<NtyCacheManager> m_cacheManager;
+    std::string m_name;
+    const std::uint64_t m_id;  // of a patch
+    std::unique_ptr<Data::NtyReader> m_reader;
+    NtyPoolFSO m_container;
+    NtyPoolFSO m_privateFolder;
+    NtyPoolFSO m_stampFile;
+    NtyPoolFSO m_patchIndexFile;
+    NtyPoolFSO m_burstIndexFile;
+
+    std::mutex m_patching;         // one patch is added at a time; taken before m_lock
+    std::mutex m_lock;             // guards the two below; taken before the cache manager's lock
+    std::vector<Patch> m_patches;  // newest first
+    std::map<std::string, std::shared_ptr<NtyCacheDescriptor>, std::less<>>
+        m_descriptors;  // handed out, by name
+};
+
+}  // namespace tamselBase::util::GNP

@@ -1,0 +1,186 @@
+// The patches of a volume: further containers in its private folder, listed in its patch index.
+#include <algorithm>
+#include <cinttypes>
+#include <cstdio>
+#include <filesystem>
+#include <system_error>
+
+#include "framework/core/archive/nty_cache_descriptor.h"
+#include "framework/core/archive/nty_manager.h"
+#include "framework/core/archive/nty_pool_common.h"
+#include "framework/core/archive/pool_files.h"
+#include "framework/core/archive/pool_results.h"
+#include "framework/core/io/directory.h"
+#include "framework/core/platform/file_primitives.h"
+
+namespace tamselBase::util::GNP {
+
+using namespace NtyPoolCommon;
+
+namespace {
+
+// The patch index is big-endian.
+template <typename Number>
+void append(std::vector<std::uint8_t>& bytes, Number value) {
+    for (int shift = 8 * (sizeof(Number) - 1); shift >= 0; shift -= 8) bytes.push_back(value >> shift & 0xFF);
+}
+
+class IndexBytes {
+public:
+    explicit IndexBytes(const std::vector<std::uint8_t>& bytes) : m_bytes(bytes) {}
+
+    template <typename Number>
+    bool read(Number* out) {
+        if (m_bytes.size() - m_position < sizeof(Number)) return false;
+        *out = 0;
+        for (std::size_t i = 0; i < sizeof(Number); ++i) *out = *out << 8 | m_bytes[m_position++];
+        return true;
+    }
+
+    bool read(std::array<char, 36>* out) {
+        if (m_bytes.size() - m_position < out->size()) return false;
+        std::copy_n(m_bytes.begin() + static_cast<std::ptrdiff_t>(m_position), out->size(), out->begin());
+        m_position += out->size();
+        return true;
+    }
+
+private:
+    const std::vector<std::uint8_t>& m_bytes;
+    std::size_t m_position = 0;
+};
+
+}  // namespace
+
+std::string NtyManager::patchFileName(std::uint64_t id) const {
+    char name[40];
+    snprintf(name, sizeof name, "/%08" PRIu64 ".assets", __builtin_bswap64(id));
+    return m_privateFolder.path() + name;
+}
+
+int NtyManager::attachSubVolume(const std::string& file, std::uint64_t id, const NTYPOOL_PATCH_INDEX* entry,
+                                Patch* out) {
+    auto patch = std::make_shared<NtyManager>(*this, file, id);
+    const std::string sideFile = m_privateFolder.path() + "/" + patch->m_container.fileName();
+    patch->m_burstIndexFile.voiden((sideFile + burstIndexExtension).c_str(), false);
+    patch->m_stampFile.voiden((sideFile + stampExtension).c_str(), false);
+    if (patch->openContainer(patch->m_burstIndexFile.path()) < 0) return FAILED;
+    if (entry && patch->identifier() != entry->identifier) return FAILED;
+    *out = std::move(patch);
+    return 0;
+}
+
+void NtyManager::attachPatches() {
+    std::vector<NTYPOOL_PATCH_INDEX> entries;
+    if (loadPatchIndex(&entries) < 0) return;
+    // Each patch builds on those before it: none is taken after one that is missing or damaged.
+    for (auto entry = entries.rbegin(); entry != entries.rend(); ++entry) {
+        Patch patch;
+        if (hasPatch(entry->id) || attachSubVolume(patchFileName(entry->id), entry->id, &*entry, &patch) < 0)
+            return;
+        addSubModule(patch);
+    }
+}
+
+void NtyManager::addSubModule(const Patch& patch) {
+    std::lock_guard guard(m_lock);
+    patch->setState(READY);
+    m_patches.insert(m_patches.begin(), patch);
+    updateMemberIndex();
+}
+
+void NtyManager::updateMemberIndex() {
+    for (auto& [name, descriptor] : m_descriptors) {
+        const Member member = findMember(name);
+        if (!member.owner) continue;
+        const auto current = std::make_shared<NtyCacheDescriptor>(name, member.owner, member.index);
+        if (current->isSameMember(*descriptor)) continue;
+        descriptor = current;
+        m_cacheManager->enter(descriptor);
+    }
+}
+
+bool NtyManager::hasPatch(std::uint64_t id) {
+    std::lock_guard guard(m_lock);
+    return std::any_of(m_patches.begin(), m_patches.end(),
+                       [id](const Patch& patch) { return patch->m_id == id; });
+}
+
+std::uint64_t NtyManager::lastPatchId() {
+    std::lock_guard guard(m_lock);
+    return m_patches.empty() ? 0 : m_patches.front()->m_id;
+}
+
+int NtyManager::addPatchModule(const char* file, std::uint64_t id) {
+    std::lock_guard guard(m_patching);
+    if (hasPatch(id)) return 0;
+    const std::string destination = patchFileName(id);
+    std::error_code error;
+    const bool isInPlace = std::filesystem::equivalent(file, destination, error);
+    int code = isInPlace ? 0 : copyFile(file, destination);
+    if (code < 0) return code;
+
+    // Nobody sees the patch before it is in the index, so a failure has nothing to take back but files.
+    Patch patch;
+    code = attachSubVolume(destination, id, nullptr, &patch);
+    if (code >= 0) code = writePatchIndex(patch);
+    if (code < 0) {
+        if (patch) patch->m_burstIndexFile.unlink();
+        if (!isInPlace) QV_io_remove(destination.c_str());
+        return code;
+    }
+    addSubModule(patch);
+
+    const std::string cacheFolder = IO::Directory::getIMP()->getCachePath();
+    const bool isDownloaded =
+        !cacheFolder.empty() && std::string(file).find(cacheFolder) != std::string::npos;
+    if (isDownloaded && !isInPlace) QV_io_remove(file);
+    return 0;
+}
+
+int NtyManager::writePatchIndex(const Patch& added) {
+    std::vector<Patch> patches{added};
+    {
+        std::lock_guard guard(m_lock);
+        patches.insert(patches.end(), m_patches.begin(), m_patches.end());
+    }
+    std::vector<std::uint8_t> bytes;
+    append<std::uint32_t>(bytes, 0);
+    append(bytes, static_cast<std::uint32_t>(patches.size()));
+    for (const Patch& patch : patches) {
+        append(bytes, patch->m_id);
+        const std::array<char, 36> identifier = patch->identifier();
+        bytes.insert(bytes.end(), identifier.begin(), identifier.end());
+    }
+    return writeWholeFile(m_patchIndexFile.path(), bytes);
+}
+
+int NtyManager::loadPatchIndex(std::vector<NTYPOOL_PATCH_INDEX>* out) const {
+    out->clear();
+    if (!isRegularFile(m_patchIndexFile.path())) return NO_PATCH_INDEX;
+    std::vector<std::uint8_t> file;
+    if (!readWholeFile(m_patchIndexFile.path(), &file)) return FILE_NOT_OPENED;
+
+    IndexBytes bytes(file);
+    std::uint32_t zero = 0, count = 0;
+    if (!bytes.read(&zero)) return PATCH_INDEX_CUT_SHORT;
+    if (zero) return PATCH_INDEX_NOT_VALID;
+    if (!bytes.read(&count)) return PATCH_INDEX_CUT_SHORT;
+    std::vector<NTYPOOL_PATCH_INDEX> entries;
+    for (std::uint32_t i = 0; i < count; ++i) {
+        NTYPOOL_PATCH_INDEX entry;
+        if (!bytes.read(&entry.id)) return PATCH_INDEX_CUT_SHORT;
+        if (!bytes.read(&entry.identifier)) return PATCH_IDENTIFIER_CUT_SHORT;
+        entries.push_back(entry);
+    }
+    *out = std::move(entries);
+    return 0;
+}
+
+void NtyManager::removePatchFiles() {
+    m_stampFile.unlink();
+    m_burstIndexFile.unlink();
+    NtyPoolFSO(m_container.path() + sideFileExtension).unlink();
+    m_container.unlink();
+}
+
+}  // namespace tamselBase::util::GNP

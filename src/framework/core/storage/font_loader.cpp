@@ -1,0 +1,60 @@
+#include "framework/core/storage/font_loader.h"
+
+#include "framework/core/io/directory.h"
+#include "framework/core/io/path.h"
+#include "framework/core/io/split_file.h"
+#include "framework/core/platform/result.h"
+
+namespace tamselBase {
+
+std::unique_ptr<QVFontLoader> QVFontLoader::m_spInstance;
+
+void QVFontLoader::initialize() {
+    if (m_spInstance) return;
+    m_spInstance = std::make_unique<QVFontLoader>();
+    m_spInstance->m_imp = std::make_unique<QVFontLoader_Android>();
+}
+
+void QVFontLoader::dispose() {
+    if (m_spInstance) m_spInstance->m_imp->dispose();
+    m_spInstance.reset();
+}
+
+QVFontLoader::IMP* QVFontLoader::getImp() {
+    return m_spInstance ? m_spInstance->m_imp.get() : nullptr;
+}
+
+int QVFontLoader_Android::load(const char* path, const char* key) {
+    return getTypeface(key) ? resultOk : lookupLocalFont(path, key);
+}
+
+int QVFontLoader_Android::lookupLocalFont(const char* path, const char* key) {
+    const IO::Directory::IMP& folders = *IO::Directory::getIMP();
+    if (folders.exists(path)) return registerFontKey(path, key);
+
+    char joined[1024] = "";
+    if (IO::Path::getIMP()->combinePathName(joined, sizeof joined, folders.getCachePath(), path) < 0) {
+        return resultFailed;
+    }
+    if (folders.exists(joined)) return registerFontKey(joined, key);
+
+    if (!folders.exists((std::string(path) + ".idx").c_str())) return resultFailed;
+    if (util::QVFileSplitter::combine(path, joined, true) < 0 || !folders.exists(joined)) return resultFailed;
+    return registerFontKey(joined, key);
+}
+
+int QVFontLoader_Android::registerFontKey(const char* path, const char* key) {
+    m_paths[key] = path;
+    return resultOk;
+}
+
+const char* QVFontLoader_Android::getTypeface(const char* key) {
+    const auto found = m_paths.find(key);
+    return found == m_paths.end() ? nullptr : found->second.c_str();
+}
+
+void QVFontLoader_Android::dispose() {
+    m_paths.clear();
+}
+
+}  // namespace tamselBase

@@ -1,0 +1,169 @@
+#include "framework/core/storage/storage.h"
+
+#include <cstdio>
+#include <cstring>
+#include <memory>
+#include <optional>
+#include <string>
+
+#include "framework/core/archive/global_nty_pool.h"
+#include "framework/core/archive/resolved_names.h"
+#include "framework/core/io/directory.h"
+#include "framework/core/io/file_stream.h"
+#include "framework/core/io/path.h"
+#include "framework/core/platform/result.h"
+
+namespace tamselBase {
+
+using util::GlobalNtyPool;
+using util::GNP::NtyAPU;
+using util::GNP::NtyPoolFSO;
+using util::GNP::ResolvedNames;
+
+namespace {
+
+bool exists(const std::string& path) {
+    return IO::Directory::getIMP()->exists(path.c_str());
+}
+
+std::string combined(const char* folder, const char* name) {
+    char path[1024] = "";
+    IO::Path::getIMP()->combinePathName(path, sizeof path, folder, name);
+    return path;
+}
+
+std::optional<std::string> findInArchives(const char* name, unsigned flags) {
+    if (flags & STORAGE_READABLE_ARCHIVE_NAMES) {
+        NtyAPU readable;
+        if (GlobalNtyPool::lookupReadablePath(name, &readable) >= 0) {
+            return readable.hasVolume() ? readable.fullName() : name;
+        }
+    }
+    NtyPoolFSO extracted;
+    if (GlobalNtyPool::createLocalCache(name, &extracted) >= 0) return extracted.path();
+    return std::nullopt;
+}
+
+std::optional<std::string> find(const char* name, unsigned flags) {
+    if (flags & STORAGE_ARCHIVES) {
+        if (auto path = findInArchives(name, flags)) return path;
+    }
+    const IO::Directory::IMP& folders = *IO::Directory::getIMP();
+    const std::pair<unsigned, const char*> places[] = {
+        {STORAGE_ASSETS, folders.getAssetPath()},
+        {STORAGE_CACHE_FOLDER, folders.getCachePath()},
+        {STORAGE_DOCUMENTS_FOLDER, folders.getDocumentsPath()}};
+    for (const auto& [flag, folder] : places) {
+        if (!(flags & flag)) continue;
+        std::string path = combined(folder, name);
+        if (!path.empty() && exists(path)) return path;
+    }
+    return std::nullopt;
+}
+
+std::optional<std::string> resolve(const char* name, unsigned flags) {
+    if (!name || !*name) return std::nullopt;
+    ResolvedNames& names = ResolvedNames::instance();
+    if (auto known = names.find(name)) return known;
+
+    const std::uint64_t forgettings = names.forgettings();
+    std::optional<std::string> path;
+    if (*name != '/') {
+        path = find(name, flags);
+    } else if ((flags & STORAGE_NO_BARE_NAME) || exists(name)) {
+        path = name;
+    } else {
+        char bareName[1024];
+        if (IO::Path::getIMP()->getFileName(bareName, sizeof bareName, name) < 0) return std::nullopt;
+        return resolve(bareName, flags | STORAGE_NO_BARE_NAME);
+    }
+    if (path && (flags & STORAGE_MEMOISE)) names.remember(name, *path, forgettings);
+    return path;
+}
+
+}  // namespace
+
+int QVStorage::initialize() {
+    ResolvedNames::instance();
+    return resultOk;
+}
+
+int QVStorage::dispose() {
+    ResolvedNames::instance().forgetAll();
+    return resultOk;
+}
+
+int QVStorage::lookupFilePath(const char* name, unsigned flags, char* path, unsigned size) {
+    if (!size) return resultFailed;
+    *path = 0;
+    const std::optional<std::string> found = resolve(name, flags);
+    if (!found) return resultFailed;
+    snprintf(path, size, "%s", found->c_str());
+    return resultOk;
+}
+
+int QVStorage::exists(const char* name, unsigned flags) {
+    return resolve(name, flags) ? resultOk : resultFailed;
+}
+
+int QVStorage::getReadStream(const char* name, unsigned flags, IO::Stream** stream) {
+    *stream = nullptr;
+    const auto fromArchive = [stream](const NtyAPU& member) {
+        return GlobalNtyPool::getStreamByAPU(member, stream, util::GNP::GET_STREAM_DIRECT) < 0 ? resultFailed
+                                                                                               : resultOk;
+    };
+    const NtyAPU asked(name);
+    if (asked.hasVolume()) return fromArchive(asked);
+
+    if (const std::optional<std::string> path = resolve(name, flags)) {
+        const NtyAPU found(path->c_str());
+        if (found.hasVolume()) {
+            if (fromArchive(found) >= 0) return resultOk;
+        } else {
+            *stream = IO::File::open(path->c_str(), IO::FILE_MODE_READ);
+            if (*stream) return resultOk;
+        }
+        // An archive may have been purged or detached since; another one may have the member.
+    }
+    return flags & STORAGE_ARCHIVES ? fromArchive(asked) : resultFailed;
+}
+
+int QVStorage::readToBuffer(const char* name, unsigned flags, util::VariableBuffer** buffer) {
+    *buffer = nullptr;
+    IO::Stream* opened = nullptr;
+    if (getReadStream(name, flags, &opened) < 0) return resultFailed;
+    const IO::StreamPointer stream(opened);
+    const std::int64_t length = stream->getLength();
+    auto content = std::make_unique<util::VariableBuffer>(length > 0 ? static_cast<std::size_t>(length) : 0);
+    char piece[8191];
+    std::int64_t got;
+    while ((got = stream->read(piece, sizeof piece)) > 0)
+        content->append(piece, static_cast<std::size_t>(got));
+    if (got < 0) return resultFailed;
+    *buffer = content.release();
+    return resultOk;
+}
+
+const char* QVStorage::getty(const char* name, bool validate) {
+    thread_local std::string answer;
+    const std::optional<std::string> path = ResolvedNames::instance().find(name);
+    if (!path) return nullptr;
+    if (validate && !NtyAPU(path->c_str()).hasVolume() && !tamselBase::exists(*path)) {
+        forget(name);
+        return nullptr;
+    }
+    answer = *path;
+    return answer.c_str();
+}
+
+int QVStorage::store(const char* name, const char* path, unsigned flags, int result) {
+    ResolvedNames& names = ResolvedNames::instance();
+    if (flags & STORAGE_MEMOISE) names.remember(name, path, names.forgettings());
+    return result;
+}
+
+void QVStorage::forget(const char* name) {
+    ResolvedNames::instance().forget(name);
+}
+
+}  // namespace tamselBase

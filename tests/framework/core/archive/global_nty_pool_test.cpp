@@ -1,0 +1,188 @@
+// The archive pool from outside: attaching, names, the disk cache, the queue.
+#include <sys/stat.h>
+
+#include <condition_variable>
+#include <mutex>
+
+#include "framework/core/archive/containers.h"
+#include "framework/core/platform/file_primitives.h"
+
+namespace archive_test {
+namespace {
+
+using namespace util::GNP;
+
+class Pool : public PoolTest {};
+
+TEST(PoolBeforeItsStart, SaysSo) {
+    IO::Stream* stream = nullptr;
+    EXPECT_EQ(GlobalNtyPool::attach("a", nullptr, ATTACH_NOW), POOL_NOT_INITIALISED);
+    EXPECT_EQ(GlobalNtyPool::getStreamByName("a", &stream, GET_STREAM_DIRECT), POOL_NOT_INITIALISED);
+    EXPECT_EQ(GlobalNtyPool::attachAll(nullptr), POOL_NOT_INITIALISED);
+    EXPECT_EQ(GlobalNtyPool::isAttached("a"), 0);
+    EXPECT_EQ(GlobalNtyPool::isContainsName("a"), 0);
+    EXPECT_EQ(GlobalNtyPool::getAttachQueueCount(), 0u);
+}
+
+TEST_F(Pool, FindsVolumesByNameAndByItsBeginning) {
+    attach("FONTS.DAT.OLD", {{"a.txt", "old"}});
+    attach("FONTS.DAT", {{"a.txt", "new"}});
+    EXPECT_EQ(read("NTY://FONTS.DAT/a.txt"), "new");
+    EXPECT_EQ(read("NTY://FON/a.txt"), "old");
+    EXPECT_EQ(read("NTY://DATA.DAT/a.txt"), "C000000A");
+    EXPECT_EQ(read("NTY://FONTS.DAT/b.txt"), "C000000B");
+    EXPECT_EQ(read("NTY://FONTS.DAT"), "C000000B");
+    EXPECT_EQ(read("b.txt"), "C0000000");
+    for (const char* const nobody : {"", "/", "x", "FONTS.DAT.OLDER"}) {
+        EXPECT_EQ(GlobalNtyPool::isAttached(nobody), 0) << nobody;
+        EXPECT_EQ(GlobalNtyPool::detach(nobody, DETACH_KEEP_FILES), VOLUME_UNKNOWN) << nobody;
+    }
+    // The controller detaches downloaded containers by their path.
+    EXPECT_EQ(GlobalNtyPool::detach((folder / "files/FONTS.DAT").c_str(), DETACH_KEEP_FILES), 0);
+    EXPECT_EQ(read("a.txt"), "old");
+    EXPECT_EQ(GlobalNtyPool::isAttached("FONTS.DAT"), 1);
+    EXPECT_EQ(GlobalNtyPool::detach("FONTS", DETACH_KEEP_FILES), 0);
+    EXPECT_EQ(GlobalNtyPool::isAttached("FONTS"), 0);
+    EXPECT_TRUE(QV_io_exists((folder / "files/FONTS.DAT").c_str()));
+}
+
+TEST_F(Pool, ExactMemberNameWinsOverABeginningInAnyVolume) {
+    attach("first.nty", {{"a/b.png", "short"}, {"same.txt", "first"}});
+    attach("second.nty", {{"a/b.png.bak", "long"}, {"same.txt", "second"}});
+    EXPECT_EQ(read("a/b.png"), "short");
+    EXPECT_EQ(read("a/b.png.bak"), "long");
+    EXPECT_EQ(read("a/b.png.other"), "short");
+    EXPECT_EQ(read("a/b"), "C0000000");
+    EXPECT_EQ(read("same.txt"), "first");
+    // A look into one volume never answers from another, whatever was found before.
+    EXPECT_EQ(read("NTY://second.nty/same.txt"), "second");
+    NtyAPU readable;
+    EXPECT_EQ(GlobalNtyPool::lookupReadablePath("a/b.png.bak", &readable), 0);
+    EXPECT_EQ(readable.fullName(), "NTY://second.nty/a/b.png.bak");
+}
+
+TEST_F(Pool, OpenStreamOutlivesItsVolume) {
+    const std::string text = content(100'000);
+    attach("a.nty", {{"a.txt", text, 0, Data::NTY_CIPHER_159}});
+    IO::Stream* stream = nullptr;
+    ASSERT_EQ(GlobalNtyPool::getStreamByName("a.txt", &stream, GET_STREAM_DIRECT), 0);
+    const IO::StreamPointer closing(stream);
+    EXPECT_EQ(GlobalNtyPool::remove("a.nty"), 0);
+    EXPECT_TRUE(readAll(stream) == text);
+    EXPECT_EQ(read("a.txt"), "C0000000");
+}
+
+TEST_F(Pool, ExtractsOnceAndAgainWhenTheFileIsDamaged) {
+    const std::string text = content(20'000);
+    for (const bool hasChecksum : {true, false}) {
+        for (const std::uint32_t flags : {0u, Data::NTY_FLAG_COMPRESSED}) {
+            SCOPED_TRACE(std::to_string(hasChecksum) + " " + std::to_string(flags));
+            attach("a.nty", {{"folder/a.txt", text, flags, Data::NTY_CIPHER_144, hasChecksum}});
+            const std::string path = extract("folder/a.txt");
+            EXPECT_TRUE(folder.read(path.substr(folder.path().size() + 1)) == text);
+            struct stat before, after;
+            ASSERT_EQ(stat(path.c_str(), &before), 0);
+            const char* const names[] = {"folder/a.txt"};
+            EXPECT_EQ(GlobalNtyPool::createLocalCacheFromList(const_cast<const char**>(names), 1), 0);
+            ASSERT_EQ(stat(path.c_str(), &after), 0);
+            EXPECT_EQ(before.st_ino, after.st_ino) << "extracted twice";
+
+            GlobalNtyPool::purgeLocalCache("a.nty", 3);
+            EXPECT_EQ(extractedFiles(), 0);
+            if (hasChecksum) {
+                extract("folder/a.txt");
+                std::ofstream(path) << "damaged";
+                EXPECT_TRUE(read("folder/a.txt") == text);
+                EXPECT_EQ(extract("folder/a.txt"), path);
+                EXPECT_TRUE(read("folder/a.txt") == text);
+            }
+            EXPECT_EQ(GlobalNtyPool::detach("a.nty", DETACH_KEEP_FILES), 0);
+            EXPECT_EQ(extractedFiles(), 0);
+        }
+    }
+}
+
+TEST_F(Pool, FailedExtractionLeavesNothingToServe) {
+    const std::string text = content(9000);
+    attach("a.nty", {{"bad.txt", text, Data::NTY_FLAG_COMPRESSED, Data::NTY_CIPHER_159, true, 1}});
+    EXPECT_EQ(extract("bad.txt"), "");
+    EXPECT_EQ(read("bad.txt", GET_STREAM_EXTRACTED), "C0000005");
+    EXPECT_TRUE(read("bad.txt") == text);  // straight from the container
+    EXPECT_EQ(extractedFiles(), 0);
+}
+
+TEST_F(Pool, NamesDoNotLeadOutOfTheDiskCache) {
+    for (const std::string title :
+         {"../../../escaped", "a/../../../../escaped", "/escaped", "a/./b", "dir/"}) {
+        attach("a.nty", {{title, "outside"}});
+        EXPECT_EQ(extract(title), "") << title;
+        EXPECT_EQ(read(title), "outside") << title;
+        EXPECT_EQ(GlobalNtyPool::detach("a.nty", DETACH_KEEP_FILES), 0);
+    }
+    EXPECT_EQ(extractedFiles(), 0);
+    EXPECT_FALSE(QV_io_exists((folder / "files/escaped").c_str()));
+}
+
+// Files on disk depend on the bucket rule.
+TEST_F(Pool, ExtractedFilesStandInTheirBuckets) {
+    for (const auto& [name, bucket] :
+         {std::pair{"abcdef", "00"}, {"zq_btn_start.png", "0D"}, {"Xq_btn_start.png", "0D"}}) {
+        attach("a.nty", {{name, "x"}});
+        EXPECT_EQ(extract(name), cachePath(std::string("GNPCACHE/") + bucket + "/" + name));
+        GlobalNtyPool::detach("a.nty", DETACH_KEEP_FILES);
+    }
+}
+
+TEST_F(Pool, ServesWhatAVolumeLeftInTheDiskCacheUntilAllIsPurged) {
+    folder.write("files/Cache/GNPCACHE/00/left", "left behind");
+    EXPECT_EQ(read("left"), "left behind");
+    attach("a.nty", {{"deep/folder/a.txt", "a"}});
+    extract("deep/folder/a.txt");
+    EXPECT_EQ(GlobalNtyPool::purgeLocalCacheAll(nullptr, 3), 0);
+    EXPECT_EQ(extractedFiles(), 0);
+    EXPECT_EQ(read("left"), "C0000000");
+    EXPECT_EQ(read("deep/folder/a.txt", GET_STREAM_EXTRACTED), "a");
+}
+
+class Events : public GNPAsyncOperationEventListener {
+public:
+    void globalNtyPoolAsyncEvent(GNP_ASYNC_OPERATION_EVENT event, const GNPAsyncResult* result) override {
+        std::lock_guard guard(m_lock);
+        m_text += std::to_string(event);
+        if (result) m_text += result->code < 0 ? "-" + result->name : "+" + result->name;
+        m_text += " ";
+        if (event == GNP_DRAIN_ENDED) m_ended = true;
+        m_changed.notify_all();
+    }
+    std::string wait() {
+        std::unique_lock lock(m_lock);
+        m_changed.wait(lock, [this] { return m_ended; });
+        return m_text;
+    }
+
+private:
+    std::mutex m_lock;
+    std::condition_variable m_changed;
+    std::string m_text;
+    bool m_ended = false;
+};
+
+TEST_F(Pool, DrainsTheQueueInOrderPastFailures) {
+    volume("Cache/a.nty", {{"a.txt", "a"}});
+    volume("Cache/patch", {{"a.txt", "patched"}});
+    folder.write("files/Cache/broken.nty", "no container at all");
+    GlobalNtyPool::attach("missing.nty", nullptr, ATTACH_QUEUED);
+    GlobalNtyPool::attach("a.nty", nullptr, ATTACH_QUEUED);
+    GlobalNtyPool::attach("broken.nty", nullptr, ATTACH_QUEUED);
+    GlobalNtyPool::addPatchNTY("a.nty", "patch", 5, 0x2);
+    GlobalNtyPool::addPatchNTY("none.nty", "patch", 5, 0x2);
+    EXPECT_EQ(GlobalNtyPool::getAttachQueueCount(), 5u);
+    Events events;
+    ASSERT_EQ(GlobalNtyPool::attachAll(&events), 0);
+    EXPECT_EQ(events.wait(), "1 4-missing.nty 3+a.nty 4-broken.nty 3+patch 4-patch 2 ");
+    EXPECT_EQ(GlobalNtyPool::isAttached("broken.nty"), 0);
+    EXPECT_EQ(read("a.txt"), "patched");
+}
+
+}  // namespace
+}  // namespace archive_test

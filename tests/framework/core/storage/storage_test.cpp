@@ -1,0 +1,128 @@
+#include "framework/core/storage/storage.h"
+
+#include "framework/core/archive/containers.h"
+#include "framework/core/archive/phone_with_assets.h"
+#include "framework/core/platform/file_primitives.h"
+
+namespace archive_test {
+namespace {
+
+constexpr unsigned GAME = 0x10000007, GAME_READABLE = 0x11000007;
+constexpr unsigned EVERYWHERE =
+    STORAGE_ARCHIVES | STORAGE_ASSETS | STORAGE_CACHE_FOLDER | STORAGE_DOCUMENTS_FOLDER;
+
+class Storage : public PoolTest {
+protected:
+    void SetUp() override {
+        PoolTest::SetUp();
+        QVStorage::initialize();
+    }
+    void TearDown() override {
+        QVStorage::dispose();
+        PoolTest::TearDown();
+    }
+    static std::string lookup(const std::string& name, unsigned flags) {
+        char path[1023] = "untouched";
+        const int code = QVStorage::lookupFilePath(name.c_str(), flags, path, sizeof path);
+        EXPECT_EQ(code < 0, !*path);
+        EXPECT_EQ(QVStorage::exists(name.c_str(), flags), code);
+        return path;
+    }
+    static std::string read(const std::string& name, unsigned flags) {
+        IO::Stream* stream = nullptr;
+        const int code = QVStorage::getReadStream(name.c_str(), flags, &stream);
+        EXPECT_EQ(code < 0, !stream);
+        const IO::StreamPointer closing(stream);
+        return stream ? readAll(stream) : "nothing";
+    }
+};
+
+TEST_F(Storage, LooksInEveryPlaceInItsOrder) {
+    PhoneWithAssets phone;
+    phone.assets.write("a.txt", "asset");
+    folder.write("files/Cache/a.txt", "cache");
+    folder.write("files/Documents/a.txt", "documents");
+    attach("a.nty", {{"a.txt", "archive"}});
+    const std::pair<unsigned, std::string> order[] = {{STORAGE_ARCHIVES, "archive"},
+                                                      {STORAGE_ASSETS, "asset"},
+                                                      {STORAGE_CACHE_FOLDER, "cache"},
+                                                      {STORAGE_DOCUMENTS_FOLDER, "documents"}};
+    unsigned flags = EVERYWHERE;
+    for (const auto& [place, text] : order) {
+        EXPECT_EQ(read("a.txt", flags), text);
+        EXPECT_EQ(read("a.txt", place), text);
+        EXPECT_EQ(read("b.txt", place), "nothing");
+        flags &= ~place;
+    }
+    EXPECT_EQ(read("a.txt", 0), "nothing");
+    EXPECT_EQ(lookup("", EVERYWHERE), "");
+    EXPECT_EQ(lookup("a.txt", STORAGE_ASSETS), "a.txt");
+    // An absolute path that is gone counts by its file name.
+    EXPECT_EQ(read("/gone/a.txt", STORAGE_CACHE_FOLDER), "cache");
+    EXPECT_EQ(lookup("/gone/a.txt", STORAGE_CACHE_FOLDER | STORAGE_NO_BARE_NAME), "/gone/a.txt");
+    EXPECT_EQ(lookup("a.txt", GAME_READABLE), "NTY://a.nty/a.txt");
+    EXPECT_EQ(read("a.txt", GAME_READABLE), "archive");
+    EXPECT_EQ(read("NTY://a.nty/a.txt", 0), "archive");
+}
+
+TEST_F(Storage, RemembersOnlyWhenAsked) {
+    const std::string path = folder.write("files/Cache/file.txt", "x");
+    EXPECT_EQ(lookup("file.txt", STORAGE_CACHE_FOLDER), path);
+    EXPECT_EQ(QVStorage::getty("file.txt", false), nullptr);
+    EXPECT_EQ(lookup("file.txt", GAME), path);
+    QV_io_remove(path.c_str());
+    EXPECT_EQ(lookup("file.txt", 0), path);
+    EXPECT_EQ(lookup("file.txt.longer", GAME), "");
+    EXPECT_STREQ(QVStorage::getty("file.txt", false), path.c_str());
+    EXPECT_EQ(QVStorage::getty("file.txt", true), nullptr);
+    EXPECT_EQ(lookup("file.txt", GAME), "");
+    EXPECT_EQ(QVStorage::store("file.txt", "first", GAME, 5), 5);
+    QVStorage::store("file.txt", "second", GAME, 0);
+    EXPECT_EQ(lookup("file.txt", 0), "first");
+}
+
+// A name that stayed remembered would point to a file that the purge has deleted.
+TEST_F(Storage, ForgetsWhatTheArchivesTakeAway) {
+    folder.write("files/Cache/b.txt", "cache");
+    for (const unsigned flags : {GAME, GAME_READABLE}) {
+        attach("a.nty", {{"a.txt", "old"}, {"b.txt", "old"}});
+        EXPECT_EQ(read("a.txt", flags), "old");
+        volume("patch", {{"a.txt", "new"}});
+        GlobalNtyPool::addPatchNTY("a.nty", (folder / "files/patch").c_str(), 1, 0);
+        EXPECT_EQ(read("a.txt", flags), "new");
+        GlobalNtyPool::purgeLocalCache("a.nty", 1);
+        EXPECT_EQ(read("a.txt", flags), "new");
+        EXPECT_EQ(read("b.txt", flags), "old");
+        GlobalNtyPool::remove("a.nty");
+        EXPECT_EQ(read("a.txt", flags), "nothing");
+        EXPECT_EQ(read("b.txt", flags), "cache");
+        QVStorage::forget("b.txt");
+    }
+}
+
+TEST_F(Storage, ReadsWholeFilesIntoABuffer) {
+    const std::string text = content(30'000);
+    attach("a.nty", {{"a.txt", text, Data::NTY_FLAG_COMPRESSED, Data::NTY_CIPHER_159}});
+    util::VariableBuffer* buffer = nullptr;
+    ASSERT_EQ(QVStorage::readToBuffer("a.txt", GAME, &buffer), 0);
+    const std::unique_ptr<util::VariableBuffer> closing(buffer);
+    EXPECT_TRUE(buffer->text() == text);
+    EXPECT_LT(QVStorage::readToBuffer("b.txt", GAME, &buffer), 0);
+    EXPECT_EQ(buffer, nullptr);
+}
+
+TEST_F(Storage, VolumeAmongTheAssetsStaysWhenItIsRemoved) {
+    PhoneWithAssets phone;
+    writeContainer(phone.assets / "BOOT.DAT", {{"a.txt", "a"}, {"b.txt", "b"}});
+    for (int i = 0; i < 2; ++i) {
+        EXPECT_EQ(GlobalNtyPool::attach("BOOT.DAT", nullptr, util::GNP::ATTACH_NOW), 0);
+        EXPECT_EQ(read("a.txt", GAME_READABLE), "a");
+        EXPECT_TRUE(QV_io_exists(cachePath("BOOT.DAT.vbx").c_str()));
+        EXPECT_EQ(GlobalNtyPool::detach("BOOT.DAT", util::GNP::DETACH_AND_REMOVE), 0);
+        EXPECT_FALSE(QV_io_exists(cachePath("BOOT.DAT.vbx").c_str()));
+        EXPECT_FALSE(QV_io_exists(cachePath("BOOT.DAT.Gemfile").c_str()));
+    }
+}
+
+}  // namespace
+}  // namespace archive_test
