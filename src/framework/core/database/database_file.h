@@ -1,0 +1,69 @@
+// One open file of the framework's SQLite modules: plain, or scrambled behind a header. Results are
+// SQLite's codes. scrambled_files.cpp connects it with SQLite.
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "framework/core/database/scrambled_files.h"
+#include "framework/core/io/stream.h"
+
+struct tagQV_MD159_CTX_T;
+
+namespace hmdb {
+
+struct ScrambledHeader {
+    char magic[4];
+    std::uint8_t version[4];  // little-endian
+    std::uint8_t reserved[8];
+
+    static constexpr unsigned currentVersion = 1;
+    static constexpr std::size_t matrixSize = sizeof(tagHMDB_DSVR_MATRIX);
+    static constexpr std::size_t fullSize = 16 + matrixSize;  // the database begins behind it
+
+    bool hasMagic() const;
+    unsigned getVersion() const;
+};
+static_assert(sizeof(ScrambledHeader) == 16);
+
+class DatabaseFile {
+public:
+    struct Kind {
+        bool journal = false;  // a main rollback journal: small writes are gathered
+        bool readOnly = false;
+        bool create = false;
+        bool deleteOnClose = false;
+    };
+
+    // With a key the file is scrambled. An existing file keeps its content.
+    int open(const std::string& path, const Kind& kind, const tagQV_MD159_CTX_T* key);
+    int close();
+
+    int read(void* buffer, int count, std::int64_t offset);
+    int write(const void* buffer, int count, std::int64_t offset);
+    int truncate(std::int64_t size);
+    int flush();  // writes out what is gathered
+    int size(std::int64_t* size);
+
+private:
+    int openHeader(const Kind& kind, const tagQV_MD159_CTX_T* key);
+    int writeHeader(bool journal, const tagQV_MD159_CTX_T* key);
+    int resize(std::int64_t length);
+    bool seek(std::int64_t offset);
+    int writeThrough(const std::uint8_t* data, std::size_t count, std::int64_t offset);
+
+    std::string m_path;
+    tamselBase::IO::StreamPointer m_stream;
+    std::int64_t m_dataOffset = 0;
+    std::optional<tagHMDB_DSVR_MATRIX> m_matrix;
+    std::vector<std::uint8_t> m_scratch;
+    bool m_deleteOnClose = false;
+
+    bool m_gathers = false;
+    std::vector<std::uint8_t> m_gathered;
+    std::int64_t m_gatheredOffset = 0;  // of its first byte
+};
+
+}  // namespace hmdb

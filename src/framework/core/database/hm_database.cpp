@@ -1,0 +1,219 @@
+#include "framework/core/database/hm_database.h"
+
+#include <sqlite3.h>
+
+#include <chrono>
+#include <memory>
+#include <thread>
+#include <utility>
+
+#include "framework/core/database/scrambled_files.h"
+#include "framework/core/platform/result.h"
+
+namespace hmdb {
+
+namespace {
+
+constexpr int attempts = 5;
+constexpr std::chrono::microseconds pauseBetweenAttempts{20};
+constexpr int refusedHere = -1;  // code of errors that don't come from SQLite
+
+using Statement = std::unique_ptr<sqlite3_stmt, decltype(&sqlite3_finalize)>;
+
+// The character after a "%" that takes a value.
+bool isMarker(char c) {
+    return c == 'd' || c == 'f' || c == 's';
+}
+
+std::string withPlaceholders(const char* format) {
+    std::string sql;
+    for (; *format; ++format) {
+        if (*format != '%') {
+            sql += *format;
+        } else if (format[1]) {
+            ++format;
+            sql += isMarker(*format) ? '?' : *format;
+        }
+    }
+    return sql;
+}
+
+bool refuse(HMError*& error, const char* message) {
+    error = new HMError(refusedHere, message);
+    return false;
+}
+
+}  // namespace
+
+HMDatabase::HMDatabase(const char* path, int mode, const char* module)
+    : m_path(path),
+      m_module(module ? module : ""),
+      m_flags((mode & readWrite ? SQLITE_OPEN_READWRITE : SQLITE_OPEN_READONLY) |
+              (mode & create ? SQLITE_OPEN_CREATE : 0)) {}
+
+HMDatabase::~HMDatabase() {
+    close();
+}
+
+bool HMDatabase::open() {
+    if (m_connection) return true;
+    if (HK_detect_hm40_header(m_path.c_str()) && tamselBase::succeeded(HK_is_usable_hm40()))
+        m_module = "HM40v1";
+    if (m_module.empty()) m_module = "unix";
+    if (sqlite3_open_v2(m_path.c_str(), &m_connection, m_flags, m_module.c_str()) == SQLITE_OK) return true;
+    sqlite3_close(std::exchange(m_connection, nullptr));
+    return false;
+}
+
+bool HMDatabase::close() {
+    if (!m_connection) return true;
+    for (HMRecordReader* const reader : m_readers) reader->finalize();
+    m_readers.clear();
+    while (sqlite3_stmt* const statement = sqlite3_next_stmt(m_connection, nullptr))
+        sqlite3_finalize(statement);
+    for (int attempt = 0; attempt < attempts; ++attempt) {
+        if (sqlite3_close(m_connection) == SQLITE_OK) {
+            m_connection = nullptr;
+            return true;
+        }
+        std::this_thread::sleep_for(pauseBetweenAttempts);
+    }
+    return false;
+}
+
+HMRecordReader* HMDatabase::makeReader(sqlite3_stmt*& statement) {
+    auto* reader = new HMRecordReader(statement);
+    reader->m_database = this;
+    m_readers.insert(reader);
+    return reader;
+}
+
+bool HMDatabase::executeFormattedQueryForRead(HMError*& error, HMRecordReader*& reader, const char* format,
+                                              ...) {
+    va_list arguments;
+    va_start(arguments, format);
+    const bool result = executeFormattedQueryForRead(error, reader, format, arguments);
+    va_end(arguments);
+    return result;
+}
+
+bool HMDatabase::executeFormattedQueryForRead(HMError*& error, HMRecordReader*& reader, const char* format,
+                                              va_list arguments) {
+    error = nullptr;
+    reader = nullptr;
+    sqlite3_stmt* built = nullptr;
+    if (!buildStatement(error, built, withPlaceholders(format).c_str()))
+        return refuse(error, "build statement error!");
+    Statement statement(built, sqlite3_finalize);
+
+    int bound = 0;
+    for (const char* at = format; at[0] && at[1]; ++at) {
+        if (*at != '%') continue;
+        const char marker = *++at;
+        bool done = true;
+        if (marker == 's')
+            done = bindParameterValue(error, built, marker, bound, va_arg(arguments, const char*));
+        if (marker == 'f') done = bindParameterValue(error, built, marker, bound, va_arg(arguments, double));
+        if (marker == 'd') done = bindParameterValue(error, built, marker, bound, va_arg(arguments, int));
+        if (!done) return refuse(error, "bind parameters error!");
+    }
+    if (bound != sqlite3_bind_parameter_count(built))
+        return refuse(error, "bind parameters error! parameter count mismatch");
+    (void)statement.release();
+    reader = makeReader(built);
+    return true;
+}
+
+bool HMDatabase::queryWithValues(HMError*& error, HMRecordReader*& reader, const char* format, ...) {
+    va_list arguments;
+    va_start(arguments, format);
+    const bool result = executeFormattedQueryForRead(error, reader, format, arguments);
+    va_end(arguments);
+    return result;
+}
+
+bool HMDatabase::executeFormattedQuery(HMError*& error, const char* format, ...) {
+    va_list arguments;
+    va_start(arguments, format);
+    HMRecordReader* made = nullptr;
+    const bool ready = executeFormattedQueryForRead(error, made, format, arguments);
+    va_end(arguments);
+    if (!ready) return false;
+    const std::unique_ptr<HMRecordReader> reader(made);
+    while (reader->next(error)) {
+    }
+    return !error;
+}
+
+bool HMDatabase::executeQuery(HMError*& error, const char* sql) {
+    error = nullptr;
+    if (m_statementBusy) return false;
+    m_statementBusy = true;
+    sqlite3_stmt* statement = nullptr;
+    const bool built = buildStatement(error, statement, sql);
+    m_statementBusy = false;
+    if (!built) return false;
+    const std::unique_ptr<HMRecordReader> reader(makeReader(statement));
+    while (reader->next(error)) {
+    }
+    return !error;
+}
+
+bool HMDatabase::buildStatement(HMError*&, sqlite3_stmt*& statement, const char* sql) {
+    statement = nullptr;
+    if (!m_connection) return false;
+    for (int attempt = 0; attempt < attempts; ++attempt) {
+        // A text without a statement is no statement.
+        if (sqlite3_prepare_v2(m_connection, sql, -1, &statement, nullptr) == SQLITE_OK)
+            return statement != nullptr;
+        std::this_thread::sleep_for(pauseBetweenAttempts);
+    }
+    return false;
+}
+
+bool HMDatabase::isTransactionOpen() const {
+    return m_connection && !sqlite3_get_autocommit(m_connection);
+}
+
+bool HMDatabase::runTransactionStatement(const char* sql) {
+    HMError* error = nullptr;
+    const bool done = executeQuery(error, sql);
+    delete error;
+    return done;
+}
+
+bool HMDatabase::beginTransaction() {
+    return !isTransactionOpen() && runTransactionStatement("BEGIN EXCLUSIVE TRANSACTION");
+}
+
+bool HMDatabase::commitTransaction() {
+    return isTransactionOpen() && runTransactionStatement("COMMIT TRANSACTION");
+}
+
+bool HMDatabase::rollbackTransaction() {
+    return isTransactionOpen() && runTransactionStatement("ROLLBACK TRANSACTION");
+}
+
+bool HMDatabase::bindParameterValue(HMError*&, sqlite3_stmt*&, int, int&) {
+    return true;
+}
+
+bool HMDatabase::bindParameterValue(HMError*&, sqlite3_stmt*& statement, int, int& index, double value) {
+    return sqlite3_bind_double(statement, ++index, value) == SQLITE_OK;
+}
+
+bool HMDatabase::bindParameterValue(HMError*&, sqlite3_stmt*& statement, int, int& index, int value) {
+    return sqlite3_bind_int(statement, ++index, value) == SQLITE_OK;
+}
+
+bool HMDatabase::bindParameterValue(HMError*&, sqlite3_stmt*& statement, int, int& index, const char* value) {
+    return sqlite3_bind_text(statement, ++index, value, -1, SQLITE_TRANSIENT) == SQLITE_OK;
+}
+
+bool HMDatabase::bindParameterValue(HMError*&, sqlite3_stmt*& statement, int, int& index,
+                                    const std::string& value) {
+    return sqlite3_bind_text(statement, ++index, value.data(), static_cast<int>(value.size()),
+                             SQLITE_TRANSIENT) == SQLITE_OK;
+}
+
+}  // namespace hmdb

@@ -1,0 +1,192 @@
+// One client connection to an MQTT broker. Its user makes it, writes the settings below, hands it to
+// MQTTService::connectInternal and owns it all the time. Subscribe, publish and the rest may be called from
+// any thread and from the listener.
+//
+// Subscriptions live as long as the session: after a lost connection the listener's onMqttEventConnected
+// comes again, and subscribes again.
+#pragma once
+
+#include <atomic>
+#include <chrono>
+#include <cstdint>
+#include <memory>
+#include <mutex>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "framework/core/net/hk_url.h"
+#include "framework/core/util/cache_map.h"
+#include "framework/core/util/variable_buffer.h"
+
+struct mosquitto;
+
+namespace tamselBase::Net::MQTT {
+
+class MQTTConnection;
+
+// One received message, valid during the listener's call.
+class MQTTMessage {
+public:
+    virtual ~MQTTMessage() = default;
+
+    // Copies a message record of the client library.
+    void sovietize(const void* message, unsigned size);
+
+    int messageId = 0;
+    int qos = 0;
+    bool retain = false;
+    std::string topic;
+    util::VariableBuffer payload;
+};
+
+class TopicState {
+public:
+    explicit TopicState(std::string name) : topic(std::move(name)) {}
+    virtual ~TopicState() = default;
+
+    const std::string topic;
+    int messageId = 0;  // of the last subscribe or unsubscribe request
+    std::atomic<bool> subscribed = false;
+};
+
+enum tagMQTT_EVENT_ID : std::uint32_t {
+    MQTT_EVENT_CONNECTED = 1,
+    MQTT_EVENT_CLOSED = 2,
+    MQTT_EVENT_STATE = 0x10000001,           // data: the new state as a number
+    MQTT_EVENT_RETRY = 0x20000002,           // waits for the next attempt; data: attempts made, as a number
+    MQTT_EVENT_RECONNECTED = 0x20000004,     // comes before the connected event
+    MQTT_EVENT_CONNECT_FAILED = 0x80000001,  // no way to the broker, or the broker refused
+    MQTT_EVENT_ATTEMPTS_EXHAUSTED = 0xA0000008,  // the connection is closed next
+};
+
+// All calls come on the service's thread, one at a time; only MQTT_EVENT_STATE comes on the thread that
+// changes the state. No lock is held: a listener may publish, subscribe and wait for its own threads.
+class MQTTEventListener {
+public:
+    virtual ~MQTTEventListener() = default;
+
+    virtual void onMqttEventConnected(MQTTConnection* connection) {}
+    virtual void onMqttEventDisconnect(MQTTConnection* connection) {}
+    virtual void onMqttEventPublish(MQTTConnection* connection, int mid) {}
+    virtual void onMqttEventMessage(MQTTConnection* connection, const MQTTMessage* message) {}
+    // A granted quality of 128 is the broker's refusal.
+    virtual void onMqttEventSubscribe(MQTTConnection* connection, int mid, int qosCount,
+                                      const int* grantedQos) {}
+    virtual void onMqttEventUnsubscribe(MQTTConnection* connection, int mid) {}
+    virtual void onMqttEventSystem(MQTTConnection* connection, tagMQTT_EVENT_ID id, unsigned value,
+                                   const void* data) {}
+};
+
+enum tagMQTT_STATE : std::uint32_t {
+    MQTT_STATE_CREATED = 0x88000000,
+    MQTT_STATE_CONNECTED = 0x40000002,
+    MQTT_STATE_LOST = 0x90000006,
+    MQTT_STATE_EXHAUSTED = 0x90000008,
+    MQTT_STATE_DISCONNECT_REQUESTED = 0xA0000003,
+    MQTT_STATE_DISCONNECTING = 0xA0000004,
+    MQTT_STATE_CLOSED = 0x88000005,
+
+    MQTT_STATE_BIT_CONNECTED = 0x40000000,
+    MQTT_STATE_BIT_DISCONNECT = 0x20000000,
+    MQTT_STATE_BIT_IDLE = 0x08000000,  // may be registered and destroyed
+};
+
+class MQTTConnection {
+public:
+    // Settings, to be written before connectInternal.
+    std::string userName;
+    std::string password;
+    bool useCredentials = false;
+    std::uint16_t keepAlive = 60;  // seconds
+    bool libraryLog = false;
+    unsigned reconnectDelay = 2;  // seconds, as the next; for the client library's own reconnection
+    unsigned maximumReconnectDelay = 10;
+    bool exponentialBackOff = true;
+    // A lost connection is tried once more than this, the first time at once. 0: never.
+    unsigned maximumReconnectAttempts = 2;
+    unsigned retryInterval = 10000;  // ms between attempts
+    bool cleanSession = true;
+    MQTTEventListener* listener = nullptr;  // not owned
+
+    explicit MQTTConnection(const HKURL& url);
+    // Lets go of the broker without a goodbye when it is still connected; waits for a listener's call that
+    // is under way, so never from inside one.
+    virtual ~MQTTConnection();
+    MQTTConnection(const MQTTConnection&) = delete;
+    MQTTConnection& operator=(const MQTTConnection&) = delete;
+
+    // 0; the client library's error with bit 0x80000000; 0x80000000 while not connected, and for a topic
+    // that has a state in this session already.
+    int subscribe(const char* topic, unsigned qos);
+    int unsubscribe(const char* topic);
+    int publish(const char* topic, unsigned qos, bool retain, const std::uint8_t* payload, unsigned length,
+                int* mid);
+    int publishString(const char* topic, unsigned qos, bool retain, const char* text, int* mid);
+    int willSet(const char* topic, unsigned qos, bool retain, const char* text);
+    int willSet(const char* topic, unsigned qos, bool retain, const std::uint8_t* payload, unsigned length);
+    int willClear();
+    int reconnect();
+    int disconnect();
+
+    std::uint32_t getInternalState() const { return m_state; }
+    bool isConnected() const { return m_state & MQTT_STATE_BIT_CONNECTED; }
+    void setInternalState(std::uint32_t state);
+
+    // For the listener: null when unknown, valid until its call returns.
+    TopicState* getTopicStateByName(const char* topic);
+    TopicState* getTopicStateByMessageId(int mid);
+    // Forgets all topics. Does not close the connection.
+    void dispose();
+
+    // One network step, on the service's thread.
+    void service();
+
+private:
+    friend class MQTTService;
+    friend struct ClientCallbacks;
+
+    // What the client library reported during a call; told to the listener after it, without the lock.
+    struct Event {
+        enum Kind { accepted, refused, disconnected, published, message, subscribed, unsubscribed } kind;
+        int value = 0;  // message id, or the library's reason
+        int systemError = 0;
+        std::vector<int> grantedQos = {};
+        std::unique_ptr<MQTTMessage> received = {};
+    };
+    struct ClientDeleter {
+        void operator()(mosquitto* client) const;
+    };
+
+    // Refuses to undo a requested disconnect.
+    bool changeState(std::uint32_t state);
+    bool mayReconnect() const { return maximumReconnectAttempts != 0; }
+    void deliverEvents();
+    void deliver(const Event& event);
+    void notifySystem(tagMQTT_EVENT_ID id, unsigned value, std::uintptr_t data = 0);
+    // The caller holds m_clientMutex for both. Registering takes the state over and gives 1; 0, and nothing
+    // changes, when its message id is taken.
+    int registerTopicState(std::unique_ptr<TopicState>& state);
+    void forgetTopics();
+
+    const HKURL m_url;
+    std::string m_clientId;
+    std::atomic<std::uint32_t> m_state = MQTT_STATE_CREATED;
+    std::atomic<bool> m_hasClient = false;
+
+    // Guards the client, the topics and the events. Never held while the listener is called.
+    std::mutex m_clientMutex;
+    std::unique_ptr<mosquitto, ClientDeleter> m_client;
+    util::CacheMap<std::string, std::unique_ptr<TopicState>> m_topicsByName;
+    util::CacheMap<int, TopicState*> m_topicsByMessageId;
+    std::vector<Event> m_events;
+
+    // Of the service's thread.
+    bool m_started = false;
+    bool m_awaitingAcceptance = false;  // the socket is open, the broker has not answered yet
+    unsigned m_attemptsMade = 0;
+    bool m_reconnecting = false;
+    std::optional<std::chrono::steady_clock::time_point> m_nextAttempt;
+};
+
+}  // namespace tamselBase::Net::MQTT

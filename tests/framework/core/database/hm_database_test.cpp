@@ -1,0 +1,177 @@
+#include "framework/core/database/hm_database.h"
+
+#include <gtest/gtest.h>
+#include <sqlite3.h>
+
+#include <filesystem>
+#include <memory>
+#include <string>
+
+using hmdb::HMDatabase;
+using hmdb::HMError;
+using hmdb::HMRecordReader;
+
+namespace {
+
+constexpr int readWriteCreate = HMDatabase::readWrite | HMDatabase::create;
+
+class Databases : public testing::Test {
+protected:
+    Databases() {
+        char name[] = "/tmp/database.XXXXXX";
+        folder = mkdtemp(name);
+        path = folder / "file.db";
+    }
+    ~Databases() override {
+        delete error;
+        std::filesystem::remove_all(folder);
+    }
+
+    // Runs a statement and keeps its error in the fixture.
+    template <class... Values>
+    bool run(HMDatabase& database, const char* format, Values... values) {
+        delete error;
+        return database.executeFormattedQuery(error, format, values...);
+    }
+    std::unique_ptr<HMRecordReader> read(HMDatabase& database, const char* sql) {
+        delete error;
+        HMRecordReader* reader = nullptr;
+        EXPECT_TRUE(database.executeFormattedQueryForRead(error, reader, sql));
+        return std::unique_ptr<HMRecordReader>(reader);
+    }
+    int count(HMDatabase& database) {
+        const auto reader = read(database, "SELECT count(*) FROM t");
+        return reader->next(error) ? reader->intValue(0) : -1;
+    }
+    std::string message() const {
+        return error ? std::to_string(error->getCode()) + " " + error->getMessage() : "";
+    }
+
+    std::filesystem::path folder;
+    std::string path;
+    HMError* error = nullptr;
+};
+
+}  // namespace
+
+TEST_F(Databases, BindValuesAndReadThemBack) {
+    HMDatabase database(path.c_str(), readWriteCreate, nullptr);
+    ASSERT_TRUE(database.open());
+    ASSERT_TRUE(run(database, "CREATE TABLE t (i INTEGER, f REAL, s TEXT, m INTEGER)"));
+    ASSERT_TRUE(
+        run(database, "INSERT INTO t VALUES (%d, %f, %s, 100 %% %d)", -7, 1.5, "x'); DROP TABLE t; --", 30));
+    ASSERT_TRUE(run(database, "INSERT INTO t (s) VALUES (%s)", static_cast<const char*>(nullptr)));
+
+    const auto reader = read(database, "SELECT * FROM t");
+    ASSERT_TRUE(reader->next(error));
+    EXPECT_EQ(reader->intValue("i"), -7);
+    EXPECT_EQ(reader->doubleValue("f"), 1.5);
+    EXPECT_STREQ(reader->textValue("s"), "x'); DROP TABLE t; --");
+    EXPECT_EQ(reader->intValue(3), 10);
+    EXPECT_EQ(reader->textValue("S"), nullptr);
+    EXPECT_EQ(reader->intValue("unknown"), 0);
+    EXPECT_FALSE(reader->isNull("unknown"));
+    ASSERT_TRUE(reader->next(error));
+    EXPECT_TRUE(reader->isNull("s"));
+    EXPECT_FALSE(reader->next(error));
+    EXPECT_EQ(error, nullptr);
+
+    const auto twins = read(database, "SELECT 1 AS a, 2 AS b, 3 AS a, 4 AS b");
+    ASSERT_TRUE(twins->next(error));
+    for (int round = 0; round < 2; ++round) {
+        EXPECT_EQ(twins->intValue("b"), 2);
+        EXPECT_EQ(twins->intValue("a"), 1);
+    }
+}
+
+TEST_F(Databases, TakeASingleZeroAsAValue) {
+    HMDatabase database(path.c_str(), readWriteCreate, nullptr);
+    ASSERT_TRUE(database.open());
+    HMRecordReader* made = nullptr;
+    ASSERT_TRUE(database.executeFormattedQueryForRead(error, made, "SELECT %d + 1", 0));
+    const std::unique_ptr<HMRecordReader> reader(made);
+    ASSERT_TRUE(reader->next(error));
+    EXPECT_EQ(reader->intValue(0), 1);
+}
+
+TEST_F(Databases, TellWhyAQueryFailed) {
+    HMDatabase database(path.c_str(), readWriteCreate, nullptr);
+    EXPECT_FALSE(run(database, "SELECT 1")) << "not open";
+    ASSERT_TRUE(database.open());
+    ASSERT_TRUE(run(database, "CREATE TABLE t (i INTEGER UNIQUE)"));
+    ASSERT_TRUE(run(database, "INSERT INTO t VALUES (%d)", 1));
+
+    EXPECT_FALSE(run(database, "INSERT INTO nowhere VALUES (%d)", 1));
+    EXPECT_EQ(message(), "-1 build statement error!");
+    EXPECT_FALSE(run(database, "INSERT INTO t VALUES ('%d')", 1));
+    EXPECT_EQ(message(), "-1 bind parameters error!");
+    EXPECT_FALSE(run(database, "INSERT INTO t VALUES (?)"));
+    EXPECT_EQ(message(), "-1 bind parameters error! parameter count mismatch");
+    EXPECT_FALSE(run(database, "INSERT INTO t VALUES (%d)", 1));
+    EXPECT_EQ(message(), "19 Please refer to the error code(SQLITE result code) for more information.");
+    EXPECT_EQ(count(database), 1);
+
+    // A failing row in the middle: what came before it is not done a second time.
+    EXPECT_FALSE(
+        run(database, "INSERT OR FAIL INTO t SELECT value FROM (SELECT NULL AS value UNION ALL SELECT 1)"));
+    EXPECT_EQ(count(database), 2);
+}
+
+TEST_F(Databases, TransactionsSayWhatReallyHappened) {
+    HMDatabase database(path.c_str(), readWriteCreate, nullptr);
+    EXPECT_FALSE(database.beginTransaction()) << "not open";
+    ASSERT_TRUE(database.open());
+    ASSERT_TRUE(run(database, "PRAGMA foreign_keys = ON"));
+    ASSERT_TRUE(run(database,
+                    "CREATE TABLE t (i INTEGER PRIMARY KEY, parent INTEGER REFERENCES t (i) "
+                    "DEFERRABLE INITIALLY DEFERRED)"));
+    EXPECT_FALSE(database.commitTransaction());
+    EXPECT_FALSE(database.rollbackTransaction());
+
+    // SQLite refuses this commit and keeps the transaction open.
+    ASSERT_TRUE(database.beginTransaction());
+    EXPECT_FALSE(database.beginTransaction());
+    ASSERT_TRUE(run(database, "INSERT INTO t VALUES (1, 2)"));
+    EXPECT_FALSE(database.commitTransaction());
+    ASSERT_TRUE(run(database, "INSERT INTO t VALUES (2, NULL)"));
+    EXPECT_TRUE(database.commitTransaction());
+    EXPECT_EQ(count(database), 2);
+
+    // Here SQLite ends the transaction by itself.
+    ASSERT_TRUE(database.beginTransaction());
+    ASSERT_TRUE(run(database, "INSERT INTO t VALUES (3, NULL)"));
+    EXPECT_FALSE(run(database, "INSERT OR ROLLBACK INTO t VALUES (1, NULL)"));
+    EXPECT_FALSE(database.commitTransaction());
+    EXPECT_EQ(count(database), 2);
+    EXPECT_TRUE(database.beginTransaction());
+
+    // The other connection holds the file.
+    HMDatabase other(path.c_str(), readWriteCreate, nullptr);
+    ASSERT_TRUE(other.open());
+    EXPECT_FALSE(other.beginTransaction());
+    EXPECT_FALSE(run(other, "INSERT INTO t VALUES (4, NULL)"));
+    EXPECT_TRUE(database.rollbackTransaction());
+    EXPECT_TRUE(other.beginTransaction());
+}
+
+TEST_F(Databases, OpenAndCloseAsOftenAsOneLikes) {
+    HMDatabase missing(path.c_str(), HMDatabase::readWrite, nullptr);
+    EXPECT_FALSE(missing.open());
+    HMDatabase database(path.c_str(), readWriteCreate, nullptr);
+    ASSERT_TRUE(database.open());
+    ASSERT_TRUE(database.open());
+    ASSERT_TRUE(run(database, "CREATE TABLE t (i)"));
+    ASSERT_TRUE(run(database, "INSERT INTO t VALUES (1)"));
+    EXPECT_TRUE(missing.open());
+
+    // A reader that outlives the close has no more rows, and does no harm.
+    const auto reader = read(database, "SELECT * FROM t");
+    ASSERT_TRUE(reader->next(error));
+    EXPECT_TRUE(database.close());
+    EXPECT_TRUE(database.close());
+    EXPECT_EQ(reader->intValue(0), 0);
+    EXPECT_FALSE(reader->next(error));
+    EXPECT_EQ(message(), "21 Library used incorrectly");
+    ASSERT_TRUE(database.open());
+    EXPECT_EQ(count(database), 1);
+}

@@ -1,0 +1,389 @@
+#include "framework/core/net/mqtt_service.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <atomic>
+#include <condition_variable>
+#include <functional>
+#include <map>
+#include <memory>
+#include <mutex>
+#include <set>
+#include <string>
+#include <thread>
+#include <vector>
+
+#include "framework/core/net/test_broker.h"
+
+using namespace tamselBase::Net;
+using namespace tamselBase::Net::MQTT;
+using namespace std::chrono_literals;
+using testing::ElementsAre;
+
+namespace {
+
+constexpr int refused = static_cast<int>(0x80000000);
+constexpr auto patience = 30s;
+
+// Notes what comes and lets a test wait for it.
+class Listener : public MQTTEventListener {
+public:
+    std::function<void(MQTTConnection*)> whenConnected;
+    std::function<void(MQTTConnection*, const MQTTMessage*)> whenMessage;
+
+    void onMqttEventConnected(MQTTConnection* connection) override {
+        if (whenConnected) whenConnected(connection);
+        note("connected");
+    }
+    void onMqttEventDisconnect(MQTTConnection*) override { note("disconnect"); }
+    void onMqttEventPublish(MQTTConnection*, int) override { note("published"); }
+    void onMqttEventMessage(MQTTConnection* connection, const MQTTMessage* message) override {
+        if (whenMessage) whenMessage(connection, message);
+        std::lock_guard lock(m_mutex);
+        m_messages.push_back(message->topic + "=" + std::string(message->payload.text()));
+        m_changed.notify_all();
+    }
+    void onMqttEventSubscribe(MQTTConnection* connection, int mid, int count, const int* qos) override {
+        TopicState* const topic = connection->getTopicStateByMessageId(mid);
+        ASSERT_TRUE(topic);
+        EXPECT_EQ(count, 1);
+        note((topic->subscribed ? "subscribed " : "not subscribed ") + topic->topic);
+    }
+    void onMqttEventUnsubscribe(MQTTConnection* connection, int mid) override {
+        TopicState* const topic = connection->getTopicStateByMessageId(mid);
+        ASSERT_TRUE(topic);
+        EXPECT_FALSE(topic->subscribed);
+        note("unsubscribed " + topic->topic);
+    }
+    void onMqttEventSystem(MQTTConnection*, tagMQTT_EVENT_ID id, unsigned value, const void* data) override {
+        switch (id) {
+            case MQTT_EVENT_CLOSED:
+                return note("closed");
+            case MQTT_EVENT_RETRY:
+                return note("retry " + std::to_string(reinterpret_cast<std::uintptr_t>(data)));
+            case MQTT_EVENT_RECONNECTED:
+                return note("reconnected");
+            case MQTT_EVENT_CONNECT_FAILED:
+                return note("failed");
+            case MQTT_EVENT_ATTEMPTS_EXHAUSTED:
+                return note("exhausted");
+            default:
+                return;
+        }
+    }
+
+    // False when it does not come.
+    bool waitFor(const std::string& event, int times = 1) {
+        return wait([&] { return std::count(m_events.begin(), m_events.end(), event) >= times; });
+    }
+    bool waitForMessages(std::size_t count) {
+        return wait([&] { return m_messages.size() >= count; });
+    }
+    std::vector<std::string> events() {
+        std::lock_guard lock(m_mutex);
+        return m_events;
+    }
+    std::vector<std::string> messages() {
+        std::lock_guard lock(m_mutex);
+        return m_messages;
+    }
+    void clear() {
+        std::lock_guard lock(m_mutex);
+        m_events.clear();
+        m_messages.clear();
+    }
+
+private:
+    void note(std::string event) {
+        std::lock_guard lock(m_mutex);
+        m_events.push_back(std::move(event));
+        m_changed.notify_all();
+    }
+    template <class F>
+    bool wait(F&& come) {
+        std::unique_lock lock(m_mutex);
+        return m_changed.wait_for(lock, patience, come);
+    }
+
+    std::mutex m_mutex;
+    std::condition_variable m_changed;
+    std::vector<std::string> m_events;
+    std::vector<std::string> m_messages;
+};
+
+// Settings of a broker that refuses all other subscriptions.
+std::string onlySubscriptionsTo(const std::string& pattern, const std::filesystem::path& folder) {
+    std::ofstream(folder / "rights.json") << R"({
+        "defaultACLAccess": {"publishClientSend": true, "publishClientReceive": true, "unsubscribe": true},
+        "anonymousGroup": "all", "clients": [],
+        "groups": [{"groupname": "all", "roles": [{"rolename": "role"}]}],
+        "roles": [{"rolename": "role", "acls": [{"acltype": "subscribePattern", "allow": true, "topic": ")"
+                                          << pattern << R"("}]}]})";
+    for (const auto& entry : std::filesystem::directory_iterator("/usr/lib")) {
+        const auto plugin = entry.path() / "mosquitto_dynamic_security.so";
+        if (std::filesystem::exists(plugin))
+            return "allow_anonymous true\nplugin " + plugin.string() + "\nplugin_opt_config_file " +
+                   (folder / "rights.json").string();
+    }
+    ADD_FAILURE() << "the broker lacks its plugin for rights";
+    return "";
+}
+
+class MqttService : public testing::Test {
+protected:
+    static void SetUpTestSuite() {
+        MQTTService::initialize();
+        MQTTService::startService();
+    }
+    static void TearDownTestSuite() { stop(); }
+    static void stop() {
+        MQTTService::stopService();
+        while (service().isRunning()) std::this_thread::sleep_for(1ms);
+    }
+    static MQTTService& service() { return *MQTTService::m_kInstance; }
+
+    static std::unique_ptr<MQTTConnection> connection(const std::string& address,
+                                                      MQTTEventListener& listener) {
+        HKURL url;
+        url.parse(address.c_str());
+        auto made = std::make_unique<MQTTConnection>(url);
+        made->listener = &listener;
+        made->retryInterval = 20;
+        made->maximumReconnectAttempts = 500;
+        return made;
+    }
+    static void disconnect(MQTTConnection& connection) {
+        EXPECT_EQ(service().requestDisconnectOperation(&connection, true), 0);
+        EXPECT_EQ(connection.getInternalState(), MQTT_STATE_CLOSED);
+    }
+};
+
+}  // namespace
+
+TEST_F(MqttService, CarriesMessagesAndKnowsItsTopics) {
+    TestBroker broker;
+    broker.kill();
+    broker.configure(onlySubscriptionsTo("room/#", broker.folder()));
+    broker.start();
+
+    Listener listener;
+    const auto c = connection(broker.url(), listener);
+    int mid = 0;
+    EXPECT_EQ(c->publishString("room/a", 1, false, "early", &mid), refused);
+    EXPECT_EQ(c->subscribe("room/a", 1), refused);
+    service().connectInternal(c.get(), nullptr);
+    ASSERT_TRUE(listener.waitFor("connected"));
+
+    EXPECT_EQ(c->subscribe("room/a", 1), 0);
+    EXPECT_EQ(c->subscribe("room/a", 1), refused);
+    EXPECT_EQ(c->subscribe("secret", 1), 0);
+    ASSERT_TRUE(listener.waitFor("subscribed room/a"));
+    ASSERT_TRUE(listener.waitFor("not subscribed secret")) << "the broker has refused it";
+
+    const std::uint8_t bytes[] = {'a', 0, 'b'};
+    EXPECT_EQ(c->publish("room/a", 1, false, bytes, sizeof bytes, &mid), 0);
+    EXPECT_EQ(c->publishString("room/a", 0, false, "", nullptr), 0);
+    EXPECT_LT(c->publishString("room/#", 1, false, "x", nullptr), 0);
+    ASSERT_TRUE(listener.waitForMessages(2));
+    EXPECT_THAT(listener.messages(), ElementsAre(std::string("room/a=a\0b", 10), "room/a="));
+    EXPECT_TRUE(listener.waitFor("published", 2));
+
+    EXPECT_EQ(c->unsubscribe("room/b"), 0);
+    EXPECT_EQ(c->unsubscribe("room/a"), 0);
+    ASSERT_TRUE(listener.waitFor("unsubscribed room/a"));
+    EXPECT_EQ(c->subscribe("room/a", 1), refused);
+
+    listener.clear();
+    disconnect(*c);
+    EXPECT_THAT(listener.events(), ElementsAre("disconnect", "closed"));
+
+    // The same object again, and gone without a goodbye.
+    service().connectInternal(c.get(), "me");
+    ASSERT_TRUE(listener.waitFor("connected"));
+    EXPECT_EQ(c->subscribe("room/a", 1), 0);
+}
+
+TEST_F(MqttService, ComesBackInTheMiddleOfTraffic) {
+    TestBroker broker;
+    Listener receiver;
+    Listener sender;
+    std::atomic<int> refusals = 0;
+    receiver.whenConnected = [&](MQTTConnection* c) {
+        if (c->getTopicStateByName("numbers/#")) ++refusals;
+        if (c->subscribe("numbers/#", 1) != 0) ++refusals;
+    };
+    // Publishes from inside the callback as well, and takes a lock that a publisher holds while it publishes.
+    std::mutex shared;
+    receiver.whenMessage = [&](MQTTConnection* c, const MQTTMessage* message) {
+        std::lock_guard lock(shared);
+        c->publish("echo", 1, false, message->payload.data(), message->payload.size(), nullptr);
+    };
+    const auto in = connection(broker.url(), receiver);
+    const auto out = connection(broker.url(), sender);
+    service().connectInternal(in.get(), nullptr);
+    service().connectInternal(out.get(), nullptr);
+    ASSERT_TRUE(receiver.waitFor("subscribed numbers/#"));
+    ASSERT_TRUE(sender.waitFor("connected"));
+
+    std::atomic<bool> stop = false;
+    std::vector<std::thread> publishers;
+    for (const char* topic : {"numbers/a", "numbers/b"}) {
+        publishers.emplace_back([&, topic] {
+            for (int number = 1; !stop;) {
+                {
+                    std::lock_guard lock(shared);
+                    if (out->publishString(topic, 1, false, std::to_string(number).c_str(), nullptr) == 0)
+                        ++number;
+                }
+                std::this_thread::sleep_for(1ms);
+            }
+        });
+    }
+    for (int round = 1; round <= 3; ++round) {
+        EXPECT_TRUE(receiver.waitForMessages(receiver.messages().size() + 100));
+        broker.kill();
+        broker.start();
+        EXPECT_TRUE(receiver.waitFor("subscribed numbers/#", round + 1));
+    }
+    EXPECT_TRUE(receiver.waitForMessages(receiver.messages().size() + 100));
+    stop = true;
+    for (std::thread& publisher : publishers) publisher.join();
+    disconnect(*in);
+    disconnect(*out);
+    EXPECT_EQ(refusals, 0);
+
+    // What a killed broker had not confirmed comes a second time; new numbers only ever rise.
+    std::map<std::string, std::set<int>> numbers;
+    for (const std::string& message : receiver.messages()) {
+        const auto separator = message.find('=');
+        std::set<int>& seen = numbers[message.substr(0, separator)];
+        const int number = std::stoi(message.substr(separator + 1));
+        const int highest = seen.empty() ? 0 : *seen.rbegin();
+        EXPECT_TRUE(seen.insert(number).second ? number > highest : true) << message << " after " << highest;
+    }
+    EXPECT_THAT(numbers, testing::SizeIs(2));
+}
+
+TEST_F(MqttService, CountsRefusalsOfTheBrokerAsAttempts) {
+    TestBroker broker;
+    broker.writePasswords("passwords", "player", "right");
+    broker.kill();
+    broker.configure("allow_anonymous false\npassword_file " + (broker.folder() / "passwords").string());
+    broker.start();
+
+    Listener listener;
+    const auto c = connection(broker.url(), listener);
+    c->useCredentials = true;
+    c->userName = "player";
+    c->password = "wrong";
+    c->maximumReconnectAttempts = 2;
+    service().connectInternal(c.get(), nullptr);
+    ASSERT_TRUE(listener.waitFor("closed"));
+    EXPECT_THAT(listener.events(),
+                ElementsAre("failed", "retry 1", "failed", "retry 2", "failed", "exhausted", "closed"));
+
+    listener.clear();
+    c->password = "right";
+    service().connectInternal(c.get(), nullptr);
+    ASSERT_TRUE(listener.waitFor("connected"));
+    EXPECT_THAT(listener.events(), ElementsAre("connected"));
+    disconnect(*c);
+
+    // Without reconnection there is one try.
+    listener.clear();
+    c->password = "wrong";
+    c->maximumReconnectAttempts = 0;
+    service().connectInternal(c.get(), nullptr);
+    ASSERT_TRUE(listener.waitFor("disconnect"));
+    EXPECT_THAT(listener.events(), ElementsAre("failed", "disconnect"));
+    disconnect(*c);
+}
+
+TEST_F(MqttService, GivesUpAfterTheLastAttempt) {
+    TestBroker broker;
+    Listener listener;
+    const auto c = connection(broker.url(), listener);
+    c->maximumReconnectAttempts = 2;
+    service().connectInternal(c.get(), nullptr);
+    ASSERT_TRUE(listener.waitFor("connected"));
+    broker.kill();
+    ASSERT_TRUE(listener.waitFor("closed"));
+    EXPECT_THAT(listener.events(), ElementsAre("connected", "retry 1", "retry 2", "exhausted", "closed"));
+
+    listener.clear();
+    service().connectInternal(c.get(), nullptr);
+    ASSERT_TRUE(listener.waitFor("failed")) << "nobody listens";
+    disconnect(*c);
+    EXPECT_THAT(listener.events(), ElementsAre("failed", "closed"));
+}
+
+TEST_F(MqttService, ReconnectsOnRequestAndClosesWhileItWaits) {
+    TestBroker broker;
+    Listener listener;
+    const auto c = connection(broker.url(), listener);
+    EXPECT_EQ(c->reconnect(), 0);
+    service().connectInternal(c.get(), nullptr);
+    ASSERT_TRUE(listener.waitFor("connected"));
+    EXPECT_EQ(c->subscribe("topic", 1), 0);
+    EXPECT_EQ(c->reconnect(), 0);
+    ASSERT_TRUE(listener.waitFor("connected", 2));
+    EXPECT_EQ(c->subscribe("topic", 1), 0);
+
+    c->retryInterval = 3600 * 1000;
+    broker.kill();
+    ASSERT_TRUE(listener.waitFor("retry 1"));
+    EXPECT_EQ(c->reconnect(), refused);
+    disconnect(*c);
+    EXPECT_EQ(service().requestDisconnectOperation(c.get(), true), 0);
+}
+
+TEST_F(MqttService, ClosesConnectionsWithoutItsLoop) {
+    TestBroker broker;
+    Listener listener;
+    const auto c = connection(broker.url(), listener);
+    service().connectInternal(c.get(), nullptr);
+    ASSERT_TRUE(listener.waitFor("connected"));
+    stop();
+    disconnect(*c);
+    MQTTService::startService();
+    service().connectInternal(c.get(), nullptr);
+    ASSERT_TRUE(listener.waitFor("connected", 2));
+    disconnect(*c);
+}
+
+TEST_F(MqttService, LeavesABrokerThatCannotBeReached) {
+    TestBroker broker;
+    Listener listener;
+    const auto c = connection(broker.url(), listener);
+    service().connectInternal(c.get(), nullptr);
+    ASSERT_TRUE(listener.waitFor("connected"));
+    broker.kill();
+    c->retryInterval = 1;
+
+    // From here on a connect to the port neither succeeds nor fails: the queue of connections is full.
+    HKURL url;
+    url.parse(broker.url().c_str());
+    sockaddr_in address{};
+    address.sin_family = AF_INET;
+    address.sin_port = htons(url.getPort());
+    address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+    std::vector<int> sockets = {::socket(AF_INET, SOCK_STREAM, 0)};
+    const int yes = 1;
+    ::setsockopt(sockets[0], SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
+    ASSERT_EQ(::bind(sockets[0], reinterpret_cast<sockaddr*>(&address), sizeof address), 0);
+    ASSERT_EQ(::listen(sockets[0], 0), 0);
+    for (int i = 0; i < 4; ++i) {
+        sockets.push_back(::socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK, 0));
+        ::connect(sockets.back(), reinterpret_cast<sockaddr*>(&address), sizeof address);
+    }
+    std::this_thread::sleep_for(20ms);  // the service is in the middle of an attempt, whichever
+
+    const auto start = std::chrono::steady_clock::now();
+    disconnect(*c);
+    service().connectInternal(c.get(), nullptr);
+    std::this_thread::sleep_for(20ms);
+    disconnect(*c);
+    EXPECT_LT(std::chrono::steady_clock::now() - start, 5s);
+    for (const int socket : sockets) ::close(socket);
+}

@@ -1,0 +1,113 @@
+// A real MQTT broker on this machine, on a free port, which a test may kill and start again.
+#pragma once
+
+#include <arpa/inet.h>
+#include <fcntl.h>
+#include <netinet/in.h>
+#include <signal.h>
+#include <spawn.h>
+#include <sys/socket.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <chrono>
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
+#include <string>
+#include <thread>
+#include <vector>
+
+extern char** environ;
+
+class TestBroker {
+public:
+    // Lines of the broker's own settings file.
+    explicit TestBroker(const std::string& settings = "allow_anonymous true") {
+        char name[] = "/tmp/broker.XXXXXX";
+        m_folder = mkdtemp(name);
+        m_port = freePort();
+        configure(settings);
+        start();
+    }
+    ~TestBroker() {
+        kill();
+        std::filesystem::remove_all(m_folder);
+    }
+
+    std::string url() const { return "mqtt://" + address(); }
+    std::string address() const { return "127.0.0.1:" + std::to_string(m_port); }
+    std::filesystem::path folder() const { return m_folder; }
+
+    // For the next start.
+    void configure(const std::string& settings) {
+        std::ofstream(m_folder / "broker.conf") << "listener " << m_port << " 127.0.0.1\nuser root\n"
+                                                << settings << "\n";
+    }
+    // A file with this user, for the setting password_file.
+    void writePasswords(const std::string& file, const std::string& user, const std::string& password) {
+        const std::string path = m_folder / file;
+        const pid_t tool = run({"mosquitto_passwd", "-b", "-c", path, user, password});
+        waitpid(tool, nullptr, 0);
+    }
+
+    // Returns once the broker takes connections.
+    void start() {
+        m_process = run({"mosquitto", "-c", m_folder / "broker.conf"});
+        while (!accepts()) std::this_thread::sleep_for(std::chrono::milliseconds(2));
+    }
+    void kill() {
+        if (m_process <= 0) return;
+        ::kill(m_process, SIGKILL);
+        waitpid(m_process, nullptr, 0);
+        m_process = -1;
+    }
+
+private:
+    static sockaddr_in loopback(int port) {
+        sockaddr_in address{};
+        address.sin_family = AF_INET;
+        address.sin_port = htons(port);
+        address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+        return address;
+    }
+    static int freePort() {
+        const int socket = ::socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
+        sockaddr_in address = loopback(0);
+        socklen_t size = sizeof address;
+        ::bind(socket, reinterpret_cast<sockaddr*>(&address), size);
+        ::getsockname(socket, reinterpret_cast<sockaddr*>(&address), &size);
+        ::close(socket);
+        return ntohs(address.sin_port);
+    }
+    bool accepts() const {
+        const int socket = ::socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
+        const sockaddr_in address = loopback(m_port);
+        const bool connected =
+            ::connect(socket, reinterpret_cast<const sockaddr*>(&address), sizeof address) == 0;
+        ::close(socket);
+        return connected;
+    }
+    pid_t run(std::vector<std::string> words) const {
+        std::vector<char*> arguments;
+        for (std::string& word : words) arguments.push_back(word.data());
+        arguments.push_back(nullptr);
+        posix_spawn_file_actions_t actions;
+        posix_spawn_file_actions_init(&actions);
+        posix_spawn_file_actions_addopen(&actions, 1, "/dev/null", O_WRONLY, 0);
+        posix_spawn_file_actions_addopen(&actions, 2, (m_folder / "log").c_str(),
+                                         O_WRONLY | O_CREAT | O_APPEND, 0600);
+        pid_t process = -1;
+        // Its folder is not in everybody's PATH.
+        const std::string system = "/usr/sbin/" + words[0];
+        const char* program = access(system.c_str(), X_OK) == 0 ? system.c_str() : words[0].c_str();
+        const int failure = posix_spawnp(&process, program, &actions, nullptr, arguments.data(), environ);
+        posix_spawn_file_actions_destroy(&actions);
+        if (failure != 0) std::abort();  // the package mosquitto is missing
+        return process;
+    }
+
+    std::filesystem::path m_folder;
+    int m_port = 0;
+    pid_t m_process = -1;
+};
