@@ -1,6 +1,6 @@
-// The GL state that the engine remembers, so that setting it again costs nothing. Foreign GL code (the border around
-// the game, a node with drawing of its own) calls `forget` afterwards. Also tells whether there is a GL context at
-// all: without one every drawing call does nothing and the game goes on.
+// The GL state that the engine remembers, so that setting it again costs nothing. Foreign GL code (the border
+// around the game, a node with drawing of its own) calls `forget` afterwards. Also tells whether there is a
+// GL context at all: without one every drawing call does nothing and the game goes on.
 #pragma once
 
 #include <GLES2/gl2.h>
@@ -20,12 +20,14 @@ enum VertexAttribute : GLuint { kAttributePosition = 0, kAttributeColor = 1, kAt
 
 namespace gl {
 
-// Set by whoever made the context. False: nothing is drawn or uploaded.
+// Set by whoever made the context. False: nothing is drawn or uploaded. What was made before the first
+// context comes to life as after a lost one.
 void setAvailable(bool available);
 bool isAvailable();
 
 void useProgram(GLuint program);
 void bindTexture(GLuint texture);
+void deleteTexture(GLuint texture);
 void setBlend(BlendFunction blend);
 // Switches exactly these three attributes on or off.
 void enableAttributes(bool position, bool color, bool texture);

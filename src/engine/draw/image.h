@@ -1,5 +1,5 @@
-// A picture in memory: rows from the top, 8 bits a channel. PNG and JPEG are read here; other formats register a
-// decoder by the ending of the name.
+// A picture in memory: rows from the top, 8 bits a channel. PNG and JPEG are read here; other formats
+// register a decoder by the ending of the name.
 #pragma once
 
 #include <functional>
@@ -11,7 +11,7 @@
 namespace engine {
 
 struct Image {
-    int width = 0, height = 0;   // pixels
+    int width = 0, height = 0;  // pixels
     bool hasAlpha = false;
     bool premultiplied = false;  // colours already multiplied by alpha
     Bytes pixels;                // RGBA, 4 bytes a pixel, no padding between rows

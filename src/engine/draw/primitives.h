@@ -10,7 +10,7 @@ namespace engine {
 
 // Colour of the outlines that follow.
 void setDrawColor(ColorA color);
-void drawPolygon(std::span<const Point> corners, bool closed);
+void drawPolygon(std::span<const Point> corners, bool closed, BlendFunction blend = {});
 void drawLine(Point from, Point to);
 // Convex, at most 91 corners are in use.
 void drawSolidPolygon(std::span<const Point> corners, ColorF color, BlendFunction blend = {});

@@ -1,5 +1,5 @@
-// Shader programs and the cache of the standard ones. A program keeps its identity when the GL context is lost: it is
-// reset, compiled again, and whoever holds it goes on using it.
+// Shader programs and the cache of the standard ones. A program keeps its identity when the GL context is
+// lost: it is reset, compiled again, and whoever holds it goes on using it.
 #pragma once
 
 #include <map>
@@ -21,10 +21,12 @@ public:
     // Looks up "u_MVPMatrix" and "u_texture" anew, after linking.
     void updateStandardUniforms();
     GLint findUniform(const std::string& name);
+    // Holds for what is drawn from now on.
     void setUniform(GLint location, float value);
     void use();
     // The renderer's projection and present transform; the program must be in use.
     void setMatrixUniform();
+    void setMatrixUniform(const float matrix[16]);
     // Forgets the GL objects without touching GL; initialise and link again afterwards.
     void reset();
     GLuint getName() const { return name_; }
@@ -33,6 +35,7 @@ private:
     GLuint name_ = 0, vertex_ = 0, fragment_ = 0;
     GLint matrix_ = -1, texture_ = -1;
     std::map<std::string, GLint> uniforms_;
+    std::map<GLint, float> values_;
 };
 
 // Sources of the standard programs: attributes "a_position", "a_color", "a_texCoord", uniforms "u_MVPMatrix",

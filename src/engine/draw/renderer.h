@@ -1,9 +1,10 @@
-// Gathers quads and sends them to GL. Neighbours with the same texture, blending and program go out in one draw call
-// without anyone asking for it. A node with drawing of its own brackets it with `beginOwnDrawing`, which first sends
-// what has been gathered, so the order on the screen is the order of the calls.
+// Gathers quads and sends them to GL. Neighbours with the same texture, blending and program go out in one
+// draw call without anyone asking for it. A node with drawing of its own brackets it with `beginOwnDrawing`,
+// which first sends what has been gathered, so the order on the screen is the order of the calls.
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <span>
 #include <vector>
 
@@ -27,6 +28,13 @@ struct Quad {
     Vertex topLeft, bottomLeft, topRight, bottomRight;
 };
 
+// What tints a picture: colours already multiplied by alpha want the tint multiplied by the opacity, too.
+inline ColorA vertexColor(Color color, std::uint8_t opacity, bool premultiplied) {
+    if (!premultiplied) return {color.r, color.g, color.b, opacity};
+    const auto times = [opacity](int channel) { return std::uint8_t(channel * opacity / 255); };
+    return {times(color.r), times(color.g), times(color.b), opacity};
+}
+
 class Renderer {
 public:
     static Renderer& shared();
@@ -38,7 +46,8 @@ public:
     void popTransform();
     void multiplyTransform(const Affine& local) { transform_ = local.then(transform_); }
 
-    // Quads in the space of the present transform. A null texture draws nothing; a null program is the standard one.
+    // Quads in the space of the present transform. A null texture draws nothing; a null program is the
+    // standard one.
     void draw(std::span<const Quad> quads, Texture* texture, BlendFunction blend, Program* program = nullptr);
     void draw(const Quad& quad, Texture* texture, BlendFunction blend, Program* program = nullptr) {
         draw(std::span(&quad, 1), texture, blend, program);
@@ -46,15 +55,17 @@ public:
     // Flat colour, no texture.
     void drawFlat(std::span<const Quad> quads, BlendFunction blend);
 
-    // Sends what is gathered, then sets the program with its matrix uniform and the blending. The caller binds its
-    // vertices, draws, and counts its draw calls.
+    // Sends what is gathered, then sets the program with its matrix uniform and the blending. The caller
+    // binds its vertices, draws, and counts its draw calls.
     void beginOwnDrawing(Program* program, BlendFunction blend);
     void flush();
 
-    // Projection of the design resolution (or of the present render target), times the present transform: 16 floats,
-    // column by column.
+    // Projection of the design resolution (or of the present render target), times the present transform: 16
+    // floats, column by column.
     void getMatrix(float out[16]) const;
-    // Back to the window's projection and view port, after foreign GL code.
+    // A rectangle in design points as pixels from the lower left of what is drawn into now.
+    Rect toTargetPixels(const Rect& points) const;
+    // Back to the window's projection, view port, clipping and GL defaults, after foreign GL code.
     void restoreProjection();
 
     // Redirects drawing into a texture. `points` is the size of its area, origin lower left. Targets nest.
@@ -70,17 +81,24 @@ private:
         GLuint frameBuffer;
         Size points;
         int pixelsWide, pixelsHigh;
-        Affine transform;
+        Affine transform;  // to go back to
+        std::optional<Rect> scissorBefore;
     };
     void gather(std::span<const Quad> quads);
+    void send();
+    void getMatrix(float out[16], const Affine& transform) const;
     void applyTarget();
 
     Affine transform_;
     std::vector<Affine> stack_;
     std::vector<Target> targets_;
+    // Corners in the world's space; the first `waiting_` quads of it are not yet sent.
     std::vector<Vertex> vertices_;
+    std::size_t waiting_ = 0;
     Ref<Texture> texture_;
     Ref<Program> program_;
+    Program* askedProgram_ = nullptr;
+    Program *textured_ = nullptr, *flat_ = nullptr;
     BlendFunction blend_;
     GLuint indices_ = 0, buffer_ = 0;
 };

@@ -1,9 +1,10 @@
-// Textures and their cache. Pictures come by bare name through the file source; a missing one is one log line and the
-// null that callers rely on. Only hits are remembered, since archives with more pictures may be attached later.
-// After a lost GL context every live texture, drawn ones included, gets its content back.
+// Textures and their cache. Pictures come by bare name through the file source; a missing one is one log line
+// and the null that callers rely on. Only hits are remembered, since archives with more pictures may be
+// attached later. After a lost GL context every live texture, drawn ones included, gets its content back.
 #pragma once
 
 #include <functional>
+#include <memory>
 #include <string>
 #include <unordered_map>
 
@@ -33,15 +34,18 @@ public:
     GLuint getName() const { return name_; }
     int getPixelsWide() const { return width_; }
     int getPixelsHigh() const { return height_; }
-    Size getContentSize() const;   // points
+    Size getContentSize() const;  // points
     Size getContentSizeInPixels() const { return {float(width_), float(height_)}; }
     bool hasPremultipliedAlpha() const { return premultiplied_; }
     int bitsPerPixel() const { return 32; }
     // What a sprite with this texture blends with unless told otherwise.
     BlendFunction defaultBlend() const { return premultiplied_ ? kBlendPremultiplied : BlendFunction(); }
 
-    // Who can make the content anew (a file, a text) sets this and saves the copy in memory.
+    // Who can make the content anew (a file, a text) sets this and saves the copy in memory; it calls
+    // `replaceImage`.
     void setRestorer(std::function<void(Texture&)> restorer);
+    // Reads the content back and restores from that: what it came from may be gone when it is needed.
+    void keepOwnCopy();
     // After a lost context, for all live textures.
     static void restoreAll();
 
@@ -53,6 +57,7 @@ private:
     bool premultiplied_ = false;
     Image kept_;
     std::function<void(Texture&)> restorer_;
+    std::size_t place_;  // in the list of live textures
 };
 
 class TextureCache {
@@ -64,12 +69,13 @@ public:
     Texture* textureForKey(const std::string& key);
     // The cached one, or loaded now; null when there is no such picture or it can't be decoded.
     Texture* addImage(const std::string& name);
-    // A drawn picture under a key of one's own (an existing one is returned as it is), or without: then it lives as
-    // long as somebody uses it.
+    // A drawn picture under a key of one's own (an existing one is returned as it is), or without: then it
+    // lives as long as somebody uses it.
     Texture* addImage(Image image, const std::string& key);
     void addTexture(Texture* texture, const std::string& key);
-    // Reads and decodes on a worker thread; `loaded` comes on the GL thread in a later frame, once for each request,
-    // also for a cached picture, and with null for one that can't be loaded. It may ask for the next one.
+    // Reads and decodes on a worker thread; `loaded` comes on the GL thread in a later frame, once for each
+    // request, also for a cached picture, and with null for one that can't be loaded. It may ask for the next
+    // one.
     void addImageAsync(const std::string& name, Loaded loaded);
     // Delivers what the worker thread has ready; the director calls it each frame.
     void deliverLoaded();
@@ -79,6 +85,8 @@ public:
     void removeTexture(Texture* texture);
     void removeAllTextures();
 
+    // The key of a cached texture, "" for any other.
+    std::string keyOf(const Texture* texture) const;
     std::size_t count() const { return textures_.size(); }
     // Sum of bits x width x height / 8.
     std::size_t totalBytes() const;
@@ -88,7 +96,10 @@ public:
 private:
     TextureCache();
     struct Worker;
-    std::unordered_map<std::string, Ref<Texture>> textures_;
+    using Entries = std::unordered_map<std::string, Ref<Texture>>;
+    Entries::iterator find(const std::string& key);
+    Texture* remember(Image image, const std::string& name, const std::string& path);
+    Entries textures_;
     std::unique_ptr<Worker> worker_;
 };
 

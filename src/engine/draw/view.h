@@ -1,6 +1,8 @@
-// The surface of the phone and how the 320 x 568 design lies in it: shown whole, centred, with bands left free at two
-// sides. Touches come in here, scissor rectangles go out.
+// The surface of the phone and how the 320 x 568 design lies in it: shown whole, centred, with bands left
+// free at two sides. Touches come in here, scissor rectangles go out.
 #pragma once
+
+#include <optional>
 
 #include "engine/base/geometry.h"
 
@@ -31,18 +33,19 @@ public:
     // Points with y down to points with y up, and back.
     Point flipY(Point point) const { return {point.x, design_.height - point.y}; }
 
-    // A rectangle in design points outside which nothing is drawn. One at a time: the inner of two nested ones replaces
-    // the outer and switches the test off when it ends.
+    // A rectangle in design points outside which nothing is drawn. One at a time: the inner of two nested
+    // ones replaces the outer and switches the test off when it ends.
     void enableScissor(const Rect& points);
     void disableScissor();
-    bool isScissorEnabled() const { return scissorOn_; }
+    bool isScissorEnabled() const { return scissor_.has_value(); }
+    const std::optional<Rect>& getScissor() const { return scissor_; }
 
 private:
     void layOut();
     Size frame_{640, 1136}, design_{320, 568};
     float scale_ = 2;
     Rect viewPort_{0, 0, 640, 1136};
-    bool scissorOn_ = false;
+    std::optional<Rect> scissor_;
 };
 
 }  // namespace engine

@@ -1,5 +1,5 @@
-// A picture cut into nine parts: corners keep their size, edges and centre stretch to the content size. Below the size of
-// the corners the whole is scaled down.
+// A picture cut into nine parts: corners keep their size, edges and centre stretch to the content size. Below
+// the size of the corners the whole is scaled down.
 #pragma once
 
 #include "engine/nodes/sprite.h"
@@ -8,18 +8,19 @@ namespace engine {
 
 class NinePartSprite : public Node, public Tinted, public Blended {
 public:
-    // `rect`: part of the picture; `centre`: the stretchable middle within it; both in points with y from the top.
-    // An empty rect is the whole picture, an empty centre its middle third. Null when the picture is missing.
+    // `rect`: part of the picture; `centre`: the stretchable middle within it; both in points with y from the
+    // top. No rect is the whole picture, no centre its middle third. Null when the picture is missing.
     static NinePartSprite* create(const std::string& picture, const Rect& rect = {}, const Rect& centre = {});
     static NinePartSprite* create(Texture* texture, const Rect& rect = {}, const Rect& centre = {});
     static NinePartSprite* create(SpriteFrame* frame, const Rect& centre = {});
+    static NinePartSprite* create(SpriteBatch* batch, const Rect& rect, const Rect& centre = {});
     static NinePartSprite* create();  // empty
     NinePartSprite();
     bool initWithTexture(Texture* texture, const Rect& rect, const Rect& centre);
 
     void setContentSize(const Size& size) override;
-    // The same as the content size; (0, 0) goes back to the picture's own.
-    Size getPreferredSize() const { return preferred_; }
+    // The same as the content size, except that (0, 0) goes back to the picture's own.
+    Size getPreferredSize() const { return getContentSize(); }
     void setPreferredSize(const Size& size);
     Size getOriginalSize() const { return rect_.size; }
     Texture* getTexture() const { return texture_.get(); }
@@ -36,7 +37,6 @@ private:
     void layOut();
     Ref<Texture> texture_;
     Rect rect_, centre_;
-    Size preferred_;
     std::vector<Quad> quads_;
     BlendFunction blend_;
     Color color_;

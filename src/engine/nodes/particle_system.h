@@ -1,5 +1,5 @@
-// The base of particle effects: one quad for each particle, settings from a property list. The framework's own system
-// replaces the step and the set-up and works on the same fields.
+// The base of particle effects: one quad for each particle, settings from a property list. The framework's
+// own system replaces the step and the set-up and works on the same fields.
 #pragma once
 
 #include "engine/base/boxed.h"
@@ -16,11 +16,13 @@ struct Particle {
     Point direction;
     float radialAcceleration = 0, tangentialAcceleration = 0;
     // Radius mode.
-    float angle = 0, degreesPerSecond = 0, radius = 0, deltaRadius = 0;
+    float angle = 0, radiansPerSecond = 0, radius = 0, deltaRadius = 0;
 };
 
 enum class ParticleMode { Gravity = 0, Radius = 1 };
 enum class ParticlePositionType { Free = 0, Relative = 1, Grouped = 2 };
+
+class ParticleBatch;
 
 class ParticleSystem : public Node, public Blended {
 public:
@@ -35,7 +37,7 @@ public:
     // False when the list or its picture can't be read.
     bool initWithFile(const std::string& propertyList);
     // A missing key is 0. Calls initWithTotalParticles.
-    bool initWithDictionary(Dictionary* dictionary, const std::string& folder = "");
+    virtual bool initWithDictionary(Dictionary* dictionary, const std::string& folder = "");
     virtual bool initWithTotalParticles(unsigned count);
 
     void update(float seconds) override;
@@ -57,6 +59,13 @@ public:
     unsigned getParticleCount() const { return particleCount_; }
     unsigned getTotalParticles() const { return totalParticles_; }
     bool isActive() const { return active_; }
+    // Where its quads lie in the batch that draws them; null when it draws itself.
+    ParticleBatch* getBatch() const { return batch_; }
+    unsigned getAtlasOffset() const { return atlasOffset_; }
+    void enterBatch(ParticleBatch* batch, unsigned atlasOffset);
+    void leaveBatch() { batch_ = nullptr; }
+    // Texture corners of the quads.
+    static void showWholePicture(std::span<Quad> quads);
     // Leaves its parent, with clean-up, when the last particle has died.
     void setAutoRemoveOnFinish(bool remove) { autoRemove_ = remove; }
     void setPositionType(ParticlePositionType type) { positionType_ = type; }
@@ -77,11 +86,23 @@ public:
     bool opacityModifiesColor_ = false, autoRemove_ = false;
 
 protected:
+    // The two halves of a step: new particles, and the way of a living one.
+    void emit(float seconds);
+    virtual void move(Particle& particle, float seconds);
+    // Colours of a new particle that lives `life` seconds (never 0).
+    virtual void initColor(Particle& particle, float life);
+    static ColorF varyColor(const ColorF& color, const ColorF& variance);
+    // For each second, to get from one to the other in `seconds`.
+    static ColorF colorChange(const ColorF& from, const ColorF& to, float seconds);
+    // Where the particle that is being stepped writes its corners.
+    Quad& quadFor(unsigned atlasIndex);
+
     std::vector<Particle> particles_;
     std::vector<Quad> quads_;
     unsigned particleCount_ = 0, totalParticles_ = 0, particleIndex_ = 0, atlasOffset_ = 0;
     float elapsed_ = 0, emitCounter_ = 0;
     bool active_ = true;
+    ParticleBatch* batch_ = nullptr;
     Ref<Texture> texture_;
     BlendFunction blend_ = kBlendPremultiplied;
 };

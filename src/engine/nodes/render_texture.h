@@ -1,7 +1,9 @@
-// A texture to draw nodes into, and the node that shows it. Drawing happens at the call: one sprite can be turned, tinted
-// and drawn many times in one pass, and a whole scene that no longer runs can be caught as a picture.
+// A texture to draw nodes into, and the node that shows it. Drawing happens at the call: one sprite can be
+// turned, tinted and drawn many times in one pass, and a whole scene that no longer runs can be caught as a
+// picture.
 #pragma once
 
+#include <memory>
 #include <optional>
 
 #include "engine/nodes/sprite.h"
@@ -19,16 +21,16 @@ public:
     void beginWithClear(const ColorF& color);
     void end();
 
-    // Shows the drawing upright around the node's position.
+    // The node's only child of its own: shows the drawing upright around the node's position.
     Sprite* getSprite() const { return sprite_.get(); }
     Texture* getTexture() const { return texture_.get(); }
-    // Rows from the top. Nothing without a GL context.
+    // Rows from the top. Nothing before the first `end`, and without a GL context.
     std::optional<Image> newImage();
-    void visit() override;
 
 private:
+    // There only between `begin` and `end`, so a lost GL context can't leave a stale one.
     GLuint frameBuffer_ = 0;
-    Size area_;
+    std::shared_ptr<const Image> drawn_;
     Ref<Texture> texture_;
     Ref<Sprite> sprite_;
 };

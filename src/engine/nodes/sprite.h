@@ -52,8 +52,8 @@ public:
     Program* getShaderProgram() const { return program_.get(); }
     void setShaderProgram(Program* program);
 
-    // Corners in the sprite's own space. Setters rebuild them at once; what is written here afterwards holds until the
-    // next setter.
+    // Corners in the sprite's own space. Setters rebuild them at once; what is written here afterwards holds
+    // until the next setter.
     Quad& getQuad() { return quad_; }
 
     void draw() override;
@@ -63,7 +63,6 @@ protected:
     void recolorQuad();
 
 private:
-    friend class SpriteBatch;
     Ref<Texture> texture_;
     Ref<Program> program_;
     Rect rect_;

@@ -1,5 +1,5 @@
-// A node whose sprites all draw with its texture and blending. They are placed like ordinary children, nested ones too,
-// and drawn in order; grows beyond its capacity.
+// A node whose sprites all draw with its texture and blending. They are placed like ordinary children, nested
+// ones too, and drawn in order; grows beyond its capacity.
 #pragma once
 
 #include "engine/nodes/sprite.h"
@@ -19,10 +19,9 @@ public:
     void visit() override;
 
 private:
-    void gather(Node* node, const Affine& transform);
+    void drawTree(Node* node);
     Ref<Texture> texture_;
     BlendFunction blend_;
-    std::vector<Quad> quads_;
 };
 
 }  // namespace engine

@@ -1,5 +1,6 @@
-// Font faces and the chain in which a sign is looked for: the asked face first, then the phone's own ones, so that a Thai
-// face without Latin letters, digits or arrows still shows every text on one baseline.
+// Font faces and the chain in which a sign is looked for: the asked face first, then the phone's own ones, so
+// that a Thai face without Latin letters, digits or arrows still shows every text on one baseline. GL thread
+// only.
 #pragma once
 
 #include <memory>
@@ -16,36 +17,51 @@ namespace engine {
 class Face {
 public:
     ~Face();
+    Face(const Face&) = delete;
+    Face& operator=(const Face&) = delete;
+
+    // Null when there is no such file or it is no font. A path is opened once, however many chains use it.
+    static std::shared_ptr<Face> open(const std::string& path);
+
     FT_FaceRec_* getFreeType() const { return face_; }
     hb_font_t* getShaper() const { return shaper_; }
     bool hasGlyphFor(char32_t sign) const;
     // Pixels; the shaper follows.
     void setSize(float pixels);
     const std::string& getPath() const { return path_; }
-
-    static std::shared_ptr<Face> open(const std::string& path);
+    // Never used again for another face, unlike the address.
+    unsigned getId() const { return id_; }
+    // Fractions of the font size above and below the baseline.
+    float getAscent() const;
+    float getDescent() const;
 
 private:
     Face() = default;
     std::string path_;
     Bytes data_;
+    unsigned id_ = 0;
+    int size_ = 0;  // 1/64 pixel
     FT_FaceRec_* face_ = nullptr;
     hb_font_t* shaper_ = nullptr;
 };
 
-// `name` is a registered key, a path or the name of a font of this machine; an unknown one is one log line and the phone's
-// default. Ascent and line height are the same for the whole chain.
+// `name` is a registered key, a path or the name of a font of this machine; an unknown one is one log line
+// and the phone's default. Ascent and line height are the same for the whole chain.
 class FaceChain {
 public:
+    // Valid until the next call with the same name: a font registered meanwhile takes the place of the old
+    // one.
     static const FaceChain& get(const std::string& name);
     const std::vector<std::shared_ptr<Face>>& getFaces() const { return faces_; }
     // Fractions of the font size.
     float getAscent() const { return ascent_; }
     float getLineHeight() const { return lineHeight_; }
-    // Font files registered since are seen from now on.
+    // The faces in use are closed and looked for anew.
     static void forgetAll();
 
 private:
+    void build(const std::string& name);
+    std::string registered_;  // where the name was registered when the chain was built
     std::vector<std::shared_ptr<Face>> faces_;
     float ascent_ = 0.8f, lineHeight_ = 1.2f;
 };

@@ -1,5 +1,5 @@
-// Rendered signs, the most recently used ones. Bounded, so that a long evening of Thai and Japanese texts in all sizes
-// does not fill the memory.
+// Rendered signs, the most recently used ones. Bounded, so that a long evening of Thai and Japanese texts in
+// all sizes does not fill the memory.
 #pragma once
 
 #include <cstdint>
@@ -20,16 +20,21 @@ struct GlyphBitmap {
 class GlyphCache {
 public:
     static constexpr std::size_t kCapacityBytes = 4 << 20;
+    // Signs stand on quarters of a pixel, so that small letters keep their distances.
+    static constexpr int kSteps = 4;
     static GlyphCache& shared();
-    const GlyphBitmap& get(Face& face, unsigned glyph, float size);
+
+    // `stepX`, `stepY`: how many quarters right of and above the whole pixel the pen stands. The result is
+    // valid until the next call.
+    const GlyphBitmap& get(Face& face, unsigned glyph, float size, int stepX = 0, int stepY = 0);
     std::size_t getBytes() const { return bytes_; }
     void clear();
 
 private:
     struct Key {
-        const Face* face;
-        unsigned glyph;
+        unsigned face, glyph;
         int size;  // 1/64 pixel
+        int steps;
         friend bool operator==(const Key&, const Key&) = default;
     };
     struct Hash {
@@ -38,6 +43,7 @@ private:
     struct Entry {
         Key key;
         GlyphBitmap bitmap;
+        std::size_t bytes() const { return sizeof(Entry) + 64 + bitmap.coverage.capacity(); }
     };
     std::list<Entry> entries_;  // the latest first
     std::unordered_map<Key, std::list<Entry>::iterator, Hash> index_;

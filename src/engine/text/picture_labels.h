@@ -9,6 +9,36 @@
 
 namespace engine {
 
+// What both kinds share: signs as quads of one texture, laid out anew when the text changes. The content size
+// follows.
+class PictureLabel : public Node, public Tinted, public Texted {
+public:
+    void setString(const char* text) override;
+    const char* getString() override { return text_.c_str(); }
+    unsigned char getOpacity() override { return opacity_; }
+    void setOpacity(unsigned char opacity) override;
+    Color getColor() override { return color_; }
+    void setColor(const Color& color) override;
+    void draw() override;
+
+protected:
+    PictureLabel() { setAnchorPoint({0.5f, 0.5f}); }
+    virtual void layOut() = 0;
+    // Begins a layout of this size; signs are then put in with their top left corner, in points.
+    void clearSigns(const Size& size);
+    void addSign(const Rect& inPicture, Point topLeft);
+
+    std::string text_;
+    Ref<Texture> texture_;
+
+private:
+    ColorA tintOfCorners() const;
+    void recolor();
+    std::vector<Quad> quads_;
+    Color color_;
+    unsigned char opacity_ = 255;
+};
+
 // The text form of a bitmap font: signs with rectangle, offset and advance, kerning pairs, line height.
 struct BitmapFont {
     struct Sign {
@@ -21,63 +51,43 @@ struct BitmapFont {
     std::string picture;
     // Null when the file is missing or no font. Files stay in memory once read.
     static std::shared_ptr<const BitmapFont> load(const std::string& file);
+    static std::shared_ptr<const BitmapFont> parse(std::string_view description);
 };
 
-class BitmapLabel : public Node, public Tinted, public Texted {
+class BitmapLabel : public PictureLabel {
 public:
-    // Width in points wraps; 0 doesn't. Null when the font or its picture is missing.
+    // Width in points wraps at blanks; 0 doesn't. Null when the font or its picture is missing.
     static BitmapLabel* create(const std::string& text, const std::string& fontFile, float width = 0,
                                TextAlignment alignment = TextAlignment::Left);
-    BitmapLabel();
-    bool initWithString(const std::string& text, const std::string& fontFile, float width, TextAlignment alignment);
-
-    void setString(const char* text) override;
-    const char* getString() override { return text_.c_str(); }
+    static BitmapLabel* create();  // shows nothing until it gets a font file
+    bool initWithString(const std::string& text, const std::string& fontFile, float width,
+                        TextAlignment alignment);
     const std::string& getFontFile() const { return fontFile_; }
+    // A missing font changes nothing.
     void setFontFile(const std::string& fontFile);
-    unsigned char getOpacity() override { return opacity_; }
-    void setOpacity(unsigned char opacity) override;
-    Color getColor() override { return color_; }
-    void setColor(const Color& color) override;
-    void draw() override;
 
 private:
-    void layOut();
-    std::string text_, fontFile_;
+    bool loadFont(const std::string& fontFile);
+    void layOut() override;
+    std::string fontFile_;
     std::shared_ptr<const BitmapFont> font_;
-    Ref<Texture> texture_;
-    std::vector<Quad> quads_;
     float width_ = 0;
     TextAlignment alignment_ = TextAlignment::Left;
-    Color color_;
-    unsigned char opacity_ = 255;
 };
 
-// Cells of one size in reading order, beginning with `firstSign`.
-class CellLabel : public Node, public Tinted, public Texted {
+// Cells of one size (in points) in reading order, beginning with `firstSign`. Signs without a cell leave
+// theirs empty.
+class CellLabel : public PictureLabel {
 public:
-    static CellLabel* create(const std::string& text, const std::string& picture, int cellWidth, int cellHeight,
-                             char firstSign);
-    CellLabel();
+    static CellLabel* create(const std::string& text, const std::string& picture, int cellWidth,
+                             int cellHeight, char firstSign);
     bool initWithString(const std::string& text, const std::string& picture, int cellWidth, int cellHeight,
                         char firstSign);
-    void setString(const char* text) override;
-    const char* getString() override { return text_.c_str(); }
-    unsigned char getOpacity() override { return opacity_; }
-    void setOpacity(unsigned char opacity) override;
-    Color getColor() override { return color_; }
-    void setColor(const Color& color) override;
-    void draw() override;
 
 private:
-    void layOut();
-    std::string text_;
-    Ref<Texture> texture_;
-    std::vector<Quad> quads_;
+    void layOut() override;
     Size cell_;
     char firstSign_ = '+';
-    Color color_;
-    unsigned char opacity_ = 255;
 };
 
 }  // namespace engine

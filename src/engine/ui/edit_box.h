@@ -1,7 +1,7 @@
-// A field to type into, over the phone's keyboard.
+// A field to type into, over the phone's keyboard. Stands around its position like a sprite.
 //
-// It takes its own touches, ahead of layers that claim everything. A button tapped while the keyboard is open runs its
-// handler after `editBoxEditingDidEnd`, so that handler reads the final text.
+// It takes its own touches, ahead of layers that claim everything. A button tapped while the keyboard is open
+// runs its handler after `editBoxEditingDidEnd`, so that handler reads the final text.
 #pragma once
 
 #include "engine/nodes/nine_part_sprite.h"
@@ -16,17 +16,27 @@ class EditBoxDelegate {
 public:
     virtual ~EditBoxDelegate() = default;
     virtual void editBoxEditingDidBegin(EditBox* box) {}
+    // The text may be replaced here.
     virtual void editBoxEditingDidEnd(EditBox* box) {}
     virtual void editBoxTextChanged(EditBox* box, const std::string& text) {}
+    // After the end of editing.
     virtual void editBoxReturn(EditBox* box) {}
 };
 
-enum class EditBoxInputMode { Any = 0, EmailAddress = 1, Numeric = 2, PhoneNumber = 3, Url = 4, Decimal = 5, SingleLine = 6 };
+enum class EditBoxInputMode {
+    Any = 0,
+    EmailAddress = 1,
+    Numeric = 2,
+    PhoneNumber = 3,
+    Url = 4,
+    Decimal = 5,
+    SingleLine = 6
+};
 enum class EditBoxInputFlag { None = 0, Password = 1 };
 enum class EditBoxReturnType { Default = 0, Done = 1, Send = 2, Search = 3, Go = 4 };
 
-// The phone's keyboard. The phone layer sets it; it calls the box back through insertText, deleteBackward, pressReturn
-// and close.
+// The phone's keyboard. The phone layer sets it; it calls the box back through insertText, deleteBackward,
+// pressReturn and closeKeyboard. It must outlive its use; null is no keyboard.
 class Keyboard {
 public:
     virtual ~Keyboard() = default;
@@ -59,6 +69,7 @@ public:
     EditBoxInputMode getInputMode() const { return inputMode_; }
     void setInputFlag(EditBoxInputFlag flag);
     void setReturnType(EditBoxReturnType type) { returnType_ = type; }
+    EditBoxReturnType getReturnType() const { return returnType_; }
     bool isEnabled() const { return enabled_; }
     void setEnabled(bool enabled) { enabled_ = enabled; }
 
@@ -74,23 +85,27 @@ public:
     void pressReturn();
 
     void setContentSize(const Size& size) override;
-    void registerWithTouchDispatcher() override;
     bool touchBegan(Touch* touch, Event* event) override;
     void touchEnded(Touch* touch, Event* event) override;
     void exit() override;
 
 private:
+    bool accepts(char32_t sign) const;
+    bool isUnderTouch(Touch* touch) const;
+    void changed(std::string text);
     void showText();
+    void blink(float seconds);
     EditBoxDelegate* delegate_ = nullptr;
     Ref<NinePartSprite> background_;
     Ref<TextLabel> label_;
+    Ref<ColorLayer> cursor_;
     std::string text_, placeHolder_;
     Color color_ = kWhite, placeHolderColor_{166, 166, 166};
     int maxLength_ = 0;
     EditBoxInputMode inputMode_ = EditBoxInputMode::Any;
     EditBoxInputFlag inputFlag_ = EditBoxInputFlag::None;
     EditBoxReturnType returnType_ = EditBoxReturnType::Done;
-    bool enabled_ = true, editing_ = false, inChanged_ = false;
+    bool enabled_ = true, editing_ = false, ownFont_ = false;
 };
 
 }  // namespace engine

@@ -1,6 +1,6 @@
-// A layer of items. It claims a touch only while it waits, is visible with all its ancestors, enabled, and has a visible,
-// enabled item under the finger; everything else falls through. When the finger leaves the glass the item is unselected,
-// then activated, then the menu waits again: the handler may remove the menu.
+// A layer of items. It claims a touch only while it waits, is visible with all its ancestors, enabled, and
+// has a visible, enabled item under the finger; everything else falls through. When the finger leaves the
+// glass the item is unselected, then activated, then the menu waits again: the handler may remove the menu.
 #pragma once
 
 #include "engine/scene/layer.h"
@@ -19,7 +19,9 @@ public:
     static Menu* create();
     static Menu* create(const std::vector<MenuItem*>& items);
     template <class... Items>
-    static Menu* create(MenuItem* first, Items*... more) { return create(std::vector<MenuItem*>{first, more...}); }
+    static Menu* create(MenuItem* first, Items*... more) {
+        return create(std::vector<MenuItem*>{first, more...});
+    }
     Menu();
     bool init() override;
     virtual bool initWithItems(const std::vector<MenuItem*>& items);
@@ -41,7 +43,9 @@ public:
     void touchEnded(Touch* touch, Event* event) override;
     void touchCancelled(Touch* touch, Event* event) override;
     void exit() override;
+    // A removed item is no longer the selected one.
     void removeChild(Node* child, bool cleanUp = true) override;
+    void removeAllChildren(bool cleanUp = true) override;
 
     // Reach the items.
     unsigned char getOpacity() override { return opacity_; }

@@ -1,5 +1,5 @@
-// What can be pressed in a menu: a picture, a label, a toggle between several. `activate` from code runs the handler like
-// a press, also for hidden items and outside any menu; a disabled item does nothing.
+// What can be pressed in a menu: a picture, a label, a toggle between several. `activate` from code runs the
+// handler like a press, also for hidden items and outside any menu; a disabled item does nothing.
 #pragma once
 
 #include "engine/nodes/sprite.h"
@@ -16,7 +16,9 @@ public:
     Handler getHandler() const { return handler_; }
     void setHandler(Handler handler) { handler_ = handler; }
     template <class Target, class Owner>
-    void setTarget(Target* target, void (Owner::*function)(Object*)) { handler_ = Handler(target, function); }
+    void setTarget(Target* target, void (Owner::*function)(Object*)) {
+        handler_ = Handler(target, function);
+    }
 
     virtual bool isEnabled() const { return enabled_; }
     virtual void setEnabled(bool enabled) { enabled_ = enabled; }
@@ -30,11 +32,13 @@ private:
     bool enabled_ = true, selected_ = false;
 };
 
-// Up to three pictures; the same one may serve for all. They are children with the tags 1 (normal) and 2 (selected).
+// Up to three pictures; the same one may serve for all. They are children with the tags 1 (normal) and 2
+// (selected); one that serves for several keeps the first of its tags.
 class MenuItemSprite : public MenuItem, public Tinted {
 public:
     static constexpr int kTagNormal = 1, kTagSelected = 2, kTagDisabled = 3;
-    static MenuItemSprite* create(Node* normal, Node* selected, Node* disabled = nullptr, Handler handler = {});
+    static MenuItemSprite* create(Node* normal, Node* selected, Node* disabled = nullptr,
+                                  Handler handler = {});
     static MenuItemSprite* create();  // pictures set later
     virtual bool initWithSprites(Node* normal, Node* selected, Node* disabled, Handler handler);
 
@@ -55,9 +59,11 @@ public:
     void setColor(const Color& color) override;
 
 protected:
+    // Of the three pictures only the one for the present state is visible; without one the normal picture is.
     virtual void showImages();
 
 private:
+    void replaceImage(Ref<Node>& slot, Node* image, int tag);
     Ref<Node> normal_, selectedImage_, disabled_;
 };
 
@@ -70,22 +76,26 @@ public:
     bool init() override;
 };
 
+// Grows a little while it is pressed; grey while it is disabled.
 class MenuItemLabel : public MenuItem, public Tinted {
 public:
+    static constexpr float kPressedScale = 1.2f;
+    static constexpr Color kDisabledColor{126, 126, 126};
     static MenuItemLabel* create(Node* label, Handler handler = {});
     Node* getLabel() const { return label_.get(); }
+    // The item's size follows the label and its text.
     void setLabel(Node* label);
     void setString(const char* text);
     void setEnabled(bool enabled) override;
     void selected() override;
     void unselected() override;
-    void activate() override;
     unsigned char getOpacity() override;
     void setOpacity(unsigned char opacity) override;
-    Color getColor() override;
+    Color getColor() override { return normalColor_; }
     void setColor(const Color& color) override;
 
 private:
+    void showColor();
     Ref<Node> label_;
     Color normalColor_;
     float originalScale_ = 1;
@@ -96,24 +106,27 @@ class MenuItemToggle : public MenuItem, public Tinted {
 public:
     static MenuItemToggle* create(const std::vector<MenuItem*>& items, Handler handler = {});
     bool initWithItems(const std::vector<MenuItem*>& items, Handler handler);
-    void addSubItem(MenuItem* item) { items_.emplace_back(item); }
+    void addSubItem(MenuItem* item);
     const std::vector<Ref<MenuItem>>& getSubItems() const { return items_; }
     unsigned getSelectedIndex() const { return index_; }
+    // An index without an item changes nothing.
     void setSelectedIndex(unsigned index);
     MenuItem* selectedItem() const;
     void activate() override;
     void selected() override;
     void unselected() override;
     void setEnabled(bool enabled) override;
-    unsigned char getOpacity() override;
+    unsigned char getOpacity() override { return opacity_; }
     void setOpacity(unsigned char opacity) override;
-    Color getColor() override;
+    Color getColor() override { return color_; }
     void setColor(const Color& color) override;
 
 private:
     std::vector<Ref<MenuItem>> items_;
     unsigned index_ = 0;
-    Node* shown_ = nullptr;
+    Node* shown_ = nullptr;  // the child that stands for the index
+    unsigned char opacity_ = 255;
+    Color color_;
 };
 
 }  // namespace engine

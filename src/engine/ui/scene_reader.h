@@ -1,8 +1,19 @@
-// Builds a tree of nodes from a scene-builder file. Class names are looked up in a shared library of loaders; a game class
-// takes part by a loader that makes its own node and leaves the rest to the engine's loader for that kind.
+// Builds a tree of nodes from a scene-builder file. Class names are looked up in a shared library of loaders;
+// a game class takes part by a loader that makes its own node and leaves the rest to the engine's loader for
+// that kind.
 //
-// File form (".sbi"): a JSON text {"class", "member", "target", "properties": {...}, "children": [...]}, where "member"
-// names the variable of the root that gets the node and "target" is "root" or "owner".
+// File form (".sbi"): a JSON text, each node an object
+//     {"class": "Layer", "member": "CodeObject", "properties": {"tag": 11, "position": [160, 284]},
+//     "children": [...]}
+// "member" names the variable of the root that gets the node. Properties, each optional:
+//     all          tag, z, position [x, y], size [w, h], anchor [x, y], scale (or [x, y]), rotation, visible,
+//                  color [r, g, b], opacity
+//     Sprite       picture
+//     TextLabel    text, font, fontSize, dimensions [w, h], alignment (left, center, right),
+//                  verticalAlignment (top, center, bottom)
+//     BitmapLabel  text, fontFile
+//     Menu         stands in the lower left corner of its parent unless placed
+//     MenuItemImage  normal, selected, disabled (pictures), enabled, handler (name of a function of the root)
 #pragma once
 
 #include <map>
@@ -35,7 +46,9 @@ public:
     virtual ~NodeLoader() = default;
     virtual Node* createNode() { return Node::create(); }
     // One property of the file; unknown ones are left to the base, which ignores what it doesn't know.
-    virtual void setProperty(Node* node, const std::string& name, const std::string& value, HandlerResolver* resolver);
+    // Numbers come as text, several with commas between them.
+    virtual void setProperty(Node* node, const std::string& name, const std::string& value,
+                             HandlerResolver* resolver);
 };
 class LayerLoader : public NodeLoader {
 public:
@@ -44,17 +57,20 @@ public:
 class SpriteLoader : public NodeLoader {
 public:
     Node* createNode() override;
-    void setProperty(Node* node, const std::string& name, const std::string& value, HandlerResolver* resolver) override;
+    void setProperty(Node* node, const std::string& name, const std::string& value,
+                     HandlerResolver* resolver) override;
 };
 class TextLabelLoader : public NodeLoader {
 public:
     Node* createNode() override;
-    void setProperty(Node* node, const std::string& name, const std::string& value, HandlerResolver* resolver) override;
+    void setProperty(Node* node, const std::string& name, const std::string& value,
+                     HandlerResolver* resolver) override;
 };
 class BitmapLabelLoader : public NodeLoader {
 public:
     Node* createNode() override;
-    void setProperty(Node* node, const std::string& name, const std::string& value, HandlerResolver* resolver) override;
+    void setProperty(Node* node, const std::string& name, const std::string& value,
+                     HandlerResolver* resolver) override;
 };
 class MenuLoader : public NodeLoader {
 public:
@@ -63,12 +79,14 @@ public:
 class MenuItemImageLoader : public NodeLoader {
 public:
     Node* createNode() override;
-    void setProperty(Node* node, const std::string& name, const std::string& value, HandlerResolver* resolver) override;
+    void setProperty(Node* node, const std::string& name, const std::string& value,
+                     HandlerResolver* resolver) override;
 };
 
 class NodeLoaderLibrary {
 public:
-    // With the engine's own classes "Node", "Layer", "Sprite", "TextLabel", "BitmapLabel", "Menu", "MenuItemImage".
+    // With the engine's own classes "Node", "Layer", "Sprite", "TextLabel", "BitmapLabel", "Menu",
+    // "MenuItemImage".
     static NodeLoaderLibrary& shared();
     void registerLoader(const std::string& className, std::unique_ptr<NodeLoader> loader);
     NodeLoader* getLoader(const std::string& className) const;

@@ -1,0 +1,173 @@
+#include "engine/draw/image.h"
+
+#include <jpeglib.h>
+#include <png.h>
+
+#include <algorithm>
+#include <csetjmp>
+#include <cstring>
+#include <fstream>
+#include <map>
+#include <mutex>
+
+namespace engine {
+namespace {
+
+// Larger pictures fit into no texture of a phone.
+constexpr unsigned kLargestSide = 16384;
+
+std::optional<Image> decodePng(const Bytes& data) {
+    png_image reader{};
+    reader.version = PNG_IMAGE_VERSION;
+    if (!png_image_begin_read_from_memory(&reader, data.data(), data.size())) return std::nullopt;
+    Image image;
+    image.hasAlpha = (reader.format & PNG_FORMAT_FLAG_ALPHA) != 0;
+    reader.format = PNG_FORMAT_RGBA;
+    if (reader.width > kLargestSide || reader.height > kLargestSide) {
+        png_image_free(&reader);
+        return std::nullopt;
+    }
+    image.width = int(reader.width);
+    image.height = int(reader.height);
+    image.pixels.resize(PNG_IMAGE_SIZE(reader));
+    if (!png_image_finish_read(&reader, nullptr, image.pixels.data(), 0, nullptr)) return std::nullopt;
+    if (image.hasAlpha) image.premultiply();
+    return image;
+}
+
+struct JpegErrors {
+    jpeg_error_mgr base;
+    std::jmp_buf leave;
+};
+
+// libjpeg goes on after a warning, with grey for whatever is missing; a broken picture is none.
+// The picture lives with the caller: a jump back into a function leaves its own objects undefined.
+bool readJpeg(const Bytes& data, Image& image) {
+    jpeg_decompress_struct reader{};
+    JpegErrors errors{};
+    reader.err = jpeg_std_error(&errors.base);
+    errors.base.error_exit = [](j_common_ptr info) {
+        std::longjmp(reinterpret_cast<JpegErrors*>(info->err)->leave, 1);
+    };
+    errors.base.emit_message = [](j_common_ptr info, int level) {
+        if (level < 0) ++info->err->num_warnings;
+    };
+    if (setjmp(errors.leave)) {
+        jpeg_destroy_decompress(&reader);
+        return false;
+    }
+    jpeg_create_decompress(&reader);
+    jpeg_mem_src(&reader, data.data(), data.size());
+    jpeg_read_header(&reader, TRUE);
+    reader.out_color_space = JCS_EXT_RGBA;
+    jpeg_start_decompress(&reader);
+    const bool fits = reader.output_width <= kLargestSide && reader.output_height <= kLargestSide;
+    if (fits) {
+        image.width = int(reader.output_width);
+        image.height = int(reader.output_height);
+        image.pixels.resize(std::size_t(image.width) * std::size_t(image.height) * 4);
+        while (reader.output_scanline < reader.output_height) {
+            JSAMPROW row =
+                image.pixels.data() + std::size_t(reader.output_scanline) * std::size_t(image.width) * 4;
+            jpeg_read_scanlines(&reader, &row, 1);
+        }
+        jpeg_finish_decompress(&reader);
+    }
+    const bool whole = fits && errors.base.num_warnings == 0;
+    jpeg_destroy_decompress(&reader);
+    return whole;
+}
+
+std::optional<Image> decodeJpeg(const Bytes& data) {
+    Image image;
+    if (!readJpeg(data, image)) return std::nullopt;
+    return image;
+}
+
+bool beginsWith(const Bytes& data, std::initializer_list<std::uint8_t> mark) {
+    return data.size() >= mark.size() && std::equal(mark.begin(), mark.end(), data.begin());
+}
+
+struct Decoders {
+    std::mutex lock;  // loading threads look in here
+    std::map<std::string, ImageDecoder> byEnding;
+};
+Decoders& decoders() {
+    static Decoders& registered = *new Decoders;
+    return registered;
+}
+
+}  // namespace
+
+std::optional<Image> Image::decode(const Bytes& data, const std::string& name) {
+    ImageDecoder registered;
+    {
+        const std::lock_guard guard(decoders().lock);
+        for (const auto& [ending, decoder] : decoders().byEnding)
+            if (name.ends_with(ending)) registered = decoder;
+    }
+    if (registered) return registered(data);
+    if (beginsWith(data, {0x89, 'P', 'N', 'G'})) return decodePng(data);
+    if (beginsWith(data, {0xFF, 0xD8, 0xFF})) return decodeJpeg(data);
+    return std::nullopt;
+}
+
+Bytes Image::encodePng() const {
+    // Files hold plain colours.
+    Bytes plain;
+    if (premultiplied) {
+        plain = pixels;
+        for (std::size_t i = 0; i + 3 < plain.size(); i += 4) {
+            const int alpha = plain[i + 3];
+            if (alpha == 0 || alpha == 255) continue;
+            for (std::size_t c = i; c < i + 3; ++c)
+                plain[c] = std::uint8_t(std::min(255, (plain[c] * 255 + alpha / 2) / alpha));
+        }
+    }
+    png_image writer{};
+    writer.version = PNG_IMAGE_VERSION;
+    writer.width = png_uint_32(width);
+    writer.height = png_uint_32(height);
+    writer.format = PNG_FORMAT_RGBA;
+    const Bytes& source = premultiplied ? plain : pixels;
+    png_alloc_size_t size = PNG_IMAGE_PNG_SIZE_MAX(writer);
+    Bytes file(size);
+    if (width <= 0 || height <= 0 ||
+        !png_image_write_to_memory(&writer, file.data(), &size, 0, source.data(), 0, nullptr))
+        return {};
+    file.resize(size);
+    return file;
+}
+
+bool Image::writePng(const std::string& path) const {
+    const Bytes file = encodePng();
+    if (file.empty()) return false;
+    std::ofstream out(path, std::ios::binary);
+    out.write(reinterpret_cast<const char*>(file.data()), std::streamsize(file.size()));
+    out.close();
+    return out.good();
+}
+
+void Image::flipUpright() {
+    const auto row = std::ptrdiff_t(width) * 4;
+    for (int top = 0, bottom = height - 1; top < bottom; ++top, --bottom)
+        std::swap_ranges(pixels.begin() + top * row, pixels.begin() + (top + 1) * row,
+                         pixels.begin() + bottom * row);
+}
+
+void Image::premultiply() {
+    if (premultiplied) return;
+    premultiplied = true;
+    for (std::size_t i = 0; i + 3 < pixels.size(); i += 4) {
+        const int alpha = pixels[i + 3];
+        if (alpha == 255) continue;
+        for (std::size_t c = i; c < i + 3; ++c) pixels[c] = std::uint8_t((pixels[c] * alpha + 127) / 255);
+    }
+}
+
+void registerImageDecoder(const std::string& ending, ImageDecoder decoder) {
+    const std::lock_guard guard(decoders().lock);
+    decoders().byEnding[ending] = std::move(decoder);
+}
+
+}  // namespace engine

@@ -1,0 +1,197 @@
+#include "engine/draw/program.h"
+
+#include "engine/base/services.h"
+#include "engine/draw/renderer.h"
+
+namespace engine {
+namespace {
+
+GLuint compile(GLenum kind, const std::string& source) {
+    const GLuint shader = glCreateShader(kind);
+    const char* text = source.c_str();
+    glShaderSource(shader, 1, &text, nullptr);
+    glCompileShader(shader);
+    GLint ok = GL_FALSE;
+    glGetShaderiv(shader, GL_COMPILE_STATUS, &ok);
+    if (ok) return shader;
+    char reason[512] = "";
+    glGetShaderInfoLog(shader, sizeof(reason), nullptr, reason);
+    log("%s shader does not compile: %s", kind == GL_VERTEX_SHADER ? "vertex" : "fragment", reason);
+    glDeleteShader(shader);
+    return 0;
+}
+
+}  // namespace
+
+const char* const kVertexPositionTextureColor = R"(
+attribute vec4 a_position;
+attribute vec2 a_texCoord;
+attribute vec4 a_color;
+uniform mat4 u_MVPMatrix;
+varying lowp vec4 v_fragmentColor;
+varying mediump vec2 v_texCoord;
+void main() {
+    gl_Position = u_MVPMatrix * a_position;
+    v_fragmentColor = a_color;
+    v_texCoord = a_texCoord;
+}
+)";
+
+const char* const kFragmentPositionTextureColor = R"(
+precision lowp float;
+varying vec4 v_fragmentColor;
+varying mediump vec2 v_texCoord;
+uniform sampler2D u_texture;
+void main() {
+    gl_FragColor = v_fragmentColor * texture2D(u_texture, v_texCoord);
+}
+)";
+
+const char* const kVertexPositionColor = R"(
+attribute vec4 a_position;
+attribute vec4 a_color;
+uniform mat4 u_MVPMatrix;
+varying lowp vec4 v_fragmentColor;
+void main() {
+    gl_Position = u_MVPMatrix * a_position;
+    v_fragmentColor = a_color;
+}
+)";
+
+const char* const kFragmentPositionColor = R"(
+precision lowp float;
+varying vec4 v_fragmentColor;
+void main() {
+    gl_FragColor = v_fragmentColor;
+}
+)";
+
+Program::~Program() {
+    if (!gl::isAvailable()) return;
+    if (vertex_) glDeleteShader(vertex_);
+    if (fragment_) glDeleteShader(fragment_);
+    if (name_) glDeleteProgram(name_);
+}
+
+bool Program::initWithSources(const std::string& vertex, const std::string& fragment) {
+    if (!gl::isAvailable()) return true;
+    vertex_ = compile(GL_VERTEX_SHADER, vertex);
+    fragment_ = compile(GL_FRAGMENT_SHADER, fragment);
+    if (!vertex_ || !fragment_) return false;
+    name_ = glCreateProgram();
+    glAttachShader(name_, vertex_);
+    glAttachShader(name_, fragment_);
+    return name_ != 0;
+}
+
+void Program::bindAttribute(const std::string& name, GLuint place) {
+    if (name_) glBindAttribLocation(name_, place, name.c_str());
+}
+
+bool Program::link() {
+    if (!gl::isAvailable()) return true;
+    if (!name_) return false;
+    glLinkProgram(name_);
+    GLint ok = GL_FALSE;
+    glGetProgramiv(name_, GL_LINK_STATUS, &ok);
+    if (!ok) {
+        char reason[512] = "";
+        glGetProgramInfoLog(name_, sizeof(reason), nullptr, reason);
+        log("shader program does not link: %s", reason);
+        glDeleteProgram(name_);
+        name_ = 0;
+    }
+    glDeleteShader(vertex_);
+    glDeleteShader(fragment_);
+    vertex_ = fragment_ = 0;
+    uniforms_.clear();
+    values_.clear();
+    return ok == GL_TRUE;
+}
+
+void Program::updateStandardUniforms() {
+    if (!name_) return;
+    matrix_ = findUniform("u_MVPMatrix");
+    texture_ = findUniform("u_texture");
+    if (texture_ < 0) return;
+    use();
+    glUniform1i(texture_, 0);
+}
+
+GLint Program::findUniform(const std::string& name) {
+    if (!name_) return -1;
+    const auto known = uniforms_.find(name);
+    if (known != uniforms_.end()) return known->second;
+    return uniforms_[name] = glGetUniformLocation(name_, name.c_str());
+}
+
+void Program::setUniform(GLint location, float value) {
+    if (!name_ || location < 0) return;
+    const auto [known, fresh] = values_.try_emplace(location, value);
+    if (!fresh && known->second == value) return;
+    use();
+    glUniform1f(location, value);
+    known->second = value;
+}
+
+void Program::use() {
+    // Quads that wait were meant for the state before this call.
+    Renderer::shared().flush();
+    gl::useProgram(name_);
+}
+
+void Program::setMatrixUniform() {
+    float matrix[16];
+    Renderer::shared().getMatrix(matrix);
+    setMatrixUniform(matrix);
+}
+
+void Program::setMatrixUniform(const float matrix[16]) {
+    if (name_ && matrix_ >= 0) glUniformMatrix4fv(matrix_, 1, GL_FALSE, matrix);
+}
+
+void Program::reset() {
+    name_ = vertex_ = fragment_ = 0;
+    matrix_ = texture_ = -1;
+    uniforms_.clear();
+    values_.clear();
+}
+
+namespace {
+
+bool buildStandard(Program& program, const std::string& name) {
+    const bool textured = name == kProgramTextureColor;
+    if (!textured && name != kProgramColor) return false;
+    program.reset();
+    if (!program.initWithSources(textured ? kVertexPositionTextureColor : kVertexPositionColor,
+                                 textured ? kFragmentPositionTextureColor : kFragmentPositionColor))
+        return false;
+    program.bindAttribute("a_position", kAttributePosition);
+    program.bindAttribute("a_color", kAttributeColor);
+    if (textured) program.bindAttribute("a_texCoord", kAttributeTexture);
+    if (!program.link()) return false;
+    program.updateStandardUniforms();
+    return true;
+}
+
+}  // namespace
+
+ProgramCache& ProgramCache::shared() {
+    // Lives to the very end: objects that are destroyed late still ask for programs.
+    static ProgramCache& cache = *new ProgramCache;
+    return cache;
+}
+
+Program* ProgramCache::get(const std::string& name) {
+    const auto known = programs_.find(name);
+    if (known != programs_.end()) return known->second.get();
+    const auto program = Ref<Program>::adopt(new Program);
+    if (!buildStandard(*program, name)) return nullptr;
+    return (programs_[name] = program).get();
+}
+
+void ProgramCache::reload() {
+    for (const auto& [name, program] : programs_) buildStandard(*program, name);
+}
+
+}  // namespace engine

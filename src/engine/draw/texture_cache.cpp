@@ -1,0 +1,207 @@
+#include <condition_variable>
+#include <cstdlib>
+#include <deque>
+#include <mutex>
+#include <set>
+#include <thread>
+
+#include "engine/draw/texture.h"
+
+namespace engine {
+namespace {
+
+// Safe on any thread.
+std::optional<Image> readPicture(const std::string& name) {
+    const auto data = files().read(name);
+    return data ? Image::decode(*data, name) : std::nullopt;
+}
+
+}  // namespace
+
+// Names go to the thread, decoded pictures come back. Callbacks and their targets never leave the GL thread.
+struct TextureCache::Worker {
+    struct Request {
+        std::string name;
+        Loaded loaded;
+        Ref<Object> target;
+        Ref<Texture> texture;  // was there already
+    };
+    struct Result {
+        std::string name;
+        std::optional<Image> image;
+    };
+
+    // GL thread only.
+    std::vector<Request> requests;
+    std::set<std::string> underWay;
+
+    std::mutex lock;  // guards what follows
+    std::condition_variable wake;
+    std::deque<std::string> names;
+    std::vector<Result> results;
+    bool ends = false;
+    std::thread thread;
+
+    void add(const std::string& name) {
+        {
+            const std::lock_guard guard(lock);
+            if (ends) return;
+            names.push_back(name);
+        }
+        wake.notify_one();
+        if (thread.joinable()) return;
+        thread = std::thread([this] { run(); });
+        // The file source may be gone when the program has ended.
+        static const int registered = std::atexit([] { TextureCache::shared().worker_->stop(); });
+        static_cast<void>(registered);
+    }
+
+    void run() {
+        std::unique_lock guard(lock);
+        while (true) {
+            wake.wait(guard, [this] { return ends || !names.empty(); });
+            if (ends) return;
+            const std::string name = std::move(names.front());
+            names.pop_front();
+            guard.unlock();
+            auto image = readPicture(name);
+            guard.lock();
+            results.push_back({name, std::move(image)});
+        }
+    }
+
+    void stop() {
+        {
+            const std::lock_guard guard(lock);
+            ends = true;
+        }
+        wake.notify_one();
+        if (thread.joinable()) thread.join();
+    }
+};
+
+TextureCache::TextureCache() : worker_(std::make_unique<Worker>()) {}
+TextureCache::~TextureCache() {
+    worker_->stop();
+}
+
+TextureCache& TextureCache::shared() {
+    // Lives to the very end: textures may still be asked for while other objects are destroyed.
+    static TextureCache& cache = *new TextureCache;
+    return cache;
+}
+
+TextureCache::Entries::iterator TextureCache::find(const std::string& key) {
+    const auto known = textures_.find(key);
+    return known != textures_.end() || key.empty() ? known : textures_.find(files().fullPath(key));
+}
+
+Texture* TextureCache::textureForKey(const std::string& key) {
+    const auto known = find(key);
+    return known == textures_.end() ? nullptr : known->second.get();
+}
+
+Texture* TextureCache::addImage(const std::string& name) {
+    if (name.empty()) return nullptr;
+    if (Texture* known = textureForKey(name)) return known;
+    const std::string path = files().fullPath(name);
+    if (path.empty()) {
+        log("picture \"%s\" not found", name.c_str());
+        return nullptr;
+    }
+    auto image = readPicture(name);
+    if (!image) {
+        log("picture \"%s\" can't be read as a picture", name.c_str());
+        return nullptr;
+    }
+    return remember(std::move(*image), name, path);
+}
+
+Texture* TextureCache::remember(Image image, const std::string& name, const std::string& path) {
+    const auto texture = Ref<Texture>::adopt(new Texture);
+    texture->setRestorer([name](Texture& lost) {
+        if (auto again = readPicture(name))
+            lost.replaceImage(std::move(*again));
+        else
+            log("picture \"%s\" is gone and can't be shown again", name.c_str());
+    });
+    if (!texture->initWithImage(std::move(image))) return nullptr;
+    return (textures_[path] = texture).get();
+}
+
+Texture* TextureCache::addImage(Image image, const std::string& key) {
+    if (!key.empty())
+        if (Texture* known = textureForKey(key)) return known;
+    const auto texture = Ref<Texture>::adopt(new Texture);
+    if (!texture->initWithImage(std::move(image))) return nullptr;
+    if (key.empty()) return leaveToFrame(texture);
+    return (textures_[key] = texture).get();
+}
+
+void TextureCache::addTexture(Texture* texture, const std::string& key) {
+    if (texture && !key.empty()) textures_[key] = texture;
+}
+
+void TextureCache::addImageAsync(const std::string& name, Loaded loaded) {
+    Worker& worker = *worker_;
+    Texture* known = worker.underWay.contains(name) ? nullptr : textureForKey(name);
+    worker.requests.push_back({name, loaded, loaded.getTarget(), known});
+    if (!known && worker.underWay.insert(name).second) worker.add(name);
+}
+
+void TextureCache::deliverLoaded() {
+    Worker& worker = *worker_;
+    if (worker.requests.empty()) return;
+    std::vector<Worker::Result> results;
+    {
+        const std::lock_guard guard(worker.lock);
+        results.swap(worker.results);
+    }
+    std::unordered_map<std::string, Ref<Texture>> ready;
+    for (auto& [name, image] : results) {
+        worker.underWay.erase(name);
+        Texture* texture = textureForKey(name);
+        if (!texture && image) texture = remember(std::move(*image), name, files().fullPath(name));
+        if (!texture) log("picture \"%s\" can't be loaded", name.c_str());
+        ready[name] = texture;
+    }
+    // Callbacks may ask for more; those come in a later frame.
+    std::vector<Worker::Request> waiting, due;
+    for (auto& request : worker.requests)
+        (request.texture || ready.contains(request.name) ? due : waiting).push_back(std::move(request));
+    worker.requests = std::move(waiting);
+    for (const auto& request : due)
+        request.loaded(request.texture ? request.texture.get() : ready[request.name].get());
+}
+
+void TextureCache::removeTextureForKey(const std::string& key) {
+    const auto known = find(key);
+    if (known == textures_.end()) return;
+    // An archive that is released takes its pictures along, while sprites may go on showing them.
+    if (known->second->getRetainCount() > 1) known->second->keepOwnCopy();
+    textures_.erase(known);
+}
+
+void TextureCache::removeTexture(Texture* texture) {
+    std::erase_if(textures_, [texture](const auto& entry) { return entry.second == texture; });
+}
+
+void TextureCache::removeAllTextures() {
+    textures_.clear();
+}
+
+std::string TextureCache::keyOf(const Texture* texture) const {
+    for (const auto& [key, cached] : textures_)
+        if (cached == texture) return key;
+    return "";
+}
+
+std::size_t TextureCache::totalBytes() const {
+    std::size_t bits = 0;
+    for (const auto& [key, texture] : textures_)
+        bits += std::size_t(texture->bitsPerPixel()) * std::size_t(texture->getPixelsWide()) *
+                std::size_t(texture->getPixelsHigh());
+    return bits / 8;
+}
+
+}  // namespace engine

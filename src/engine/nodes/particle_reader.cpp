@@ -1,0 +1,139 @@
+// Settings of a particle system from a property list.
+#include <zlib.h>
+
+#include <filesystem>
+
+#include "engine/nodes/particle_system.h"
+
+namespace engine {
+namespace {
+
+Bytes decodeBase64(const std::string& text) {
+    Bytes bytes;
+    unsigned gathered = 0, bits = 0;
+    for (const char sign : text) {
+        unsigned value;
+        if (sign >= 'A' && sign <= 'Z')
+            value = unsigned(sign - 'A');
+        else if (sign >= 'a' && sign <= 'z')
+            value = unsigned(sign - 'a') + 26;
+        else if (sign >= '0' && sign <= '9')
+            value = unsigned(sign - '0') + 52;
+        else if (sign == '+')
+            value = 62;
+        else if (sign == '/')
+            value = 63;
+        else
+            continue;  // line breaks, padding
+        gathered = gathered << 6 | value;
+        bits += 6;
+        if (bits < 8) continue;
+        bits -= 8;
+        bytes.push_back(std::uint8_t(gathered >> bits));
+    }
+    return bytes;
+}
+
+// Embedded pictures are packed or plain files.
+Bytes unpack(const Bytes& packed) {
+    constexpr std::size_t kLargest = 64 << 20;
+    if (packed.size() < 2 || packed[0] != 0x1F || packed[1] != 0x8B) return packed;
+    z_stream stream{};
+    if (inflateInit2(&stream, 15 + 16) != Z_OK) return {};
+    stream.next_in = const_cast<Bytef*>(packed.data());
+    stream.avail_in = uInt(packed.size());
+    Bytes bytes;
+    int state = Z_OK;
+    while (state == Z_OK && bytes.size() < kLargest) {
+        const std::size_t done = bytes.size();
+        bytes.resize(done + (64 << 10));
+        stream.next_out = bytes.data() + done;
+        stream.avail_out = uInt(bytes.size() - done);
+        state = inflate(&stream, Z_NO_FLUSH);
+        bytes.resize(bytes.size() - stream.avail_out);
+    }
+    inflateEnd(&stream);
+    return state == Z_STREAM_END ? bytes : Bytes();
+}
+
+Texture* readTexture(const Dictionary& settings, const std::string& folder) {
+    TextureCache& cache = TextureCache::shared();
+    const std::string name = settings.stringForKey("textureFileName");
+    const std::string data = settings.stringForKey("textureImageData");
+    if (data.empty()) {
+        if (name.empty()) return nullptr;
+        const std::string beside = folder.empty() ? "" : (std::filesystem::path(folder) / name).string();
+        return cache.addImage(!beside.empty() && !files().fullPath(beside).empty() ? beside : name);
+    }
+    if (!name.empty())
+        if (Texture* known = cache.textureForKey(name)) return known;
+    auto image = Image::decode(unpack(decodeBase64(data)), name);
+    if (!image) log("the picture inside a particle file can't be read");
+    return image ? cache.addImage(std::move(*image), name) : nullptr;
+}
+
+}  // namespace
+
+bool ParticleSystem::initWithFile(const std::string& propertyList) {
+    const auto text = files().read(propertyList);
+    if (!text) {
+        log("particle file \"%s\" not found", propertyList.c_str());
+        return false;
+    }
+    const auto settings =
+        readPropertyList(std::string_view(reinterpret_cast<const char*>(text->data()), text->size()));
+    if (!settings) {
+        log("particle file \"%s\" is no property list", propertyList.c_str());
+        return false;
+    }
+    return initWithDictionary(settings.get(), std::filesystem::path(propertyList).parent_path().string());
+}
+
+bool ParticleSystem::initWithDictionary(Dictionary* dictionary, const std::string& folder) {
+    if (!dictionary) return false;
+    const Dictionary& settings = *dictionary;
+    // A damaged file must not bring numbers that floats can't go on with.
+    const auto number = [&settings](const std::string& key) {
+        return float(std::clamp(settings.numberForKey(key), -1e9, 1e9));
+    };
+    const auto color = [&number](const std::string& key) {
+        return ColorF{number(key + "Red"), number(key + "Green"), number(key + "Blue"),
+                      number(key + "Alpha")};
+    };
+    // The set-up puts everything back to its defaults, so it comes first.
+    if (!initWithTotalParticles(unsigned(std::clamp(settings.numberForKey("maxParticles"), 0.0, 16384.0))))
+        return false;
+
+    angle_ = {number("angle"), number("angleVariance")};
+    duration_ = number("duration");
+    const auto factor = [&number](const std::string& key) {
+        return GLenum(std::clamp(number(key), 0.0f, 65535.0f));
+    };
+    blend_ = {factor("blendFuncSource"), factor("blendFuncDestination")};
+    startColor_ = color("startColor");
+    startColorVariance_ = color("startColorVariance");
+    endColor_ = color("finishColor");
+    endColorVariance_ = color("finishColorVariance");
+    startSize_ = {number("startParticleSize"), number("startParticleSizeVariance")};
+    endSize_ = {number("finishParticleSize"), number("finishParticleSizeVariance")};
+    startSpin_ = {number("rotationStart"), number("rotationStartVariance")};
+    endSpin_ = {number("rotationEnd"), number("rotationEndVariance")};
+    sourcePosition_ = {number("sourcePositionx"), number("sourcePositiony")};
+    positionVariance_ = {number("sourcePositionVariancex"), number("sourcePositionVariancey")};
+    mode_ = number("emitterType") == 1 ? ParticleMode::Radius : ParticleMode::Gravity;
+    gravity_ = {number("gravityx"), number("gravityy")};
+    speed_ = {number("speed"), number("speedVariance")};
+    radialAcceleration_ = {number("radialAcceleration"), number("radialAccelVariance")};
+    tangentialAcceleration_ = {number("tangentialAcceleration"), number("tangentialAccelVariance")};
+    startRadius_ = {number("maxRadius"), number("maxRadiusVariance")};
+    endRadius_ = {number("minRadius"), number("minRadiusVariance")};
+    rotatePerSecond_ = {number("rotatePerSecond"), number("rotatePerSecondVariance")};
+    life_ = {number("particleLifespan"), number("particleLifespanVariance")};
+    // As many as can live at the same time.
+    emissionRate_ = life_.value > 0 ? float(totalParticles_) / life_.value : 0;
+
+    setTexture(readTexture(settings, folder));
+    return texture_ != nullptr;
+}
+
+}  // namespace engine

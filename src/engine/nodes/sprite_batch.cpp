@@ -1,0 +1,47 @@
+#include "engine/nodes/sprite_batch.h"
+
+namespace engine {
+
+SpriteBatch* SpriteBatch::create(const std::string& picture, unsigned capacity) {
+    return create(TextureCache::shared().addImage(picture), capacity);
+}
+
+SpriteBatch* SpriteBatch::create(Texture* texture, unsigned capacity) {
+    return createWith<SpriteBatch>(
+        [&](SpriteBatch& batch) { return texture && batch.initWithTexture(texture, capacity); });
+}
+
+bool SpriteBatch::initWithTexture(Texture* texture, unsigned capacity) {
+    setTexture(texture);
+    return init();
+}
+
+void SpriteBatch::setTexture(Texture* texture) {
+    texture_ = texture;
+    if (texture) blend_ = texture->defaultBlend();
+}
+
+void SpriteBatch::visit() {
+    if (!isVisible()) return;
+    drawTree(this);
+}
+
+// The renderer puts neighbours with the same texture and blending into one draw call by itself.
+void SpriteBatch::drawTree(Node* node) {
+    node->pushTransform();
+    const auto& children = node->getChildren();
+    std::size_t next = 0;
+    const auto drawChild = [this](Node* child) {
+        if (child->isVisible()) drawTree(child);
+    };
+    while (next < children.size() && children[next]->getZOrder() < 0) drawChild(children[next++].get());
+    if (auto* sprite = dynamic_cast<Sprite*>(node)) {
+        const Size& size = sprite->getTextureRect().size;
+        if (size.width != 0 && size.height != 0)
+            Renderer::shared().draw(sprite->getQuad(), texture_.get(), blend_);
+    }
+    while (next < children.size()) drawChild(children[next++].get());
+    node->popTransform();
+}
+
+}  // namespace engine

@@ -1,0 +1,169 @@
+#include "engine/text/face.h"
+
+#include <ft2build.h>
+#include <hb-ot.h>
+#include <hb.h>
+
+#include <algorithm>
+#include <cmath>
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
+#include <unordered_map>
+
+#include FT_FREETYPE_H
+
+namespace engine {
+namespace {
+
+// The phone's own faces, in the order in which a sign is looked for: Thai, Latin, arrows and stars, Japanese.
+constexpr const char* kPhoneFaces[] = {"NotoSansThai-Bold", "NotoSans-Bold", "DejaVuSans-Bold",
+                                       "DroidSansFallbackFull"};
+
+// Kept until the process ends: labels of the last scene may outlive everything else.
+FT_Library library() {
+    static const FT_Library opened = [] {
+        FT_Library fresh = nullptr;
+        if (FT_Init_FreeType(&fresh)) log("FreeType does not start: no text will show");
+        return fresh;
+    }();
+    return opened;
+}
+
+Bytes readWhole(const std::string& path) {
+    std::ifstream file(path, std::ios::binary | std::ios::ate);
+    if (!file) return files().read(path).value_or(Bytes());
+    const std::streamoff length = file.tellg();
+    if (length <= 0) return {};
+    Bytes data(std::size_t(length), 0);
+    file.seekg(0);
+    file.read(reinterpret_cast<char*>(data.data()), length);
+    return file ? data : Bytes();
+}
+
+// File name without ending -> path, for all fonts of this machine.
+const std::unordered_map<std::string, std::string>& machineFonts() {
+    static const auto& fonts = *new auto([] {
+        namespace fs = std::filesystem;
+        std::unordered_map<std::string, std::string> found;
+        std::vector<fs::path> folders{"/usr/share/fonts", "/usr/local/share/fonts", "/system/fonts"};
+        if (const char* home = std::getenv("HOME")) {
+            folders.push_back(fs::path(home) / ".fonts");
+            folders.push_back(fs::path(home) / ".local/share/fonts");
+        }
+        for (const fs::path& folder : folders) {
+            std::error_code trouble;
+            fs::recursive_directory_iterator entry(folder, fs::directory_options::skip_permission_denied,
+                                                   trouble);
+            for (; !trouble && entry != fs::recursive_directory_iterator(); entry.increment(trouble)) {
+                const std::string ending = entry->path().extension().string();
+                if (ending == ".ttf" || ending == ".otf" || ending == ".ttc")
+                    found.emplace(entry->path().stem().string(), entry->path().string());
+            }
+        }
+        return found;
+    }());
+    return fonts;
+}
+
+std::shared_ptr<Face> openMachineFont(const std::string& name) {
+    const auto found = machineFonts().find(name);
+    return found == machineFonts().end() ? nullptr : Face::open(found->second);
+}
+
+std::unordered_map<std::string, std::unique_ptr<FaceChain>>& chains() {
+    static auto& all = *new std::unordered_map<std::string, std::unique_ptr<FaceChain>>;
+    return all;
+}
+
+}  // namespace
+
+std::shared_ptr<Face> Face::open(const std::string& path) {
+    static auto& opened = *new std::unordered_map<std::string, std::weak_ptr<Face>>;
+    static unsigned lastId = 0;
+    if (const auto known = opened[path].lock()) return known;
+
+    std::shared_ptr<Face> face(new Face);
+    face->data_ = readWhole(path);
+    if (face->data_.empty() || !library() ||
+        FT_New_Memory_Face(library(), face->data_.data(), FT_Long(face->data_.size()), 0, &face->face_) ||
+        !FT_IS_SCALABLE(face->face_))
+        return nullptr;
+    hb_blob_t* blob = hb_blob_create(reinterpret_cast<const char*>(face->data_.data()),
+                                     unsigned(face->data_.size()), HB_MEMORY_MODE_READONLY, nullptr, nullptr);
+    hb_face_t* tables = hb_face_create(blob, 0);
+    face->shaper_ = hb_font_create(tables);
+    hb_face_destroy(tables);
+    hb_blob_destroy(blob);
+    face->path_ = path;
+    face->id_ = ++lastId;
+    opened[path] = face;
+    return face;
+}
+
+Face::~Face() {
+    if (shaper_) hb_font_destroy(shaper_);
+    if (face_) FT_Done_Face(face_);
+}
+
+bool Face::hasGlyphFor(char32_t sign) const {
+    hb_codepoint_t glyph = 0;
+    return hb_font_get_nominal_glyph(shaper_, sign, &glyph) && glyph != 0;
+}
+
+void Face::setSize(float pixels) {
+    const int size = std::max(1, int(std::lround(pixels * 64)));
+    if (size == size_) return;
+    size_ = size;
+    FT_Set_Char_Size(face_, size, size, 72, 72);
+    hb_font_set_scale(shaper_, size, size);
+}
+
+float Face::getAscent() const {
+    return float(face_->ascender) / float(face_->units_per_EM);
+}
+float Face::getDescent() const {
+    return float(-face_->descender) / float(face_->units_per_EM);
+}
+
+const FaceChain& FaceChain::get(const std::string& name) {
+    std::unique_ptr<FaceChain>& chain = chains()[name];
+    std::string registered = typefacePath(name);
+    if (!chain || chain->registered_ != registered) {
+        chain = std::make_unique<FaceChain>();
+        chain->registered_ = std::move(registered);
+        chain->build(name);
+    }
+    return *chain;
+}
+
+void FaceChain::build(const std::string& name) {
+    std::shared_ptr<Face> asked;
+    if (!registered_.empty()) asked = Face::open(registered_);
+    if (!asked) asked = openMachineFont(name);
+    if (!asked && name.find('/') != std::string::npos) asked = Face::open(name);
+    if (asked)
+        faces_.push_back(asked);
+    else
+        log("Font %s is not known: the phone's own is used", name.c_str());
+
+    for (const char* own : kPhoneFaces)
+        if (auto face = openMachineFont(own); face && face != asked) faces_.push_back(std::move(face));
+    if (faces_.empty()) {
+        log("No font found: texts stay empty. Install fonts-noto-core");
+        return;
+    }
+    float ascent = 0, descent = 0;
+    for (const auto& face : faces_) {
+        ascent = std::max(ascent, face->getAscent());
+        descent = std::max(descent, face->getDescent());
+    }
+    ascent_ = ascent;
+    lineHeight_ = ascent + descent;
+}
+
+void FaceChain::forgetAll() {
+    chains().clear();
+}
+
+}  // namespace engine

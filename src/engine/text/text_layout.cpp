@@ -1,0 +1,301 @@
+#include "engine/text/text_layout.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/text/glyph_cache.h"
+#include "engine/text/line_breaks.h"
+#include "engine/text/shaping.h"
+
+namespace engine {
+namespace {
+
+constexpr float kLargestFontPixels = 1024;
+
+// Sizes are even, so that the edges of a centred text lie on whole pixels: half a pixel beside them it would
+// blur.
+int evenPixels(float size) {
+    return 2 * int(std::ceil((size - 0.02f) / 2));
+}
+
+bool isBlank(char32_t sign) {
+    return sign == U' ' || sign == U'\t' || sign == 0x3000;
+}
+
+// From the pen's start: how far the line reaches to both sides, signs that lean out included.
+struct Extent {
+    float pen = 0, left = 0, right = 0;
+    void add(const ShapedGlyph& glyph) {
+        left = std::min(left, pen + glyph.inkLeft);
+        right = std::max(right, pen + glyph.inkRight);
+        pen += glyph.advance;
+        right = std::max(right, pen);
+    }
+    int leftPixels() const { return int(std::ceil(-left - 0.02f)); }
+    int width() const { return evenPixels(float(leftPixels()) + right); }
+};
+
+struct Line {
+    std::vector<ShapedGlyph> glyphs;
+    Extent extent;
+};
+
+Line makeLine(std::vector<ShapedGlyph> glyphs) {
+    Line line{std::move(glyphs), {}};
+    for (const ShapedGlyph& glyph : line.glyphs) line.extent.add(glyph);
+    return line;
+}
+
+// The glyphs of one paragraph as lines no wider than `width`. Blanks at a line's end hang over it and don't
+// count.
+void wrap(std::u32string_view signs, const std::vector<ShapedGlyph>& glyphs, float width,
+          std::vector<Line>& lines) {
+    std::vector<float> advances(signs.size(), 0);
+    std::vector<bool> beginsGroup(signs.size(), false);
+    for (const ShapedGlyph& glyph : glyphs) {
+        advances[glyph.sign] += glyph.advance;
+        beginsGroup[glyph.sign] = true;
+    }
+    const std::vector<bool> breaks = findLineBreaks(signs);
+
+    std::size_t nextGlyph = 0;
+    const auto finish = [&](std::size_t end, bool last) {
+        std::size_t visible = end;
+        while (!last && visible > 0 && isBlank(signs[visible - 1])) --visible;
+        std::vector<ShapedGlyph> taken;
+        for (; nextGlyph < glyphs.size() && glyphs[nextGlyph].sign < end; ++nextGlyph)
+            if (glyphs[nextGlyph].sign < visible) taken.push_back(glyphs[nextGlyph]);
+        lines.push_back(makeLine(std::move(taken)));
+    };
+
+    std::size_t start = 0, breakAt = 0;
+    float pen = 0;
+    for (std::size_t i = 0; i < signs.size(); ++i) {
+        if (breaks[i] && beginsGroup[i]) breakAt = i;
+        while (i > start && !isBlank(signs[i]) && pen + advances[i] > width + 0.02f) {
+            std::size_t cut = breakAt;
+            if (cut <= start) {  // one word wider than the line
+                cut = i;
+                while (cut > start && !(beginsGroup[cut] && mayTearBefore(signs, cut))) --cut;
+                if (cut == start) cut = i;
+            }
+            finish(cut, false);
+            start = cut;
+            pen = 0;
+            for (std::size_t k = start; k < i; ++k) pen += advances[k];
+        }
+        pen += advances[i];
+    }
+    finish(signs.size(), true);
+}
+
+float usableSize(float size) {
+    return size > 0 ? std::min(size, kLargestFontPixels) : 0;
+}
+float boxSide(float length, float most) {
+    return length > 0 ? std::min(std::ceil(length), most) : 0;
+}
+int lineHeightPixels(const FaceChain& chain, float size) {
+    return evenPixels(chain.getLineHeight() * size);
+}
+
+}  // namespace
+
+std::u32string toSigns(std::string_view text) {
+    std::u32string signs;
+    signs.reserve(text.size());
+    for (std::size_t i = 0; i < text.size();) {
+        const unsigned char first = static_cast<unsigned char>(text[i]);
+        const int length = first < 0x80   ? 1
+                           : first < 0xC2 ? 0
+                           : first < 0xE0 ? 2
+                           : first < 0xF0 ? 3
+                           : first < 0xF5 ? 4
+                                          : 0;
+        char32_t sign = length > 1 ? first & (0xFF >> (length + 1)) : first;
+        std::size_t read = 1;
+        while (int(read) < length && i + read < text.size() && (text[i + read] & 0xC0) == 0x80)
+            sign = (sign << 6) | (text[i + read++] & 0x3F);
+        const bool whole = length > 0 && int(read) == length;
+        const bool tooLong = (length == 3 && sign < 0x800) || (length == 4 && sign < 0x10000);
+        if (whole && !tooLong && sign < 0x110000 && !(sign >= 0xD800 && sign < 0xE000)) signs += sign;
+        i += read;
+    }
+    return signs;
+}
+
+std::string toUtf8(std::u32string_view signs) {
+    std::string text;
+    text.reserve(signs.size());
+    for (const char32_t sign : signs) {
+        const int more = sign < 0x80      ? 0
+                         : sign < 0x800   ? 1
+                         : sign < 0x10000 ? 2
+                                          : 3;  // bytes after the first
+        constexpr unsigned char kFirst[] = {0, 0xC0, 0xE0, 0xF0};
+        text += char(kFirst[more] | (sign >> (6 * more)));
+        for (int i = more - 1; i >= 0; --i) text += char(0x80 | ((sign >> (6 * i)) & 0x3F));
+    }
+    return text;
+}
+
+TextLayout layOutText(std::string_view text, const TextStyle& style) {
+    TextLayout layout;
+    const float size = usableSize(style.size);
+    const float boxWidth = boxSide(style.box.width, kWidestText);
+    const float boxHeight = boxSide(style.box.height, kHighestText);
+    layout.size = {boxWidth, boxHeight};
+    const std::u32string signs = toSigns(text);
+    if (signs.empty() || size == 0) return layout;
+
+    const FaceChain& chain = FaceChain::get(style.font);
+    std::vector<Line> lines;
+    for (std::size_t begin = 0; begin <= signs.size();) {
+        const std::size_t end = std::min(signs.find(U'\n', begin), signs.size());
+        const auto paragraph = std::u32string_view(signs).substr(begin, end - begin);
+        std::vector<ShapedGlyph> glyphs = shapeLine(paragraph, chain, size);
+        Line whole = makeLine(std::move(glyphs));
+        if (boxWidth > 0 && whole.extent.pen > boxWidth + 0.02f)
+            wrap(paragraph, whole.glyphs, boxWidth, lines);
+        else
+            lines.push_back(std::move(whole));
+        begin = end + 1;
+    }
+
+    const int lineHeight = lineHeightPixels(chain, size);
+    const int ascent = int(std::lround(chain.getAscent() * size));
+    float shift = 0;
+    if (boxHeight > 0) {
+        const auto reachOf = [&](const Line& line) {
+            float top = 0, bottom = 0;
+            for (const ShapedGlyph& glyph : line.glyphs) {
+                top = std::max(top, glyph.inkTop);
+                bottom = std::min(bottom, glyph.inkBottom);
+            }
+            return std::pair(std::ceil(top), std::ceil(-bottom));
+        };
+        const float inkTop = float(ascent) - reachOf(lines.front()).first;
+        const auto baseline = [&](std::size_t line) { return float(ascent + int(line) * lineHeight); };
+        while (lines.size() > 1 && baseline(lines.size() - 1) - inkTop > boxHeight) lines.pop_back();
+        const float free = boxHeight - float(int(lines.size()) * lineHeight);
+        if (style.verticalAlignment == VerticalTextAlignment::Center) shift = std::floor(free / 2);
+        if (style.verticalAlignment == VerticalTextAlignment::Bottom) shift = free;
+        if (free < 0) {  // the empty space above and below the signs gives way first
+            const float inkBottom = baseline(lines.size() - 1) + reachOf(lines.back()).second;
+            shift = std::min(shift, boxHeight - inkBottom);
+            shift = std::max(shift, -inkTop);
+        }
+    }
+
+    int widest = 0;
+    for (const Line& line : lines) widest = std::max(widest, line.extent.width());
+    if (boxWidth == 0) layout.size.width = std::min(float(widest), kWidestText);
+    if (boxHeight == 0) layout.size.height = std::min(float(int(lines.size()) * lineHeight), kHighestText);
+    layout.lines = int(lines.size());
+
+    float y = float(ascent) + shift;
+    for (const Line& line : lines) {
+        const float free = (boxWidth > 0 ? boxWidth : float(widest)) - float(line.extent.width());
+        float x = float(line.extent.leftPixels());
+        if (style.alignment == TextAlignment::Center) x += std::floor(free / 2);
+        if (style.alignment == TextAlignment::Right) x += free;
+        for (const ShapedGlyph& glyph : line.glyphs) {
+            if (glyph.inkRight > glyph.inkLeft)
+                layout.glyphs.push_back({glyph.face, glyph.glyph, x + glyph.offsetX, y - glyph.offsetY});
+            x += glyph.advance;
+        }
+        y += float(lineHeight);
+    }
+    return layout;
+}
+
+Image drawText(const TextLayout& layout, const TextStyle& style) {
+    Image image;
+    const int width = int(layout.size.width), height = int(layout.size.height);
+    if (layout.glyphs.empty() || width <= 0 || height <= 0) return image;
+    image.width = width;
+    image.height = height;
+    image.hasAlpha = image.premultiplied = true;
+    image.pixels.assign(std::size_t(width) * std::size_t(height) * 4, 0);
+
+    const FaceChain& chain = FaceChain::get(style.font);
+    const float size = usableSize(style.size);
+    const auto quarters = [](float value) { return int(std::lround(value * GlyphCache::kSteps)); };
+    for (const PlacedGlyph& placed : layout.glyphs) {
+        // Marks stand to the left of their pen, so a pen beyond the edge says little.
+        if (placed.x > float(width) + 2 * size || placed.x < -2 * size) continue;
+        const int penX = quarters(placed.x), penY = quarters(-placed.y);
+        const int stepX = penX & (GlyphCache::kSteps - 1), stepY = penY & (GlyphCache::kSteps - 1);
+        Face& face = *chain.getFaces()[std::size_t(placed.face)];
+        const GlyphBitmap& glyph = GlyphCache::shared().get(face, placed.glyph, size, stepX, stepY);
+        const int left = (penX - stepX) / GlyphCache::kSteps + glyph.left;
+        const int top = -(penY - stepY) / GlyphCache::kSteps - glyph.top;
+
+        const int firstRow = std::max(0, -top), endRow = std::min(glyph.height, height - top);
+        const int firstColumn = std::max(0, -left), endColumn = std::min(glyph.width, width - left);
+        for (int row = firstRow; row < endRow; ++row) {
+            const std::uint8_t* from = &glyph.coverage[std::size_t(row) * std::size_t(glyph.width)];
+            std::uint8_t* to =
+                &image
+                     .pixels[(std::size_t(top + row) * std::size_t(width) + std::size_t(left + firstColumn)) *
+                             4];
+            for (int column = firstColumn; column < endColumn; ++column, to += 4) {
+                if (!from[column]) continue;
+                const auto value = std::uint8_t(to[3] + from[column] * (255 - to[3]) / 255);
+                to[0] = to[1] = to[2] = to[3] = value;
+            }
+        }
+    }
+    return image;
+}
+
+TextMeasure measureText(std::string_view text, const std::string& font, float size, float widthLimit) {
+    TextMeasure measure;
+    const float usable = usableSize(size);
+    const std::u32string signs = toSigns(text);
+    if (signs.empty() || usable == 0) return measure;
+
+    const FaceChain& chain = FaceChain::get(font);
+    measure.height = lineHeightPixels(chain, usable);
+    const auto shape = [&](std::size_t count) {
+        return shapeLine(std::u32string_view(signs).substr(0, count), chain, usable);
+    };
+
+    // A marquee asks again and again how much of a long rest fits a few letters' width: look no further than
+    // needed.
+    std::size_t fitting = widthLimit > 0 ? std::min<std::size_t>(signs.size(), 64) : signs.size();
+    for (;;) {
+        Extent extent;
+        const std::vector<ShapedGlyph> glyphs = shape(fitting);
+        const auto beyond = std::find_if(glyphs.begin(), glyphs.end(), [&](const ShapedGlyph& glyph) {
+            extent.add(glyph);
+            return widthLimit > 0 && float(extent.width()) > widthLimit;
+        });
+        if (beyond != glyphs.end()) {
+            fitting = beyond->sign;
+            break;
+        }
+        measure.width = extent.width();
+        if (fitting == signs.size()) break;
+        fitting = std::min(signs.size(), fitting * 2);
+    }
+    // Without its neighbour the last letter may be a little wider.
+    while (fitting > 0 && fitting < signs.size()) {
+        const Line part = makeLine(shape(fitting));
+        measure.width = part.extent.width();
+        if (float(measure.width) <= widthLimit) break;
+        fitting = part.glyphs.back().sign;
+    }
+    if (fitting == 0) measure.width = 0;
+    measure.characters = int(fitting);
+    return measure;
+}
+
+int wholeLetters(std::string_view text, int characters) {
+    const std::u32string signs = toSigns(text);
+    std::size_t end = std::size_t(std::max(characters, 0));
+    while (end > 0 && end < signs.size() && joinsTheSignBefore(signs[end])) ++end;
+    return int(std::min(end, signs.size()));
+}
+
+}  // namespace engine

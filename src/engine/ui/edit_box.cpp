@@ -1,0 +1,233 @@
+#include "engine/ui/edit_box.h"
+
+namespace engine {
+namespace {
+
+constexpr float kMargin = 5;        // points left and right of the text
+constexpr float kFontShare = 0.5f;  // of the box's height, unless a font is set
+constexpr float kCursorWidth = 1;   // points
+constexpr float kBlinkSeconds = 0.5f;
+
+Keyboard* s_keyboard = nullptr;
+EditBox* s_editing = nullptr;
+
+}  // namespace
+
+void setKeyboard(Keyboard* keyboard) {
+    s_keyboard = keyboard;
+}
+
+EditBox* EditBox::create(const Size& size, NinePartSprite* background) {
+    return createWith<EditBox>([&](EditBox& box) { return box.initWithSize(size, background); });
+}
+
+EditBox::EditBox() {
+    setTouchMode(TouchMode::OneByOne);
+    setTouchPriority(kTouchPriority);
+}
+
+EditBox::~EditBox() {
+    if (s_editing != this) return;
+    s_editing = nullptr;
+    if (s_keyboard) s_keyboard->close(this);
+}
+
+bool EditBox::initWithSize(const Size& size, NinePartSprite* background) {
+    if (!Layer::init()) return false;
+    setIgnoreAnchorPointForPosition(false);
+    setAnchorPoint({0.5f, 0.5f});
+    background_ = background;
+    if (background) addChild(background, -1);
+    label_ = TextLabel::create();
+    label_->setAnchorPoint({0, 0.5f});
+    addChild(label_.get());
+    cursor_ = ColorLayer::create({255, 255, 255, 255}, kCursorWidth, 1);
+    cursor_->setVisible(false);
+    addChild(cursor_.get());
+    setContentSize(size);
+    setTouchEnabled(true);
+    return true;
+}
+
+void EditBox::setContentSize(const Size& size) {
+    Layer::setContentSize(size);
+    if (!label_) return;
+    if (background_) {
+        background_->setContentSize(size);
+        background_->setAnchorPoint({0, 0});
+        background_->setPosition(0, 0);
+    }
+    if (!ownFont_) label_->setFontSize(size.height * kFontShare);
+    showText();
+}
+
+// ---- Text
+
+void EditBox::setText(const std::string& text) {
+    if (text_ == text) return;
+    text_ = text;
+    showText();
+}
+
+void EditBox::setFont(const std::string& font, float size) {
+    ownFont_ = true;
+    label_->setFontName(font);
+    label_->setFontSize(size);
+    showText();
+}
+
+void EditBox::setFontColor(const Color& color) {
+    color_ = color;
+    showText();
+}
+
+void EditBox::setPlaceHolder(const std::string& text) {
+    placeHolder_ = text;
+    showText();
+}
+
+void EditBox::setPlaceholderFontColor(const Color& color) {
+    placeHolderColor_ = color;
+    showText();
+}
+
+void EditBox::setInputFlag(EditBoxInputFlag flag) {
+    inputFlag_ = flag;
+    showText();
+}
+
+void EditBox::showText() {
+    const bool placeHolder = text_.empty() && !editing_;
+    std::u32string shown = toSigns(placeHolder ? placeHolder_ : text_);
+    for (char32_t& sign : shown) {
+        if (!placeHolder && inputFlag_ == EditBoxInputFlag::Password) sign = U'\u2022';
+        if (sign == U'\n') sign = U' ';  // there is room for one line only
+    }
+    label_->setColor(placeHolder ? placeHolderColor_ : color_);
+    label_->setString(toUtf8(shown).c_str());
+
+    // What is too long shows its end; a hint shows its beginning.
+    const Size box = getContentSize();
+    const float room = std::max(0.0f, box.width - 2 * kMargin);
+    const Texture* const texture = label_->getTexture();
+    const Size whole = texture ? texture->getContentSize() : label_->getContentSize();
+    const float visible = std::min(whole.width, room);
+    label_->setTextureRect({placeHolder ? 0 : whole.width - visible, 0, visible, whole.height});
+    label_->setPosition(kMargin, box.height / 2);
+
+    const float height = std::min(box.height * 0.8f, label_->getFontSize() * 1.3f);
+    cursor_->setColor(color_);
+    cursor_->setContentSize({kCursorWidth, height});
+    cursor_->setPosition(kMargin + visible, (box.height - height) / 2);
+}
+
+void EditBox::blink(float) {
+    cursor_->setVisible(!cursor_->isVisible());
+}
+
+// ---- Keyboard
+
+EditBox* EditBox::getEditing() {
+    return s_editing;
+}
+
+void EditBox::openKeyboard() {
+    if (!enabled_ || editing_) return;
+    const Ref<EditBox> alive(this);
+    if (s_editing) s_editing->closeKeyboard();
+    s_editing = this;
+    editing_ = true;
+    cursor_->setVisible(true);
+    schedule(&EditBox::blink, kBlinkSeconds);
+    showText();
+    if (delegate_) delegate_->editBoxEditingDidBegin(this);
+    if (editing_ && s_keyboard) s_keyboard->open(this);
+}
+
+void EditBox::closeKeyboard() {
+    if (!editing_) return;
+    const Ref<EditBox> alive(this);
+    editing_ = false;
+    if (s_editing == this) s_editing = nullptr;
+    cursor_->setVisible(false);
+    unschedule(&EditBox::blink);
+    showText();
+    if (s_keyboard) s_keyboard->close(this);
+    if (delegate_) delegate_->editBoxEditingDidEnd(this);
+}
+
+bool EditBox::accepts(char32_t sign) const {
+    if (sign == U'\n') return inputMode_ == EditBoxInputMode::Any;
+    if (sign < 0x20 || sign == 0x7F) return false;
+    const bool digit = sign >= U'0' && sign <= U'9';
+    const auto oneOf = [&](std::u32string_view signs) {
+        return signs.find(sign) != std::u32string_view::npos;
+    };
+    switch (inputMode_) {
+        case EditBoxInputMode::Numeric:
+            return digit || oneOf(U"+-");
+        case EditBoxInputMode::Decimal:
+            return digit || oneOf(U"+-.");
+        case EditBoxInputMode::PhoneNumber:
+            return digit || oneOf(U"+-*#() ,;/.N");
+        case EditBoxInputMode::EmailAddress:
+        case EditBoxInputMode::Url:
+            return sign != U' ' && sign != 0x3000;
+        default:
+            return true;
+    }
+}
+
+void EditBox::changed(std::string text) {
+    if (text == text_) return;
+    const Ref<EditBox> alive(this);
+    text_ = std::move(text);
+    showText();
+    const std::string now = text_;  // the delegate may replace it
+    if (delegate_) delegate_->editBoxTextChanged(this, now);
+}
+
+void EditBox::insertText(const std::string& text) {
+    std::u32string signs = toSigns(text_);
+    for (const char32_t sign : toSigns(text)) {
+        if (maxLength_ > 0 && signs.size() >= std::size_t(maxLength_)) break;
+        if (accepts(sign)) signs += sign;
+    }
+    changed(toUtf8(signs));
+}
+
+void EditBox::deleteBackward() {
+    std::u32string signs = toSigns(text_);
+    if (!signs.empty()) signs.pop_back();
+    changed(toUtf8(signs));
+}
+
+void EditBox::pressReturn() {
+    const Ref<EditBox> alive(this);
+    closeKeyboard();
+    if (delegate_) delegate_->editBoxReturn(this);
+}
+
+// ---- Touches
+
+bool EditBox::isUnderTouch(Touch* touch) const {
+    return touch && Rect({}, getContentSize()).containsPoint(convertTouchToNodeSpace(touch));
+}
+
+bool EditBox::touchBegan(Touch* touch, Event*) {
+    if (!enabled_ || !isUnderTouch(touch)) return false;
+    for (const Node* node = this; node; node = node->getParent())
+        if (!node->isVisible()) return false;
+    return true;
+}
+
+void EditBox::touchEnded(Touch* touch, Event*) {
+    if (isUnderTouch(touch)) openKeyboard();
+}
+
+void EditBox::exit() {
+    closeKeyboard();
+    Layer::exit();
+}
+
+}  // namespace engine

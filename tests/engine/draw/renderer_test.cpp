@@ -1,0 +1,158 @@
+#include "engine/draw/renderer.h"
+
+#include <gtest/gtest.h>
+
+#include <array>
+#include <ostream>
+
+#include "engine/draw/primitives.h"
+#include "support/gl_window.h"
+
+namespace engine {
+namespace {
+
+using support::GlWindow;
+using support::near;
+using support::paint;
+
+constexpr ColorA kRed{255, 0, 0, 255}, kGreen{0, 255, 0, 255}, kBlue{0, 0, 255, 255}, kNothing{0, 0, 0, 255};
+
+Quad quad(float x, float y, float width, float height, ColorA color = {}) {
+    return {{x, y + height, 0, color, 0, 0},
+            {x, y, 0, color, 0, 1},
+            {x + width, y + height, 0, color, 1, 0},
+            {x + width, y, 0, color, 1, 1}};
+}
+
+Ref<Texture> textureOf(Image image) {
+    auto texture = Ref<Texture>::adopt(new Texture);
+    texture->initWithImage(std::move(image));
+    return texture;
+}
+
+TEST(Renderer, NeighboursShareADrawCallAndTheOrderOfCallsIsTheOrderOnTheScreen) {
+    GlWindow& window = GlWindow::open();
+    Renderer& renderer = Renderer::shared();
+    const auto red = textureOf(paint(4, 4, kRed)), green = textureOf(paint(4, 4, kGreen));
+    gl::resetDrawCalls();
+    renderer.draw(quad(0, 0, 100, 100), red.get(), {});
+    renderer.draw(quad(50, 0, 100, 100), red.get(), {});
+    renderer.draw(quad(20, 20, 20, 20), green.get(), {});
+    renderer.draw(quad(30, 20, 10, 10), red.get(), {});
+    drawSolidPolygon(std::array{Point{32, 22}, Point{38, 22}, Point{38, 28}, Point{32, 28}}, {0, 0, 1, 1});
+    renderer.drawFlat(std::array{quad(34, 24, 2, 2, kGreen)}, {});
+    renderer.flush();
+    EXPECT_EQ(gl::drawCalls(), 5);
+    EXPECT_EQ(window.at(140, 50), kRed);
+    EXPECT_EQ(window.at(22, 35), kGreen);
+    EXPECT_EQ(window.at(31, 21), kRed);
+    EXPECT_EQ(window.at(33, 23), kBlue);
+    EXPECT_EQ(window.at(35, 25), kGreen);
+    EXPECT_EQ(window.at(151, 50), kNothing);
+}
+
+TEST(Renderer, MoreQuadsThanOneDrawCallCanHold) {
+    GlWindow& window = GlWindow::open();
+    const auto texture = textureOf(paint(2, 2, kRed));
+    std::vector<Quad> quads(20000, quad(0, 0, 1, 1));
+    quads.back() = quad(300, 500, 10, 10);
+    Renderer::shared().draw(quads, texture.get(), {});
+    EXPECT_EQ(window.at(305, 505), kRed);
+    EXPECT_EQ(window.at(0.5f, 0.5f), kRed);
+}
+
+TEST(Renderer, ContentChangedAfterADrawShowsInTheNextOneOnly) {
+    GlWindow& window = GlWindow::open();
+    const auto texture = textureOf(paint(2, 2, kRed));
+    Renderer::shared().draw(quad(0, 0, 10, 10), texture.get(), {});
+    texture->replaceImage(paint(7, 3, kGreen));
+    Renderer::shared().draw(quad(20, 0, 10, 10), texture.get(), {});
+    EXPECT_EQ(window.at(5, 5), kRed);
+    EXPECT_EQ(window.at(25, 5), kGreen);
+}
+
+TEST(Renderer, UniformsHoldForWhatIsDrawnAfterThem) {
+    GlWindow& window = GlWindow::open();
+    const auto program = Ref<Program>::adopt(new Program);
+    ASSERT_TRUE(program->initWithSources(kVertexPositionColor,
+                                         "precision lowp float; uniform float u_alpha; void main() { "
+                                         "gl_FragColor = vec4(u_alpha, 0, 0, 1); }"));
+    program->bindAttribute("a_position", kAttributePosition);
+    program->bindAttribute("a_color", kAttributeColor);
+    ASSERT_TRUE(program->link());
+    program->updateStandardUniforms();
+    const GLint alpha = program->findUniform("u_alpha");
+    const auto texture = textureOf(paint(2, 2, kRed));
+    program->setUniform(alpha, 1);
+    Renderer::shared().draw(quad(0, 0, 10, 10), texture.get(), {}, program.get());
+    program->setUniform(alpha, 0.2f);
+    Renderer::shared().draw(quad(20, 0, 10, 10), texture.get(), {}, program.get());
+    EXPECT_EQ(window.at(5, 5), kRed);
+    EXPECT_TRUE(near(window.at(25, 5), {51, 0, 0}));
+
+    const auto broken = Ref<Program>::adopt(new Program);
+    EXPECT_FALSE(broken->initWithSources(kVertexPositionColor, "no shader") && broken->link());
+}
+
+// White light over a half-dark screen: brightness doubles where it falls, with the outline as with the area.
+TEST(Renderer, LightTakesBackTheShade) {
+    GlWindow& window = GlWindow::open();
+    constexpr BlendFunction kLight{GL_DST_COLOR, GL_ONE};
+    constexpr ColorA kFloor{40, 120, 90, 255}, kShaded{20, 60, 45, 255};
+    Renderer::shared().drawFlat(std::array{quad(0, 0, 100, 100, kFloor)}, {});
+    Renderer::shared().drawFlat(std::array{quad(0, 0, 100, 100, {0, 0, 0, 128})}, {});
+    const std::array corners{Point{20, 20}, Point{80, 20}, Point{80, 60}, Point{20, 60}};
+    drawSolidPolygon(corners, {1, 1, 1, 1}, kLight);
+    setDrawColor({255, 255, 255, 255});
+    drawPolygon(std::array{Point{10, 80.25f}, Point{90, 80.25f}}, false, kLight);
+    EXPECT_TRUE(near(window.at(50, 40), kFloor));
+    EXPECT_TRUE(near(window.at(50, 80.25f), kFloor));
+    EXPECT_TRUE(near(window.at(50, 70), kShaded));
+    EXPECT_TRUE(near(window.at(10, 40), kShaded));
+}
+
+TEST(View, ShowsTheWholeDesignCentred) {
+    struct Case {
+        float width, height, scale;
+        Rect port;
+    };
+    for (const Case& c :
+         {Case{640, 1136, 2, {0, 0, 640, 1136}}, Case{720, 1280, 2.25f, {0, 1, 720, 1278}},
+          Case{1000, 1136, 2, {180, 0, 640, 1136}}, Case{640, 1400, 2, {0, 132, 640, 1136}}}) {
+        View view;
+        view.setFrameSize(c.width, c.height);
+        EXPECT_FLOAT_EQ(view.getScale(), c.scale);
+        EXPECT_EQ(view.getViewPort(), c.port);
+        // A finger at the picture's upper left corner.
+        const Point corner = view.pixelsToPoints({c.port.origin.x, c.port.origin.y});
+        EXPECT_NEAR(corner.x, 0, 1e-3);
+        EXPECT_NEAR(corner.y, 568, 1e-3);
+        const Point back = view.pointsToPixels(view.pixelsToPoints({12, 34}));
+        EXPECT_NEAR(back.x, 12, 1e-3);
+        EXPECT_NEAR(back.y, 34, 1e-3);
+    }
+}
+
+TEST(View, ScissorCutsInDesignPointsAlsoInBandedWindows) {
+    GlWindow& window = GlWindow::open(1000, 1136);
+    View& view = View::shared();
+    Renderer& renderer = Renderer::shared();
+    renderer.drawFlat(std::array{quad(-400, -400, 2000, 2000, kBlue)}, {});
+    view.enableScissor({10, 20, 30, 40});
+    renderer.drawFlat(std::array{quad(0, 0, 320, 568, kRed)}, {});
+    view.disableScissor();
+    renderer.drawFlat(std::array{quad(0, 0, 5, 5, kGreen)}, {});
+    EXPECT_EQ(window.at(-1, 100), kNothing);  // the bands stay free
+    EXPECT_EQ(window.at(10.5f, 20.5f), kRed);
+    EXPECT_EQ(window.at(39.5f, 59.5f), kRed);
+    EXPECT_EQ(window.at(9.5f, 30), kBlue);
+    EXPECT_EQ(window.at(30, 60.5f), kBlue);
+    EXPECT_EQ(window.at(2, 2), kGreen);
+    view.enableScissor(
+        {0, 0, std::numeric_limits<float>::quiet_NaN(), std::numeric_limits<float>::infinity()});
+    view.disableScissor();
+    GlWindow::open();
+}
+
+}  // namespace
+}  // namespace engine

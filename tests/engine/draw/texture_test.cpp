@@ -1,0 +1,238 @@
+#include "engine/draw/texture.h"
+
+#include <gtest/gtest.h>
+#include <jpeglib.h>
+
+#include <chrono>
+#include <filesystem>
+#include <fstream>
+#include <ostream>
+#include <thread>
+
+#include "support/gl_window.h"
+
+namespace engine {
+namespace {
+
+using support::GlWindow;
+using support::near;
+using support::paint;
+
+// Pictures in memory, with a title of their own like members of an archive.
+class MemoryFiles : public FileSource {
+public:
+    std::string fullPath(const std::string& name) override {
+        const std::string bare = name.substr(name.find(':') + 1);
+        return content.contains(bare) ? "title:" + bare : "";
+    }
+    std::optional<Bytes> read(const std::string& name) override {
+        const auto found = content.find(name.substr(name.find(':') + 1));
+        if (found == content.end()) return std::nullopt;
+        ++reads;
+        return found->second;
+    }
+    std::map<std::string, Bytes> content;
+    std::atomic<int> reads = 0;
+};
+
+class TextureTest : public testing::Test {
+protected:
+    TextureTest() {
+        GlWindow::open();
+        setFiles(&source);
+        setLogSink([this](const std::string& line) { lines.push_back(line); });
+    }
+    ~TextureTest() override {
+        TextureCache::shared().removeAllTextures();
+        setFiles(nullptr);
+        setLogSink({});
+    }
+    MemoryFiles source;
+    std::vector<std::string> lines;
+    TextureCache& cache = TextureCache::shared();
+};
+
+Bytes jpegOf(int width, int height, std::array<std::uint8_t, 3> color) {
+    jpeg_compress_struct writer{};
+    jpeg_error_mgr errors;
+    writer.err = jpeg_std_error(&errors);
+    jpeg_create_compress(&writer);
+    unsigned char* data = nullptr;
+    unsigned long size = 0;
+    jpeg_mem_dest(&writer, &data, &size);
+    writer.image_width = JDIMENSION(width);
+    writer.image_height = JDIMENSION(height);
+    writer.input_components = 3;
+    writer.in_color_space = JCS_RGB;
+    jpeg_set_defaults(&writer);
+    jpeg_start_compress(&writer, TRUE);
+    std::vector<std::uint8_t> row;
+    for (int x = 0; x < width; ++x) row.insert(row.end(), color.begin(), color.end());
+    JSAMPROW rows = row.data();
+    for (int y = 0; y < height; ++y) jpeg_write_scanlines(&writer, &rows, 1);
+    jpeg_finish_compress(&writer);
+    Bytes result(data, data + size);
+    jpeg_destroy_compress(&writer);
+    std::free(data);
+    return result;
+}
+
+TEST_F(TextureTest, DecodesPngAndJpegAndRegisteredEndings) {
+    const auto png = Image::decode(paint(3, 2, {200, 100, 0, 128}).encodePng());
+    ASSERT_TRUE(png);
+    EXPECT_TRUE(png->hasAlpha && png->premultiplied);
+    EXPECT_EQ(png->width * 10 + png->height, 32);
+    EXPECT_EQ(Bytes(png->pixels.begin(), png->pixels.begin() + 4), (Bytes{100, 50, 0, 128}));
+    // Written and read again it is the same picture.
+    const auto again = Image::decode(png->encodePng());
+    ASSERT_TRUE(again);
+    EXPECT_EQ(again->pixels, png->pixels);
+
+    const Bytes jpeg = jpegOf(40, 30, {250, 10, 20});
+    const auto photo = Image::decode(jpeg);
+    ASSERT_TRUE(photo);
+    EXPECT_EQ(photo->width * 100 + photo->height, 4030);
+    EXPECT_TRUE(near({photo->pixels[0], photo->pixels[1], photo->pixels[2]}, {250, 10, 20}, 4));
+    EXPECT_EQ(photo->pixels[3], 255);
+
+    registerImageDecoder(".own",
+                         [](const Bytes& data) { return std::optional(paint(data[0], 1, ColorA{})); });
+    EXPECT_EQ(Image::decode({7}, "any.own")->width, 7);
+
+    // Broken and cut files are no pictures.
+    Bytes cutPng = paint(64, 64, {1, 2, 3, 255}).encodePng(), cutJpeg = jpeg;
+    cutPng.resize(cutPng.size() / 2);
+    cutJpeg.resize(cutJpeg.size() / 2);
+    for (const Bytes& bad :
+         {cutPng, cutJpeg, Bytes{}, Bytes{0x89, 'P', 'N', 'G'}, Bytes{0xFF, 0xD8, 0xFF}, Bytes(50)})
+        EXPECT_FALSE(Image::decode(bad));
+}
+
+TEST_F(TextureTest, OnlyHitsAreRememberedUnderTheTitle) {
+    EXPECT_EQ(cache.addImage("late.png"), nullptr);
+    EXPECT_EQ(lines.size(), 1u);
+    source.content["late.png"] = paint(20, 10, {9, 9, 9, 255}).encodePng();
+    const Ref<Texture> texture = cache.addImage("late.png");
+    ASSERT_TRUE(texture);
+    EXPECT_EQ(texture->getContentSize(), (Size{10, 5}));
+    EXPECT_EQ(cache.addImage("late.png"), texture.get());
+    EXPECT_EQ(cache.textureForKey("title:late.png"), texture.get());
+    EXPECT_EQ(source.reads, 1);
+    EXPECT_EQ(cache.totalBytes(), 800u);
+    cache.removeTextureForKey("title:late.png");
+    EXPECT_EQ(cache.textureForKey("late.png"), nullptr);
+    source.content["late.png"] = {1, 2, 3};
+    EXPECT_EQ(cache.addImage("late.png"), nullptr);
+    EXPECT_EQ(lines.size(), 2u);
+
+    // Drawn pictures: under a key of one's own, or only as long as they are used.
+    Texture* own = cache.addImage(paint(4, 4, ColorA{}), "own key");
+    EXPECT_EQ(cache.addImage(paint(8, 8, ColorA{}), "own key"), own);
+    const std::size_t before = cache.count();
+    EXPECT_NE(cache.addImage(paint(4, 4, ColorA{}), ""), nullptr);
+    EXPECT_EQ(cache.count(), before);
+    ReleasePool::shared().drain();
+}
+
+// Asks for the next picture inside the callback.
+class Loader : public Object {
+public:
+    void loaded(Object* texture) {
+        got.push_back(dynamic_cast<Texture*>(texture));
+        if (!next.empty()) {
+            const std::string name = next;
+            next.clear();
+            TextureCache::shared().addImageAsync(name, {this, &Loader::loaded});
+        }
+    }
+    std::vector<Texture*> got;
+    std::string next;
+};
+
+TEST_F(TextureTest, LoadsInTheBackgroundWithOneCallForEachRequest) {
+    source.content["a.png"] = paint(20, 10, {9, 9, 9, 255}).encodePng();
+    source.content["b.png"] = paint(6, 6, {9, 9, 9, 255}).encodePng();
+    const auto loader = Ref<Loader>::adopt(new Loader);
+    loader->next = "b.png";
+    for (const char* name : {"a.png", "a.png", "missing.png"})
+        cache.addImageAsync(name, {loader.get(), &Loader::loaded});
+    EXPECT_TRUE(loader->got.empty());
+    const auto deliver = [&](std::size_t count) {
+        const auto late = std::chrono::steady_clock::now() + std::chrono::seconds(30);
+        while (loader->got.size() < count && std::chrono::steady_clock::now() < late) {
+            cache.deliverLoaded();
+            std::this_thread::yield();
+        }
+        EXPECT_EQ(loader->got.size(), count);
+    };
+    deliver(4);
+    Texture* a = cache.textureForKey("a.png");
+    Texture* b = cache.textureForKey("b.png");
+    ASSERT_TRUE(a && b);
+    EXPECT_EQ(std::count(loader->got.begin(), loader->got.end(), a), 2);
+    EXPECT_EQ(std::count(loader->got.begin(), loader->got.end(), b), 1);
+    EXPECT_EQ(std::count(loader->got.begin(), loader->got.end(), nullptr), 1);
+    EXPECT_EQ(source.reads, 2);
+
+    // Already there, then dropped before the delivery; the target is kept alive meanwhile.
+    cache.addImageAsync("a.png", {loader.get(), &Loader::loaded});
+    cache.removeAllTextures();
+    EXPECT_EQ(loader->getRetainCount(), 2u);
+    cache.deliverLoaded();
+    EXPECT_EQ(loader->got.size(), 5u);
+    EXPECT_NE(loader->got.back(), nullptr);
+    EXPECT_EQ(loader->getRetainCount(), 1u);
+}
+
+TEST_F(TextureTest, ContentComesBackAfterALostContext) {
+    source.content["file.png"] = paint(8, 8, {255, 0, 0, 255}).encodePng();
+    source.content["released.png"] = paint(8, 8, {0, 255, 0, 255}).encodePng();
+    const Ref<Texture> file = cache.addImage("file.png"), released = cache.addImage("released.png");
+    const Ref<Texture> drawn = cache.addImage(paint(8, 8, {0, 0, 255, 255}), "");
+    // The archive goes while a sprite still shows its picture.
+    cache.removeTextureForKey("title:released.png");
+    source.content.erase("released.png");
+
+    GlWindow& window = GlWindow::open();
+    const auto draw = [&] {
+        float x = 0;
+        for (Texture* texture : {file.get(), released.get(), drawn.get()}) {
+            const ColorA white;
+            Renderer::shared().draw(Quad{{x, 9, 0, white, 0, 0},
+                                         {x, 0, 0, white, 0, 1},
+                                         {x + 9, 9, 0, white, 1, 0},
+                                         {x + 9, 0, 0, white, 1, 1}},
+                                    texture, texture->defaultBlend());
+            x += 10;
+        }
+        return window.picture().pixels;
+    };
+    const Bytes before = draw();
+    window.loseContext();
+    Renderer::shared().reload();
+    gl::forget();
+    ProgramCache::shared().reload();
+    Texture::restoreAll();
+    window.clear();
+    EXPECT_EQ(draw(), before);
+    EXPECT_EQ(window.at(5, 5), (ColorA{255, 0, 0, 255}));
+    EXPECT_EQ(window.at(15, 5), (ColorA{0, 255, 0, 255}));
+    EXPECT_EQ(window.at(25, 5), (ColorA{0, 0, 255, 255}));
+}
+
+TEST_F(TextureTest, WithoutGlEverythingKnowsItsSize) {
+    gl::setAvailable(false);
+    source.content["a.png"] = paint(20, 10, {9, 9, 9, 255}).encodePng();
+    const Ref<Texture> texture = cache.addImage("a.png");
+    EXPECT_EQ(texture->getContentSize(), (Size{10, 5}));
+    Renderer::shared().draw(Quad(), texture.get(), {});
+    View::shared().enableScissor({0, 0, 1, 1});
+    View::shared().disableScissor();
+    Renderer::shared().flush();
+    gl::setAvailable(true);
+    gl::setDefaults();
+    EXPECT_EQ(texture->getName(), 0u);
+}
+
+}  // namespace
+}  // namespace engine

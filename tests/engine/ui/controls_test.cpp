@@ -1,0 +1,176 @@
+#include <gtest/gtest.h>
+
+#include "engine/scene/stage.h"
+#include "engine/ui/edit_box.h"
+#include "engine/ui/slider.h"
+
+namespace engine {
+namespace {
+
+// ---- Slider
+
+class SliderListener : public Object {
+public:
+    void changed(Object* sender, ControlEvent events) {
+        EXPECT_EQ(events, kControlValueChanged);
+        values.push_back(dynamic_cast<Slider*>(sender)->getValue());
+    }
+    std::vector<float> values;
+};
+
+TEST_F(Stage, SliderFollowsTheFinger) {
+    Scene* scene = showScene();
+    Sprite *track = Sprite::create(), *progress = Sprite::create(), *thumb = Sprite::create();
+    track->setContentSize({100, 12});
+    progress->setTextureRect({0, 0, 100, 6});
+    thumb->setContentSize({20, 20});
+    EXPECT_FALSE(Slider::create(track, nullptr, thumb));
+    Slider* slider = Slider::create(track, progress, thumb);
+    slider->setPosition(160, 100);  // its middle
+    slider->setValue(0.25f);
+    const auto listener = Ref<SliderListener>::adopt(new SliderListener);
+    slider->addHandler({listener.get(), &SliderListener::changed});
+    scene->addChild(slider);
+    frame();
+    EXPECT_EQ(progress->getTextureRect().size.width, 25);
+    EXPECT_EQ(thumb->getPositionX(), 25);
+
+    touchBegan({160, 130});  // above it
+    touchEnded({160, 130});
+    touchBegan({160, 100});
+    touchMoved({160, 104});
+    touchMoved({185, 300});
+    touchMoved({900, 100});
+    touchMoved({910, 100});
+    touchMoved({0, 100});
+    touchEnded({0, 100});
+    EXPECT_EQ(listener->values, (std::vector<float>{0.5f, 0.75f, 1, 0}));
+
+    slider->setMaximumValue(10);
+    slider->setMinimumValue(5);
+    EXPECT_EQ(slider->getValue(), 5);
+    slider->setValue(99);
+    EXPECT_EQ(slider->getValue(), 10);
+    slider->setEnabled(false);
+    touchBegan({160, 100});
+    touchEnded({160, 100});
+    EXPECT_EQ(slider->getValue(), 10);
+    EXPECT_EQ(listener->values.size(), 4u);
+}
+
+// ---- Edit box
+
+class EditBoxTest : public Stage, public EditBoxDelegate, public Keyboard {
+protected:
+    void SetUp() override {
+        Stage::SetUp();
+        setKeyboard(this);
+        scene = showScene();
+        box = EditBox::create({200, 30}, nullptr);
+        box->setPosition(160, 300);
+        box->setDelegate(this);
+        box->setInputMode(EditBoxInputMode::SingleLine);
+        scene->addChild(box);
+        frame();
+    }
+    void TearDown() override {
+        Stage::TearDown();
+        setKeyboard(nullptr);
+    }
+    void open(EditBox*) override { log.push_back("keyboard"); }
+    void close(EditBox*) override { log.push_back("no keyboard"); }
+    void editBoxEditingDidBegin(EditBox*) override { log.push_back("begin"); }
+    void editBoxEditingDidEnd(EditBox* ended) override {
+        log.push_back("end " + ended->getText());
+        if (act) act();
+    }
+    void editBoxTextChanged(EditBox* changed, const std::string& text) override {
+        log.push_back(text);
+        if (replacement) changed->setText(*replacement);
+    }
+    void editBoxReturn(EditBox*) override { log.push_back("return"); }
+
+    Calls log;
+    Scene* scene = nullptr;
+    EditBox* box = nullptr;
+    std::optional<std::string> replacement;
+    std::function<void()> act;
+};
+
+TEST_F(EditBoxTest, TellsItsStoryInOrder) {
+    touchBegan({80, 290});
+    touchEnded({80, 290});
+    EXPECT_EQ(EditBox::getEditing(), box);
+    box->insertText("ก");
+    box->insertText("b\n");
+    box->deleteBackward();
+    box->pressReturn();
+    EXPECT_EQ(take(log), (Calls{"begin", "keyboard", "ก", "กb", "ก", "no keyboard", "end ก", "return"}));
+    EXPECT_FALSE(EditBox::getEditing());
+
+    // From code nobody is told, also inside "changed".
+    box->setText("any\nthing that is longer than allowed");
+    box->setMaxLength(4);
+    replacement = "xyz";
+    box->insertText("!");
+    EXPECT_EQ(take(log), Calls());
+    box->deleteBackward();
+    EXPECT_EQ(take(log).size(), 1u);
+    EXPECT_EQ(box->getText(), "xyz");
+
+    // A second box takes over; one that is switched off does not open.
+    EditBox* other = EditBox::create({50, 30}, nullptr);
+    scene->addChild(other);
+    box->openKeyboard();
+    other->openKeyboard();
+    EXPECT_EQ(take(log), (Calls{"begin", "keyboard", "no keyboard", "end xyz", "keyboard"}));
+    box->setEnabled(false);
+    touchBegan({160, 300});
+    touchEnded({160, 300});
+    EXPECT_EQ(EditBox::getEditing(), other);
+}
+
+TEST_F(EditBoxTest, TakesOnlyWhatItsModeAllows) {
+    const struct {
+        EditBoxInputMode mode;
+        int length;
+        const char *typed, *expected;
+    } cases[] = {
+        {EditBoxInputMode::Any, 0, "a b\n1", "a b\n1"},
+        {EditBoxInputMode::SingleLine, 0, "a b\n1\t\x01", "a b1"},
+        {EditBoxInputMode::SingleLine, 4, "กี่ครั้ง", "กี่ค"},
+        {EditBoxInputMode::Numeric, 3, "1.2x34", "123"},
+        {EditBoxInputMode::Decimal, 0, "-1.5e", "-1.5"},
+        {EditBoxInputMode::EmailAddress, 0, "a b@c.d", "ab@c.d"},
+        {EditBoxInputMode::SingleLine, 0, "a\xE0\xB8", "a"},
+    };
+    for (const auto& [mode, length, typed, expected] : cases) {
+        box->setText("");
+        box->setInputMode(mode);
+        box->setMaxLength(length);
+        box->insertText(typed);
+        EXPECT_EQ(box->getText(), expected);
+    }
+}
+
+TEST_F(EditBoxTest, MayBeRemovedWhileItEnds) {
+    box->openKeyboard();
+    act = [&] { box->removeFromParent(); };
+    box->pressReturn();
+    frame();
+    EXPECT_EQ(take(log), (Calls{"begin", "keyboard", "no keyboard", "end ", "return"}));
+    act = {};
+
+    // Leaving the stage ends the typing.
+    EditBox* next = EditBox::create({50, 30}, nullptr);
+    next->setDelegate(this);
+    scene->addChild(next);
+    next->openKeyboard();
+    next->insertText("w");
+    director.popScene();
+    frame();
+    EXPECT_EQ(take(log), (Calls{"begin", "keyboard", "w", "no keyboard", "end w"}));
+}
+
+}  // namespace
+}  // namespace engine

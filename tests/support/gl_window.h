@@ -1,0 +1,143 @@
+// A surface to draw on without a display, for the tests of everything that shows something: one for the
+// process, read back pixel by pixel.
+#pragma once
+
+#include <SDL.h>
+
+#include <cmath>
+#include <cstdio>
+#include <cstdlib>
+
+#include "engine/draw/gl_state.h"
+#include "engine/draw/image.h"
+#include "engine/draw/renderer.h"
+#include "engine/draw/view.h"
+
+namespace support {
+
+class GlWindow {
+public:
+    // Pixels; 640 x 1136 shows each design point as 2 x 2 of them.
+    static GlWindow& open(int width = 640, int height = 1136) {
+        static GlWindow& window = *new GlWindow;
+        window.resize(width, height);
+        window.clear();
+        return window;
+    }
+
+    void clear(engine::ColorF color = {0, 0, 0, 1}) {
+        engine::Renderer::shared().flush();
+        glClearColor(color.r, color.g, color.b, color.a);
+        glClear(GL_COLOR_BUFFER_BIT);
+        glClearColor(0, 0, 0, 0);
+    }
+
+    // The phone takes the GL context away: every GL object is gone. What the engine does about it is up to
+    // the caller.
+    void loseContext() {
+        SDL_GL_DeleteContext(context_);
+        makeContext();
+    }
+
+    // All that is drawn, rows from the top.
+    engine::Image picture() {
+        engine::Renderer::shared().flush();
+        engine::Image image;
+        image.width = width_;
+        image.height = height_;
+        image.pixels.resize(std::size_t(width_) * std::size_t(height_) * 4);
+        glReadPixels(0, 0, width_, height_, GL_RGBA, GL_UNSIGNED_BYTE, image.pixels.data());
+        image.flipUpright();
+        return image;
+    }
+
+    // The pixel that covers a design point.
+    engine::ColorA at(float x, float y) {
+        engine::Renderer::shared().flush();
+        const engine::Point pixel = engine::View::shared().pointsToPixels({x, y});
+        engine::ColorA color;
+        glReadPixels(int(std::floor(pixel.x)), height_ - 1 - int(std::ceil(pixel.y) - 1), 1, 1, GL_RGBA,
+                     GL_UNSIGNED_BYTE, &color);
+        return color;
+    }
+
+    // Writes the picture where PICTURES names a folder: to look at.
+    void save(const std::string& name) {
+        if (const char* folder = std::getenv("PICTURES"))
+            picture().writePng(std::string(folder) + "/" + name + ".png");
+    }
+
+private:
+    GlWindow() {
+        SDL_setenv("SDL_VIDEODRIVER", "offscreen", 0);
+        if (SDL_Init(SDL_INIT_VIDEO) != 0) fail("SDL_Init");
+        SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
+        SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 2);
+        SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
+    }
+
+    void resize(int width, int height) {
+        if (width == width_ && height == height_) return;
+        SDL_Window* old = window_;
+        width_ = width;
+        height_ = height;
+        window_ = SDL_CreateWindow("test", 0, 0, width, height, SDL_WINDOW_OPENGL);
+        if (!window_) fail("SDL_CreateWindow");
+        if (!context_)
+            makeContext();
+        else if (SDL_GL_MakeCurrent(window_, context_) != 0)
+            fail("SDL_GL_MakeCurrent");
+        if (old) SDL_DestroyWindow(old);
+        engine::View::shared().setFrameSize(float(width), float(height));
+        engine::View::shared().applyViewPort();
+    }
+
+    void makeContext() {
+        context_ = SDL_GL_CreateContext(window_);
+        if (!context_) fail("SDL_GL_CreateContext");
+        engine::gl::setAvailable(true);
+        engine::gl::setDefaults();
+        engine::View::shared().applyViewPort();
+    }
+
+    [[noreturn]] static void fail(const char* what) {
+        std::fprintf(stderr, "%s: %s\n", what, SDL_GetError());
+        std::exit(1);
+    }
+
+    SDL_Window* window_ = nullptr;
+    SDL_GLContext context_ = nullptr;
+    int width_ = 0, height_ = 0;
+};
+
+// Channels that differ by at most `tolerance`.
+inline bool near(engine::ColorA a, engine::ColorA b, int tolerance = 2) {
+    return std::abs(a.r - b.r) <= tolerance && std::abs(a.g - b.g) <= tolerance &&
+           std::abs(a.b - b.b) <= tolerance;
+}
+
+// A picture of one colour, or painted by a function of the pixel.
+template <class Paint>
+engine::Image paint(int width, int height, Paint&& colorOf) {
+    engine::Image image;
+    image.width = width;
+    image.height = height;
+    image.hasAlpha = true;
+    for (int y = 0; y < height; ++y)
+        for (int x = 0; x < width; ++x) {
+            const engine::ColorA c = colorOf(x, y);
+            image.pixels.insert(image.pixels.end(), {c.r, c.g, c.b, c.a});
+        }
+    return image;
+}
+inline engine::Image paint(int width, int height, engine::ColorA color) {
+    return paint(width, height, [color](int, int) { return color; });
+}
+
+}  // namespace support
+
+namespace engine {
+inline void PrintTo(const ColorA& c, std::ostream* out) {
+    *out << "(" << int(c.r) << ", " << int(c.g) << ", " << int(c.b) << ", " << int(c.a) << ")";
+}
+}  // namespace engine
