@@ -1,5 +1,5 @@
-// Plain values that travel as counted objects (callback data, user objects of nodes), growing arrays of them, and
-// the values of property lists.
+// Plain values that travel as counted objects (callback data, user objects of nodes), growing arrays of them,
+// and the values of property lists.
 #pragma once
 
 #include <cstdint>
@@ -37,13 +37,19 @@ using ColorObject = Boxed<Color>;
 class Array : public Object {
 public:
     static Array* create();
-    void addObject(Object* object) { if (object) items_.emplace_back(object); }
+    void addObject(Object* object) {
+        if (object) items_.emplace_back(object);
+    }
     void removeObject(Object* object);
     void removeObjectAtIndex(std::size_t index);
     void removeAllObjects() { std::vector<Ref<Object>>().swap(items_); }
-    Object* objectAtIndex(std::size_t index) const { return index < items_.size() ? items_[index].get() : nullptr; }
+    Object* objectAtIndex(std::size_t index) const {
+        return index < items_.size() ? items_[index].get() : nullptr;
+    }
     template <class T>
-    T* at(std::size_t index) const { return dynamic_cast<T*>(objectAtIndex(index)); }
+    T* at(std::size_t index) const {
+        return dynamic_cast<T*>(objectAtIndex(index));
+    }
     // -1 when the object is not in the list.
     int indexOfObject(const Object* object) const;
     bool containsObject(const Object* object) const { return indexOfObject(object) >= 0; }

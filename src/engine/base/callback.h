@@ -2,8 +2,8 @@
 // observers and control events. Comparable (asking again for a timer replaces it, removal finds it), without
 // heap, callable through any base class of the target.
 //
-// A callback does not own its target. The target is kept alive while a call runs, so that it may remove itself;
-// who needs it to live until then (a pending call action) also holds a Ref to getTarget().
+// A callback does not own its target. The target is kept alive while a call runs, so that it may remove
+// itself; who needs it to live until then (a pending call action) also holds a Ref to getTarget().
 #pragma once
 
 #include <array>
@@ -60,9 +60,12 @@ private:
 
     template <class Owner, class Target>
     static Owner* dynamicOwner(Target* target) {
-        if constexpr (std::is_convertible_v<Target*, Owner*>) return target;
-        else if constexpr (std::is_polymorphic_v<Target>) return dynamic_cast<Owner*>(target);
-        else return nullptr;
+        if constexpr (std::is_convertible_v<Target*, Owner*>)
+            return target;
+        else if constexpr (std::is_polymorphic_v<Target>)
+            return dynamic_cast<Owner*>(target);
+        else
+            return nullptr;
     }
 
     Object* target_ = nullptr;

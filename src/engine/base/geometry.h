@@ -1,5 +1,5 @@
-// Points, sizes, rectangles, affine transforms and colours. Lengths are points of the 320 x 568 design with the
-// origin at the lower left and y upwards, unless a name says pixels.
+// Points, sizes, rectangles, affine transforms and colours. Lengths are points of the 320 x 568 design with
+// the origin at the lower left and y upwards, unless a name says pixels.
 #pragma once
 
 #include <algorithm>
@@ -51,7 +51,14 @@ struct Affine {
     // The axis-aligned box around the transformed rectangle.
     Rect apply(const Rect& rect) const;
     // This transform first, then `outer`.
-    Affine then(const Affine& outer) const;
+    Affine then(const Affine& outer) const {
+        return {outer.a * a + outer.c * b,
+                outer.b * a + outer.d * b,
+                outer.a * c + outer.c * d,
+                outer.b * c + outer.d * d,
+                outer.a * tx + outer.c * ty + outer.tx,
+                outer.b * tx + outer.d * ty + outer.ty};
+    }
     Affine inverted() const;
     // Each step works in the local space built so far.
     Affine translated(float x, float y) const;

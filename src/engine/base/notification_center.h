@@ -1,5 +1,6 @@
-// Announcements by name. They reach their observers at once, on the caller's thread, also those in covered scenes.
-// Observers may come and go while one is delivered; a new one hears the next. Nobody listening is no mistake.
+// Announcements by name. They reach their observers at once, on the caller's thread, also those in covered
+// scenes. Observers may come and go while one is delivered; a new one hears the next. Nobody listening is no
+// mistake.
 #pragma once
 
 #include <string>
@@ -14,6 +15,7 @@ public:
     using Observer = Callback<void(Object*)>;
     static NotificationCenter& shared();
 
+    // Asking twice for the same function and name gives one call.
     void addObserver(Object* target, Observer observer, const std::string& name);
     void removeObserver(Object* target, const std::string& name);
     void removeAllObservers(Object* target);
@@ -26,8 +28,11 @@ private:
         std::string name;
         bool removed;
     };
+    template <class Condition>
+    void removeIf(Condition condition);
+
     std::vector<Entry> entries_;
-    int depth_ = 0;
+    int depth_ = 0;  // deliveries under way
 };
 
 inline constexpr const char* kEventComeToBackground = "event_come_to_background";

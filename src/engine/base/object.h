@@ -5,6 +5,7 @@
 // needs a parent or a Ref<T> before the frame ends. All counting happens on the GL thread.
 #pragma once
 
+#include <atomic>
 #include <cstddef>
 #include <utility>
 #include <vector>
@@ -13,13 +14,15 @@ namespace engine {
 
 class Object {
 public:
-    Object() = default;
+    Object() { s_live.fetch_add(1, std::memory_order_relaxed); }
     virtual ~Object();
     Object(const Object&) = delete;
     Object& operator=(const Object&) = delete;
 
     void retain() { ++count_; }
-    void release();
+    void release() {
+        if (--count_ == 0) destroy();
+    }
     // Gives one count back when the frame has been drawn.
     void releaseLater();
     unsigned getRetainCount() const { return count_; }
@@ -34,8 +37,10 @@ public:
     static std::size_t liveCount();
 
 private:
+    void destroy();
+
     unsigned count_ = 1;
-    static std::size_t s_live;
+    static std::atomic<std::size_t> s_live;  // plain values are also read on other threads
 };
 
 template <class T>
@@ -43,16 +48,27 @@ class Ref {
 public:
     Ref() = default;
     Ref(std::nullptr_t) {}
-    Ref(T* object) : object_(object) { if (object_) object_->retain(); }
+    Ref(T* object) : object_(object) {
+        if (object_) object_->retain();
+    }
     Ref(const Ref& other) : Ref(other.object_) {}
     template <class U>
     Ref(const Ref<U>& other) : Ref(other.get()) {}
     Ref(Ref&& other) noexcept : object_(std::exchange(other.object_, nullptr)) {}
-    ~Ref() { if (object_) object_->release(); }
-    Ref& operator=(Ref other) noexcept { std::swap(object_, other.object_); return *this; }
+    ~Ref() {
+        if (object_) object_->release();
+    }
+    Ref& operator=(Ref other) noexcept {
+        std::swap(object_, other.object_);
+        return *this;
+    }
 
     // Takes over the count that `new` gave.
-    static Ref adopt(T* fresh) { Ref ref; ref.object_ = fresh; return ref; }
+    static Ref adopt(T* fresh) {
+        Ref ref;
+        ref.object_ = fresh;
+        return ref;
+    }
 
     T* get() const { return object_; }
     T* operator->() const { return object_; }
@@ -86,7 +102,14 @@ T* leaveToFrame(const Ref<T>& fresh) {
     return fresh.get();
 }
 
-// The body of every static `create`: construct, initialise, leave to the frame; null when `initialise` says no.
+// Lets go of an object that may still be in use further up in the calls: the last count goes with the frame.
+template <class T>
+void dismiss(Ref<T> object) {
+    if (object && object->getRetainCount() == 1) leaveToFrame(object);
+}
+
+// The body of every static `create`: construct, initialise, leave to the frame; null when `initialise` says
+// no.
 //     return createWith<Sprite>([&](Sprite& sprite) { return sprite.initWithFile(name); });
 template <class T, class Initialise>
 T* createWith(Initialise&& initialise) {

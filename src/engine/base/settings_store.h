@@ -1,5 +1,6 @@
-// The player's settings: key -> value, each read with a default of the caller's. Values live in memory until `flush`,
-// which is cheap when nothing changed and whole when it returns: the program may end in the same frame.
+// The player's settings: key -> value, each read with a default of the caller's. Values live in memory until
+// `flush`, which is cheap when nothing changed and whole when it returns: the program may end in the same
+// frame.
 #pragma once
 
 #include <map>

@@ -1,8 +1,9 @@
-// What changes a node over time. An action is made, handed to a node, stepped once a frame, and gone when it is done.
+// What changes a node over time. An action is made, handed to a node, stepped once a frame, and gone when it
+// is done.
 //
-// Start values are read when an action starts, not when it is made. The last step delivers exactly t = 1. Time left over
-// at the end of one action is carried on to the next: one big step runs every instant action that it passes, in order.
-// A duration of 0 is legal anywhere.
+// Start values are read when an action starts, not when it is made. The last step delivers exactly t = 1.
+// Time left over at the end of one action is carried on to the next: one big step runs every instant action
+// that it passes, in order. A duration of 0 is legal anywhere.
 #pragma once
 
 #include "engine/base/object.h"
@@ -18,26 +19,38 @@ public:
     // A fresh one with the same parameters, owned by the frame. Repeats and eases copy what they wrap.
     Action* copy() const override = 0;
     virtual bool isDone() const { return true; }
-    // Reads the start values.
+    // Reads the start values. Comes right before the first step.
     virtual void startWithTarget(Node* target);
     // Ends the link to the target.
-    virtual void stop() { target_ = nullptr; }
+    virtual void stop();
     // `seconds` since the last step.
     virtual void step(float seconds) = 0;
     // From 0 (begin) to exactly 1 (end).
     virtual void update(float t) {}
+    // Whether the first step already calls or removes something. Such an action waits for the next pass.
+    virtual bool callsAtOnce() const { return false; }
 
-    // Null before the start and after the end.
+    // The node that runs it: known from `runAction` on, null after the end.
     Node* getTarget() const { return target_; }
     // The one it was started on, also after the end.
     Node* getOriginalTarget() const { return originalTarget_; }
     int getTag() const { return tag_; }
     void setTag(int tag) { tag_ = tag; }
 
+protected:
+    // Changes with every start and stop: an action that calls out compares it to see whether it was ended or
+    // restarted meanwhile.
+    unsigned getRun() const { return run_; }
+
 private:
+    friend class ActionManager;
+    int tag_ = kNoTag;
     Node* target_ = nullptr;
     Node* originalTarget_ = nullptr;
-    int tag_ = kNoTag;
+    Action* next_ = nullptr;  // on the same node
+    unsigned place_ = 0;      // in the order of all actions
+    unsigned run_ = 0;
+    bool listed_ = false, stepped_ = false, paused_ = false;
 };
 
 // One that ends: instant actions have duration 0.
@@ -45,6 +58,9 @@ class FiniteAction : public Action {
 public:
     float getDuration() const { return duration_; }
     void setDuration(float seconds) { duration_ = seconds; }
+    // Brings it to a moment of its own time, the end included. What is made of actions drives its members
+    // with it, so that long times keep their precision.
+    virtual void reach(double seconds) { update(1); }
 
 private:
     float duration_ = 0;
@@ -55,17 +71,24 @@ class IntervalAction : public FiniteAction {
 public:
     virtual bool initWithDuration(float seconds);
     // Seconds since the start.
-    float getElapsed() const { return elapsed_; }
+    float getElapsed() const { return static_cast<float>(elapsed_); }
+    double getExactElapsed() const { return elapsed_; }
     bool isDone() const override { return elapsed_ >= getDuration(); }
     void startWithTarget(Node* target) override;
     void step(float seconds) override;
+    void reach(double seconds) override;
 
 protected:
-    // The first step after a start counts 0 seconds.
-    bool isFirstStep() const { return first_; }
+    // Counts on and returns the seconds since the start. The first step after a start counts 0.
+    double advance(float seconds) { return elapsed_ += std::exchange(first_, false) ? 0 : seconds; }
+    void setElapsed(double seconds) { elapsed_ = seconds; }
+    // 0 to exactly 1.
+    float partAt(double seconds) const {
+        return seconds >= getDuration() ? 1 : static_cast<float>(seconds / getDuration());
+    }
 
 private:
-    float elapsed_ = 0;
+    double elapsed_ = 0;
     bool first_ = true;
 };
 
@@ -74,6 +97,7 @@ class InstantAction : public FiniteAction {
 public:
     void step(float seconds) override { update(1); }
     void update(float t) override = 0;
+    bool callsAtOnce() const override { return true; }
 };
 
 }  // namespace engine

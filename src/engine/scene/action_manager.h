@@ -1,11 +1,12 @@
 // Steps all running actions once a frame, in the order in which they were started, over all nodes.
 //
-// An action never runs inside the call that starts it. Its first step counts 0 seconds whatever the frame took; it comes
-// with the next pass, or right before the draw for actions started since, so that nothing shows for one frame at a value
-// from which it is about to fade or grow (instant actions wait for the pass). The target is kept while it is stepped.
+// An action never runs inside the call that starts it. Its first step counts 0 seconds whatever the frame
+// took; it comes with the next pass, or right before the draw for actions started since, so that nothing
+// shows for one frame at a value from which it is about to fade or grow (calls and removals wait for the pass).
+// The target is kept while it is stepped.
 #pragma once
 
-#include <memory>
+#include <vector>
 
 #include "engine/base/object.h"
 
@@ -20,6 +21,8 @@ public:
 
     void addAction(Action* action, Node* target, bool paused);
     void removeAction(Action* action);
+    // Looks among the node's actions, so the pointer may be that of an action long gone.
+    void removeAction(const Action* action, const Node* target);
     void removeActionByTag(int tag, const Node* target);
     void removeAllActions(const Node* target);
     Action* getActionByTag(int tag, const Node* target) const;
@@ -32,10 +35,20 @@ public:
     void takeFirstSteps();
 
 private:
-    ActionManager();
-    ~ActionManager();
-    struct Lists;
-    std::unique_ptr<Lists> lists_;
+    ActionManager() = default;
+    // Removals leave an empty place until the pass is over.
+    struct Place {
+        Ref<Action> action;
+        Node* target;
+    };
+    void step(std::size_t place, float seconds);
+    void empty(std::size_t place);
+    void closeGaps();
+
+    std::vector<Place> places_;  // in order of start
+    std::size_t gaps_ = 0;
+    std::size_t unstepped_ = 0;  // actions that have not taken their first step
+    int depth_ = 0;              // passes under way
 };
 
 }  // namespace engine

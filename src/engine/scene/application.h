@@ -1,5 +1,5 @@
-// What the game does when the phone starts it, sends it to the background and brings it back. One object for the life of
-// the program, made by the game, called on the GL thread.
+// What the game does when the phone starts it, sends it to the background and brings it back. One object for
+// the life of the program, made by the game, called on the GL thread.
 #pragma once
 
 namespace engine {

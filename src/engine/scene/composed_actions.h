@@ -8,9 +8,16 @@
 
 namespace engine {
 
-// One after the other; null entries are left out. A step may act on another node than the one that runs the sequence
-// when it is wrapped in a Targeted.
-class Sequence : public IntervalAction {
+// Steps by seconds rather than by parts of the whole, which would lose the precision of long times.
+class ComposedAction : public IntervalAction {
+public:
+    void step(float seconds) override { reach(advance(seconds)); }
+    void reach(double seconds) override = 0;
+};
+
+// One after the other; null entries are left out. A step may act on another node than the one that runs the
+// sequence when it is wrapped in a Targeted.
+class Sequence : public ComposedAction {
 public:
     static Sequence* create(const std::vector<FiniteAction*>& actions);
     static Sequence* create(std::initializer_list<FiniteAction*> actions) {
@@ -19,16 +26,19 @@ public:
     Action* copy() const override;
     void startWithTarget(Node* target) override;
     void stop() override;
+    void reach(double seconds) override;
     void update(float t) override;
+    bool callsAtOnce() const override;
 
 private:
     std::vector<Ref<FiniteAction>> actions_;
-    std::vector<float> ends_;  // seconds from the start
-    int current_ = -1;
+    std::vector<double> ends_;  // seconds from the start
+    std::size_t current_ = 0;
+    bool begun_ = false;  // the current one
 };
 
 // All start at once; ends with the longest.
-class Together : public IntervalAction {
+class Together : public ComposedAction {
 public:
     static Together* create(const std::vector<FiniteAction*>& actions);
     static Together* create(std::initializer_list<FiniteAction*> actions) {
@@ -37,30 +47,35 @@ public:
     Action* copy() const override;
     void startWithTarget(Node* target) override;
     void stop() override;
+    void reach(double seconds) override;
     void update(float t) override;
+    bool callsAtOnce() const override;
 
 private:
+    void finish(std::size_t index);
     std::vector<Ref<FiniteAction>> actions_;
     std::vector<bool> done_;
 };
 
 // Any count up to 2147483647.
-class Repeat : public IntervalAction {
+class Repeat : public ComposedAction {
 public:
     static Repeat* create(FiniteAction* action, unsigned times);
     Action* copy() const override;
     bool isDone() const override;
     void startWithTarget(Node* target) override;
     void stop() override;
-    void step(float seconds) override;
+    void reach(double seconds) override;
     void update(float t) override;
+    bool callsAtOnce() const override { return action_->callsAtOnce(); }
 
 private:
     Ref<FiniteAction> action_;
     unsigned times_ = 1, rounds_ = 0;
 };
 
-// The inner action can be read, restarted and stepped by hand, to bring several repeats into one beat.
+// The inner action can be read, restarted and stepped by hand, to bring several repeats into one beat. Its
+// own duration has no end, so what follows it in a sequence never comes.
 class RepeatForever : public IntervalAction {
 public:
     static RepeatForever* create(IntervalAction* action);
@@ -70,20 +85,25 @@ public:
     void startWithTarget(Node* target) override;
     void stop() override;
     void step(float seconds) override;
+    void reach(double seconds) override;
+    bool callsAtOnce() const override { return action_->callsAtOnce(); }
 
 private:
     Ref<IntervalAction> action_;
 };
 
 // Runs the action on another node, which it keeps.
-class Targeted : public IntervalAction {
+class Targeted : public ComposedAction {
 public:
     static Targeted* create(Node* target, FiniteAction* action);
+    Targeted();
     ~Targeted() override;
     Action* copy() const override;
     void startWithTarget(Node* target) override;
     void stop() override;
+    void reach(double seconds) override;
     void update(float t) override;
+    bool callsAtOnce() const override { return action_->callsAtOnce(); }
 
 private:
     Ref<Node> forced_;
@@ -97,6 +117,7 @@ public:
     void startWithTarget(Node* target) override;
     void stop() override;
     void update(float t) override { action_->update(t >= 1 ? 1 : t <= 0 ? 0 : bend(t)); }
+    bool callsAtOnce() const override { return action_->callsAtOnce(); }
 
 protected:
     virtual float bend(float t) const = 0;  // for 0 < t < 1
@@ -109,6 +130,7 @@ class EaseIn : public Ease {
 public:
     static EaseIn* create(IntervalAction* action, float rate);
     Action* copy() const override;
+
 protected:
     float bend(float t) const override;
     float rate_ = 1;
@@ -118,6 +140,7 @@ class EaseOut : public Ease {
 public:
     static EaseOut* create(IntervalAction* action, float rate);
     Action* copy() const override;
+
 protected:
     float bend(float t) const override;
     float rate_ = 1;
@@ -126,6 +149,7 @@ class EaseExponentialIn : public Ease {
 public:
     static EaseExponentialIn* create(IntervalAction* action);
     Action* copy() const override;
+
 protected:
     float bend(float t) const override;
 };
@@ -133,6 +157,7 @@ class EaseExponentialOut : public Ease {
 public:
     static EaseExponentialOut* create(IntervalAction* action);
     Action* copy() const override;
+
 protected:
     float bend(float t) const override;
 };
@@ -140,6 +165,7 @@ class EaseExponentialInOut : public Ease {
 public:
     static EaseExponentialInOut* create(IntervalAction* action);
     Action* copy() const override;
+
 protected:
     float bend(float t) const override;
 };
@@ -148,6 +174,7 @@ class EaseElasticOut : public Ease {
 public:
     static EaseElasticOut* create(IntervalAction* action, float period = 0.3f);
     Action* copy() const override;
+
 protected:
     float bend(float t) const override;
     float period_ = 0.3f;
@@ -157,6 +184,7 @@ class EaseBackIn : public Ease {
 public:
     static EaseBackIn* create(IntervalAction* action);
     Action* copy() const override;
+
 protected:
     float bend(float t) const override;
 };
@@ -164,6 +192,7 @@ class EaseBackOut : public Ease {
 public:
     static EaseBackOut* create(IntervalAction* action);
     Action* copy() const override;
+
 protected:
     float bend(float t) const override;
 };
@@ -171,6 +200,7 @@ class EaseBackInOut : public Ease {
 public:
     static EaseBackInOut* create(IntervalAction* action);
     Action* copy() const override;
+
 protected:
     float bend(float t) const override;
 };

@@ -1,24 +1,24 @@
 // The stack of scenes and the order of a frame.
 //
-// The stack changes at the call, whichever way a scene is left; the caller's code runs on to its end in the old scene,
-// whose nodes get no further update, timer, action, touch or key. The stage changes once a frame, after the updates and
-// before the draw: the old scene exits (and is cleaned up, if it left the stack), scenes that left the stack unseen are
-// cleaned up, the one on top enters. So a pop followed by a push in one frame works as written.
+// The stack changes at the call, whichever way a scene is left; the caller's code runs on to its end in the
+// old scene, whose nodes get no further update, timer, action, touch or key. The stage changes once a frame,
+// after the updates and before the draw: the old scene exits (and is cleaned up, if it left the stack),
+// covered scenes that left the stack are cleaned up, the one on top enters. So a pop followed by a push in
+// one frame works as written.
 //
-// A frame: posted functions, touches and keys (the phone delivers them before `frame`) - actions, updates, timers -
-// change of the stage - first steps of new actions - draw: scene, notification node, after-scene hook, GL flush -
-// deferred releases.
+// Everything takes one step a frame, however long the frame took: none is skipped and none is made up for.
+//
+// A frame: posted functions, touches and keys (the phone delivers them before `frame`) - actions, updates,
+// timers - change of the stage - first steps of new actions - draw: scene, notification node, after-scene
+// hook, GL flush - deferred releases.
 #pragma once
 
 #include <vector>
 
-#include "engine/base/geometry.h"
-#include "engine/base/object.h"
+#include "engine/scene/node.h"
+#include "engine/scene/scene.h"
 
 namespace engine {
-
-class Node;
-class Scene;
 
 // Draws after the scene, once a frame, in raw GL if it likes.
 class AfterSceneDraw {
@@ -39,14 +39,18 @@ public:
     void replaceScene(Scene* scene);
     // The last scene popped ends the application.
     void popScene();
-    // Empties the stack from the top down; the new scene is its only entry. Nothing happens without a running scene.
+    // Empties the stack from the top down; the new scene is its only entry. Nothing happens without a running
+    // scene.
     void topScene(Scene* scene);
     // Null before the first frame.
     Scene* getRunningScene() const { return running_.get(); }
     // The scene that the next change of the stage shows; right after a pop it is the uncovered one.
     Scene* getNextScene() const { return stack_.empty() ? nullptr : stack_.back().get(); }
-    // Whether nodes of this scene get updates, touches and keys now.
-    bool isOnStage(const Node* node) const;
+    // Whether the node gets touches and keys now, and updates, timers and actions unless it is paused. A
+    // scene that is about to leave gets nothing more.
+    bool isOnStage(const Node* node) const {
+        return node->isRunning() && (getNextScene() == running_.get() || !isInRunningScene(node));
+    }
 
     // One slot; null empties it.
     void setAfterSceneDraw(AfterSceneDraw* hook) { afterScene_ = hook; }
@@ -69,14 +73,18 @@ public:
     // Carried out at the end of the loop turn: code after the call still runs, another scene switch included.
     void end() { ended_ = true; }
     bool hasEnded() const { return ended_; }
+    // The phone was away: the next frame counts 0 seconds.
+    void resume() { last_ = -1; }
     // Leaves every scene and forgets the running state; tests begin with it.
     void purge();
 
-    // After a lost GL context: primitive drawing, state cache, standard programs, all textures, in this order.
+    // After a lost GL context: primitive drawing, state cache, standard programs, all textures, in this
+    // order.
     void reloadGraphics();
 
 private:
     Director() = default;
+    bool isInRunningScene(const Node* node) const;
     void changeStage();
 
     std::vector<Ref<Scene>> stack_;

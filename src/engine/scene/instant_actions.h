@@ -12,6 +12,7 @@ public:
     static Place* create(const Point& position);
     Action* copy() const override;
     void update(float t) override;
+    bool callsAtOnce() const override { return false; }
 
 private:
     Point position_;
@@ -22,6 +23,7 @@ public:
     static Show* create();
     Action* copy() const override;
     void update(float t) override;
+    bool callsAtOnce() const override { return false; }
 };
 
 class Hide : public InstantAction {
@@ -29,6 +31,7 @@ public:
     static Hide* create();
     Action* copy() const override;
     void update(float t) override;
+    bool callsAtOnce() const override { return false; }
 };
 
 class RemoveSelf : public InstantAction {
@@ -42,7 +45,7 @@ public:
 class Call : public InstantAction {
 public:
     static Call* create(Callback<void()> function);
-    static Call* create(Callback<void(Node*)> function);                    // the node that runs it
+    static Call* create(Callback<void(Node*)> function);  // the node that runs it
     static Call* create(Callback<void(Node*, void*)> function, void* data);
     static Call* create(Callback<void(Object*)> function, Object* object);  // keeps the object too
     Action* copy() const override;

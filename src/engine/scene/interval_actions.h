@@ -1,10 +1,13 @@
-// The motions, fades and tints of the game. All values go through the node's virtual getters and setters on each step.
+// The motions, fades and tints of the game. All values go through the node's virtual getters and setters on
+// each step.
 #pragma once
 
 #include "engine/base/geometry.h"
 #include "engine/scene/action.h"
 
 namespace engine {
+
+class Tinted;
 
 class MoveTo : public IntervalAction {
 public:
@@ -108,8 +111,21 @@ private:
     float by_ = 0, start_ = 0;
 };
 
+// Works on opacity or colour; a node without them is left as it is.
+class TintedAction : public IntervalAction {
+public:
+    void startWithTarget(Node* target) override;
+    void stop() override;
+
+protected:
+    Tinted* getTinted() const { return tinted_; }
+
+private:
+    Tinted* tinted_ = nullptr;
+};
+
 // From the present opacity.
-class FadeTo : public IntervalAction {
+class FadeTo : public TintedAction {
 public:
     static FadeTo* create(float seconds, unsigned char opacity);
     Action* copy() const override;
@@ -121,7 +137,7 @@ private:
 };
 
 // 0 to 255 whatever the opacity was: repeated for ever it blinks.
-class FadeIn : public IntervalAction {
+class FadeIn : public TintedAction {
 public:
     static FadeIn* create(float seconds);
     Action* copy() const override;
@@ -129,14 +145,14 @@ public:
 };
 
 // 255 to 0 whatever the opacity was. The node stays in the tree.
-class FadeOut : public IntervalAction {
+class FadeOut : public TintedAction {
 public:
     static FadeOut* create(float seconds);
     Action* copy() const override;
     void update(float t) override;
 };
 
-class TintTo : public IntervalAction {
+class TintTo : public TintedAction {
 public:
     static TintTo* create(float seconds, const Color& color);
     Action* copy() const override;

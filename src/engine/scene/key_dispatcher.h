@@ -1,10 +1,9 @@
-// The back key goes to every layer on stage that has it switched on, the one registered first before the later ones, in
-// a list fixed when the key is pressed: switched on meanwhile is not called, switched off or removed is no longer.
+// The back key goes to every layer on stage that has it switched on, the one registered first before the
+// later ones, in a list fixed when the key is pressed: switched on meanwhile is not called, switched off or
+// removed is no longer.
 #pragma once
 
 #include <vector>
-
-#include "engine/base/object.h"
 
 namespace engine {
 
@@ -18,7 +17,13 @@ public:
     void backClicked();
 
 private:
-    std::vector<Layer*> layers_;
+    struct Entry {
+        Layer* layer;
+        unsigned number;  // of its registration
+        friend bool operator==(const Entry&, const Entry&) = default;
+    };
+    std::vector<Entry> entries_;
+    unsigned nextNumber_ = 0;
 };
 
 }  // namespace engine

@@ -1,5 +1,5 @@
-// A window-sized node that takes touches and the back key, and its flat-coloured kind. Screens, dialogs and lists are
-// layers. Their position is their lower-left corner; scale and rotation turn about the middle.
+// A window-sized node that takes touches and the back key, and its flat-coloured kind. Screens, dialogs and
+// lists are layers. Their position is their lower-left corner; scale and rotation turn about the middle.
 #pragma once
 
 #include "engine/scene/blended.h"
@@ -51,7 +51,11 @@ public:
 
 private:
     friend class TouchDispatcher;
-    bool touchEnabled_ = false, keypadEnabled_ = false, touchesRegistered_ = false;
+    void registerTouches();
+
+    bool touchEnabled_ = false, keypadEnabled_ = false;
+    bool asksForTouches_ = false;   // by its flag, not by a registration made by hand
+    bool registersItself_ = false;  // at this moment, because of the flag
     TouchMode touchMode_ = TouchMode::AllAtOnce;
     int touchPriority_ = 0;
 };

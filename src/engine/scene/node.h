@@ -1,13 +1,19 @@
 // The node: a place in the picture with children. Every screen is a tree of them.
 //
-// - A parent keeps its children; nothing else in the tree owns. A node may remove itself, its parent or its siblings
-//   from inside any of its own callbacks and go on using them until the callback returns.
-// - Before the stage everything waits: children, actions, timers, touch and key settings made while the old scene still
-//   runs start when the node enters the stage, stand still while its scene is covered, and end with clean-up.
+// A parent keeps its children; nothing else in the tree owns. A node may remove itself, its parent or its
+// siblings from inside any of its own callbacks and go on using them: what nobody else keeps lives to the end
+// of the frame.
+//
+// Before the stage everything waits: children, actions, timers, touch and key settings made while the old
+// scene still runs start when the node enters the stage, stand still while its scene is covered, and end with
+// clean-up.
+//
 // - Hidden is not stopped: updates, timers, actions and conversions go on.
 // - No look-up and no removal ever complains.
 #pragma once
 
+#include <cstdint>
+#include <memory>
 #include <string>
 #include <vector>
 
@@ -45,7 +51,10 @@ public:
     virtual float getScaleX() { return scaleX_; }
     virtual float getScaleY() { return scaleY_; }
     virtual void setScale(float scale);
-    void setScale(float x, float y) { setScaleX(x); setScaleY(y); }
+    void setScale(float x, float y) {
+        setScaleX(x);
+        setScaleY(y);
+    }
     virtual void setScaleX(float scale);
     virtual void setScaleY(float scale);
     // Degrees, clockwise; never normalised.
@@ -55,8 +64,8 @@ public:
     const Point& getAnchorPoint() const { return anchor_; }
     virtual void setAnchorPoint(const Point& anchor);
     Point getAnchorPointInPoints() const { return {anchor_.x * size_.width, anchor_.y * size_.height}; }
-    // Layers and menus ignore their anchor for position: their position is their lower-left corner, while scale and
-    // rotation still turn about the anchor.
+    // Layers and menus ignore their anchor for position: their position is their lower-left corner, while
+    // scale and rotation still turn about the anchor.
     bool isIgnoreAnchorPointForPosition() const { return ignoresAnchor_; }
     void setIgnoreAnchorPointForPosition(bool ignore);
     const Size& getContentSize() const { return size_; }
@@ -80,8 +89,8 @@ public:
     void addChild(Node* child, int z);
     // The other two end here; overrides may replace it.
     virtual void addChild(Node* child, int z, int tag);
-    // With clean-up every action, update and timer of the subtree ends; without, they stand still off stage and go on
-    // after the node has been added again.
+    // With clean-up every action, update and timer of the subtree ends; without, they stand still off stage
+    // and go on after the node has been added again.
     virtual void removeChild(Node* child, bool cleanUp = true);
     void removeChildByTag(int tag, bool cleanUp = true);
     virtual void removeAllChildren(bool cleanUp = true);
@@ -89,18 +98,24 @@ public:
     Node* getParent() const { return parent_; }
     const std::vector<Ref<Node>>& getChildren() const { return children_; }
     std::size_t getChildrenCount() const { return children_.size(); }
-    Node* getChildAt(std::size_t index) const { return index < children_.size() ? children_[index].get() : nullptr; }
+    Node* getChildAt(std::size_t index) const {
+        return index < children_.size() ? children_[index].get() : nullptr;
+    }
     // Direct children only, the first in drawing order; null when there is none.
     Node* getChildByTag(int tag) const;
     template <class T>
-    T* getChildByTag(int tag) const { return dynamic_cast<T*>(getChildByTag(tag)); }
+    T* getChildByTag(int tag) const {
+        return dynamic_cast<T*>(getChildByTag(tag));
+    }
     // Cheap enough for every frame; the parent's list is in order again when the call returns.
     int getZOrder() const { return z_; }
     void setZOrder(int z);
 
     // ---- Spaces
     // Node space to parent space.
-    const Affine& getNodeToParentTransform() const;
+    const Affine& getNodeToParentTransform() const {
+        return transformDirty_ ? workOutTransform() : transform_;
+    }
     Affine getNodeToWorldTransform() const;
     Point convertToNodeSpace(const Point& world) const;
     Point convertToWorldSpace(const Point& local) const;
@@ -116,7 +131,8 @@ public:
     virtual void enter();
     virtual void enterFinished();
     virtual void exit();
-    // Ends all actions, updates and timers of the subtree. Overrides call the base first, then free their own.
+    // Ends all actions, updates and timers of the subtree. Overrides call the base first, then free their
+    // own.
     virtual void cleanUp();
 
     // ---- Drawing
@@ -150,46 +166,70 @@ public:
     void unscheduleAllTimers();
     // The same for functions of the node's own class (or of a class mixed into it).
     template <class Owner>
-    void schedule(void (Owner::*function)(float), float interval = 0) { schedule(own(function), interval); }
+    void schedule(void (Owner::*function)(float), float interval = 0) {
+        schedule(own(function), interval);
+    }
     template <class Owner>
-    void scheduleOnce(void (Owner::*function)(float), float delay) { scheduleOnce(own(function), delay); }
+    void scheduleOnce(void (Owner::*function)(float), float delay) {
+        scheduleOnce(own(function), delay);
+    }
     template <class Owner>
-    void unschedule(void (Owner::*function)(float)) { unschedule(own(function)); }
-    // Timers, updates and actions of this node alone, not of its children; touches go on.
-    void pauseSchedulerAndActions();
-    void resumeSchedulerAndActions();
+    void unschedule(void (Owner::*function)(float)) {
+        unschedule(own(function));
+    }
+    // Timers, updates and actions of this node alone, not of its children; touches go on. Lasts through
+    // leaving and entering the stage.
+    void pauseSchedulerAndActions() { paused_ = true; }
+    void resumeSchedulerAndActions() { paused_ = false; }
+    bool isPaused() const { return paused_; }
 
 protected:
     // Raised by whatever changes the transform.
     void markTransform() { transformDirty_ = true; }
 
 private:
+    friend class ActionManager;
+    friend class Director;
     template <class Owner>
     Timer own(void (Owner::*function)(float)) {
-        if constexpr (std::is_base_of_v<Node, Owner>) return Timer(static_cast<Owner*>(this), function);
-        else return Timer(dynamic_cast<Owner*>(this), function);
+        if constexpr (std::is_base_of_v<Node, Owner>)
+            return Timer(static_cast<Owner*>(this), function);
+        else
+            return Timer(this, function);
     }
-    void insertChild(Ref<Node> child);
-    void detach(Node* child, bool cleanUp);
+    static bool standsBefore(const Ref<Node>& a, const Ref<Node>& b);
+    void comeOnStage();
+    void finishEntering();
+    void leaveStage();
+    // Ends the work of the subtree without its hooks, for what was built and never shown.
+    void dropWork();
 
-    Point position_, anchor_;
+    const Affine& workOutTransform() const;
+
+    // What actions and drawing touch in every frame stands first, close together.
+    Point position_;
     float scaleX_ = 1, scaleY_ = 1, rotation_ = 0;
-    Size size_;
-    int z_ = 0, tag_ = kNoTag;
-    unsigned arrival_ = 0;  // order of adding among siblings
-    bool visible_ = true, ignoresAnchor_ = false, running_ = false, paused_ = false, hasAdditional_ = false;
+    bool visible_ = true, ignoresAnchor_ = false, running_ = false, paused_ = false;
+    bool entering_ = false, entered_ = false, leaving_ = false, detaching_ = false;
     mutable bool transformDirty_ = true;
+    Point anchor_;
+    Size size_;
+    int z_ = 0;
     mutable Affine transform_;
-    Affine additional_;
+    mutable Point shift_;  // from the position to where the node's origin lies
     Node* parent_ = nullptr;
     std::vector<Ref<Node>> children_;
-    unsigned nextArrival_ = 0;
+    Action* firstAction_ = nullptr;  // the others follow in order of start
+    std::unique_ptr<Affine> additional_;
+    int tag_ = kNoTag;
+    std::uint64_t arrival_ = 0;  // order of adding among siblings
+    std::uint64_t nextArrival_ = 0;
     void* userData_ = nullptr;
     int userValue_ = 0;
 };
 
-// Opacity and colour. They are not inherited by children: whoever wants a common fade overrides the setter and passes it
-// on, so every fade and tint goes through these functions on each step.
+// Opacity and colour. They are not inherited by children: whoever wants a common fade overrides the setter
+// and passes it on, so every fade and tint goes through these functions on each step.
 class Tinted {
 public:
     virtual ~Tinted() = default;

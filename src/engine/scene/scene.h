@@ -10,6 +10,10 @@ public:
     static Scene* create();
     Scene();
     bool init() override;
+
+private:
+    friend class Director;
+    bool entered_ = false;  // was on stage since its last clean-up
 };
 
 }  // namespace engine

@@ -1,0 +1,69 @@
+#include "engine/base/boxed.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstdlib>
+
+namespace engine {
+
+Array* Array::create() {
+    return createWith<Array>([](Array&) { return true; });
+}
+
+void Array::removeObject(Object* object) {
+    const int index = indexOfObject(object);
+    if (index >= 0) removeObjectAtIndex(index);
+}
+
+void Array::removeObjectAtIndex(std::size_t index) {
+    if (index >= items_.size()) return;
+    const Ref<Object> last = std::move(items_[index]);  // its destructor may look at this list
+    items_.erase(items_.begin() + static_cast<std::ptrdiff_t>(index));
+}
+
+int Array::indexOfObject(const Object* object) const {
+    const auto found = std::find(items_.begin(), items_.end(), object);
+    return found == items_.end() ? -1 : static_cast<int>(found - items_.begin());
+}
+
+Dictionary* Dictionary::create() {
+    return createWith<Dictionary>([](Dictionary&) { return true; });
+}
+
+void Dictionary::setObject(Object* object, const std::string& key) {
+    if (object)
+        items_[key] = object;
+    else
+        removeObjectForKey(key);
+}
+
+Object* Dictionary::objectForKey(const std::string& key) const {
+    const auto found = items_.find(key);
+    return found == items_.end() ? nullptr : found->second.get();
+}
+
+std::vector<std::string> Dictionary::allKeys() const {
+    std::vector<std::string> keys;
+    keys.reserve(items_.size());
+    for (const auto& [key, object] : items_) keys.push_back(key);
+    return keys;
+}
+
+std::string Dictionary::stringForKey(const std::string& key) const {
+    Object* object = objectForKey(key);
+    if (const auto* text = dynamic_cast<StringObject*>(object)) return text->value;
+    if (const auto* number = dynamic_cast<IntegerObject*>(object)) return std::to_string(number->value);
+    return "";
+}
+
+double Dictionary::numberForKey(const std::string& key) const {
+    const std::string text = stringForKey(key);
+    const double number = text == "true" ? 1 : std::strtod(text.c_str(), nullptr);
+    return std::isfinite(number) ? number : 0;
+}
+
+bool Dictionary::boolForKey(const std::string& key) const {
+    return numberForKey(key) != 0;
+}
+
+}  // namespace engine

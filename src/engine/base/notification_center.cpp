@@ -1,0 +1,48 @@
+#include "engine/base/notification_center.h"
+
+#include <algorithm>
+
+namespace engine {
+
+NotificationCenter& NotificationCenter::shared() {
+    static auto* center = new NotificationCenter;  // observers still sign off at exit
+    return *center;
+}
+
+void NotificationCenter::addObserver(Object* target, Observer observer, const std::string& name) {
+    if (!observer) return;
+    const bool there = std::any_of(entries_.begin(), entries_.end(), [&](const Entry& entry) {
+        return !entry.removed && entry.observer == observer && entry.name == name;
+    });
+    if (!there) entries_.push_back({target, observer, name, false});
+}
+
+template <class Condition>
+void NotificationCenter::removeIf(Condition condition) {
+    for (Entry& entry : entries_) entry.removed = entry.removed || condition(entry);
+    if (depth_ == 0) std::erase_if(entries_, [](const Entry& entry) { return entry.removed; });
+}
+
+void NotificationCenter::removeObserver(Object* target, const std::string& name) {
+    removeIf([&](const Entry& entry) { return entry.target == target && entry.name == name; });
+}
+
+void NotificationCenter::removeAllObservers(Object* target) {
+    removeIf([&](const Entry& entry) { return entry.target == target; });
+}
+
+void NotificationCenter::post(const std::string& name, Object* object) {
+    const Ref<Object> alive(object);
+    const std::string own = name;  // may belong to an observer that goes
+    ++depth_;
+    const std::size_t count = entries_.size();
+    for (std::size_t i = 0; i < count; ++i) {
+        if (entries_[i].removed || entries_[i].name != own) continue;
+        const Observer observer = entries_[i].observer;  // the list may move while it runs
+        observer(object);
+    }
+    --depth_;
+    removeIf([](const Entry&) { return false; });
+}
+
+}  // namespace engine

@@ -1,0 +1,46 @@
+#include "engine/base/object.h"
+
+namespace engine {
+
+// High enough that what a destructor hands `this` to may retain and release it without destroying it again.
+static constexpr unsigned kBeingDestroyed = 1u << 30;
+
+std::atomic<std::size_t> Object::s_live{0};
+
+Object::~Object() {
+    s_live.fetch_sub(1, std::memory_order_relaxed);
+}
+
+void Object::destroy() {
+    count_ = kBeingDestroyed;
+    delete this;
+}
+
+void Object::releaseLater() {
+    ReleasePool::shared().add(this);
+}
+
+std::size_t Object::liveCount() {
+    return s_live.load(std::memory_order_relaxed);
+}
+
+ReleasePool& ReleasePool::shared() {
+    static auto* pool =
+        new ReleasePool;  // outlives every static object that still lets go of something at exit
+    return *pool;
+}
+
+void ReleasePool::drain() {
+    // Destructors may add to the pool; what they add goes in the same frame.
+    while (!waiting_.empty()) {
+        std::vector<Object*> now;
+        now.swap(waiting_);
+        for (Object* object : now) object->release();
+        if (waiting_.empty()) {
+            now.clear();
+            waiting_.swap(now);  // keeps the memory for the next frame
+        }
+    }
+}
+
+}  // namespace engine

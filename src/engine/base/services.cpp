@@ -1,0 +1,120 @@
+#include "engine/base/services.h"
+
+#include <atomic>
+#include <chrono>
+#include <cstdarg>
+#include <cstdio>
+#include <filesystem>
+#include <fstream>
+#include <iterator>
+#include <mutex>
+
+namespace engine {
+namespace {
+
+// Used from static objects' destructors and other threads' last breaths too, so it is never destroyed.
+struct World {
+    FolderFiles folders;
+    std::atomic<FileSource*> files{nullptr};
+    TypefaceLookup typefaces;
+    std::mutex logLock;
+    std::function<void(const std::string&)> logSink;  // under logLock
+    std::atomic<int> language{kLanguageEnglish};
+    std::atomic<Clock*> clock{nullptr};
+};
+World& world() {
+    static auto* only = new World;
+    return *only;
+}
+
+class SteadyClock : public Clock {
+public:
+    double seconds() override {
+        return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
+    }
+};
+
+}  // namespace
+
+std::string FolderFiles::fullPath(const std::string& name) {
+    namespace fs = std::filesystem;
+    if (name.empty()) return "";
+    std::error_code ignored;
+    if (fs::path(name).is_absolute()) return fs::is_regular_file(name, ignored) ? name : "";
+    for (const std::string& folder : folders_) {
+        const fs::path path = fs::path(folder) / name;
+        if (fs::is_regular_file(path, ignored)) return path.string();
+    }
+    return "";
+}
+
+std::optional<Bytes> FolderFiles::read(const std::string& name) {
+    const std::string path = fullPath(name);
+    if (path.empty()) return std::nullopt;
+    std::ifstream file(path, std::ios::binary);
+    if (!file) return std::nullopt;
+    Bytes bytes(std::istreambuf_iterator<char>(file), {});
+    if (file.bad()) return std::nullopt;
+    return bytes;
+}
+
+FolderFiles& folderFiles() {
+    return world().folders;
+}
+FileSource& files() {
+    FileSource* source = world().files;
+    return source ? *source : world().folders;
+}
+void setFiles(FileSource* source) {
+    world().files = source;
+}
+
+void setTypefaceLookup(TypefaceLookup lookup) {
+    world().typefaces = std::move(lookup);
+}
+std::string typefacePath(const std::string& key) {
+    return world().typefaces ? world().typefaces(key) : "";
+}
+
+void log(const char* format, ...) {
+    va_list arguments, again;
+    va_start(arguments, format);
+    va_copy(again, arguments);
+    const int length = std::vsnprintf(nullptr, 0, format, arguments);
+    va_end(arguments);
+    std::string line(length > 0 ? static_cast<std::size_t>(length) : 0, '\0');
+    std::vsnprintf(line.data(), line.size() + 1, format, again);
+    va_end(again);
+
+    std::function<void(const std::string&)> sink;
+    {
+        const std::lock_guard lock(world().logLock);
+        sink = world().logSink;
+    }
+    if (sink)
+        sink(line);
+    else
+        std::fprintf(stderr, "%s\n", line.c_str());
+}
+void setLogSink(std::function<void(const std::string&)> sink) {
+    const std::lock_guard lock(world().logLock);
+    world().logSink = std::move(sink);
+}
+
+int getCurrentLanguage() {
+    return world().language;
+}
+void setCurrentLanguage(int id) {
+    world().language = id;
+}
+
+Clock& clock() {
+    static SteadyClock real;
+    Clock* chosen = world().clock;
+    return chosen ? *chosen : real;
+}
+void setClock(Clock* clock) {
+    world().clock = clock;
+}
+
+}  // namespace engine

@@ -1,0 +1,37 @@
+#include "engine/scene/action.h"
+
+#include "engine/scene/node.h"
+
+namespace engine {
+
+void Action::startWithTarget(Node* target) {
+    target_ = originalTarget_ = target;
+    ++run_;
+}
+
+void Action::stop() {
+    target_ = nullptr;
+    ++run_;
+}
+
+bool IntervalAction::initWithDuration(float seconds) {
+    setDuration(seconds > 0 ? seconds : 0);
+    return true;
+}
+
+void IntervalAction::startWithTarget(Node* target) {
+    FiniteAction::startWithTarget(target);
+    elapsed_ = 0;
+    first_ = true;
+}
+
+void IntervalAction::step(float seconds) {
+    update(partAt(advance(seconds)));
+}
+
+void IntervalAction::reach(double seconds) {
+    elapsed_ = seconds;
+    update(partAt(seconds));
+}
+
+}  // namespace engine

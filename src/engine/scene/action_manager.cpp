@@ -1,0 +1,131 @@
+#include "engine/scene/action_manager.h"
+
+#include "engine/scene/action.h"
+#include "engine/scene/director.h"
+
+namespace engine {
+
+ActionManager& ActionManager::shared() {
+    static auto* manager = new ActionManager;  // nodes still sign off at exit
+    return *manager;
+}
+
+void ActionManager::addAction(Action* action, Node* target, bool paused) {
+    if (!action || !target || action->listed_) return;
+    if (gaps_ > places_.size() / 2) closeGaps();
+    action->listed_ = true;
+    action->stepped_ = false;
+    action->paused_ = paused;
+    action->place_ = static_cast<unsigned>(places_.size());
+    action->target_ = action->originalTarget_ = target;
+    Action** last = &target->firstAction_;
+    while (*last) last = &(*last)->next_;
+    *last = action;
+    places_.push_back({action, target});
+    ++unstepped_;
+}
+
+void ActionManager::empty(std::size_t place) {
+    Ref<Action> action = std::move(places_[place].action);
+    Node* target = std::exchange(places_[place].target, nullptr);
+    ++gaps_;
+    Action** link = &target->firstAction_;
+    while (*link != action.get()) link = &(*link)->next_;
+    *link = std::exchange(action->next_, nullptr);
+    if (!action->stepped_) --unstepped_;
+    action->listed_ = false;
+    action->stop();
+    dismiss(std::move(action));
+}
+
+void ActionManager::closeGaps() {
+    if (depth_ > 0 || gaps_ == 0) return;
+    std::erase_if(places_, [](const Place& place) { return !place.action; });
+    for (unsigned i = 0; i < places_.size(); ++i) places_[i].action->place_ = i;
+    gaps_ = 0;
+}
+
+void ActionManager::removeAction(Action* action) {
+    if (action && action->listed_) empty(action->place_);
+}
+
+void ActionManager::removeAction(const Action* action, const Node* target) {
+    for (Action* own = target->firstAction_; own; own = own->next_) {
+        if (own == action) return empty(own->place_);
+    }
+}
+
+void ActionManager::removeActionByTag(int tag, const Node* target) {
+    removeAction(getActionByTag(tag, target));
+}
+
+void ActionManager::removeAllActions(const Node* target) {
+    while (target && target->firstAction_) empty(target->firstAction_->place_);
+}
+
+Action* ActionManager::getActionByTag(int tag, const Node* target) const {
+    Action* action = target ? target->firstAction_ : nullptr;
+    while (action && action->tag_ != tag) action = action->next_;
+    return action;
+}
+
+std::size_t ActionManager::countOf(const Node* target) const {
+    std::size_t count = 0;
+    for (const Action* action = target ? target->firstAction_ : nullptr; action; action = action->next_)
+        ++count;
+    return count;
+}
+
+void ActionManager::pauseTarget(const Node* target) {
+    for (Action* action = target ? target->firstAction_ : nullptr; action; action = action->next_)
+        action->paused_ = true;
+}
+
+void ActionManager::resumeTarget(const Node* target) {
+    for (Action* action = target ? target->firstAction_ : nullptr; action; action = action->next_)
+        action->paused_ = false;
+}
+
+void ActionManager::step(std::size_t place, float seconds) {
+    const Ref<Action> action = places_[place].action;
+    const Ref<Node> target = places_[place].target;
+    if (action->stepped_) {
+        action->step(seconds);
+    } else {
+        action->stepped_ = true;
+        --unstepped_;
+        action->startWithTarget(target.get());
+        if (places_[place].action == action) action->step(0);
+    }
+    if (places_[place].action == action && action->isDone()) empty(place);
+}
+
+void ActionManager::pass(float seconds) {
+    const Director& director = Director::shared();
+    ++depth_;
+    const std::size_t count = places_.size();
+    for (std::size_t i = 0; i < count; ++i) {
+        const Place& place = places_[i];
+        if (!place.action || place.action->paused_) continue;
+        if (!place.target->isPaused() && director.isOnStage(place.target)) step(i, seconds);
+    }
+    --depth_;
+    closeGaps();
+}
+
+void ActionManager::takeFirstSteps() {
+    if (unstepped_ == 0) return;
+    const Director& director = Director::shared();
+    ++depth_;
+    const std::size_t count = places_.size();
+    for (std::size_t i = 0; i < count; ++i) {
+        const Place& place = places_[i];
+        if (!place.action || place.action->stepped_ || place.action->paused_ || place.action->callsAtOnce())
+            continue;
+        if (!place.target->isPaused() && director.isOnStage(place.target)) step(i, 0);
+    }
+    --depth_;
+    closeGaps();
+}
+
+}  // namespace engine

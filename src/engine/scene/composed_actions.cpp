@@ -1,0 +1,435 @@
+#include "engine/scene/composed_actions.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+#include "engine/scene/node.h"
+
+namespace engine {
+namespace {
+
+// One step never works off more rounds than this: rounds that take next to no time can't be told apart.
+constexpr unsigned kRoundsAtOnce = 10000;
+
+std::vector<Ref<FiniteAction>> withoutNulls(const std::vector<FiniteAction*>& actions) {
+    std::vector<Ref<FiniteAction>> kept;
+    for (FiniteAction* action : actions) {
+        if (action) kept.emplace_back(action);
+    }
+    return kept;
+}
+
+FiniteAction* copyOf(const FiniteAction& action) {
+    return static_cast<FiniteAction*>(action.copy());
+}
+IntervalAction* copyOf(const IntervalAction& action) {
+    return static_cast<IntervalAction*>(action.copy());
+}
+
+std::vector<FiniteAction*> copiesOf(const std::vector<Ref<FiniteAction>>& actions) {
+    std::vector<FiniteAction*> copies;
+    for (const auto& action : actions) copies.push_back(copyOf(*action));
+    return copies;
+}
+
+// From a part of the whole time to seconds; the whole may have no end.
+double secondsAt(float t, float duration) {
+    return t >= 1 ? duration : t <= 0 ? 0 : double(t) * duration;
+}
+
+}  // namespace
+
+// ---- Sequence
+
+Sequence* Sequence::create(const std::vector<FiniteAction*>& actions) {
+    return createWith<Sequence>([&](Sequence& sequence) {
+        sequence.actions_ = withoutNulls(actions);
+        double end = 0;
+        for (const auto& action : sequence.actions_) sequence.ends_.push_back(end += action->getDuration());
+        return sequence.initWithDuration(static_cast<float>(end));
+    });
+}
+
+Action* Sequence::copy() const {
+    return create(copiesOf(actions_));
+}
+
+void Sequence::startWithTarget(Node* target) {
+    ComposedAction::startWithTarget(target);
+    current_ = 0;
+    begun_ = false;
+}
+
+void Sequence::stop() {
+    if (begun_) actions_[current_]->stop();
+    begun_ = false;
+    ComposedAction::stop();
+}
+
+void Sequence::reach(double seconds) {
+    setElapsed(seconds);
+    const unsigned run = getRun();
+    const bool ends = seconds >= getDuration();
+    while (current_ < actions_.size()) {
+        FiniteAction& action = *actions_[current_];
+        if (!begun_) {
+            begun_ = true;
+            action.startWithTarget(getTarget());
+        }
+        if (!ends && seconds < ends_[current_]) {
+            const double begin = current_ == 0 ? 0 : ends_[current_ - 1];
+            return action.reach(std::max(seconds - begin, 0.0));
+        }
+        action.reach(action.getDuration());
+        if (run != getRun()) return;  // what it called has ended or restarted this
+        action.stop();
+        begun_ = false;
+        ++current_;
+    }
+}
+
+void Sequence::update(float t) {
+    reach(secondsAt(t, getDuration()));
+}
+
+bool Sequence::callsAtOnce() const {
+    for (const auto& action : actions_) {
+        if (action->callsAtOnce()) return true;
+        if (action->getDuration() > 0) return false;
+    }
+    return false;
+}
+
+// ---- Together
+
+Together* Together::create(const std::vector<FiniteAction*>& actions) {
+    return createWith<Together>([&](Together& together) {
+        together.actions_ = withoutNulls(actions);
+        float longest = 0;
+        for (const auto& action : together.actions_) longest = std::max(longest, action->getDuration());
+        return together.initWithDuration(longest);
+    });
+}
+
+Action* Together::copy() const {
+    return create(copiesOf(actions_));
+}
+
+void Together::startWithTarget(Node* target) {
+    ComposedAction::startWithTarget(target);
+    done_.assign(actions_.size(), false);
+    for (const auto& action : actions_) action->startWithTarget(target);
+}
+
+void Together::stop() {
+    for (std::size_t i = 0; i < done_.size(); ++i) {
+        if (!done_[i]) actions_[i]->stop();
+    }
+    done_.clear();
+    ComposedAction::stop();
+}
+
+void Together::finish(std::size_t index) {
+    const unsigned run = getRun();
+    FiniteAction& action = *actions_[index];
+    action.reach(action.getDuration());
+    if (run != getRun()) return;
+    done_[index] = true;
+    action.stop();
+}
+
+void Together::reach(double seconds) {
+    setElapsed(seconds);
+    const unsigned run = getRun();
+    for (std::size_t i = 0; i < done_.size() && run == getRun(); ++i) {
+        if (done_[i]) continue;
+        if (seconds >= actions_[i]->getDuration())
+            finish(i);
+        else
+            actions_[i]->reach(seconds);
+    }
+}
+
+void Together::update(float t) {
+    // An ease may pass the end and come back: the longest members go with it.
+    const unsigned run = getRun();
+    for (std::size_t i = 0; i < done_.size() && run == getRun(); ++i) {
+        if (done_[i]) continue;
+        const float own = actions_[i]->getDuration();
+        if (own > 0 && own == getDuration())
+            actions_[i]->update(t);
+        else if (secondsAt(t, getDuration()) >= own)
+            finish(i);
+        else
+            actions_[i]->reach(secondsAt(t, getDuration()));
+    }
+}
+
+bool Together::callsAtOnce() const {
+    return std::any_of(actions_.begin(), actions_.end(),
+                       [](const auto& action) { return action->callsAtOnce(); });
+}
+
+// ---- Repeat
+
+Repeat* Repeat::create(FiniteAction* action, unsigned times) {
+    return createWith<Repeat>([&](Repeat& repeat) {
+        if (!action) return false;
+        repeat.action_ = action;
+        repeat.times_ = times;
+        return repeat.initWithDuration(static_cast<float>(double(action->getDuration()) * times));
+    });
+}
+
+Action* Repeat::copy() const {
+    return create(copyOf(*action_), times_);
+}
+
+bool Repeat::isDone() const {
+    return rounds_ >= times_;
+}
+
+void Repeat::startWithTarget(Node* target) {
+    ComposedAction::startWithTarget(target);
+    rounds_ = 0;
+    action_->startWithTarget(target);
+}
+
+void Repeat::stop() {
+    action_->stop();
+    ComposedAction::stop();
+}
+
+void Repeat::reach(double seconds) {
+    setElapsed(seconds);
+    const unsigned run = getRun();
+    const double round = action_->getDuration();
+    const bool ends = seconds >= getDuration();
+    for (unsigned atOnce = 0; rounds_ < times_; ++atOnce) {
+        const double begin = rounds_ * round;
+        if (!ends && seconds < begin + round) return action_->reach(std::max(seconds - begin, 0.0));
+        action_->reach(round);
+        if (run != getRun()) return;
+        ++rounds_;
+        if (atOnce >= kRoundsAtOnce) rounds_ = ends ? times_ : static_cast<unsigned>(seconds / round);
+        if (rounds_ >= times_) return;
+        action_->stop();
+        action_->startWithTarget(getTarget());
+    }
+}
+
+void Repeat::update(float t) {
+    reach(secondsAt(t, getDuration()));
+}
+
+// ---- RepeatForever
+
+RepeatForever* RepeatForever::create(IntervalAction* action) {
+    return createWith<RepeatForever>([&](RepeatForever& repeat) {
+        if (!action) return false;
+        repeat.action_ = action;
+        return repeat.initWithDuration(std::numeric_limits<float>::infinity());
+    });
+}
+
+Action* RepeatForever::copy() const {
+    return create(copyOf(*action_));
+}
+
+void RepeatForever::startWithTarget(Node* target) {
+    // Whoever has already brought the inner action to a phase of its own keeps it.
+    if (!target || action_->getTarget() != target) action_->startWithTarget(target);
+    IntervalAction::startWithTarget(target);
+}
+
+void RepeatForever::stop() {
+    action_->stop();
+    IntervalAction::stop();
+}
+
+void RepeatForever::step(float seconds) {
+    setElapsed(getExactElapsed() + seconds);
+    const unsigned run = getRun();
+    action_->step(seconds);
+    for (unsigned round = 0; run == getRun() && action_->isDone(); ++round) {
+        const double length = action_->getDuration(), left = action_->getExactElapsed() - length;
+        action_->stop();
+        action_->startWithTarget(getTarget());
+        if (length <= 0 || round >= kRoundsAtOnce) return;
+        action_->step(0);
+        if (run != getRun()) return;
+        action_->step(static_cast<float>(left));
+    }
+}
+
+void RepeatForever::reach(double seconds) {
+    step(static_cast<float>(seconds - getExactElapsed()));
+}
+
+// ---- Targeted
+
+Targeted::Targeted() = default;
+Targeted::~Targeted() = default;
+
+Targeted* Targeted::create(Node* target, FiniteAction* action) {
+    return createWith<Targeted>([&](Targeted& targeted) {
+        if (!target || !action) return false;
+        targeted.forced_ = target;
+        targeted.action_ = action;
+        return targeted.initWithDuration(action->getDuration());
+    });
+}
+
+Action* Targeted::copy() const {
+    return create(forced_.get(), copyOf(*action_));
+}
+
+void Targeted::startWithTarget(Node* target) {
+    ComposedAction::startWithTarget(target);
+    action_->startWithTarget(forced_.get());
+}
+
+void Targeted::stop() {
+    action_->stop();
+    ComposedAction::stop();
+}
+
+void Targeted::reach(double seconds) {
+    setElapsed(seconds);
+    action_->reach(seconds);
+}
+
+void Targeted::update(float t) {
+    action_->update(t);
+}
+
+// ---- Eases
+
+bool Ease::initWithAction(IntervalAction* action) {
+    if (!action) return false;
+    action_ = action;
+    return initWithDuration(action->getDuration());
+}
+
+void Ease::startWithTarget(Node* target) {
+    IntervalAction::startWithTarget(target);
+    action_->startWithTarget(target);
+}
+
+void Ease::stop() {
+    action_->stop();
+    IntervalAction::stop();
+}
+
+EaseIn* EaseIn::create(IntervalAction* action, float rate) {
+    return createWith<EaseIn>([&](EaseIn& ease) {
+        ease.rate_ = rate;
+        return ease.initWithAction(action);
+    });
+}
+Action* EaseIn::copy() const {
+    return create(copyOf(*action_), rate_);
+}
+float EaseIn::bend(float t) const {
+    return std::pow(t, rate_);
+}
+
+EaseOut* EaseOut::create(IntervalAction* action, float rate) {
+    return createWith<EaseOut>([&](EaseOut& ease) {
+        ease.rate_ = rate;
+        return ease.initWithAction(action);
+    });
+}
+Action* EaseOut::copy() const {
+    return create(copyOf(*action_), rate_);
+}
+float EaseOut::bend(float t) const {
+    return std::pow(t, 1 / rate_);
+}
+
+EaseExponentialIn* EaseExponentialIn::create(IntervalAction* action) {
+    return createWith<EaseExponentialIn>(
+        [&](EaseExponentialIn& ease) { return ease.initWithAction(action); });
+}
+Action* EaseExponentialIn::copy() const {
+    return create(copyOf(*action_));
+}
+float EaseExponentialIn::bend(float t) const {
+    return std::exp2(10 * (t - 1));
+}
+
+EaseExponentialOut* EaseExponentialOut::create(IntervalAction* action) {
+    return createWith<EaseExponentialOut>(
+        [&](EaseExponentialOut& ease) { return ease.initWithAction(action); });
+}
+Action* EaseExponentialOut::copy() const {
+    return create(copyOf(*action_));
+}
+float EaseExponentialOut::bend(float t) const {
+    return 1 - std::exp2(-10 * t);
+}
+
+EaseExponentialInOut* EaseExponentialInOut::create(IntervalAction* action) {
+    return createWith<EaseExponentialInOut>(
+        [&](EaseExponentialInOut& ease) { return ease.initWithAction(action); });
+}
+Action* EaseExponentialInOut::copy() const {
+    return create(copyOf(*action_));
+}
+float EaseExponentialInOut::bend(float t) const {
+    return t < 0.5f ? std::exp2(10 * (2 * t - 1)) / 2 : 1 - std::exp2(-10 * (2 * t - 1)) / 2;
+}
+
+EaseElasticOut* EaseElasticOut::create(IntervalAction* action, float period) {
+    return createWith<EaseElasticOut>([&](EaseElasticOut& ease) {
+        ease.period_ = period;
+        return ease.initWithAction(action);
+    });
+}
+Action* EaseElasticOut::copy() const {
+    return create(copyOf(*action_), period_);
+}
+float EaseElasticOut::bend(float t) const {
+    constexpr float kFullTurn = 6.2831853f;
+    return std::exp2(-10 * t) * std::sin((t - period_ / 4) * kFullTurn / period_) + 1;
+}
+
+// How far the back eases go beyond: a tenth of the way.
+static constexpr float kBeyond = 1.70158f;
+
+EaseBackIn* EaseBackIn::create(IntervalAction* action) {
+    return createWith<EaseBackIn>([&](EaseBackIn& ease) { return ease.initWithAction(action); });
+}
+Action* EaseBackIn::copy() const {
+    return create(copyOf(*action_));
+}
+float EaseBackIn::bend(float t) const {
+    return t * t * ((kBeyond + 1) * t - kBeyond);
+}
+
+EaseBackOut* EaseBackOut::create(IntervalAction* action) {
+    return createWith<EaseBackOut>([&](EaseBackOut& ease) { return ease.initWithAction(action); });
+}
+Action* EaseBackOut::copy() const {
+    return create(copyOf(*action_));
+}
+float EaseBackOut::bend(float t) const {
+    const float left = t - 1;
+    return left * left * ((kBeyond + 1) * left + kBeyond) + 1;
+}
+
+EaseBackInOut* EaseBackInOut::create(IntervalAction* action) {
+    return createWith<EaseBackInOut>([&](EaseBackInOut& ease) { return ease.initWithAction(action); });
+}
+Action* EaseBackInOut::copy() const {
+    return create(copyOf(*action_));
+}
+float EaseBackInOut::bend(float t) const {
+    constexpr float kMore = kBeyond * 1.525f;  // keeps the tenth for half the way
+    const float twice = 2 * t, left = twice - 2;
+    if (twice < 1) return twice * twice * ((kMore + 1) * twice - kMore) / 2;
+    return (left * left * ((kMore + 1) * left + kMore)) / 2 + 1;
+}
+
+}  // namespace engine

@@ -1,0 +1,147 @@
+#include "engine/scene/director.h"
+
+#include <algorithm>
+
+#include "engine/base/services.h"
+#include "engine/draw/program.h"
+#include "engine/draw/renderer.h"
+#include "engine/draw/texture.h"
+#include "engine/draw/view.h"
+#include "engine/scene/action_manager.h"
+#include "engine/scene/scheduler.h"
+#include "engine/scene/touch_dispatcher.h"
+
+namespace engine {
+
+Director& Director::shared() {
+    static auto* director = new Director;
+    return *director;
+}
+
+Size Director::getWinSize() const {
+    return View::shared().getDesignSize();
+}
+
+// ---- The stack
+
+void Director::pushScene(Scene* scene) {
+    if (scene) stack_.emplace_back(scene);
+}
+
+void Director::replaceScene(Scene* scene) {
+    if (!scene || scene == getNextScene()) return;
+    popScene();
+    pushScene(scene);
+}
+
+void Director::popScene() {
+    if (stack_.empty()) return;
+    left_.push_back(std::move(stack_.back()));
+    stack_.pop_back();
+}
+
+void Director::topScene(Scene* scene) {
+    if (!scene || !running_) return;
+    const Ref<Scene> alive(scene);
+    while (!stack_.empty()) popScene();
+    pushScene(scene);
+}
+
+// ---- The stage
+
+bool Director::isInRunningScene(const Node* node) const {
+    while (node->getParent()) node = node->getParent();
+    return node == running_.get();
+}
+
+void Director::changeStage() {
+    if (running_.get() == getNextScene() && left_.empty()) return;
+    const Ref<Scene> old = running_;
+    if (old && old.get() != getNextScene()) old->leaveStage();
+    std::vector<Ref<Scene>> left;
+    left.swap(left_);
+    for (const Ref<Scene>& scene : left) {
+        if (std::find(stack_.begin(), stack_.end(), scene) != stack_.end()) continue;  // it came back
+        if (std::exchange(scene->entered_, false))
+            scene->cleanUp();
+        else
+            scene->dropWork();
+    }
+    running_ = stack_.empty() ? nullptr : stack_.back();
+    if (!running_) {
+        ended_ = ended_ || old;
+        return;
+    }
+    const Ref<Scene> shown = running_;
+    shown->entered_ = true;
+    shown->comeOnStage();
+    shown->finishEntering();
+}
+
+void Director::setNotificationNode(Node* node) {
+    if (notification_ == node) return;
+    const Ref<Node> old = std::exchange(notification_, Ref<Node>(node));
+    if (old) {
+        old->leaveStage();
+        old->cleanUp();
+    }
+    if (!node) return;
+    node->comeOnStage();
+    node->finishEntering();
+}
+
+// ---- A frame
+
+void Director::frame(bool draws) {
+    const double now = clock().seconds();
+    const auto seconds = static_cast<float>(last_ < 0 ? 0 : std::max(now - last_, 0.0));
+    last_ = now;
+
+    TextureCache::shared().deliverLoaded();
+    ActionManager::shared().pass(seconds);
+    Scheduler::shared().pass(seconds);
+    changeStage();
+    ActionManager::shared().takeFirstSteps();
+    if (draws) drawScene();
+    ReleasePool::shared().drain();
+    Scheduler::shared().endFrame();
+    ++frames_;
+}
+
+void Director::drawScene() {
+    Renderer& renderer = Renderer::shared();
+    gl::resetDrawCalls();
+    renderer.setTransform(Affine());
+    if (gl::isAvailable()) {
+        renderer.restoreProjection();
+        glClearColor(clear_.r, clear_.g, clear_.b, clear_.a);
+        glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
+    }
+    if (const Ref<Scene> scene = running_) scene->visit();
+    if (const Ref<Node> node = notification_) node->visit();
+    renderer.flush();
+    if (afterScene_) afterScene_->draw();
+    renderer.flush();
+}
+
+void Director::purge() {
+    setNotificationNode(nullptr);
+    while (!stack_.empty()) popScene();
+    changeStage();
+    left_.clear();
+    TouchDispatcher::shared().forgetTouches();
+    ReleasePool::shared().drain();
+    afterScene_ = nullptr;
+    last_ = -1;
+    frames_ = 0;
+    ended_ = false;
+}
+
+void Director::reloadGraphics() {
+    Renderer::shared().reload();
+    gl::forget();
+    ProgramCache::shared().reload();
+    Texture::restoreAll();
+}
+
+}  // namespace engine

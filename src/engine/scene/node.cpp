@@ -1,0 +1,370 @@
+#include "engine/scene/node.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include "engine/base/services.h"
+#include "engine/draw/renderer.h"
+#include "engine/scene/action.h"
+#include "engine/scene/action_manager.h"
+#include "engine/scene/scheduler.h"
+#include "engine/scene/touch.h"
+
+namespace engine {
+
+Node* Node::create() {
+    return createWith<Node>([](Node& node) { return node.init(); });
+}
+
+Node::~Node() {
+    ActionManager::shared().removeAllActions(this);
+    Scheduler::shared().unscheduleAll(this);
+    for (const Ref<Node>& child : children_) child->parent_ = nullptr;
+}
+
+// ---- Place
+
+void Node::setPosition(const Point& position) {
+    position_ = position;
+    if (additional_) markTransform();
+    // Scrolling and flying move far more nodes than anything turns: the rest of the transform stays.
+    transform_.tx = position.x + shift_.x;
+    transform_.ty = position.y + shift_.y;
+}
+
+void Node::setScale(float scale) {
+    scaleX_ = scaleY_ = scale;
+    markTransform();
+}
+
+void Node::setScaleX(float scale) {
+    scaleX_ = scale;
+    markTransform();
+}
+
+void Node::setScaleY(float scale) {
+    scaleY_ = scale;
+    markTransform();
+}
+
+void Node::setRotation(float degrees) {
+    rotation_ = degrees;
+    markTransform();
+}
+
+void Node::setAnchorPoint(const Point& anchor) {
+    anchor_ = anchor;
+    markTransform();
+}
+
+void Node::setIgnoreAnchorPointForPosition(bool ignore) {
+    ignoresAnchor_ = ignore;
+    markTransform();
+}
+
+void Node::setContentSize(const Size& size) {
+    size_ = size;
+    markTransform();
+}
+
+void Node::setAdditionalTransform(const Affine& transform) {
+    additional_ = std::make_unique<Affine>(transform);
+    markTransform();
+}
+
+Rect Node::getBoundingBox() const {
+    return getNodeToParentTransform().apply(Rect(Point(), size_));
+}
+
+// ---- Spaces
+
+const Affine& Node::workOutTransform() const {
+    // A scale out of a division by zero shows nothing instead of tearing the picture.
+    const float scaleX = std::isfinite(scaleX_) ? scaleX_ : 0, scaleY = std::isfinite(scaleY_) ? scaleY_ : 0;
+    Affine t{scaleX, 0, 0, scaleY, 0, 0};
+    if (rotation_ != 0) {
+        const float radians = -rotation_ * std::numbers::pi_v<float> / 180;
+        const float sine = std::sin(radians), cosine = std::cos(radians);
+        t = {cosine * scaleX, sine * scaleX, -sine * scaleY, cosine * scaleY, 0, 0};
+    }
+    const Point anchor = getAnchorPointInPoints();
+    const Point turned{t.a * anchor.x + t.c * anchor.y, t.b * anchor.x + t.d * anchor.y};
+    // In one sum, so that an unscaled layer lies exactly at its position.
+    shift_ = ignoresAnchor_ ? anchor - turned : -turned;
+    t.tx = position_.x + shift_.x;
+    t.ty = position_.y + shift_.y;
+    transform_ = additional_ ? t.then(*additional_) : t;
+    transformDirty_ = false;
+    return transform_;
+}
+
+Affine Node::getNodeToWorldTransform() const {
+    Affine t = getNodeToParentTransform();
+    for (const Node* node = parent_; node; node = node->parent_) t = t.then(node->getNodeToParentTransform());
+    return t;
+}
+
+Point Node::convertToNodeSpace(const Point& world) const {
+    return getNodeToWorldTransform().inverted().apply(world);
+}
+Point Node::convertToWorldSpace(const Point& local) const {
+    return getNodeToWorldTransform().apply(local);
+}
+Point Node::convertTouchToNodeSpace(const Touch* touch) const {
+    return touch ? convertToNodeSpace(touch->getLocation()) : Point();
+}
+
+Size Node::getWorldScale() const {
+    Size scale{1, 1};
+    for (const Node* node = this; node; node = node->parent_) {
+        scale.width *= node->scaleX_;
+        scale.height *= node->scaleY_;
+    }
+    return scale;
+}
+
+// ---- Tree
+
+bool Node::standsBefore(const Ref<Node>& a, const Ref<Node>& b) {
+    return a->z_ != b->z_ ? a->z_ < b->z_ : a->arrival_ < b->arrival_;
+}
+
+void Node::addChild(Node* child) {
+    if (child) addChild(child, child->z_, child->tag_);
+}
+
+void Node::addChild(Node* child, int z) {
+    if (child) addChild(child, z, child->tag_);
+}
+
+void Node::addChild(Node* child, int z, int tag) {
+    if (!child || child == this) return;
+    const Ref<Node> alive(child);
+    if (child->parent_) child->removeFromParent(false);  // moves over with all that it runs
+    if (child->parent_) return log("A node can't move to another parent while it leaves the old one");
+    child->z_ = z;
+    child->tag_ = tag;
+    child->parent_ = this;
+    child->arrival_ = nextArrival_++;
+    if (children_.empty() || children_.back()->z_ <= z)
+        children_.push_back(alive);
+    else
+        children_.insert(std::upper_bound(children_.begin(), children_.end(), alive, standsBefore), alive);
+    if (!running_) return;
+    child->comeOnStage();
+    child->finishEntering();
+}
+
+void Node::removeChild(Node* child, bool cleanUp) {
+    if (!child || child->parent_ != this || child->detaching_) return;
+    const Ref<Node> self(this);
+    Ref<Node> alive(child);
+    // Its hooks still find it in its place.
+    child->detaching_ = true;
+    child->leaveStage();
+    if (cleanUp) child->cleanUp();
+    child->detaching_ = false;
+    const auto place = std::find(children_.begin(), children_.end(), child);
+    if (place != children_.end()) children_.erase(place);
+    child->parent_ = nullptr;
+    dismiss(std::move(alive));
+}
+
+void Node::removeChildByTag(int tag, bool cleanUp) {
+    removeChild(getChildByTag(tag), cleanUp);
+}
+
+void Node::removeFromParent(bool cleanUp) {
+    if (parent_) parent_->removeChild(this, cleanUp);
+}
+
+void Node::removeAllChildren(bool cleanUp) {
+    const Ref<Node> self(this);
+    std::vector<Ref<Node>> leaving;
+    leaving.reserve(children_.size());
+    for (const Ref<Node>& child : children_) {
+        if (child->detaching_) continue;
+        child->detaching_ = true;
+        leaving.push_back(child);
+    }
+    for (const Ref<Node>& child : leaving) {
+        child->leaveStage();
+        if (cleanUp) child->cleanUp();
+    }
+    // What the hooks have added meanwhile stays.
+    for (const Ref<Node>& child : leaving) child->parent_ = nullptr;
+    std::erase_if(children_, [](const Ref<Node>& child) { return !child->parent_; });
+    for (Ref<Node>& child : leaving) {
+        child->detaching_ = false;
+        dismiss(std::move(child));
+    }
+}
+
+Node* Node::getChildByTag(int tag) const {
+    for (const Ref<Node>& child : children_) {
+        if (child->tag_ == tag) return child.get();
+    }
+    return nullptr;
+}
+
+void Node::setZOrder(int z) {
+    if (z == z_) return;
+    if (!parent_) {
+        z_ = z;
+        return;
+    }
+    auto& siblings = parent_->children_;
+    const Ref<Node> self(this);
+    const auto place = std::lower_bound(siblings.begin(), siblings.end(), self, standsBefore);
+    const bool rises = z > z_;
+    z_ = z;
+    if (rises)
+        std::rotate(place, place + 1, std::lower_bound(place + 1, siblings.end(), self, standsBefore));
+    else
+        std::rotate(std::lower_bound(siblings.begin(), place, self, standsBefore), place, place + 1);
+}
+
+// ---- Stage
+
+// The walks below go over copies: hooks may add, remove and reorder children.
+
+void Node::comeOnStage() {
+    if (running_ || entering_) return;
+    entering_ = true;
+    enter();
+    entering_ = false;
+}
+
+void Node::finishEntering() {
+    if (!running_ || entered_) return;
+    entered_ = true;
+    enterFinished();
+}
+
+void Node::leaveStage() {
+    if (!running_ || leaving_) return;
+    leaving_ = true;
+    exit();
+    leaving_ = entered_ = false;
+}
+
+void Node::enter() {
+    running_ = true;
+    const auto children = children_;
+    for (const Ref<Node>& child : children) {
+        if (running_ && child->parent_ == this) child->comeOnStage();
+    }
+}
+
+void Node::enterFinished() {
+    const auto children = children_;
+    for (const Ref<Node>& child : children) {
+        if (running_ && child->parent_ == this) child->finishEntering();
+    }
+}
+
+void Node::exit() {
+    running_ = false;
+    const auto children = children_;
+    for (const Ref<Node>& child : children) child->leaveStage();
+}
+
+void Node::cleanUp() {
+    stopAllActions();
+    unscheduleAllTimers();
+    const auto children = children_;
+    for (const Ref<Node>& child : children) child->cleanUp();
+}
+
+void Node::dropWork() {
+    stopAllActions();
+    unscheduleAllTimers();
+    const auto children = children_;
+    for (const Ref<Node>& child : children) child->dropWork();
+}
+
+// ---- Drawing
+
+void Node::pushTransform() {
+    Renderer& renderer = Renderer::shared();
+    renderer.pushTransform();
+    renderer.multiplyTransform(getNodeToParentTransform());
+}
+
+void Node::popTransform() {
+    Renderer::shared().popTransform();
+}
+
+void Node::visitChildrenBehind() {
+    for (std::size_t i = 0; i < children_.size() && children_[i]->z_ < 0; ++i) {
+        const Ref<Node> child = children_[i];
+        child->visit();
+    }
+}
+
+void Node::visitChildrenInFront() {
+    const auto first = std::partition_point(children_.begin(), children_.end(),
+                                            [](const Ref<Node>& child) { return child->z_ < 0; });
+    for (auto i = static_cast<std::size_t>(first - children_.begin()); i < children_.size(); ++i) {
+        const Ref<Node> child = children_[i];
+        child->visit();
+    }
+}
+
+void Node::visit() {
+    if (!isVisible()) return;
+    Renderer& renderer = Renderer::shared();
+    const Affine outside = renderer.getTransform();
+    renderer.setTransform(getNodeToParentTransform().then(outside));
+    if (!children_.empty()) visitChildrenBehind();
+    draw();
+    if (!children_.empty()) visitChildrenInFront();
+    renderer.setTransform(outside);
+}
+
+// ---- Actions
+
+Action* Node::runAction(Action* action) {
+    ActionManager::shared().addAction(action, this, false);
+    return action;
+}
+
+void Node::stopAllActions() {
+    ActionManager::shared().removeAllActions(this);
+}
+void Node::stopAction(Action* action) {
+    ActionManager::shared().removeAction(action, this);
+}
+void Node::stopActionByTag(int tag) {
+    ActionManager::shared().removeActionByTag(tag, this);
+}
+Action* Node::getActionByTag(int tag) const {
+    return ActionManager::shared().getActionByTag(tag, this);
+}
+std::size_t Node::getNumberOfRunningActions() const {
+    return ActionManager::shared().countOf(this);
+}
+
+// ---- Timers
+
+void Node::scheduleUpdate(int priority) {
+    Scheduler::shared().scheduleUpdate(this, priority);
+}
+void Node::unscheduleUpdate() {
+    Scheduler::shared().unscheduleUpdate(this);
+}
+void Node::schedule(Timer timer, float interval) {
+    Scheduler::shared().schedule(timer, interval);
+}
+void Node::scheduleOnce(Timer timer, float delay) {
+    Scheduler::shared().schedule(timer, 0, 0, delay, false);
+}
+void Node::unschedule(Timer timer) {
+    Scheduler::shared().unschedule(timer);
+}
+void Node::unscheduleAllTimers() {
+    Scheduler::shared().unscheduleAll(this);
+}
+
+}  // namespace engine

@@ -1,0 +1,37 @@
+#include "engine/scene/touch.h"
+
+#include "engine/draw/view.h"
+
+namespace engine {
+
+Point Touch::getLocationInView() const {
+    return View::shared().flipY(location_);
+}
+Point Touch::getPreviousLocationInView() const {
+    return View::shared().flipY(previous_);
+}
+
+void Touch::setLocation(const Point& location) {
+    previous_ = placed_ ? location_ : location;
+    if (!placed_) start_ = location;
+    location_ = location;
+    placed_ = true;
+}
+
+Object* Touch::copy() const {
+    const auto fresh = Ref<Touch>::adopt(new Touch(id_));
+    fresh->placed_ = placed_;
+    fresh->location_ = location_;
+    fresh->previous_ = previous_;
+    fresh->start_ = start_;
+    return leaveToFrame(fresh);
+}
+
+Touch* TouchSet::findTouch(int id) const {
+    for (const Ref<Touch>& touch : touches_) {
+        if (touch->getId() == id) return touch.get();
+    }
+    return nullptr;
+}
+
+}  // namespace engine

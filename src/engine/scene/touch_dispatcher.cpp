@@ -1,0 +1,214 @@
+#include "engine/scene/touch_dispatcher.h"
+
+#include <algorithm>
+
+#include "engine/scene/director.h"
+#include "engine/scene/layer.h"
+
+namespace engine {
+
+TouchDispatcher& TouchDispatcher::shared() {
+    static auto* dispatcher = new TouchDispatcher;  // layers still sign off at exit
+    return *dispatcher;
+}
+
+// ---- Registrations
+
+bool TouchDispatcher::isAskedBefore(const std::shared_ptr<Entry>& a, const std::shared_ptr<Entry>& b) {
+    if (a->targeted != b->targeted) return a->targeted;
+    if (a->priority != b->priority) return a->priority < b->priority;
+    return a->order > b->order;
+}
+
+void TouchDispatcher::place(std::shared_ptr<Entry> entry) {
+    entries_.insert(std::lower_bound(entries_.begin(), entries_.end(), entry, isAskedBefore), entry);
+}
+
+// Takes the layer's registrations out, changes them and puts them back in their new places.
+template <class Change>
+void TouchDispatcher::change(const Layer* layer, Change change) {
+    Entries own;
+    std::copy_if(entries_.begin(), entries_.end(), std::back_inserter(own),
+                 [&](const auto& entry) { return entry->layer == layer; });
+    if (own.empty()) return;
+    std::erase_if(entries_, [&](const auto& entry) { return entry->layer == layer; });
+    for (auto entry = own.rbegin(); entry != own.rend(); ++entry) {
+        change(**entry);
+        place(*entry);
+    }
+}
+
+void TouchDispatcher::add(Layer* layer, int priority, bool targeted, bool swallows) {
+    if (!layer) return;
+    const bool byHand = !layer->registersItself_;
+    if (byHand) layer->touchEnabled_ = true;
+    auto entry =
+        std::make_shared<Entry>(Entry{layer, priority, targeted, swallows, byHand, nextOrder_++, {}});
+    const auto old = std::find_if(entries_.begin(), entries_.end(), [&](const auto& other) {
+        return other->layer == layer && other->targeted == targeted;
+    });
+    if (old != entries_.end()) {
+        if ((*old)->byHand && !byHand) return;
+        entry->fingers = std::move((*old)->fingers);  // a gesture under way goes on,
+        **old = std::move(*entry);                    // also with a walk that asks the layer right now
+        entry = *old;
+        entries_.erase(old);
+    }
+    place(std::move(entry));
+}
+
+void TouchDispatcher::addTargeted(Layer* layer, int priority, bool swallows) {
+    add(layer, priority, true, swallows);
+}
+void TouchDispatcher::addTouchSet(Layer* layer, int priority) {
+    add(layer, priority, false, false);
+}
+
+void TouchDispatcher::remove(Layer* layer) {
+    if (!isRegistered(layer)) return;
+    std::erase_if(entries_, [&](const auto& entry) {
+        if (entry->layer != layer) return false;
+        entry->layer = nullptr;
+        return true;
+    });
+    if (!layer->asksForTouches_) layer->touchEnabled_ = false;
+}
+
+void TouchDispatcher::setPriority(Layer* layer, int priority) {
+    change(layer, [&](Entry& entry) { entry.priority = priority; });
+}
+
+void TouchDispatcher::renew(const Layer* layer) {
+    change(layer, [&](Entry& entry) { entry.order = nextOrder_++; });
+}
+
+bool TouchDispatcher::isRegistered(const Layer* layer) const {
+    return std::any_of(entries_.begin(), entries_.end(),
+                       [&](const auto& entry) { return entry->layer == layer; });
+}
+
+// ---- Touches
+
+void TouchDispatcher::dropTouches(const Layer* layer) {
+    for (const auto& entry : entries_) {
+        if (entry->layer == layer) entry->fingers.clear();
+    }
+}
+
+void TouchDispatcher::forgetTouches() {
+    fingers_.clear();
+    for (const auto& entry : entries_) entry->fingers.clear();
+}
+
+Layer* TouchDispatcher::getOwner(int finger) const {
+    for (const auto& entry : entries_)
+        if (entry->swallows &&
+            std::find(entry->fingers.begin(), entry->fingers.end(), finger) != entry->fingers.end())
+            return entry->layer;
+    return nullptr;
+}
+
+bool TouchDispatcher::isAwake(const Entry& entry) {
+    return entry.layer && entry.layer->isTouchEnabled() && Director::shared().isOnStage(entry.layer);
+}
+
+std::vector<Ref<Touch>> TouchDispatcher::follow(Phase phase, const std::vector<Finger>& fingers) {
+    std::vector<Ref<Touch>> touches;
+    for (const Finger& finger : fingers) {
+        auto known = std::find_if(fingers_.begin(), fingers_.end(),
+                                  [&](const Ref<Touch>& touch) { return touch->getId() == finger.id; });
+        if (phase == Phase::Began) {
+            // The end of an earlier touch with this id got lost.
+            if (known != fingers_.end()) fingers_.erase(known);
+            for (const auto& entry : entries_) std::erase(entry->fingers, finger.id);
+            fingers_.push_back(Ref<Touch>::adopt(new Touch(finger.id)));
+            known = fingers_.end() - 1;
+        }
+        if (known == fingers_.end()) continue;
+        (*known)->setLocation(finger.location);
+        touches.push_back(*known);
+        if (phase == Phase::Ended || phase == Phase::Cancelled) fingers_.erase(known);
+    }
+    return touches;
+}
+
+static void callOne(Layer& layer, TouchDispatcher::Phase phase, Touch* touch, Event* event) {
+    using Phase = TouchDispatcher::Phase;
+    if (phase == Phase::Moved)
+        layer.touchMoved(touch, event);
+    else if (phase == Phase::Ended)
+        layer.touchEnded(touch, event);
+    else if (phase == Phase::Cancelled)
+        layer.touchCancelled(touch, event);
+}
+
+static void callAll(Layer& layer, TouchDispatcher::Phase phase, const TouchSet& touches, Event* event) {
+    using Phase = TouchDispatcher::Phase;
+    if (phase == Phase::Began)
+        layer.touchesBegan(touches, event);
+    else if (phase == Phase::Moved)
+        layer.touchesMoved(touches, event);
+    else if (phase == Phase::Ended)
+        layer.touchesEnded(touches, event);
+    else
+        layer.touchesCancelled(touches, event);
+}
+
+void TouchDispatcher::dispatch(Phase phase, const std::vector<Finger>& fingers) {
+    const std::vector<Ref<Touch>> touches = follow(phase, fingers);
+    const auto event = Ref<Event>::adopt(new Event);
+    // Only who is awake now takes part; whoever a receiver wakes up or adds hears the next touch.
+    Entries asked;
+    std::copy_if(entries_.begin(), entries_.end(), std::back_inserter(asked),
+                 [](const auto& entry) { return isAwake(*entry); });
+    const auto firstSet =
+        std::find_if(asked.begin(), asked.end(), [](const auto& entry) { return !entry->targeted; });
+
+    const auto goesOnTo = [&](Entry& entry, int id) {
+        const bool follows = std::find(entry.fingers.begin(), entry.fingers.end(), id) != entry.fingers.end();
+        if (phase != Phase::Moved) std::erase(entry.fingers, id);
+        return follows;
+    };
+    std::vector<Ref<Touch>> left;  // nobody has swallowed them
+    for (const Ref<Touch>& touch : touches) {
+        bool swallowed = false;
+        for (auto i = asked.begin(); i != firstSet && !swallowed; ++i) {
+            Entry& entry = **i;
+            if (!isAwake(entry)) continue;
+            const Ref<Layer> layer(entry.layer);
+            if (phase != Phase::Began) {
+                if (goesOnTo(entry, touch->getId())) callOne(*layer, phase, touch.get(), event.get());
+            } else if (layer->touchBegan(touch.get(), event.get())) {
+                if (isAwake(entry)) entry.fingers.push_back(touch->getId());
+                swallowed = entry.swallows;
+            }
+        }
+        if (!swallowed) left.push_back(touch);
+    }
+    for (auto i = firstSet; i != asked.end(); ++i) {
+        Entry& entry = **i;
+        if (!isAwake(entry)) continue;
+        std::vector<Ref<Touch>> own;
+        for (const Ref<Touch>& touch : left) {
+            if (phase == Phase::Began) entry.fingers.push_back(touch->getId());
+            if (phase == Phase::Began || goesOnTo(entry, touch->getId())) own.push_back(touch);
+        }
+        const Ref<Layer> layer(entry.layer);
+        if (!own.empty()) callAll(*layer, phase, TouchSet(std::move(own)), event.get());
+    }
+}
+
+void TouchDispatcher::touchesBegan(const std::vector<Finger>& fingers) {
+    dispatch(Phase::Began, fingers);
+}
+void TouchDispatcher::touchesMoved(const std::vector<Finger>& fingers) {
+    dispatch(Phase::Moved, fingers);
+}
+void TouchDispatcher::touchesEnded(const std::vector<Finger>& fingers) {
+    dispatch(Phase::Ended, fingers);
+}
+void TouchDispatcher::touchesCancelled(const std::vector<Finger>& fingers) {
+    dispatch(Phase::Cancelled, fingers);
+}
+
+}  // namespace engine

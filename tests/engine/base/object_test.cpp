@@ -1,0 +1,105 @@
+#include "engine/base/object.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/base/callback.h"
+
+using namespace engine;
+
+namespace {
+
+// Hands itself to code that keeps it for a moment, while it is being destroyed.
+struct Clinging : Object {
+    explicit Clinging(int& destroyed) : destroyed_(destroyed) {}
+    ~Clinging() override {
+        ++destroyed_;
+        const Ref<Object> moment(this);
+        if (next) leaveToFrame(next);
+    }
+    Ref<Object> next;
+    int& destroyed_;
+};
+
+TEST(Object, LivesAsLongAsItIsCounted) {
+    const std::size_t before = Object::liveCount();
+    int destroyed = 0;
+    auto* raw = new Clinging(destroyed);
+    EXPECT_EQ(raw->getRetainCount(), 1u);
+    {
+        const auto first = Ref<Clinging>::adopt(raw);
+        Ref<Object> second = first;
+        EXPECT_EQ(raw->getRetainCount(), 2u);
+        second = second;
+        second = Ref<Object>();
+        EXPECT_EQ(raw->getRetainCount(), 1u);
+        EXPECT_EQ(destroyed, 0);
+    }
+    EXPECT_EQ(destroyed, 1);
+    EXPECT_EQ(Object::liveCount(), before);
+}
+
+TEST(Object, CreatedOnesGoWithTheFrameUnlessKept) {
+    int destroyed = 0;
+    const auto create = [&](bool works) {
+        return createWith<Object>([&](Object& object) {
+            EXPECT_EQ(object.getRetainCount(), 1u);
+            return works;
+        });
+    };
+    const std::size_t before = Object::liveCount();
+    EXPECT_EQ(create(false), nullptr);
+    EXPECT_EQ(Object::liveCount(), before) << "a failed start leaves nothing behind";
+    Ref<Object> kept = create(true);
+    create(true);
+    auto chain = Ref<Clinging>::adopt(new Clinging(destroyed));
+    chain->next = Ref<Clinging>::adopt(new Clinging(destroyed));  // joins the pool while it is drained
+    leaveToFrame(chain);
+    chain.reset();
+    EXPECT_EQ(Object::liveCount(), before + 4);
+    ReleasePool::shared().drain();
+    EXPECT_EQ(destroyed, 2);
+    EXPECT_EQ(Object::liveCount(), before + 1);
+    EXPECT_EQ(kept->getRetainCount(), 1u);
+}
+
+struct Interface {
+    virtual ~Interface() = default;
+    virtual int answer(int) = 0;
+    int padding = 7;
+};
+struct Worker : Interface, Object {
+    int answer(int value) override { return value + mine; }
+    int leave(int value) {
+        slot = nullptr;
+        owner.reset();  // nothing but the running call keeps it now
+        return value + mine;
+    }
+    int mine = 100;
+    Callback<int(int)> slot;
+    Ref<Worker> owner;
+};
+
+TEST(Callback, ReachesFunctionsOfEveryBase) {
+    const auto worker = Ref<Worker>::adopt(new Worker);
+    const Callback<int(int)> byInterface(worker.get(), &Interface::answer);
+    const Callback<int(int)> throughInterface(static_cast<Interface*>(worker.get()), &Worker::answer);
+    EXPECT_EQ(byInterface(1), 101);
+    EXPECT_EQ(throughInterface(2), 102);
+    EXPECT_EQ(throughInterface.getTarget(), worker.get());
+    EXPECT_EQ(byInterface, (Callback<int(int)>(worker.get(), &Interface::answer)));
+    EXPECT_FALSE(byInterface == (Callback<int(int)>(worker.get(), &Worker::leave)));
+
+    EXPECT_EQ((Callback<int(int)>(static_cast<Worker*>(nullptr), &Worker::answer))(1), 0);
+    EXPECT_FALSE((Callback<int(int)>(worker.get(), static_cast<int (Worker::*)(int)>(nullptr))));
+}
+
+TEST(Callback, KeepsItsTargetDuringTheCall) {
+    const std::size_t before = Object::liveCount();
+    auto* worker = new Worker;
+    worker->owner = Ref<Worker>::adopt(worker);
+    worker->slot = {worker, &Worker::leave};
+    EXPECT_EQ(worker->slot(5), 105);
+    EXPECT_EQ(Object::liveCount(), before);
+}
+
+}  // namespace

@@ -1,0 +1,137 @@
+#include "engine/base/services.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <fstream>
+
+#include "engine/base/notification_center.h"
+#include "engine/base/settings_store.h"
+
+using namespace engine;
+namespace fs = std::filesystem;
+
+namespace {
+
+class Folder : public testing::Test {
+protected:
+    void SetUp() override {
+        std::string name = (fs::temp_directory_path() / "engine_XXXXXX").string();
+        ASSERT_TRUE(mkdtemp(name.data()));
+        path = name;
+    }
+    void TearDown() override { fs::remove_all(path); }
+    void write(const fs::path& name, const std::string& text) {
+        fs::create_directories((path / name).parent_path());
+        std::ofstream(path / name, std::ios::binary) << text;
+    }
+    fs::path path;
+};
+
+using Files = Folder;
+TEST_F(Files, FirstFolderWinsAndLateOnesAreFound) {
+    write("a/one.txt", "first");
+    write("b/one.txt", "second");
+    FolderFiles files;
+    files.addFolder((path / "a").string());
+    EXPECT_EQ(files.fullPath("two.txt"), "");
+    EXPECT_FALSE(files.read("two.txt"));
+    files.addFolder((path / "b").string());
+    write("b/two.txt", std::string("\0x", 2));
+    EXPECT_EQ(files.read("one.txt"), (Bytes{'f', 'i', 'r', 's', 't'}));
+    EXPECT_EQ(files.read("two.txt"), (Bytes{0, 'x'})) << "a name that was missing is looked up again";
+    EXPECT_EQ(files.fullPath((path / "a/one.txt").string()), (path / "a/one.txt").string());
+    EXPECT_FALSE(files.read("../b")) << "a folder is no file";
+}
+
+using Settings = Folder;
+TEST_F(Settings, SurviveTheProgramWithAnyBytes) {
+    const std::string file = (path / "settings").string();
+    const std::string wild("a=b\\n\n\r\0\\\xFF=\\e", 14);
+    {
+        SettingsStore store;
+        store.open(file);
+        EXPECT_EQ(store.getFloat("bgmVolume", 1.0f), 1.0f);
+        EXPECT_TRUE(store.getBool("notificationSending", true));
+        store.setFloat("bgmVolume", 0.1f);
+        store.setBool("notificationSending", false);
+        store.setInteger("lowest", -2147483647 - 1);
+        store.setString(wild, wild);
+        store.setString("empty", "");
+        EXPECT_FALSE(fs::exists(file)) << "nothing is written before the flush";
+        EXPECT_TRUE(store.flush());
+    }
+    SettingsStore store;
+    store.open(file);
+    EXPECT_EQ(store.getFloat("bgmVolume", 1.0f), 0.1f);
+    EXPECT_FALSE(store.getBool("notificationSending", true));
+    EXPECT_EQ(store.getInteger("lowest"), -2147483647 - 1);
+    EXPECT_EQ(store.getString(wild), wild);
+    EXPECT_EQ(store.getString("empty", "fallback"), "");
+    EXPECT_EQ(store.getInteger("empty", 5), 5);
+    EXPECT_EQ(std::distance(fs::directory_iterator(path), {}), 1) << "no half-written file stays";
+
+    // Unchanged values cost no write.
+    fs::remove(file);
+    store.setFloat("bgmVolume", 0.1f);
+    EXPECT_TRUE(store.flush());
+    EXPECT_FALSE(fs::exists(file));
+}
+
+TEST_F(Settings, AFailedFlushIsToldAndKeepsTheValues) {
+    SettingsStore store;
+    store.open((path / "missing" / "settings").string());
+    store.setInteger("n", 3);
+    setLogSink([](const std::string&) {});
+    EXPECT_FALSE(store.flush());
+    setLogSink(nullptr);
+    fs::create_directory(path / "missing");
+    EXPECT_TRUE(store.flush());
+    SettingsStore again;
+    again.open((path / "missing" / "settings").string());
+    EXPECT_EQ(again.getInteger("n"), 3);
+}
+
+struct Listener : Object {
+    void hear(Object* object) {
+        heard.push_back(object);
+        if (then) then();
+    }
+    std::vector<Object*> heard;
+    std::function<void()> then;
+};
+
+TEST(NotificationCenter, ObserversMayComeAndGoDuringADelivery) {
+    NotificationCenter center;
+    const auto first = Ref<Listener>::adopt(new Listener), second = Ref<Listener>::adopt(new Listener);
+    auto third = Ref<Listener>::adopt(new Listener);
+    center.post("nobody listens");
+    for (Listener* listener : {first.get(), first.get(), second.get()}) {
+        center.addObserver(listener, {listener, &Listener::hear}, "news");
+    }
+    first->then = [&] {
+        center.removeAllObservers(second.get());
+        for (int i = 0; i < 100; ++i) center.addObserver(third.get(), {third.get(), &Listener::hear}, "news");
+    };
+    center.post("news", second.get());
+    EXPECT_EQ(first->heard, std::vector<Object*>{second.get()}) << "asked twice, told once";
+    EXPECT_TRUE(second->heard.empty()) << "removed before its turn";
+    EXPECT_TRUE(third->heard.empty()) << "a new one hears the next";
+    center.post("news");
+    center.post("other news");
+    EXPECT_EQ(third->heard, std::vector<Object*>{nullptr});
+
+    // One that signs off inside its own call and dies with it.
+    Listener* gone = third.get();
+    gone->then = [&] {
+        center.removeObserver(gone, "news");
+        third.reset();
+        EXPECT_EQ(gone->heard.size(), 2u);
+    };
+    center.post("news");
+    center.post("news");
+    EXPECT_FALSE(third);
+    center.removeObserver(first.get(), "never asked for");
+}
+
+}  // namespace

@@ -1,0 +1,103 @@
+// Whatever a node does to the tree from inside one of its own calls: nothing that the call still uses dies,
+// and who was removed is not called any more.
+#include <algorithm>
+
+#include "engine/scene/instant_actions.h"
+#include "engine/scene/key_dispatcher.h"
+#include "engine/scene/stage.h"
+
+using namespace engine;
+
+namespace {
+
+struct Trigger {
+    const char* name;
+    bool fromTheBack;  // touches: the one registered last is asked first
+    bool once;         // only `c` comes after `b`
+    void (*prepare)(Actor&);
+    void (*fire)();
+};
+
+const Trigger kTriggers[] = {
+    {"update", false, false, [](Actor& actor) { actor.scheduleUpdate(); }, [] {}},
+    {"tick", false, false, [](Actor& actor) { actor.schedule(&Actor::tick); }, [] {}},
+    {"once", false, true, [](Actor& actor) { actor.scheduleOnce(&Actor::tick, 0); }, [] {}},
+    {"called", false, true,
+     [](Actor& actor) {
+         actor.runAction(Call::create({&actor, &Actor::called}));
+     },
+     [] {}},
+    {"back", false, false, [](Actor& actor) { actor.setKeypadEnabled(true); },
+     [] { KeyDispatcher::shared().backClicked(); }},
+    {"began", true, false,
+     [](Actor& actor) { actor.setTouchMode(TouchMode::OneByOne), actor.setTouchEnabled(true); },
+     [] {
+         TouchDispatcher::shared().touchesBegan({{0, {5, 5}}});
+     }},
+    {"began 1", true, false, [](Actor& actor) { actor.setTouchEnabled(true); },
+     [] {
+         TouchDispatcher::shared().touchesBegan({{0, {5, 5}}});
+     }},
+};
+
+class InsideCalls : public Stage, public testing::WithParamInterface<Trigger> {};
+
+TEST_P(InsideCalls, RemovedOnesLiveOnAndAreNotCalledAgain) {
+    const Trigger& trigger = GetParam();
+    struct Case {
+        const char* removed;
+        const char* stillCalled;
+    };
+    for (const auto& [removed, stillCalled] :
+         {Case{"b", "ac"}, Case{"c", "ab"}, Case{"a", "bc"}, Case{"abc", ""}}) {
+        SCOPED_TRACE(removed);
+        Scene* scene = showScene();
+        Node* parent = Node::create();
+        scene->addChild(parent);
+        std::vector<Actor*> actors;
+        for (const char* name : {"a", "b", "c"}) {
+            actors.push_back(Actor::create(name, log));
+            parent->addChild(actors.back(), trigger.fromTheBack ? -static_cast<int>(actors.size()) : 0);
+        }
+        bool acted = false;
+        actors[1]->act = [&] {
+            if (std::exchange(acted, true)) return;
+            log.clear();
+            if (std::string(removed) == "abc")
+                parent->removeFromParent();
+            else
+                actors[static_cast<std::size_t>(removed[0] - 'a')]->removeFromParent();
+            // The code that asked for it goes on with all of them.
+            for (Actor* actor : actors) actor->setPosition(3, 4);
+            parent->setPosition(3, 4);
+        };
+        // Removed and registered anew, so that they are called in this order.
+        const Ref<Node> alive(parent);
+        parent->removeFromParent();
+        for (Actor* actor : actors) trigger.prepare(*actor);
+        scene->addChild(parent);
+        for (int i = 0; i < 3; ++i) {
+            trigger.fire();
+            frame();
+        }
+        EXPECT_TRUE(acted);
+        for (const char name : {'a', 'b', 'c'}) {
+            const bool called =
+                std::any_of(log.begin(), log.end(), [&](const auto& line) { return line[0] == name; });
+            const bool expected =
+                trigger.once ? std::string(stillCalled).find(name) != std::string::npos && name == 'c'
+                             : std::string(stillCalled).find(name) != std::string::npos;
+            EXPECT_EQ(called, expected) << name << testing::PrintToString(log);
+        }
+        director.popScene();
+        frame();
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(Everywhere, InsideCalls, testing::ValuesIn(kTriggers), [](const auto& info) {
+    std::string name = info.param.name;
+    std::erase(name, ' ');
+    return name;
+});
+
+}  // namespace

@@ -1,0 +1,234 @@
+#include "engine/scene/director.h"
+
+#include <random>
+
+#include "engine/scene/composed_actions.h"
+#include "engine/scene/instant_actions.h"
+#include "engine/scene/interval_actions.h"
+#include "engine/scene/key_dispatcher.h"
+#include "engine/scene/stage.h"
+
+using namespace engine;
+
+namespace {
+
+class Scenes : public Stage {
+protected:
+    // A scene whose layer does everything that a screen sets up before it is shown.
+    Scene* makeScene(const char* name, bool notesStage = false) {
+        Scene* scene = Scene::create();
+        Actor* layer = Actor::create(name, log);
+        scene->addChild(layer);
+        layer->notesStage = notesStage;
+        layer->setKeypadEnabled(true);
+        layer->setTouchEnabled(true);
+        layer->scheduleUpdate();
+        layer->schedule(&Actor::tick);
+        layer->runAction(RepeatForever::create(
+            Sequence::create({Call::create({layer, &Actor::called}), Delay::create(0.1f)})));
+        return scene;
+    }
+    Actor* layerOf(Scene* scene) { return dynamic_cast<Actor*>(scene->getChildAt(0)); }
+    void pressEverything() {
+        touchBegan({1, 1});
+        touchEnded({1, 1});
+        KeyDispatcher::shared().backClicked();
+    }
+};
+
+TEST_F(Scenes, EverythingWaitsForTheStageAndStandsStillBelowAnother) {
+    const Ref<Scene> first = makeScene("a");
+    frames(3);
+    pressEverything();
+    EXPECT_EQ(log, Calls());
+    EXPECT_EQ(director.getRunningScene(), nullptr);
+
+    director.runScene(first.get());
+    frame();
+    EXPECT_EQ(director.getRunningScene(), first.get());
+    EXPECT_EQ(take(log), Calls()) << "calls wait for the next pass";
+    pressEverything();
+    frame();
+    EXPECT_EQ(take(log), (Calls{"a began 1", "a ended 1", "a back", "a called", "a update", "a tick"}));
+
+    const Ref<Scene> second = makeScene("b");
+    director.pushScene(second.get());
+    EXPECT_EQ(director.getNextScene(), second.get());
+    pressEverything();
+    frame();
+    EXPECT_EQ(take(log), Calls()) << "nothing for a scene that is about to leave";
+    frames(5);
+    for (const std::string& line : take(log)) EXPECT_EQ(line[0], 'b');
+
+    director.popScene();
+    EXPECT_EQ(director.getNextScene(), first.get()) << "readable in the same function";
+    EXPECT_EQ(layerOf(director.getNextScene())->name, "a");
+    frame();
+    pressEverything();
+    frame();
+    EXPECT_EQ(take(log), (Calls{"a began 1", "a ended 1", "a back", "a called", "a update", "a tick"}));
+}
+
+TEST_F(Scenes, TheStageChangesOnceAFrame) {
+    struct Case {
+        const char* name;
+        std::function<void()> change;
+        Calls expected;
+    };
+    const Case cases[] = {
+        {"replace",
+         [&] { director.replaceScene(makeScene("n", true)); },
+         {"b exit", "b clean", "n enter", "n entered"}},
+        {"push", [&] { director.pushScene(makeScene("n", true)); }, {"b exit", "n enter", "n entered"}},
+        {"pop", [&] { director.popScene(); }, {"b exit", "b clean", "a enter", "a entered"}},
+        {"top",
+         [&] { director.topScene(makeScene("n", true)); },
+         {"b exit", "b clean", "a clean", "n enter", "n entered"}},
+        {"pop, then push",
+         [&] { director.popScene(), director.pushScene(makeScene("n", true)); },
+         {"b exit", "b clean", "n enter", "n entered"}},
+        {"replace twice",
+         [&] { director.replaceScene(makeScene("x", true)), director.replaceScene(makeScene("n", true)); },
+         {"b exit", "b clean", "n enter", "n entered"}},
+        {"push, then pop", [&] { director.pushScene(makeScene("x", true)), director.popScene(); }, {}},
+        {"pop, then the same again",
+         [&] {
+             const Ref<Scene> same = director.getRunningScene();
+             director.popScene(), director.pushScene(same.get());
+         },
+         {}},
+        {"top without a scene", [&] { director.topScene(nullptr); }, {}},
+        {"end, then replace",
+         [&] { director.end(), director.replaceScene(makeScene("n", true)); },
+         {"b exit", "b clean", "n enter", "n entered"}},
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.name);
+        director.purge();
+        director.topScene(Scene::create());
+        EXPECT_EQ(director.getNextScene(), nullptr) << "there is no running scene yet";
+        director.pushScene(makeScene("a", true));
+        frame();
+        Scene* second = makeScene("b", true);
+        director.pushScene(second);
+        frame();
+        // From inside the scene's own update; the code after the call still runs in the old scene.
+        Actor* layer = layerOf(second);
+        frame();
+        log.clear();
+        layer->act = [&] {
+            if (log.back() != "b update") return;
+            log.clear();
+            layer->act = nullptr;
+            c.change();
+            EXPECT_TRUE(layer->isRunning());
+            EXPECT_EQ(director.getRunningScene(), second);
+        };
+        frame();
+        std::erase(log, "b tick");  // comes when the scene stays
+        EXPECT_EQ(take(log), c.expected);
+        EXPECT_EQ(director.getRunningScene(), director.getNextScene());
+    }
+}
+
+TEST_F(Scenes, PoppingTheLastOneEndsTheApplication) {
+    director.runScene(makeScene("a", true));
+    frame();
+    EXPECT_FALSE(director.hasEnded());
+    log.clear();
+    director.popScene();
+    frame();
+    EXPECT_TRUE(director.hasEnded());
+    EXPECT_EQ(log, (Calls{"a exit", "a clean"}));
+    EXPECT_EQ(director.getRunningScene(), nullptr);
+    frame();
+}
+
+TEST_F(Scenes, AFrameKeepsItsOrder) {
+    struct Screen : Actor {
+        void draw() override { note(" draw"); }
+        ~Screen() override { log->push_back(name + " dies"); }
+    };
+    struct Border : AfterSceneDraw {
+        void draw() override { log->push_back("border"); }
+        Calls* log;
+    } border;
+    border.log = &log;
+    const auto make = [&](const char* name) {
+        return createWith<Screen>(
+            [&](Screen& screen) { return screen.name = name, screen.log = &log, screen.init(); });
+    };
+    Scene* scene = showScene();
+    const Ref<Screen> screen = make("a"), over = make("n");
+    scene->addChild(screen.get());
+    director.setAfterSceneDraw(&border);
+    director.setNotificationNode(over.get());
+    screen->scheduleUpdate();
+    screen->schedule(&Actor::tick);
+    screen->runAction(Sequence::create({Delay::create(0.1f), Call::create({screen.get(), &Actor::called})}));
+    frame();
+    log.clear();
+    make("waste");
+    frame();
+    EXPECT_EQ(take(log),
+              (Calls{"a called", "a update", "a tick", "a draw", "n draw", "border", "waste dies"}));
+    // The notification node goes on while scenes change.
+    over->scheduleUpdate();
+    director.replaceScene(Scene::create());
+    frame();
+    EXPECT_EQ(take(log), (Calls{"n update", "n draw", "border"}));
+    director.setNotificationNode(nullptr);
+    EXPECT_FALSE(over->isRunning());
+    director.setAfterSceneDraw(nullptr);
+    frame();
+    EXPECT_EQ(take(log), Calls());
+}
+
+TEST_F(Scenes, OneUpdateForEachFrameHoweverLongItTook) {
+    Scene* scene = makeScene("a");
+    director.runScene(scene);
+    frame();
+    for (const double seconds : {0.0, 0.001, 1 / 60.0, 30.0}) {
+        log.clear();
+        frame(seconds);
+        EXPECT_EQ(std::count(log.begin(), log.end(), "a update"), 1) << seconds;
+    }
+    clock.now += 3600;
+    director.resume();
+    layerOf(scene)->scheduleOnce(&Actor::tick, 1);
+    frames(5);
+    log.clear();
+    frame();
+    EXPECT_EQ(std::count(log.begin(), log.end(), "a tick"), 0) << "the time away doesn't count";
+}
+
+TEST_F(Scenes, NoSwitchLeavesAnythingBehind) {
+    std::mt19937 random(11);
+    director.runScene(makeScene("a"));
+    frame();
+    std::size_t most = 0;
+    for (int i = 0; i < 10000; ++i) {
+        // Screens hold themselves by pending calls, also those that never come on stage.
+        Scene* fresh = makeScene("s");
+        switch (random() % 4) {
+            case 0:
+                director.pushScene(fresh);
+                break;
+            case 1:
+                director.replaceScene(fresh);
+                break;
+            case 2:
+                director.topScene(fresh);
+                break;
+            default:
+                director.popScene(), director.pushScene(fresh);
+        }
+        if (random() % 4) director.frame(false);
+        most = std::max(most, Object::liveCount());
+    }
+    director.topScene(Scene::create());
+    director.frame(false);
+    EXPECT_LT(most, 2000u);
+}
+
+}  // namespace

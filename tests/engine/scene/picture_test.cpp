@@ -1,0 +1,54 @@
+// What the director really puts on the screen.
+#include "engine/scene/stage.h"
+#include "support/gl_window.h"
+
+using namespace engine;
+
+namespace {
+
+class Pictures : public Stage {
+protected:
+    void SetUp() override {
+        support::GlWindow::open();
+        ProgramCache::shared().get(kProgramColor);  // stays for the next picture
+        Stage::SetUp();
+    }
+};
+
+TEST_F(Pictures, ShowScenesLayersAndWhatLiesOverThem) {
+    support::GlWindow& window = support::GlWindow::open();
+    constexpr ColorA kRed{255, 0, 0, 255}, kGreen{0, 255, 0, 255}, kBlue{0, 0, 255, 255};
+    Scene* scene = Scene::create();
+    director.setClearColor({0, 0, 1, 1});
+    ColorLayer* floor = ColorLayer::create(kRed);
+    floor->setScale(0.5f);  // about the middle of the window: 80 to 240, 142 to 426
+    scene->addChild(floor);
+    ColorLayer* behind = ColorLayer::create(kGreen, 40, 40);
+    behind->setPosition(200, 400);
+    scene->addChild(behind, -1);
+    ColorLayer* half = ColorLayer::create({0, 255, 0, 128}, 20, 20);
+    half->setPosition(100, 200);
+    scene->addChild(half);
+    scene->addChild(ColorLayer::create());  // transparent over everything
+    ColorLayer* notice = ColorLayer::create(kGreen, 10, 10);
+    director.setNotificationNode(notice);
+    director.runScene(scene);
+
+    frame();
+    EXPECT_EQ(window.at(70, 300), kBlue);
+    EXPECT_EQ(window.at(90, 150), kRed);
+    EXPECT_EQ(window.at(210, 410), kRed) << "what lies behind is covered";
+    EXPECT_EQ(window.at(210, 435), kGreen);
+    EXPECT_TRUE(support::near(window.at(110, 210), {127, 128, 0, 255}, 2));
+    EXPECT_EQ(window.at(5, 5), kGreen);
+
+    notice->setVisible(false);
+    floor->setOpacity(0);
+    frame();
+    EXPECT_EQ(window.at(5, 5), kBlue);
+    EXPECT_EQ(window.at(90, 150), kBlue);
+    EXPECT_EQ(window.at(210, 410), kGreen);
+    director.setClearColor({0, 0, 0, 0});
+}
+
+}  // namespace

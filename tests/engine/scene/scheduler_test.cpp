@@ -1,0 +1,213 @@
+#include "engine/scene/scheduler.h"
+
+#include "engine/scene/interval_actions.h"
+#include "engine/scene/stage.h"
+
+using namespace engine;
+
+namespace {
+
+class Timers : public Stage {
+protected:
+    void SetUp() override {
+        Stage::SetUp();
+        scene = showScene();
+        actor = Actor::create("a", log);
+        scene->addChild(actor);
+    }
+    std::size_t calls() { return take(log).size(); }
+    Scene* scene = nullptr;
+    Actor* actor = nullptr;
+    Scheduler& scheduler = Scheduler::shared();
+};
+
+TEST_F(Timers, AskingAgainReplacesWithTheNewDelayFromNow) {
+    actor->scheduleOnce(&Actor::tick, 0.8f);
+    frames(6);
+    actor->scheduleOnce(&Actor::tick, 0.8f);
+    frames(8);
+    EXPECT_EQ(calls(), 0u) << "counts from the second asking; the frame in which it was asked is left out";
+    frame();
+    EXPECT_EQ(calls(), 1u);
+    EXPECT_NEAR(actor->ticked, 0.8f, 1e-5);
+
+    actor->schedule(&Actor::tick, 0.5f);
+    actor->scheduleOnce(&Actor::tick, 0);
+    frames(20);
+    EXPECT_EQ(calls(), 1u);
+
+    // From inside its own call.
+    actor->act = [&] {
+        if (log.size() < 3) actor->scheduleOnce(&Actor::tick, 0.2f);
+    };
+    actor->scheduleOnce(&Actor::tick, 0);
+    frames(2);
+    EXPECT_EQ(log.size(), 1u);
+    frames(20);
+    EXPECT_EQ(calls(), 3u);
+}
+
+TEST_F(Timers, DelayZeroIsTheNextFrame) {
+    const Ref<Actor> other = Actor::create("b", log);
+    scene->addChild(other.get());
+    // Asked for by a touch of the same frame: the pass that follows at once leaves it out.
+    actor->schedule(&Actor::tick, 0.1f);
+    frame();
+    EXPECT_EQ(calls(), 0u);
+    frame();
+    EXPECT_EQ(calls(), 1u);
+    // Asked for by an update of this very pass.
+    actor->unscheduleAllTimers();
+    other->scheduleUpdate();
+    other->act = [&] {
+        other->act = nullptr;
+        other->unscheduleUpdate();
+        actor->scheduleOnce(&Actor::tick, 0);
+    };
+    frame();
+    EXPECT_EQ(take(log), (Calls{"b update"}));
+    frame();
+    EXPECT_EQ(take(log), (Calls{"a tick"}));
+    frames(3);
+    EXPECT_EQ(calls(), 0u);
+}
+
+TEST_F(Timers, KeepTheirPaceOverUnevenFrames) {
+    struct Case {
+        float interval;
+        double frame;
+        int frames, calls;
+    };
+    // One that lags behind the frames, one that runs with them, one missed several times over.
+    for (const Case& c : {Case{0.1f, 1 / 60.0, 600, 100}, Case{1 / 60.0f, 0.0166, 600, 597},
+                          Case{0.1f, 0.35, 10, 10}, Case{0, 0.35, 10, 10}}) {
+        actor->schedule(&Actor::tick, c.interval);
+        frame(0);
+        frames(c.frames, c.frame);
+        EXPECT_NEAR(static_cast<double>(calls()), c.calls, 1) << c.interval << ' ' << c.frame;
+        actor->unschedule(&Actor::tick);
+    }
+}
+
+TEST_F(Timers, PlainObjectsGoOnThroughScenesAndAreKeptByTheirRegistration) {
+    struct Worker : Object {
+        void update(float seconds) override { ++*updates; }
+        void beat(float seconds) { ++*beats; }
+        int *updates, *beats;
+    };
+    int updates = 0, beats = 0;
+    const std::size_t before = Object::liveCount();
+    Worker* worker = new Worker;
+    worker->updates = &updates;
+    worker->beats = &beats;
+    scheduler.scheduleUpdate(worker);
+    scheduler.scheduleUpdate(worker);
+    scheduler.schedule({worker, &Worker::beat}, 0.2f, 2, 0, false);
+    worker->release();
+    frame();
+    director.replaceScene(Scene::create());
+    frames(9);
+    EXPECT_EQ(updates, 10) << "asked twice, called once a frame";
+    EXPECT_EQ(beats, 3);
+    scheduler.pauseTarget(worker);
+    frame();
+    scheduler.resumeTarget(worker);
+    frame();
+    EXPECT_EQ(updates, 11);
+    scheduler.unscheduleUpdate(worker);
+    worker->beat(0);  // lives to the end of the frame in which its last registration ended
+    frame();
+    EXPECT_LT(Object::liveCount(), before);
+
+    const auto failed = Ref<Worker>::adopt(new Worker);
+    scheduler.scheduleUpdate(failed.get());
+    scheduler.unscheduleAll(failed.get());
+    EXPECT_EQ(failed->getRetainCount(), 1u);
+}
+
+TEST_F(Timers, LowerPrioritiesFirstThenInOrderOfAsking) {
+    std::vector<Ref<Actor>> actors;
+    for (const char* name : {"p", "q", "r", "s"}) {
+        actors.emplace_back(Actor::create(name, log));
+        scene->addChild(actors.back().get());
+    }
+    actors[0]->scheduleUpdate(1);
+    actors[1]->scheduleUpdate();
+    actors[2]->scheduleUpdate(-5);
+    actors[3]->scheduleUpdate(9);
+    actors[3]->scheduleUpdate(0);
+    // Added during a pass: takes part from the next.
+    actors[1]->act = [&] { actor->scheduleUpdate(-9); };
+    frame();
+    EXPECT_EQ(take(log), (Calls{"r update", "q update", "s update", "p update"}));
+    frame();
+    EXPECT_EQ(take(log), (Calls{"a update", "r update", "q update", "s update", "p update"}));
+}
+
+TEST_F(Timers, RestOffStageAndEndWithCleanUp) {
+    const Ref<Actor> kept(actor);
+    actor->scheduleUpdate();
+    actor->scheduleOnce(&Actor::tick, 0.5f);
+    frames(3);
+    actor->removeFromParent(false);
+    calls();
+    frames(20);
+    EXPECT_EQ(calls(), 0u);
+    scene->addChild(actor);
+    frames(3);
+    EXPECT_EQ(take(log), (Calls{"a update", "a update", "a update", "a tick"}));
+    actor->scheduleOnce(&Actor::tick, 0.1f);
+    actor->removeFromParent();
+    actor->scheduleOnce(&Actor::tick,
+                        0.1f);  // asked for by code that doesn't know: neither fires nor keeps it
+    frames(5);
+    EXPECT_EQ(calls(), 0u);
+    EXPECT_EQ(kept->getRetainCount(), 1u);
+}
+
+TEST_F(Timers, HiddenIsNotStoppedAndPausedIsNotItsChildren) {
+    Actor* child = Actor::create("b", log);
+    actor->addChild(child);
+    actor->setVisible(false);
+    actor->scheduleUpdate();
+    actor->runAction(MoveTo::create(0.1f, {5, 5}));
+    child->scheduleUpdate();
+    frames(2);
+    EXPECT_EQ(take(log), (Calls{"a update", "b update", "a update", "b update"}));
+    EXPECT_EQ(actor->getPositionX(), 5);
+
+    actor->pauseSchedulerAndActions();
+    actor->runAction(MoveTo::create(0.1f, {9, 9}));
+    actor->setTouchEnabled(true);
+    frames(3);
+    EXPECT_EQ(take(log), (Calls{"b update", "b update", "b update"}));
+    EXPECT_EQ(actor->getPositionX(), 5);
+    touchBegan({1, 1});
+    EXPECT_EQ(take(log), (Calls{"a began 1"})) << "its buttons still work";
+    actor->resumeSchedulerAndActions();
+    frames(3);
+    EXPECT_EQ(actor->getPositionX(), 9);
+}
+
+// A function of a class mixed in beside the node.
+struct Poll {
+    virtual ~Poll() = default;
+    void ask(float) { ++asked; }
+    int asked = 0;
+};
+struct Screen : Layer, Poll {
+    void start() { schedule(&Poll::ask, 0); }
+};
+
+TEST_F(Timers, TakeFunctionsOfMixedInClasses) {
+    Screen* screen = createWith<Screen>([](Screen& fresh) { return fresh.init(); });
+    scene->addChild(screen);
+    screen->start();
+    frames(3);
+    EXPECT_EQ(screen->asked, 2);
+    screen->unscheduleAllTimers();
+    frame();
+    EXPECT_EQ(screen->asked, 2);
+}
+
+}  // namespace

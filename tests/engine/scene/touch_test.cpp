@@ -1,0 +1,244 @@
+#include "engine/scene/key_dispatcher.h"
+#include "engine/scene/stage.h"
+
+using namespace engine;
+
+namespace {
+
+class Touches : public Stage {
+protected:
+    void SetUp() override {
+        Stage::SetUp();
+        scene = showScene();
+    }
+    // On stage, one by one.
+    Actor* add(const char* name, int priority, bool claims, Node* parent = nullptr) {
+        Actor* actor = Actor::create(name, log);
+        actor->setTouchMode(TouchMode::OneByOne);
+        actor->setTouchPriority(priority);
+        actor->setTouchEnabled(true);
+        actor->claims = claims;
+        (parent ? parent : scene)->addChild(actor);
+        return actor;
+    }
+    Actor* addList(const char* name, int priority = 0) {
+        Actor* actor = Actor::create(name, log);
+        actor->setTouchPriority(priority);
+        actor->setTouchEnabled(true);
+        scene->addChild(actor);
+        return actor;
+    }
+    Calls tap() {
+        touchBegan({1, 1});
+        touchMoved({2, 2});
+        touchEnded({2, 2});
+        return take(log);
+    }
+    Calls back() {
+        KeyDispatcher::shared().backClicked();
+        return take(log);
+    }
+    Scene* scene = nullptr;
+};
+
+TEST_F(Touches, LowerPrioritiesFirstAndTheLastRegisteredOfEquals) {
+    addList("list", -9999);
+    add("parent", 0, false);
+    add("child", 0, false, scene->getChildAt(1));
+    add("top", -512, false);
+    Actor* late = add("late", 0, false);
+    const Calls asked = {"top began",    "late began",   "child began", "parent began",
+                         "list began 1", "list moved 1", "list ended 1"};
+    EXPECT_EQ(tap(), asked);
+    late->setTouchPriority(-1000);
+    EXPECT_EQ(tap().front(), "late began") << "counts at once";
+    late->setTouchPriority(1);
+    EXPECT_EQ(tap()[3], "late began");
+    touches.setPriority(late, -2000);
+    EXPECT_EQ(tap().front(), "late began");
+}
+
+TEST_F(Touches, AClaimedTouchGoesOnOnlyToItsClaimer) {
+    addList("list");
+    add("below", 0, true);
+    Actor* above = add("above", -1, true);
+    EXPECT_EQ(tap(), (Calls{"above began", "above moved", "above ended"}));
+    above->claims = false;
+    EXPECT_EQ(tap(), (Calls{"above began", "below began", "below moved", "below ended"}));
+    // Claims without swallowing: the others hear it too.
+    above->claims = true;
+    touches.addTargeted(above, -1, false);
+    EXPECT_EQ(tap(), (Calls{"above began", "below began", "above moved", "below moved", "above ended",
+                            "below ended"}));
+    touchBegan({1, 1});
+    touches.touchesCancelled({{0, {1, 1}}});
+    EXPECT_EQ(take(log), (Calls{"above began", "below began", "above cancelled", "below cancelled"}));
+}
+
+TEST_F(Touches, EachFingerGoesItsOwnWay) {
+    struct Half : Actor {
+        bool touchBegan(Touch* touch, Event* event) override {
+            Actor::touchBegan(touch, event);
+            return touch->getLocation().x < 100;
+        }
+        void touchesMoved(const TouchSet& set, Event* event) override {
+            Actor::touchesMoved(set, event);
+            Touch* second = set.findTouch(1);
+            ASSERT_TRUE(second);
+            EXPECT_EQ(set.findTouch(0), nullptr);
+            EXPECT_EQ(second->getStartLocation(), (Point{200, 5}));
+            EXPECT_EQ(second->getPreviousLocation(), (Point{200, 5}));
+            EXPECT_EQ(second->getDelta(), (Point{10, -20}));
+            EXPECT_EQ(second->getLocationInView().y, Director::shared().getWinSize().height + 15);
+        }
+    };
+    Half* half =
+        createWith<Half>([&](Half& fresh) { return fresh.name = "half", fresh.log = &log, fresh.init(); });
+    touches.addTargeted(half, 0, true);  // both kinds side by side
+    touches.addTouchSet(half, 0);
+    scene->addChild(half);
+    touches.touchesBegan({{0, {5, 5}}, {1, {200, 5}}});
+    touches.touchesMoved({{0, {6, 5}}, {1, {210, -15}}, {7, {0, 0}}});
+    touches.touchesEnded({{1, {210, -15}}});
+    touches.touchesEnded({{0, {6, 5}}});
+    EXPECT_EQ(take(log), (Calls{"half began", "half began", "half began 1", "half moved", "half moved 1",
+                                "half ended 1", "half ended"}));
+}
+
+TEST_F(Touches, ARegistrationSleepsWithItsLayerAndEndsWithCleanUp) {
+    const Ref<Actor> list = addList("list");
+    const Ref<Actor> window = Actor::create("window", log);
+    touches.addTargeted(window.get(), -257, true);  // by hand, before the stage
+    window->claims = true;
+    EXPECT_TRUE(window->isTouchEnabled());
+    const Calls below = {"list began 1", "list moved 1", "list ended 1"};
+    const Calls above = {"window began", "window moved", "window ended"};
+    EXPECT_EQ(tap(), below);
+    scene->addChild(window.get());
+    EXPECT_EQ(tap(), above);
+    window->setTouchEnabled(false);
+    EXPECT_EQ(tap(), below);
+    window->setTouchEnabled(true);
+    EXPECT_EQ(tap(), above) << "wakes up as it was, not as a second kind";
+
+    window->removeFromParent(false);
+    EXPECT_EQ(tap(), below);
+    scene->addChild(window.get());
+    EXPECT_EQ(tap(), above);
+    director.pushScene(Scene::create());
+    frame();
+    EXPECT_EQ(tap(), Calls());
+    director.popScene();
+    frame();
+    EXPECT_EQ(tap(), above) << "alive again";
+
+    touchBegan({1, 1});
+    window->removeFromParent(false);
+    scene->addChild(window.get());
+    touchMoved({2, 2});
+    EXPECT_EQ(take(log), (Calls{"window began"})) << "it slept in between";
+
+    // Its own registration leaves the one made by hand alone.
+    window->setTouchMode(TouchMode::OneByOne);
+    window->setTouchEnabled(true);
+    window->removeFromParent(false);
+    scene->addChild(window.get());
+    add("later", -1, true);
+    EXPECT_EQ(tap(), above);
+    scene->removeChild(scene->getChildAt(scene->getChildrenCount() - 1));
+
+    window->removeFromParent();
+    window->setTouchEnabled(false);
+    scene->addChild(window.get());
+    EXPECT_EQ(tap(), below) << "made by hand: ended with the clean-up";
+    list->removeFromParent();
+    scene->addChild(list.get());
+    EXPECT_EQ(tap(), below) << "its flag is still on";
+    touches.remove(list.get());
+    touches.remove(list.get());
+    EXPECT_EQ(tap(), Calls());
+}
+
+TEST_F(Touches, TheLockPutsEveryFlagBack) {
+    // Dialogs switch everything below a node off, in the middle of a gesture too, and restore it later.
+    Actor* claimer = add("claimer", -5, true);
+    addList("list");
+    Actor* off = addList("off");
+    off->setTouchEnabled(false);
+    touchBegan({1, 1});
+    EXPECT_EQ(take(log), (Calls{"claimer began"}));
+    std::vector<std::pair<Ref<Layer>, bool>> saved;
+    const auto lock = [&] {
+        for (const Ref<Node>& child : scene->getChildren()) {
+            auto* layer = dynamic_cast<Layer*>(child.get());
+            saved.emplace_back(layer, layer->isTouchEnabled());
+            layer->setTouchEnabled(false);
+        }
+    };
+    const auto unlock = [&] {
+        for (auto& [layer, enabled] : std::exchange(saved, {})) layer->setTouchEnabled(enabled);
+    };
+    lock();
+    touchMoved({2, 2});
+    Actor* dialog = add("dialog", 0, true);
+    touchMoved({3, 3});
+    unlock();
+    touchMoved({4, 4});
+    touchEnded({4, 4});
+    EXPECT_EQ(take(log), Calls()) << "switched off in mid-gesture or added meanwhile: no more of it";
+    EXPECT_EQ(tap().front(), "claimer began");
+    dialog->removeFromParent();
+    EXPECT_FALSE(off->isTouchEnabled());
+
+    // Inside a dispatch: who comes after is not asked any more, who is woken up hears the next one.
+    claimer->claims = false;
+    add("below", 5, false);
+    claimer->act = [&] {
+        lock();
+        off->setTouchEnabled(true);
+    };
+    EXPECT_EQ(tap(), (Calls{"claimer began"}));
+    claimer->act = nullptr;
+    EXPECT_EQ(tap(), (Calls{"off began 1", "off moved 1", "off ended 1"}));
+    unlock();
+    EXPECT_EQ(tap(), (Calls{"claimer began", "below began", "list began 1", "list moved 1", "list ended 1"}));
+}
+
+TEST_F(Touches, ALayerMayRegisterAnewWhileItIsAsked) {
+    Actor* actor = add("a", 0, true);
+    actor->act = [&] {
+        if (log.back() == "a began") touches.addTargeted(actor, -7, true);
+    };
+    EXPECT_EQ(tap(), (Calls{"a began", "a moved", "a ended"}));
+    // Gone in the middle of its own claim: the finger is nobody's.
+    addList("list");
+    actor->act = [&] { actor->removeFromParent(); };
+    EXPECT_EQ(tap(), (Calls{"a began"}));
+    EXPECT_EQ(tap(), (Calls{"list began 1", "list moved 1", "list ended 1"}));
+}
+
+TEST_F(Touches, TheBackKeyGoesToAllThatHaveItOnWhenItIsPressed) {
+    std::vector<Ref<Actor>> actors;
+    for (const char* name : {"a", "b", "c", "d"}) {
+        actors.emplace_back(Actor::create(name, log));
+        actors.back()->setKeypadEnabled(true);
+        scene->addChild(actors.back().get());
+    }
+    const auto& [a, b, c, d] = std::tie(actors[0], actors[1], actors[2], actors[3]);
+    d->setKeypadEnabled(false);
+    EXPECT_EQ(back(), (Calls{"a back", "b back", "c back"})) << "the first registered first";
+    a->act = [&] {
+        a->setKeypadEnabled(false);
+        b->setKeypadEnabled(false);
+        c->setKeypadEnabled(false);
+        c->setKeypadEnabled(true);
+        d->setKeypadEnabled(true);
+    };
+    EXPECT_EQ(back(), (Calls{"a back"})) << "off, off and on again, and on only now";
+    EXPECT_EQ(back(), (Calls{"c back", "d back"}));
+    c->act = [&] { actors[3]->removeFromParent(), actors[3].reset(); };
+    EXPECT_EQ(back(), (Calls{"c back"}));
+    EXPECT_TRUE(c->isKeypadEnabled());
+}
+
+}  // namespace
