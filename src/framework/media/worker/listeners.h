@@ -1,0 +1,103 @@
+// Listener lists of the media rooms. Listeners are called in order of registration, each at most once, and
+// are not owned. Any call may register or remove listeners, itself included; one that dies signs off by
+// itself, and so does a list that dies before its listeners. GL thread only.
+#pragma once
+
+#include <algorithm>
+#include <utility>
+#include <vector>
+
+namespace tamselApp::util {
+
+template <class Interface>
+class Listeners;
+
+// Base of a listener interface: `class Interface : public Listening<Interface>`.
+template <class Interface>
+class Listening {
+public:
+    // Whether anybody would still call this listener.
+    bool isListening() const { return !lists_.empty(); }
+
+protected:
+    Listening() = default;
+    // A copy has not been registered anywhere.
+    Listening(const Listening&) {}
+    Listening& operator=(const Listening&) { return *this; }
+    ~Listening() {
+        for (auto* list : std::exchange(lists_, {})) list->drop(this);
+    }
+
+private:
+    friend class Listeners<Interface>;
+    std::vector<Listeners<Interface>*> lists_;
+};
+
+template <class Interface>
+class Listeners {
+public:
+    Listeners() = default;
+    Listeners(const Listeners&) = delete;
+    Listeners& operator=(const Listeners&) = delete;
+    ~Listeners() {
+        if (alive_) *alive_ = false;
+        for (const Entry& entry : entries_) {
+            if (entry.base) std::erase(entry.base->lists_, this);
+        }
+    }
+
+    bool contains(const Interface* listener) const {
+        return std::any_of(entries_.begin(), entries_.end(),
+                           [&](const Entry& entry) { return entry.listener == listener; });
+    }
+    // False for null and for one that is already there.
+    bool add(Interface* listener) {
+        if (!listener || contains(listener)) return false;
+        entries_.push_back({listener, listener});
+        entries_.back().base->lists_.push_back(this);
+        return true;
+    }
+    void remove(Interface* listener) {
+        if (!listener || !contains(listener)) return;
+        Listening<Interface>* base = listener;
+        std::erase(base->lists_, this);
+        drop(base);
+    }
+
+    // Calls `visit(listener)` for each; who is added meanwhile is left out, who is removed gets no further
+    // call.
+    template <class Visit>
+    void each(Visit&& visit) {
+        bool alive = true;
+        bool* const outer = std::exchange(alive_, &alive);
+        ++depth_;
+        const std::size_t count = entries_.size();
+        for (std::size_t i = 0; i < count; ++i) {
+            if (Interface* listener = entries_[i].listener) visit(listener);
+            if (alive) continue;
+            if (outer) *outer = false;
+            return;
+        }
+        alive_ = outer;
+        if (--depth_ == 0) std::erase_if(entries_, [](const Entry& entry) { return !entry.listener; });
+    }
+
+private:
+    friend class Listening<Interface>;
+    struct Entry {
+        Interface* listener;
+        Listening<Interface>* base;
+    };
+    void drop(const Listening<Interface>* base) {
+        for (Entry& entry : entries_) {
+            if (entry.base == base) entry = {};
+        }
+        if (depth_ == 0) std::erase_if(entries_, [](const Entry& entry) { return !entry.listener; });
+    }
+
+    std::vector<Entry> entries_;
+    int depth_ = 0;          // walks under way
+    bool* alive_ = nullptr;  // tells the innermost of them that the list is gone
+};
+
+}  // namespace tamselApp::util

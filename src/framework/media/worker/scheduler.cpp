@@ -1,0 +1,149 @@
+#include "framework/media/worker/scheduler.h"
+
+#include "engine/base/services.h"
+#include "engine/scene/scheduler.h"
+
+namespace tamselApp::util {
+
+// The clock that frames follow: setting the phone's time neither ends nor stretches a wait.
+static std::int64_t nowInMilliseconds() {
+    return static_cast<std::int64_t>(engine::clock().seconds() * 1000 + 1e-6);
+}
+
+QXScheduler* QXScheduler::start(IQXScheduleWorker* worker, IQXScheduleEventListener* listener) {
+    return start(worker, listener, DEFAULT_TAG, nullptr);
+}
+
+QXScheduler* QXScheduler::start(IQXScheduleWorker* worker, IQXScheduleEventListener* listener,
+                                const std::string& tag, void* user) {
+    if (!worker) return nullptr;
+    return start(std::vector<IQXScheduleWorker*>{worker}, listener, tag, user);
+}
+
+QXScheduler* QXScheduler::start(const std::vector<IQXScheduleWorker*>& workers,
+                                IQXScheduleEventListener* listener) {
+    return start(workers, listener, DEFAULT_TAG, nullptr);
+}
+
+QXScheduler* QXScheduler::start(const std::vector<IQXScheduleWorker*>& workers,
+                                IQXScheduleEventListener* listener, const std::string& tag, void* user) {
+    if (workers.empty()) return nullptr;
+    const auto scheduler = engine::Ref<QXScheduler>::adopt(new QXScheduler(listener, tag, user));
+    if (scheduler->initialize(workers) && scheduler->startWorker()) return engine::leaveToFrame(scheduler);
+    scheduler->stopSchedule();  // who heard of its start also hears of its end
+    return nullptr;
+}
+
+QXScheduler::QXScheduler(IQXScheduleEventListener* listener, const std::string& tag, void* user)
+    : tag_(tag), user_(user) {
+    listeners_.add(listener);
+}
+
+QXScheduler::~QXScheduler() {
+    finalize();
+}
+
+bool QXScheduler::initialize(IQXScheduleWorker* worker) {
+    return worker && initialize(std::vector<IQXScheduleWorker*>{worker});
+}
+
+bool QXScheduler::initialize(const std::vector<IQXScheduleWorker*>& workers) {
+    if (workers.empty()) return false;
+    scheduleUpdateCount_ = workUpdateCount_ = 0;
+    workStartTime_ = 0;
+    startScheduleTime_ = nowInMilliseconds();
+    for (IQXScheduleWorker* worker : workers) queue_.emplace_back(worker);
+    startSchedule();
+    return true;
+}
+
+bool QXScheduler::startWorker() {
+    // A null entry ends the sequence like the end of the queue.
+    if (cancelled_ || queue_.empty() || !queue_.front()) return false;
+    const std::shared_ptr<IQXScheduleWorker> worker = std::move(queue_.front());
+    queue_.pop_front();
+    worker_ = worker;
+    workUpdateCount_ = 0;
+    workStartTime_ = nowInMilliseconds();
+    worker->start(this);
+    if (worker_ != worker) return false;  // it has cancelled itself
+    listeners_.each([&](auto* listener) { listener->startedWorker(this, worker.get()); });
+    return worker_ == worker;
+}
+
+void QXScheduler::startSchedule() {
+    engine::Scheduler::shared().scheduleUpdate(this);
+    registered_ = true;
+    listeners_.each([this](auto* listener) { listener->startedScheduler(this); });
+}
+
+void QXScheduler::stopSchedule() {
+    if (!registered_) return;
+    const engine::Ref<QXScheduler> alive(this);
+    registered_ = false;
+    listeners_.each([this](auto* listener) { listener->endedScheduler(this); });
+    if (!registered_) engine::Scheduler::shared().unscheduleUpdate(this);
+}
+
+void QXScheduler::retireWorker() {
+    retiring_ = true;
+    const std::shared_ptr<IQXScheduleWorker> worker = worker_;
+    worker->end(this);
+    listeners_.each([&](auto* listener) { listener->endedWorker(this, worker.get()); });
+    worker_.reset();
+    retiring_ = false;
+}
+
+void QXScheduler::stopWorker() {
+    if (!worker_ || retiring_) return;
+    const engine::Ref<QXScheduler> alive(this);
+    retireWorker();
+}
+
+void QXScheduler::cancel() {
+    if (cancelled_) return;
+    cancelled_ = true;
+    if (retiring_) return;  // whoever ends the worker now ends the sequence, too
+    const engine::Ref<QXScheduler> alive(this);
+    if (const std::shared_ptr<IQXScheduleWorker> worker = worker_) {
+        if (!worker->requestCancel(this)) return;
+        if (worker_ == worker) retireWorker();
+    }
+    stopSchedule();
+}
+
+void QXScheduler::finalize() {
+    worker_.reset();
+    while (!queue_.empty()) queue_.pop_front();
+}
+
+void QXScheduler::update(float dt) {
+    ++scheduleUpdateCount_;
+    ++workUpdateCount_;
+    if (worker_ && !stepWorker(dt)) return;
+    if (registered_ && !startWorker()) stopSchedule();
+}
+
+bool QXScheduler::stepWorker(float dt) {
+    const std::shared_ptr<IQXScheduleWorker> worker = worker_;
+    // Each call may cancel or stop the sequence: an ended worker hears nothing more.
+    const auto goesOn = [&] { return registered_ && worker_ == worker; };
+    worker->update(this, dt);
+    if (!goesOn() || !worker->isDone(this) || !goesOn()) return false;
+    retireWorker();
+    return true;
+}
+
+std::int64_t QXScheduler::getWorkTime() const {
+    return nowInMilliseconds() - workStartTime_;
+}
+std::int64_t QXScheduler::getWorkTotalTime() const {
+    return nowInMilliseconds() - startScheduleTime_;
+}
+
+bool QXScheduler::getTag(std::string& out) const {
+    out = tag_;
+    return tag_ != DEFAULT_TAG;
+}
+
+}  // namespace tamselApp::util
