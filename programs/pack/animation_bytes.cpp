@@ -1,0 +1,267 @@
+#include <algorithm>
+#include <cmath>
+#include <map>
+#include <numeric>
+
+#include "framework/core/data/byte_order.h"
+#include "framework/media/spritestudio/animation_data.h"
+#include "pack/animation_model.h"
+
+namespace pack {
+namespace {
+
+// Corner offsets of the file are points of the game.
+constexpr float kPixelsForPoint = 2;
+constexpr std::uint32_t kHeaderSize = 36, kPartSize = 16, kFrameSize = 12;
+
+// How far along the way from one key to the next, both 0 to 1.
+float along(Way way, float t) {
+    switch (way) {
+        case Way::kLinear:
+            return t;
+        case Way::kEaseIn:
+            return t * t;
+        case Way::kEaseOut:
+            return t * (2 - t);
+        case Way::kEase:
+            return t * t * (3 - 2 * t);
+        case Way::kBack: {
+            constexpr float kOvershoot = 1.70158f;  // a tenth of the way
+            const float rest = t - 1;
+            return 1 + rest * rest * ((kOvershoot + 1) * rest + kOvershoot);
+        }
+        case Way::kBounce: {
+            // Four arcs, each half as long as the one before.
+            constexpr float kArc = 2.75f, kSteep = kArc * kArc;
+            if (t < 1 / kArc) return kSteep * t * t;
+            if (t < 2 / kArc) return kSteep * (t - 1.5f / kArc) * (t - 1.5f / kArc) + 0.75f;
+            if (t < 2.5f / kArc) return kSteep * (t - 2.25f / kArc) * (t - 2.25f / kArc) + 0.9375f;
+            return kSteep * (t - 2.625f / kArc) * (t - 2.625f / kArc) + 0.984375f;
+        }
+        case Way::kHold:
+            return 0;
+    }
+    return t;
+}
+
+class Writer {
+public:
+    template <class T>
+    void put(T value) {
+        if constexpr (std::is_floating_point_v<T>)
+            put(std::bit_cast<std::uint32_t>(value));
+        else
+            tamselBase::Data::appendNumber<std::endian::little>(bytes, std::make_unsigned_t<T>(value));
+    }
+    void putShort(float value) { put(std::int16_t(std::clamp(std::round(value), -32768.0f, 32767.0f))); }
+    // Fields stand at even places.
+    void putText(const std::string& text) {
+        bytes += text;
+        bytes.append(text.size() % 2 ? 1 : 2, '\0');
+    }
+    std::string bytes;
+};
+
+// The values of one part in one frame.
+class Look {
+public:
+    Look(const Part& part, int frame) : part_(part), frame_(part.repeat ? frame % part.repeat : frame) {}
+    float operator()(int property, float otherwise = 0) const {
+        return part_.tracks[std::size_t(property)].at(frame_, otherwise);
+    }
+
+private:
+    const Part& part_;
+    int frame_;
+};
+
+struct Inherited {
+    float opacity = 255;
+    bool shown = true;
+};
+
+void putColors(Writer& out, const Look& look, int tint, std::uint32_t& flags) {
+    std::array<std::uint32_t, 4> colors;
+    for (int corner = 0; corner < 4; ++corner) {
+        const auto channel = [&](int which) {
+            const float value = look(kColors + 4 * corner + which);
+            return std::uint32_t(std::clamp(std::round(value), 0.0f, 255.0f));
+        };
+        colors[std::size_t(corner)] = channel(3) << 24 | channel(0) << 16 | channel(1) << 8 | channel(2);
+    }
+    const auto blends = [](std::uint32_t color) { return color >> 24 != 0; };
+    if (std::none_of(colors.begin(), colors.end(), blends)) return;
+    out.put(std::uint16_t(tint));
+    if (std::count(colors.begin(), colors.end(), colors[0]) == 4) {
+        flags |= spritestudio::kAllColors;
+        return out.put(colors[0]);
+    }
+    for (std::size_t corner = 0; corner < 4; ++corner) {
+        flags |= spritestudio::kFirstColor << corner;
+        out.put(colors[corner]);
+    }
+}
+
+std::string recordOf(const Animation& animation, std::size_t index, int frame, const Inherited& inherited) {
+    const Part& part = animation.parts[index];
+    const Look look(part, frame);
+    const Cell none{};
+    const Cell& cell = part.picture < 0 ? none : animation.cells[std::size_t(look(kCell))];
+    std::uint32_t flags = 0;
+    Writer out;
+    out.put(std::uint16_t(index));
+    for (const int value : {cell.x, cell.y, cell.width, cell.height}) out.put(std::int16_t(value));
+    out.putShort(look(kX));
+    out.putShort(look(kY));
+    const auto option = [&](bool wanted, std::uint32_t flag, auto&& put) {
+        if (!wanted) return;
+        flags |= flag;
+        put();
+    };
+    const bool hasOrigin = part.picture >= 0 && !part.tracks[kOriginX].isEmpty();
+    option(hasOrigin, spritestudio::kOriginX, [&] { out.putShort(look(kOriginX)); });
+    option(hasOrigin, spritestudio::kOriginY, [&] { out.putShort(float(cell.height) - look(kOriginY)); });
+    const float turn = look(kTurn), scaleX = look(kScaleX, 1), scaleY = look(kScaleY, 1);
+    option(turn != 0, spritestudio::kRotation, [&] { out.put(-turn); });
+    option(scaleX != 1, spritestudio::kScaleX, [&] { out.put(scaleX); });
+    option(scaleY != 1, spritestudio::kScaleY, [&] { out.put(scaleY); });
+    const auto opacity = std::uint16_t(std::clamp(std::round(inherited.opacity), 0.0f, 255.0f));
+    option(opacity != 255, spritestudio::kOpacity, [&] { out.put(opacity); });
+    for (int corner = 0; corner < 4; ++corner) {
+        const float x = look(kOffsets + 2 * corner), y = look(kOffsets + 2 * corner + 1);
+        option(x != 0 || y != 0, spritestudio::kFirstOffset << corner, [&] {
+            out.putShort(x / kPixelsForPoint);
+            out.putShort(y / kPixelsForPoint);
+        });
+    }
+    putColors(out, look, part.tint, flags);
+    if (look(kFlipX) != 0) flags |= spritestudio::kFlipX;
+    if (look(kFlipY) != 0) flags |= spritestudio::kFlipY;
+    if (!inherited.shown) flags |= spritestudio::kHidden;
+    Writer record;
+    record.put(flags);
+    return record.bytes + out.bytes;
+}
+
+// All parts of a frame in drawing order.
+std::string recordsOf(const Animation& animation, int frame) {
+    const auto& parts = animation.parts;
+    std::vector<std::size_t> order(parts.size() - 1);
+    std::iota(order.begin(), order.end(), 1);
+    std::stable_sort(order.begin(), order.end(), [&](std::size_t a, std::size_t b) {
+        return Look(parts[a], frame)(kOrder) < Look(parts[b], frame)(kOrder);
+    });
+    std::vector<Inherited> inherited(parts.size());
+    for (std::size_t i = 1; i < parts.size(); ++i) {
+        const Look look(parts[i], frame);
+        const Inherited& above = inherited[std::size_t(parts[i].parent)];
+        inherited[i] = {above.opacity * look(kOpacity, 255) / 255, above.shown && look(kShown, 1) != 0};
+    }
+    std::string records;
+    for (const std::size_t index : order) records += recordOf(animation, index, frame, inherited[index]);
+    return records;
+}
+
+std::string eventOf(const Event& event) {
+    using namespace spritestudio;
+    Writer out;
+    out.put(std::uint16_t((event.integer ? kInteger : 0) | (event.rectangle ? kRectangle : 0) |
+                          (event.point ? kPoint : 0) | (event.text ? kText : 0)));
+    out.put(std::uint16_t(event.part));
+    if (event.integer) out.put(*event.integer);
+    if (event.rectangle)
+        for (const std::int32_t value : *event.rectangle) out.put(value);
+    if (event.point)
+        for (const std::int32_t value : *event.point) out.put(value);
+    if (event.text) {
+        out.put(std::uint16_t(event.text->size()));
+        out.putText(*event.text);
+    }
+    return out.bytes;
+}
+
+std::uint32_t flagsOf(const Animation& animation) {
+    std::uint32_t flags = 0;
+    for (const Part& part : animation.parts) {
+        const auto uses = [&](int first, int count) {
+            return std::any_of(part.tracks.begin() + first, part.tracks.begin() + first + count,
+                               [](const Track& track) { return !track.isEmpty(); });
+        };
+        if (part.blend != spritestudio::kMix) flags |= spritestudio::kOwnBlending;
+        if (uses(kColors, 16)) flags |= spritestudio::kNeverShared;
+        if (uses(kOffsets, 8)) flags |= spritestudio::kOwnShapes;
+        if (part.parent != 0) flags |= spritestudio::kPartTree;
+    }
+    return flags;
+}
+
+}  // namespace
+
+void Track::set(int frame, float value, Way way) {
+    const auto place = std::lower_bound(keys_.begin(), keys_.end(), frame,
+                                        [](const Key& key, int wanted) { return key.frame < wanted; });
+    if (place != keys_.end() && place->frame == frame)
+        *place = {frame, value, way};
+    else
+        keys_.insert(place, {frame, value, way});
+}
+
+float Track::at(int frame, float otherwise) const {
+    if (keys_.empty()) return otherwise;
+    const auto next = std::upper_bound(keys_.begin(), keys_.end(), frame,
+                                       [](int wanted, const Key& key) { return wanted < key.frame; });
+    if (next == keys_.begin()) return next->value;
+    const Key& before = *(next - 1);
+    if (next == keys_.end() || before.frame == frame) return before.value;
+    const float t = float(frame - before.frame) / float(next->frame - before.frame);
+    return before.value + (next->value - before.value) * along(next->way, t);
+}
+
+std::string Animation::toBytes() const {
+    const auto partTable = kHeaderSize, frameTable = partTable + std::uint32_t(parts.size()) * kPartSize;
+    const auto imageTable = frameTable + std::uint32_t(frames) * kFrameSize;
+    Writer tables, content;  // content follows the tables
+    const auto contentAt = imageTable + std::uint32_t(pictures.size() + 1) * 4;
+    // What is the same stands there once.
+    std::map<std::string, std::uint32_t> known;
+    const auto place = [&](const std::string& bytes) {
+        const auto [found, fresh] = known.try_emplace(bytes, contentAt + std::uint32_t(content.bytes.size()));
+        if (fresh) content.bytes += bytes;
+        return found->second;
+    };
+    const auto placeText = [&](const std::string& text) {
+        Writer out;
+        out.putText(text);
+        return place(out.bytes);
+    };
+
+    tables.bytes.assign(12, '\0');
+    for (const std::uint32_t value : {flagsOf(*this), partTable, frameTable, imageTable}) tables.put(value);
+    for (const std::size_t value :
+         {parts.size(), std::size_t(frames), std::size_t(framesPerSecond), std::size_t(0)})
+        tables.put(std::int16_t(value));
+    for (const Part& part : parts) {
+        tables.put(placeText(part.name));
+        const int kind = part.picture < 0 ? spritestudio::kNullPart : spritestudio::kNormalPart;
+        for (const int value : {0, part.parent, std::max(part.picture, 0), kind, part.blend, 0})
+            tables.put(std::int16_t(value));
+    }
+    for (int frame = 0; frame < frames; ++frame) {
+        std::string userData;
+        int count = 0;
+        for (const Event& event : events) {
+            if (event.frame != frame) continue;
+            userData += eventOf(event);
+            ++count;
+        }
+        tables.put(place(recordsOf(*this, frame)));
+        tables.put(place(userData));
+        tables.put(std::int16_t(parts.size() - 1));
+        tables.put(std::int16_t(count));
+    }
+    for (const Picture& picture : pictures) tables.put(placeText(picture.name));
+    tables.put(std::uint32_t(0));
+    return tables.bytes + content.bytes;
+}
+
+}  // namespace pack

@@ -1,0 +1,84 @@
+// An animation between its text and its bytes.
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <vector>
+
+namespace pack {
+
+// What key frames change. Corners: top left, top right, bottom left, bottom right.
+enum Property {
+    kX,
+    kY,
+    kScaleX,
+    kScaleY,
+    kTurn,
+    kOpacity,
+    kOriginX,
+    kOriginY,
+    kOffsets,                // x, y of each corner
+    kColors = kOffsets + 8,  // red, green, blue, strength of each corner
+    kShown = kColors + 16,   // from here on without steps between the keys
+    kFlipX,
+    kFlipY,
+    kCell,
+    kOrder,
+    kProperties
+};
+
+enum class Way { kLinear, kEaseIn, kEaseOut, kEase, kBack, kBounce, kHold };
+
+class Track {
+public:
+    // A second key on the same frame replaces the first.
+    void set(int frame, float value, Way way);
+    bool isEmpty() const { return keys_.empty(); }
+    float at(int frame, float otherwise) const;
+
+private:
+    struct Key {
+        int frame;
+        float value;
+        Way way;  // from the key before
+    };
+    std::vector<Key> keys_;
+};
+
+struct Picture {
+    std::string name;
+    int width, height;
+};
+struct Cell {
+    std::string name;
+    int picture, x, y, width, height;
+};
+struct Part {
+    std::string name;
+    int parent = 0, picture = -1, blend = 0, tint = 0, repeat = 0;
+    std::array<Track, kProperties> tracks;
+};
+struct Event {
+    int frame = 0, part = 0;
+    std::optional<std::string> text;
+    std::optional<std::int32_t> integer;
+    std::optional<std::array<std::int32_t, 2>> point;
+    std::optional<std::array<std::int32_t, 4>> rectangle;
+};
+
+struct Animation {
+    // The first part carries all that name no other parent.
+    Animation() { parts.emplace_back().name = "root"; }
+
+    int framesPerSecond = 0, frames = 0;
+    std::vector<Picture> pictures;
+    std::vector<Cell> cells;
+    std::vector<Part> parts;
+    std::vector<Event> events;
+
+    std::string toBytes() const;
+};
+
+}  // namespace pack

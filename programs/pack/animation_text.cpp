@@ -1,0 +1,358 @@
+#include <algorithm>
+#include <charconv>
+#include <map>
+
+#include "pack/animation.h"
+#include "pack/animation_model.h"
+
+namespace pack {
+namespace {
+
+constexpr int kLongest = 32767;  // numbers of the file have 16 bits
+
+const std::map<std::string_view, Way> kWays{
+    {"linear", Way::kLinear}, {"ease-in", Way::kEaseIn}, {"ease-out", Way::kEaseOut}, {"ease", Way::kEase},
+    {"back", Way::kBack},     {"bounce", Way::kBounce},  {"hold", Way::kHold}};
+const std::map<std::string_view, int> kBlends{{"mix", 0}, {"multiply", 1}, {"add", 2}, {"minus", 3}};
+const std::map<std::string_view, int> kCorners{
+    {"top-left", 0}, {"top-right", 1}, {"bottom-left", 2}, {"bottom-right", 3}};
+const std::map<std::string_view, std::vector<Property>> kLengths{{"at", {kX, kY}},
+                                                                 {"x", {kX}},
+                                                                 {"y", {kY}},
+                                                                 {"origin", {kOriginX, kOriginY}},
+                                                                 {"turn", {kTurn}},
+                                                                 {"scale-x", {kScaleX}},
+                                                                 {"scale-y", {kScaleY}},
+                                                                 {"order", {kOrder}}};
+
+bool isNumber(std::string_view word) {
+    return !word.empty() && word.find_first_not_of("0123456789.-") == std::string_view::npos;
+}
+
+class Reader {
+public:
+    explicit Reader(const std::string& file) : file_(file) {}
+
+    Animation read(std::string_view text) {
+        while (!text.empty()) {
+            const auto end = std::min(text.find('\n'), text.size());
+            ++line_;
+            split(text.substr(0, end));
+            if (!words_.empty()) readLine();
+            text.remove_prefix(std::min(end + 1, text.size()));
+        }
+        finish();
+        return std::move(animation_);
+    }
+
+private:
+    [[noreturn]] void fail(const std::string& reason) const {
+        throw Mistake(file_ + ":" + std::to_string(line_) + ": " + reason);
+    }
+    static std::string quoted(std::string_view word) { return "\"" + std::string(word) + "\""; }
+
+    // ---- Words
+
+    void split(std::string_view line) {
+        words_.clear();
+        next_ = 0;
+        constexpr std::string_view kBlanks = " \t\r";
+        while (true) {
+            line.remove_prefix(std::min(line.find_first_not_of(kBlanks), line.size()));
+            if (line.empty() || line.starts_with('#')) return;
+            const bool inQuotes = line.starts_with('"');
+            if (inQuotes) line.remove_prefix(1);
+            const auto end = inQuotes ? line.find('"') : std::min(line.find_first_of(kBlanks), line.size());
+            if (end == std::string_view::npos)
+                fail("a quotation mark is missing at the end of " + quoted(line));
+            words_.emplace_back(line.substr(0, end));
+            line.remove_prefix(end + inQuotes);
+        }
+    }
+
+    bool hasMore() const { return next_ < words_.size(); }
+    const std::string& peek() const { return words_[next_]; }
+    const std::string& take(const char* what) {
+        if (!hasMore()) fail(quoted(words_[next_ - 1]) + " needs " + what + " behind it");
+        return words_[next_++];
+    }
+
+    double number(const char* what, double least = -kLongest, double most = kLongest) {
+        const std::string& word = take(what);
+        double value = 0;
+        const auto [end, error] = std::from_chars(word.data(), word.data() + word.size(), value);
+        if (error != std::errc() || end != word.data() + word.size())
+            fail("here should stand " + std::string(what) + ", not " + quoted(word));
+        if (!(value >= least && value <= most)) {
+            char range[64];
+            std::snprintf(range, sizeof range, "%g to %g", least, most);
+            fail(word + " is not within " + range + ", as " + what + " has to be");
+        }
+        return value;
+    }
+    int whole(const char* what, double least, double most = kLongest) {
+        const double value = number(what, least, most);
+        if (value != int(value)) fail(words_[next_ - 1] + " should be a whole number");
+        return int(value);
+    }
+
+    template <class Value>
+    Value choice(const std::map<std::string_view, Value>& choices, const char* what) {
+        const std::string& word = take(what);
+        const auto found = choices.find(word);
+        if (found != choices.end()) return found->second;
+        std::string known;
+        for (const auto& [name, value] : choices) known += (known.empty() ? "" : ", ") + std::string(name);
+        fail("here should stand " + std::string(what) + " (" + known + "), not " + quoted(word));
+    }
+
+    template <class Thing>
+    int find(const std::vector<Thing>& things, const char* what) {
+        const std::string& word = take(what);
+        const auto named = [&](const Thing& thing) { return thing.name == word; };
+        const auto found = std::find_if(things.begin(), things.end(), named);
+        if (found == things.end())
+            fail("no " + std::string(what) + " called " + quoted(word) + " stands above");
+        return int(found - things.begin());
+    }
+
+    template <class Thing>
+    const std::string& freshName(const std::vector<Thing>& things, const char* what) {
+        const std::string& name = take("a name");
+        for (const Thing& thing : things)
+            if (thing.name == name)
+                fail("there is already a " + std::string(what) + " called " + quoted(name));
+        return name;
+    }
+
+    // ---- Lines
+
+    void readLine() {
+        const std::string& first = peek();
+        if (isNumber(first)) {
+            frame_ = whole("a frame", 0, lastFrame());
+            if (!inPart_) fail("a key frame needs a part above it");
+            if (!hasMore()) fail("key frame " + first + " says nothing");
+            return readPart();
+        }
+        frame_ = 0;
+        const auto statement = statements().find(first);
+        // Within a part its own words come first: "cell" is both.
+        if (inPart_ && (statement == statements().end() || first == "cell")) return readPart();
+        if (statement == statements().end()) fail(quoted(first) + " is no word that may begin a line here");
+        ++next_;
+        (this->*statement->second)();
+        if (hasMore()) fail(quoted(peek()) + " is too much here");
+    }
+
+    using Statement = void (Reader::*)();
+    static const std::map<std::string_view, Statement>& statements() {
+        static const std::map<std::string_view, Statement> known{
+            {"fps", &Reader::readSpeed}, {"frames", &Reader::readFrames}, {"picture", &Reader::readPicture},
+            {"cell", &Reader::readCell}, {"part", &Reader::beginPart},    {"event", &Reader::readEvent},
+            {"loop", &Reader::readLoop}};
+        return known;
+    }
+
+    void readSpeed() { animation_.framesPerSecond = whole("a number of frames per second", 1); }
+    void readFrames() { animation_.frames = whole("a number of frames", 1); }
+    int lastFrame() const {
+        if (animation_.frames == 0) fail("\"frames\" has to stand above the first key, event or loop");
+        return animation_.frames - 1;
+    }
+
+    void readPicture() {
+        inPart_ = false;
+        const std::string name = freshName(animation_.pictures, "picture");
+        const std::string size = take("its size, for instance 64x64");
+        Picture picture{name, 0, 0};
+        const char* const end = size.data() + size.size();
+        const auto across = std::from_chars(size.data(), end, picture.width);
+        const auto down = across.ptr != end && *across.ptr == 'x'
+                              ? std::from_chars(across.ptr + 1, end, picture.height)
+                              : std::from_chars_result{size.data(), std::errc::invalid_argument};
+        if (down.ec != std::errc() || down.ptr != end || std::min(picture.width, picture.height) < 1 ||
+            std::max(picture.width, picture.height) > kLongest)
+            fail(quoted(size) + " is no size; write it like 64x64");
+        const int index = int(animation_.pictures.size());
+        animation_.pictures.push_back(picture);
+        addCell({name, index, 0, 0, picture.width, picture.height});
+    }
+
+    void readCell() {
+        if (animation_.pictures.empty()) fail("a cell needs a picture above it");
+        const Picture& picture = animation_.pictures.back();
+        Cell cell{take("a name"), int(animation_.pictures.size()) - 1, 0, 0, 0, 0};
+        cell.x = whole("its left edge", 0, picture.width - 1);
+        cell.y = whole("its top edge", 0, picture.height - 1);
+        cell.width = whole("its width", 1, picture.width - cell.x);
+        cell.height = whole("its height", 1, picture.height - cell.y);
+        addCell(cell);
+    }
+
+    void addCell(const Cell& cell) {
+        for (const Cell& other : animation_.cells)
+            if (other.name == cell.name) fail("there is already a cell called " + quoted(cell.name));
+        animation_.cells.push_back(cell);
+    }
+
+    void beginPart() {
+        Part part;
+        part.name = freshName(animation_.parts, "part");
+        animation_.parts.push_back(std::move(part));
+        inPart_ = true;
+        if (hasMore()) readPart();
+    }
+
+    void readEvent() {
+        Event event;
+        event.frame = whole("a frame", 0, lastFrame());
+        if (!hasMore()) fail("an event needs a text or a number");
+        constexpr double kLargest = 2147483647;
+        const auto integer = [&] { return std::int32_t(whole("a number", -kLargest - 1, kLargest)); };
+        bool first = true;
+        while (hasMore()) {
+            const std::string word = take("a text");
+            if (word == "int")
+                event.integer = integer();
+            else if (word == "point")
+                for (auto& value : event.point.emplace()) value = integer();
+            else if (word == "rect")
+                for (auto& value : event.rectangle.emplace()) value = integer();
+            else if (word == "part")
+                event.part = find(animation_.parts, "part");
+            else if (first)
+                event.text = word;
+            else
+                fail(quoted(word) + " is too much here; put texts with blanks into double quotes");
+            first = false;
+        }
+        if (event.text && event.text->size() > 65535) fail("the text is too long");
+        animation_.events.push_back(event);
+    }
+
+    void readLoop() {
+        const int from = whole("its first frame", 0, lastFrame());
+        const int to = whole("its last frame", from, lastFrame());
+        if (to == lastFrame())
+            fail("a loop needs one more frame behind it, where the player turns back: frames " +
+                 std::to_string(to + 2));
+        Event event;
+        event.frame = to + 1;
+        event.text = "jump," + std::to_string(from);
+        animation_.events.push_back(event);
+    }
+
+    // ---- Parts
+
+    void set(int property, double value) { changes_.emplace_back(property, float(value)); }
+
+    void readPart() {
+        changes_.clear();
+        Way way = Way::kLinear;
+        while (hasMore()) {
+            const auto known = kWays.find(peek());
+            if (known == kWays.end()) {
+                readProperty();
+                continue;
+            }
+            way = known->second;
+            ++next_;
+            if (hasMore()) fail(quoted(words_[next_ - 1]) + " has to stand at the end of the line");
+        }
+        for (const auto& [property, value] : changes_)
+            animation_.parts.back().tracks[std::size_t(property)].set(frame_, value,
+                                                                      property < kShown ? way : Way::kHold);
+    }
+
+    void readProperty() {
+        Part& part = animation_.parts.back();
+        const std::string word = take("a property");
+        if (const auto lengths = kLengths.find(word); lengths != kLengths.end()) {
+            for (const Property property : lengths->second) set(property, number("a number"));
+        } else if (const auto corner = kCorners.find(word); corner != kCorners.end()) {
+            for (const int axis : {0, 1})
+                set(kOffsets + corner->second * 2 + axis, number("a number of pixels"));
+        } else if (word == "scale") {
+            const double x = number("a scale");
+            set(kScaleX, x);
+            set(kScaleY, hasMore() && isNumber(peek()) ? number("a scale") : x);
+        } else if (word == "opacity") {
+            set(kOpacity, number("an opacity", 0, 255));
+        } else if (word == "show" || word == "hide") {
+            set(kShown, word == "show");
+        } else if (word == "flip-x" || word == "flip-y") {
+            static const std::map<std::string_view, int> kSwitch{{"off", 0}, {"on", 1}};
+            set(word == "flip-x" ? kFlipX : kFlipY, choice(kSwitch, "a switch"));
+        } else if (word == "cell") {
+            const int cell = find(animation_.cells, "cell");
+            const int picture = animation_.cells[std::size_t(cell)].picture;
+            if (part.picture >= 0 && part.picture != picture)
+                fail("all cells of a part belong to one picture; this part shows " +
+                     quoted(animation_.pictures[std::size_t(part.picture)].name));
+            part.picture = picture;
+            set(kCell, cell);
+        } else if (word.starts_with("color")) {
+            readColor(word);
+        } else {
+            readSetting(part, word);
+        }
+    }
+
+    void readColor(const std::string& word) {
+        const auto corner =
+            word.size() > 6 ? kCorners.find(std::string_view(word).substr(6)) : kCorners.end();
+        if (word != "color" && (corner == kCorners.end() || word[5] != '-'))
+            fail(quoted(word) + " is no property of a part");
+        const std::string& digits = take("a colour");
+        unsigned color = 0;
+        const auto [end, error] = std::from_chars(digits.data(), digits.data() + digits.size(), color, 16);
+        if (digits.size() != 6 || error != std::errc() || end != digits.data() + 6)
+            fail(quoted(digits) + " is no colour; write it like ff8000");
+        const double strength = number("a strength", 0, 1);
+        for (int i = 0; i < 4; ++i) {
+            if (corner != kCorners.end() && corner->second != i) continue;
+            const int first = kColors + 4 * i;
+            for (const int channel : {0, 1, 2}) set(first + channel, color >> (16 - 8 * channel) & 0xFF);
+            set(first + 3, strength * 255);
+        }
+    }
+
+    void readSetting(Part& part, const std::string& word) {
+        if (word != "parent" && word != "blend" && word != "tint" && word != "repeat")
+            fail(quoted(word) + " is no property of a part");
+        if (frame_ != 0) fail(quoted(word) + " holds for the whole part and can't change at a key");
+        if (word == "blend")
+            part.blend = choice(kBlends, "a way to blend");
+        else if (word == "tint")
+            part.tint = choice(kBlends, "a way to blend");
+        else if (word == "repeat")
+            part.repeat = whole("a number of frames", 1);
+        else {
+            part.parent = find(animation_.parts, "part");
+            if (std::size_t(part.parent) == animation_.parts.size() - 1) fail("a part can't carry itself");
+        }
+    }
+
+    void finish() const {
+        if (animation_.framesPerSecond == 0) fail("\"fps\" is missing: the number of frames per second");
+        lastFrame();
+        if (animation_.parts.size() > std::size_t(kLongest)) fail("these are too many parts");
+    }
+
+    const std::string& file_;
+    int line_ = 0, frame_ = 0;
+    bool inPart_ = false;
+    std::vector<std::string> words_;
+    std::size_t next_ = 0;
+    std::vector<std::pair<int, float>> changes_;
+    Animation animation_;
+};
+
+}  // namespace
+
+std::string compileAnimation(std::string_view text, const std::string& file) {
+    return Reader(file).read(text).toBytes();
+}
+
+}  // namespace pack

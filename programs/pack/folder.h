@@ -1,0 +1,19 @@
+// Makes assets of a folder of sources: each file by its ending, into one flat folder, as the phone has them.
+//
+//     .svg     drawing, its size in points -> .png with two pixels for each point
+//     .notes   tones, one a line: start and length in seconds, pitch in Hz, loudness up to 1 -> .ogg
+//     others   as they are
+#pragma once
+
+#include <filesystem>
+#include <string>
+
+namespace pack {
+
+void packFolder(const std::filesystem::path& sources, const std::filesystem::path& assets);
+
+void drawPicture(const std::filesystem::path& drawing, const std::filesystem::path& png);
+// `name` stands in messages about the text.
+std::string playNotes(const std::string& notes, const std::string& name);
+
+}  // namespace pack

@@ -1,0 +1,104 @@
+#include "framework/media/spritestudio/blend_shaders.h"
+
+#include <string>
+
+#include "engine/base/notification_center.h"
+
+namespace spritestudio {
+namespace {
+
+// The vertex colour's alpha is the strength of the blend.
+std::string fragmentOf(const char* blended) {
+    return std::string(R"(
+#ifdef GL_ES
+precision lowp float;
+#endif
+varying vec4 v_fragmentColor;
+varying mediump vec2 v_texCoord;
+uniform sampler2D u_texture;
+uniform float u_alpha;
+void main() {
+    vec4 pixel = texture2D(u_texture, v_texCoord);
+    vec4 blend = v_fragmentColor * v_fragmentColor.a;
+    pixel.rgb = )") +
+           blended + R"(;
+    pixel.a *= u_alpha;
+    gl_FragColor = pixel;
+}
+)";
+}
+
+constexpr std::array<const char*, 4> kBlended{
+    "pixel.rgb * (1.0 - v_fragmentColor.a) + blend.rgb",
+    "pixel.rgb * (1.0 - v_fragmentColor.a) + pixel.rgb * blend.rgb",
+    "pixel.rgb + blend.rgb",
+    "pixel.rgb - blend.rgb",
+};
+
+}  // namespace
+
+ShaderCache* ShaderCache::instance() {
+    // Lives to the very end, like the programs of the engine.
+    static ShaderCache& cache = *new ShaderCache;
+    return &cache;
+}
+
+void ShaderCache::finalize() {
+    programs_ = {};
+}
+
+engine::Program* ShaderCache::getShaderProgram(int type, unsigned* location) {
+    *location = 0;
+    if (type < BLEND_MIX || type > BLEND_MINUS) return nullptr;
+    const auto index = static_cast<std::size_t>(type);
+    if (!programs_[index]) {
+        const auto program = engine::Ref<engine::Program>::adopt(new engine::Program);
+        if (!setupShader(*program, fragmentOf(kBlended[index]).c_str(), &alphaLocations_[index]))
+            return nullptr;
+        programs_[index] = program;
+    }
+    *location = alphaLocations_[index];
+    return programs_[index].get();
+}
+
+bool ShaderCache::setupShader(engine::Program& program, const char* fragmentSource, unsigned* location) {
+    if (!program.initWithSources(engine::kVertexPositionTextureColor, fragmentSource)) return false;
+    program.bindAttribute("a_position", engine::kAttributePosition);
+    program.bindAttribute("a_color", engine::kAttributeColor);
+    program.bindAttribute("a_texCoord", engine::kAttributeTexture);
+    if (!program.link()) return false;
+    program.updateStandardUniforms();
+    const GLint alpha = program.findUniform("u_alpha");
+    *location = static_cast<unsigned>(alpha);
+    program.setUniform(alpha, 1);
+    return true;
+}
+
+void ShaderCache::reloadShader() {
+    for (std::size_t type = 0; type < programs_.size(); ++type) {
+        if (!programs_[type]) continue;
+        programs_[type]->reset();
+        if (!setupShader(*programs_[type], fragmentOf(kBlended[type]).c_str(), &alphaLocations_[type]))
+            programs_[type].reset();
+    }
+}
+
+Context* Context::instance() {
+    static Context& context = *new Context;
+    return &context;
+}
+
+Context::~Context() {
+    engine::NotificationCenter::shared().removeAllObservers(this);
+}
+
+bool Context::initialize() {
+    if (initialized_) return true;
+    initialized_ = true;
+    auto& center = engine::NotificationCenter::shared();
+    center.addObserver(this, {this, &Context::listenToBackground}, engine::kEventComeToBackground);
+    center.addObserver(this, {this, &Context::listenToForeground}, engine::kEventComeToForeground);
+    return true;
+}
+
+}  // namespace spritestudio

@@ -1,0 +1,86 @@
+#include "framework/media/spritestudio/load_workers.h"
+
+#include "framework/media/spritestudio/animations.h"
+
+namespace animation_test {
+namespace {
+
+using tamselApp::util::QXScheduler;
+
+struct Notes : ISSPlayerLoadWorkerEventListner, ISSPlayerTextureAsyncLoadWorkerEventListner {
+    void onLoadStart(SSPlayerLoadWorker*) override { log += "start "; }
+    void onLoadedPlayer(SSPlayerLoadWorker*, SSPlayerLoadResult* result) override {
+        log += std::to_string(result->getLoadIndex()) + result->getRequestData()->getFileName() + " ";
+        kept = result->getPlayer();
+    }
+    void onLoadExit(SSPlayerLoadWorker* worker) override {
+        log += "exit " + std::to_string(worker->getLoadedCount());
+    }
+    void onLoadStart(SSPlayerTextureAsyncLoadWorker*) override { log += "start "; }
+    void onLoadedTexture(SSPlayerTextureAsyncLoadWorker*, const std::string& name) override {
+        log += name + " ";
+        if (sequence && name == cancelAt) sequence->cancel();
+    }
+    void onLoadExit(SSPlayerTextureAsyncLoadWorker*) override { log += "exit"; }
+
+    std::string log, cancelAt;
+    engine::Ref<SSPlayer> kept;
+    QXScheduler* sequence = nullptr;
+};
+
+class LoadWorkersTest : public StoredAnimationsTest {
+protected:
+    LoadWorkersTest() {
+        store("a.ssba", compile("fps 30\nframes 1\npicture red.png 40x40\npicture white.png 40x40\n"
+                                "part a cell red.png\npart b cell white.png"));
+        store("b.ssba", compile("fps 30\nframes 1\npicture white.png 40x40\npart a cell white.png"));
+    }
+    // What a frame does for a sequence.
+    static void step(const engine::Ref<QXScheduler>& sequence) {
+        sequence->update(0.01f);
+        engine::TextureCache::shared().deliverLoaded();
+    }
+};
+
+TEST_F(LoadWorkersTest, OnePlayerAFrame) {
+    Notes notes;
+    engine::Ref<QXScheduler> sequence(QXScheduler::start(
+        new SSPlayerLoadWorker(std::vector<std::string>{"a.ssba", "missing.ssba", "b.ssba"}, &notes),
+        nullptr));
+    EXPECT_EQ(notes.log, "start ");
+    step(sequence);
+    EXPECT_EQ(notes.log, "start 0a.ssba ");
+    step(sequence);
+    step(sequence);
+    EXPECT_EQ(notes.log, "start 0a.ssba 2b.ssba exit 3");
+    engine::ReleasePool::shared().drain();
+    EXPECT_EQ(notes.kept->getTotalFrame(), 1);
+}
+
+TEST_F(LoadWorkersTest, PicturesComeOneAfterAnother) {
+    const auto load = [this](std::vector<std::string> files, const std::string& cancelAt, int steps) {
+        Notes notes;
+        engine::Ref<QXScheduler> sequence(
+            QXScheduler::start(new SSPlayerTextureAsyncLoadWorker(files, &notes), nullptr));
+        notes.sequence = sequence.get();
+        notes.cancelAt = cancelAt;
+        if (cancelAt == "at once") sequence->cancel();
+        for (int i = 0; i < steps; ++i) step(sequence);
+        if (steps == 0) {
+            // The sequence goes while a picture is on its way.
+            sequence->cancel();
+            sequence->finalize();
+            sequence->stopSchedule();
+            engine::TextureCache::shared().deliverLoaded();
+        }
+        return notes.log;
+    };
+    EXPECT_EQ(load({"a.ssba", "missing.ssba", "b.ssba"}, "", 4), "start red.png white.png white.png exit");
+    EXPECT_EQ(load({}, "", 1), "start exit");
+    EXPECT_EQ(load({"a.ssba"}, "red.png", 2), "start red.png exit");
+    EXPECT_EQ(load({"a.ssba"}, "at once", 2), "start red.png exit");
+    EXPECT_EQ(load({"a.ssba"}, "", 0), "start ");
+}
+
+}  // namespace
+}  // namespace animation_test

@@ -1,0 +1,74 @@
+#include "game/options.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "framework/core/temporary_folder.h"
+#include "game/orders.h"
+
+using testing::HasSubstr;
+
+TEST(Options, ReachTheProfile) {
+    const game::Options options =
+        game::readOptions({"--profile", "/somewhere/mali", "--no-window", "--size", "480x800", "--language", "th",
+                           "--position", "13.75,-100.5", "--link", "app://room?id=7", "--log", "2"});
+    EXPECT_EQ(options.profile, "/somewhere/mali");
+    EXPECT_FALSE(options.window);
+    phone::device::Profile profile;
+    options.applyTo(profile);
+    EXPECT_EQ(profile.width, 480);
+    EXPECT_EQ(profile.height, 800);
+    EXPECT_EQ(profile.language, "th");
+    EXPECT_EQ(profile.position.longitude, -100.5);
+    EXPECT_EQ(profile.launch_link, "app://room?id=7");
+    EXPECT_EQ(profile.log_level, 2);
+}
+
+TEST(Options, WrongOnesAreExplained) {
+    const struct {
+        std::vector<std::string> arguments;
+        const char* answer;
+    } cases[] = {
+        {{"--windw"}, "There is no option --windw"},
+        {{"--size"}, "--size WIDTHxHEIGHT"},
+        {{"--size", "640"}, "can't be \"640\""},
+        {{"--size", "640x1136px"}, "640x1136 for instance"},
+        {{"--size", "0x0"}, "--size can't be"},
+        {{"--size", "-640x1136"}, "--size can't be"},
+        {{"--language", "de"}, "en|th"},
+        {{"--position", "91,0"}, "--position can't be"},
+        {{"--position", "nan,0"}, "--position can't be"},
+        {{"--log", "9"}, "0 (everything) to 8 (nothing)"},
+        {{"--profile", ""}, "--profile can't be"},
+    };
+    for (const auto& [arguments, answer] : cases) {
+        try {
+            game::readOptions(arguments);
+            ADD_FAILURE() << arguments.front() << " was taken";
+        } catch (const std::runtime_error& error) {
+            EXPECT_THAT(error.what(), HasSubstr(answer));
+        }
+    }
+}
+
+TEST(Orders, ReachThePhoneAndTellWhatIsWrong) {
+    const TemporaryFolder folder;
+    phone::window::RunningPhone running(phone::device::load_profile(folder.path()), {.visible = false});
+    phone::device::Phone& phone = running.getPhone();
+    game::Orders orders(running);
+
+    EXPECT_EQ(orders.obey("position 18.8 99"), "");
+    EXPECT_EQ(phone.profile.position.latitude, 18.8);
+    EXPECT_EQ(orders.obey("free-space 1000"), "");
+    EXPECT_EQ(phone.profile.free_space, 1000);
+    EXPECT_EQ(orders.obey("free-space"), "");
+    EXPECT_EQ(phone.profile.free_space, std::nullopt);
+    EXPECT_EQ(orders.obey("background"), "");
+    EXPECT_TRUE(phone.inBackground());
+    phone.showToast("saved");
+    EXPECT_EQ(orders.obey("records toast"), "toast saved\n");
+
+    EXPECT_THAT(orders.obey("position north"), HasSubstr("LATITUDE LONGITUDE"));
+    EXPECT_THAT(orders.obey("page webview://title_back"), HasSubstr("did not work"));
+    EXPECT_THAT(orders.obey("dance"), HasSubstr("\"help\" lists them"));
+}

@@ -1,0 +1,108 @@
+#include "pack/animation.h"
+
+#include <gtest/gtest.h>
+
+#include "framework/media/spritestudio/player.h"
+
+namespace pack {
+namespace {
+
+using spritestudio::PartRecord;
+
+std::vector<PartRecord> recordsAt(const std::string& bytes, int frame) {
+    const SSData data({reinterpret_cast<const std::uint8_t*>(bytes.data()), bytes.size()});
+    const SSData::Frame place = data.getFrame(frame);
+    SSDataReader reader = data.readAt(place.parts);
+    std::vector<PartRecord> records(std::size_t(place.partCount));
+    for (PartRecord& record : records) EXPECT_TRUE(record.read(reader));
+    return records;
+}
+
+TEST(AnimationText, KeysLeadFromOneToTheNext) {
+    struct Case {
+        const char* keys;
+        std::vector<int> x;  // frames 0, 2, 5, 8, 10, 12
+    };
+    const Case cases[] = {
+        {"x 7", {7, 7, 7, 7, 7, 7}},
+        {"0 x 0\n10 x 100", {0, 20, 50, 80, 100, 100}},
+        {"2 x 0\n10 x 80", {0, 0, 30, 60, 80, 80}},
+        {"0 x 0\n10 x 100 hold", {0, 0, 0, 0, 100, 100}},
+        {"0 x 0\n10 x 100 ease-in", {0, 4, 25, 64, 100, 100}},
+        {"0 x 0\n10 x 100 ease-out", {0, 36, 75, 96, 100, 100}},
+        {"0 x 0\n10 x 100 ease", {0, 10, 50, 90, 100, 100}},
+        {"0 x 0\n10 x 100 back", {0, 71, 109, 105, 100, 100}},
+        {"0 x 0\n10 x 100 bounce", {0, 30, 77, 94, 100, 100}},
+        {"repeat 5\n0 x 0\n4 x 40", {0, 20, 0, 30, 0, 20}},
+        {"10 x 100\n0 x 0", {0, 20, 50, 80, 100, 100}},
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.keys);
+        const std::string bytes =
+            compileAnimation(std::string("fps 30\nframes 13\npart p\n") + c.keys, "test");
+        std::vector<int> x;
+        for (const int frame : {0, 2, 5, 8, 10, 12}) x.push_back(recordsAt(bytes, frame)[0].x);
+        EXPECT_EQ(x, c.x);
+    }
+}
+
+// Events may stand between the keys of a part.
+TEST(AnimationText, LoopsTurnBackBehindTheirLastFrame) {
+    const std::string bytes = compileAnimation(
+        "fps 30\nframes 9\npart p\n0 x 0\nevent 8 se,end  part p # a sound\nloop 2 7\n8 x 8", "test");
+    const SSData data({reinterpret_cast<const std::uint8_t*>(bytes.data()), bytes.size()});
+    for (int frame = 0; frame < 9; ++frame) EXPECT_EQ(data.getFrame(frame).userDataCount, frame == 8 ? 2 : 0);
+    SSDataReader reader = data.readAt(data.getFrame(8).userData);
+    const std::pair<const char*, int> events[] = {{"se,end", 1}, {"jump,2", 0}};
+    for (const auto& [text, expectedPart] : events) {
+        SSUserData event;
+        int part = -1;
+        SSPlayer::readUserData(reader, &event, &part);
+        EXPECT_STREQ(event.text, text);
+        EXPECT_EQ(part, expectedPart);
+    }
+    EXPECT_EQ(recordsAt(bytes, 4)[0].x, 4);
+}
+
+TEST(AnimationText, MistakesSayWhereAndWhat) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"fps 30", "a.txt:1: \"frames\" has to stand above the first key, event or loop"},
+        {"frames 3", "a.txt:1: \"fps\" is missing: the number of frames per second"},
+        {"fps", "a.txt:1: \"fps\" needs a number of frames per second behind it"},
+        {"fps fast", "a.txt:1: here should stand a number of frames per second, not \"fast\""},
+        {"fps 30 60", "a.txt:1: \"60\" is too much here"},
+        {"fps 30\n\nspeed 3", "a.txt:3: \"speed\" is no word that may begin a line here"},
+        {"picture a.png 64", "a.txt:1: \"64\" is no size; write it like 64x64"},
+        {"picture a.png 64x0", "a.txt:1: \"64x0\" is no size; write it like 64x64"},
+        {"picture a.png 64x64\ncell b 0 60 4 5", "a.txt:2: 5 is not within 1 to 4, as its height has to be"},
+        {"picture a.png 8x8\npicture b.png 8x8\npart p cell a.png\ncell b.png",
+         "a.txt:4: all cells of a part belong to one picture; this part shows \"a.png\""},
+        {"part p cell a.png", "a.txt:1: no cell called \"a.png\" stands above"},
+        {"part p\npart p", "a.txt:2: there is already a part called \"p\""},
+        {"part p parent p", "a.txt:1: a part can't carry itself"},
+        {"part p colour ff0000 1", "a.txt:1: \"colour\" is no property of a part"},
+        {"part p color red 1", "a.txt:1: \"red\" is no colour; write it like ff8000"},
+        {"part p blend addd",
+         "a.txt:1: here should stand a way to blend (add, minus, mix, multiply), not \"addd\""},
+        {"frames 9\npart p\n9 x 1", "a.txt:3: 9 is not within 0 to 8, as a frame has to be"},
+        {"frames 9\npart p\n3 blend add",
+         "a.txt:3: \"blend\" holds for the whole part and can't change at a key"},
+        {"frames 9\npart p\n3 back x 1", "a.txt:3: \"back\" has to stand at the end of the line"},
+        {"frames 9\n3 x 1", "a.txt:2: a key frame needs a part above it"},
+        {"frames 9\nevent 3 \"a b", "a.txt:2: a quotation mark is missing at the end of \"a b\""},
+        {"frames 9\nloop 3 8",
+         "a.txt:2: a loop needs one more frame behind it, where the player turns back: frames 10"},
+    };
+    for (const auto& [text, mistake] : cases) {
+        SCOPED_TRACE(text);
+        try {
+            compileAnimation(text, "a.txt");
+            ADD_FAILURE() << "no mistake";
+        } catch (const Mistake& told) {
+            EXPECT_STREQ(told.what(), mistake);
+        }
+    }
+}
+
+}  // namespace
+}  // namespace pack
