@@ -13,17 +13,17 @@ public:
     TemporaryFolder() {
         std::string name = (std::filesystem::temp_directory_path() / "tamsel-XXXXXX").string();
         if (!mkdtemp(name.data())) throw std::runtime_error("no temporary folder: " + name);
-        m_path = name;
+        path_ = name;
     }
     ~TemporaryFolder() {
         std::error_code ignored;
-        std::filesystem::remove_all(m_path, ignored);
+        std::filesystem::remove_all(path_, ignored);
     }
     TemporaryFolder(const TemporaryFolder&) = delete;
     TemporaryFolder& operator=(const TemporaryFolder&) = delete;
 
-    const std::string& path() const { return m_path; }
-    std::string operator/(const std::string& name) const { return m_path + "/" + name; }
+    const std::string& path() const { return path_; }
+    std::string operator/(const std::string& name) const { return path_ + "/" + name; }
 
     // Gives the file's path.
     std::string write(const std::string& name, const std::string& bytes) const {
@@ -36,5 +36,5 @@ public:
     }
 
 private:
-    std::string m_path;
+    std::string path_;
 };

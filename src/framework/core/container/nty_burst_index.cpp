@@ -13,11 +13,10 @@
 namespace tamselBase::Data {
 namespace {
 
-constexpr std::uint32_t currentVersion = 2;
-constexpr std::size_t identifierLength = 36;
-constexpr std::uint32_t keyLength = 32;
-constexpr std::uint8_t recordMark = 0xCC;
-constexpr std::size_t longestTitle = 511;
+constexpr std::uint32_t kCurrentVersion = 2;
+constexpr std::uint32_t kKeyLength = 32;
+constexpr std::uint8_t kRecordMark = 0xCC;
+constexpr std::size_t kLongestTitle = 511;
 
 template <class T>
 void append(util::VariableBuffer& out, T value) {
@@ -26,7 +25,7 @@ void append(util::VariableBuffer& out, T value) {
 
 // A member without these could never be read.
 bool isWhole(const NtyReader::SegmentInfo& segment) {
-    return !segment.title.empty() && segment.title.size() <= longestTitle && segment.flags &&
+    return !segment.title.empty() && segment.title.size() <= kLongestTitle && segment.flags &&
            (segment.isPlain() || segment.cipherKind) && segment.padCount <= segment.storedSize;
 }
 
@@ -34,7 +33,7 @@ bool isWhole(const NtyReader::SegmentInfo& segment) {
 
 int NtyReader::SegmentInfo::createBinary(util::VariableBuffer& out) const {
     if (!isWhole(*this)) return resultFailed;
-    append(out, recordMark);
+    append(out, kRecordMark);
     append(out, static_cast<std::uint32_t>(title.size()));
     out.append(title.data(), title.size());
     for (const std::uint32_t word :
@@ -46,7 +45,7 @@ int NtyReader::SegmentInfo::createBinary(util::VariableBuffer& out) const {
 
 bool NtyReader::SegmentInfo::loadBinary(std::span<const std::uint8_t>& bytes, std::uint32_t version) {
     LittleEndianReader reader(bytes);
-    if (reader.take<std::uint8_t>() != recordMark) return false;
+    if (reader.take<std::uint8_t>() != kRecordMark) return false;
     const auto titleBytes = reader.takeBytes(reader.take<std::uint32_t>());
     title.assign(titleBytes.begin(), titleBytes.end());
     title.resize(std::min(title.find('\0'), title.size()));  // some writers count a closing zero
@@ -61,18 +60,18 @@ bool NtyReader::SegmentInfo::loadBinary(std::span<const std::uint8_t>& bytes, st
 }
 
 int NtyReader::loadNettyBurstIndex(const tagNTY_BURST_INDEX_IN& index) {
-    if (!index.data || m_identifier.size() != identifierLength) return resultFailed;
+    if (!index.data || identifier_.size() != NTY_IDENTIFIER_LENGTH) return resultFailed;
     LittleEndianReader header({index.data, index.length});
     const auto version = header.take<std::uint32_t>();
-    const auto identifier = header.takeBytes(identifierLength);
+    const auto identifier = header.takeBytes(NTY_IDENTIFIER_LENGTH);
     const auto length = header.take<std::uint32_t>();
     const auto checksum = header.take<std::uint32_t>();
     const auto count = header.take<std::uint32_t>();
     const auto enciphered = header.takeBytes(length);
-    if (!header.ok() || version < 1 || version > currentVersion) return resultFailed;
-    if (!std::equal(identifier.begin(), identifier.end(), m_identifier.begin())) return resultFailed;
+    if (!header.ok() || version < 1 || version > kCurrentVersion) return resultFailed;
+    if (!std::equal(identifier.begin(), identifier.end(), identifier_.begin())) return resultFailed;
 
-    const QV159::TamselKey key(m_identifier.data(), keyLength, QV_MD159_KIND_BYTE_STREAM);
+    const QV159::TamselKey key(identifier_.data(), kKeyLength, QV_MD159_KIND_BYTE_STREAM);
     std::vector<std::uint8_t> plain(length);
     QV_MD40_round_bytes(key.context, enciphered.data(), plain.data(), length);
     if (QV_adler32(0, plain.data(), length) != checksum) return resultFailed;
@@ -84,27 +83,28 @@ int NtyReader::loadNettyBurstIndex(const tagNTY_BURST_INDEX_IN& index) {
         if (!segment.loadBinary(records, version) || segment.index != segments.size()) return resultFailed;
         segments.push_back(std::move(segment));
     }
-    m_segments.clear();
-    m_titles.clear();
+    if (!records.empty()) return resultFailed;  // the count is too low
+    segments_.clear();
+    titles_.clear();
     for (SegmentInfo& segment : segments) addSegment(std::move(segment));
-    m_fromBurstIndex = true;
+    fromBurstIndex_ = true;
     return resultOk;
 }
 
 int NtyReader::createNettyBurstIndex(util::VariableBuffer& out) const {
-    if (m_identifier.size() != identifierLength) return resultFailed;
+    if (identifier_.size() != NTY_IDENTIFIER_LENGTH) return resultFailed;
     util::VariableBuffer records;
-    for (const SegmentInfo& segment : m_segments)
+    for (const SegmentInfo& segment : segments_)
         if (segment.createBinary(records) != resultOk) return resultFailed;
     const auto length = static_cast<std::uint32_t>(records.size());
 
     out.clear();
-    append(out, currentVersion);
-    out.append(m_identifier.data(), identifierLength);
+    append(out, kCurrentVersion);
+    out.append(identifier_.data(), NTY_IDENTIFIER_LENGTH);
     append(out, length);
     append(out, QV_adler32(0, records.data(), length));
     append(out, getSegmentCount());
-    const QV159::TamselKey key(m_identifier.data(), keyLength, QV_MD159_KIND_BYTE_STREAM);
+    const QV159::TamselKey key(identifier_.data(), kKeyLength, QV_MD159_KIND_BYTE_STREAM);
     QV_MD40_round_bytes(key.context, records.data(), records.data(), length);
     out.append(records.data(), length);
     return resultOk;

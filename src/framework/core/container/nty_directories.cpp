@@ -8,10 +8,9 @@
 namespace tamselBase::Data {
 namespace {
 
-constexpr std::size_t entrySize = 12;
-constexpr std::uint64_t widestGap = 192;  // between the directories and the values of a member
+constexpr std::uint64_t kWidestGap = 192;  // between the directories and the values of a member
 // Takes in the directories and values of a usual member with one read.
-constexpr std::uint64_t windowSize = 4096;
+constexpr std::uint64_t kWindowSize = 4096;
 
 std::string textOf(std::span<const std::uint8_t> bytes) {
     return {bytes.begin(), std::find(bytes.begin(), bytes.end(), 0)};
@@ -20,35 +19,35 @@ std::string textOf(std::span<const std::uint8_t> bytes) {
 }  // namespace
 
 NtyDirectories::NtyDirectories(IO::Stream& stream)
-    : m_stream(stream),
-      m_start(static_cast<std::uint64_t>(std::max<std::int64_t>(0, stream.getPosition()))),
-      m_length(static_cast<std::uint64_t>(std::max<std::int64_t>(0, stream.getLength()))) {}
+    : stream_(stream),
+      start_(static_cast<std::uint64_t>(std::max<std::int64_t>(0, stream.getPosition()))),
+      length_(static_cast<std::uint64_t>(std::max<std::int64_t>(0, stream.getLength()))) {}
 
 std::span<const std::uint8_t> NtyDirectories::bytesAt(std::uint64_t offset, std::uint64_t length) {
-    if (offset > m_length || length > m_length - offset) return {};
-    const bool inWindow = offset >= m_windowAt && offset + length <= m_windowAt + m_window.size();
+    if (offset > length_ || length > length_ - offset) return {};
+    const bool inWindow = offset >= windowAt_ && offset + length <= windowAt_ + window_.size();
     if (!inWindow) {
-        const std::uint64_t wanted = std::min(std::max(length, windowSize), m_length - offset);
-        m_window.resize(wanted);
-        m_windowAt = offset;
+        const std::uint64_t wanted = std::min(std::max(length, kWindowSize), length_ - offset);
+        window_.resize(wanted);
+        windowAt_ = offset;
         const auto place = static_cast<std::int64_t>(offset);
         std::uint64_t filled = 0;
-        if (m_stream.seek(place, IO::SEEK_ORIGIN_BEGIN) == place)
+        if (stream_.seek(place, IO::SEEK_ORIGIN_BEGIN) == place)
             while (filled < wanted) {
                 const std::int64_t got =
-                    m_stream.read(m_window.data() + filled, static_cast<std::uint32_t>(wanted - filled));
+                    stream_.read(window_.data() + filled, static_cast<std::uint32_t>(wanted - filled));
                 if (got <= 0) break;
                 filled += static_cast<std::uint64_t>(got);
             }
-        m_window.resize(filled);
+        window_.resize(filled);
         if (filled < length) return {};
     }
-    return std::span<const std::uint8_t>(m_window).subspan(offset - m_windowAt, length);
+    return std::span<const std::uint8_t>(window_).subspan(offset - windowAt_, length);
 }
 
 std::optional<std::uint32_t> NtyDirectories::readHeader() {
-    constexpr std::size_t fieldsSize = 14;  // byte order, magic, first directory, two words
-    BigEndianReader reader(bytesAt(m_start, fieldsSize));
+    constexpr std::size_t kFieldsSize = 14;  // byte order, magic, first directory, two words
+    BigEndianReader reader(bytesAt(start_, kFieldsSize));
     reader.takeBytes(4);
     const auto first = reader.take<std::uint32_t>();
     if (!reader.ok()) return std::nullopt;
@@ -62,12 +61,12 @@ const NtyDirectories::tagNTY_VALUE_T* NtyDirectories::Tags::find(std::uint32_t t
 }
 
 std::optional<std::uint32_t> NtyDirectories::readNdd(std::uint32_t offset, Tags& tags) {
-    if (!m_visited.insert(offset).second) return std::nullopt;
+    if (!visited_.insert(offset).second) return std::nullopt;
     const auto count = BigEndianReader(bytesAt(offset, 2)).take<std::uint16_t>();
-    const std::size_t size = 2 + count * entrySize + 4;
+    const std::size_t size = 2 + count * NTY_ENTRY_SIZE + 4;
     const auto bytes = bytesAt(offset, size);
-    m_used += size;
-    if (bytes.empty() || m_used > m_length) return std::nullopt;
+    used_ += size;
+    if (bytes.empty() || used_ > length_) return std::nullopt;
 
     BigEndianReader reader(bytes.subspan(2));
     for (unsigned i = 0; i < count; ++i) {
@@ -108,11 +107,11 @@ bool NtyDirectories::readMember(std::uint32_t offset, Member& member) {
 bool NtyDirectories::readMetaData(const Tags& tags, Member& member) {
     std::span<const std::uint8_t> block;
     if (tags.highest) {
-        if (tags.lowest < tags.directoriesEnd || tags.lowest - tags.directoriesEnd > widestGap) return false;
+        if (tags.lowest < tags.directoriesEnd || tags.lowest - tags.directoriesEnd > kWidestGap) return false;
         const std::uint64_t size = tags.highest - tags.lowest;
         block = bytesAt(tags.lowest, size);
-        m_used += size;
-        if (block.empty() || m_used > m_length) return false;
+        used_ += size;
+        if (block.empty() || used_ > length_) return false;
     }
     const auto number = [&](std::uint32_t tag) {
         const tagNTY_VALUE_T* const value = tags.find(tag);

@@ -48,13 +48,13 @@ private:
     // Empty, unless all of the bytes are in the file. Valid until the next call.
     std::span<const std::uint8_t> bytesAt(std::uint64_t offset, std::uint64_t length);
 
-    IO::Stream& m_stream;
-    std::uint64_t m_start;
-    std::uint64_t m_length;
-    std::vector<std::uint8_t> m_window;  // the last piece that was read
-    std::uint64_t m_windowAt = 0;
-    std::set<std::uint32_t> m_visited;  // directories and sub-directories
-    std::uint64_t m_used = 0;           // bytes of directories and values; they never overlap in a sound file
+    IO::Stream& stream_;
+    std::uint64_t start_;
+    std::uint64_t length_;
+    std::vector<std::uint8_t> window_;  // the last piece that was read
+    std::uint64_t windowAt_ = 0;
+    std::set<std::uint32_t> visited_;  // directories and sub-directories
+    std::uint64_t used_ = 0;           // bytes of directories and values; they never overlap in a sound file
 };
 
 }  // namespace tamselBase::Data

@@ -6,6 +6,7 @@
 #pragma once
 
 #include <array>
+#include <cstddef>
 #include <cstdint>
 
 namespace tamselBase::Data {
@@ -13,6 +14,8 @@ namespace tamselBase::Data {
 inline constexpr std::uint16_t NTY_BYTE_ORDER = 0x4D4D;  // "MM"
 inline constexpr std::uint16_t NTY_MAGIC = 42;
 inline constexpr std::uint32_t NTY_HEADER_SIZE = 16;
+inline constexpr std::size_t NTY_ENTRY_SIZE = 12;  // of a directory
+inline constexpr std::size_t NTY_IDENTIFIER_LENGTH = 36;
 
 enum tagNTY_DATA_TYPE : std::uint16_t {
     NTY_BYTE = 1,

@@ -11,8 +11,8 @@
 namespace tamselBase::Data {
 namespace {
 
-constexpr std::size_t longestPath = 1021;
-constexpr std::size_t longestRequest = 512;
+constexpr std::size_t kLongestPath = 1021;
+constexpr std::size_t kLongestRequest = 512;
 
 }  // namespace
 
@@ -37,8 +37,8 @@ bool NtyReader::open(const char* path, const tagNTY_BURST_INDEX_IN* index) {
     dispose();
     const IO::StreamPointer file(path ? IO::File::open(path, IO::FILE_MODE_READ) : nullptr);
     if (!file || !openStream(file.get(), index)) return false;
-    m_stream = nullptr;
-    m_path.assign(path, std::min(std::strlen(path), longestPath));
+    stream_ = nullptr;
+    path_.assign(path, std::min(std::strlen(path), kLongestPath));
     return true;
 }
 
@@ -48,7 +48,7 @@ bool NtyReader::openStream(IO::Stream* stream, const tagNTY_BURST_INDEX_IN* inde
         dispose();
         return false;
     }
-    m_stream = stream;
+    stream_ = stream;
     return true;
 }
 
@@ -59,39 +59,39 @@ bool NtyReader::readMembers(IO::Stream& stream, const tagNTY_BURST_INDEX_IN* ind
     for (std::uint32_t offset = *first;;) {
         NtyDirectories::Member member;
         if (!directories.readMember(offset, member)) return false;
-        if (m_identifier.empty()) m_identifier = member.identifier;
+        if (identifier_.empty()) identifier_ = member.identifier;
         member.segment.index = getSegmentCount();
         addSegment(std::move(member.segment));
         offset = member.nextDirectory;
         if (!offset) return true;
         // The index carries the identifier of the first member, so that is as far as it needs to be read.
-        if (index && m_segments.size() == 1 && loadNettyBurstIndex(*index) == resultOk) return true;
+        if (index && segments_.size() == 1 && loadNettyBurstIndex(*index) == resultOk) return true;
     }
 }
 
 void NtyReader::addSegment(SegmentInfo segment) {
-    if (!segment.title.empty()) m_titles[segment.title] = segment.index;
-    m_segments.push_back(std::move(segment));
+    if (!segment.title.empty()) titles_[segment.title] = segment.index;
+    segments_.push_back(std::move(segment));
 }
 
 void NtyReader::dispose() {
-    m_stream = nullptr;
-    m_path.clear();
-    m_identifier.clear();
-    m_fromBurstIndex = false;
-    m_segments.clear();
-    m_titles.clear();
+    stream_ = nullptr;
+    path_.clear();
+    identifier_.clear();
+    fromBurstIndex_ = false;
+    segments_.clear();
+    titles_.clear();
     closeSharedDescriptor();
 }
 
 int NtyReader::findSegmentByTitle(const char* title, unsigned* index) const {
     *index = static_cast<unsigned>(-1);
-    if (!title || std::strlen(title) > longestRequest) return resultFailed;
+    if (!title || std::strlen(title) > kLongestRequest) return resultFailed;
     // The titles that the text begins with stand before it in the map, the longest of them last. Every miss
     // cuts the text to what it shares with the title just before it, which no match can pass.
     for (std::string_view text(title); !text.empty();) {
-        auto found = m_titles.upper_bound(text);
-        if (found == m_titles.begin()) return resultFailed;
+        auto found = titles_.upper_bound(text);
+        if (found == titles_.begin()) return resultFailed;
         --found;
         if (text.starts_with(found->first)) {
             *index = found->second;
@@ -109,13 +109,13 @@ int NtyReader::getStream(IO::Stream** out, unsigned index, unsigned flags) const
     if (!segment) return NO_SUCH_MEMBER;
 
     IO::Stream* base = nullptr;
-    const bool ofReader = m_path.empty();  // opened on a stream, which stays open
+    const bool ofReader = path_.empty();  // opened on a stream, which stays open
     if (ofReader) {
-        base = m_stream;
-    } else if ((flags & OWN_FILE) || ((flags & SHARED_FILE_IF_OPEN) && !m_shared)) {
-        base = IO::File::open(m_path.c_str(), IO::FILE_MODE_READ);
-    } else if (m_shared) {
-        base = new NtyInnnerFDS(m_shared);
+        base = stream_;
+    } else if ((flags & OWN_FILE) || ((flags & SHARED_FILE_IF_OPEN) && !shared_)) {
+        base = IO::File::open(path_.c_str(), IO::FILE_MODE_READ);
+    } else if (shared_) {
+        base = new NtyInnnerFDS(shared_);
     }
     if (!base) return NO_FILE;
 
@@ -128,15 +128,15 @@ int NtyReader::getStream(IO::Stream** out, unsigned index, unsigned flags) const
 }
 
 int NtyReader::openSharedDescriptor() {
-    if (m_shared) return resultOk;
-    IO::StreamPointer file(m_path.empty() ? nullptr : IO::File::open(m_path.c_str(), IO::FILE_MODE_READ));
+    if (shared_) return resultOk;
+    IO::StreamPointer file(path_.empty() ? nullptr : IO::File::open(path_.c_str(), IO::FILE_MODE_READ));
     if (!file) return NO_FILE;
-    m_shared = std::make_shared<NtyObservFDS>(std::move(file));
+    shared_ = std::make_shared<NtyObservFDS>(std::move(file));
     return resultOk;
 }
 
 int NtyReader::closeSharedDescriptor() {
-    m_shared.reset();
+    shared_.reset();
     return resultOk;
 }
 

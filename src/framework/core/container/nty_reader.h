@@ -85,15 +85,15 @@ public:
     bool openStream(IO::Stream* stream, const tagNTY_BURST_INDEX_IN* index);
     void dispose();
 
-    unsigned getSegmentCount() const { return static_cast<unsigned>(m_segments.size()); }
+    unsigned getSegmentCount() const { return static_cast<unsigned>(segments_.size()); }
     // Null past the last member.
     const SegmentInfo* getSegment(unsigned index) const {
-        return index < m_segments.size() ? &m_segments[index] : nullptr;
+        return index < segments_.size() ? &segments_[index] : nullptr;
     }
     // 36 characters, or null.
-    const char* getIdentifier() const { return m_identifier.empty() ? nullptr : m_identifier.c_str(); }
-    const char* getPath() const { return m_path.c_str(); }
-    bool isLoadedFromBurstIndex() const { return m_fromBurstIndex; }
+    const char* getIdentifier() const { return identifier_.empty() ? nullptr : identifier_.c_str(); }
+    const char* getPath() const { return path_.c_str(); }
+    bool isLoadedFromBurstIndex() const { return fromBurstIndex_; }
 
     // 0 with the member of this title; without one, the member with the longest title that the text begins
     // with ("a/b.png.bak" finds "a/b.png"). Else 0x80000000 and an index of -1.
@@ -114,13 +114,13 @@ private:
     int loadNettyBurstIndex(const tagNTY_BURST_INDEX_IN& index);
     void addSegment(SegmentInfo segment);
 
-    IO::Stream* m_stream = nullptr;  // not owned; only for a reader without a path
-    std::string m_path;              // at most 1021 characters
-    std::string m_identifier;
-    bool m_fromBurstIndex = false;
-    std::vector<SegmentInfo> m_segments;
-    std::map<std::string, unsigned, std::less<>> m_titles;  // to the index of the member
-    std::shared_ptr<NtyObservFDS> m_shared;
+    IO::Stream* stream_ = nullptr;  // not owned; only for a reader without a path
+    std::string path_;              // at most 1021 characters
+    std::string identifier_;
+    bool fromBurstIndex_ = false;
+    std::vector<SegmentInfo> segments_;
+    std::map<std::string, unsigned, std::less<>> titles_;  // to the index of the member
+    std::shared_ptr<NtyObservFDS> shared_;
 };
 
 }  // namespace tamselBase::Data

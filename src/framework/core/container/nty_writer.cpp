@@ -13,9 +13,7 @@
 namespace tamselBase::Data {
 namespace {
 
-constexpr std::size_t entrySize = 12;
-constexpr std::size_t identifierLength = 36;
-constexpr std::size_t shortestTitle = 4;
+constexpr std::size_t kShortestTitle = 4;
 
 constexpr std::uint64_t roundedUp(std::uint64_t length) {
     return (length + 15) / 16 * 16;
@@ -59,43 +57,42 @@ std::tm localTime() {
 bool NtyWriter::open(IO::Stream* stream) {
     if (!flush()) return false;
     if (stream) {
-        if (!m_identifier.empty() && m_identifier.size() != identifierLength) return false;
-        m_stream = stream;
-        m_failed = false;
-        m_firstMember = true;
-        m_start = std::max<std::int64_t>(0, stream->getPosition());
-        m_blockEnd = m_start;
-        if (!putAt(m_start, std::string(NTY_HEADER_SIZE, '\0')))
-            return false;  // filled in by the first flush
-        m_blockEnd += NTY_HEADER_SIZE;
+        if (!identifier_.empty() && identifier_.size() != NTY_IDENTIFIER_LENGTH) return false;
+        stream_ = stream;
+        failed_ = false;
+        firstMember_ = true;
+        start_ = std::max<std::int64_t>(0, stream->getPosition());
+        blockEnd_ = start_;
+        if (!putAt(start_, std::string(NTY_HEADER_SIZE, '\0'))) return false;  // filled in by the first flush
+        blockEnd_ += NTY_HEADER_SIZE;
     }
-    if (!m_stream) return false;
-    m_flushed = false;
-    m_dataLength = 0;
-    m_dataChecksum = 0;
-    m_plainChecksum = 0;
-    m_directory.clear();
-    m_subDirectory.clear();
-    m_values = "TEXT";
+    if (!stream_) return false;
+    flushed_ = false;
+    dataLength_ = 0;
+    dataChecksum_ = 0;
+    plainChecksum_ = 0;
+    directory_.clear();
+    subDirectory_.clear();
+    values_ = "TEXT";
     initConstants();
     return true;
 }
 
 std::int64_t NtyWriter::write(const void* data, std::uint32_t length) {
-    if (!m_stream || m_flushed) return -1;
-    const std::int64_t place = m_blockEnd + static_cast<std::int64_t>(m_dataLength);
-    if (!m_dataLength && m_stream->seek(place, IO::SEEK_ORIGIN_BEGIN) != place) m_failed = true;
-    const std::int64_t written = m_failed ? -1 : m_stream->write(data, length);
-    if (written != length) m_failed = true;
+    if (!stream_ || flushed_) return -1;
+    const std::int64_t place = blockEnd_ + static_cast<std::int64_t>(dataLength_);
+    if (!dataLength_ && stream_->seek(place, IO::SEEK_ORIGIN_BEGIN) != place) failed_ = true;
+    const std::int64_t written = failed_ ? -1 : stream_->write(data, length);
+    if (written != length) failed_ = true;
     if (written > 0) {
-        m_dataLength += static_cast<std::uint64_t>(written);
-        m_dataChecksum = QV_adler32(m_dataChecksum, data, static_cast<std::size_t>(written));
+        dataLength_ += static_cast<std::uint64_t>(written);
+        dataChecksum_ = QV_adler32(dataChecksum_, data, static_cast<std::size_t>(written));
     }
     return written;
 }
 
 bool NtyWriter::setTitle(std::string_view title) {
-    if (title.size() < shortestTitle || title.find('\0') != title.npos) return false;
+    if (title.size() < kShortestTitle || title.find('\0') != title.npos) return false;
     std::string stored;
     for (const char character : title)
         stored += static_cast<char>(NTY_A2E_TABLE[static_cast<std::uint8_t>(character)]);
@@ -117,34 +114,34 @@ bool NtyWriter::setContentChecksum(std::uint32_t checksum, bool compressed) {
         const std::array<std::uint32_t, 4> words = {0, 0, checksum, 0};
         return setTag(NTY_TAG_INFLATED_CHECKSUMS, NTY_RATIONAL, 8, 2, words.data());
     }
-    m_plainChecksum = checksum;
+    plainChecksum_ = checksum;
     return true;
 }
 
 bool NtyWriter::setTag(tagNTY_TAGS tag, tagNTY_DATA_TYPE type, unsigned elementSize, std::uint32_t count,
                        const void* value) {
-    return setPtr(m_directory, tag, type, elementSize, count, value);
+    return setPtr(directory_, tag, type, elementSize, count, value);
 }
 
 bool NtyWriter::setTagEx(std::uint16_t tag, tagNTY_DATA_TYPE type, unsigned elementSize, std::uint32_t count,
                          const void* value) {
-    return setPtr(m_directory, tag, type, elementSize, count, value);
+    return setPtr(directory_, tag, type, elementSize, count, value);
 }
 
 bool NtyWriter::setExtendTag(std::uint16_t tag, tagNTY_DATA_TYPE type, unsigned elementSize,
                              std::uint32_t count, const void* value) {
-    return setPtr(m_subDirectory, tag, type, elementSize, count, value);
+    return setPtr(subDirectory_, tag, type, elementSize, count, value);
 }
 
 bool NtyWriter::setPtr(tagQV_NTY_NDD_T& directory, std::uint16_t tag, unsigned type, unsigned elementSize,
                        std::uint32_t count, const void* value) {
     const bool known = type > 0 && type < NTY_DATA_SIZE_TABLE.size();
-    if (m_flushed || !tag || !known || elementSize != NTY_DATA_SIZE_TABLE[type] || !value) return false;
+    if (flushed_ || !tag || !known || elementSize != NTY_DATA_SIZE_TABLE[type] || !value) return false;
     std::string bytes = encoded(type, count, value);
     const bool outOfLine = bytes.size() > 4;
-    std::uint32_t field = static_cast<std::uint32_t>(m_values.size());
+    std::uint32_t field = static_cast<std::uint32_t>(values_.size());
     if (outOfLine) {
-        m_values += bytes;
+        values_ += bytes;
     } else {
         bytes.resize(4);
         field =
@@ -176,12 +173,12 @@ void NtyWriter::setText(tagQV_NTY_NDD_T& directory, std::uint16_t tag, tagNTY_DA
 void NtyWriter::initConstants() {
     using Shorts = std::vector<std::uint16_t>;
     using Longs = std::vector<std::uint32_t>;
-    const std::tm time = m_timeIsSet ? m_time : localTime();
-    m_timeStamp = timeStampOf(time);
+    const std::tm time = timeIsSet_ ? time_ : localTime();
+    timeStamp_ = timeStampOf(time);
     char date[20] = "0000:00:00 00:00:00";
     std::strftime(date, sizeof date, "%Y:%m:%d %H:%M:%S", &time);
 
-    auto& main = m_directory;
+    auto& main = directory_;
     set(main, NTY_TAG_IMAGE_WIDTH, NTY_LONG, Longs{256});
     set(main, NTY_TAG_IMAGE_LENGTH, NTY_LONG, Longs{257});
     set(main, NTY_TAG_BITS_PER_SAMPLE, NTY_SHORT, Shorts{8, 8, 8, 8});
@@ -202,65 +199,65 @@ void NtyWriter::initConstants() {
     set(main, NTY_TAG_CIPHER_KIND, NTY_LONG, Longs{0});
     setText(main, NTY_TAG_DATE_TIME, NTY_ASCII, {date, sizeof date});
 
-    constexpr std::uint16_t exifVersion = 0x9000, flashpixVersion = 0xA000;
-    auto& sub = m_subDirectory;
-    setText(sub, exifVersion, NTY_UNDEFINED, "0221");
-    setText(sub, flashpixVersion, NTY_UNDEFINED, "0100");
-    if (!m_firstMember) return;
+    constexpr std::uint16_t kExifVersion = 0x9000, kFlashpixVersion = 0xA000;
+    auto& sub = subDirectory_;
+    setText(sub, kExifVersion, NTY_UNDEFINED, "0221");
+    setText(sub, kFlashpixVersion, NTY_UNDEFINED, "0100");
+    if (!firstMember_) return;
 
-    char identifier[identifierLength + 1] = {};
-    if (m_identifier.empty()) {
+    char identifier[NTY_IDENTIFIER_LENGTH + 1] = {};
+    if (identifier_.empty()) {
         tagUUID128 random{};
         QV_UUID::genI128(&random);
         QV_UUID::toGuidString(identifier, sizeof identifier, &random);
     } else {
-        m_identifier.copy(identifier, identifierLength);
+        identifier_.copy(identifier, NTY_IDENTIFIER_LENGTH);
     }
     setText(main, NTY_TAG_IDENTIFIER, NTY_ASCII, {identifier, sizeof identifier});
-    constexpr std::uint16_t fNumber = 33437, shutterSpeed = 37377, aperture = 37378, focalLength = 37386;
-    set(sub, fNumber, NTY_RATIONAL, Longs{95, 100});
-    set(sub, focalLength, NTY_RATIONAL, Longs{300, 1});
-    set(sub, shutterSpeed, NTY_SRATIONAL,
+    constexpr std::uint16_t kFNumber = 33437, kShutterSpeed = 37377, kAperture = 37378, kFocalLength = 37386;
+    set(sub, kFNumber, NTY_RATIONAL, Longs{95, 100});
+    set(sub, kFocalLength, NTY_RATIONAL, Longs{300, 1});
+    set(sub, kShutterSpeed, NTY_SRATIONAL,
         Longs{static_cast<std::uint32_t>(time.tm_hour + 1), static_cast<std::uint32_t>(time.tm_min + 1)});
-    set(sub, aperture, NTY_RATIONAL, Longs{28, 10});
+    set(sub, kAperture, NTY_RATIONAL, Longs{28, 10});
 }
 
 // The picture's width is the data length without its lowest pairs of bits, its height the number of pairs
 // that were taken off: at least one, and then as many as it takes to meet a bit that is set.
 void NtyWriter::closeHeader(std::uint32_t dataOffset) {
     using Longs = std::vector<std::uint32_t>;
-    const auto length = static_cast<std::uint32_t>(m_dataLength);
+    const auto length = static_cast<std::uint32_t>(dataLength_);
     std::uint32_t width = std::max(length, 1u);  // data this short has no such bit
     std::uint32_t height = 1;
     if (length > 3) {
         while (!(length >> 2 * height & 3)) ++height;
         width = length >> 2 * height;
     }
-    set(m_directory, NTY_TAG_IMAGE_WIDTH, NTY_LONG, Longs{width});
-    set(m_directory, NTY_TAG_IMAGE_LENGTH, NTY_LONG, Longs{height});
-    set(m_directory, NTY_TAG_STORED_SIZE, NTY_LONG, Longs{length});
-    set(m_directory, NTY_TAG_DATA_OFFSET, NTY_LONG, Longs{dataOffset});
-    set(m_directory, NTY_TAG_CHECKSUMS, NTY_RATIONAL, Longs{m_dataChecksum, m_plainChecksum, m_timeStamp, 0});
+    set(directory_, NTY_TAG_IMAGE_WIDTH, NTY_LONG, Longs{width});
+    set(directory_, NTY_TAG_IMAGE_LENGTH, NTY_LONG, Longs{height});
+    set(directory_, NTY_TAG_STORED_SIZE, NTY_LONG, Longs{length});
+    set(directory_, NTY_TAG_DATA_OFFSET, NTY_LONG, Longs{dataOffset});
+    set(directory_, NTY_TAG_CHECKSUMS, NTY_RATIONAL, Longs{dataChecksum_, plainChecksum_, timeStamp_, 0});
 }
 
 std::string NtyWriter::realign(std::uint32_t base) {
     using Longs = std::vector<std::uint32_t>;
     // Each directory has room for one entry more than it holds.
-    const std::uint64_t directorySize = roundedUp(entrySize * (m_directory.size() + 1) + 4);
-    const std::uint64_t subDirectorySize = roundedUp(entrySize * (m_subDirectory.size() + 1));
+    const std::uint64_t directorySize = roundedUp(NTY_ENTRY_SIZE * (directory_.size() + 1) + 4);
+    const std::uint64_t subDirectorySize = roundedUp(NTY_ENTRY_SIZE * (subDirectory_.size() + 1));
     const auto subDirectoryAt = static_cast<std::uint32_t>(base + directorySize);
     const auto valuesAt = static_cast<std::uint32_t>(subDirectoryAt + subDirectorySize);
-    set(m_directory, NTY_TAG_SUB_DIRECTORY, NTY_LONG, Longs{subDirectoryAt + 4});
-    set(m_directory, NTY_TAG_VALUES_OFFSET, NTY_LONG, Longs{valuesAt});
-    set(m_directory, NTY_TAG_VALUES_SIZE, NTY_LONG, Longs{static_cast<std::uint32_t>(m_values.size())});
+    set(directory_, NTY_TAG_SUB_DIRECTORY, NTY_LONG, Longs{subDirectoryAt + 4});
+    set(directory_, NTY_TAG_VALUES_OFFSET, NTY_LONG, Longs{valuesAt});
+    set(directory_, NTY_TAG_VALUES_SIZE, NTY_LONG, Longs{static_cast<std::uint32_t>(values_.size())});
 
     std::string block;
-    writeNdd(block, m_directory, valuesAt);
+    writeNdd(block, directory_, valuesAt);
     block.resize(directorySize);
     block += "FIXE";
-    writeNdd(block, m_subDirectory, valuesAt);
+    writeNdd(block, subDirectory_, valuesAt);
     block.resize(directorySize + subDirectorySize);
-    block += m_values + "QXCM";
+    block += values_ + "QXCM";
     block.resize(roundedUp(block.size()));
     return block;
 }
@@ -276,50 +273,50 @@ void NtyWriter::writeNdd(std::string& out, const tagQV_NTY_NDD_T& directory, std
 }
 
 bool NtyWriter::flush() {
-    if (m_flushed) return true;
-    constexpr std::int64_t roomForDirectories = 1 << 24;
-    const std::int64_t base = m_blockEnd + static_cast<std::int64_t>(roundedUp(m_dataLength));
-    const std::int64_t farthest = base + roomForDirectories + static_cast<std::int64_t>(m_values.size());
-    if (farthest > UINT32_MAX) m_failed = true;  // places in the file have 32 bits
-    if (!m_failed) {
-        closeHeader(static_cast<std::uint32_t>(m_blockEnd));
+    if (flushed_) return true;
+    constexpr std::int64_t kRoomForDirectories = 1 << 24;
+    const std::int64_t base = blockEnd_ + static_cast<std::int64_t>(roundedUp(dataLength_));
+    const std::int64_t farthest = base + kRoomForDirectories + static_cast<std::int64_t>(values_.size());
+    if (farthest > UINT32_MAX) failed_ = true;  // places in the file have 32 bits
+    if (!failed_) {
+        closeHeader(static_cast<std::uint32_t>(blockEnd_));
         const std::string block = realign(static_cast<std::uint32_t>(base));
-        const std::int64_t dataEnd = m_blockEnd + static_cast<std::int64_t>(m_dataLength);
+        const std::int64_t dataEnd = blockEnd_ + static_cast<std::int64_t>(dataLength_);
         putAt(dataEnd, std::string(static_cast<std::size_t>(base - dataEnd), '\0') + block);
 
         // Only now that the member is whole does anything point to it.
         std::string link;
-        if (m_firstMember) {
+        if (firstMember_) {
             append(link, NTY_BYTE_ORDER);
             append(link, NTY_MAGIC);
             append(link, static_cast<std::uint32_t>(base));
             append(link, std::uint16_t{1});
-            putAt(m_start, link);
+            putAt(start_, link);
         } else {
             append(link, static_cast<std::uint32_t>(base));
-            putAt(m_previousNextField, link);
+            putAt(previousNextField_, link);
         }
-        m_previousNextField = base + 2 + static_cast<std::int64_t>(entrySize * m_directory.size());
-        m_blockEnd = base + static_cast<std::int64_t>(block.size());
-        m_firstMember = false;
+        previousNextField_ = base + 2 + static_cast<std::int64_t>(NTY_ENTRY_SIZE * directory_.size());
+        blockEnd_ = base + static_cast<std::int64_t>(block.size());
+        firstMember_ = false;
         // Whoever goes on with the stream finds it behind the container.
-        if (m_stream->seek(m_blockEnd, IO::SEEK_ORIGIN_BEGIN) != m_blockEnd) m_failed = true;
+        if (stream_->seek(blockEnd_, IO::SEEK_ORIGIN_BEGIN) != blockEnd_) failed_ = true;
     }
-    m_flushed = true;
-    return !m_failed;
+    flushed_ = true;
+    return !failed_;
 }
 
 bool NtyWriter::putAt(std::int64_t position, std::string_view bytes) {
     const auto length = static_cast<std::uint32_t>(bytes.size());
-    if (m_stream->seek(position, IO::SEEK_ORIGIN_BEGIN) != position ||
-        m_stream->write(bytes.data(), length) != length)
-        m_failed = true;
-    return !m_failed;
+    if (stream_->seek(position, IO::SEEK_ORIGIN_BEGIN) != position ||
+        stream_->write(bytes.data(), length) != length)
+        failed_ = true;
+    return !failed_;
 }
 
 bool NtyWriter::close() {
-    const bool finished = flush() && !m_failed;
-    m_stream = nullptr;
+    const bool finished = flush() && !failed_;
+    stream_ = nullptr;
     return finished;
 }
 

@@ -23,8 +23,8 @@ class NtyWriter {
 public:
     // For builds that must come out the same every time; set before open. Otherwise each container gets a
     // random identifier and the local time.
-    void setIdentifier(std::string_view identifier) { m_identifier = identifier; }  // 36 characters
-    void setTime(const std::tm& time) { m_time = time, m_timeIsSet = true; }
+    void setIdentifier(std::string_view identifier) { identifier_ = identifier; }  // 36 characters
+    void setTime(const std::tm& time) { time_ = time, timeIsSet_ = true; }
 
     // A stream that can be sought starts a container at its position; null starts the next member, after
     // finishing the one before. False when that failed or there is no stream.
@@ -60,7 +60,7 @@ private:
         std::uint16_t type;
         std::uint32_t count;
         bool outOfLine;
-        std::uint32_t value;  // place in m_values, or the value itself as the entry's last four bytes show it
+        std::uint32_t value;  // place in values_, or the value itself as the entry's last four bytes show it
     };
     using tagQV_NTY_NDD_T = std::vector<tagQV_NTY_NDD_ENTRY_T>;  // in the order in which tags were first set
 
@@ -78,24 +78,24 @@ private:
     void writeNdd(std::string& out, const tagQV_NTY_NDD_T& directory, std::uint32_t valuesAt) const;
     bool putAt(std::int64_t position, std::string_view bytes);
 
-    std::string m_identifier;
-    std::tm m_time{};
-    bool m_timeIsSet = false;
+    std::string identifier_;
+    std::tm time_{};
+    bool timeIsSet_ = false;
 
-    IO::Stream* m_stream = nullptr;
-    bool m_flushed = true;
-    bool m_failed = false;
-    bool m_firstMember = true;
-    std::int64_t m_start = 0;     // of the container in the stream
-    std::int64_t m_blockEnd = 0;  // of the members that are finished; the next one's data begins here
-    std::int64_t m_previousNextField = 0;  // where the last finished directory names the next one
+    IO::Stream* stream_ = nullptr;
+    bool flushed_ = true;
+    bool failed_ = false;
+    bool firstMember_ = true;
+    std::int64_t start_ = 0;              // of the container in the stream
+    std::int64_t blockEnd_ = 0;           // of the members that are finished; the next one's data begins here
+    std::int64_t previousNextField_ = 0;  // where the last finished directory names the next one
 
-    tagQV_NTY_NDD_T m_directory, m_subDirectory;
-    std::string m_values;  // out-of-line values of both
-    std::uint64_t m_dataLength = 0;
-    std::uint32_t m_dataChecksum = 0;
-    std::uint32_t m_plainChecksum = 0;
-    std::uint32_t m_timeStamp = 0;
+    tagQV_NTY_NDD_T directory_, subDirectory_;
+    std::string values_;  // out-of-line values of both
+    std::uint64_t dataLength_ = 0;
+    std::uint32_t dataChecksum_ = 0;
+    std::uint32_t plainChecksum_ = 0;
+    std::uint32_t timeStamp_ = 0;
 };
 
 }  // namespace tamselBase::Data

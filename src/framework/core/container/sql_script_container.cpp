@@ -28,7 +28,7 @@ bool QVDatabaseContainer::parse(const char* text, std::int64_t length) {
 
     std::string statement;
     const auto finish = [&] {
-        if (!statement.empty()) m_statements.push_back(std::move(statement));
+        if (!statement.empty()) statements_.push_back(std::move(statement));
         statement.clear();
     };
     while (!script.empty()) {

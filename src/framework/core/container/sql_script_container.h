@@ -12,15 +12,15 @@ class QVDatabaseContainer {
 public:
     bool addString(const char* text);
     bool addFile(const char* path);
-    void clear() { m_statements.clear(); }
+    void clear() { statements_.clear(); }
 
     // In the order of the script, as they stand there without the comment lines.
-    const std::vector<std::string>& statements() const { return m_statements; }
+    const std::vector<std::string>& statements() const { return statements_; }
 
     bool parse(const char* text, std::int64_t length);
 
 private:
-    std::vector<std::string> m_statements;
+    std::vector<std::string> statements_;
 };
 
 }  // namespace tamselBase::Database

@@ -13,7 +13,7 @@ namespace tamselBase::Data {
 template <std::endian order>
 class ByteReader {
 public:
-    explicit ByteReader(std::span<const std::uint8_t> bytes) : m_bytes(bytes) {}
+    explicit ByteReader(std::span<const std::uint8_t> bytes) : bytes_(bytes) {}
 
     template <std::unsigned_integral T>
     T take() {
@@ -27,19 +27,19 @@ public:
     }
 
     std::span<const std::uint8_t> takeBytes(std::size_t length) {
-        if (length > m_bytes.size()) m_ok = false;
-        if (!m_ok) return {};
-        const auto taken = m_bytes.first(length);
-        m_bytes = m_bytes.subspan(length);
+        if (length > bytes_.size()) ok_ = false;
+        if (!ok_) return {};
+        const auto taken = bytes_.first(length);
+        bytes_ = bytes_.subspan(length);
         return taken;
     }
 
-    bool ok() const { return m_ok; }
-    std::span<const std::uint8_t> rest() const { return m_bytes; }
+    bool ok() const { return ok_; }
+    std::span<const std::uint8_t> rest() const { return bytes_; }
 
 private:
-    std::span<const std::uint8_t> m_bytes;
-    bool m_ok = true;
+    std::span<const std::uint8_t> bytes_;
+    bool ok_ = true;
 };
 
 using LittleEndianReader = ByteReader<std::endian::little>;

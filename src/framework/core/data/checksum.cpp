@@ -24,8 +24,8 @@ constexpr Table tableOf(std::uint32_t reflectedPolynomial) {
     return table;
 }
 
-constexpr Table crc32Table = tableOf(0xEDB88320);
-constexpr Table crc16Table = tableOf(0x8408);
+constexpr Table kCrc32Table = tableOf(0xEDB88320);
+constexpr Table kCrc16Table = tableOf(0x8408);
 
 }  // namespace
 
@@ -36,7 +36,7 @@ std::uint32_t QV_crc32(std::uint32_t crc, const void* data, std::size_t length) 
 
 std::uint32_t QV_crc16(std::uint32_t crc, const void* data, std::size_t length) {
     const auto bytes = static_cast<const std::uint8_t*>(data);
-    for (std::size_t at = 0; at < length; ++at) crc = crc16Table[(crc ^ bytes[at]) & 0xFF] ^ crc >> 8;
+    for (std::size_t at = 0; at < length; ++at) crc = kCrc16Table[(crc ^ bytes[at]) & 0xFF] ^ crc >> 8;
     return crc;
 }
 
@@ -57,8 +57,8 @@ std::uint32_t QV_crc_from_file(const char* path, QV_CHECKSUM_FUNCTION function) 
 }
 
 void QV_crc32_create_table(std::uint32_t* table) {
-    std::memcpy(table, crc32Table.data(), sizeof crc32Table);
+    std::memcpy(table, kCrc32Table.data(), sizeof kCrc32Table);
 }
 void QV_crc16_create_table(std::uint32_t* table) {
-    std::memcpy(table, crc16Table.data(), sizeof crc16Table);
+    std::memcpy(table, kCrc16Table.data(), sizeof kCrc16Table);
 }

@@ -12,8 +12,8 @@ namespace tamselBase::Data::Compression {
 namespace {
 
 // Smaller blocks cost: zlib copies its window after each.
-constexpr std::size_t blockSize = 16 * 1024;
-constexpr std::size_t inflatedBlockSize = 64 * 1024;
+constexpr std::size_t kBlockSize = 16 * 1024;
+constexpr std::size_t kInflatedBlockSize = 64 * 1024;
 
 // Ends the zlib state with the scope.
 struct ZlibState : z_stream {
@@ -25,18 +25,23 @@ struct ZlibState : z_stream {
     int (*end)(z_streamp);
 };
 
-// A stream may give less than it was asked for before its end. -1 only when nothing could be read.
-std::int64_t readBlock(IO::Stream& source, std::array<Bytef, blockSize>& block) {
-    std::int64_t total = 0;
-    while (total < static_cast<std::int64_t>(blockSize)) {
-        const std::int64_t got = source.read(
-            block.data() + total, static_cast<std::uint32_t>(blockSize - static_cast<std::size_t>(total)));
-        if (got < 0 && !total) return -1;
-        if (got <= 0) break;
-        total += got;
+struct Input {
+    std::array<Bytef, kBlockSize> block;
+    bool failed = false;
+
+    // A stream may give less than it was asked for before its end: 0 only when there is nothing more.
+    std::uint32_t read(IO::Stream& source) {
+        std::size_t total = 0;
+        while (total < kBlockSize && !failed) {
+            const std::int64_t got =
+                source.read(block.data() + total, static_cast<std::uint32_t>(kBlockSize - total));
+            failed = got < 0;
+            if (got <= 0) break;
+            total += static_cast<std::size_t>(got);
+        }
+        return static_cast<std::uint32_t>(total);
     }
-    return total;
-}
+};
 
 }  // namespace
 
@@ -46,18 +51,18 @@ int GzStreamDeflater::deflate(IO::Stream* source, IO::Stream* destination, tagQV
     ZlibState zlib(deflateEnd);
     if (deflateInit(&zlib, Z_BEST_COMPRESSION) != Z_OK) return resultFailed;
 
-    std::array<Bytef, blockSize> input, output;
+    Input input;
+    std::array<Bytef, kBlockSize> output;
     bool atEnd = false;
     for (int status = Z_OK; status != Z_STREAM_END;) {
         if (!zlib.avail_in && !atEnd) {
-            const std::int64_t got = readBlock(*source, input);
-            if (got < 0) return resultFailed;
-            const auto length = static_cast<std::uint32_t>(got);
+            const std::uint32_t length = input.read(*source);
+            if (input.failed) return resultFailed;
             result->inputBytes += length;
-            result->inputChecksum = QV_adler32(result->inputChecksum, input.data(), length);
-            zlib.next_in = input.data();
+            result->inputChecksum = QV_adler32(result->inputChecksum, input.block.data(), length);
+            zlib.next_in = input.block.data();
             zlib.avail_in = length;
-            atEnd = length < blockSize;
+            atEnd = length < kBlockSize;
         }
         zlib.next_out = output.data();
         zlib.avail_out = output.size();
@@ -77,13 +82,13 @@ int GzStreamInflater::inflate(IO::Stream* source, IO::Stream* destination, std::
     ZlibState zlib(inflateEnd);
     if (inflateInit(&zlib) != Z_OK) return resultFailed;
 
-    std::array<Bytef, blockSize> input;
-    std::array<Bytef, inflatedBlockSize> output;
+    Input input;
+    std::array<Bytef, kInflatedBlockSize> output;
     std::uint64_t total = 0;
     for (;;) {
         if (!zlib.avail_in) {
-            zlib.next_in = input.data();
-            zlib.avail_in = static_cast<uInt>(std::max<std::int64_t>(0, readBlock(*source, input)));
+            zlib.next_in = input.block.data();
+            zlib.avail_in = input.read(*source);  // what can't be read ends the data
         }
         const bool atEnd = !zlib.avail_in;
         zlib.next_out = output.data();
@@ -101,32 +106,32 @@ int GzStreamInflater::inflate(IO::Stream* source, IO::Stream* destination, std::
 }
 
 GZinflater::~GZinflater() {
-    if (m_state == State::RUNNING) inflateEnd(&m_zlib);
+    if (state_ == State::RUNNING) inflateEnd(&zlib_);
 }
 
 int GZinflater::inflate(const void* input, int inputLength, void* output, int outputCapacity, bool finish) {
-    constexpr int zlibOrGzip = MAX_WBITS + 32;
-    if (m_state == State::UNUSED) {
-        if (inflateInit2(&m_zlib, zlibOrGzip) != Z_OK) return -1;
-        m_state = State::RUNNING;
+    constexpr int kZlibOrGzip = MAX_WBITS + 32;
+    if (state_ == State::UNUSED) {
+        if (inflateInit2(&zlib_, kZlibOrGzip) != Z_OK) return -1;
+        state_ = State::RUNNING;
     }
-    if (input && input != m_lastInput) {
-        m_lastInput = input;
-        m_zlib.next_in = static_cast<Bytef*>(const_cast<void*>(input));
-        m_zlib.avail_in = static_cast<uInt>(std::max(0, inputLength));
+    if (input && input != lastInput_) {
+        lastInput_ = input;
+        zlib_.next_in = static_cast<Bytef*>(const_cast<void*>(input));
+        zlib_.avail_in = static_cast<uInt>(std::max(0, inputLength));
     }
-    if (!m_zlib.avail_in) return 0;
-    if (m_state == State::ENDED || !output || outputCapacity < 0) return -1;
+    if (!zlib_.avail_in) return 0;
+    if (state_ == State::ENDED || !output || outputCapacity < 0) return -1;
 
-    m_zlib.next_out = static_cast<Bytef*>(output);
-    m_zlib.avail_out = static_cast<uInt>(outputCapacity);
-    const int status = ::inflate(&m_zlib, finish ? Z_FINISH : Z_NO_FLUSH);
+    zlib_.next_out = static_cast<Bytef*>(output);
+    zlib_.avail_out = static_cast<uInt>(outputCapacity);
+    const int status = ::inflate(&zlib_, finish ? Z_FINISH : Z_NO_FLUSH);
     if (status < 0 || status == Z_NEED_DICT) return -1;
     if (status == Z_STREAM_END || finish) {
-        inflateEnd(&m_zlib);
-        m_state = State::ENDED;
+        inflateEnd(&zlib_);
+        state_ = State::ENDED;
     }
-    return outputCapacity - static_cast<int>(m_zlib.avail_out);
+    return outputCapacity - static_cast<int>(zlib_.avail_out);
 }
 
 }  // namespace tamselBase::Data::Compression

@@ -64,7 +64,7 @@ public:
     GZinflater& operator=(const GZinflater&) = delete;
 
     // The next input counts as new even when it stands at the same address.
-    void reset() override { m_lastInput = nullptr; }
+    void reset() override { lastInput_ = nullptr; }
     // Bytes written; 0 when no input is waiting, -1 on a failure. The same input pointer, or null, goes on
     // with what is left of the input.
     int inflate(const void* input, int inputLength, void* output, int outputCapacity, bool finish) override;
@@ -72,9 +72,9 @@ public:
 private:
     enum class State { UNUSED, RUNNING, ENDED };
 
-    z_stream m_zlib{};
-    State m_state = State::UNUSED;
-    const void* m_lastInput = nullptr;
+    z_stream zlib_{};
+    State state_ = State::UNUSED;
+    const void* lastInput_ = nullptr;
 };
 
 }  // namespace tamselBase::Data::Compression

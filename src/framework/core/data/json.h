@@ -114,8 +114,8 @@ private:
     int open(char kind);
     int close(char kind);
 
-    yajl_gen_t* m_generator = nullptr;
-    std::string m_open;  // '{' and '[' of what is open
+    yajl_gen_t* generator_ = nullptr;
+    std::string open_;  // '{' and '[' of what is open
 };
 
 }  // namespace tamselBase::Data::yajlJson

@@ -6,18 +6,18 @@
 namespace tamselBase::Data::yajlJson {
 namespace {
 
-constexpr int success = 0;
-constexpr int badArgument = 1;
-constexpr int tooDeep = 3;
-constexpr int notAllowedNow = 4;
+constexpr int kSuccess = 0;
+constexpr int kBadArgument = 1;
+constexpr int kTooDeep = 3;
+constexpr int kNotAllowedNow = 4;
 
 // One more and yajl would read behind its own state.
-constexpr std::size_t deepestNesting = YAJL_MAX_DEPTH - 1;
+constexpr std::size_t kDeepestNesting = YAJL_MAX_DEPTH - 1;
 
 }  // namespace
 
 Generator::~Generator() {
-    if (m_generator) yajl_gen_free(m_generator);
+    if (generator_) yajl_gen_free(generator_);
 }
 
 Generator* Generator::create(bool beautify) {
@@ -26,36 +26,36 @@ Generator* Generator::create(bool beautify) {
 }
 
 bool Generator::init(bool beautify) {
-    if (m_generator) yajl_gen_free(m_generator);
-    m_open.clear();
-    m_generator = yajl_gen_alloc(nullptr);
-    if (!m_generator) return false;
-    yajl_gen_config(m_generator, yajl_gen_validate_utf8, 1);
-    yajl_gen_config(m_generator, yajl_gen_beautify, beautify ? 1 : 0);
+    if (generator_) yajl_gen_free(generator_);
+    open_.clear();
+    generator_ = yajl_gen_alloc(nullptr);
+    if (!generator_) return false;
+    yajl_gen_config(generator_, yajl_gen_validate_utf8, 1);
+    yajl_gen_config(generator_, yajl_gen_beautify, beautify ? 1 : 0);
     return true;
 }
 
 int Generator::convErrorType(yajl_gen_status status) {
-    constexpr int codes[] = {success,       notAllowedNow, tooDeep, notAllowedNow,
-                             notAllowedNow, badArgument,   5,       badArgument};
-    return status >= 0 && static_cast<std::size_t>(status) < std::size(codes) ? codes[status] : 6;
+    constexpr int kCodes[] = {kSuccess,       kNotAllowedNow, kTooDeep, kNotAllowedNow,
+                              kNotAllowedNow, kBadArgument,   5,        kBadArgument};
+    return status >= 0 && static_cast<std::size_t>(status) < std::size(kCodes) ? kCodes[status] : 6;
 }
 
 int Generator::open(char kind) {
-    if (!m_generator) return notAllowedNow;
-    if (m_open.size() >= deepestNesting) return tooDeep;
+    if (!generator_) return kNotAllowedNow;
+    if (open_.size() >= kDeepestNesting) return kTooDeep;
     const int code =
-        convErrorType(kind == '{' ? yajl_gen_map_open(m_generator) : yajl_gen_array_open(m_generator));
-    if (code == success) m_open += kind;
+        convErrorType(kind == '{' ? yajl_gen_map_open(generator_) : yajl_gen_array_open(generator_));
+    if (code == kSuccess) open_ += kind;
     return code;
 }
 
 // yajl itself would close what isn't open, or an array with a brace.
 int Generator::close(char kind) {
-    if (!m_generator || !m_open.ends_with(kind)) return notAllowedNow;
+    if (!generator_ || !open_.ends_with(kind)) return kNotAllowedNow;
     const int code =
-        convErrorType(kind == '{' ? yajl_gen_map_close(m_generator) : yajl_gen_array_close(m_generator));
-    if (code == success) m_open.pop_back();
+        convErrorType(kind == '{' ? yajl_gen_map_close(generator_) : yajl_gen_array_close(generator_));
+    if (code == kSuccess) open_.pop_back();
     return code;
 }
 
@@ -73,23 +73,23 @@ int Generator::closeArray() {
 }
 
 int Generator::addKey(const char* key) {
-    if (!m_generator) return notAllowedNow;
+    if (!generator_) return kNotAllowedNow;
     return addValue(key);
 }
 
 int Generator::addKeyValue(const char* key) {
     const int code = addKey(key);
-    return code == success ? addValue() : code;
+    return code == kSuccess ? addValue() : code;
 }
 
 int Generator::addKeyValue(const char* key, long long value) {
     const int code = addKey(key);
-    return code == success ? addValue(value) : code;
+    return code == kSuccess ? addValue(value) : code;
 }
 
 int Generator::addKeyValue(const char* key, double value) {
     const int code = addKey(key);
-    return code == success ? addValue(value) : code;
+    return code == kSuccess ? addValue(value) : code;
 }
 
 int Generator::addKeyValue(const char* key, const char* value) {
@@ -97,51 +97,51 @@ int Generator::addKeyValue(const char* key, const char* value) {
 }
 
 int Generator::addKeyValue(const char* key, const char* value, std::size_t length) {
-    if (!value) return badArgument;
+    if (!value) return kBadArgument;
     const int code = addKey(key);
-    if (code != success) return code;
-    return convErrorType(yajl_gen_string(m_generator, reinterpret_cast<const unsigned char*>(value), length));
+    if (code != kSuccess) return code;
+    return convErrorType(yajl_gen_string(generator_, reinterpret_cast<const unsigned char*>(value), length));
 }
 
 int Generator::addKeyValue(const char* key, bool value) {
     const int code = addKey(key);
-    return code == success ? addValue(value) : code;
+    return code == kSuccess ? addValue(value) : code;
 }
 
 int Generator::addValue() {
-    return m_generator ? convErrorType(yajl_gen_null(m_generator)) : notAllowedNow;
+    return generator_ ? convErrorType(yajl_gen_null(generator_)) : kNotAllowedNow;
 }
 
 int Generator::addValue(long long value) {
-    return m_generator ? convErrorType(yajl_gen_integer(m_generator, value)) : notAllowedNow;
+    return generator_ ? convErrorType(yajl_gen_integer(generator_, value)) : kNotAllowedNow;
 }
 
 int Generator::addValue(double value) {
-    return m_generator ? convErrorType(yajl_gen_double(m_generator, value)) : notAllowedNow;
+    return generator_ ? convErrorType(yajl_gen_double(generator_, value)) : kNotAllowedNow;
 }
 
 int Generator::addValue(const char* value) {
-    if (!m_generator) return notAllowedNow;
-    if (!value) return badArgument;
+    if (!generator_) return kNotAllowedNow;
+    if (!value) return kBadArgument;
     return convErrorType(
-        yajl_gen_string(m_generator, reinterpret_cast<const unsigned char*>(value), std::strlen(value)));
+        yajl_gen_string(generator_, reinterpret_cast<const unsigned char*>(value), std::strlen(value)));
 }
 
 int Generator::addValue(bool value) {
-    return m_generator ? convErrorType(yajl_gen_bool(m_generator, value)) : notAllowedNow;
+    return generator_ ? convErrorType(yajl_gen_bool(generator_, value)) : kNotAllowedNow;
 }
 
 int Generator::getBuffer(const char** text, std::size_t* length) {
-    if (!m_generator) return notAllowedNow;
-    if (!text || !length) return badArgument;
+    if (!generator_) return kNotAllowedNow;
+    if (!text || !length) return kBadArgument;
     const unsigned char* bytes = nullptr;
-    const int code = convErrorType(yajl_gen_get_buf(m_generator, &bytes, length));
+    const int code = convErrorType(yajl_gen_get_buf(generator_, &bytes, length));
     *text = reinterpret_cast<const char*>(bytes);
     return code;
 }
 
 void Generator::clearBuffer() {
-    if (m_generator) yajl_gen_clear(m_generator);
+    if (generator_) yajl_gen_clear(generator_);
 }
 
 }  // namespace tamselBase::Data::yajlJson

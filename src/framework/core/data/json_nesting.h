@@ -4,7 +4,7 @@
 
 namespace tamselBase::Data {
 
-constexpr int deepestJsonNesting = 1000;
+constexpr int kDeepestJsonNesting = 1000;
 
 constexpr bool nestsTooDeep(const char* text) {
     int depth = 0;
@@ -17,7 +17,7 @@ constexpr bool nestsTooDeep(const char* text) {
         } else if (*text == '"') {
             inString = true;
         } else if (*text == '{' || *text == '[') {
-            if (++depth > deepestJsonNesting) return true;
+            if (++depth > kDeepestJsonNesting) return true;
         } else if (*text == '}' || *text == ']') {
             --depth;
         }

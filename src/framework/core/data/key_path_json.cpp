@@ -11,7 +11,7 @@ namespace tamselBase::Data {
 namespace {
 
 // Paths come from the program itself; this only keeps a slip from taking all memory.
-constexpr int highestIndex = 1 << 20;
+constexpr int kHighestIndex = 1 << 20;
 
 bool isIndex(const std::string& token) {
     return token.starts_with('[');
@@ -36,7 +36,7 @@ const picojson::value* find(const picojson::value& from, const std::string& toke
 
 bool canBeWritten(const std::vector<std::string>& tokens) {
     return std::all_of(tokens.begin(), tokens.end(), [](const std::string& token) {
-        return !isIndex(token) || (indexOf(token) >= 0 && indexOf(token) <= highestIndex);
+        return !isIndex(token) || (indexOf(token) >= 0 && indexOf(token) <= kHighestIndex);
     });
 }
 
@@ -90,18 +90,18 @@ int split_keypath(const std::string& path, std::vector<std::string>& tokens) {
     }
 }
 
-JsonLoader::JsonLoader() : m_json(std::make_unique<picojson::value>()) {}
+JsonLoader::JsonLoader() : json_(std::make_unique<picojson::value>()) {}
 JsonLoader::~JsonLoader() = default;
 
 int JsonLoader::set_json(const char* text) {
-    *m_json = picojson::value();
+    *json_ = picojson::value();
     if (!text || nestsTooDeep(text)) return 0;
     try {
         const std::string json(text);
         std::string error;
         picojson::value parsed;
         picojson::parse(parsed, json.begin(), json.end(), &error);
-        if (error.empty()) m_json->swap(parsed);
+        if (error.empty()) json_->swap(parsed);
     } catch (const std::exception&) {
         // a number that no double can hold: no valid text either
     }
@@ -112,7 +112,7 @@ const char* JsonLoader::read_value(const char* path) {
     if (!path) return readFailed();
     std::vector<std::string> tokens;
     split_keypath(path, tokens);
-    const picojson::value* value = m_json.get();
+    const picojson::value* value = json_.get();
     for (std::size_t i = 0; i < tokens.size(); ++i) {
         const picojson::value* const next = find(*value, tokens[i]);
         const bool lastNameIsMissing =
@@ -124,9 +124,9 @@ const char* JsonLoader::read_value(const char* path) {
     if (value->is<picojson::array>() || value->is<picojson::object>()) return readFailed();
     if (value->is<picojson::null>()) return nullptr;
     if (value->is<bool>()) return value->get<bool>() ? "true" : "false";
-    m_result =
+    result_ =
         value->is<double>() ? doubleToint(std::to_string(value->get<double>())) : value->get<std::string>();
-    return m_result.c_str();
+    return result_.c_str();
 }
 
 std::string JsonLoader::doubleToint(const std::string& text) {
@@ -136,7 +136,7 @@ std::string JsonLoader::doubleToint(const std::string& text) {
 }
 
 int JsonWriter::write_value(int kind, const char* path, const char* text, int number) {
-    m_entries.push_back({kind, path ? path : "", text ? text : "", number});
+    entries_.push_back({kind, path ? path : "", text ? text : "", number});
     return 0;
 }
 
@@ -155,13 +155,13 @@ int JsonWriter::set_value_null(const char* path) {
 
 std::string JsonWriter::get_jsondata() {
     finalize_jsondata();
-    return m_text;
+    return text_;
 }
 
 void JsonWriter::finalize_jsondata() {
     picojson::value objectRoot, arrayRoot;
     std::vector<std::string> tokens;
-    for (const auto& entry : m_entries) {
+    for (const auto& entry : entries_) {
         split_keypath(entry.path, tokens);
         if (!canBeWritten(tokens)) continue;
         picojson::value* place = isIndex(tokens.front()) ? &arrayRoot : &objectRoot;
@@ -169,9 +169,9 @@ void JsonWriter::finalize_jsondata() {
         *place = valueOf(entry);
     }
     if (objectRoot.is<picojson::object>())
-        m_text = objectRoot.serialize();
+        text_ = objectRoot.serialize();
     else if (arrayRoot.is<picojson::array>())
-        m_text = arrayRoot.serialize();
+        text_ = arrayRoot.serialize();
 }
 
 }  // namespace tamselBase::Data

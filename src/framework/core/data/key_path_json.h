@@ -32,8 +32,8 @@ public:
     static std::string doubleToint(const std::string& text);
 
 private:
-    std::unique_ptr<picojson::value> m_json;
-    std::string m_result;
+    std::unique_ptr<picojson::value> json_;
+    std::string result_;
 };
 
 class JsonWriter {
@@ -61,8 +61,8 @@ private:
     int write_value(int kind, const char* path, const char* text, int number);
     void finalize_jsondata();
 
-    std::vector<json_keypath_val_t> m_entries;
-    std::string m_text;
+    std::vector<json_keypath_val_t> entries_;
+    std::string text_;
 };
 
 }  // namespace tamselBase::Data

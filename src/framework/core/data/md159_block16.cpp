@@ -9,13 +9,13 @@
 namespace tamselBase::Data::QV159 {
 namespace {
 
-using settings::blockField;
-using settings::blockSubstitution;
-using settings::blockSubstitutionInverse;
+using settings::kBlockField;
+using settings::kBlockSubstitution;
+using settings::kBlockSubstitutionInverse;
 using MixTable = std::array<std::array<std::uint32_t, 256>, 4>;
 
 constexpr std::uint32_t times(std::uint8_t a, std::uint8_t b) {
-    return a && b ? blockField.power[(blockField.logarithm[a] + blockField.logarithm[b]) % 255] : 0;
+    return a && b ? kBlockField.power[(kBlockField.logarithm[a] + kBlockField.logarithm[b]) % 255] : 0;
 }
 
 // Entry [row][value]: what a byte in this row adds to its mixed column.
@@ -30,8 +30,8 @@ constexpr MixTable mixTable(const settings::ByteTable& substitution, std::array<
     return table;
 }
 
-constexpr MixTable encryptMix = mixTable(blockSubstitution, {2, 1, 1, 3});
-constexpr MixTable decryptMix = mixTable(blockSubstitutionInverse, {14, 9, 13, 11});
+constexpr MixTable kEncryptMix = mixTable(kBlockSubstitution, {2, 1, 1, 3});
+constexpr MixTable kDecryptMix = mixTable(kBlockSubstitutionInverse, {14, 9, 13, 11});
 
 constexpr std::uint8_t byteOf(std::uint32_t word, int row) {
     return static_cast<std::uint8_t>(word >> (24 - 8 * row));
@@ -39,16 +39,8 @@ constexpr std::uint8_t byteOf(std::uint32_t word, int row) {
 
 std::uint32_t substitute(std::uint32_t word) {
     std::uint32_t result = 0;
-    for (int row = 0; row < 4; ++row) result = result << 8 | blockSubstitution[byteOf(word, row)];
+    for (int row = 0; row < 4; ++row) result = result << 8 | kBlockSubstitution[byteOf(word, row)];
     return result;
-}
-
-std::uint32_t load(const std::uint8_t* bytes) {
-    return std::uint32_t{bytes[0]} << 24 | bytes[1] << 16 | bytes[2] << 8 | bytes[3];
-}
-
-void store(std::uint8_t* bytes, std::uint32_t word) {
-    for (int row = 0; row < 4; ++row) bytes[row] = byteOf(word, row);
 }
 
 // `shift` says from which column a row takes its bytes: 1 column further for each row, or 3.
@@ -84,7 +76,7 @@ Block16State::Block16State(const std::uint8_t* key, std::uint32_t keyLength, std
         std::uint32_t previous = encryptKeys[i - 1];
         if (i % keyWords == 0) {
             previous = substitute(std::rotl(previous, 8)) ^ std::uint32_t{roundConstant} << 24;
-            roundConstant = blockField.power[(blockField.logarithm[roundConstant] + 25) % 255];
+            roundConstant = kBlockField.power[(kBlockField.logarithm[roundConstant] + 25) % 255];
         } else if (keyWords > 6 && i % keyWords == 4) {
             previous = substitute(previous);
         }
@@ -97,7 +89,8 @@ Block16State::Block16State(const std::uint8_t* key, std::uint32_t keyLength, std
         std::uint32_t word = encryptKeys[4 * (rounds - round) + i % 4];
         if (round && round < rounds) {
             std::uint32_t mixed = 0;
-            for (int row = 0; row < 4; ++row) mixed ^= decryptMix[row][blockSubstitution[byteOf(word, row)]];
+            for (int row = 0; row < 4; ++row)
+                mixed ^= kDecryptMix[row][kBlockSubstitution[byteOf(word, row)]];
             word = mixed;
         }
         decryptKeys[i] = word;
@@ -122,7 +115,7 @@ int QV_MD159_encrypt_ex(const tagQV_MD159_CTX_T* context, const void* in, void* 
     const auto source = static_cast<const std::uint8_t*>(in);
     const auto destination = static_cast<std::uint8_t*>(out);
     for (std::uint32_t at = state.encryptWithHardware(source, destination, count); at < count; at += 16)
-        process<1>(state.encryptKeys.data(), state.rounds, encryptMix, blockSubstitution, source + at,
+        process<1>(state.encryptKeys.data(), state.rounds, kEncryptMix, kBlockSubstitution, source + at,
                    destination + at);
     return static_cast<int>(count / 16);
 }
@@ -133,7 +126,7 @@ int QV_MD159_decrypt_ex(const tagQV_MD159_CTX_T* context, const void* in, void* 
     const auto source = static_cast<const std::uint8_t*>(in);
     const auto destination = static_cast<std::uint8_t*>(out);
     for (std::uint32_t at = state.decryptWithHardware(source, destination, count); at < count; at += 16)
-        process<3>(state.decryptKeys.data(), state.rounds, decryptMix, blockSubstitutionInverse, source + at,
-                   destination + at);
+        process<3>(state.decryptKeys.data(), state.rounds, kDecryptMix, kBlockSubstitutionInverse,
+                   source + at, destination + at);
     return static_cast<int>(count / 16);
 }

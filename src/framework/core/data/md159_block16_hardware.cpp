@@ -34,18 +34,18 @@ __attribute__((target("aes,ssse3"))) std::uint32_t process(const std::uint32_t* 
     return at;
 }
 
-const bool hasInstructions = __builtin_cpu_supports("aes") && __builtin_cpu_supports("ssse3");
+const bool kHasInstructions = __builtin_cpu_supports("aes") && __builtin_cpu_supports("ssse3");
 
 }  // namespace
 
 std::uint32_t Block16State::encryptWithHardware(const std::uint8_t* in, std::uint8_t* out,
                                                 std::uint32_t count) const {
-    return hasInstructions ? process<true>(encryptKeys.data(), rounds, in, out, count) : 0;
+    return kHasInstructions ? process<true>(encryptKeys.data(), rounds, in, out, count) : 0;
 }
 
 std::uint32_t Block16State::decryptWithHardware(const std::uint8_t* in, std::uint8_t* out,
                                                 std::uint32_t count) const {
-    return hasInstructions ? process<false>(decryptKeys.data(), rounds, in, out, count) : 0;
+    return kHasInstructions ? process<false>(decryptKeys.data(), rounds, in, out, count) : 0;
 }
 
 }  // namespace tamselBase::Data::QV159

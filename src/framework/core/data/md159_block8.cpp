@@ -37,14 +37,6 @@ Halves decipher(const Block8State& state, Halves block) {
     return {block.right ^ state.roundKeys[0], block.left ^ state.roundKeys[1]};
 }
 
-std::uint32_t load(const std::uint8_t* bytes) {
-    return std::uint32_t{bytes[0]} << 24 | bytes[1] << 16 | bytes[2] << 8 | bytes[3];
-}
-
-void store(std::uint8_t* bytes, std::uint32_t word) {
-    for (int i = 0; i < 4; ++i) bytes[i] = static_cast<std::uint8_t>(word >> (24 - 8 * i));
-}
-
 template <class F>
 int eachBlock(const tagQV_MD159_CTX_T* context, const void* in, void* out, std::uint32_t count, F&& cipher) {
     if (!context || !context->block8 || count % 8) return -1;
@@ -61,7 +53,7 @@ int eachBlock(const tagQV_MD159_CTX_T* context, const void* in, void* out, std::
 }  // namespace
 
 Block8State::Block8State(const std::uint8_t* key, std::uint32_t keyLength)
-    : roundKeys(settings::smallBlockTables.roundKeys), boxes(settings::smallBlockTables.boxes) {
+    : roundKeys(settings::kSmallBlockTables.roundKeys), boxes(settings::kSmallBlockTables.boxes) {
     std::uint32_t at = 0;
     for (std::uint32_t& roundKey : roundKeys) {
         std::uint32_t word = 0;

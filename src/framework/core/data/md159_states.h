@@ -9,6 +9,15 @@
 
 namespace tamselBase::Data::QV159 {
 
+// Both block ciphers take their blocks as words with the first byte highest.
+inline std::uint32_t load(const std::uint8_t* bytes) {
+    return std::uint32_t{bytes[0]} << 24 | bytes[1] << 16 | bytes[2] << 8 | bytes[3];
+}
+
+inline void store(std::uint8_t* bytes, std::uint32_t word) {
+    for (int i = 0; i < 4; ++i) bytes[i] = static_cast<std::uint8_t>(word >> (24 - 8 * i));
+}
+
 struct Block16State {
     Block16State(const std::uint8_t* key, std::uint32_t keyLength, std::uint32_t rounds);
 
@@ -32,7 +41,7 @@ struct Block8State {
 // becomes depends only on the key and on what it was, so its values repeat after at most 256 restarts. They
 // are remembered to reach any position without running through everything before it.
 struct ByteStreamState {
-    static constexpr std::uint32_t bytesBetweenRestarts = 255;
+    static constexpr std::uint32_t kBytesBetweenRestarts = 255;
 
     ByteStreamState(const std::uint8_t* key, std::uint32_t keyLength);
 
@@ -40,10 +49,10 @@ struct ByteStreamState {
     template <class F>
     void run(std::uint64_t count, F&& use) {
         while (count) {
-            if (i == bytesBetweenRestarts) restart(permutation[255]);
+            if (i == kBytesBetweenRestarts) restart(permutation[255]);
             std::uint8_t* const entries = permutation.data();
             std::uint8_t first = i, second = j;
-            const std::uint64_t untilRestart = bytesBetweenRestarts - i;
+            const std::uint64_t untilRestart = kBytesBetweenRestarts - i;
             const std::uint64_t length = count < untilRestart ? count : untilRestart;
             for (std::uint64_t step = 0; step < length; ++step) {
                 const std::uint8_t a = entries[++first];
@@ -68,9 +77,9 @@ private:
     void restart(std::uint8_t lastEntry);
     std::uint8_t lastEntryAfter(std::uint64_t restarts);
 
-    std::vector<std::uint8_t> m_lastEntries;  // after 0, 1, 2 ... restarts
-    std::size_t m_repeatFrom = 0;             // where they go on after the last one, once m_complete
-    bool m_complete = false;
+    std::vector<std::uint8_t> lastEntries_;  // after 0, 1, 2 ... restarts
+    std::size_t repeatFrom_ = 0;             // where they go on after the last one, once complete_
+    bool complete_ = false;
 };
 
 }  // namespace tamselBase::Data::QV159

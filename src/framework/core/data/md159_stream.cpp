@@ -8,14 +8,14 @@
 namespace tamselBase::Data::QV159 {
 
 ByteStreamState::ByteStreamState(const std::uint8_t* key, std::uint32_t keyLength)
-    : permutation(settings::streamPermutation) {
+    : permutation(settings::kStreamPermutation) {
     std::uint8_t other = 0;
     for (std::uint32_t k = 0; k < 256; ++k) {
         other = static_cast<std::uint8_t>(other + permutation[k] + key[k % keyLength]);
         std::swap(permutation[k], permutation[other]);
     }
     matrix = permutation;
-    m_lastEntries.push_back(matrix[255]);
+    lastEntries_.push_back(matrix[255]);
 }
 
 void ByteStreamState::restart(std::uint8_t lastEntry) {
@@ -25,22 +25,22 @@ void ByteStreamState::restart(std::uint8_t lastEntry) {
 }
 
 std::uint8_t ByteStreamState::lastEntryAfter(std::uint64_t restarts) {
-    while (!m_complete && restarts >= m_lastEntries.size()) {
-        restart(m_lastEntries.back());
-        run(bytesBetweenRestarts, [](std::uint8_t) {});
+    while (!complete_ && restarts >= lastEntries_.size()) {
+        restart(lastEntries_.back());
+        run(kBytesBetweenRestarts, [](std::uint8_t) {});
         const std::uint8_t entry = permutation[255];
-        const auto seen = std::find(m_lastEntries.begin(), m_lastEntries.end(), entry);
-        m_repeatFrom = static_cast<std::size_t>(seen - m_lastEntries.begin());
-        m_complete = seen != m_lastEntries.end();
-        if (!m_complete) m_lastEntries.push_back(entry);
+        const auto seen = std::find(lastEntries_.begin(), lastEntries_.end(), entry);
+        repeatFrom_ = static_cast<std::size_t>(seen - lastEntries_.begin());
+        complete_ = seen != lastEntries_.end();
+        if (!complete_) lastEntries_.push_back(entry);
     }
-    if (restarts < m_lastEntries.size()) return m_lastEntries[restarts];
-    return m_lastEntries[m_repeatFrom + (restarts - m_repeatFrom) % (m_lastEntries.size() - m_repeatFrom)];
+    if (restarts < lastEntries_.size()) return lastEntries_[restarts];
+    return lastEntries_[repeatFrom_ + (restarts - repeatFrom_) % (lastEntries_.size() - repeatFrom_)];
 }
 
 void ByteStreamState::seek(std::uint64_t position) {
-    restart(lastEntryAfter(position / bytesBetweenRestarts));
-    run(position % bytesBetweenRestarts, [](std::uint8_t) {});
+    restart(lastEntryAfter(position / kBytesBetweenRestarts));
+    run(position % kBytesBetweenRestarts, [](std::uint8_t) {});
 }
 
 }  // namespace tamselBase::Data::QV159

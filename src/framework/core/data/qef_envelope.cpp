@@ -9,14 +9,14 @@
 
 namespace {
 
-constexpr std::uint16_t headMagic = 0x8B1F;
-constexpr std::uint8_t headMethod = 8;
-constexpr std::uint32_t headTimeStamp = 0x7FFF8170;
-constexpr std::uint8_t headExtraFlags = 4;
-constexpr std::uint16_t currentVersion = 1;
-constexpr std::uint16_t flagsMark = 0x8000;
-constexpr std::uint32_t reservedMark = 0x80000000;
-constexpr std::uint32_t contentAt = QEF_HEAD_SIZE + QEF_INNER_HEADER_SIZE;
+constexpr std::uint16_t kHeadMagic = 0x8B1F;
+constexpr std::uint8_t kHeadMethod = 8;
+constexpr std::uint32_t kHeadTimeStamp = 0x7FFF8170;
+constexpr std::uint8_t kHeadExtraFlags = 4;
+constexpr std::uint16_t kCurrentVersion = 1;
+constexpr std::uint16_t kFlagsMark = 0x8000;
+constexpr std::uint32_t kReservedMark = 0x80000000;
+constexpr std::uint32_t kContentAt = QEF_HEAD_SIZE + QEF_INNER_HEADER_SIZE;
 
 constexpr std::uint64_t roundedUp(std::uint64_t length) {
     return (length + 15) / 16 * 16;
@@ -29,15 +29,15 @@ std::uint8_t* put(std::uint8_t* at, T value) {
 }
 
 void setDefaults(QEF_STREAM_T* envelope) {
-    envelope->magic = headMagic;
-    envelope->method = headMethod;
+    envelope->magic = kHeadMagic;
+    envelope->method = kHeadMethod;
     envelope->headFlags = 0;
-    envelope->timeStamp = headTimeStamp;
-    envelope->extraFlags = headExtraFlags;
+    envelope->timeStamp = kHeadTimeStamp;
+    envelope->extraFlags = kHeadExtraFlags;
     envelope->systemByte = 0;
-    envelope->version = currentVersion;
-    envelope->flags = flagsMark;
-    envelope->reserved = reservedMark;
+    envelope->version = kCurrentVersion;
+    envelope->flags = kFlagsMark;
+    envelope->reserved = kReservedMark;
     envelope->checksum = 0;
     envelope->length = 0;
 }
@@ -82,7 +82,7 @@ int QEF_int_encode(QEF_STREAM_T* envelope, const void* data, std::uint32_t lengt
     envelope->output.clear();
     if (!data && length) return QEF_RESULT_FAILED;
     const std::uint64_t padded = roundedUp(length);
-    if (contentAt + padded > INT32_MAX) return QEF_ERROR_ALLOC_FAILED;  // getLength could not tell it
+    if (kContentAt + padded > INT32_MAX) return QEF_ERROR_ALLOC_FAILED;  // getLength could not tell it
     const auto contentLength = static_cast<std::uint32_t>(padded);
     envelope->length = length;
     envelope->checksum = QV_adler32(0, data, length);
@@ -96,9 +96,9 @@ int QEF_int_encode(QEF_STREAM_T* envelope, const void* data, std::uint32_t lengt
     at = put(at, envelope->length);
     if (length) std::memcpy(at, data, length);
 
-    envelope->output.resize(contentAt + contentLength);
+    envelope->output.resize(kContentAt + contentLength);
     std::uint8_t* const out = envelope->output.data();
-    QV_sensitive_random_fill_ex(out, contentAt + contentLength, &envelope->generator);
+    QV_sensitive_random_fill_ex(out, kContentAt + contentLength, &envelope->generator);
     at = put(out, envelope->magic);
     *at++ = envelope->method;
     *at++ = envelope->headFlags;
@@ -106,7 +106,7 @@ int QEF_int_encode(QEF_STREAM_T* envelope, const void* data, std::uint32_t lengt
     *at++ = envelope->extraFlags;
     *at++ = envelope->systemByte;
     if (envelope->encipher(envelope->key, plain.get(), at, QEF_INNER_HEADER_SIZE) < 0 ||
-        envelope->encipher(envelope->key, plain.get() + QEF_INNER_HEADER_SIZE, out + contentAt,
+        envelope->encipher(envelope->key, plain.get() + QEF_INNER_HEADER_SIZE, out + kContentAt,
                            contentLength) < 0) {
         envelope->output.clear();
         return QEF_ERROR_ENCODE_FAILED;
@@ -116,10 +116,10 @@ int QEF_int_encode(QEF_STREAM_T* envelope, const void* data, std::uint32_t lengt
 
 int QEF_int_decode(QEF_STREAM_T* envelope, const void* data, std::uint32_t length) {
     QEF_init_header(envelope);
-    if (!data || length < contentAt || (length - contentAt) % 16) return QEF_ERROR_INVALID_DATA_LENGTH;
+    if (!data || length < kContentAt || (length - kContentAt) % 16) return QEF_ERROR_INVALID_DATA_LENGTH;
     envelope->output.clear();
     const auto bytes = static_cast<const std::uint8_t*>(data);
-    const std::uint32_t contentLength = length - contentAt;
+    const std::uint32_t contentLength = length - kContentAt;
 
     std::uint8_t header[QEF_INNER_HEADER_SIZE];
     if (envelope->decipher(envelope->key, bytes + QEF_HEAD_SIZE, header, sizeof header) < 0)
@@ -130,8 +130,8 @@ int QEF_int_decode(QEF_STREAM_T* envelope, const void* data, std::uint32_t lengt
     envelope->reserved = reader.take<std::uint32_t>();
     envelope->checksum = reader.take<std::uint32_t>();
     envelope->length = reader.take<std::uint32_t>();
-    if (envelope->version != currentVersion) return QEF_ERROR_VERSION_INVALID;
-    if (!(envelope->flags & flagsMark) || !(envelope->reserved & reservedMark))
+    if (envelope->version != kCurrentVersion) return QEF_ERROR_VERSION_INVALID;
+    if (!(envelope->flags & kFlagsMark) || !(envelope->reserved & kReservedMark))
         return QEF_ERROR_INVALID_HEADER;
     if (contentLength < envelope->length) return QEF_ERROR_LENGTH_TOO_LARGE;
     if (roundedUp(envelope->length) != contentLength) return QEF_ERROR_LENGTH_MISMATCH;
@@ -140,7 +140,7 @@ int QEF_int_decode(QEF_STREAM_T* envelope, const void* data, std::uint32_t lengt
     auto& output = envelope->output;
     output.resize(contentLength);
     int result = QEF_RESULT_OK;
-    if (envelope->decipher(envelope->key, bytes + contentAt, output.data(), contentLength) < 0)
+    if (envelope->decipher(envelope->key, bytes + kContentAt, output.data(), contentLength) < 0)
         result = QEF_ERROR_DECODE_FAILED;
     else if (QV_adler32(0, output.data(), envelope->length) != envelope->checksum)
         result = QEF_ERROR_CHECKSUM_INCORRECT;

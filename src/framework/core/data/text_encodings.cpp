@@ -6,8 +6,8 @@
 
 namespace {
 
-constexpr std::string_view alphabet = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789.,";
-constexpr char filler = '_';  // where base64 has "="
+constexpr std::string_view kAlphabet = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789.,";
+constexpr char kFiller = '_';  // where base64 has "="
 
 // Characters outside the alphabet count as 0.
 std::uint32_t valueOf(char character) {
@@ -20,7 +20,7 @@ std::uint32_t valueOf(char character) {
 }
 
 bool isFiller(char character) {
-    return character == filler || character == '=';
+    return character == kFiller || character == '=';
 }
 
 bool isSkipped(char character) {
@@ -41,7 +41,7 @@ tagQV_RB64_CTX_T* QV_rb64_encode(const void* data, int length) {
         std::uint32_t group = bytes[at] << 16;
         if (count > 1) group |= bytes[at + 1] << 8;
         if (count > 2) group |= bytes[at + 2];
-        for (int i = 0; i < 4; ++i) text += i <= count ? alphabet[group >> (18 - 6 * i) & 63] : filler;
+        for (int i = 0; i < 4; ++i) text += i <= count ? kAlphabet[group >> (18 - 6 * i) & 63] : kFiller;
     }
     result->length = static_cast<int>(text.size());
     return result.release();
@@ -89,8 +89,8 @@ void QV_rb64_free(tagQV_RB64_CTX_T** result) {
 namespace tamselBase::Data {
 
 std::string QVURLEncode::char2hex(unsigned char byte) {
-    constexpr std::string_view digits = "0123456789abcdef";
-    return {digits[byte >> 4], digits[byte & 15]};
+    constexpr std::string_view kDigits = "0123456789abcdef";
+    return {kDigits[byte >> 4], kDigits[byte & 15]};
 }
 
 std::string QVURLEncode::encode(std::string_view text) {

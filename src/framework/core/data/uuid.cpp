@@ -1,6 +1,7 @@
 #include "framework/core/data/uuid.h"
 
 #include <sys/time.h>
+#include <unistd.h>
 
 #include <atomic>
 #include <cstdlib>
@@ -43,14 +44,14 @@ public:
         gettimeofday(&now, nullptr);
         const auto milliseconds =
             static_cast<std::uint64_t>(static_cast<double>(now.tv_sec) * 1000 + now.tv_usec * 0.001);
-        m_words[0] = 0x330E;
-        m_words[1] = static_cast<unsigned short>(milliseconds);
-        m_words[2] = static_cast<unsigned short>(milliseconds >> 16);
+        words_[0] = 0x330E;
+        words_[1] = static_cast<unsigned short>(milliseconds);
+        words_[2] = static_cast<unsigned short>(milliseconds >> 16);
     }
-    std::uint64_t next() { return static_cast<std::uint64_t>(nrand48(m_words)); }
+    std::uint64_t next() { return static_cast<std::uint64_t>(nrand48(words_)); }
 
 private:
-    unsigned short m_words[3];
+    unsigned short words_[3];
 };
 
 }  // namespace
@@ -121,8 +122,9 @@ QV_UUID* QV_UUID::self() {
 }
 
 void QV_UUID::seedInternal() {
-    // Counted in, so that two seedings within one millisecond don't give the same identifiers.
-    static std::atomic<std::uint64_t> seedings{0};
+    // Counted in together with the process, so that two seedings within one millisecond don't give the same
+    // identifiers.
+    static std::atomic<std::uint64_t> seedings{static_cast<std::uint64_t>(getpid()) << 20};
     NativeGenerator native;
     const std::uint64_t high = native.next();
     native.next();

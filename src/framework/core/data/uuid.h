@@ -14,9 +14,9 @@
 struct qv_uuid_state_t {
     std::uint64_t status[2] = {};
     std::uint32_t xorshift[4] = {};
-    std::int32_t mat2 = tamselBase::settings::generatorMat2;
-    std::int32_t mat1 = tamselBase::settings::generatorMat1;
-    std::uint64_t tmat = tamselBase::settings::generatorTmat;
+    std::int32_t mat2 = tamselBase::settings::kGeneratorMat2;
+    std::int32_t mat1 = tamselBase::settings::kGeneratorMat1;
+    std::uint64_t tmat = tamselBase::settings::kGeneratorTmat;
     std::mutex lock;  // guards status and xorshift
 };
 
@@ -49,10 +49,10 @@ public:
     static QV_UUID* self();
 
     // For the QV_uuid_ functions.
-    qv_uuid_state_t* state() { return &m_state; }
+    qv_uuid_state_t* state() { return &state_; }
 
     void seedInternal();  // from the time of day
-    void seedInternal(std::uint64_t seed) { QV_uuid_init(&m_state, seed); }
+    void seedInternal(std::uint64_t seed) { QV_uuid_init(&state_, seed); }
 
     // Drawn from the process's own instance; gives 1.
     static int genI128(tagUUID128* out);
@@ -62,7 +62,7 @@ public:
     static const char* uuid128ToString(std::string& out, const tagUUID128* id);
 
 private:
-    qv_uuid_state_t m_state;
+    qv_uuid_state_t state_;
 };
 
 }  // namespace tamselBase::Data

@@ -9,28 +9,28 @@ namespace tamselBase::IO {
 
 int BufferedReader::attach(Stream* stream) {
     if (!stream) return resultFailed;
-    m_stream = stream;
-    m_offset = m_left = 0;
+    stream_ = stream;
+    offset_ = left_ = 0;
     return resultOk;
 }
 
 bool BufferedReader::fill() {
-    if (m_left > 0) return true;
+    if (left_ > 0) return true;
     const std::int64_t count =
-        m_stream ? m_stream->read(m_buffer.data(), static_cast<std::uint32_t>(m_buffer.size())) : 0;
-    m_offset = 0;
-    m_left = count > 0 ? static_cast<std::size_t>(count) : 0;
-    return m_left > 0;
+        stream_ ? stream_->read(buffer_.data(), static_cast<std::uint32_t>(buffer_.size())) : 0;
+    offset_ = 0;
+    left_ = count > 0 ? static_cast<std::size_t>(count) : 0;
+    return left_ > 0;
 }
 
 int BufferedReader::read(char* buffer, int n) {
     if (!buffer || n < 1) return -1;
     int copied = 0;
     while (copied < n && fill()) {
-        const auto piece = std::min<std::size_t>(m_left, static_cast<std::size_t>(n - copied));
-        std::memcpy(buffer + copied, m_buffer.data() + m_offset, piece);
-        m_offset += piece;
-        m_left -= piece;
+        const auto piece = std::min<std::size_t>(left_, static_cast<std::size_t>(n - copied));
+        std::memcpy(buffer + copied, buffer_.data() + offset_, piece);
+        offset_ += piece;
+        left_ -= piece;
         copied += static_cast<int>(piece);
     }
     return copied;
@@ -42,13 +42,13 @@ int BufferedReader::readLine(char* buffer, int n, bool* complete) {
     bool ended = false;
     while (!ended && fill()) {
         if (stored == n - 1) break;
-        const char c = m_buffer[m_offset++];
-        --m_left;
+        const char c = buffer_[offset_++];
+        --left_;
         buffer[stored++] = c;
         ended = c == '\n';
     }
     buffer[stored] = '\0';
-    if (complete) *complete = ended || m_left == 0;
+    if (complete) *complete = ended || left_ == 0;
     return stored;
 }
 

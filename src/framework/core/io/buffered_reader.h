@@ -1,4 +1,4 @@
-// Reads a stream line by line.
+// Reads a text line by line from any stream.
 #pragma once
 
 #include <array>
@@ -22,10 +22,10 @@ public:
 private:
     bool fill();
 
-    Stream* m_stream = nullptr;
-    std::array<char, 4096> m_buffer;
-    std::size_t m_offset = 0;
-    std::size_t m_left = 0;
+    Stream* stream_ = nullptr;
+    std::array<char, 4096> buffer_;
+    std::size_t offset_ = 0;
+    std::size_t left_ = 0;
 };
 
 }  // namespace tamselBase::IO

@@ -13,13 +13,13 @@ namespace {
 std::optional<std::unordered_set<char32_t>> userTable;
 
 bool isRegistered(char_table table) {
-    if (table == userCharTable) return userTable.has_value();
-    return table >= 0 && static_cast<std::size_t>(table) < settings::characterTables.size();
+    if (table == kUserCharTable) return userTable.has_value();
+    return table >= 0 && static_cast<std::size_t>(table) < settings::kCharacterTables.size();
 }
 
 bool holds(char_table table, char32_t character) {
-    if (table == userCharTable) return userTable->contains(character);
-    const auto ranges = settings::characterTables[static_cast<std::size_t>(table)];
+    if (table == kUserCharTable) return userTable->contains(character);
+    const auto ranges = settings::kCharacterTables[static_cast<std::size_t>(table)];
     return std::any_of(ranges.begin(), ranges.end(), [character](const settings::CharacterRange& range) {
         return character >= range.first && character <= range.last;
     });
@@ -36,9 +36,9 @@ std::optional<char32_t> takeCharacter(std::string_view& text) {
         if ((next & 0xC0) != 0x80) return std::nullopt;
         character = character << 6 | (next & 0x3F);
     }
-    constexpr char32_t smallest[] = {0, 0, 0x80, 0x800, 0x10000};
+    constexpr char32_t kSmallest[] = {0, 0, 0x80, 0x800, 0x10000};
     const bool surrogate = character >= 0xD800 && character <= 0xDFFF;
-    if (character < smallest[length] || character > 0x10FFFF || surrogate) return std::nullopt;
+    if (character < kSmallest[length] || character > 0x10FFFF || surrogate) return std::nullopt;
     text.remove_prefix(length);
     return character;
 }

@@ -10,7 +10,7 @@ namespace tamselBase::m17n {
 
 // Number of a table: 0 to 5 built in, 6 the user's own.
 using char_table = int;
-constexpr char_table userCharTable = 6;
+constexpr char_table kUserCharTable = 6;
 
 int enableModule();
 // Table 6 becomes a copy of the set.

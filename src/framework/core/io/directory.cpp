@@ -9,8 +9,8 @@ namespace tamselBase::IO {
 
 namespace {
 
-constexpr std::size_t longestName = 1023;
-constexpr std::size_t longestPath = 1022;
+constexpr std::size_t kLongestName = 1023;
+constexpr std::size_t kLongestPath = 1022;
 
 tagQV_FILETIME_ENTRY_T localMoment(std::int64_t seconds) {
     const long time = seconds;
@@ -28,28 +28,28 @@ bool makeFolder(const Directory::IMP& directory, const std::string& path) {
 }  // namespace
 
 std::uint32_t DirectoryItem::parse(const _qv_io_dir_item_t* item) {
-    m_name.assign(item->name, strnlen(item->name, longestName));
-    m_fullPath = (m_folder + m_name).substr(0, longestPath);
-    return m_kind = item->kind;
+    name_.assign(item->name, strnlen(item->name, kLongestName));
+    fullPath_ = (folder_ + name_).substr(0, kLongestPath);
+    return kind_ = item->kind;
 }
 
 bool Finder::next() {
     _qv_io_dir_item_t item;
-    m_atEnd = m_atEnd || !QV_io_readdir(&m_directory, &item) || !item.name;
-    if (!m_atEnd) m_item.parse(&item);
-    return !m_atEnd;
+    atEnd_ = atEnd_ || !QV_io_readdir(&directory_, &item) || !item.name;
+    if (!atEnd_) item_.parse(&item);
+    return !atEnd_;
 }
 
 Directory::IMP* Directory::getIMP() {
-    static IMP implementation;
-    return &implementation;
+    static IMP* const implementation = new IMP;  // never destroyed: threads may ask while the process ends
+    return implementation;
 }
 
 int Directory::IMP::initialize(const char* filesFolder) {
-    m_localStorage = std::string(filesFolder ? filesFolder : "").substr(0, longestPath);
-    m_documents = (m_localStorage + "/Documents").substr(0, longestPath);
-    m_cache = (m_localStorage + "/Cache").substr(0, longestPath);
-    return makeFolder(*this, m_localStorage) && makeFolder(*this, m_documents) && makeFolder(*this, m_cache);
+    localStorage_ = std::string(filesFolder ? filesFolder : "").substr(0, kLongestPath);
+    documents_ = (localStorage_ + "/Documents").substr(0, kLongestPath);
+    cache_ = (localStorage_ + "/Cache").substr(0, kLongestPath);
+    return makeFolder(*this, localStorage_) && makeFolder(*this, documents_) && makeFolder(*this, cache_);
 }
 
 bool Directory::IMP::exists(const char* path) const {
@@ -87,12 +87,12 @@ int Directory::IMP::createDirectory(const char* path) const {
 
 int Directory::IMP::findOpen(Finder& finder, const char* path) const {
     _qv_io_dir_item_t item;
-    finder.m_atEnd = !QV_io_opendir(path, &finder.m_directory, &item) || !item.name;
-    if (finder.m_atEnd) return 0;
-    std::string folder(path, strnlen(path, longestName));
+    finder.atEnd_ = !QV_io_opendir(path, &finder.directory_, &item) || !item.name;
+    if (finder.atEnd_) return 0;
+    std::string folder(path, strnlen(path, kLongestName));
     if (folder.back() != '/') folder += '/';
-    finder.m_item = DirectoryItem(std::move(folder));
-    finder.m_item.parse(&item);
+    finder.item_ = DirectoryItem(std::move(folder));
+    finder.item_.parse(&item);
     return 1;
 }
 

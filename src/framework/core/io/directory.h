@@ -29,22 +29,22 @@ struct tagQV_FILETIME_T {
 // An entry of a folder.
 class DirectoryItem {
 public:
-    explicit DirectoryItem(std::string folder) : m_folder(std::move(folder)) {}
+    explicit DirectoryItem(std::string folder) : folder_(std::move(folder)) {}
 
     // Takes the name over, at most 1023 characters; gives the kind bits.
     std::uint32_t parse(const _qv_io_dir_item_t* item);
 
-    const std::string& name() const { return m_name; }
-    const std::string& fullPath() const { return m_fullPath; }  // at most 1022 characters
-    std::uint32_t kind() const { return m_kind; }
-    bool isFile() const { return m_kind == QV_IO_KIND_FILE; }
-    bool isDirectory() const { return m_kind == QV_IO_KIND_DIRECTORY; }
+    const std::string& name() const { return name_; }
+    const std::string& fullPath() const { return fullPath_; }  // at most 1022 characters
+    std::uint32_t kind() const { return kind_; }
+    bool isFile() const { return kind_ == QV_IO_KIND_FILE; }
+    bool isDirectory() const { return kind_ == QV_IO_KIND_DIRECTORY; }
 
 private:
-    std::string m_folder;  // ends with "/"
-    std::string m_name;
-    std::string m_fullPath;
-    std::uint32_t m_kind = 0;
+    std::string folder_;  // ends with "/"
+    std::string name_;
+    std::string fullPath_;
+    std::uint32_t kind_ = 0;
 };
 
 // A folder listing in progress, filled by findOpen. "." and ".." are entries like any other.
@@ -52,15 +52,15 @@ class Finder {
 public:
     // False at the end.
     bool next();
-    bool atEnd() const { return m_atEnd; }
-    const DirectoryItem& item() const { return m_item; }
+    bool atEnd() const { return atEnd_; }
+    const DirectoryItem& item() const { return item_; }
 
 private:
     friend class Directory;
 
-    bool m_atEnd = true;
-    qv_io_dir_t m_directory;
-    DirectoryItem m_item{""};
+    bool atEnd_ = true;
+    qv_io_dir_t directory_;
+    DirectoryItem item_{""};
 };
 
 class Directory {
@@ -71,9 +71,9 @@ public:
         // three are there.
         int initialize(const char* filesFolder);
 
-        const char* getLocalStoragePath() const { return m_localStorage.c_str(); }
-        const char* getCachePath() const { return m_cache.c_str(); }
-        const char* getDocumentsPath() const { return m_documents.c_str(); }
+        const char* getLocalStoragePath() const { return localStorage_.c_str(); }
+        const char* getCachePath() const { return cache_.c_str(); }
+        const char* getDocumentsPath() const { return documents_.c_str(); }
         const char* getAssetPath() const { return ""; }
 
         bool exists(const char* path) const;
@@ -89,9 +89,9 @@ public:
         int findOpen(Finder& finder, const char* path) const;
 
     private:
-        std::string m_localStorage;
-        std::string m_cache;
-        std::string m_documents;
+        std::string localStorage_;
+        std::string cache_;
+        std::string documents_;
     };
 
     static IMP* getIMP();

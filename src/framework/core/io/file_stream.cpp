@@ -49,58 +49,58 @@ QVFileStream_Android::~QVFileStream_Android() {
 
 int QVFileStream_Android::open(const char* path, tagFILE_MODE mode) {
     close();
-    m_mode = mode;
-    m_path.clear();
+    mode_ = mode;
+    path_.clear();
     if (!path) return 0;
-    m_file = QV_android_io_open(path, mode);
-    if (!m_file) return 0;
-    m_path = path;
+    file_ = QV_android_io_open(path, mode);
+    if (!file_) return 0;
+    path_ = path;
     return 1;
 }
 
 int QVFileStream_Android::open() {
-    if (m_file || m_path.empty()) return 0;
-    m_file = QV_android_io_open(m_path.c_str(), m_mode);
-    return m_file != nullptr;
+    if (file_ || path_.empty()) return 0;
+    file_ = QV_android_io_open(path_.c_str(), mode_);
+    return file_ != nullptr;
 }
 
 std::int64_t QVFileStream_Android::read(void* buffer, std::uint32_t size, std::uint32_t count) {
-    return QV_android_io_read(m_file, buffer, std::int64_t{size} * count);
+    return QV_android_io_read(file_, buffer, std::int64_t{size} * count);
 }
 
 std::int64_t QVFileStream_Android::write(const void* buffer, std::uint32_t size, std::uint32_t count) {
-    return QV_android_io_write(m_file, buffer, std::int64_t{size} * count);
+    return QV_android_io_write(file_, buffer, std::int64_t{size} * count);
 }
 
 std::int64_t QVFileStream_Android::seek(std::int64_t offset, tagSEEK_ORIGIN origin) {
     switch (origin) {
         case SEEK_ORIGIN_BEGIN:
-            return QV_android_io_seek(m_file, offset, SEEK_SET);
+            return QV_android_io_seek(file_, offset, SEEK_SET);
         case SEEK_ORIGIN_CURRENT:
-            return QV_android_io_seek(m_file, offset, SEEK_CUR);
+            return QV_android_io_seek(file_, offset, SEEK_CUR);
         case SEEK_ORIGIN_END:
-            return QV_android_io_seek(m_file, -offset, SEEK_END);
+            return QV_android_io_seek(file_, -offset, SEEK_END);
     }
     return -1;
 }
 
 std::int64_t QVFileStream_Android::getPosition() {
-    return QV_android_io_tell(m_file);
+    return QV_android_io_tell(file_);
 }
 std::int64_t QVFileStream_Android::getLength() {
-    return QV_android_io_get_length(m_file);
+    return QV_android_io_get_length(file_);
 }
 
 int QVFileStream_Android::queryInterface(const _tagQV_IID& iid, void** out) {
-    if (!m_file || !(m_mode & FILE_MODE_DESCRIPTOR) || iid != QVIID_QID_AndrodFileDescrFromStream) {
+    if (!file_ || !(mode_ & FILE_MODE_DESCRIPTOR) || iid != QVIID_QID_AndrodFileDescrFromStream) {
         return resultFailed;
     }
-    *out = &m_file->handedOut;
+    *out = &file_->handedOut;
     return resultOk;
 }
 
 int QVFileStream_Android::close() {
-    QV_android_io_close(&m_file);
+    QV_android_io_close(&file_);
     return 0;
 }
 

@@ -32,11 +32,11 @@ public:
     virtual int open(const char* path, tagFILE_MODE mode) = 0;
     // Opens again what was open before.
     virtual int open() = 0;
-    const char* getInternalPathName() const { return m_path.c_str(); }
+    const char* getInternalPathName() const { return path_.c_str(); }
 
 protected:
     using Stream::Stream;
-    std::string m_path;
+    std::string path_;
 };
 
 class File {
@@ -71,8 +71,8 @@ public:
     void dispose() override;
 
 private:
-    tagFILE_MODE m_mode = FILE_MODE_READWRITE;
-    qv_android_io_t* m_file = nullptr;
+    tagFILE_MODE mode_ = FILE_MODE_READWRITE;
+    qv_android_io_t* file_ = nullptr;
 };
 
 }  // namespace Impl

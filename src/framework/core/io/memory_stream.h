@@ -12,7 +12,7 @@ namespace tamselBase::IO {
 class BinaryStream : public Stream {
 public:
     BinaryStream() : Stream(CAN_READ | CAN_WRITE | CAN_SEEK) {}
-    explicit BinaryStream(std::uint32_t capacity) : BinaryStream() { m_bytes.reserve(capacity); }
+    explicit BinaryStream(std::uint32_t capacity) : BinaryStream() { bytes_.reserve(capacity); }
 
     using Stream::read;
     using Stream::write;
@@ -25,21 +25,21 @@ public:
 
     // Positions past the end are fine; one before the start gives -1 and no move.
     std::int64_t seek(std::int64_t offset, tagSEEK_ORIGIN origin) override;
-    std::int64_t getPosition() override { return m_position; }
-    std::int64_t getLength() override { return static_cast<std::int64_t>(m_bytes.size()); }
+    std::int64_t getPosition() override { return position_; }
+    std::int64_t getLength() override { return static_cast<std::int64_t>(bytes_.size()); }
 
     // Frees the content.
     int close() override;
 
     // Valid until the next write.
-    std::span<const std::uint8_t> bytes() const { return m_bytes; }
+    std::span<const std::uint8_t> bytes() const { return bytes_; }
 
 private:
     // Room for that many bytes at the position; null when there can't be.
     std::uint8_t* makeRoom(std::uint64_t length);
 
-    std::vector<std::uint8_t> m_bytes;
-    std::int64_t m_position = 0;
+    std::vector<std::uint8_t> bytes_;
+    std::int64_t position_ = 0;
 };
 
 }  // namespace tamselBase::IO

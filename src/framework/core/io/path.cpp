@@ -10,18 +10,18 @@ namespace tamselBase::IO {
 
 namespace {
 
-constexpr std::size_t fieldSize = 1024;  // of a path with its closing zero
+constexpr std::size_t kFieldSize = 1024;  // of a path with its closing zero
 
 // Cut to the buffer, which always ends with a zero.
 void store(char* dst, std::uint32_t size, std::string_view text) {
     if (!dst || size == 0) return;
-    const std::size_t length = std::min<std::size_t>({text.size(), size - 1, fieldSize - 1});
+    const std::size_t length = std::min<std::size_t>({text.size(), size - 1, kFieldSize - 1});
     std::memmove(dst, text.data(), length);
     dst[length] = '\0';
 }
 
 bool isPath(const char* path) {
-    return path && *path && std::strlen(path) < fieldSize;
+    return path && *path && std::strlen(path) < kFieldSize;
 }
 
 }  // namespace
@@ -32,14 +32,14 @@ Path::IMP* Path::getIMP() {
 }
 
 int Path::lookupPathName(std::string& out, const char* path) {
-    char buffer[fieldSize];
+    char buffer[kFieldSize];
     const char* const found = path ? getIMP()->lookupPathName(buffer, sizeof buffer, path) : nullptr;
     if (found) out = found;
     return found != nullptr;
 }
 
 int Path::lookupPathNameForGN(std::string& out, const char* path) {
-    char buffer[fieldSize];
+    char buffer[kFieldSize];
     const char* const found = path ? getIMP()->lookupPathNameForGN(buffer, sizeof buffer, path) : nullptr;
     if (found) out = found;
     return found != nullptr;
@@ -75,7 +75,7 @@ int Path::IMP::getPathName(char* dst, std::uint32_t size, const char* path) cons
 }
 
 int Path::IMP::combinePathName(char* dst, std::uint32_t size, const char* first, const char* second) const {
-    if (!first || !second || std::strlen(first) + std::strlen(second) >= fieldSize) return resultFailed;
+    if (!first || !second || std::strlen(first) + std::strlen(second) >= kFieldSize) return resultFailed;
     std::string joined = first;
     if (joined.empty()) {
         joined = second;
@@ -83,6 +83,7 @@ int Path::IMP::combinePathName(char* dst, std::uint32_t size, const char* first,
         if (joined.back() != '/') joined += '/';
         joined += second + std::strspn(second, "/");
     }
+    if (joined.size() >= kFieldSize) return resultFailed;  // a cut path would name another file
     store(dst, size, joined);
     return resultOk;
 }

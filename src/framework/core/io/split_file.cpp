@@ -18,15 +18,15 @@ namespace {
 using IO::File;
 using IO::StreamPointer;
 
-constexpr int noIndex = resultCode(0x80000001);
-constexpr int indexNotOpened = resultCode(0x80000002);
-constexpr int indexShort = resultCode(0x80000003);
-constexpr int partWrong = resultCode(0x80000004);
-constexpr int destinationNotOpened = resultCode(0x80000005);
-constexpr int totalWrong = resultCode(0x80000006);
-constexpr int noSerial = resultCode(0x80000007);
-constexpr int serialShort = resultCode(0x80000008);
-constexpr int serialDiffers = resultCode(0x80000009);
+constexpr int kNoIndex = resultCode(0x80000001);
+constexpr int kIndexNotOpened = resultCode(0x80000002);
+constexpr int kIndexShort = resultCode(0x80000003);
+constexpr int kPartWrong = resultCode(0x80000004);
+constexpr int kDestinationNotOpened = resultCode(0x80000005);
+constexpr int kTotalWrong = resultCode(0x80000006);
+constexpr int kNoSerial = resultCode(0x80000007);
+constexpr int kSerialShort = resultCode(0x80000008);
+constexpr int kSerialDiffers = resultCode(0x80000009);
 
 // Big-endian numbers from a stream; after a short read every further number is 0.
 struct NumberReader {
@@ -77,26 +77,26 @@ std::string serialPath(const char* source) {
 int join(const std::string& source, const char* destination, const QVFileSplitter::header_t& header,
          bool verify) {
     const StreamPointer output(File::open(destination, IO::FILE_MODE_REWRITE));
-    if (!output) return destinationNotOpened;
+    if (!output) return kDestinationNotOpened;
     Joined joined{*output, verify};
     for (std::uint32_t i = 0; i < header.partCount; ++i) {
         char suffix[16];
         std::snprintf(suffix, sizeof suffix, ".%02u", i);
-        if (!joined.add(source + suffix, header.parts[i])) return partWrong;
+        if (!joined.add(source + suffix, header.parts[i])) return kPartWrong;
     }
     const bool whole = joined.length == header.length && (!verify || joined.checksum == header.checksum);
-    return whole ? resultOk : totalWrong;
+    return whole ? resultOk : kTotalWrong;
 }
 
 }  // namespace
 
 int QVFileSplitter::combine(const char* source, const char* destination, bool verify) {
     const std::string index = std::string(source) + ".idx";
-    if (IO::Directory::getIMP()->getType(index.c_str()) != QV_IO_KIND_FILE) return noIndex;
+    if (IO::Directory::getIMP()->getType(index.c_str()) != QV_IO_KIND_FILE) return kNoIndex;
     header_t header;
     if (failed(loadIndex(index.c_str(), &header, true))) return resultFailed;
     const int result = join(source, destination, header, verify);
-    if (result == destinationNotOpened) return result;
+    if (result == kDestinationNotOpened) return result;
     if (failed(result)) {
         IO::Directory::getIMP()->remove(destination);
         return result;
@@ -106,7 +106,7 @@ int QVFileSplitter::combine(const char* source, const char* destination, bool ve
 
 int QVFileSplitter::loadIndex(const char* indexPath, header_t* header, bool withEntries) {
     const StreamPointer index(File::open(indexPath, IO::FILE_MODE_READ));
-    if (!index) return indexNotOpened;
+    if (!index) return kIndexNotOpened;
     NumberReader numbers{*index};
     *header = {};
     header->reserved = numbers.next32();
@@ -119,7 +119,7 @@ int QVFileSplitter::loadIndex(const char* indexPath, header_t* header, bool with
         const std::uint32_t length = numbers.next32();
         header->parts.push_back({numbers.next32(), length});
     }
-    return numbers.complete ? resultOk : indexShort;
+    return numbers.complete ? resultOk : kIndexShort;
 }
 
 int QVFileSplitter::storeSerial(const char* source, std::uint64_t serial) {
@@ -134,10 +134,10 @@ int QVFileSplitter::getStoredSerial(const char* source, std::uint64_t* serial) {
     *serial = 0;
     const std::string path = serialPath(source);
     const StreamPointer file(path.empty() ? nullptr : File::open(path.c_str(), IO::FILE_MODE_READ));
-    if (!file) return noSerial;
+    if (!file) return kNoSerial;
     NumberReader numbers{*file};
     *serial = numbers.next(8);
-    return numbers.complete ? resultOk : serialShort;
+    return numbers.complete ? resultOk : kSerialShort;
 }
 
 int QVFileSplitter::compareSerial(const char* source) {
@@ -148,7 +148,7 @@ int QVFileSplitter::compareSerial(const char* source) {
     header_t header;
     const int result = loadIndex((std::string(name) + ".idx").c_str(), &header, false);
     if (failed(result)) return result;
-    return header.serial == stored ? resultOk : serialDiffers;
+    return header.serial == stored ? resultOk : kSerialDiffers;
 }
 
 }  // namespace tamselBase::util

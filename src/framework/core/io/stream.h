@@ -47,10 +47,10 @@ public:
     virtual std::int64_t getPosition();
     virtual std::int64_t getLength();
 
-    virtual bool canRead() { return m_capabilities & CAN_READ; }
-    virtual bool canWrite() { return m_capabilities & CAN_WRITE; }
-    virtual bool canSeek() { return m_capabilities & CAN_SEEK; }
-    virtual std::uint32_t getCaps() { return m_capabilities; }
+    virtual bool canRead() { return capabilities_ & CAN_READ; }
+    virtual bool canWrite() { return capabilities_ & CAN_WRITE; }
+    virtual bool canSeek() { return capabilities_ & CAN_SEEK; }
+    virtual std::uint32_t getCaps() { return capabilities_; }
 
     // 0 with the thing in *out, or 0x80000000.
     virtual int queryInterface(const _tagQV_IID& iid, void** out);
@@ -63,9 +63,9 @@ public:
     virtual void dispose();
 
 protected:
-    explicit Stream(std::uint32_t capabilities) : m_capabilities(capabilities) {}
+    explicit Stream(std::uint32_t capabilities) : capabilities_(capabilities) {}
 
-    std::uint32_t m_capabilities;
+    std::uint32_t capabilities_;
 };
 
 }  // namespace tamselBase::IO

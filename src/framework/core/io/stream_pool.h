@@ -3,6 +3,7 @@
 #pragma once
 
 #include <mutex>
+#include <utility>
 
 #include "framework/core/io/stream.h"
 #include "framework/core/threading/sinatra_pool.h"
@@ -15,12 +16,12 @@ using StreamPool = sinatra::sinatra_pool<Stream*>;
 // when recycle is false. A stream that isn't busy is left alone, so closing twice does no harm.
 inline void closePooled(StreamPool& pool, Stream** stream, bool recycle) {
     if (!stream || !*stream) return;
-    Stream* const closing = *stream;
-    *stream = nullptr;
+    Stream* const closing = std::exchange(*stream, nullptr);
+    if (!pool.isBusy(closing)) return;
+    closing->close();  // not under the lock: it may end another stream of the pool
     {
         std::lock_guard guard(pool.lock());
-        if (!pool.collect(closing, recycle)) return;
-        closing->close();
+        pool.collect(closing, recycle);
     }
     if (!recycle) delete closing;
 }

@@ -8,8 +8,8 @@
 
 namespace {
 
-constexpr jint jniVersion = 0x10004;
-constexpr std::size_t longestPath = 1023;
+constexpr jint kJniVersion = 0x10004;
+constexpr std::size_t kLongestPath = 1023;
 
 // Written by QV_android_init before the framework's threads start.
 struct Phone {
@@ -53,12 +53,25 @@ bool keepFilesFolder(JNIEnv* environment) {
         static_cast<jstring>(askObject(environment, folder, "getAbsolutePath", "()Ljava/lang/String;"));
     const char* const text = path ? environment->GetStringUTFChars(path, nullptr) : nullptr;
     if (text) {
-        g_phone.context.filesFolder = std::string(text).substr(0, longestPath);
+        g_phone.context.filesFolder = std::string(text).substr(0, kLongestPath);
         environment->ReleaseStringUTFChars(path, text);
     }
     if (path) environment->DeleteLocalRef(path);
     if (folder) environment->DeleteLocalRef(folder);
     return text != nullptr;
+}
+
+void start(JNIEnv* environment, jobject activity, const qv_android_start_steps_t& steps) {
+    g_phone.exceptionClass = findGlobalClass(environment, "jp/co/kolvan/tamsel/lib/IndependenceException");
+    if (!g_phone.exceptionClass) return;
+    g_phone.crasherClass = findGlobalClass(environment, "jp/co/kolvan/tamsel/lib/IndependenceCrasher");
+    if (!g_phone.crasherClass) return;
+    g_phone.activity = environment->NewGlobalRef(activity);
+    QV_android_init_helper(g_phone.vm, g_phone.activity);
+    if (!keepAssetManager(environment)) return;
+    if (steps.initializeSound) steps.initializeSound();
+    if (!keepFilesFolder(environment)) return;
+    if (steps.prepareFolders) steps.prepareFolders();
 }
 
 }  // namespace
@@ -68,29 +81,19 @@ void QV_android_init(JavaVM* vm, jobject activity, const qv_android_start_steps_
     g_phone.vm = vm;
     JNIEnv* const environment = QV_android_get_current_JNIEnv();
     if (!environment) return;
-
-    g_phone.exceptionClass = findGlobalClass(environment, "jp/co/kolvan/tamsel/lib/IndependenceException");
-    if (!g_phone.exceptionClass) return;
-    g_phone.crasherClass = findGlobalClass(environment, "jp/co/kolvan/tamsel/lib/IndependenceCrasher");
-    if (!g_phone.crasherClass) return;
-    g_phone.activity = environment->NewGlobalRef(activity);
-    QV_android_init_helper(vm, g_phone.activity);
-    if (!keepAssetManager(environment)) return;
-    if (steps.initializeSound) steps.initializeSound();
-    if (!keepFilesFolder(environment)) return;
-    if (steps.prepareFolders) steps.prepareFolders();
+    start(environment, activity, steps);
+    environment->ExceptionClear();  // what is missing must not be thrown in the Java caller
 }
 
 void QV_android_init_helper(JavaVM* vm, jobject activity) {
     JNIEnv* environment = nullptr;
-    if (!vm || vm->GetEnv(reinterpret_cast<void**>(&environment), jniVersion) != JNI_OK) return;
+    if (!vm || vm->GetEnv(reinterpret_cast<void**>(&environment), kJniVersion) != JNI_OK) return;
     const jclass helper = environment->FindClass("jp/co/kolvan/tamsel/lib/QVJNIHelper");
-    if (!helper) return;
-    if (const jmethodID id =
-            environment->GetStaticMethodID(helper, "setContext", "(Landroid/app/Activity;)V")) {
-        environment->CallStaticVoidMethod(helper, id, activity);
-    }
-    environment->DeleteLocalRef(helper);
+    const jmethodID id =
+        helper ? environment->GetStaticMethodID(helper, "setContext", "(Landroid/app/Activity;)V") : nullptr;
+    if (id) environment->CallStaticVoidMethod(helper, id, activity);
+    environment->ExceptionClear();  // the start-up goes on without this step
+    if (helper) environment->DeleteLocalRef(helper);
 }
 
 void QV_android_terminate() {
@@ -106,7 +109,7 @@ void QV_android_terminate() {
 JNIEnv* QV_android_get_current_JNIEnv() {
     JNIEnv* environment = nullptr;
     const bool attached =
-        g_phone.vm && g_phone.vm->GetEnv(reinterpret_cast<void**>(&environment), jniVersion) == JNI_OK;
+        g_phone.vm && g_phone.vm->GetEnv(reinterpret_cast<void**>(&environment), kJniVersion) == JNI_OK;
     return attached ? environment : nullptr;
 }
 
@@ -140,11 +143,11 @@ JavaThread::JavaThread() {
     JavaVM* const vm = QV_android_get_VM();
     if (!vm || QV_android_get_current_JNIEnv()) return;
     JNIEnv* environment = nullptr;
-    if (vm->AttachCurrentThread(&environment, nullptr) == JNI_OK) m_vm = vm;
+    if (vm->AttachCurrentThread(&environment, nullptr) == JNI_OK) vm_ = vm;
 }
 
 JavaThread::~JavaThread() {
-    if (m_vm) m_vm->DetachCurrentThread();
+    if (vm_) vm_->DetachCurrentThread();
 }
 
 }  // namespace tamselBase

@@ -80,7 +80,7 @@ public:
     JavaThread& operator=(const JavaThread&) = delete;
 
 private:
-    JavaVM* m_vm = nullptr;
+    JavaVM* vm_ = nullptr;
 };
 
 }  // namespace tamselBase

@@ -153,10 +153,10 @@ int QV_io_copy(const char* from, const char* to) {
     const int destination = QV_io_open(to, QV_IO_WRITE | QV_IO_CREATE | QV_IO_TRUNCATE);
     bool done = false;
     if (destination != -1) {
-        constexpr std::int64_t size = 32 * 1024;
-        const auto buffer = std::make_unique_for_overwrite<char[]>(size);
+        constexpr std::int64_t kPiece = 32 * 1024;
+        const auto buffer = std::make_unique_for_overwrite<char[]>(kPiece);
         std::int64_t count;
-        do count = QV_io_read(source, buffer.get(), size);
+        do count = QV_io_read(source, buffer.get(), kPiece);
         while (count > 0 && QV_io_write(destination, buffer.get(), count) == count);
         done = count == 0;
         if (!QV_io_close(destination)) done = false;  // a full disk may only show here

@@ -7,10 +7,10 @@
 
 namespace {
 
-constexpr std::uint32_t libraryMark = 0x80000000;
+constexpr std::uint32_t kLibraryMark = 0x80000000;
 
 std::atomic<std::uint32_t> logLevel{4};
-std::atomic<std::uint32_t> libraryLogLevel{8 | libraryMark};
+std::atomic<std::uint32_t> libraryLogLevel{8 | kLibraryMark};
 std::atomic<qv_independence_hook_t> g_zIndependenceHookProc{nullptr};
 
 bool passes(int level) {
@@ -18,10 +18,10 @@ bool passes(int level) {
 }
 
 int priorityOf(int level) {
-    constexpr int priorities[] = {ANDROID_LOG_DEFAULT, ANDROID_LOG_VERBOSE, ANDROID_LOG_VERBOSE,
-                                  ANDROID_LOG_DEBUG,   ANDROID_LOG_INFO,    ANDROID_LOG_WARN,
-                                  ANDROID_LOG_ERROR,   ANDROID_LOG_FATAL};
-    return priorities[level];
+    constexpr int kPriorities[] = {ANDROID_LOG_DEFAULT, ANDROID_LOG_VERBOSE, ANDROID_LOG_VERBOSE,
+                                   ANDROID_LOG_DEBUG,   ANDROID_LOG_INFO,    ANDROID_LOG_WARN,
+                                   ANDROID_LOG_ERROR,   ANDROID_LOG_FATAL};
+    return kPriorities[level];
 }
 
 }  // namespace
@@ -36,7 +36,7 @@ std::uint32_t QV_independence_get_library_log_level() {
     return libraryLogLevel;
 }
 std::uint32_t QV_independence_set_library_log_level(std::uint32_t level) {
-    return libraryLogLevel = level | libraryMark;
+    return libraryLogLevel = level | kLibraryMark;
 }
 
 qv_independence_hook_t QV_independence_set_hook(qv_independence_hook_t hook) {

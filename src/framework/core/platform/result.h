@@ -12,7 +12,6 @@ constexpr std::int32_t resultCode(std::uint32_t code) {
 
 constexpr std::int32_t resultOk = 0;
 constexpr std::int32_t resultFailed = resultCode(0x80000000);
-constexpr std::int32_t resultOutOfMemory = resultCode(0x80000001);
 
 constexpr bool succeeded(std::int32_t code) {
     return code >= 0;

@@ -19,12 +19,12 @@ int QV_concurrent_cond_wait(pthread_cond_t* condition, pthread_mutex_t* mutex) {
 int QV_concurrent_cond_timedwait(pthread_cond_t* condition, pthread_mutex_t* mutex,
                                  std::int64_t microseconds) {
     if (!condition) return 2;
-    constexpr std::int64_t second = 1'000'000'000;
+    constexpr std::int64_t kSecond = 1'000'000'000;
     timespec deadline;
     clock_gettime(CLOCK_REALTIME, &deadline);
     const std::int64_t nanoseconds = deadline.tv_nsec + microseconds % 1'000'000 * 1000;
-    deadline.tv_sec += microseconds / 1'000'000 + nanoseconds / second;
-    deadline.tv_nsec = nanoseconds % second;
+    deadline.tv_sec += microseconds / 1'000'000 + nanoseconds / kSecond;
+    deadline.tv_nsec = nanoseconds % kSecond;
     const int result = pthread_cond_timedwait(condition, mutex, &deadline);
     return result == 0 ? 0 : result == ETIMEDOUT ? 1 : 2;
 }

@@ -23,7 +23,7 @@ struct FieldTables {
     ByteTable logarithm{};
 };
 
-inline constexpr FieldTables blockField = [] {
+inline constexpr FieldTables kBlockField = [] {
     FieldTables field;
     unsigned value = 1;
     for (int exponent = 0; exponent < 255; ++exponent) {
@@ -35,10 +35,10 @@ inline constexpr FieldTables blockField = [] {
     return field;
 }();
 
-inline constexpr ByteTable blockSubstitution = [] {
+inline constexpr ByteTable kBlockSubstitution = [] {
     ByteTable table{};
     for (int value = 0; value < 256; ++value) {
-        const unsigned inverse = value ? blockField.power[(255 - blockField.logarithm[value]) % 255] : 0;
+        const unsigned inverse = value ? kBlockField.power[(255 - kBlockField.logarithm[value]) % 255] : 0;
         const unsigned twice = inverse | inverse << 8;
         const unsigned mixed = inverse ^ twice >> 4 ^ twice >> 5 ^ twice >> 6 ^ twice >> 7;
         table[value] = static_cast<std::uint8_t>(mixed ^ 0x63);
@@ -46,17 +46,17 @@ inline constexpr ByteTable blockSubstitution = [] {
     return table;
 }();
 
-inline constexpr ByteTable blockSubstitutionInverse = inverseOf(blockSubstitution);
+inline constexpr ByteTable kBlockSubstitutionInverse = inverseOf(kBlockSubstitution);
 
 // 8-byte block cipher: 18 round keys and four boxes of 256 words, before keying. The digits of pi.
 struct SmallBlockTables {
     std::array<std::uint32_t, 18> roundKeys;
     std::array<std::array<std::uint32_t, 256>, 4> boxes;
 };
-extern const SmallBlockTables smallBlockTables;
+extern const SmallBlockTables kSmallBlockTables;
 
 // Byte-stream cipher: the permutation before keying.
-inline constexpr ByteTable streamPermutation = [] {
+inline constexpr ByteTable kStreamPermutation = [] {
     ByteTable table{};
     for (int value = 0; value < 256; ++value) table[value] = static_cast<std::uint8_t>(value);
     return table;

@@ -6,8 +6,8 @@
 
 namespace tamselBase::settings {
 
-inline constexpr std::int32_t generatorMat1 = 0x5158fc4b;
-inline constexpr std::int32_t generatorMat2 = 0x0796852c;
-inline constexpr std::uint64_t generatorTmat = 0x58d02ffeffbfffbc;
+inline constexpr std::int32_t kGeneratorMat1 = 0x5158fc4b;
+inline constexpr std::int32_t kGeneratorMat2 = 0x0796852c;
+inline constexpr std::uint64_t kGeneratorTmat = 0x58d02ffeffbfffbc;
 
 }  // namespace tamselBase::settings

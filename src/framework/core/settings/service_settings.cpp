@@ -10,23 +10,24 @@ namespace tamselBase::settings {
 namespace {
 
 ServiceSettings& current() {
-    static ServiceSettings settings;
+    static ServiceSettings settings = ServiceSettings::load(
+        std::filesystem::read_symlink("/proc/self/exe").parent_path() / "service.settings");
     return settings;
 }
 
 std::string_view trimmed(std::string_view text) {
-    constexpr std::string_view blanks = " \t\r";
-    const auto first = text.find_first_not_of(blanks);
+    constexpr std::string_view kBlanks = " \t\r";
+    const auto first = text.find_first_not_of(kBlanks);
     if (first == std::string_view::npos) return {};
-    return text.substr(first, text.find_last_not_of(blanks) - first + 1);
+    return text.substr(first, text.find_last_not_of(kBlanks) - first + 1);
 }
 
 }  // namespace
 
 const std::string& ServiceSettings::key(std::string_view name) const {
-    static const std::string none;
     const auto found = keys.find(name);
-    return found == keys.end() ? none : found->second;
+    if (found == keys.end()) throw std::runtime_error("service settings: no key." + std::string(name));
+    return found->second;
 }
 
 ServiceSettings ServiceSettings::load(const std::filesystem::path& file) {

@@ -1,5 +1,5 @@
-// Where the game's services live and with which keys they speak: the game and the local server read both
-// from one file, so that they always agree. Loaded once at start-up, before other threads run.
+// Where the game's services live and with which keys they speak. All programs read both from one file,
+// content/service.settings, of which the build puts a copy beside them; so they always agree.
 //
 // The file has one "name = value" a line, "#" starts a comment line. A name that stands more than once
 // makes a list. Relative file names count from the file's own folder:
@@ -31,7 +31,7 @@ struct ServiceSettings {
     // Key texts by name, without the "key." of the file. Never to be logged or shown.
     std::map<std::string, std::string, std::less<>> keys;
 
-    // Empty when the file has no such key.
+    // Throws std::runtime_error when there is none.
     const std::string& key(std::string_view name) const;
 
     // Both throw std::runtime_error, naming the file and the line that cannot be read.
@@ -40,8 +40,9 @@ struct ServiceSettings {
                                  std::string_view source = "service settings");
 };
 
-// What the process works with; empty lists and keys until something is set.
+// What the process works with. The first call reads the file, and throws as load() does.
 const ServiceSettings& serviceSettings();
+// Takes the place of the file, for tests. Not while other threads run.
 void setServiceSettings(ServiceSettings settings);
 
 }  // namespace tamselBase::settings

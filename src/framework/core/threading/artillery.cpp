@@ -11,18 +11,18 @@ namespace tamselBase::Threading {
 
 namespace {
 constexpr ModuleLog log{"Artillery", 7};
-constexpr std::uint32_t pauseBit = 0x400;
-constexpr std::uint32_t resumeBit = 0x800;
-constexpr std::uint32_t oneMoreBit = 0x2;
+constexpr std::uint32_t kPauseBit = 0x400;
+constexpr std::uint32_t kResumeBit = 0x800;
+constexpr std::uint32_t kOneMoreBit = 0x2;
 }  // namespace
 
-Artillery* Artillery::m_skpInstance = nullptr;
-
 Artillery* Artillery::init() {
-    if (!m_skpInstance) {
-        m_skpInstance = new generic::Artillery_Std;
-        m_skpInstance->initInternal();
-    }
+    // Never destroyed: jobs may still run while the process ends.
+    static Artillery* const m_skpInstance = [] {
+        auto* const made = new generic::Artillery_Std;
+        made->initInternal();
+        return made;
+    }();
     return m_skpInstance;
 }
 
@@ -30,33 +30,33 @@ namespace generic {
 
 Artillery_Std::~Artillery_Std() {
     {
-        std::lock_guard guard(m_mutex);
-        m_queue.clear();
-        m_shutdown = true;
+        std::lock_guard guard(mutex_);
+        queue_.clear();
+        shutdown_ = true;
     }
-    m_wake.notify_all();
-    QV_thread_join(&m_worker);
+    wake_.notify_all();
+    QV_thread_join(&worker_);
 }
 
 void Artillery_Std::initInternal() {
-    std::lock_guard guard(m_mutex);
-    if (m_started) return;
-    m_started = true;
-    m_worker.entry = main_thread_func;
-    m_worker.argument = this;
-    if (!QV_thread_create(&m_worker, false)) log("thread_create failed!");
+    std::lock_guard guard(mutex_);
+    if (started_) return;
+    started_ = true;
+    worker_.entry = main_thread_func;
+    worker_.argument = this;
+    if (!QV_thread_create(&worker_, false)) log("thread_create failed!");
 }
 
 int Artillery_Std::schedule(ArtilleryDelegate* job, tagMETHOD method) {
     {
-        std::lock_guard guard(m_mutex);
+        std::lock_guard guard(mutex_);
         if (method == METHOD_HEAD) {
-            m_queue.push_front(job);
+            queue_.push_front(job);
         } else {
-            m_queue.push_back(job);
+            queue_.push_back(job);
         }
     }
-    m_wake.notify_one();
+    wake_.notify_one();
     return 0;
 }
 
@@ -69,8 +69,8 @@ int Artillery_Std::cancelJob(ArtilleryDelegate* job) {
 void Artillery_Std::_cancelAll() {
     std::deque<ArtilleryDelegate*> cancelled;
     {
-        std::lock_guard guard(m_mutex);
-        cancelled.swap(m_queue);
+        std::lock_guard guard(mutex_);
+        cancelled.swap(queue_);
     }
     for (ArtilleryDelegate* const job : cancelled) {
         if (job->cancelFromArtillery() == 1) delete job;
@@ -79,17 +79,17 @@ void Artillery_Std::_cancelAll() {
 
 int Artillery_Std::handleInterrupt(std::uint32_t flags) {
     {
-        std::lock_guard guard(m_mutex);
-        if (flags & pauseBit) {
-            if (!m_paused) m_oneMore = flags & oneMoreBit;
-            m_paused = true;
-        } else if (flags & resumeBit) {
-            m_paused = false;
+        std::lock_guard guard(mutex_);
+        if (flags & kPauseBit) {
+            if (!paused_) oneMore_ = flags & kOneMoreBit;
+            paused_ = true;
+        } else if (flags & kResumeBit) {
+            paused_ = false;
         } else {
-            m_oneMore = flags & oneMoreBit;
+            oneMore_ = flags & kOneMoreBit;
         }
     }
-    m_wake.notify_one();
+    wake_.notify_one();
     return 0;
 }
 
@@ -117,29 +117,29 @@ int Artillery_Std::runImmediate_f(void* arg, void (*fn)(void*)) {
 
 void Artillery_Std::shutdownInternal() {
     {
-        std::lock_guard guard(m_mutex);
-        m_shutdown = true;
+        std::lock_guard guard(mutex_);
+        shutdown_ = true;
     }
-    m_wake.notify_all();
-    QV_thread_join(&m_worker);
+    wake_.notify_all();
+    QV_thread_join(&worker_);
 }
 
 std::size_t Artillery_Std::getCount() {
-    std::lock_guard guard(m_mutex);
-    return m_queue.size();
+    std::lock_guard guard(mutex_);
+    return queue_.size();
 }
 
 bool Artillery_Std::mayTakeJob() const {
-    return !m_queue.empty() && (!m_paused || m_oneMore || m_shutdown);
+    return !queue_.empty() && (!paused_ || oneMore_ || shutdown_);
 }
 
 ArtilleryDelegate* Artillery_Std::waitForJob() {
-    std::unique_lock guard(m_mutex);
-    m_wake.wait(guard, [this] { return mayTakeJob() || m_shutdown; });
-    if (m_queue.empty()) return nullptr;
-    m_oneMore = false;
-    ArtilleryDelegate* const job = m_queue.front();
-    m_queue.pop_front();
+    std::unique_lock guard(mutex_);
+    wake_.wait(guard, [this] { return mayTakeJob() || shutdown_; });
+    if (queue_.empty()) return nullptr;
+    oneMore_ = false;
+    ArtilleryDelegate* const job = queue_.front();
+    queue_.pop_front();
     return job;
 }
 

@@ -34,7 +34,6 @@ public:
 
     // The one instance, made and started on first use; lives as long as the process.
     static Artillery* init();
-    static Artillery* m_skpInstance;
 
     virtual ~Artillery() = default;
 

@@ -36,15 +36,15 @@ private:
     bool mayTakeJob() const;
     void _cancelAll();
 
-    qv_thread_t m_worker;
+    qv_thread_t worker_;
 
-    std::mutex m_mutex;  // guards all below; no callback of a job runs under it
-    std::condition_variable m_wake;
-    std::deque<ArtilleryDelegate*> m_queue;
-    bool m_started = false;
-    bool m_paused = false;
-    bool m_oneMore = false;  // one job may run in spite of the pause
-    bool m_shutdown = false;
+    std::mutex mutex_;  // guards all below; no callback of a job runs under it
+    std::condition_variable wake_;
+    std::deque<ArtilleryDelegate*> queue_;
+    bool started_ = false;
+    bool paused_ = false;
+    bool oneMore_ = false;  // one job may run in spite of the pause
+    bool shutdown_ = false;
 };
 
 }  // namespace tamselBase::Threading::generic

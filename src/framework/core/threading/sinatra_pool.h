@@ -18,29 +18,32 @@ public:
     // The object that has been free longest, else a new one of make(). It is busy until it is given back.
     template <class F>
     T take(F&& make) {
-        std::lock_guard guard(m_lock);
-        const auto freed = m_free.take();
+        std::lock_guard guard(lock_);
+        const auto freed = free_.take();
         T object = freed ? *freed : make();
-        m_busy.addTail(object);
+        busy_.addTail(object);
         return object;
+    }
+
+    bool isBusy(T object) {
+        std::lock_guard guard(lock_);
+        return busy_.contains(object);
     }
 
     // The object when it was busy, else null. Only a recycled object stays in the pool; any other one
     // belongs to the caller from here on. The caller holds lock().
     T collect(T object, bool recycle) {
-        if (!m_busy.remove(object)) return nullptr;
-        if (recycle) m_free.push(object);
+        if (!busy_.remove(object)) return nullptr;
+        if (recycle) free_.push(object);
         return object;
     }
 
-    Threading::Lock& lock() { return m_lock; }
-    std::size_t busyCount() const { return m_busy.getCount(); }
-    std::size_t freeCount() const { return m_free.getCount(); }
+    Threading::Lock& lock() { return lock_; }
 
 private:
-    Threading::Lock m_lock;  // guards both lists
-    util::primitive_gueue<T> m_free;
-    util::rectilinear_ref<T> m_busy;
+    Threading::Lock lock_;  // guards both lists
+    util::primitive_gueue<T> free_;
+    util::rectilinear_ref<T> busy_;
 };
 
 }  // namespace tamselBase::sinatra

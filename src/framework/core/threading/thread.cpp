@@ -40,63 +40,63 @@ struct Thread::Start {
     }
 };
 
-Thread::Thread() : m_state(std::make_shared<State>()) {}
+Thread::Thread() : state_(std::make_shared<State>()) {}
 Thread::~Thread() {
     detach();
 }
 
 bool Thread::start() {
-    std::lock_guard guard(m_state->mutex);
-    if (m_state->status != QV_THREAD_STOPPED) return false;
-    QV_thread_detach(&m_state->thread);  // an earlier run that nobody joined
+    std::lock_guard guard(state_->mutex);
+    if (state_->status != QV_THREAD_STOPPED) return false;
+    QV_thread_detach(&state_->thread);  // an earlier run that nobody joined
 
-    auto start = std::make_unique<Start>(Start{this, m_state});
-    m_state->thread.entry = Start::run;
-    m_state->thread.argument = start.get();
+    auto start = std::make_unique<Start>(Start{this, state_});
+    state_->thread.entry = Start::run;
+    state_->thread.argument = start.get();
     // Set here and not by the thread, which might otherwise wipe out a stop request that comes at once.
-    m_state->status = QV_THREAD_RUNNING;
-    if (!QV_thread_create(&m_state->thread, false)) {
-        m_state->status = QV_THREAD_STOPPED;
+    state_->status = QV_THREAD_RUNNING;
+    if (!QV_thread_create(&state_->thread, false)) {
+        state_->status = QV_THREAD_STOPPED;
         return false;
     }
     start.release();
-    m_state->detached = false;
+    state_->detached = false;
     return true;
 }
 
 void Thread::join() {
     qv_thread_t joining;
     {
-        std::lock_guard guard(m_state->mutex);
-        if (m_state->status == QV_THREAD_RUNNING) m_state->status = QV_THREAD_STOPPING;
-        if (m_state->thread.released) return;
-        joining = m_state->thread;
-        m_state->thread.released = true;
+        std::lock_guard guard(state_->mutex);
+        if (state_->status == QV_THREAD_RUNNING) state_->status = QV_THREAD_STOPPING;
+        if (state_->thread.released) return;
+        joining = state_->thread;
+        state_->thread.released = true;
     }
     QV_thread_join(&joining);
 }
 
 void Thread::detach() {
-    std::lock_guard guard(m_state->mutex);
-    m_state->detached = true;
-    QV_thread_detach(&m_state->thread);
+    std::lock_guard guard(state_->mutex);
+    state_->detached = true;
+    QV_thread_detach(&state_->thread);
 }
 
 bool Thread::isRunning() const {
-    return m_state->is(QV_THREAD_RUNNING);
+    return state_->is(QV_THREAD_RUNNING);
 }
 bool Thread::isStopping() const {
-    return m_state->is(QV_THREAD_STOPPING);
+    return state_->is(QV_THREAD_STOPPING);
 }
 bool Thread::isStopped() const {
-    return m_state->is(QV_THREAD_STOPPED);
+    return state_->is(QV_THREAD_STOPPED);
 }
 bool Thread::isDetached() const {
-    std::lock_guard guard(m_state->mutex);
-    return m_state->detached;
+    std::lock_guard guard(state_->mutex);
+    return state_->detached;
 }
 void Thread::setStatus(tagQV_THREAD_STATUS_T status) {
-    m_state->setStatus(status);
+    state_->setStatus(status);
 }
 
 }  // namespace tamselBase::Threading

@@ -36,7 +36,7 @@ public:
 private:
     struct State;
     struct Start;
-    std::shared_ptr<State> m_state;  // shared with the running thread
+    std::shared_ptr<State> state_;  // shared with the running thread
 };
 
 }  // namespace tamselBase::Threading

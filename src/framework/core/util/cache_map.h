@@ -1,6 +1,6 @@
-// The framework's ordered map: named storage, request headers, container directories and the archive pool
-// keep their entries in it. The comparer decides the order and which keys are equal; a key class may be its
-// own comparer. Not locked: its owner does that.
+// The framework's ordered map: request headers and the message broker's topics stand in it. The comparer
+// decides the order and which keys are equal; a key class may be its own comparer. Not locked: its owner
+// does that.
 //
 //     if (auto* item = map._find("Content-Type")) use(item->second);
 //     for (auto& [key, value] : map) ...          // smallest key first
@@ -8,6 +8,7 @@
 
 #include <cstddef>
 #include <map>
+#include <utility>
 
 #include "framework/core/util/comparer.h"
 
@@ -28,31 +29,29 @@ public:
 
     // Null when absent. Items stay where they are until they are removed.
     Item* _find(const K& key) {
-        const auto found = m_entries.find(key);
-        return found == m_entries.end() ? nullptr : &*found;
+        const auto found = entries_.find(key);
+        return found == entries_.end() ? nullptr : &*found;
     }
     const Item* _find(const K& key) const { return const_cast<CacheMap*>(this)->_find(key); }
 
     // An equal key keeps its item and gets the new value.
-    Item* _add(const K& key, V value) { return &*m_entries.insert_or_assign(key, std::move(value)).first; }
+    Item* _add(const K& key, V value) { return &*entries_.insert_or_assign(key, std::move(value)).first; }
 
     // 1 removed, 0 absent.
-    int _remove(const K& key) { return static_cast<int>(m_entries.erase(key)); }
-    // Gives the next item; others stay valid.
-    iterator erase(iterator item) { return m_entries.erase(item); }
-    void _clear() { m_entries.clear(); }
+    int _remove(const K& key) { return static_cast<int>(entries_.erase(key)); }
+    void _clear() { entries_.clear(); }
 
-    std::size_t getCount() const { return m_entries.size(); }
-    bool empty() const { return m_entries.empty(); }
-    bool containsKey(const K& key) const { return m_entries.contains(key); }
+    std::size_t getCount() const { return entries_.size(); }
+    bool empty() const { return entries_.empty(); }
+    bool containsKey(const K& key) const { return entries_.contains(key); }
 
-    iterator begin() { return m_entries.begin(); }
-    iterator end() { return m_entries.end(); }
-    const_iterator begin() const { return m_entries.begin(); }
-    const_iterator end() const { return m_entries.end(); }
+    iterator begin() { return entries_.begin(); }
+    iterator end() { return entries_.end(); }
+    const_iterator begin() const { return entries_.begin(); }
+    const_iterator end() const { return entries_.end(); }
 
 private:
-    Entries m_entries;
+    Entries entries_;
 };
 
 }  // namespace tamselBase::util

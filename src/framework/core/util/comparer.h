@@ -1,6 +1,6 @@
-// Order of keys in the framework's maps: a negative number, 0 or a positive number as the first key sorts
-// before, equal to or after the second. Texts compare as unsigned bytes, a shorter one before its longer
-// continuation.
+// Order of keys in the framework's maps (CacheMap): a negative number, 0 or a positive number as the first
+// key sorts before, equal to or after the second. Texts compare as unsigned bytes, a shorter one before its
+// longer continuation.
 #pragma once
 
 #include <string>

@@ -27,6 +27,7 @@ std::mutex zoneMutex;  // guards the zone
 Zone g_zone;
 
 int followDevice(Zone& zone) {
+    tzset();  // localtime_r alone stays with the zone of its first call
     const long now = QVTimeHelper::time();
     std::tm local;
     char offset[6] = "+0000";
@@ -145,10 +146,10 @@ void QVDateTime::setTimeStamp(long timestamp) {
 }
 
 void QVDateTime::setTimeStamp(long timestamp, int offset) {
-    m_timestamp = timestamp;
-    m_offset = offset;
+    timestamp_ = timestamp;
+    offset_ = offset;
     const long shown = std::max(timestamp + offset, 0L);
-    QVTimeHelper::gmtime(&shown, &m_fields);
+    QVTimeHelper::gmtime(&shown, &fields_);
 }
 
 void QVDateTime::setDateTime(int year, int month, int day, int hour, int minute, int second, bool inZone) {
@@ -171,12 +172,12 @@ std::string QVDateTime::toString() const {
 
 QVDateTime QVDateTime::asDeviceLocale() const {
     std::tm local{};
-    QVTimeHelper::localTime(&m_timestamp, &local);
-    return {m_timestamp, getTimediffFromGMT(local)};
+    QVTimeHelper::localTime(&timestamp_, &local);
+    return {timestamp_, getTimediffFromGMT(local)};
 }
 
 int QVDateTime::compare(const QVDateTime& other) const {
-    return m_timestamp < other.m_timestamp ? -1 : m_timestamp > other.m_timestamp ? 1 : 0;
+    return timestamp_ < other.timestamp_ ? -1 : timestamp_ > other.timestamp_ ? 1 : 0;
 }
 
 }  // namespace tamselBase::util

@@ -36,33 +36,31 @@ public:
     // The fields are those of the current zone, or UTC when inZone is false.
     void setDateTime(int year, int month, int day, int hour, int minute, int second, bool inZone);
 
-    long timeStamp() const { return m_timestamp; }
-    int year() const { return m_fields.tm_year + 1900; }
-    int month() const { return m_fields.tm_mon + 1; }
-    int day() const { return m_fields.tm_mday; }
-    int hour() const { return m_fields.tm_hour; }
-    int minute() const { return m_fields.tm_min; }
-    int second() const { return m_fields.tm_sec; }
-    int wday() const { return m_fields.tm_wday; }  // 0 Sunday
+    long timeStamp() const { return timestamp_; }
+    int year() const { return fields_.tm_year + 1900; }
+    int month() const { return fields_.tm_mon + 1; }
+    int day() const { return fields_.tm_mday; }
+    int hour() const { return fields_.tm_hour; }
+    int minute() const { return fields_.tm_min; }
+    int second() const { return fields_.tm_sec; }
+    int wday() const { return fields_.tm_wday; }  // 0 Sunday
     std::string toString() const;
 
-    QVDateTime asUTC() const { return {m_timestamp, 0}; }
+    QVDateTime asUTC() const { return {timestamp_, 0}; }
     QVDateTime asDeviceLocale() const;
 
     // By instant, whatever the offsets.
     int compare(const QVDateTime& other) const;
     bool equals(const QVDateTime& other) const { return *this == other; }
-    friend bool operator==(const QVDateTime& a, const QVDateTime& b) {
-        return a.m_timestamp == b.m_timestamp;
-    }
+    friend bool operator==(const QVDateTime& a, const QVDateTime& b) { return a.timestamp_ == b.timestamp_; }
     friend auto operator<=>(const QVDateTime& a, const QVDateTime& b) {
-        return a.m_timestamp <=> b.m_timestamp;
+        return a.timestamp_ <=> b.timestamp_;
     }
 
 private:
-    long m_timestamp = 0;  // seconds since the epoch, UTC
-    int m_offset = 0;      // seconds that the fields are ahead of UTC
-    std::tm m_fields{};
+    long timestamp_ = 0;  // seconds since the epoch, UTC
+    int offset_ = 0;      // seconds that the fields are ahead of UTC
+    std::tm fields_{};
 };
 
 }  // namespace tamselBase::util

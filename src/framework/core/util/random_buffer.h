@@ -1,5 +1,5 @@
-// Random numbers and buffers full of them, for the enciphering code: envelopes and database files fill
-// their unused bytes with these. Not for keys.
+// Random numbers and buffers full of them, for the enciphering code: envelopes fill their unused bytes with
+// these. Not for keys.
 #pragma once
 
 #include <cstdint>

@@ -1,4 +1,4 @@
-// A ring over slots that its owner keeps: the current and the previous location, a codec's decode buffers.
+// A ring over slots that its owner keeps, at least one: the phone's current and previous location.
 #pragma once
 
 #include <cstddef>
@@ -10,23 +10,19 @@ template <class T>
 class soviet_buffer {
 public:
     soviet_buffer() = default;
-    explicit soviet_buffer(std::span<T> slots) : m_slots(slots) {}
+    explicit soviet_buffer(std::span<T> slots) : slots_(slots) {}
 
-    T& current() const { return m_slots[m_index]; }
-    T& previous() const { return m_slots[(m_index + m_slots.size() - 1) % m_slots.size()]; }
+    T& current() const { return slots_[index_]; }
+    T& previous() const { return slots_[(index_ + slots_.size() - 1) % slots_.size()]; }
     // The slot after the current one becomes the current one.
     T& advance() {
-        m_index = (m_index + 1) % m_slots.size();
+        index_ = (index_ + 1) % slots_.size();
         return current();
     }
-    void rewind() { m_index = 0; }
-
-    std::size_t index() const { return m_index; }
-    std::size_t size() const { return m_slots.size(); }
 
 private:
-    std::span<T> m_slots;
-    std::size_t m_index = 0;
+    std::span<T> slots_;
+    std::size_t index_ = 0;
 };
 
 }  // namespace tamselBase::util

@@ -14,25 +14,25 @@ QVTagTimer* QVTagTimer::globalInstance() {
 QVTagTimer::QVTagTimer() : QVTagTimer(QVTimeHelper::getMilliTimeAsDouble) {}
 
 void QVTagTimer::settle(double now) {
-    if (!m_sections.empty()) setLog(m_sections.back(), now - m_resumed);
+    if (!sections_.empty()) setLog(sections_.back(), now - resumed_);
 }
 
 void QVTagTimer::start(unsigned tag) {
-    settle(m_clock());
-    m_sections.push_back(tag);
-    m_resumed = m_clock();
+    settle(clock_());
+    sections_.push_back(tag);
+    resumed_ = clock_();
 }
 
 void QVTagTimer::stop() {
-    settle(m_clock());
+    settle(clock_());
     popTag();
-    m_resumed = m_clock();
+    resumed_ = clock_();
 }
 
 unsigned QVTagTimer::stopAll() {
     unsigned last = 0;
-    while (!m_sections.empty()) {
-        last = m_sections.back();
+    while (!sections_.empty()) {
+        last = sections_.back();
         if (last == 0xFFFFFFFF) break;  // a mark that keeps what is below it open
         stop();
     }
@@ -40,40 +40,40 @@ unsigned QVTagTimer::stopAll() {
 }
 
 int QVTagTimer::pushTag(unsigned tag) {
-    m_sections.push_back(tag);
-    return static_cast<int>(m_sections.size());
+    sections_.push_back(tag);
+    return static_cast<int>(sections_.size());
 }
 void QVTagTimer::popTag() {
-    if (!m_sections.empty()) m_sections.pop_back();
+    if (!sections_.empty()) sections_.pop_back();
 }
 int QVTagTimer::getCurrentTag() const {
-    return m_sections.empty() ? -1 : static_cast<int>(m_sections.back());
+    return sections_.empty() ? -1 : static_cast<int>(sections_.back());
 }
 
 void QVTagTimer::setLog(unsigned tag, double milliseconds) {
-    if (tag < tagCount) m_frames[m_frame][tag] += milliseconds;
+    if (tag < kTagCount) frames_[frame_][tag] += milliseconds;
 }
 double QVTagTimer::getLog(unsigned tag) const {
-    return tag < tagCount ? m_frames[m_frame][tag] : 0;
+    return tag < kTagCount ? frames_[frame_][tag] : 0;
 }
 
 void QVTagTimer::calcLog() {
-    for (unsigned tag = 0; tag < tagCount; ++tag) {
+    for (unsigned tag = 0; tag < kTagCount; ++tag) {
         double sum = 0, largest = 0;
-        for (const auto& frame : m_frames) {
+        for (const auto& frame : frames_) {
             sum += frame[tag];
             largest = std::max(largest, frame[tag]);
         }
-        m_averages[tag] = sum / frameCount;
-        if (m_frame == frameCount - 1) m_maxima[tag] = largest;
+        averages_[tag] = sum / kFrameCount;
+        if (frame_ == kFrameCount - 1) maxima_[tag] = largest;
     }
 }
 
 void QVTagTimer::cleanup() {
-    m_sections.clear();
-    m_frame = (m_frame + 1) % frameCount;
-    m_frames[m_frame] = {};
-    m_resumed = 0;
+    sections_.clear();
+    frame_ = (frame_ + 1) % kFrameCount;
+    frames_[frame_] = {};
+    resumed_ = 0;
 }
 
 }  // namespace tamselBase::util

@@ -14,7 +14,7 @@ public:
     static QVTagTimer* globalInstance();
 
     QVTagTimer();
-    explicit QVTagTimer(Clock clock) : m_clock(clock) {}
+    explicit QVTagTimer(Clock clock) : clock_(clock) {}
 
     unsigned initialize(unsigned value) { return value; }
 
@@ -31,44 +31,44 @@ public:
     // Milliseconds in the current frame; other tags than 0 to 3 are not recorded and read as 0.
     void setLog(unsigned tag, double milliseconds);
     double getLog(unsigned tag) const;
-    static constexpr unsigned getTagMaxSize() { return tagCount; }
+    static constexpr unsigned getTagMaxSize() { return kTagCount; }
 
     // Once a frame: first the figures, then on to the next frame.
     void calcLog();
     void cleanup();
-    double getLogAverage(unsigned tag) const { return tag < tagCount ? m_averages[tag] : 0; }
-    double getLogMax(unsigned tag) const { return tag < tagCount ? m_maxima[tag] : 0; }
+    double getLogAverage(unsigned tag) const { return tag < kTagCount ? averages_[tag] : 0; }
+    double getLogMax(unsigned tag) const { return tag < kTagCount ? maxima_[tag] : 0; }
 
     // Times the block it stands in.
     class scope {
     public:
-        scope(unsigned tag, QVTagTimer* timer) : m_timer(timer) {
-            if (m_timer) m_timer->start(tag);
+        scope(unsigned tag, QVTagTimer* timer) : timer_(timer) {
+            if (timer_) timer_->start(tag);
         }
         ~scope() {
-            if (m_timer) m_timer->stop();
+            if (timer_) timer_->stop();
         }
         scope(const scope&) = delete;
         scope& operator=(const scope&) = delete;
 
     private:
-        QVTagTimer* m_timer;
+        QVTagTimer* timer_;
     };
 
 private:
-    static constexpr unsigned tagCount = 4;
-    static constexpr unsigned frameCount = 10;
+    static constexpr unsigned kTagCount = 4;
+    static constexpr unsigned kFrameCount = 10;
 
     // Books the time since the running section last resumed.
     void settle(double now);
 
-    Clock m_clock;
-    double m_resumed = 0;
-    std::array<std::array<double, tagCount>, frameCount> m_frames{};
-    std::array<double, tagCount> m_maxima{};
-    std::array<double, tagCount> m_averages{};
-    unsigned m_frame = 0;
-    std::vector<unsigned> m_sections;
+    Clock clock_;
+    double resumed_ = 0;
+    std::array<std::array<double, kTagCount>, kFrameCount> frames_{};
+    std::array<double, kTagCount> maxima_{};
+    std::array<double, kTagCount> averages_{};
+    unsigned frame_ = 0;
+    std::vector<unsigned> sections_;
 };
 
 }  // namespace tamselBase::util

@@ -1,4 +1,5 @@
-// Clocks of the game's logic: the server's time, and the device's in milliseconds.
+// Clocks of the game's logic: the server's time for what expires or is shown as a date, the device's in
+// milliseconds for what is measured.
 #pragma once
 
 #include <atomic>

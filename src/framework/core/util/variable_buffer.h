@@ -13,34 +13,34 @@ namespace tamselBase::util {
 class VariableBuffer {
 public:
     VariableBuffer() = default;
-    explicit VariableBuffer(std::size_t capacity) { m_bytes.reserve(capacity); }
+    explicit VariableBuffer(std::size_t capacity) { bytes_.reserve(capacity); }
 
     // Both give the new size. The bytes may be part of this buffer.
     std::size_t append(const void* data, std::size_t length) {
-        if (length) m_bytes.append(static_cast<const char*>(data), length);
-        return m_bytes.size();
+        if (length) bytes_.append(static_cast<const char*>(data), length);
+        return bytes_.size();
     }
     std::size_t append(char c) {
-        m_bytes.push_back(c);
-        return m_bytes.size();
+        bytes_.push_back(c);
+        return bytes_.size();
     }
 
     // Never null.
-    std::uint8_t* data() { return reinterpret_cast<std::uint8_t*>(m_bytes.data()); }
-    const std::uint8_t* data() const { return reinterpret_cast<const std::uint8_t*>(m_bytes.data()); }
-    std::size_t size() const { return m_bytes.size(); }
-    bool empty() const { return m_bytes.empty(); }
+    std::uint8_t* data() { return reinterpret_cast<std::uint8_t*>(bytes_.data()); }
+    const std::uint8_t* data() const { return reinterpret_cast<const std::uint8_t*>(bytes_.data()); }
+    std::size_t size() const { return bytes_.size(); }
+    bool empty() const { return bytes_.empty(); }
     std::span<const std::uint8_t> bytes() const { return {data(), size()}; }
-    std::string_view text() const { return m_bytes; }
+    std::string_view text() const { return bytes_; }
 
     // Keeps the memory for reuse.
-    void clear() { m_bytes.clear(); }
+    void clear() { bytes_.clear(); }
     // New bytes are zero.
-    void resize(std::size_t size) { m_bytes.resize(size); }
-    void reserve(std::size_t capacity) { m_bytes.reserve(capacity); }
+    void resize(std::size_t size) { bytes_.resize(size); }
+    void reserve(std::size_t capacity) { bytes_.reserve(capacity); }
 
 private:
-    std::string m_bytes;
+    std::string bytes_;
 };
 
 }  // namespace tamselBase::util

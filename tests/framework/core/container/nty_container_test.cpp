@@ -1,12 +1,12 @@
 #include <gtest/gtest.h>
 
-#include <filesystem>
 #include <thread>
 
 #include "framework/core/container/container_samples.h"
 #include "framework/core/data/checksum.h"
 #include "framework/core/io/file_stream.h"
 #include "framework/core/settings/title_table.h"
+#include "framework/core/temporary_folder.h"
 
 using namespace tamselBase;
 using namespace tamselBase::Data;
@@ -58,13 +58,6 @@ Bytes readAll(IO::Stream* stream, std::uint32_t step) {
 
 class ContainerFile : public testing::Test {
 protected:
-    void SetUp() override {
-        std::string pattern = (std::filesystem::temp_directory_path() / "container_XXXXXX").string();
-        m_folder = mkdtemp(pattern.data());
-        path = (m_folder / "sample.nty").string();
-    }
-    void TearDown() override { std::filesystem::remove_all(m_folder); }
-
     void write(const std::vector<SampleMember>& members) {
         const IO::StreamPointer file(IO::File::open(path.c_str(), IO::FILE_MODE_REWRITE));
         ASSERT_TRUE(file);
@@ -76,10 +69,8 @@ protected:
         return std::unique_ptr<NtyReader>(reader);
     }
 
-    std::string path;
-
-private:
-    std::filesystem::path m_folder;
+    const TemporaryFolder folder;
+    const std::string path = folder / "sample.nty";
 };
 
 }  // namespace
@@ -293,7 +284,7 @@ TEST(BurstIndex, StandsForTheDirectoriesOfItsContainerOnly) {
     // Any changed or missing byte, be it of the identifier, the counts or the records, and it is ignored.
     for (std::size_t at = 0; at < index.size(); ++at) {
         Bytes bent = index;
-        bent[at] ^= 0x40;
+        bent[at] ^= 1;
         EXPECT_FALSE(loadWith(bent)) << at;
         EXPECT_EQ(reader.getSegmentCount(), 3u);
         EXPECT_FALSE(loadWith(Bytes(index.begin(), index.begin() + static_cast<std::ptrdiff_t>(at))));

@@ -2,8 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include <filesystem>
-#include <fstream>
+#include "framework/core/temporary_folder.h"
 
 using tamselBase::Database::QVDatabaseContainer;
 
@@ -28,13 +27,10 @@ TEST(SqlScript, IsSplitAtBlankLinesWithoutLosingAny) {
 }
 
 TEST(SqlScript, ComesFromAFile) {
-    const auto path = std::filesystem::temp_directory_path() / ("script_test_" + std::to_string(getpid()));
+    const TemporaryFolder folder;
     QVDatabaseContainer container;
-    EXPECT_FALSE(container.addFile(path.c_str()));
-    std::ofstream{path};
-    EXPECT_FALSE(container.addFile(path.c_str()));
-    std::ofstream(path) << "SELECT 1;\n\nSELECT 2;";
-    EXPECT_TRUE(container.addFile(path.c_str()));
+    EXPECT_FALSE(container.addFile((folder / "none.sql").c_str()));
+    EXPECT_FALSE(container.addFile(folder.write("empty.sql", "").c_str()));
+    EXPECT_TRUE(container.addFile(folder.write("two.sql", "SELECT 1;\n\nSELECT 2;").c_str()));
     EXPECT_EQ(container.statements().size(), 2u);
-    std::filesystem::remove(path);
 }

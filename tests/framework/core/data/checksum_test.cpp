@@ -2,11 +2,9 @@
 
 #include <gtest/gtest.h>
 
-#include <filesystem>
-#include <fstream>
-
 #include "framework/core/data/hex.h"
 #include "framework/core/io/memory_stream.h"
+#include "framework/core/temporary_folder.h"
 
 TEST(Checksums, GiveTheKnownAnswersWholeAndInPieces) {
     struct Case {
@@ -32,9 +30,8 @@ TEST(Checksums, ReadStreamsFromWhereTheyStandAndFilesWhole) {
     EXPECT_EQ(QV_crc_from_stream(&stream, nullptr), QV_crc32(0, bytes.data() + 7, 19993));
     EXPECT_EQ(QV_crc_from_stream(nullptr, nullptr), 0u);
 
-    const auto path = std::filesystem::temp_directory_path() / ("checksum_test_" + std::to_string(getpid()));
-    std::ofstream(path, std::ios::binary).write(reinterpret_cast<const char*>(bytes.data()), 20000);
+    const TemporaryFolder folder;
+    const std::string path = folder.write("file", {bytes.begin(), bytes.end()});
     EXPECT_EQ(QV_crc_from_file(path.c_str(), QV_adler32), QV_adler32(0, bytes.data(), 20000));
-    std::filesystem::remove(path);
-    EXPECT_EQ(QV_crc_from_file(path.c_str(), QV_adler32), 0u);
+    EXPECT_EQ(QV_crc_from_file((folder / "none").c_str(), QV_adler32), 0u);
 }

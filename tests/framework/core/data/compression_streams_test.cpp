@@ -20,6 +20,15 @@ public:
     }
 };
 
+// Breaks off in the middle.
+class BrokenStream : public IO::BinaryStream {
+public:
+    using BinaryStream::read;
+    std::int64_t read(void* buffer, std::uint32_t size, std::uint32_t count) override {
+        return getPosition() ? -1 : BinaryStream::read(buffer, 3000, 1);
+    }
+};
+
 // Takes only so much, like a full disk.
 class FullStream : public IO::BinaryStream {
 public:
@@ -97,6 +106,10 @@ TEST(StreamCompression, TakesACutStreamButNoDamagedOne) {
     tagQV_DEFLATE_RESULT result;
     fill(source, plain);
     EXPECT_EQ(GzStreamDeflater().deflate(&source, &fullToo, &result), static_cast<int>(0x80000000u));
+    BrokenStream broken;
+    IO::BinaryStream destination;
+    fill(broken, plain);
+    EXPECT_EQ(GzStreamDeflater().deflate(&broken, &destination, &result), static_cast<int>(0x80000000u));
 }
 
 TEST(StepInflater, TakesZlibAndGzipInSmallSteps) {

@@ -5,7 +5,7 @@
 using namespace tamselBase::m17n;
 
 TEST(CharacterCheck, EveryCharacterNeedsOneOfTheTables) {
-    EXPECT_FALSE(isRangeInCharTables("a", {0, userCharTable}));  // the user's table is not there yet
+    EXPECT_FALSE(isRangeInCharTables("a", {0, kUserCharTable}));  // the user's table is not there yet
     setUserCharaDataTable({U'\u2764'});
     struct Case {
         const char* text;
@@ -13,12 +13,12 @@ TEST(CharacterCheck, EveryCharacterNeedsOneOfTheTables) {
         bool fits;
     };
     for (const Case& c : {Case{"Taro 7", {0}, true},
-                          {"Taro 7", {userCharTable}, false},
+                          {"Taro 7", {kUserCharTable}, false},
                           {"たろう", {0, 2}, true},
                           {"太郎!", {2, 4}, false},
                           {"太郎!", {0, 4}, true},
                           {"สวัสดี", {5}, true},
-                          {"a\u2764", {0, userCharTable}, true},
+                          {"a\u2764", {0, kUserCharTable}, true},
                           {"a\u2764", {0}, false},
                           {"", {0}, false},
                           {"a", {}, false},

@@ -80,7 +80,9 @@ TEST(Path, SplitsAndJoins) {
                           {"/a", "b", "/a/b"},
                           {"", "/b", "/b"},
                           {"/", "b", "/b"},
-                          {tooLong.substr(10), "0123456789", failure}}) {
+                          {tooLong.substr(10), "0123456789", failure},
+                          {tooLong.substr(10), "012345678", failure},  // no room for the "/"
+                          {tooLong.substr(10), "01234567", tooLong.substr(10) + "/01234567"}}) {
         const int result = path.combinePathName(out, sizeof out, c.first.c_str(), c.second.c_str());
         EXPECT_EQ(result < 0 ? failure : out, c.joined) << c.first;
     }

@@ -7,6 +7,7 @@
 #include "framework/core/io/buffered_reader.h"
 #include "framework/core/io/file_stream.h"
 #include "framework/core/io/memory_stream.h"
+#include "framework/core/io/stream_pool.h"
 #include "framework/core/platform/android_platform.h"
 #include "framework/core/temporary_folder.h"
 
@@ -95,11 +96,11 @@ TEST(MemoryStream, PlacesOutsideItsContentAreSafe) {
 // A stream that tells when it goes.
 class Watched : public BinaryStream {
 public:
-    explicit Watched(bool& deleted) : m_deleted(deleted) {}
-    ~Watched() override { m_deleted = true; }
+    explicit Watched(bool& deleted) : deleted_(deleted) {}
+    ~Watched() override { deleted_ = true; }
 
 private:
-    bool& m_deleted;
+    bool& deleted_;
 };
 
 TEST(CloseStream, DeletesMemoryStreamsAndRecyclesFiles) {
@@ -128,6 +129,34 @@ TEST(CloseStream, DeletesMemoryStreamsAndRecyclesFiles) {
     EXPECT_EQ(third->read(bytes, 4), 4);
     EXPECT_EQ(second->getPosition(), 0);
     for (Stream* open : {second, third}) QVCloseStream(&open);
+}
+
+// A pooled stream that owns another one of the same pool.
+class Nested : public BinaryStream {
+public:
+    Nested(StreamPool& pool, Stream* inner) : pool_(pool), inner_(inner) {}
+    int close() override {
+        QVCloseStream(&inner_);
+        return BinaryStream::close();
+    }
+    void dispose() override {
+        Stream* self = this;
+        closePooled(pool_, &self, false);
+    }
+
+private:
+    StreamPool& pool_;
+    Stream* inner_;
+};
+
+TEST(CloseStream, PooledStreamMayEndAnotherOneOfItsPool) {
+    StreamPool pool;
+    bool deleted = false;
+    Stream* const inner = pool.take([&] { return new Nested(pool, new Watched(deleted)); });
+    Stream* outer = pool.take([&] { return new Nested(pool, inner); });
+    QVCloseStream(&outer);
+    EXPECT_TRUE(deleted);
+    EXPECT_FALSE(pool.isBusy(inner));
 }
 
 TEST(FileStream, HandsOutItsDescriptorOnlyInDescriptorMode) {

@@ -49,7 +49,7 @@ protected:
     std::string order, crash;
 };
 
-TEST_P(AndroidPlatform, StartsInOrderAndStopsAtAMissingClass) {
+TEST_P(AndroidPlatform, StartsInOrderAndStopsSilentlyAtAMissingClass) {
     start();
     EXPECT_EQ(order, "context sound folders");
     EXPECT_EQ(QV_android_get_context()->filesFolder, files.path());
@@ -57,10 +57,16 @@ TEST_P(AndroidPlatform, StartsInOrderAndStopsAtAMissingClass) {
     EXPECT_EQ(crash, "broken 7");
 
     order.clear();
+    machine.hide("jp/co/kolvan/tamsel/lib/QVJNIHelper");
+    start();
+    EXPECT_EQ(order, "sound folders");  // goes on without that step
+
+    order.clear();
     machine.hide("jp/co/kolvan/tamsel/lib/IndependenceCrasher");
     start();
     EXPECT_EQ(order, "");
     EXPECT_EQ(QV_android_get_context()->filesFolder, "");
+    EXPECT_FALSE(QV_android_get_current_JNIEnv()->ExceptionCheck());
 }
 
 TEST_P(AndroidPlatform, ThreadHasAnEnvironmentOnlyWhileAttached) {

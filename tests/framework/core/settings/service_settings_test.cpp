@@ -6,6 +6,7 @@
 #include <stdexcept>
 
 using tamselBase::settings::ServiceSettings;
+using tamselBase::settings::serviceSettings;
 using testing::AllOf;
 using testing::ElementsAre;
 using testing::HasSubstr;
@@ -24,9 +25,16 @@ TEST(ServiceSettings, ReadListsFilesAndKeys) {
     EXPECT_THAT(settings.platformUrls, ElementsAre("https://account.localhost/?a=b"));
     EXPECT_EQ(settings.certificateAuthority, "/etc/game/ca.pem");
     EXPECT_EQ(settings.key("network"), "with = sign # and mark");
-    EXPECT_EQ(settings.key("other"), "");
+    EXPECT_THROW(settings.key("other"), std::runtime_error);
     EXPECT_EQ(ServiceSettings::parse("certificate_authority = /ca.pem", "/etc").certificateAuthority,
               "/ca.pem");
+}
+
+// Each has a length that the ciphers take, and players' data and archives hang on it.
+TEST(ServiceSettings, OfThisHouseHaveAllKeys) {
+    for (const char* name : {"network", "database", "resource_network"})
+        EXPECT_EQ(serviceSettings().key(name).size(), 24u) << name;
+    EXPECT_EQ(serviceSettings().key("resource").size(), 8u);
 }
 
 TEST(ServiceSettings, NameTheLineThatIsWrongButNoKey) {

@@ -16,46 +16,46 @@ namespace {
 class Record {
 public:
     void add(const std::string& text) {
-        std::lock_guard guard(m_mutex);
-        m_text += text;
-        m_changed.notify_all();
+        std::lock_guard guard(mutex_);
+        text_ += text;
+        changed_.notify_all();
     }
     std::string waitFor(std::size_t length) {
-        std::unique_lock guard(m_mutex);
-        m_changed.wait_for(guard, std::chrono::seconds(20), [&] { return m_text.size() >= length; });
-        return m_text;
+        std::unique_lock guard(mutex_);
+        changed_.wait_for(guard, std::chrono::seconds(20), [&] { return text_.size() >= length; });
+        return text_;
     }
 
 private:
-    std::mutex m_mutex;
-    std::condition_variable m_changed;
-    std::string m_text;
+    std::mutex mutex_;
+    std::condition_variable changed_;
+    std::string text_;
 };
 
 class Job : public ArtilleryDelegate {
 public:
     Job(Record& record, std::string name, std::function<void()> work = {}, int handOver = 1)
-        : m_record(record), m_name(std::move(name)), m_work(std::move(work)), m_handOver(handOver) {
+        : record_(record), name_(std::move(name)), work_(std::move(work)), handOver_(handOver) {
         ++alive;
     }
     ~Job() override { --alive; }
     void awakeFromArtillery() override {
-        if (m_work) m_work();
-        m_record.add(m_name);
+        if (work_) work_();
+        record_.add(name_);
     }
-    int doneFromArtillery() override { return m_handOver; }
+    int doneFromArtillery() override { return handOver_; }
     int cancelFromArtillery() override {
-        m_record.add("-" + m_name);
-        return m_handOver;
+        record_.add("-" + name_);
+        return handOver_;
     }
 
     static inline std::atomic<int> alive = 0;
 
 private:
-    Record& m_record;
-    std::string m_name;
-    std::function<void()> m_work;
-    int m_handOver;
+    Record& record_;
+    std::string name_;
+    std::function<void()> work_;
+    int handOver_;
 };
 
 class JobThread : public testing::Test {

@@ -17,12 +17,10 @@ class DateTime : public testing::Test {
 protected:
     static void deviceZone(const char* zone) {
         setenv("TZ", zone, 1);
-        tzset();
         QVDateTime::setTimeDiff(nullptr);
     }
     ~DateTime() override {
         unsetenv("TZ");
-        tzset();
         QVDateTime::setTimeDiff(nullptr);
         XDiffTime = 0;
     }
@@ -77,8 +75,9 @@ TEST_F(DateTime, FieldsAndTimestampAgreeInEveryZone) {
             }
         }
     }
-    deviceZone("JST-9");
-    EXPECT_EQ(QVDateTime::getTimeZone(), "JST");
+    QVDateTime::setTimeDiff(nullptr);
+    setenv("TZ", "JST-9", 1);
+    EXPECT_EQ(QVDateTime::getTimeZone(), "JST");  // a zone that isn't fixed follows the device by itself
     QVDateTime::setTimeDiff("+0700");
     EXPECT_EQ(QVDateTime::getTimeDiffString(), "+0700");
     EXPECT_EQ(QVDateTime(0L).toString(), "1970/01/01 07:00:00");
