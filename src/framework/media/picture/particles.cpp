@@ -1,0 +1,47 @@
+#include "framework/media/picture/particles.h"
+
+namespace tamselBase {
+
+using engine::ColorF;
+
+QVParticleSystem* QVParticleSystem::create(const char* plistFile) {
+    return engine::createWith<QVParticleSystem>(
+        [&](QVParticleSystem& system) { return plistFile && system.initWithFile(plistFile); });
+}
+
+bool QVParticleSystem::initWithDictionary(engine::Dictionary* dictionary, const std::string& folder) {
+    if (!ParticleSystem::initWithDictionary(dictionary, folder)) return false;
+    const auto channel = [dictionary](const char* key) { return float(dictionary->numberForKey(key)); };
+    middleColor_ = {channel("middleColorRed"), channel("middleColorGreen"), channel("middleColorBlue"),
+                    channel("middleColorAlpha")};
+    // The files have no keys of its own for it.
+    middleColorVariance_ = startColorVariance_;
+    return true;
+}
+
+bool QVParticleSystem::initWithTotalParticles(unsigned count) {
+    fades_.assign(count, {});
+    return ParticleSystem::initWithTotalParticles(count);
+}
+
+void QVParticleSystem::initColor(engine::Particle& particle, float life) {
+    const ColorF start = varyColor(startColor_, startColorVariance_);
+    const ColorF middle = varyColor(middleColor_, middleColorVariance_);
+    const ColorF end = varyColor(endColor_, endColorVariance_);
+    const float half = life / 2;
+    particle.color = start;
+    particle.deltaColor = colorChange(start, middle, half);
+    fades_[particle.atlasIndex] = {middle, colorChange(middle, end, half), half};
+}
+
+void QVParticleSystem::move(engine::Particle& particle, float seconds) {
+    tQVParticle& fade = fades_[particle.atlasIndex];
+    if (fade.halfLife > particle.timeToLive) {
+        particle.color = fade.middleColor;
+        particle.deltaColor = fade.secondDeltaColor;
+        fade.halfLife = 0;
+    }
+    ParticleSystem::move(particle, seconds);
+}
+
+}  // namespace tamselBase

@@ -1,0 +1,67 @@
+#include "framework/media/ui/grid_list_views.h"
+
+#include <algorithm>
+
+namespace tamselApp::ui {
+
+using engine::Rect;
+using engine::Size;
+
+template <class List>
+static List* createList(const Size& listSize, unsigned cells) {
+    const auto list = engine::Ref<List>::adopt(new List(listSize, cells));
+    return list->initialize() ? engine::leaveToFrame(list) : nullptr;
+}
+
+// `count` cells with gaps between them.
+static float extent(std::size_t count, float cell, int interval) {
+    if (count == 0) return 0;
+    return static_cast<float>(count) * cell + static_cast<float>(interval) * static_cast<float>(count - 1);
+}
+
+QXVerticalMultiColumnView* QXVerticalMultiColumnView::create(const Size& listSize, unsigned columns) {
+    return createList<QXVerticalMultiColumnView>(listSize, columns);
+}
+
+void QXVerticalMultiColumnView::locateNextItem(QXListViewItem* previous, QXListViewItem* item) {
+    if (!previous) return placeItemBelow(item, marginLeft, -marginTop);
+    const Rect before = previous->getBoundingBox();
+    const bool beginsRow = (previous->getIndex() + 1) % columns_ == 0;
+    if (beginsRow)
+        placeItemBelow(item, marginLeft, before.getMinY() - static_cast<float>(itemIntervalV));
+    else
+        placeItem(item, before.getMaxX() + static_cast<float>(itemIntervalH), before.getMinY());
+}
+
+Size QXVerticalMultiColumnView::getFullContentSize(const Items& items) {
+    const Size cell = items.empty() ? Size() : items.front()->getBoundingBox().size;
+    const std::size_t rows = (items.size() + columns_ - 1) / columns_;
+    const std::size_t columns = std::min<std::size_t>(items.size(), columns_);
+    return {
+        std::max(marginLeft + marginRight + extent(columns, cell.width, itemIntervalH), getListSize().width),
+        marginTop + marginBottom + extent(rows, cell.height, itemIntervalV)};
+}
+
+QXHorizontalMultiRowView* QXHorizontalMultiRowView::create(const Size& listSize, unsigned rows) {
+    return createList<QXHorizontalMultiRowView>(listSize, rows);
+}
+
+void QXHorizontalMultiRowView::locateNextItem(QXListViewItem* previous, QXListViewItem* item) {
+    if (!previous) return placeItemBelow(item, marginLeft, -marginTop);
+    const Rect before = previous->getBoundingBox();
+    const bool beginsColumn = (previous->getIndex() + 1) % rows_ == 0;
+    if (beginsColumn)
+        placeItemBelow(item, before.getMaxX() + static_cast<float>(itemIntervalH), -marginTop);
+    else
+        placeItemBelow(item, before.getMinX(), before.getMinY() - static_cast<float>(itemIntervalV));
+}
+
+Size QXHorizontalMultiRowView::getFullContentSize(const Items& items) {
+    const Size cell = items.empty() ? Size() : items.front()->getBoundingBox().size;
+    const std::size_t columns = (items.size() + rows_ - 1) / rows_;
+    const std::size_t rows = std::min<std::size_t>(items.size(), rows_);
+    return {marginLeft + marginRight + extent(columns, cell.width, itemIntervalH),
+            marginTop + marginBottom + extent(rows, cell.height, itemIntervalV)};
+}
+
+}  // namespace tamselApp::ui

@@ -1,0 +1,166 @@
+// The window onto a larger container: dragged by a finger, sliding on after a flick, springing back when it
+// was pulled past an edge. Lists, pagers and the scroll bar stand on it, and screens use it directly.
+//
+// The offset says how far the content is scrolled, in points: container position = base position - offset.
+// For content that begins at its top, the vertical offset is greatest at the beginning, 0 at the end,
+// negative when pulled beyond it. Slides advance per frame, not per second.
+#pragma once
+
+#include <deque>
+
+#include "engine/scene/layer.h"
+#include "framework/media/worker/listeners.h"
+
+namespace tamselApp::ui {
+
+class QXScrollView;
+
+// Listeners may remove the view, its content or themselves inside any of these calls.
+class QXScrollEventListener : public util::Listening<QXScrollEventListener> {
+public:
+    virtual ~QXScrollEventListener() = default;
+    // Asked before each step of a drag: the content follows only if every listener agrees.
+    virtual bool scrollViewTouchWillMove(engine::Touch* touch, engine::Event* event) { return true; }
+    virtual void scrollViewDidScroll(QXScrollView* view) {}
+    virtual void scrollViewTouchBegan(engine::Touch* touch, engine::Event* event) {}
+    virtual void scrollViewTouchMoved(engine::Touch* touch, engine::Event* event) {}
+    virtual void scrollViewTouchCancelled(engine::Touch* touch, engine::Event* event) {}
+    virtual void scrollViewTouchEnded(engine::Touch* touch, engine::Event* event) {}
+    // The touch was dropped without an end, for a second finger for example.
+    virtual void scrollViewTouchForceCancelled() {}
+    // A slide, a spring back or an animated move.
+    virtual void scrollViewSlideBegan(QXScrollView* view) {}
+    virtual void scrollViewSlideEnded(QXScrollView* view) {}
+};
+
+class QXScrollView : public engine::Layer {
+public:
+    // Bits. With none set the view does not scroll.
+    enum DIRECTION { NONE = 0, VERTICAL = 1, HORIZONTAL = 2, BOTH = 3 };
+
+    static constexpr float DEFAULT_SLIDE_FLICTION = 0.5f;
+    static constexpr float DEFAULT_SLIDE_COFFICIENT = 0.6f;
+    static constexpr float DEFAULT_BOUNCE_ANIMATE_TIME = 0.3f;
+    static constexpr float DEFAULT_BOUNCE_EASEOUT_COFFICIENT = 1.5f;
+    static constexpr float DEFAULT_SWIPE_THRESHOLD_VALUE = 3.0f;
+    static constexpr float SLIDE_VALUE_MORE_SLOW = 5.0f;
+    static constexpr float PREV_POINT_STORE_INTERVAL = 1.0f / 30;
+    static constexpr int INVALID_TOUCH_ID = -1;
+    static constexpr std::size_t TOUCH_LOG_SIZE = 10;
+
+    static QXScrollView* create(const engine::Size& viewSize) { return create(viewSize, viewSize); }
+    static QXScrollView* create(const engine::Size& viewSize, const engine::Size& contentSize);
+    virtual bool initWithSize(const engine::Size& viewSize, const engine::Size& contentSize);
+
+    // ---- Settings, changed at any time
+    DIRECTION direction = VERTICAL;
+    // Where `buildScrollView` begins: 0 top left, 1 top right, 2 bottom left, 3 bottom right.
+    int startCorner = 0;
+    float slideCoefficient = DEFAULT_SLIDE_COFFICIENT;  // speed of a flick to speed of its slide
+    float slideFriction = DEFAULT_SLIDE_FLICTION;       // speed lost in each frame
+    float swipeThreshold = DEFAULT_SWIPE_THRESHOLD_VALUE;
+    float bounceAnimateTime = DEFAULT_BOUNCE_ANIMATE_TIME;
+    float bounceEaseOutCoefficient = DEFAULT_BOUNCE_EASEOUT_COFFICIENT;
+    // False: the content can't be pulled past its edges. The finger's way beyond them still counts until it
+    // lifts.
+    bool overScrollEnabled = true;
+    // False: the offset itself stays within the content, so there is nothing to spring back from.
+    bool bounceEnabled = true;
+    // The content goes round and has no edges at all.
+    bool endless = false;
+    bool clippingDisabled = false;
+
+    // ---- Content. The owner sizes and places the container, then calls `buildScrollView`.
+    engine::Layer* getContainer() const { return container_.get(); }
+    void buildScrollView();
+    void updateOffset() { updateContainerPosition(scrollOffset_, false); }
+
+    // ---- Where it is, in points and as a fraction of the range (1 when there is nothing to scroll)
+    const engine::Size& getScrollOffset() const { return scrollOffset_; }
+    float getScrollOffsetX() const { return scrollOffset_.width; }
+    float getScrollOffsetY() const { return scrollOffset_.height; }
+    // Lowered to the greatest offset; negative ones are taken as they are.
+    void setScrollOffsetX(float x);
+    void setScrollOffsetY(float y);
+    float getScrollPerX() const;
+    float getScrollPerY() const;
+    void setScrollPerX(float fraction);
+    void setScrollPerY(float fraction);
+    engine::Size getMaxOffsetSize() const;
+    engine::Size getMinOffsetSize() const { return {}; }
+    // Writes the components that the direction allows; none during an animated move.
+    void setOffsetSize(engine::Size* size, float x, float y) const;
+    // False when an animated move keeps the container: a plain placing then does nothing.
+    bool updateContainerPosition(const engine::Size& offset, bool animated);
+    // The content has grown at its lower end while a move is under way: what is in view stays there, and the
+    // move ends at the same content as before. Does nothing at rest.
+    void shiftMotion(float growth);
+
+    // ---- What it does now
+    bool isTouching() const { return touchId_ != INVALID_TOUCH_ID; }
+    bool isMoving() const { return moving_; }  // an animated move runs
+    bool isSliding() const;                    // after a flick, or springing back
+    bool isOverScroll() const;
+
+    void registerEventHandler(QXScrollEventListener* listener) { listeners_.add(listener); }
+    void unregisterEventHandler(QXScrollEventListener* listener) { listeners_.remove(listener); }
+
+    // ---- The steps of a gesture
+    void raiseForceCancelledEvent();
+    void executeSlideAction(const engine::Point& velocity);
+    void executeBounceAction(bool notify);
+    // Speed of the finger when it lifts, in points per 1/30 s, the way the offset goes.
+    engine::Point calcSlideOffset(const engine::Point& releasePoint) const;
+    void finishSlide();
+    void finishBounce();
+    void updateTouchedPt(float seconds);
+    engine::Touch* findTouch(const engine::TouchSet& touches, int id) const { return touches.findTouch(id); }
+
+    bool touchBegan(engine::Touch* touch, engine::Event* event) override;
+    void touchMoved(engine::Touch* touch, engine::Event* event) override;
+    void touchEnded(engine::Touch* touch, engine::Event* event) override;
+    void touchCancelled(engine::Touch* touch, engine::Event* event) override;
+    void touchesBegan(const engine::TouchSet& touches, engine::Event* event) override;
+    void touchesMoved(const engine::TouchSet& touches, engine::Event* event) override;
+    void touchesEnded(const engine::TouchSet& touches, engine::Event* event) override;
+    void touchesCancelled(const engine::TouchSet& touches, engine::Event* event) override;
+
+    void update(float seconds) override;
+    void visit() override;
+    void enterFinished() override;
+    void cleanUp() override;
+
+private:
+    struct TouchSample {
+        engine::Point point;
+        float elapsed;  // seconds since the sample before
+    };
+    engine::Point positionFor(const engine::Size& offset) const;
+    engine::Size withinContent(const engine::Size& offset) const;
+    void moveContainer(const engine::Size& offset, int tag, void (QXScrollView::*then)());
+    void springTo(const engine::Size& offset);
+    void bounceTimeIsOver(float) { finishBounce(); }
+    bool follows(const engine::Touch* touch) const { return isTouching() && touch->getId() == touchId_; }
+    // At the end of a touch.
+    bool springBackIfPulled();
+    template <class Call>
+    void tell(Call&& call);
+    void tellScrolled();
+    void tellSlideBegan();
+    void tellSlideEnded();
+
+    engine::Ref<engine::Layer> container_;
+    engine::Size scrollOffset_;
+    engine::Point basePosition_;  // of the container, at offset (0, 0)
+    float slideSpeed_ = 0;        // points per frame
+    bool moving_ = false, bouncing_ = false;
+
+    int touchId_ = INVALID_TOUCH_ID;  // of the finger that is followed
+    bool touchCameByFlag_ = false;
+    engine::Point lastTouchPoint_;
+    std::deque<TouchSample> touchLog_;  // newest first
+
+    util::Listeners<QXScrollEventListener> listeners_;
+};
+
+}  // namespace tamselApp::ui

@@ -1,0 +1,332 @@
+#include "framework/media/ui/list_view.h"
+
+#include "framework/media/ui/grid_list_views.h"
+#include "framework/media/ui/line_list_views.h"
+#include "framework/media/ui/scroll_stage.h"
+
+namespace tamselApp::ui {
+namespace {
+
+using engine::Node;
+using engine::Rect;
+
+Node* makeNode(float width, float height, Point anchor = {}) {
+    Node* node = Node::create();
+    node->setContentSize({width, height});
+    node->setAnchorPoint(anchor);
+    return node;
+}
+
+// Writes down the events of the list and of its items in one log.
+struct ItemLog : QXListViewEventListener {
+    void itemTouchBegan(QXListView*, QXListViewEventArgs* args) override { note("began", args); }
+    bool itemTouchWillMove(QXListView*, QXListViewEventArgs* args) override {
+        note("will move", args);
+        return agrees;
+    }
+    void itemTouchMoved(QXListView*, QXListViewEventArgs* args) override { note("moved", args); }
+    void itemTouchCancelled(QXListView*, QXListViewEventArgs* args) override { note("cancelled", args); }
+    void itemTouchEnded(QXListView*, QXListViewEventArgs* args) override { note("ended", args); }
+    void itemTouchSelected(QXListView*, QXListViewEventArgs* args) override { note("selected", args); }
+    void itemLongTouched(QXListView*, QXListViewEventArgs* args) override { note("long", args); }
+    void note(const std::string& what, QXListViewEventArgs* args) {
+        calls.push_back(what + " " + std::to_string(args->item->getIndex()));
+        args->optOut = what == optsOutAt;
+        if (what == during && act) std::exchange(act, nullptr)();
+    }
+    Calls take() { return std::exchange(calls, {}); }
+
+    Calls calls;
+    std::string during, optsOutAt;
+    std::function<void()> act;
+    bool agrees = true;
+};
+
+struct NotingItem : QXListViewItem {
+    NotingItem(Node* node, Calls& log) : QXListViewItem(node), calls(log) {}
+    void itemTouchBegan(QXListView*, QXListViewItemEventArgs*) override { calls.push_back("item began"); }
+    void itemTouchEnded(QXListView*, QXListViewItemEventArgs*) override { calls.push_back("item ended"); }
+    void itemTouchSelected(QXListView*, QXListViewItemEventArgs*) override {
+        calls.push_back("item selected");
+    }
+    void itemAdded(QXListView*) override { calls.push_back("added"); }
+    void itemRemoved(QXListView*) override { calls.push_back("removed"); }
+    Calls& calls;
+};
+
+class ListViewTest : public ScrollStage {
+protected:
+    // 320 x 400 with rows 50 high.
+    QXVerticalListView* makeList(int rows, bool loop = false) {
+        QXVerticalListView* list = QXVerticalListView::create({320, 400}, loop);
+        scene->addChild(list);
+        for (int i = 0; i < rows; ++i) list->addItem(makeNode(300, 50));
+        list->registerEventListener(&log);
+        return list;
+    }
+    static float topOf(QXListView* list, unsigned index) {
+        const Rect box = list->getItem(index)->getBoundingBox();
+        return list->getListItemContainer()->convertToWorldSpace({0, box.getMaxY()}).y;
+    }
+    ItemLog log;
+};
+
+TEST_F(ListViewTest, LayoutsPlaceRowsAndMeasureTheContent) {
+    const auto margins = [](QXListView* list) {
+        list->itemIntervalV = 10;
+        list->itemIntervalH = 11;
+        list->marginTop = 5;
+        list->marginLeft = 8;
+        list->marginBottom = 3;
+        return list;
+    };
+    const Size view{100, 100};
+    struct Case {
+        const char* name;
+        QXListView* list;
+        std::vector<Size> sizes;
+        std::vector<Point> corners;  // lower left
+        Size content;
+    };
+    const Size cell{60, 60};
+    const Case cases[] = {
+        {"vertical",
+         margins(QXVerticalListView::create(view, false)),
+         {{40, 40}, {120, 20}, {40, 40}},
+         {{8, -45}, {8, -75}, {8, -125}},
+         {128, 128}},
+        {"horizontal",
+         margins(QXHorizontalListView::create(view, false)),
+         {{40, 40}, {20, 40}},
+         {{8, -45}, {59, -45}},
+         {100, 100}},
+        {"columns",
+         margins(QXVerticalMultiColumnView::create(view, 2)),
+         {cell, cell, cell},
+         {{8, -65}, {79, -65}, {8, -135}},
+         {139, 138}},
+        {"no columns",
+         margins(QXVerticalMultiColumnView::create(view, 0)),
+         {cell, cell},
+         {{8, -65}, {8, -135}},
+         {100, 138}},
+        {"rows",
+         margins(QXHorizontalMultiRowView::create(view, 2)),
+         {cell, cell, cell},
+         {{8, -65}, {8, -135}, {79, -65}},
+         {139, 138}},
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.name);
+        for (const Size size : c.sizes) c.list->addItem(makeNode(size.width, size.height, {0.5f, 1}));
+        for (unsigned i = 0; i < c.corners.size(); ++i) {
+            EXPECT_EQ(c.list->getItem(i)->getBoundingBox(), Rect(c.corners[i], c.sizes[i]));
+        }
+        EXPECT_EQ(c.list->getScrollView()->getContainer()->getContentSize(), c.content);
+    }
+}
+
+TEST_F(ListViewTest, ATapSelectsOnce) {
+    QXVerticalListView* list = makeList(0);
+    list->addItem(new NotingItem(makeNode(300, 50), log.calls));
+    list->registerEventListener(&log);
+    log.take();
+    tap({100, 380});
+    EXPECT_EQ(log.take(), (Calls{"began 0", "item began", "will move 0", "moved 0", "ended 0", "item ended",
+                                 "selected 0", "item selected"}));
+    tap({100, 380});  // within 1/30 s
+    EXPECT_EQ(log.take(),
+              (Calls{"began 0", "item began", "will move 0", "moved 0", "ended 0", "item ended"}));
+    run(5);
+    const struct {
+        Point end;
+        bool selects;
+    } ways[] = {{{110, 380}, true}, {{111, 380}, false}, {{100, 369}, false}};
+    for (const auto& way : ways) {
+        swipe({100, 380}, way.end, 4);
+        EXPECT_EQ(log.take().back() == "item selected", way.selects) << way.end.x << " " << way.end.y;
+        run(40);
+    }
+    tap({100, 100});  // below the row
+    EXPECT_EQ(log.take(), Calls{});
+}
+
+TEST_F(ListViewTest, LongTouchesNeedAStillFinger) {
+    QXVerticalListView* list = makeList(3);
+    list->longTouchTime = 0.4f;
+    touchBegan({100, 380});
+    run(23);
+    EXPECT_EQ(log.take(), Calls{"began 0"});
+    run(3);
+    EXPECT_EQ(log.take(), Calls{"long 0"});
+    touchEnded({100, 380});
+    EXPECT_EQ(log.take(), (Calls{"ended 0", "selected 0"}));
+    run(5);
+    touchBegan({100, 380});
+    touchMoved({111, 380});
+    touchMoved({100, 380});
+    run(40);
+    touchEnded({100, 380});
+    EXPECT_EQ(log.take(), (Calls{"began 0", "will move 0", "moved 0", "will move 0", "moved 0", "ended 0",
+                                 "selected 0"}));
+}
+
+TEST_F(ListViewTest, ListenersHoldTheListOrOptOutOfATouch) {
+    QXVerticalListView* list = makeList(20);
+    const float start = list->getScrollView()->getScrollOffsetY();
+    log.agrees = false;
+    drag({100, 180}, {100, 240}, 3);
+    EXPECT_EQ(list->getScrollView()->getScrollOffsetY(), start);
+    touchCancelled({100, 240});
+    log.agrees = true;
+    log.take();
+    log.optsOutAt = "began";
+    tap({100, 180});
+    EXPECT_EQ(log.take(), Calls{"began 4"});
+    tap({100, 180});  // asked again at the next touch
+    EXPECT_EQ(log.take(), Calls{"began 4"});
+}
+
+TEST_F(ListViewTest, OnlyRowsNearTheViewAreInTheTree) {
+    QXVerticalListView* list = QXVerticalListView::create({320, 400}, false);
+    for (int i = 0; i < 40; ++i) list->addItem(makeNode(300, 50));
+    const auto attached = [&] {
+        std::string rows;
+        for (unsigned i = 0; i < 40; ++i) rows += list->getItem(i)->getNode()->getParent() ? '#' : '.';
+        return rows;
+    };
+    EXPECT_EQ(attached(), std::string(40, '.'));
+    scene->addChild(list);
+    list->updateVisibleAllItems();
+    EXPECT_EQ(attached(), std::string(17, '#') + std::string(23, '.'));
+    list->getScrollView()->setScrollPerY(0);
+    EXPECT_EQ(attached(), std::string(23, '.') + std::string(17, '#'));
+    // Rows on the way of an animated move show, too.
+    EXPECT_TRUE(list->showItem(0, true));
+    run(5);
+    EXPECT_EQ(attached().substr(0, 18).find('#') != std::string::npos, true);
+    run(20);
+    EXPECT_FLOAT_EQ(topOf(list, 0), 400);
+    EXPECT_TRUE(list->showItem(7, false));
+    EXPECT_FLOAT_EQ(topOf(list, 7), 400);
+    EXPECT_FALSE(list->showItem(40, false));
+}
+
+// A tap at the very top starts a spring back to where the list already is.
+TEST_F(ListViewTest, ATapMayJumpToAnotherRow) {
+    QXVerticalListView* list = makeList(20);
+    log.during = "selected";
+    log.act = [&] { EXPECT_TRUE(list->showItem(7, false)); };
+    tap({100, 380});
+    EXPECT_FLOAT_EQ(topOf(list, 7), 400);
+    run(30);
+    EXPECT_FLOAT_EQ(topOf(list, 7), 400);
+    EXPECT_FALSE(list->isOperating());
+}
+
+TEST_F(ListViewTest, TheViewStaysWhereItIsWhenRowsChange) {
+    QXVerticalListView* list = makeList(20);
+    QXScrollView* view = list->getScrollView();
+    EXPECT_FLOAT_EQ(topOf(list, 0), 400);
+    view->setScrollOffsetY(200);
+    const float before = topOf(list, 10);
+    list->addItem(makeNode(300, 90));
+    EXPECT_FLOAT_EQ(topOf(list, 10), before);
+    EXPECT_FALSE(list->addItem(list->getItem(3)));
+    // Pulled beyond the end when the next rows come.
+    view->setScrollOffsetY(-130);
+    const float pulled = topOf(list, 20);
+    list->addItem(makeNode(300, 50));
+    EXPECT_FLOAT_EQ(topOf(list, 20), pulled);
+    EXPECT_TRUE(list->removeItem(0u));
+    EXPECT_FALSE(list->removeItem(21u));
+    EXPECT_EQ(list->getItem(19)->getIndex(), 19u);
+    // A row that grows pushes the others down.
+    list->getItem(0)->getNode()->setContentSize({300, 80});
+    list->relocate();
+    EXPECT_FLOAT_EQ(list->getItem(1)->getBoundingBox().getMaxY(), -80);
+    // A shorter list after a longer one begins in view.
+    view->setScrollOffsetY(0);
+    list->clearListItem(true);
+    for (int i = 0; i < 2; ++i) list->addItem(makeNode(300, 50));
+    EXPECT_FLOAT_EQ(topOf(list, 0), 400);
+}
+
+TEST_F(ListViewTest, RowsThatComeDuringASpringBackDoNotMakeItJump) {
+    QXVerticalListView* list = makeList(20);
+    list->getScrollView()->setScrollOffsetY(0);
+    swipe({100, 100}, {100, 240}, 6);  // pulled beyond the end, as to ask for more
+    run(5);
+    const float before = topOf(list, 19);
+    EXPECT_GT(before, 55);
+    for (int i = 0; i < 3; ++i) list->addItem(makeNode(300, 50));
+    EXPECT_NEAR(topOf(list, 19), before, 0.01);
+    run(25);
+    EXPECT_FALSE(list->isOperating());
+    EXPECT_NEAR(topOf(list, 19), 50, 0.01);
+    EXPECT_FLOAT_EQ(list->getScrollView()->getScrollOffsetY(), 150);
+}
+
+TEST_F(ListViewTest, ListenersMayTakeRowsOrTheListAwayInsideAnyCall) {
+    for (const char* during : {"began", "will move", "moved", "cancelled", "ended", "selected", "long"}) {
+        for (int what = 0; what < 3; ++what) {
+            QXVerticalListView* list = makeList(20);
+            list->longTouchTime = 0.1f;
+            ItemLog second;
+            list->registerEventListener(&second);
+            log.during = during;
+            log.act = [&] {
+                if (what == 0) list->removeItem(0u);
+                if (what == 1) list->clearListItem(true);
+                if (what == 2) list->removeFromParent();
+            };
+            touchBegan({100, 380}, 0);
+            run(10);
+            touchMoved({100, 381}, 0);
+            touchBegan({100, 380}, 1);
+            touchEnded({100, 380}, 1);
+            run(5);
+            EXPECT_FALSE(log.act) << during;
+            if (what < 2) {
+                for (const std::string& call : second.take()) EXPECT_NE(call, std::string(during) + " 19");
+                list->removeFromParent();
+            }
+            run(1);
+        }
+    }
+}
+
+TEST_F(ListViewTest, ALoopNeverEndsAlsoWithRowsOfUnequalHeight) {
+    QXVerticalListView* list = QXVerticalListView::create({320, 100}, true);
+    list->itemIntervalV = 10;
+    scene->addChild(list);
+    for (const float height : {40.f, 90.f, 30.f, 60.f, 50.f, 80.f}) list->addItem(makeNode(300, height));
+    EXPECT_TRUE(list->removeItem(2u));
+    for (const float step : {40.f, -40.f}) {
+        for (int i = 0; i < 60; ++i) {
+            touchBegan({100, 50});
+            touchMoved({100, 50 + step});
+            touchCancelled({100, 50 + step});
+            run(7);  // a round is checked every 0.1 s
+            // Rows stand one gap apart, in the order of the round, and cover the view.
+            std::vector<std::pair<float, unsigned>> tops;
+            for (unsigned k = 0; k < 5; ++k) tops.emplace_back(topOf(list, k), k);
+            std::sort(tops.rbegin(), tops.rend());
+            EXPECT_GE(tops.front().first, 100);
+            for (unsigned k = 0; k + 1 < 5; ++k) {
+                const float height = list->getItem(tops[k].second)->getBoundingBox().size.height;
+                EXPECT_NEAR(tops[k].first - height - 10, tops[k + 1].first, 0.01);
+                EXPECT_EQ((tops[k].second + 1) % 5, tops[k + 1].second);
+            }
+            const float lowest =
+                tops.back().first - list->getItem(tops.back().second)->getBoundingBox().size.height;
+            EXPECT_LE(lowest, 10);
+        }
+    }
+    EXPECT_TRUE(list->removeItem(2u));
+    list->clearListItem(true);
+    run(20);
+}
+
+}  // namespace
+}  // namespace tamselApp::ui

@@ -1,0 +1,299 @@
+#include "framework/media/ui/scroll_view.h"
+
+#include "engine/draw/view.h"
+#include "framework/media/ui/scroll_stage.h"
+
+namespace tamselApp::ui {
+namespace {
+
+// 400 points of a content 1000 high: offset 600 shows its top, 0 its end.
+class ScrollViewTest : public ScrollStage {
+protected:
+    void SetUp() override {
+        ScrollStage::SetUp();
+        view = makeView();
+    }
+    QXScrollView* makeView() {
+        QXScrollView* made = QXScrollView::create({320, 400}, {320, 1000});
+        made->buildScrollView();
+        scene->addChild(made);
+        made->registerEventHandler(&log);
+        log.take();
+        return made;
+    }
+    float y() const { return view->getScrollOffsetY(); }
+    void expectAt(float offset) {
+        EXPECT_FLOAT_EQ(y(), offset);
+        EXPECT_FLOAT_EQ(view->getContainer()->getPositionY(), -offset);
+    }
+    QXScrollView* view = nullptr;
+    ScrollLog log;
+};
+
+TEST_F(ScrollViewTest, FollowsTheFingerAndSlidesOnAfterAFlick) {
+    touchBegan({100, 100});
+    run(3);  // the first sample: 1/30 s after the frame of the touch
+    touchMoved({100, 130});
+    run(2);  // the second
+    touchMoved({130, 160});
+    expectAt(540);
+    EXPECT_EQ(log.take(), (Calls{"scrolled", "began", "will move", "scrolled", "moved", "will move",
+                                 "scrolled", "moved"}));
+    touchEnded({100, 160});  // 60 points in 3/30 s: 20 a sample, a slide of 12 a frame
+    EXPECT_EQ(log.take(), (Calls{"slide began", "scrolled", "ended"}));
+    float offset = 540;
+    for (float speed = 11.5f; speed > 1; speed -= speed >= 5 ? 0.5f : 0.25f) {
+        EXPECT_TRUE(view->isSliding());
+        run(1);
+        expectAt(offset -= speed);
+    }
+    log.take();
+    run(2);
+    expectAt(offset);
+    EXPECT_FALSE(view->isSliding());
+    EXPECT_EQ(log.take(), (Calls{"slide ended", "scrolled"}));
+}
+
+TEST_F(ScrollViewTest, SlowReleasesAndObjectionsDoNotScrollOn) {
+    view->setScrollOffsetY(300);
+    log.take();
+    swipe({100, 100}, {100, 112}, 12);  // 2 points in 1/30 s
+    EXPECT_EQ(log.count("slide began"), 0);
+    expectAt(288);
+    log.agrees = false;
+    swipe({100, 100}, {100, 200}, 2);
+    expectAt(288);
+    run(200);
+    EXPECT_LT(y(), 288);  // the flick counts, the drag did not
+    log.agrees = true;
+    const float before = y();
+    touchBegan({100, 500});  // outside
+    touchMoved({100, 300});
+    expectAt(before);
+}
+
+TEST_F(ScrollViewTest, SpringsBackFromBeyondItsEdges) {
+    const struct { float start, pulledTo, restsAt; } cases[] = {{0, -80, 0}, {600, 650, 600}};
+    for (const auto& c : cases) {
+        view->setScrollOffsetY(c.start);
+        const float way = c.start - c.pulledTo;
+        drag({100, 200}, {100, 200 + way}, 10);
+        expectAt(c.pulledTo);
+        log.take();
+        touchEnded({100, 200 + way});
+        EXPECT_EQ(log.take(), (Calls{"slide began", "ended"}));
+        EXPECT_TRUE(view->isSliding());
+        run(10);
+        const float position = -view->getContainer()->getPositionY();
+        EXPECT_GT(std::abs(position - c.pulledTo), 20);
+        EXPECT_GT(std::abs(position - c.restsAt), 1);
+        run(11);
+        expectAt(c.restsAt);
+        EXPECT_FALSE(view->isSliding());
+        EXPECT_GE(log.count("scrolled"), 18);
+        EXPECT_GE(log.count("slide ended"), 1);
+        const auto heard = log.calls.size();
+        run(5);
+        EXPECT_EQ(log.calls.size(), heard);
+    }
+}
+
+TEST_F(ScrollViewTest, ASlideBeyondTheEndStopsAndSpringsBack) {
+    view->setScrollOffsetY(100);
+    swipe({100, 100}, {100, 190}, 2);
+    float lowest = 0;
+    for (int i = 0; i < 200; ++i) {
+        run(1);
+        lowest = std::min(lowest, y());
+    }
+    EXPECT_LT(lowest, -100);
+    EXPECT_GE(lowest, -200 - 60);
+    expectAt(0);
+    EXPECT_FALSE(view->isSliding());
+}
+
+TEST_F(ScrollViewTest, AFlickDuringTheSpringBackSlidesAndEnds) {
+    view->setScrollOffsetY(0);
+    swipe({100, 200}, {100, 260}, 5);
+    run(5);
+    swipe({100, 300}, {100, 200}, 3);  // back up through the content
+    run(20);
+    EXPECT_GT(y(), 100);
+    run(200);
+    EXPECT_FALSE(view->isSliding());
+    expectAt(y());
+}
+
+TEST_F(ScrollViewTest, ASecondFingerTakesOver) {
+    touchBegan({100, 100}, 0);
+    touchMoved({100, 150}, 0);
+    log.take();
+    touchBegan({50, 300}, 1);
+    EXPECT_EQ(log.take(), (Calls{"dropped", "scrolled", "began"}));
+    touchMoved({100, 350}, 0);
+    expectAt(550);
+    touchMoved({50, 310}, 1);
+    expectAt(540);
+    touchEnded({100, 350}, 0);
+    EXPECT_TRUE(view->isTouching());
+    touchEnded({50, 310}, 1);
+    EXPECT_FALSE(view->isTouching());
+}
+
+TEST_F(ScrollViewTest, ATouchWithoutAnEndIsGivenUp) {
+    view->setScrollOffsetY(0);
+    drag({100, 100}, {100, 150}, 3);
+    view->setTouchEnabled(false);  // a dialog opens over it
+    run(30);
+    EXPECT_FALSE(view->isTouching());
+    expectAt(0);
+    view->setTouchEnabled(true);
+    drag({100, 100}, {100, 150}, 3);
+    engine::Scene* other = engine::Scene::create();
+    director.pushScene(other);
+    run(1);
+    EXPECT_TRUE(view->isTouching());
+    director.popScene();
+    run(30);
+    EXPECT_FALSE(view->isTouching());
+    expectAt(0);
+}
+
+TEST_F(ScrollViewTest, ATouchThatWasGivenUpMovesNothingMore) {
+    view->setTouchMode(engine::TouchMode::OneByOne);
+    view->setScrollOffsetY(300);
+    drag({100, 100}, {100, 120}, 2);
+    touchBegan({100, 300}, 1);  // only the first finger counts
+    touchMoved({100, 350}, 1);
+    expectAt(280);
+    view->raiseForceCancelledEvent();
+    log.take();
+    touchMoved({100, 200});
+    touchEnded({100, 200});
+    EXPECT_EQ(log.take(), Calls{});
+    log.during = "began";
+    log.act = [this] { view->raiseForceCancelledEvent(); };
+    swipe({100, 100}, {100, 200}, 3);
+    EXPECT_EQ(log.take(), (Calls{"scrolled", "began", "dropped"}));
+    run(10);
+    expectAt(280);
+}
+
+TEST_F(ScrollViewTest, OffsetsAndFractions) {
+    view->setScrollOffsetY(9999);
+    expectAt(600);
+    view->setScrollOffsetY(-50);
+    expectAt(-50);
+    view->setScrollPerY(0.25f);
+    expectAt(150);
+    view->setScrollPerY(7);
+    expectAt(600);
+    EXPECT_EQ(view->getScrollPerX(), 1);  // nothing to scroll
+    view->setScrollOffsetX(-5);           // not this view's direction
+    EXPECT_EQ(view->getScrollOffsetX(), 0);
+    view->direction = QXScrollView::NONE;
+    view->setScrollOffsetY(0);
+    expectAt(600);
+}
+
+TEST_F(ScrollViewTest, ContentCanBeHeldAtItsEdges) {
+    const auto pull = [this] {
+        view->setScrollOffsetY(0);
+        drag({100, 100}, {100, 180}, 4);
+        EXPECT_FLOAT_EQ(view->getContainer()->getPositionY(), 0);
+    };
+    view->overScrollEnabled = false;
+    pull();
+    EXPECT_FLOAT_EQ(y(), -80);
+    touchEnded({100, 180});
+    run(30);
+    expectAt(0);
+    view->overScrollEnabled = true;
+    view->bounceEnabled = false;
+    pull();
+    expectAt(0);
+    touchEnded({100, 180});
+}
+
+TEST_F(ScrollViewTest, ANewAnimatedMoveReplacesTheRunningOne) {
+    view->updateContainerPosition({0, 0}, true);
+    run(10);
+    EXPECT_FALSE(view->updateContainerPosition({0, 500}, false));
+    view->updateContainerPosition({0, 300}, true);
+    float last = -view->getContainer()->getPositionY();
+    const bool falls = last > 300;
+    for (int i = 0; i < 21; ++i) {
+        run(1);
+        const float now = -view->getContainer()->getPositionY();
+        EXPECT_TRUE(falls ? now <= last : now >= last) << last << " " << now;  // no jump there and back
+        last = now;
+    }
+    expectAt(300);
+    EXPECT_FALSE(view->isMoving());
+    EXPECT_EQ(log.count("slide ended"), 1);
+    // Taken off the stage for good in the middle of a move, it still works afterwards.
+    view->updateContainerPosition({0, 0}, true);
+    run(5);
+    const engine::Ref<QXScrollView> kept(view);
+    view->removeFromParent();
+    scene->addChild(view);
+    expectAt(0);
+    view->setScrollOffsetY(100);
+    expectAt(100);
+}
+
+TEST_F(ScrollViewTest, ListenersMayRemoveTheViewOrEachOtherInsideAnyCall) {
+    view->removeFromParent();
+    for (const char* during :
+         {"scrolled", "began", "will move", "moved", "ended", "dropped", "slide began", "slide ended"}) {
+        for (const bool removesView : {true, false}) {
+            SCOPED_TRACE(during);
+            QXScrollView* const view = makeView();
+            ScrollLog first, last;
+            auto mortal = std::make_unique<ScrollLog>();
+            for (ScrollLog* listener : {&first, mortal.get(), &last}) view->registerEventHandler(listener);
+            first.during = during;
+            first.act = [&] {
+                if (removesView) return view->removeFromParent();
+                mortal.reset();
+                view->unregisterEventHandler(&first);
+            };
+            drag({100, 100}, {100, 160}, 3);
+            touchBegan({100, 100}, 1);
+            touchEnded({100, 100}, 1);
+            swipe({100, 100}, {100, 160}, 3);
+            run(60);
+            EXPECT_GE(first.count(during), 1);
+            if (removesView) {
+                EXPECT_FALSE(last.isListening());  // the view is gone
+            } else {
+                EXPECT_GE(last.count("slide ended"), 1);
+                view->removeFromParent();
+            }
+        }
+    }
+}
+
+TEST_F(ScrollViewTest, ClipsToItsPlaceInTheWorld) {
+    struct Probe : engine::Node {
+        void draw() override { seen = engine::View::shared().getScissor(); }
+        std::optional<engine::Rect> seen;
+    };
+    const auto probe = engine::Ref<Probe>::adopt(new Probe);
+    engine::Node* popup = engine::Node::create();
+    popup->setPosition(100, 50);
+    popup->setScale(0.5f);
+    scene->addChild(popup);
+    popup->addChild(view);
+    view->setPosition(20, 40);
+    view->getContainer()->addChild(probe.get());
+    run(1);
+    EXPECT_EQ(probe->seen, engine::Rect(110, 70, 160, 200));
+    EXPECT_FALSE(engine::View::shared().isScissorEnabled());
+    view->clippingDisabled = true;
+    run(1);
+    EXPECT_EQ(probe->seen, std::nullopt);
+}
+
+}  // namespace
+}  // namespace tamselApp::ui
