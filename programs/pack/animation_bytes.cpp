@@ -65,9 +65,13 @@ public:
 // The values of one part in one frame.
 class Look {
 public:
-    Look(const Part& part, int frame) : part_(part), frame_(part.repeat ? frame % part.repeat : frame) {}
-    float operator()(int property, float otherwise = 0) const {
-        return part_.tracks[std::size_t(property)].at(frame_, otherwise);
+    Look(const Part& part, int frame) : part_(part), frame_(frame - part.late) {
+        if (!part.repeat) return;
+        frame_ %= part.repeat;
+        if (frame_ < 0) frame_ += part.repeat;
+    }
+    float operator()(int property) const {
+        return part_.tracks[std::size_t(property)].at(frame_, usualValueOf(property));
     }
 
 private:
@@ -121,7 +125,7 @@ std::string recordOf(const Animation& animation, std::size_t index, int frame, c
     const bool hasOrigin = part.picture >= 0 && !part.tracks[kOriginX].isEmpty();
     option(hasOrigin, spritestudio::kOriginX, [&] { out.putShort(look(kOriginX)); });
     option(hasOrigin, spritestudio::kOriginY, [&] { out.putShort(float(cell.height) - look(kOriginY)); });
-    const float turn = look(kTurn), scaleX = look(kScaleX, 1), scaleY = look(kScaleY, 1);
+    const float turn = look(kTurn), scaleX = look(kScaleX), scaleY = look(kScaleY);
     option(turn != 0, spritestudio::kRotation, [&] { out.put(-turn); });
     option(scaleX != 1, spritestudio::kScaleX, [&] { out.put(scaleX); });
     option(scaleY != 1, spritestudio::kScaleY, [&] { out.put(scaleY); });
@@ -137,7 +141,7 @@ std::string recordOf(const Animation& animation, std::size_t index, int frame, c
     putColors(out, look, part.tint, flags);
     if (look(kFlipX) != 0) flags |= spritestudio::kFlipX;
     if (look(kFlipY) != 0) flags |= spritestudio::kFlipY;
-    if (!inherited.shown) flags |= spritestudio::kHidden;
+    if (!inherited.shown || opacity == 0) flags |= spritestudio::kHidden;
     Writer record;
     record.put(flags);
     return record.bytes + out.bytes;
@@ -155,7 +159,7 @@ std::string recordsOf(const Animation& animation, int frame) {
     for (std::size_t i = 1; i < parts.size(); ++i) {
         const Look look(parts[i], frame);
         const Inherited& above = inherited[std::size_t(parts[i].parent)];
-        inherited[i] = {above.opacity * look(kOpacity, 255) / 255, above.shown && look(kShown, 1) != 0};
+        inherited[i] = {above.opacity * look(kOpacity) / 255, above.shown && look(kShown) != 0};
     }
     std::string records;
     for (const std::size_t index : order) records += recordOf(animation, index, frame, inherited[index]);

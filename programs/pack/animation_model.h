@@ -28,6 +28,19 @@ enum Property {
     kOrder,
     kProperties
 };
+// Of a part that says nothing about it.
+constexpr float usualValueOf(int property) {
+    switch (property) {
+        case kOpacity:
+            return 255;
+        case kScaleX:
+        case kScaleY:
+        case kShown:
+            return 1;
+        default:
+            return 0;
+    }
+}
 
 enum class Way { kLinear, kEaseIn, kEaseOut, kEase, kBack, kBounce, kHold };
 
@@ -36,6 +49,7 @@ public:
     // A second key on the same frame replaces the first.
     void set(int frame, float value, Way way);
     bool isEmpty() const { return keys_.empty(); }
+    int getLastFrame() const { return keys_.empty() ? -1 : keys_.back().frame; }
     float at(int frame, float otherwise) const;
 
 private:
@@ -57,7 +71,7 @@ struct Cell {
 };
 struct Part {
     std::string name;
-    int parent = 0, picture = -1, blend = 0, tint = 0, repeat = 0;
+    int parent = 0, picture = -1, blend = 0, tint = 0, repeat = 0, late = 0;
     std::array<Track, kProperties> tracks;
 };
 struct Event {

@@ -2,8 +2,10 @@
 #include <charconv>
 #include <map>
 
+#include "engine/draw/image.h"
 #include "pack/animation.h"
 #include "pack/animation_model.h"
+#include "pack/files.h"
 
 namespace pack {
 namespace {
@@ -25,13 +27,15 @@ const std::map<std::string_view, std::vector<Property>> kLengths{{"at", {kX, kY}
                                                                  {"scale-y", {kScaleY}},
                                                                  {"order", {kOrder}}};
 
+// Also for "3-12".
 bool isNumber(std::string_view word) {
     return !word.empty() && word.find_first_not_of("0123456789.-") == std::string_view::npos;
 }
 
 class Reader {
 public:
-    explicit Reader(const std::string& file) : file_(file) {}
+    Reader(const std::string& file, const std::filesystem::path& pictures)
+        : file_(file), pictures_(pictures) {}
 
     Animation read(std::string_view text) {
         while (!text.empty()) {
@@ -128,14 +132,10 @@ private:
     // ---- Lines
 
     void readLine() {
+        if (isNumber(peek())) return readKey();
         const std::string& first = peek();
-        if (isNumber(first)) {
-            frame_ = whole("a frame", 0, lastFrame());
-            if (!inPart_) fail("a key frame needs a part above it");
-            if (!hasMore()) fail("key frame " + first + " says nothing");
-            return readPart();
-        }
         frame_ = 0;
+        from_.reset();
         const auto statement = statements().find(first);
         // Within a part its own words come first: "cell" is both.
         if (inPart_ && (statement == statements().end() || first == "cell")) return readPart();
@@ -143,6 +143,22 @@ private:
         ++next_;
         (this->*statement->second)();
         if (hasMore()) fail(quoted(peek()) + " is too much here");
+    }
+
+    // "12 ..." says how things are on frame 12; "3-12 ..." lets them go there from how they are on frame 3.
+    void readKey() {
+        const std::string frames = peek();
+        const auto dash = frames.find('-', 1);
+        from_.reset();
+        if (dash != std::string::npos) {
+            words_[0] = frames.substr(0, dash);
+            words_.insert(words_.begin() + 1, frames.substr(dash + 1));
+            from_ = whole("a frame", 0, lastFrame());
+        }
+        frame_ = whole("a frame", from_ ? *from_ + 1 : 0, lastFrame());
+        if (!inPart_) fail("a key frame needs a part above it");
+        if (!hasMore()) fail("key frame " + frames + " says nothing");
+        readPart();
     }
 
     using Statement = void (Reader::*)();
@@ -164,7 +180,25 @@ private:
     void readPicture() {
         inPart_ = false;
         const std::string name = freshName(animation_.pictures, "picture");
-        const std::string size = take("its size, for instance 64x64");
+        const Picture picture = hasMore() ? readSize(name) : measure(name);
+        const int index = int(animation_.pictures.size());
+        animation_.pictures.push_back(picture);
+        addCell({name, index, 0, 0, picture.width, picture.height});
+    }
+
+    Picture measure(const std::string& name) const {
+        const std::filesystem::path path = pictures_ / name;
+        std::error_code error;
+        if (!std::filesystem::is_regular_file(path, error))
+            fail("there is no picture " + quoted(name) + " yet; its size has to follow, like 64x64");
+        const std::string bytes = readFile(path);
+        const auto image = engine::Image::decode({bytes.begin(), bytes.end()}, name);
+        if (!image) fail(path.string() + " is no picture");
+        return {name, image->width, image->height};
+    }
+
+    Picture readSize(const std::string& name) {
+        const std::string size = take("its size");
         Picture picture{name, 0, 0};
         const char* const end = size.data() + size.size();
         const auto across = std::from_chars(size.data(), end, picture.width);
@@ -174,9 +208,7 @@ private:
         if (down.ec != std::errc() || down.ptr != end || std::min(picture.width, picture.height) < 1 ||
             std::max(picture.width, picture.height) > kLongest)
             fail(quoted(size) + " is no size; write it like 64x64");
-        const int index = int(animation_.pictures.size());
-        animation_.pictures.push_back(picture);
-        addCell({name, index, 0, 0, picture.width, picture.height});
+        return picture;
     }
 
     void readCell() {
@@ -260,9 +292,23 @@ private:
             ++next_;
             if (hasMore()) fail(quoted(words_[next_ - 1]) + " has to stand at the end of the line");
         }
-        for (const auto& [property, value] : changes_)
-            animation_.parts.back().tracks[std::size_t(property)].set(frame_, value,
-                                                                      property < kShown ? way : Way::kHold);
+        for (const auto& [property, value] : changes_) {
+            Track& track = animation_.parts.back().tracks[std::size_t(property)];
+            if (from_) beginMovement(track, property, value);
+            track.set(frame_, value, property < kShown ? way : Way::kHold);
+        }
+    }
+
+    void beginMovement(Track& track, int property, float value) const {
+        if (track.getLastFrame() == *from_) return;
+        if (track.getLastFrame() > *from_)
+            fail("something that changes here is still on its way to frame " +
+                 std::to_string(track.getLastFrame()));
+        if (track.isEmpty() && (property == kOriginX || property == kOriginY))
+            fail("an origin has to be set before it can move");
+        // A colour that was not there comes in as itself.
+        const bool isHue = property >= kColors && property < kShown && (property - kColors) % 4 != 3;
+        track.set(*from_, track.at(*from_, isHue ? value : usualValueOf(property)), Way::kHold);
     }
 
     void readProperty() {
@@ -287,7 +333,9 @@ private:
         } else if (word == "cell") {
             const int cell = find(animation_.cells, "cell");
             const int picture = animation_.cells[std::size_t(cell)].picture;
-            if (part.picture >= 0 && part.picture != picture)
+            // The first cell may still be put in the place of another, as copies do.
+            const bool isReplaced = frame_ == 0 && part.tracks[kCell].getLastFrame() == 0;
+            if (part.picture >= 0 && part.picture != picture && !isReplaced)
                 fail("all cells of a part belong to one picture; this part shows " +
                      quoted(animation_.pictures[std::size_t(part.picture)].name));
             part.picture = picture;
@@ -319,7 +367,8 @@ private:
     }
 
     void readSetting(Part& part, const std::string& word) {
-        if (word != "parent" && word != "blend" && word != "tint" && word != "repeat")
+        if (word == "like") return copyPart(part);
+        if (word != "parent" && word != "blend" && word != "tint" && word != "repeat" && word != "late")
             fail(quoted(word) + " is no property of a part");
         if (frame_ != 0) fail(quoted(word) + " holds for the whole part and can't change at a key");
         if (word == "blend")
@@ -328,10 +377,22 @@ private:
             part.tint = choice(kBlends, "a way to blend");
         else if (word == "repeat")
             part.repeat = whole("a number of frames", 1);
+        else if (word == "late")
+            part.late = whole("a number of frames", -kLongest);
         else {
             part.parent = find(animation_.parts, "part");
-            if (std::size_t(part.parent) == animation_.parts.size() - 1) fail("a part can't carry itself");
+            if (&animation_.parts[std::size_t(part.parent)] == &part) fail("a part can't carry itself");
         }
+    }
+
+    void copyPart(Part& part) {
+        if (words_[0] != "part" || next_ != 3)
+            fail("\"like\" has to follow the part's name: what stands behind it changes the copy");
+        const std::string name = part.name;
+        const int model = find(animation_.parts, "part");
+        if (&animation_.parts[std::size_t(model)] == &part) fail("a part can't be like itself");
+        part = animation_.parts[std::size_t(model)];
+        part.name = name;
     }
 
     void finish() const {
@@ -341,7 +402,9 @@ private:
     }
 
     const std::string& file_;
+    const std::filesystem::path& pictures_;
     int line_ = 0, frame_ = 0;
+    std::optional<int> from_;  // where the way to `frame_` begins, if not at the key before
     bool inPart_ = false;
     std::vector<std::string> words_;
     std::size_t next_ = 0;
@@ -351,8 +414,13 @@ private:
 
 }  // namespace
 
-std::string compileAnimation(std::string_view text, const std::string& file) {
-    return Reader(file).read(text).toBytes();
+std::string compileAnimation(std::string_view text, const std::string& file,
+                             const std::filesystem::path& pictures) {
+    return Reader(file, pictures).read(text).toBytes();
+}
+
+void packAnimation(const std::filesystem::path& text, const std::filesystem::path& asset) {
+    writeFile(asset, compileAnimation(readFile(text), text.string(), asset.parent_path()));
 }
 
 }  // namespace pack

@@ -1,8 +1,9 @@
 #include "pack/folder.h"
 
-#include <fstream>
-#include <iterator>
-#include <stdexcept>
+#include <vector>
+
+#include "pack/animation.h"
+#include "pack/files.h"
 
 namespace fs = std::filesystem;
 
@@ -10,6 +11,7 @@ namespace pack {
 
 void packFolder(const fs::path& sources, const fs::path& assets) {
     fs::create_directories(assets);
+    std::vector<fs::path> animations;  // they come last: they look at the pictures
     for (const fs::directory_entry& entry : fs::recursive_directory_iterator(sources)) {
         if (!entry.is_regular_file()) continue;
         const fs::path& source = entry.path();
@@ -17,16 +19,14 @@ void packFolder(const fs::path& sources, const fs::path& assets) {
         if (source.extension() == ".svg") {
             drawPicture(source, asset.replace_extension(".png"));
         } else if (source.extension() == ".notes") {
-            std::ifstream file(source);
-            const std::string notes{std::istreambuf_iterator<char>(file), {}};
-            std::ofstream sound(asset.replace_extension(".ogg"), std::ios::binary);
-            sound << playNotes(notes, source.string());
-            sound.close();
-            if (!sound) throw std::runtime_error(asset.string() + ": can't be written");
+            writeFile(asset.replace_extension(".ogg"), playNotes(readFile(source), source.string()));
+        } else if (source.extension() == ".anim") {
+            animations.push_back(source);
         } else {
             fs::copy_file(source, asset, fs::copy_options::overwrite_existing);
         }
     }
+    for (const fs::path& text : animations) packAnimation(text, assets / text.stem().concat(".ssba"));
 }
 
 }  // namespace pack

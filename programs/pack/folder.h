@@ -2,6 +2,7 @@
 //
 //     .svg     drawing, its size in points -> .png with two pixels for each point
 //     .notes   tones, one a line: start and length in seconds, pitch in Hz, loudness up to 1 -> .ogg
+//     .anim    animation as text (the form: animation.h) -> .ssba
 //     others   as they are
 #pragma once
 

@@ -1,35 +1,12 @@
 // pack: makes the game's content. Without arguments it tells what it can do.
 #include <cstdio>
 #include <exception>
-#include <filesystem>
-#include <fstream>
-#include <iterator>
-#include <stdexcept>
 #include <string>
-#include <system_error>
 
 #include "pack/animation.h"
 #include "pack/folder.h"
 
 namespace {
-
-std::string readFile(const std::string& path) {
-    std::ifstream file(path, std::ios::binary);
-    std::string bytes{std::istreambuf_iterator<char>(file), {}};
-    if (!file) throw std::runtime_error(path + ": can't be read");
-    return bytes;
-}
-
-void writeFile(const std::string& path, const std::string& bytes) {
-    std::ofstream file(path, std::ios::binary);
-    file << bytes;
-    file.close();
-    if (!file) throw std::runtime_error(path + ": can't be written");
-}
-
-void packAnimation(char** arguments) {
-    writeFile(arguments[1], pack::compileAnimation(readFile(arguments[0]), arguments[0]));
-}
 
 struct Command {
     const char *name, *arguments, *what;
@@ -38,7 +15,7 @@ struct Command {
 };
 constexpr Command kCommands[] = {
     {"animation", "IN OUT.ssba", "makes an animation from its text (the form: programs/pack/animation.h)", 2,
-     packAnimation},
+     [](char** arguments) { pack::packAnimation(arguments[0], arguments[1]); }},
     {"folder", "SOURCES ASSETS", "makes assets of a folder of sources (the kinds: programs/pack/folder.h)", 2,
      [](char** arguments) { pack::packFolder(arguments[0], arguments[1]); }},
 };

@@ -31,7 +31,8 @@ void drawPicture(const std::filesystem::path& drawing, const std::filesystem::pa
     double width = 0, height = 0;
     if (!rsvg_handle_get_intrinsic_size_in_pixels(handle.get(), &width, &height))
         throw std::runtime_error(drawing.string() + ": the drawing needs a width and a height in points");
-    const RsvgRectangle place{0, 0, std::round(width * kPixelsPerPoint), std::round(height * kPixelsPerPoint)};
+    const RsvgRectangle place{0, 0, std::round(width * kPixelsPerPoint),
+                              std::round(height * kPixelsPerPoint)};
     const std::unique_ptr<cairo_surface_t, Release<cairo_surface_destroy>> surface(
         cairo_image_surface_create(CAIRO_FORMAT_ARGB32, int(place.width), int(place.height)));
     const std::unique_ptr<cairo_t, Release<cairo_destroy>> pen(cairo_create(surface.get()));

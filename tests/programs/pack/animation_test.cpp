@@ -35,15 +35,37 @@ TEST(AnimationText, KeysLeadFromOneToTheNext) {
         {"0 x 0\n10 x 100 bounce", {0, 30, 77, 94, 100, 100}},
         {"repeat 5\n0 x 0\n4 x 40", {0, 20, 0, 30, 0, 20}},
         {"10 x 100\n0 x 0", {0, 20, 50, 80, 100, 100}},
+        {"x 10\n2-10 x 90", {10, 10, 40, 70, 90, 90}},
+        {"0-5 x 50\n8-12 x 0", {0, 20, 50, 50, 25, 0}},
+        {"0-5 x 50\n5-10 x 0", {0, 20, 50, 20, 0, 0}},
+        {"late 2\n2 x 0\n10 x 80", {0, 0, 10, 40, 60, 80}},
+        {"late 2\nrepeat 5\n0 x 0\n4 x 40", {30, 0, 30, 10, 30, 0}},
+        {"x 0\n10 x 100\npart q like p late 2", {0, 0, 30, 60, 80, 100}},
     };
     for (const Case& c : cases) {
         SCOPED_TRACE(c.keys);
         const std::string bytes =
             compileAnimation(std::string("fps 30\nframes 13\npart p\n") + c.keys, "test");
         std::vector<int> x;
-        for (const int frame : {0, 2, 5, 8, 10, 12}) x.push_back(recordsAt(bytes, frame)[0].x);
+        for (const int frame : {0, 2, 5, 8, 10, 12}) x.push_back(recordsAt(bytes, frame).back().x);
         EXPECT_EQ(x, c.x);
     }
+}
+
+TEST(AnimationText, MovementsBeginWhereThingsAreAndCopiesMoveAlike) {
+    const std::string bytes = compileAnimation(
+        "fps 30\nframes 11\npicture a.png 8x8\npicture b.png 4x4\npart p cell a.png\n"
+        "0-10 scale 3 opacity 55 color ff8000 1 hide\npart q like p cell b.png",
+        "test");
+    const PartRecord record = recordsAt(bytes, 5)[0], last = recordsAt(bytes, 10)[0];
+    EXPECT_FLOAT_EQ(record.scaleX, 2);
+    EXPECT_EQ(record.opacity, 155);
+    EXPECT_EQ(record.colors[0], (engine::ColorA{255, 128, 0, 128}));
+    EXPECT_FALSE(record.flags & spritestudio::kHidden);
+    EXPECT_TRUE(last.flags & spritestudio::kHidden);
+    const PartRecord copy = recordsAt(bytes, 5)[1];
+    EXPECT_EQ(copy.width, 4);
+    EXPECT_FLOAT_EQ(copy.scaleX, 2);
 }
 
 // Events may stand between the keys of a part.
@@ -72,11 +94,12 @@ TEST(AnimationText, MistakesSayWhereAndWhat) {
         {"fps fast", "a.txt:1: here should stand a number of frames per second, not \"fast\""},
         {"fps 30 60", "a.txt:1: \"60\" is too much here"},
         {"fps 30\n\nspeed 3", "a.txt:3: \"speed\" is no word that may begin a line here"},
+        {"picture a.png", "a.txt:1: there is no picture \"a.png\" yet; its size has to follow, like 64x64"},
         {"picture a.png 64", "a.txt:1: \"64\" is no size; write it like 64x64"},
         {"picture a.png 64x0", "a.txt:1: \"64x0\" is no size; write it like 64x64"},
         {"picture a.png 64x64\ncell b 0 60 4 5", "a.txt:2: 5 is not within 1 to 4, as its height has to be"},
-        {"picture a.png 8x8\npicture b.png 8x8\npart p cell a.png\ncell b.png",
-         "a.txt:4: all cells of a part belong to one picture; this part shows \"a.png\""},
+        {"picture a.png 8x8\npicture b.png 8x8\nframes 9\npart p cell a.png\n3 cell b.png",
+         "a.txt:5: all cells of a part belong to one picture; this part shows \"a.png\""},
         {"part p cell a.png", "a.txt:1: no cell called \"a.png\" stands above"},
         {"part p\npart p", "a.txt:2: there is already a part called \"p\""},
         {"part p parent p", "a.txt:1: a part can't carry itself"},
@@ -85,6 +108,11 @@ TEST(AnimationText, MistakesSayWhereAndWhat) {
         {"part p blend addd",
          "a.txt:1: here should stand a way to blend (add, minus, mix, multiply), not \"addd\""},
         {"frames 9\npart p\n9 x 1", "a.txt:3: 9 is not within 0 to 8, as a frame has to be"},
+        {"frames 9\npart p\n6-2 x 1", "a.txt:3: 2 is not within 7 to 8, as a frame has to be"},
+        {"frames 9\npart p\n2-6 x 1\n4-8 x 2",
+         "a.txt:4: something that changes here is still on its way to frame 6"},
+        {"part p\npart q x 1 like p",
+         "a.txt:2: \"like\" has to follow the part's name: what stands behind it changes the copy"},
         {"frames 9\npart p\n3 blend add",
          "a.txt:3: \"blend\" holds for the whole part and can't change at a key"},
         {"frames 9\npart p\n3 back x 1", "a.txt:3: \"back\" has to stand at the end of the line"},

@@ -7,13 +7,16 @@
 
 #include "engine/draw/image.h"
 #include "framework/core/temporary_folder.h"
+#include "pack/animation.h"
 #include "phone/audio/decoder.h"
 
-TEST(Folder, MakesPicturesAndSoundsForThePhone) {
+TEST(Folder, MakesAssetsForThePhone) {
     const TemporaryFolder sources, assets;
-    sources.write("half.svg", "<svg xmlns='http://www.w3.org/2000/svg' width='3' height='2'>"
-                              "<rect width='1.5' height='2' fill='#ff0000' fill-opacity='.5'/></svg>");
+    sources.write("half.svg",
+                  "<svg xmlns='http://www.w3.org/2000/svg' width='3' height='2'>"
+                  "<rect width='1.5' height='2' fill='#ff0000' fill-opacity='.5'/></svg>");
     sources.write("beep.notes", "# a comment\n0.5 0.25 440 0.5\n");
+    sources.write("a_still.anim", "fps 30\nframes 1\npicture half.png\npart p cell half.png");
     sources.write("plain.txt", "as it is");
     pack::packFolder(sources.path(), assets.path());
 
@@ -26,7 +29,7 @@ TEST(Folder, MakesPicturesAndSoundsForThePhone) {
     EXPECT_EQ(picture->pixels[4 * 5 + 3], 0);
 
     std::string reason;
-    const auto sound = phone::audio::open_decoder(phone::audio::FileSource{assets / "beep.ogg"}, reason);
+    const auto sound = phone::audio::openDecoder(phone::audio::FileSource{assets / "beep.ogg"}, reason);
     ASSERT_TRUE(sound) << reason;
     std::vector<std::int16_t> samples(2 * 44100);
     std::size_t frames = 0;
@@ -34,6 +37,8 @@ TEST(Folder, MakesPicturesAndSoundsForThePhone) {
     EXPECT_EQ(frames, 44100 * 3 / 4);
     EXPECT_NEAR(samples[2 * 10000], 0, 300) << "silent before the note";
     EXPECT_GT(*std::max_element(samples.begin(), samples.end()), 10000);
+    EXPECT_EQ(assets.read("a_still.ssba"),
+              pack::compileAnimation("fps 30\nframes 1\npicture half.png 6x4\npart p cell half.png", ""));
     EXPECT_EQ(assets.read("plain.txt"), "as it is");
 }
 
@@ -45,6 +50,7 @@ TEST(Folder, BrokenSourcesAreNamed) {
         {"a.svg", "<svg xmlns='http://www.w3.org/2000/svg' width='100%'/>", "width and a height"},
         {"a.notes", "0 1 440 1\n0 -1 440 1\n", "a.notes:2"},
         {"a.notes", "0 1000000 440 1\n", "a.notes:1"},
+        {"a.anim", "fps 30\nframes none\n", "a.anim:2"},
     };
     for (const auto& [file, content, message] : cases) {
         const TemporaryFolder sources, assets;

@@ -7,32 +7,33 @@
 namespace spritestudio {
 namespace {
 
-// The vertex colour's alpha is the strength of the blend.
+// The vertex colour's alpha is the strength of the blend. Pictures come with their alpha multiplied in;
+// colours are mixed without it, else soft edges would turn dark, and leave with it.
 std::string fragmentOf(const char* blended) {
     return std::string(R"(
 #ifdef GL_ES
-precision lowp float;
+precision mediump float;
 #endif
 varying vec4 v_fragmentColor;
-varying mediump vec2 v_texCoord;
+varying vec2 v_texCoord;
 uniform sampler2D u_texture;
 uniform float u_alpha;
 void main() {
-    vec4 pixel = texture2D(u_texture, v_texCoord);
-    vec4 blend = v_fragmentColor * v_fragmentColor.a;
-    pixel.rgb = )") +
-           blended + R"(;
-    pixel.a *= u_alpha;
-    gl_FragColor = pixel;
+    vec4 picture = texture2D(u_texture, v_texCoord);
+    vec3 pixel = picture.a > 0.0 ? picture.rgb / picture.a : vec3(0.0);
+    vec3 blend = v_fragmentColor.rgb * v_fragmentColor.a;
+    float alpha = picture.a * u_alpha;
+    gl_FragColor = vec4(clamp()") +
+           blended + R"(, 0.0, 1.0) * alpha, alpha);
 }
 )";
 }
 
 constexpr std::array<const char*, 4> kBlended{
-    "pixel.rgb * (1.0 - v_fragmentColor.a) + blend.rgb",
-    "pixel.rgb * (1.0 - v_fragmentColor.a) + pixel.rgb * blend.rgb",
-    "pixel.rgb + blend.rgb",
-    "pixel.rgb - blend.rgb",
+    "pixel * (1.0 - v_fragmentColor.a) + blend",
+    "pixel * (1.0 - v_fragmentColor.a) + pixel * blend",
+    "pixel + blend",
+    "pixel - blend",
 };
 
 }  // namespace

@@ -12,6 +12,7 @@
 class SSDataHandle : public tamselBase::Interoperable::QVComponentObject {
 public:
     explicit SSDataHandle(std::vector<std::uint8_t> bytes) : bytes_(std::move(bytes)), data_(bytes_) {}
+    SSDataHandle(const SSDataHandle&) = delete;
 
     int _QVCOM_FN_Release() override;
     int _QVCOM_FN_AddRef() override { return ++count_; }

@@ -65,22 +65,27 @@ void SSPlayer::clearAnimation() {
 
 // ---- Playing
 
+void SSPlayer::moveTo(float position) {
+    m_playingFrame = position;
+    moved_ = true;
+}
+
 void SSPlayer::stop() {
-    m_playingFrame = 0;
+    moveTo(0);
     playing_ = false;
 }
 
 void SSPlayer::next() {
-    m_playingFrame += 1;
-    if (handle_) m_playingFrame = std::min(m_playingFrame, float(getTotalFrame() - 1));
+    const float next = m_playingFrame + 1;
+    moveTo(handle_ ? std::min(next, float(getTotalFrame() - 1)) : next);
 }
 
 void SSPlayer::prev() {
-    m_playingFrame = std::max(m_playingFrame - 1, 0.0f);
+    moveTo(std::max(m_playingFrame - 1, 0.0f));
 }
 
 void SSPlayer::tail() {
-    if (handle_) m_playingFrame = float(getTotalFrame() - 1);
+    if (handle_) moveTo(float(getTotalFrame() - 1));
 }
 
 void SSPlayer::setFrameSkipEnabled(bool enabled) {
@@ -166,11 +171,12 @@ void SSPlayer::tellEnd() {
 bool SSPlayer::tellUserData(int frame) {
     if (getAnimation()->getFrame(frame).userDataCount <= 0) return false;
     const float before = m_playingFrame;
+    moved_ = false;
     std::vector<std::unique_ptr<SSUserDataEventArgs>> events;
     checkUserData(frame, &events);
-    return m_playingFrame != before || std::any_of(events.begin(), events.end(), [](const auto& event) {
-               return event->isUpdatedPlaingFrame();
-           });
+    return moved_ || m_playingFrame != before ||
+           std::any_of(events.begin(), events.end(),
+                       [](const auto& event) { return event->isUpdatedPlaingFrame(); });
 }
 
 void SSPlayer::checkUserData(int frame, std::vector<std::unique_ptr<SSUserDataEventArgs>>* out) {

@@ -56,7 +56,7 @@ public:
     virtual void stop();
     virtual void next();
     virtual void prev();
-    virtual void head() { m_playingFrame = 0; }
+    virtual void head() { moveTo(0); }
     virtual void tail();
     bool isPlaying() const { return playing_; }
     int getTotalFrame() const { return handle_ ? handle_->getData().getFrameCount() : 0; }
@@ -144,6 +144,7 @@ private:
     bool tellUserData(int frame);
     void tellEnd();
     int frameAt(float position) const;
+    void moveTo(float position);
     void allocParts(int count);
     void releaseParts();
     void releaseNodes();
@@ -166,4 +167,5 @@ private:
     int endedAt_ = -1;         // the frame on which play ended; the step beyond it is counted already
     unsigned animations_ = 0;  // tells an update that an event has changed the animation
     bool frameSkip_ = true, playing_ = false;
+    bool moved_ = false;  // by its controls, perhaps to where it stood
 };

@@ -8,18 +8,18 @@ using namespace spritestudio;
 
 namespace {
 
-engine::BlendFunction blendOf(int blend, bool colored, bool premultiplied, engine::BlendFunction kept) {
-    const GLenum whole = premultiplied && !colored ? GL_ONE : GL_SRC_ALPHA;
+// `premultiplied`: what is drawn comes with its alpha multiplied in.
+engine::BlendFunction blendOf(int blend, bool premultiplied, engine::BlendFunction kept) {
+    const GLenum whole = premultiplied ? GL_ONE : GL_SRC_ALPHA;
     switch (blend) {
         case kMix:
             return {whole, GL_ONE_MINUS_SRC_ALPHA};
         case kMultiply:
-            return {GL_DST_COLOR, GLenum(colored ? GL_ZERO : GL_ONE_MINUS_SRC_ALPHA)};
+            return {GL_DST_COLOR, GL_ONE_MINUS_SRC_ALPHA};
         case kAdd:
             return {whole, GL_ONE};
         case kMinus:
-            return {GLenum(premultiplied && !colored ? GL_ZERO : GL_ONE_MINUS_SRC_ALPHA),
-                    GL_ONE_MINUS_SRC_COLOR};
+            return {GLenum(premultiplied ? GL_ZERO : GL_ONE_MINUS_SRC_ALPHA), GL_ONE_MINUS_SRC_COLOR};
         default:
             return kept;
     }
@@ -175,8 +175,9 @@ void SSPlayer::showPart(const PartRecord& record, const SSData::Part& part, Draw
     const float opacity = float(record.opacity) * (float(getOpacity()) / 255);
     sprite->show(record, texture, static_cast<unsigned char>(static_cast<int>(opacity)));
     if (drawing.blendsParts())
-        sprite->setBlendFunction(blendOf(part.blend, record.flags & kAnyColor,
-                                         texture->hasPremultipliedAlpha(), sprite->getBlendFunction()));
+        sprite->setBlendFunction(
+            blendOf(part.blend, texture->hasPremultipliedAlpha() || sprite->isCustomShaderProgramEnabled(),
+                    sprite->getBlendFunction()));
     state = {sprite->getPositionX(),
              sprite->getPositionY(),
              sprite->getScaleX(),

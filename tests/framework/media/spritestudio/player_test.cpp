@@ -116,9 +116,9 @@ TEST_F(PlayerTest, EventsMoveIt) {
     EXPECT_FLOAT_EQ(state.x, 9);
     player->update(kFrame);
     EXPECT_EQ(listener.take(), "3jump 3 0 ");
-    // Stopping from inside holds, too.
+    // Stopping from inside holds, too, also where it began.
     listener.act = [&](SSPlayer* playing, SSUserDataEventArgs*) { playing->stop(); };
-    player->m_playingFrame = 4;
+    player->m_playingFrame = 0;
     player->update(kFrame);
     EXPECT_EQ(player->m_playingFrame, 0);
     EXPECT_FALSE(player->isPlaying());
