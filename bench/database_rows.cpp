@@ -12,7 +12,7 @@
 
 namespace {
 
-constexpr char query[] = "SELECT id, name, power, note FROM units WHERE id > ?";
+constexpr char kQuery[] = "SELECT id, name, power, note FROM units WHERE id > ?";
 
 template <class F>
 double secondsOf(F&& work) {
@@ -24,7 +24,7 @@ double secondsOf(F&& work) {
 long readWithSqlite(sqlite3* connection) {
     long sum = 0;
     sqlite3_stmt* statement = nullptr;
-    if (sqlite3_prepare_v2(connection, query, -1, &statement, nullptr) != SQLITE_OK) std::abort();
+    if (sqlite3_prepare_v2(connection, kQuery, -1, &statement, nullptr) != SQLITE_OK) std::abort();
     sqlite3_bind_int(statement, 1, 0);
     while (sqlite3_step(statement) == SQLITE_ROW) {
         sum += sqlite3_column_int(statement, 0) + sqlite3_column_text(statement, 1)[0];
@@ -53,7 +53,8 @@ void readRows(benchmark::State& state) {
     char folder[] = "/tmp/rows.XXXXXX";
     const std::string path = std::string(mkdtemp(folder)) + "/rows.db";
     hmdb::HMError* error = nullptr;
-    hmdb::HMDatabase database(path.c_str(), hmdb::HMDatabase::readWrite | hmdb::HMDatabase::create, nullptr);
+    hmdb::HMDatabase database(path.c_str(), hmdb::HMDatabase::kReadWrite | hmdb::HMDatabase::kCreate,
+                              nullptr);
     sqlite3* connection = nullptr;
     if (!database.open() ||
         !database.executeFormattedQuery(error,

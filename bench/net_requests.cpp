@@ -24,42 +24,42 @@ using Net::WebRequestEvent;
 
 namespace {
 
-constexpr int requestCount = 1000;
+constexpr int kRequestCount = 1000;
 
 // Gives the same small reply to everybody.
 class Server {
 public:
-    Server() : m_listener(::socket(AF_INET, SOCK_STREAM, 0)) {
+    Server() : listener_(::socket(AF_INET, SOCK_STREAM, 0)) {
         sockaddr_in address{};
         address.sin_family = AF_INET;
         address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
         socklen_t size = sizeof address;
-        if (::bind(m_listener, reinterpret_cast<sockaddr*>(&address), size) || ::listen(m_listener, 64))
+        if (::bind(listener_, reinterpret_cast<sockaddr*>(&address), size) || ::listen(listener_, 64))
             std::abort();
-        ::getsockname(m_listener, reinterpret_cast<sockaddr*>(&address), &size);
+        ::getsockname(listener_, reinterpret_cast<sockaddr*>(&address), &size);
         url = "http://127.0.0.1:" + std::to_string(ntohs(address.sin_port)) + "/";
-        m_thread = std::thread([this] { run(); });
+        thread_ = std::thread([this] { run(); });
     }
     ~Server() {
-        ::shutdown(m_listener, SHUT_RDWR);
-        m_thread.join();
-        ::close(m_listener);
+        ::shutdown(listener_, SHUT_RDWR);
+        thread_.join();
+        ::close(listener_);
     }
 
     std::string url;
 
 private:
     void run() {
-        constexpr std::string_view reply = "HTTP/1.1 200 OK\r\nContent-Length: 16\r\n\r\n{\"answer\": true}";
-        for (int socket; (socket = ::accept(m_listener, nullptr, nullptr)) >= 0; ::close(socket)) {
+        constexpr std::string_view kReply = "HTTP/1.1 200 OK\r\nContent-Length: 16\r\n\r\n{\"answer\": true}";
+        for (int socket; (socket = ::accept(listener_, nullptr, nullptr)) >= 0; ::close(socket)) {
             char request[4096];
             if (::recv(socket, request, sizeof request, 0) > 0)
-                ::send(socket, reply.data(), reply.size(), MSG_NOSIGNAL);
+                ::send(socket, kReply.data(), kReply.size(), MSG_NOSIGNAL);
         }
     }
 
-    int m_listener;
-    std::thread m_thread;
+    int listener_;
+    std::thread thread_;
 };
 
 std::size_t bytesReceived = 0;
@@ -97,36 +97,36 @@ void requestWithLibcurl(const std::string& url) {
 class Job : public Threading::ArtilleryDelegate, public WebRequest::WebRequestListener {
 public:
     Job(const std::string& url, std::promise<void>* last)
-        : m_request(WebRequest::create(url.c_str(), WebRequest::GET)), m_last(last) {
-        m_request->setAsync(true);
-        m_request->enableHttpDeflate(true);
-        m_request->setRequestHeader("X-SESSION", "1");
-        m_request->setListener(this);
+        : request_(WebRequest::create(url.c_str(), WebRequest::GET)), last_(last) {
+        request_->setAsync(true);
+        request_->enableHttpDeflate(true);
+        request_->setRequestHeader("X-SESSION", "1");
+        request_->setListener(this);
     }
     void recieveWebRequestEvent(WebRequestEvent::tagWebRequestEvent event, WebRequest*,
                                 WebRequestEvent::HttpEventArg* arg) override {
         if (event == WebRequestEvent::data) bytesReceived += arg->length;
     }
     void awakeFromArtillery() override {
-        if (!m_request->beginGetResponse()) std::abort();
+        if (!request_->beginGetResponse()) std::abort();
     }
     int doneFromArtillery() override {
-        m_request->close();
-        m_request.reset();
-        if (m_last) m_last->set_value();
+        request_->close();
+        request_.reset();
+        if (last_) last_->set_value();
         return 1;
     }
     int cancelFromArtillery() override { return 1; }
 
 private:
-    std::unique_ptr<WebRequest> m_request;
-    std::promise<void>* m_last;
+    std::unique_ptr<WebRequest> request_;
+    std::promise<void>* last_;
 };
 
 void requestThroughJobThread(const std::string& url) {
     std::promise<void> last;
-    for (int i = 1; i <= requestCount; ++i)
-        Threading::Artillery::init()->schedule(new Job(url, i == requestCount ? &last : nullptr),
+    for (int i = 1; i <= kRequestCount; ++i)
+        Threading::Artillery::init()->schedule(new Job(url, i == kRequestCount ? &last : nullptr),
                                                Threading::Artillery::METHOD_TAIL);
     last.get_future().wait();
 }
@@ -146,7 +146,7 @@ void smallRequests(benchmark::State& state) {
     for (auto _ : state) {
         // In turn, so that both meet the same machine.
         bare += secondsOf([&] {
-            for (int i = 0; i < requestCount; ++i) requestWithLibcurl(server.url);
+            for (int i = 0; i < kRequestCount; ++i) requestWithLibcurl(server.url);
         });
         const double seconds = secondsOf([&] { requestThroughJobThread(server.url); });
         ours += seconds;

@@ -18,8 +18,8 @@ using namespace tamselBase;
 
 namespace {
 
-constexpr std::size_t gatheredSize = 8192;
-constexpr char magicText[] = "DSVR";
+constexpr std::size_t kGatheredSize = 8192;
+constexpr char kMagicText[] = "DSVR";
 
 bool isSound(const tagHMDB_DSVR_MATRIX& matrix) {
     for (int value = 0; value < 256; ++value) {
@@ -35,7 +35,7 @@ void substitute(std::uint8_t* bytes, std::size_t count, const settings::ByteTabl
 }  // namespace
 
 bool ScrambledHeader::hasMagic() const {
-    return std::memcmp(magic, magicText, sizeof magic) == 0;
+    return std::memcmp(magic, kMagicText, sizeof magic) == 0;
 }
 
 unsigned ScrambledHeader::getVersion() const {
@@ -43,78 +43,78 @@ unsigned ScrambledHeader::getVersion() const {
 }
 
 int DatabaseFile::open(const std::string& path, const Kind& kind, const tagQV_MD159_CTX_T* key) {
-    m_path = path;
-    m_deleteOnClose = kind.deleteOnClose;
-    m_gathers = kind.journal && !kind.readOnly;
+    path_ = path;
+    deleteOnClose_ = kind.deleteOnClose;
+    gathers_ = kind.journal && !kind.readOnly;
 
     const bool exists = IO::Directory::getIMP()->exists(path.c_str());
     if (!exists && !kind.create) return SQLITE_CANTOPEN;
     auto mode = kind.readOnly ? IO::FILE_MODE_READ : IO::FILE_MODE_READWRITE;
     if (!exists) mode = mode | IO::FILE_MODE_CREATE;
-    m_stream.reset(IO::File::open(path.c_str(), mode));
-    if (!m_stream) return SQLITE_CANTOPEN;
+    stream_.reset(IO::File::open(path.c_str(), mode));
+    if (!stream_) return SQLITE_CANTOPEN;
     if (!key) return SQLITE_OK;
     const int code = openHeader(kind, key);
-    if (code != SQLITE_OK) m_stream.reset();
+    if (code != SQLITE_OK) stream_.reset();
     return code;
 }
 
 int DatabaseFile::openHeader(const Kind& kind, const tagQV_MD159_CTX_T* key) {
-    m_dataOffset = ScrambledHeader::fullSize;
-    const std::int64_t length = m_stream->getLength();
+    dataOffset_ = ScrambledHeader::kFullSize;
+    const std::int64_t length = stream_->getLength();
     if (length == 0 && !kind.readOnly) return writeHeader(kind.journal, key);
 
     ScrambledHeader header{};
     tagHMDB_DSVR_MATRIX matrix{};
-    const bool complete = seek(-m_dataOffset) && m_stream->read(&header, sizeof header) == sizeof header &&
-                          m_stream->read(&matrix, sizeof matrix) == sizeof matrix && header.hasMagic();
+    const bool complete = seek(-dataOffset_) && stream_->read(&header, sizeof header) == sizeof header &&
+                          stream_->read(&matrix, sizeof matrix) == sizeof matrix && header.hasMagic();
     if (!complete && kind.journal) {
         // Cut off while it was made: it never held anything.
         if (!kind.readOnly) return resize(0) == SQLITE_OK ? writeHeader(true, key) : SQLITE_CANTOPEN;
-        m_dataOffset = length;
+        dataOffset_ = length;
         return SQLITE_OK;
     }
-    if (!complete || header.getVersion() != ScrambledHeader::currentVersion) return SQLITE_CANTOPEN;
+    if (!complete || header.getVersion() != ScrambledHeader::kCurrentVersion) return SQLITE_CANTOPEN;
     QV_MD159_decrypt_ex(key, &matrix, &matrix, sizeof matrix);
     // Damaged, or of another key. Going on could take a journal that is needed for an empty one.
     if (!isSound(matrix)) return SQLITE_CANTOPEN;
-    m_matrix = matrix;
+    matrix_ = matrix;
     return SQLITE_OK;
 }
 
 int DatabaseFile::writeHeader(bool journal, const tagQV_MD159_CTX_T* key) {
     tagHMDB_DSVR_MATRIX matrix;
     if (failed(VFS_HM40_CreateMatrix(&matrix, journal))) return SQLITE_CANTOPEN;
-    m_matrix = matrix;
+    matrix_ = matrix;
 
-    std::uint8_t bytes[ScrambledHeader::fullSize] = {};
-    std::memcpy(bytes, magicText, 4);
-    bytes[4] = ScrambledHeader::currentVersion;
+    std::uint8_t bytes[ScrambledHeader::kFullSize] = {};
+    std::memcpy(bytes, kMagicText, 4);
+    bytes[4] = ScrambledHeader::kCurrentVersion;
     QV_MD159_encrypt_ex(key, &matrix, bytes + sizeof(ScrambledHeader), sizeof matrix);
-    const bool written = seek(-m_dataOffset) && m_stream->write(bytes, sizeof bytes) == sizeof bytes;
+    const bool written = seek(-dataOffset_) && stream_->write(bytes, sizeof bytes) == sizeof bytes;
     return written ? SQLITE_OK : SQLITE_CANTOPEN;
 }
 
 int DatabaseFile::close() {
     const int code = flush();
-    m_stream.reset();
+    stream_.reset();
     auto* const directory = IO::Directory::getIMP();
-    if (m_deleteOnClose && !directory->isAsset(m_path.c_str())) directory->remove(m_path.c_str());
+    if (deleteOnClose_ && !directory->isAsset(path_.c_str())) directory->remove(path_.c_str());
     return code;
 }
 
 bool DatabaseFile::seek(std::int64_t offset) {
-    const std::int64_t position = offset + m_dataOffset;
-    return m_stream->seek(position, IO::SEEK_ORIGIN_BEGIN) == position;
+    const std::int64_t position = offset + dataOffset_;
+    return stream_->seek(position, IO::SEEK_ORIGIN_BEGIN) == position;
 }
 
 int DatabaseFile::read(void* buffer, int count, std::int64_t offset) {
     if (const int code = flush(); code != SQLITE_OK) return code;
     if (!seek(offset)) return SQLITE_IOERR_READ;
     auto* const bytes = static_cast<std::uint8_t*>(buffer);
-    const std::int64_t got = m_stream->read(bytes, static_cast<std::uint32_t>(count));
+    const std::int64_t got = stream_->read(bytes, static_cast<std::uint32_t>(count));
     if (got < 0) return SQLITE_IOERR_READ;
-    if (m_matrix) substitute(bytes, got, m_matrix->S);
+    if (matrix_) substitute(bytes, got, matrix_->S);
     if (got == count) return SQLITE_OK;
     std::memset(bytes + got, 0, count - got);
     return SQLITE_IOERR_SHORT_READ;
@@ -122,15 +122,15 @@ int DatabaseFile::read(void* buffer, int count, std::int64_t offset) {
 
 int DatabaseFile::write(const void* buffer, int count, std::int64_t offset) {
     const auto* bytes = static_cast<const std::uint8_t*>(buffer);
-    if (!m_gathers) return writeThrough(bytes, count, offset);
+    if (!gathers_) return writeThrough(bytes, count, offset);
     while (count > 0) {
-        const auto end = m_gatheredOffset + static_cast<std::int64_t>(m_gathered.size());
-        if (m_gathered.size() == gatheredSize || (!m_gathered.empty() && offset != end)) {
+        const auto end = gatheredOffset_ + static_cast<std::int64_t>(gathered_.size());
+        if (gathered_.size() == kGatheredSize || (!gathered_.empty() && offset != end)) {
             if (const int code = flush(); code != SQLITE_OK) return code;
         }
-        if (m_gathered.empty()) m_gatheredOffset = offset;
-        const auto taken = std::min<std::size_t>(count, gatheredSize - m_gathered.size());
-        m_gathered.insert(m_gathered.end(), bytes, bytes + taken);
+        if (gathered_.empty()) gatheredOffset_ = offset;
+        const auto taken = std::min<std::size_t>(count, kGatheredSize - gathered_.size());
+        gathered_.insert(gathered_.end(), bytes, bytes + taken);
         bytes += taken;
         offset += taken;
         count -= static_cast<int>(taken);
@@ -140,38 +140,38 @@ int DatabaseFile::write(const void* buffer, int count, std::int64_t offset) {
 
 int DatabaseFile::writeThrough(const std::uint8_t* data, std::size_t count, std::int64_t offset) {
     if (!seek(offset)) return SQLITE_IOERR_WRITE;
-    if (m_matrix) {
-        m_scratch.assign(data, data + count);
-        substitute(m_scratch.data(), count, m_matrix->P);
-        data = m_scratch.data();
+    if (matrix_) {
+        scratch_.assign(data, data + count);
+        substitute(scratch_.data(), count, matrix_->P);
+        data = scratch_.data();
     }
-    const std::int64_t written = m_stream->write(data, static_cast<std::uint32_t>(count));
+    const std::int64_t written = stream_->write(data, static_cast<std::uint32_t>(count));
     return written == static_cast<std::int64_t>(count) ? SQLITE_OK : SQLITE_IOERR_WRITE;
 }
 
 int DatabaseFile::flush() {
-    if (m_gathered.empty()) return SQLITE_OK;
-    const int code = writeThrough(m_gathered.data(), m_gathered.size(), m_gatheredOffset);
-    m_gathered.clear();
+    if (gathered_.empty()) return SQLITE_OK;
+    const int code = writeThrough(gathered_.data(), gathered_.size(), gatheredOffset_);
+    gathered_.clear();
     return code;
 }
 
 int DatabaseFile::truncate(std::int64_t size) {
     if (const int code = flush(); code != SQLITE_OK) return code;
-    return resize(size + m_dataOffset);
+    return resize(size + dataOffset_);
 }
 
 int DatabaseFile::resize(std::int64_t length) {
     std::error_code error;
-    std::filesystem::resize_file(m_path, length, error);
+    std::filesystem::resize_file(path_, length, error);
     return error ? SQLITE_IOERR_TRUNCATE : SQLITE_OK;
 }
 
 int DatabaseFile::size(std::int64_t* size) {
     if (const int code = flush(); code != SQLITE_OK) return code;
-    const std::int64_t length = m_stream->getLength();
+    const std::int64_t length = stream_->getLength();
     if (length < 0) return SQLITE_IOERR_FSTAT;
-    *size = std::max<std::int64_t>(length - m_dataOffset, 0);
+    *size = std::max<std::int64_t>(length - dataOffset_, 0);
     return SQLITE_OK;
 }
 

@@ -19,9 +19,9 @@ struct ScrambledHeader {
     std::uint8_t version[4];  // little-endian
     std::uint8_t reserved[8];
 
-    static constexpr unsigned currentVersion = 1;
-    static constexpr std::size_t matrixSize = sizeof(tagHMDB_DSVR_MATRIX);
-    static constexpr std::size_t fullSize = 16 + matrixSize;  // the database begins behind it
+    static constexpr unsigned kCurrentVersion = 1;
+    static constexpr std::size_t kMatrixSize = sizeof(tagHMDB_DSVR_MATRIX);
+    static constexpr std::size_t kFullSize = 16 + kMatrixSize;  // the database begins behind it
 
     bool hasMagic() const;
     unsigned getVersion() const;
@@ -54,16 +54,16 @@ private:
     bool seek(std::int64_t offset);
     int writeThrough(const std::uint8_t* data, std::size_t count, std::int64_t offset);
 
-    std::string m_path;
-    tamselBase::IO::StreamPointer m_stream;
-    std::int64_t m_dataOffset = 0;
-    std::optional<tagHMDB_DSVR_MATRIX> m_matrix;
-    std::vector<std::uint8_t> m_scratch;
-    bool m_deleteOnClose = false;
+    std::string path_;
+    tamselBase::IO::StreamPointer stream_;
+    std::int64_t dataOffset_ = 0;
+    std::optional<tagHMDB_DSVR_MATRIX> matrix_;
+    std::vector<std::uint8_t> scratch_;
+    bool deleteOnClose_ = false;
 
-    bool m_gathers = false;
-    std::vector<std::uint8_t> m_gathered;
-    std::int64_t m_gatheredOffset = 0;  // of its first byte
+    bool gathers_ = false;
+    std::vector<std::uint8_t> gathered_;
+    std::int64_t gatheredOffset_ = 0;  // of its first byte
 };
 
 }  // namespace hmdb

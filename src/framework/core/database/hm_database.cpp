@@ -2,7 +2,6 @@
 
 #include <sqlite3.h>
 
-#include <chrono>
 #include <memory>
 #include <thread>
 #include <utility>
@@ -14,9 +13,7 @@ namespace hmdb {
 
 namespace {
 
-constexpr int attempts = 5;
-constexpr std::chrono::microseconds pauseBetweenAttempts{20};
-constexpr int refusedHere = -1;  // code of errors that don't come from SQLite
+constexpr int kRefusedHere = -1;  // code of errors that don't come from SQLite
 
 using Statement = std::unique_ptr<sqlite3_stmt, decltype(&sqlite3_finalize)>;
 
@@ -38,53 +35,59 @@ std::string withPlaceholders(const char* format) {
     return sql;
 }
 
+bool runToEnd(std::unique_ptr<HMRecordReader> reader, HMError*& error) {
+    while (reader->next(error)) {
+    }
+    return !error;
+}
+
 bool refuse(HMError*& error, const char* message) {
-    error = new HMError(refusedHere, message);
+    error = new HMError(kRefusedHere, message);
     return false;
 }
 
 }  // namespace
 
 HMDatabase::HMDatabase(const char* path, int mode, const char* module)
-    : m_path(path),
-      m_module(module ? module : ""),
-      m_flags((mode & readWrite ? SQLITE_OPEN_READWRITE : SQLITE_OPEN_READONLY) |
-              (mode & create ? SQLITE_OPEN_CREATE : 0)) {}
+    : path_(path),
+      module_(module ? module : ""),
+      flags_((mode & kReadWrite ? SQLITE_OPEN_READWRITE : SQLITE_OPEN_READONLY) |
+             (mode & kCreate ? SQLITE_OPEN_CREATE : 0)) {}
 
 HMDatabase::~HMDatabase() {
     close();
 }
 
 bool HMDatabase::open() {
-    if (m_connection) return true;
-    if (HK_detect_hm40_header(m_path.c_str()) && tamselBase::succeeded(HK_is_usable_hm40()))
-        m_module = "HM40v1";
-    if (m_module.empty()) m_module = "unix";
-    if (sqlite3_open_v2(m_path.c_str(), &m_connection, m_flags, m_module.c_str()) == SQLITE_OK) return true;
-    sqlite3_close(std::exchange(m_connection, nullptr));
+    if (connection_) return true;
+    if (HK_detect_hm40_header(path_.c_str()) && tamselBase::succeeded(HK_is_usable_hm40()))
+        module_ = "HM40v1";
+    if (module_.empty()) module_ = "unix";
+    if (sqlite3_open_v2(path_.c_str(), &connection_, flags_, module_.c_str()) == SQLITE_OK) return true;
+    sqlite3_close(std::exchange(connection_, nullptr));
     return false;
 }
 
 bool HMDatabase::close() {
-    if (!m_connection) return true;
-    for (HMRecordReader* const reader : m_readers) reader->finalize();
-    m_readers.clear();
-    while (sqlite3_stmt* const statement = sqlite3_next_stmt(m_connection, nullptr))
+    if (!connection_) return true;
+    for (HMRecordReader* const reader : readers_) reader->finalize();
+    readers_.clear();
+    while (sqlite3_stmt* const statement = sqlite3_next_stmt(connection_, nullptr))
         sqlite3_finalize(statement);
-    for (int attempt = 0; attempt < attempts; ++attempt) {
-        if (sqlite3_close(m_connection) == SQLITE_OK) {
-            m_connection = nullptr;
+    for (int attempt = 0; attempt < kAttempts; ++attempt) {
+        if (sqlite3_close(connection_) == SQLITE_OK) {
+            connection_ = nullptr;
             return true;
         }
-        std::this_thread::sleep_for(pauseBetweenAttempts);
+        std::this_thread::sleep_for(kPauseBetweenAttempts);
     }
     return false;
 }
 
 HMRecordReader* HMDatabase::makeReader(sqlite3_stmt*& statement) {
     auto* reader = new HMRecordReader(statement);
-    reader->m_database = this;
-    m_readers.insert(reader);
+    reader->database_ = this;
+    readers_.insert(reader);
     return reader;
 }
 
@@ -138,41 +141,30 @@ bool HMDatabase::executeFormattedQuery(HMError*& error, const char* format, ...)
     HMRecordReader* made = nullptr;
     const bool ready = executeFormattedQueryForRead(error, made, format, arguments);
     va_end(arguments);
-    if (!ready) return false;
-    const std::unique_ptr<HMRecordReader> reader(made);
-    while (reader->next(error)) {
-    }
-    return !error;
+    return ready && runToEnd(std::unique_ptr<HMRecordReader>(made), error);
 }
 
 bool HMDatabase::executeQuery(HMError*& error, const char* sql) {
     error = nullptr;
-    if (m_statementBusy) return false;
-    m_statementBusy = true;
     sqlite3_stmt* statement = nullptr;
-    const bool built = buildStatement(error, statement, sql);
-    m_statementBusy = false;
-    if (!built) return false;
-    const std::unique_ptr<HMRecordReader> reader(makeReader(statement));
-    while (reader->next(error)) {
-    }
-    return !error;
+    return buildStatement(error, statement, sql) &&
+           runToEnd(std::unique_ptr<HMRecordReader>(makeReader(statement)), error);
 }
 
 bool HMDatabase::buildStatement(HMError*&, sqlite3_stmt*& statement, const char* sql) {
     statement = nullptr;
-    if (!m_connection) return false;
-    for (int attempt = 0; attempt < attempts; ++attempt) {
+    if (!connection_) return false;
+    for (int attempt = 0; attempt < kAttempts; ++attempt) {
         // A text without a statement is no statement.
-        if (sqlite3_prepare_v2(m_connection, sql, -1, &statement, nullptr) == SQLITE_OK)
+        if (sqlite3_prepare_v2(connection_, sql, -1, &statement, nullptr) == SQLITE_OK)
             return statement != nullptr;
-        std::this_thread::sleep_for(pauseBetweenAttempts);
+        std::this_thread::sleep_for(kPauseBetweenAttempts);
     }
     return false;
 }
 
 bool HMDatabase::isTransactionOpen() const {
-    return m_connection && !sqlite3_get_autocommit(m_connection);
+    return connection_ && !sqlite3_get_autocommit(connection_);
 }
 
 bool HMDatabase::runTransactionStatement(const char* sql) {

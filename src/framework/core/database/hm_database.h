@@ -6,6 +6,7 @@
 // A database belongs to one thread at a time.
 #pragma once
 
+#include <chrono>
 #include <cstdarg>
 #include <string>
 #include <type_traits>
@@ -20,8 +21,8 @@ namespace hmdb {
 
 class HMDatabase {
 public:
-    static constexpr int readWrite = 1;
-    static constexpr int create = 2;  // only together with readWrite
+    static constexpr int kReadWrite = 1;
+    static constexpr int kCreate = 2;  // only together with kReadWrite
 
     // A null module is SQLite's own. Opens nothing yet.
     HMDatabase(const char* path, int mode, const char* module);
@@ -70,17 +71,20 @@ public:
 private:
     friend class HMRecordReader;
 
+    // A busy file fails soon instead of holding up the game.
+    static constexpr int kAttempts = 5;
+    static constexpr std::chrono::microseconds kPauseBetweenAttempts{20};
+
     bool queryWithValues(HMError*& error, HMRecordReader*& reader, const char* format, ...);
     bool isTransactionOpen() const;
     bool runTransactionStatement(const char* sql);
     HMRecordReader* makeReader(sqlite3_stmt*& statement);
 
-    std::string m_path;
-    sqlite3* m_connection = nullptr;
-    std::string m_module;
-    int m_flags;
-    bool m_statementBusy = false;
-    std::unordered_set<HMRecordReader*> m_readers;  // alive and not owned; close ends their statements
+    std::string path_;
+    sqlite3* connection_ = nullptr;
+    std::string module_;
+    int flags_;
+    std::unordered_set<HMRecordReader*> readers_;  // alive and not owned; close ends their statements
 };
 
 }  // namespace hmdb

@@ -7,15 +7,15 @@ namespace hmdb {
 
 class HMError {
 public:
-    HMError(int code, std::string message) : m_code(code), m_message(std::move(message)) {}
+    HMError(int code, std::string message) : code_(code), message_(std::move(message)) {}
 
     // SQLite's result code, or -1 for what the layer itself refused.
-    int getCode() const { return m_code; }
-    const std::string& getMessage() const { return m_message; }
+    int getCode() const { return code_; }
+    const std::string& getMessage() const { return message_; }
 
 private:
-    int m_code;
-    std::string m_message;
+    int code_;
+    std::string message_;
 };
 
 }  // namespace hmdb

@@ -3,7 +3,6 @@
 #include <sqlite3.h>
 
 #include <algorithm>
-#include <chrono>
 #include <cstring>
 #include <thread>
 #include <utility>
@@ -13,9 +12,6 @@
 namespace hmdb {
 
 namespace {
-
-constexpr int stepAttempts = 5;
-constexpr std::chrono::microseconds pauseBetweenAttempts{20};
 
 const char* messageOf(int code) {
     switch (code) {
@@ -34,62 +30,62 @@ const char* messageOf(int code) {
 
 }  // namespace
 
-HMRecordReader::HMRecordReader(sqlite3_stmt*& statement) : m_statement(std::exchange(statement, nullptr)) {
-    const int count = sqlite3_column_count(m_statement);
-    m_columnNames.reserve(count);
+HMRecordReader::HMRecordReader(sqlite3_stmt*& statement) : statement_(std::exchange(statement, nullptr)) {
+    const int count = sqlite3_column_count(statement_);
+    columnNames_.reserve(count);
     for (int column = 0; column < count; ++column) {
-        const char* const name = sqlite3_column_name(m_statement, column);
+        const char* const name = sqlite3_column_name(statement_, column);
         std::string text = name ? name : "";
         // Of equal names the first one counts: the others get one that nobody asks for.
-        if (std::find(m_columnNames.begin(), m_columnNames.end(), text) != m_columnNames.end())
+        if (std::find(columnNames_.begin(), columnNames_.end(), text) != columnNames_.end())
             text.assign(1, '\1');
-        m_columnNames.push_back(std::move(text));
+        columnNames_.push_back(std::move(text));
     }
 }
 
 HMRecordReader::~HMRecordReader() {
-    if (m_database) m_database->m_readers.erase(this);
+    if (database_) database_->readers_.erase(this);
     finalize();
 }
 
 void HMRecordReader::finalize() {
-    sqlite3_finalize(std::exchange(m_statement, nullptr));
-    m_database = nullptr;
+    sqlite3_finalize(std::exchange(statement_, nullptr));
+    database_ = nullptr;
 }
 
 bool HMRecordReader::next(HMError*& error) {
     error = nullptr;
-    int code = m_statement ? SQLITE_OK : SQLITE_MISUSE;
-    for (int attempt = 0; m_statement && attempt < stepAttempts; ++attempt) {
-        code = sqlite3_step(m_statement);
+    int code = statement_ ? SQLITE_OK : SQLITE_MISUSE;
+    for (int attempt = 0; statement_ && attempt < HMDatabase::kAttempts; ++attempt) {
+        code = sqlite3_step(statement_);
         if (code == SQLITE_ROW) {
-            m_begun = true;
+            begun_ = true;
             return true;
         }
         if (code == SQLITE_DONE) return false;
         // Only a lock goes away by itself. Anything else, tried again, could do half of the work twice, and a
         // reader that has begun would start again at its first row.
-        if (m_begun || (code != SQLITE_BUSY && code != SQLITE_LOCKED)) break;
-        std::this_thread::sleep_for(pauseBetweenAttempts);
+        if (begun_ || (code != SQLITE_BUSY && code != SQLITE_LOCKED)) break;
+        std::this_thread::sleep_for(HMDatabase::kPauseBetweenAttempts);
     }
     error = new HMError(code, messageOf(code));
     return false;
 }
 
 int HMRecordReader::columnOf(const char* name) const {
-    const int count = static_cast<int>(m_columnNames.size());
+    const int count = static_cast<int>(columnNames_.size());
     // Rows are mostly read from left to right, so the column after the last one found comes first.
-    for (int tried = 0, column = m_likelyColumn; tried < count; ++tried, ++column) {
+    for (int tried = 0, column = likelyColumn_; tried < count; ++tried, ++column) {
         if (column >= count) column = 0;
-        if (std::strcmp(m_columnNames[column].c_str(), name) != 0) continue;
-        m_likelyColumn = column + 1;
+        if (std::strcmp(columnNames_[column].c_str(), name) != 0) continue;
+        likelyColumn_ = column + 1;
         return column;
     }
     return -1;
 }
 
 bool HMRecordReader::isNull(int column) const {
-    return sqlite3_column_type(m_statement, column) == SQLITE_NULL;
+    return sqlite3_column_type(statement_, column) == SQLITE_NULL;
 }
 
 bool HMRecordReader::isNull(const char* name) const {
@@ -98,7 +94,7 @@ bool HMRecordReader::isNull(const char* name) const {
 }
 
 int HMRecordReader::intValue(int column) const {
-    return sqlite3_column_int(m_statement, column);
+    return sqlite3_column_int(statement_, column);
 }
 
 int HMRecordReader::intValue(const char* name) const {
@@ -107,7 +103,7 @@ int HMRecordReader::intValue(const char* name) const {
 }
 
 double HMRecordReader::doubleValue(int column) const {
-    return sqlite3_column_double(m_statement, column);
+    return sqlite3_column_double(statement_, column);
 }
 
 double HMRecordReader::doubleValue(const char* name) const {
@@ -116,7 +112,7 @@ double HMRecordReader::doubleValue(const char* name) const {
 }
 
 const char* HMRecordReader::textValue(int column) const {
-    return reinterpret_cast<const char*>(sqlite3_column_text(m_statement, column));
+    return reinterpret_cast<const char*>(sqlite3_column_text(statement_, column));
 }
 
 const char* HMRecordReader::textValue(const char* name) const {

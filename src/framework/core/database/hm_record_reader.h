@@ -41,11 +41,11 @@ private:
     int columnOf(const char* name) const;  // -1 for an unknown name
     void finalize();
 
-    sqlite3_stmt* m_statement;
-    std::vector<std::string> m_columnNames;
-    mutable int m_likelyColumn = 0;
-    HMDatabase* m_database = nullptr;  // while it is open and knows this reader
-    bool m_begun = false;              // a row was delivered
+    sqlite3_stmt* statement_;
+    std::vector<std::string> columnNames_;
+    mutable int likelyColumn_ = 0;
+    HMDatabase* database_ = nullptr;  // while it is open and knows this reader
+    bool begun_ = false;              // a row was delivered
 };
 
 }  // namespace hmdb

@@ -4,25 +4,25 @@
 
 namespace {
 
-constexpr std::size_t smallestBuffer = 64;
+constexpr std::size_t kSmallestBuffer = 64;
 
 class PackedWriter {
 public:
-    explicit PackedWriter(void* out) : m_begin(static_cast<std::uint8_t*>(out)), m_at(m_begin) {}
+    explicit PackedWriter(void* out) : begin_(static_cast<std::uint8_t*>(out)), at_(begin_) {}
 
     template <class T>
     void put(const T& value) {
-        for (std::size_t i = 0; i < sizeof(T); ++i) *m_at++ = static_cast<std::uint8_t>(value >> 8 * i);
+        for (std::size_t i = 0; i < sizeof(T); ++i) *at_++ = static_cast<std::uint8_t>(value >> 8 * i);
     }
     template <class T, std::size_t N>
     void put(const T (&values)[N]) {
         for (const T& value : values) put(value);
     }
-    int written() const { return static_cast<int>(m_at - m_begin); }
+    int written() const { return static_cast<int>(at_ - begin_); }
 
 private:
-    std::uint8_t* m_begin;
-    std::uint8_t* m_at;
+    std::uint8_t* begin_;
+    std::uint8_t* at_;
 };
 
 }  // namespace
@@ -43,7 +43,7 @@ int QVF_init_header(qvf_header_t* header) {
 }
 
 int QVF_create_binary(const qvf_header_t* header, void* out, std::size_t size) {
-    if (size < smallestBuffer) return 0;
+    if (size < kSmallestBuffer) return 0;
     PackedWriter writer(out);
     writer.put(header->magic);
     writer.put(header->marks);

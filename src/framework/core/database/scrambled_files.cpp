@@ -25,7 +25,7 @@ using hmdb::DatabaseFile;
 
 namespace {
 
-constexpr int longestPath = 1023;
+constexpr int kLongestPath = 1023;
 
 std::mutex registrationMutex;  // guards the next two
 bool g_DasvorIsRegisterd = false;
@@ -110,7 +110,7 @@ int deviceCharacteristics(sqlite3_file*) {
     return 0;
 }
 
-constexpr sqlite3_io_methods fileMethods = {
+constexpr sqlite3_io_methods kFileMethods = {
     .iVersion = 1,
     .xClose = closeFile,
     .xRead = readFile,
@@ -156,7 +156,7 @@ int open(const char* name, sqlite3_file* file, int flags, int* flagsOut, bool sc
         if (const int code = opened->open(path, kind, key ? key->context : nullptr); code != SQLITE_OK)
             return code;
         static_cast<OpenFile*>(file)->file = opened.release();
-        file->pMethods = &fileMethods;
+        file->pMethods = &kFileMethods;
         if (flagsOut) *flagsOut = flags;
         return SQLITE_OK;
     });
@@ -225,7 +225,7 @@ sqlite3_vfs moduleNamed(const char* name, OpenFunction open) {
     sqlite3_vfs module{};
     module.iVersion = 1;
     module.szOsFile = sizeof(OpenFile);
-    module.mxPathname = longestPath;
+    module.mxPathname = kLongestPath;
     module.zName = name;
     module.xOpen = open;
     module.xDelete = removeFile;
@@ -293,8 +293,8 @@ int HK_is_usable_hm40() {
 unsigned HK_detect_hm40_header(const char* path) {
     const IO::StreamPointer file(IO::File::open(path, IO::FILE_MODE_READ));
     hmdb::ScrambledHeader header{};
-    constexpr int detected = 8;  // magic and version
-    return file && file->read(&header, detected) == detected && header.hasMagic() ? header.getVersion() : 0;
+    constexpr int kDetected = 8;  // magic and version
+    return file && file->read(&header, kDetected) == kDetected && header.hasMagic() ? header.getVersion() : 0;
 }
 
 int VFS_HM40_CreateMatrix(tagHMDB_DSVR_MATRIX* matrix, bool journal) {

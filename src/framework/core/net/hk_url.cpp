@@ -18,11 +18,11 @@ struct DefaultPort {
     int port;
 };
 
-constexpr DefaultPort defaultPorts[] = {{"ftp", 20}, {"smtp", 25},   {"gopher", 70}, {"http", 80},
-                                        {"ws", 80},  {"https", 443}, {"wss", 443},   {"mqtt", 1883}};
+constexpr DefaultPort kDefaultPorts[] = {{"ftp", 20}, {"smtp", 25},   {"gopher", 70}, {"http", 80},
+                                         {"ws", 80},  {"https", 443}, {"wss", 443},   {"mqtt", 1883}};
 
 int defaultPort(const std::string& scheme) {
-    for (const auto& [name, port] : defaultPorts) {
+    for (const auto& [name, port] : kDefaultPorts) {
         // The beginning of a name is enough; the order of the table decides.
         if (strncasecmp(scheme.c_str(), name, scheme.size()) == 0) return port;
     }
@@ -37,22 +37,22 @@ int HKURL::parse(const char* text) {
     const auto mark = url.find("://");
     if (mark == std::string_view::npos) return resultFailed;
 
-    m_scheme = url.substr(0, mark);
+    scheme_ = url.substr(0, mark);
     std::string_view host = url.substr(mark + 3);
     const auto slash = host.find('/');
-    m_path = slash == std::string_view::npos ? "/" : host.substr(slash);
+    path_ = slash == std::string_view::npos ? "/" : host.substr(slash);
     host = host.substr(0, slash);
 
     if (const auto colon = host.find(':'); colon != std::string_view::npos) {
-        m_portText = host.substr(colon + 1);
-        m_hasPortText = true;
+        portText_ = host.substr(colon + 1);
+        hasPortText_ = true;
         host = host.substr(0, colon);
-        constexpr long limit = std::numeric_limits<int>::max();
-        m_port = static_cast<int>(std::clamp(std::strtol(m_portText.c_str(), nullptr, 10), -limit, limit));
+        constexpr long kLimit = std::numeric_limits<int>::max();
+        port_ = static_cast<int>(std::clamp(std::strtol(portText_.c_str(), nullptr, 10), -kLimit, kLimit));
     }
-    m_host = host;
-    if (m_port == -1) m_port = defaultPort(m_scheme);
-    m_valid = true;
+    host_ = host;
+    if (port_ == -1) port_ = defaultPort(scheme_);
+    valid_ = true;
     return resultOk;
 }
 

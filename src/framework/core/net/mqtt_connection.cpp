@@ -13,7 +13,7 @@ namespace tamselBase::Net::MQTT {
 
 namespace {
 
-constexpr int refusedQos = 128;  // what a broker grants when it refuses a subscription
+constexpr int kRefusedQos = 128;  // what a broker grants when it refuses a subscription
 
 bool isLoss(int reason, int systemError) {
     switch (reason) {
@@ -45,7 +45,7 @@ void MQTTConnection::ClientDeleter::operator()(mosquitto* client) const {
     mosquitto_destroy(client);
 }
 
-MQTTConnection::MQTTConnection(const HKURL& url) : m_url(url) {}
+MQTTConnection::MQTTConnection(const HKURL& url) : url_(url) {}
 
 MQTTConnection::~MQTTConnection() {
     if (MQTTService::m_kInstance) MQTTService::m_kInstance->forget(this);
@@ -93,85 +93,94 @@ int MQTTConnection::disconnect() {
 }
 
 void MQTTConnection::setInternalState(std::uint32_t state) {
-    m_state = state;
+    state_ = state;
     notifySystem(MQTT_EVENT_STATE, 0, state);
 }
 
-bool MQTTConnection::changeState(std::uint32_t state) {
-    std::uint32_t current = m_state;
+bool MQTTConnection::enterState(std::uint32_t state) {
+    std::uint32_t current = state_;
     do {
-        if (current & MQTT_STATE_BIT_DISCONNECT) return false;
-        if (current == state) return true;
-    } while (!m_state.compare_exchange_weak(current, state));
+        if (current == state || current & MQTT_STATE_BIT_DISCONNECT) return false;
+    } while (!state_.compare_exchange_weak(current, state));
+    return true;
+}
+
+bool MQTTConnection::changeState(std::uint32_t state) {
+    if (!enterState(state)) return false;
     notifySystem(MQTT_EVENT_STATE, 0, state);
     return true;
 }
 
+bool MQTTConnection::isUnreached(int reason) const {
+    return awaitingAcceptance_ && (reason == MOSQ_ERR_ERRNO || reason == MOSQ_ERR_KEEPALIVE);
+}
+
 TopicState* MQTTConnection::getTopicStateByName(const char* topic) {
-    std::lock_guard lock(m_clientMutex);
-    const auto* entry = m_topicsByName._find(topic);
+    std::lock_guard lock(clientMutex_);
+    const auto* entry = topicsByName_._find(topic);
     return entry ? entry->second.get() : nullptr;
 }
 
 TopicState* MQTTConnection::getTopicStateByMessageId(int mid) {
-    std::lock_guard lock(m_clientMutex);
-    const auto* entry = m_topicsByMessageId._find(mid);
+    std::lock_guard lock(clientMutex_);
+    const auto* entry = topicsByMessageId_._find(mid);
     return entry ? entry->second : nullptr;
 }
 
-int MQTTConnection::registerTopicState(std::unique_ptr<TopicState>& state) {
-    if (m_topicsByMessageId.containsKey(state->messageId)) return 0;
-    m_topicsByMessageId._add(state->messageId, state.get());
+void MQTTConnection::registerTopicState(std::unique_ptr<TopicState> state) {
+    // The library counts its ids round: an equal one is of a request that was answered long ago.
+    topicsByMessageId_._add(state->messageId, state.get());
     const std::string& topic = state->topic;
-    m_topicsByName._add(topic, std::move(state));
-    return 1;
+    topicsByName_._add(topic, std::move(state));
 }
 
 void MQTTConnection::forgetTopics() {
-    m_topicsByMessageId._clear();
-    m_topicsByName._clear();
+    topicsByMessageId_._clear();
+    topicsByName_._clear();
 }
 
 void MQTTConnection::dispose() {
-    std::lock_guard lock(m_clientMutex);
+    std::lock_guard lock(clientMutex_);
     forgetTopics();
 }
 
 void MQTTConnection::service() {
-    if (!isConnected() && !m_awaitingAcceptance) return;
+    if (!isConnected() && !awaitingAcceptance_) return;
     if (failed(MQTTService::m_kInstance->runLoop(this))) changeState(MQTT_STATE_CLOSED);
 }
 
 void MQTTConnection::deliverEvents() {
     std::vector<Event> events;
     {
-        std::lock_guard lock(m_clientMutex);
-        events.swap(m_events);
+        std::lock_guard lock(clientMutex_);
+        events.swap(events_);
     }
     for (const Event& event : events) deliver(event);
 }
 
 void MQTTConnection::deliver(const Event& event) {
     switch (event.kind) {
-        case Event::accepted:
-            m_awaitingAcceptance = false;
-            m_attemptsMade = 0;
+        case Event::accepted: {
+            awaitingAcceptance_ = false;
+            attemptsMade_ = 0;
+            const bool wasLost = state_ == MQTT_STATE_LOST;
             if (!changeState(MQTT_STATE_CONNECTED)) return;
-            if (std::exchange(m_reconnecting, false)) notifySystem(MQTT_EVENT_RECONNECTED, 0);
+            if (wasLost) notifySystem(MQTT_EVENT_RECONNECTED, 0);
             if (listener) listener->onMqttEventConnected(this);
             notifySystem(MQTT_EVENT_CONNECTED, 0);
             return;
+        }
         case Event::refused:
             // The first connect is no attempt of its own until the broker turns it down.
-            if (m_attemptsMade == 0) m_attemptsMade = 1;
+            if (attemptsMade_ == 0) attemptsMade_ = 1;
             notifySystem(MQTT_EVENT_CONNECT_FAILED, 0xFFFFFFFF);
             return;
         case Event::disconnected:
-            if (!(m_state & MQTT_STATE_BIT_DISCONNECT)) {
+            if (!(state_ & MQTT_STATE_BIT_DISCONNECT)) {
                 if (event.value == MOSQ_ERR_PROTOCOL) return;
                 if (event.value == MOSQ_ERR_ERRNO && event.systemError == EINVAL) return;
-                // The socket never came to be: the service tells that, or tries again.
-                if (m_awaitingAcceptance && event.value == MOSQ_ERR_ERRNO) return;
+                // What never was can't end: the service tells that, or tries again.
+                if (isUnreached(event.value)) return;
                 // The service brings it back; the listener hears of the new connection.
                 if (isLoss(event.value, event.systemError) && mayReconnect()) return;
             }
@@ -185,7 +194,7 @@ void MQTTConnection::deliver(const Event& event) {
             return;
         case Event::subscribed:
             if (TopicState* const topic = getTopicStateByMessageId(event.value))
-                topic->subscribed = !event.grantedQos.empty() && event.grantedQos.front() != refusedQos;
+                topic->subscribed = !event.grantedQos.empty() && event.grantedQos.front() != kRefusedQos;
             if (listener)
                 listener->onMqttEventSubscribe(this, event.value, static_cast<int>(event.grantedQos.size()),
                                                event.grantedQos.data());

@@ -9,6 +9,7 @@
 #include <atomic>
 #include <chrono>
 #include <cstdint>
+#include <deque>
 #include <memory>
 #include <mutex>
 #include <optional>
@@ -16,6 +17,7 @@
 #include <vector>
 
 #include "framework/core/net/hk_url.h"
+#include "framework/core/net/host_lookup.h"
 #include "framework/core/util/cache_map.h"
 #include "framework/core/util/variable_buffer.h"
 
@@ -123,14 +125,15 @@ public:
     int publish(const char* topic, unsigned qos, bool retain, const std::uint8_t* payload, unsigned length,
                 int* mid);
     int publishString(const char* topic, unsigned qos, bool retain, const char* text, int* mid);
+    // The broker learns of a will at the next connect. Refused before the service has begun the first one.
     int willSet(const char* topic, unsigned qos, bool retain, const char* text);
     int willSet(const char* topic, unsigned qos, bool retain, const std::uint8_t* payload, unsigned length);
     int willClear();
     int reconnect();
     int disconnect();
 
-    std::uint32_t getInternalState() const { return m_state; }
-    bool isConnected() const { return m_state & MQTT_STATE_BIT_CONNECTED; }
+    std::uint32_t getInternalState() const { return state_; }
+    bool isConnected() const { return state_ & MQTT_STATE_BIT_CONNECTED; }
     void setInternalState(std::uint32_t state);
 
     // For the listener: null when unknown, valid until its call returns.
@@ -158,35 +161,39 @@ private:
         void operator()(mosquitto* client) const;
     };
 
-    // Refuses to undo a requested disconnect.
+    // False when the state is the same already, or a disconnect is requested, which nothing undoes.
+    bool enterState(std::uint32_t state);
+    // The same, and tells the listener.
     bool changeState(std::uint32_t state);
+    // The broker has not been there at all: no socket came to be, or nobody has answered.
+    bool isUnreached(int reason) const;
     bool mayReconnect() const { return maximumReconnectAttempts != 0; }
     void deliverEvents();
     void deliver(const Event& event);
     void notifySystem(tagMQTT_EVENT_ID id, unsigned value, std::uintptr_t data = 0);
-    // The caller holds m_clientMutex for both. Registering takes the state over and gives 1; 0, and nothing
-    // changes, when its message id is taken.
-    int registerTopicState(std::unique_ptr<TopicState>& state);
+    // The caller holds clientMutex_ for both.
+    void registerTopicState(std::unique_ptr<TopicState> state);
     void forgetTopics();
 
-    const HKURL m_url;
-    std::string m_clientId;
-    std::atomic<std::uint32_t> m_state = MQTT_STATE_CREATED;
-    std::atomic<bool> m_hasClient = false;
+    const HKURL url_;
+    std::string clientId_;
+    std::atomic<std::uint32_t> state_ = MQTT_STATE_CREATED;
+    std::atomic<bool> hasClient_ = false;
 
     // Guards the client, the topics and the events. Never held while the listener is called.
-    std::mutex m_clientMutex;
-    std::unique_ptr<mosquitto, ClientDeleter> m_client;
-    util::CacheMap<std::string, std::unique_ptr<TopicState>> m_topicsByName;
-    util::CacheMap<int, TopicState*> m_topicsByMessageId;
-    std::vector<Event> m_events;
+    std::mutex clientMutex_;
+    std::unique_ptr<mosquitto, ClientDeleter> client_;
+    util::CacheMap<std::string, std::unique_ptr<TopicState>> topicsByName_;
+    util::CacheMap<int, TopicState*> topicsByMessageId_;
+    std::vector<Event> events_;
 
     // Of the service's thread.
-    bool m_started = false;
-    bool m_awaitingAcceptance = false;  // the socket is open, the broker has not answered yet
-    unsigned m_attemptsMade = 0;
-    bool m_reconnecting = false;
-    std::optional<std::chrono::steady_clock::time_point> m_nextAttempt;
+    bool started_ = false;
+    HostLookup lookup_;
+    std::deque<std::string> addresses_;  // of the broker, still to be tried
+    bool awaitingAcceptance_ = false;    // a socket is made, the broker has not answered yet
+    unsigned attemptsMade_ = 0;
+    std::optional<std::chrono::steady_clock::time_point> nextAttempt_;
 };
 
 }  // namespace tamselBase::Net::MQTT

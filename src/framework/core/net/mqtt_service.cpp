@@ -19,10 +19,10 @@ using namespace std::chrono_literals;
 
 namespace {
 
-constexpr auto pollInterval = 1ms;
-constexpr auto idleInterval = 10ms;  // with no connection registered
-constexpr std::size_t longestClientId = 1021;
-constexpr std::uint16_t shortestKeepAlive = 5;  // seconds; the client library takes none below
+constexpr auto kPollInterval = 1ms;
+constexpr auto kIdleInterval = 10ms;  // with no connection registered
+constexpr std::size_t kLongestClientId = 1021;
+constexpr std::uint16_t kShortestKeepAlive = 5;  // seconds; the client library takes none below
 
 int clientResult(int code) {
     return code == MOSQ_ERR_SUCCESS ? resultOk : resultCode(0x80000000u | code);
@@ -42,7 +42,7 @@ struct ClientCallbacks {
     using Event = MQTTConnection::Event;
 
     static void add(void* connection, Event event) {
-        static_cast<MQTTConnection*>(connection)->m_events.push_back(std::move(event));
+        static_cast<MQTTConnection*>(connection)->events_.push_back(std::move(event));
     }
     static void connected(mosquitto*, void* connection, int code) {
         add(connection, {.kind = code == 0 ? Event::accepted : Event::refused, .value = code});
@@ -69,29 +69,29 @@ struct ClientCallbacks {
 
 class MQTTService::Turn {
 public:
-    Turn(MQTTService& service, MQTTConnection* connection) : m_service(service) {
-        std::unique_lock lock(service.m_mutex);
-        m_nested = service.m_driver == std::this_thread::get_id();
-        if (m_nested) return;
-        service.m_changed.wait(lock, [&] { return !service.m_driven; });
-        service.m_driven = connection;
-        service.m_driver = std::this_thread::get_id();
+    Turn(MQTTService& service, MQTTConnection* connection) : service_(service) {
+        std::unique_lock lock(service.mutex_);
+        nested_ = service.driver_ == std::this_thread::get_id();
+        if (nested_) return;
+        service.changed_.wait(lock, [&] { return !service.driven_; });
+        service.driven_ = connection;
+        service.driver_ = std::this_thread::get_id();
     }
     ~Turn() {
-        if (m_nested) return;
+        if (nested_) return;
         {
-            std::lock_guard lock(m_service.m_mutex);
-            m_service.m_driven = nullptr;
-            m_service.m_driver = {};
+            std::lock_guard lock(service_.mutex_);
+            service_.driven_ = nullptr;
+            service_.driver_ = {};
         }
-        m_service.m_changed.notify_all();
+        service_.changed_.notify_all();
     }
     Turn(const Turn&) = delete;
     Turn& operator=(const Turn&) = delete;
 
 private:
-    MQTTService& m_service;
-    bool m_nested;  // a listener's call: its thread has the turn already
+    MQTTService& service_;
+    bool nested_;  // a listener's call: its thread has the turn already
 };
 
 MQTTService* MQTTService::m_kInstance = nullptr;
@@ -108,128 +108,131 @@ void MQTTService::startService() {
 
 void MQTTService::stopService() {
     if (!m_kInstance) return;
-    std::lock_guard lock(m_kInstance->m_mutex);
-    if (m_kInstance->m_running) m_kInstance->m_stopRequested = true;
+    std::lock_guard lock(m_kInstance->mutex_);
+    if (m_kInstance->running_) m_kInstance->stopRequested_ = true;
 }
 
 int MQTTService::start() {
     {
-        std::lock_guard lock(m_mutex);
-        m_stopRequested = false;  // a loop that has not ended yet goes on
-        if (m_running) return resultOk;
-        m_running = true;
+        std::lock_guard lock(mutex_);
+        stopRequested_ = false;  // a loop that has not ended yet goes on
+        if (running_) return resultOk;
+        running_ = true;
     }
     const int result = Threading::Artillery::init()->runImmediate_f(this, mqttServiceLoop);
     if (succeeded(result)) return resultOk;
-    std::lock_guard lock(m_mutex);
-    m_running = false;
+    std::lock_guard lock(mutex_);
+    running_ = false;
     return result;
 }
 
 bool MQTTService::isRunning() {
-    std::lock_guard lock(m_mutex);
-    return m_running;
+    std::lock_guard lock(mutex_);
+    return running_;
 }
 
 int MQTTService::connectInternal(MQTTConnection* connection, const char* clientId) {
     waitUntilIdle(connection);
-    if (!(connection->m_state & MQTT_STATE_BIT_IDLE)) return resultFailed;  // a listener can't wait
+    if (!(connection->state_ & MQTT_STATE_BIT_IDLE)) return resultFailed;  // a listener can't wait
     const Turn turn(*this, connection);
-    connection->m_clientId =
-        clientId ? std::string(std::string_view(clientId).substr(0, longestClientId)) : makeClientId();
-    connection->m_started = false;
-    connection->m_attemptsMade = 0;
-    std::lock_guard lock(m_mutex);
-    if (!m_connections.contains(connection)) m_connections.addTail(connection);
-    m_changed.notify_all();
+    connection->clientId_ =
+        clientId ? std::string(std::string_view(clientId).substr(0, kLongestClientId)) : makeClientId();
+    connection->started_ = false;
+    connection->attemptsMade_ = 0;
+    std::lock_guard lock(mutex_);
+    if (!connections_.contains(connection)) connections_.addTail(connection);
+    changed_.notify_all();
     return resultOk;
 }
 
 void MQTTService::waitUntilIdle(MQTTConnection* connection) {
-    std::unique_lock lock(m_mutex);
-    if (m_driver == std::this_thread::get_id()) return;
-    while (!(connection->m_state & MQTT_STATE_BIT_IDLE) || m_driven == connection) {
-        const bool mine = !m_running && !m_driven && connection->m_state == MQTT_STATE_DISCONNECT_REQUESTED;
+    std::unique_lock lock(mutex_);
+    if (driver_ == std::this_thread::get_id()) return;
+    while (!(connection->state_ & MQTT_STATE_BIT_IDLE) || driven_ == connection) {
+        const bool mine = !running_ && !driven_ && connection->state_ == MQTT_STATE_DISCONNECT_REQUESTED;
         if (!mine) {
-            m_changed.wait_for(lock, pollInterval);
+            changed_.wait_for(lock, kPollInterval);
             continue;
         }
         // No loop runs that could close it.
         lock.unlock();
         {
             const Turn turn(*this, connection);
-            if (connection->m_state == MQTT_STATE_DISCONNECT_REQUESTED) disconnectInternal(connection);
+            if (connection->state_ == MQTT_STATE_DISCONNECT_REQUESTED) disconnectInternal(connection);
         }
         lock.lock();
     }
 }
 
 int MQTTService::requestDisconnectOperation(MQTTConnection* connection, bool wait) {
+    bool requested = false;
     {
-        std::lock_guard lock(m_mutex);
-        if (!m_connections.contains(connection)) return resultOk;
+        // In one step: a state that changes after the loop has let go of the connection would never end.
+        std::lock_guard lock(mutex_);
+        if (!connections_.contains(connection)) return resultOk;
+        requested = connection->enterState(MQTT_STATE_DISCONNECT_REQUESTED);
     }
-    connection->changeState(MQTT_STATE_DISCONNECT_REQUESTED);
+    if (requested) connection->notifySystem(MQTT_EVENT_STATE, 0, MQTT_STATE_DISCONNECT_REQUESTED);
     if (wait) waitUntilIdle(connection);
     return resultOk;
 }
 
 int MQTTService::waitForDisconnect(MQTTConnection** connection) {
-    if (connection && *connection && (*connection)->m_hasClient) waitUntilIdle(*connection);
+    if (connection && *connection && (*connection)->hasClient_) waitUntilIdle(*connection);
     return resultOk;
 }
 
 int MQTTService::reconnectInternal(MQTTConnection* connection) {
-    if (!connection->m_hasClient) return resultOk;
+    if (!connection->hasClient_) return resultOk;
     if (!connection->isConnected()) return resultFailed;
-    if (connection->mayReconnect()) connection->changeState(MQTT_STATE_LOST);
+    std::uint32_t connected = MQTT_STATE_CONNECTED;  // no other state, should it have changed meanwhile
+    if (connection->mayReconnect() && connection->state_.compare_exchange_strong(connected, MQTT_STATE_LOST))
+        connection->notifySystem(MQTT_EVENT_STATE, 0, MQTT_STATE_LOST);
     return resultOk;
 }
 
 int MQTTService::subscribe(MQTTConnection* connection, const char* topic, unsigned qos) {
-    std::lock_guard lock(connection->m_clientMutex);
-    if (!connection->isConnected() || connection->m_topicsByName.containsKey(topic)) return resultFailed;
+    std::lock_guard lock(connection->clientMutex_);
+    if (!connection->isConnected() || connection->topicsByName_.containsKey(topic)) return resultFailed;
     auto state = std::make_unique<TopicState>(topic);
-    const int code = mosquitto_subscribe(connection->m_client.get(), &state->messageId, topic, qos);
+    const int code = mosquitto_subscribe(connection->client_.get(), &state->messageId, topic, qos);
     if (code != MOSQ_ERR_SUCCESS) return clientResult(code);
-    // The library counts its ids round: an equal one is of a request that was answered long ago.
-    connection->m_topicsByMessageId._remove(state->messageId);
-    connection->registerTopicState(state);
+    connection->registerTopicState(std::move(state));
     return resultOk;
 }
 
 int MQTTService::unsubscribe(MQTTConnection* connection, const char* topic) {
-    std::lock_guard lock(connection->m_clientMutex);
-    const auto* entry = connection->m_topicsByName._find(topic);
+    std::lock_guard lock(connection->clientMutex_);
+    const auto* entry = connection->topicsByName_._find(topic);
     if (!entry) return resultOk;
     TopicState* const state = entry->second.get();
-    if (const auto* request = connection->m_topicsByMessageId._find(state->messageId);
+    if (const auto* request = connection->topicsByMessageId_._find(state->messageId);
         request && request->second == state)
-        connection->m_topicsByMessageId._remove(state->messageId);
-    const int code = mosquitto_unsubscribe(connection->m_client.get(), &state->messageId, topic);
-    if (code == MOSQ_ERR_SUCCESS) connection->m_topicsByMessageId._add(state->messageId, state);
+        connection->topicsByMessageId_._remove(state->messageId);
+    const int code = mosquitto_unsubscribe(connection->client_.get(), &state->messageId, topic);
+    if (code == MOSQ_ERR_SUCCESS) connection->topicsByMessageId_._add(state->messageId, state);
     return clientResult(code);
 }
 
 int MQTTService::publish(MQTTConnection* connection, const char* topic, unsigned qos, bool retain,
                          const std::uint8_t* payload, unsigned length, int* mid) {
-    std::lock_guard lock(connection->m_clientMutex);
+    std::lock_guard lock(connection->clientMutex_);
     // Until the broker accepts a new session, what is left of the old one has to go first.
     if (!connection->isConnected()) return resultFailed;
-    return clientResult(mosquitto_publish(connection->m_client.get(), mid, topic, static_cast<int>(length),
+    return clientResult(mosquitto_publish(connection->client_.get(), mid, topic, static_cast<int>(length),
                                           payload, qos, retain));
 }
 
 int MQTTService::willSet(MQTTConnection* connection, const char* topic, unsigned qos, bool retain,
                          const std::uint8_t* payload, unsigned length) {
-    std::lock_guard lock(connection->m_clientMutex);
-    return clientResult(mosquitto_will_set(connection->m_client.get(), topic, static_cast<int>(length),
-                                           payload, qos, retain));
+    std::lock_guard lock(connection->clientMutex_);
+    return clientResult(
+        mosquitto_will_set(connection->client_.get(), topic, static_cast<int>(length), payload, qos, retain));
 }
 
 int MQTTService::willClear(MQTTConnection* connection) {
-    std::lock_guard lock(connection->m_clientMutex);
-    return clientResult(mosquitto_will_clear(connection->m_client.get()));
+    std::lock_guard lock(connection->clientMutex_);
+    return clientResult(mosquitto_will_clear(connection->client_.get()));
 }
 
 void MQTTService::invokeThread(JNIEnv*, jobject, std::int64_t service) {
@@ -241,36 +244,41 @@ void MQTTService::mqttServiceLoop(void* self) {
     std::vector<MQTTConnection*> connections;
     while (true) {
         {
-            std::unique_lock lock(service.m_mutex);
-            if (service.m_stopRequested) {
-                service.m_running = service.m_stopRequested = false;
+            std::unique_lock lock(service.mutex_);
+            if (service.stopRequested_) {
+                service.running_ = service.stopRequested_ = false;
                 return;
             }
-            if (service.m_connections.empty()) {
-                service.m_changed.wait_for(lock, idleInterval);
+            if (service.connections_.empty()) {
+                service.changed_.wait_for(lock, kIdleInterval);
                 continue;
             }
-            connections.assign(service.m_connections.begin(), service.m_connections.end());
+            connections.assign(service.connections_.begin(), service.connections_.end());
         }
         for (MQTTConnection* const connection : connections) {
             const Turn turn(service, connection);
-            std::unique_lock lock(service.m_mutex);
-            if (!service.m_connections.contains(connection)) continue;  // its owner was faster
+            std::unique_lock lock(service.mutex_);
+            if (!service.connections_.contains(connection)) continue;  // its owner was faster
             lock.unlock();
             service.drive(connection);
         }
-        std::this_thread::sleep_for(pollInterval);
+        std::this_thread::sleep_for(kPollInterval);
     }
 }
 
 void MQTTService::drive(MQTTConnection* connection) {
-    if (connection->m_state == MQTT_STATE_DISCONNECT_REQUESTED) {
+    if (connection->state_ == MQTT_STATE_DISCONNECT_REQUESTED) {
         disconnectInternal(connection);
-    } else if (!connection->m_started) {
-        connection->m_started = true;
+    } else if (!connection->started_) {
+        connection->started_ = true;
         connectInternalEx(connection);
-    } else if (connection->m_state == MQTT_STATE_LOST && !connection->m_awaitingAcceptance) {
-        if (failed(retryInternal(connection)) && connection->m_state == MQTT_STATE_EXHAUSTED) {
+    } else if (connection->lookup_.isRunning()) {
+        if (auto addresses = connection->lookup_.take()) {
+            connection->addresses_ = std::move(*addresses);
+            connectToNextAddress(connection);
+        }
+    } else if (connection->state_ == MQTT_STATE_LOST && !connection->awaitingAcceptance_) {
+        if (failed(retryInternal(connection))) {
             connection->notifySystem(MQTT_EVENT_ATTEMPTS_EXHAUSTED, 0xFFFFFFFF);
             disconnectInternal(connection);
         }
@@ -281,17 +289,15 @@ void MQTTService::drive(MQTTConnection* connection) {
 
 int MQTTService::connectInternalEx(MQTTConnection* connection) {
     auto& c = *connection;
-    c.m_awaitingAcceptance = c.m_reconnecting = false;
-    c.m_nextAttempt.reset();
-    // Neither this nor a reconnect waits for the socket: whoever disconnects would have to wait, too.
-    int code = MOSQ_ERR_NOMEM;
+    c.awaitingAcceptance_ = false;
+    c.nextAttempt_.reset();
     {
-        std::lock_guard lock(c.m_clientMutex);
+        std::lock_guard lock(c.clientMutex_);
         c.forgetTopics();
-        c.m_events.clear();
-        c.m_client.reset(mosquitto_new(c.m_clientId.c_str(), c.cleanSession, connection));
-        c.m_hasClient = c.m_client != nullptr;
-        if (mosquitto* const client = c.m_client.get()) {
+        c.events_.clear();
+        c.client_.reset(mosquitto_new(c.clientId_.c_str(), c.cleanSession, connection));
+        c.hasClient_ = c.client_ != nullptr;
+        if (mosquitto* const client = c.client_.get()) {
             mosquitto_connect_callback_set(client, ClientCallbacks::connected);
             mosquitto_disconnect_callback_set(client, ClientCallbacks::disconnected);
             mosquitto_publish_callback_set(client, ClientCallbacks::published);
@@ -307,32 +313,48 @@ int MQTTService::connectInternalEx(MQTTConnection* connection) {
             }
             mosquitto_reconnect_delay_set(client, c.reconnectDelay, c.maximumReconnectDelay,
                                           c.exponentialBackOff);
-            const int keepAlive = c.keepAlive ? std::max(c.keepAlive, shortestKeepAlive) : 0;
-            code = mosquitto_connect_async(client, c.m_url.getHost(), c.m_url.getPort(), keepAlive);
         }
     }
-    if (code != MOSQ_ERR_SUCCESS) {
+    if (!c.hasClient_ || !c.url_.isValid()) {
         c.notifySystem(MQTT_EVENT_CONNECT_FAILED, 0xFFFFFFFF);
         return resultFailed;
     }
-    c.m_awaitingAcceptance = true;
+    c.lookup_.start(c.url_.getHost());
     return resultOk;
+}
+
+// Does not wait for the socket: whoever disconnects would have to wait, too.
+void MQTTService::connectToNextAddress(MQTTConnection* connection) {
+    auto& c = *connection;
+    const int keepAlive = c.keepAlive ? std::max(c.keepAlive, kShortestKeepAlive) : 0;
+    while (!c.addresses_.empty()) {
+        const std::string address = std::move(c.addresses_.front());
+        c.addresses_.pop_front();
+        std::lock_guard lock(c.clientMutex_);
+        c.awaitingAcceptance_ = mosquitto_connect_async(c.client_.get(), address.c_str(), c.url_.getPort(),
+                                                        keepAlive) == MOSQ_ERR_SUCCESS;
+        if (c.awaitingAcceptance_) return;
+    }
+    // A lost connection is tried again; a new one stays as it is until its owner lets go of it.
+    if (c.state_ & MQTT_STATE_BIT_IDLE) c.notifySystem(MQTT_EVENT_CONNECT_FAILED, 0xFFFFFFFF);
 }
 
 int MQTTService::runLoop(MQTTConnection* connection) {
     auto& c = *connection;
-    if (c.m_state & MQTT_STATE_BIT_DISCONNECT) return resultOk;
+    if (c.state_ & MQTT_STATE_BIT_DISCONNECT) return resultOk;
     int code = MOSQ_ERR_SUCCESS;
     {
-        std::lock_guard lock(c.m_clientMutex);
-        code = mosquitto_loop(c.m_client.get(), 0, 1);
+        std::lock_guard lock(c.clientMutex_);
+        code = mosquitto_loop(c.client_.get(), 0, 1);
     }
     c.deliverEvents();
-    if (code == MOSQ_ERR_SUCCESS || c.m_state & MQTT_STATE_BIT_DISCONNECT) return resultOk;
+    if (code == MOSQ_ERR_SUCCESS || c.state_ & MQTT_STATE_BIT_DISCONNECT) return resultOk;
 
-    c.m_awaitingAcceptance = false;
-    c.dispose();                                        // the session's subscriptions are gone with it
-    if (c.m_state == MQTT_STATE_LOST) return resultOk;  // or a listener has asked for a new connection
+    const bool unreached = c.isUnreached(code);
+    c.awaitingAcceptance_ = false;
+    c.dispose();  // the session's subscriptions are gone with it
+    if (unreached) connectToNextAddress(connection);
+    if (unreached || c.state_ == MQTT_STATE_LOST) return resultOk;
     const bool lost = code == MOSQ_ERR_NO_CONN || code == MOSQ_ERR_CONN_LOST ||
                       code == MOSQ_ERR_CONN_REFUSED || code == MOSQ_ERR_KEEPALIVE || code == MOSQ_ERR_ERRNO;
     if (!lost || !c.mayReconnect()) return clientResult(code);
@@ -342,55 +364,47 @@ int MQTTService::runLoop(MQTTConnection* connection) {
 
 int MQTTService::retryInternal(MQTTConnection* connection) {
     auto& c = *connection;
-    if (c.m_attemptsMade > c.maximumReconnectAttempts) {
-        c.changeState(MQTT_STATE_EXHAUSTED);
-        return resultFailed;
-    }
+    if (c.attemptsMade_ > c.maximumReconnectAttempts)
+        return c.changeState(MQTT_STATE_EXHAUSTED) ? resultFailed : resultOk;  // or somebody disconnects
     const auto now = std::chrono::steady_clock::now();
-    if (c.m_attemptsMade > 0 && !c.m_nextAttempt) {
-        c.notifySystem(MQTT_EVENT_RETRY, 0, c.m_attemptsMade);
-        c.m_nextAttempt = now + std::chrono::milliseconds(c.retryInterval);
+    if (c.attemptsMade_ > 0 && !c.nextAttempt_) {
+        c.notifySystem(MQTT_EVENT_RETRY, 0, c.attemptsMade_);
+        c.nextAttempt_ = now + std::chrono::milliseconds(c.retryInterval);
     }
-    if (c.m_nextAttempt && now < *c.m_nextAttempt) return resultOk;
-    c.m_nextAttempt.reset();
-    ++c.m_attemptsMade;
-
-    int code = MOSQ_ERR_SUCCESS;
-    {
-        std::lock_guard lock(c.m_clientMutex);
-        c.forgetTopics();
-        code = mosquitto_reconnect_async(c.m_client.get());
-    }
-    if (code != MOSQ_ERR_SUCCESS) return resultFailed;
-    c.m_awaitingAcceptance = c.m_reconnecting = true;
+    if (c.nextAttempt_ && now < *c.nextAttempt_) return resultOk;
+    c.nextAttempt_.reset();
+    ++c.attemptsMade_;
+    c.dispose();
+    c.lookup_.start(c.url_.getHost());
     return resultOk;
 }
 
 void MQTTService::disconnectInternal(MQTTConnection* connection) {
     auto& c = *connection;
-    if (c.m_state == MQTT_STATE_DISCONNECTING) return;
+    if (c.state_ == MQTT_STATE_DISCONNECTING) return;
     c.setInternalState(MQTT_STATE_DISCONNECTING);
+    c.lookup_.cancel();
     {
-        std::lock_guard lock(c.m_clientMutex);
-        if (c.m_client) mosquitto_disconnect(c.m_client.get());
-        c.m_client.reset();
-        c.m_hasClient = false;
+        std::lock_guard lock(c.clientMutex_);
+        if (c.client_) mosquitto_disconnect(c.client_.get());
+        c.client_.reset();
+        c.hasClient_ = false;
     }
     c.deliverEvents();
     c.dispose();
-    c.m_awaitingAcceptance = false;
+    c.awaitingAcceptance_ = false;
     c.notifySystem(MQTT_EVENT_CLOSED, 0);
     {
-        std::lock_guard lock(m_mutex);
-        m_connections.remove(connection);
+        std::lock_guard lock(mutex_);
+        connections_.remove(connection);
     }
     c.setInternalState(MQTT_STATE_CLOSED);
 }
 
 void MQTTService::forget(MQTTConnection* connection) {
     const Turn turn(*this, connection);
-    std::lock_guard lock(m_mutex);
-    m_connections.remove(connection);
+    std::lock_guard lock(mutex_);
+    connections_.remove(connection);
 }
 
 }  // namespace tamselBase::Net::MQTT

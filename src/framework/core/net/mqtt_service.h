@@ -55,19 +55,20 @@ private:
 
     void drive(MQTTConnection* connection);
     int connectInternalEx(MQTTConnection* connection);
+    void connectToNextAddress(MQTTConnection* connection);
     int retryInternal(MQTTConnection* connection);
     void disconnectInternal(MQTTConnection* connection);
     int runLoop(MQTTConnection* connection);
     void waitUntilIdle(MQTTConnection* connection);
     void forget(MQTTConnection* connection);
 
-    std::mutex m_mutex;  // guards all below; never held while a connection is driven
-    std::condition_variable m_changed;
-    bool m_running = false;
-    bool m_stopRequested = false;
-    util::rectilinear_ref<MQTTConnection*> m_connections;  // in the order of registration, not owned
-    MQTTConnection* m_driven = nullptr;
-    std::thread::id m_driver;
+    std::mutex mutex_;  // guards all below; never held while a connection is driven
+    std::condition_variable changed_;
+    bool running_ = false;
+    bool stopRequested_ = false;
+    util::rectilinear_ref<MQTTConnection*> connections_;  // in the order of registration, not owned
+    MQTTConnection* driven_ = nullptr;
+    std::thread::id driver_;
 };
 
 }  // namespace tamselBase::Net::MQTT

@@ -11,10 +11,10 @@ namespace tamselBase::Net::Impl {
 
 namespace {
 
-constexpr std::size_t longestHeaderLine = 8189;
-constexpr unsigned smallestBuffer = 2048;
-constexpr int firstFinalStatus = 200;
-constexpr int pollInterval = 1000;  // ms; libcurl wakes up earlier for its own deadlines
+constexpr std::size_t kLongestHeaderLine = 8189;
+constexpr unsigned kSmallestBuffer = 2048;
+constexpr int kFirstFinalStatus = 200;
+constexpr int kPollInterval = 1000;  // ms; libcurl wakes up earlier for its own deadlines
 
 struct MultiCleanup {
     void operator()(CURLM* handle) const { curl_multi_cleanup(handle); }
@@ -35,8 +35,8 @@ QVWebRequest_TB::~QVWebRequest_TB() = default;
 
 int QVWebRequest_TB::init(const char* uri) {
     setRequestUri(uri);
-    m_easy.reset(curl_easy_init());
-    CURL* const easy = m_easy.get();
+    easy_.reset(curl_easy_init());
+    CURL* const easy = easy_.get();
     if (!easy) return 1;
 
     curl_easy_setopt(easy, CURLOPT_SSL_VERIFYPEER, 1L);
@@ -60,24 +60,24 @@ int QVWebRequest_TB::init(const char* uri) {
         setRequestHeader("Connection", "Close");
         setRequestHeader("Content-Type", "application/x-www-form-urlencoded");
     }
-    if (m_method == PUT) curl_easy_setopt(easy, CURLOPT_CUSTOMREQUEST, "PUT");
-    if (m_method == DELETE) curl_easy_setopt(easy, CURLOPT_CUSTOMREQUEST, "DELETE");
-    m_disposable = false;
+    if (method_ == PUT) curl_easy_setopt(easy, CURLOPT_CUSTOMREQUEST, "PUT");
+    if (method_ == DELETE) curl_easy_setopt(easy, CURLOPT_CUSTOMREQUEST, "DELETE");
+    disposable_ = false;
     return 0;
 }
 
 void QVWebRequest_TB::rebase() {
-    m_easy.reset();
-    m_headerLines.reset();
-    m_response.reset();
-    m_begun = m_started = false;
-    m_responseCode = -1;
-    m_contentLength = -1;
-    m_responseHeaders.dispose();
-    m_requestHeaders.dispose();
-    m_namedRequestBody.dispose();
-    m_requestBody.clear();
-    m_disposable = true;
+    easy_.reset();
+    headerLines_.reset();
+    response_.reset();
+    begun_ = started_ = false;
+    responseCode_ = -1;
+    contentLength_ = -1;
+    responseHeaders_.dispose();
+    requestHeaders_.dispose();
+    namedRequestBody_.dispose();
+    requestBody_.clear();
+    disposable_ = true;
 }
 
 void QVWebRequest_TB::setContentType(const char* type) {
@@ -85,63 +85,63 @@ void QVWebRequest_TB::setContentType(const char* type) {
 }
 
 void QVWebRequest_TB::setBufferSize(unsigned bytes) {
-    if (m_begun || !m_easy) return;
-    curl_easy_setopt(m_easy.get(), CURLOPT_BUFFERSIZE, static_cast<long>(std::max(bytes, smallestBuffer)));
+    if (begun_ || !easy_) return;
+    curl_easy_setopt(easy_.get(), CURLOPT_BUFFERSIZE, static_cast<long>(std::max(bytes, kSmallestBuffer)));
 }
 
 std::string QVWebRequest_TB::prepareRequestBody() {
-    std::string body(m_requestBody.text());
-    if (body.empty()) m_namedRequestBody.getCombinedString(body);
+    std::string body(requestBody_.text());
+    if (body.empty()) namedRequestBody_.getCombinedString(body);
     return body;
 }
 
 int QVWebRequest_TB::beginGetResponse() {
-    m_begun = true;
-    if (CURL* const easy = m_easy.get()) {
+    begun_ = true;
+    if (CURL* const easy = easy_.get()) {
         if (hasBody()) {
-            m_body = prepareRequestBody();
-            curl_easy_setopt(easy, CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(m_body.size()));
-            curl_easy_setopt(easy, CURLOPT_POSTFIELDS, m_body.data());
+            body_ = prepareRequestBody();
+            curl_easy_setopt(easy, CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(body_.size()));
+            curl_easy_setopt(easy, CURLOPT_POSTFIELDS, body_.data());
         }
-        m_headerLines.reset();
-        for (const auto& [name, value] : m_requestHeaders) {
-            const std::string line = (name + ": " + value).substr(0, longestHeaderLine);
-            if (curl_slist* const list = curl_slist_append(m_headerLines.get(), line.c_str())) {
-                (void)m_headerLines.release();  // the list's head stays where it is
-                m_headerLines.reset(list);
+        headerLines_.reset();
+        for (const auto& [name, value] : requestHeaders_) {
+            const std::string line = (name + ": " + value).substr(0, kLongestHeaderLine);
+            if (curl_slist* const list = curl_slist_append(headerLines_.get(), line.c_str())) {
+                (void)headerLines_.release();  // the list's head stays where it is
+                headerLines_.reset(list);
             }
         }
-        if (m_headerLines) curl_easy_setopt(easy, CURLOPT_HTTPHEADER, m_headerLines.get());
-        if (m_httpDeflate) curl_easy_setopt(easy, CURLOPT_ACCEPT_ENCODING, "gzip,deflate");
-        curl_easy_setopt(easy, CURLOPT_TIMEOUT_MS, static_cast<long>(m_timeout));
+        if (headerLines_) curl_easy_setopt(easy, CURLOPT_HTTPHEADER, headerLines_.get());
+        if (httpDeflate_) curl_easy_setopt(easy, CURLOPT_ACCEPT_ENCODING, "gzip,deflate");
+        curl_easy_setopt(easy, CURLOPT_TIMEOUT_MS, static_cast<long>(timeout_));
     }
-    if (!m_async) return 1;
-    m_transferring = true;
+    if (!async_) return 1;
+    transferring_ = true;
     const bool done = succeeded(executePerformFunction());
     if (!done) httpErrorNotify();
-    m_transferring = false;  // from here on the owner may destroy this request
+    transferring_ = false;  // from here on the owner may destroy this request
     return done ? 1 : 0;
 }
 
 IO::Stream* QVWebRequest_TB::getResponse() {
-    if (m_async) return nullptr;
-    m_response = std::make_unique<IO::BinaryStream>();
-    m_transferring = true;
+    if (async_) return nullptr;
+    response_ = std::make_unique<IO::BinaryStream>();
+    transferring_ = true;
     const bool done = succeeded(executePerformFunction());
-    std::unique_ptr<IO::BinaryStream> response = std::move(m_response);
-    m_disposable = true;
-    m_transferring = false;
+    std::unique_ptr<IO::BinaryStream> response = std::move(response_);
+    disposable_ = true;
+    transferring_ = false;
     if (!done) return nullptr;
     response->seek(0, IO::SEEK_ORIGIN_BEGIN);
     return response.release();
 }
 
 void QVWebRequest_TB::endGetResponse() {
-    m_disposable = true;
+    disposable_ = true;
 }
 
 void QVWebRequest_TB::abort() {
-    m_disposable = true;
+    disposable_ = true;
 }
 
 void QVWebRequest_TB::close() {
@@ -150,17 +150,17 @@ void QVWebRequest_TB::close() {
 
 int QVWebRequest_TB::executePerformFunction() {
     const bool done = transfer();
-    m_easy.reset();
+    easy_.reset();
     if (!done) return resultFailed;
-    if (!m_disposable) {
+    if (!disposable_) {
         sendEvent(WebRequestEvent::completed);
-        m_disposable = true;
+        disposable_ = true;
     }
     return resultOk;
 }
 
 bool QVWebRequest_TB::transfer() {
-    CURL* const easy = m_easy.get();
+    CURL* const easy = easy_.get();
     const std::unique_ptr<CURLM, MultiCleanup> multi(easy ? curl_multi_init() : nullptr);
     if (!multi || curl_multi_add_handle(multi.get(), easy) != CURLM_OK) return false;
 
@@ -169,7 +169,7 @@ bool QVWebRequest_TB::transfer() {
     while (code == CURLM_OK || code == CURLM_CALL_MULTI_PERFORM) {
         code = curl_multi_perform(multi.get(), &running);
         if (code == CURLM_OK && !running) break;
-        if (code == CURLM_OK) code = curl_multi_poll(multi.get(), nullptr, 0, pollInterval, nullptr);
+        if (code == CURLM_OK) code = curl_multi_poll(multi.get(), nullptr, 0, kPollInterval, nullptr);
     }
 
     CURLcode result = CURLE_OK;
@@ -179,19 +179,19 @@ bool QVWebRequest_TB::transfer() {
     }
     curl_multi_remove_handle(multi.get(), easy);
     // For libcurl a reply that breaks off within its head is still a reply.
-    const bool hasHead = m_responseCode >= firstFinalStatus;
+    const bool hasHead = responseCode_ >= kFirstFinalStatus;
     return code == CURLM_OK && result == CURLE_OK && hasHead;
 }
 
 void QVWebRequest_TB::notifyStarted() {
-    if (m_started) return;
-    m_started = true;
+    if (started_) return;
+    started_ = true;
     sendEvent(WebRequestEvent::started);
 }
 
 int QVWebRequest_TB::httpErrorNotify() {
     sendEvent(WebRequestEvent::failed);
-    m_disposable = true;
+    disposable_ = true;
     return 1;
 }
 
@@ -205,9 +205,9 @@ void QVWebRequest_TB::sendEvent(WebRequestEvent::tagWebRequestEvent event, const
 }
 
 void QVWebRequest_TB::sendEventToListener(WebRequestEvent::HttpEventArg* arg) {
-    std::lock_guard lock(m_listenerMutex);
-    WebRequestListener* const listener = m_listener;
-    if (m_async && listener) listener->recieveWebRequestEvent(arg->event, this, arg);
+    std::lock_guard lock(listenerMutex_);
+    WebRequestListener* const listener = listener_;
+    if (async_ && listener) listener->recieveWebRequestEvent(arg->event, this, arg);
 }
 
 std::size_t QVWebRequest_TB::curl_write_memory_callback(char* data, std::size_t size, std::size_t count,
@@ -215,11 +215,11 @@ std::size_t QVWebRequest_TB::curl_write_memory_callback(char* data, std::size_t 
     auto* const request = static_cast<QVWebRequest_TB*>(self);
     const std::size_t length = size * count;
     if (length == 0) return 0;  // an empty body; the end of the transfer reports itself
-    if (request->m_async) {
+    if (request->async_) {
         request->sendEvent(WebRequestEvent::data, data, length);
         return length;
     }
-    const auto written = request->m_response->write(data, static_cast<std::uint32_t>(length));
+    const auto written = request->response_->write(data, static_cast<std::uint32_t>(length));
     return written < 0 ? 0 : static_cast<std::size_t>(written);
 }
 
@@ -229,13 +229,13 @@ std::size_t QVWebRequest_TB::curl_header_callback(char* data, std::size_t size, 
     const std::string line(data, size * count);
     request->notifyStarted();
     if (!line.starts_with('\r') && !line.starts_with('\n')) {
-        request->m_responseHeaders.storeCombinedHttpHeader(line.c_str());
+        request->responseHeaders_.storeCombinedHttpHeader(line.c_str());
         return line.size();
     }
     long status = 0;
-    curl_easy_getinfo(request->m_easy.get(), CURLINFO_RESPONSE_CODE, &status);
-    request->m_contentLength = request->m_responseHeaders.getInt64("Content-Length", -1);
-    request->m_responseCode = static_cast<int>(status);
+    curl_easy_getinfo(request->easy_.get(), CURLINFO_RESPONSE_CODE, &status);
+    request->contentLength_ = request->responseHeaders_.getInt64("Content-Length", -1);
+    request->responseCode_ = static_cast<int>(status);
     request->sendEvent(WebRequestEvent::head);
     return line.size();
 }

@@ -38,7 +38,7 @@ public:
     void endGetResponse() override;
     void abort() override;
     void close() override;
-    bool isDisposable() override { return !m_transferring && m_disposable; }
+    bool isDisposable() override { return !transferring_ && disposable_; }
 
 private:
     struct EasyCleanup {
@@ -62,14 +62,14 @@ private:
     static std::size_t curl_header_callback(char* data, std::size_t size, std::size_t count, void* self);
     static int curl_progress_callback(void* self, curl_off_t, curl_off_t, curl_off_t, curl_off_t);
 
-    std::unique_ptr<CURL, EasyCleanup> m_easy;  // until the transfer ends
-    std::unique_ptr<curl_slist, ListCleanup> m_headerLines;
-    std::string m_body;
-    std::unique_ptr<IO::BinaryStream> m_response;  // of a transfer that is not async
-    bool m_begun = false;
-    bool m_started = false;  // the event was sent
-    std::atomic<bool> m_transferring = false;
-    std::mutex m_listenerMutex;  // held during each call of the listener
+    std::unique_ptr<CURL, EasyCleanup> easy_;  // until the transfer ends
+    std::unique_ptr<curl_slist, ListCleanup> headerLines_;
+    std::string body_;
+    std::unique_ptr<IO::BinaryStream> response_;  // of a transfer that is not async
+    bool begun_ = false;
+    bool started_ = false;  // the event was sent
+    std::atomic<bool> transferring_ = false;
+    std::mutex listenerMutex_;  // held during each call of the listener
 };
 
 }  // namespace tamselBase::Net::Impl

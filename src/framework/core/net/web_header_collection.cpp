@@ -9,7 +9,7 @@ namespace tamselBase::Net {
 
 namespace {
 
-constexpr std::size_t longestHeaderLine = 8191;
+constexpr std::size_t kLongestHeaderLine = 8191;
 
 bool isBlank(char c) {
     return static_cast<unsigned char>(c) <= 0x20;
@@ -18,11 +18,11 @@ bool isBlank(char c) {
 }  // namespace
 
 void WebHeaderCollection::dispose() {
-    m_entries._clear();
+    entries_._clear();
 }
 
 int WebHeaderCollection::set(const char* key, const char* value) {
-    m_entries._add(key ? key : "", value ? value : "");
+    entries_._add(key ? key : "", value ? value : "");
     return 1;
 }
 
@@ -32,35 +32,35 @@ WebHeaderCollection::iterator WebHeaderCollection::get(const char* key) const {
 }
 
 bool WebHeaderCollection::containsKey(const char* key) const {
-    return m_entries.containsKey(key);
+    return entries_.containsKey(key);
 }
 
 std::string WebHeaderCollection::getString(const char* key, const char* fallback) const {
-    if (const auto* entry = m_entries._find(key)) return entry->second;
+    if (const auto* entry = entries_._find(key)) return entry->second;
     return fallback ? fallback : "";
 }
 
 int WebHeaderCollection::getInt(const char* key, int fallback) const {
-    constexpr std::int64_t lowest = std::numeric_limits<int>::min();
-    constexpr std::int64_t highest = std::numeric_limits<int>::max();
-    return static_cast<int>(std::clamp(getInt64(key, fallback), lowest, highest));
+    constexpr std::int64_t kLowest = std::numeric_limits<int>::min();
+    constexpr std::int64_t kHighest = std::numeric_limits<int>::max();
+    return static_cast<int>(std::clamp(getInt64(key, fallback), kLowest, kHighest));
 }
 
 std::int64_t WebHeaderCollection::getInt64(const char* key, std::int64_t fallback) const {
-    const auto* entry = m_entries._find(key);
+    const auto* entry = entries_._find(key);
     return entry ? std::strtoll(entry->second.c_str(), nullptr, 10) : fallback;
 }
 
 void WebHeaderCollection::getCombinedString(std::string& out) const {
     const char* separator = "";
-    for (const auto& [name, value] : m_entries) {
+    for (const auto& [name, value] : entries_) {
         out.append(separator).append(name).append("=").append(value);
         separator = "&";
     }
 }
 
 void WebHeaderCollection::storeCombinedHttpHeader(const char* line) {
-    std::string_view text = std::string_view(line).substr(0, longestHeaderLine);
+    std::string_view text = std::string_view(line).substr(0, kLongestHeaderLine);
     while (text.size() > 1 && isBlank(text.back())) text.remove_suffix(1);
     const auto colon = text.find(':');
     if (colon == std::string_view::npos) return;
@@ -71,15 +71,15 @@ void WebHeaderCollection::storeCombinedHttpHeader(const char* line) {
 }
 
 unsigned WebHeaderCollection::count() const {
-    return static_cast<unsigned>(m_entries.getCount());
+    return static_cast<unsigned>(entries_.getCount());
 }
 
 WebHeaderCollection::iterator WebHeaderCollection::elementsBegin() const {
-    return m_entries.begin();
+    return entries_.begin();
 }
 
 WebHeaderCollection::iterator WebHeaderCollection::elementsEnd() const {
-    return m_entries.end();
+    return entries_.end();
 }
 
 }  // namespace tamselBase::Net

@@ -40,7 +40,7 @@ public:
     iterator end() const { return elementsEnd(); }
 
 private:
-    util::CacheMap<std::string, std::string> m_entries;
+    util::CacheMap<std::string, std::string> entries_;
 };
 
 }  // namespace tamselBase::Net

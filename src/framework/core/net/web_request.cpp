@@ -22,7 +22,7 @@ WebRequest* WebRequest::create(const char* uri, WebRequest** request, tagMETHOD 
 }
 
 int WebRequest::setTimeout(int milliseconds) {
-    return std::exchange(m_timeout, milliseconds);
+    return std::exchange(timeout_, milliseconds);
 }
 
 int WebRequest::setRequestBody(const char* text) {
@@ -32,11 +32,11 @@ int WebRequest::setRequestBody(const char* text) {
 }
 
 int WebRequest::setRequestBody(const std::uint8_t* data, unsigned length) {
-    return static_cast<int>(m_requestBody.append(data, length));
+    return static_cast<int>(requestBody_.append(data, length));
 }
 
 void WebRequest::setRequestUri(const char* uri) {
-    m_requestUri.setty(uri, static_cast<int>(std::strlen(uri)));
+    requestUri_.setty(uri, static_cast<int>(std::strlen(uri)));
 }
 
 }  // namespace tamselBase::Net

@@ -20,11 +20,11 @@ class QVUri {
 public:
     virtual ~QVUri() = default;
 
-    virtual void setty(const char* text, int length) { m_text.assign(text, length > 0 ? length : 0); }
-    const char* getText() const { return m_text.c_str(); }
+    virtual void setty(const char* text, int length) { text_.assign(text, length > 0 ? length : 0); }
+    const char* getText() const { return text_.c_str(); }
 
 private:
-    std::string m_text;
+    std::string text_;
 };
 
 }  // namespace tamselBase::Platform
@@ -63,7 +63,7 @@ public:
         PUT = 0x40000002,
         DELETE = 0x80000004,
     };
-    static constexpr std::uint32_t bodyBit = 0x40000000;
+    static constexpr std::uint32_t kBodyBit = 0x40000000;
 
     class WebRequestListener {
     public:
@@ -88,28 +88,28 @@ public:
     // Redirects are never followed: a 3xx reply comes as it is.
     virtual void allowAutoRedirect(bool) {}
     virtual bool isAllowAutoRedirect() { return false; }
-    virtual void setMethod(tagMETHOD method) { m_method = method; }
-    virtual tagMETHOD getMethod() { return m_method; }
+    virtual void setMethod(tagMETHOD method) { method_ = method; }
+    virtual tagMETHOD getMethod() { return method_; }
 
     // Status and length of the reply, -1 while unknown.
-    virtual int getResponseCode() { return m_responseCode; }
-    virtual std::int64_t getContentLength() { return m_contentLength; }
-    virtual void setContentLength(std::int64_t length) { m_contentLength = length; }
+    virtual int getResponseCode() { return responseCode_; }
+    virtual std::int64_t getContentLength() { return contentLength_; }
+    virtual void setContentLength(std::int64_t length) { contentLength_ = length; }
 
     virtual const char* getContentType() { return nullptr; }
     virtual void setContentType(const char* type) {}
     // Asks for a compressed reply; the listener gets it unpacked.
-    virtual void enableHttpDeflate(bool enable) { m_httpDeflate = enable; }
+    virtual void enableHttpDeflate(bool enable) { httpDeflate_ = enable; }
     virtual int setRequestHeader(const char* name, const char* value) {
-        return m_requestHeaders.set(name, value);
+        return requestHeaders_.set(name, value);
     }
     // Limit of the whole transfer in milliseconds; gives the previous one.
     virtual int setTimeout(int milliseconds);
-    virtual int getTimeout() { return m_timeout; }
+    virtual int getTimeout() { return timeout_; }
 
     // Form fields; sent when no raw body is set.
     virtual int setNamedRequestBody(const char* name, const char* value) {
-        return m_namedRequestBody.set(name, value);
+        return namedRequestBody_.set(name, value);
     }
     // Both append to the raw body and give its new size (0 for an empty text).
     virtual int setRequestBody(const char* text);
@@ -125,39 +125,39 @@ public:
     virtual void abort() {}
     virtual void close() {}
 
-    virtual WebHeaderCollection* getRequestHeaders() { return &m_requestHeaders; }
-    virtual WebHeaderCollection* getResponseHeaders() { return &m_responseHeaders; }
+    virtual WebHeaderCollection* getRequestHeaders() { return &requestHeaders_; }
+    virtual WebHeaderCollection* getResponseHeaders() { return &responseHeaders_; }
     // Not owned.
-    virtual void setListener(WebRequestListener* listener) { m_listener = listener; }
-    virtual WebRequestListener* getListener() { return m_listener; }
+    virtual void setListener(WebRequestListener* listener) { listener_ = listener; }
+    virtual WebRequestListener* getListener() { return listener_; }
     // The caller's own mark, for its listener.
-    virtual void setObjectIdentifier(void* identifier) { m_objectIdentifier = identifier; }
-    virtual void* getObjectIdentifier() { return m_objectIdentifier; }
-    virtual void setAsync(bool async) { m_async = async; }
-    virtual bool isAsync() { return m_async; }
-    virtual Platform::QVUri getRequestUri() { return m_requestUri; }
+    virtual void setObjectIdentifier(void* identifier) { objectIdentifier_ = identifier; }
+    virtual void* getObjectIdentifier() { return objectIdentifier_; }
+    virtual void setAsync(bool async) { async_ = async; }
+    virtual bool isAsync() { return async_; }
+    virtual Platform::QVUri getRequestUri() { return requestUri_; }
     virtual void setRequestUri(const char* uri);
     // No transfer runs: the request may be closed and destroyed.
-    virtual bool isDisposable() { return m_disposable; }
-    virtual void setResponseCode(int code) { m_responseCode = code; }
+    virtual bool isDisposable() { return disposable_; }
+    virtual void setResponseCode(int code) { responseCode_ = code; }
 
 protected:
-    bool hasBody() const { return (m_method & bodyBit) != 0; }
+    bool hasBody() const { return (method_ & kBodyBit) != 0; }
 
-    int m_responseCode = -1;
-    std::int64_t m_contentLength = -1;
-    std::atomic<WebRequestListener*> m_listener = nullptr;
-    void* m_objectIdentifier = nullptr;
-    bool m_async = false;
-    bool m_httpDeflate = false;
-    int m_timeout = 60000;
-    std::atomic<bool> m_disposable = true;
-    Platform::QVUri m_requestUri;
-    tagMETHOD m_method = GET;
-    WebHeaderCollection m_responseHeaders;
-    WebHeaderCollection m_requestHeaders;
-    WebHeaderCollection m_namedRequestBody;
-    util::VariableBuffer m_requestBody;
+    int responseCode_ = -1;
+    std::int64_t contentLength_ = -1;
+    std::atomic<WebRequestListener*> listener_ = nullptr;
+    void* objectIdentifier_ = nullptr;
+    bool async_ = false;
+    bool httpDeflate_ = false;
+    int timeout_ = 60000;
+    std::atomic<bool> disposable_ = true;
+    Platform::QVUri requestUri_;
+    tagMETHOD method_ = GET;
+    WebHeaderCollection responseHeaders_;
+    WebHeaderCollection requestHeaders_;
+    WebHeaderCollection namedRequestBody_;
+    util::VariableBuffer requestBody_;
 };
 
 }  // namespace tamselBase::Net

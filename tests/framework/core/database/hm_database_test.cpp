@@ -13,7 +13,7 @@ using hmdb::HMRecordReader;
 
 namespace {
 
-constexpr int readWriteCreate = HMDatabase::readWrite | HMDatabase::create;
+constexpr int kReadWriteCreate = HMDatabase::kReadWrite | HMDatabase::kCreate;
 
 class Databases : public testing::Test {
 protected:
@@ -55,7 +55,7 @@ protected:
 }  // namespace
 
 TEST_F(Databases, BindValuesAndReadThemBack) {
-    HMDatabase database(path.c_str(), readWriteCreate, nullptr);
+    HMDatabase database(path.c_str(), kReadWriteCreate, nullptr);
     ASSERT_TRUE(database.open());
     ASSERT_TRUE(run(database, "CREATE TABLE t (i INTEGER, f REAL, s TEXT, m INTEGER)"));
     ASSERT_TRUE(
@@ -85,7 +85,7 @@ TEST_F(Databases, BindValuesAndReadThemBack) {
 }
 
 TEST_F(Databases, TakeASingleZeroAsAValue) {
-    HMDatabase database(path.c_str(), readWriteCreate, nullptr);
+    HMDatabase database(path.c_str(), kReadWriteCreate, nullptr);
     ASSERT_TRUE(database.open());
     HMRecordReader* made = nullptr;
     ASSERT_TRUE(database.executeFormattedQueryForRead(error, made, "SELECT %d + 1", 0));
@@ -95,7 +95,7 @@ TEST_F(Databases, TakeASingleZeroAsAValue) {
 }
 
 TEST_F(Databases, TellWhyAQueryFailed) {
-    HMDatabase database(path.c_str(), readWriteCreate, nullptr);
+    HMDatabase database(path.c_str(), kReadWriteCreate, nullptr);
     EXPECT_FALSE(run(database, "SELECT 1")) << "not open";
     ASSERT_TRUE(database.open());
     ASSERT_TRUE(run(database, "CREATE TABLE t (i INTEGER UNIQUE)"));
@@ -118,7 +118,7 @@ TEST_F(Databases, TellWhyAQueryFailed) {
 }
 
 TEST_F(Databases, TransactionsSayWhatReallyHappened) {
-    HMDatabase database(path.c_str(), readWriteCreate, nullptr);
+    HMDatabase database(path.c_str(), kReadWriteCreate, nullptr);
     EXPECT_FALSE(database.beginTransaction()) << "not open";
     ASSERT_TRUE(database.open());
     ASSERT_TRUE(run(database, "PRAGMA foreign_keys = ON"));
@@ -146,7 +146,7 @@ TEST_F(Databases, TransactionsSayWhatReallyHappened) {
     EXPECT_TRUE(database.beginTransaction());
 
     // The other connection holds the file.
-    HMDatabase other(path.c_str(), readWriteCreate, nullptr);
+    HMDatabase other(path.c_str(), kReadWriteCreate, nullptr);
     ASSERT_TRUE(other.open());
     EXPECT_FALSE(other.beginTransaction());
     EXPECT_FALSE(run(other, "INSERT INTO t VALUES (4, NULL)"));
@@ -155,9 +155,9 @@ TEST_F(Databases, TransactionsSayWhatReallyHappened) {
 }
 
 TEST_F(Databases, OpenAndCloseAsOftenAsOneLikes) {
-    HMDatabase missing(path.c_str(), HMDatabase::readWrite, nullptr);
+    HMDatabase missing(path.c_str(), HMDatabase::kReadWrite, nullptr);
     EXPECT_FALSE(missing.open());
-    HMDatabase database(path.c_str(), readWriteCreate, nullptr);
+    HMDatabase database(path.c_str(), kReadWriteCreate, nullptr);
     ASSERT_TRUE(database.open());
     ASSERT_TRUE(database.open());
     ASSERT_TRUE(run(database, "CREATE TABLE t (i)"));

@@ -25,9 +25,9 @@ using hmdb::HMError;
 
 namespace {
 
-constexpr int readWriteCreate = HMDatabase::readWrite | HMDatabase::create;
-constexpr std::size_t headerSize = hmdb::ScrambledHeader::fullSize;
-constexpr int refused = static_cast<int>(0x80000000);
+constexpr int kReadWriteCreate = HMDatabase::kReadWrite | HMDatabase::kCreate;
+constexpr std::size_t kHeaderSize = hmdb::ScrambledHeader::kFullSize;
+constexpr int kRefused = static_cast<int>(0x80000000);
 
 class ScrambledFiles : public testing::Test {
 protected:
@@ -61,7 +61,7 @@ protected:
         return result;
     }
     void makeDatabase(const char* module) {
-        HMDatabase database(path.c_str(), readWriteCreate, module);
+        HMDatabase database(path.c_str(), kReadWriteCreate, module);
         ASSERT_TRUE(database.open());
         ASSERT_TRUE(run(database, "CREATE TABLE t (i INTEGER, s TEXT)"));
         ASSERT_TRUE(run(database,
@@ -89,9 +89,9 @@ TEST_F(ScrambledFiles, HideTheDatabaseAndOpenByThemselves) {
     EXPECT_EQ(HK_detect_hm40_header(path.c_str()), 1u);
     EXPECT_EQ(bytes.find("SQLite"), std::string::npos);
     EXPECT_EQ(bytes.find("plain text"), std::string::npos);
-    EXPECT_EQ((bytes.size() - headerSize) % 4096, 0u);
+    EXPECT_EQ((bytes.size() - kHeaderSize) % 4096, 0u);
 
-    HMDatabase database(path.c_str(), readWriteCreate, nullptr);
+    HMDatabase database(path.c_str(), kReadWriteCreate, nullptr);
     ASSERT_TRUE(database.open());
     EXPECT_EQ(number(database, "SELECT sum(i) FROM t WHERE s = 'plain text ' || i"), 5000 * 5001 / 2);
     // Sorting needs temporary files; pragmas reach SQLite.
@@ -116,7 +116,7 @@ TEST_F(ScrambledFiles, RollBackFromTheirJournal) {
         std::string halfWritten, journalBytes;
         {
             // A process that ends in the middle of a transaction leaves these two files.
-            HMDatabase database(path.c_str(), readWriteCreate, module);
+            HMDatabase database(path.c_str(), kReadWriteCreate, module);
             ASSERT_TRUE(database.open());
             ASSERT_TRUE(run(database, "PRAGMA cache_size = 5"));
             ASSERT_TRUE(database.beginTransaction());
@@ -128,7 +128,7 @@ TEST_F(ScrambledFiles, RollBackFromTheirJournal) {
         }
         write(path, halfWritten);
         write(journal, journalBytes);
-        HMDatabase database(path.c_str(), readWriteCreate, module);
+        HMDatabase database(path.c_str(), kReadWriteCreate, module);
         ASSERT_TRUE(database.open());
         EXPECT_EQ(number(database, "SELECT sum(i) FROM t WHERE s <> 'changed'"), 5000 * 5001 / 2);
         EXPECT_EQ(number(database,
@@ -146,18 +146,18 @@ TEST_F(ScrambledFiles, RollBackFromTheirJournal) {
 TEST_F(ScrambledFiles, GiveErrorsWhenDamaged) {
     makeDatabase("HM40v1");
     const std::string sound = content(path);
-    // Every hundredth byte of the header, then some of the database, changed; and the file cut.
-    for (std::size_t at = 0; at < sound.size(); at += at < headerSize ? 37 : 3001) {
+    // Some bytes of the header, and fewer of the database, each changed; and the file cut there.
+    for (std::size_t at = 0; at < sound.size(); at += at < kHeaderSize ? 37 : 3001) {
         SCOPED_TRACE(at);
         for (const bool cut : {false, true}) {
             std::string damaged = cut ? sound.substr(0, at) : sound;
             if (!cut) damaged[at] ^= 0x55;
             write(path, damaged);
-            HMDatabase database(path.c_str(), HMDatabase::readWrite, "HM40v1");
+            HMDatabase database(path.c_str(), HMDatabase::kReadWrite, "HM40v1");
             if (!database.open()) continue;
             number(database, "SELECT sum(i) FROM t WHERE s <> ''");
             run(database, "UPDATE t SET s = s || s");
-            EXPECT_FALSE(!cut && at >= 16 && at < headerSize) << "a damaged matrix has to be noticed";
+            EXPECT_FALSE(!cut && at >= 16 && at < kHeaderSize) << "a damaged matrix has to be noticed";
         }
     }
 
@@ -165,7 +165,7 @@ TEST_F(ScrambledFiles, GiveErrorsWhenDamaged) {
     write(path, sound);
     Data::QV159::TamselKey other("fedcba9876543210", 16);
     ASSERT_EQ(HK_register_hm40_key(&other), 0);
-    HMDatabase database(path.c_str(), readWriteCreate, nullptr);
+    HMDatabase database(path.c_str(), kReadWriteCreate, nullptr);
     EXPECT_FALSE(database.open());
     EXPECT_EQ(content(path), sound);
     ASSERT_EQ(HK_register_hm40_key(&key), 0);
@@ -179,18 +179,18 @@ TEST_F(ScrambledFiles, NeedModuleAndKey) {
     EXPECT_EQ(HK_is_usable_hm40(), 0);
     HK_register_hm40_key(nullptr);
     EXPECT_EQ(HK_is_enable_hm40_module(), 0);
-    EXPECT_EQ(HK_is_usable_hm40(), refused);
-    EXPECT_FALSE(HMDatabase(path.c_str(), readWriteCreate, "HM40v1").open());
+    EXPECT_EQ(HK_is_usable_hm40(), kRefused);
+    EXPECT_FALSE(HMDatabase(path.c_str(), kReadWriteCreate, "HM40v1").open());
 
-    HMDatabase plain(path.c_str(), readWriteCreate, nullptr);
+    HMDatabase plain(path.c_str(), kReadWriteCreate, nullptr);
     EXPECT_TRUE(plain.open()) << "as a plain file";
     EXPECT_FALSE(run(plain, "CREATE TABLE t (i)"));
     HK_unregister_vfs_hm40();
-    EXPECT_EQ(HK_is_enable_hm40_module(), refused);
-    EXPECT_FALSE(HMDatabase((folder / "new").c_str(), readWriteCreate, "HKSTD").open());
+    EXPECT_EQ(HK_is_enable_hm40_module(), kRefused);
+    EXPECT_FALSE(HMDatabase((folder / "new").c_str(), kReadWriteCreate, "HKSTD").open());
 
     sqlite3_vfs_register(sqlite3_vfs_hk4e(), 0);
-    EXPECT_FALSE(HMDatabase((folder / "new").c_str(), readWriteCreate, "HK4Ev1").open());
+    EXPECT_FALSE(HMDatabase((folder / "new").c_str(), kReadWriteCreate, "HK4Ev1").open());
     sqlite3_vfs_unregister(sqlite3_vfs_hk4e());
 
     for (const char* bytes : {"", "DSVR\1", "DSVX\1\0\0\0"}) {
@@ -211,9 +211,9 @@ TEST_F(ScrambledFiles, GatherJournalWritesInTheRightPlaces) {
     };
     put(0, 100, 'a');
     put(100, 100, 'b');
-    EXPECT_EQ(content(path).size(), headerSize) << "both wait";
+    EXPECT_EQ(content(path).size(), kHeaderSize) << "both wait";
     put(50, 10, 'c');
-    EXPECT_EQ(content(path).size(), headerSize + 200);
+    EXPECT_EQ(content(path).size(), kHeaderSize + 200);
     put(200, 20000, 'd');
     put(30000, 10000, 'e');
     std::int64_t size = 0;
@@ -224,7 +224,7 @@ TEST_F(ScrambledFiles, GatherJournalWritesInTheRightPlaces) {
     EXPECT_TRUE(got == expected);
 
     EXPECT_EQ(file.truncate(150), SQLITE_OK);
-    EXPECT_EQ(content(path).size(), headerSize + 150);
+    EXPECT_EQ(content(path).size(), kHeaderSize + 150);
     EXPECT_EQ(file.read(got.data(), 100, 100), SQLITE_IOERR_SHORT_READ);
     EXPECT_EQ(got.substr(0, 100), std::string(50, 'b') + std::string(50, 0));
     EXPECT_EQ(file.close(), SQLITE_OK);

@@ -23,8 +23,8 @@ using testing::ElementsAre;
 
 namespace {
 
-constexpr int refused = static_cast<int>(0x80000000);
-constexpr auto patience = 30s;
+constexpr int kRefused = static_cast<int>(0x80000000);
+constexpr auto kPatience = 30s;
 
 // Notes what comes and lets a test wait for it.
 class Listener : public MQTTEventListener {
@@ -40,9 +40,9 @@ public:
     void onMqttEventPublish(MQTTConnection*, int) override { note("published"); }
     void onMqttEventMessage(MQTTConnection* connection, const MQTTMessage* message) override {
         if (whenMessage) whenMessage(connection, message);
-        std::lock_guard lock(m_mutex);
-        m_messages.push_back(message->topic + "=" + std::string(message->payload.text()));
-        m_changed.notify_all();
+        std::lock_guard lock(mutex_);
+        messages_.push_back(message->topic + "=" + std::string(message->payload.text()));
+        changed_.notify_all();
     }
     void onMqttEventSubscribe(MQTTConnection* connection, int mid, int count, const int* qos) override {
         TopicState* const topic = connection->getTopicStateByMessageId(mid);
@@ -75,41 +75,41 @@ public:
 
     // False when it does not come.
     bool waitFor(const std::string& event, int times = 1) {
-        return wait([&] { return std::count(m_events.begin(), m_events.end(), event) >= times; });
+        return wait([&] { return std::count(events_.begin(), events_.end(), event) >= times; });
     }
     bool waitForMessages(std::size_t count) {
-        return wait([&] { return m_messages.size() >= count; });
+        return wait([&] { return messages_.size() >= count; });
     }
     std::vector<std::string> events() {
-        std::lock_guard lock(m_mutex);
-        return m_events;
+        std::lock_guard lock(mutex_);
+        return events_;
     }
     std::vector<std::string> messages() {
-        std::lock_guard lock(m_mutex);
-        return m_messages;
+        std::lock_guard lock(mutex_);
+        return messages_;
     }
     void clear() {
-        std::lock_guard lock(m_mutex);
-        m_events.clear();
-        m_messages.clear();
+        std::lock_guard lock(mutex_);
+        events_.clear();
+        messages_.clear();
     }
 
 private:
     void note(std::string event) {
-        std::lock_guard lock(m_mutex);
-        m_events.push_back(std::move(event));
-        m_changed.notify_all();
+        std::lock_guard lock(mutex_);
+        events_.push_back(std::move(event));
+        changed_.notify_all();
     }
     template <class F>
     bool wait(F&& come) {
-        std::unique_lock lock(m_mutex);
-        return m_changed.wait_for(lock, patience, come);
+        std::unique_lock lock(mutex_);
+        return changed_.wait_for(lock, kPatience, come);
     }
 
-    std::mutex m_mutex;
-    std::condition_variable m_changed;
-    std::vector<std::string> m_events;
-    std::vector<std::string> m_messages;
+    std::mutex mutex_;
+    std::condition_variable changed_;
+    std::vector<std::string> events_;
+    std::vector<std::string> messages_;
 };
 
 // Settings of a broker that refuses all other subscriptions.
@@ -170,13 +170,13 @@ TEST_F(MqttService, CarriesMessagesAndKnowsItsTopics) {
     Listener listener;
     const auto c = connection(broker.url(), listener);
     int mid = 0;
-    EXPECT_EQ(c->publishString("room/a", 1, false, "early", &mid), refused);
-    EXPECT_EQ(c->subscribe("room/a", 1), refused);
+    EXPECT_EQ(c->publishString("room/a", 1, false, "early", &mid), kRefused);
+    EXPECT_EQ(c->subscribe("room/a", 1), kRefused);
     service().connectInternal(c.get(), nullptr);
     ASSERT_TRUE(listener.waitFor("connected"));
 
     EXPECT_EQ(c->subscribe("room/a", 1), 0);
-    EXPECT_EQ(c->subscribe("room/a", 1), refused);
+    EXPECT_EQ(c->subscribe("room/a", 1), kRefused);
     EXPECT_EQ(c->subscribe("secret", 1), 0);
     ASSERT_TRUE(listener.waitFor("subscribed room/a"));
     ASSERT_TRUE(listener.waitFor("not subscribed secret")) << "the broker has refused it";
@@ -192,7 +192,7 @@ TEST_F(MqttService, CarriesMessagesAndKnowsItsTopics) {
     EXPECT_EQ(c->unsubscribe("room/b"), 0);
     EXPECT_EQ(c->unsubscribe("room/a"), 0);
     ASSERT_TRUE(listener.waitFor("unsubscribed room/a"));
-    EXPECT_EQ(c->subscribe("room/a", 1), refused);
+    EXPECT_EQ(c->subscribe("room/a", 1), kRefused);
 
     listener.clear();
     disconnect(*c);
@@ -310,12 +310,26 @@ TEST_F(MqttService, GivesUpAfterTheLastAttempt) {
     broker.kill();
     ASSERT_TRUE(listener.waitFor("closed"));
     EXPECT_THAT(listener.events(), ElementsAre("connected", "retry 1", "retry 2", "exhausted", "closed"));
+}
 
-    listener.clear();
-    service().connectInternal(c.get(), nullptr);
-    ASSERT_TRUE(listener.waitFor("failed")) << "nobody listens";
-    disconnect(*c);
-    EXPECT_THAT(listener.events(), ElementsAre("failed", "closed"));
+TEST_F(MqttService, TellsWhenANewConnectionFails) {
+    std::string deserted;
+    {
+        const TestBroker broker;
+        deserted = broker.url();
+    }
+    const std::string unknownHost =
+        "mqtt://" + std::string(70, 'x') + ".localhost";  // longer than names may be
+    for (const std::string& address :
+         {deserted, unknownHost, std::string("no address"), std::string("none://localhost")}) {
+        SCOPED_TRACE(address);
+        Listener listener;
+        const auto c = connection(address, listener);
+        service().connectInternal(c.get(), nullptr);
+        EXPECT_TRUE(listener.waitFor("failed"));
+        disconnect(*c);
+        EXPECT_THAT(listener.events(), ElementsAre("failed", "closed"));
+    }
 }
 
 TEST_F(MqttService, ReconnectsOnRequestAndClosesWhileItWaits) {
@@ -333,7 +347,7 @@ TEST_F(MqttService, ReconnectsOnRequestAndClosesWhileItWaits) {
     c->retryInterval = 3600 * 1000;
     broker.kill();
     ASSERT_TRUE(listener.waitFor("retry 1"));
-    EXPECT_EQ(c->reconnect(), refused);
+    EXPECT_EQ(c->reconnect(), kRefused);
     disconnect(*c);
     EXPECT_EQ(service().requestDisconnectOperation(c.get(), true), 0);
 }
@@ -385,5 +399,13 @@ TEST_F(MqttService, LeavesABrokerThatCannotBeReached) {
     std::this_thread::sleep_for(20ms);
     disconnect(*c);
     EXPECT_LT(std::chrono::steady_clock::now() - start, 5s);
+
+    // Now it fails, long after the connect has begun.
+    listener.clear();
+    service().connectInternal(c.get(), nullptr);
+    std::this_thread::sleep_for(20ms);
     for (const int socket : sockets) ::close(socket);
+    EXPECT_TRUE(listener.waitFor("failed"));
+    disconnect(*c);
+    EXPECT_THAT(listener.events(), ElementsAre("failed", "closed"));
 }

@@ -24,11 +24,11 @@ public:
         std::string request;  // head and body as they came
 
         void send(std::string_view text) {
-            if (m_tls) {
-                SSL_write(m_tls, text.data(), static_cast<int>(text.size()));
+            if (tls_) {
+                SSL_write(tls_, text.data(), static_cast<int>(text.size()));
             } else {
                 while (!text.empty()) {
-                    const auto sent = ::send(m_socket, text.data(), text.size(), MSG_NOSIGNAL);
+                    const auto sent = ::send(socket_, text.data(), text.size(), MSG_NOSIGNAL);
                     if (sent <= 0) return;
                     text.remove_prefix(sent);
                 }
@@ -37,7 +37,7 @@ public:
         // Until the client hangs up.
         void stall() {
             char byte;
-            while (::recv(m_socket, &byte, 1, 0) > 0) {
+            while (::recv(socket_, &byte, 1, 0) > 0) {
             }
         }
 
@@ -48,8 +48,8 @@ public:
             char buffer[4096];
             std::size_t needed = std::string::npos;
             while (request.size() < needed) {
-                const auto got = m_tls ? SSL_read(m_tls, buffer, sizeof buffer)
-                                       : static_cast<int>(::recv(m_socket, buffer, sizeof buffer, 0));
+                const auto got = tls_ ? SSL_read(tls_, buffer, sizeof buffer)
+                                      : static_cast<int>(::recv(socket_, buffer, sizeof buffer, 0));
                 if (got <= 0) return;
                 request.append(buffer, got);
                 const auto end = request.find("\r\n\r\n");
@@ -60,33 +60,33 @@ public:
             }
         }
 
-        int m_socket = -1;
-        SSL* m_tls = nullptr;
+        int socket_ = -1;
+        SSL* tls_ = nullptr;
     };
     using Script = std::function<void(Exchange&)>;
 
-    explicit ScriptedServer(Script script, SSL_CTX* tls = nullptr) : m_script(std::move(script)), m_tls(tls) {
-        m_listener = ::socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
+    explicit ScriptedServer(Script script, SSL_CTX* tls = nullptr) : script_(std::move(script)), tls_(tls) {
+        listener_ = ::socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
         sockaddr_in address{};
         address.sin_family = AF_INET;
         address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
         socklen_t size = sizeof address;
-        if (::bind(m_listener, reinterpret_cast<sockaddr*>(&address), size) != 0 ||
-            ::listen(m_listener, 64) != 0)
+        if (::bind(listener_, reinterpret_cast<sockaddr*>(&address), size) != 0 ||
+            ::listen(listener_, 64) != 0)
             std::abort();
-        ::getsockname(m_listener, reinterpret_cast<sockaddr*>(&address), &size);
-        m_port = ntohs(address.sin_port);
-        m_thread = std::thread([this] { run(); });
+        ::getsockname(listener_, reinterpret_cast<sockaddr*>(&address), &size);
+        port_ = ntohs(address.sin_port);
+        thread_ = std::thread([this] { run(); });
     }
     ~ScriptedServer() {
-        m_stop = true;
-        ::shutdown(m_listener, SHUT_RDWR);
-        m_thread.join();
-        ::close(m_listener);
+        stop_ = true;
+        ::shutdown(listener_, SHUT_RDWR);
+        thread_.join();
+        ::close(listener_);
     }
 
     std::string url(const std::string& path = "/", const std::string& host = "127.0.0.1") const {
-        return (m_tls ? "https://" : "http://") + host + ":" + std::to_string(m_port) + path;
+        return (tls_ ? "https://" : "http://") + host + ":" + std::to_string(port_) + path;
     }
 
 private:
@@ -96,29 +96,29 @@ private:
         sigemptyset(&pipe);
         sigaddset(&pipe, SIGPIPE);
         pthread_sigmask(SIG_BLOCK, &pipe, nullptr);
-        while (!m_stop) {
-            const int socket = ::accept4(m_listener, nullptr, nullptr, SOCK_CLOEXEC);
+        while (!stop_) {
+            const int socket = ::accept4(listener_, nullptr, nullptr, SOCK_CLOEXEC);
             if (socket < 0) continue;
             Exchange exchange;
-            exchange.m_socket = socket;
-            if (m_tls) {
-                exchange.m_tls = SSL_new(m_tls);
-                SSL_set_fd(exchange.m_tls, socket);
+            exchange.socket_ = socket;
+            if (tls_) {
+                exchange.tls_ = SSL_new(tls_);
+                SSL_set_fd(exchange.tls_, socket);
             }
-            if (!m_tls || SSL_accept(exchange.m_tls) == 1) {
+            if (!tls_ || SSL_accept(exchange.tls_) == 1) {
                 exchange.receive();
-                m_script(exchange);
-                if (m_tls) SSL_shutdown(exchange.m_tls);
+                script_(exchange);
+                if (tls_) SSL_shutdown(exchange.tls_);
             }
-            SSL_free(exchange.m_tls);
+            SSL_free(exchange.tls_);
             ::close(socket);
         }
     }
 
-    Script m_script;
-    SSL_CTX* m_tls;
-    int m_listener = -1;
-    int m_port = 0;
-    std::atomic<bool> m_stop = false;
-    std::thread m_thread;
+    Script script_;
+    SSL_CTX* tls_;
+    int listener_ = -1;
+    int port_ = 0;
+    std::atomic<bool> stop_ = false;
+    std::thread thread_;
 };

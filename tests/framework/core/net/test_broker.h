@@ -25,42 +25,42 @@ public:
     // Lines of the broker's own settings file.
     explicit TestBroker(const std::string& settings = "allow_anonymous true") {
         char name[] = "/tmp/broker.XXXXXX";
-        m_folder = mkdtemp(name);
-        m_port = freePort();
+        folder_ = mkdtemp(name);
+        port_ = freePort();
         configure(settings);
         start();
     }
     ~TestBroker() {
         kill();
-        std::filesystem::remove_all(m_folder);
+        std::filesystem::remove_all(folder_);
     }
 
     std::string url() const { return "mqtt://" + address(); }
-    std::string address() const { return "127.0.0.1:" + std::to_string(m_port); }
-    std::filesystem::path folder() const { return m_folder; }
+    std::string address() const { return "127.0.0.1:" + std::to_string(port_); }
+    std::filesystem::path folder() const { return folder_; }
 
     // For the next start.
     void configure(const std::string& settings) {
-        std::ofstream(m_folder / "broker.conf") << "listener " << m_port << " 127.0.0.1\nuser root\n"
-                                                << settings << "\n";
+        std::ofstream(folder_ / "broker.conf") << "listener " << port_ << " 127.0.0.1\nuser root\n"
+                                               << settings << "\n";
     }
     // A file with this user, for the setting password_file.
     void writePasswords(const std::string& file, const std::string& user, const std::string& password) {
-        const std::string path = m_folder / file;
+        const std::string path = folder_ / file;
         const pid_t tool = run({"mosquitto_passwd", "-b", "-c", path, user, password});
         waitpid(tool, nullptr, 0);
     }
 
     // Returns once the broker takes connections.
     void start() {
-        m_process = run({"mosquitto", "-c", m_folder / "broker.conf"});
+        process_ = run({"mosquitto", "-c", folder_ / "broker.conf"});
         while (!accepts()) std::this_thread::sleep_for(std::chrono::milliseconds(2));
     }
     void kill() {
-        if (m_process <= 0) return;
-        ::kill(m_process, SIGKILL);
-        waitpid(m_process, nullptr, 0);
-        m_process = -1;
+        if (process_ <= 0) return;
+        ::kill(process_, SIGKILL);
+        waitpid(process_, nullptr, 0);
+        process_ = -1;
     }
 
 private:
@@ -82,7 +82,7 @@ private:
     }
     bool accepts() const {
         const int socket = ::socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
-        const sockaddr_in address = loopback(m_port);
+        const sockaddr_in address = loopback(port_);
         const bool connected =
             ::connect(socket, reinterpret_cast<const sockaddr*>(&address), sizeof address) == 0;
         ::close(socket);
@@ -95,7 +95,7 @@ private:
         posix_spawn_file_actions_t actions;
         posix_spawn_file_actions_init(&actions);
         posix_spawn_file_actions_addopen(&actions, 1, "/dev/null", O_WRONLY, 0);
-        posix_spawn_file_actions_addopen(&actions, 2, (m_folder / "log").c_str(),
+        posix_spawn_file_actions_addopen(&actions, 2, (folder_ / "log").c_str(),
                                          O_WRONLY | O_CREAT | O_APPEND, 0600);
         pid_t process = -1;
         // Its folder is not in everybody's PATH.
@@ -107,7 +107,7 @@ private:
         return process;
     }
 
-    std::filesystem::path m_folder;
-    int m_port = 0;
-    pid_t m_process = -1;
+    std::filesystem::path folder_;
+    int port_ = 0;
+    pid_t process_ = -1;
 };

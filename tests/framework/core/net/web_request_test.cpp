@@ -363,8 +363,7 @@ TEST(TlsContexts, LoadCertificateAndKey) {
     const OwnAuthority authority;
     const std::string certificate = authority.certificatePath();
     const std::string key = authority.keyPath();
-    for (const int kind : {0, 1, 4})
-        EXPECT_EQ(QV_ssl_create_ssl_ctx(kind, 0, nullptr), nullptr) << kind;
+    for (const int kind : {0, 1, 4}) EXPECT_EQ(QV_ssl_create_ssl_ctx(kind, 0, nullptr), nullptr) << kind;
     EXPECT_EQ(QV_ssl_create_ssl_ctx(QV_SSL_KIND_NEGOTIATE, 0, "no such cipher"), nullptr);
 
     SSL_CTX* const context = QV_ssl_create_ssl_ctx(QV_SSL_KIND_NEGOTIATE, SSL_OP_NO_TLSv1, "HIGH");
