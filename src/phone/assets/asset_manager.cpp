@@ -17,7 +17,7 @@ namespace fs = std::filesystem;
 
 namespace {
 
-constexpr char tag[] = "Assets";
+constexpr char kTag[] = "Assets";
 
 class Descriptor {
 public:
@@ -48,7 +48,7 @@ struct Place {
     off_t length;
 };
 
-off_t read_at(int descriptor, void* buffer, std::size_t count, off_t offset) {
+off_t readAt(int descriptor, void* buffer, std::size_t count, off_t offset) {
     ssize_t got;
     do got = ::pread(descriptor, buffer, count, offset);
     while (got < 0 && errno == EINTR);
@@ -103,7 +103,7 @@ void join(AAssetManager& manager) {
         write(end % 2 ? 34 : 33);
         const Descriptor source(::open(file.c_str(), O_RDONLY | O_CLOEXEC));
         const off_t start = end;
-        for (off_t got; (got = read_at(source.number(), block.data(), block.size(), end - start)) > 0;)
+        for (off_t got; (got = readAt(source.number(), block.data(), block.size(), end - start)) > 0;)
             write(static_cast<std::size_t>(got));
         manager.places[file.lexically_relative(manager.folder).string()] = {start, end - start};
     }
@@ -111,12 +111,12 @@ void join(AAssetManager& manager) {
 
 }  // namespace
 
-java::Ref create_manager(java::Machine& machine, const fs::path& folder, Storage storage) {
+java::Ref createManager(java::Machine& machine, const fs::path& folder, Storage storage) {
     auto object = std::make_shared<ManagerObject>(machine.define("android/content/res/AssetManager"));
     object->manager.folder = folder;
     if (!fs::is_directory(folder))
-        log::error(tag, "no folder of assets at " + folder.string() + "; the game finds none of them");
-    else if (storage == Storage::one_file)
+        log::error(kTag, "no folder of assets at " + folder.string() + "; the game finds none of them");
+    else if (storage == Storage::oneFile)
         join(object->manager);
     return object;
 }
@@ -151,7 +151,7 @@ int AAsset_read(AAsset* asset, void* buffer, size_t count) {
     const auto left = static_cast<std::size_t>(AAsset_getRemainingLength(asset));
     const std::size_t wanted = std::min({count, left, std::size_t{INT32_MAX}});
     if (wanted == 0) return 0;
-    const off_t got = read_at(asset->file.number(), buffer, wanted, asset->place.start + asset->position);
+    const off_t got = readAt(asset->file.number(), buffer, wanted, asset->place.start + asset->position);
     if (got > 0) asset->position += got;
     return static_cast<int>(got);
 }

@@ -37,12 +37,12 @@ void AAsset_close(AAsset* asset);
 namespace phone::assets {
 
 enum class Storage {
-    files,     // each asset is a file of its own
-    one_file,  // all assets stand in one file at odd offsets, which shows who forgets the start offset
+    files,    // each asset is a file of its own
+    oneFile,  // all assets stand in one file at odd offsets, which shows who forgets the start offset
 };
 
 // The Java object of class android/content/res/AssetManager. A folder that does not exist has no assets.
-java::Ref create_manager(java::Machine& machine, const std::filesystem::path& folder,
-                         Storage storage = Storage::files);
+java::Ref createManager(java::Machine& machine, const std::filesystem::path& folder,
+                        Storage storage = Storage::files);
 
 }  // namespace phone::assets

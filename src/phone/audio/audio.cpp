@@ -11,30 +11,30 @@ namespace phone::audio {
 
 namespace {
 
-std::mutex current_mutex;
-std::optional<std::unique_ptr<Output>> current;  // nothing = not opened yet; guarded by current_mutex
+std::mutex currentMutex;
+std::optional<std::unique_ptr<Output>> current;  // nothing = not opened yet; guarded by currentMutex
 
 }  // namespace
 
-std::unique_ptr<Output> open_output() {
-    if (auto output = open_openal_output()) return output;
+std::unique_ptr<Output> openOutput() {
+    if (auto output = openOpenalOutput()) return output;
     log::warn("Audio", "this machine has no sound output; the game goes on in silence");
-    return open_silent_output();
+    return openSilentOutput();
 }
 
 Output* output() {
-    const std::lock_guard lock(current_mutex);
-    if (!current) current = open_output();
+    const std::lock_guard lock(currentMutex);
+    if (!current) current = openOutput();
     return current->get();
 }
 
-void use_output(std::unique_ptr<Output> output) {
-    const std::lock_guard lock(current_mutex);
+void useOutput(std::unique_ptr<Output> output) {
+    const std::lock_guard lock(currentMutex);
     current = std::move(output);
 }
 
 float amplitude(int millibels) {
-    return millibels <= silent_level ? 0.0f : std::pow(10.0f, static_cast<float>(millibels) / 2000);
+    return millibels <= kSilentLevel ? 0.0f : std::pow(10.0f, static_cast<float>(millibels) / 2000);
 }
 
 }  // namespace phone::audio

@@ -15,9 +15,9 @@
 
 namespace phone::audio {
 
-constexpr int max_players = 32;
-constexpr int silent_level = -32768;       // millibels: no sound at all
-constexpr std::size_t max_pcm_blocks = 2;  // waiting or sounding
+constexpr int kMaxPlayers = 32;
+constexpr int kSilentLevel = -32768;      // millibels: no sound at all
+constexpr std::size_t kMaxPcmBlocks = 2;  // waiting or sounding
 
 struct FileSource {
     std::string path;
@@ -31,15 +31,20 @@ struct PcmSource {  // 16 bits, signed, channels interleaved
     int channels;   // 1 or 2
     int rate;       // Hz, as the data really is
 };
-using Source = std::variant<FileSource, DescriptorSource, PcmSource>;
+class Decoder;          // decoder.h
+struct DecodedSource {  // starts without touching the disk: the output's thread opens it
+    int rate;           // Hz
+    std::function<std::unique_ptr<Decoder>()> open;  // null for sound that is gone: it ends at once
+};
+using Source = std::variant<FileSource, DescriptorSource, PcmSource, DecodedSource>;
 
 enum class PlayState { stopped = 1, paused = 2, playing = 3 };
 
 // Called on the output's thread with no lock held. The player may be controlled, but not destroyed, from
 // inside.
 struct Events {
-    std::function<void()> ended = {};           // end of the data without loop; the player is paused there
-    std::function<void()> block_finished = {};  // PCM: room for another block
+    std::function<void()> ended = {};          // end of the data without loop; the player is paused there
+    std::function<void()> blockFinished = {};  // PCM: room for another block
 };
 
 // Controls may be called from any thread.
@@ -52,7 +57,7 @@ public:
     // PCM blocks.
     virtual void setState(PlayState state) = 0;
     virtual PlayState state() const = 0;
-    virtual void setPosition(std::chrono::milliseconds from_start) = 0;
+    virtual void setPosition(std::chrono::milliseconds fromStart) = 0;
 
     // Over the whole data, without a gap or an event at the seam.
     virtual void setLoop(bool loop) = 0;
@@ -76,13 +81,13 @@ public:
 };
 
 // The machine's sound card, or silence that takes its time when it has none.
-std::unique_ptr<Output> open_output();
-std::unique_ptr<Output> open_silent_output();
+std::unique_ptr<Output> openOutput();
+std::unique_ptr<Output> openSilentOutput();
 
 // The output of the running program; opened on first use. Null only when that was asked for.
 Output* output();
 // Takes another one, null for none at all (a phone whose sound fails). Players of the one before fall silent.
-void use_output(std::unique_ptr<Output> output);
+void useOutput(std::unique_ptr<Output> output);
 
 // 10 ^ (millibels / 2000); 0 at the silent level and below.
 float amplitude(int millibels);

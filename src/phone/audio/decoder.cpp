@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <cerrno>
 #include <cstring>
+#include <utility>
 
 namespace phone::audio {
 
@@ -124,7 +125,28 @@ private:
     int channels_ = 0;
 };
 
-std::unique_ptr<Decoder> open_bytes(std::unique_ptr<Bytes> bytes, std::string& reason) {
+class LateDecoder final : public Decoder {
+public:
+    explicit LateDecoder(const DecodedSource& source) : source_(source) {}
+    int rate() const override { return source_.rate; }
+    std::size_t read(std::span<std::int16_t> interleaved) override {
+        return open() ? decoder_->read(interleaved) : 0;
+    }
+    void seek(std::int64_t frame) override {
+        if (open()) decoder_->seek(frame);
+    }
+
+private:
+    bool open() {
+        if (source_.open) decoder_ = std::exchange(source_.open, nullptr)();
+        return decoder_ != nullptr;
+    }
+
+    DecodedSource source_;
+    std::unique_ptr<Decoder> decoder_;
+};
+
+std::unique_ptr<Decoder> openBytes(std::unique_ptr<Bytes> bytes, std::string& reason) {
     char start[4] = {};
     bytes->read(start, sizeof start);
     bytes->seek(0, SEEK_SET);
@@ -139,17 +161,17 @@ std::unique_ptr<Decoder> open_bytes(std::unique_ptr<Bytes> bytes, std::string& r
 
 }  // namespace
 
-std::unique_ptr<Decoder> open_decoder(const FileSource& source, std::string& reason) {
+std::unique_ptr<Decoder> openDecoder(const FileSource& source, std::string& reason) {
     const int descriptor = ::open(source.path.c_str(), O_RDONLY | O_CLOEXEC);
     struct stat facts {};
     if (descriptor < 0 || ::fstat(descriptor, &facts) != 0) {
         reason = std::strerror(errno);
         return nullptr;
     }
-    return open_bytes(std::make_unique<Bytes>(descriptor, 0, facts.st_size), reason);
+    return openBytes(std::make_unique<Bytes>(descriptor, 0, facts.st_size), reason);
 }
 
-std::unique_ptr<Decoder> open_decoder(const DescriptorSource& source, std::string& reason) {
+std::unique_ptr<Decoder> openDecoder(const DescriptorSource& source, std::string& reason) {
     if (source.descriptor < 0 || source.offset < 0 || source.length <= 0) {
         reason = "no data";
         return nullptr;
@@ -159,7 +181,13 @@ std::unique_ptr<Decoder> open_decoder(const DescriptorSource& source, std::strin
         reason = std::strerror(errno);
         return nullptr;
     }
-    return open_bytes(std::make_unique<Bytes>(own, source.offset, source.length), reason);
+    return openBytes(std::make_unique<Bytes>(own, source.offset, source.length), reason);
+}
+
+std::unique_ptr<Decoder> openDecoder(const DecodedSource& source, std::string& reason) {
+    if (source.rate > 0) return std::make_unique<LateDecoder>(source);
+    reason = "not a positive rate";
+    return nullptr;
 }
 
 }  // namespace phone::audio

@@ -20,7 +20,9 @@ public:
 };
 
 // Reads only the headers. Null with the reason when the bytes are no sound that we know.
-std::unique_ptr<Decoder> open_decoder(const FileSource& source, std::string& reason);
-std::unique_ptr<Decoder> open_decoder(const DescriptorSource& source, std::string& reason);
+std::unique_ptr<Decoder> openDecoder(const FileSource& source, std::string& reason);
+std::unique_ptr<Decoder> openDecoder(const DescriptorSource& source, std::string& reason);
+// Opens nothing before the first read or seek.
+std::unique_ptr<Decoder> openDecoder(const DecodedSource& source, std::string& reason);
 
 }  // namespace phone::audio

@@ -17,6 +17,6 @@ public:
 };
 
 // Null, with a log line, when the sound library cannot render into memory.
-std::unique_ptr<RenderedOutput> open_rendered_output(int rate = 44100);
+std::unique_ptr<RenderedOutput> openRenderedOutput(int rate = 44100);
 
 }  // namespace phone::audio

@@ -17,37 +17,37 @@ namespace {
 
 using namespace std::chrono_literals;
 
-constexpr char tag[] = "Phone";
-constexpr auto toast_time = 2s;
+constexpr char kTag[] = "Phone";
+constexpr auto kToastTime = 2s;
 
 Phone* running = nullptr;
 
-std::chrono::milliseconds real_time() {
+std::chrono::milliseconds realTime() {
     return std::chrono::duration_cast<std::chrono::milliseconds>(
         std::chrono::steady_clock::now().time_since_epoch());
 }
 
-bool is_web_address(const std::string& address) {
+bool isWebAddress(const std::string& address) {
     return address.starts_with("http://") || address.starts_with("https://");
 }
 
 }  // namespace
 
-Phone::Phone(Profile the_profile, Options options)
-    : profile(std::move(the_profile)),
-      queue(machine, options.clock ? options.clock : real_time),
+Phone::Phone(Profile facts, Options options)
+    : profile(std::move(facts)),
+      queue(machine, options.clock ? options.clock : realTime),
       store(queue, machine, records, profile.store()) {
-    if (!profile.time_zone.empty()) {
-        ::setenv("TZ", profile.time_zone.c_str(), 1);
+    if (!profile.timeZone.empty()) {
+        ::setenv("TZ", profile.timeZone.c_str(), 1);
         ::tzset();
     }
     machine.attach();
-    define_classes(*this, options.assets);
+    defineClasses(*this, options.assets);
     running = this;
 }
 
 Phone::~Phone() {
-    if (second_thread_.joinable()) second_thread_.join();
+    if (secondThread_.joinable()) secondThread_.join();
     running = nullptr;
 }
 
@@ -61,10 +61,10 @@ bool Phone::start() {
     if (!load) return false;
     const java::LocalFrame frame(machine);
     if (load(machine.vm(), nullptr) != JNI_VERSION_1_4) {
-        log::error(tag, "the native part wants another version of the Java machine");
+        log::error(kTag, "the native part wants another version of the Java machine");
         return false;
     }
-    machine.callNative(class_path("QVJNIHelper"), "initNativeContext", activity(machine));
+    machine.callNative(classPath("QVJNIHelper"), "initNativeContext", activity(machine));
     startRenderer();
     return true;
 }
@@ -77,23 +77,23 @@ void Phone::startRenderer() {
 }
 
 void Phone::runFrame(const std::function<void()>& frame) {
-    if (in_background_) return;
+    if (inBackground_) return;
     const java::LocalFrame references(machine);
     queue.runPass();
-    if (frame && !in_background_) frame();
+    if (frame && !inBackground_) frame();
 }
 
 void Phone::enterBackground() {
-    if (std::exchange(in_background_, true)) return;
+    if (std::exchange(inBackground_, true)) return;
     const java::LocalFrame frame(machine);
-    if (application.enter_background) application.enter_background();
+    if (application.enterBackground) application.enterBackground();
 }
 
-void Phone::enterForeground(bool context_lost) {
-    if (!std::exchange(in_background_, false)) return;
+void Phone::enterForeground(bool contextLost) {
+    if (!std::exchange(inBackground_, false)) return;
     const java::LocalFrame frame(machine);
-    if (context_lost) startRenderer();
-    if (application.enter_foreground) application.enter_foreground();
+    if (contextLost) startRenderer();
+    if (application.enterForeground) application.enterForeground();
 }
 
 void Phone::loseContext() {
@@ -106,10 +106,10 @@ void Phone::endApplication() {
 
 void Phone::deliver(std::function<void()> callback) {
     queue.post([this, callback = std::move(callback)]() mutable {
-        if (!callbacks_on_second_thread) return callback();
+        if (!callbacksOnSecondThread) return callback();
         // Each waits for the one before, so that their order stays.
-        second_thread_ =
-            std::thread([this, before = std::move(second_thread_), callback = std::move(callback)]() mutable {
+        secondThread_ =
+            std::thread([this, before = std::move(secondThread_), callback = std::move(callback)]() mutable {
                 if (before.joinable()) before.join();
                 machine.attach();
                 callback();
@@ -121,54 +121,53 @@ void Phone::deliver(std::function<void()> callback) {
 void Phone::setSilent(bool silent) {
     silent_ = silent;
     deliver([this, silent] {
-        machine.callNative(class_path("QVJNIHelper"),
+        machine.callNative(classPath("QVJNIHelper"),
                            silent ? "enterAudioSilentMode" : "leaveAudioSilentMode");
     });
 }
 
 void Phone::sendPushToken(const java::Text& token) {
     deliver([this, token] {
-        machine.callNative(class_path("QVNotificationDispatcherNotify"),
+        machine.callNative(classPath("QVNotificationDispatcherNotify"),
                            "nativeCallbackFuncForRegistNotification", token);
     });
 }
 
 void Phone::sendNotification(const std::string& text) {
     deliver([this, text] {
-        machine.callNative(class_path("QVNotificationDispatcherNotify"),
+        machine.callNative(classPath("QVNotificationDispatcherNotify"),
                            "nativeCallbackFuncForReceiveNotification", text);
     });
 }
 
 void Phone::sendNotificationError(const std::string& text) {
     deliver([this, text] {
-        machine.callNative(class_path("QVNotificationDispatcherNotify"),
+        machine.callNative(classPath("QVNotificationDispatcherNotify"),
                            "nativeCallbackFuncForReceiveNotificationError", text);
     });
 }
 
 void Phone::sendLocalNotification(const std::string& first, const std::string& second) {
     deliver([this, first, second] {
-        machine.callNative(class_path("QVNotificationDispatcherNotify"),
+        machine.callNative(classPath("QVNotificationDispatcherNotify"),
                            "nativeCallbackFuncForReceiveLocalNotification", first, second);
     });
 }
 
 void Phone::setPosition(Position position) {
     profile.position = position;
-    if (!location_service_runs) return;
+    if (!locationServiceRuns) return;
     deliver([this, position] {
-        constexpr float accuracy = 10;  // metres
-        machine.callNative(class_path("QVGeoLocationHeloper"), "lockationChangedKallBacqk", position.latitude,
-                           position.longitude, accuracy);
+        constexpr float kAccuracy = 10;  // metres
+        machine.callNative(classPath("QVGeoLocationHeloper"), "lockationChangedKallBacqk", position.latitude,
+                           position.longitude, kAccuracy);
     });
 }
 
 void Phone::showToast(const std::string& text) {
-    records.add("toast", {text});
     screen.toast = text;
     ++screen.changes;
-    queue.postAfter(toast_time, [this, mine = ++toasts_] {
+    queue.postAfter(kToastTime, [this, mine = ++toasts_] {
         if (mine != toasts_) return;
         screen.toast.clear();
         ++screen.changes;
@@ -177,34 +176,34 @@ void Phone::showToast(const std::string& text) {
 
 void Phone::openAddress(const std::string& address) {
     records.add("url", {address});
-    if (!profile.opens_browser || !is_web_address(address)) return;
+    if (!profile.opensBrowser || !isWebAddress(address)) return;
     // Started directly: no shell reads the address.
     std::string program = "xdg-open";
     std::string argument = address;
     char* const arguments[] = {program.data(), argument.data(), nullptr};
     pid_t process = 0;
     if (::posix_spawnp(&process, program.c_str(), nullptr, nullptr, arguments, environ) != 0)
-        return log::warn(tag, "no browser can be started (xdg-open is missing)");
+        return log::warn(kTag, "no browser can be started (xdg-open is missing)");
     std::thread([process] { ::waitpid(process, nullptr, 0); }).detach();
 }
 
 WebPanel* Phone::webView(int id) {
-    const auto found = std::find_if(screen.web_views.rbegin(), screen.web_views.rend(),
+    const auto found = std::find_if(screen.webViews.rbegin(), screen.webViews.rend(),
                                     [&](const WebPanel& panel) { return panel.id == id; });
-    return found == screen.web_views.rend() ? nullptr : &*found;
+    return found == screen.webViews.rend() ? nullptr : &*found;
 }
 
 WebPanel* Phone::webViewOf(std::uint64_t serial) {
-    const auto found = std::ranges::find(screen.web_views, serial, &WebPanel::serial);
-    return found == screen.web_views.end() ? nullptr : &*found;
+    const auto found = std::ranges::find(screen.webViews, serial, &WebPanel::serial);
+    return found == screen.webViews.end() ? nullptr : &*found;
 }
 
 bool Phone::addWebView(WebPanel panel) {
-    panel.serial = ++web_views_;
+    panel.serial = ++webViews_;
     records.add("web", {"add", std::to_string(panel.id), panel.url});
-    screen.web_views.push_back(std::move(panel));
+    screen.webViews.push_back(std::move(panel));
     ++screen.changes;
-    loadWebView(web_views_);
+    loadWebView(webViews_);
     return true;
 }
 
@@ -212,9 +211,9 @@ bool Phone::addWebView(WebPanel panel) {
 // goes first.
 void Phone::removeWebView(int id) {
     records.add("web", {"remove", std::to_string(id)});
-    const auto found = std::ranges::find(screen.web_views, id, &WebPanel::id);
-    if (found == screen.web_views.end()) return;
-    screen.web_views.erase(found);
+    const auto found = std::ranges::find(screen.webViews, id, &WebPanel::id);
+    if (found == screen.webViews.end()) return;
+    screen.webViews.erase(found);
     ++screen.changes;
 }
 
@@ -224,35 +223,35 @@ void Phone::loadWebView(std::uint64_t serial) {
         if (!panel) return;
         // The game may remove the view in the middle of its answer, hence the second look.
         const bool refused = machine.callNative<bool>(
-            class_path("QVWebView"), "nativeCallbackFuncForWebViewShouldStartLoadWithRequest",
+            classPath("QVWebView"), "nativeCallbackFuncForWebViewShouldStartLoadWithRequest",
             std::string(panel->url), jint{panel->id});
         WebPanel* const asked = webViewOf(serial);
         if (!asked) return;
         ++screen.changes;
         // Other schemes are commands to the game: the question was the message.
-        if (refused || !is_web_address(asked->url)) {
+        if (refused || !isWebAddress(asked->url)) {
             asked->load = WebPanel::Load::refused;
             return;
         }
         asked->load = WebPanel::Load::loading;
-        const auto done = [this, serial](Page page) {
-            queue.post([this, serial, page = std::move(page)] { finishPage(serial, page); });
+        const auto done = [this, serial, load = ++asked->loads](Page page) {
+            queue.post([this, serial, load, page = std::move(page)] { finishPage(serial, load, page); });
         };
-        if (load_page)
-            load_page(WebPanel(*asked), done);
+        if (loadPage)
+            loadPage(WebPanel(*asked), done);
         else
             done({.loaded = true, .text = ""});
     });
 }
 
-void Phone::finishPage(std::uint64_t serial, Page page) {
+void Phone::finishPage(std::uint64_t serial, int load, Page page) {
     WebPanel* const panel = webViewOf(serial);
-    if (!panel) return;
+    if (!panel || panel->loads != load) return;
     ++screen.changes;
     if (page.loaded) {
         panel->load = WebPanel::Load::shown;
         panel->text = std::move(page.text);
-        machine.callNative(class_path("QVWebView"), "nativeCallbackFuncForWebViewDidFinishLoad",
+        machine.callNative(classPath("QVWebView"), "nativeCallbackFuncForWebViewDidFinishLoad",
                            jint{panel->id});
         return;
     }
@@ -260,21 +259,20 @@ void Phone::finishPage(std::uint64_t serial, Page page) {
     panel->text =
         machine.callNative<java::Text>("jp/co/kolvan/util/config/AppConfigure", "getWebViewErrorTemplate")
             .value_or("");
-    machine.callNative(class_path("QVWebView"), "nativeCallbackFuncForWebViewDidFailLoadWithError",
-                       page.text);
+    machine.callNative(classPath("QVWebView"), "nativeCallbackFuncForWebViewDidFailLoadWithError", page.text);
 }
 
 void Phone::followLink(int id, const std::string& address) {
     WebPanel* const panel = webView(id);
-    if (!panel) return log::warn(tag, "no web view " + std::to_string(id) + " is open for " + address);
-    if (is_web_address(address)) {
+    if (!panel) return log::warn(kTag, "no web view " + std::to_string(id) + " is open for " + address);
+    if (isWebAddress(address)) {
         panel->url = address;
         panel->headers.clear();
         panel->body.reset();
         return loadWebView(panel->serial);
     }
     queue.post([this, id, address] {
-        machine.callNative<bool>(class_path("QVWebView"),
+        machine.callNative<bool>(classPath("QVWebView"),
                                  "nativeCallbackFuncForWebViewShouldStartLoadWithRequest", address, jint{id});
     });
 }

@@ -27,7 +27,7 @@ struct TextSize {  // pixels; characters from the start that fit
 };
 // One line of text in a font (path or name) of a size in pixels, up to a width in pixels.
 using MeasureText = std::function<std::optional<TextSize>(const std::string& text, const std::string& font,
-                                                          float size, float width_limit)>;
+                                                          float size, float widthLimit)>;
 
 struct Page {
     bool loaded = false;
@@ -51,12 +51,12 @@ public:
     static Phone* current();
 
     // Filled in by whoever knows how, before the game starts.
-    MeasureText measure_text;
+    MeasureText measureText;
     // Fetches a page and calls back on any thread; without it every page is loaded and empty.
-    std::function<void(const WebPanel& request, PageDone done)> load_page;
+    std::function<void(const WebPanel& request, PageDone done)> loadPage;
     struct {
-        std::function<void()> enter_background;
-        std::function<void()> enter_foreground;
+        std::function<void()> enterBackground;
+        std::function<void()> enterForeground;
         std::function<void()> end;
     } application;
 
@@ -68,8 +68,8 @@ public:
 
     // What can be done to a phone.
     void enterBackground();
-    void enterForeground(bool context_lost = false);
-    bool inBackground() const { return in_background_; }
+    void enterForeground(bool contextLost = false);
+    bool inBackground() const { return inBackground_; }
     void loseContext();  // the surface comes back at once
     void endApplication();
     void setSilent(bool silent);
@@ -78,17 +78,17 @@ public:
     void sendNotification(const std::string& text);
     void sendNotificationError(const std::string& text);
     void sendLocalNotification(const std::string& first, const std::string& second);
-    void followLink(int web_view,
-                    const std::string& address);  // also page commands, as "webview://title_back"
+    // In the web view of that number; also page commands, as "webview://title_back".
+    void followLink(int id, const std::string& address);
     void setPosition(Position position);
     // Launch link, free space and the rest are plain facts: change them in `profile`.
 
     // Answers of other services.
-    enum class SignIn { accepted, cancelled, failed } game_service_answer = SignIn::accepted;
+    enum class SignIn { accepted, cancelled, failed } gameServiceAnswer = SignIn::accepted;
     java::Text clipboard;
 
     // For callbacks that may come on any thread: they then come on a second one.
-    bool callbacks_on_second_thread = false;
+    bool callbacksOnSecondThread = false;
     void deliver(std::function<void()> callback);  // in a later pass
 
     Profile profile;
@@ -105,18 +105,18 @@ public:
     void loadWebView(std::uint64_t serial);
     WebPanel* webView(int id);  // the one on top; null when there is none
     void removeWebView(int id);
-    bool location_service_runs = false;
+    bool locationServiceRuns = false;
 
 private:
-    void finishPage(std::uint64_t serial, Page page);
+    void finishPage(std::uint64_t serial, int load, Page page);
     WebPanel* webViewOf(std::uint64_t serial);
     void startRenderer();
 
-    bool in_background_ = false;
+    bool inBackground_ = false;
     bool silent_ = false;
     std::uint64_t toasts_ = 0;
-    std::uint64_t web_views_ = 0;
-    std::thread second_thread_;
+    std::uint64_t webViews_ = 0;
+    std::thread secondThread_;
 };
 
 }  // namespace phone::device

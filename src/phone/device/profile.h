@@ -23,22 +23,22 @@ struct Profile {
     int width = 640;  // pixels of the surface
     int height = 1136;
     std::string language = "en";
-    std::string os_version = "8.1.0";
-    int os_version_code = 27;
+    std::string osVersion = "8.1.0";
+    int osVersionCode = 27;
     std::string model = "Desktop";
-    std::string android_id;  // 16 hex digits, made once
-    std::string version_name = "1.0.0";
-    std::string version_code = "1";
+    std::string androidId;  // 16 hex digits, made once
+    std::string versionName = "1.0.0";
+    std::string versionCode = "1";
     std::string country = "TH";
     std::string currency = "THB";
-    std::string time_zone = "ICT-7";         // as in the TZ variable; empty = the machine's own
-    std::optional<std::string> push_token;   // made once; none = the phone gives no token
-    std::optional<std::int64_t> free_space;  // bytes; none = what the disk has
+    std::string timeZone = "ICT-7";         // as in the TZ variable; empty = the machine's own
+    std::optional<std::string> pushToken;   // made once; none = the phone gives no token
+    std::optional<std::int64_t> freeSpace;  // bytes; none = what the disk has
     Position position;
-    std::optional<std::string> launch_link;  // not stored
-    std::optional<int> log_level;  // of the game's lines, kept after its start; none = as the game sets it
-    bool opens_browser = false;    // else opened addresses are only recorded
-    std::set<std::string> facebook_permissions;   // granted earlier; empty = not logged in
+    std::optional<std::string> launchLink;  // not stored
+    std::optional<int> logLevel;  // of the game's lines, kept after its start; none = as the game sets it
+    bool opensBrowser = false;    // else opened addresses are only recorded
+    std::set<std::string> facebookPermissions;    // granted earlier; empty = not logged in
     std::map<std::string, std::string> settings;  // of the programs around the phone
 
     std::filesystem::path files() const { return folder / "files"; }
@@ -49,9 +49,9 @@ struct Profile {
 };
 
 // Reads the folder's "profile.json"; what it lacks keeps its default. Makes folder and file when missing.
-Profile load_profile(const std::filesystem::path& folder);
+Profile loadProfile(const std::filesystem::path& folder);
 
 // Whole or not at all, also when the program ends in the middle.
-bool write_file(const std::filesystem::path& path, const std::string& text);
+bool writeFile(const std::filesystem::path& path, const std::string& text);
 
 }  // namespace phone::device

@@ -13,7 +13,8 @@ namespace phone::device {
 
 // Kinds and their values:
 //   screen name | event category action label value | user id
-//   url address | store-page | review-page | toast text | clipboard text | vibrate a b | sleep allowed
+//   url address | store-page | review-page | update-check | toast text anchor time | clipboard text
+//   vibrate a b | sleep allowed
 //   touch enabled number | store request ... | web what id ... | push what | achievement id
 //   game-service what | facebook what | movie what ... | twitter what | location what
 struct Record {
@@ -25,7 +26,7 @@ struct Record {
 
 class Records {
 public:
-    static constexpr std::size_t kept = 10'000;
+    static constexpr std::size_t kKept = 10'000;
 
     void add(std::string kind, std::vector<std::string> values = {});
     std::vector<Record> all() const;

@@ -21,6 +21,7 @@ struct WebPanel {
 
     int id = 0;
     std::uint64_t serial = 0;  // tells views apart that had the same id
+    int loads = 0;             // so far: the page of an earlier one comes too late
     Rectangle rectangle;
     std::string url;
     std::vector<std::pair<std::string, std::string>> headers;
@@ -28,6 +29,7 @@ struct WebPanel {
     Load load = Load::waiting;
     std::string text;  // of the page, or why it failed
     int order = 0;
+    int extra = 0;  // as the game gave it, without a known meaning
     bool enabled = true;
     bool bounces = false;
 };
@@ -40,10 +42,10 @@ struct MoviePanel {
 };
 
 struct Screen {
-    std::string toast;                // empty = none
-    std::vector<WebPanel> web_views;  // the last lies on top
+    std::string toast;               // empty = none
+    std::vector<WebPanel> webViews;  // the last lies on top
     std::optional<MoviePanel> movie;
-    bool may_sleep = true;
+    bool maySleep = true;
     int vibrations = 0;  // so far
 
     std::uint64_t changes = 0;  // grows with each change above

@@ -14,18 +14,18 @@ namespace phone::device {
 
 namespace {
 
-constexpr char bridge[] = "jp/co/kolvan/tamsel/lib/QVPaymentBridge";
+constexpr char kBridge[] = "jp/co/kolvan/tamsel/lib/QVPaymentBridge";
 
-std::string new_token() {
+std::string newToken() {
     std::random_device random;
     return "purchase-" + std::to_string(random()) + "-" + std::to_string(random());
 }
 
 }  // namespace
 
-NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE_WITH_DEFAULT(Product, id, currency, price, price_text, display_price,
-                                                title, description)
-NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE_WITH_DEFAULT(Purchase, product_id, token, data, signature)
+NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE_WITH_DEFAULT(Product, id, currency, price, priceText, displayPrice, title,
+                                                description)
+NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE_WITH_DEFAULT(Purchase, productId, token, data, signature)
 
 Store::Store(MainQueue& queue, java::Machine& machine, Records& records, std::filesystem::path file)
     : queue_(queue), machine_(machine), records_(records), file_(std::move(file)) {
@@ -49,8 +49,8 @@ void Store::load() {
 }
 
 void Store::save() const {
-    write_file(file_, json{{"products", products_}, {"purchases", purchases_}}.dump(
-                          2, ' ', false, json::error_handler_t::replace));
+    writeFile(file_, json{{"products", products_}, {"purchases", purchases_}}.dump(
+                         2, ' ', false, json::error_handler_t::replace));
 }
 
 void Store::setProducts(std::vector<Product> products) {
@@ -85,7 +85,7 @@ void Store::answerNext() {
 
 template <class... A>
 void Store::tell(const char* callback, const A&... arguments) {
-    machine_.callNative(bridge, std::string("nativeCallbackFuncFor") + callback, arguments...);
+    machine_.callNative(kBridge, std::string("nativeCallbackFuncFor") + callback, arguments...);
 }
 
 void Store::requestDetails(std::vector<std::string> ids) {
@@ -94,33 +94,32 @@ void Store::requestDetails(std::vector<std::string> ids) {
     records_.add("store", std::move(record));
     answerLater(Request::details, [this, ids = std::move(ids)](Answer answer) {
         if (answer == Answer::failed)
-            return tell("DidFailLoadingProductList", failed_code, "the store does not answer");
+            return tell("DidFailLoadingProductList", kFailedCode, "the store does not answer");
         for (const std::string& id : ids) {
             const auto found = std::ranges::find(products_, id, &Product::id);
             const bool known = answer == Answer::usual && found != products_.end();
             const Product product = known ? *found : Product();
-            tell("LoadProduct", id, known, product.currency, product.price, product.price_text,
-                 product.display_price, product.title, product.description);
+            tell("LoadProduct", id, known, product.currency, product.price, product.priceText,
+                 product.displayPrice, product.title, product.description);
         }
         tell("DidFinishLoadingProductList");
     });
 }
 
-void Store::requestPayment(std::int64_t request_id, const std::string& product_id, int quantity) {
-    records_.add("store", {"payment", product_id, std::to_string(quantity)});
-    answerLater(Request::payment, [this, request_id, product_id](Answer answer) {
+void Store::requestPayment(std::int64_t requestId, const std::string& productId, int quantity) {
+    records_.add("store", {"payment", productId, std::to_string(quantity)});
+    answerLater(Request::payment, [this, requestId, productId](Answer answer) {
         if (answer == Answer::cancelled)
-            return tell("DidFailPurchaseProduct", request_id, product_id, cancelled_code, "cancelled");
+            return tell("DidFailPurchaseProduct", requestId, productId, kCancelledCode, "cancelled");
         if (answer == Answer::failed || answer == Answer::unknown)
-            return tell("DidFailPurchaseProduct", request_id, product_id, failed_code, "payment refused");
-        Purchase purchase{
-            .product_id = product_id, .token = new_token(), .data = {}, .signature = "stand-in"};
-        purchase.data = json{{"productId", product_id}, {"purchaseToken", purchase.token}}.dump(
+            return tell("DidFailPurchaseProduct", requestId, productId, kFailedCode, "payment refused");
+        Purchase purchase{.productId = productId, .token = newToken(), .data = {}, .signature = "stand-in"};
+        purchase.data = json{{"productId", productId}, {"purchaseToken", purchase.token}}.dump(
             -1, ' ', false, json::error_handler_t::replace);
         purchases_.push_back(purchase);
         save();  // before the game hears of it: it may be killed in between
         if (answer != Answer::killed)
-            tell("DidFinishPurchaseProduct", request_id, product_id, purchase.data, purchase.signature);
+            tell("DidFinishPurchaseProduct", requestId, productId, purchase.data, purchase.signature);
     });
 }
 
@@ -128,26 +127,26 @@ void Store::requestPurchases() {
     records_.add("store", {"purchases"});
     answerLater(Request::purchases, [this](Answer answer) {
         if (answer == Answer::failed)
-            return tell("DidFailLoadingPurchaseList", failed_code, "the store does not answer");
+            return tell("DidFailLoadingPurchaseList", kFailedCode, "the store does not answer");
         const std::vector<Purchase> purchases = purchases_;
         for (const Purchase& purchase : purchases)
-            tell("LoadPurchase", purchase.product_id, purchase.token, purchase.signature);
+            tell("LoadPurchase", purchase.productId, purchase.token, purchase.signature);
         tell("DidFinishLoadingPurchaseList");
     });
 }
 
-void Store::consume(std::int64_t request_id, const std::string& token) {
+void Store::consume(std::int64_t requestId, const std::string& token) {
     const auto known = std::ranges::find(purchases_, token, &Purchase::token);
-    records_.add("store", {"consume", known == purchases_.end() ? "" : known->product_id});
-    answerLater(Request::consume, [this, request_id, token](Answer answer) {
+    records_.add("store", {"consume", known == purchases_.end() ? "" : known->productId});
+    answerLater(Request::consume, [this, requestId, token](Answer answer) {
         const auto found = std::ranges::find(purchases_, token, &Purchase::token);
         if (answer != Answer::usual || found == purchases_.end())
-            return tell("DidFailConsumePurchase", request_id, failed_code,
+            return tell("DidFailConsumePurchase", requestId, kFailedCode,
                         found == purchases_.end() ? "no such purchase" : "the store does not answer");
         const Purchase purchase = *found;
         purchases_.erase(found);
         save();
-        tell("DidFinishConsumePurchase", request_id, purchase.product_id, purchase.data, purchase.signature);
+        tell("DidFinishConsumePurchase", requestId, purchase.productId, purchase.data, purchase.signature);
     });
 }
 

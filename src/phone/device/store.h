@@ -20,14 +20,14 @@ struct Product {
     std::string id;
     std::string currency = "THB";
     float price = 0;
-    std::string price_text;
-    std::string display_price;
+    std::string priceText;
+    std::string displayPrice;
     std::string title;
     std::string description;
 };
 
 struct Purchase {
-    std::string product_id;
+    std::string productId;
     std::string token;
     std::string data;  // JSON text with "productId" and "purchaseToken"
     std::string signature;
@@ -45,8 +45,8 @@ public:
         never,   // nothing happens at all
     };
 
-    static constexpr int cancelled_code = -1005;
-    static constexpr int failed_code = 6;
+    static constexpr int kCancelledCode = -1005;
+    static constexpr int kFailedCode = 6;
 
     Store(MainQueue& queue, java::Machine& machine, Records& records, std::filesystem::path file);
 
@@ -62,9 +62,9 @@ public:
 
     // The game's requests. Answers come in later passes, one request after another.
     void requestDetails(std::vector<std::string> ids);
-    void requestPayment(std::int64_t request_id, const std::string& product_id, int quantity);
+    void requestPayment(std::int64_t requestId, const std::string& productId, int quantity);
     void requestPurchases();
-    void consume(std::int64_t request_id, const std::string& token);
+    void consume(std::int64_t requestId, const std::string& token);
 
 private:
     struct Waiting {

@@ -12,7 +12,7 @@ struct _jmethodID {
     std::string name;
     std::string text;  // the signature as written
     phone::java::Signature signature;
-    bool is_static;
+    bool isStatic;
     phone::java::Function function;
 };
 
@@ -27,7 +27,7 @@ public:
     explicit Attachment(Machine& owner) : machine(owner) {}
 
     // Null and unfitting targets do nothing and give an empty value.
-    Value call(jobject target, jmethodID method, bool is_static, va_list arguments);
+    Value call(jobject target, jmethodID method, bool isStatic, va_list arguments);
     void missing(const std::string& what);
 
     Machine& machine;

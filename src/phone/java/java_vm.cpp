@@ -11,23 +11,23 @@ namespace phone::java {
 
 namespace {
 
-constexpr char tag[] = "Java";
+constexpr char kTag[] = "Java";
 
 // The machine that lives now, so that a thread which ends after it does not touch it any more.
-std::mutex living_mutex;
-Machine* living = nullptr;           // guarded by living_mutex
-std::atomic<std::uint64_t> last_id;  // 0 = no machine yet
+std::mutex livingMutex;
+Machine* living = nullptr;          // guarded by livingMutex
+std::atomic<std::uint64_t> lastId;  // 0 = no machine yet
 
 struct ThisThread {
-    std::uint64_t machine_id = 0;
+    std::uint64_t machineId = 0;
     Attachment* attachment = nullptr;
-    void (*at_end)(std::uint64_t machine_id) = nullptr;
+    void (*atEnd)(std::uint64_t machineId) = nullptr;
 
     ~ThisThread() {
-        if (attachment && at_end) at_end(machine_id);
+        if (attachment && atEnd) atEnd(machineId);
     }
 };
-thread_local ThisThread this_thread;
+thread_local ThisThread thisThread;
 
 jobject handleOf(std::size_t index, std::uint32_t generation) {
     return reinterpret_cast<jobject>((std::uint64_t{generation} << 32) | (index + 1));
@@ -72,7 +72,7 @@ std::optional<Signature> parseSignature(std::string_view text) {
     return signature;
 }
 
-std::string nativeName(std::string_view class_path, std::string_view method) {
+std::string nativeName(std::string_view classPath, std::string_view method) {
     std::string name = "Java_";
     const auto append = [&](std::string_view part) {
         for (const char letter : part) {
@@ -84,7 +84,7 @@ std::string nativeName(std::string_view class_path, std::string_view method) {
                 name += letter;
         }
     };
-    append(class_path);
+    append(classPath);
     name += '_';
     append(method);
     return name;
@@ -109,15 +109,14 @@ std::vector<std::string> binding::Type<std::vector<std::string>>::in(const Value
 
 Class::Class(std::string path) : Object(*this), path_(std::move(path)) {}
 
-Class::Class(const Class& type_of_classes, std::string path)
-    : Object(type_of_classes), path_(std::move(path)) {}
+Class::Class(const Class& typeOfClasses, std::string path) : Object(typeOfClasses), path_(std::move(path)) {}
 
 Class::~Class() = default;
 
-Class& Class::addFunction(std::string name, std::string signature, bool is_static, Function function) {
+Class& Class::addFunction(std::string name, std::string signature, bool isStatic, Function function) {
     auto parsed = parseSignature(signature);
     methods_.push_back(std::make_unique<_jmethodID>(std::move(name), std::move(signature), *std::move(parsed),
-                                                    is_static, std::move(function)));
+                                                    isStatic, std::move(function)));
     return *this;
 }
 
@@ -126,9 +125,9 @@ Class& Class::intField(std::string name) {
     return *this;
 }
 
-Machine::Machine() : id_(++last_id), creator_(std::this_thread::get_id()) {
+Machine::Machine() : id_(++lastId), creator_(std::this_thread::get_id()) {
     {
-        const std::lock_guard lock(living_mutex);
+        const std::lock_guard lock(livingMutex);
         if (living) throw std::logic_error("a Java machine is running already");
         living = this;
     }
@@ -136,7 +135,7 @@ Machine::Machine() : id_(++last_id), creator_(std::this_thread::get_id()) {
 }
 
 Machine::~Machine() {
-    const std::lock_guard lock(living_mutex);
+    const std::lock_guard lock(livingMutex);
     living = nullptr;
 }
 
@@ -180,23 +179,23 @@ void Machine::reportMissing(const std::string& what) {
         const std::lock_guard lock(mutex_);
         if (!reported_.insert(what).second) return;
     }
-    log::error(tag, "missing: " + what);
+    log::error(kTag, "missing: " + what);
 }
 
 Attachment* Machine::current() const {
-    return this_thread.machine_id == id_ ? this_thread.attachment : nullptr;
+    return thisThread.machineId == id_ ? thisThread.attachment : nullptr;
 }
 
 JNIEnv* Machine::attach() {
     if (Attachment* const attachment = current()) return &attachment->environment;
     auto made = std::make_unique<Attachment>(*this);
-    this_thread.machine_id = id_;
-    this_thread.attachment = made.get();
-    this_thread.at_end = [](std::uint64_t machine_id) {
-        const std::lock_guard lock(living_mutex);
-        if (!living || living->id_ != machine_id) return;
+    thisThread.machineId = id_;
+    thisThread.attachment = made.get();
+    thisThread.atEnd = [](std::uint64_t machineId) {
+        const std::lock_guard lock(livingMutex);
+        if (!living || living->id_ != machineId) return;
         if (std::this_thread::get_id() != living->creator_)
-            log::warn(tag, "a thread ended while attached; detached it");
+            log::warn(kTag, "a thread ended while attached; detached it");
         living->vm_.DetachCurrentThread();
     };
     const std::lock_guard lock(mutex_);
@@ -210,7 +209,7 @@ int Machine::attachedThreads() const {
 
 std::size_t Machine::references() const {
     const std::lock_guard lock(mutex_);
-    return slots_.size() - free_slots_.size() - classes_.size();
+    return slots_.size() - freeSlots_.size() - classes_.size();
 }
 
 Ref Machine::newString(const Text& text) {
@@ -230,12 +229,12 @@ jobject Machine::newReference(const Ref& object, Slot::Kind kind) {
     Attachment* const attachment = current();
     const std::lock_guard lock(mutex_);
     std::uint32_t index;
-    if (free_slots_.empty()) {
+    if (freeSlots_.empty()) {
         index = static_cast<std::uint32_t>(slots_.size());
         slots_.emplace_back();
     } else {
-        index = free_slots_.back();
-        free_slots_.pop_back();
+        index = freeSlots_.back();
+        freeSlots_.pop_back();
     }
     Slot& slot = slots_[index];
     slot.object = object;
@@ -250,10 +249,16 @@ jobject Machine::newLocal(const Ref& object) {
     return newReference(object, Slot::Kind::local);
 }
 
+Ref Machine::emptySlot(std::size_t index) {
+    freeSlots_.push_back(static_cast<std::uint32_t>(index));
+    slots_[index].kind = Slot::Kind::unused;
+    return std::exchange(slots_[index].object, nullptr);
+}
+
 void Machine::deleteReference(jobject reference, Slot::Kind kind, const char* caller) {
     if (!reference) return;
     Attachment* const attachment = current();
-    Ref last;  // its object may end after the lock
+    Ref last;
     {
         const std::lock_guard lock(mutex_);
         const std::size_t index = indexOf(reference);
@@ -261,10 +266,7 @@ void Machine::deleteReference(jobject reference, Slot::Kind kind, const char* ca
             Slot& slot = slots_[index];
             if (slot.kind == Slot::Kind::type) return;
             if (slot.kind == kind) {
-                last = std::move(slot.object);
-                slot.object = nullptr;
-                slot.kind = Slot::Kind::unused;
-                free_slots_.push_back(static_cast<std::uint32_t>(index));
+                last = emptySlot(index);
                 if (kind == Slot::Kind::local && attachment) {
                     auto& locals = attachment->locals;
                     const auto found = std::find_if(locals.rbegin(), locals.rend(), [&](const auto& local) {
@@ -276,7 +278,7 @@ void Machine::deleteReference(jobject reference, Slot::Kind kind, const char* ca
             }
         }
     }
-    log::error(tag, std::string(caller) + ": no such reference (deleted already, or of the other kind)");
+    log::error(kTag, std::string(caller) + ": no such reference (deleted already, or of the other kind)");
 }
 
 Ref Machine::resolve(jobject reference, const char* caller) const {
@@ -288,7 +290,7 @@ Ref Machine::resolve(jobject reference, const char* caller) const {
             slots_[index].kind != Slot::Kind::unused)
             return slots_[index].object;
     }
-    log::error(tag, std::string(caller) + ": the reference was deleted before");
+    log::error(kTag, std::string(caller) + ": the reference was deleted before");
     return nullptr;
 }
 
@@ -313,7 +315,7 @@ LocalFrame::LocalFrame(Machine& machine) : machine_(machine), attachment_(machin
 LocalFrame::~LocalFrame() {
     // The thread may have detached meanwhile, which freed everything.
     if (!attachment_ || machine_.current() != attachment_) return;
-    std::vector<Ref> last;  // their objects end after the lock
+    std::vector<Ref> last;
     {
         const std::lock_guard lock(machine_.mutex_);
         auto& locals = attachment_->locals;
@@ -323,10 +325,7 @@ LocalFrame::~LocalFrame() {
             auto& slot = machine_.slots_[indexOf(reference)];
             if (slot.generation != generationOf(reference) || slot.kind != Machine::Slot::Kind::local)
                 continue;
-            last.push_back(std::move(slot.object));
-            slot.object = nullptr;
-            slot.kind = Machine::Slot::Kind::unused;
-            machine_.free_slots_.push_back(static_cast<std::uint32_t>(indexOf(reference)));
+            last.push_back(machine_.emptySlot(indexOf(reference)));
         }
     }
     --attachment_->depth;
@@ -365,6 +364,6 @@ jint JavaVM::DetachCurrentThread() {
         std::ranges::find(machine->attachments_, attachment, &std::unique_ptr<Attachment>::get);
     ended = std::move(*found);
     machine->attachments_.erase(found);
-    phone::java::this_thread.attachment = nullptr;
+    phone::java::thisThread.attachment = nullptr;
     return JNI_OK;
 }

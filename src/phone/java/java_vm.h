@@ -133,7 +133,7 @@ struct Shape<R (C::*)(A...)> : Shape<R (C::*)(A...) const> {};
 class Class final : public Object {
 public:
     explicit Class(std::string path);  // the class of all classes, which is its own type
-    Class(const Class& type_of_classes, std::string path);
+    Class(const Class& typeOfClasses, std::string path);
     ~Class() override;
 
     const std::string& path() const { return path_; }
@@ -156,11 +156,11 @@ private:
     friend struct ::JNIEnv;
 
     template <class F>
-    Class& add(std::string name, std::string signature, bool is_static, F function);
+    Class& add(std::string name, std::string signature, bool isStatic, F function);
     template <class F, class R, class... A, std::size_t... i>
     static Function wrap(F function, std::type_identity<std::tuple<A...>>, std::type_identity<R>,
                          std::index_sequence<i...>);
-    Class& addFunction(std::string name, std::string signature, bool is_static, Function function);
+    Class& addFunction(std::string name, std::string signature, bool isStatic, Function function);
 
     std::string path_;
     std::vector<std::unique_ptr<_jmethodID>> methods_;
@@ -200,7 +200,7 @@ public:
     // strings (nothing or nullptr = null); R is void, bool, jint or Text. Without such a function it logs
     // one line and gives R{}.
     template <class R = void, class... A>
-    R callNative(std::string_view class_path, std::string_view method, const A&... arguments);
+    R callNative(std::string_view classPath, std::string_view method, const A&... arguments);
     // Any exported function, by its plain name; null when the program has none.
     void* findNative(const std::string& name);
 
@@ -218,6 +218,8 @@ private:
 
     jobject newReference(const Ref& object, Slot::Kind kind);
     void deleteReference(jobject reference, Slot::Kind kind, const char* caller);
+    // With mutex_ held. The caller lets go of the object later: its end may call back.
+    [[nodiscard]] Ref emptySlot(std::size_t index);
     Class* findClass(std::string_view path);
     bool isHidden(std::string_view path, std::string_view method) const;
     void reportMissing(const std::string& what);  // once for each
@@ -241,7 +243,7 @@ private:
     std::map<std::string, std::shared_ptr<Class>, std::less<>> classes_;
     std::vector<std::pair<std::string, std::string>> hidden_;
     std::vector<Slot> slots_;
-    std::vector<std::uint32_t> free_slots_;
+    std::vector<std::uint32_t> freeSlots_;
     std::vector<std::unique_ptr<Attachment>> attachments_;
     std::unordered_map<std::string, void*> natives_;
     std::set<std::string> reported_;
@@ -262,7 +264,7 @@ private:
 };
 
 // "Java_" + path and method with "/" as "_" and "_" as "_1".
-std::string nativeName(std::string_view class_path, std::string_view method);
+std::string nativeName(std::string_view classPath, std::string_view method);
 
 // ---------------------------------------------------------------------------------------------------------
 
@@ -282,7 +284,7 @@ Function Class::wrap(F function, std::type_identity<std::tuple<A...>>, std::type
 }
 
 template <class F>
-Class& Class::add(std::string name, std::string signature, bool is_static, F function) {
+Class& Class::add(std::string name, std::string signature, bool isStatic, F function) {
     using Shape = binding::Shape<F>;
     using Parameters = typename Shape::Parameters;
     using Result = typename Shape::Result;
@@ -294,26 +296,26 @@ Class& Class::add(std::string name, std::string signature, bool is_static, F fun
         [&]<class... A, std::size_t... i>(std::type_identity<std::tuple<A...>>, std::index_sequence<i...>) {
             return (binding::Type<A>::fits(parsed->parameters[i]) && ...);
         }(std::type_identity<Parameters>{}, std::make_index_sequence<count>{});
-    bool result_fits = false;
+    bool resultFits = false;
     if constexpr (std::is_void_v<Result>)
-        result_fits = parsed && parsed->result == "V";
+        resultFits = parsed && parsed->result == "V";
     else
-        result_fits = parsed && binding::Type<Result>::fits(parsed->result);
-    if (!fits || !result_fits)
+        resultFits = parsed && binding::Type<Result>::fits(parsed->result);
+    if (!fits || !resultFits)
         throw std::logic_error(path_ + "." + name + " " + signature + " does not fit its function");
 
-    return addFunction(std::move(name), std::move(signature), is_static,
+    return addFunction(std::move(name), std::move(signature), isStatic,
                        wrap(std::move(function), std::type_identity<Parameters>{},
                             std::type_identity<Result>{}, std::make_index_sequence<count>{}));
 }
 
 template <class R, class... A>
-R Machine::callNative(std::string_view class_path, std::string_view method, const A&... arguments) {
-    void* const address = findNative(nativeName(class_path, method));
+R Machine::callNative(std::string_view classPath, std::string_view method, const A&... arguments) {
+    void* const address = findNative(nativeName(classPath, method));
     if (!address) return R();
     JNIEnv* const environment = attach();
     const LocalFrame frame(*this);
-    Class* const type = findClass(class_path);
+    Class* const type = findClass(classPath);
     const jclass handle = type ? type->handle_ : nullptr;
     const auto call = [&](auto result) {
         using Native = decltype(result) (*)(JNIEnv*, jclass, decltype(toNative(arguments))...);

@@ -10,7 +10,7 @@ using namespace phone::java;
 
 namespace {
 
-constexpr char tag[] = "Java";
+constexpr char kTag[] = "Java";
 
 template <class T>
 T as(const Value& value) {
@@ -25,12 +25,12 @@ void Attachment::missing(const std::string& what) {
     machine.reportMissing(what);
 }
 
-Value Attachment::call(jobject target, jmethodID method, bool is_static, va_list arguments) {
+Value Attachment::call(jobject target, jmethodID method, bool isStatic, va_list arguments) {
     if (!target || !method) return {};
     if (thread != std::this_thread::get_id())
         machine.reportMissing(method->name + " was called with the environment of another thread");
-    if (method->is_static != is_static) {
-        missing(method->name + method->text + " as " + (is_static ? "a static" : "an instance") + " method");
+    if (method->isStatic != isStatic) {
+        missing(method->name + method->text + " as " + (isStatic ? "a static" : "an instance") + " method");
         return {};
     }
     const Ref self = machine.resolve(target, method->name.c_str());
@@ -63,7 +63,7 @@ Value Attachment::call(jobject target, jmethodID method, bool is_static, va_list
         return method->function(machine, self, values);
     } catch (const std::exception& error) {
         exception = method->name + " failed: " + error.what();
-        phone::log::error(tag, exception);
+        phone::log::error(kTag, exception);
         return {};
     }
 }
@@ -106,14 +106,14 @@ void JNIEnv::DeleteLocalRef(jobject object) {
 }
 
 static jmethodID findMethod(Attachment& attachment, const Ref& type, const auto& methods, const char* name,
-                            const char* signature, bool is_static, bool hidden) {
+                            const char* signature, bool isStatic, bool hidden) {
     if (!hidden) {
         for (const auto& method : methods) {
-            if (method->is_static == is_static && method->name == name && method->text == signature)
+            if (method->isStatic == isStatic && method->name == name && method->text == signature)
                 return method.get();
         }
     }
-    attachment.missing(std::string(is_static ? "static method " : "method ") +
+    attachment.missing(std::string(isStatic ? "static method " : "method ") +
                        static_cast<const Class&>(*type).path() + "." + name + signature);
     return nullptr;
 }
@@ -134,11 +134,11 @@ jmethodID JNIEnv::GetStaticMethodID(jclass type, const char* name, const char* s
                       attachment->machine.isHidden(known->path(), name));
 }
 
-#define CALL(target, is_static)                                                  \
-    va_list arguments;                                                           \
-    va_start(arguments, method);                                                 \
-    const Value result = attachment->call(target, method, is_static, arguments); \
-    va_end(arguments);                                                           \
+#define CALL(target, isStatic)                                                  \
+    va_list arguments;                                                          \
+    va_start(arguments, method);                                                \
+    const Value result = attachment->call(target, method, isStatic, arguments); \
+    va_end(arguments);                                                          \
     (void)result
 
 void JNIEnv::CallVoidMethod(jobject object, jmethodID method, ...) {
@@ -248,10 +248,10 @@ jstring JNIEnv::NewStringUTF(const char* text) {
     return attachment->machine.toNative(text);
 }
 
-const char* JNIEnv::GetStringUTFChars(jstring string, jboolean* is_copy) {
+const char* JNIEnv::GetStringUTFChars(jstring string, jboolean* isCopy) {
     const Ref found = attachment->machine.resolve(string, "GetStringUTFChars");
     const auto* const text = dynamic_cast<const StringObject*>(found.get());
-    if (is_copy) *is_copy = JNI_TRUE;
+    if (isCopy) *isCopy = JNI_TRUE;
     if (!text) return nullptr;
     char* const copy = new char[text->text.size() + 1];
     std::memcpy(copy, text->text.c_str(), text->text.size() + 1);
@@ -268,15 +268,15 @@ jsize JNIEnv::GetArrayLength(jarray array) {
     return known ? static_cast<jsize>(known->items.size()) : 0;
 }
 
-jobjectArray JNIEnv::NewObjectArray(jsize length, jclass type, jobject first_value) {
+jobjectArray JNIEnv::NewObjectArray(jsize length, jclass type, jobject firstValue) {
     Machine& machine = attachment->machine;
-    const Ref item_type = machine.resolve(type, "NewObjectArray");
-    const auto* const known = dynamic_cast<const Class*>(item_type.get());
+    const Ref itemType = machine.resolve(type, "NewObjectArray");
+    const auto* const known = dynamic_cast<const Class*>(itemType.get());
     if (!known || length < 0) return nullptr;
-    const Ref value = machine.resolve(first_value, "NewObjectArray");
-    const Class& array_type = machine.define("[L" + known->path() + ";");
+    const Ref value = machine.resolve(firstValue, "NewObjectArray");
+    const Class& arrayType = machine.define("[L" + known->path() + ";");
     return static_cast<jobjectArray>(
-        machine.newLocal(std::make_shared<ArrayObject>(array_type, std::vector<Ref>(length, value))));
+        machine.newLocal(std::make_shared<ArrayObject>(arrayType, std::vector<Ref>(length, value))));
 }
 
 jobject JNIEnv::GetObjectArrayElement(jobjectArray array, jsize index) {
@@ -308,7 +308,7 @@ jboolean JNIEnv::ExceptionCheck() {
 }
 
 void JNIEnv::ExceptionDescribe() {
-    if (!attachment->exception.empty()) phone::log::error(tag, "pending: " + attachment->exception);
+    if (!attachment->exception.empty()) phone::log::error(kTag, "pending: " + attachment->exception);
 }
 
 void JNIEnv::ExceptionClear() {

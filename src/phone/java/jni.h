@@ -108,11 +108,11 @@ struct JNIEnv {
     // Modified UTF-8, bytes kept as they are. A null text gives a null string.
     jstring NewStringUTF(const char* text);
     // Null for a null string; else valid until released.
-    const char* GetStringUTFChars(jstring string, jboolean* is_copy);
+    const char* GetStringUTFChars(jstring string, jboolean* isCopy);
     void ReleaseStringUTFChars(jstring string, const char* text);
 
     jsize GetArrayLength(jarray array);
-    jobjectArray NewObjectArray(jsize length, jclass type, jobject first_value);
+    jobjectArray NewObjectArray(jsize length, jclass type, jobject firstValue);
     jobject GetObjectArrayElement(jobjectArray array, jsize index);
     void SetObjectArrayElement(jobjectArray array, jsize index, jobject value);
 

@@ -10,7 +10,7 @@ namespace phone::log {
 
 namespace {
 
-std::atomic<int> lowest_printed{ANDROID_LOG_DEFAULT};
+std::atomic<int> lowestPrinted{ANDROID_LOG_DEFAULT};
 
 struct Kept {
     std::mutex mutex;
@@ -44,8 +44,8 @@ bool contains(const std::string& part) {
                                [&](const Line& line) { return line.text.find(part) != std::string::npos; });
 }
 
-void print_from(int priority) {
-    lowest_printed = priority;
+void printFrom(int priority) {
+    lowestPrinted = priority;
 }
 
 void info(const char* tag, const std::string& text) {
@@ -64,17 +64,17 @@ void error(const char* tag, const std::string& text) {
 
 int __android_log_write(int priority, const char* tag, const char* text) {
     using namespace phone::log;
-    static constexpr char letters[] = "??VDIWEFS";
-    const char letter = priority >= 0 && priority <= ANDROID_LOG_SILENT ? letters[priority] : '?';
+    static constexpr char kLetters[] = "??VDIWEFS";
+    const char letter = priority >= 0 && priority <= ANDROID_LOG_SILENT ? kLetters[priority] : '?';
     Line line{priority, tag ? tag : "", text ? text : ""};
 
     int written = 0;
-    if (priority >= lowest_printed)
+    if (priority >= lowestPrinted)
         written = std::fprintf(stderr, "%c/%s: %s\n", letter, line.tag.c_str(), line.text.c_str());
 
     Kept& all = kept();
     const std::lock_guard lock(all.mutex);
     all.lines.push_back(std::move(line));
-    if (all.lines.size() > lines_kept) all.lines.pop_front();
+    if (all.lines.size() > kLinesKept) all.lines.pop_front();
     return written;
 }

@@ -29,7 +29,7 @@ struct Line {
     std::string text;
 };
 
-constexpr std::size_t lines_kept = 1000;
+constexpr std::size_t kLinesKept = 1000;
 
 // The last lines, oldest first, whatever their priority.
 std::vector<Line> recent();
@@ -37,7 +37,7 @@ void forget();
 bool contains(const std::string& part);
 
 // Lines below this priority are kept but not printed.
-void print_from(int priority);
+void printFrom(int priority);
 
 // Shorthands of the phone's own rooms.
 void info(const char* tag, const std::string& text);

@@ -16,7 +16,7 @@ protected:
         std::ofstream(folder / "A.DAT") << "first";
         std::ofstream(folder / "EMPTY.DAT");
         fs::create_directory(folder / "sub");
-        object = assets::create_manager(machine, folder, GetParam());
+        object = assets::createManager(machine, folder, GetParam());
         manager = AAssetManager_fromJava(machine.attach(), machine.newLocal(object));
     }
     void TearDown() override { fs::remove_all(folder); }
@@ -52,7 +52,7 @@ TEST_P(Assets, DescriptorOutlivesTheAssetAndHasItsOwnPosition) {
     const int two = AAsset_openFileDescriptor(asset, &start, &length);
     AAsset_close(asset);
     EXPECT_EQ(length, 10);
-    EXPECT_EQ(start % 2, GetParam() == assets::Storage::one_file ? 1 : 0);
+    EXPECT_EQ(start % 2, GetParam() == assets::Storage::oneFile ? 1 : 0);
     char buffer[11] = {};
     lseek(two, 0, SEEK_END);
     lseek(one, start, SEEK_SET);
@@ -76,7 +76,7 @@ TEST_P(Assets, WhatIsNoAssetIsNull) {
 }
 
 INSTANTIATE_TEST_SUITE_P(EachStorage, Assets,
-                         testing::Values(assets::Storage::files, assets::Storage::one_file),
+                         testing::Values(assets::Storage::files, assets::Storage::oneFile),
                          [](const auto& storage) {
                              return storage.param == assets::Storage::files ? "Files" : "OneFile";
                          });

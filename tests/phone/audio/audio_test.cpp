@@ -22,7 +22,7 @@ protected:
     void SetUp() override {
         std::string name = (fs::temp_directory_path() / "audio-test-XXXXXX").string();
         folder = mkdtemp(name.data());
-        output = open_rendered_output(rate);
+        output = openRenderedOutput(kRate);
         ASSERT_NE(output, nullptr);
         phone::log::forget();
     }
@@ -32,9 +32,9 @@ protected:
         std::ofstream(folder / name, std::ios::binary) << vorbis(tone);
         return {(folder / name).string()};
     }
-    double heard(double frequency) { return strength(output->render(200ms), frequency, rate); }
+    double heard(double frequency) { return strength(output->render(200ms), frequency, kRate); }
 
-    static constexpr int rate = 44100;
+    static constexpr int kRate = 44100;
     fs::path folder;
     std::unique_ptr<RenderedOutput> output;
 };
@@ -58,7 +58,7 @@ TEST_F(Audio, LevelsInMillibels) {
                                         {-1000, 0.32},
                                         {-2409, 0.062},
                                         {-3106, 0.028},
-                                        {silent_level, 0.0}}) {
+                                        {kSilentLevel, 0.0}}) {
         player->setLevel(level);
         output->render(50ms);
         EXPECT_NEAR(heard(441), 0.5 * factor, 0.01 * factor + 0.001) << level;
@@ -105,8 +105,8 @@ TEST_F(Audio, LoopsWithoutASeam) {
     float steepest = 0;
     for (std::size_t i = 2; i < samples.size(); i += 2)
         steepest = std::max(steepest, std::abs(samples[i] - samples[i - 2]));
-    EXPECT_LT(steepest, 0.5 * 2 * std::numbers::pi * 440 / rate * 1.4);
-    EXPECT_NEAR(strength(samples, 440, rate), 0.5, 0.01);
+    EXPECT_LT(steepest, 0.5 * 2 * std::numbers::pi * 440 / kRate * 1.4);
+    EXPECT_NEAR(strength(samples, 440, kRate), 0.5, 0.01);
     EXPECT_EQ(ends, 0);
 
     // Now 2050 ms: the seventh pass ends at 2100 ms, though its successor is decoded already.
@@ -155,7 +155,7 @@ TEST_F(Audio, PcmBlocksTwoDeep) {
         block[i] = static_cast<std::int16_t>(16384 * std::sin(2 * std::numbers::pi * 440 * i / 22050));
     int finished = 0;
     std::unique_ptr<Player> player;
-    player = output->create(PcmSource{1, 22050}, {.block_finished = [&] {
+    player = output->create(PcmSource{1, 22050}, {.blockFinished = [&] {
                                 if (++finished < 4) {
                                     EXPECT_TRUE(player->enqueue(block));
                                 }
@@ -165,7 +165,7 @@ TEST_F(Audio, PcmBlocksTwoDeep) {
     EXPECT_FALSE(player->enqueue(block));
     player->setState(PlayState::playing);
     output->render(50ms);
-    EXPECT_NEAR(strength(output->render(800ms), 440, rate), 0.5, 0.01);
+    EXPECT_NEAR(strength(output->render(800ms), 440, kRate), 0.5, 0.01);
     output->render(300ms);
     EXPECT_EQ(finished, 5);
     EXPECT_TRUE(player->enqueue(block));
@@ -176,7 +176,7 @@ TEST_F(Audio, PcmBlocksTwoDeep) {
 TEST_F(Audio, ThirtyTwoPlayers) {
     const FileSource source = file({.seconds = 0.1});
     std::vector<std::unique_ptr<Player>> players;
-    for (int i = 0; i < max_players; ++i) players.push_back(output->create(source));
+    for (int i = 0; i < kMaxPlayers; ++i) players.push_back(output->create(source));
     EXPECT_TRUE(std::ranges::none_of(players, [](const auto& player) { return player == nullptr; }));
     EXPECT_EQ(output->create(source), nullptr);
     players.pop_back();
@@ -185,7 +185,7 @@ TEST_F(Audio, ThirtyTwoPlayers) {
 
 // The same player with time that passes by itself, controlled from both sides at once.
 TEST_F(Audio, WithoutASoundCardTimeStillPasses) {
-    const auto silent = open_silent_output();
+    const auto silent = openSilentOutput();
     const FileSource source = file({.seconds = 0.05});
     for (int i = 0; i < 5; ++i) {
         std::atomic<int> ends = 0;

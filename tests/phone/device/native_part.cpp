@@ -57,7 +57,7 @@ JNIEXPORT jboolean LIBRARY(QVWebView_nativeCallbackFuncForWebViewShouldStartLoad
                                                                                              jint id) {
     const std::string address = text(java, url);
     native.add("start " + address + " " + std::to_string(id));
-    return native.should_refuse && native.should_refuse(address);
+    return native.shouldRefuse && native.shouldRefuse(address);
 }
 JNIEXPORT void LIBRARY(QVWebView_nativeCallbackFuncForWebViewDidFinishLoad)(JNIEnv*, jclass, jint id) {
     native.add("finished " + std::to_string(id));

@@ -11,7 +11,7 @@ struct NativePart {
     std::mutex mutex;
     std::vector<std::string> calls;  // guarded by mutex while other threads call
 
-    std::function<bool(const std::string& url)> should_refuse;  // a page
+    std::function<bool(const std::string& url)> shouldRefuse;  // a page
     void add(std::string call) {
         const std::lock_guard lock(mutex);
         calls.push_back(std::move(call));

@@ -18,7 +18,7 @@ protected:
         folder = mkdtemp(name.data());
         phone::log::forget();
         native.take();
-        native.should_refuse = nullptr;
+        native.shouldRefuse = nullptr;
         restart();
     }
     void TearDown() override {
@@ -28,7 +28,7 @@ protected:
 
     void restart() {
         device.reset();
-        phone::device::Profile profile = phone::device::load_profile(folder);
+        phone::device::Profile profile = phone::device::loadProfile(folder);
         profile.assets = folder;
         device = std::make_unique<phone::device::Phone>(
             std::move(profile), phone::device::Options{.clock = [this] { return now; }});

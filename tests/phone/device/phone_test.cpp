@@ -16,15 +16,15 @@ namespace {
 
 struct Post {
     std::vector<std::pair<int, int>>* order;
-    std::thread::id* ran_on;
+    std::thread::id* ranOn;
     int thread;
     int number;
 };
 
-void run_post(void* argument) {
+void runPost(void* argument) {
     const std::unique_ptr<Post> post(static_cast<Post*>(argument));
     post->order->emplace_back(post->thread, post->number);
-    *post->ran_on = std::this_thread::get_id();
+    *post->ranOn = std::this_thread::get_id();
 }
 
 }  // namespace
@@ -37,28 +37,28 @@ TEST_F(PhoneTest, StartsTheNativePartInOrder) {
 }
 
 TEST_F(PhoneTest, PostsOfManyThreadsRunOnceEachInOrder) {
-    constexpr int threads = 4;
-    constexpr int posts = 250;
+    constexpr int kThreads = 4;
+    constexpr int kPosts = 250;
     std::vector<std::pair<int, int>> order;
-    std::thread::id ran_on;
+    std::thread::id ranOn;
     std::atomic<int> finished = 0;
     std::vector<std::thread> running;
-    for (int thread = 0; thread < threads; ++thread) {
+    for (int thread = 0; thread < kThreads; ++thread) {
         running.emplace_back([&, thread] {
-            for (int number = 0; number < posts; ++number)
-                call("QVHandlerDispatcherNotify", "handlerPost", "(JJI)V", reinterpret_cast<jlong>(&run_post),
-                     reinterpret_cast<jlong>(new Post{&order, &ran_on, thread, number}), 1);
+            for (int number = 0; number < kPosts; ++number)
+                call("QVHandlerDispatcherNotify", "handlerPost", "(JJI)V", reinterpret_cast<jlong>(&runPost),
+                     reinterpret_cast<jlong>(new Post{&order, &ranOn, thread, number}), 1);
             device->machine.vm()->DetachCurrentThread();
             ++finished;
         });
     }
-    while (finished < threads) device->pass();
+    while (finished < kThreads) device->pass();
     for (std::thread& thread : running) thread.join();
     device->pass();
 
-    EXPECT_EQ(ran_on, std::this_thread::get_id());
-    EXPECT_EQ(order.size(), std::size_t{threads * posts});
-    std::vector<int> next(threads);
+    EXPECT_EQ(ranOn, std::this_thread::get_id());
+    EXPECT_EQ(order.size(), std::size_t{kThreads * kPosts});
+    std::vector<int> next(kThreads);
     for (const auto& [thread, number] : order) EXPECT_EQ(number, next[thread]++);
 }
 
@@ -86,8 +86,8 @@ TEST_F(PhoneTest, PostsMadeInAPassWaitForTheNext) {
 
 TEST_F(PhoneTest, BackgroundAndReturnReachTheGame) {
     std::vector<std::string>& calls = native.calls;
-    device->application = {.enter_background = [&] { calls.push_back("background"); },
-                           .enter_foreground = [&] { calls.push_back("foreground"); },
+    device->application = {.enterBackground = [&] { calls.push_back("background"); },
+                           .enterForeground = [&] { calls.push_back("foreground"); },
                            .end = {}};
     device->enterBackground();
     device->enterBackground();
@@ -117,10 +117,10 @@ TEST_F(PhoneTest, PagesAreAskedForLoadedAndReported) {
     // The next scene's view of the same number outlives the removal by the scene before.
     add("https://host/next");
     call("QVWebViewDispatcherNotify", "removeWebView", "(I)V", 1);
-    ASSERT_EQ(device->screen.web_views.size(), 1u);
+    ASSERT_EQ(device->screen.webViews.size(), 1u);
     EXPECT_EQ(device->webView(1)->url, "https://host/next");
 
-    native.should_refuse = [&](const std::string&) {
+    native.shouldRefuse = [&](const std::string&) {
         call("QVWebViewDispatcherNotify", "removeWebView", "(I)V", 1);
         return false;
     };
@@ -129,25 +129,35 @@ TEST_F(PhoneTest, PagesAreAskedForLoadedAndReported) {
         << "removed while it was asked about";
     EXPECT_EQ(device->webView(1), nullptr);
 
-    native.should_refuse = nullptr;
-    device->load_page = [](const WebPanel&, const PageDone& done) {
-        done({.loaded = false, .text = "down"});
-    };
+    native.shouldRefuse = nullptr;
+    device->loadPage = [](const WebPanel&, const PageDone& done) { done({.loaded = false, .text = "down"}); };
     add("https://host/lost");
     passes(3);
     EXPECT_THAT(native.take(), ElementsAre("start https://host/lost 1", "failed down"));
+
+    std::vector<PageDone> loading;
+    device->loadPage = [&](const WebPanel&, PageDone done) { loading.push_back(std::move(done)); };
+    for (const char* const page : {"https://host/slow", "https://host/quick"}) {
+        device->followLink(1, page);
+        device->pass();
+    }
+    ASSERT_EQ(loading.size(), 2u);
+    loading[1]({.loaded = true, .text = "quick"});
+    loading[0]({.loaded = true, .text = "slow"});
+    device->pass();
+    EXPECT_EQ(device->webView(1)->text, "quick") << "the player has left the slow page";
 }
 
 TEST_F(PhoneTest, ServicesAnswerInOrderOnEitherThread) {
-    const std::string token = "token " + device->profile.push_token.value();
-    for (const bool second_thread : {false, true}) {
-        device->callbacks_on_second_thread = second_thread;
+    const std::string token = "token " + device->profile.pushToken.value();
+    for (const bool secondThread : {false, true}) {
+        device->callbacksOnSecondThread = secondThread;
         call("QVPlayGameService", "postStartSignIn", "()V");
         call("QVNotificationDispatcherNotify", "registNotification", "()V");
         passes(4);
         device->sendPushToken({});
         device->pass();
-        if (second_thread) device.reset();  // waits for them
+        if (secondThread) device.reset();  // waits for them
         EXPECT_THAT(native.take(), ElementsAre("state 01", token, "state 10", "result 10", "token null"));
     }
 }
@@ -170,15 +180,15 @@ TEST_F(PhoneTest, ToastsGoAndTheClipboardStays) {
 }
 
 TEST_F(PhoneTest, TheProfileKeepsWhatThePhoneIs) {
-    const std::string id = device->profile.android_id;
+    const std::string id = device->profile.androidId;
     EXPECT_EQ(id.size(), 16u);
     device->profile.model = "Other";
-    device->profile.push_token.reset();
+    device->profile.pushToken.reset();
     device->profile.save();
     restart();
-    EXPECT_EQ(device->profile.android_id, id);
+    EXPECT_EQ(device->profile.androidId, id);
     EXPECT_EQ(device->profile.model, "Other");
-    EXPECT_EQ(device->profile.push_token, std::nullopt);
+    EXPECT_EQ(device->profile.pushToken, std::nullopt);
 
     std::ofstream(folder / "profile.json") << R"({"width": "wide", "model": "Third"})";
     restart();
@@ -203,7 +213,7 @@ TEST_F(PhoneTest, KitsRecordAndAnswerLater) {
     } listener;
     using sdkbox::PluginFacebook;
     PluginFacebook::setListener(&listener);
-    PluginFacebook::script.refused_permissions = {"email"};
+    PluginFacebook::script.refusedPermissions = {"email"};
     PluginFacebook::login({"email", "user_friends"});
     EXPECT_EQ(listener.heard, "");
     device->pass();

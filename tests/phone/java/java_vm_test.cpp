@@ -10,9 +10,9 @@ using namespace phone::java;
 
 namespace {
 
-std::string seen_by_native;
+std::string seenByNative;
 
-std::string text_of(JNIEnv* environment, jstring string) {
+std::string textOf(JNIEnv* environment, jstring string) {
     const char* const text = environment->GetStringUTFChars(string, nullptr);
     std::string copy = text ? text : "(null)";
     environment->ReleaseStringUTFChars(string, text);
@@ -38,9 +38,8 @@ protected:
 extern "C" {
 JNIEXPORT jboolean Java_test_Thing_native_1answer(JNIEnv* environment, jclass type, jlong big, jboolean flag,
                                                   jfloat part, jstring text, jstring none, jdouble exact) {
-    seen_by_native = std::to_string(big) + (flag ? " yes " : " no ") + std::to_string(part) + " " +
-                     text_of(environment, text) + " " + text_of(environment, none) + " " +
-                     std::to_string(exact);
+    seenByNative = std::to_string(big) + (flag ? " yes " : " no ") + std::to_string(part) + " " +
+                   textOf(environment, text) + " " + textOf(environment, none) + " " + std::to_string(exact);
     // Native code calls straight back, and may end its own attachment.
     environment->CallStaticVoidMethod(type, environment->GetStaticMethodID(type, "again", "()V"));
     return JNI_TRUE;
@@ -129,7 +128,7 @@ TEST_F(JavaMachine, ReferencesEndWithTheirFrameAndGlobalOnesStay) {
         java->DeleteLocalRef(java->NewStringUTF("deleted"));
     }
     EXPECT_EQ(machine.references(), before + 1);
-    EXPECT_EQ(text_of(java, static_cast<jstring>(global)), "text");
+    EXPECT_EQ(textOf(java, static_cast<jstring>(global)), "text");
     EXPECT_EQ(java->FindClass("test/Thing"), type);
     java->DeleteLocalRef(type);
     EXPECT_NE(machine.resolve(type, ""), nullptr) << "class references never go stale";
@@ -151,9 +150,9 @@ TEST_F(JavaMachine, ObjectsCarryMethodsAndIntFields) {
     const jobject thing = machine.newLocal(std::make_shared<Object>(machine.define("test/Thing")));
     const jclass type = java->GetObjectClass(thing);
     const jobject answer = java->CallObjectMethod(thing, java->GetMethodID(type, "size", "()Ltest/Size;"));
-    const jclass size_type = java->GetObjectClass(answer);
-    EXPECT_EQ(java->GetIntField(answer, java->GetFieldID(size_type, "m_width", "I")), 31);
-    EXPECT_EQ(java->GetFieldID(size_type, "m_depth", "I"), nullptr);
+    const jclass sizeType = java->GetObjectClass(answer);
+    EXPECT_EQ(java->GetIntField(answer, java->GetFieldID(sizeType, "m_width", "I")), 31);
+    EXPECT_EQ(java->GetFieldID(sizeType, "m_depth", "I"), nullptr);
     EXPECT_EQ(java->GetIntField(answer, nullptr), 0);
     EXPECT_EQ(method("size", "()Ltest/Size;"), nullptr) << "an instance method is no static one";
 }
@@ -163,7 +162,7 @@ TEST_F(JavaMachine, NativeFunctionsAreFoundByName) {
     machine.define("test/Thing").staticMethod("again", "()V", [&] { ++again; });
     EXPECT_TRUE(machine.callNative<bool>("test/Thing", "native_answer", jlong{1} << 40, true, 0.5f, "text",
                                          Text(), 1.25));
-    EXPECT_EQ(seen_by_native, "1099511627776 yes 0.500000 text (null) 1.250000");
+    EXPECT_EQ(seenByNative, "1099511627776 yes 0.500000 text (null) 1.250000");
     EXPECT_EQ(again, 1);
     EXPECT_EQ(machine.callNative<Text>("test/Thing", "nativeText", Ref()), "from native");
     EXPECT_EQ(machine.references(), 0u);

@@ -21,8 +21,8 @@ public:
 
     void setState(PlayState state) override { voice_->setState(state), changed_(); }
     PlayState state() const override { return voice_->state(); }
-    void setPosition(std::chrono::milliseconds from_start) override {
-        voice_->setPosition(from_start), changed_();
+    void setPosition(std::chrono::milliseconds fromStart) override {
+        voice_->setPosition(fromStart), changed_();
     }
     void setLoop(bool loop) override { voice_->setLoop(loop), changed_(); }
     void setLevel(int millibels) override { voice_->setLevel(millibels), changed_(); }
@@ -41,12 +41,12 @@ private:
     const std::shared_ptr<std::atomic<int>> players_;
 };
 
-std::string name_of(const Source& source) {
+std::string nameOf(const Source& source) {
     if (const auto* const file = std::get_if<FileSource>(&source)) return file->path;
     if (const auto* const part = std::get_if<DescriptorSource>(&source))
         return "descriptor " + std::to_string(part->descriptor) + " (" + std::to_string(part->length) +
                " bytes)";
-    return "PCM";
+    return std::holds_alternative<PcmSource>(source) ? "PCM" : "decoded sound";
 }
 
 }  // namespace
@@ -72,22 +72,26 @@ std::unique_ptr<Player> OpenalMixer::createPlayer(const Source& source, Events e
                                                   std::function<void()> changed) {
     std::string reason;
     std::shared_ptr<Voice> voice;
-    if (players_->fetch_add(1) >= max_players) {
-        reason = "all " + std::to_string(max_players) + " players are taken";
+    if (players_->fetch_add(1) >= kMaxPlayers) {
+        reason = "all " + std::to_string(kMaxPlayers) + " players are taken";
     } else if (const auto* const pcm = std::get_if<PcmSource>(&source)) {
         if ((pcm->channels == 1 || pcm->channels == 2) && pcm->rate > 0)
             voice = std::make_shared<Voice>(*pcm, std::move(events));
         else
             reason = "not one or two channels at a positive rate";
     } else {
-        const auto* const file = std::get_if<FileSource>(&source);
-        auto decoder =
-            file ? open_decoder(*file, reason) : open_decoder(std::get<DescriptorSource>(source), reason);
+        std::unique_ptr<Decoder> decoder;
+        if (const auto* const file = std::get_if<FileSource>(&source))
+            decoder = openDecoder(*file, reason);
+        else if (const auto* const part = std::get_if<DescriptorSource>(&source))
+            decoder = openDecoder(*part, reason);
+        else
+            decoder = openDecoder(std::get<DecodedSource>(source), reason);
         if (decoder) voice = std::make_shared<Voice>(std::move(decoder), std::move(events));
     }
     if (!voice) {
         --*players_;
-        log::error("Audio", name_of(source) + " cannot be played: " + reason);
+        log::error("Audio", nameOf(source) + " cannot be played: " + reason);
         return nullptr;
     }
     {

@@ -14,18 +14,18 @@ namespace {
 using namespace std::chrono_literals;
 
 // How late an event or a refill may come.
-constexpr auto step_time = 10ms;
+constexpr auto kStepTime = 10ms;
 
 // Shared with the players, which may outlive the output when the program ends.
 struct Wake {
     std::mutex mutex;
     std::condition_variable_any changed;
-    bool is_changed = false;  // guarded by mutex
+    bool isChanged = false;  // guarded by mutex
 
     void notify() {
         {
             const std::lock_guard lock(mutex);
-            is_changed = true;
+            isChanged = true;
         }
         changed.notify_one();
     }
@@ -46,12 +46,12 @@ private:
             mixer_->step();
             const bool playing = mixer_->isPlaying();
             std::unique_lock lock(wake_->mutex);
-            const auto changed = [this] { return wake_->is_changed; };
+            const auto changed = [this] { return wake_->isChanged; };
             if (playing)
-                wake_->changed.wait_for(lock, stop, step_time, changed);
+                wake_->changed.wait_for(lock, stop, kStepTime, changed);
             else
                 wake_->changed.wait(lock, stop, changed);
-            wake_->is_changed = false;
+            wake_->isChanged = false;
         }
     }
 
@@ -69,9 +69,9 @@ public:
     }
 
     std::vector<float> render(std::chrono::milliseconds time) override {
-        const std::int64_t until = (now_ms_ += time.count()) * rate_ / 1000;
+        const std::int64_t until = (nowMs_ += time.count()) * rate_ / 1000;
         std::vector<float> samples(static_cast<std::size_t>(until - rendered_) * 2);
-        const std::int64_t chunk = rate_ * std::int64_t{step_time.count()} / 1000;
+        const std::int64_t chunk = rate_ * std::int64_t{kStepTime.count()} / 1000;
         for (float* to = samples.data(); rendered_ < until;) {
             mixer_->step();
             const std::int64_t frames = std::min(chunk, until - rendered_);
@@ -90,14 +90,14 @@ public:
 private:
     const std::unique_ptr<OpenalMixer> mixer_;
     const int rate_;
-    std::int64_t now_ms_ = 0;
+    std::int64_t nowMs_ = 0;
     std::int64_t rendered_ = 0;  // frames
 };
 
 void ignore(const char*, int, const char*, int, const char*, ...) {}
 
 // A machine without a sound card gets one sentence from us, not ten lines from the libraries below.
-void quieten_libraries() {
+void quietenLibraries() {
     ::setenv("ALSOFT_LOGLEVEL", "0", 0);
     void* const alsa = ::dlopen("libasound.so.2", RTLD_NOW);
     if (void* const set = alsa ? ::dlsym(alsa, "snd_lib_error_set_handler") : nullptr)
@@ -106,8 +106,8 @@ void quieten_libraries() {
 
 }  // namespace
 
-std::unique_ptr<Output> open_openal_output() {
-    quieten_libraries();
+std::unique_ptr<Output> openOpenalOutput() {
+    quietenLibraries();
     ALCdevice* const device = alcOpenDevice(nullptr);
     if (!device) return nullptr;
     // The library answers with a device that plays nothing when it finds no card.
@@ -120,7 +120,7 @@ std::unique_ptr<Output> open_openal_output() {
     return mixer ? std::make_unique<CardOutput>(std::move(mixer)) : nullptr;
 }
 
-std::unique_ptr<RenderedOutput> open_rendered_output(int rate) {
+std::unique_ptr<RenderedOutput> openRenderedOutput(int rate) {
     ALCdevice* const device = alcLoopbackOpenDeviceSOFT(nullptr);
     const ALCint attributes[] = {ALC_FORMAT_CHANNELS_SOFT,
                                  ALC_STEREO_SOFT,

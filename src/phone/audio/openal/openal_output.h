@@ -42,6 +42,6 @@ private:
 };
 
 // Null when the machine has no sound card.
-std::unique_ptr<Output> open_openal_output();
+std::unique_ptr<Output> openOpenalOutput();
 
 }  // namespace phone::audio

@@ -8,8 +8,8 @@ namespace phone::audio {
 
 namespace {
 
-constexpr int buffers_ahead = 4;
-constexpr int buffers_a_second = 20;
+constexpr int kBuffersAhead = 4;
+constexpr int kBuffersPerSecond = 20;
 
 }  // namespace
 
@@ -37,9 +37,9 @@ PlayState Voice::state() const {
     return wanted_.state;
 }
 
-void Voice::setPosition(std::chrono::milliseconds from_start) {
+void Voice::setPosition(std::chrono::milliseconds fromStart) {
     const std::lock_guard lock(mutex_);
-    wanted_.position = std::max<std::int64_t>(from_start.count(), 0) * rate_ / 1000;
+    wanted_.position = std::max<std::int64_t>(fromStart.count(), 0) * rate_ / 1000;
 }
 
 void Voice::setLoop(bool loop) {
@@ -64,7 +64,7 @@ bool Voice::muted() const {
 
 bool Voice::enqueue(std::span<const std::int16_t> block) {
     const std::lock_guard lock(mutex_);
-    if (decoder_ || outstanding_ >= max_pcm_blocks) return false;
+    if (decoder_ || outstanding_ >= kMaxPcmBlocks) return false;
     ++outstanding_;
     Block& stereo = wanted_.blocks.emplace_back();
     if (channels_ == 2) {
@@ -106,8 +106,8 @@ void Voice::tell(const std::function<void()>& event) {
 bool Voice::step() {
     if (!source_) {
         alGenSources(1, &source_);
-        free_.resize(buffers_ahead);
-        alGenBuffers(buffers_ahead, free_.data());
+        free_.resize(kBuffersAhead);
+        alGenBuffers(kBuffersAhead, free_.data());
         // At the listener, and each channel to its own loudspeaker: levels come out as they went in.
         alSourcei(source_, AL_SOURCE_RELATIVE, AL_TRUE);
         alSourcei(source_, AL_DIRECT_CHANNELS_SOFT, AL_TRUE);
@@ -131,7 +131,7 @@ bool Voice::step() {
     if (clear || (position && decoder_)) empty();
     if (position && decoder_) {
         decoder_->seek(*position);
-        data_over_ = at_seam_ = false;
+        dataOver_ = atSeam_ = false;
     }
     if (gain != gain_) alSourcef(source_, AL_GAIN, gain_ = gain);
 
@@ -141,12 +141,12 @@ bool Voice::step() {
     collectFinished();
 
     // The data went on behind the seam before the loop was switched off.
-    if (!queued_.empty() && queued_.front().after_seam) {
+    if (!queued_.empty() && queued_.front().afterSeam) {
         if (loop) {
-            queued_.front().after_seam = false;
+            queued_.front().afterSeam = false;
         } else {
             empty();
-            data_over_ = true;
+            dataOver_ = true;
         }
     }
     if (decoder_)
@@ -156,9 +156,11 @@ bool Voice::step() {
 
     if (state != PlayState::playing) {
         if (sounding == AL_PLAYING) alSourcePause(source_);
+        // Buffers that wait at a stopped source count as played.
+        if (sounding == AL_STOPPED) alSourceRewind(source_);
     } else if (!queued_.empty()) {
         if (sounding != AL_PLAYING) alSourcePlay(source_);
-    } else if (data_over_) {
+    } else if (dataOver_) {
         bool ended = false;
         {
             const std::lock_guard lock(mutex_);
@@ -192,29 +194,29 @@ void Voice::collectFinished() {
                 if (wanted_.clear) continue;
                 --outstanding_;
             }
-            tell(events_.block_finished);
+            tell(events_.blockFinished);
         }
     }
 }
 
 void Voice::fillFromFile(bool loop) {
-    Block block(static_cast<std::size_t>(rate_ / buffers_a_second) * 2);
+    Block block(static_cast<std::size_t>(rate_ / kBuffersPerSecond) * 2);
     while (!free_.empty()) {
-        if (data_over_) {
+        if (dataOver_) {
             if (!loop) return;
             decoder_->seek(0);
-            data_over_ = false;
-            at_seam_ = true;
+            dataOver_ = false;
+            atSeam_ = true;
         }
         const std::size_t frames = decoder_->read(block);
         if (frames == 0) {
-            data_over_ = true;
-            if (at_seam_)  // a whole pass without sound: it would never end
+            dataOver_ = true;
+            if (atSeam_)  // a whole pass without sound: it would never end
                 return;
             continue;
         }
         queue({block.begin(), block.begin() + static_cast<std::ptrdiff_t>(frames * 2)}, rate_,
-              std::exchange(at_seam_, false));
+              std::exchange(atSeam_, false));
     }
 }
 
@@ -231,13 +233,13 @@ void Voice::fillFromBlocks() {
     }
 }
 
-void Voice::queue(const Block& block, int rate, bool after_seam) {
+void Voice::queue(const Block& block, int rate, bool afterSeam) {
     const ALuint buffer = free_.back();
     free_.pop_back();
     alBufferData(buffer, AL_FORMAT_STEREO16, block.data(),
                  static_cast<ALsizei>(block.size() * sizeof(std::int16_t)), rate);
     alSourceQueueBuffers(source_, 1, &buffer);
-    queued_.push_back({buffer, after_seam});
+    queued_.push_back({buffer, afterSeam});
 }
 
 void Voice::release() {

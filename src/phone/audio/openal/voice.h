@@ -27,7 +27,7 @@ public:
     // Any thread.
     void setState(PlayState state);
     PlayState state() const;
-    void setPosition(std::chrono::milliseconds from_start);
+    void setPosition(std::chrono::milliseconds fromStart);
     void setLoop(bool loop);
     void setLevel(int millibels);
     void setMuted(bool muted);
@@ -52,14 +52,14 @@ private:
     };
     struct Queued {
         ALuint buffer;
-        bool after_seam;  // first of another pass
+        bool afterSeam;  // first of another pass
     };
 
     void empty();
     void collectFinished();
     void fillFromFile(bool loop);
     void fillFromBlocks();
-    void queue(const Block& block, int rate, bool after_seam);
+    void queue(const Block& block, int rate, bool afterSeam);
     void tell(const std::function<void()>& event);
 
     const std::unique_ptr<Decoder> decoder_;  // null for PCM
@@ -78,8 +78,8 @@ private:
     std::vector<ALuint> free_;
     std::deque<Queued> queued_;
     float gain_ = -1;
-    bool data_over_ = false;
-    bool at_seam_ = false;  // the next buffer starts another pass
+    bool dataOver_ = false;
+    bool atSeam_ = false;  // the next buffer starts another pass
 };
 
 }  // namespace phone::audio

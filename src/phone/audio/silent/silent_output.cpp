@@ -34,8 +34,8 @@ private:
 
 }  // namespace
 
-std::unique_ptr<Output> open_silent_output() {
-    auto rendered = open_rendered_output(8000);
+std::unique_ptr<Output> openSilentOutput() {
+    auto rendered = openRenderedOutput(8000);
     return rendered ? std::make_unique<SilentOutput>(std::move(rendered)) : nullptr;
 }
 

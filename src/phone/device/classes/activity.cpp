@@ -3,27 +3,27 @@
 
 namespace phone::device {
 
-void define_classes(Phone& phone, assets::Storage storage) {
-    define_activity(phone, storage);
-    define_handler(phone);
-    define_helper(phone);
-    define_platform_facts(phone);
-    define_small_services(phone);
-    define_notifications(phone);
-    define_web_views(phone);
-    define_movie_player(phone);
-    define_location(phone);
-    define_game_service(phone);
-    define_twitter(phone);
-    define_payment(phone);
+void defineClasses(Phone& phone, assets::Storage storage) {
+    defineActivity(phone, storage);
+    defineHandler(phone);
+    defineHelper(phone);
+    definePlatformFacts(phone);
+    defineSmallServices(phone);
+    defineNotifications(phone);
+    defineWebViews(phone);
+    defineMoviePlayer(phone);
+    defineLocation(phone);
+    defineGameService(phone);
+    defineTwitter(phone);
+    definePayment(phone);
 }
 
 java::Ref activity(java::Machine& machine) {
     return std::make_shared<java::Object>(machine.define("android/app/Activity"));
 }
 
-void define_activity(Phone& phone, assets::Storage storage) {
-    const java::Ref manager = assets::create_manager(phone.machine, phone.profile.assets, storage);
+void defineActivity(Phone& phone, assets::Storage storage) {
+    const java::Ref manager = assets::createManager(phone.machine, phone.profile.assets, storage);
     const java::Ref files = std::make_shared<java::Object>(phone.machine.define("java/io/File"));
     phone.machine.define("android/app/Activity")
         .method("getAssets", "()Landroid/content/res/AssetManager;", [manager] { return manager; })

@@ -1,31 +1,34 @@
+#include <set>
+
 #include "phone/device/classes/classes.h"
 #include "phone/device/phone.h"
+#include "phone/log/android_log.h"
 
 namespace phone::device {
 
 namespace {
 
-void report_state(Phone& phone, bool signed_in, bool in_progress) {
-    phone.deliver([&phone, signed_in, in_progress] {
-        phone.machine.callNative(class_path("QVPlayGameService"), "native_ReportSignInState", signed_in,
-                                 in_progress);
+void reportState(Phone& phone, bool signedIn, bool inProgress) {
+    phone.deliver([&phone, signedIn, inProgress] {
+        phone.machine.callNative(classPath("QVPlayGameService"), "native_ReportSignInState", signedIn,
+                                 inProgress);
     });
 }
 
 }  // namespace
 
-void define_game_service(Phone& phone) {
-    phone.machine.define(class_path("QVPlayGameService"))
+void defineGameService(Phone& phone) {
+    phone.machine.define(classPath("QVPlayGameService"))
         .staticMethod("postStartSignIn", "()V",
                       [&phone] {
                           phone.records.add("game-service", {"sign-in"});
-                          const auto answer = phone.game_service_answer;
-                          report_state(phone, false, true);
+                          const auto answer = phone.gameServiceAnswer;
+                          reportState(phone, false, true);
                           phone.queue.post([&phone, answer] {
                               const bool accepted = answer == Phone::SignIn::accepted;
-                              report_state(phone, accepted, false);
+                              reportState(phone, accepted, false);
                               phone.deliver([&phone, answer, accepted] {
-                                  phone.machine.callNative(class_path("QVPlayGameService"),
+                                  phone.machine.callNative(classPath("QVPlayGameService"),
                                                            "native_ReportSignInResult", accepted,
                                                            answer == Phone::SignIn::cancelled);
                               });
@@ -34,12 +37,18 @@ void define_game_service(Phone& phone) {
         .staticMethod("postStartSignOut", "()V",
                       [&phone] {
                           phone.records.add("game-service", {"sign-out"});
-                          report_state(phone, false, false);
+                          reportState(phone, false, false);
                       })
         .staticMethod("postUnlockAchievement", "(Ljava/lang/String;)V",
                       [&phone](const java::Text& id) { phone.records.add("achievement", {id.value_or("")}); })
-        .staticMethod("showAchievement", "()V",
-                      [&phone] { phone.records.add("game-service", {"achievements"}); });
+        .staticMethod("showAchievement", "()V", [&phone] {
+            phone.records.add("game-service", {"achievements"});
+            std::set<std::string> unlocked;  // the game sends each of them many times
+            for (const Record& record : phone.records.of("achievement")) unlocked.insert(record.values[0]);
+            std::string list = "unlocked achievements:";
+            for (const std::string& id : unlocked) list += " " + id;
+            log::info("Phone", list);
+        });
 }
 
 }  // namespace phone::device

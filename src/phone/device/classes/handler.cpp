@@ -3,13 +3,13 @@
 
 namespace phone::device {
 
-void define_handler(Phone& phone) {
-    phone.machine.define(class_path("QVHandler"));
-    phone.machine.define(class_path("QVHandlerDispatcherNotify"))
+void defineHandler(Phone& phone) {
+    phone.machine.define(classPath("QVHandler"));
+    phone.machine.define(classPath("QVHandlerDispatcherNotify"))
         .staticMethod("handlerPost", "(JJI)V", [&phone](jlong function, jlong argument, jint number) {
             phone.queue.post([&phone, function, argument, number] {
-                phone.machine.callNative(class_path("QVHandler"), "nativeCallbackFuncForHandlerPost",
-                                         function, argument, number);
+                phone.machine.callNative(classPath("QVHandler"), "nativeCallbackFuncForHandlerPost", function,
+                                         argument, number);
             });
         });
 }

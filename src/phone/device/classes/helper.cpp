@@ -4,8 +4,8 @@
 
 namespace phone::device {
 
-void define_helper(Phone& phone) {
-    phone.machine.define(class_path("QVJNIHelper"))
+void defineHelper(Phone& phone) {
+    phone.machine.define(classPath("QVJNIHelper"))
         .staticMethod("setContext", "(Landroid/app/Activity;)V", [](const java::Ref&) {})
         .staticMethod("isSoundStateRecieverMapped", "()Z", [&phone] { return phone.silent(); })
         .staticMethod("isAudioSilentMode", "()Z", [&phone] { return phone.silent(); })
@@ -16,8 +16,8 @@ void define_helper(Phone& phone) {
             ++phone.screen.vibrations;
             ++phone.screen.changes;
         });
-    phone.machine.define(class_path("IndependenceException"));
-    phone.machine.define(class_path("IndependenceCrasher"))
+    phone.machine.define(classPath("IndependenceException"));
+    phone.machine.define(classPath("IndependenceCrasher"))
         .staticMethod("crash", "(Ljava/lang/String;)V",
                       [](const java::Text& text) { log::error("Crash", text.value_or("")); });
 }

@@ -3,20 +3,20 @@
 
 namespace phone::device {
 
-void define_location(Phone& phone) {
-    java::Class& location = phone.machine.define(class_path("QVGeoLocationHeloper"));
+void defineLocation(Phone& phone) {
+    java::Class& location = phone.machine.define(classPath("QVGeoLocationHeloper"));
     for (const char* const name : {"initialize", "isAvailable", "isGpsUsable", "isNetUsable"})
         location.staticMethod(name, "()Z", [] { return true; });
     location.staticMethod("start", "()Z", [&phone] {
         phone.records.add("location", {"start"});
-        phone.location_service_runs = true;
+        phone.locationServiceRuns = true;
         phone.setPosition(phone.profile.position);
         return true;
     });
     for (const char* const name : {"stop", "pause"})
         location.staticMethod(name, "()Z", [&phone, name] {
             phone.records.add("location", {name});
-            phone.location_service_runs = false;
+            phone.locationServiceRuns = false;
             return true;
         });
 }

@@ -5,14 +5,14 @@ namespace phone::device {
 
 // Shows a panel with the movie's name. Nothing decodes movies here, so one that plays has finished in the
 // pass after: whoever waits for it goes on.
-void define_movie_player(Phone& phone) {
+void defineMoviePlayer(Phone& phone) {
     const auto change = [&phone](auto what) {
         if (!phone.screen.movie) phone.screen.movie.emplace();
         what(*phone.screen.movie);
         ++phone.screen.changes;
         return true;
     };
-    const auto set_file = [&phone, change](const java::Text& file) {
+    const auto setFile = [&phone, change](const java::Text& file) {
         phone.records.add("movie", {"file", file.value_or("")});
         return change([&](MoviePanel& movie) { movie.file = file.value_or(""); });
     };
@@ -22,10 +22,10 @@ void define_movie_player(Phone& phone) {
         return true;
     };
 
-    phone.machine.define(class_path("QXMoviePlayer"));
-    phone.machine.define(class_path("QXMoviePlayerManager"))
-        .staticMethod("setFile", "(Ljava/lang/String;)Z", set_file)
-        .staticMethod("setUri", "(Ljava/lang/String;)Z", set_file)
+    phone.machine.define(classPath("QXMoviePlayer"));
+    phone.machine.define(classPath("QXMoviePlayerManager"))
+        .staticMethod("setFile", "(Ljava/lang/String;)Z", setFile)
+        .staticMethod("setUri", "(Ljava/lang/String;)Z", setFile)
         .staticMethod("setRect", "(FFFF)Z",
                       [change](jfloat x, jfloat y, jfloat width, jfloat height) {
                           return change([&](MoviePanel& movie) { movie.rectangle = {x, y, width, height}; });
@@ -35,12 +35,12 @@ void define_movie_player(Phone& phone) {
             [&phone, change, stop] {
                 phone.records.add("movie", {"play"});
                 phone.deliver([&phone] {
-                    phone.machine.callNative(class_path("QXMoviePlayer"), "nativeCallbackMovieStarted");
+                    phone.machine.callNative(classPath("QXMoviePlayer"), "nativeCallbackMovieStarted");
                 });
                 phone.queue.post([&phone, stop] {
                     stop();
                     phone.deliver([&phone] {
-                        phone.machine.callNative(class_path("QXMoviePlayer"), "nativeCallbackMovieFinished");
+                        phone.machine.callNative(classPath("QXMoviePlayer"), "nativeCallbackMovieFinished");
                     });
                 });
                 return change([](MoviePanel& movie) { movie.playing = true, movie.paused = false; });

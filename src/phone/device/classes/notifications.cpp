@@ -3,12 +3,12 @@
 
 namespace phone::device {
 
-void define_notifications(Phone& phone) {
-    phone.machine.define(class_path("QVNotificationDispatcherNotify"))
+void defineNotifications(Phone& phone) {
+    phone.machine.define(classPath("QVNotificationDispatcherNotify"))
         .staticMethod("registNotification", "()V",
                       [&phone] {
                           phone.records.add("push", {"register"});
-                          phone.sendPushToken(phone.profile.push_token);
+                          phone.sendPushToken(phone.profile.pushToken);
                       })
         .staticMethod("registLocalNotification", "(JLjava/lang/String;Ljava/lang/String;)V",
                       [&phone](jlong, const java::Text& first, const java::Text& second) {

@@ -3,8 +3,8 @@
 
 namespace phone::device {
 
-void define_payment(Phone& phone) {
-    java::Class& payment = phone.machine.define(class_path("QVPaymentBridge"));
+void definePayment(Phone& phone) {
+    java::Class& payment = phone.machine.define(classPath("QVPaymentBridge"));
     const java::Ref bridge = std::make_shared<java::Object>(payment);
     Store& store = phone.store;
     payment

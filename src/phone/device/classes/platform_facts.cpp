@@ -7,8 +7,8 @@ namespace phone::device {
 
 namespace {
 
-jlong free_space(const Profile& profile) {
-    if (profile.free_space) return *profile.free_space;
+jlong freeSpace(const Profile& profile) {
+    if (profile.freeSpace) return *profile.freeSpace;
     std::error_code error;
     const auto space = std::filesystem::space(profile.files(), error);
     return error ? -1 : static_cast<jlong>(space.available);
@@ -16,18 +16,18 @@ jlong free_space(const Profile& profile) {
 
 }  // namespace
 
-void define_platform_facts(Phone& phone) {
-    java::Class& facts = phone.machine.define(class_path("QVAppPlatformManager"));
+void definePlatformFacts(Phone& phone) {
+    java::Class& facts = phone.machine.define(classPath("QVAppPlatformManager"));
     const auto text = [&](const char* name, std::string Profile::*fact) {
         facts.staticMethod(name, "()Ljava/lang/String;",
                            [&phone, fact] { return java::Text(phone.profile.*fact); });
     };
-    text("getOsVersion", &Profile::os_version);
-    facts.staticMethod("getOsVersionCode", "()I", [&phone] { return jint{phone.profile.os_version_code}; });
+    text("getOsVersion", &Profile::osVersion);
+    facts.staticMethod("getOsVersionCode", "()I", [&phone] { return jint{phone.profile.osVersionCode}; });
     text("getModelName", &Profile::model);
-    text("getAndroidID", &Profile::android_id);
-    text("getVersionName", &Profile::version_name);
-    text("getVersionCode", &Profile::version_code);
+    text("getAndroidID", &Profile::androidId);
+    text("getVersionName", &Profile::versionName);
+    text("getVersionCode", &Profile::versionCode);
     text("getCountryCode", &Profile::country);
     text("getCurrencyCode", &Profile::currency);
 
@@ -38,8 +38,8 @@ void define_platform_facts(Phone& phone) {
                                    "getOtherPss", "getTotalPss", "getThreshold", "getAvailMem"})
         facts.staticMethod(name, "()J", [] { return jlong{0}; });
     facts.staticMethod("isLowMemory", "()Z", [] { return false; })
-        .staticMethod("getDiskFreeSpaceInternal", "()J", [&phone] { return free_space(phone.profile); })
-        .staticMethod("getDiskFreeSpaceExternal", "()J", [&phone] { return free_space(phone.profile); })
+        .staticMethod("getDiskFreeSpaceInternal", "()J", [&phone] { return freeSpace(phone.profile); })
+        .staticMethod("getDiskFreeSpaceExternal", "()J", [&phone] { return freeSpace(phone.profile); })
         .staticMethod("getBatteryLevel", "()F", [] { return 1.0f; })
         .staticMethod("isExternalPowerSupplyConnected", "()Z", [] { return true; });
 }

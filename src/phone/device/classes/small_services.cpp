@@ -7,23 +7,23 @@ namespace phone::device {
 
 namespace {
 
-void define_text_measuring(Phone& phone) {
-    java::Class& size = phone.machine.define(class_path("QVFontUtil$TextProperty"))
+void defineTextMeasuring(Phone& phone) {
+    java::Class& size = phone.machine.define(classPath("QVFontUtil$TextProperty"))
                             .intField("m_width")
                             .intField("m_height")
                             .intField("m_stringLength");
-    phone.machine.define(class_path("QVFontUtil"))
+    phone.machine.define(classPath("QVFontUtil"))
         .staticMethod(
             "getDrawSize",
             "(Ljava/lang/String;Ljava/lang/String;FF)Ljp/co/kolvan/tamsel/lib/QVFontUtil$TextProperty;",
             [&phone, &size, told = false](const java::Text& text, const java::Text& font, jfloat points,
                                           jfloat limit) mutable -> java::Ref {
-                if (!phone.measure_text) {
+                if (!phone.measureText) {
                     if (!std::exchange(told, true))
                         log::error("Phone", "texts cannot be measured: nothing draws texts here");
                     return nullptr;
                 }
-                const auto found = phone.measure_text(text.value_or(""), font.value_or(""), points, limit);
+                const auto found = phone.measureText(text.value_or(""), font.value_or(""), points, limit);
                 if (!found) return nullptr;
                 return std::make_shared<java::Record>(
                     size, std::map<std::string, jint, std::less<>>{{"m_width", found->width},
@@ -34,12 +34,12 @@ void define_text_measuring(Phone& phone) {
 
 }  // namespace
 
-void define_small_services(Phone& phone) {
+void defineSmallServices(Phone& phone) {
     java::Machine& machine = phone.machine;
     Records& records = phone.records;
-    define_text_measuring(phone);
+    defineTextMeasuring(phone);
 
-    machine.define(class_path("QVClipboardDispatcherNotify"))
+    machine.define(classPath("QVClipboardDispatcherNotify"))
         .staticMethod("setStringToClipboard", "(Ljava/lang/String;)V",
                       [&phone](const java::Text& text) {
                           phone.clipboard = text;
@@ -47,32 +47,37 @@ void define_small_services(Phone& phone) {
                       })
         .staticMethod("getStringFromClipboard", "()Ljava/lang/String;", [&phone] { return phone.clipboard; });
 
-    machine.define(class_path("QXToastManager"))
-        .staticMethod("showMessage", "(Ljava/lang/String;II)V",
-                      [&phone](const java::Text& text, jint, jint) { phone.showToast(text.value_or("")); });
+    machine.define(classPath("QXToastManager"))
+        .staticMethod(
+            "showMessage", "(Ljava/lang/String;II)V",
+            [&phone](const java::Text& text, jint anchor, jint time) {
+                phone.records.add("toast", {text.value_or(""), std::to_string(anchor), std::to_string(time)});
+                phone.showToast(text.value_or(""));
+            });
 
-    machine.define(class_path("QVSleepSettingDispatcherNotify"))
+    machine.define(classPath("QVSleepSettingDispatcherNotify"))
         .staticMethod("setDeviceSleep", "(Z)V", [&phone](bool allowed) {
             phone.records.add("sleep", {allowed ? "allowed" : "awake"});
-            phone.screen.may_sleep = allowed;
+            phone.screen.maySleep = allowed;
             ++phone.screen.changes;
         });
 
     // Every scene asks for "false" and still expects its touches: noted, never obeyed.
-    machine.define(class_path("QVTouchDispatcherNotify"))
+    machine.define(classPath("QVTouchDispatcherNotify"))
         .staticMethod("setUserInteractionEnabled", "(ZI)V", [&records](bool enabled, jint number) {
             records.add("touch", {enabled ? "on" : "off", std::to_string(number)});
         });
 
-    machine.define(class_path("QVUpdate"));
-    machine.define(class_path("QVUpdateDispatcherNotify"))
+    machine.define(classPath("QVUpdate"));
+    machine.define(classPath("QVUpdateDispatcherNotify"))
         .staticMethod("execUpdate", "(Ljava/lang/String;)V",
                       [&records](const java::Text&) { records.add("store-page"); })
         .staticMethod("execReview", "(Ljava/lang/String;)V",
                       [&records](const java::Text&) { records.add("review-page"); })
-        .staticMethod("checkUpdate", "(ZILjava/lang/String;)V", [](bool, jint, const java::Text&) {});
+        .staticMethod("checkUpdate", "(ZILjava/lang/String;)V",
+                      [&records](bool, jint, const java::Text&) { records.add("update-check"); });
 
-    machine.define(class_path("QVUrlSchemeDispatcherNotify"))
+    machine.define(classPath("QVUrlSchemeDispatcherNotify"))
         .staticMethod("execUrlScheme", "(Ljava/lang/String;)V",
                       [&phone](const java::Text& address) {
                           if (address && !address->empty()) phone.openAddress(*address);
@@ -82,8 +87,8 @@ void define_small_services(Phone& phone) {
     machine.define("jp/co/kolvan/util/config/AppConfigure");
     machine.define("jp/co/kolvan/vanto/CustomScheme")
         .staticMethod("getCustomScheme", "()Ljava/lang/String;",
-                      [&phone] { return java::Text(phone.profile.launch_link); })
-        .staticMethod("clearCustomScheme", "()V", [&phone] { phone.profile.launch_link.reset(); });
+                      [&phone] { return java::Text(phone.profile.launchLink); })
+        .staticMethod("clearCustomScheme", "()V", [&phone] { phone.profile.launchLink.reset(); });
 }
 
 }  // namespace phone::device

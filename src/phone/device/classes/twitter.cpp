@@ -4,9 +4,9 @@
 namespace phone::device {
 
 // There is no account to sign in to: calls are noted without their keys and tokens, and nothing is posted.
-void define_twitter(Phone& phone) {
+void defineTwitter(Phone& phone) {
     using java::Text;
-    java::Class& twitter = phone.machine.define(class_path("QVTwitterHelper"));
+    java::Class& twitter = phone.machine.define(classPath("QVTwitterHelper"));
     const auto note = [&phone](const char* what) { phone.records.add("twitter", {what}); };
 
     twitter.staticMethod("initialize", "()Z", [] { return true; });

@@ -10,16 +10,18 @@ namespace {
 using Texts = std::vector<std::string>;
 using java::Text;
 
-std::vector<std::pair<std::string, std::string>> headers_of(const Texts& names, const Texts& values) {
+std::vector<std::pair<std::string, std::string>> headersOf(const Texts& names, const Texts& values) {
     std::vector<std::pair<std::string, std::string>> headers;
     for (std::size_t i = 0; i < std::min(names.size(), values.size()); ++i)
         headers.emplace_back(names[i], values[i]);
     return headers;
 }
 
-WebPanel panel_of(jint x, jint y, jint width, jint height, const Text& url, jint id, jint bounces) {
+WebPanel panelOf(jint x, jint y, jint width, jint height, const Text& url, jint id, jint extra,
+                 jint bounces) {
     WebPanel panel;
     panel.id = id;
+    panel.extra = extra;
     panel.rectangle = {static_cast<float>(x), static_cast<float>(y), static_cast<float>(width),
                        static_cast<float>(height)};
     panel.url = url.value_or("");
@@ -32,7 +34,7 @@ void request(Phone& phone, jint id, const Text& url, const Texts& names, const T
     WebPanel* const panel = phone.webView(id);
     if (!panel) return;
     panel->url = url.value_or("");
-    panel->headers = headers_of(names, values);
+    panel->headers = headersOf(names, values);
     panel->body = body;
     phone.loadWebView(panel->serial);
 }
@@ -48,14 +50,14 @@ void change(Phone& phone, jint id, F change) {
 
 }  // namespace
 
-void define_web_views(Phone& phone) {
-    phone.machine.define(class_path("QVWebView"));
-    phone.machine.define(class_path("QVWebViewDispatcherNotify"))
+void defineWebViews(Phone& phone) {
+    phone.machine.define(classPath("QVWebView"));
+    phone.machine.define(classPath("QVWebViewDispatcherNotify"))
         .staticMethod("addWebView",
                       "(IIIILjava/lang/String;Ljava/lang/String;IIIZLjava/lang/String;Ljava/lang/String;)Z",
                       [&phone](jint x, jint y, jint width, jint height, const Text& url, const Text& body,
-                               jint id, jint, jint bounces, bool, const Text&, const Text&) {
-                          WebPanel panel = panel_of(x, y, width, height, url, id, bounces);
+                               jint id, jint extra, jint bounces, bool, const Text&, const Text&) {
+                          WebPanel panel = panelOf(x, y, width, height, url, id, extra, bounces);
                           panel.body = body;
                           return phone.addWebView(std::move(panel));
                       })
@@ -64,15 +66,15 @@ void define_web_views(Phone& phone) {
             "(IIIILjava/lang/String;[Ljava/lang/String;[Ljava/lang/String;IIIZLjava/lang/String;"
             "Ljava/lang/String;)Z",
             [&phone](jint x, jint y, jint width, jint height, const Text& url, const Texts& names,
-                     const Texts& values, jint id, jint, jint bounces, bool, const Text&, const Text&) {
-                WebPanel panel = panel_of(x, y, width, height, url, id, bounces);
-                panel.headers = headers_of(names, values);
+                     const Texts& values, jint id, jint extra, jint bounces, bool, const Text&, const Text&) {
+                WebPanel panel = panelOf(x, y, width, height, url, id, extra, bounces);
+                panel.headers = headersOf(names, values);
                 return phone.addWebView(std::move(panel));
             })
         .staticMethod("addWebView", "(IIIILjava/lang/String;IIIZLjava/lang/String;Ljava/lang/String;)Z",
-                      [&phone](jint x, jint y, jint width, jint height, const Text& url, jint id, jint,
+                      [&phone](jint x, jint y, jint width, jint height, const Text& url, jint id, jint extra,
                                jint bounces, bool, const Text&, const Text&) {
-                          return phone.addWebView(panel_of(x, y, width, height, url, id, bounces));
+                          return phone.addWebView(panelOf(x, y, width, height, url, id, extra, bounces));
                       })
         .staticMethod("removeWebView", "(I)V", [&phone](jint id) { phone.removeWebView(id); })
         .staticMethod("enableWebView", "(ZI)V",
@@ -86,7 +88,7 @@ void define_web_views(Phone& phone) {
         .staticMethod("setRectWebView", "(IIIII)V",
                       [&phone](jint x, jint y, jint width, jint height, jint id) {
                           change(phone, id, [&](WebPanel& panel) {
-                              panel.rectangle = panel_of(x, y, width, height, {}, id, 0).rectangle;
+                              panel.rectangle = panelOf(x, y, width, height, {}, id, 0, 0).rectangle;
                           });
                       })
         .staticMethod("setOrderWebView", "(II)V",

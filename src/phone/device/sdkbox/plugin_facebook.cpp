@@ -25,10 +25,10 @@ bool grant(const std::vector<std::string>& permissions) {
     if (!phone) return false;
     bool all = true;
     for (const std::string& permission : permissions) {
-        if (PluginFacebook::script.refused_permissions.contains(permission))
+        if (PluginFacebook::script.refusedPermissions.contains(permission))
             all = false;
         else
-            phone->profile.facebook_permissions.insert(permission);
+            phone->profile.facebookPermissions.insert(permission);
     }
     phone->profile.save();
     return all;
@@ -44,8 +44,8 @@ PluginFacebook::Script PluginFacebook::script;
 
 void PluginFacebook::init() {}
 
-void PluginFacebook::setListener(FacebookListener* new_listener) {
-    listener = new_listener;
+void PluginFacebook::setListener(FacebookListener* newListener) {
+    listener = newListener;
 }
 
 FacebookListener* PluginFacebook::getListener() {
@@ -54,14 +54,14 @@ FacebookListener* PluginFacebook::getListener() {
 
 bool PluginFacebook::isLoggedIn() {
     const Phone* const phone = Phone::current();
-    return phone && !phone->profile.facebook_permissions.empty();
+    return phone && !phone->profile.facebookPermissions.empty();
 }
 
-void PluginFacebook::login(const std::vector<std::string>& read_permissions) {
+void PluginFacebook::login(const std::vector<std::string>& readPermissions) {
     record("login");
-    if (!script.accepts_login) return answer([](FacebookListener& to) { to.onLogin(false, "cancelled"); });
+    if (!script.acceptsLogin) return answer([](FacebookListener& to) { to.onLogin(false, "cancelled"); });
     grant({"public_profile"});
-    grant(read_permissions);
+    grant(readPermissions);
     answer([](FacebookListener& to) { to.onLogin(true, ""); });
 }
 
@@ -74,16 +74,16 @@ void PluginFacebook::requestReadPermissions(const std::vector<std::string>& perm
 std::vector<std::string> PluginFacebook::getPermissionList() {
     const Phone* const phone = Phone::current();
     if (!phone) return {};
-    const auto& granted = phone->profile.facebook_permissions;
+    const auto& granted = phone->profile.facebookPermissions;
     return {granted.begin(), granted.end()};
 }
 
 std::string PluginFacebook::getUserID() {
-    return isLoggedIn() ? script.user_id : "";
+    return isLoggedIn() ? script.userId : "";
 }
 
 std::string PluginFacebook::getAccessToken() {
-    return isLoggedIn() ? "token-of-" + script.user_id : "";
+    return isLoggedIn() ? "token-of-" + script.userId : "";
 }
 
 void PluginFacebook::fetchFriends() {
@@ -97,7 +97,7 @@ std::vector<FacebookGraphUser> PluginFacebook::getFriends() {
 void PluginFacebook::logout() {
     record("logout");
     if (Phone* const phone = Phone::current()) {
-        phone->profile.facebook_permissions.clear();
+        phone->profile.facebookPermissions.clear();
         phone->profile.save();
     }
 }

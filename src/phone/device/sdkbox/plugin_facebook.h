@@ -37,7 +37,7 @@ public:
     static FacebookListener* getListener();
 
     static bool isLoggedIn();
-    static void login(const std::vector<std::string>& read_permissions);
+    static void login(const std::vector<std::string>& readPermissions);
     static void requestReadPermissions(const std::vector<std::string>& permissions);
     static std::vector<std::string> getPermissionList();
     static std::string getUserID();       // empty when not logged in
@@ -48,9 +48,9 @@ public:
 
     // How the imagined account answers.
     struct Script {
-        bool accepts_login = true;
-        std::set<std::string> refused_permissions;
-        std::string user_id = "100000000000001";
+        bool acceptsLogin = true;
+        std::set<std::string> refusedPermissions;
+        std::string userId = "100000000000001";
         std::vector<FacebookGraphUser> friends;
     };
     static Script script;
