@@ -16,7 +16,7 @@ using namespace GNP;
 
 namespace {
 
-constexpr unsigned queuePatch = 0x2;
+constexpr unsigned kQueuePatch = 0x2;
 
 struct PoolHolder {
     std::mutex lock;  // guards the pool
@@ -29,7 +29,7 @@ PoolHolder& holder() {
 }
 
 std::string cutName(const char* name) {
-    return {name, strnlen(name, NtyAPU::longestName)};
+    return {name, strnlen(name, NtyAPU::kLongestName)};
 }
 
 }  // namespace
@@ -40,7 +40,7 @@ struct GlobalNtyPool::GNPArtilleryJob {
     Listener* listener;
 };
 
-GlobalNtyPool::GlobalNtyPool() : m_cacheManager(std::make_shared<NtyCacheManager>()) {}
+GlobalNtyPool::GlobalNtyPool() : cacheManager_(std::make_shared<NtyCacheManager>()) {}
 GlobalNtyPool::~GlobalNtyPool() = default;
 
 std::shared_ptr<GlobalNtyPool> GlobalNtyPool::current() {
@@ -62,7 +62,7 @@ int GlobalNtyPool::initalize(const TamselKey* key) {
         std::lock_guard guard(holder().lock);
         if (!holder().pool) {
             holder().pool = std::make_shared<GlobalNtyPool>();
-            if (holder().pool->m_cacheManager->initialize() < 0) result = MEMBER_UNKNOWN;
+            if (holder().pool->cacheManager_->initialize() < 0) result = MEMBER_UNKNOWN;
         }
     }
     if (key) NTYPOOL_GLOBAL_CONTEXT::self().setDefaultKey(key->duplicate());
@@ -78,8 +78,8 @@ int GlobalNtyPool::terminate() {
     if (!pool) return POOL_NOT_INITIALISED;
     {
         // A drain that still runs ends with the item it is at.
-        std::lock_guard guard(pool->m_queueLock);
-        pool->m_attachQueue.clear();
+        std::lock_guard guard(pool->queueLock_);
+        pool->attachQueue_.clear();
     }
     NTYPOOL_GLOBAL_CONTEXT::self().setDefaultKey(nullptr);
     return 0;
@@ -115,7 +115,7 @@ int GlobalNtyPool::getNetyByName(const char* name, std::shared_ptr<NtyManager>* 
 int GlobalNtyPool::addPatchNTY(const char* volume, const char* patchFile, unsigned long long patchId,
                                unsigned flags) {
     return onPool([&](GlobalNtyPool& pool) {
-        if (!(flags & queuePatch)) return pool.addPatchNTYInternal(volume, patchFile, patchId);
+        if (!(flags & kQueuePatch)) return pool.addPatchNTYInternal(volume, patchFile, patchId);
         pool.addAttachQueue({nullptr, cutName(volume), cutName(patchFile), patchId});
         return 0;
     });
@@ -144,9 +144,9 @@ int GlobalNtyPool::purgeLocalCacheAll(Listener*, unsigned flags) {
 }
 
 int GlobalNtyPool::purgeAll(unsigned flags) {
-    std::lock_guard guard(m_poolLock);
-    for (const Volume& volume : m_volumes) volume->purgeCache(flags);
-    if (flags & PURGE_FILES) m_cacheManager->removeAllCache();
+    std::lock_guard guard(poolLock_);
+    for (const Volume& volume : volumes_) volume->purgeCache(flags);
+    if (flags & PURGE_FILES) cacheManager_->removeAllCache();
     ResolvedNames::instance().forgetAll();
     return 0;
 }
@@ -155,53 +155,59 @@ int GlobalNtyPool::attachVolume(const char* name, const TamselKey* key) {
     std::string path;
     const int found = NtyPoolCommon::lookupPhysicalVolume(name, &path);
     if (found < 0) return found;
-    const auto volume = std::make_shared<NtyManager>(key, path.c_str(), m_cacheManager);
+    const auto volume = std::make_shared<NtyManager>(key, path.c_str(), cacheManager_);
     const int attached = volume->attach();
     if (attached < 0) return attached;
-    std::lock_guard guard(m_poolLock);
+    std::lock_guard guard(poolLock_);
     volume->setState(NtyManager::READY);
-    m_volumes.push_back(volume);
+    volumes_.push_back(volume);
     return 0;
 }
 
 std::vector<GlobalNtyPool::Volume>::iterator GlobalNtyPool::findVolume(const std::string& name) {
+    const auto first = [this](auto fits) {
+        return std::find_if(volumes_.begin(), volumes_.end(),
+                            [&](const Volume& volume) { return fits(*volume); });
+    };
+    const bool isPath = name.front() == '/';
+    if (isPath) {
+        const auto same = first([&](const NtyManager& volume) { return volume.container().path() == name; });
+        if (same != volumes_.end()) return same;
+    }
     // Volumes are known by their file name, however they were attached.
-    const std::string wanted = name.front() == '/' ? NtyPoolFSO(name).fileName() : name;
-    const auto exact = std::find_if(m_volumes.begin(), m_volumes.end(),
-                                    [&](const Volume& volume) { return volume->name() == wanted; });
-    if (exact != m_volumes.end()) return exact;
-    return std::find_if(m_volumes.begin(), m_volumes.end(),
-                        [&](const Volume& volume) { return volume->name().starts_with(wanted); });
+    const std::string wanted = isPath ? NtyPoolFSO(name).fileName() : name;
+    const auto exact = first([&](const NtyManager& volume) { return volume.name() == wanted; });
+    if (exact != volumes_.end() || isPath) return exact;
+    return first([&](const NtyManager& volume) { return volume.name().starts_with(wanted); });
 }
 
 int GlobalNtyPool::getVolumeInfo(const std::string& name, Volume* out) {
-    std::lock_guard guard(m_poolLock);
-    const auto found = name.empty() ? m_volumes.end() : findVolume(name);
-    if (found == m_volumes.end()) return VOLUME_UNKNOWN;
+    std::lock_guard guard(poolLock_);
+    const auto found = name.empty() ? volumes_.end() : findVolume(name);
+    if (found == volumes_.end()) return VOLUME_UNKNOWN;
     *out = *found;
     return 0;
 }
 
 int GlobalNtyPool::detachVolume(const char* name) {
-    std::lock_guard guard(m_poolLock);
-    const auto found = *name ? findVolume(name) : m_volumes.end();
-    if (found == m_volumes.end()) return VOLUME_UNKNOWN;
+    std::lock_guard guard(poolLock_);
+    const auto found = *name ? findVolume(name) : volumes_.end();
+    if (found == volumes_.end()) return VOLUME_UNKNOWN;
     const Volume volume = *found;
-    m_volumes.erase(found);
+    volumes_.erase(found);
     volume->setState(NtyManager::CHANGING);
     volume->purgeCache(PURGE_FILES | PURGE_REGISTRATION);
     return 0;
 }
 
 int GlobalNtyPool::removeVolume(const char* name) {
-    std::lock_guard guard(m_poolLock);
-    const auto found = *name ? findVolume(name) : m_volumes.end();
-    if (found == m_volumes.end()) {
-        NtyPoolCommon::destroyPhysicalVolume(name);
-        return 0;
-    }
+    std::lock_guard guard(poolLock_);
+    const auto found = *name ? findVolume(name) : volumes_.end();
+    // A file of this very name comes before a volume whose name only begins with it.
+    const bool isExact = found != volumes_.end() && (*name == '/' || (*found)->name() == name);
+    if (!isExact && (NtyPoolCommon::destroyPhysicalVolume(name) == 0 || found == volumes_.end())) return 0;
     const Volume volume = *found;
-    m_volumes.erase(found);
+    volumes_.erase(found);
     volume->destroyVolume();
     return 0;
 }
@@ -216,23 +222,23 @@ int GlobalNtyPool::addPatchNTYInternal(const char* volume, const char* patchFile
 }
 
 void GlobalNtyPool::addAttachQueue(NTYPOOL_SPOOL_ITEM item) {
-    std::lock_guard guard(m_queueLock);
-    m_attachQueue.push_back(std::move(item));
+    std::lock_guard guard(queueLock_);
+    attachQueue_.push_back(std::move(item));
 }
 
 bool GlobalNtyPool::takeFromAttachQueue(NTYPOOL_SPOOL_ITEM* out) {
-    std::lock_guard guard(m_queueLock);
-    if (m_attachQueue.empty()) return false;
-    *out = std::move(m_attachQueue.front());
-    m_attachQueue.pop_front();
+    std::lock_guard guard(queueLock_);
+    if (attachQueue_.empty()) return false;
+    *out = std::move(attachQueue_.front());
+    attachQueue_.pop_front();
     return true;
 }
 
 unsigned GlobalNtyPool::getAttachQueueCount() {
     const std::shared_ptr<GlobalNtyPool> pool = current();
     if (!pool) return 0;
-    std::lock_guard guard(pool->m_queueLock);
-    return static_cast<unsigned>(pool->m_attachQueue.size());
+    std::lock_guard guard(pool->queueLock_);
+    return static_cast<unsigned>(pool->attachQueue_.size());
 }
 
 int GlobalNtyPool::attachAll(Listener* listener) {

@@ -116,7 +116,7 @@ public:
     GlobalNtyPool(const GlobalNtyPool&) = delete;
     GlobalNtyPool& operator=(const GlobalNtyPool&) = delete;
 
-    const std::shared_ptr<GNP::NtyCacheManager>& getCacheManager() const { return m_cacheManager; }
+    const std::shared_ptr<GNP::NtyCacheManager>& getCacheManager() const { return cacheManager_; }
 
 private:
     struct GNPArtilleryJob;
@@ -140,7 +140,7 @@ private:
     void processAttachQueue(Listener* listener);
     int purgeAll(unsigned flags);
 
-    // The caller holds m_poolLock.
+    // The caller holds poolLock_.
     std::vector<Volume>::iterator findVolume(const std::string& name);
     int getVolumeInfo(const std::string& name, Volume* out);
 
@@ -153,11 +153,11 @@ private:
     int openStream(const GNP::NtyAPU& name, IO::Stream** out);
     static int openMember(GNP::NtyManager& owner, unsigned index, IO::Stream** out);
 
-    const std::shared_ptr<GNP::NtyCacheManager> m_cacheManager;
-    std::mutex m_poolLock;          // guards the volumes; taken before a volume's lock
-    std::vector<Volume> m_volumes;  // in attach order
-    std::mutex m_queueLock;         // guards the queue
-    std::deque<GNP::NTYPOOL_SPOOL_ITEM> m_attachQueue;
+    const std::shared_ptr<GNP::NtyCacheManager> cacheManager_;
+    std::mutex poolLock_;          // guards the volumes; taken before a volume's lock
+    std::vector<Volume> volumes_;  // in attach order
+    std::mutex queueLock_;         // guards the queue
+    std::deque<GNP::NTYPOOL_SPOOL_ITEM> attachQueue_;
 };
 
 }  // namespace tamselBase::util

@@ -31,7 +31,7 @@ int GlobalNtyPool::lookupReadablePath(const char* name, NtyAPU* out) {
         if (code < 0) return code;
         const std::shared_ptr<NtyManager> owner = member->owner();
         if (!owner) return VOLUME_NOT_READY;
-        out->set(asked.hasVolume() ? name : (NtyAPU::PREFIX + owner->name() + "/" + name).c_str());
+        out->set(asked.hasVolume() ? name : (NtyAPU::kPrefix + owner->name() + "/" + name).c_str());
         return 0;
     });
 }
@@ -61,13 +61,13 @@ int GlobalNtyPool::createLocalCacheFromList(const char** names, unsigned count) 
 
 int GlobalNtyPool::findVolumeByName(const NtyAPU& name, Descriptor* out) {
     const std::string& member = name.member();
-    std::lock_guard guard(m_poolLock);
+    std::lock_guard guard(poolLock_);
     if (name.hasVolume()) {
-        const auto volume = name.volume().empty() ? m_volumes.end() : findVolume(name.volume());
-        return volume == m_volumes.end() ? VOLUME_UNKNOWN : (*volume)->getCacheDescriptorByName(member, out);
+        const auto volume = name.volume().empty() ? volumes_.end() : findVolume(name.volume());
+        return volume == volumes_.end() ? VOLUME_UNKNOWN : (*volume)->getCacheDescriptorByName(member, out);
     }
 
-    if (const Descriptor known = m_cacheManager->find(member)) {
+    if (const Descriptor known = cacheManager_->find(member); known && known->isExact()) {
         const std::shared_ptr<NtyManager> owner = known->owner();
         if (owner && owner->state() == NtyManager::READY) {
             *out = known;
@@ -76,7 +76,7 @@ int GlobalNtyPool::findVolumeByName(const NtyAPU& name, Descriptor* out) {
     }
     // The first volume that has the name; one that only has its beginning must not hide it.
     Volume nearest;
-    for (const Volume& volume : m_volumes) {
+    for (const Volume& volume : volumes_) {
         const NtyManager::Member found = volume->find(member);
         if (found.exact) return volume->getCacheDescriptorByName(member, out);
         if (found.owner && !nearest) nearest = volume;
@@ -86,16 +86,16 @@ int GlobalNtyPool::findVolumeByName(const NtyAPU& name, Descriptor* out) {
 
 std::string GlobalNtyPool::extractedFile(const std::string& member) {
     NtyPoolFSO file;
-    if (m_cacheManager->findDiskCache(member.c_str(), &file) < 0) return "";
+    if (cacheManager_->findDiskCache(member.c_str(), &file) < 0) return "";
     // What a volume that is gone has left is served as it is.
-    const Descriptor known = m_cacheManager->find(member);
-    return known && known->validate() < 0 ? "" : file.path();
+    const Descriptor known = cacheManager_->find(member);
+    return known && (!known->isExact() || known->validate() < 0) ? "" : file.path();
 }
 
 int GlobalNtyPool::createCacheByName(const NtyAPU& name, std::string* path) {
     // Each further attempt means that yet another purge or patch came in between.
-    constexpr int mostAttempts = 100;
-    for (int attempt = 0; attempt < mostAttempts; ++attempt) {
+    constexpr int kMostAttempts = 100;
+    for (int attempt = 0; attempt < kMostAttempts; ++attempt) {
         Descriptor member;
         if (findVolumeByName(name, &member) < 0) return VOLUME_UNKNOWN;
         const int code = member->requireFile();
@@ -132,7 +132,6 @@ int GlobalNtyPool::openStream(const char* name, IO::Stream** out, GET_STREAM_MET
         path = extractedFile(asked.member());
         if (openFile(path)) return 0;
         // Else another thread has purged it in this moment, and the container still has it.
-        if (!path.empty() && isRegularFile(path)) return FILE_NOT_OPENED;
     }
     if (method & GET_STREAM_EXTRACTED) {
         if (createCacheByName(asked, &path) < 0) return FILE_NOT_OPENED;
@@ -141,7 +140,7 @@ int GlobalNtyPool::openStream(const char* name, IO::Stream** out, GET_STREAM_MET
 
     Descriptor member;
     const int code = findVolumeByName(asked, &member);
-    if (code < 0) return code;
+    if (code < 0) return !path.empty() && isRegularFile(path) ? FILE_NOT_OPENED : code;
     const std::shared_ptr<NtyManager> owner = member->owner();
     if (!owner || owner->state() != NtyManager::READY) return VOLUME_NOT_READY;
     if (member->validate() == 0 && openFile(member->file().path())) return 0;

@@ -5,19 +5,19 @@
 namespace tamselBase::util::GNP {
 
 void NtyAPU::set(const char* name) {
-    m_name.assign(name ? name : "", name ? strnlen(name, longestName) : 0);
-    m_volume.clear();
-    m_fullName.clear();
-    m_member = m_name;
-    const size_t prefix = m_name.find(PREFIX);
-    m_hasVolume = prefix != std::string::npos;
-    if (!m_hasVolume) return;
+    name_.assign(name ? name : "", name ? strnlen(name, kLongestName) : 0);
+    volume_.clear();
+    fullName_.clear();
+    member_ = name_;
+    const size_t prefix = name_.find(kPrefix);
+    hasVolume_ = prefix != std::string::npos;
+    if (!hasVolume_) return;
 
-    const size_t start = prefix + strlen(PREFIX);
-    const size_t end = m_name.find('/', start);
-    m_volume = m_name.substr(start, end == std::string::npos ? end : end - start);
-    m_member = end == std::string::npos ? "" : m_name.substr(end + 1);
-    m_fullName = PREFIX + m_volume + "/" + m_member;
+    const size_t start = prefix + strlen(kPrefix);
+    const size_t end = name_.find('/', start);
+    volume_ = name_.substr(start, end == std::string::npos ? end : end - start);
+    member_ = end == std::string::npos ? "" : name_.substr(end + 1);
+    fullName_ = kPrefix + volume_ + "/" + member_;
 }
 
 }  // namespace tamselBase::util::GNP

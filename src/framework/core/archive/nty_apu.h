@@ -8,9 +8,9 @@ namespace tamselBase::util::GNP {
 
 class NtyAPU {
 public:
-    static constexpr const char* PREFIX = "NTY://";
+    static constexpr const char* kPrefix = "NTY://";
     // Longer names are cut.
-    static constexpr std::size_t longestName = 1021;
+    static constexpr std::size_t kLongestName = 1021;
 
     NtyAPU() = default;
     explicit NtyAPU(const char* name) { set(name); }
@@ -18,20 +18,20 @@ public:
     void set(const char* name);
 
     // The name as given.
-    const std::string& name() const { return m_name; }
-    bool hasVolume() const { return m_hasVolume; }
-    const std::string& volume() const { return m_volume; }
+    const std::string& name() const { return name_; }
+    bool hasVolume() const { return hasVolume_; }
+    const std::string& volume() const { return volume_; }
     // The path inside the volume; the whole name when there is no volume. May be empty.
-    const std::string& member() const { return m_member; }
+    const std::string& member() const { return member_; }
     // "NTY://" + volume + "/" + member; empty for a plain name.
-    const std::string& fullName() const { return m_fullName; }
+    const std::string& fullName() const { return fullName_; }
 
 private:
-    std::string m_name;
-    std::string m_volume;
-    std::string m_member;
-    std::string m_fullName;
-    bool m_hasVolume = false;
+    std::string name_;
+    std::string volume_;
+    std::string member_;
+    std::string fullName_;
+    bool hasVolume_ = false;
 };
 
 }  // namespace tamselBase::util::GNP

@@ -13,59 +13,61 @@ namespace tamselBase::util::GNP {
 
 NtyCacheDescriptor::NtyCacheDescriptor(std::string name, const std::shared_ptr<NtyManager>& owner,
                                        unsigned index)
-    : m_name(std::move(name)), m_owner(owner), m_index(index) {
-    owner->cacheManager().createDiskCacheFileName(m_name.c_str(), &m_file);
+    : name_(std::move(name)),
+      owner_(owner),
+      index_(index),
+      isExact_(owner->reader().getSegment(index)->title == name_) {
+    owner->cacheManager().createDiskCacheFileName(name_.c_str(), &file_);
 }
 
 bool NtyCacheDescriptor::isSameMember(const NtyCacheDescriptor& other) const {
-    return m_index == other.m_index && !m_owner.owner_before(other.m_owner) &&
-           !other.m_owner.owner_before(m_owner);
+    return index_ == other.index_ && !owner_.owner_before(other.owner_) && !other.owner_.owner_before(owner_);
 }
 
 int NtyCacheDescriptor::validate() {
-    std::lock_guard guard(m_fileLock);
+    std::lock_guard guard(fileLock_);
     return validateFile();
 }
 
 int NtyCacheDescriptor::createFileCache() {
-    std::lock_guard guard(m_fileLock);
+    std::lock_guard guard(fileLock_);
     return extractFile();
 }
 
 int NtyCacheDescriptor::requireFile() {
-    std::lock_guard guard(m_fileLock);
+    std::lock_guard guard(fileLock_);
     return validateFile() == 0 ? 0 : extractFile();
 }
 
 int NtyCacheDescriptor::validateFile() {
     qv_io_stat_t stat;
-    if (!m_file.isSet() || !QV_io_exists(m_file.path().c_str())) return FAILED;
-    if (m_validated) return 0;
-    const std::shared_ptr<NtyManager> owner = m_owner.lock();
+    if (!file_.isSet() || !QV_io_exists(file_.path().c_str())) return FAILED;
+    if (validated_) return 0;
+    const std::shared_ptr<NtyManager> owner = owner_.lock();
     if (!owner) return VOLUME_NOT_READY;
-    if (!QV_io_stat(m_file.path().c_str(), &stat)) {
-        m_file.unlink();
+    if (!QV_io_stat(file_.path().c_str(), &stat)) {
+        file_.unlink();
         return FILE_NOT_FOUND;
     }
 
-    const Data::NtyReader::SegmentInfo& member = *owner->reader().getSegment(m_index);
+    const Data::NtyReader::SegmentInfo& member = *owner->reader().getSegment(index_);
     const std::uint32_t checksum = member.contentChecksum();
     // Without a checksum the length must do; that of inflated content is written nowhere.
-    m_validated = checksum ? QV_crc_from_file(m_file.path().c_str(), QV_adler32) == checksum
-                           : member.isCompressed() || stat.size == member.plainLength();
-    if (m_validated) return 0;
-    m_file.unlink();
+    validated_ = checksum ? QV_crc_from_file(file_.path().c_str(), QV_adler32) == checksum
+                          : member.isCompressed() || stat.size == member.plainLength();
+    if (validated_) return 0;
+    file_.unlink();
     return EXTRACTED_FILE_DAMAGED;
 }
 
 int NtyCacheDescriptor::extractFile() {
-    m_validated = false;
-    const std::shared_ptr<NtyManager> owner = m_owner.lock();
+    validated_ = false;
+    const std::shared_ptr<NtyManager> owner = owner_.lock();
     if (!owner) return NtyCacheManager::SUPERSEDED;
-    if (!m_file.isSet()) return FAILED;
+    if (!file_.isSet()) return FAILED;
     const std::string spare = owner->cacheManager().spareFile();
     const int code =
-        QVFileDecoder::extractToFile(owner->key().get(), &owner->reader(), spare.c_str(), m_index);
+        QVFileDecoder::extractToFile(owner->key().get(), &owner->reader(), spare.c_str(), index_);
     return code < 0 ? code : owner->cacheManager().adopt(*this, spare);
 }
 

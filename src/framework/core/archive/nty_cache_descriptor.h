@@ -16,12 +16,14 @@ class NtyCacheDescriptor {
 public:
     NtyCacheDescriptor(std::string name, const std::shared_ptr<NtyManager>& owner, unsigned index);
 
-    const std::string& name() const { return m_name; }
+    const std::string& name() const { return name_; }
     // The volume or patch whose container holds the member; null once that is detached.
-    std::shared_ptr<NtyManager> owner() const { return m_owner.lock(); }
-    unsigned index() const { return m_index; }
+    std::shared_ptr<NtyManager> owner() const { return owner_.lock(); }
+    unsigned index() const { return index_; }
+    // Whether the member's title is the name, not only its beginning.
+    bool isExact() const { return isExact_; }
     // Not set for a name that has no place in the disk cache.
-    const NtyPoolFSO& file() const { return m_file; }
+    const NtyPoolFSO& file() const { return file_; }
     bool isSameMember(const NtyCacheDescriptor& other) const;
 
     // Whether the extracted file is there and sound; a damaged one is deleted.
@@ -34,12 +36,13 @@ private:
     int validateFile();
     int extractFile();
 
-    const std::string m_name;
-    const std::weak_ptr<NtyManager> m_owner;
-    const unsigned m_index;
-    NtyPoolFSO m_file;
-    std::mutex m_fileLock;  // one thread at a time checks or extracts; guards m_validated
-    bool m_validated = false;
+    const std::string name_;
+    const std::weak_ptr<NtyManager> owner_;
+    const unsigned index_;
+    const bool isExact_;
+    NtyPoolFSO file_;
+    std::mutex fileLock_;  // one thread at a time checks or extracts; guards validated_
+    bool validated_ = false;
 };
 
 }  // namespace tamselBase::util::GNP

@@ -17,8 +17,8 @@ namespace tamselBase::util::GNP {
 
 namespace {
 
-constexpr unsigned buckets = 16;
-constexpr std::size_t longestPath = 1022;
+constexpr unsigned kBuckets = 16;
+constexpr std::size_t kLongestPath = 1022;
 
 // Files on disk depend on this rule: the bytes from the closing zero down to the second one count, the first
 // one doesn't.
@@ -49,23 +49,23 @@ bool staysInFolder(std::string_view name) {
 }  // namespace
 
 int NtyCacheManager::initialize() {
-    m_folder = std::string(IO::Directory::getIMP()->getCachePath()) + "/GNPCACHE";
-    for (unsigned bucket = 0; bucket < buckets; ++bucket) {
+    folder_ = std::string(IO::Directory::getIMP()->getCachePath()) + "/GNPCACHE";
+    for (unsigned bucket = 0; bucket < kBuckets; ++bucket) {
         std::error_code error;
-        std::filesystem::create_directories(bucketFolder(m_folder, bucket), error);
-        if (!isFolder(bucketFolder(m_folder, bucket))) return FAILED;
+        std::filesystem::create_directories(bucketFolder(folder_, bucket), error);
+        if (!isFolder(bucketFolder(folder_, bucket))) return FAILED;
     }
     // Left by extractions that the end of the app has cut off.
-    for (const std::string& name : filesIn(m_folder)) {
-        if (isSpareFile(name)) QV_io_remove((m_folder + "/" + name).c_str());
+    for (const std::string& name : filesIn(folder_)) {
+        if (isSpareFile(name)) QV_io_remove((folder_ + "/" + name).c_str());
     }
     return 0;
 }
 
 int NtyCacheManager::createDiskCacheFileName(const char* name, NtyPoolFSO* out) const {
     if (!staysInFolder(name)) return FAILED;
-    const std::string path = bucketFolder(m_folder, bucketOf(name)) + "/" + name;
-    out->voiden(path.substr(0, longestPath).c_str(), true);
+    const std::string path = bucketFolder(folder_, bucketOf(name)) + "/" + name;
+    out->voiden(path.substr(0, kLongestPath).c_str(), true);
     return 0;
 }
 
@@ -74,14 +74,14 @@ int NtyCacheManager::findDiskCache(const char* name, NtyPoolFSO* out) const {
 }
 
 std::shared_ptr<NtyCacheDescriptor> NtyCacheManager::find(std::string_view name) const {
-    std::lock_guard guard(m_lock);
-    const auto found = m_registry.find(name);
-    return found == m_registry.end() ? nullptr : found->second;
+    std::lock_guard guard(lock_);
+    const auto found = registry_.find(name);
+    return found == registry_.end() ? nullptr : found->second;
 }
 
 void NtyCacheManager::enter(const std::shared_ptr<NtyCacheDescriptor>& descriptor) {
-    std::lock_guard guard(m_lock);
-    auto& registered = m_registry[descriptor->name()];
+    std::lock_guard guard(lock_);
+    auto& registered = registry_[descriptor->name()];
     if (registered && !registered->isSameMember(*descriptor)) {
         registered->file().unlink();
         ResolvedNames::instance().forget(descriptor->name());
@@ -90,29 +90,29 @@ void NtyCacheManager::enter(const std::shared_ptr<NtyCacheDescriptor>& descripto
 }
 
 void NtyCacheManager::purge(const std::vector<std::string>& names, unsigned flags) {
-    std::lock_guard guard(m_lock);
+    std::lock_guard guard(lock_);
     for (const std::string& name : names) {
-        if (flags & PURGE_REGISTRATION) m_registry.erase(name);
+        if (flags & PURGE_REGISTRATION) registry_.erase(name);
         NtyPoolFSO file;
         if ((flags & PURGE_FILES) && createDiskCacheFileName(name.c_str(), &file) == 0) file.unlink();
     }
 }
 
 void NtyCacheManager::removeAllCache() {
-    std::lock_guard guard(m_lock);
-    m_registry.clear();
-    for (unsigned bucket = 0; bucket < buckets; ++bucket) emptyFolder(bucketFolder(m_folder, bucket));
+    std::lock_guard guard(lock_);
+    registry_.clear();
+    for (unsigned bucket = 0; bucket < kBuckets; ++bucket) emptyFolder(bucketFolder(folder_, bucket));
 }
 
 std::string NtyCacheManager::spareFile() const {
-    return spareFileName(m_folder);
+    return spareFileName(folder_);
 }
 
 int NtyCacheManager::adopt(const NtyCacheDescriptor& descriptor, const std::string& spareFile) {
-    std::lock_guard guard(m_lock);
-    const auto found = m_registry.find(descriptor.name());
+    std::lock_guard guard(lock_);
+    const auto found = registry_.find(descriptor.name());
     int result = SUPERSEDED;
-    if (found != m_registry.end() && found->second.get() == &descriptor) {
+    if (found != registry_.end() && found->second.get() == &descriptor) {
         const std::string& path = descriptor.file().path();
         std::error_code error;
         std::filesystem::create_directories(std::filesystem::path(path).parent_path(), error);

@@ -50,12 +50,12 @@ public:
     // 0, or SUPERSEDED when the descriptor is no longer registered; the spare file is gone either way.
     int adopt(const NtyCacheDescriptor& descriptor, const std::string& spareFile);
 
-    const std::string& folder() const { return m_folder; }
+    const std::string& folder() const { return folder_; }
 
 private:
-    mutable std::mutex m_lock;  // guards the registry and what is in the bucket folders
-    std::map<std::string, std::shared_ptr<NtyCacheDescriptor>, std::less<>> m_registry;
-    std::string m_folder;  // set by initialize
+    mutable std::mutex lock_;  // guards the registry and what is in the bucket folders
+    std::map<std::string, std::shared_ptr<NtyCacheDescriptor>, std::less<>> registry_;
+    std::string folder_;  // set by initialize
 };
 
 }  // namespace tamselBase::util::GNP

@@ -42,15 +42,15 @@ public:
     NtyManager(const NtyManager& volume, const std::string& file, std::uint64_t patchId);
 
     int attach();
-    State state() const { return m_state; }
-    void setState(State state) { m_state = state; }
+    State state() const { return state_; }
+    void setState(State state) { state_ = state; }
 
     // The name of the volume, also for its patches.
-    const std::string& name() const { return m_name; }
-    const NtyPoolFSO& container() const { return m_container; }
-    NtyCacheManager& cacheManager() const { return *m_cacheManager; }
+    const std::string& name() const { return name_; }
+    const NtyPoolFSO& container() const { return container_; }
+    NtyCacheManager& cacheManager() const { return *cacheManager_; }
     // Only after attach.
-    Data::NtyReader& reader() const { return *m_reader; }
+    Data::NtyReader& reader() const { return *reader_; }
     // The volume's own key, else the pool's default key; may be null.
     std::shared_ptr<const TamselKey> key() const;
 
@@ -92,23 +92,23 @@ private:
     void updateMemberIndex();
     void removePatchFiles();
 
-    std::atomic<State> m_state{CHANGING};
-    const std::shared_ptr<const TamselKey> m_key;  // null: the pool's default key
-    const std::shared_ptr<NtyCacheManager> m_cacheManager;
-    std::string m_name;
-    const std::uint64_t m_id;  // of a patch
-    std::unique_ptr<Data::NtyReader> m_reader;
-    NtyPoolFSO m_container;
-    NtyPoolFSO m_privateFolder;
-    NtyPoolFSO m_stampFile;
-    NtyPoolFSO m_patchIndexFile;
-    NtyPoolFSO m_burstIndexFile;
+    std::atomic<State> state_{CHANGING};
+    const std::shared_ptr<const TamselKey> key_;  // null: the pool's default key
+    const std::shared_ptr<NtyCacheManager> cacheManager_;
+    std::string name_;
+    const std::uint64_t id_;  // of a patch
+    std::unique_ptr<Data::NtyReader> reader_;
+    NtyPoolFSO container_;
+    NtyPoolFSO privateFolder_;
+    NtyPoolFSO stampFile_;
+    NtyPoolFSO patchIndexFile_;
+    NtyPoolFSO burstIndexFile_;
 
-    std::mutex m_patching;         // one patch is added at a time; taken before m_lock
-    std::mutex m_lock;             // guards the two below; taken before the cache manager's lock
-    std::vector<Patch> m_patches;  // newest first
-    std::map<std::string, std::shared_ptr<NtyCacheDescriptor>, std::less<>>
-        m_descriptors;  // handed out, by name
+    std::mutex patching_;         // one patch is added at a time; taken before lock_
+    std::mutex lock_;             // guards the two below; taken before the cache manager's lock
+    std::vector<Patch> patches_;  // newest first
+    // Handed out, by name.
+    std::map<std::string, std::shared_ptr<NtyCacheDescriptor>, std::less<>> descriptors_;
 };
 
 }  // namespace tamselBase::util::GNP

@@ -10,6 +10,7 @@
 #include "framework/core/archive/nty_pool_common.h"
 #include "framework/core/archive/pool_files.h"
 #include "framework/core/archive/pool_results.h"
+#include "framework/core/archive/resolved_names.h"
 #include "framework/core/io/directory.h"
 #include "framework/core/platform/file_primitives.h"
 
@@ -27,26 +28,26 @@ void append(std::vector<std::uint8_t>& bytes, Number value) {
 
 class IndexBytes {
 public:
-    explicit IndexBytes(const std::vector<std::uint8_t>& bytes) : m_bytes(bytes) {}
+    explicit IndexBytes(const std::vector<std::uint8_t>& bytes) : bytes_(bytes) {}
 
     template <typename Number>
     bool read(Number* out) {
-        if (m_bytes.size() - m_position < sizeof(Number)) return false;
+        if (bytes_.size() - position_ < sizeof(Number)) return false;
         *out = 0;
-        for (std::size_t i = 0; i < sizeof(Number); ++i) *out = *out << 8 | m_bytes[m_position++];
+        for (std::size_t i = 0; i < sizeof(Number); ++i) *out = *out << 8 | bytes_[position_++];
         return true;
     }
 
     bool read(std::array<char, 36>* out) {
-        if (m_bytes.size() - m_position < out->size()) return false;
-        std::copy_n(m_bytes.begin() + static_cast<std::ptrdiff_t>(m_position), out->size(), out->begin());
-        m_position += out->size();
+        if (bytes_.size() - position_ < out->size()) return false;
+        std::copy_n(bytes_.begin() + static_cast<std::ptrdiff_t>(position_), out->size(), out->begin());
+        position_ += out->size();
         return true;
     }
 
 private:
-    const std::vector<std::uint8_t>& m_bytes;
-    std::size_t m_position = 0;
+    const std::vector<std::uint8_t>& bytes_;
+    std::size_t position_ = 0;
 };
 
 }  // namespace
@@ -54,16 +55,16 @@ private:
 std::string NtyManager::patchFileName(std::uint64_t id) const {
     char name[40];
     snprintf(name, sizeof name, "/%08" PRIu64 ".assets", __builtin_bswap64(id));
-    return m_privateFolder.path() + name;
+    return privateFolder_.path() + name;
 }
 
 int NtyManager::attachSubVolume(const std::string& file, std::uint64_t id, const NTYPOOL_PATCH_INDEX* entry,
                                 Patch* out) {
     auto patch = std::make_shared<NtyManager>(*this, file, id);
-    const std::string sideFile = m_privateFolder.path() + "/" + patch->m_container.fileName();
-    patch->m_burstIndexFile.voiden((sideFile + burstIndexExtension).c_str(), false);
-    patch->m_stampFile.voiden((sideFile + stampExtension).c_str(), false);
-    if (patch->openContainer(patch->m_burstIndexFile.path()) < 0) return FAILED;
+    const std::string sideFile = privateFolder_.path() + "/" + patch->container_.fileName();
+    patch->burstIndexFile_.voiden((sideFile + kBurstIndexExtension).c_str(), false);
+    patch->stampFile_.voiden((sideFile + kStampExtension).c_str(), false);
+    if (patch->openContainer(patch->burstIndexFile_.path()) < 0) return FAILED;
     if (entry && patch->identifier() != entry->identifier) return FAILED;
     *out = std::move(patch);
     return 0;
@@ -82,36 +83,41 @@ void NtyManager::attachPatches() {
 }
 
 void NtyManager::addSubModule(const Patch& patch) {
-    std::lock_guard guard(m_lock);
+    std::lock_guard guard(lock_);
     patch->setState(READY);
-    m_patches.insert(m_patches.begin(), patch);
+    patches_.insert(patches_.begin(), patch);
     updateMemberIndex();
+    // Also files of members that a purge has taken out of the registry.
+    const std::vector<std::string> titles = patch->getMemberList();
+    cacheManager_->purge(titles, PURGE_FILES);
+    ResolvedNames::instance().forget(titles);
 }
 
 void NtyManager::updateMemberIndex() {
-    for (auto& [name, descriptor] : m_descriptors) {
+    for (auto& [name, descriptor] : descriptors_) {
         const Member member = findMember(name);
         if (!member.owner) continue;
         const auto current = std::make_shared<NtyCacheDescriptor>(name, member.owner, member.index);
         if (current->isSameMember(*descriptor)) continue;
         descriptor = current;
-        m_cacheManager->enter(descriptor);
+        cacheManager_->enter(descriptor);
     }
 }
 
 bool NtyManager::hasPatch(std::uint64_t id) {
-    std::lock_guard guard(m_lock);
-    return std::any_of(m_patches.begin(), m_patches.end(),
-                       [id](const Patch& patch) { return patch->m_id == id; });
+    std::lock_guard guard(lock_);
+    return std::any_of(patches_.begin(), patches_.end(),
+                       [id](const Patch& patch) { return patch->id_ == id; });
 }
 
 std::uint64_t NtyManager::lastPatchId() {
-    std::lock_guard guard(m_lock);
-    return m_patches.empty() ? 0 : m_patches.front()->m_id;
+    std::lock_guard guard(lock_);
+    return patches_.empty() ? 0 : patches_.front()->id_;
 }
 
 int NtyManager::addPatchModule(const char* file, std::uint64_t id) {
-    std::lock_guard guard(m_patching);
+    std::lock_guard guard(patching_);
+    if (state_ != READY) return VOLUME_NOT_READY;
     if (hasPatch(id)) return 0;
     const std::string destination = patchFileName(id);
     std::error_code error;
@@ -124,7 +130,7 @@ int NtyManager::addPatchModule(const char* file, std::uint64_t id) {
     code = attachSubVolume(destination, id, nullptr, &patch);
     if (code >= 0) code = writePatchIndex(patch);
     if (code < 0) {
-        if (patch) patch->m_burstIndexFile.unlink();
+        if (patch) patch->burstIndexFile_.unlink();
         if (!isInPlace) QV_io_remove(destination.c_str());
         return code;
     }
@@ -140,25 +146,25 @@ int NtyManager::addPatchModule(const char* file, std::uint64_t id) {
 int NtyManager::writePatchIndex(const Patch& added) {
     std::vector<Patch> patches{added};
     {
-        std::lock_guard guard(m_lock);
-        patches.insert(patches.end(), m_patches.begin(), m_patches.end());
+        std::lock_guard guard(lock_);
+        patches.insert(patches.end(), patches_.begin(), patches_.end());
     }
     std::vector<std::uint8_t> bytes;
     append<std::uint32_t>(bytes, 0);
     append(bytes, static_cast<std::uint32_t>(patches.size()));
     for (const Patch& patch : patches) {
-        append(bytes, patch->m_id);
+        append(bytes, patch->id_);
         const std::array<char, 36> identifier = patch->identifier();
         bytes.insert(bytes.end(), identifier.begin(), identifier.end());
     }
-    return writeWholeFile(m_patchIndexFile.path(), bytes);
+    return writeWholeFile(patchIndexFile_.path(), bytes);
 }
 
 int NtyManager::loadPatchIndex(std::vector<NTYPOOL_PATCH_INDEX>* out) const {
     out->clear();
-    if (!isRegularFile(m_patchIndexFile.path())) return NO_PATCH_INDEX;
+    if (!isRegularFile(patchIndexFile_.path())) return NO_PATCH_INDEX;
     std::vector<std::uint8_t> file;
-    if (!readWholeFile(m_patchIndexFile.path(), &file)) return FILE_NOT_OPENED;
+    if (!readWholeFile(patchIndexFile_.path(), &file)) return FILE_NOT_OPENED;
 
     IndexBytes bytes(file);
     std::uint32_t zero = 0, count = 0;
@@ -177,10 +183,10 @@ int NtyManager::loadPatchIndex(std::vector<NTYPOOL_PATCH_INDEX>* out) const {
 }
 
 void NtyManager::removePatchFiles() {
-    m_stampFile.unlink();
-    m_burstIndexFile.unlink();
-    NtyPoolFSO(m_container.path() + sideFileExtension).unlink();
-    m_container.unlink();
+    stampFile_.unlink();
+    burstIndexFile_.unlink();
+    NtyPoolFSO(container_.path() + kSideFileExtension).unlink();
+    container_.unlink();
 }
 
 }  // namespace tamselBase::util::GNP

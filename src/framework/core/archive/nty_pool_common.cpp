@@ -14,8 +14,8 @@ namespace tamselBase::util::GNP::NtyPoolCommon {
 
 namespace {
 
-constexpr int neverJoined = static_cast<int>(0x80000007u);
-constexpr const char* splitIndexExtension = ".idx";
+constexpr int kNeverJoined = static_cast<int>(0x80000007u);
+constexpr const char* kSplitIndexExtension = ".idx";
 
 // A file or an asset, no folder.
 bool isReadable(const std::string& path) {
@@ -35,9 +35,9 @@ std::string findByName(const std::string& name) {
 }
 
 int joinSplitVolume(const std::string& name, std::string* out) {
-    std::string parts = findByName(name + splitIndexExtension);
+    std::string parts = findByName(name + kSplitIndexExtension);
     if (parts.empty()) return FILE_NOT_FOUND;
-    parts.resize(parts.size() - std::string(splitIndexExtension).size());
+    parts.resize(parts.size() - std::string(kSplitIndexExtension).size());
     const std::string joined = inCacheFolder(name);
     int code = QVFileSplitter::combine(parts.c_str(), joined.c_str(), true);
     if (code < 0) code = QVFileSplitter::combine(NtyPoolFSO(parts).fileName().c_str(), joined.c_str(), true);
@@ -58,7 +58,7 @@ int lookupPhysicalVolume(const char* name, std::string* out) {
     if (!found.empty()) {
         // A joined copy of an older version of the app is joined again.
         const int serial = QVFileSplitter::compareSerial(found.c_str());
-        if (serial >= 0 || serial == neverJoined) {
+        if (serial >= 0 || serial == kNeverJoined) {
             *out = found;
             return 0;
         }
@@ -68,7 +68,7 @@ int lookupPhysicalVolume(const char* name, std::string* out) {
 
 void createSystemCacheFileName(const std::string& container, NtyPoolFSO* out, const char* extension) {
     const NtyPoolFSO path(container);
-    const std::string name = (path.fileName() + extension).substr(0, NtyPoolFSO::longestPath);
+    const std::string name = (path.fileName() + extension).substr(0, NtyPoolFSO::kLongestPath);
     const std::string folder = path.isAsset() ? IO::Directory::getIMP()->getCachePath() : path.folder();
     out->voiden((folder == "/" ? folder + name : folder + "/" + name).c_str(), false);
 }
@@ -79,14 +79,14 @@ int destroyPhysicalVolume(const char* name) {
     if (!isReadable(path)) path = findByName(path);
     if (path.empty()) return FAILED;
 
-    for (const char* const extension : {burstIndexExtension, sideFileExtension, joinedSerialExtension,
-                                        stampExtension, patchIndexExtension}) {
+    for (const char* const extension : {kBurstIndexExtension, kSideFileExtension, kJoinedSerialExtension,
+                                        kStampExtension, kPatchIndexExtension}) {
         NtyPoolFSO sideFile;
         createSystemCacheFileName(path, &sideFile, extension);
         sideFile.unlink();
     }
     NtyPoolFSO privateFolder;
-    createSystemCacheFileName(path, &privateFolder, privateFolderExtension);
+    createSystemCacheFileName(path, &privateFolder, kPrivateFolderExtension);
     for (const std::string& file : filesIn(privateFolder.path())) {
         QV_io_remove((privateFolder.path() + "/" + file).c_str());
     }

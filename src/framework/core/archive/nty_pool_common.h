@@ -11,12 +11,12 @@
 namespace tamselBase::util::GNP::NtyPoolCommon {
 
 // Side files, named after the container.
-inline constexpr const char* burstIndexExtension = ".vbx";
-inline constexpr const char* stampExtension = ".Gemfile.lock";
-inline constexpr const char* patchIndexExtension = ".yml";
-inline constexpr const char* privateFolderExtension = ".Gemfile";
-inline constexpr const char* sideFileExtension = ".vb";
-inline constexpr const char* joinedSerialExtension = ".idx.erb";
+inline constexpr const char* kBurstIndexExtension = ".vbx";
+inline constexpr const char* kStampExtension = ".Gemfile.lock";
+inline constexpr const char* kPatchIndexExtension = ".yml";
+inline constexpr const char* kPrivateFolderExtension = ".Gemfile";
+inline constexpr const char* kSideFileExtension = ".vb";
+inline constexpr const char* kJoinedSerialExtension = ".idx.erb";
 
 // The file of a volume: a path, a name among the assets or in the cache folder, or a split file, which is
 // joined into the cache folder.

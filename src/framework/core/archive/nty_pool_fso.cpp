@@ -8,21 +8,21 @@
 namespace tamselBase::util::GNP {
 
 void NtyPoolFSO::voiden(const char* path, bool isFolder) {
-    m_rawPath.assign(path, strnlen(path, longestPath));
-    m_isFolder = isFolder;
-    m_isSet = true;
+    rawPath_.assign(path, strnlen(path, kLongestPath));
+    isFolder_ = isFolder;
+    isSet_ = true;
 
     IO::Path::IMP* const paths = IO::Path::getIMP();
-    if (!IO::Path::lookupPathName(m_path, m_rawPath.c_str()) || m_path.empty()) m_path = m_rawPath;
+    if (!IO::Path::lookupPathName(path_, rawPath_.c_str()) || path_.empty()) path_ = rawPath_;
     char part[1024] = "";
-    const bool named = paths->getFileName(part, sizeof part, m_path.c_str()) == 0 && *part;
-    m_fileName = named ? part : m_rawPath;
-    const bool placed = !isFolder && paths->getPathName(part, sizeof part, m_path.c_str()) == 0;
-    m_folder = placed ? part : m_path;
+    const bool named = paths->getFileName(part, sizeof part, path_.c_str()) == 0 && *part;
+    fileName_ = named ? part : rawPath_;
+    const bool placed = !isFolder && paths->getPathName(part, sizeof part, path_.c_str()) == 0;
+    folder_ = placed ? part : path_;
 }
 
 int NtyPoolFSO::unlink() const {
-    return m_isSet && !isAsset() ? QV_io_remove(m_path.c_str()) : 0;
+    return isSet_ && !isAsset() ? QV_io_remove(path_.c_str()) : 0;
 }
 
 }  // namespace tamselBase::util::GNP

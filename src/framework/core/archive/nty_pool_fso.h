@@ -7,7 +7,7 @@ namespace tamselBase::util::GNP {
 
 class NtyPoolFSO {
 public:
-    static constexpr std::size_t longestPath = 1021;
+    static constexpr std::size_t kLongestPath = 1021;
 
     NtyPoolFSO() = default;
     explicit NtyPoolFSO(const std::string& path, bool isFolder = false) { voiden(path.c_str(), isFolder); }
@@ -17,23 +17,23 @@ public:
     // Removes the file. 1 when it was removed, else 0; an asset of the app stays.
     int unlink() const;
 
-    bool isSet() const { return m_isSet; }
-    bool isFolder() const { return m_isFolder; }
+    bool isSet() const { return isSet_; }
+    bool isFolder() const { return isFolder_; }
     // An asset of the app: its name has no "/".
-    bool isAsset() const { return m_path.find('/') == std::string::npos; }
+    bool isAsset() const { return path_.find('/') == std::string::npos; }
 
-    const std::string& path() const { return m_path; }
-    const std::string& folder() const { return m_folder; }
-    const std::string& fileName() const { return m_fileName; }
-    const std::string& rawPath() const { return m_rawPath; }
+    const std::string& path() const { return path_; }
+    const std::string& folder() const { return folder_; }
+    const std::string& fileName() const { return fileName_; }
+    const std::string& rawPath() const { return rawPath_; }
 
 private:
-    std::string m_path;
-    std::string m_folder;
-    std::string m_fileName;
-    std::string m_rawPath;
-    bool m_isFolder = false;
-    bool m_isSet = false;
+    std::string path_;
+    std::string folder_;
+    std::string fileName_;
+    std::string rawPath_;
+    bool isFolder_ = false;
+    bool isSet_ = false;
 };
 
 }  // namespace tamselBase::util::GNP

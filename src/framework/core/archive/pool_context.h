@@ -18,20 +18,20 @@ struct NTYPOOL_GLOBAL_CONTEXT {
     }
 
     std::shared_ptr<const TamselKey> defaultKey() const {
-        std::lock_guard guard(m_keyLock);
-        return m_defaultKey;
+        std::lock_guard guard(keyLock_);
+        return defaultKey_;
     }
     void setDefaultKey(std::shared_ptr<const TamselKey> key) {
-        std::lock_guard guard(m_keyLock);
-        m_defaultKey = std::move(key);
+        std::lock_guard guard(keyLock_);
+        defaultKey_ = std::move(key);
     }
 
-    std::mutex
-        filesLock;  // physical volumes are looked up, and burst indexes read and written, one at a time
+    // Physical volumes are looked up, and burst indexes read and written, one at a time.
+    std::mutex filesLock;
 
 private:
-    mutable std::mutex m_keyLock;  // guards the key
-    std::shared_ptr<const TamselKey> m_defaultKey;
+    mutable std::mutex keyLock_;  // guards the key
+    std::shared_ptr<const TamselKey> defaultKey_;
 };
 
 }  // namespace tamselBase::util::GNP

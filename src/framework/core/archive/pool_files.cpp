@@ -12,7 +12,7 @@ namespace tamselBase::util::GNP {
 
 namespace {
 
-constexpr std::uint32_t copyPiece = 32 * 1024;
+constexpr std::uint32_t kCopyPiece = 32 * 1024;
 
 std::uint32_t kindOf(const std::string& path) {
     qv_io_stat_t stat;
@@ -65,9 +65,9 @@ int copyFile(const std::string& from, const std::string& to) {
     if (!source) return FILE_NOT_OPENED;
     IO::StreamPointer destination(IO::File::open(to.c_str(), IO::FILE_MODE_REWRITE));
     if (!destination) return FILE_NOT_OPENED;
-    std::vector<std::uint8_t> piece(copyPiece);
+    std::vector<std::uint8_t> piece(kCopyPiece);
     std::int64_t got;
-    while ((got = source->read(piece.data(), copyPiece)) > 0) {
+    while ((got = source->read(piece.data(), kCopyPiece)) > 0) {
         if (destination->write(piece.data(), static_cast<std::uint32_t>(got)) != got) got = -1;
         if (got < 0) break;
     }

@@ -29,40 +29,40 @@ int QV159ReadStream::bindNty(NtyReader* reader, unsigned index, const TamselKey*
     IO::Stream* stored = nullptr;
     const int code = reader->getStream(&stored, index, NtyReader::OWN_FILE);
     if (code < 0) return static_cast<int>(static_cast<std::uint32_t>(code) | MEMBER_NOT_OPENED);
-    m_stored.reset(stored);
+    stored_.reset(stored);
 
     const NtyReader::SegmentInfo* const member = reader->getSegment(index);
-    m_decoder = StreamDecoder::create(cipherOfMember(member->flags, member->cipherKind), *m_stored, key);
-    if (!m_decoder) {
+    decoder_ = StreamDecoder::create(cipherOfMember(member->flags, member->cipherKind), *stored_, key);
+    if (!decoder_) {
         release();
         return CIPHER_NOT_SUPPORTED;
     }
-    m_length = member->plainLength();
+    length_ = member->plainLength();
     return 0;
 }
 
 std::int64_t QV159ReadStream::read(void* buffer, std::uint32_t size, std::uint32_t count) {
-    const std::int64_t left = m_length - m_position;
+    const std::int64_t left = length_ - position_;
     const std::uint64_t wanted = std::uint64_t{size} * count;
-    if (left <= 0 || !wanted || !m_decoder) return 0;
+    if (left <= 0 || !wanted || !decoder_) return 0;
     const auto length = static_cast<std::uint32_t>(std::min<std::uint64_t>(wanted, left));
-    const std::int64_t got = m_decoder->decode(buffer, length);
+    const std::int64_t got = decoder_->decode(buffer, length);
     // The container ends before its member does, or the member isn't made of whole blocks.
     if (got <= 0) {
-        m_hasFailed = true;
+        hasFailed_ = true;
         return -1;
     }
-    m_position += got;
+    position_ += got;
     return got;
 }
 
 std::int64_t QV159ReadStream::seek(std::int64_t offset, IO::tagSEEK_ORIGIN origin) {
     std::int64_t position = offset;
-    if (origin == IO::SEEK_ORIGIN_CURRENT) position = m_position + offset;
-    if (origin == IO::SEEK_ORIGIN_END) position = m_length - offset;
-    if (position < 0 || !m_decoder) return -1;
-    if (position != m_position) m_decoder->seek(position);
-    return m_position = position;
+    if (origin == IO::SEEK_ORIGIN_CURRENT) position = position_ + offset;
+    if (origin == IO::SEEK_ORIGIN_END) position = length_ - offset;
+    if (position < 0 || !decoder_) return -1;
+    if (position != position_) decoder_->seek(position);
+    return position_ = position;
 }
 
 int QV159ReadStream::close() {
@@ -71,10 +71,10 @@ int QV159ReadStream::close() {
 }
 
 void QV159ReadStream::release() {
-    m_decoder.reset();
-    m_stored.reset();
-    m_length = m_position = 0;
-    m_hasFailed = false;
+    decoder_.reset();
+    stored_.reset();
+    length_ = position_ = 0;
+    hasFailed_ = false;
 }
 
 }  // namespace tamselBase::Data::QV159

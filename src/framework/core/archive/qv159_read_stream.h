@@ -28,15 +28,15 @@ public:
     // Key and reader are needed during the call only.
     int bindNty(NtyReader* reader, unsigned index, const TamselKey* key);
     // Whether a read has failed since, for those whose own reader takes a failure for the end.
-    bool hasFailed() const { return m_hasFailed; }
+    bool hasFailed() const { return hasFailed_; }
 
     using Stream::read;
     using Stream::write;
     std::int64_t read(void* buffer, std::uint32_t size, std::uint32_t count) override;
     // -1, and no move, for a place before the start. Past the end there is nothing to read.
     std::int64_t seek(std::int64_t offset, IO::tagSEEK_ORIGIN origin) override;
-    std::int64_t getPosition() override { return m_position; }
-    std::int64_t getLength() override { return m_length; }
+    std::int64_t getPosition() override { return position_; }
+    std::int64_t getLength() override { return length_; }
     int close() override;
     void dispose() override;
 
@@ -45,11 +45,11 @@ private:
 
     static IO::StreamPool& s_Pool();
 
-    IO::StreamPointer m_stored;
-    std::unique_ptr<StreamDecoder> m_decoder;
-    std::int64_t m_length = 0;  // of the plain bytes
-    std::int64_t m_position = 0;
-    bool m_hasFailed = false;
+    IO::StreamPointer stored_;
+    std::unique_ptr<StreamDecoder> decoder_;
+    std::int64_t length_ = 0;  // of the plain bytes
+    std::int64_t position_ = 0;
+    bool hasFailed_ = false;
 };
 
 }  // namespace tamselBase::Data::QV159

@@ -65,8 +65,8 @@ IO::Stream* QVFileDecoder::extractToMemory(const TamselKey* key, Data::NtyReader
     const Data::NtyReader::SegmentInfo* const member = reader->getSegment(index);
     if (!member) return nullptr;
     // Nothing tells the inflated length. Room that stays unused costs addresses, no memory.
-    constexpr std::uint32_t usualInflation = 4, mostRoom = 64 << 20;
-    const std::uint32_t room = std::min(member->plainLength(), mostRoom / usualInflation) * usualInflation;
+    constexpr std::uint32_t kUsualInflation = 4, kMostRoom = 64 << 20;
+    const std::uint32_t room = std::min(member->plainLength(), kMostRoom / kUsualInflation) * kUsualInflation;
     auto content = std::make_unique<IO::BinaryStream>(room);
     if (extractToStream(key, reader, content.get(), index) < 0) return nullptr;
     content->seek(0, IO::SEEK_ORIGIN_BEGIN);

@@ -8,21 +8,21 @@ ResolvedNames& ResolvedNames::instance() {
 }
 
 std::optional<std::string> ResolvedNames::find(std::string_view name) const {
-    std::lock_guard guard(m_lock);
-    const auto found = m_paths.find(name.substr(0, longestText));
-    if (found == m_paths.end()) return std::nullopt;
+    std::lock_guard guard(lock_);
+    const auto found = paths_.find(name.substr(0, kLongestText));
+    if (found == paths_.end()) return std::nullopt;
     return found->second;
 }
 
 std::uint64_t ResolvedNames::forgettings() const {
-    std::lock_guard guard(m_lock);
-    return m_forgettings;
+    std::lock_guard guard(lock_);
+    return forgettings_;
 }
 
 void ResolvedNames::remember(std::string_view name, std::string_view path, std::uint64_t forgettingsBefore) {
-    std::lock_guard guard(m_lock);
-    if (forgettingsBefore == m_forgettings) {
-        m_paths.try_emplace(std::string(name.substr(0, longestText)), path.substr(0, longestText));
+    std::lock_guard guard(lock_);
+    if (forgettingsBefore == forgettings_) {
+        paths_.try_emplace(std::string(name.substr(0, kLongestText)), path.substr(0, kLongestText));
     }
 }
 
@@ -31,16 +31,16 @@ void ResolvedNames::forget(std::string_view name) {
 }
 
 void ResolvedNames::forget(const std::vector<std::string>& names) {
-    std::lock_guard guard(m_lock);
-    ++m_forgettings;
-    if (m_paths.empty()) return;
-    for (const std::string& name : names) m_paths.erase(name.substr(0, longestText));
+    std::lock_guard guard(lock_);
+    ++forgettings_;
+    if (paths_.empty()) return;
+    for (const std::string& name : names) paths_.erase(name.substr(0, kLongestText));
 }
 
 void ResolvedNames::forgetAll() {
-    std::lock_guard guard(m_lock);
-    ++m_forgettings;
-    m_paths.clear();
+    std::lock_guard guard(lock_);
+    ++forgettings_;
+    paths_.clear();
 }
 
 }  // namespace tamselBase::util::GNP

@@ -15,7 +15,7 @@ namespace tamselBase::util::GNP {
 class ResolvedNames {
 public:
     // Longer names and paths are cut.
-    static constexpr std::size_t longestText = 1021;
+    static constexpr std::size_t kLongestText = 1021;
 
     static ResolvedNames& instance();
 
@@ -32,9 +32,9 @@ public:
     void forgetAll();
 
 private:
-    mutable std::mutex m_lock;  // guards both
-    std::map<std::string, std::string, std::less<>> m_paths;
-    std::uint64_t m_forgettings = 0;
+    mutable std::mutex lock_;  // guards both
+    std::map<std::string, std::string, std::less<>> paths_;
+    std::uint64_t forgettings_ = 0;
 };
 
 }  // namespace tamselBase::util::GNP

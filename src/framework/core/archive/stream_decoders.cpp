@@ -10,7 +10,7 @@ namespace tamselBase::Data::QV159 {
 namespace {
 
 // Deciphered while they are still in the processor's cache.
-constexpr std::uint32_t longestRun = 16 * 1024;
+constexpr std::uint32_t kLongestRun = 16 * 1024;
 
 std::unique_ptr<TamselKey> copyOf(const TamselKey* key) {
     return key && key->context ? key->duplicate() : nullptr;
@@ -55,63 +55,63 @@ std::unique_ptr<StreamDecoder> StreamDecoder::create(MemberCipher cipher, IO::St
 }
 
 void StreamDecoderPlane::seek(std::int64_t offset) {
-    m_stored.seek(offset, IO::SEEK_ORIGIN_BEGIN);
+    stored_.seek(offset, IO::SEEK_ORIGIN_BEGIN);
 }
 
 std::int64_t StreamDecoderPlane::decode(void* out, std::uint32_t count) {
-    return readFully(m_stored, out, count);
+    return readFully(stored_, out, count);
 }
 
 StreamDecoder40S::StreamDecoder40S(IO::Stream& stored, const TamselKey* key)
-    : m_stored(stored), m_key(copyOf(key)) {
+    : stored_(stored), key_(copyOf(key)) {
     // The copied key stands wherever its last user left it.
-    if (m_key) QV_MD40_seek(m_key->context, 0);
+    if (key_) QV_MD40_seek(key_->context, 0);
 }
 
 void StreamDecoder40S::seek(std::int64_t offset) {
-    m_stored.seek(offset, IO::SEEK_ORIGIN_BEGIN);
-    if (m_key) QV_MD40_seek(m_key->context, static_cast<std::uint64_t>(offset));
+    stored_.seek(offset, IO::SEEK_ORIGIN_BEGIN);
+    if (key_) QV_MD40_seek(key_->context, static_cast<std::uint64_t>(offset));
 }
 
 std::int64_t StreamDecoder40S::decode(void* out, std::uint32_t count) {
     auto* const bytes = static_cast<unsigned char*>(out);
     std::uint32_t done = 0;
     while (done < count) {
-        const std::int64_t got = readFully(m_stored, bytes + done, std::min(count - done, longestRun));
+        const std::int64_t got = readFully(stored_, bytes + done, std::min(count - done, kLongestRun));
         if (got < 0 && !done) return -1;
         if (got <= 0) break;
         const auto run = static_cast<std::uint32_t>(got);
-        if (m_key && QV_MD40_round_bytes(m_key->context, bytes + done, bytes + done, run) < 0) return -1;
+        if (key_ && QV_MD40_round_bytes(key_->context, bytes + done, bytes + done, run) < 0) return -1;
         done += run;
     }
     return done;
 }
 
 AbstractStreamDecoder::AbstractStreamDecoder(IO::Stream& stored, const TamselKey* key)
-    : m_stored(stored), m_key(copyOf(key)) {}
+    : stored_(stored), key_(copyOf(key)) {}
 
 void AbstractStreamDecoder::seek(std::int64_t offset) {
-    m_pieceLength = m_served = 0;
-    m_pendingSkip = static_cast<std::uint32_t>(offset % PIECE);
-    m_stored.seek(offset - m_pendingSkip, IO::SEEK_ORIGIN_BEGIN);
+    pieceLength_ = served_ = 0;
+    pendingSkip_ = static_cast<std::uint32_t>(offset % kPiece);
+    stored_.seek(offset - pendingSkip_, IO::SEEK_ORIGIN_BEGIN);
 }
 
 bool AbstractStreamDecoder::decipher(unsigned char* bytes, std::uint32_t count) {
-    return !m_key || count == 0 || sinatraCall(*m_key, bytes, bytes, count) >= 1;
+    return !key_ || count == 0 || sinatraCall(*key_, bytes, bytes, count) >= 1;
 }
 
 std::uint32_t AbstractStreamDecoder::takeFromPiece(unsigned char* out, std::uint32_t wanted) {
-    if (m_served == m_pieceLength) {
-        m_pieceLength = m_served = 0;
-        const std::int64_t got = readFully(m_stored, m_piece.data(), PIECE);
-        if (got <= 0 || !decipher(m_piece.data(), static_cast<std::uint32_t>(got))) return 0;
-        m_pieceLength = static_cast<std::uint32_t>(got);
-        m_served = std::min(m_pendingSkip, m_pieceLength);
-        m_pendingSkip = 0;
+    if (served_ == pieceLength_) {
+        pieceLength_ = served_ = 0;
+        const std::int64_t got = readFully(stored_, piece_.data(), kPiece);
+        if (got <= 0 || !decipher(piece_.data(), static_cast<std::uint32_t>(got))) return 0;
+        pieceLength_ = static_cast<std::uint32_t>(got);
+        served_ = std::min(pendingSkip_, pieceLength_);
+        pendingSkip_ = 0;
     }
-    const std::uint32_t taken = std::min(wanted, m_pieceLength - m_served);
-    memcpy(out, m_piece.data() + m_served, taken);
-    m_served += taken;
+    const std::uint32_t taken = std::min(wanted, pieceLength_ - served_);
+    memcpy(out, piece_.data() + served_, taken);
+    served_ += taken;
     return taken;
 }
 
@@ -120,13 +120,13 @@ std::int64_t AbstractStreamDecoder::decode(void* out, std::uint32_t count) {
     std::uint32_t done = 0;
     while (done < count) {
         const std::uint32_t left = count - done;
-        if (m_served == m_pieceLength && !m_pendingSkip && left >= PIECE) {
-            const std::uint32_t wanted = std::min(left - left % PIECE, longestRun);
-            const std::int64_t got = readFully(m_stored, bytes + done, wanted);
+        if (served_ == pieceLength_ && !pendingSkip_ && left >= kPiece) {
+            const std::uint32_t wanted = std::min(left - left % kPiece, kLongestRun);
+            const std::int64_t got = readFully(stored_, bytes + done, wanted);
             if (got <= 0) break;
             // The last piece of a damaged member may not be a whole number of blocks; those before it are.
             const auto run = static_cast<std::uint32_t>(got);
-            const std::uint32_t rest = run % PIECE;
+            const std::uint32_t rest = run % kPiece;
             if (!decipher(bytes + done, run - rest)) break;
             done += run - rest;
             if (!decipher(bytes + done, rest)) break;

@@ -35,12 +35,12 @@ public:
 
 class StreamDecoderPlane : public StreamDecoder {
 public:
-    explicit StreamDecoderPlane(IO::Stream& stored) : m_stored(stored) {}
+    explicit StreamDecoderPlane(IO::Stream& stored) : stored_(stored) {}
     void seek(std::int64_t offset) override;
     std::int64_t decode(void* out, std::uint32_t count) override;
 
 private:
-    IO::Stream& m_stored;
+    IO::Stream& stored_;
 };
 
 class StreamDecoder40S : public StreamDecoder {
@@ -50,15 +50,15 @@ public:
     std::int64_t decode(void* out, std::uint32_t count) override;
 
 private:
-    IO::Stream& m_stored;
-    std::unique_ptr<TamselKey> m_key;
+    IO::Stream& stored_;
+    std::unique_ptr<TamselKey> key_;
 };
 
 // The block ciphers. Whole pieces are deciphered in the caller's buffer, what is left over in one of 32
 // bytes.
 class AbstractStreamDecoder : public StreamDecoder {
 public:
-    static constexpr std::uint32_t PIECE = 32;
+    static constexpr std::uint32_t kPiece = 32;
 
     AbstractStreamDecoder(IO::Stream& stored, const TamselKey* key);
     void seek(std::int64_t offset) override;
@@ -74,12 +74,12 @@ private:
     // Serves from the piece buffer, filling it when it is empty. 0 when nothing can be had.
     std::uint32_t takeFromPiece(unsigned char* out, std::uint32_t wanted);
 
-    IO::Stream& m_stored;
-    std::unique_ptr<TamselKey> m_key;  // null: the bytes are taken as they are
-    std::array<unsigned char, PIECE> m_piece;
-    std::uint32_t m_pieceLength = 0;
-    std::uint32_t m_served = 0;       // of the piece
-    std::uint32_t m_pendingSkip = 0;  // bytes of the next piece that lie before the place sought
+    IO::Stream& stored_;
+    std::unique_ptr<TamselKey> key_;  // null: the bytes are taken as they are
+    std::array<unsigned char, kPiece> piece_;
+    std::uint32_t pieceLength_ = 0;
+    std::uint32_t served_ = 0;       // of the piece
+    std::uint32_t pendingSkip_ = 0;  // bytes of the next piece that lie before the place sought
 };
 
 class StreamDecoder159 : public AbstractStreamDecoder {

@@ -1,5 +1,6 @@
 #include "framework/core/storage/font_loader.h"
 
+#include "framework/core/archive/global_nty_pool.h"
 #include "framework/core/io/directory.h"
 #include "framework/core/io/path.h"
 #include "framework/core/io/split_file.h"
@@ -12,16 +13,16 @@ std::unique_ptr<QVFontLoader> QVFontLoader::m_spInstance;
 void QVFontLoader::initialize() {
     if (m_spInstance) return;
     m_spInstance = std::make_unique<QVFontLoader>();
-    m_spInstance->m_imp = std::make_unique<QVFontLoader_Android>();
+    m_spInstance->imp_ = std::make_unique<QVFontLoader_Android>();
 }
 
 void QVFontLoader::dispose() {
-    if (m_spInstance) m_spInstance->m_imp->dispose();
+    if (m_spInstance) m_spInstance->imp_->dispose();
     m_spInstance.reset();
 }
 
 QVFontLoader::IMP* QVFontLoader::getImp() {
-    return m_spInstance ? m_spInstance->m_imp.get() : nullptr;
+    return m_spInstance ? m_spInstance->imp_.get() : nullptr;
 }
 
 int QVFontLoader_Android::load(const char* path, const char* key) {
@@ -29,6 +30,12 @@ int QVFontLoader_Android::load(const char* path, const char* key) {
 }
 
 int QVFontLoader_Android::lookupLocalFont(const char* path, const char* key) {
+    if (util::GNP::NtyAPU(path).hasVolume()) {
+        // The phone opens fonts by itself and can't look into archives.
+        util::GNP::NtyPoolFSO extracted;
+        if (util::GlobalNtyPool::createLocalCache(path, &extracted) < 0) return resultFailed;
+        return registerFontKey(extracted.path().c_str(), key);
+    }
     const IO::Directory::IMP& folders = *IO::Directory::getIMP();
     if (folders.exists(path)) return registerFontKey(path, key);
 
@@ -44,17 +51,17 @@ int QVFontLoader_Android::lookupLocalFont(const char* path, const char* key) {
 }
 
 int QVFontLoader_Android::registerFontKey(const char* path, const char* key) {
-    m_paths[key] = path;
+    paths_[key] = path;
     return resultOk;
 }
 
 const char* QVFontLoader_Android::getTypeface(const char* key) {
-    const auto found = m_paths.find(key);
-    return found == m_paths.end() ? nullptr : found->second.c_str();
+    const auto found = paths_.find(key);
+    return found == paths_.end() ? nullptr : found->second.c_str();
 }
 
 void QVFontLoader_Android::dispose() {
-    m_paths.clear();
+    paths_.clear();
 }
 
 }  // namespace tamselBase

@@ -27,7 +27,7 @@ public:
 
 private:
     static std::unique_ptr<QVFontLoader> m_spInstance;
-    std::unique_ptr<IMP> m_imp;
+    std::unique_ptr<IMP> imp_;
 };
 
 class QVFontLoader_Android : public QVFontLoader::IMP {
@@ -36,12 +36,13 @@ public:
     const char* getTypeface(const char* key) override;
     void dispose() override;
 
-    // Finds the font as a file, joined in the cache folder, or in parts that it joins there.
+    // Finds the font in an archive ("NTY://" names), as a file, joined in the cache folder, or in parts that
+    // it joins there.
     int lookupLocalFont(const char* path, const char* key);
     int registerFontKey(const char* path, const char* key);
 
 private:
-    std::map<std::string, std::string> m_paths;  // by font key
+    std::map<std::string, std::string> paths_;  // by font key
 };
 
 }  // namespace tamselBase

@@ -1,6 +1,5 @@
 #include "framework/core/storage/storage.h"
 
-#include <cstdio>
 #include <cstring>
 #include <memory>
 #include <optional>
@@ -96,9 +95,15 @@ int QVStorage::dispose() {
 int QVStorage::lookupFilePath(const char* name, unsigned flags, char* path, unsigned size) {
     if (!size) return resultFailed;
     *path = 0;
-    const std::optional<std::string> found = resolve(name, flags);
-    if (!found) return resultFailed;
-    snprintf(path, size, "%s", found->c_str());
+    std::optional<std::string> found = resolve(name, flags);
+    if (found && !(flags & STORAGE_READABLE_ARCHIVE_NAMES) && NtyAPU(found->c_str()).hasVolume()) {
+        // Remembered for somebody who reads inside archives; this caller opens a real file.
+        NtyPoolFSO extracted;
+        if (GlobalNtyPool::createLocalCache(found->c_str(), &extracted) < 0) return resultFailed;
+        found = extracted.path();
+    }
+    if (!found || found->size() >= size) return resultFailed;
+    std::memcpy(path, found->c_str(), found->size() + 1);
     return resultOk;
 }
 

@@ -16,7 +16,8 @@ enum QV_STORAGE_LOOKUP : unsigned {
     STORAGE_DOCUMENTS_FOLDER = 0x00000010,
     // With STORAGE_ARCHIVES: answer with the member's "NTY://" name instead of an extracted file.
     STORAGE_READABLE_ARCHIVE_NAMES = 0x01000000,
-    // Remember what was found; it is then found again whatever the flags, even after the file is gone.
+    // Remember what was found; it is then found again wherever the flags say to look, even after the file is
+    // gone.
     STORAGE_MEMOISE = 0x10000000,
     // An absolute path that doesn't exist is not looked for by its bare file name.
     STORAGE_NO_BARE_NAME = 0x20000000,

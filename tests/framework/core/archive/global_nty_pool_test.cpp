@@ -61,6 +61,33 @@ TEST_F(Pool, ExactMemberNameWinsOverABeginningInAnyVolume) {
     EXPECT_EQ(readable.fullName(), "NTY://second.nty/a/b.png.bak");
 }
 
+TEST_F(Pool, ExactMemberNameWinsAlsoWhenItsVolumeComesLater) {
+    attach("first.nty", {{"a.png", "beginning"}});
+    for (const auto method : {GET_STREAM_DIRECT, GET_STREAM_EXTRACTED}) {
+        EXPECT_EQ(read("a.png.bak", method), "beginning");
+        attach("second.nty", {{"a.png.bak", "exact"}});
+        EXPECT_EQ(read("a.png.bak", method), "exact");
+        GlobalNtyPool::detach("second.nty", DETACH_KEEP_FILES);
+    }
+}
+
+TEST_F(Pool, RemovesTheFileThatIsMeant) {
+    std::filesystem::create_directories(folder / "files/Cache/old");
+    std::filesystem::create_directories(folder / "files/Cache/new");
+    attach("Cache/old/a.nty", {{"a.txt", "old"}});
+    attach("Cache/new/a.nty", {{"a.txt", "new"}});
+    attach("Cache/b.nty.2", {{"b.txt", "2"}});
+    volume("Cache/b.nty", {{"b.txt", "1"}});  // not attached
+    EXPECT_EQ(GlobalNtyPool::remove(cachePath("new/a.nty").c_str()), 0);
+    EXPECT_FALSE(QV_io_exists(cachePath("new/a.nty").c_str()));
+    EXPECT_EQ(read("a.txt"), "old");
+    EXPECT_EQ(GlobalNtyPool::remove("b.nty"), 0);
+    EXPECT_FALSE(QV_io_exists(cachePath("b.nty").c_str()));
+    EXPECT_EQ(read("b.txt"), "2");
+    EXPECT_EQ(GlobalNtyPool::remove("b.nty"), 0);
+    EXPECT_EQ(read("b.txt"), "C0000000");
+}
+
 TEST_F(Pool, OpenStreamOutlivesItsVolume) {
     const std::string text = content(100'000);
     attach("a.nty", {{"a.txt", text, 0, Data::NTY_CIPHER_159}});
@@ -147,24 +174,24 @@ TEST_F(Pool, ServesWhatAVolumeLeftInTheDiskCacheUntilAllIsPurged) {
 class Events : public GNPAsyncOperationEventListener {
 public:
     void globalNtyPoolAsyncEvent(GNP_ASYNC_OPERATION_EVENT event, const GNPAsyncResult* result) override {
-        std::lock_guard guard(m_lock);
-        m_text += std::to_string(event);
-        if (result) m_text += result->code < 0 ? "-" + result->name : "+" + result->name;
-        m_text += " ";
-        if (event == GNP_DRAIN_ENDED) m_ended = true;
-        m_changed.notify_all();
+        std::lock_guard guard(lock_);
+        text_ += std::to_string(event);
+        if (result) text_ += result->code < 0 ? "-" + result->name : "+" + result->name;
+        text_ += " ";
+        if (event == GNP_DRAIN_ENDED) ended_ = true;
+        changed_.notify_all();
     }
     std::string wait() {
-        std::unique_lock lock(m_lock);
-        m_changed.wait(lock, [this] { return m_ended; });
-        return m_text;
+        std::unique_lock lock(lock_);
+        changed_.wait(lock, [this] { return ended_; });
+        return text_;
     }
 
 private:
-    std::mutex m_lock;
-    std::condition_variable m_changed;
-    std::string m_text;
-    bool m_ended = false;
+    std::mutex lock_;
+    std::condition_variable changed_;
+    std::string text_;
+    bool ended_ = false;
 };
 
 TEST_F(Pool, DrainsTheQueueInOrderPastFailures) {

@@ -21,7 +21,7 @@ public:
             machine.define("java/io/File").method("getAbsolutePath", "()Ljava/lang/String;", [this] {
                 return Text(assets.path());
             }));
-        const Ref manager = phone::assets::create_manager(machine, assets.path());
+        const Ref manager = phone::assets::createManager(machine, assets.path());
         const Ref activity = std::make_shared<Object>(
             machine.define("android/app/Activity")
                 .method("getAssets", "()Landroid/content/res/AssetManager;", [manager] { return manager; })

@@ -10,12 +10,12 @@ namespace {
 using namespace util::GNP;
 
 TEST_F(PoolTest, ReadsGoOnWhileOthersChangeThePool) {
-    constexpr unsigned versionCount = 12;
+    constexpr unsigned kVersionCount = 12;
     const auto version = [](unsigned number) {
         return std::to_string(number) + content(3000 + 40 * number, number);
     };
     std::vector<std::string> versions;
-    for (unsigned i = 0; i < versionCount; ++i) versions.push_back(version(i));
+    for (unsigned i = 0; i < kVersionCount; ++i) versions.push_back(version(i));
     const std::string steady = content(20'000, 50), moving = content(5000, 60);
 
     const auto flags = Data::NTY_FLAG_COMPRESSED;
@@ -24,7 +24,7 @@ TEST_F(PoolTest, ReadsGoOnWhileOthersChangeThePool) {
                         {"packed.txt", steady, flags, Data::NTY_CIPHER_144}});
     const std::string other =
         volume("other.nty", {{"moving.txt", moving, flags, Data::NTY_CIPHER_159}, {"two.txt", "2"}});
-    for (unsigned i = 1; i < versionCount; ++i) {
+    for (unsigned i = 1; i < kVersionCount; ++i) {
         volume("patch" + std::to_string(i),
                {{"patched.txt", versions[i], i % 2 ? flags : 0, Data::NTY_CIPHER_159}});
     }
@@ -66,7 +66,7 @@ TEST_F(PoolTest, ReadsGoOnWhileOthersChangeThePool) {
             std::this_thread::yield();
         }
     });
-    for (unsigned i = 1; i < versionCount; ++i) {
+    for (unsigned i = 1; i < kVersionCount; ++i) {
         const unsigned before = reads;
         while (reads < before + 10) std::this_thread::yield();
         EXPECT_EQ(GlobalNtyPool::addPatchNTY("base.nty",

@@ -39,6 +39,8 @@ TEST_F(Volumes, NewestPatchWinsAlsoAfterTheNextAttach) {
     volume("two", {{"a.txt", "two"}});
     EXPECT_EQ(addPatch("Cache/one", 1), 0);
     EXPECT_EQ(read("a.txt"), "one");
+    EXPECT_EQ(read("a.txt", GET_STREAM_EXTRACTED), "one");
+    GlobalNtyPool::purgeLocalCache("a.nty", 2);  // the extracted file stays
     EXPECT_EQ(addPatch("two", 2), 0);
     EXPECT_EQ(addPatch("missing", 3), FILE_NOT_FOUND);
     EXPECT_FALSE(exists("Cache/one"));

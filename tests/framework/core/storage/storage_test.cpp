@@ -3,12 +3,13 @@
 #include "framework/core/archive/containers.h"
 #include "framework/core/archive/phone_with_assets.h"
 #include "framework/core/platform/file_primitives.h"
+#include "framework/core/storage/font_loader.h"
 
 namespace archive_test {
 namespace {
 
-constexpr unsigned GAME = 0x10000007, GAME_READABLE = 0x11000007;
-constexpr unsigned EVERYWHERE =
+constexpr unsigned kGame = 0x10000007, kGameReadable = 0x11000007;
+constexpr unsigned kEverywhere =
     STORAGE_ARCHIVES | STORAGE_ASSETS | STORAGE_CACHE_FOLDER | STORAGE_DOCUMENTS_FOLDER;
 
 class Storage : public PoolTest {
@@ -47,7 +48,7 @@ TEST_F(Storage, LooksInEveryPlaceInItsOrder) {
                                                       {STORAGE_ASSETS, "asset"},
                                                       {STORAGE_CACHE_FOLDER, "cache"},
                                                       {STORAGE_DOCUMENTS_FOLDER, "documents"}};
-    unsigned flags = EVERYWHERE;
+    unsigned flags = kEverywhere;
     for (const auto& [place, text] : order) {
         EXPECT_EQ(read("a.txt", flags), text);
         EXPECT_EQ(read("a.txt", place), text);
@@ -55,13 +56,13 @@ TEST_F(Storage, LooksInEveryPlaceInItsOrder) {
         flags &= ~place;
     }
     EXPECT_EQ(read("a.txt", 0), "nothing");
-    EXPECT_EQ(lookup("", EVERYWHERE), "");
+    EXPECT_EQ(lookup("", kEverywhere), "");
     EXPECT_EQ(lookup("a.txt", STORAGE_ASSETS), "a.txt");
     // An absolute path that is gone counts by its file name.
     EXPECT_EQ(read("/gone/a.txt", STORAGE_CACHE_FOLDER), "cache");
     EXPECT_EQ(lookup("/gone/a.txt", STORAGE_CACHE_FOLDER | STORAGE_NO_BARE_NAME), "/gone/a.txt");
-    EXPECT_EQ(lookup("a.txt", GAME_READABLE), "NTY://a.nty/a.txt");
-    EXPECT_EQ(read("a.txt", GAME_READABLE), "archive");
+    EXPECT_EQ(lookup("a.txt", kGameReadable), "NTY://a.nty/a.txt");
+    EXPECT_EQ(read("a.txt", kGameReadable), "archive");
     EXPECT_EQ(read("NTY://a.nty/a.txt", 0), "archive");
 }
 
@@ -69,22 +70,22 @@ TEST_F(Storage, RemembersOnlyWhenAsked) {
     const std::string path = folder.write("files/Cache/file.txt", "x");
     EXPECT_EQ(lookup("file.txt", STORAGE_CACHE_FOLDER), path);
     EXPECT_EQ(QVStorage::getty("file.txt", false), nullptr);
-    EXPECT_EQ(lookup("file.txt", GAME), path);
+    EXPECT_EQ(lookup("file.txt", kGame), path);
     QV_io_remove(path.c_str());
     EXPECT_EQ(lookup("file.txt", 0), path);
-    EXPECT_EQ(lookup("file.txt.longer", GAME), "");
+    EXPECT_EQ(lookup("file.txt.longer", kGame), "");
     EXPECT_STREQ(QVStorage::getty("file.txt", false), path.c_str());
     EXPECT_EQ(QVStorage::getty("file.txt", true), nullptr);
-    EXPECT_EQ(lookup("file.txt", GAME), "");
-    EXPECT_EQ(QVStorage::store("file.txt", "first", GAME, 5), 5);
-    QVStorage::store("file.txt", "second", GAME, 0);
+    EXPECT_EQ(lookup("file.txt", kGame), "");
+    EXPECT_EQ(QVStorage::store("file.txt", "first", kGame, 5), 5);
+    QVStorage::store("file.txt", "second", kGame, 0);
     EXPECT_EQ(lookup("file.txt", 0), "first");
 }
 
 // A name that stayed remembered would point to a file that the purge has deleted.
 TEST_F(Storage, ForgetsWhatTheArchivesTakeAway) {
     folder.write("files/Cache/b.txt", "cache");
-    for (const unsigned flags : {GAME, GAME_READABLE}) {
+    for (const unsigned flags : {kGame, kGameReadable}) {
         attach("a.nty", {{"a.txt", "old"}, {"b.txt", "old"}});
         EXPECT_EQ(read("a.txt", flags), "old");
         volume("patch", {{"a.txt", "new"}});
@@ -100,14 +101,36 @@ TEST_F(Storage, ForgetsWhatTheArchivesTakeAway) {
     }
 }
 
+// Sounds, movies and fonts are opened by path; whether a file exists is asked by readable names.
+TEST_F(Storage, AnswersWithARealFileWhateverOthersAskedBefore) {
+    attach("a.nty", {{"a.txt", "archive", Data::NTY_FLAG_COMPRESSED, Data::NTY_CIPHER_159}});
+    EXPECT_EQ(lookup("a.txt", kGameReadable), "NTY://a.nty/a.txt");
+    for (const char* const name : {"a.txt", "NTY://a.nty/a.txt"}) {
+        const std::string path = lookup(name, kGame);
+        EXPECT_EQ(path.substr(0, 1), "/") << path;
+        EXPECT_EQ(folder.read(path.substr(folder.path().size() + 1)), "archive");
+    }
+    EXPECT_EQ(lookup("a.txt", kGameReadable), "NTY://a.nty/a.txt");
+
+    char small[5];
+    folder.write("files/Cache/b.txt", "x");
+    EXPECT_LT(QVStorage::lookupFilePath("b.txt", kGame, small, sizeof small), 0);
+    EXPECT_STREQ(small, "");
+
+    QVFontLoader_Android fonts;
+    EXPECT_EQ(fonts.load("NTY://a.nty/a.txt", "face"), 0);
+    EXPECT_EQ(fonts.getTypeface("face"), lookup("a.txt", kGame));
+    EXPECT_LT(fonts.load("NTY://a.nty/b.txt", "other face"), 0);
+}
+
 TEST_F(Storage, ReadsWholeFilesIntoABuffer) {
     const std::string text = content(30'000);
     attach("a.nty", {{"a.txt", text, Data::NTY_FLAG_COMPRESSED, Data::NTY_CIPHER_159}});
     util::VariableBuffer* buffer = nullptr;
-    ASSERT_EQ(QVStorage::readToBuffer("a.txt", GAME, &buffer), 0);
+    ASSERT_EQ(QVStorage::readToBuffer("a.txt", kGame, &buffer), 0);
     const std::unique_ptr<util::VariableBuffer> closing(buffer);
     EXPECT_TRUE(buffer->text() == text);
-    EXPECT_LT(QVStorage::readToBuffer("b.txt", GAME, &buffer), 0);
+    EXPECT_LT(QVStorage::readToBuffer("b.txt", kGame, &buffer), 0);
     EXPECT_EQ(buffer, nullptr);
 }
 
@@ -116,7 +139,7 @@ TEST_F(Storage, VolumeAmongTheAssetsStaysWhenItIsRemoved) {
     writeContainer(phone.assets / "BOOT.DAT", {{"a.txt", "a"}, {"b.txt", "b"}});
     for (int i = 0; i < 2; ++i) {
         EXPECT_EQ(GlobalNtyPool::attach("BOOT.DAT", nullptr, util::GNP::ATTACH_NOW), 0);
-        EXPECT_EQ(read("a.txt", GAME_READABLE), "a");
+        EXPECT_EQ(read("a.txt", kGameReadable), "a");
         EXPECT_TRUE(QV_io_exists(cachePath("BOOT.DAT.vbx").c_str()));
         EXPECT_EQ(GlobalNtyPool::detach("BOOT.DAT", util::GNP::DETACH_AND_REMOVE), 0);
         EXPECT_FALSE(QV_io_exists(cachePath("BOOT.DAT.vbx").c_str()));
