@@ -1,0 +1,49 @@
+#include "framework/media/sound/device.h"
+
+#include "framework/media/sound/android_device.h"
+
+namespace tamselBase::Sound {
+
+namespace {
+
+// Answers before the start-up and makes calls there harmless.
+class DummyDev final : public Device {
+public:
+    int bind(Media*, int) override { return resultFailed; }
+    int unbind(int) override { return resultFailed; }
+    int stop(int) override { return resultFailed; }
+    int play(int) override { return resultFailed; }
+    int setGain(int, float) override { return resultFailed; }
+    int setLoop(int, bool) override { return resultFailed; }
+    int getPortStatus(int) override { return resultFailed; }
+};
+
+std::atomic<Device*> realDevice = nullptr;
+
+}  // namespace
+
+Device* Device::getDevice() {
+    if (Device* const device = realDevice) return device;
+    static DummyDev* const dummy = new DummyDev;  // used until the process ends
+    return dummy;
+}
+
+int Device::initialize() {
+    if (realDevice) return 1;
+    realDevice = new android::Device_Android;
+    return realDevice.load()->initializeInternal();
+}
+
+int Device::terminate() {
+    const std::unique_ptr<Device> device(realDevice.exchange(nullptr));
+    return device ? device->terminateInternal() : 1;
+}
+
+int Device::getDeviceInfo(tagSoundDeviceInfoStruct* info) {
+    Device* const device = realDevice;
+    if (!device) return resultFailed;
+    *info = {};
+    return device->getDeviceInfoInternal(info);
+}
+
+}  // namespace tamselBase::Sound

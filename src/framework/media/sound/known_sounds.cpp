@@ -1,0 +1,149 @@
+#include "framework/media/sound/known_sounds.h"
+
+#include <sys/stat.h>
+
+#include <algorithm>
+#include <atomic>
+#include <optional>
+
+#include "phone/audio/decoder.h"
+
+namespace tamselBase::Sound {
+
+namespace {
+
+constexpr std::size_t kSamplesPerRead = 1 << 14;
+
+std::optional<KnownSound::Identity> identityOf(const std::string& path) {
+    struct stat facts {};
+    if (::stat(path.c_str(), &facts) != 0) return std::nullopt;
+    return KnownSound::Identity{facts.st_dev, facts.st_ino, static_cast<std::uint64_t>(facts.st_size),
+                                facts.st_mtim.tv_sec * std::int64_t{1'000'000'000} + facts.st_mtim.tv_nsec};
+}
+
+void read(KnownSound& sound) {
+    std::string reason;
+    const auto decoder = phone::audio::openDecoder(phone::audio::FileSource{sound.path}, reason);
+    if (!decoder) {
+        sound.state = KnownSound::State::unplayable;
+        return;
+    }
+    sound.rate = decoder->rate();
+    std::vector<std::int16_t> samples;
+    std::size_t got = 1;
+    while (sound.whole && got && samples.size() <= KnownSounds::kLongestSamples) {
+        const std::size_t before = samples.size();
+        samples.resize(before + kSamplesPerRead);
+        got = decoder->read(std::span(samples).subspan(before));
+        samples.resize(before + got * 2);
+    }
+    if (got) {
+        sound.state = KnownSound::State::head;
+        return;
+    }
+    samples.shrink_to_fit();
+    sound.samples = std::move(samples);
+    sound.state = KnownSound::State::decoded;
+}
+
+class MemoryDecoder final : public phone::audio::Decoder {
+public:
+    explicit MemoryDecoder(std::shared_ptr<const KnownSound> sound) : sound_(std::move(sound)) {}
+    int rate() const override { return sound_->rate; }
+    std::size_t read(std::span<std::int16_t> interleaved) override {
+        const std::size_t count = std::min(interleaved.size() / 2 * 2, sound_->samples.size() - position_);
+        std::copy_n(sound_->samples.begin() + static_cast<std::ptrdiff_t>(position_), count,
+                    interleaved.begin());
+        position_ += count;
+        return count / 2;
+    }
+    void seek(std::int64_t frame) override {
+        const auto frames = static_cast<std::int64_t>(sound_->samples.size() / 2);
+        position_ = static_cast<std::size_t>(std::clamp<std::int64_t>(frame, 0, frames)) * 2;
+    }
+
+private:
+    const std::shared_ptr<const KnownSound> sound_;
+    std::size_t position_ = 0;  // samples
+};
+
+}  // namespace
+
+KnownSounds& KnownSounds::instance() {
+    static KnownSounds sounds;
+    return sounds;
+}
+
+std::shared_ptr<KnownSound> KnownSounds::learn(const std::string& path, bool whole) {
+    const auto identity = identityOf(path);
+    if (!identity) return nullptr;
+    const std::lock_guard lock(mutex_);
+    std::weak_ptr<KnownSound>& known = sounds_[path];
+    std::shared_ptr<KnownSound> sound = known.lock();
+    if (!sound || sound->identity != *identity || (whole && !sound->whole)) {
+        sound = std::make_shared<KnownSound>();
+        sound->path = path;
+        sound->identity = *identity;
+        sound->whole = whole;
+        known = sound;
+        std::erase_if(sounds_, [](const auto& entry) { return entry.second.expired(); });
+        unread_.push_back(sound);
+        if (!thread_.joinable()) thread_ = std::jthread([this](const std::stop_token& stop) { run(stop); });
+        changed_.notify_all();
+    }
+    keep(sound);
+    return sound;
+}
+
+phone::audio::Source KnownSounds::source(const std::string& path) {
+    std::shared_ptr<KnownSound> sound;
+    {
+        const std::lock_guard lock(mutex_);
+        if (const auto found = sounds_.find(path); found != sounds_.end()) sound = found->second.lock();
+        if (sound) keep(sound);
+    }
+    const auto state = sound ? sound->state.load() : KnownSound::State::unread;
+    if (state == KnownSound::State::decoded)
+        return phone::audio::DecodedSource{sound->rate,
+                                           [sound] { return std::make_unique<MemoryDecoder>(sound); }};
+    if (state == KnownSound::State::head)
+        return phone::audio::DecodedSource{sound->rate, [path] {
+                                               std::string reason;
+                                               return openDecoder(phone::audio::FileSource{path}, reason);
+                                           }};
+    return phone::audio::FileSource{path};
+}
+
+void KnownSounds::wait() {
+    std::unique_lock lock(mutex_);
+    changed_.wait(lock, [this] { return unread_.empty() && !reading_; });
+}
+
+void KnownSounds::run(const std::stop_token& stop) {
+    std::unique_lock lock(mutex_);
+    while (changed_.wait(lock, stop, [this] { return !unread_.empty(); })) {
+        const std::shared_ptr<KnownSound> sound = std::move(unread_.front());
+        unread_.pop_front();
+        reading_ = true;
+        lock.unlock();
+        read(*sound);
+        lock.lock();
+        reading_ = false;
+        keep(sound);
+        changed_.notify_all();
+    }
+}
+
+// With the lock held.
+void KnownSounds::keep(const std::shared_ptr<KnownSound>& sound) {
+    kept_.remove(sound);
+    kept_.push_front(sound);
+    std::size_t bytes = 0;
+    for (auto kept = kept_.begin(); kept != kept_.end();) {
+        if ((*kept)->state == KnownSound::State::decoded)
+            bytes += (*kept)->samples.size() * sizeof(std::int16_t);
+        kept = bytes > kKeptBytes ? kept_.erase(kept) : std::next(kept);
+    }
+}
+
+}  // namespace tamselBase::Sound
