@@ -141,7 +141,7 @@ void FaceChain::build(const std::string& name) {
     std::shared_ptr<Face> asked;
     if (!registered_.empty()) asked = Face::open(registered_);
     if (!asked) asked = openMachineFont(name);
-    if (!asked && name.find('/') != std::string::npos) asked = Face::open(name);
+    if (!asked && name.find_first_of("/.") != std::string::npos) asked = Face::open(name);  // "face.ttf" is an asset
     if (asked)
         faces_.push_back(asked);
     else

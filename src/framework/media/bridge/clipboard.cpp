@@ -1,0 +1,23 @@
+#include "framework/media/bridge/clipboard.h"
+
+#include "framework/media/bridge/java_call.h"
+
+using namespace tamselBase;
+
+namespace {
+constexpr char dispatcher[] = "QVClipboardDispatcherNotify";
+}
+
+void setStringToClipboard(const char* text) {
+    Java::call(dispatcher, "setStringToClipboard", "(Ljava/lang/String;)V", text);
+}
+
+bool getStringFromClipboard(std::string* out) {
+    Java::StaticMethods clipboard;
+    if (clipboard.find(dispatcher, {{"getStringFromClipboard", "()Ljava/lang/String;"}}) !=
+        Java::StaticMethods::Missing::nothing)
+        return false;
+    const Java::Answer text = clipboard.call<Java::Answer>("getStringFromClipboard");
+    *out = text.value_or("");
+    return text.has_value();
+}

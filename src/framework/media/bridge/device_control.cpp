@@ -1,0 +1,53 @@
+#include "framework/media/bridge/device_control.h"
+
+#include "framework/core/platform/log.h"
+#include "framework/media/bridge/java_call.h"
+
+namespace tamselBase::Device {
+
+namespace Impl {
+
+class DeviceControlImp_Android : public DeviceControlImp {
+public:
+    int initialize() override {
+        constexpr ModuleLog log{"VELTA_DEVC_CTX ", 7};
+        using Missing = Java::StaticMethods::Missing;
+        switch (m_java.find("QVJNIHelper", {{"vibrate", "(II)V"}})) {
+            case Missing::type:
+                log("FindClass<QVJNIHelper> failed");
+                return resultFailed;
+            case Missing::method:
+                log("GetMethodID<jp.co.kolvan.tamsel.lib.QVJNIHelper.vibrate> failed");
+                return resultFailed;
+            case Missing::nothing:
+                break;
+        }
+        return resultOk;
+    }
+
+    int vibrate(unsigned first, unsigned second) override {
+        if (!m_java) return resultFailed;
+        m_java.call("vibrate", static_cast<jint>(first), static_cast<jint>(second));
+        return resultOk;
+    }
+
+private:
+    Java::StaticMethods m_java;
+};
+
+}  // namespace Impl
+
+DeviceControl* DeviceControl::m_pSelf = nullptr;
+
+int DeviceControl::initialize() {
+    if (m_pSelf) return resultOk;
+    m_pSelf = new DeviceControl(std::make_unique<Impl::DeviceControlImp_Android>());
+    return m_pSelf->m_imp->initialize();
+}
+
+void DeviceControl::dispose() {
+    delete m_pSelf;
+    m_pSelf = nullptr;
+}
+
+}  // namespace tamselBase::Device

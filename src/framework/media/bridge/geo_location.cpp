@@ -1,0 +1,102 @@
+#include "framework/media/bridge/geo_location.h"
+
+#include "framework/core/platform/result.h"
+#include "framework/media/bridge/java_call.h"
+
+namespace tamselBase::Device::Location {
+
+namespace Impl {
+
+class GeoLocationImp_Android : public GeoLocationImp {
+public:
+    int initialize() override {
+        const auto missing = m_java.find("QVGeoLocationHeloper", {{"initialize", "()Z"},
+                                                                  {"isAvailable", "()Z"},
+                                                                  {"isGpsUsable", "()Z"},
+                                                                  {"isNetUsable", "()Z"},
+                                                                  {"start", "()Z"},
+                                                                  {"stop", "()Z"},
+                                                                  {"pause", "()Z"}});
+        return missing == Java::StaticMethods::Missing::nothing ? ask("initialize") : resultFailed;
+    }
+
+    bool isAvailable() override { return m_java.call<bool>("isAvailable"); }
+
+    int getStatus() override {
+        if (!isAvailable()) return resultFailed;
+        return m_java.call<bool>("isGpsUsable") && m_java.call<bool>("isNetUsable") ? 1 : 2;
+    }
+
+    int start(tagLOCATION_SERVICE_PARAMS*) override {
+        stop();
+        return ask("start");
+    }
+    int stop() override { return ask("stop"); }
+    int pause() override { return ask("pause"); }
+    int resume() override { return resultFailed; }  // start it again instead
+
+private:
+    int ask(const char* method) { return m_java.call<bool>(method) ? resultOk : resultFailed; }
+
+    Java::StaticMethods m_java;
+};
+
+}  // namespace Impl
+
+GeoLocationManager* GeoLocationManager::m_pSelf = nullptr;
+
+int GeoLocationManager::initialize() {
+    if (m_pSelf) return resultOk;
+    m_pSelf = new GeoLocationManager(std::make_unique<Impl::GeoLocationImp_Android>());
+    return m_pSelf->m_imp->initialize();
+}
+
+void GeoLocationManager::dispose() {
+    delete m_pSelf;
+    m_pSelf = nullptr;
+}
+
+GeoLocationManager::~GeoLocationManager() {
+    if (running && !suspended) m_imp->stop();
+}
+
+void GeoLocationManager::locationChanged(const tagLOCATION_INFO_T& location) {
+    tagLOCATION_INFO_T& previous = m_history.current();
+    tagLOCATION_INFO_T& current = m_history.advance();
+    current = location;
+    if (listener) listener->recieveGeoLocationEvent(GEOLOCATION_CHANGED, &current, &previous);
+}
+
+void GeoLocationManager::send(tagQV_GEOLOCATION_EVENT event) {
+    if (listener) listener->recieveGeoLocationEvent(event, nullptr, nullptr);
+}
+
+}  // namespace tamselBase::Device::Location
+
+using tamselBase::Device::Location::GeoLocationManager;
+
+extern "C" {
+
+JNIEXPORT void JNICALL Java_jp_co_kolvan_tamsel_lib_QVGeoLocationHeloper_lockationChangedKallBacqk(
+    JNIEnv*, jclass, jdouble latitude, jdouble longitude, jfloat accuracy) {
+    if (GeoLocationManager* const manager = GeoLocationManager::m_pSelf)
+        manager->locationChanged({latitude, longitude, accuracy});
+}
+JNIEXPORT void JNICALL Java_jp_co_kolvan_tamsel_lib_QVGeoLocationHeloper_providerDisabledKallBacqk(JNIEnv*,
+                                                                                                   jclass) {
+    GeoLocationManager* const manager = GeoLocationManager::m_pSelf;
+    if (manager && !manager->getImp().isAvailable())
+        manager->send(tamselBase::Device::Location::GEOLOCATION_UNAVAILABLE);
+}
+JNIEXPORT void JNICALL Java_jp_co_kolvan_tamsel_lib_QVGeoLocationHeloper_providerEnabledKallBacqk(JNIEnv*,
+                                                                                                  jclass) {
+    GeoLocationManager* const manager = GeoLocationManager::m_pSelf;
+    if (manager && manager->getImp().isAvailable())
+        manager->send(tamselBase::Device::Location::GEOLOCATION_STATUS_CHANGED);
+}
+JNIEXPORT void JNICALL Java_jp_co_kolvan_tamsel_lib_QVGeoLocationHeloper_statusChangedKallBacqk(JNIEnv*,
+                                                                                                jclass) {
+    if (GeoLocationManager* const manager = GeoLocationManager::m_pSelf)
+        manager->send(tamselBase::Device::Location::GEOLOCATION_STATUS_CHANGED);
+}
+}

@@ -1,0 +1,66 @@
+#include "framework/media/bridge/java_call.h"
+
+#include <atomic>
+
+namespace tamselBase::Java {
+
+namespace {
+
+constexpr jint version = JNI_VERSION_1_4;
+
+std::atomic<JavaVM*> keptMachine{nullptr};
+std::atomic<unsigned> machines{0};  // so far; a later one may have the address of an earlier one
+
+}  // namespace
+
+JavaVM* machine() {
+    return keptMachine;
+}
+
+void keepMachine(JavaVM* vm) {
+    ++machines;
+    keptMachine = vm;
+}
+
+JNIEnv* environment() {
+    JavaVM* const vm = machine();
+    JNIEnv* found = nullptr;
+    const bool attached = vm && vm->GetEnv(reinterpret_cast<void**>(&found), version) == JNI_OK;
+    return attached ? found : nullptr;
+}
+
+JNIEnv* attach() {
+    JavaVM* const vm = machine();
+    JNIEnv* found = nullptr;
+    return vm && vm->AttachCurrentThread(&found, nullptr) == JNI_OK ? found : nullptr;
+}
+
+std::string pathOf(std::string_view className) {
+    return std::string("jp/co/kolvan/tamsel/lib/").append(className);
+}
+
+StaticMethods::~StaticMethods() {
+    if (JNIEnv* const current = ownEnvironment()) current->DeleteGlobalRef(m_class);
+}
+
+JNIEnv* StaticMethods::ownEnvironment() const {
+    return m_class && m_machine == machines ? environment() : nullptr;
+}
+
+StaticMethods::Missing StaticMethods::find(const char* className, std::initializer_list<Name> methods) {
+    JNIEnv* const current = environment();
+    if (!current) return Missing::type;
+    const Local type(current, current->FindClass(pathOf(className).c_str()));
+    if (!type) return Missing::type;
+    m_machine = machines;
+    m_class = static_cast<jclass>(current->NewGlobalRef(type.get()));
+    for (const Name& method : methods) {
+        const jmethodID id = current->GetStaticMethodID(m_class, method.name, method.signature);
+        if (!id) return Missing::method;
+        m_methods.push_back({method.name, id});
+    }
+    m_complete = true;
+    return Missing::nothing;
+}
+
+}  // namespace tamselBase::Java

@@ -1,0 +1,109 @@
+#include "framework/media/bridge/movie_player.h"
+
+#include <algorithm>
+#include <array>
+
+#include "engine/draw/view.h"
+#include "framework/core/storage/storage.h"
+#include "framework/media/bridge/java_call.h"
+
+namespace tamselApp::movie {
+
+using tamselBase::resultFailed;
+using tamselBase::resultOk;
+
+namespace {
+
+template <class R = void, class... A>
+R ask(const char* method, const char* signature, A... arguments) {
+    return tamselBase::Java::call<R>("QXMoviePlayerManager", method, signature, arguments...);
+}
+
+int result(bool succeeded) {
+    return succeeded ? resultOk : resultFailed;
+}
+
+}  // namespace
+
+class QXMoviePlayer_android : public QXMoviePlayerInterface {
+public:
+    QXMoviePlayer_android() {
+        const engine::Size window = engine::View::shared().getDesignSize();
+        QXMoviePlayer_android::setViewRect({0, 0, window.width, window.height});
+    }
+
+    void statusChanged(MOVIE_STATUS status) override {
+        if (status == MOVIE_SUSPEND) ask("onSuspend", "()V");
+        if (status == MOVIE_RESUME) ask("onResume", "()V");
+    }
+
+    int setFile(const char* name) override {
+        std::array<char, 1024> path{};
+        constexpr unsigned everywhere = tamselBase::STORAGE_ARCHIVES | tamselBase::STORAGE_ASSETS |
+                                        tamselBase::STORAGE_CACHE_FOLDER | tamselBase::STORAGE_MEMOISE;
+        if (!name ||
+            tamselBase::QVStorage::lookupFilePath(name, everywhere, path.data(), path.size() - 1) < 0)
+            return resultFailed;
+        return result(ask<bool>("setFile", "(Ljava/lang/String;)Z", static_cast<const char*>(path.data())));
+    }
+    int setUrl(const char* url) override {
+        return url ? result(ask<bool>("setUri", "(Ljava/lang/String;)Z", url)) : resultFailed;
+    }
+    int setViewRect(const engine::Rect& rect) override {
+        const engine::Rect place = convertAndroidViewRect(rect);
+        return result(ask<bool>("setRect", "(FFFF)Z", place.origin.x, place.origin.y, place.size.width,
+                                place.size.height));
+    }
+    bool isPlaying() override { return ask<bool>("isPlaying", "()Z"); }
+    bool isPaused() override { return ask<bool>("isPaused", "()Z"); }
+    int play() override { return result(ask<bool>("play", "()Z")); }
+    int stop() override {
+        ask<bool>("stop", "()Z");
+        return resultOk;
+    }
+    int pause() override {
+        ask<bool>("pause", "()Z");
+        return resultOk;
+    }
+};
+
+QXMoviePlayer* QXMoviePlayer::instance() {
+    static QXMoviePlayer player;
+    return &player;
+}
+
+int QXMoviePlayer::initialize() {
+    if (!m_initialized) m_player = std::make_unique<QXMoviePlayer_android>();
+    m_initialized = true;
+    return 1;
+}
+
+void QXMoviePlayer::statusChanged(MOVIE_STATUS status) {
+    m_player->statusChanged(status);
+    if (m_listener) m_listener->statusChanged(status);
+}
+
+engine::Rect convertAndroidViewRect(const engine::Rect& rect) {
+    const engine::Rect viewPort = engine::View::shared().getViewPort();
+    const engine::Size design = engine::View::shared().getDesignSize();
+    const float scale = std::min(viewPort.size.width / design.width, viewPort.size.height / design.height);
+    const float width = rect.size.width * scale, height = rect.size.height * scale;
+    return {viewPort.origin.x + rect.origin.x * scale,
+            viewPort.origin.y + viewPort.size.height - (rect.origin.y * scale + height), width, height};
+}
+
+}  // namespace tamselApp::movie
+
+using tamselApp::movie::QXMoviePlayer;
+
+extern "C" {
+
+JNIEXPORT void JNICALL Java_jp_co_kolvan_tamsel_lib_QXMoviePlayer_nativeCallbackMovieStarted(JNIEnv*,
+                                                                                             jclass) {
+    QXMoviePlayer::instance()->statusChanged(QXMoviePlayer::MOVIE_STARTED);
+}
+JNIEXPORT void JNICALL Java_jp_co_kolvan_tamsel_lib_QXMoviePlayer_nativeCallbackMovieFinished(JNIEnv*,
+                                                                                              jclass) {
+    QXMoviePlayer::instance()->statusChanged(QXMoviePlayer::MOVIE_FINISHED);
+}
+}

@@ -1,0 +1,80 @@
+// Movies, played by the phone over the game. Until QXMoviePlayer::initialize every request fails and no movie
+// plays. GL thread; the listener hears of start and end on the thread on which the phone reports.
+#pragma once
+
+#include <memory>
+
+#include "engine/base/geometry.h"
+#include "framework/core/platform/result.h"
+
+namespace tamselApp::movie {
+
+class QXMoviePlayerEventListener {
+public:
+    enum MOVIE_STATUS : int {
+        MOVIE_STARTED = 2,
+        MOVIE_FINISHED = 3,
+        MOVIE_SUSPEND = 4,  // the app goes to the background
+        MOVIE_RESUME = 5,
+    };
+
+    virtual ~QXMoviePlayerEventListener() = default;
+    virtual void statusChanged(MOVIE_STATUS status) = 0;
+};
+
+// Results: 0, or 0x80000000 for a failure.
+class QXMoviePlayerInterface : public QXMoviePlayerEventListener {
+public:
+    virtual int setFile(const char* name) = 0;
+    virtual int setUrl(const char* url) = 0;
+    // Points of the design.
+    virtual int setViewRect(const engine::Rect& rect) = 0;
+    virtual bool isPlaying() = 0;
+    virtual bool isPaused() = 0;
+    virtual int play() = 0;
+    virtual int stop() = 0;
+    virtual int pause() = 0;
+};
+
+class QXNullMoviePlayer : public QXMoviePlayerInterface {
+public:
+    void statusChanged(MOVIE_STATUS) override {}
+    int setFile(const char*) override { return tamselBase::resultFailed; }
+    int setUrl(const char*) override { return tamselBase::resultFailed; }
+    int setViewRect(const engine::Rect&) override { return tamselBase::resultFailed; }
+    bool isPlaying() override { return false; }
+    bool isPaused() override { return false; }
+    int play() override { return tamselBase::resultFailed; }
+    int stop() override { return tamselBase::resultFailed; }
+    int pause() override { return tamselBase::resultFailed; }
+};
+
+class QXMoviePlayer : public QXMoviePlayerInterface {
+public:
+    static QXMoviePlayer* instance();
+
+    // Always 1; the first call connects the phone's player.
+    int initialize();
+    // Null is none.
+    void setEventListener(QXMoviePlayerEventListener* listener) { m_listener = listener; }
+
+    void statusChanged(MOVIE_STATUS status) override;
+    int setFile(const char* name) override { return m_player->setFile(name); }
+    int setUrl(const char* url) override { return m_player->setUrl(url); }
+    int setViewRect(const engine::Rect& rect) override { return m_player->setViewRect(rect); }
+    bool isPlaying() override { return m_player->isPlaying(); }
+    bool isPaused() override { return m_player->isPaused(); }
+    int play() override { return m_player->play(); }
+    int stop() override { return m_player->stop(); }
+    int pause() override { return m_player->pause(); }
+
+private:
+    bool m_initialized = false;
+    std::unique_ptr<QXMoviePlayerInterface> m_player = std::make_unique<QXNullMoviePlayer>();
+    QXMoviePlayerEventListener* m_listener = nullptr;
+};
+
+// Points with the origin at the lower left to pixels of the surface with the origin at the top left.
+engine::Rect convertAndroidViewRect(const engine::Rect& rect);
+
+}  // namespace tamselApp::movie

@@ -1,0 +1,70 @@
+#include "framework/start/engine_files.h"
+
+#include <array>
+
+#include "engine/base/services.h"
+#include "framework/core/archive/global_nty_pool.h"
+#include "framework/core/io/stream.h"
+#include "framework/core/storage/font_loader.h"
+#include "framework/core/storage/storage.h"
+#include "framework/media/picture/jpeg_xr.h"
+
+namespace tamselBase {
+
+namespace {
+
+// Archived files are read where they lie instead of being extracted first.
+constexpr unsigned everywhere = STORAGE_ARCHIVES | STORAGE_ASSETS | STORAGE_CACHE_FOLDER |
+                                STORAGE_READABLE_ARCHIVE_NAMES | STORAGE_MEMOISE;
+
+class StoredFiles : public engine::FileSource {
+public:
+    // A member of an archive goes by its title: whoever releases the archive drops its textures by that.
+    std::string fullPath(const std::string& name) override {
+        // The pool first: named storage may remember a copy that was extracted for somebody else.
+        util::GNP::NtyAPU member;
+        if (!name.starts_with('/') && util::GlobalNtyPool::lookupReadablePath(name.c_str(), &member) >= 0)
+            return member.member();
+        std::array<char, 1024> path{};
+        if (QVStorage::lookupFilePath(name.c_str(), everywhere, path.data(), path.size()) < 0) return {};
+        return util::GNP::NtyAPU(path.data()).member();
+    }
+
+    std::optional<engine::Bytes> read(const std::string& name) override {
+        IO::Stream* opened = nullptr;
+        if (QVStorage::getReadStream(name.c_str(), everywhere, &opened) < 0) return std::nullopt;
+        const IO::StreamPointer stream(opened);
+        const std::int64_t length = stream->getLength();
+        if (length < 0) return std::nullopt;
+        engine::Bytes bytes(static_cast<std::size_t>(length));
+        std::size_t filled = 0;
+        while (filled < bytes.size()) {
+            const std::int64_t got =
+                stream->read(bytes.data() + filled, static_cast<std::uint32_t>(bytes.size() - filled));
+            if (got <= 0) return std::nullopt;
+            filled += static_cast<std::size_t>(got);
+        }
+        return bytes;
+    }
+};
+
+}  // namespace
+
+void connectEngineFiles() {
+    // Lives to the very end: the texture loader's thread may be reading.
+    static StoredFiles& files = *new StoredFiles;
+    engine::setFiles(&files);
+    QV_jxr_registerWithEngine();
+    engine::setTypefaceLookup([](const std::string& key) -> std::string {
+        QVFontLoader::IMP* const fonts = QVFontLoader::getImp();
+        const char* const path = fonts ? fonts->getTypeface(key.c_str()) : nullptr;
+        return path ? path : "";
+    });
+}
+
+void disconnectEngineFiles() {
+    engine::setTypefaceLookup(nullptr);
+    engine::setFiles(nullptr);
+}
+
+}  // namespace tamselBase

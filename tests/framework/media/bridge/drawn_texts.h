@@ -1,0 +1,12 @@
+// Lets a phone measure texts with the code that draws the labels, as the phone's window does.
+#pragma once
+
+#include "engine/text/text_layout.h"
+#include "phone/device/phone.h"
+
+inline void measureAsDrawn(phone::device::Phone& phone) {
+    phone.measureText = [](const std::string& text, const std::string& font, float size, float limit) {
+        const engine::TextMeasure measured = engine::measureText(text, font, size, limit);
+        return phone::device::TextSize{measured.width, measured.height, measured.characters};
+    };
+}

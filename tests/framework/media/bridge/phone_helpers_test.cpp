@@ -1,0 +1,209 @@
+#include "engine/draw/view.h"
+#include "framework/core/platform/result.h"
+#include "framework/core/storage/storage.h"
+#include "framework/media/bridge/bridge_fixture.h"
+#include "framework/media/bridge/device_control.h"
+#include "framework/media/bridge/geo_location.h"
+#include "framework/media/bridge/movie_player.h"
+#include "framework/media/bridge/play_game_service.h"
+#include "framework/media/bridge/twitter.h"
+
+namespace {
+
+using namespace tamselBase;
+using Java::pathOf;
+using testing::ElementsAre;
+using Values = std::vector<std::string>;
+using PhoneHelpers = BridgeTest;
+
+TEST_F(PhoneHelpers, Vibration) {
+    using Device::DeviceControl;
+    EXPECT_EQ(DeviceControl::initialize(), resultOk);
+    EXPECT_EQ(DeviceControl::m_pSelf->vibrate(1, 0), resultOk);
+    EXPECT_THAT(records("vibrate"), ElementsAre(Values{"1", "0"}));
+    DeviceControl::dispose();
+
+    phone->machine.hide(pathOf("QVJNIHelper"), "vibrate");
+    EXPECT_EQ(DeviceControl::initialize(), resultFailed);
+    EXPECT_EQ(DeviceControl::m_pSelf->vibrate(1, 0), resultFailed);
+    DeviceControl::dispose();
+}
+
+TEST_F(PhoneHelpers, Location) {
+    using namespace Device::Location;
+    struct Listener : GeoLocationListener {
+        void recieveGeoLocationEvent(tagQV_GEOLOCATION_EVENT event, tagLOCATION_INFO_T* current,
+                                     tagLOCATION_INFO_T* previous) override {
+            events.push_back(event);
+            if (event == GEOLOCATION_CHANGED)
+                latitudes.emplace_back(current->latitude, previous->latitude);
+            else
+                EXPECT_TRUE(!current && !previous);
+        }
+        std::vector<int> events;
+        std::vector<std::pair<double, double>> latitudes;
+    } listener;
+    const char* const helper = "QVGeoLocationHeloper";
+    fromJava(helper, "statusChangedKallBacqk");  // nobody there
+    ASSERT_EQ(GeoLocationManager::initialize(), resultOk);
+    GeoLocationManager& manager = *GeoLocationManager::m_pSelf;
+    manager.listener = &listener;
+    EXPECT_EQ(manager.getImp().getStatus(), 1);
+    EXPECT_EQ(manager.getImp().start(nullptr), resultOk);
+    manager.running = true;
+    phone->setPosition({2, 100});
+    phone->setPosition({3, 100});
+    passes(1);
+    EXPECT_THAT(listener.latitudes,
+                ElementsAre(std::pair(13.7563, 0.0), std::pair(2.0, 13.7563), std::pair(3.0, 2.0)));
+
+    listener.events.clear();
+    fromJava(helper, "providerDisabledKallBacqk");  // another one is still there
+    fromJava(helper, "providerEnabledKallBacqk");
+    fromJava(helper, "statusChangedKallBacqk");
+    EXPECT_THAT(listener.events, ElementsAre(GEOLOCATION_STATUS_CHANGED, GEOLOCATION_STATUS_CHANGED));
+    GeoLocationManager::dispose();
+    EXPECT_FALSE(phone->locationServiceRuns);
+
+    phone->machine.hide(pathOf(helper), "pause");
+    EXPECT_EQ(GeoLocationManager::initialize(), resultFailed);
+    GeoLocationManager::dispose();
+}
+
+TEST_F(PhoneHelpers, GameServiceSignIn) {
+    struct Listener : PlayGameService::QVPlayGameServiceListener {
+        void signInResult(int result) override { results.push_back(result); }
+        std::vector<int> results;
+    } listener;
+    const auto state = [] {
+        return std::pair(PlayGameService::IsInProgress(), PlayGameService::IsSignedIn());
+    };
+    const auto signIn = [&](phone::device::Phone::SignIn answer) {
+        phone->gameServiceAnswer = answer;
+        PlayGameService::StartSignIn();
+        passes(1);
+        EXPECT_EQ(state(), std::pair(1, 0));
+        passes(2);
+    };
+    using SignIn = phone::device::Phone::SignIn;
+    signIn(SignIn::accepted);  // without a listener
+    PlayGameService::registerListener(&listener);
+    signIn(SignIn::cancelled);
+    EXPECT_EQ(state(), std::pair(0, 0));
+    signIn(SignIn::failed);
+    signIn(SignIn::accepted);
+    EXPECT_EQ(state(), std::pair(0, 1));
+    EXPECT_THAT(listener.results, ElementsAre(2, 1, 0));
+    fromJava("QVPlayGameService", "native_ReportSignInState", true, true);
+    EXPECT_EQ(state(), std::pair(1, 0));
+
+    PlayGameService::UnlockAchievement("first_win");
+    PlayGameService::ShowAchievement();
+    PlayGameService::StartSignOut();
+    passes(1);
+    EXPECT_EQ(state(), std::pair(0, 0));
+    EXPECT_THAT(records("achievement"), ElementsAre(Values{"first_win"}));
+    PlayGameService::registerListener(nullptr);
+}
+
+TEST_F(PhoneHelpers, Twitter) {
+    using namespace Social::Twitter;
+    struct Listener : QVTwitterListener {
+        void gotOAuthRequestToken(std::string url, std::string token, std::string secret) override {
+            heard.push_back(url + token + secret);
+        }
+        void gotOAuthVerifier(std::string verifier) override { heard.push_back(verifier); }
+        void closeAuthorizeURL() override { heard.push_back("closed"); }
+        void gotOAuthAccessToken(std::string token, std::string secret) override {
+            heard.push_back(token + secret);
+        }
+        void updatedStatus() override { heard.push_back("posted"); }
+        void updatedStatusWithMedia() override { heard.push_back("posted picture"); }
+        void onException(std::string name, int status, int error, std::string message,
+                         QVTwitterOnExceptionDetail detail) override {
+            heard.push_back(name + std::to_string(status) + std::to_string(error) +
+                            (detail.marked ? " marked" : "") +
+                            (detail.authorizationError ? " authorization" : ""));
+        }
+        Values heard;
+    } listener;
+    const char* const helper = "QVTwitterHelper";
+    fromJava(helper, "nativeupdatedStatus");  // nobody there
+    ASSERT_EQ(QVTwitter::initialize(), resultOk);
+    QVTwitter& twitter = *QVTwitter::m_pSelf;
+    fromJava(helper, "nativeupdatedStatus");
+    twitter.listener = &listener;
+
+    EXPECT_FALSE(twitter.isAvailable());
+    twitter.setAccessToken("token", "");
+    EXPECT_FALSE(twitter.isAvailable());
+    twitter.setAccessToken("token", "secret");
+    EXPECT_TRUE(twitter.isAvailable());
+    phone->records.clear();
+    EXPECT_EQ(twitter.statusUpdate("", ""), resultFailed);
+    EXPECT_EQ(twitter.statusUpdateWithMedia("text", "", ""), resultFailed);
+    EXPECT_TRUE(phone->records.all().empty());
+    EXPECT_EQ(twitter.statusUpdateWithMedia("text", "a.png", ""), resultOk);
+    EXPECT_THAT(records("twitter"), ElementsAre(Values{"updateStatusWithMedia"}));
+
+    fromJava(helper, "nativegotOAuthRequestToken", "a", "b", "c");
+    fromJava(helper, "nativegotOAuthVerifier", "v");
+    fromJava(helper, "nativecloseAuthorizeURL");
+    fromJava(helper, "nativegotOAuthAccessToken", "t", "s");
+    fromJava(helper, "nativeupdatedStatus");
+    fromJava(helper, "nativeupdatedStatusWithMedia");
+    const char* const reason = "Received Authentication Challenge";
+    fromJava(helper, "nativeonException", "E", jint{-1}, jint{-1}, reason, jint{0});
+    fromJava(helper, "nativeonException", "E", jint{401}, jint{-1}, reason, jint{1});
+    EXPECT_THAT(listener.heard, ElementsAre("abc", "v", "closed", "ts", "posted", "posted picture",
+                                            "E-1-1 authorization", "E401-1 marked"));
+    QVTwitter::dispose();
+
+    phone->machine.hide(pathOf(helper), "updateStatusWithMedia");
+    EXPECT_EQ(QVTwitter::initialize(), resultFailed);
+    QVTwitter::dispose();
+}
+
+TEST_F(PhoneHelpers, Movies) {
+    using namespace tamselApp::movie;
+    struct Listener : QXMoviePlayerEventListener {
+        void statusChanged(MOVIE_STATUS status) override { statuses.push_back(status); }
+        std::vector<int> statuses;
+    } listener;
+    QXMoviePlayer& player = *QXMoviePlayer::instance();
+    fromJava("QXMoviePlayer", "nativeCallbackMovieStarted");
+    EXPECT_EQ(player.setUrl("https://a.test/a.mp4"), resultFailed);
+    EXPECT_EQ(player.play(), resultFailed);
+    EXPECT_FALSE(phone->screen.movie);
+
+    engine::View& view = engine::View::shared();
+    const engine::Size frame = view.getFrameSize();
+    for (const auto& [width, height, left, top] :
+         {std::tuple{640, 1336, 0, 100}, std::tuple{840, 1136, 100, 0}}) {
+        view.setFrameSize(static_cast<float>(width), static_cast<float>(height));
+        EXPECT_EQ(convertAndroidViewRect({0, 0, 320, 568}),
+                  engine::Rect(static_cast<float>(left), static_cast<float>(top), 640, 1136));
+        EXPECT_EQ(convertAndroidViewRect({10, 20, 30, 40}),
+                  engine::Rect(static_cast<float>(left + 20), static_cast<float>(top + 1016), 60, 80));
+    }
+    view.setFrameSize(frame.width, frame.height);
+
+    EXPECT_EQ(player.initialize(), 1);
+    player.setEventListener(&listener);
+    EXPECT_EQ(player.setFile("missing.mp4"), resultFailed);
+    EXPECT_EQ(player.setUrl(nullptr), resultFailed);
+    EXPECT_EQ(phone->screen.movie->file, "");
+    folder.write("title.mp4", "a movie");
+    EXPECT_EQ(player.setFile("title.mp4"), resultOk);
+    EXPECT_EQ(phone->screen.movie->file, "title.mp4");
+    EXPECT_EQ(player.play(), resultOk);
+    EXPECT_TRUE(player.isPlaying());
+    player.pause();
+    EXPECT_TRUE(player.isPaused());
+    passes(3);
+    EXPECT_THAT(listener.statuses, ElementsAre(2, 3));
+    player.setEventListener(nullptr);
+    QVStorage::dispose();
+}
+
+}  // namespace

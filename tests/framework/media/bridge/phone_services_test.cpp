@@ -1,0 +1,168 @@
+#include "framework/media/bridge/phone_services.h"
+
+#include "framework/media/bridge/app_platform.h"
+#include "framework/media/bridge/bridge_fixture.h"
+#include "framework/media/bridge/clipboard.h"
+#include "framework/media/bridge/toast.h"
+
+namespace {
+
+using testing::ElementsAre;
+using PhoneServices = BridgeTest;
+using Values = std::vector<std::string>;
+
+std::vector<std::string> heard;
+void hear(const char* text) {
+    heard.emplace_back(text ? text : "null");
+}
+
+TEST_F(PhoneServices, RequestsReachThePhone) {
+    setDeviceSleep(false);
+    setUserInteractionEnabled(false, 999);
+    execUrlScheme("https://example.test/a b");
+    execUpdate("", "");
+    execReview("", "");
+    registLocalNotification(-3, "first", "ไทย");
+    cancelLocalNotification("first");
+    tamselApp::ui::QXToast::showMessage("saved", tamselApp::ui::ANCHOR_POS_DEFAULT,
+                                        tamselApp::ui::SHOW_TIME_DEFAULT);
+    EXPECT_TRUE(getLocation());
+
+    EXPECT_FALSE(phone->screen.maySleep);
+    EXPECT_EQ(phone->screen.toast, "saved");
+    EXPECT_THAT(records("touch"), ElementsAre(Values{"off", "999"}));
+    EXPECT_THAT(records("url"), ElementsAre(Values{"https://example.test/a b"}));
+    EXPECT_THAT(records("push"), ElementsAre(Values{"local", "first", "ไทย"}, Values{"cancel", "first"}));
+    EXPECT_EQ(records("store-page").size(), 1u);
+    EXPECT_EQ(records("review-page").size(), 1u);
+}
+
+TEST_F(PhoneServices, AnswersReachTheLastReceiver) {
+    heard.clear();
+    phone->sendNotification("nobody listens yet");
+    passes(1);
+    for (const bool secondThread : {false, true}) {
+        phone->callbacksOnSecondThread = secondThread;
+        phone->profile.pushToken = "token";
+        registNotification([](const char*) { ADD_FAILURE() << "the second receiver replaces the first"; });
+        registNotification(hear);
+        phone->sendPushToken({});
+        setCallbackForReceiveNotification(hear);
+        setCallbackForReceiveNotificationError(hear);
+        setCallbackForReceiveLocalNotification([](const char* first, const char* second) {
+            hear(first);
+            hear(second);
+        });
+        phone->sendNotification("news");
+        phone->sendNotificationError("error");
+        phone->sendLocalNotification("one", "two");
+        passes(1);
+    }
+    setCallbackForCheckUpdate([](int result) { hear(std::to_string(result).c_str()); });
+    const bool used = phone->callbacksOnSecondThread;
+    phone.reset();  // waits for the second thread
+    EXPECT_TRUE(used);
+    const Values once{"token", "token", "null", "news", "error", "one", "two"};
+    Values twice = once;
+    twice.insert(twice.end(), once.begin(), once.end());
+    EXPECT_EQ(heard, twice);
+
+    heard.clear();
+    restart();
+    fromJava("QVUpdate", "nativeCallbackFuncForCheckUpdate", jint{-7});
+    EXPECT_THAT(heard, ElementsAre("-7"));
+    setCallbackForReceiveNotification(nullptr);
+    phone->sendNotification("nobody listens any more");
+    passes(1);
+    EXPECT_EQ(heard.size(), 1u);
+}
+
+TEST_F(PhoneServices, AMissingJavaPartIsHarmless) {
+    phone->machine.hide(tamselBase::Java::pathOf("QVUrlSchemeDispatcherNotify"));
+    phone->machine.hide(tamselBase::Java::pathOf("QVSleepSettingDispatcherNotify"), "setDeviceSleep");
+    execUrlScheme("https://example.test/");
+    setDeviceSleep(false);
+    EXPECT_FALSE(getLocation());
+    EXPECT_TRUE(phone->screen.maySleep);
+}
+
+TEST_F(PhoneServices, Clipboard) {
+    std::string text = "old";
+    EXPECT_FALSE(getStringFromClipboard(&text));
+    EXPECT_EQ(text, "");
+    setStringToClipboard("ID: ก; Password: p");
+    EXPECT_TRUE(getStringFromClipboard(&text));
+    EXPECT_EQ(text, "ID: ก; Password: p");
+    setStringToClipboard("");
+    EXPECT_TRUE(getStringFromClipboard(&text));
+    EXPECT_EQ(text, "");
+
+    text = "old";
+    std::thread([&] { EXPECT_FALSE(getStringFromClipboard(&text)); }).join();
+    phone->machine.hide(tamselBase::Java::pathOf("QVClipboardDispatcherNotify"), "getStringFromClipboard");
+    EXPECT_FALSE(getStringFromClipboard(&text));
+    EXPECT_EQ(text, "old");
+}
+
+TEST_F(PhoneServices, FreeSpaceIsExact) {
+    using namespace tamselBase;
+    struct {
+        std::int64_t bytes;
+        DFI_TARGET target;
+        SIZE_UNIT unit;
+        std::int64_t expected;
+    } const cases[] = {
+        {3'221'225'472, DFI_TARGET_INTERNAL, SIZE_UNIT_MEBIBYTE, 3072},
+        {3'221'225'471, DFI_TARGET_EXTERNAL, SIZE_UNIT_MEBIBYTE, 3071},
+        {33'554'431, DFI_TARGET_INTERNAL, SIZE_UNIT_BYTE, 33'554'431},  // one byte less than the game needs
+        {2047, DFI_TARGET_INTERNAL, SIZE_UNIT_KIBIBYTE, 1},
+        {-1, DFI_TARGET_INTERNAL, SIZE_UNIT_BYTE, -1},
+        {2048, DFI_TARGET{}, SIZE_UNIT_BYTE, 0},
+    };
+    for (const auto& each : cases) {
+        phone->profile.freeSpace = each.bytes;
+        EXPECT_EQ(QVAppPlatform::getDiskFreeSpace(each.target, each.unit), each.expected) << each.bytes;
+    }
+}
+
+TEST_F(PhoneServices, FactsAreReadOnce) {
+    const tamselBase::QVAppPlatform& facts = *tamselBase::QVAppPlatform::instance();
+    const std::string id = facts.androidId;
+    EXPECT_EQ(id.size(), 16u);
+    EXPECT_EQ(facts.osVersion, "8.1.0");
+    EXPECT_EQ(facts.osVersionCode, 27);
+    EXPECT_EQ(facts.modelName, "Desktop");
+    EXPECT_EQ(facts.versionName, "1.0.0");
+    EXPECT_EQ(facts.versionCode, "1");
+    EXPECT_EQ(facts.countryCode + facts.currencyCode, "THTHB");
+    phone->profile.androidId = "another";
+    EXPECT_EQ(tamselBase::QVAppPlatform::instance()->androidId, id);
+}
+
+// Each figure from its own getter, and the used memory from two of them.
+TEST(Platform, MemoryInfo) {
+    phone::java::Machine machine;
+    jlong next = 1000;
+    phone::java::Class& manager = machine.define(tamselBase::Java::pathOf("QVAppPlatformManager"));
+    for (const char* const getter :
+         {"getNativeHeapSize", "getNativeHeapAllocatedSize", "getNativeHeapFreeSize",
+          "getDalvikHeapTotalSize", "getDalvikHeapMaxSize", "getDalvikHeapFreeSize",
+          "getDalvikHeapAllocatedSize", "getDalvikPss", "getNativePss", "getOtherPss", "getTotalPss",
+          "getThreshold", "getAvailMem"})
+        manager.staticMethod(getter, "()J", [value = next++] { return value * 1024 + 1023; });
+    manager.staticMethod("isLowMemory", "()Z", [] { return true; });
+    machine.attach();
+    tamselBase::Java::keepMachine(machine.vm());
+    tamselBase::MemoryInfo info;
+    EXPECT_TRUE(tamselBase::QVAppPlatform::getMemoryInfo(info, tamselBase::SIZE_UNIT_KIBIBYTE));
+    tamselBase::Java::keepMachine(nullptr);
+    EXPECT_THAT(
+        (std::array{info.nativeHeapSize, info.nativeHeapAllocated, info.nativeHeapFree, info.javaHeapTotal,
+                    info.javaHeapMax, info.javaHeapFree, info.javaHeapAllocated, info.javaPss, info.nativePss,
+                    info.otherPss, info.totalPss, info.threshold, info.availMem}),
+        ElementsAre(1000, 1001, 1002, 1003, 1004, 1005, 1006, 1007, 1008, 1009, 1010, 1011, 1012));
+    EXPECT_EQ(info.usedMemory, 1001 + 1006 + 1);  // the two rests make one more
+    EXPECT_TRUE(info.lowMemory);
+}
+
+}  // namespace
