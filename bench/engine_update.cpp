@@ -74,41 +74,42 @@ private:
 
 class Arrays {
 public:
-    Arrays()
-        : elapsed_(kMoving),
-          local_(kNodes),
-          world_(kNodes),
-          x_(kNodes),
-          y_(kNodes),
-          scale_(kNodes, 1),
-          angle_(kNodes) {}
-    void frame() {
+    Arrays() : places_(kNodes), local_(kNodes), world_(kNodes) {
         for (int i = 0; i < kMoving; ++i) {
             const auto node = static_cast<std::size_t>(nodeOf(i));
-            double& elapsed = elapsed_[static_cast<std::size_t>(i)];
-            elapsed += kFrame;
-            const float t = elapsed >= kLong ? 1 : static_cast<float>(elapsed / kLong);
-            if (kindOf(i) == Move) {
-                x_[node] = 300 * t;
-                y_[node] = 500 * t;
-            } else if (kindOf(i) == Scale) {
-                scale_[node] = 1 + 2 * t;
-            } else {
-                angle_[node] = 360 * t;
-            }
+            if (kindOf(i) == Move)
+                motions_.push_back({Move, node, 0, kLong, {0, 0}, {300, 500}});
+            else if (kindOf(i) == Scale)
+                motions_.push_back({Scale, node, 0, kLong, {1, 1}, {3, 3}});
+            else
+                motions_.push_back({Rotate, node, 0, kLong, {0, 0}, {360, 0}});
+        }
+    }
+    void frame() {
+        for (Motion& motion : motions_) {
+            motion.elapsed += kFrame;
+            const float t =
+                motion.elapsed >= motion.seconds ? 1 : static_cast<float>(motion.elapsed / motion.seconds);
+            Place& place = places_[motion.node];
+            if (motion.kind == Move)
+                place.position = motion.from + (motion.to - motion.from) * t;
+            else if (motion.kind == Scale)
+                place.scale = motion.from + (motion.to - motion.from) * t;
+            else
+                place.angle = motion.from.x + (motion.to.x - motion.from.x) * t;
         }
         benchmark::ClobberMemory();
     }
     void visit() {
-        for (int i = 0; i < kMoving; ++i) {
-            const auto node = static_cast<std::size_t>(nodeOf(i));
-            const float scale = scale_[node];
-            Affine& t = local_[node];
-            t = {scale, 0, 0, scale, x_[node], y_[node]};
-            if (angle_[node] != 0) {
-                const float radians = -angle_[node] * std::numbers::pi_v<float> / 180;
-                const float sine = std::sin(radians) * scale, cosine = std::cos(radians) * scale;
-                t = {cosine, sine, -sine, cosine, x_[node], y_[node]};
+        for (const Motion& motion : motions_) {
+            const auto& [position, scale, angle] = places_[motion.node];
+            Affine& t = local_[motion.node];
+            t = {scale.x, 0, 0, scale.y, position.x, position.y};
+            if (angle != 0) {
+                const float radians = -angle * std::numbers::pi_v<float> / 180;
+                const float sine = std::sin(radians), cosine = std::cos(radians);
+                t = {cosine * scale.x, sine * scale.x, -sine * scale.y,
+                     cosine * scale.y, position.x,     position.y};
             }
         }
         for (std::size_t i = 0; i < kNodes; ++i) {
@@ -119,9 +120,20 @@ public:
     }
 
 private:
-    std::vector<double> elapsed_;
+    struct Motion {
+        Kind kind;
+        std::size_t node;
+        double elapsed;
+        float seconds;
+        Point from, to;
+    };
+    struct Place {
+        Point position, scale{1, 1};
+        float angle = 0;
+    };
+    std::vector<Motion> motions_;
+    std::vector<Place> places_;
     std::vector<Affine> local_, world_;
-    std::vector<float> x_, y_, scale_, angle_;
 };
 
 // Alternates both, so that whatever else the machine does falls on both alike.

@@ -102,12 +102,6 @@ T* leaveToFrame(const Ref<T>& fresh) {
     return fresh.get();
 }
 
-// Lets go of an object that may still be in use further up in the calls: the last count goes with the frame.
-template <class T>
-void dismiss(Ref<T> object) {
-    if (object && object->getRetainCount() == 1) leaveToFrame(object);
-}
-
 // The body of every static `create`: construct, initialise, leave to the frame; null when `initialise` says
 // no.
 //     return createWith<Sprite>([&](Sprite& sprite) { return sprite.initWithFile(name); });

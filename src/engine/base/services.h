@@ -55,6 +55,11 @@ inline constexpr int kLanguageThai = 8;
 int getCurrentLanguage();
 void setCurrentLanguage(int id);
 
+// Which family of phones this is: 4 and 5 would be the telephones and tablets of the other one.
+constexpr int getTargetPlatform() {
+    return 3;
+}
+
 // Seconds that only grow. Tests move the clock by hand; animations, timers and frames follow it.
 class Clock {
 public:

@@ -161,7 +161,9 @@ void TextureCache::deliverLoaded() {
     for (auto& [name, image] : results) {
         worker.underWay.erase(name);
         Texture* texture = textureForKey(name);
-        if (!texture && image) texture = remember(std::move(*image), name, files().fullPath(name));
+        // An archive that was released meanwhile has taken its pictures along.
+        const std::string path = texture || !image ? "" : files().fullPath(name);
+        if (!path.empty()) texture = remember(std::move(*image), name, path);
         if (!texture) log("picture \"%s\" can't be loaded", name.c_str());
         ready[name] = texture;
     }

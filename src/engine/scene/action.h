@@ -44,13 +44,13 @@ protected:
 
 private:
     friend class ActionManager;
-    int tag_ = kNoTag;
+    bool listed_ = false, stepped_ = false;
     Node* target_ = nullptr;
     Node* originalTarget_ = nullptr;
     Action* next_ = nullptr;  // on the same node
     unsigned place_ = 0;      // in the order of all actions
     unsigned run_ = 0;
-    bool listed_ = false, stepped_ = false, paused_ = false;
+    int tag_ = kNoTag;
 };
 
 // One that ends: instant actions have duration 0.
@@ -88,8 +88,8 @@ protected:
     }
 
 private:
-    double elapsed_ = 0;
     bool first_ = true;
+    double elapsed_ = 0;
 };
 
 // Done in one step.

@@ -10,12 +10,11 @@ ActionManager& ActionManager::shared() {
     return *manager;
 }
 
-void ActionManager::addAction(Action* action, Node* target, bool paused) {
+void ActionManager::addAction(Action* action, Node* target) {
     if (!action || !target || action->listed_) return;
     if (gaps_ > places_.size() / 2) closeGaps();
     action->listed_ = true;
     action->stepped_ = false;
-    action->paused_ = paused;
     action->place_ = static_cast<unsigned>(places_.size());
     action->target_ = action->originalTarget_ = target;
     Action** last = &target->firstAction_;
@@ -25,9 +24,9 @@ void ActionManager::addAction(Action* action, Node* target, bool paused) {
     ++unstepped_;
 }
 
-void ActionManager::empty(std::size_t place) {
-    Ref<Action> action = std::move(places_[place].action);
-    Node* target = std::exchange(places_[place].target, nullptr);
+void ActionManager::empty(std::size_t index) {
+    const Ref<Action> action = std::move(places_[index].action);
+    Node* target = std::exchange(places_[index].target, nullptr);
     ++gaps_;
     Action** link = &target->firstAction_;
     while (*link != action.get()) link = &(*link)->next_;
@@ -35,7 +34,7 @@ void ActionManager::empty(std::size_t place) {
     if (!action->stepped_) --unstepped_;
     action->listed_ = false;
     action->stop();
-    dismiss(std::move(action));
+    leaveToFrame(action);  // it may be the one that runs right now
 }
 
 void ActionManager::closeGaps() {
@@ -76,28 +75,17 @@ std::size_t ActionManager::countOf(const Node* target) const {
     return count;
 }
 
-void ActionManager::pauseTarget(const Node* target) {
-    for (Action* action = target ? target->firstAction_ : nullptr; action; action = action->next_)
-        action->paused_ = true;
-}
-
-void ActionManager::resumeTarget(const Node* target) {
-    for (Action* action = target ? target->firstAction_ : nullptr; action; action = action->next_)
-        action->paused_ = false;
-}
-
-void ActionManager::step(std::size_t place, float seconds) {
-    const Ref<Action> action = places_[place].action;
-    const Ref<Node> target = places_[place].target;
+inline void ActionManager::step(std::size_t index, float seconds) {
+    Action* const action = places_[index].action.get();
     if (action->stepped_) {
         action->step(seconds);
     } else {
         action->stepped_ = true;
         --unstepped_;
-        action->startWithTarget(target.get());
-        if (places_[place].action == action) action->step(0);
+        action->startWithTarget(places_[index].target);
+        if (places_[index].action == action) action->step(0);
     }
-    if (places_[place].action == action && action->isDone()) empty(place);
+    if (places_[index].action == action && action->isDone()) empty(index);
 }
 
 void ActionManager::pass(float seconds) {
@@ -106,7 +94,7 @@ void ActionManager::pass(float seconds) {
     const std::size_t count = places_.size();
     for (std::size_t i = 0; i < count; ++i) {
         const Place& place = places_[i];
-        if (!place.action || place.action->paused_) continue;
+        if (!place.action) continue;
         if (!place.target->isPaused() && director.isOnStage(place.target)) step(i, seconds);
     }
     --depth_;
@@ -120,8 +108,7 @@ void ActionManager::takeFirstSteps() {
     const std::size_t count = places_.size();
     for (std::size_t i = 0; i < count; ++i) {
         const Place& place = places_[i];
-        if (!place.action || place.action->stepped_ || place.action->paused_ || place.action->callsAtOnce())
-            continue;
+        if (!place.action || place.action->stepped_ || place.action->callsAtOnce()) continue;
         if (!place.target->isPaused() && director.isOnStage(place.target)) step(i, 0);
     }
     --depth_;

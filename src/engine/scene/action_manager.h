@@ -2,8 +2,8 @@
 //
 // An action never runs inside the call that starts it. Its first step counts 0 seconds whatever the frame
 // took; it comes with the next pass, or right before the draw for actions started since, so that nothing
-// shows for one frame at a value from which it is about to fade or grow (calls and removals wait for the pass).
-// The target is kept while it is stepped.
+// shows for one frame at a value from which it is about to fade or grow (calls and removals wait for the
+// pass). Whatever a step removes lives to the end of the frame, so neither action nor target is kept here.
 #pragma once
 
 #include <vector>
@@ -19,7 +19,7 @@ class ActionManager {
 public:
     static ActionManager& shared();
 
-    void addAction(Action* action, Node* target, bool paused);
+    void addAction(Action* action, Node* target);
     void removeAction(Action* action);
     // Looks among the node's actions, so the pointer may be that of an action long gone.
     void removeAction(const Action* action, const Node* target);
@@ -27,8 +27,6 @@ public:
     void removeAllActions(const Node* target);
     Action* getActionByTag(int tag, const Node* target) const;
     std::size_t countOf(const Node* target) const;
-    void pauseTarget(const Node* target);
-    void resumeTarget(const Node* target);
 
     void pass(float seconds);
     // Right before the draw.
@@ -41,8 +39,8 @@ private:
         Ref<Action> action;
         Node* target;
     };
-    void step(std::size_t place, float seconds);
-    void empty(std::size_t place);
+    void step(std::size_t index, float seconds);
+    void empty(std::size_t index);
     void closeGaps();
 
     std::vector<Place> places_;  // in order of start

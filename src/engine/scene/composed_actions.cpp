@@ -322,110 +322,36 @@ void Ease::stop() {
     IntervalAction::stop();
 }
 
-EaseIn* EaseIn::create(IntervalAction* action, float rate) {
-    return createWith<EaseIn>([&](EaseIn& ease) {
-        ease.rate_ = rate;
-        return ease.initWithAction(action);
-    });
-}
-Action* EaseIn::copy() const {
-    return create(copyOf(*action_), rate_);
-}
-float EaseIn::bend(float t) const {
-    return std::pow(t, rate_);
-}
-
-EaseOut* EaseOut::create(IntervalAction* action, float rate) {
-    return createWith<EaseOut>([&](EaseOut& ease) {
-        ease.rate_ = rate;
-        return ease.initWithAction(action);
-    });
-}
-Action* EaseOut::copy() const {
-    return create(copyOf(*action_), rate_);
-}
-float EaseOut::bend(float t) const {
-    return std::pow(t, 1 / rate_);
-}
-
-EaseExponentialIn* EaseExponentialIn::create(IntervalAction* action) {
-    return createWith<EaseExponentialIn>(
-        [&](EaseExponentialIn& ease) { return ease.initWithAction(action); });
-}
-Action* EaseExponentialIn::copy() const {
-    return create(copyOf(*action_));
-}
-float EaseExponentialIn::bend(float t) const {
-    return std::exp2(10 * (t - 1));
-}
-
-EaseExponentialOut* EaseExponentialOut::create(IntervalAction* action) {
-    return createWith<EaseExponentialOut>(
-        [&](EaseExponentialOut& ease) { return ease.initWithAction(action); });
-}
-Action* EaseExponentialOut::copy() const {
-    return create(copyOf(*action_));
-}
-float EaseExponentialOut::bend(float t) const {
-    return 1 - std::exp2(-10 * t);
-}
-
-EaseExponentialInOut* EaseExponentialInOut::create(IntervalAction* action) {
-    return createWith<EaseExponentialInOut>(
-        [&](EaseExponentialInOut& ease) { return ease.initWithAction(action); });
-}
-Action* EaseExponentialInOut::copy() const {
-    return create(copyOf(*action_));
-}
-float EaseExponentialInOut::bend(float t) const {
-    return t < 0.5f ? std::exp2(10 * (2 * t - 1)) / 2 : 1 - std::exp2(-10 * (2 * t - 1)) / 2;
-}
-
-EaseElasticOut* EaseElasticOut::create(IntervalAction* action, float period) {
-    return createWith<EaseElasticOut>([&](EaseElasticOut& ease) {
-        ease.period_ = period;
-        return ease.initWithAction(action);
-    });
-}
-Action* EaseElasticOut::copy() const {
-    return create(copyOf(*action_), period_);
-}
-float EaseElasticOut::bend(float t) const {
-    constexpr float kFullTurn = 6.2831853f;
-    return std::exp2(-10 * t) * std::sin((t - period_ / 4) * kFullTurn / period_) + 1;
-}
-
 // How far the back eases go beyond: a tenth of the way.
 static constexpr float kBeyond = 1.70158f;
 
-EaseBackIn* EaseBackIn::create(IntervalAction* action) {
-    return createWith<EaseBackIn>([&](EaseBackIn& ease) { return ease.initWithAction(action); });
+float curve::in(float t, float rate) {
+    return std::pow(t, rate);
 }
-Action* EaseBackIn::copy() const {
-    return create(copyOf(*action_));
+float curve::out(float t, float rate) {
+    return std::pow(t, 1 / rate);
 }
-float EaseBackIn::bend(float t) const {
+float curve::elasticOut(float t, float period) {
+    constexpr float kFullTurn = 6.2831853f;
+    return std::exp2(-10 * t) * std::sin((t - period / 4) * kFullTurn / period) + 1;
+}
+float curve::exponentialIn(float t) {
+    return std::exp2(10 * (t - 1));
+}
+float curve::exponentialOut(float t) {
+    return 1 - std::exp2(-10 * t);
+}
+float curve::exponentialInOut(float t) {
+    return t < 0.5f ? std::exp2(10 * (2 * t - 1)) / 2 : 1 - std::exp2(-10 * (2 * t - 1)) / 2;
+}
+float curve::backIn(float t) {
     return t * t * ((kBeyond + 1) * t - kBeyond);
 }
-
-EaseBackOut* EaseBackOut::create(IntervalAction* action) {
-    return createWith<EaseBackOut>([&](EaseBackOut& ease) { return ease.initWithAction(action); });
-}
-Action* EaseBackOut::copy() const {
-    return create(copyOf(*action_));
-}
-float EaseBackOut::bend(float t) const {
+float curve::backOut(float t) {
     const float left = t - 1;
     return left * left * ((kBeyond + 1) * left + kBeyond) + 1;
 }
-
-EaseBackInOut* EaseBackInOut::create(IntervalAction* action) {
-    return createWith<EaseBackInOut>([&](EaseBackInOut& ease) { return ease.initWithAction(action); });
-}
-Action* EaseBackInOut::copy() const {
-    return create(copyOf(*action_));
-}
-float EaseBackInOut::bend(float t) const {
+float curve::backInOut(float t) {
     constexpr float kMore = kBeyond * 1.525f;  // keeps the tenth for half the way
     const float twice = 2 * t, left = twice - 2;
     if (twice < 1) return twice * twice * ((kMore + 1) * twice - kMore) / 2;

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <initializer_list>
+#include <tuple>
 #include <vector>
 
 #include "engine/scene/action.h"
@@ -125,84 +126,53 @@ protected:
     Ref<IntervalAction> action_;
 };
 
-// t^rate
-class EaseIn : public Ease {
+// The curves, for 0 < t < 1.
+namespace curve {
+float in(float t, float rate);            // t^rate
+float out(float t, float rate);           // t^(1 / rate): 50 arrives almost at once, 0.5 starts slowly
+float elasticOut(float t, float period);  // swings around the end
+float exponentialIn(float t);
+float exponentialOut(float t);
+float exponentialInOut(float t);
+float backIn(float t);
+float backOut(float t);
+float backInOut(float t);
+}  // namespace curve
+
+// An ease along one of them; some take a number of their own.
+template <auto kCurve, class... Numbers>
+class EaseAlong : public Ease {
 public:
-    static EaseIn* create(IntervalAction* action, float rate);
-    Action* copy() const override;
+    static EaseAlong* create(IntervalAction* action, Numbers... numbers) {
+        return createWith<EaseAlong>([&](EaseAlong& ease) {
+            ease.numbers_ = {numbers...};
+            return ease.initWithAction(action);
+        });
+    }
+    Action* copy() const override {
+        const auto copyWith = [&](Numbers... numbers) {
+            return create(static_cast<IntervalAction*>(action_->copy()), numbers...);
+        };
+        return std::apply(copyWith, numbers_);
+    }
 
 protected:
-    float bend(float t) const override;
-    float rate_ = 1;
-};
-// t^(1 / rate): a rate of 50 arrives almost at once, one below 1 starts slowly.
-class EaseOut : public Ease {
-public:
-    static EaseOut* create(IntervalAction* action, float rate);
-    Action* copy() const override;
+    float bend(float t) const override {
+        return std::apply([&](Numbers... numbers) { return kCurve(t, numbers...); }, numbers_);
+    }
 
-protected:
-    float bend(float t) const override;
-    float rate_ = 1;
+private:
+    std::tuple<Numbers...> numbers_;
 };
-class EaseExponentialIn : public Ease {
-public:
-    static EaseExponentialIn* create(IntervalAction* action);
-    Action* copy() const override;
-
-protected:
-    float bend(float t) const override;
-};
-class EaseExponentialOut : public Ease {
-public:
-    static EaseExponentialOut* create(IntervalAction* action);
-    Action* copy() const override;
-
-protected:
-    float bend(float t) const override;
-};
-class EaseExponentialInOut : public Ease {
-public:
-    static EaseExponentialInOut* create(IntervalAction* action);
-    Action* copy() const override;
-
-protected:
-    float bend(float t) const override;
-};
-// Swings around the end with the given period.
-class EaseElasticOut : public Ease {
-public:
-    static EaseElasticOut* create(IntervalAction* action, float period = 0.3f);
-    Action* copy() const override;
-
-protected:
-    float bend(float t) const override;
-    float period_ = 0.3f;
-};
+using EaseIn = EaseAlong<curve::in, float>;
+using EaseOut = EaseAlong<curve::out, float>;
+using EaseElasticOut = EaseAlong<curve::elasticOut, float>;
+using EaseExponentialIn = EaseAlong<curve::exponentialIn>;
+using EaseExponentialOut = EaseAlong<curve::exponentialOut>;
+using EaseExponentialInOut = EaseAlong<curve::exponentialInOut>;
 // A little beyond the start, the end, or both.
-class EaseBackIn : public Ease {
-public:
-    static EaseBackIn* create(IntervalAction* action);
-    Action* copy() const override;
-
-protected:
-    float bend(float t) const override;
-};
-class EaseBackOut : public Ease {
-public:
-    static EaseBackOut* create(IntervalAction* action);
-    Action* copy() const override;
-
-protected:
-    float bend(float t) const override;
-};
-class EaseBackInOut : public Ease {
-public:
-    static EaseBackInOut* create(IntervalAction* action);
-    Action* copy() const override;
-
-protected:
-    float bend(float t) const override;
-};
+using EaseBackIn = EaseAlong<curve::backIn>;
+using EaseBackOut = EaseAlong<curve::backOut>;
+using EaseBackInOut = EaseAlong<curve::backInOut>;
 
 }  // namespace engine

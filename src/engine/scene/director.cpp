@@ -84,6 +84,7 @@ void Director::setNotificationNode(Node* node) {
     if (old) {
         old->leaveStage();
         old->cleanUp();
+        leaveToFrame(old);  // it may be the one that asks for this
     }
     if (!node) return;
     node->comeOnStage();

@@ -174,11 +174,8 @@ Action* RotateBy::copy() const {
     return create(getDuration(), by_);
 }
 void RotateBy::startWithTarget(Node* target) {
-    IntervalAction::startWithTarget(target);
-    if (target) start_ = target->getRotation();
-}
-void RotateBy::update(float t) {
-    if (Node* node = getTarget()) node->setRotation(between(start_, start_ + by_, t));
+    RotateTo::startWithTarget(target);
+    to_ = start_ + by_;
 }
 
 // ---- Opacity and colour

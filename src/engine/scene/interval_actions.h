@@ -19,7 +19,7 @@ public:
 
 protected:
     using IntervalAction::initWithDuration;
-    Point to_, start_, delta_;
+    Point to_, start_;
 };
 
 // Adds to the position at the start; there and back for ever does not drift.
@@ -96,19 +96,18 @@ public:
     void startWithTarget(Node* target) override;
     void update(float t) override;
 
-private:
+protected:
     float to_ = 0, start_ = 0;
 };
 
-class RotateBy : public IntervalAction {
+class RotateBy : public RotateTo {
 public:
     static RotateBy* create(float seconds, float degrees);
     Action* copy() const override;
     void startWithTarget(Node* target) override;
-    void update(float t) override;
 
 private:
-    float by_ = 0, start_ = 0;
+    float by_ = 0;
 };
 
 // Works on opacity or colour; a node without them is left as it is.

@@ -27,10 +27,7 @@ Node::~Node() {
 
 void Node::setPosition(const Point& position) {
     position_ = position;
-    if (additional_) markTransform();
-    // Scrolling and flying move far more nodes than anything turns: the rest of the transform stays.
-    transform_.tx = position.x + shift_.x;
-    transform_.ty = position.y + shift_.y;
+    moved_ = true;
 }
 
 void Node::setScale(float scale) {
@@ -79,7 +76,14 @@ Rect Node::getBoundingBox() const {
 
 // ---- Spaces
 
-const Affine& Node::workOutTransform() const {
+void Node::workOutTransform() const {
+    moved_ = false;
+    // Scrolling and flying move far more nodes than anything turns: the rest of the transform stays.
+    if (!transformDirty_ && !additional_) {
+        transform_.tx = position_.x + shift_.x;
+        transform_.ty = position_.y + shift_.y;
+        return;
+    }
     // A scale out of a division by zero shows nothing instead of tearing the picture.
     const float scaleX = std::isfinite(scaleX_) ? scaleX_ : 0, scaleY = std::isfinite(scaleY_) ? scaleY_ : 0;
     Affine t{scaleX, 0, 0, scaleY, 0, 0};
@@ -96,7 +100,6 @@ const Affine& Node::workOutTransform() const {
     t.ty = position_.y + shift_.y;
     transform_ = additional_ ? t.then(*additional_) : t;
     transformDirty_ = false;
-    return transform_;
 }
 
 Affine Node::getNodeToWorldTransform() const {
@@ -159,7 +162,7 @@ void Node::addChild(Node* child, int z, int tag) {
 void Node::removeChild(Node* child, bool cleanUp) {
     if (!child || child->parent_ != this || child->detaching_) return;
     const Ref<Node> self(this);
-    Ref<Node> alive(child);
+    const Ref<Node> alive(child);
     // Its hooks still find it in its place.
     child->detaching_ = true;
     child->leaveStage();
@@ -168,7 +171,7 @@ void Node::removeChild(Node* child, bool cleanUp) {
     const auto place = std::find(children_.begin(), children_.end(), child);
     if (place != children_.end()) children_.erase(place);
     child->parent_ = nullptr;
-    dismiss(std::move(alive));
+    leaveToFrame(alive);
 }
 
 void Node::removeChildByTag(int tag, bool cleanUp) {
@@ -195,9 +198,9 @@ void Node::removeAllChildren(bool cleanUp) {
     // What the hooks have added meanwhile stays.
     for (const Ref<Node>& child : leaving) child->parent_ = nullptr;
     std::erase_if(children_, [](const Ref<Node>& child) { return !child->parent_; });
-    for (Ref<Node>& child : leaving) {
+    for (const Ref<Node>& child : leaving) {
         child->detaching_ = false;
-        dismiss(std::move(child));
+        leaveToFrame(child);
     }
 }
 
@@ -230,10 +233,10 @@ void Node::setZOrder(int z) {
 // The walks below go over copies: hooks may add, remove and reorder children.
 
 void Node::comeOnStage() {
-    if (running_ || entering_) return;
-    entering_ = true;
+    if (running_) return;
+    running_ = true;
+    paused_ = false;
     enter();
-    entering_ = false;
 }
 
 void Node::finishEntering() {
@@ -243,14 +246,12 @@ void Node::finishEntering() {
 }
 
 void Node::leaveStage() {
-    if (!running_ || leaving_) return;
-    leaving_ = true;
+    if (!running_) return;
+    running_ = entered_ = false;
     exit();
-    leaving_ = entered_ = false;
 }
 
 void Node::enter() {
-    running_ = true;
     const auto children = children_;
     for (const Ref<Node>& child : children) {
         if (running_ && child->parent_ == this) child->comeOnStage();
@@ -265,16 +266,19 @@ void Node::enterFinished() {
 }
 
 void Node::exit() {
-    running_ = false;
     const auto children = children_;
-    for (const Ref<Node>& child : children) child->leaveStage();
+    for (const Ref<Node>& child : children) {
+        if (!running_ && child->parent_ == this) child->leaveStage();
+    }
 }
 
 void Node::cleanUp() {
     stopAllActions();
     unscheduleAllTimers();
     const auto children = children_;
-    for (const Ref<Node>& child : children) child->cleanUp();
+    for (const Ref<Node>& child : children) {
+        if (child->parent_ == this) child->cleanUp();
+    }
 }
 
 void Node::dropWork() {
@@ -326,7 +330,7 @@ void Node::visit() {
 // ---- Actions
 
 Action* Node::runAction(Action* action) {
-    ActionManager::shared().addAction(action, this, false);
+    ActionManager::shared().addAction(action, this);
     return action;
 }
 

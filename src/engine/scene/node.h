@@ -1,8 +1,8 @@
 // The node: a place in the picture with children. Every screen is a tree of them.
 //
 // A parent keeps its children; nothing else in the tree owns. A node may remove itself, its parent or its
-// siblings from inside any of its own callbacks and go on using them: what nobody else keeps lives to the end
-// of the frame.
+// siblings from inside any of its own callbacks and go on using them: whatever is removed lives at least to
+// the end of the frame.
 //
 // Before the stage everything waits: children, actions, timers, touch and key settings made while the old
 // scene still runs start when the node enters the stage, stand still while its scene is covered, and end with
@@ -96,7 +96,8 @@ public:
     virtual void removeAllChildren(bool cleanUp = true);
     void removeFromParent(bool cleanUp = true);
     Node* getParent() const { return parent_; }
-    const std::vector<Ref<Node>>& getChildren() const { return children_; }
+    // As they stand now: a walk over them may add, remove and reorder.
+    std::vector<Ref<Node>> getChildren() const { return children_; }
     std::size_t getChildrenCount() const { return children_.size(); }
     Node* getChildAt(std::size_t index) const {
         return index < children_.size() ? children_[index].get() : nullptr;
@@ -114,7 +115,8 @@ public:
     // ---- Spaces
     // Node space to parent space.
     const Affine& getNodeToParentTransform() const {
-        return transformDirty_ ? workOutTransform() : transform_;
+        if (moved_ || transformDirty_) workOutTransform();
+        return transform_;
     }
     Affine getNodeToWorldTransform() const;
     Point convertToNodeSpace(const Point& world) const;
@@ -177,8 +179,8 @@ public:
     void unschedule(void (Owner::*function)(float)) {
         unschedule(own(function));
     }
-    // Timers, updates and actions of this node alone, not of its children; touches go on. Lasts through
-    // leaving and entering the stage.
+    // Timers, updates and actions of this node alone, not of its children; touches go on. Lasts until the
+    // node comes on stage the next time: a screen that returns from below another one is alive.
     void pauseSchedulerAndActions() { paused_ = true; }
     void resumeSchedulerAndActions() { paused_ = false; }
     bool isPaused() const { return paused_; }
@@ -204,14 +206,14 @@ private:
     // Ends the work of the subtree without its hooks, for what was built and never shown.
     void dropWork();
 
-    const Affine& workOutTransform() const;
+    void workOutTransform() const;
 
     // What actions and drawing touch in every frame stands first, close together.
     Point position_;
     float scaleX_ = 1, scaleY_ = 1, rotation_ = 0;
     bool visible_ = true, ignoresAnchor_ = false, running_ = false, paused_ = false;
-    bool entering_ = false, entered_ = false, leaving_ = false, detaching_ = false;
-    mutable bool transformDirty_ = true;
+    bool entered_ = false, detaching_ = false;
+    mutable bool transformDirty_ = true, moved_ = false;
     Point anchor_;
     Size size_;
     int z_ = 0;

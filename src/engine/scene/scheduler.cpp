@@ -69,7 +69,9 @@ struct Scheduler::Lists {
     void end(Entry* entry) {
         entry->target = nullptr;
         gaps = true;
-        dismiss(std::move(entry->kept));
+        // The caller may go on with an object that only its registration has kept.
+        const Ref<Object> last = std::exchange(entry->kept, nullptr);
+        if (last && last->getRetainCount() == 1) leaveToFrame(last);
     }
 
     void forgetIfIdle(const Object* target) {

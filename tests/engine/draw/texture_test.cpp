@@ -23,7 +23,7 @@ class MemoryFiles : public FileSource {
 public:
     std::string fullPath(const std::string& name) override {
         const std::string bare = name.substr(name.find(':') + 1);
-        return content.contains(bare) ? "title:" + bare : "";
+        return !released && content.contains(bare) ? "title:" + bare : "";
     }
     std::optional<Bytes> read(const std::string& name) override {
         const auto found = content.find(name.substr(name.find(':') + 1));
@@ -33,6 +33,7 @@ public:
     }
     std::map<std::string, Bytes> content;
     std::atomic<int> reads = 0;
+    bool released = false;  // the archive; what was read before is still on its way
 };
 
 class TextureTest : public testing::Test {
@@ -182,6 +183,14 @@ TEST_F(TextureTest, LoadsInTheBackgroundWithOneCallForEachRequest) {
     EXPECT_EQ(loader->got.size(), 5u);
     EXPECT_NE(loader->got.back(), nullptr);
     EXPECT_EQ(loader->getRetainCount(), 1u);
+
+    // The archive goes between loading and delivery.
+    cache.addImageAsync("b.png", {loader.get(), &Loader::loaded});
+    source.released = true;
+    deliver(6);
+    EXPECT_EQ(loader->got.back(), nullptr);
+    EXPECT_EQ(cache.textureForKey("missing.png"), nullptr);
+    EXPECT_EQ(cache.count(), 0u);
 }
 
 TEST_F(TextureTest, ContentComesBackAfterALostContext) {

@@ -1,7 +1,6 @@
 #include <cmath>
 #include <map>
 
-#include "engine/scene/action_manager.h"
 #include "engine/scene/composed_actions.h"
 #include "engine/scene/instant_actions.h"
 #include "engine/scene/interval_actions.h"
@@ -404,15 +403,6 @@ TEST_F(Actions, RunSideBySideInOrderOfStart) {
     EXPECT_EQ(kept->getTarget(), nullptr);
     EXPECT_EQ(kept->getOriginalTarget(), node);
     EXPECT_EQ(node->getNumberOfRunningActions(), 0u);
-
-    node->setPosition(0, 0);
-    node->runAction(MoveTo::create(0.1f, {9, 9}));
-    ActionManager::shared().pauseTarget(node);
-    frames(5);
-    EXPECT_EQ(node->getPositionX(), 0);
-    ActionManager::shared().resumeTarget(node);
-    frames(5);
-    EXPECT_EQ(node->getPositionX(), 9);
 }
 
 TEST_F(Actions, WhatACallEndsOrRestartsGoesNoFurther) {

@@ -94,6 +94,60 @@ TEST_P(InsideCalls, RemovedOnesLiveOnAndAreNotCalledAgain) {
     }
 }
 
+using Removals = Stage;
+
+TEST_F(Removals, WhoeverAskedGoesOnWithTheNode) {
+    // It removes itself inside the very call that adds it, and nobody else keeps it.
+    Scene* scene = showScene();
+    Actor* guest = new Actor;
+    guest->log = &log;
+    guest->notesStage = true;
+    guest->act = [&] { guest->removeFromParent(); };
+    scene->addChild(guest);
+    guest->release();
+    guest->setPosition(3, 4);
+    EXPECT_EQ(guest->getPosition(), (Point{3, 4}));
+}
+
+TEST_F(Removals, AHookMayMoveANodeToAnotherPlace) {
+    Scene* scene = showScene();
+    const Ref<Node> old = Node::create(), fresh = Node::create();
+    scene->addChild(fresh.get());
+    const Ref<Actor> first = Actor::create("first", log), header = Actor::create("header", log);
+    first->notesStage = header->notesStage = true;
+    old->addChild(first.get());
+    old->addChild(header.get());
+    // While it enters, it moves on; while its parent leaves, a sibling takes it along.
+    header->act = [&] {
+        if (log.back() == "header enter" && header->getParent() == old.get()) fresh->addChild(header.get());
+    };
+    scene->addChild(old.get());
+    EXPECT_EQ(header->getParent(), fresh.get());
+    EXPECT_TRUE(header->isRunning());
+    header->act = nullptr;
+    old->addChild(header.get());
+    first->act = [&] {
+        if (log.back() == "first exit") fresh->addChild(header.get());
+    };
+    old->removeFromParent();
+    EXPECT_EQ(header->getParent(), fresh.get());
+    EXPECT_TRUE(header->isRunning());
+    header->scheduleUpdate();
+    take(log);
+    frame();
+    EXPECT_EQ(take(log), (Calls{"header update"}));
+}
+
+TEST_F(Removals, AWalkOverTheChildrenMayChangeThem) {
+    Scene* scene = showScene();
+    for (int i = 0; i < 20; ++i) scene->addChild(Node::create(), 0, i);
+    for (const Ref<Node>& child : scene->getChildren()) {
+        child->setZOrder(-child->getTag());
+        if (child->getTag() % 2) scene->removeChildByTag(child->getTag() - 1);
+    }
+    EXPECT_EQ(scene->getChildrenCount(), 10u);
+}
+
 INSTANTIATE_TEST_SUITE_P(Everywhere, InsideCalls, testing::ValuesIn(kTriggers), [](const auto& info) {
     std::string name = info.param.name;
     std::erase(name, ' ');

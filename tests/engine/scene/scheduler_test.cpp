@@ -187,6 +187,15 @@ TEST_F(Timers, HiddenIsNotStoppedAndPausedIsNotItsChildren) {
     actor->resumeSchedulerAndActions();
     frames(3);
     EXPECT_EQ(actor->getPositionX(), 9);
+
+    actor->pauseSchedulerAndActions();
+    director.pushScene(Scene::create());
+    frame();
+    director.popScene();
+    frame();
+    take(log);
+    frame();
+    EXPECT_EQ(take(log).front(), "a update") << "back from below another scene it is alive";
 }
 
 // A function of a class mixed in beside the node.
