@@ -127,7 +127,7 @@ AAssetManager* AAssetManager_fromJava(JNIEnv* environment, jobject manager) {
     if (!environment || !manager) return nullptr;
     JavaVM* vm = nullptr;
     environment->GetJavaVM(&vm);
-    const phone::java::Ref object = vm->machine->resolve(manager, "AAssetManager_fromJava");
+    const phone::java::Ref object = vm->machine.load()->resolve(manager, "AAssetManager_fromJava");
     auto* const found = dynamic_cast<phone::assets::ManagerObject*>(object.get());
     return found ? &found->manager : nullptr;
 }

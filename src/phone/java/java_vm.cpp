@@ -13,9 +13,9 @@ namespace {
 
 constexpr char kTag[] = "Java";
 
-// The machine that lives now, so that a thread which ends after it does not touch it any more.
+// Knows the machine that lives now. The mutex keeps that one while a thread ends.
+constinit JavaVM theVm{nullptr};
 std::mutex livingMutex;
-Machine* living = nullptr;          // guarded by livingMutex
 std::atomic<std::uint64_t> lastId;  // 0 = no machine yet
 
 struct ThisThread {
@@ -128,15 +128,19 @@ Class& Class::intField(std::string name) {
 Machine::Machine() : id_(++lastId), creator_(std::this_thread::get_id()) {
     {
         const std::lock_guard lock(livingMutex);
-        if (living) throw std::logic_error("a Java machine is running already");
-        living = this;
+        if (theVm.machine) throw std::logic_error("a Java machine is running already");
+        theVm.machine = this;
     }
     for (const char* const path : {"java/lang/Class", "java/lang/Object", "java/lang/String"}) define(path);
 }
 
 Machine::~Machine() {
     const std::lock_guard lock(livingMutex);
-    living = nullptr;
+    theVm.machine = nullptr;
+}
+
+JavaVM* Machine::vm() {
+    return &theVm;
 }
 
 Class& Machine::define(const std::string& path) {
@@ -193,10 +197,11 @@ JNIEnv* Machine::attach() {
     thisThread.attachment = made.get();
     thisThread.atEnd = [](std::uint64_t machineId) {
         const std::lock_guard lock(livingMutex);
+        const Machine* const living = theVm.machine;
         if (!living || living->id_ != machineId) return;
         if (std::this_thread::get_id() != living->creator_)
             log::warn(kTag, "a thread ended while attached; detached it");
-        living->vm_.DetachCurrentThread();
+        theVm.DetachCurrentThread();
     };
     const std::lock_guard lock(mutex_);
     return &attachments_.emplace_back(std::move(made))->environment;
@@ -338,32 +343,34 @@ using phone::java::Attachment;
 jint JavaVM::GetEnv(void** environment, jint version) {
     *environment = nullptr;
     if (version != JNI_VERSION_1_4) return JNI_EVERSION;
-    Attachment* const attachment = machine->current();
+    const phone::java::Machine* const living = machine;
+    Attachment* const attachment = living ? living->current() : nullptr;
     if (!attachment) return JNI_EDETACHED;
     *environment = &attachment->environment;
     return JNI_OK;
 }
 
 jint JavaVM::AttachCurrentThread(JNIEnv** environment, void*) {
-    JNIEnv* const attached = machine->attach();
+    phone::java::Machine* const living = machine;
+    JNIEnv* const attached = living ? living->attach() : nullptr;
     if (environment) *environment = attached;
-    return JNI_OK;
+    return attached ? JNI_OK : JNI_ERR;
 }
 
 jint JavaVM::DetachCurrentThread() {
-    Attachment* const attachment = machine->current();
+    phone::java::Machine* const living = machine;
+    Attachment* const attachment = living ? living->current() : nullptr;
     if (!attachment) return JNI_EDETACHED;
     {
         // A frame below all others frees every local reference of the thread.
         attachment->depth = -1;
-        const phone::java::LocalFrame all(*machine);
+        const phone::java::LocalFrame all(*living);
     }
     std::unique_ptr<Attachment> ended;
-    const std::lock_guard lock(machine->mutex_);
-    const auto found =
-        std::ranges::find(machine->attachments_, attachment, &std::unique_ptr<Attachment>::get);
+    const std::lock_guard lock(living->mutex_);
+    const auto found = std::ranges::find(living->attachments_, attachment, &std::unique_ptr<Attachment>::get);
     ended = std::move(*found);
-    machine->attachments_.erase(found);
+    living->attachments_.erase(found);
     phone::java::thisThread.attachment = nullptr;
     return JNI_OK;
 }

@@ -177,7 +177,7 @@ public:
     Machine(const Machine&) = delete;
     Machine& operator=(const Machine&) = delete;
 
-    JavaVM* vm() { return &vm_; }
+    JavaVM* vm();
 
     // Makes the class, or gives the one that is there to add to it.
     Class& define(const std::string& path);
@@ -238,7 +238,6 @@ private:
 
     const std::uint64_t id_;  // tells a thread's attachment to an earlier machine from one to this
     const std::thread::id creator_;
-    JavaVM vm_{this};
     mutable std::mutex mutex_;  // all below
     std::map<std::string, std::shared_ptr<Class>, std::less<>> classes_;
     std::vector<std::pair<std::string, std::string>> hidden_;

@@ -5,6 +5,7 @@
 // answers null, 0 or false and says so in one log line.
 #pragma once
 
+#include <atomic>
 #include <cstdarg>
 #include <cstdint>
 
@@ -54,6 +55,8 @@ class Attachment;
 
 struct JNIEnv;
 
+// There as long as the program: threads of the game may still ask when the phone is gone. They are not
+// attached then, and can't be.
 struct JavaVM {
     // JNI_EDETACHED and a null environment for a thread that is not attached.
     jint GetEnv(void** environment, jint version);
@@ -61,7 +64,7 @@ struct JavaVM {
     jint AttachCurrentThread(JNIEnv** environment, void* arguments);
     jint DetachCurrentThread();
 
-    phone::java::Machine* machine;
+    std::atomic<phone::java::Machine*> machine;
 };
 
 // One for each attached thread, valid until that thread detaches.

@@ -94,6 +94,10 @@ TEST_F(FrameworkStart, TheEngineReadsWhatIsStored) {
         EXPECT_EQ(bytes ? std::string(bytes->begin(), bytes->end()) : "nothing", each.content) << each.name;
         EXPECT_EQ(engine::files().fullPath(each.name), each.fullPath);
     }
+
+    ASSERT_EQ(util::GlobalNtyPool::detach(volume.c_str(), util::GNP::DETACH_KEEP_FILES), 0);
+    EXPECT_EQ(engine::files().fullPath("unit/1.png"), "");
+    EXPECT_FALSE(engine::files().read("unit/1.png"));
 }
 
 // A registered font is drawn and measured from the same file.

@@ -8,14 +8,14 @@ namespace tamselBase {
 
 namespace {
 
-constexpr char manager[] = "QVAppPlatformManager";
+constexpr char kManager[] = "QVAppPlatformManager";
 
 std::string text(const char* getter) {
-    return Java::call<Java::Answer>(manager, getter, "()Ljava/lang/String;").value_or("");
+    return Java::call<Java::Answer>(kManager, getter, "()Ljava/lang/String;").value_or("");
 }
 
 jlong size(const char* getter) {
-    return Java::call<jlong>(manager, getter, "()J");
+    return Java::call<jlong>(kManager, getter, "()J");
 }
 
 // Exact for every size that a phone has; a single-precision number would round free space up by some bytes.
@@ -32,7 +32,7 @@ QVAppPlatform* QVAppPlatform::instance() {
 
 QVAppPlatform::QVAppPlatform() {
     osVersion = text("getOsVersion");
-    osVersionCode = static_cast<float>(Java::call<jint>(manager, "getOsVersionCode", "()I"));
+    osVersionCode = static_cast<float>(Java::call<jint>(kManager, "getOsVersionCode", "()I"));
     modelName = text("getModelName");
     androidId = text("getAndroidID");
     versionName = text("getVersionName");
@@ -59,7 +59,7 @@ bool QVAppPlatform::getMemoryInfo(MemoryInfo& out, SIZE_UNIT unit) {
     out.nativePss = read("getNativePss");
     out.otherPss = read("getOtherPss");
     out.totalPss = read("getTotalPss");
-    out.lowMemory = Java::call<bool>(manager, "isLowMemory", "()Z");
+    out.lowMemory = Java::call<bool>(kManager, "isLowMemory", "()Z");
     out.threshold = read("getThreshold");
     out.availMem = read("getAvailMem");
     return true;
@@ -72,11 +72,11 @@ std::int64_t QVAppPlatform::getDiskFreeSpace(DFI_TARGET target, SIZE_UNIT unit) 
 }
 
 float QVAppPlatform::getBatteryLevel() {
-    return Java::call<jfloat>(manager, "getBatteryLevel", "()F");
+    return Java::call<jfloat>(kManager, "getBatteryLevel", "()F");
 }
 
 bool QVAppPlatform::isExternalPowerSupplyConnected() {
-    return Java::call<bool>(manager, "isExternalPowerSupplyConnected", "()Z");
+    return Java::call<bool>(kManager, "isExternalPowerSupplyConnected", "()Z");
 }
 
 }  // namespace tamselBase

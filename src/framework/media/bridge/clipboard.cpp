@@ -5,16 +5,16 @@
 using namespace tamselBase;
 
 namespace {
-constexpr char dispatcher[] = "QVClipboardDispatcherNotify";
+constexpr char kDispatcher[] = "QVClipboardDispatcherNotify";
 }
 
 void setStringToClipboard(const char* text) {
-    Java::call(dispatcher, "setStringToClipboard", "(Ljava/lang/String;)V", text);
+    Java::call(kDispatcher, "setStringToClipboard", "(Ljava/lang/String;)V", text);
 }
 
 bool getStringFromClipboard(std::string* out) {
     Java::StaticMethods clipboard;
-    if (clipboard.find(dispatcher, {{"getStringFromClipboard", "()Ljava/lang/String;"}}) !=
+    if (clipboard.find(kDispatcher, {{"getStringFromClipboard", "()Ljava/lang/String;"}}) !=
         Java::StaticMethods::Missing::nothing)
         return false;
     const Java::Answer text = clipboard.call<Java::Answer>("getStringFromClipboard");

@@ -12,7 +12,7 @@ public:
     int initialize() override {
         constexpr ModuleLog log{"VELTA_DEVC_CTX ", 7};
         using Missing = Java::StaticMethods::Missing;
-        switch (m_java.find("QVJNIHelper", {{"vibrate", "(II)V"}})) {
+        switch (java_.find("QVJNIHelper", {{"vibrate", "(II)V"}})) {
             case Missing::type:
                 log("FindClass<QVJNIHelper> failed");
                 return resultFailed;
@@ -26,13 +26,13 @@ public:
     }
 
     int vibrate(unsigned first, unsigned second) override {
-        if (!m_java) return resultFailed;
-        m_java.call("vibrate", static_cast<jint>(first), static_cast<jint>(second));
+        if (!java_) return resultFailed;
+        java_.call("vibrate", static_cast<jint>(first), static_cast<jint>(second));
         return resultOk;
     }
 
 private:
-    Java::StaticMethods m_java;
+    Java::StaticMethods java_;
 };
 
 }  // namespace Impl
@@ -42,7 +42,7 @@ DeviceControl* DeviceControl::m_pSelf = nullptr;
 int DeviceControl::initialize() {
     if (m_pSelf) return resultOk;
     m_pSelf = new DeviceControl(std::make_unique<Impl::DeviceControlImp_Android>());
-    return m_pSelf->m_imp->initialize();
+    return m_pSelf->imp_->initialize();
 }
 
 void DeviceControl::dispose() {

@@ -36,14 +36,14 @@ public:
     static int initialize();
     static void dispose();
 
-    explicit DeviceControl(std::unique_ptr<DeviceControlImp> imp) : m_imp(std::move(imp)) {}
+    explicit DeviceControl(std::unique_ptr<DeviceControlImp> imp) : imp_(std::move(imp)) {}
     virtual ~DeviceControl() = default;
 
-    int vibrate(unsigned first, unsigned second) { return m_imp->vibrate(first, second); }
-    DeviceControlImp& getImp() { return *m_imp; }
+    int vibrate(unsigned first, unsigned second) { return imp_->vibrate(first, second); }
+    DeviceControlImp& getImp() { return *imp_; }
 
 private:
-    std::unique_ptr<DeviceControlImp> m_imp;
+    std::unique_ptr<DeviceControlImp> imp_;
 };
 
 }  // namespace tamselBase::Device

@@ -10,21 +10,21 @@ namespace Impl {
 class GeoLocationImp_Android : public GeoLocationImp {
 public:
     int initialize() override {
-        const auto missing = m_java.find("QVGeoLocationHeloper", {{"initialize", "()Z"},
-                                                                  {"isAvailable", "()Z"},
-                                                                  {"isGpsUsable", "()Z"},
-                                                                  {"isNetUsable", "()Z"},
-                                                                  {"start", "()Z"},
-                                                                  {"stop", "()Z"},
-                                                                  {"pause", "()Z"}});
+        const auto missing = java_.find("QVGeoLocationHeloper", {{"initialize", "()Z"},
+                                                                 {"isAvailable", "()Z"},
+                                                                 {"isGpsUsable", "()Z"},
+                                                                 {"isNetUsable", "()Z"},
+                                                                 {"start", "()Z"},
+                                                                 {"stop", "()Z"},
+                                                                 {"pause", "()Z"}});
         return missing == Java::StaticMethods::Missing::nothing ? ask("initialize") : resultFailed;
     }
 
-    bool isAvailable() override { return m_java.call<bool>("isAvailable"); }
+    bool isAvailable() override { return java_.call<bool>("isAvailable"); }
 
     int getStatus() override {
         if (!isAvailable()) return resultFailed;
-        return m_java.call<bool>("isGpsUsable") && m_java.call<bool>("isNetUsable") ? 1 : 2;
+        return java_.call<bool>("isGpsUsable") && java_.call<bool>("isNetUsable") ? 1 : 2;
     }
 
     int start(tagLOCATION_SERVICE_PARAMS*) override {
@@ -36,9 +36,9 @@ public:
     int resume() override { return resultFailed; }  // start it again instead
 
 private:
-    int ask(const char* method) { return m_java.call<bool>(method) ? resultOk : resultFailed; }
+    int ask(const char* method) { return java_.call<bool>(method) ? resultOk : resultFailed; }
 
-    Java::StaticMethods m_java;
+    Java::StaticMethods java_;
 };
 
 }  // namespace Impl
@@ -48,7 +48,7 @@ GeoLocationManager* GeoLocationManager::m_pSelf = nullptr;
 int GeoLocationManager::initialize() {
     if (m_pSelf) return resultOk;
     m_pSelf = new GeoLocationManager(std::make_unique<Impl::GeoLocationImp_Android>());
-    return m_pSelf->m_imp->initialize();
+    return m_pSelf->imp_->initialize();
 }
 
 void GeoLocationManager::dispose() {
@@ -57,12 +57,12 @@ void GeoLocationManager::dispose() {
 }
 
 GeoLocationManager::~GeoLocationManager() {
-    if (running && !suspended) m_imp->stop();
+    if (running && !suspended) imp_->stop();
 }
 
 void GeoLocationManager::locationChanged(const tagLOCATION_INFO_T& location) {
-    tagLOCATION_INFO_T& previous = m_history.current();
-    tagLOCATION_INFO_T& current = m_history.advance();
+    tagLOCATION_INFO_T& previous = history_.current();
+    tagLOCATION_INFO_T& current = history_.advance();
     current = location;
     if (listener) listener->recieveGeoLocationEvent(GEOLOCATION_CHANGED, &current, &previous);
 }

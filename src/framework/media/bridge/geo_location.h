@@ -64,10 +64,10 @@ public:
     // Stops a running service.
     static void dispose();
 
-    explicit GeoLocationManager(std::unique_ptr<GeoLocationImp> imp) : m_imp(std::move(imp)) {}
+    explicit GeoLocationManager(std::unique_ptr<GeoLocationImp> imp) : imp_(std::move(imp)) {}
     virtual ~GeoLocationManager();
 
-    GeoLocationImp& getImp() { return *m_imp; }
+    GeoLocationImp& getImp() { return *imp_; }
 
     // Kept by whoever starts and stops the service.
     GeoLocationListener* listener = nullptr;
@@ -79,9 +79,9 @@ public:
     void send(tagQV_GEOLOCATION_EVENT event);
 
 private:
-    std::unique_ptr<GeoLocationImp> m_imp;
-    std::array<tagLOCATION_INFO_T, 2> m_records;
-    util::soviet_buffer<tagLOCATION_INFO_T> m_history{m_records};
+    std::unique_ptr<GeoLocationImp> imp_;
+    std::array<tagLOCATION_INFO_T, 2> records_;
+    util::soviet_buffer<tagLOCATION_INFO_T> history_{records_};
 };
 
 }  // namespace tamselBase::Device::Location

@@ -7,7 +7,7 @@
 
 using namespace tamselBase;
 
-jclass tamselJNI_GlobalReferenceClass_QVHandler = nullptr;
+std::atomic<jclass> tamselJNI_GlobalReferenceClass_QVHandler{nullptr};
 
 void handlerPost(void (*fn)(void*), void* arg, int n) {
     constexpr ModuleLog log{"handlerPost", 7};

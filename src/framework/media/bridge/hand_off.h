@@ -4,10 +4,12 @@
 //     handlerPost([](void* result) { ... }, result, 1);
 #pragma once
 
+#include <atomic>
+
 #include "phone/java/jni.h"
 
 // Runs fn(arg) once on the GL thread, in a later pass of the main loop, in order of posting. Any thread; it
-// stays attached to the Java machine. fn owns arg. Every caller passes 1 as n.
+// stays attached to the Java machine. fn owns arg. Every caller passes 1 as n. Without a phone nothing runs.
 void handlerPost(void (*fn)(void*), void* arg, int n);
 
 // Around the posts of a thread that lives shortly: a thread must not end attached.
@@ -22,4 +24,4 @@ JNIEXPORT void setGlobalReference();
 }
 
 // The Java class that takes the posts; a global reference.
-extern jclass tamselJNI_GlobalReferenceClass_QVHandler;
+extern std::atomic<jclass> tamselJNI_GlobalReferenceClass_QVHandler;

@@ -6,7 +6,7 @@ namespace tamselBase::Java {
 
 namespace {
 
-constexpr jint version = JNI_VERSION_1_4;
+constexpr jint kVersion = JNI_VERSION_1_4;
 
 std::atomic<JavaVM*> keptMachine{nullptr};
 std::atomic<unsigned> machines{0};  // so far; a later one may have the address of an earlier one
@@ -25,7 +25,7 @@ void keepMachine(JavaVM* vm) {
 JNIEnv* environment() {
     JavaVM* const vm = machine();
     JNIEnv* found = nullptr;
-    const bool attached = vm && vm->GetEnv(reinterpret_cast<void**>(&found), version) == JNI_OK;
+    const bool attached = vm && vm->GetEnv(reinterpret_cast<void**>(&found), kVersion) == JNI_OK;
     return attached ? found : nullptr;
 }
 
@@ -40,11 +40,11 @@ std::string pathOf(std::string_view className) {
 }
 
 StaticMethods::~StaticMethods() {
-    if (JNIEnv* const current = ownEnvironment()) current->DeleteGlobalRef(m_class);
+    if (JNIEnv* const current = ownEnvironment()) current->DeleteGlobalRef(class_);
 }
 
 JNIEnv* StaticMethods::ownEnvironment() const {
-    return m_class && m_machine == machines ? environment() : nullptr;
+    return class_ && machine_ == machines ? environment() : nullptr;
 }
 
 StaticMethods::Missing StaticMethods::find(const char* className, std::initializer_list<Name> methods) {
@@ -52,14 +52,14 @@ StaticMethods::Missing StaticMethods::find(const char* className, std::initializ
     if (!current) return Missing::type;
     const Local type(current, current->FindClass(pathOf(className).c_str()));
     if (!type) return Missing::type;
-    m_machine = machines;
-    m_class = static_cast<jclass>(current->NewGlobalRef(type.get()));
+    machine_ = machines;
+    class_ = static_cast<jclass>(current->NewGlobalRef(type.get()));
     for (const Name& method : methods) {
-        const jmethodID id = current->GetStaticMethodID(m_class, method.name, method.signature);
+        const jmethodID id = current->GetStaticMethodID(class_, method.name, method.signature);
         if (!id) return Missing::method;
-        m_methods.push_back({method.name, id});
+        methods_.push_back({method.name, id});
     }
-    m_complete = true;
+    complete_ = true;
     return Missing::nothing;
 }
 

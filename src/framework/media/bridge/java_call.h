@@ -38,52 +38,52 @@ std::string pathOf(std::string_view className);
 class CallbackText {
 public:
     CallbackText(JNIEnv* environment, jstring string)
-        : m_environment(environment),
-          m_string(string),
-          m_text(string ? environment->GetStringUTFChars(string, nullptr) : nullptr) {}
+        : environment_(environment),
+          string_(string),
+          text_(string ? environment->GetStringUTFChars(string, nullptr) : nullptr) {}
     ~CallbackText() {
-        if (m_text) m_environment->ReleaseStringUTFChars(m_string, m_text);
+        if (text_) environment_->ReleaseStringUTFChars(string_, text_);
     }
     CallbackText(const CallbackText&) = delete;
     CallbackText& operator=(const CallbackText&) = delete;
 
-    operator const char*() const { return m_text; }
-    std::string copy() const { return m_text ? m_text : ""; }
+    operator const char*() const { return text_; }
+    std::string copy() const { return text_ ? text_ : ""; }
 
 private:
-    JNIEnv* m_environment;
-    jstring m_string;
-    const char* m_text;
+    JNIEnv* environment_;
+    jstring string_;
+    const char* text_;
 };
 
 // A local reference that ends with the scope.
 template <class T>
 class Local {
 public:
-    Local(JNIEnv* environment, T reference) : m_environment(environment), m_reference(reference) {}
+    Local(JNIEnv* environment, T reference) : environment_(environment), reference_(reference) {}
     ~Local() {
-        if (m_reference) m_environment->DeleteLocalRef(m_reference);
+        if (reference_) environment_->DeleteLocalRef(reference_);
     }
     Local(const Local&) = delete;
     Local& operator=(const Local&) = delete;
 
-    T get() const { return m_reference; }
-    explicit operator bool() const { return m_reference != nullptr; }
+    T get() const { return reference_; }
+    explicit operator bool() const { return reference_ != nullptr; }
 
 private:
-    JNIEnv* m_environment;
-    T m_reference;
+    JNIEnv* environment_;
+    T reference_;
 };
 
 // What a native value is on the Java side, for the length of a call.
 template <class T>
 class Argument {
 public:
-    Argument(JNIEnv*, T value) : m_value(value) {}
-    T get() const { return m_value; }
+    Argument(JNIEnv*, T value) : value_(value) {}
+    T get() const { return value_; }
 
 private:
-    T m_value;
+    T value_;
 };
 template <>
 class Argument<const char*> : public Local<jstring> {
@@ -167,12 +167,12 @@ public:
     // Never attaches: a thread without an environment gets the empty answer.
     template <class R = void, class... A>
     R call(std::string_view name, A... arguments) const {
-        const auto found = std::ranges::find(m_methods, name, &Method::name);
+        const auto found = std::ranges::find(methods_, name, &Method::name);
         JNIEnv* const current = ownEnvironment();
-        if (found == m_methods.end() || !current) return R();
-        return invoke<R>(current, m_class, found->id, Argument<A>(current, arguments).get()...);
+        if (found == methods_.end() || !current) return R();
+        return invoke<R>(current, class_, found->id, Argument<A>(current, arguments).get()...);
     }
-    explicit operator bool() const { return m_complete; }
+    explicit operator bool() const { return complete_; }
 
 private:
     struct Method {
@@ -183,10 +183,10 @@ private:
     // Null, too, when the machine that the methods belong to is gone.
     JNIEnv* ownEnvironment() const;
 
-    jclass m_class = nullptr;  // global reference
-    std::vector<Method> m_methods;
-    bool m_complete = false;
-    unsigned m_machine = 0;  // number of the machine
+    jclass class_ = nullptr;  // global reference
+    std::vector<Method> methods_;
+    bool complete_ = false;
+    unsigned machine_ = 0;  // number of the machine
 };
 
 }  // namespace tamselBase::Java

@@ -39,10 +39,10 @@ public:
 
     int setFile(const char* name) override {
         std::array<char, 1024> path{};
-        constexpr unsigned everywhere = tamselBase::STORAGE_ARCHIVES | tamselBase::STORAGE_ASSETS |
-                                        tamselBase::STORAGE_CACHE_FOLDER | tamselBase::STORAGE_MEMOISE;
+        constexpr unsigned kEverywhere = tamselBase::STORAGE_ARCHIVES | tamselBase::STORAGE_ASSETS |
+                                         tamselBase::STORAGE_CACHE_FOLDER | tamselBase::STORAGE_MEMOISE;
         if (!name ||
-            tamselBase::QVStorage::lookupFilePath(name, everywhere, path.data(), path.size() - 1) < 0)
+            tamselBase::QVStorage::lookupFilePath(name, kEverywhere, path.data(), path.size() - 1) < 0)
             return resultFailed;
         return result(ask<bool>("setFile", "(Ljava/lang/String;)Z", static_cast<const char*>(path.data())));
     }
@@ -73,14 +73,14 @@ QXMoviePlayer* QXMoviePlayer::instance() {
 }
 
 int QXMoviePlayer::initialize() {
-    if (!m_initialized) m_player = std::make_unique<QXMoviePlayer_android>();
-    m_initialized = true;
+    if (!initialized_) player_ = std::make_unique<QXMoviePlayer_android>();
+    initialized_ = true;
     return 1;
 }
 
 void QXMoviePlayer::statusChanged(MOVIE_STATUS status) {
-    m_player->statusChanged(status);
-    if (m_listener) m_listener->statusChanged(status);
+    player_->statusChanged(status);
+    if (listener_) listener_->statusChanged(status);
 }
 
 engine::Rect convertAndroidViewRect(const engine::Rect& rect) {

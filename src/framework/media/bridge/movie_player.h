@@ -56,22 +56,22 @@ public:
     // Always 1; the first call connects the phone's player.
     int initialize();
     // Null is none.
-    void setEventListener(QXMoviePlayerEventListener* listener) { m_listener = listener; }
+    void setEventListener(QXMoviePlayerEventListener* listener) { listener_ = listener; }
 
     void statusChanged(MOVIE_STATUS status) override;
-    int setFile(const char* name) override { return m_player->setFile(name); }
-    int setUrl(const char* url) override { return m_player->setUrl(url); }
-    int setViewRect(const engine::Rect& rect) override { return m_player->setViewRect(rect); }
-    bool isPlaying() override { return m_player->isPlaying(); }
-    bool isPaused() override { return m_player->isPaused(); }
-    int play() override { return m_player->play(); }
-    int stop() override { return m_player->stop(); }
-    int pause() override { return m_player->pause(); }
+    int setFile(const char* name) override { return player_->setFile(name); }
+    int setUrl(const char* url) override { return player_->setUrl(url); }
+    int setViewRect(const engine::Rect& rect) override { return player_->setViewRect(rect); }
+    bool isPlaying() override { return player_->isPlaying(); }
+    bool isPaused() override { return player_->isPaused(); }
+    int play() override { return player_->play(); }
+    int stop() override { return player_->stop(); }
+    int pause() override { return player_->pause(); }
 
 private:
-    bool m_initialized = false;
-    std::unique_ptr<QXMoviePlayerInterface> m_player = std::make_unique<QXNullMoviePlayer>();
-    QXMoviePlayerEventListener* m_listener = nullptr;
+    bool initialized_ = false;
+    std::unique_ptr<QXMoviePlayerInterface> player_ = std::make_unique<QXNullMoviePlayer>();
+    QXMoviePlayerEventListener* listener_ = nullptr;
 };
 
 // Points with the origin at the lower left to pixels of the surface with the origin at the top left.

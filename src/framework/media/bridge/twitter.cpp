@@ -9,27 +9,27 @@ namespace Impl {
 
 class QVTwitterImp_Android : public QVTwitterImp {
 public:
-    ~QVTwitterImp_Android() override { m_java.call("finalization"); }
+    ~QVTwitterImp_Android() override { java_.call("finalization"); }
 
     int initialize() override {
         const auto missing =
-            m_java.find("QVTwitterHelper",
-                        {{"initialize", "()Z"},
-                         {"finalization", "()V"},
-                         {"refreshAuthorization", "()V"},
-                         {"setConsumerKey", "(Ljava/lang/String;Ljava/lang/String;)V"},
-                         {"getOAuthRequestToken", "(Ljava/lang/String;)V"},
-                         {"getOAuthAccessToken", "(Ljava/lang/String;Ljava/lang/String;Ljava/lang/String;)V"},
-                         {"setAccessToken", "(Ljava/lang/String;Ljava/lang/String;)V"},
-                         {"updateStatus", "(Ljava/lang/String;)V"},
-                         {"updateStatusWithMedia", "(Ljava/lang/String;Ljava/lang/String;)V"},
-                         {"getVerifier", "()Ljava/lang/String;"},
-                         {"openAuthorizeURL", "(Ljava/lang/String;)V"}});
+            java_.find("QVTwitterHelper",
+                       {{"initialize", "()Z"},
+                        {"finalization", "()V"},
+                        {"refreshAuthorization", "()V"},
+                        {"setConsumerKey", "(Ljava/lang/String;Ljava/lang/String;)V"},
+                        {"getOAuthRequestToken", "(Ljava/lang/String;)V"},
+                        {"getOAuthAccessToken", "(Ljava/lang/String;Ljava/lang/String;Ljava/lang/String;)V"},
+                        {"setAccessToken", "(Ljava/lang/String;Ljava/lang/String;)V"},
+                        {"updateStatus", "(Ljava/lang/String;)V"},
+                        {"updateStatusWithMedia", "(Ljava/lang/String;Ljava/lang/String;)V"},
+                        {"getVerifier", "()Ljava/lang/String;"},
+                        {"openAuthorizeURL", "(Ljava/lang/String;)V"}});
         if (missing != Java::StaticMethods::Missing::nothing) return resultFailed;
-        return m_java.call<bool>("initialize") ? resultOk : resultFailed;
+        return java_.call<bool>("initialize") ? resultOk : resultFailed;
     }
 
-    bool isAvailable() override { return m_hasAccessToken && m_hasAccessSecret; }
+    bool isAvailable() override { return hasAccessToken_ && hasAccessSecret_; }
 
     int statusUpdate(const std::string& text, std::string) override { return tell("updateStatus", text); }
     int statusUpdateWithMedia(const std::string& text, const std::string& mediaPath, std::string) override {
@@ -46,12 +46,12 @@ public:
         return tell("getOAuthAccessToken", verifier, requestToken, requestSecret);
     }
     int setAccessToken(const std::string& token, const std::string& secret) override {
-        m_hasAccessToken = !token.empty();
-        m_hasAccessSecret = !secret.empty();
+        hasAccessToken_ = !token.empty();
+        hasAccessSecret_ = !secret.empty();
         return tell("setAccessToken", token, secret);
     }
     int getVerifier(std::string& out) override {
-        if (const Java::Answer verifier = m_java.call<Java::Answer>("getVerifier"))
+        if (const Java::Answer verifier = java_.call<Java::Answer>("getVerifier"))
             out = *verifier;
         else
             out.clear();
@@ -63,14 +63,14 @@ public:
 private:
     template <class... T>
     int tell(const char* method, const T&... texts) {
-        m_java.call(method, texts.c_str()...);
+        java_.call(method, texts.c_str()...);
         return resultOk;
     }
 
-    Java::StaticMethods m_java;
+    Java::StaticMethods java_;
     // The Java side holds the token itself.
-    bool m_hasAccessToken = false;
-    bool m_hasAccessSecret = false;
+    bool hasAccessToken_ = false;
+    bool hasAccessSecret_ = false;
 };
 
 }  // namespace Impl
@@ -80,7 +80,7 @@ QVTwitter* QVTwitter::m_pSelf = nullptr;
 int QVTwitter::initialize() {
     if (m_pSelf) return resultOk;
     m_pSelf = new QVTwitter(std::make_unique<Impl::QVTwitterImp_Android>());
-    return m_pSelf->m_imp->initialize();
+    return m_pSelf->imp_->initialize();
 }
 
 int QVTwitter::dispose() {
@@ -90,13 +90,13 @@ int QVTwitter::dispose() {
 }
 
 int QVTwitter::statusUpdate(const std::string& text, std::string extra) {
-    return text.empty() ? resultFailed : m_imp->statusUpdate(text, std::move(extra));
+    return text.empty() ? resultFailed : imp_->statusUpdate(text, std::move(extra));
 }
 
 int QVTwitter::statusUpdateWithMedia(const std::string& text, const std::string& mediaPath,
                                      std::string extra) {
     if (text.empty() || mediaPath.empty()) return resultFailed;
-    return m_imp->statusUpdateWithMedia(text, mediaPath, std::move(extra));
+    return imp_->statusUpdateWithMedia(text, mediaPath, std::move(extra));
 }
 
 namespace {

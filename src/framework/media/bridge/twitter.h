@@ -60,35 +60,35 @@ public:
     static int initialize();
     static int dispose();
 
-    explicit QVTwitter(std::unique_ptr<QVTwitterImp> imp) : m_imp(std::move(imp)) {}
+    explicit QVTwitter(std::unique_ptr<QVTwitterImp> imp) : imp_(std::move(imp)) {}
 
     // Set after initialize, cleared by its owner before the owner goes.
     QVTwitterListener* listener = nullptr;
 
     // Whether there is an access token.
-    bool isAvailable() { return m_imp->isAvailable(); }
+    bool isAvailable() { return imp_->isAvailable(); }
     // Nothing is posted without a text, or without a path.
     int statusUpdate(const std::string& text, std::string extra);
     int statusUpdateWithMedia(const std::string& text, const std::string& mediaPath, std::string extra);
     int setConsumerKey(const std::string& key, const std::string& secret) {
-        return m_imp->setConsumerKey(key, secret);
+        return imp_->setConsumerKey(key, secret);
     }
     int getOAuthRequestToken(const std::string& callbackUrl) {
-        return m_imp->getOAuthRequestToken(callbackUrl);
+        return imp_->getOAuthRequestToken(callbackUrl);
     }
     int getOAuthAccessToken(const std::string& verifier, const std::string& requestToken,
                             const std::string& requestSecret) {
-        return m_imp->getOAuthAccessToken(verifier, requestToken, requestSecret);
+        return imp_->getOAuthAccessToken(verifier, requestToken, requestSecret);
     }
     int setAccessToken(const std::string& token, const std::string& secret) {
-        return m_imp->setAccessToken(token, secret);
+        return imp_->setAccessToken(token, secret);
     }
-    int getVerifier(std::string& out) { return m_imp->getVerifier(out); }
-    int refreshAuthorization() { return m_imp->refreshAuthorization(); }
-    int openAuthorizeURL(const std::string& url) { return m_imp->openAuthorizeURL(url); }
+    int getVerifier(std::string& out) { return imp_->getVerifier(out); }
+    int refreshAuthorization() { return imp_->refreshAuthorization(); }
+    int openAuthorizeURL(const std::string& url) { return imp_->openAuthorizeURL(url); }
 
 private:
-    std::unique_ptr<QVTwitterImp> m_imp;
+    std::unique_ptr<QVTwitterImp> imp_;
 };
 
 }  // namespace tamselBase::Social::Twitter

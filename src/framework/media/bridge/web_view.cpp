@@ -10,7 +10,7 @@ using namespace tamselBase;
 
 namespace {
 
-constexpr char dispatcher[] = "QVWebViewDispatcherNotify";
+constexpr char kDispatcher[] = "QVWebViewDispatcherNotify";
 
 std::atomic<WebViewShouldStartLoad> startReceiver{nullptr};
 std::atomic<void (*)(int)> finishReceiver{nullptr};
@@ -50,7 +50,7 @@ bool addWebView(int x, int y, int width, int height, const char* url, int id, in
                 WebViewBounces bounces, const char* host, int, const char* user, const char* password,
                 const char*) {
     const Rectangle place = toPixels({x, y, width, height}, convert);
-    return Java::call<bool>(dispatcher, "addWebView",
+    return Java::call<bool>(kDispatcher, "addWebView",
                             "(IIIILjava/lang/String;IIIZLjava/lang/String;Ljava/lang/String;)Z", place.x,
                             place.y, place.width, place.height, url, id, extra, jint{bounces}, isGiven(host),
                             user, password);
@@ -61,7 +61,7 @@ bool addWebViewWithHeader(int x, int y, int width, int height, const char* url, 
                           WebViewBounces bounces, const char* host, int, const char* user,
                           const char* password, const char*) {
     const Rectangle place = toPixels({x, y, width, height}, convert);
-    return Java::call<bool>(dispatcher, "addWebView",
+    return Java::call<bool>(kDispatcher, "addWebView",
                             "(IIIILjava/lang/String;[Ljava/lang/String;[Ljava/lang/String;IIIZ"
                             "Ljava/lang/String;Ljava/lang/String;)Z",
                             place.x, place.y, place.width, place.height, url, texts(names, count),
@@ -73,47 +73,47 @@ bool addWebViewWithData(int x, int y, int width, int height, const char* url, co
                         const char* user, const char* password, const char*) {
     const Rectangle place = toPixels({x, y, width, height}, convert);
     return Java::call<bool>(
-        dispatcher, "addWebView",
+        kDispatcher, "addWebView",
         "(IIIILjava/lang/String;Ljava/lang/String;IIIZLjava/lang/String;Ljava/lang/String;)Z", place.x,
         place.y, place.width, place.height, url, postData, id, extra, jint{bounces}, isGiven(host), user,
         password);
 }
 
 void removeWebView(int id) {
-    Java::call(dispatcher, "removeWebView", "(I)V", id);
+    Java::call(kDispatcher, "removeWebView", "(I)V", id);
 }
 
 void enableWebView(bool enabled, int id) {
-    Java::call(dispatcher, "enableWebView", "(ZI)V", enabled, id);
+    Java::call(kDispatcher, "enableWebView", "(ZI)V", enabled, id);
 }
 
 void bouncesWebView(bool bounces, int id) {
-    Java::call(dispatcher, "bouncesWebView", "(ZI)V", bounces, id);
+    Java::call(kDispatcher, "bouncesWebView", "(ZI)V", bounces, id);
 }
 
 void setRectWebView(int x, int y, int width, int height, int id, int convert) {
     const Rectangle place = toPixels({x, y, width, height}, convert);
-    Java::call(dispatcher, "setRectWebView", "(IIIII)V", place.x, place.y, place.width, place.height, id);
+    Java::call(kDispatcher, "setRectWebView", "(IIIII)V", place.x, place.y, place.width, place.height, id);
 }
 
 void setOrderWebView(int first, int second) {
-    Java::call(dispatcher, "setOrderWebView", "(II)V", first, second);
+    Java::call(kDispatcher, "setOrderWebView", "(II)V", first, second);
 }
 
 void reloadWebView(int id) {
-    Java::call(dispatcher, "reloadWebView", "(I)V", id);
+    Java::call(kDispatcher, "reloadWebView", "(I)V", id);
 }
 
 void requestWebView(const char* url, int id, const char* host, int, const char* user, const char* password,
                     const char*) {
-    Java::call(dispatcher, "requestWebView", "(Ljava/lang/String;IZLjava/lang/String;Ljava/lang/String;)V",
+    Java::call(kDispatcher, "requestWebView", "(Ljava/lang/String;IZLjava/lang/String;Ljava/lang/String;)V",
                url, id, isGiven(host), user, password);
 }
 
 void requestWebViewWithHeader(const char* url, int count, const char* const* names, const char* const* values,
                               int id, const char* host, int, const char* user, const char* password,
                               const char*) {
-    Java::call(dispatcher, "requestWebView",
+    Java::call(kDispatcher, "requestWebView",
                "(Ljava/lang/String;[Ljava/lang/String;[Ljava/lang/String;IZLjava/lang/String;"
                "Ljava/lang/String;)V",
                url, texts(names, count), texts(values, count), id, isGiven(host), user, password);
@@ -121,13 +121,13 @@ void requestWebViewWithHeader(const char* url, int count, const char* const* nam
 
 void requestWebViewWithData(const char* url, const char* postData, int id, const char* host, int,
                             const char* user, const char* password, const char*) {
-    Java::call(dispatcher, "requestWebView",
+    Java::call(kDispatcher, "requestWebView",
                "(Ljava/lang/String;Ljava/lang/String;IZLjava/lang/String;Ljava/lang/String;)V", url, postData,
                id, isGiven(host), user, password);
 }
 
 void executeJsInWebView(const char* script, int id) {
-    Java::call(dispatcher, "executeJsInWebView", "(Ljava/lang/String;I)V", script, id);
+    Java::call(kDispatcher, "executeJsInWebView", "(Ljava/lang/String;I)V", script, id);
 }
 
 void setCallbackForWebViewShouldStartLoadWithRequest(WebViewShouldStartLoad callback) {

@@ -21,7 +21,7 @@ public:
     QVWebViewDelegate(const QVWebViewDelegate&) = delete;
     QVWebViewDelegate& operator=(const QVWebViewDelegate&) = delete;
     virtual ~QVWebViewDelegate() {
-        for (const int id : m_webViews) removeWebView(id);
+        for (const int id : webViews_) removeWebView(id);
     }
 
     // Again whenever a scene that lay over this one is gone: the last scene's receivers count.
@@ -55,10 +55,10 @@ public:
 
 private:
     void remember(int id, bool created) {
-        if (created) m_webViews.push_back(id);
+        if (created) webViews_.push_back(id);
     }
 
-    std::vector<int> m_webViews;
+    std::vector<int> webViews_;
 };
 
 }  // namespace tamselBase

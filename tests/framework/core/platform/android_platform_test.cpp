@@ -30,7 +30,7 @@ protected:
             machine.define("java/io/File").method("getAbsolutePath", "()Ljava/lang/String;", [this] {
                 return Text(files.path());
             }));
-        const Ref manager = phone::assets::create_manager(machine, assets.path(), GetParam());
+        const Ref manager = phone::assets::createManager(machine, assets.path(), GetParam());
         const Ref activity = std::make_shared<phone::java::Object>(
             machine.define("android/app/Activity")
                 .method("getAssets", "()Landroid/content/res/AssetManager;", [manager] { return manager; })
@@ -122,6 +122,6 @@ TEST_P(AndroidPlatform, OpensAssetsBehindFilesInBothModes) {
 }
 
 INSTANTIATE_TEST_SUITE_P(Storages, AndroidPlatform,
-                         testing::Values(phone::assets::Storage::files, phone::assets::Storage::one_file));
+                         testing::Values(phone::assets::Storage::files, phone::assets::Storage::oneFile));
 
 }  // namespace

@@ -1,6 +1,7 @@
 #include "framework/media/bridge/hand_off.h"
 
 #include <array>
+#include <semaphore>
 #include <thread>
 #include <vector>
 
@@ -65,14 +66,34 @@ TEST_F(HandOff, APostNeverRunsAtOnce) {
     EXPECT_EQ(runs, 2);
 }
 
+// A thread of the framework goes on from one phone to the next.
 TEST_F(HandOff, PostsReachThePhoneThatRuns) {
+    static int runs;
+    runs = 0;
+    std::binary_semaphore turn(0), done(0);
+    std::thread worker([&] {
+        for (int i = 0; i < 3; ++i) {
+            turn.acquire();
+            handlerPost([](void*) { ++runs; }, nullptr, 1);
+            done.release();
+        }
+        detachThread();
+    });
+    const auto post = [&] {
+        turn.release();
+        done.acquire();
+    };
+    post();
+    phone->pass();
+    EXPECT_EQ(runs, 1);
+    phone.reset();
+    post();
     restart();
     setGlobalReference();
-    static bool ran;
-    ran = false;
-    handlerPost([](void*) { ran = true; }, nullptr, 1);
+    post();
     phone->pass();
-    EXPECT_TRUE(ran);
+    EXPECT_EQ(runs, 2);
+    worker.join();
 }
 
 }  // namespace

@@ -22,6 +22,7 @@ TEST_F(PhoneServices, RequestsReachThePhone) {
     execUrlScheme("https://example.test/a b");
     execUpdate("", "");
     execReview("", "");
+    checkUpdate(true, 1, 2, 3, "");
     registLocalNotification(-3, "first", "ไทย");
     cancelLocalNotification("first");
     tamselApp::ui::QXToast::showMessage("saved", tamselApp::ui::ANCHOR_POS_DEFAULT,
@@ -35,6 +36,7 @@ TEST_F(PhoneServices, RequestsReachThePhone) {
     EXPECT_THAT(records("push"), ElementsAre(Values{"local", "first", "ไทย"}, Values{"cancel", "first"}));
     EXPECT_EQ(records("store-page").size(), 1u);
     EXPECT_EQ(records("review-page").size(), 1u);
+    EXPECT_EQ(records("update-check").size(), 1u);
 }
 
 TEST_F(PhoneServices, AnswersReachTheLastReceiver) {

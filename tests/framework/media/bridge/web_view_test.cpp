@@ -102,6 +102,21 @@ TEST_F(WebView, TheReceiverDecidesWhatLoads) {
     forgetReceivers();
 }
 
+TEST_F(WebView, AnOpenPageCanBeChanged) {
+    addWebView(0, 0, 10, 10, "https://a.test/", 1, 0, 0, WEB_VIEW_BOUNCES_OFF, "", 0, "", "");
+    enableWebView(false, 1);
+    bouncesWebView(true, 1);
+    setOrderWebView(3, 1);
+    executeJsInWebView("go()", 1);
+    requestWebView("https://b.test/", 1, "", 0, "", "");
+    const WebPanel& page = *phone->webView(1);
+    EXPECT_FALSE(page.enabled);
+    EXPECT_TRUE(page.bounces);
+    EXPECT_EQ(page.order, 3);
+    EXPECT_EQ(page.url, "https://b.test/");
+    EXPECT_THAT(records("web"), testing::Contains(std::vector<std::string>{"script", "1", "go()"}));
+}
+
 // Signatures with many like arguments: each must arrive in its own place.
 TEST(WebViewCalls, Arguments) {
     using phone::java::Text;
