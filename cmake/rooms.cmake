@@ -125,7 +125,8 @@ endfunction()
 function(content room)
   file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${PROJECT_SOURCE_DIR}/content/${room}/*)
   set(done ${PROJECT_BINARY_DIR}/content_${room}.done)
-  add_custom_command(OUTPUT ${done} DEPENDS pack ${sources} VERBATIM
+  add_custom_command(OUTPUT ${done} VERBATIM
+    DEPENDS pack ${sources} ${PROJECT_SOURCE_DIR}/content/service.settings  # archives lie under its key
     COMMAND ${CMAKE_COMMAND} -E env ASAN_OPTIONS=detect_leaks=0
             $<TARGET_FILE:pack> folder ${PROJECT_SOURCE_DIR}/content/${room} ${PROJECT_BINARY_DIR}/assets
     COMMAND ${CMAKE_COMMAND} -E touch ${done})

@@ -4,6 +4,9 @@
 //     .notes   tones, one a line: start and length in seconds, pitch in Hz, loudness up to 1 -> .ogg
 //     .anim    animation as text (the form: animation.h) -> .ssba
 //     others   as they are
+//
+// A folder whose name ends in .nty or .DAT becomes the archive of that name with the assets made of what is in
+// it, under the game's key (archive.h).
 #pragma once
 
 #include <filesystem>

@@ -4,6 +4,7 @@
 #include <string>
 
 #include "pack/animation.h"
+#include "pack/archive.h"
 #include "pack/folder.h"
 
 namespace {
@@ -16,6 +17,11 @@ struct Command {
 constexpr Command kCommands[] = {
     {"animation", "IN OUT.ssba", "makes an animation from its text (the form: programs/pack/animation.h)", 2,
      [](char** arguments) { pack::packAnimation(arguments[0], arguments[1]); }},
+    {"archive", "FOLDER ARCHIVE KEY",
+     "writes an archive; KEY is \"resource\" for what the game reads, or \"plain\"", 3,
+     [](char** arguments) {
+         pack::writeArchive(pack::readMembers(arguments[0]), arguments[1], arguments[2]);
+     }},
     {"folder", "SOURCES ASSETS", "makes assets of a folder of sources (the kinds: programs/pack/folder.h)", 2,
      [](char** arguments) { pack::packFolder(arguments[0], arguments[1]); }},
 };

@@ -10,8 +10,8 @@ using testing::HasSubstr;
 
 TEST(Options, ReachTheProfile) {
     const game::Options options =
-        game::readOptions({"--profile", "/somewhere/mali", "--no-window", "--size", "480x800", "--language", "th",
-                           "--position", "13.75,-100.5", "--link", "app://room?id=7", "--log", "2"});
+        game::readOptions({"--profile", "/somewhere/mali", "--no-window", "--size", "480x800", "--language",
+                           "th", "--position", "13.75,-100.5", "--link", "app://room?id=7", "--log", "2"});
     EXPECT_EQ(options.profile, "/somewhere/mali");
     EXPECT_FALSE(options.window);
     phone::device::Profile profile;
@@ -20,8 +20,8 @@ TEST(Options, ReachTheProfile) {
     EXPECT_EQ(profile.height, 800);
     EXPECT_EQ(profile.language, "th");
     EXPECT_EQ(profile.position.longitude, -100.5);
-    EXPECT_EQ(profile.launch_link, "app://room?id=7");
-    EXPECT_EQ(profile.log_level, 2);
+    EXPECT_EQ(profile.launchLink, "app://room?id=7");
+    EXPECT_EQ(profile.logLevel, 2);
 }
 
 TEST(Options, WrongOnesAreExplained) {
@@ -53,20 +53,20 @@ TEST(Options, WrongOnesAreExplained) {
 
 TEST(Orders, ReachThePhoneAndTellWhatIsWrong) {
     const TemporaryFolder folder;
-    phone::window::RunningPhone running(phone::device::load_profile(folder.path()), {.visible = false});
+    phone::window::RunningPhone running(phone::device::loadProfile(folder.path()), {.visible = false});
     phone::device::Phone& phone = running.getPhone();
     game::Orders orders(running);
 
     EXPECT_EQ(orders.obey("position 18.8 99"), "");
     EXPECT_EQ(phone.profile.position.latitude, 18.8);
     EXPECT_EQ(orders.obey("free-space 1000"), "");
-    EXPECT_EQ(phone.profile.free_space, 1000);
+    EXPECT_EQ(phone.profile.freeSpace, 1000);
     EXPECT_EQ(orders.obey("free-space"), "");
-    EXPECT_EQ(phone.profile.free_space, std::nullopt);
+    EXPECT_EQ(phone.profile.freeSpace, std::nullopt);
     EXPECT_EQ(orders.obey("background"), "");
     EXPECT_TRUE(phone.inBackground());
-    phone.showToast("saved");
-    EXPECT_EQ(orders.obey("records toast"), "toast saved\n");
+    phone.openAddress("app://room");
+    EXPECT_EQ(orders.obey("records url"), "url app://room\n");
 
     EXPECT_THAT(orders.obey("position north"), HasSubstr("LATITUDE LONGITUDE"));
     EXPECT_THAT(orders.obey("page webview://title_back"), HasSubstr("did not work"));

@@ -1,0 +1,149 @@
+#include "game/options.h"
+
+#include <charconv>
+#include <cmath>
+#include <cstdlib>
+#include <stdexcept>
+#include <tuple>
+
+#include "phone/window/desk.h"
+
+namespace game {
+
+namespace {
+
+using Value = const std::string&;
+
+// All of the text, or nothing.
+template <class T>
+std::optional<T> number(std::string_view text) {
+    T value{};
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
+    if (error != std::errc() || end != text.data() + text.size()) return std::nullopt;
+    return value;
+}
+
+// Two numbers with a sign between them.
+template <class T>
+std::optional<std::pair<T, T>> pair(std::string_view text, char between) {
+    const std::size_t at = text.find(between);
+    if (at == std::string_view::npos) return std::nullopt;
+    const auto first = number<T>(text.substr(0, at)), second = number<T>(text.substr(at + 1));
+    if (!first || !second) return std::nullopt;
+    return std::pair(*first, *second);
+}
+
+struct Option {
+    const char *name, *value, *help;  // no value: a switch
+    bool (*read)(Options& options, Value value);
+};
+
+constexpr Option kOptions[] = {
+    {"--profile", "FOLDER",
+     "the phone of one player, with all that it keeps;\n"
+     "another folder is another player",
+     [](Options& options, Value value) {
+         options.profile = value;
+         return !value.empty();
+     }},
+    {"--no-window", nullptr, "run without being seen",
+     [](Options& options, Value) {
+         options.window = false;
+         return true;
+     }},
+    {"--size", "WIDTHxHEIGHT", "of the phone's glass in pixels, 640x1136 for instance",
+     [](Options& options, Value value) {
+         constexpr int kSmallest = 100, kLargest = 8192;
+         const auto fits = [](int length) { return length >= kSmallest && length <= kLargest; };
+         options.size = pair<int>(value, 'x');
+         return options.size && fits(options.size->first) && fits(options.size->second);
+     }},
+    {"--language", "en|th", "of the phone",
+     [](Options& options, Value value) {
+         options.language = value;
+         return value == "en" || value == "th";
+     }},
+    {"--position", "LATITUDE,LONGITUDE", "of the phone on earth, 13.75,100.50 for instance",
+     [](Options& options, Value value) {
+         const auto position = pair<double>(value, ',');
+         if (!position || !(std::abs(position->first) <= 90) || !(std::abs(position->second) <= 180))
+             return false;
+         options.position = {position->first, position->second};
+         return true;
+     }},
+    {"--link", "ADDRESS", "the link that starts the game, an invitation for instance",
+     [](Options& options, Value value) {
+         options.link = value;
+         return !value.empty();
+     }},
+    {"--log", "LEVEL", "what the game tells: 0 (everything) to 8 (nothing)",
+     [](Options& options, Value value) {
+         options.logLevel = number<int>(value);
+         return options.logLevel && *options.logLevel >= 0 && *options.logLevel <= 8;
+     }},
+    {"--help", nullptr, "this text",
+     [](Options& options, Value) {
+         options.help = true;
+         return true;
+     }},
+};
+
+std::filesystem::path usualProfile() {
+    const char* const data = std::getenv("XDG_DATA_HOME");
+    const char* const home = std::getenv("HOME");
+    const std::filesystem::path folder = data && *data
+                                             ? std::filesystem::path(data)
+                                             : std::filesystem::path(home ? home : ".") / ".local/share";
+    return folder / "tamsel/player";
+}
+
+}  // namespace
+
+Options readOptions(const std::vector<std::string>& arguments) {
+    Options options;
+    options.profile = usualProfile();
+    for (std::size_t i = 0; i < arguments.size(); ++i) {
+        const std::string& name = arguments[i];
+        const Option* found = nullptr;
+        for (const Option& option : kOptions)
+            if (name == option.name) found = &option;
+        if (!found) throw std::runtime_error("There is no option " + name + ". Try --help.");
+        if (!found->value) {
+            found->read(options, "");
+            continue;
+        }
+        const std::string wanted = "\n  " + name + " " + found->value + ": " + found->help;
+        if (++i == arguments.size())
+            throw std::runtime_error("Something is missing after " + name + "." + wanted);
+        if (!found->read(options, arguments[i]))
+            throw std::runtime_error(name + " can't be \"" + arguments[i] + "\"." + wanted);
+    }
+    return options;
+}
+
+void Options::applyTo(phone::device::Profile& facts) const {
+    if (size) std::tie(facts.width, facts.height) = *size;
+    if (language) facts.language = *language;
+    if (position) facts.position = *position;
+    if (link) facts.launchLink = *link;
+    if (logLevel) facts.logLevel = *logLevel;
+}
+
+std::string helpText() {
+    constexpr std::size_t kColumn = 33;
+    std::string text = "Starts the game on a phone of its own.\n\n";
+    for (const Option& option : kOptions) {
+        std::string line =
+            "  " + std::string(option.name) + (option.value ? " " + std::string(option.value) : "");
+        line.resize(std::max(line.size() + 2, kColumn), ' ');
+        for (const char sign : std::string(option.help))
+            line += sign == '\n' ? "\n" + std::string(kColumn, ' ') : std::string(1, sign);
+        text += line + "\n";
+    }
+    text += "\nThe mouse is a finger, Escape the back key.\n" +
+            std::string(phone::window::Desk::kSecondFinger) +
+            "\nWhile the game runs it also takes orders on its standard input; \"help\" lists them.\n";
+    return text;
+}
+
+}  // namespace game

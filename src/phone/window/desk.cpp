@@ -1,0 +1,149 @@
+#include "phone/window/desk.h"
+
+#include <algorithm>
+
+#include "phone/window/running_phone.h"
+
+namespace phone::window {
+
+using engine::Point;
+
+void Desk::handleEvents() {
+    SDL_Event event;
+    while (SDL_PollEvent(&event)) handle(event);
+    if (glass_.isVisible()) shareClipboard();
+}
+
+void Desk::waitForEvent(int milliseconds) {
+    if (SDL_WaitEventTimeout(nullptr, milliseconds) == 0) SDL_ClearError();
+}
+
+void Desk::handle(const SDL_Event& event) {
+    Input& input = phone_.getInput();
+    switch (event.type) {
+        case SDL_QUIT:
+            closed_ = true;
+            break;
+        case SDL_WINDOWEVENT:
+            if (event.window.windowID != glass_.getWindowId()) break;  // of an earlier phone
+            if (event.window.event == SDL_WINDOWEVENT_MINIMIZED ||
+                event.window.event == SDL_WINDOWEVENT_HIDDEN)
+                phone_.enterBackground();
+            if (event.window.event == SDL_WINDOWEVENT_RESTORED || event.window.event == SDL_WINDOWEVENT_SHOWN)
+                phone_.enterForeground();
+            break;
+        case SDL_MOUSEBUTTONDOWN:
+        case SDL_MOUSEBUTTONUP:
+        case SDL_MOUSEMOTION:
+            handleMouse(event);
+            break;
+        case SDL_FINGERDOWN:
+        case SDL_FINGERUP:
+        case SDL_FINGERMOTION:
+            handleFinger(event.tfinger);
+            break;
+        case SDL_KEYDOWN:
+            handleKey(event.key);
+            break;
+        case SDL_TEXTINPUT:
+            input.type(event.text.text);
+            break;
+        case SDL_CLIPBOARDUPDATE:
+            if (char* const text = SDL_GetClipboardText()) {
+                clipboard_ = text;
+                phone_.getPhone().clipboard = clipboard_;
+                SDL_free(text);
+            }
+            break;
+        default:
+            break;
+    }
+}
+
+void Desk::handleMouse(const SDL_Event& event) {
+    Input& input = phone_.getInput();
+    if (event.type == SDL_MOUSEMOTION) {
+        if (!pressed_) return;
+        const Point pixel = toPixel(event.motion.x, event.motion.y);
+        input.touchMove(0, pixel);
+        if (second_) input.touchMove(1, beside(pixel));
+        return;
+    }
+    if (event.button.button != SDL_BUTTON_LEFT) return;
+    const Point pixel = toPixel(event.button.x, event.button.y);
+    if (event.type == SDL_MOUSEBUTTONDOWN) {
+        pressed_ = true;
+        second_ = SDL_GetModState() & KMOD_CTRL;
+        input.touchDown(0, pixel);
+        if (second_) input.touchDown(1, beside(pixel));
+    } else if (std::exchange(pressed_, false)) {
+        input.touchUp(0, pixel);
+        if (std::exchange(second_, false)) input.touchUp(1, beside(pixel));
+    }
+}
+
+void Desk::handleFinger(const SDL_TouchFingerEvent& event) {
+    const auto find = [this](std::optional<SDL_FingerID> id) {
+        return std::find(fingers_.begin(), fingers_.end(), id);
+    };
+    auto place = find(event.fingerId);
+    if (event.type == SDL_FINGERDOWN && place == fingers_.end()) {
+        place = find(std::nullopt);
+        if (place == fingers_.end()) place = fingers_.emplace(place);
+        *place = event.fingerId;
+    }
+    if (place == fingers_.end()) return;
+    const int finger = int(place - fingers_.begin());
+    const Point pixel{event.x * float(glass_.getWidth()), event.y * float(glass_.getHeight())};
+    Input& input = phone_.getInput();
+    if (event.type == SDL_FINGERDOWN) input.touchDown(finger, pixel);
+    if (event.type == SDL_FINGERMOTION) input.touchMove(finger, pixel);
+    if (event.type == SDL_FINGERUP) {
+        input.touchUp(finger, pixel);
+        place->reset();
+    }
+}
+
+void Desk::handleKey(const SDL_KeyboardEvent& event) {
+    Input& input = phone_.getInput();
+    switch (event.keysym.sym) {
+        case SDLK_ESCAPE:
+        case SDLK_AC_BACK:
+            if (!event.repeat) input.pressBack();
+            break;
+        case SDLK_BACKSPACE:
+            input.deleteBackward();
+            break;
+        case SDLK_RETURN:
+        case SDLK_KP_ENTER:
+            if (!event.repeat) input.pressReturn();
+            break;
+        case SDLK_v:
+            if (char* const text = event.keysym.mod & KMOD_CTRL ? SDL_GetClipboardText() : nullptr) {
+                input.type(text);
+                SDL_free(text);
+            }
+            break;
+        default:
+            break;
+    }
+}
+
+void Desk::shareClipboard() {
+    const java::Text& text = phone_.getPhone().clipboard;
+    if (!text || text == clipboard_) return;
+    clipboard_ = text;
+    SDL_SetClipboardText(text->c_str());
+}
+
+Point Desk::toPixel(int x, int y) const {
+    return Point{float(x), float(y)} * glass_.getPixelsPerUnit();
+}
+
+// A quarter of the glass away, towards its middle.
+Point Desk::beside(Point pixel) const {
+    const float width = float(glass_.getWidth());
+    return {pixel.x + (pixel.x < width / 2 ? width : -width) / 4, pixel.y};
+}
+
+}  // namespace phone::window

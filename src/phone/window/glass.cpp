@@ -1,0 +1,113 @@
+#include "phone/window/glass.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <utility>
+
+#include "engine/draw/gl_state.h"
+#include "engine/scene/director.h"
+#include "phone/log/android_log.h"
+
+namespace phone::window {
+
+namespace {
+
+constexpr char kTag[] = "Phone";
+constexpr int kTitleBar = 40;  // units that a window's frame takes, about
+
+bool machineHasDisplay() {
+    return std::getenv("DISPLAY") || std::getenv("WAYLAND_DISPLAY") || std::getenv("SDL_VIDEODRIVER");
+}
+
+}  // namespace
+
+Glass::Glass(int width, int height, bool visible, const std::string& title)
+    : visible_(visible && machineHasDisplay()), width_(width), height_(height) {
+    SDL_SetHint(SDL_HINT_VIDEO_X11_FORCE_EGL, "1");
+    SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
+    SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
+    SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
+    if (visible_) {
+        if (open(width, height, title)) return;
+        close();
+        visible_ = false;
+    }
+    if (visible) log::info(kTag, "no display can be used here; the game runs without a window");
+    SDL_setenv("SDL_VIDEODRIVER", "offscreen", 1);
+    if (!open(width, height, title)) {
+        log::warn(kTag, std::string("nothing can be drawn here, the game goes on without pictures: ") +
+                            SDL_GetError());
+        close();
+    }
+}
+
+bool Glass::open(int width, int height, const std::string& title) {
+    const bool first = !SDL_WasInit(SDL_INIT_VIDEO);
+    if (first && SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return false;
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 2);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
+    if (first && SDL_GL_LoadLibrary(nullptr) != 0) return false;
+    if (SDL_Rect screen; visible_ && SDL_GetDisplayUsableBounds(0, &screen) == 0) {
+        const float fits = std::min(
+            {1.0f, float(screen.w) / float(width), float(std::max(screen.h - kTitleBar, 1)) / float(height)});
+        width = std::max(int(float(width) * fits), 1);
+        height = std::max(int(float(height) * fits), 1);
+    }
+    window_ = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height,
+                               SDL_WINDOW_OPENGL | (visible_ ? SDL_WINDOW_ALLOW_HIGHDPI : 0));
+    if (!window_) return false;
+    makeContext();
+    if (!context_) return false;
+    SDL_GL_GetDrawableSize(window_, &width_, &height_);
+    pixelsPerUnit_ = float(width_) / float(width);
+    return true;
+}
+
+// The graphics driver stays loaded to the end of the program: a next phone would load it again.
+Glass::~Glass() {
+    engine::gl::setAvailable(false);
+    if (context_) SDL_GL_DeleteContext(context_);
+    if (window_) SDL_DestroyWindow(window_);
+}
+
+// After a failure, so that another driver can be tried.
+void Glass::close() {
+    if (window_) SDL_DestroyWindow(std::exchange(window_, nullptr));
+    if (!SDL_WasInit(SDL_INIT_VIDEO)) return;
+    SDL_GL_UnloadLibrary();
+    SDL_QuitSubSystem(SDL_INIT_VIDEO);
+}
+
+void Glass::makeContext() {
+    context_ = SDL_GL_CreateContext(window_);
+    if (!context_) return engine::gl::setAvailable(false);
+    // The loop keeps its own time; waiting for the screen would bend it.
+    SDL_GL_SetSwapInterval(0);
+    engine::gl::setAvailable(true);
+}
+
+void Glass::present() {
+    if (context_) SDL_GL_SwapWindow(window_);
+}
+
+void Glass::loseContext() {
+    if (!context_) return;
+    SDL_GL_DeleteContext(context_);
+    makeContext();
+}
+
+std::optional<engine::Image> Glass::read() const {
+    if (!context_) return std::nullopt;
+    engine::Image image;
+    image.width = width_;
+    image.height = height_;
+    image.pixels.resize(std::size_t(width_) * std::size_t(height_) * 4);
+    glPixelStorei(GL_PACK_ALIGNMENT, 4);
+    glReadPixels(0, 0, width_, height_, GL_RGBA, GL_UNSIGNED_BYTE, image.pixels.data());
+    image.flipUpright();
+    for (std::size_t i = 3; i < image.pixels.size(); i += 4) image.pixels[i] = 255;  // nothing shines through
+    return image;
+}
+
+}  // namespace phone::window

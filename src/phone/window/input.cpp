@@ -1,0 +1,106 @@
+#include "phone/window/input.h"
+
+#include "engine/draw/view.h"
+#include "engine/scene/key_dispatcher.h"
+#include "engine/scene/touch_dispatcher.h"
+#include "engine/ui/edit_box.h"
+#include "phone/window/overlay.h"
+
+namespace phone::window {
+
+using engine::EditBox;
+using engine::Point;
+using engine::TouchDispatcher;
+
+namespace {
+
+// A touch elsewhere closes the keyboard first, so that a button's handler reads the final text.
+void closeKeyboardUnless(Point touched) {
+    EditBox* const box = EditBox::getEditing();
+    if (box && !engine::Rect({}, box->getContentSize()).containsPoint(box->convertToNodeSpace(touched)))
+        box->closeKeyboard();
+}
+
+Point toPoints(Point pixel) {
+    return engine::View::shared().pixelsToPoints(pixel);
+}
+
+}  // namespace
+
+void Input::touchDown(int finger, Point pixel) {
+    waiting_.push_back([this, finger, pixel] { begin(finger, pixel); });
+}
+void Input::touchMove(int finger, Point pixel) {
+    waiting_.push_back([this, finger, pixel] { move(finger, pixel); });
+}
+void Input::touchUp(int finger, Point pixel) {
+    waiting_.push_back([this, finger, pixel] { end(finger, pixel); });
+}
+
+void Input::pressBack() {
+    waiting_.push_back([] {
+        if (EditBox* const box = EditBox::getEditing())
+            box->closeKeyboard();
+        else
+            engine::KeyDispatcher::shared().backClicked();
+    });
+}
+
+void Input::type(const std::string& text) {
+    waiting_.push_back([text] {
+        if (EditBox* const box = EditBox::getEditing()) box->insertText(text);
+    });
+}
+void Input::deleteBackward() {
+    waiting_.push_back([] {
+        if (EditBox* const box = EditBox::getEditing()) box->deleteBackward();
+    });
+}
+void Input::pressReturn() {
+    waiting_.push_back([] {
+        if (EditBox* const box = EditBox::getEditing()) box->pressReturn();
+    });
+}
+
+void Input::deliver() {
+    std::vector<std::function<void()>> now;
+    now.swap(waiting_);
+    for (const auto& event : now) event();
+}
+
+void Input::cancelTouches() {
+    std::vector<TouchDispatcher::Finger> cancelled;
+    for (const auto& [id, finger] : fingers_)
+        if (!finger.page) cancelled.push_back({id, toPoints(finger.pixel)});
+    fingers_.clear();
+    waiting_.clear();
+    if (!cancelled.empty()) TouchDispatcher::shared().touchesCancelled(cancelled);
+}
+
+void Input::begin(int finger, Point pixel) {
+    if (fingers_.contains(finger)) return;
+    const std::uint64_t page = overlay_.pageAt(pixel);
+    fingers_[finger] = {pixel, page};
+    closeKeyboardUnless(toPoints(pixel));
+    if (!page) TouchDispatcher::shared().touchesBegan({{finger, toPoints(pixel)}});
+}
+
+void Input::move(int finger, Point pixel) {
+    const auto found = fingers_.find(finger);
+    if (found == fingers_.end()) return;
+    const Point before = std::exchange(found->second.pixel, pixel);
+    if (found->second.page)
+        overlay_.scrollPage(found->second.page, before.y - pixel.y);
+    else if (before != pixel)
+        TouchDispatcher::shared().touchesMoved({{finger, toPoints(pixel)}});
+}
+
+void Input::end(int finger, Point pixel) {
+    const auto found = fingers_.find(finger);
+    if (found == fingers_.end()) return;
+    const bool ofGame = !found->second.page;
+    fingers_.erase(found);
+    if (ofGame) TouchDispatcher::shared().touchesEnded({{finger, toPoints(pixel)}});
+}
+
+}  // namespace phone::window

@@ -1,0 +1,50 @@
+// Fingers, keys and typed text on their way to the game. They wait here, in order, until the frame delivers
+// them. The window and play-throughs both fill it. GL thread.
+#pragma once
+
+#include <functional>
+#include <map>
+#include <string>
+#include <vector>
+
+#include <cstdint>
+#include "engine/base/geometry.h"
+
+namespace phone::window {
+
+class Overlay;
+
+class Input {
+public:
+    explicit Input(Overlay& overlay) : overlay_(overlay) {}
+
+    // Fingers 0 and 1 are the first two. Surface pixels from the top left, also outside the game's picture.
+    void touchDown(int finger, engine::Point pixel);
+    void touchMove(int finger, engine::Point pixel);
+    void touchUp(int finger, engine::Point pixel);
+    // Closes the keyboard when it is open, else goes to the game.
+    void pressBack();
+    // These reach the edit box that is being edited; without one they are lost.
+    void type(const std::string& text);
+    void deleteBackward();
+    void pressReturn();
+
+    void deliver();
+    // The phone goes away under the fingers. At once.
+    void cancelTouches();
+
+private:
+    void begin(int finger, engine::Point pixel);
+    void move(int finger, engine::Point pixel);
+    void end(int finger, engine::Point pixel);
+
+    Overlay& overlay_;
+    std::vector<std::function<void()>> waiting_;
+    struct Finger {
+        engine::Point pixel;
+        std::uint64_t page = 0;  // the web view that has it; 0: the game
+    };
+    std::map<int, Finger> fingers_;  // on the glass
+};
+
+}  // namespace phone::window

@@ -1,0 +1,26 @@
+#include "phone/window/keyboard.h"
+
+#include <SDL.h>
+
+#include "engine/draw/view.h"
+
+namespace phone::window {
+
+void DeskKeyboard::open(engine::EditBox* box) {
+    // Input methods put their list of signs below this place.
+    const engine::Point low = box->convertToWorldSpace({0, 0});
+    const engine::Point high =
+        box->convertToWorldSpace({box->getContentSize().width, box->getContentSize().height});
+    const engine::View& view = engine::View::shared();
+    const engine::Point from = view.pointsToPixels({low.x, high.y}) * (1 / pixelsPerUnit_);
+    const engine::Point to = view.pointsToPixels({high.x, low.y}) * (1 / pixelsPerUnit_);
+    const SDL_Rect place{int(from.x), int(from.y), int(to.x - from.x), int(to.y - from.y)};
+    SDL_SetTextInputRect(&place);
+    SDL_StartTextInput();
+}
+
+void DeskKeyboard::close(engine::EditBox*) {
+    SDL_StopTextInput();
+}
+
+}  // namespace phone::window

@@ -1,0 +1,18 @@
+// The keyboard of the desk as the phone's keyboard: open while an edit box is being edited.
+#pragma once
+
+#include "engine/ui/edit_box.h"
+
+namespace phone::window {
+
+class DeskKeyboard : public engine::Keyboard {
+public:
+    explicit DeskKeyboard(float pixelsPerUnit) : pixelsPerUnit_(pixelsPerUnit) {}
+    void open(engine::EditBox* box) override;
+    void close(engine::EditBox* box) override;
+
+private:
+    const float pixelsPerUnit_;
+};
+
+}  // namespace phone::window

@@ -1,0 +1,207 @@
+#include "phone/window/overlay.h"
+
+#include <algorithm>
+#include <cmath>
+#include <set>
+
+#include "engine/draw/view.h"
+#include "engine/nodes/nine_part_sprite.h"
+#include "engine/scene/layer.h"
+#include "engine/text/text_label.h"
+
+namespace phone::window {
+
+using namespace engine;
+
+namespace {
+
+constexpr float kBarHeight = 26, kMargin = 10, kToastHeight = 86;  // points
+constexpr std::size_t kMostParagraphs = 300;
+constexpr Color kInk{45, 50, 60}, kGrey{110, 118, 130};
+
+// A white box with round corners to tint and stretch; twelve pixels of radius.
+Texture* roundBox() {
+    constexpr int kSize = 32;
+    constexpr float kRadius = 12;
+    if (Texture* const ready = TextureCache::shared().textureForKey("phone/round-box")) return ready;
+    Image image;
+    image.width = image.height = kSize;
+    image.hasAlpha = true;
+    const auto beyond = [](int at) {
+        const float middle = float(at) + 0.5f;
+        return std::max({kRadius - middle, middle - (kSize - kRadius), 0.0f});
+    };
+    for (int y = 0; y < kSize; ++y)
+        for (int x = 0; x < kSize; ++x) {
+            const float covered = std::clamp(kRadius + 0.5f - std::hypot(beyond(x), beyond(y)), 0.0f, 1.0f);
+            image.pixels.insert(image.pixels.end(), {255, 255, 255, std::uint8_t(255 * covered)});
+        }
+    return TextureCache::shared().addImage(std::move(image), "phone/round-box");
+}
+
+NinePartSprite* box(const Rect& place, const Color& color, unsigned char opacity) {
+    NinePartSprite* const sprite = NinePartSprite::create(roundBox());
+    sprite->setAnchorPoint({0, 0});
+    sprite->setPosition(place.origin);
+    sprite->setContentSize(place.size);
+    sprite->setColor(color);
+    sprite->setOpacity(opacity);
+    return sprite;
+}
+
+TextLabel* line(const std::string& text, float size, const Color& color, const Size& space = {},
+                TextAlignment alignment = TextAlignment::Left) {
+    TextLabel* const label = TextLabel::create(text, TextLabel::kDefaultFont, size, space, alignment);
+    label->setColor(color);
+    return label;
+}
+
+// Shows its children only inside its own size.
+class Clip : public Node {
+public:
+    static Clip* create() {
+        return createWith<Clip>([](Clip& clip) { return clip.init(); });
+    }
+    void visit() override {
+        View::shared().enableScissor(getNodeToWorldTransform().apply(Rect({}, getContentSize())));
+        Node::visit();
+        Renderer::shared().flush();
+        View::shared().disableScissor();
+    }
+};
+
+Rect toPoints(const device::Rectangle& pixels) {
+    const View& view = View::shared();
+    const Point low = view.pixelsToPoints({pixels.x, pixels.y + pixels.height});
+    const Point high = view.pixelsToPoints({pixels.x + pixels.width, pixels.y});
+    return {low.x, low.y, high.x - low.x, high.y - low.y};
+}
+
+std::string stateOf(const device::WebPanel& panel) {
+    using Load = device::WebPanel::Load;
+    if (panel.load == Load::waiting || panel.load == Load::loading) return "…";
+    if (panel.load == Load::refused) return "This page was not opened.";
+    if (panel.text.empty())
+        return panel.load == Load::failed ? "This page could not be loaded." : "(empty page)";
+    return panel.text;
+}
+
+std::vector<std::string> paragraphsOf(const std::string& text) {
+    std::vector<std::string> paragraphs(1);
+    for (const char sign : text) {
+        if (sign != '\n')
+            paragraphs.back() += sign;
+        else if (paragraphs.size() < kMostParagraphs)
+            paragraphs.emplace_back();
+        else
+            break;
+    }
+    return paragraphs;
+}
+
+}  // namespace
+
+void Overlay::draw() {
+    if (!gl::isAvailable()) return;
+    if (shown_ != phone_.screen.changes) build();
+    if (!root_) return;
+    Renderer::shared().setTransform(Affine());
+    root_->visit();
+    Renderer::shared().flush();
+}
+
+void Overlay::build() {
+    const device::Screen& screen = phone_.screen;
+    shown_ = screen.changes;
+    root_.reset();
+    const std::map<std::uint64_t, Scroll> before = std::exchange(scrolls_, {});
+    if (screen.toast.empty() && screen.webViews.empty() && !screen.movie) return;
+    root_ = Node::create();
+
+    for (const device::WebPanel& panel : screen.webViews) {
+        root_->addChild(buildPage(panel));
+        if (const auto old = before.find(panel.serial); old != before.end())
+            scrollPage(panel.serial, old->second.offset * View::shared().getScale());
+    }
+    if (screen.movie) {
+        Rect place = toPoints(screen.movie->rectangle);
+        if (place.size.width <= 0 || place.size.height <= 0) place = Rect({}, View::shared().getDesignSize());
+        ColorLayer* const dark = ColorLayer::create({0, 0, 0, 255}, place.size.width, place.size.height);
+        dark->setPosition(place.origin);
+        TextLabel* const name =
+            line("▶  " + screen.movie->file, 13, kWhite, {place.size.width, 0}, TextAlignment::Center);
+        name->setPosition(place.size.width / 2, place.size.height / 2);
+        dark->addChild(name);
+        root_->addChild(dark);
+    }
+    if (!screen.toast.empty()) {
+        const Size window = View::shared().getDesignSize();
+        TextLabel* text = line(screen.toast, 13, kWhite);
+        const float widest = window.width - 60;
+        if (text->getContentSize().width > widest)
+            text = line(screen.toast, 13, kWhite, {widest, 0}, TextAlignment::Center);
+        const Size size{text->getContentSize().width + 28, text->getContentSize().height + 16};
+        root_->addChild(
+            box({(window.width - size.width) / 2, kToastHeight, size.width, size.height}, {30, 34, 42}, 225));
+        text->setPosition(window.width / 2, kToastHeight + size.height / 2);
+        root_->addChild(text);
+    }
+}
+
+Node* Overlay::buildPage(const device::WebPanel& panel) {
+    const Rect place = toPoints(panel.rectangle);
+    Node* const page = Node::create();
+    page->setPosition(place.origin);
+    ColorLayer* const paper = ColorLayer::create({252, 252, 250, 255}, place.size.width, place.size.height);
+    page->addChild(paper);
+
+    Clip* const inside = Clip::create();
+    inside->setContentSize({place.size.width, std::max(place.size.height - kBarHeight, 0.0f)});
+    Node* const text = Node::create();
+    inside->addChild(text);
+    page->addChild(inside);
+    float down = kMargin;
+    for (const std::string& paragraph : paragraphsOf(stateOf(panel))) {
+        TextLabel* const label =
+            line(paragraph.empty() ? " " : paragraph, 12, kInk, {place.size.width - 2 * kMargin, 0});
+        label->setAnchorPoint({0, 1});
+        label->setPosition(kMargin, -down);
+        text->addChild(label);
+        down += label->getContentSize().height;
+    }
+    const float room = inside->getContentSize().height;
+    text->setPosition(0, room);
+    scrolls_[panel.serial] = {0, std::max(down + kMargin - room, 0.0f), text, room};
+
+    ColorLayer* const bar = ColorLayer::create({226, 230, 236, 255}, place.size.width, kBarHeight);
+    bar->setPosition(0, place.size.height - kBarHeight);
+    Clip* const address = Clip::create();
+    address->setContentSize({place.size.width - 2 * kMargin, kBarHeight});
+    address->setPosition(kMargin, 0);
+    TextLabel* const url = line(panel.url, 11, kGrey);
+    url->setAnchorPoint({0, 0.5f});
+    url->setPosition(0, kBarHeight / 2);
+    address->addChild(url);
+    bar->addChild(address);
+    page->addChild(bar);
+    return page;
+}
+
+std::uint64_t Overlay::pageAt(Point pixel) const {
+    const auto& pages = phone_.screen.webViews;
+    const auto found = std::find_if(pages.rbegin(), pages.rend(), [&](const device::WebPanel& page) {
+        const device::Rectangle& place = page.rectangle;
+        return page.enabled && Rect(place.x, place.y, place.width, place.height).containsPoint(pixel);
+    });
+    return found == pages.rend() ? 0 : found->serial;
+}
+
+void Overlay::scrollPage(std::uint64_t page, float pixels) {
+    const auto found = scrolls_.find(page);
+    if (found == scrolls_.end()) return;
+    Scroll& scroll = found->second;
+    scroll.offset = std::clamp(scroll.offset + pixels / View::shared().getScale(), 0.0f, scroll.most);
+    scroll.text->setPositionY(scroll.top + scroll.offset);
+}
+
+}  // namespace phone::window

@@ -1,0 +1,39 @@
+// What the phone itself shows over the game: web pages with their address, a movie's panel, and short notes.
+// Drawn with the engine after the game's frame.
+#pragma once
+
+#include <cstdint>
+#include <map>
+
+#include "engine/scene/node.h"
+#include "phone/device/phone.h"
+
+namespace phone::window {
+
+class Overlay {
+public:
+    explicit Overlay(const device::Phone& phone) : phone_(phone) {}
+
+    void draw();
+
+    // The web view that takes touches at this pixel of the surface, by its serial; 0: none.
+    std::uint64_t pageAt(engine::Point pixel) const;
+    // Further down for positive numbers, in pixels.
+    void scrollPage(std::uint64_t page, float pixels);
+
+private:
+    void build();
+    engine::Node* buildPage(const device::WebPanel& panel);
+
+    const device::Phone& phone_;
+    engine::Ref<engine::Node> root_;
+    std::uint64_t shown_ = 0;  // the phone's changes when it was built
+    struct Scroll {
+        float offset = 0, most = 0;  // points
+        engine::Node* text = nullptr;
+        float top = 0;
+    };
+    std::map<std::uint64_t, Scroll> scrolls_;
+};
+
+}  // namespace phone::window

@@ -1,0 +1,148 @@
+#include "phone/window/page_loader.h"
+
+#include <curl/curl.h>
+
+#include <algorithm>
+#include <atomic>
+#include <cctype>
+#include <map>
+#include <mutex>
+#include <string_view>
+#include <thread>
+
+namespace phone::window {
+
+namespace {
+
+constexpr std::size_t kLargestPage = 4 << 20;  // bytes
+constexpr long kConnectSeconds = 10, kLoadSeconds = 30;
+
+std::size_t keep(char* data, std::size_t size, std::size_t count, void* page) {
+    auto& text = *static_cast<std::string*>(page);
+    if (text.size() + size * count > kLargestPage) return 0;
+    text.append(data, size * count);
+    return size * count;
+}
+
+int stopWhenEnded(void* ended, curl_off_t, curl_off_t, curl_off_t, curl_off_t) {
+    return *static_cast<std::atomic<bool>*>(ended) ? 1 : 0;
+}
+
+// What a browser breaks the line for.
+bool breaksLine(std::string_view tag) {
+    constexpr std::string_view kBlocks[] = {"br", "p",  "div", "li",      "tr",     "h1",
+                                            "h2", "h3", "h4",  "ul",      "ol",     "hr",
+                                            "dt", "dd", "h5",  "section", "header", "title"};
+    return std::ranges::find(kBlocks, tag) != std::end(kBlocks);
+}
+
+std::string readEntity(std::string_view name) {
+    static const std::map<std::string_view, std::string> kKnown = {
+        {"amp", "&"},  {"lt", "<"},  {"gt", ">"},   {"quot", "\""},
+        {"apos", "'"}, {"#39", "'"}, {"nbsp", " "}, {"copy", "©"}};
+    const auto found = kKnown.find(name);
+    return found == kKnown.end() ? '&' + std::string(name) + ';' : found->second;
+}
+
+}  // namespace
+
+struct PageLoader::Work {
+    std::string certificateAuthority;
+    std::mutex answering;  // an answer under way, or the end
+    std::atomic<bool> ended{false};
+};
+
+PageLoader::PageLoader(std::string certificateAuthority) : work_(std::make_shared<Work>()) {
+    work_->certificateAuthority = std::move(certificateAuthority);
+}
+
+PageLoader::~PageLoader() {
+    const std::lock_guard lock(work_->answering);
+    work_->ended = true;
+}
+
+void PageLoader::load(const device::WebPanel& request, device::PageDone done) {
+    std::thread([work = work_, request, done = std::move(done)] {
+        std::string page;
+        CURL* const connection = curl_easy_init();
+        curl_slist* headers = nullptr;
+        for (const auto& [name, value] : request.headers)
+            headers = curl_slist_append(headers, (name + ": " + value).c_str());
+        curl_easy_setopt(connection, CURLOPT_URL, request.url.c_str());
+        curl_easy_setopt(connection, CURLOPT_PROTOCOLS_STR, "http,https");
+        curl_easy_setopt(connection, CURLOPT_HTTPHEADER, headers);
+        if (request.body) curl_easy_setopt(connection, CURLOPT_COPYPOSTFIELDS, request.body->c_str());
+        if (!work->certificateAuthority.empty())
+            curl_easy_setopt(connection, CURLOPT_CAINFO, work->certificateAuthority.c_str());
+        curl_easy_setopt(connection, CURLOPT_FOLLOWLOCATION, 0L);
+        curl_easy_setopt(connection, CURLOPT_CONNECTTIMEOUT, kConnectSeconds);
+        curl_easy_setopt(connection, CURLOPT_TIMEOUT, kLoadSeconds);
+        curl_easy_setopt(connection, CURLOPT_NOSIGNAL, 1L);
+        curl_easy_setopt(connection, CURLOPT_ACCEPT_ENCODING, "");
+        curl_easy_setopt(connection, CURLOPT_WRITEFUNCTION, keep);
+        curl_easy_setopt(connection, CURLOPT_WRITEDATA, &page);
+        curl_easy_setopt(connection, CURLOPT_NOPROGRESS, 0L);
+        curl_easy_setopt(connection, CURLOPT_XFERINFOFUNCTION, stopWhenEnded);
+        curl_easy_setopt(connection, CURLOPT_XFERINFODATA, &work->ended);
+        const CURLcode result = curl_easy_perform(connection);
+        long status = 0;
+        curl_easy_getinfo(connection, CURLINFO_RESPONSE_CODE, &status);
+        curl_slist_free_all(headers);
+        curl_easy_cleanup(connection);
+        const std::lock_guard lock(work->answering);
+        if (work->ended) return;
+        if (result != CURLE_OK) return done({.loaded = false, .text = curl_easy_strerror(result)});
+        if (status >= 400) return done({.loaded = false, .text = "HTTP " + std::to_string(status)});
+        done({.loaded = true, .text = textOf(page)});
+    }).detach();
+}
+
+std::string PageLoader::textOf(const std::string& html) {
+    std::string text;
+    bool blank = true;  // whether a blank would be too much
+    const auto breakLine = [&] {
+        while (!text.empty() && text.back() == ' ') text.pop_back();
+        if (!text.empty() && !text.ends_with("\n\n")) text += '\n';
+        blank = true;
+    };
+    for (std::size_t at = 0; at < html.size();) {
+        const char sign = html[at];
+        if (sign == '<') {
+            if (html.compare(at, 4, "<!--") == 0) {
+                const std::size_t end = html.find("-->", at);
+                at = end == std::string::npos ? html.size() : end + 3;
+                continue;
+            }
+            const std::size_t end = html.find('>', at);
+            std::size_t from = at + 1;
+            if (from < html.size() && html[from] == '/') ++from;
+            std::string tag;
+            while (from < html.size() && std::isalnum(static_cast<unsigned char>(html[from])))
+                tag += char(std::tolower(static_cast<unsigned char>(html[from++])));
+            at = end == std::string::npos ? html.size() : end + 1;
+            if (tag == "script" || tag == "style") {
+                const std::size_t close = html.find("</" + tag, at);
+                if (close != std::string::npos) at = std::min(html.find('>', close), html.size() - 1) + 1;
+            }
+            if (breaksLine(tag)) breakLine();
+        } else if (sign == '&') {
+            const std::size_t end = html.find(';', at);
+            if (end == std::string::npos || end - at > 8) {
+                text += html[at++];
+            } else {
+                text += readEntity(std::string_view(html).substr(at + 1, end - at - 1));
+                at = end + 1;
+            }
+            blank = false;
+        } else {
+            const bool isBlank = std::isspace(static_cast<unsigned char>(sign));
+            if (!isBlank || !blank) text += isBlank ? ' ' : sign;
+            blank = isBlank;
+            ++at;
+        }
+    }
+    while (!text.empty() && std::isspace(static_cast<unsigned char>(text.back()))) text.pop_back();
+    return text;
+}
+
+}  // namespace phone::window

@@ -1,0 +1,183 @@
+#include "phone/window/running_phone.h"
+
+#include <chrono>
+#include <filesystem>
+#include <thread>
+
+#include "engine/base/notification_center.h"
+#include "engine/base/services.h"
+#include "engine/base/settings_store.h"
+#include "engine/draw/texture.h"
+#include "engine/scene/application.h"
+#include "engine/scene/director.h"
+#include "engine/text/text_layout.h"
+#include "phone/audio/audio.h"
+#include "phone/log/android_log.h"
+#include "phone/window/desk.h"
+#include "phone/window/glass.h"
+#include "phone/window/keyboard.h"
+#include "phone/window/overlay.h"
+#include "phone/window/page_loader.h"
+
+namespace phone::window {
+
+using engine::Director;
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr int kBackgroundTurn = 50;    // milliseconds between two looks at the window while the game rests
+constexpr auto kLongestDelay = 250ms;  // of a frame that is still made up for
+
+std::chrono::milliseconds engineTime() {
+    return std::chrono::milliseconds(static_cast<std::int64_t>(engine::clock().seconds() * 1000));
+}
+
+// The size as it came out, and the assets beside the program unless the profile names others.
+device::Profile withFacts(const Glass& glass, device::Profile profile) {
+    if (profile.assets.empty())
+        profile.assets = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "assets";
+    profile.width = glass.getWidth();
+    profile.height = glass.getHeight();
+    return profile;
+}
+
+}  // namespace
+
+struct RunningPhone::Parts {
+    Parts(RunningPhone& owner, device::Profile profile, const Options& options)
+        : glass(profile.width, profile.height, options.visible, options.title),
+          phone(withFacts(glass, std::move(profile)), {.clock = engineTime}),
+          overlay(phone),
+          input(overlay),
+          desk(owner, glass),
+          keyboard(glass.getPixelsPerUnit()),
+          pages(options.certificateAuthority) {}
+
+    // Finding the sound card takes as long as a few frames: it goes on beside the opening of the window.
+    std::jthread soundOpener{[] { audio::output(); }};
+    Glass glass;
+    device::Phone phone;
+    Overlay overlay;
+    Input input;
+    Desk desk;
+    DeskKeyboard keyboard;
+    PageLoader pages;
+    bool sleeps = true;  // whether the screen may
+};
+
+RunningPhone::RunningPhone(device::Profile profile, Options options)
+    : parts_(std::make_unique<Parts>(*this, std::move(profile), options)) {
+    device::Phone& phone = parts_->phone;
+    // What an earlier phone of this program drew with is gone with its surface.
+    static bool first = true;
+    if (!std::exchange(first, false) && parts_->glass.canDraw()) Director::shared().reloadGraphics();
+    engine::setLogSink([](const std::string& line) { log::info("Game", line); });
+    engine::folderFiles().addFolder(phone.profile.assets.string());
+    engine::setCurrentLanguage(phone.profile.language == "th" ? engine::kLanguageThai
+                                                              : engine::kLanguageEnglish);
+    engine::SettingsStore::shared().open((phone.profile.folder / "settings.json").string());
+    if (parts_->glass.isVisible()) engine::setKeyboard(&parts_->keyboard);
+
+    phone.measureText = [](const std::string& text, const std::string& font, float size, float limit) {
+        const engine::TextMeasure measured = engine::measureText(text, font, size, limit);
+        return device::TextSize{measured.width, measured.height, measured.characters};
+    };
+    phone.loadPage = [this](const device::WebPanel& request, device::PageDone done) {
+        parts_->pages.load(request, std::move(done));
+    };
+    phone.application.enterBackground = [] {
+        engine::NotificationCenter::shared().post(engine::kEventComeToBackground);
+        if (auto* const game = engine::Application::shared()) game->applicationDidEnterBackground();
+    };
+    phone.application.enterForeground = [] {
+        Director::shared().resume();
+        if (auto* const game = engine::Application::shared()) game->applicationWillEnterForeground();
+    };
+    phone.application.end = [] { Director::shared().end(); };
+}
+
+RunningPhone::~RunningPhone() {
+    engine::setKeyboard(nullptr);
+    Director::shared().purge();
+    engine::TextureCache::shared().removeAllTextures();
+    engine::Application::setShared(nullptr);
+}
+
+device::Phone& RunningPhone::getPhone() {
+    return parts_->phone;
+}
+Input& RunningPhone::getInput() {
+    return parts_->input;
+}
+
+bool RunningPhone::start() {
+    if (!parts_->phone.start()) {
+        log::error("Phone", "there is no game in this program");
+        return false;
+    }
+    return !hasEnded();
+}
+
+void RunningPhone::run(const std::function<void()>& eachTurn) {
+    using Clock = std::chrono::steady_clock;
+    auto next = Clock::now();
+    while (!hasEnded()) {
+        frame();
+        if (eachTurn) eachTurn();
+        if (parts_->phone.inBackground()) {
+            parts_->desk.waitForEvent(kBackgroundTurn);
+            next = Clock::now();
+            continue;
+        }
+        next += std::chrono::duration_cast<Clock::duration>(
+            std::chrono::duration<double>(Director::shared().getAnimationInterval()));
+        // After a long stop the game goes on at its own pace instead of hurrying.
+        if (Clock::now() > next + kLongestDelay) next = Clock::now();
+        std::this_thread::sleep_until(next);
+    }
+    // Whoever closes the window leaves the game as by the phone's home key, so it saves what it has.
+    if (parts_->desk.isClosed()) enterBackground();
+}
+
+void RunningPhone::frame() {
+    Parts& parts = *parts_;
+    parts.desk.handleEvents();
+    parts.phone.runFrame([&parts] {
+        parts.input.deliver();
+        Director::shared().frame(parts.glass.canDraw());
+        parts.overlay.draw();
+        parts.glass.present();
+    });
+    if (parts.glass.isVisible() && std::exchange(parts.sleeps, parts.phone.screen.maySleep) != parts.sleeps)
+        parts.sleeps ? SDL_EnableScreenSaver() : SDL_DisableScreenSaver();
+}
+
+bool RunningPhone::hasEnded() const {
+    return Director::shared().hasEnded() || parts_->desk.isClosed();
+}
+
+void RunningPhone::enterBackground() {
+    if (parts_->phone.inBackground()) return;
+    parts_->input.cancelTouches();
+    parts_->phone.enterBackground();
+}
+
+void RunningPhone::enterForeground() {
+    parts_->phone.enterForeground();
+}
+
+void RunningPhone::loseContext() {
+    parts_->glass.loseContext();
+    parts_->phone.loseContext();
+}
+
+std::optional<engine::Image> RunningPhone::takePicture() {
+    if (!parts_->glass.canDraw()) return std::nullopt;
+    // The surface may have lost its content when it was shown.
+    Director::shared().drawScene();
+    parts_->overlay.draw();
+    return parts_->glass.read();
+}
+
+}  // namespace phone::window

@@ -1,0 +1,30 @@
+#include "stage/media.h"
+
+#include "framework/core/archive/global_nty_pool.h"
+#include "framework/core/settings/service_settings.h"
+#include "framework/media/picture/border.h"
+
+namespace stage {
+
+using namespace tamselBase;
+
+void prepareMedia() {
+    const std::string& text = settings::serviceSettings().key("resource");
+    const Data::QV159::TamselKey key(text.data(), std::uint32_t(text.size()));
+    util::GlobalNtyPool::initalize(&key);
+    util::GlobalNtyPool::attach("stage_show.nty", nullptr, util::GNP::ATTACH_NOW);
+
+    QVBorder* const border = QVBorder::shared();
+    border->topImage = "stage_border_top.png";
+    border->bottomImage = "stage_border_bottom.png";
+    border->leftImage = "stage_border_left.png";
+    border->rightImage = "stage_border_right.png";
+    border->reloadTextures();
+    border->registerDraw();
+}
+
+void restoreMedia() {
+    QVBorder::shared()->reloadTextures();
+}
+
+}  // namespace stage

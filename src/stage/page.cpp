@@ -1,0 +1,25 @@
+#include "stage/page.h"
+
+#include <algorithm>
+
+namespace stage {
+
+bool Page::init() {
+    if (!Layer::init()) return false;
+    setContentSize({kWidth, kHeight});
+    build();
+    return true;
+}
+
+std::vector<const PageEntry*>& pages() {
+    static std::vector<const PageEntry*> pages;
+    return pages;
+}
+
+PageEntry::PageEntry(int itsPlace, Words itsTitle, Page* (*itsMake)())
+    : place(itsPlace), title(itsTitle), make(itsMake) {
+    const auto next = std::ranges::upper_bound(pages(), place, {}, &PageEntry::place);
+    pages().insert(next, this);
+}
+
+}  // namespace stage

@@ -1,0 +1,282 @@
+#include "phone/window/running_phone.h"
+
+#include <SDL.h>
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+#include <httplib.h>
+
+#include <thread>
+
+#include "engine/draw/view.h"
+#include "engine/scene/application.h"
+#include "engine/scene/director.h"
+#include "engine/ui/edit_box.h"
+#include "framework/core/temporary_folder.h"
+#include "phone/window/page_loader.h"
+
+using namespace engine;
+using phone::window::RunningPhone;
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+// ---- A game of one screen that writes down what reaches it.
+
+namespace {
+
+std::vector<std::string> heard;
+
+std::string at(const char* what, const Touch* touch) {
+    return std::string(what) + " " + std::to_string(touch->getId()) + " " +
+           std::to_string(int(touch->getLocation().x)) + "," + std::to_string(int(touch->getLocation().y));
+}
+
+class Screen : public ColorLayer {
+public:
+    bool init() override {
+        if (!initWithColor({20, 120, 60, 255}, 320, 568)) return false;
+        setTouchEnabled(true);
+        setTouchMode(TouchMode::OneByOne);
+        setKeypadEnabled(true);
+        scheduleUpdate();
+        return true;
+    }
+    void update(float) override { ++frames; }
+    bool touchBegan(Touch* touch, Event*) override {
+        heard.push_back(at("down", touch));
+        return true;
+    }
+    void touchMoved(Touch* touch, Event*) override { heard.push_back(at("move", touch)); }
+    void touchEnded(Touch* touch, Event*) override { heard.push_back(at("up", touch)); }
+    void touchCancelled(Touch* touch, Event*) override { heard.push_back(at("cancel", touch)); }
+    void keyBackClicked() override { heard.push_back("back"); }
+    int frames = 0;
+};
+
+class Game : public Application {
+public:
+    bool applicationDidFinishLaunching() override { return true; }
+    void applicationDidEnterBackground() override { heard.push_back("to background"); }
+    void applicationWillEnterForeground() override { heard.push_back("to foreground"); }
+};
+
+class RunningPhoneTest : public testing::Test {
+protected:
+    void SetUp() override {
+        heard.clear();
+        setClock(&clock);
+        phone::device::Profile profile = phone::device::loadProfile(folder.path());
+        phone = std::make_unique<RunningPhone>(std::move(profile), phone::window::Options{.visible = false});
+        ASSERT_TRUE(phone->start());
+        frames(1);
+        screen = dynamic_cast<Screen*>(Director::shared().getRunningScene()->getChildAt(0));
+        ASSERT_TRUE(screen);
+    }
+    void TearDown() override {
+        phone.reset();
+        setClock(nullptr);
+    }
+    void frames(int count) {
+        for (int i = 0; i < count; ++i) {
+            clock.now += 1 / 60.0;
+            phone->frame();
+        }
+    }
+    ColorA pixel(int x, int y) {
+        const auto picture = phone->takePicture();
+        if (!picture) return {};
+        const auto* found = &picture->pixels[std::size_t(y * picture->width + x) * 4];
+        return {found[0], found[1], found[2], found[3]};
+    }
+    phone::device::WebPanel page(const std::string& url) {
+        phone::device::WebPanel panel;
+        panel.id = 1;
+        panel.url = url;
+        panel.rectangle = {0, 200, 640, 600};
+        return panel;
+    }
+
+    TemporaryFolder folder;
+    ManualClock clock;
+    std::unique_ptr<RunningPhone> phone;
+    Screen* screen = nullptr;
+};
+
+constexpr ColorA kGreen{20, 120, 60, 255};
+
+}  // namespace
+
+extern "C" {
+JNIEXPORT jint JNI_OnLoad(JavaVM*, void*) {
+    return JNI_VERSION_1_4;
+}
+JNIEXPORT void rendererInit(JNIEnv*, jobject, jint width, jint height) {
+    static Game game;
+    if (Application::shared()) return Director::shared().reloadGraphics();
+    Application::setShared(&game);
+    View::shared().setFrameSize(float(width), float(height));
+    Scene* const scene = Scene::create();
+    scene->addChild(createWith<Screen>([](Screen& screen) { return screen.init(); }));
+    Director::shared().runScene(scene);
+}
+}
+
+// ---- Tests
+
+TEST_F(RunningPhoneTest, GivesFingersAndKeysToTheGameInOrder) {
+    phone->getInput().touchDown(0, {20, 1116});
+    phone->getInput().touchDown(1, {600, 0});
+    phone->getInput().touchMove(0, {40, 1116});
+    phone->getInput().pressBack();
+    phone->getInput().touchUp(1, {600, 0});
+    EXPECT_TRUE(heard.empty()) << "touches arrive with the frame";
+    phone->getPhone().queue.post([] { heard.push_back("posted"); });
+    frames(1);
+    EXPECT_THAT(heard, ElementsAre("posted", "down 0 10,10", "down 1 300,568", "move 0 20,10", "back",
+                                   "up 1 300,568"));
+}
+
+TEST_F(RunningPhoneTest, MouseAndKeyboardOfTheDeskActAsFingersAndBackKey) {
+    const auto push = [](auto fill) {
+        SDL_Event event{};
+        fill(event);
+        SDL_PushEvent(&event);
+    };
+    const auto button = [&](Uint32 type, int x, int y) {
+        push([&](SDL_Event& event) {
+            event.button.type = type;
+            event.button.button = SDL_BUTTON_LEFT;
+            event.button.x = x;
+            event.button.y = y;
+        });
+    };
+    button(SDL_MOUSEBUTTONDOWN, 100, 1036);
+    button(SDL_MOUSEBUTTONUP, 100, 1036);
+    frames(1);
+    SDL_SetModState(KMOD_LCTRL);
+    button(SDL_MOUSEBUTTONDOWN, 100, 1036);
+    frames(1);
+    SDL_SetModState(KMOD_NONE);
+    push([](SDL_Event& event) {
+        event.motion.type = SDL_MOUSEMOTION;
+        event.motion.x = 100;
+        event.motion.y = 936;
+    });
+    button(SDL_MOUSEBUTTONUP, 100, 936);
+    push([](SDL_Event& event) {
+        event.key.type = SDL_KEYDOWN;
+        event.key.keysym.sym = SDLK_ESCAPE;
+    });
+    frames(1);
+    EXPECT_THAT(heard, ElementsAre("down 0 50,50", "up 0 50,50", "down 0 50,50", "down 1 130,50",
+                                   "move 0 50,100", "move 1 130,100", "up 0 50,100", "up 1 130,100", "back"));
+}
+
+TEST_F(RunningPhoneTest, KeyboardClosesBeforeATouchElsewhereAndByTheBackKey) {
+    EditBox* const box = EditBox::create({100, 30}, NinePartSprite::create());
+    box->setPosition(160, 400);
+    screen->addChild(box);
+    const auto tap = [&](Point pixel) {
+        phone->getInput().touchDown(0, pixel);
+        phone->getInput().touchUp(0, pixel);
+        frames(1);
+    };
+    const Point inside{320, 336}, outside{320, 1000};
+    frames(1);
+    tap(inside);
+    ASSERT_EQ(EditBox::getEditing(), box);
+    phone->getInput().type("Mali");
+    phone->getInput().deleteBackward();
+    phone->getInput().type("ี");
+    frames(1);
+    EXPECT_EQ(box->getText(), "Malี");
+    EXPECT_TRUE(heard.empty());
+    phone->getInput().pressBack();
+    frames(1);
+    EXPECT_FALSE(EditBox::getEditing());
+    EXPECT_TRUE(heard.empty()) << "the back key closed the keyboard only";
+    tap(inside);
+    tap(outside);
+    EXPECT_FALSE(EditBox::getEditing());
+    EXPECT_THAT(heard, ElementsAre("down 0 160,68", "up 0 160,68"));
+}
+
+TEST_F(RunningPhoneTest, StandsStillInTheBackground) {
+    phone->getInput().touchDown(0, {100, 100});
+    frames(1);
+    heard.clear();
+    phone->enterBackground();
+    const int before = screen->frames;
+    phone->getPhone().queue.post([] { heard.push_back("posted"); });
+    frames(5);
+    EXPECT_EQ(screen->frames, before);
+    phone->enterForeground();
+    frames(1);
+    EXPECT_EQ(screen->frames, before + 1);
+    EXPECT_THAT(heard, ElementsAre("cancel 0 50,518", "to background", "to foreground", "posted"));
+}
+
+TEST_F(RunningPhoneTest, ShowsNotesAndPagesOverTheGameAndBringsThemBackAfterALostContext) {
+    EXPECT_EQ(pixel(320, 940), kGreen);
+    phone->getPhone().showToast("กำลังบันทึก");
+    frames(1);
+    EXPECT_NE(pixel(320, 940), kGreen);
+    phone->getPhone().addWebView(page("webview://nothing"));
+    frames(2);
+    const auto shown = phone->takePicture();
+    ASSERT_TRUE(shown);
+    phone->loseContext();
+    frames(1);
+    EXPECT_TRUE(shown->pixels == phone->takePicture()->pixels);
+
+    phone->getInput().touchDown(0, {100, 500});  // on the page
+    phone->getInput().touchUp(0, {100, 100});
+    phone->getInput().touchDown(0, {100, 100});  // beside it
+    frames(1);
+    phone->getPhone().removeWebView(1);
+    clock.now += 2;
+    frames(1);
+    EXPECT_THAT(heard, ElementsAre("down 0 50,518"));
+    EXPECT_EQ(pixel(320, 940), kGreen);
+}
+
+TEST_F(RunningPhoneTest, LoadsPagesWithTheirHeadersAndTellsWhatFailed) {
+    httplib::Server server;
+    server.Get("/news", [](const httplib::Request& request, httplib::Response& response) {
+        response.set_content("<h1>News</h1><p>For " + request.get_header_value("X-SESSION") + "</p>",
+                             "text/html");
+    });
+    const int port = server.bind_to_any_port("127.0.0.1");
+    std::thread serving([&] { server.listen_after_bind(); });
+    const std::string host = "http://127.0.0.1:" + std::to_string(port);
+
+    using Load = phone::device::WebPanel::Load;
+    const auto load = [&](const std::string& address) {
+        phone::device::WebPanel panel = page(host + address);
+        panel.headers = {{"X-SESSION", "Mali"}};
+        phone->getPhone().addWebView(panel);
+        const auto state = [&] { return phone->getPhone().screen.webViews.back().load; };
+        while (state() == Load::waiting || state() == Load::loading) frames(1);
+        return phone->getPhone().screen.webViews.back();
+    };
+    const auto news = load("/news"), missing = load("/missing");
+    server.stop();
+    serving.join();
+    EXPECT_EQ(news.load, Load::shown);
+    EXPECT_EQ(news.text, "News\n\nFor Mali");
+    EXPECT_EQ(missing.load, Load::failed);
+}
+
+TEST(PageLoader, MakesReadableTextOfPages) {
+    const struct {
+        const char *html, *text;
+    } cases[] = {
+        {"  plain \n text ", "plain text"},
+        {"<p>One</p>\n<p>Two<br/>Three</p>", "One\n\nTwo\nThree"},
+        {"<style>p { x }</style><script>if (a < b) c();</script>seen", "seen"},
+        {"a &lt;b&gt; &amp; c &unknown; &", "a <b> & c &unknown; &"},
+        {"<!-- <p>hidden</p> -->ข่าว<b>ใหม่</b>", "ข่าวใหม่"},
+        {"cut <a href", "cut"},
+        {"<script>never closed", "never closed"},
+    };
+    for (const auto& [html, text] : cases) EXPECT_EQ(phone::window::PageLoader::textOf(html), text) << html;
+}

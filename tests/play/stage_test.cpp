@@ -1,0 +1,133 @@
+// A walk through every page of the stage.
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "engine/ui/edit_box.h"
+#include "engine/ui/slider.h"
+#include "play/player.h"
+#include "stage/stage.h"
+
+using namespace play;
+using engine::Point;
+using stage::Stage;
+using testing::HasSubstr;
+
+namespace {
+
+class StageTest : public testing::Test {
+protected:
+    void open(const char* title) {
+        while (!player.sees(title)) {
+            player.tap(picture("stage_arrow.png"));  // the last one drawn turns forward
+            player.waitForScene<Stage>();
+        }
+        player.pass(0.4f);
+        player.savePicture("page");
+    }
+
+    Player player;
+};
+
+constexpr Point kBackArrow{40, 36};
+
+}  // namespace
+
+TEST_F(StageTest, EveryPageOpensAndTheBackKeyLeadsHome) {
+    const std::size_t pages = stage::pages().size();
+    ASSERT_GE(pages, 7u);
+    for (std::size_t i = 0; i < pages; ++i) {
+        open(stage::pages()[i]->title.english);
+        EXPECT_EQ(player.scene<Stage>()->getPageNumber(), i);
+    }
+    player.tap(kBackArrow);
+    player.pass(0.4f);
+    for (std::size_t i = pages - 1; i-- > 0;) {
+        EXPECT_EQ(player.scene<Stage>()->getPageNumber(), i);
+        player.back();
+        player.pass(0.1f);
+    }
+    player.waitFor("Do you want to close the game?");
+    player.tap("Stay");
+    player.waitUntilGone("Stay");
+    EXPECT_FALSE(engine::Director::shared().hasEnded());
+    player.back();
+    player.tap("Leave");
+    player.waitUntil([] { return engine::Director::shared().hasEnded(); }, "the end");
+}
+
+TEST_F(StageTest, SpeaksThai) {
+    player.tap("ไทย");
+    player.waitFor("สวัสดี!");
+    player.savePicture("thai");
+    for (std::size_t i = 1; i < stage::pages().size(); ++i) open(stage::pages()[i]->title.thai);
+}
+
+TEST_F(StageTest, TapsSoundAndPipJumps) {
+    player.pass(0.2f);
+    player.loudness();
+    player.pass(0.2f);
+    EXPECT_LT(player.loudness(), 0.001f);
+    const float before = player.find(picture("stage_pip.png"))->convertToWorldSpace({0, 0}).y;
+    player.tap(picture("stage_pip.png"));
+    player.pass(0.25f);
+    player.savePicture("jump");
+    EXPECT_GT(player.find(picture("stage_pip.png"))->convertToWorldSpace({0, 0}).y, before + 30);
+    player.pass(0.3f);
+    EXPECT_GT(player.loudness(), 0.05f);
+}
+
+TEST_F(StageTest, ControlsDoWhatTheySay) {
+    open("Controls");
+    player.tap("Count");
+    player.tap("Count");
+    EXPECT_TRUE(player.sees("2"));
+
+    player.tap("Your name");
+    player.type("Mali กขคงจฉชซฌ");
+    EXPECT_TRUE(player.sees("Hello Mali กขคงจฉช!")) << player.describe();
+    player.tap("Count");
+    EXPECT_FALSE(engine::EditBox::getEditing()) << "a tap elsewhere closes the keyboard";
+
+    const float size = player.find(picture("stage_pip.png"))->getScale();
+    player.drag(picture("stage_thumb.png"), {60, 0});
+    EXPECT_GT(player.find(picture("stage_pip.png"))->getScale(), size + 0.1f);
+
+    player.tap(picture("stage_on.png"));
+    EXPECT_TRUE(player.sees(picture("stage_off.png")));
+    player.tap("Spin");
+    player.pass(0.1f);
+    EXPECT_EQ(player.find(picture("stage_pip.png"))->getRotation(), 0) << "who sleeps does not spin";
+}
+
+TEST_F(StageTest, DialogTakesEverythingAndGivesItsAnswer) {
+    open("Questions");
+    player.tap("Ask the star");
+    player.waitForStillness();
+    player.savePicture("dialog");
+    try {
+        player.tap("A short note");
+        ADD_FAILURE() << "the dialog lets touches through";
+    } catch (const Lost& lost) {
+        EXPECT_THAT(lost.what(), HasSubstr("Dialog lies over it"));
+        EXPECT_THAT(lost.what(), HasSubstr("\"Not yet\" at "));
+    }
+    player.tap("Yes");
+    player.waitFor("The star is asleep.");
+    player.tap("Ask the star");
+    player.waitForStillness();
+    player.back();
+    player.waitFor("The star is awake.");
+    EXPECT_TRUE(player.sees("Questions")) << "the back key reached the page behind the dialog";
+}
+
+TEST_F(StageTest, LostContextBringsTheSamePictureBack) {
+    for (const char* page : {"Texts", "Controls", "Motions"}) {
+        open(page);
+        const engine::Image before = player.picture();
+        player.enterBackground();
+        player.loseContext();
+        EXPECT_TRUE(before.pixels == player.picture().pixels) << page;
+        player.enterForeground();
+        EXPECT_TRUE(player.sees(page));
+    }
+}
