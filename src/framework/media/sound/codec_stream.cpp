@@ -15,64 +15,73 @@ constexpr std::size_t kLongestSound = std::numeric_limits<int>::max() - kBytesPe
 
 int CodecStream::attachStream(IO::Stream* stream, tagQV_SOUND_STREAM_TYPE type,
                               std::uint32_t containerFormat) {
-    m_stream.reset(stream);
-    m_streamType = type;
-    m_containerFormat = containerFormat;
+    stream_.reset(stream);
+    streamType_ = type;
+    containerFormat_ = containerFormat;
     if (!stream || !open()) return 0;
-    m_streamStat = ATTACHED;
+    streamStat_ = ATTACHED;
     return 1;
 }
 
 std::size_t CodecStream::fill(std::span<unsigned char> out) {
+    // The codecs take a piece of a frame for the end of the data.
+    const std::size_t frame = static_cast<std::size_t>(channels_) * sizeof(std::int16_t);
+    const std::size_t room = out.size() / frame * frame;
     std::size_t written = 0;
-    while (!m_over && written < out.size()) {
-        if (const long got = read(out.subspan(written)); got > 0) {
+    while (written < room && (!passOver_ || startNextPass())) {
+        if (const long got = read(out.subspan(written, room - written)); got > 0) {
             written += static_cast<std::size_t>(got);
-            m_passHasSound = true;
-            continue;
+            passHasSound_ = true;
+        } else {
+            passOver_ = true;
+            if (loopCount_ != -1) ++passesDone_;
         }
-        // A pass without sound would be followed by others, for ever.
-        const int wanted = m_loopCount;
-        const bool last = wanted != -1 && ++m_passesDone >= wanted;
-        m_over = last || !m_passHasSound || !seekTo(0);
-        m_passHasSound = false;
     }
-    m_streamStat = m_over ? DATA_OVER : DECODING;
+    streamStat_ = written < room ? DATA_OVER : DECODING;
     return written;
 }
 
+bool CodecStream::startNextPass() {
+    const int wanted = loopCount_;
+    // A pass without sound would be followed by others, for ever.
+    if (!passHasSound_ || (wanted != -1 && passesDone_ >= wanted) || !seekTo(0)) return false;
+    passOver_ = passHasSound_ = false;
+    return true;
+}
+
 void* CodecStream::getPcmData() {
-    if (m_streamType != SOUND_STREAM_BUFFERED) return nextBlock();
-    if (!m_allDecoded) decodeAll();
-    m_bufferSize = static_cast<int>(m_all.size());
-    return m_all.empty() ? nullptr : m_all.data();
+    if (streamType_ != SOUND_STREAM_BUFFERED) return nextBlock();
+    if (!allDecoded_) decodeAll();
+    bufferSize_ = static_cast<int>(all_.size());
+    return all_.empty() ? nullptr : all_.data();
 }
 
 int CodecStream::decodeAll() {
-    std::size_t size = m_all.size();
+    std::size_t size = all_.size();
     long got = 1;
     while (got > 0 && size < kLongestSound) {
-        m_all.resize(size + kBytesPerStep);
-        got = read({m_all.data() + size, kBytesPerStep});
+        all_.resize(size + kBytesPerStep);
+        got = read({all_.data() + size, kBytesPerStep});
         size += static_cast<std::size_t>(std::max(got, 0l));
     }
-    m_all.resize(size);
-    m_bufferSize = static_cast<int>(size);
-    m_allDecoded = m_over = true;
-    m_streamStat = ALL_DECODED;
-    return m_bufferSize;
+    all_.resize(size);
+    bufferSize_ = static_cast<int>(size);
+    allDecoded_ = passOver_ = true;
+    passHasSound_ = false;
+    streamStat_ = ALL_DECODED;
+    return bufferSize_;
 }
 
 int CodecStream::decode(unsigned char* out, int length, int* written) {
     *written = static_cast<int>(fill({out, static_cast<std::size_t>(std::max(length, 0))}));
-    return m_over;
+    return streamStat_ == DATA_OVER;
 }
 
 void CodecStream::seek(long long sample) {
-    if (m_allDecoded) return;
-    m_passesDone = 0;
-    m_passHasSound = false;
-    m_over = !seekTo(sample);
+    if (allDecoded_) return;
+    passesDone_ = 0;
+    passHasSound_ = false;
+    passOver_ = !seekTo(sample);
 }
 
 std::size_t readSource(IO::Stream& source, void* buffer, std::size_t length) {

@@ -36,18 +36,21 @@ protected:
     // Bytes read, whole frames; 0 or less at the end and for damaged data.
     virtual long read(std::span<unsigned char> out) = 0;
     virtual bool seekTo(long long sample) = 0;
-    // The next block of a streamed sound, with its size in m_bufferSize.
+    // The next block of a streamed sound, with its size in bufferSize_.
     virtual void* nextBlock() = 0;
 
+    // Whole frames, with as many passes as are wanted by now. Less than fits in when the data is over.
     std::size_t fill(std::span<unsigned char> out);
-    IO::Stream& source() { return *m_stream; }
+    IO::Stream& source() { return *stream_; }
 
 private:
-    IO::StreamPointer m_stream;
-    util::VariableBuffer m_all;
-    bool m_allDecoded = false;
-    bool m_over = false;
-    bool m_passHasSound = false;
+    bool startNextPass();
+
+    IO::StreamPointer stream_;
+    util::VariableBuffer all_;
+    bool allDecoded_ = false;
+    bool passOver_ = false;
+    bool passHasSound_ = false;
 };
 
 // The source's bytes as the codec libraries want them read: 0 for a failure, seeking from the end forwards.

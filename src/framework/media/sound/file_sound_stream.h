@@ -24,10 +24,10 @@ public:
     int queryInterface(const IO::_tagQV_IID& iid, void** out) override;
 
 private:
-    IO::StreamPointer m_stream;
-    std::string m_path;
-    const qv_android_descriptor_t* m_descriptor = nullptr;  // belongs to the stream
-    std::shared_ptr<KnownSound> m_sound;                    // keeps what was read ahead as long as the medium
+    IO::StreamPointer stream_;
+    std::string path_;
+    const qv_android_descriptor_t* descriptor_ = nullptr;  // belongs to the stream
+    std::shared_ptr<KnownSound> sound_;                    // keeps what was read ahead as long as the medium
 };
 
 // Of stream media.

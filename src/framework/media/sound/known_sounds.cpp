@@ -121,7 +121,7 @@ void KnownSounds::wait() {
 
 void KnownSounds::run(const std::stop_token& stop) {
     std::unique_lock lock(mutex_);
-    while (changed_.wait(lock, stop, [this] { return !unread_.empty(); })) {
+    while (changed_.wait(lock, stop, [this] { return !unread_.empty(); }) && !stop.stop_requested()) {
         const std::shared_ptr<KnownSound> sound = std::move(unread_.front());
         unread_.pop_front();
         reading_ = true;
@@ -139,11 +139,11 @@ void KnownSounds::keep(const std::shared_ptr<KnownSound>& sound) {
     kept_.remove(sound);
     kept_.push_front(sound);
     std::size_t bytes = 0;
-    for (auto kept = kept_.begin(); kept != kept_.end();) {
-        if ((*kept)->state == KnownSound::State::decoded)
-            bytes += (*kept)->samples.size() * sizeof(std::int16_t);
-        kept = bytes > kKeptBytes ? kept_.erase(kept) : std::next(kept);
-    }
+    std::erase_if(kept_, [&](const auto& kept) {
+        if (kept->state != KnownSound::State::decoded) return false;
+        bytes += kept->samples.size() * sizeof(std::int16_t);
+        return bytes > kKeptBytes;
+    });
 }
 
 }  // namespace tamselBase::Sound

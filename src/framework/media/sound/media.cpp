@@ -82,7 +82,7 @@ void Media::dispose(Media** media) {
 }
 
 SoundStream* Media::getCurrentStream() const {
-    return m_streams.empty() ? nullptr : std::prev(m_streams.end())->get();
+    return streams_.empty() ? nullptr : std::prev(streams_.end())->get();
 }
 
 unsigned Media::getStreamType() const {
@@ -108,7 +108,7 @@ int Media::getAudioRawPCM(void** data) {
         *data = stream->getPcmData();
         const int size = *data ? stream->getBufferSize() : 0;
         if (size || getStreamCount() == 1) return size;
-        m_streams.take();
+        streams_.take();
     }
     return 0;
 }
@@ -128,18 +128,18 @@ int Media::getLoopEx() const {
 }
 
 int Media::addSoundStream(SoundStream* stream) {
-    if (stream) m_streams.push(std::shared_ptr<SoundStream>(stream));
+    if (stream) streams_.push(std::shared_ptr<SoundStream>(stream));
     return getStreamCount();
 }
 
 int Media::CLOWS() {
-    m_streams.clear();
+    streams_.clear();
     return resultOk;
 }
 
 int Media::SUCK(Media* other) {
-    const std::vector<std::shared_ptr<SoundStream>> streams(other->m_streams.begin(), other->m_streams.end());
-    for (const auto& stream : streams) m_streams.push(stream);
+    const std::vector<std::shared_ptr<SoundStream>> streams(other->streams_.begin(), other->streams_.end());
+    for (const auto& stream : streams) streams_.push(stream);
     return 1;
 }
 

@@ -35,8 +35,8 @@ public:
     Media(const Media&) = delete;
     Media& operator=(const Media&) = delete;
 
-    virtual void setPointer(void* pointer) { m_pointer = pointer; }
-    void* getPointer() const { return m_pointer; }
+    virtual void setPointer(void* pointer) { pointer_ = pointer; }
+    void* getPointer() const { return pointer_; }
 
     // Of the current stream, the oldest one.
     virtual unsigned getStreamType() const;
@@ -51,7 +51,7 @@ public:
     virtual void setLoopEx(int passes);  // -1 = endless
     int getLoopEx() const;
 
-    virtual int getStreamCount() const { return static_cast<int>(m_streams.getCount()); }
+    virtual int getStreamCount() const { return static_cast<int>(streams_.getCount()); }
     // Becomes the newest one; owned from now on. Gives the new count.
     virtual int addSoundStream(SoundStream* stream);
     // Lets all streams go.
@@ -62,8 +62,8 @@ public:
     SoundStream* getCurrentStream() const;
 
 private:
-    util::primitive_gueue<std::shared_ptr<SoundStream>> m_streams;
-    void* m_pointer = nullptr;
+    util::primitive_gueue<std::shared_ptr<SoundStream>> streams_;
+    void* pointer_ = nullptr;
 };
 
 }  // namespace tamselBase::Sound

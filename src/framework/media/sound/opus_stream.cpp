@@ -12,7 +12,7 @@ constexpr std::uint32_t kRate = 48000;
 }  // namespace
 
 SoundStream_Opus::~SoundStream_Opus() {
-    op_free(m_file);
+    op_free(file_);
 }
 
 bool SoundStream_Opus::open() {
@@ -27,28 +27,28 @@ bool SoundStream_Opus::open() {
         [](void* source) -> opus_int64 { return static_cast<IO::Stream*>(source)->getPosition(); },
         nullptr,
     };
-    m_file = op_open_callbacks(&source(), &callbacks, nullptr, 0, nullptr);
-    m_channels = kChannels;
-    m_sampleRate = kRate;
-    return m_file != nullptr;
+    file_ = op_open_callbacks(&source(), &callbacks, nullptr, 0, nullptr);
+    channels_ = kChannels;
+    sampleRate_ = kRate;
+    return file_ != nullptr;
 }
 
 long SoundStream_Opus::read(std::span<unsigned char> out) {
-    const int frames = op_read_stereo(m_file, reinterpret_cast<opus_int16*>(out.data()),
+    const int frames = op_read_stereo(file_, reinterpret_cast<opus_int16*>(out.data()),
                                       static_cast<int>(out.size() / sizeof(opus_int16)));
     return std::max(frames, 0) * kChannels * static_cast<long>(sizeof(opus_int16));
 }
 
 bool SoundStream_Opus::seekTo(long long sample) {
-    const ogg_int64_t total = std::max<ogg_int64_t>(op_pcm_total(m_file, -1), 0);
-    return op_pcm_seek(m_file, std::clamp<long long>(sample, 0, total)) == 0;
+    const ogg_int64_t total = std::max<ogg_int64_t>(op_pcm_total(file_, -1), 0);
+    return op_pcm_seek(file_, std::clamp<long long>(sample, 0, total)) == 0;
 }
 
 void* SoundStream_Opus::nextBlock() {
-    m_block.resize(static_cast<std::size_t>(OV_DECODE_SIZE));
-    const std::size_t size = fill(m_block);
-    m_bufferSize = static_cast<int>(size);
-    return size ? m_block.data() : nullptr;
+    block_.resize(static_cast<std::size_t>(OV_DECODE_SIZE));
+    const std::size_t size = fill(block_);
+    bufferSize_ = static_cast<int>(size);
+    return size ? block_.data() : nullptr;
 }
 
 }  // namespace tamselBase::Sound::Codec

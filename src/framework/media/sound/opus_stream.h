@@ -22,8 +22,8 @@ private:
     bool seekTo(long long sample) override;
     void* nextBlock() override;
 
-    OggOpusFile* m_file = nullptr;
-    std::vector<unsigned char> m_block;
+    OggOpusFile* file_ = nullptr;
+    std::vector<unsigned char> block_;
 };
 
 }  // namespace tamselBase::Sound::Codec

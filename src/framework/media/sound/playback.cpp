@@ -73,7 +73,7 @@ void Playback::dispose() {
         callback_ = nullptr;
         context_ = nullptr;
         gain_ = 1;
-        silent_ = paused_ = suspended_ = false;
+        silent_ = paused_ = suspended_ = starting_ = false;
         loop_ = loopCameLate_ = false;
         pcm_.reset();
         rewind_ = false;
@@ -89,17 +89,23 @@ int Playback::play() {
     Lock lock(mutex_);
     if (!player_) return 0;
     if (player_->muted()) player_->setMuted(false);
-    if (player_->state() == PlayState::playing || hasEnded()) halt();
+    if (plays() || hasEnded()) halt();
     if (pcm_) {
         if (player_->state() == PlayState::stopped && std::exchange(rewind_, false))
             media_->setAudioStreamPosition(0);
         enqueue();
     }
     ++starts_;
-    paused_ = suspended_ = loopCameLate_ = false;
+    suspended_ = loopCameLate_ = false;
+    // Told before it plays: a short sound could end before its listener knows that it began.
+    starting_ = true;
+    tell(lock, DEVICE_EVENT_BEGAN);
+    lock.lock();
+    if (!std::exchange(starting_, false)) return 1;  // the listener has stopped it
+    paused_ = false;
     player_->setState(PlayState::playing);
     const bool nothingToPlay = pcm_ && queued_ == 0;
-    tell(lock, DEVICE_EVENT_BEGAN);
+    lock.unlock();
     if (nothingToPlay) stop();
     return 1;
 }
@@ -107,7 +113,7 @@ int Playback::play() {
 int Playback::stop() {
     Lock lock(mutex_);
     if (!player_) return 0;
-    if (player_->state() == PlayState::stopped) return 1;
+    if (player_->state() == PlayState::stopped && !starting_) return 1;
     halt();
     tell(lock, DEVICE_EVENT_ENDED);
     return 1;
@@ -116,9 +122,10 @@ int Playback::stop() {
 int Playback::pause() {
     const Lock lock(mutex_);
     if (!player_) return 0;
-    if (player_->state() == PlayState::playing) {
+    if (plays()) {
         player_->setState(PlayState::paused);
         paused_ = true;
+        starting_ = false;
     }
     return 1;
 }
@@ -130,7 +137,7 @@ int Playback::setLoop(bool loop) {
         media_->setLoop(loop);
         return 1;
     }
-    loopCameLate_ = loop && !loop_ && player_->state() != PlayState::stopped;
+    if (loop != loop_) loopCameLate_ = loop && player_->state() != PlayState::stopped;
     loop_ = loop;
     player_->setLoop(loop);
     return 1;
@@ -152,9 +159,10 @@ void Playback::mute(bool suspended) {
         const Lock lock(mutex_);
         if (!player_) return;
         if (suspended) {
-            if (player_->state() != PlayState::playing) return;
+            if (!plays()) return;
             player_->setState(PlayState::paused);
             paused_ = suspended_ = true;
+            starting_ = false;
             return;
         }
         if (!std::exchange(suspended_, false)) return;
@@ -176,7 +184,7 @@ bool Playback::isReady() const {
 
 bool Playback::isPlaying() const {
     const Lock lock(mutex_);
-    return player_ && player_->state() == PlayState::playing;
+    return player_ && plays();
 }
 
 void Playback::PlayCallback() {
@@ -212,13 +220,17 @@ void Playback::tell(Lock& lock, SoundDeviceEvent::tagDEVICE_EVENT event) {
     if (callback) callback(context, this, event);
 }
 
+bool Playback::plays() const {
+    return starting_ || player_->state() == PlayState::playing;
+}
+
 bool Playback::hasEnded() const {
     return player_->state() == PlayState::paused && !paused_;
 }
 
 void Playback::halt() {
     player_->setState(PlayState::stopped);
-    paused_ = suspended_ = false;
+    paused_ = suspended_ = starting_ = false;
     rewind_ = true;
     queued_ = 0;
     passes_ = 0;

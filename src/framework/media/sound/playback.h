@@ -60,6 +60,7 @@ private:
     void setSilent(bool silent);
 
     // With the lock held.
+    bool plays() const;
     bool hasEnded() const;
     void halt();
     bool enqueue();
@@ -75,6 +76,7 @@ private:
     bool silent_ = false;
     bool paused_ = false;     // by us; else a paused player has come to its end
     bool suspended_ = false;  // paused until the app comes back
+    bool starting_ = false;   // told of, and about to play
     unsigned starts_ = 0;
 
     // Files.

@@ -35,14 +35,13 @@ int QXPort::initialize() {
 int QXPort::bind(QXMedia* media) {
     if (!media) return 0;
     if (media == media_.get()) return 1;
-    MediaRef next(media);
     if (isLocked() || !unbind()) return 0;
     status_ = BOUND;
     if (!succeeded(Device::getDevice()->bind(media->getMedia(), number_))) {
         status_ = EMPTY;
         return 0;
     }
-    media_ = std::move(next);
+    media_ = MediaRef(media);
     return 1;
 }
 

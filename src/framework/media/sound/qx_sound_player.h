@@ -22,11 +22,11 @@ class QXSoundPlayer : public tamselBase::Sound::SoundDeviceEventDelegate<QXSound
 public:
     static QXSoundPlayer& instance();
 
-    // The port that plays; null, and nothing changed that sounds, when the file can't be played or no port is
-    // free. With reuse, a port that holds the effect already starts it again.
+    // The port that plays; null when the file can't be played or no port is free. With reuse, a port that
+    // holds the effect already starts it again.
     QXPort* playBuffer(const std::string& name, float gain, bool loop, bool reuse);
     QXPort* playStream(const std::string& name, float gain, bool loop);
-    // Ends the music before; the same music starts again.
+    // Ends the music before, unless the new one can't be played; the same music starts again.
     QXPort* playBGM(const std::string& name, float gain, bool loop);
 
     void stopBufferPlay() { ports_.stopAllBufferPort(); }

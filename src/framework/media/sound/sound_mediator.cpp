@@ -29,8 +29,8 @@ QXScheduler* QXSoundMediator::fadeOutBGM(float targetGain, float seconds, bool u
 
 QXScheduler* QXSoundMediator::fadeInBGM(const std::string& name, float targetGain, float seconds,
                                         bool unbindAtEnd) {
-    cancel(fade_);
     if (!QXSoundPlayer::instance().playBGM(name, 0, true)) return nullptr;
+    cancel(fade_);
     return fade_ = QXScheduler::start(new QXSoundBGMFadeToWorker(targetGain, seconds, unbindAtEnd), this,
                                       "fadeIn", nullptr);
 }

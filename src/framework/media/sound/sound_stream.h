@@ -35,26 +35,26 @@ public:
     SoundStream(const SoundStream&) = delete;
     SoundStream& operator=(const SoundStream&) = delete;
 
-    virtual std::uint32_t getStreamType() { return m_streamType; }
-    virtual int getChannels() { return m_channels; }
-    virtual std::uint32_t getSampleRate() { return m_sampleRate; }
-    virtual int getBitsPerSample() { return m_bitsPerSample; }
+    virtual std::uint32_t getStreamType() { return streamType_; }
+    virtual int getChannels() { return channels_; }
+    virtual std::uint32_t getSampleRate() { return sampleRate_; }
+    virtual int getBitsPerSample() { return bitsPerSample_; }
 
     // The next block, null when there is no more. Its size in bytes stands in getBufferSize.
     virtual void* getPcmData() { return nullptr; }
-    virtual int getBufferSize() { return m_bufferSize; }
+    virtual int getBufferSize() { return bufferSize_; }
 
     // Passes over the data: -1 = endless; 0 and 1 = once.
-    virtual void setLoopInt(int passes) { m_loopCount = passes; }
-    int getLoopInt() const { return m_loopCount; }
+    virtual void setLoopInt(int passes) { loopCount_ = passes; }
+    int getLoopInt() const { return loopCount_; }
     // To a PCM sample; all passes are played again from there.
     virtual void seek(long long sample) {}
 
     virtual int unload() { return 1; }
     virtual int reload() { return 1; }
     virtual void dispose() {}
-    virtual std::uint32_t getStreamStat() { return m_streamStat; }
-    virtual std::uint32_t getContainerFormat() { return m_containerFormat; }
+    virtual std::uint32_t getStreamStat() { return streamStat_; }
+    virtual std::uint32_t getContainerFormat() { return containerFormat_; }
     // As for streams of files: 0 with the thing in *out, or 0x80000000.
     virtual int queryInterface(const IO::_tagQV_IID& iid, void** out) { return resultFailed; }
 
@@ -63,15 +63,15 @@ public:
                              std::uint32_t containerFormat) = 0;
 
 protected:
-    std::int32_t m_bufferSize = 0;
-    std::int32_t m_channels = 0;
-    std::uint32_t m_sampleRate = 0;  // Hz
-    std::int32_t m_bitsPerSample = 16;
-    std::atomic<std::int32_t> m_loopCount = 1;
-    std::int32_t m_passesDone = 0;
-    std::uint32_t m_streamStat = 0;
-    std::uint32_t m_streamType = SOUND_STREAM_UNATTACHED;
-    std::uint32_t m_containerFormat = 0;
+    std::int32_t bufferSize_ = 0;
+    std::int32_t channels_ = 0;
+    std::uint32_t sampleRate_ = 0;  // Hz
+    std::int32_t bitsPerSample_ = 16;
+    std::atomic<std::int32_t> loopCount_ = 1;
+    std::int32_t passesDone_ = 0;
+    std::uint32_t streamStat_ = 0;
+    std::uint32_t streamType_ = SOUND_STREAM_UNATTACHED;
+    std::uint32_t containerFormat_ = 0;
 };
 
 }  // namespace tamselBase::Sound

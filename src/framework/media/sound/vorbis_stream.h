@@ -1,4 +1,4 @@
-// Ogg Vorbis, decoded by the framework. While one half of its buffers is played, the other one is filled.
+// Ogg Vorbis, decoded by the framework some blocks ahead.
 #pragma once
 
 #include <vorbis/vorbisfile.h>
@@ -26,20 +26,20 @@ private:
 
     struct DecodeBuffer {
         std::vector<unsigned char> data;
-        std::size_t size = 0;  // 0 once the data is over
+        std::size_t size = 0;
     };
 
     bool open() override;
     long read(std::span<unsigned char> out) override;
     bool seekTo(long long sample) override;
     void* nextBlock() override;
-    // Fills the half that starts there.
-    void prefetch(std::size_t first);
+    // Until that many buffers are ready or the data is over.
+    void prefetch(std::size_t count);
 
-    OggVorbis_File m_file{};
-    std::array<DecodeBuffer, 2 * kHalf> m_ring;
-    std::size_t m_next = 0;  // to be handed out
-    bool m_prefetched = false;
+    OggVorbis_File file_{};
+    std::array<DecodeBuffer, 2 * kHalf> ring_;
+    std::size_t next_ = 0;   // to be handed out
+    std::size_t ready_ = 0;  // from there on
 };
 
 }  // namespace tamselBase::Sound::Codec

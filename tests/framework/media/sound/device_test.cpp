@@ -3,6 +3,7 @@
 #include <filesystem>
 #include <thread>
 
+#include "framework/core/archive/phone_with_assets.h"
 #include "framework/media/bridge/bridge_fixture.h"
 #include "framework/media/sound/android_device.h"
 #include "framework/media/sound/sound_phone.h"
@@ -178,6 +179,17 @@ TEST_F(SoundDeviceOnAPhone, AsksThePhoneWhetherItIsSilent) {
     EXPECT_EQ(info.masterVolume, 1);
 }
 
+TEST_F(SoundDevice, PlaysAssetsByTheirDescriptor) {
+    const PhoneWithAssets app;
+    app.assets.write("asset.ogg", phone::audio::vorbis({}));
+    const MediaPointer media(Media::fromFile("asset.ogg", SOUND_STREAM_STREAMED, SOUND_VORBIS));
+    ASSERT_NE(media, nullptr);
+    EXPECT_EQ(phone.device->bind(media.get(), 0), 0);
+    phone.device->play(0);
+    phone.pass(20ms);
+    EXPECT_NEAR(phone.heard(441), 0.5, 0.02);
+}
+
 TEST_F(SoundDevice, StartsKnownEffectsFromMemory) {
     const std::string path = phone.file("effect.ogg");
     const MediaPointer media = phone.media(path, SOUND_STREAM_BUFFERED);
@@ -214,6 +226,24 @@ TEST_F(SoundDevice, TakesOrdersFromItsOwnEvents) {
     EXPECT_TRUE(stopper.began && stopper.ended);
     EXPECT_EQ(phone.device->getPortStatus(12), PORT_STATUS_IDLE);
     phone.device->suspend(0);
+    phone.device->listener = nullptr;
+}
+
+TEST_F(SoundDevice, NoEndOvertakesItsBeginning) {
+    // The sound's thread may be far ahead of a listener that hears of the beginning.
+    struct Slow : Device::DeviceEventListener {
+        explicit Slow(SoundPhone& phone) : phone(phone) {}
+        void soundDeviceEvent(SoundDeviceEvent::tagDEVICE_EVENT event,
+                              const SoundDeviceEvent::DeviceEventArg* argument) override {
+            if (event == SoundDeviceEvent::DEVICE_EVENT_BEGAN) phone.pass(500ms);
+            phone.soundDeviceEvent(event, argument);
+        }
+        SoundPhone& phone;
+    } slow(phone);
+    phone.device->listener = &slow;
+    const MediaPointer media = playing(12, {.seconds = 0.1}, SOUND_STREAM_STREAMED);
+    phone.pass(200ms);
+    EXPECT_EQ(phone.takeEvents(), "began 12 ended 12 ended 12");
     phone.device->listener = nullptr;
 }
 

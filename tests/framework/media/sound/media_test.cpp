@@ -23,12 +23,12 @@ protected:
     int files = 0;
 };
 
-struct Codec {
+struct Format {
     unsigned hint;
     std::string (*write)(const Tone&);
     int rate;  // of the PCM of a 32 kHz recording
 };
-const Codec kCodecs[] = {{SOUND_VORBIS, phone::audio::vorbis, 32000}, {SOUND_OPUS, opus, 48000}};
+const Format kFormats[] = {{SOUND_VORBIS, phone::audio::vorbis, 32000}, {SOUND_OPUS, opus, 48000}};
 
 std::size_t bytesOf(Media& media, std::size_t most = 100'000'000) {
     std::size_t bytes = 0;
@@ -53,14 +53,14 @@ TEST_F(SoundMedia, GoesByTheExtension) {
 }
 
 TEST_F(SoundMedia, DecodedSoundKeepsItsPitch) {
-    for (const Codec& codec : kCodecs) {
+    for (const Format& format : kFormats) {
         for (const int channels : {1, 2}) {
             for (const auto type : {SOUND_STREAM_STREAMED, SOUND_STREAM_BUFFERED}) {
-                SCOPED_TRACE(testing::Message() << std::hex << codec.hint << " " << type << " " << channels);
+                SCOPED_TRACE(testing::Message() << std::hex << format.hint << " " << type << " " << channels);
                 const MediaPointer media = decoded(
-                    codec.write({.seconds = 0.5, .rate = 32000, .channels = channels}), codec.hint, type);
+                    format.write({.seconds = 0.5, .rate = 32000, .channels = channels}), format.hint, type);
                 ASSERT_NE(media, nullptr);
-                EXPECT_EQ(media->getAudioSampleRate(), static_cast<unsigned>(codec.rate));
+                EXPECT_EQ(media->getAudioSampleRate(), static_cast<unsigned>(format.rate));
                 ASSERT_EQ(phone.device->bind(media.get(), 5), 0);
                 for (int play = 0; play < 2; ++play) {
                     phone.device->play(5);
@@ -89,45 +89,58 @@ TEST_F(SoundMedia, DecodedSoundKeepsItsPitch) {
 }
 
 TEST_F(SoundMedia, LoopsAsOftenAsAsked) {
-    for (const Codec& codec : kCodecs) {
-        const std::string file = codec.write({.seconds = 0.1, .rate = 32000});
-        const std::size_t once = static_cast<std::size_t>(codec.rate) / 10 * 4;
+    for (const Format& format : kFormats) {
+        const std::string file = format.write({.seconds = 0.1, .rate = 32000});
+        const std::size_t once = static_cast<std::size_t>(format.rate) / 10 * 4;
         for (const auto& [loops, passes] : {std::pair{0, 1}, {1, 1}, {3, 3}}) {
-            const MediaPointer media = decoded(file, codec.hint, SOUND_STREAM_BUFFERED);
+            const MediaPointer media = decoded(file, format.hint, SOUND_STREAM_BUFFERED);
             media->setLoopEx(loops);
             EXPECT_EQ(bytesOf(*media, 1), once) << "buffered: one pass in memory";
-            const MediaPointer stream = decoded(file, codec.hint, SOUND_STREAM_STREAMED);
+            const MediaPointer stream = decoded(file, format.hint, SOUND_STREAM_STREAMED);
             stream->setLoopEx(loops);
-            // What was decoded while it opened counts by the single pass of a new stream.
-            stream->setAudioStreamPosition(0);
             EXPECT_EQ(bytesOf(*stream), once * static_cast<std::size_t>(passes));
         }
-        const MediaPointer endless = decoded(file, codec.hint, SOUND_STREAM_STREAMED);
+        const MediaPointer endless = decoded(file, format.hint, SOUND_STREAM_STREAMED);
         endless->setLoop(true);
-        endless->setAudioStreamPosition(0);
         EXPECT_GE(bytesOf(*endless, 10 * once), 10 * once);
         endless->setLoop(false);
         EXPECT_LE(bytesOf(*endless), 8 * 8192 + once) << "what was decoded ahead, and the pass under way";
+        endless->setLoop(true);
+        EXPECT_GE(bytesOf(*endless, 3 * once), 3 * once) << "the end isn't final";
 
         // On a port, without a gap at the seam: 0.1 s hold 44 whole periods.
-        const MediaPointer smooth = decoded(codec.write({.frequency = 440, .seconds = 0.1, .rate = 32000}),
-                                            codec.hint, SOUND_STREAM_BUFFERED);
-        phone.device->bind(smooth.get(), 5);
-        phone.device->setLoop(5, true);
-        phone.device->play(5);
-        phone.pass(50ms);
-        EXPECT_NEAR(phone.heard(440, 1000ms), 0.5, 0.03);
-        phone.device->unbind(5);
+        for (const auto type : {SOUND_STREAM_STREAMED, SOUND_STREAM_BUFFERED}) {
+            const MediaPointer smooth =
+                decoded(format.write({.frequency = 440, .seconds = 0.1, .rate = 32000}), format.hint, type);
+            phone.device->bind(smooth.get(), 5);
+            phone.device->setLoop(5, true);
+            phone.device->play(5);
+            phone.pass(50ms);
+            EXPECT_NEAR(phone.heard(440, 1000ms), 0.5, 0.03);
+            phone.device->unbind(5);
+        }
+    }
+}
+
+TEST_F(SoundMedia, DecodesIntoRoomOfAnySize) {
+    for (const Format& format : kFormats) {
+        const MediaPointer media =
+            decoded(format.write({.seconds = 0.1, .rate = 32000}), format.hint, SOUND_STREAM_BUFFERED);
+        auto& stream = dynamic_cast<Codec::CodecStream&>(*media->getCurrentStream());
+        std::array<unsigned char, 1003> room;  // a piece of a frame is left over
+        int total = 0, written = 0;
+        while (!stream.decode(room.data(), room.size(), &written)) total += written;
+        EXPECT_EQ(total + written, format.rate / 10 * 4);
     }
 }
 
 TEST_F(SoundMedia, EndlessLoopsWithoutDataEnd) {
     // Headers without a single packet of sound.
-    for (const Codec& codec : kCodecs) {
-        const std::string whole = codec.write({});
+    for (const Format& format : kFormats) {
+        const std::string whole = format.write({});
         std::size_t end = 0;
         for (int pages = 0; pages < 2; ++pages) end = whole.find("OggS", end + 4);
-        const MediaPointer media = decoded(whole.substr(0, end), codec.hint, SOUND_STREAM_STREAMED);
+        const MediaPointer media = decoded(whole.substr(0, end), format.hint, SOUND_STREAM_STREAMED);
         if (!media) continue;  // refused at once is an end, too
         media->setLoop(true);
         media->setAudioStreamPosition(0);
@@ -164,19 +177,19 @@ TEST_F(SoundMedia, PlaysItsStreamsOneAfterAnother) {
 
 TEST_F(SoundMedia, DamagedFilesEnd) {
     std::minstd_rand random(1);
-    for (const Codec& codec : kCodecs) {
-        const std::string whole = codec.write({.seconds = 0.3});
+    for (const Format& format : kFormats) {
+        const std::string whole = format.write({.seconds = 0.3});
         for (int i = 0; i < 60; ++i) {
             std::string file = whole;
             if (i % 2) file.resize(random() % file.size());
             for (int flips = i % 5; flips > 0 && !file.empty(); --flips)
                 file[random() % file.size()] ^= static_cast<char>(1 << random() % 8);
             for (const auto type : {SOUND_STREAM_STREAMED, SOUND_STREAM_BUFFERED}) {
-                const MediaPointer media = decoded(file, codec.hint, type);
+                const MediaPointer media = decoded(file, format.hint, type);
                 if (!media) continue;
                 EXPECT_LT(bytesOf(*media, type == SOUND_STREAM_BUFFERED ? 1 : 1'000'000), 1'000'000u);
             }
-            if (codec.hint != SOUND_VORBIS) continue;
+            if (format.hint != SOUND_VORBIS) continue;
             const MediaPointer media = phone.media(phone.folder.write("damaged.ogg", file));
             if (phone.device->bind(media.get(), 5) < 0) continue;
             phone.device->play(5);

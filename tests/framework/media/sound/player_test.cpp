@@ -122,6 +122,7 @@ TEST_F(SoundPlayer, FadesEvenlyAndOneFadeTakesOverFromAnother) {
     QXSoundMediator& mediator = QXSoundMediator::instance();
     QXPort* const port = player.playBGM(phone.file("bgm.ogg", {.seconds = 3}), 1, true);
     mediator.fadeOutBGM(0, 2, true);
+    EXPECT_EQ(mediator.fadeInBGM(phone.folder / "none.ogg", 1, 1, false), nullptr) << "changes nothing";
     steps(500ms);
     EXPECT_NEAR(port->getGain(), 0.75, 0.02);
     EXPECT_NEAR(phone.heard(441), 0.5 * 0.56, 0.02);
@@ -132,7 +133,6 @@ TEST_F(SoundPlayer, FadesEvenlyAndOneFadeTakesOverFromAnother) {
     steps(300ms);
     EXPECT_EQ(port->getBindMedia(), nullptr);
 
-    EXPECT_EQ(mediator.fadeInBGM(phone.folder / "none.ogg", 1, 1, false), nullptr);
     mediator.fadeInBGM(phone.folder / "bgm.ogg", 1, 0, false);
     EXPECT_EQ(ports.getPlayingBGMPort()->getGain(), 0);
     step();
