@@ -63,8 +63,8 @@ std::string identifierOf(const Members& members) {
     return identifier;
 }
 
-// The pool also finds a member by a name that only begins with its title. In alphabetic order those that begin
-// with a title follow it at once.
+// The pool also finds a member by a name that only begins with its title. In alphabetic order those that
+// begin with a title follow it at once.
 void checkTitles(const Members& members) {
     const std::string* before = nullptr;
     for (const auto& [title, content] : members) {

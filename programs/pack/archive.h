@@ -1,5 +1,6 @@
-// Writes the game's archives: containers (".nty", ".DAT") whose members the archive pool finds by their titles.
-// `pack archive FOLDER ARCHIVE KEY`, or a folder with the archive's name among other sources (folder.h).
+// Writes the game's archives: containers (".nty", ".DAT") whose members the archive pool finds by their
+// titles. `pack archive FOLDER ARCHIVE KEY`, or a folder with the archive's name among other sources
+// (folder.h).
 //
 // Every file of the folder becomes a member titled with its bare name: compressed where that saves room,
 // enciphered where there is a key. The same files always give the same bytes.

@@ -3,10 +3,32 @@
 #include "framework/core/archive/global_nty_pool.h"
 #include "framework/core/settings/service_settings.h"
 #include "framework/media/picture/border.h"
+#include "framework/media/sound/device.h"
 
 namespace stage {
 
 using namespace tamselBase;
+
+namespace {
+
+bool isPaused = false, isInBackground = false;
+
+void pauseOrGoOn() {
+    Sound::Device* const device = Sound::Device::getDevice();
+    isPaused || isInBackground ? device->suspend(0) : device->resume(0);
+}
+
+}  // namespace
+
+void setSoundPaused(bool paused) {
+    isPaused = paused;
+    pauseOrGoOn();
+}
+
+void setSoundInBackground(bool inBackground) {
+    isInBackground = inBackground;
+    pauseOrGoOn();
+}
 
 void prepareMedia() {
     const std::string& text = settings::serviceSettings().key("resource");
@@ -14,6 +36,7 @@ void prepareMedia() {
     util::GlobalNtyPool::initalize(&key);
     util::GlobalNtyPool::attach("stage_show.nty", nullptr, util::GNP::ATTACH_NOW);
 
+    isPaused = isInBackground = false;
     QVBorder* const border = QVBorder::shared();
     border->topImage = "stage_border_top.png";
     border->bottomImage = "stage_border_bottom.png";

@@ -9,4 +9,9 @@ void prepareMedia();
 // After the GL context was lost.
 void restoreMedia();
 
+// What sounds when the player pauses the music or leaves the app goes on when neither holds any more. Effects
+// can be played during the player's pause.
+void setSoundPaused(bool paused);
+void setSoundInBackground(bool inBackground);
+
 }  // namespace stage

@@ -147,8 +147,8 @@ public:
         Stage::open(0);
         return true;
     }
-    void applicationDidEnterBackground() override {}
-    void applicationWillEnterForeground() override {}
+    void applicationDidEnterBackground() override { setSoundInBackground(true); }
+    void applicationWillEnterForeground() override { setSoundInBackground(false); }
 };
 
 }  // namespace

@@ -1,5 +1,5 @@
-// A walk through the stage's pages with lists, animations, particles and music, and a look at the bands beside
-// the game.
+// A walk through the stage's pages with lists, animations, particles and music, and a look at the bands
+// beside the game.
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
@@ -80,12 +80,12 @@ TEST_F(MediaPagesTest, PictureBookGoesRound) {
     open("Picture book");
     const char* const story[] = {"The mangoes are ripe at last!", "Then the rain comes. It rains all day.",
                                  "Pip finds half a melon and sails home.",
-                                 "Good night, Pip. What will tomorrow bring?",
-                                 "In the morning Pip wakes up early."};
+                                 "Good night, Pip. What will tomorrow bring?", "Pip wakes up with the sun."};
     for (const char* const words : story) {
         player.flick({240, 300}, {-120, 0});
-        player.waitUntil([&] { return std::abs(player.find(words)->getParent()->convertToWorldSpace({}).x - 24) < 1; },
-                         words);
+        player.waitUntil(
+            [&] { return std::abs(player.find(words)->getParent()->convertToWorldSpace({}).x - 24) < 1; },
+            words);
         player.savePicture("turned");
     }
     player.flick({80, 300}, {120, 0});
@@ -94,7 +94,7 @@ TEST_F(MediaPagesTest, PictureBookGoesRound) {
 
 TEST_F(MediaPagesTest, EveryOneOfTenThousandStarsCanBeReached) {
     open("Ten thousand stars");
-    EXPECT_TRUE(player.sees("Kakakali"));
+    EXPECT_TRUE(player.sees("Lulululi"));
     player.drag(picture("stage_bar.png"), {0, -300});
     player.waitForStillness();
     player.tap("10000");
@@ -111,6 +111,9 @@ TEST_F(MediaPagesTest, EveryOneOfTenThousandStarsCanBeReached) {
     player.tap("First");
     player.waitForStillness();
     EXPECT_TRUE(player.sees("1"));
+    player.tap("Last");
+    player.waitForStillness();
+    EXPECT_TRUE(player.sees("10000"));
 }
 
 TEST_F(MediaPagesTest, ShowPlaysFromTheArchiveAndBringsSurprises) {
@@ -175,10 +178,19 @@ TEST_F(MediaPagesTest, MusicFadesFromOneTuneToTheOther) {
     player.tap(picture("stage_on.png"));
     player.pass(0.3f);
     EXPECT_LT(listen(0.5f), 0.001f) << "paused";
+    player.enterBackground();
+    player.enterForeground();
+    EXPECT_LT(listen(0.5f), 0.001f) << "still paused";
     player.tap(picture("stage_bell.png"));
     EXPECT_GT(listen(0.3f), 0.05f) << "effects go on";
     player.pass(1);
     player.tap(picture("stage_off.png"));
+    player.pass(0.2f);
+    EXPECT_GT(listen(1), 0.1f);
+    player.enterBackground();
+    player.pass(0.2f);
+    EXPECT_LT(listen(0.5f), 0.001f) << "in the background";
+    player.enterForeground();
     player.pass(0.2f);
     EXPECT_GT(listen(1), 0.1f);
     player.drag(picture("stage_thumb.png"), {-200, 0});

@@ -15,7 +15,7 @@ class ManyStarsPage : public Page, private QXVirtualListViewEventListener {
 
     // Its number, with a syllable for each digit.
     static std::string nameOf(unsigned star) {
-        constexpr Words kSyllables[] = {{"ka", "กา"}, {"li", "ลี"}, {"mo", "โม"}, {"ne", "เน"}, {"ru", "รู"},
+        constexpr Words kSyllables[] = {{"lu", "ลู"},  {"li", "ลี"}, {"mo", "โม"}, {"ne", "เน"}, {"ru", "รู"},
                                         {"sa", "ซา"}, {"ti", "ที"}, {"vo", "โว"}, {"wa", "วา"}, {"yu", "ยู"}};
         std::string name;
         for (const unsigned place : {1000u, 100u, 10u, 1u}) name += say(kSyllables[star / place % 10]);
@@ -38,12 +38,12 @@ class ManyStarsPage : public Page, private QXVirtualListViewEventListener {
         list_->start();
         addScrollBar(list_, list_->getScrollView());
 
-        MenuItem* const first = button(say({"First", "ดวงแรก"}), {84, 38}, {this, &ManyStarsPage::showFirst},
-                                       ButtonLook::Calm);
+        MenuItem* const first =
+            button(say({"First", "ดวงแรก"}), {84, 38}, {this, &ManyStarsPage::showFirst}, ButtonLook::Calm);
         MenuItem* const middle = button(say({"Middle", "ตรงกลาง"}), {84, 38},
                                         {this, &ManyStarsPage::showMiddle}, ButtonLook::Calm);
-        MenuItem* const last = button(say({"Last", "ดวงสุดท้าย"}), {84, 38}, {this, &ManyStarsPage::showLast},
-                                      ButtonLook::Calm);
+        MenuItem* const last =
+            button(say({"Last", "ดวงสุดท้าย"}), {84, 38}, {this, &ManyStarsPage::showLast}, ButtonLook::Calm);
         first->setPosition(kMiddle - 90, 34);
         middle->setPosition(kMiddle, 34);
         last->setPosition(kMiddle + 90, 34);
@@ -52,7 +52,8 @@ class ManyStarsPage : public Page, private QXVirtualListViewEventListener {
 
     void reuquestedShowItem(QXVirtualListView*, unsigned index, Node* node) override {
         if (node->getChildrenCount() == 0) furnish(node);
-        constexpr Color kColors[] = {kWhite, {255, 190, 170}, {170, 225, 255}, {205, 190, 255}, {190, 245, 190}};
+        constexpr Color kColors[] = {
+            {255, 196, 61}, {255, 128, 118}, {92, 184, 240}, {176, 140, 240}, {104, 206, 130}};
         node->getChildByTag<Sprite>(kStar)->setColor(kColors[index % std::size(kColors)]);
         node->getChildByTag<TextLabel>(kName)->setString(nameOf(index).c_str());
         node->getChildByTag<TextLabel>(kNumber)->setString(std::to_string(index + 1).c_str());
@@ -60,7 +61,7 @@ class ManyStarsPage : public Page, private QXVirtualListViewEventListener {
 
     static void furnish(Node* node) {
         node->addChild(stretched("stage_tile.png", {kRowWidth, kRowHeight}));
-        Sprite* star = Sprite::create("stage_star.png");
+        Sprite* star = Sprite::create("stage_star_white.png");
         if (!star) star = Sprite::create();
         star->setScale(0.8f);
         star->setPosition(26, kRowHeight / 2);

@@ -3,6 +3,7 @@
 #include "engine/ui/slider.h"
 #include "framework/media/sound/qx_sound_player.h"
 #include "framework/media/sound/sound_mediator.h"
+#include "stage/media.h"
 #include "stage/page.h"
 
 namespace stage {
@@ -12,7 +13,6 @@ using namespace engine;
 using tamselApp::sound::QXSoundMediator;
 using tamselApp::sound::QXSoundPlayer;
 using tamselApp::util::QXScheduler;
-using tamselBase::Sound::Device;
 
 struct Tune {
     const char* file;
@@ -30,8 +30,10 @@ class MusicPage : public Page, private tamselApp::util::IQXScheduleEventListener
         pip_->setAnchorPoint({0.5f, 0});
         add(pip_, kMiddle, 300);
         title_ = add(text(say({"Which tune would you like?", "อยากฟังเพลงไหน"}), 15, kOrange), kMiddle, 280);
-        MenuItem* const morning = button(say({"Morning", "ยามเช้า"}), {124, 44}, {this, &MusicPage::playMorning});
-        MenuItem* const evening = button(say({"Evening", "ยามเย็น"}), {124, 44}, {this, &MusicPage::playEvening});
+        MenuItem* const morning =
+            button(say({"Morning", "ยามเช้า"}), {124, 44}, {this, &MusicPage::playMorning});
+        MenuItem* const evening =
+            button(say({"Evening", "ยามเย็น"}), {124, 44}, {this, &MusicPage::playEvening});
         morning->setPosition(kMiddle - 67, 238);
         evening->setPosition(kMiddle + 67, 238);
 
@@ -82,7 +84,7 @@ class MusicPage : public Page, private tamselApp::util::IQXScheduleEventListener
     void choose(const Tune& tune) {
         if (playing_->getSelectedIndex() == 0) {
             playing_->setSelectedIndex(1);
-            Device::getDevice()->resume(0);
+            setSoundPaused(false);
         }
         playing_->setEnabled(true);
         const Tune* const before = std::exchange(tune_, &tune);
@@ -125,10 +127,7 @@ class MusicPage : public Page, private tamselApp::util::IQXScheduleEventListener
         if (tune_ && !fade_) setVolume();
     }
     void pauseOrGoOn(Object*) {
-        if (playing_->getSelectedIndex() == 1)
-            Device::getDevice()->resume(0);
-        else
-            Device::getDevice()->suspend(0);
+        setSoundPaused(playing_->getSelectedIndex() == 0);
         dance();
     }
 
@@ -150,6 +149,7 @@ class MusicPage : public Page, private tamselApp::util::IQXScheduleEventListener
             QXSoundMediator::instance().fadeOutBGM(0, kFadeSeconds, true);
         else
             QXSoundPlayer::instance().getPortList()->unbindAllBGMPort();
+        setSoundPaused(false);
         Page::exit();
     }
 

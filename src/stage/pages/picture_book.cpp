@@ -13,7 +13,7 @@ using namespace tamselApp::ui;
 class PictureBookPage : public Page, private QXPagerEventListener {
     void build() override {
         constexpr Words kStory[] = {
-            {"In the morning Pip wakes up early.", "ตอนเช้า ปิ๊ปตื่นแต่เช้า"},
+            {"Pip wakes up with the sun.", "เช้านี้ปิ๊ปตื่นแต่เช้าตรู่"},
             {"The mangoes are ripe at last!", "มะม่วงสุกเสียที!"},
             {"Then the rain comes. It rains all day.", "แล้วฝนก็มา ฝนตกทั้งวัน"},
             {"Pip finds half a melon and sails home.", "ปิ๊ปพบแตงโมครึ่งลูก แล้วล่องเรือกลับบ้าน"},

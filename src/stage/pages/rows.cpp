@@ -46,8 +46,7 @@ class RowsPage : public Page {
         Row(const Fruit& fruit, RowsPage* page) : page_(page) {
             constexpr float kTextLeft = 62, kTextWidth = 144, kLeast = 62, kMargin = 12, kNameHeight = 18;
             TextLabel* const words = text(say(fruit.words), 13, kSoftInk, kTextWidth, TextAlignment::Left);
-            const float height =
-                std::max(kLeast, words->getContentSize().height + kNameHeight + 2 * kMargin);
+            const float height = std::max(kLeast, words->getContentSize().height + kNameHeight + 2 * kMargin);
             Node* const node = Node::create();
             node->setContentSize({kWidth, height});
             node->addChild(tile_ = stretched("stage_tile.png", node->getContentSize()));
@@ -71,7 +70,9 @@ class RowsPage : public Page {
             setNode(node);
         }
 
-        void itemTouchBegan(QXListView*, QXListViewItemEventArgs*) override { tile_->setColor({214, 228, 240}); }
+        void itemTouchBegan(QXListView*, QXListViewItemEventArgs*) override {
+            tile_->setColor({214, 228, 240});
+        }
         void itemTouchMoved(QXListView*, QXListViewItemEventArgs*) override { tile_->setColor(kWhite); }
         void itemTouchEnded(QXListView*, QXListViewItemEventArgs*) override { tile_->setColor(kWhite); }
         void itemTouchCancelled(QXListView*, QXListViewItemEventArgs*) override { tile_->setColor(kWhite); }

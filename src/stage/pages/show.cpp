@@ -79,7 +79,7 @@ class ShowPage : public Page, private SSPlayerDelegate {
             const float aside = float(i - 2);
             thing->runAction(ScaleTo::create(0.3f, 0.6f));
             thing->runAction(RotateBy::create(1, aside * 140));
-            thing->runAction(Sequence::create({JumpTo::create(0.8f, from + Point{aside * 24, -36}, 96, 1),
+            thing->runAction(Sequence::create({JumpTo::create(0.8f, from + Point{aside * 32, -40}, 100, 1),
                                                FadeOut::create(0.2f), RemoveSelf::create()}));
         }
     }

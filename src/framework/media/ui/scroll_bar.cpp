@@ -95,6 +95,7 @@ Rect QXScrollBar::touchArea() const {
 
 bool QXScrollBar::touchBegan(Touch* touch, Event*) {
     barReleased_ = !barTouchEnabled_ || !touchArea().containsPoint(touch->getLocation());
+    leadsView_ = !barReleased_;
     if (!barReleased_ && autoFadeOut_) initBarNodeAlpha();
     return true;
 }

@@ -38,7 +38,10 @@ public:
     bool scrollViewTouchWillMove(engine::Touch*, engine::Event*) override { return barReleased_; }
     void scrollViewTouchBegan(engine::Touch* touch, engine::Event* event) override;
     void scrollViewTouchCancelled(engine::Touch*, engine::Event*) override {}
-    void scrollViewTouchEnded(engine::Touch*, engine::Event*) override {}
+    // The finger that led the bar throws nothing.
+    void scrollViewTouchEnded(engine::Touch*, engine::Event*) override {
+        if (leadsView_ && view()) view()->stopSlide();
+    }
 
     void update(float seconds) override;
     void cleanUp() override;
@@ -63,6 +66,7 @@ private:
     engine::Node* barNode_ = nullptr;  // a child
     QXScrollView* scrollView_ = nullptr;
     bool barTouchEnabled_ = false, barReleased_ = true;
+    bool leadsView_ = false;  // since the last touch began, and still when the view hears of its end
     float barTouchScale_ = 1;
     float topMargin_ = 0, bottomMargin_ = 0;
     float scrollValue_ = 0, minPosition_ = 0;

@@ -288,6 +288,13 @@ void QXScrollView::executeSlideAction(const Point& velocity) {
     scheduleUpdate();
 }
 
+void QXScrollView::stopSlide() {
+    if (bouncing_ || slideSpeed_ == 0) return;
+    slideSpeed_ = 0;
+    unscheduleUpdate();
+    tellSlideEnded();
+}
+
 void QXScrollView::update(float) {
     if (bouncing_) return tellScrolled();
     const float loss = std::abs(slideSpeed_) < SLIDE_VALUE_MORE_SLOW ? slideFriction / 2 : slideFriction;

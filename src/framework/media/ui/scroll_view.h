@@ -108,6 +108,8 @@ public:
     // ---- The steps of a gesture
     void raiseForceCancelledEvent();
     void executeSlideAction(const engine::Point& velocity);
+    // Where it is; a spring back goes on.
+    void stopSlide();
     void executeBounceAction(bool notify);
     // Speed of the finger when it lifts, in points per 1/30 s, the way the offset goes.
     engine::Point calcSlideOffset(const engine::Point& releasePoint) const;

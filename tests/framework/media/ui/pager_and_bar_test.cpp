@@ -138,6 +138,14 @@ TEST_F(ScrollBarTest, DraggedItScrollsTheView) {
     EXPECT_FLOAT_EQ(view->getScrollOffsetY(), before - 10);
 }
 
+TEST_F(ScrollBarTest, LetGoInFullSwingItLeavesTheViewWhereItIs) {
+    bar->enableBarTouch(3);
+    swipe({295, 190}, {295, 110}, 6);
+    const float before = view->getScrollOffsetY();
+    run(30);
+    EXPECT_FLOAT_EQ(view->getScrollOffsetY(), before);
+}
+
 TEST_F(ScrollBarTest, FadesWhenNothingMoves) {
     view->setScrollPerY(0.5f);
     bar->enableAutoFadeOut(0.5f, 1);

@@ -1,0 +1,81 @@
+#include "pack/archive.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "framework/core/archive/qv_file_decoder.h"
+#include "framework/core/container/nty_reader.h"
+#include "framework/core/io/memory_stream.h"
+#include "framework/core/settings/service_settings.h"
+#include "framework/core/temporary_folder.h"
+#include "pack/folder.h"
+
+using namespace tamselBase;
+
+namespace {
+
+std::string contentOf(Data::NtyReader& archive, const char* title, const std::string& key) {
+    const Data::QV159::TamselKey context(key.data(), std::uint32_t(key.size()));
+    unsigned member = 0;
+    IO::BinaryStream out;
+    if (archive.findSegmentByTitle(title, &member) < 0 ||
+        util::QVFileDecoder::extractToStream(&context, &archive, &out, member) < 0)
+        return "nothing";
+    return {out.bytes().begin(), out.bytes().end()};
+}
+
+}  // namespace
+
+TEST(Archive, TheGameReadsWhatWasPacked) {
+    const std::string text(10000, 'a'), noise = "\x01\xF7 little that can't be compressed";
+    const TemporaryFolder sources, assets;
+    std::filesystem::create_directories(sources / "SHOW.DAT/deeper");
+    sources.write("SHOW.DAT/long.txt", text);
+    sources.write("SHOW.DAT/deeper/noise.bin", noise);
+    sources.write("SHOW.DAT/still.anim", "fps 30\nframes 1\npicture other.png 6x4\npart p cell other.png");
+    sources.write("loose.txt", "loose");
+    pack::packFolder(sources.path(), assets.path());
+
+    const std::string bytes = assets.read("SHOW.DAT"), key = settings::serviceSettings().key("resource");
+    EXPECT_LT(bytes.size(), 3000u);
+    EXPECT_EQ(bytes.find("little"), bytes.npos) << "enciphered";
+    Data::NtyReader archive;
+    ASSERT_TRUE(archive.open((assets / "SHOW.DAT").c_str(), nullptr));
+    EXPECT_EQ(archive.getSegmentCount(), 3u);
+    EXPECT_EQ(contentOf(archive, "long.txt", key), text);
+    EXPECT_EQ(contentOf(archive, "noise.bin", key), noise);
+    EXPECT_NE(contentOf(archive, "still.ssba", key), "nothing");
+    const auto files = std::filesystem::directory_iterator(assets.path());
+    EXPECT_EQ(std::distance(begin(files), end(files)), 2) << "the archive and the loose file, nothing else";
+
+    // The game takes an archive with a known identifier for the one it knows.
+    pack::packFolder(sources.path(), assets.path());
+    EXPECT_EQ(assets.read("SHOW.DAT"), bytes);
+    const std::string identifier = archive.getIdentifier();
+    sources.write("SHOW.DAT/long.txt", text + "b");
+    pack::packFolder(sources.path(), assets.path());
+    ASSERT_TRUE(archive.open((assets / "SHOW.DAT").c_str(), nullptr));
+    EXPECT_NE(archive.getIdentifier(), identifier);
+}
+
+TEST(Archive, RefusesWhatTheGameCouldNotFind) {
+    const struct {
+        pack::Members members;
+        const char *key, *message;
+    } cases[] = {
+        {{{"a.png", ""}, {"a.png.old", ""}}, "plain", "begins with the name of another"},
+        {{{"abc", "too short"}}, "plain", "abc"},
+        {{}, "plain", "nothing to put into it"},
+        {{{"a.png", ""}}, "no such key", "no such key"},
+    };
+    const TemporaryFolder folder;
+    for (const auto& [members, key, message] : cases) {
+        try {
+            pack::writeArchive(members, folder / "a.nty", key);
+            ADD_FAILURE() << message;
+        } catch (const std::runtime_error& error) {
+            EXPECT_THAT(error.what(), testing::HasSubstr(message));
+        }
+        EXPECT_FALSE(std::filesystem::exists(folder / "a.nty"));
+    }
+}
