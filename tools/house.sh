@@ -33,18 +33,36 @@ install_packages() {
     printf '%s' "$list" >"$stamp"
 }
 
-# build PRESET TARGET...: quiet while all goes well.
+# build PRESET TARGET...: says how far it is, and what went wrong. One at a time, as two players may start together.
 build() {
     local preset=$1 log=build/$1.log
     shift
-    if [ ! -f "build/$preset/build.ninja" ]; then
-        say "Configuring ($preset)."
-        cmake --preset "$preset" >"$log" 2>&1 || { tail -n 30 "$log" >&2; exit 1; }
-    fi
-    # The first line of a dry run tells whether there is anything to do.
-    if ! ninja -C "build/$preset" -n "$@" 2>/dev/null | grep -q 'no work to do'; then
-        say "Building ($preset); the first time takes some minutes."
-        ninja -C "build/$preset" "$@" >"$log" 2>&1 || { grep -E -A 12 'error|FAILED' "$log" | head -n 60 >&2
-            say "Building failed; the whole output is in $log."; exit 1; }
-    fi
+    (
+        flock --nonblock 9 || { say "Waiting for the build that is under way ($preset)."; flock 9; }
+        if [ ! -f "build/$preset/build.ninja" ]; then
+            say "Configuring ($preset)."
+            cmake --preset "$preset" >"$log" 2>&1 || { tail -n 30 "$log" >&2; exit 1; }
+        fi
+        ninja -C "build/$preset" "$@" 2>&1 | tee "$log" | tell_progress "$preset" || {
+            grep -vE '^(\[|: &&|/usr/bin/ccache)' "$log" | grep -E -A 12 'rror:|FAILED' | head -n 60 >&2
+            say "Building failed; the whole output is in $log."
+            exit 1
+        }
+    ) 9>"build/$preset.lock"
+}
+
+# Looking for new files is a step each time; what comes after it is work.
+tell_progress() {
+    local line told=
+    while read -r line; do
+        case $line in
+            *Re-checking* | *Re-running*) ;;
+            \[*)
+                [ "$told" ] || say "Building ($1); the first time takes some minutes."
+                told=yes
+                if [ -t 2 ]; then printf '\r%s ' "${line%%]*}]" >&2; fi
+                ;;
+        esac
+    done
+    if [ "$told" ] && [ -t 2 ]; then printf '\r\033[K' >&2; fi
 }

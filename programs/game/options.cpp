@@ -1,5 +1,6 @@
 #include "game/options.h"
 
+#include <algorithm>
 #include <charconv>
 #include <cmath>
 #include <cstdlib>
@@ -112,7 +113,8 @@ Options readOptions(const std::vector<std::string>& arguments) {
             found->read(options, "");
             continue;
         }
-        const std::string wanted = "\n  " + name + " " + found->value + ": " + found->help;
+        std::string wanted = "\n  " + name + " " + found->value + ": " + found->help;
+        std::replace(wanted.begin() + 1, wanted.end(), '\n', ' ');
         if (++i == arguments.size())
             throw std::runtime_error("Something is missing after " + name + "." + wanted);
         if (!found->read(options, arguments[i]))

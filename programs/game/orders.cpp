@@ -38,8 +38,9 @@ constexpr Order kOrders[] = {
     {"lose-context", "", "take all pictures from the game's graphics", simply<&RunningPhone::loseContext>},
     {"silent", "on|off", "the phone's silent mode",
      [](RunningPhone& phone, const std::string& value) {
+         if (value != "on" && value != "off") return false;
          phone.getPhone().setSilent(value == "on");
-         return value == "on" || value == "off";
+         return true;
      }},
     {"token", "[TEXT]", "give the game a push token, or tell it that there is none",
      [](RunningPhone& phone, const std::string& value) {
@@ -111,6 +112,8 @@ std::string listRecords(const Phone& phone, const std::string& kind) {
 }  // namespace
 
 void Orders::read() {
+    // A game in the background of a terminal would be stopped for reading what is typed for another program.
+    if (const pid_t front = ::tcgetpgrp(input_); front >= 0 && front != ::getpgrp()) return;
     pollfd state{input_, POLLIN, 0};
     while (open_ && ::poll(&state, 1, 0) > 0) {
         std::array<char, 4096> bytes;

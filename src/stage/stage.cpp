@@ -160,8 +160,8 @@ extern "C" JNIEXPORT void rendererInit(JNIEnv*, jobject, jint width, jint height
     engine::View::shared().setFrameSize(float(width), float(height));
     if (engine::Application::shared()) {
         engine::Director::shared().reloadGraphics();
-        stage::restoreMedia();
         engine::NotificationCenter::shared().post(engine::kEventComeToForeground);
+        stage::restoreMedia();
         return;
     }
     engine::Application::setShared(&application);

@@ -26,6 +26,9 @@ public:
     // By how much the game sits above the centre; 0 here.
     float getHeightMargin() const { return 0; }
     void applyViewPort() const;
+    // For frames that nobody sees: all of their drawing runs, but onto one pixel, which costs next to
+    // nothing.
+    void setUnseen(bool unseen) { unseen_ = unseen; }
 
     // Surface pixels (origin top left, y down) to design points and back; also outside the game's part.
     Point pixelsToPoints(Point pixels) const;
@@ -46,6 +49,7 @@ private:
     float scale_ = 2;
     Rect viewPort_{0, 0, 640, 1136};
     std::optional<Rect> scissor_;
+    bool unseen_ = false;
 };
 
 }  // namespace engine

@@ -103,7 +103,11 @@ void Director::frame(bool draws) {
     Scheduler::shared().pass(seconds);
     changeStage();
     ActionManager::shared().takeFirstSteps();
-    if (draws) drawScene();
+    if (draws) {
+        View::shared().setUnseen(!seen_);
+        drawScene();
+        View::shared().setUnseen(false);
+    }
     ReleasePool::shared().drain();
     Scheduler::shared().endFrame();
     ++frames_;

@@ -67,6 +67,8 @@ public:
 
     // Runs one frame with the time that passed on the engine's clock; `draws` false leaves out GL.
     void frame(bool draws = true);
+    // Whether somebody sees the frames. Pictures that are taken are whole all the same.
+    void setSeen(bool seen) { seen_ = seen; }
     // What one frame shows, without stepping anything.
     void drawScene();
 
@@ -95,7 +97,7 @@ private:
     ColorF clear_{0, 0, 0, 0};
     double interval_ = 1.0f / 60.0f, last_ = -1;
     unsigned frames_ = 0;
-    bool ended_ = false;
+    bool ended_ = false, seen_ = true;
 };
 
 }  // namespace engine

@@ -41,6 +41,13 @@ Bytes readWhole(const std::string& path) {
     return file ? data : Bytes();
 }
 
+hb_blob_t* load(const std::string& path, Face::Source source) {
+    if (source == Face::Source::Machine) return hb_blob_create_from_file(path.c_str());
+    const Bytes data = readWhole(path);
+    return hb_blob_create(reinterpret_cast<const char*>(data.data()), unsigned(data.size()),
+                          HB_MEMORY_MODE_DUPLICATE, nullptr, nullptr);
+}
+
 // File name without ending -> path, for all fonts of this machine.
 const std::unordered_map<std::string, std::string>& machineFonts() {
     static const auto& fonts = *new auto([] {
@@ -68,7 +75,7 @@ const std::unordered_map<std::string, std::string>& machineFonts() {
 
 std::shared_ptr<Face> openMachineFont(const std::string& name) {
     const auto found = machineFonts().find(name);
-    return found == machineFonts().end() ? nullptr : Face::open(found->second);
+    return found == machineFonts().end() ? nullptr : Face::open(found->second, Face::Source::Machine);
 }
 
 std::unordered_map<std::string, std::unique_ptr<FaceChain>>& chains() {
@@ -78,23 +85,21 @@ std::unordered_map<std::string, std::unique_ptr<FaceChain>>& chains() {
 
 }  // namespace
 
-std::shared_ptr<Face> Face::open(const std::string& path) {
+std::shared_ptr<Face> Face::open(const std::string& path, Source source) {
     static auto& opened = *new std::unordered_map<std::string, std::weak_ptr<Face>>;
     static unsigned lastId = 0;
     if (const auto known = opened[path].lock()) return known;
 
     std::shared_ptr<Face> face(new Face);
-    face->data_ = readWhole(path);
-    if (face->data_.empty() || !library() ||
-        FT_New_Memory_Face(library(), face->data_.data(), FT_Long(face->data_.size()), 0, &face->face_) ||
+    face->data_ = load(path, source);
+    unsigned length = 0;
+    const auto* const data = reinterpret_cast<const FT_Byte*>(hb_blob_get_data(face->data_, &length));
+    if (length == 0 || !library() || FT_New_Memory_Face(library(), data, FT_Long(length), 0, &face->face_) ||
         !FT_IS_SCALABLE(face->face_))
         return nullptr;
-    hb_blob_t* blob = hb_blob_create(reinterpret_cast<const char*>(face->data_.data()),
-                                     unsigned(face->data_.size()), HB_MEMORY_MODE_READONLY, nullptr, nullptr);
-    hb_face_t* tables = hb_face_create(blob, 0);
+    hb_face_t* const tables = hb_face_create(face->data_, 0);
     face->shaper_ = hb_font_create(tables);
     hb_face_destroy(tables);
-    hb_blob_destroy(blob);
     face->path_ = path;
     face->id_ = ++lastId;
     opened[path] = face;
@@ -104,6 +109,7 @@ std::shared_ptr<Face> Face::open(const std::string& path) {
 Face::~Face() {
     if (shaper_) hb_font_destroy(shaper_);
     if (face_) FT_Done_Face(face_);
+    hb_blob_destroy(data_);
 }
 
 bool Face::hasGlyphFor(char32_t sign) const {
@@ -141,7 +147,8 @@ void FaceChain::build(const std::string& name) {
     std::shared_ptr<Face> asked;
     if (!registered_.empty()) asked = Face::open(registered_);
     if (!asked) asked = openMachineFont(name);
-    if (!asked && name.find_first_of("/.") != std::string::npos) asked = Face::open(name);  // "face.ttf" is an asset
+    if (!asked && name.find_first_of("/.") != std::string::npos)
+        asked = Face::open(name);  // "face.ttf" is an asset
     if (asked)
         faces_.push_back(asked);
     else

@@ -10,6 +10,7 @@
 #include "engine/base/services.h"
 
 struct FT_FaceRec_;
+struct hb_blob_t;
 struct hb_font_t;
 
 namespace engine {
@@ -21,7 +22,10 @@ public:
     Face& operator=(const Face&) = delete;
 
     // Null when there is no such file or it is no font. A path is opened once, however many chains use it.
-    static std::shared_ptr<Face> open(const std::string& path);
+    // Fonts of the machine are mapped, so that only what is used of them is read; others may be written
+    // again.
+    enum class Source { Game, Machine };
+    static std::shared_ptr<Face> open(const std::string& path, Source source = Source::Game);
 
     FT_FaceRec_* getFreeType() const { return face_; }
     hb_font_t* getShaper() const { return shaper_; }
@@ -38,7 +42,7 @@ public:
 private:
     Face() = default;
     std::string path_;
-    Bytes data_;
+    hb_blob_t* data_ = nullptr;
     unsigned id_ = 0;
     int size_ = 0;  // 1/64 pixel
     FT_FaceRec_* face_ = nullptr;

@@ -3,7 +3,7 @@
 namespace engine {
 namespace {
 
-constexpr float kMargin = 5;        // points left and right of the text
+constexpr float kMargin = 10;       // points left and right of the text
 constexpr float kFontShare = 0.5f;  // of the box's height, unless a font is set
 constexpr float kCursorWidth = 1;   // points
 constexpr float kBlinkSeconds = 0.5f;

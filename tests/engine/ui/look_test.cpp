@@ -70,8 +70,8 @@ TEST_F(Look, EditBoxClipsItsTextAndShowsItsEnd) {
     })->closeKeyboard();
     window.save("edit_box");
     // The dark end of the long text reaches its margin and not beyond it; its beginning is out of sight.
-    EXPECT_TRUE(near(window.at(250, 400), {0, 0, 0, 255}));
-    EXPECT_TRUE(near(window.at(257, 400), kPaper));
+    EXPECT_TRUE(near(window.at(245, 400), {0, 0, 0, 255}));
+    EXPECT_TRUE(near(window.at(254, 400), kPaper));
     EXPECT_TRUE(near(window.at(265, 400), kBlue));
     EXPECT_TRUE(near(window.at(66, 402), kPaper));
 }

@@ -63,3 +63,13 @@ TEST(Folder, BrokenSourcesAreNamed) {
         }
     }
 }
+
+// All assets lie in one folder: the later of two would silently replace the earlier.
+TEST(Folder, TwoSourcesOfOneAssetAreRefused) {
+    const TemporaryFolder sources, assets;
+    std::filesystem::create_directories(sources / "map");
+    std::filesystem::create_directories(sources / "home");
+    sources.write("map/star.txt", "yellow");
+    sources.write("home/star.txt", "blue");
+    EXPECT_THROW(pack::packFolder(sources.path(), assets.path()), std::runtime_error);
+}

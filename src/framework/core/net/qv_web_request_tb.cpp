@@ -14,11 +14,6 @@ namespace {
 constexpr std::size_t kLongestHeaderLine = 8189;
 constexpr unsigned kSmallestBuffer = 2048;
 constexpr int kFirstFinalStatus = 200;
-constexpr int kPollInterval = 1000;  // ms; libcurl wakes up earlier for its own deadlines
-
-struct MultiCleanup {
-    void operator()(CURLM* handle) const { curl_multi_cleanup(handle); }
-};
 
 }  // namespace
 
@@ -160,27 +155,9 @@ int QVWebRequest_TB::executePerformFunction() {
 }
 
 bool QVWebRequest_TB::transfer() {
-    CURL* const easy = easy_.get();
-    const std::unique_ptr<CURLM, MultiCleanup> multi(easy ? curl_multi_init() : nullptr);
-    if (!multi || curl_multi_add_handle(multi.get(), easy) != CURLM_OK) return false;
-
-    int running = 1;
-    CURLMcode code = CURLM_OK;
-    while (code == CURLM_OK || code == CURLM_CALL_MULTI_PERFORM) {
-        code = curl_multi_perform(multi.get(), &running);
-        if (code == CURLM_OK && !running) break;
-        if (code == CURLM_OK) code = curl_multi_poll(multi.get(), nullptr, 0, kPollInterval, nullptr);
-    }
-
-    CURLcode result = CURLE_OK;
-    int left = 0;
-    while (const CURLMsg* const message = curl_multi_info_read(multi.get(), &left)) {
-        if (message->msg == CURLMSG_DONE && message->easy_handle == easy) result = message->data.result;
-    }
-    curl_multi_remove_handle(multi.get(), easy);
+    const bool done = easy_ && curl_easy_perform(easy_.get()) == CURLE_OK;
     // For libcurl a reply that breaks off within its head is still a reply.
-    const bool hasHead = responseCode_ >= kFirstFinalStatus;
-    return code == CURLM_OK && result == CURLE_OK && hasHead;
+    return done && responseCode_ >= kFirstFinalStatus;
 }
 
 void QVWebRequest_TB::notifyStarted() {

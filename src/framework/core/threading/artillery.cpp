@@ -129,17 +129,25 @@ std::size_t Artillery_Std::getCount() {
     return queue_.size();
 }
 
+bool Artillery_Std::waitUntilIdle(std::chrono::milliseconds longest) {
+    std::unique_lock guard(mutex_);
+    return idle_.wait_for(guard, longest, [this] { return !working_ && !mayTakeJob(); });
+}
+
 bool Artillery_Std::mayTakeJob() const {
     return !queue_.empty() && (!paused_ || oneMore_ || shutdown_);
 }
 
 ArtilleryDelegate* Artillery_Std::waitForJob() {
     std::unique_lock guard(mutex_);
+    working_ = false;
+    if (!mayTakeJob()) idle_.notify_all();
     wake_.wait(guard, [this] { return mayTakeJob() || shutdown_; });
     if (queue_.empty()) return nullptr;
     oneMore_ = false;
     ArtilleryDelegate* const job = queue_.front();
     queue_.pop_front();
+    working_ = true;
     return job;
 }
 

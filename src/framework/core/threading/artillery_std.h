@@ -1,6 +1,7 @@
 // The job thread itself. The game has one, behind Artillery::init(); tests make their own.
 #pragma once
 
+#include <chrono>
 #include <condition_variable>
 #include <cstdint>
 #include <deque>
@@ -28,6 +29,8 @@ public:
     void shutdownInternal() override;
 
     std::size_t getCount();
+    // Until no job runs and none may start, at most that long. Play-throughs hold the game's clock with it.
+    bool waitUntilIdle(std::chrono::milliseconds longest);
 
 private:
     static void* main_thread_func(qv_thread_t* thread, void* self);
@@ -39,9 +42,10 @@ private:
     qv_thread_t worker_;
 
     std::mutex mutex_;  // guards all below; no callback of a job runs under it
-    std::condition_variable wake_;
+    std::condition_variable wake_, idle_;
     std::deque<ArtilleryDelegate*> queue_;
     bool started_ = false;
+    bool working_ = false;
     bool paused_ = false;
     bool oneMore_ = false;  // one job may run in spite of the pause
     bool shutdown_ = false;

@@ -79,9 +79,9 @@ void QXVirtualListView::showItemsInSight() {
         return isVertical ? inWorld(rect).getMinY() > sight.getMaxY()
                           : inWorld(rect).getMaxX() < sight.getMinX();
     });
-    const auto end = std::partition_point(first, itemRects_.end(), [&](const Rect& rect) {
-        return isVertical ? inWorld(rect).getMaxY() >= sight.getMinY()
-                          : inWorld(rect).getMinX() <= sight.getMaxX();
+    const auto end = std::find_if(first, itemRects_.end(), [&](const Rect& rect) {
+        return isVertical ? inWorld(rect).getMaxY() < sight.getMinY()
+                          : inWorld(rect).getMinX() > sight.getMaxX();
     });
 
     for (const Slot& slot : slots_) slot.node->setVisible(false);
