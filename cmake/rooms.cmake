@@ -48,14 +48,15 @@ function(house_targets_of out)
   set(${out} ${targets} PARENT_SCOPE)
 endfunction()
 
-# room(path [EXPORTS] [THREADED] [LINKS rooms...] [PACKAGES names...])
+# room(path [LINKS rooms...] [PACKAGES names...] [TEST_LINKS targets...] [TEST_PACKAGES names...] [EXPORTS] [THREADED])
 # EXPORTS: the room holds functions that the Java machine finds by name, so the linker keeps all of it.
 # THREADED: the room has threads of its own, so its tests also run with thread checks.
 function(room path)
-  cmake_parse_arguments(ROOM "EXPORTS;THREADED" "" "LINKS;PACKAGES" ${ARGN})
+  cmake_parse_arguments(ROOM "EXPORTS;THREADED" "" "LINKS;PACKAGES;TEST_LINKS;TEST_PACKAGES" ${ARGN})
   string(REPLACE "/" "_" name ${path})
   house_targets_of(links ${ROOM_LINKS})
   list(TRANSFORM ROOM_PACKAGES PREPEND PkgConfig::package_)
+  list(TRANSFORM ROOM_TEST_PACKAGES PREPEND PkgConfig::package_)
   file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${PROJECT_SOURCE_DIR}/src/${path}/*.cpp)
   if(NOT sources)
     add_library(${name} INTERFACE)
@@ -72,20 +73,21 @@ function(room path)
     target_include_directories(${library} PUBLIC ${PROJECT_SOURCE_DIR}/src)
     target_link_libraries(${library} PUBLIC ${links} ${ROOM_PACKAGES} Threads::Threads)
   endif()
-  house_tests(${path} ${name})
+  house_tests(${path} ${name} ${ROOM_TEST_LINKS} ${ROOM_TEST_PACKAGES})
   if(ROOM_THREADED AND TARGET test_${name})
     add_dependencies(threaded_tests test_${name})
     set_tests_properties(${path} PROPERTIES LABELS threads)
   endif()
 endfunction()
 
-# tests/<path>/*_test.cpp become the program test_<name>; other sources there are its helpers.
+# tests/<path>/*_test.cpp become the program test_<name>, which links <name> and what follows it; other sources there
+# serve them.
 function(house_tests path name)
   file(GLOB_RECURSE tests CONFIGURE_DEPENDS ${PROJECT_SOURCE_DIR}/tests/${path}/*.cpp)
   if(tests)
     add_executable(test_${name} ${tests})
     target_include_directories(test_${name} PRIVATE ${PROJECT_SOURCE_DIR}/tests)
-    target_link_libraries(test_${name} PRIVATE ${name} PkgConfig::package_sdl2 GTest::gtest_main GTest::gmock)
+    target_link_libraries(test_${name} PRIVATE ${name} ${ARGN} PkgConfig::package_sdl2 GTest::gtest_main GTest::gmock)
     set_target_properties(test_${name} PROPERTIES ENABLE_EXPORTS ON)
     # The tests themselves: quick to build rather than to run.
     target_compile_options(test_${name} PRIVATE -O0 $<$<STREQUAL:${HOUSE_CHECKS},address>:-fno-sanitize=undefined>)
@@ -97,7 +99,7 @@ endfunction()
 
 # programs/<name>/: main.cpp is the program, the rest a library that tests/programs/<name> links too.
 function(house_program name)
-  cmake_parse_arguments(PROGRAM "" "" "LINKS;PACKAGES" ${ARGN})
+  cmake_parse_arguments(PROGRAM "" "" "LINKS;PACKAGES;TEST_LINKS" ${ARGN})
   house_targets_of(links ${PROGRAM_LINKS})
   list(TRANSFORM PROGRAM_PACKAGES PREPEND PkgConfig::package_)
   set(main ${PROJECT_SOURCE_DIR}/programs/${name}/main.cpp)
@@ -118,7 +120,7 @@ function(house_program name)
   add_executable(${name} ${main})
   target_link_libraries(${name} PRIVATE ${name}_parts)
   set_target_properties(${name} PROPERTIES ENABLE_EXPORTS ON)
-  house_tests(programs/${name} ${name}_parts)
+  house_tests(programs/${name} ${name}_parts ${PROGRAM_TEST_LINKS})
 endfunction()
 
 # content(<room>): the sources in content/<room>/ become assets in the folder that the programs look into, beside them.

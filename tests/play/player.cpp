@@ -8,12 +8,15 @@
 #include <cmath>
 #include <cstdio>
 #include <cstdlib>
+#include <filesystem>
 #include <thread>
 
 #include "engine/draw/view.h"
 #include "engine/nodes/nine_part_sprite.h"
 #include "engine/scene/layer.h"
 #include "engine/scene/touch_dispatcher.h"
+#include "engine/ui/edit_box.h"
+#include "framework/core/threading/artillery_std.h"
 #include "framework/start/framework_start.h"
 #include "phone/audio/rendered_output.h"
 
@@ -26,7 +29,7 @@ namespace {
 
 constexpr float kFrame = 1 / 60.0f;
 constexpr float kStill = 1.5f;  // points in a frame that a finger can still follow
-constexpr auto kRealPatience = 10s;
+constexpr auto kRealPatience = 5s;
 
 // The framework's sound device keeps the output that it found first.
 phone::audio::RenderedOutput* sound() {
@@ -132,30 +135,45 @@ std::vector<Player::Seen> Player::lookFor(const Target& target) {
     return seen;
 }
 
-bool Player::sees(const Target& target) {
-    return !lookFor(target).empty();
+testing::AssertionResult Player::sees(const Target& target) {
+    const auto seen = lookFor(target);
+    if (seen.empty())
+        return testing::AssertionFailure() << target.describe() << " is not there. " << describe();
+    return testing::AssertionSuccess() << target.describe() << " is at " << placeOf(seen.front().place);
 }
 
 Node* Player::find(const Target& target) {
     const auto seen = lookFor(target);
-    if (seen.empty()) giveUp("Could not see " + target.describe());
+    if (seen.empty()) giveUp("Could not see " + target.describe(), target.line);
     return seen.front().node.get();
 }
 
 std::string Player::describe() {
-    std::string text;
+    Node* const running = Director::shared().getRunningScene();
+    const Node* const layer = running ? running->getChildAt(0) : nullptr;
+    std::string text = running ? nameOf(layer ? typeid(*layer) : typeid(*running)) : "No scene";
+    text += " shows, from back to front:";
+    std::string before;  // many of one kind go into one line
     for (const Seen& seen : look()) {
-        const std::string words = textOf(seen.node.get());
-        const std::string picture = shorten(TextureCache::shared().keyOf(textureOf(seen.node.get())));
-        if (words.empty() && picture.empty()) continue;
-        text += "  " + (words.empty() ? picture : "\"" + words + "\"") + " at " + placeOf(seen.place) + "\n";
+        const Node* const node = seen.node.get();
+        std::string name = textOf(seen.node.get());
+        if (!name.empty()) name = "\"" + name + "\"";
+        if (name.empty()) name = shorten(TextureCache::shared().keyOf(textureOf(seen.node.get())));
+        if (node->getTag() != Node::kNoTag)
+            name =
+                (name.empty() ? nameOf(typeid(*node)) : name) + " with tag " + std::to_string(node->getTag());
+        if (name.empty()) continue;
+        text += name == before ? "  " : "\n  " + name + " at ";
+        text += placeOf(seen.place);
+        before = name;
     }
-    return text.empty() ? "  nothing\n" : text;
+    return text + "\n";
 }
 
-void Player::giveUp(const std::string& what) {
+void Player::giveUp(const std::string& what, Line line) {
     savePicture("lost");
-    throw Lost(what + ". The screen shows, from back to front:\n" + describe());
+    throw Lost(std::string(line.file_name()) + ":" + std::to_string(line.line()) + ": " + what + ". " +
+               describe());
 }
 
 std::string Player::nameOf(const std::type_info& type) {
@@ -186,6 +204,9 @@ Player::~Player() {
 }
 
 void Player::frame() {
+    static auto& jobs = static_cast<tamselBase::Threading::generic::Artillery_Std&>(
+        *tamselBase::Threading::Artillery::init());
+    jobs.waitUntilIdle(17ms);
     clock_.now += kFrame;
     running_->frame();
     if (!sound()) return;
@@ -211,6 +232,9 @@ void Player::fingerUp(int finger, Point place) {
 }
 
 Point Player::touch(const Target& target) {
+    if (phone().inBackground()) giveUp("The game is in the background, nobody can touch it", target.line);
+    if (const auto& app = phone().screen.app)
+        giveUp(app->name + " lies over the game (" + app->text + "), back() closes it", target.line);
     waitFor(target);
     std::vector<Seen> before, now = lookFor(target);
     const auto standsStill = [&] {
@@ -218,7 +242,7 @@ Point Player::touch(const Target& target) {
         return !now.empty() && !before.empty() && before.front().node == now.front().node &&
                distance(before.front().place, now.front().place) <= kStill;
     };
-    waitUntil(standsStill, target.describe() + " to stand still");
+    waitUntil(standsStill, target.describe() + " to stand still", kPatience, target.line);
     std::string why;
     for (const Seen& seen : now) {
         fingerDown(0, seen.place);
@@ -233,7 +257,7 @@ Point Player::touch(const Target& target) {
         running_->getInput().cancelTouches();
         why = nameOf(typeid(*owner)) + " lies over it at " + placeOf(seen.place);
     }
-    giveUp("Could not touch " + target.describe() + ": " + why);
+    giveUp("Could not touch " + target.describe() + ": " + why, target.line);
 }
 
 void Player::tap(const Target& target) {
@@ -305,12 +329,14 @@ void Player::dragTwoFingers(Point first, Point second, Point by, float seconds) 
     savePicture("two-fingers");
 }
 
-void Player::type(const std::string& text) {
+void Player::type(const std::string& text, Line line) {
+    if (!EditBox::getEditing()) giveUp("No field is open to type \"" + text + "\" into", line);
     running_->getInput().type(text);
     frame();
     savePicture("type");
 }
-void Player::pressReturn() {
+void Player::pressReturn(Line line) {
+    if (!EditBox::getEditing()) giveUp("No field is open for the return key", line);
     running_->getInput().pressReturn();
     frame();
     savePicture("return");
@@ -327,13 +353,15 @@ void Player::pass(float seconds) {
     for (int i = int(std::lround(seconds / kFrame)); i > 0; --i) frame();
 }
 
-void Player::waitUntil(const std::function<bool()>& condition, const std::string& what, float patience) {
+void Player::waitUntil(const std::function<bool()>& condition, const std::string& what, float patience,
+                       Line line) {
     const double end = clock_.now + patience;
     while (clock_.now < end) {
         if (condition()) return;
+        if (Director::shared().hasEnded()) giveUp("The game ended, there is no waiting for " + what, line);
         frame();
     }
-    // Other threads may still be at work: from here on the game's time runs no faster than theirs.
+    // Threads of their own may still be at work: from here on the game's time runs no faster than theirs.
     using Real = std::chrono::steady_clock;
     const auto last = Real::now() + kRealPatience;
     for (auto next = Real::now(); Real::now() < last; std::this_thread::yield()) {
@@ -342,18 +370,20 @@ void Player::waitUntil(const std::function<bool()>& condition, const std::string
         if (condition()) return;
         frame();
     }
-    giveUp("Waited " + std::to_string(int(patience)) + " s for " + what);
+    char seconds[16];
+    std::snprintf(seconds, sizeof seconds, "%g", double(patience));
+    giveUp("Waited " + std::string(seconds) + " s for " + what, line);
 }
 
 void Player::waitFor(const Target& target, float patience) {
-    waitUntil([&] { return sees(target); }, target.describe(), patience);
+    waitUntil([&] { return !lookFor(target).empty(); }, target.describe(), patience, target.line);
 }
 
 void Player::waitUntilGone(const Target& target, float patience) {
-    waitUntil([&] { return !sees(target); }, target.describe() + " to go", patience);
+    waitUntil([&] { return lookFor(target).empty(); }, target.describe() + " to go", patience, target.line);
 }
 
-void Player::waitForStillness(float patience) {
+void Player::waitForStillness(float patience, Line line) {
     constexpr int kStillFrames = 4;
     std::vector<std::pair<const Node*, Rect>> before;
     int still = 0;
@@ -364,7 +394,7 @@ void Player::waitForStillness(float patience) {
         before = std::move(now);
         return still >= kStillFrames;
     };
-    waitUntil(stands, "the screen to stand still", patience);
+    waitUntil(stands, "the screen to stand still", patience, line);
 }
 
 // ---- The phone
@@ -390,12 +420,16 @@ Image Player::picture() {
 void Player::savePicture(const std::string& name) {
     const char* const folder = std::getenv("PICTURES");
     if (!folder || !*folder) return;
-    const auto* const test = testing::UnitTest::GetInstance()->current_test_info();
-    char number[8];
-    std::snprintf(number, sizeof number, "%03d", ++steps_);
-    if (const auto picture = running_->takePicture())
-        picture->writePng(std::string(folder) + "/" + (test ? test->name() : "play") + "-" + number + "-" +
-                          name + ".png");
+    const auto picture = running_->takePicture();
+    if (!picture) return;
+    std::string file = folder;
+    std::filesystem::create_directories(file);
+    if (const auto* const test = testing::UnitTest::GetInstance()->current_test_info())
+        file += std::string("/") + test->test_suite_name() + "." + test->name();
+    char step[8];
+    std::snprintf(step, sizeof step, "-%03d-", ++steps_);
+    file += step + name + ".png";
+    if (!picture->writePng(file)) throw Lost("Can't write " + file);
 }
 
 }  // namespace play

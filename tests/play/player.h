@@ -6,12 +6,16 @@
 //     player.tap("Yes");
 //     player.waitFor("The star is asleep.");
 //
-// Everything that can't be found, reached or waited for ends the test with what was on the screen instead.
+// Everything that can't be found, reached or waited for ends the test with the line of the test and with what
+// was on the screen instead.
 // Where the variable PICTURES names a folder, each step leaves a picture there.
 #pragma once
 
+#include <gtest/gtest.h>
+
 #include <functional>
 #include <memory>
+#include <source_location>
 #include <stdexcept>
 #include <string>
 #include <typeinfo>
@@ -26,31 +30,29 @@ namespace play {
 
 // What a person looks for: a text on the screen (a plain string), a picture by its file's name, a node by its
 // tag.
+using Line = std::source_location;  // of the test, for what it is told
 struct Target {
     enum class Kind { Text, Part, Picture, Tag };
-    Target(const char* text) : kind(Kind::Text), name(text) {}
-    Target(std::string text) : kind(Kind::Text), name(std::move(text)) {}
+    Target(const char* text, Line itsLine = Line::current()) : Target(Kind::Text, text, 0, itsLine) {}
+    Target(std::string text, Line itsLine = Line::current())
+        : Target(Kind::Text, std::move(text), 0, itsLine) {}
+    Target(Kind itsKind, std::string itsName, int itsTag, Line itsLine)
+        : kind(itsKind), name(std::move(itsName)), tag(itsTag), line(itsLine) {}
     std::string describe() const;
 
     Kind kind;
     std::string name;
-    int tag = 0;
-
-private:
-    friend Target part(std::string);
-    friend Target picture(std::string);
-    friend Target tag(int);
-    Target(Kind itsKind, std::string itsName, int itsTag)
-        : kind(itsKind), name(std::move(itsName)), tag(itsTag) {}
+    int tag;
+    Line line;
 };
-inline Target part(std::string ofText) {
-    return {Target::Kind::Part, std::move(ofText), 0};
+inline Target part(std::string ofText, Line line = Line::current()) {
+    return {Target::Kind::Part, std::move(ofText), 0, line};
 }
-inline Target picture(std::string file) {
-    return {Target::Kind::Picture, std::move(file), 0};
+inline Target picture(std::string file, Line line = Line::current()) {
+    return {Target::Kind::Picture, std::move(file), 0, line};
 }
-inline Target tag(int number) {
-    return {Target::Kind::Tag, "", number};
+inline Target tag(int number, Line line = Line::current()) {
+    return {Target::Kind::Tag, "", number, line};
 }
 
 class Lost : public std::runtime_error {
@@ -64,7 +66,8 @@ public:
     ~Player();
 
     // ---- Looking
-    bool sees(const Target& target);
+    // EXPECT_TRUE(player.sees("2")) tells what it saw instead.
+    testing::AssertionResult sees(const Target& target);
     // The one in front when there are several; with everything that hides it taken into account only when it
     // is touched.
     engine::Node* find(const Target& target);
@@ -74,7 +77,7 @@ public:
         if (T* const found = dynamic_cast<T*>(scene)) return found;
         return scene ? dynamic_cast<T*>(scene->getChildAt(0)) : nullptr;
     }
-    // Texts and pictures on the screen, from back to front.
+    // Texts, pictures and tagged nodes on the screen, from back to front.
     std::string describe();
     engine::Image picture();
 
@@ -88,24 +91,25 @@ public:
     // Lets go while the finger is still moving.
     void flick(engine::Point from, engine::Point by);
     void dragTwoFingers(engine::Point first, engine::Point second, engine::Point by, float seconds = 0.4f);
-    void type(const std::string& text);
-    void pressReturn();
+    // Into the field that was tapped.
+    void type(const std::string& text, Line line = Line::current());
+    void pressReturn(Line line = Line::current());
     void back();
 
-    // ---- Waiting, in seconds of the game's time. Whatever other threads work on gets real time, too.
+    // ---- Waiting, in seconds of the game's time. It runs as fast as it can, but no faster than the real one
+    // while the job thread works, on an answer of the server for instance.
     static constexpr float kPatience = 15;
     void waitFor(const Target& target, float patience = kPatience);
     void waitUntilGone(const Target& target, float patience = kPatience);
     void waitUntil(const std::function<bool()>& condition, const std::string& what,
-                   float patience = kPatience);
+                   float patience = kPatience, Line line = Line::current());
     template <class T>
-    T* waitForScene(float patience = kPatience) {
-        waitUntil([this] { return scene<T>() != nullptr; }, std::string("the scene ") + nameOf(typeid(T)),
-                  patience);
+    T* waitForScene(float patience = kPatience, Line line = Line::current()) {
+        waitUntil([this] { return scene<T>() != nullptr; }, "the scene " + nameOf(typeid(T)), patience, line);
         return scene<T>();
     }
     // Until nothing on the screen moves.
-    void waitForStillness(float patience = kPatience);
+    void waitForStillness(float patience = kPatience, Line line = Line::current());
     void pass(float seconds);
 
     // ---- The phone
@@ -128,7 +132,7 @@ private:
     void fingerDown(int finger, engine::Point place);
     void fingerMove(int finger, engine::Point place);
     void fingerUp(int finger, engine::Point place);
-    [[noreturn]] void giveUp(const std::string& what);
+    [[noreturn]] void giveUp(const std::string& what, Line line);
     static std::string nameOf(const std::type_info& type);
 
     TemporaryFolder folder_;

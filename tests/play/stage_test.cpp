@@ -84,7 +84,7 @@ TEST_F(StageTest, ControlsDoWhatTheySay) {
 
     player.tap("Your name");
     player.type("Mali กขคงจฉชซฌ");
-    EXPECT_TRUE(player.sees("Hello Mali กขคงจฉช!")) << player.describe();
+    EXPECT_TRUE(player.sees("Hello Mali กขคงจฉช!"));
     player.tap("Count");
     EXPECT_FALSE(engine::EditBox::getEditing()) << "a tap elsewhere closes the keyboard";
 
@@ -108,6 +108,7 @@ TEST_F(StageTest, DialogTakesEverythingAndGivesItsAnswer) {
         player.tap("A short note");
         ADD_FAILURE() << "the dialog lets touches through";
     } catch (const Lost& lost) {
+        EXPECT_THAT(lost.what(), HasSubstr("stage_test.cpp:" + std::to_string(__LINE__ - 3) + ": "));
         EXPECT_THAT(lost.what(), HasSubstr("Dialog lies over it"));
         EXPECT_THAT(lost.what(), HasSubstr("\"Not yet\" at "));
     }

@@ -174,9 +174,23 @@ void Phone::showToast(const std::string& text) {
     });
 }
 
+void Phone::showApp(const std::string& name, const std::string& text) {
+    screen.app = AppPanel{name, text};
+    ++screen.changes;
+}
+
+void Phone::closeApp() {
+    if (!screen.app) return;
+    screen.app.reset();
+    ++screen.changes;
+}
+
 void Phone::openAddress(const std::string& address) {
     records.add("url", {address});
-    if (!profile.opensBrowser || !isWebAddress(address)) return;
+    if (!profile.opensBrowser || !isWebAddress(address)) {
+        showApp(isWebAddress(address) ? "Browser" : "Another app", address);
+        return;
+    }
     // Started directly: no shell reads the address.
     std::string program = "xdg-open";
     std::string argument = address;

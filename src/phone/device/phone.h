@@ -79,6 +79,7 @@ public:
     void sendNotificationError(const std::string& text);
     void sendLocalNotification(const std::string& first, const std::string& second);
     // In the web view of that number; also page commands, as "webview://title_back".
+    void closeApp();  // back to the game
     void followLink(int id, const std::string& address);
     void setPosition(Position position);
     // Launch link, free space and the rest are plain facts: change them in `profile`.
@@ -101,6 +102,7 @@ public:
     // Used by the Java classes.
     void showToast(const std::string& text);
     void openAddress(const std::string& address);
+    void showApp(const std::string& name, const std::string& text);
     bool addWebView(WebPanel panel);
     void loadWebView(std::uint64_t serial);
     WebPanel* webView(int id);  // the one on top; null when there is none

@@ -41,10 +41,18 @@ struct MoviePanel {
     bool paused = false;
 };
 
+// Another app that the game opened over itself: browser, store, mail, game service. Stays until the player
+// goes back.
+struct AppPanel {
+    std::string name;
+    std::string text;  // its address, or what it shows
+};
+
 struct Screen {
     std::string toast;               // empty = none
     std::vector<WebPanel> webViews;  // the last lies on top
     std::optional<MoviePanel> movie;
+    std::optional<AppPanel> app;  // over all the others
     bool maySleep = true;
     int vibrations = 0;  // so far
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <string_view>
 #include <utility>
 
 #include "engine/draw/gl_state.h"
@@ -13,7 +14,7 @@ namespace phone::window {
 namespace {
 
 constexpr char kTag[] = "Phone";
-constexpr int kTitleBar = 40;  // units that a window's frame takes, about
+constexpr int kFrame = 70;  // units for a title bar, and as many below, since windows open centred
 
 bool machineHasDisplay() {
     return std::getenv("DISPLAY") || std::getenv("WAYLAND_DISPLAY") || std::getenv("SDL_VIDEODRIVER");
@@ -27,30 +28,34 @@ Glass::Glass(int width, int height, bool visible, const std::string& title)
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
     SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
     SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
-    if (visible_) {
-        if (open(width, height, title)) return;
+    if (visible_ && !open(width, height, title)) {
         close();
         visible_ = false;
     }
-    if (visible) log::info(kTag, "no display can be used here; the game runs without a window");
-    SDL_setenv("SDL_VIDEODRIVER", "offscreen", 1);
-    if (!open(width, height, title)) {
-        log::warn(kTag, std::string("nothing can be drawn here, the game goes on without pictures: ") +
-                            SDL_GetError());
-        close();
+    if (!window_) {
+        SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, "offscreen", SDL_HINT_OVERRIDE);
+        if (!open(width, height, title)) {
+            log::warn(kTag, std::string("nothing can be drawn here, the game goes on without pictures: ") +
+                                SDL_GetError());
+            close();
+        }
     }
+    if (visible && !visible_ && window_)
+        log::info(kTag, "no display can be used here; the game runs without a window");
 }
 
 bool Glass::open(int width, int height, const std::string& title) {
     const bool first = !SDL_WasInit(SDL_INIT_VIDEO);
     if (first && SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return false;
+    // Where SDL finds no display it takes this one unasked.
+    if (std::string_view(SDL_GetCurrentVideoDriver()) == "offscreen") visible_ = false;
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 2);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
     if (first && SDL_GL_LoadLibrary(nullptr) != 0) return false;
     if (SDL_Rect screen; visible_ && SDL_GetDisplayUsableBounds(0, &screen) == 0) {
         const float fits = std::min(
-            {1.0f, float(screen.w) / float(width), float(std::max(screen.h - kTitleBar, 1)) / float(height)});
+            {1.0f, float(screen.w) / float(width), float(std::max(screen.h - kFrame, 1)) / float(height)});
         width = std::max(int(float(width) * fits), 1);
         height = std::max(int(float(height) * fits), 1);
     }

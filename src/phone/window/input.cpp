@@ -14,6 +14,9 @@ using engine::TouchDispatcher;
 
 namespace {
 
+// No web view has this serial.
+constexpr std::uint64_t kApp = ~std::uint64_t(0);
+
 // A touch elsewhere closes the keyboard first, so that a button's handler reads the final text.
 void closeKeyboardUnless(Point touched) {
     EditBox* const box = EditBox::getEditing();
@@ -38,8 +41,10 @@ void Input::touchUp(int finger, Point pixel) {
 }
 
 void Input::pressBack() {
-    waiting_.push_back([] {
-        if (EditBox* const box = EditBox::getEditing())
+    waiting_.push_back([this] {
+        if (phone_.screen.app)
+            phone_.closeApp();
+        else if (EditBox* const box = EditBox::getEditing())
             box->closeKeyboard();
         else
             engine::KeyDispatcher::shared().backClicked();
@@ -79,7 +84,7 @@ void Input::cancelTouches() {
 
 void Input::begin(int finger, Point pixel) {
     if (fingers_.contains(finger)) return;
-    const std::uint64_t page = overlay_.pageAt(pixel);
+    const std::uint64_t page = phone_.screen.app ? kApp : overlay_.pageAt(pixel);
     fingers_[finger] = {pixel, page};
     closeKeyboardUnless(toPoints(pixel));
     if (!page) TouchDispatcher::shared().touchesBegan({{finger, toPoints(pixel)}});
@@ -98,9 +103,10 @@ void Input::move(int finger, Point pixel) {
 void Input::end(int finger, Point pixel) {
     const auto found = fingers_.find(finger);
     if (found == fingers_.end()) return;
-    const bool ofGame = !found->second.page;
+    const std::uint64_t page = found->second.page;
     fingers_.erase(found);
-    if (ofGame) TouchDispatcher::shared().touchesEnded({{finger, toPoints(pixel)}});
+    if (page == kApp) phone_.closeApp();
+    if (!page) TouchDispatcher::shared().touchesEnded({{finger, toPoints(pixel)}});
 }
 
 }  // namespace phone::window

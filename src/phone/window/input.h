@@ -2,13 +2,14 @@
 // them. The window and play-throughs both fill it. GL thread.
 #pragma once
 
+#include <cstdint>
 #include <functional>
 #include <map>
 #include <string>
 #include <vector>
 
-#include <cstdint>
 #include "engine/base/geometry.h"
+#include "phone/device/phone.h"
 
 namespace phone::window {
 
@@ -16,13 +17,13 @@ class Overlay;
 
 class Input {
 public:
-    explicit Input(Overlay& overlay) : overlay_(overlay) {}
+    Input(device::Phone& phone, Overlay& overlay) : phone_(phone), overlay_(overlay) {}
 
     // Fingers 0 and 1 are the first two. Surface pixels from the top left, also outside the game's picture.
     void touchDown(int finger, engine::Point pixel);
     void touchMove(int finger, engine::Point pixel);
     void touchUp(int finger, engine::Point pixel);
-    // Closes the keyboard when it is open, else goes to the game.
+    // Closes the app that lies over the game, else the open keyboard, else goes to the game.
     void pressBack();
     // These reach the edit box that is being edited; without one they are lost.
     void type(const std::string& text);
@@ -38,11 +39,12 @@ private:
     void move(int finger, engine::Point pixel);
     void end(int finger, engine::Point pixel);
 
+    device::Phone& phone_;
     Overlay& overlay_;
     std::vector<std::function<void()>> waiting_;
     struct Finger {
         engine::Point pixel;
-        std::uint64_t page = 0;  // the web view that has it; 0: the game
+        std::uint64_t page = 0;  // the web view that has it; 0: the game; kApp: the app over it
     };
     std::map<int, Finger> fingers_;  // on the glass
 };

@@ -115,7 +115,7 @@ void Overlay::build() {
     shown_ = screen.changes;
     root_.reset();
     const std::map<std::uint64_t, Scroll> before = std::exchange(scrolls_, {});
-    if (screen.toast.empty() && screen.webViews.empty() && !screen.movie) return;
+    if (screen.toast.empty() && screen.webViews.empty() && !screen.movie && !screen.app) return;
     root_ = Node::create();
 
     for (const device::WebPanel& panel : screen.webViews) {
@@ -146,6 +146,29 @@ void Overlay::build() {
         text->setPosition(window.width / 2, kToastHeight + size.height / 2);
         root_->addChild(text);
     }
+    if (screen.app) root_->addChild(buildApp(*screen.app));
+}
+
+Node* Overlay::buildApp(const device::AppPanel& app) {
+    constexpr float kEdge = 24, kPadding = 18;
+    const Size window = View::shared().getDesignSize();
+    const float width = window.width - 2 * kEdge, room = width - 2 * kPadding;
+    TextLabel* const name = line(app.name, 17, kInk, {room, 0}, TextAlignment::Center);
+    TextLabel* const text = line(app.text, 13, kGrey, {room, 0}, TextAlignment::Center);
+    TextLabel* const way = line("Tap to go back to the game.", 12, kInk, {room, 0}, TextAlignment::Center);
+    const float height = name->getContentSize().height + text->getContentSize().height +
+                         way->getContentSize().height + 4 * kPadding;
+
+    Node* const all = ColorLayer::create({20, 24, 32, 170}, window.width, window.height);
+    all->addChild(box({kEdge, (window.height - height) / 2, width, height}, {252, 252, 250}, 255));
+    float top = (window.height + height) / 2 - kPadding;
+    for (TextLabel* const label : {name, text, way}) {
+        label->setAnchorPoint({0.5f, 1});
+        label->setPosition(window.width / 2, top);
+        top -= label->getContentSize().height + kPadding;
+        all->addChild(label);
+    }
+    return all;
 }
 
 Node* Overlay::buildPage(const device::WebPanel& panel) {

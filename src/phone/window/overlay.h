@@ -1,5 +1,5 @@
-// What the phone itself shows over the game: web pages with their address, a movie's panel, and short notes.
-// Drawn with the engine after the game's frame.
+// What the phone itself shows over the game: web pages with their address, a movie's panel, short notes, and
+// other apps that the game opened. Drawn with the engine after the game's frame.
 #pragma once
 
 #include <cstdint>
@@ -24,6 +24,7 @@ public:
 private:
     void build();
     engine::Node* buildPage(const device::WebPanel& panel);
+    engine::Node* buildApp(const device::AppPanel& app);
 
     const device::Phone& phone_;
     engine::Ref<engine::Node> root_;

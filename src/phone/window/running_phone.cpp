@@ -49,15 +49,16 @@ struct RunningPhone::Parts {
         : glass(profile.width, profile.height, options.visible, options.title),
           phone(withFacts(glass, std::move(profile)), {.clock = engineTime}),
           overlay(phone),
-          input(overlay),
+          input(phone, overlay),
           desk(owner, glass),
           keyboard(glass.getPixelsPerUnit()),
           pages(options.certificateAuthority) {}
 
-    // Finding the sound card takes as long as a few frames: it goes on beside the opening of the window.
-    std::jthread soundOpener{[] { audio::output(); }};
     Glass glass;
     device::Phone phone;
+    // Finding the sound card takes as long as a few frames: it goes on beside what else the start needs. Not
+    // earlier, since window and phone change the environment, which it reads.
+    std::jthread soundOpener{[] { audio::output(); }};
     Overlay overlay;
     Input input;
     Desk desk;
@@ -77,6 +78,7 @@ RunningPhone::RunningPhone(device::Profile profile, Options options)
     engine::setCurrentLanguage(phone.profile.language == "th" ? engine::kLanguageThai
                                                               : engine::kLanguageEnglish);
     engine::SettingsStore::shared().open((phone.profile.folder / "settings.json").string());
+    Director::shared().setSeen(parts_->glass.isVisible());
     if (parts_->glass.isVisible()) engine::setKeyboard(&parts_->keyboard);
 
     phone.measureText = [](const std::string& text, const std::string& font, float size, float limit) {

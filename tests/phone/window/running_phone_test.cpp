@@ -8,6 +8,7 @@
 #include <thread>
 
 #include "engine/draw/view.h"
+#include "engine/nodes/render_texture.h"
 #include "engine/scene/application.h"
 #include "engine/scene/director.h"
 #include "engine/ui/edit_box.h"
@@ -215,6 +216,16 @@ TEST_F(RunningPhoneTest, StandsStillInTheBackground) {
     EXPECT_THAT(heard, ElementsAre("cancel 0 50,518", "to background", "to foreground", "posted"));
 }
 
+// Frames that nobody sees are not drawn whole.
+TEST_F(RunningPhoneTest, AGameWithoutAWindowStillTakesWholePictures) {
+    std::optional<Image> picture;
+    phone->getPhone().queue.post([&] { picture = captureFrame(); });
+    frames(2);
+    ASSERT_TRUE(picture);
+    const auto* const last = &picture->pixels[picture->pixels.size() - 4];
+    EXPECT_EQ(ColorA({last[0], last[1], last[2], last[3]}), kGreen);
+}
+
 TEST_F(RunningPhoneTest, ShowsNotesAndPagesOverTheGameAndBringsThemBackAfterALostContext) {
     EXPECT_EQ(pixel(320, 940), kGreen);
     phone->getPhone().showToast("กำลังบันทึก");
@@ -237,6 +248,26 @@ TEST_F(RunningPhoneTest, ShowsNotesAndPagesOverTheGameAndBringsThemBackAfterALos
     frames(1);
     EXPECT_THAT(heard, ElementsAre("down 0 50,518"));
     EXPECT_EQ(pixel(320, 940), kGreen);
+}
+
+TEST_F(RunningPhoneTest, AnotherAppLiesOverTheGameUntilThePlayerGoesBack) {
+    const auto open = [&] {
+        phone->getPhone().openAddress("mailto:?subject=Hello");
+        frames(1);
+        EXPECT_NE(pixel(320, 568), kGreen);
+    };
+    open();
+    if (const char* const pictures = std::getenv("PICTURES"))
+        phone->takePicture()->writePng(std::string(pictures) + "/another_app.png");
+    phone->getInput().touchDown(0, {320, 568});
+    phone->getInput().touchUp(0, {320, 568});
+    frames(1);
+    EXPECT_EQ(pixel(320, 568), kGreen);
+    open();
+    phone->getInput().pressBack();
+    frames(1);
+    EXPECT_EQ(pixel(320, 568), kGreen);
+    EXPECT_TRUE(heard.empty()) << "neither touch nor key was meant for the game";
 }
 
 TEST_F(RunningPhoneTest, LoadsPagesWithTheirHeadersAndTellsWhatFailed) {

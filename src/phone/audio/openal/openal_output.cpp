@@ -96,9 +96,11 @@ private:
 
 void ignore(const char*, int, const char*, int, const char*, ...) {}
 
-// A machine without a sound card gets one sentence from us, not ten lines from the libraries below.
+// A machine without a sound card gets one sentence from us, not ten lines from the libraries below. The
+// environment is changed before main: later, other threads may be reading it.
+[[maybe_unused]] const int quietLog = ::setenv("ALSOFT_LOGLEVEL", "0", 0);
+
 void quietenLibraries() {
-    ::setenv("ALSOFT_LOGLEVEL", "0", 0);
     void* const alsa = ::dlopen("libasound.so.2", RTLD_NOW);
     if (void* const set = alsa ? ::dlsym(alsa, "snd_lib_error_set_handler") : nullptr)
         reinterpret_cast<int (*)(decltype(&ignore))>(set)(ignore);

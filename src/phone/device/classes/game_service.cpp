@@ -2,7 +2,6 @@
 
 #include "phone/device/classes/classes.h"
 #include "phone/device/phone.h"
-#include "phone/log/android_log.h"
 
 namespace phone::device {
 
@@ -45,9 +44,9 @@ void defineGameService(Phone& phone) {
             phone.records.add("game-service", {"achievements"});
             std::set<std::string> unlocked;  // the game sends each of them many times
             for (const Record& record : phone.records.of("achievement")) unlocked.insert(record.values[0]);
-            std::string list = "unlocked achievements:";
-            for (const std::string& id : unlocked) list += " " + id;
-            log::info("Phone", list);
+            std::string list = unlocked.empty() ? "No achievements yet" : "Achievements:";
+            for (const std::string& id : unlocked) list += "\n" + id;
+            phone.showApp("Game service", list);
         });
 }
 

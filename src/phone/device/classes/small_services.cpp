@@ -71,9 +71,15 @@ void defineSmallServices(Phone& phone) {
     machine.define(classPath("QVUpdate"));
     machine.define(classPath("QVUpdateDispatcherNotify"))
         .staticMethod("execUpdate", "(Ljava/lang/String;)V",
-                      [&records](const java::Text&) { records.add("store-page"); })
+                      [&phone](const java::Text&) {
+                          phone.records.add("store-page");
+                          phone.showApp("Store", "The page of this game");
+                      })
         .staticMethod("execReview", "(Ljava/lang/String;)V",
-                      [&records](const java::Text&) { records.add("review-page"); })
+                      [&phone](const java::Text&) {
+                          phone.records.add("review-page");
+                          phone.showApp("Store", "Write a review of this game");
+                      })
         .staticMethod("checkUpdate", "(ZILjava/lang/String;)V",
                       [&records](bool, jint, const java::Text&) { records.add("update-check"); });
 
