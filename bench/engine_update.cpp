@@ -1,31 +1,41 @@
 // One frame of a full screen: 5,000 nodes, 2,000 of them under way. Beside it a plain loop over arrays that
 // does the same sums: how far each motion is, the new place, scale or angle, and where every node then lies
 // in the world.
-#include <benchmark/benchmark.h>
-
-#include <chrono>
 #include <cmath>
 #include <numbers>
 
+#include "compare.h"
 #include "engine/base/services.h"
 #include "engine/scene/director.h"
 #include "engine/scene/interval_actions.h"
 
-using namespace engine;
-
 namespace {
 
-constexpr int kGroups = 50, kInGroup = 99, kNodes = kGroups * (1 + kInGroup), kMoving = 2000;
-constexpr float kLong = 1e6f;  // seconds: no motion ends while it is measured
+using namespace engine;
+
+constexpr std::size_t kInGroup = 100, kNodes = 5000, kMoving = 2000;  // the first of a group is its parent
+constexpr float kLong = 1e6f;                                         // seconds: no motion ends
 constexpr double kFrame = 1 / 60.0;
 
-enum Kind { Move, Scale, Rotate };
-Kind kindOf(int moving) {
-    return moving % 4 < 2 ? Move : moving % 4 == 2 ? Scale : Rotate;
-}
-// Spread over the tree, groups included.
-int nodeOf(int moving) {
-    return moving * (kNodes / kMoving);
+enum Kind { move, scale, rotate };
+struct Motion {
+    Kind kind;
+    std::size_t node;
+    Point from, to;
+    float seconds = kLong;
+    double elapsed = 0;
+};
+
+// Spread over the tree, parents included.
+std::vector<Motion> motions() {
+    std::vector<Motion> motions;
+    for (std::size_t i = 0; i < kMoving; ++i) {
+        const std::size_t node = i * (kNodes / kMoving);
+        if (i % 4 < 2) motions.push_back({move, node, {0, 0}, {300, 500}});
+        if (i % 4 == 2) motions.push_back({scale, node, {1, 1}, {3, 3}});
+        if (i % 4 == 3) motions.push_back({rotate, node, {0, 0}, {360, 0}});
+    }
+    return motions;
 }
 
 class Tree {
@@ -35,23 +45,17 @@ public:
         setClock(&clock_);
         Scene* scene = Scene::create();
         std::vector<Node*> nodes;
-        for (int group = 0; group < kGroups; ++group) {
-            Node* parent = Node::create();
-            scene->addChild(parent);
-            nodes.push_back(parent);
-            for (int i = 0; i < kInGroup; ++i) {
-                nodes.push_back(Node::create());
-                parent->addChild(nodes.back());
-            }
+        for (std::size_t i = 0; i < kNodes; ++i) {
+            nodes.push_back(Node::create());
+            const std::size_t parent = i - i % kInGroup;
+            (i == parent ? scene : nodes[parent])->addChild(nodes[i]);
         }
-        for (int i = 0; i < kMoving; ++i) {
-            Node* node = nodes[static_cast<std::size_t>(nodeOf(i))];
-            if (kindOf(i) == Move)
-                node->runAction(MoveTo::create(kLong, {300, 500}));
-            else if (kindOf(i) == Scale)
-                node->runAction(ScaleTo::create(kLong, 3));
-            else
-                node->runAction(RotateBy::create(kLong, 360));
+        for (const Motion& motion : motions()) {
+            Action* action =
+                motion.kind == move    ? static_cast<Action*>(MoveTo::create(motion.seconds, motion.to))
+                : motion.kind == scale ? static_cast<Action*>(ScaleTo::create(motion.seconds, motion.to.x))
+                                       : RotateBy::create(motion.seconds, motion.to.x);
+            nodes[motion.node]->runAction(action);
         }
         director_.pushScene(scene);
         director_.frame(false);
@@ -60,12 +64,12 @@ public:
         director_.purge();
         setClock(nullptr);
     }
-    void frame() {
+    void update() {
         clock_.now += kFrame;
         director_.frame(false);
     }
     // Walks the tree as drawing does; without a screen only the places are worked out.
-    void visit() { director_.getRunningScene()->visit(); }
+    void place() { director_.getRunningScene()->visit(); }
 
 private:
     Director& director_ = Director::shared();
@@ -74,99 +78,67 @@ private:
 
 class Arrays {
 public:
-    Arrays() : places_(kNodes), local_(kNodes), world_(kNodes) {
-        for (int i = 0; i < kMoving; ++i) {
-            const auto node = static_cast<std::size_t>(nodeOf(i));
-            if (kindOf(i) == Move)
-                motions_.push_back({Move, node, 0, kLong, {0, 0}, {300, 500}});
-            else if (kindOf(i) == Scale)
-                motions_.push_back({Scale, node, 0, kLong, {1, 1}, {3, 3}});
-            else
-                motions_.push_back({Rotate, node, 0, kLong, {0, 0}, {360, 0}});
-        }
-    }
-    void frame() {
+    void update() {
         for (Motion& motion : motions_) {
             motion.elapsed += kFrame;
             const float t =
                 motion.elapsed >= motion.seconds ? 1 : static_cast<float>(motion.elapsed / motion.seconds);
             Place& place = places_[motion.node];
-            if (motion.kind == Move)
+            if (motion.kind == move)
                 place.position = motion.from + (motion.to - motion.from) * t;
-            else if (motion.kind == Scale)
+            else if (motion.kind == scale)
                 place.scale = motion.from + (motion.to - motion.from) * t;
             else
                 place.angle = motion.from.x + (motion.to.x - motion.from.x) * t;
         }
         benchmark::ClobberMemory();
     }
-    void visit() {
+    void place() {
         for (const Motion& motion : motions_) {
             const auto& [position, scale, angle] = places_[motion.node];
-            Affine& t = local_[motion.node];
-            t = {scale.x, 0, 0, scale.y, position.x, position.y};
-            if (angle != 0) {
-                const float radians = -angle * std::numbers::pi_v<float> / 180;
-                const float sine = std::sin(radians), cosine = std::cos(radians);
-                t = {cosine * scale.x, sine * scale.x, -sine * scale.y,
+            Affine& local = local_[motion.node];
+            local = {scale.x, 0, 0, scale.y, position.x, position.y};
+            if (angle == 0) continue;
+            const float radians = -angle * std::numbers::pi_v<float> / 180;
+            const float sine = std::sin(radians), cosine = std::cos(radians);
+            local = {cosine * scale.x, sine * scale.x, -sine * scale.y,
                      cosine * scale.y, position.x,     position.y};
-            }
         }
         for (std::size_t i = 0; i < kNodes; ++i) {
-            const std::size_t parent = i - i % (1 + kInGroup);
+            const std::size_t parent = i - i % kInGroup;
             world_[i] = i == parent ? local_[i] : local_[i].then(world_[parent]);
         }
         benchmark::ClobberMemory();
     }
 
 private:
-    struct Motion {
-        Kind kind;
-        std::size_t node;
-        double elapsed;
-        float seconds;
-        Point from, to;
-    };
     struct Place {
         Point position, scale{1, 1};
         float angle = 0;
     };
-    std::vector<Motion> motions_;
-    std::vector<Place> places_;
-    std::vector<Affine> local_, world_;
+    std::vector<Motion> motions_ = motions();
+    std::vector<Place> places_ = std::vector<Place>(kNodes);
+    std::vector<Affine> local_ = std::vector<Affine>(kNodes), world_ = local_;
 };
 
-// Alternates both, so that whatever else the machine does falls on both alike.
-template <class Step>
-void compare(benchmark::State& state, Step step) {
-    using Clock = std::chrono::steady_clock;
+void frames(benchmark::State& state) {
     Tree tree;
     Arrays arrays;
-    std::chrono::duration<double> ours{}, plain{};
-    for (auto _ : state) {
-        const auto begin = Clock::now();
-        step(tree);
-        const auto middle = Clock::now();
-        step(arrays);
-        const auto end = Clock::now();
-        ours += middle - begin;
-        plain += end - middle;
-        state.SetIterationTime(std::chrono::duration<double>(middle - begin).count());
-    }
-    state.counters["times_plain"] = ours / plain;
-    state.counters["plain_us"] = 1e6 * plain.count() / static_cast<double>(state.iterations());
+    bench::Comparison comparison(state, 4);
+    const auto frame = [](auto& nodes) {
+        nodes.update();
+        nodes.place();
+    };
+    for (auto _ : state) comparison.turn([&] { frame(tree); }, [&] { frame(arrays); });
 }
+BENCHMARK(frames)->Iterations(5000)->UseManualTime()->Unit(benchmark::kMicrosecond);
 
-void updateAndPlace(benchmark::State& state) {
-    compare(state, [](auto& nodes) {
-        nodes.frame();
-        nodes.visit();
-    });
+void updatesAlone(benchmark::State& state) {
+    Tree tree;
+    Arrays arrays;
+    bench::Comparison comparison(state, 4);
+    for (auto _ : state) comparison.turn([&] { tree.update(); }, [&] { arrays.update(); });
 }
-void updateAlone(benchmark::State& state) {
-    compare(state, [](auto& nodes) { nodes.frame(); });
-}
-BENCHMARK(updateAndPlace)->UseManualTime()->Unit(benchmark::kMicrosecond);
-BENCHMARK(updateAlone)->UseManualTime()->Unit(benchmark::kMicrosecond);
+BENCHMARK(updatesAlone)->Iterations(5000)->UseManualTime()->Unit(benchmark::kMicrosecond);
 
 }  // namespace

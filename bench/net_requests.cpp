@@ -1,42 +1,42 @@
-// 1,000 small HTTP requests as jobs of the job thread, beside libcurl alone with the same options.
-// "ratio" should stay below 1.1.
+// Small HTTP requests as jobs of the job thread, beside libcurl alone with the same options.
 #include <arpa/inet.h>
-#include <benchmark/benchmark.h>
 #include <curl/curl.h>
 #include <netinet/in.h>
 #include <sys/socket.h>
 #include <unistd.h>
 
-#include <chrono>
-#include <cstdlib>
 #include <future>
 #include <memory>
 #include <string>
 #include <string_view>
 #include <thread>
 
+#include "compare.h"
 #include "framework/core/net/qv_web_request_tb.h"
 #include "framework/core/threading/artillery.h"
+
+namespace {
 
 using namespace tamselBase;
 using Net::WebRequest;
 using Net::WebRequestEvent;
+using Threading::Artillery;
 
-namespace {
+constexpr int kRequests = 100;  // in one turn
+constexpr std::string_view kBody = "{\"answer\": true}";
 
-constexpr int kRequestCount = 1000;
-
-// Gives the same small reply to everybody.
+// Gives the same small reply to everybody, so fast that it hides nothing.
 class Server {
 public:
-    Server() : listener_(::socket(AF_INET, SOCK_STREAM, 0)) {
+    Server() {
         sockaddr_in address{};
         address.sin_family = AF_INET;
         address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
         socklen_t size = sizeof address;
-        if (::bind(listener_, reinterpret_cast<sockaddr*>(&address), size) || ::listen(listener_, 64))
-            std::abort();
-        ::getsockname(listener_, reinterpret_cast<sockaddr*>(&address), &size);
+        auto* const place = reinterpret_cast<sockaddr*>(&address);
+        bench::require(::bind(listener_, place, size) == 0 && ::listen(listener_, 64) == 0 &&
+                           ::getsockname(listener_, place, &size) == 0,
+                       "opening a port");
         url = "http://127.0.0.1:" + std::to_string(ntohs(address.sin_port)) + "/";
         thread_ = std::thread([this] { run(); });
     }
@@ -50,35 +50,36 @@ public:
 
 private:
     void run() {
-        constexpr std::string_view kReply = "HTTP/1.1 200 OK\r\nContent-Length: 16\r\n\r\n{\"answer\": true}";
+        const std::string reply = "HTTP/1.1 200 OK\r\nContent-Length: " + std::to_string(kBody.size()) +
+                                  "\r\n\r\n" + std::string(kBody);
         for (int socket; (socket = ::accept(listener_, nullptr, nullptr)) >= 0; ::close(socket)) {
             char request[4096];
             if (::recv(socket, request, sizeof request, 0) > 0)
-                ::send(socket, kReply.data(), kReply.size(), MSG_NOSIGNAL);
+                ::send(socket, reply.data(), reply.size(), MSG_NOSIGNAL);
         }
     }
 
-    int listener_;
+    const int listener_ = ::socket(AF_INET, SOCK_STREAM, 0);
     std::thread thread_;
 };
 
 std::size_t bytesReceived = 0;
 
-std::size_t countBytes(char*, std::size_t size, std::size_t count, void*) {
-    bytesReceived += size * count;
-    return size * count;
-}
-std::size_t passHeader(char*, std::size_t size, std::size_t count, void*) {
-    return size * count;
-}
-int passProgress(void*, curl_off_t, curl_off_t, curl_off_t, curl_off_t) {
-    return 0;
-}
-
 void requestWithLibcurl(const std::string& url) {
+    using Receive = std::size_t (*)(char*, std::size_t, std::size_t, void*);
+    const Receive countBytes = [](char*, std::size_t size, std::size_t count, void*) {
+        bytesReceived += size * count;
+        return size * count;
+    };
+    const Receive passHeader = [](char*, std::size_t size, std::size_t count, void*) { return size * count; };
+    const curl_xferinfo_callback passProgress = [](void*, curl_off_t, curl_off_t, curl_off_t, curl_off_t) {
+        return 0;
+    };
     CURL* const easy = curl_easy_init();
+    curl_slist* const headers = curl_slist_append(nullptr, "X-SESSION: 1");
     curl_easy_setopt(easy, CURLOPT_SSL_VERIFYPEER, 1L);
     curl_easy_setopt(easy, CURLOPT_HTTP_VERSION, CURL_HTTP_VERSION_1_1);
+    curl_easy_setopt(easy, CURLOPT_PROTOCOLS_STR, "http,https");
     curl_easy_setopt(easy, CURLOPT_URL, url.c_str());
     curl_easy_setopt(easy, CURLOPT_WRITEFUNCTION, countBytes);
     curl_easy_setopt(easy, CURLOPT_HEADERFUNCTION, passHeader);
@@ -87,9 +88,8 @@ void requestWithLibcurl(const std::string& url) {
     curl_easy_setopt(easy, CURLOPT_NOSIGNAL, 1L);
     curl_easy_setopt(easy, CURLOPT_ACCEPT_ENCODING, "gzip,deflate");
     curl_easy_setopt(easy, CURLOPT_TIMEOUT_MS, 60000L);
-    curl_slist* const headers = curl_slist_append(nullptr, "X-SESSION: 1");
     curl_easy_setopt(easy, CURLOPT_HTTPHEADER, headers);
-    if (curl_easy_perform(easy) != CURLE_OK) std::abort();
+    bench::require(curl_easy_perform(easy) == CURLE_OK, "the bare request");
     curl_slist_free_all(headers);
     curl_easy_cleanup(easy);
 }
@@ -108,7 +108,7 @@ public:
         if (event == WebRequestEvent::data) bytesReceived += arg->length;
     }
     void awakeFromArtillery() override {
-        if (!request_->beginGetResponse()) std::abort();
+        bench::require(request_->beginGetResponse(), "the request of the job thread");
     }
     int doneFromArtillery() override {
         request_->close();
@@ -120,41 +120,28 @@ public:
 
 private:
     std::unique_ptr<WebRequest> request_;
-    std::promise<void>* last_;
+    std::promise<void>* const last_;
 };
-
-void requestThroughJobThread(const std::string& url) {
-    std::promise<void> last;
-    for (int i = 1; i <= kRequestCount; ++i)
-        Threading::Artillery::init()->schedule(new Job(url, i == kRequestCount ? &last : nullptr),
-                                               Threading::Artillery::METHOD_TAIL);
-    last.get_future().wait();
-}
-
-template <class F>
-double secondsOf(F&& work) {
-    const auto start = std::chrono::steady_clock::now();
-    work();
-    return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
-}
 
 void smallRequests(benchmark::State& state) {
     Net::Impl::QVWebRequest_TB::initializeTB();
     const Server server;
-    double bare = 0;
-    double ours = 0;
-    for (auto _ : state) {
-        // In turn, so that both meet the same machine.
-        bare += secondsOf([&] {
-            for (int i = 0; i < kRequestCount; ++i) requestWithLibcurl(server.url);
-        });
-        const double seconds = secondsOf([&] { requestThroughJobThread(server.url); });
-        ours += seconds;
-        state.SetIterationTime(seconds);
-    }
-    state.counters["ratio"] = ours / bare;
-    benchmark::DoNotOptimize(bytesReceived);
+    bench::Comparison comparison(state, 1.1);
+    for (auto _ : state)
+        comparison.turn(
+            [&] {
+                std::promise<void> last;
+                for (int i = 1; i <= kRequests; ++i)
+                    Artillery::init()->schedule(new Job(server.url, i == kRequests ? &last : nullptr),
+                                                Artillery::METHOD_TAIL);
+                last.get_future().wait();
+            },
+            [&] {
+                for (int i = 0; i < kRequests; ++i) requestWithLibcurl(server.url);
+            });
+    bench::require(bytesReceived == 2 * kRequests * kBody.size() * std::size_t(state.iterations()),
+                   "receiving every byte");
 }
-BENCHMARK(smallRequests)->UseManualTime()->Unit(benchmark::kMillisecond)->Iterations(10);
+BENCHMARK(smallRequests)->Iterations(100)->UseManualTime()->Unit(benchmark::kMillisecond);
 
 }  // namespace

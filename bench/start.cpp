@@ -1,19 +1,16 @@
 // How long a player waits from the start of the program until the stage stands, beside a bare window with a
-// GL context and one cleared frame. Each start is a process of its own, the two kinds in turn; both load the
-// libraries of the whole game, which a program with nothing but the window would save.
+// GL context and one cleared frame. Each start is a process of its own; both load the libraries of the whole
+// game, which a program with nothing but the window would save.
 #include <SDL.h>
-#include <benchmark/benchmark.h>
 #include <spawn.h>
 #include <sys/wait.h>
 
-#include <algorithm>
-#include <chrono>
-#include <cstdio>
 #include <cstdlib>
 #include <string>
-#include <vector>
 
+#include "compare.h"
 #include "engine/draw/gl_state.h"
+#include "engine/scene/director.h"
 #include "framework/core/temporary_folder.h"
 #include "phone/device/profile.h"
 #include "phone/window/running_phone.h"
@@ -38,40 +35,28 @@ int openBareWindow() {
 int openStage(const char* profile) {
     phone::window::RunningPhone phone(phone::device::loadProfile(profile), {.visible = false});
     if (!phone.start()) return 1;
+    engine::Director::shared().setSeen(true);  // a whole first frame
     phone.frame();
     glFinish();
     std::_Exit(0);
 }
 
-double millisecondsOf(const std::string& kind, const std::string& profile) {
-    std::string program = "/proc/self/exe", first = kind, second = profile;
-    char* const arguments[] = {program.data(), first.data(), second.data(), nullptr};
-    const auto begin = std::chrono::steady_clock::now();
+void run(std::string kind, std::string profile) {
+    std::string program = "/proc/self/exe";
+    char* const arguments[] = {program.data(), kind.data(), profile.data(), nullptr};
     pid_t process = 0;
     int status = 1;
     if (posix_spawn(&process, program.c_str(), nullptr, nullptr, arguments, environ) == 0)
         waitpid(process, &status, 0);
-    if (status != 0) std::fprintf(stderr, "%s did not start\n", kind.c_str());
-    return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - begin).count();
-}
-
-double median(std::vector<double> values) {
-    std::nth_element(values.begin(), values.begin() + std::ptrdiff_t(values.size() / 2), values.end());
-    return values[values.size() / 2];
+    bench::require(status == 0, kind.c_str());
 }
 
 void start(benchmark::State& state) {
     const TemporaryFolder profile;
-    std::vector<double> stage, bare;
-    for (auto _ : state) {
-        bare.push_back(millisecondsOf("bare", ""));
-        stage.push_back(millisecondsOf("stage", profile.path()));
-    }
-    state.counters["stage_ms"] = median(stage);
-    state.counters["bare_ms"] = median(bare);
-    state.counters["ratio"] = median(stage) / median(bare);
+    bench::Comparison comparison(state, 2);
+    for (auto _ : state) comparison.turn([&] { run("stage", profile.path()); }, [] { run("bare", ""); });
 }
-BENCHMARK(start)->Iterations(31)->Unit(benchmark::kMillisecond);
+BENCHMARK(start)->Iterations(31)->UseManualTime()->Unit(benchmark::kMillisecond);
 
 }  // namespace
 

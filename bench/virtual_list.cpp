@@ -1,50 +1,61 @@
-// A long list must scroll as fast as a short one: 10,000 rows beside 20, by single steps and by jumps as the
-// scroll bar makes them.
-#include <benchmark/benchmark.h>
-
-#include "engine/scene/director.h"
+// A long list must scroll as fast as a short one: 10,000 rows beside 20, by steps of a finger and by jumps of
+// the scroll bar, which bring new rows into all of the view.
+#include "compare.h"
+#include "engine/scene/node.h"
 #include "framework/media/ui/virtual_list_view.h"
 
 namespace {
 
 using namespace tamselApp::ui;
 
-struct Filler : QXVirtualListViewEventListener {
+class List : QXVirtualListViewEventListener {
+public:
+    explicit List(unsigned rows) : stage_(engine::Node::create()) {
+        QXVirtualListViewLayoutParam layout;
+        layout.kind = QXScrollView::VERTICAL;
+        layout.itemCount = rows;
+        layout.itemSize = {320, 50};
+        QXVirtualListView* list = QXVirtualListView::create({320, 400}, 12, layout, this);
+        stage_->addChild(list);
+        list->start();
+        view_ = list->getScrollView();
+        last_ = offset_ = view_->getMaxOffsetSize().height - kFirst;
+    }
+
+    // To and fro, a hundred steps.
+    void scroll(float step) {
+        for (int i = 0; i < 100; ++i) {
+            if (const float next = offset_ + direction_ * step; next < kFirst || next > last_)
+                direction_ = -direction_;
+            view_->setScrollOffsetY(offset_ += direction_ * step);
+        }
+    }
+    float range() const { return last_ - kFirst; }
+
+private:
+    // Not up to the ends, where fewer rows show and a short list would be spared them more often.
+    static constexpr float kFirst = 50;
+
     void reuquestedShowItem(QXVirtualListView*, unsigned index, engine::Node* node) override {
         node->setUserValue(static_cast<int>(index));
     }
+
+    const engine::Ref<engine::Node> stage_;
+    QXScrollView* view_;
+    float last_, offset_, direction_ = -1;
 };
 
-// `stepOf` gives the distance to the next offset, in points.
-template <class StepOf>
-void scroll(benchmark::State& state, StepOf&& stepOf) {
-    QXVirtualListViewLayoutParam layout;
-    layout.kind = QXScrollView::VERTICAL;
-    layout.itemCount = static_cast<unsigned>(state.range(0));
-    layout.itemSize = {320, 50};
-    Filler filler;
-    const engine::Ref<engine::Node> stage(engine::Node::create());
-    QXVirtualListView* list = QXVirtualListView::create({320, 400}, 12, layout, &filler);
-    stage->addChild(list);
-    list->start();
-    QXScrollView* view = list->getScrollView();
-    const float range = view->getMaxOffsetSize().height;
-    float offset = range, step = -stepOf(range);
-    for (auto _ : state) {
-        if (offset + step < 0 || offset + step > range) step = -step;
-        view->setScrollOffsetY(offset += step);
+void scroll(benchmark::State& state, bool jumps) {
+    {
+        List many(10000), few(20);
+        bench::Comparison comparison(state, 1.1);
+        for (auto _ : state)
+            comparison.turn([&] { many.scroll(jumps ? many.range() * 0.37f : 12); },
+                            [&] { few.scroll(jumps ? few.range() : 12); });
     }
     engine::ReleasePool::shared().drain();
 }
-
-void scrollByDragging(benchmark::State& state) {
-    scroll(state, [](float) { return 12.0f; });
-}
-BENCHMARK(scrollByDragging)->Arg(20)->Arg(10000);
-
-void scrollByJumps(benchmark::State& state) {
-    scroll(state, [](float range) { return range * 0.37f; });
-}
-BENCHMARK(scrollByJumps)->Arg(20)->Arg(10000);
+BENCHMARK_CAPTURE(scroll, dragging, false)->Iterations(5000)->UseManualTime()->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(scroll, jumps, true)->Iterations(5000)->UseManualTime()->Unit(benchmark::kMicrosecond);
 
 }  // namespace

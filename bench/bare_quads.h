@@ -1,0 +1,90 @@
+// The least that showing sprites can cost: all their quads in one upload and one draw call. The benchmarks of
+// everything that draws many sprites stand beside it.
+#pragma once
+
+#include <vector>
+
+#include "engine/nodes/sprite.h"
+#include "support/gl_window.h"
+
+namespace bench {
+
+// A picture whose colours and edges change from pixel to pixel, found again under `name`.
+inline engine::Texture* softPicture(int size, const char* name) {
+    engine::Image soft = support::paint(size, size, [size](int x, int y) {
+        const auto part = [size](int i) { return std::uint8_t(i * 255 / size); };
+        return engine::ColorA{part(x), part(y), 200, part((x + y) / 2)};
+    });
+    soft.premultiply();
+    return engine::TextureCache::shared().addImage(std::move(soft), name);
+}
+
+class BareQuads {
+public:
+    static constexpr int kMost = 4096;
+
+    explicit BareQuads(engine::Texture* texture) : texture_(texture) {
+        std::vector<GLushort> indices;
+        for (int quad = 0; quad < kMost; ++quad)
+            for (const int corner : {0, 1, 2, 2, 1, 3}) indices.push_back(GLushort(quad * 4 + corner));
+        glGenBuffers(2, buffers_);
+        glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, buffers_[1]);
+        glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(indices.size() * sizeof(GLushort)), indices.data(),
+                     GL_STATIC_DRAW);
+        glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, 0);
+    }
+    ~BareQuads() { glDeleteBuffers(2, buffers_); }
+    BareQuads(const BareQuads&) = delete;
+    BareQuads& operator=(const BareQuads&) = delete;
+
+    // Takes the quads of all sprites in the tree, where they stand now.
+    void collect(engine::Node& root) {
+        quads_.clear();
+        add(root);
+    }
+    std::size_t count() const { return quads_.size(); }
+
+    void draw() {
+        using namespace engine;
+        Program* program = ProgramCache::shared().get(kProgramTextureColor);
+        gl::useProgram(program->getName());
+        program->setMatrixUniform();
+        gl::setBlend(kBlendPremultiplied);
+        gl::bindTexture(texture_->getName());
+        gl::enableAttributes(true, true, true);
+        glBindBuffer(GL_ARRAY_BUFFER, buffers_[0]);
+        glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, buffers_[1]);
+        glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(quads_.size() * sizeof(Quad)), quads_.data(),
+                     GL_STREAM_DRAW);
+        const auto offset = [](std::size_t bytes) { return reinterpret_cast<const void*>(bytes); };
+        glVertexAttribPointer(kAttributePosition, 3, GL_FLOAT, GL_FALSE, sizeof(Vertex), offset(0));
+        glVertexAttribPointer(kAttributeColor, 4, GL_UNSIGNED_BYTE, GL_TRUE, sizeof(Vertex), offset(12));
+        glVertexAttribPointer(kAttributeTexture, 2, GL_FLOAT, GL_FALSE, sizeof(Vertex), offset(16));
+        glDrawElements(GL_TRIANGLES, GLsizei(quads_.size() * 6), GL_UNSIGNED_SHORT, nullptr);
+        glBindBuffer(GL_ARRAY_BUFFER, 0);
+        glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, 0);
+        glFinish();
+    }
+
+private:
+    void add(engine::Node& node) {
+        if (!node.isVisible()) return;
+        if (auto* sprite = dynamic_cast<engine::Sprite*>(&node); sprite && sprite->getTexture()) {
+            engine::Quad quad = sprite->getQuad();
+            const engine::Affine place = sprite->getNodeToWorldTransform();
+            for (auto* corner : {&quad.topLeft, &quad.bottomLeft, &quad.topRight, &quad.bottomRight}) {
+                const engine::Point at = place.apply({corner->x, corner->y});
+                corner->x = at.x;
+                corner->y = at.y;
+            }
+            quads_.push_back(quad);
+        }
+        for (const auto& child : node.getChildren()) add(*child);
+    }
+
+    engine::Ref<engine::Texture> texture_;
+    std::vector<engine::Quad> quads_;
+    GLuint buffers_[2] = {};
+};
+
+}  // namespace bench
