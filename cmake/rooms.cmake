@@ -32,6 +32,9 @@ if(CCACHE)
 endif()
 
 enable_testing()
+# Beside the tests, as the checks take no path with a blank in it.
+configure_file(tests/leaks_of_libraries.txt leaks_of_libraries.txt COPYONLY)
+configure_file(tests/races_of_libraries.txt races_of_libraries.txt COPYONLY)
 add_custom_target(threaded_tests)
 
 # package(name pkg-config-modules...): a Debian library, named once.
@@ -93,7 +96,7 @@ function(house_tests path name)
     target_compile_options(test_${name} PRIVATE -O0 $<$<STREQUAL:${HOUSE_CHECKS},address>:-fno-sanitize=undefined>)
     add_test(NAME ${path} COMMAND test_${name})
     set_tests_properties(${path} PROPERTIES TIMEOUT 600 ENVIRONMENT
-      "SDL_VIDEODRIVER=offscreen;HOUSE_SOURCE=${PROJECT_SOURCE_DIR};ASAN_OPTIONS=detect_leaks=1;LSAN_OPTIONS=suppressions=${PROJECT_SOURCE_DIR}/tests/leaks_of_libraries.txt:use_tls=0;TSAN_OPTIONS=suppressions=${PROJECT_SOURCE_DIR}/tests/races_of_libraries.txt")
+      "SDL_VIDEODRIVER=offscreen;HOUSE_SOURCE=${PROJECT_SOURCE_DIR};ASAN_OPTIONS=detect_leaks=1;LSAN_OPTIONS=suppressions=leaks_of_libraries.txt:use_tls=0;TSAN_OPTIONS=suppressions=races_of_libraries.txt")
   endif()
 endfunction()
 

@@ -1,10 +1,22 @@
 # What ./play and ./test share: installing what is missing, configuring, building. Each step says in a line what it does
 # when it has something to do.
 set -euo pipefail
-house=$(cd "$(dirname "${BASH_SOURCE[0]}")/.." && pwd)
+house=$(cd "$(dirname "${BASH_SOURCE[0]}")/.." && pwd -P)
 cd "$house"
 
 say() { printf '%s\n' "$*" >&2; }
+
+# What was started with sudo goes on as the player who asked: the built files and the game's own folder stay theirs.
+if [ "$(id -u)" = 0 ] && [ "${SUDO_UID:-0}" != 0 ] && [ "$(stat -c %u .)" = "$SUDO_UID" ]; then
+    cd "$OLDPWD"
+    exec sudo -Hu "#$SUDO_UID" -- "$house/${0##*/}" "$@"
+fi
+if ! mkdir -p build 2>/dev/null || [ "$(find build -maxdepth 2 ! -writable -print -quit 2>/dev/null)" ]; then
+    say "$(id -un) can't write in $house/build. This hands it over: sudo chown -R $(id -un) ${house@Q}"
+    exit 1
+fi
+
+[ -w "${HOME:-/}" ] || export CCACHE_DIR="$house/build/ccache"  # some users have no home
 
 # Installs the packages of tools/packages.txt that are missing. A stamp remembers the list that was found complete.
 install_packages() {
@@ -21,26 +33,33 @@ install_packages() {
             root=(sudo)
         fi
         say "Installing packages, which needs the network and a minute or two: $missing"
-        mkdir -p build
-        if ! { "${root[@]}" apt-get update && "${root[@]}" env DEBIAN_FRONTEND=noninteractive \
-               apt-get install -y --no-install-recommends $missing; } >build/packages.log 2>&1; then
-            tail -n 20 build/packages.log >&2
-            say "Installing failed; the whole output is in build/packages.log."
-            exit 1
-        fi
+        local apt=("${root[@]}" env LC_ALL=C.UTF-8 DEBIAN_FRONTEND=noninteractive apt-get) waited=
+        # A new machine may be busy with its first updates.
+        until { "${apt[@]}" update && "${apt[@]}" install -y --no-install-recommends $missing; } >build/packages.log 2>&1; do
+            if ! grep -q 'Could not get lock' build/packages.log; then
+                tail -n 20 build/packages.log >&2
+                say "Installing failed; the whole output is in build/packages.log."
+                exit 1
+            fi
+            [ "$waited" ] || say "Waiting for another program that installs packages."
+            waited=yes
+            sleep 2
+        done
     fi
-    mkdir -p build
     printf '%s' "$list" >"$stamp"
 }
 
 # build PRESET TARGET...: says how far it is, and what went wrong. One at a time, as two players may start together.
 build() {
     local preset=$1 log=build/$1.log
+    local -x LC_ALL=C.UTF-8  # the compiler's words are looked for below
     shift
     (
         flock --nonblock 9 || { say "Waiting for the build that is under way ($preset)."; flock 9; }
-        if [ ! -f "build/$preset/build.ninja" ]; then
+        if [ ! -f "build/$preset/build.ninja" ] ||
+            ! grep -qFx "CMAKE_HOME_DIRECTORY:INTERNAL=$house" "build/$preset/CMakeCache.txt"; then
             say "Configuring ($preset)."
+            rm -rf "build/$preset"  # from before the house moved
             cmake --preset "$preset" >"$log" 2>&1 || { tail -n 30 "$log" >&2; exit 1; }
         fi
         ninja -C "build/$preset" "$@" 2>&1 | tee "$log" | tell_progress "$preset" || {
