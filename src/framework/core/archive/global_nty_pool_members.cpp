@@ -94,7 +94,7 @@ std::string GlobalNtyPool::extractedFile(const std::string& member) {
 
 int GlobalNtyPool::createCacheByName(const NtyAPU& name, std::string* path) {
     // Each further attempt means that yet another purge or patch came in between.
-    constexpr int kMostAttempts = 100;
+    constexpr int kMostAttempts = 20;
     for (int attempt = 0; attempt < kMostAttempts; ++attempt) {
         Descriptor member;
         if (findVolumeByName(name, &member) < 0) return VOLUME_UNKNOWN;
@@ -103,7 +103,7 @@ int GlobalNtyPool::createCacheByName(const NtyAPU& name, std::string* path) {
         if (code >= 0) *path = member->file().path();
         return code;
     }
-    return FAILED;
+    return NtyCacheManager::SUPERSEDED;
 }
 
 int GlobalNtyPool::createCacheFile(const char* name, std::string* path) {
@@ -134,8 +134,10 @@ int GlobalNtyPool::openStream(const char* name, IO::Stream** out, GET_STREAM_MET
         // Else another thread has purged it in this moment, and the container still has it.
     }
     if (method & GET_STREAM_EXTRACTED) {
-        if (createCacheByName(asked, &path) < 0) return FILE_NOT_OPENED;
-        if (openFile(path)) return 0;
+        const int code = createCacheByName(asked, &path);
+        // Who is purged again and again reads from the container as well.
+        if (code < 0 && code != NtyCacheManager::SUPERSEDED) return FILE_NOT_OPENED;
+        if (code >= 0 && openFile(path)) return 0;
     }
 
     Descriptor member;

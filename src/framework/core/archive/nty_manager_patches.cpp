@@ -11,46 +11,14 @@
 #include "framework/core/archive/pool_files.h"
 #include "framework/core/archive/pool_results.h"
 #include "framework/core/archive/resolved_names.h"
+#include "framework/core/data/byte_order.h"
 #include "framework/core/io/directory.h"
 #include "framework/core/platform/file_primitives.h"
+#include "framework/core/util/variable_buffer.h"
 
 namespace tamselBase::util::GNP {
 
 using namespace NtyPoolCommon;
-
-namespace {
-
-// The patch index is big-endian.
-template <typename Number>
-void append(std::vector<std::uint8_t>& bytes, Number value) {
-    for (int shift = 8 * (sizeof(Number) - 1); shift >= 0; shift -= 8) bytes.push_back(value >> shift & 0xFF);
-}
-
-class IndexBytes {
-public:
-    explicit IndexBytes(const std::vector<std::uint8_t>& bytes) : bytes_(bytes) {}
-
-    template <typename Number>
-    bool read(Number* out) {
-        if (bytes_.size() - position_ < sizeof(Number)) return false;
-        *out = 0;
-        for (std::size_t i = 0; i < sizeof(Number); ++i) *out = *out << 8 | bytes_[position_++];
-        return true;
-    }
-
-    bool read(std::array<char, 36>* out) {
-        if (bytes_.size() - position_ < out->size()) return false;
-        std::copy_n(bytes_.begin() + static_cast<std::ptrdiff_t>(position_), out->size(), out->begin());
-        position_ += out->size();
-        return true;
-    }
-
-private:
-    const std::vector<std::uint8_t>& bytes_;
-    std::size_t position_ = 0;
-};
-
-}  // namespace
 
 std::string NtyManager::patchFileName(std::uint64_t id) const {
     char name[40];
@@ -149,15 +117,15 @@ int NtyManager::writePatchIndex(const Patch& added) {
         std::lock_guard guard(lock_);
         patches.insert(patches.end(), patches_.begin(), patches_.end());
     }
-    std::vector<std::uint8_t> bytes;
-    append<std::uint32_t>(bytes, 0);
-    append(bytes, static_cast<std::uint32_t>(patches.size()));
+    VariableBuffer bytes;
+    Data::appendNumber<std::endian::big>(bytes, std::uint32_t{0});
+    Data::appendNumber<std::endian::big>(bytes, static_cast<std::uint32_t>(patches.size()));
     for (const Patch& patch : patches) {
-        append(bytes, patch->id_);
+        Data::appendNumber<std::endian::big>(bytes, patch->id_);
         const std::array<char, 36> identifier = patch->identifier();
-        bytes.insert(bytes.end(), identifier.begin(), identifier.end());
+        bytes.append(identifier.data(), identifier.size());
     }
-    return writeWholeFile(patchIndexFile_.path(), bytes);
+    return writeWholeFile(patchIndexFile_.path(), bytes.bytes());
 }
 
 int NtyManager::loadPatchIndex(std::vector<NTYPOOL_PATCH_INDEX>* out) const {
@@ -166,16 +134,17 @@ int NtyManager::loadPatchIndex(std::vector<NTYPOOL_PATCH_INDEX>* out) const {
     std::vector<std::uint8_t> file;
     if (!readWholeFile(patchIndexFile_.path(), &file)) return FILE_NOT_OPENED;
 
-    IndexBytes bytes(file);
-    std::uint32_t zero = 0, count = 0;
-    if (!bytes.read(&zero)) return PATCH_INDEX_CUT_SHORT;
-    if (zero) return PATCH_INDEX_NOT_VALID;
-    if (!bytes.read(&count)) return PATCH_INDEX_CUT_SHORT;
+    Data::BigEndianReader bytes(file);
+    if (bytes.take<std::uint32_t>()) return PATCH_INDEX_NOT_VALID;
+    const auto count = bytes.take<std::uint32_t>();
+    if (!bytes.ok()) return PATCH_INDEX_CUT_SHORT;
     std::vector<NTYPOOL_PATCH_INDEX> entries;
     for (std::uint32_t i = 0; i < count; ++i) {
-        NTYPOOL_PATCH_INDEX entry;
-        if (!bytes.read(&entry.id)) return PATCH_INDEX_CUT_SHORT;
-        if (!bytes.read(&entry.identifier)) return PATCH_IDENTIFIER_CUT_SHORT;
+        NTYPOOL_PATCH_INDEX entry{.id = bytes.take<std::uint64_t>()};
+        if (!bytes.ok()) return PATCH_INDEX_CUT_SHORT;
+        const auto identifier = bytes.takeBytes(entry.identifier.size());
+        if (!bytes.ok()) return PATCH_IDENTIFIER_CUT_SHORT;
+        std::copy(identifier.begin(), identifier.end(), entry.identifier.begin());
         entries.push_back(entry);
     }
     *out = std::move(entries);

@@ -91,6 +91,7 @@ inline void writeContainer(const std::string& path, const std::vector<MemberSour
     ASSERT_TRUE(file) << path;
     Data::NtyWriter writer;
     writer.setIdentifier(identifier);
+    writer.setTime({});  // the same bytes in every run
     for (const MemberSource& member : members) {
         ASSERT_TRUE(writer.open(&member == &members.front() ? file.get() : nullptr));
         writeMember(writer, member);

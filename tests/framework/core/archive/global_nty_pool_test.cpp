@@ -107,6 +107,7 @@ TEST_F(Pool, ExtractsOnceAndAgainWhenTheFileIsDamaged) {
             attach("a.nty", {{"folder/a.txt", text, flags, Data::NTY_CIPHER_144, hasChecksum}});
             const std::string path = extract("folder/a.txt");
             EXPECT_TRUE(folder.read(path.substr(folder.path().size() + 1)) == text);
+            const std::ifstream held(path);  // so that a new file can't get the number of the old one
             struct stat before, after;
             ASSERT_EQ(stat(path.c_str(), &before), 0);
             const char* const names[] = {"folder/a.txt"};

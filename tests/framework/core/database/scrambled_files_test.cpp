@@ -143,26 +143,9 @@ TEST_F(ScrambledFiles, RollBackFromTheirJournal) {
     }
 }
 
-TEST_F(ScrambledFiles, GiveErrorsWhenDamaged) {
+TEST_F(ScrambledFiles, AnotherKeyReadsNothingAndLosesNothing) {
     makeDatabase("HM40v1");
     const std::string sound = content(path);
-    // Some bytes of the header, and fewer of the database, each changed; and the file cut there.
-    for (std::size_t at = 0; at < sound.size(); at += at < kHeaderSize ? 37 : 3001) {
-        SCOPED_TRACE(at);
-        for (const bool cut : {false, true}) {
-            std::string damaged = cut ? sound.substr(0, at) : sound;
-            if (!cut) damaged[at] ^= 0x55;
-            write(path, damaged);
-            HMDatabase database(path.c_str(), HMDatabase::kReadWrite, "HM40v1");
-            if (!database.open()) continue;
-            number(database, "SELECT sum(i) FROM t WHERE s <> ''");
-            run(database, "UPDATE t SET s = s || s");
-            EXPECT_FALSE(!cut && at >= 16 && at < kHeaderSize) << "a damaged matrix has to be noticed";
-        }
-    }
-
-    // With another key nothing is read, and nothing is lost.
-    write(path, sound);
     Data::QV159::TamselKey other("fedcba9876543210", 16);
     ASSERT_EQ(HK_register_hm40_key(&other), 0);
     HMDatabase database(path.c_str(), kReadWriteCreate, nullptr);

@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <stdexcept>
 
 using tamselBase::settings::ServiceSettings;
@@ -30,11 +31,23 @@ TEST(ServiceSettings, ReadListsFilesAndKeys) {
               "/ca.pem");
 }
 
-// Each has a length that the ciphers take, and players' data and archives hang on it.
-TEST(ServiceSettings, OfThisHouseHaveAllKeys) {
+// Each key has a length that the ciphers take, and players' data and archives hang on it.
+TEST(ServiceSettings, OfThisHouseAreComplete) {
+    const ServiceSettings& settings = serviceSettings();
     for (const char* name : {"network", "database", "resource_network"})
-        EXPECT_EQ(serviceSettings().key(name).size(), 24u) << name;
-    EXPECT_EQ(serviceSettings().key("resource").size(), 8u);
+        EXPECT_EQ(settings.key(name).size(), 24u) << name;
+    EXPECT_EQ(settings.key("resource").size(), 8u);
+
+    const auto goesToPlatform = [&](const std::string& url) {
+        return std::ranges::any_of(settings.platformMarkers,
+                                   [&](const std::string& marker) { return url.find(marker) != url.npos; });
+    };
+    EXPECT_EQ(settings.gameHosts.size(), 3u);
+    for (const std::string& host : settings.gameHosts) EXPECT_FALSE(goesToPlatform(host)) << host;
+    EXPECT_EQ(settings.platformUrls.size(), 3u);
+    for (const std::string& url : settings.platformUrls)
+        EXPECT_TRUE(goesToPlatform(url) && url.ends_with('/')) << url;
+    EXPECT_NE(settings.broker, "");
 }
 
 TEST(ServiceSettings, NameTheLineThatIsWrongButNoKey) {

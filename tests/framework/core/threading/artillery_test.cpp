@@ -98,7 +98,8 @@ TEST_F(JobThread, ResumeRunsWhatWasQueuedBeforeThePause) {
     EXPECT_EQ(record.waitFor(1), "h");
     add("3");
     EXPECT_EQ(artillery.getCount(), 3u);
-    artillery.handleInterrupt(Artillery::INTERRUPT_RESUME);  // and nothing is scheduled after it
+    EXPECT_TRUE(artillery.waitUntilIdle(std::chrono::seconds(20)));  // asleep, so that it has to be woken
+    artillery.handleInterrupt(Artillery::INTERRUPT_RESUME);          // and nothing is scheduled after it
     EXPECT_EQ(record.waitFor(4), "h123");
 }
 

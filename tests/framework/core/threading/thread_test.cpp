@@ -3,7 +3,12 @@
 #include <gtest/gtest.h>
 
 #include <atomic>
+#include <future>
 #include <thread>
+
+#include "framework/core/platform/android_platform.h"
+#include "framework/core/threading/artillery_std.h"
+#include "phone/java/java_vm.h"
 
 using namespace tamselBase::Threading;
 
@@ -39,6 +44,31 @@ TEST(Thread, JoinOfADetachedThreadOnlyAsks) {
     EXPECT_TRUE(worker.isDetached());
     worker.join();
     while (!worker.isStopped()) std::this_thread::yield();
+}
+
+// Whatever runs on them may call the phone's Java part.
+TEST(Thread, EveryKindBelongsToTheJavaMachine) {
+    static auto* const machine = new phone::java::Machine;  // detached threads leave it after the test
+    machine->attach();
+    QV_android_init(machine->vm(), nullptr, {});
+
+    struct Probe : Thread, ArtilleryDelegate {
+        void run() override { environment.set_value(QV_android_get_current_JNIEnv()); }
+        void awakeFromArtillery() override { run(); }
+        int doneFromArtillery() override { return 0; }
+        int cancelFromArtillery() override { return 0; }
+        std::promise<JNIEnv*> environment;
+    } worker, job, detached;
+    generic::Artillery_Std artillery;
+    artillery.initInternal();
+    artillery.schedule(&job, Artillery::METHOD_TAIL);
+    artillery.runImmediate_f(&detached, [](void* probe) { static_cast<Probe*>(probe)->run(); });
+    worker.start();
+    for (Probe* const probe : {&worker, &job, &detached})
+        EXPECT_NE(probe->environment.get_future().get(), nullptr);
+    worker.join();
+    artillery.shutdownInternal();
+    QV_android_init(nullptr, nullptr, {});
 }
 
 }  // namespace
