@@ -6,6 +6,7 @@
 #include <algorithm>
 
 #include "engine/draw/view.h"
+#include "framework/media/bridge/phone_services.h"
 #include "play/player.h"
 #include "stage/stage.h"
 
@@ -39,6 +40,7 @@ protected:
 
 TEST_F(MediaPagesTest, RowsScrollUnderTheFingerAndTakeTaps) {
     open("Rows");
+    setUserInteractionEnabled(false, 999);  // every scene asks for it and still wants its touches
     player.tap("Lime");
     EXPECT_TRUE(player.sees("You like: 1"));
     player.pass(0.1f);  // a list takes no two taps at once
@@ -153,6 +155,17 @@ TEST_F(MediaPagesTest, SparksFollowTheFinger) {
     const int before = light(corner);
     player.drag({200, 200}, corner);
     EXPECT_GT(light(corner), before + 60);
+
+    const auto besideTheSky = [&] {
+        const Image picture = player.picture();
+        const Point place = engine::View::shared().pointsToPixels({21, 300});
+        const auto first =
+            picture.pixels.begin() + 4 * (std::ptrdiff_t(place.y) * picture.width + int(place.x));
+        return std::vector(first, first + 4 * 10);
+    };
+    const auto sheet = besideTheSky();
+    player.drag({100, 300}, {5, 300});
+    EXPECT_EQ(besideTheSky(), sheet) << "sparks stay in the sky";
 }
 
 TEST_F(MediaPagesTest, MusicFadesFromOneTuneToTheOther) {

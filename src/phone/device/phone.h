@@ -78,8 +78,8 @@ public:
     void sendNotification(const std::string& text);
     void sendNotificationError(const std::string& text);
     void sendLocalNotification(const std::string& first, const std::string& second);
-    // In the web view of that number; also page commands, as "webview://title_back".
     void closeApp();  // back to the game
+    // In the web view of that number; also page commands, as "webview://title_back".
     void followLink(int id, const std::string& address);
     void setPosition(Position position);
     // Launch link, free space and the rest are plain facts: change them in `profile`.

@@ -37,8 +37,9 @@ struct WebPanel {
 struct MoviePanel {
     std::string file;
     Rectangle rectangle;
-    bool playing = false;
+    bool playing = false;  // shown only then
     bool paused = false;
+    int plays = 0;  // so far
 };
 
 // Another app that the game opened over itself: browser, store, mail, game service. Stays until the player

@@ -5,6 +5,7 @@
 #include <set>
 
 #include "engine/draw/view.h"
+#include "engine/nodes/clip.h"
 #include "engine/nodes/nine_part_sprite.h"
 #include "engine/scene/layer.h"
 #include "engine/text/text_label.h"
@@ -56,20 +57,6 @@ TextLabel* line(const std::string& text, float size, const Color& color, const S
     return label;
 }
 
-// Shows its children only inside its own size.
-class Clip : public Node {
-public:
-    static Clip* create() {
-        return createWith<Clip>([](Clip& clip) { return clip.init(); });
-    }
-    void visit() override {
-        View::shared().enableScissor(getNodeToWorldTransform().apply(Rect({}, getContentSize())));
-        Node::visit();
-        Renderer::shared().flush();
-        View::shared().disableScissor();
-    }
-};
-
 Rect toPoints(const device::Rectangle& pixels) {
     const View& view = View::shared();
     const Point low = view.pixelsToPoints({pixels.x, pixels.y + pixels.height});
@@ -115,7 +102,8 @@ void Overlay::build() {
     shown_ = screen.changes;
     root_.reset();
     const std::map<std::uint64_t, Scroll> before = std::exchange(scrolls_, {});
-    if (screen.toast.empty() && screen.webViews.empty() && !screen.movie && !screen.app) return;
+    const bool showsMovie = screen.movie && screen.movie->playing;
+    if (screen.toast.empty() && screen.webViews.empty() && !showsMovie && !screen.app) return;
     root_ = Node::create();
 
     for (const device::WebPanel& panel : screen.webViews) {
@@ -123,7 +111,7 @@ void Overlay::build() {
         if (const auto old = before.find(panel.serial); old != before.end())
             scrollPage(panel.serial, old->second.offset * View::shared().getScale());
     }
-    if (screen.movie) {
+    if (showsMovie) {
         Rect place = toPoints(screen.movie->rectangle);
         if (place.size.width <= 0 || place.size.height <= 0) place = Rect({}, View::shared().getDesignSize());
         ColorLayer* const dark = ColorLayer::create({0, 0, 0, 255}, place.size.width, place.size.height);
@@ -178,8 +166,7 @@ Node* Overlay::buildPage(const device::WebPanel& panel) {
     ColorLayer* const paper = ColorLayer::create({252, 252, 250, 255}, place.size.width, place.size.height);
     page->addChild(paper);
 
-    Clip* const inside = Clip::create();
-    inside->setContentSize({place.size.width, std::max(place.size.height - kBarHeight, 0.0f)});
+    Clip* const inside = Clip::create({place.size.width, std::max(place.size.height - kBarHeight, 0.0f)});
     Node* const text = Node::create();
     inside->addChild(text);
     page->addChild(inside);
@@ -198,8 +185,7 @@ Node* Overlay::buildPage(const device::WebPanel& panel) {
 
     ColorLayer* const bar = ColorLayer::create({226, 230, 236, 255}, place.size.width, kBarHeight);
     bar->setPosition(0, place.size.height - kBarHeight);
-    Clip* const address = Clip::create();
-    address->setContentSize({place.size.width - 2 * kMargin, kBarHeight});
+    Clip* const address = Clip::create({place.size.width - 2 * kMargin, kBarHeight});
     address->setPosition(kMargin, 0);
     TextLabel* const url = line(panel.url, 11, kGrey);
     url->setAnchorPoint({0, 0.5f});

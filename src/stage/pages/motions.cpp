@@ -1,3 +1,5 @@
+#include "engine/nodes/progress_bar.h"
+#include "engine/nodes/sprite_frame.h"
 #include "engine/scene/composed_actions.h"
 #include "engine/scene/instant_actions.h"
 #include "engine/scene/interval_actions.h"
@@ -36,22 +38,46 @@ class MotionsPage : public Page {
         show({"repeat", "ทำซ้ำ"}, {}, {Repeat::create(RotateBy::create(0.3f, 72), 5), wait(0.7f)});
         show({"place", "วาง"}, left,
              {wait(), Place::create(right), wait(), Place::create({0, 14}), wait(), Place::create(left)});
+
+        show({"pictures", "สลับภาพ"}, {}, {Animate::create(fruits())});
+        show({"fill", "เติม"}, {},
+             {ProgressFromTo::create(kTime, 0, 100), wait(), ProgressFromTo::create(kTime, 100, 0), wait()},
+             ProgressBar::create(star()));
+        Sprite* const second = star();
+        if (!second) return;
+        second->setPosition(right);
+        show({"in turns", "ผลัดกัน"}, left,
+             {JumpTo::create(kTime, left, 18, 1),
+              Targeted::create(second, JumpTo::create(kTime, right, 18, 1))})
+            ->addChild(second);
     }
 
-    void show(const Words& label, const Point& start, const std::vector<FiniteAction*>& steps) {
-        constexpr float kCellWidth = 90, kCellHeight = 98;
+    static Sprite* star() { return Sprite::create("stage_star.png"); }
+
+    static Animation* fruits() {
+        Animation* const fruits = Animation::create(0.3f);
+        for (const char* picture : {"stage_apple.png", "stage_mango.png", "stage_lime.png", "stage_plum.png"})
+            if (Sprite* const fruit = Sprite::create(picture))
+                fruits->addSpriteFrame(SpriteFrame::create(fruit->getTexture(), fruit->getTextureRect()));
+        return fruits;
+    }
+
+    // Gives the cell.
+    Node* show(const Words& label, const Point& start, const std::vector<FiniteAction*>& steps,
+               Node* mover = star()) {
+        constexpr float kCellWidth = 90, kCellHeight = 79;
         const float x = kMiddle + float(shown_ % 3 - 1) * kCellWidth;
-        const float y = kHeight - 64 - float(shown_ / 3) * kCellHeight;
+        const float y = kHeight - 51 - float(shown_ / 3) * kCellHeight;
         ++shown_;
-        add(stretched("stage_tile.png", {kCellWidth - 8, kCellHeight - 8}), x - kCellWidth / 2 + 4, y - 42);
-        add(text(say(label), 13, kSoftInk), x, y - 28);
-        Node* const cell = add(Node::create(), x, y + 10);
-        cell->setScale(0.85f);
-        Sprite* const star = Sprite::create("stage_star.png");
-        if (!star) return;
-        star->setPosition(start);
-        cell->addChild(star);
-        star->runAction(RepeatForever::create(Sequence::create(steps)));
+        add(stretched("stage_tile.png", {kCellWidth - 8, kCellHeight - 8}), x - kCellWidth / 2 + 4, y - 36);
+        add(text(say(label), 13, kSoftInk), x, y - 24);
+        Node* const cell = add(Node::create(), x, y + 9);
+        cell->setScale(0.65f);
+        if (!mover) return cell;
+        mover->setPosition(start);
+        cell->addChild(mover);
+        mover->runAction(RepeatForever::create(Sequence::create(steps)));
+        return cell;
     }
 
     int shown_ = 0;

@@ -250,6 +250,19 @@ TEST_F(RunningPhoneTest, ShowsNotesAndPagesOverTheGameAndBringsThemBackAfterALos
     EXPECT_EQ(pixel(320, 940), kGreen);
 }
 
+TEST_F(RunningPhoneTest, AMovieHidesTheGameWhileItPlays) {
+    auto& screen = phone->getPhone().screen;
+    const auto pixelWhen = [&](bool plays) {
+        screen.movie = {.file = "title.mp4", .rectangle = {}, .playing = plays};
+        ++screen.changes;
+        frames(1);
+        return pixel(320, 100);
+    };
+    EXPECT_EQ(pixelWhen(false), kGreen) << "chosen, but not started";
+    EXPECT_EQ(pixelWhen(true), (ColorA{0, 0, 0, 255}));
+    EXPECT_EQ(pixelWhen(false), kGreen);
+}
+
 TEST_F(RunningPhoneTest, AnotherAppLiesOverTheGameUntilThePlayerGoesBack) {
     const auto open = [&] {
         phone->getPhone().openAddress("mailto:?subject=Hello");

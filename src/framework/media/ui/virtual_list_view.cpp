@@ -128,16 +128,14 @@ void QXVirtualListView::scrollViewDidScroll(QXScrollView* view) {
 }
 
 void QXVirtualListView::scrollViewSlideBegan(QXScrollView*) {
-    sliding_ = true;
     scheduleUpdate();
 }
 
 void QXVirtualListView::update(float) {
-    if (sliding_) updateVisibleItems();
+    updateVisibleItems();
 }
 
 void QXVirtualListView::scrollViewSlideEnded(QXScrollView*) {
-    sliding_ = false;
     unscheduleUpdate();
     updateVisibleItems();
 }

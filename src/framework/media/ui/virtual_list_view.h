@@ -103,8 +103,7 @@ private:
 
     int touchedIndex_ = INVALID_ITEM_INDEX;
     engine::Point touchBeganPoint_;
-    bool sliding_ = false, eventHandled_ = false, longTouchArmed_ = false,
-         canRaiseEventForItemSelected_ = true;
+    bool eventHandled_ = false, longTouchArmed_ = false, canRaiseEventForItemSelected_ = true;
 };
 
 }  // namespace tamselApp::ui

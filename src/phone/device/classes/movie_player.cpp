@@ -3,8 +3,10 @@
 
 namespace phone::device {
 
-// Shows a panel with the movie's name. Nothing decodes movies here, so one that plays has finished in the
-// pass after: whoever waits for it goes on.
+static constexpr std::chrono::seconds kMovieLength{2};
+
+// Nothing decodes movies here: one that plays is a panel with its name for a moment, so that whoever waits
+// for its end goes on.
 void defineMoviePlayer(Phone& phone) {
     const auto change = [&phone](auto what) {
         if (!phone.screen.movie) phone.screen.movie.emplace();
@@ -16,10 +18,11 @@ void defineMoviePlayer(Phone& phone) {
         phone.records.add("movie", {"file", file.value_or("")});
         return change([&](MoviePanel& movie) { movie.file = file.value_or(""); });
     };
-    const auto stop = [&phone] {
-        phone.screen.movie.reset();
-        ++phone.screen.changes;
-        return true;
+    const auto stop = [change] {
+        return change([](MoviePanel& movie) { movie.playing = movie.paused = false; });
+    };
+    const auto tell = [&phone](const char* callback) {
+        phone.deliver([&phone, callback] { phone.machine.callNative(classPath("QXMoviePlayer"), callback); });
     };
 
     phone.machine.define(classPath("QXMoviePlayer"));
@@ -30,21 +33,25 @@ void defineMoviePlayer(Phone& phone) {
                       [change](jfloat x, jfloat y, jfloat width, jfloat height) {
                           return change([&](MoviePanel& movie) { movie.rectangle = {x, y, width, height}; });
                       })
-        .staticMethod(
-            "play", "()Z",
-            [&phone, change, stop] {
-                phone.records.add("movie", {"play"});
-                phone.deliver([&phone] {
-                    phone.machine.callNative(classPath("QXMoviePlayer"), "nativeCallbackMovieStarted");
-                });
-                phone.queue.post([&phone, stop] {
-                    stop();
-                    phone.deliver([&phone] {
-                        phone.machine.callNative(classPath("QXMoviePlayer"), "nativeCallbackMovieFinished");
-                    });
-                });
-                return change([](MoviePanel& movie) { movie.playing = true, movie.paused = false; });
-            })
+        .staticMethod("play", "()Z",
+                      [&phone, change, stop, tell] {
+                          phone.records.add("movie", {"play"});
+                          change([](MoviePanel& movie) {
+                              movie.playing = true;
+                              movie.paused = false;
+                              ++movie.plays;
+                          });
+                          tell("nativeCallbackMovieStarted");
+                          phone.queue.postAfter(kMovieLength,
+                                                [&phone, stop, tell, play = phone.screen.movie->plays] {
+                                                    const MoviePanel& movie = *phone.screen.movie;
+                                                    if (movie.plays != play || !movie.playing || movie.paused)
+                                                        return;
+                                                    stop();
+                                                    tell("nativeCallbackMovieFinished");
+                                                });
+                          return true;
+                      })
         .staticMethod("stop", "()Z", stop)
         .staticMethod("pause", "()Z",
                       [change] { return change([](MoviePanel& movie) { movie.paused = movie.playing; }); })

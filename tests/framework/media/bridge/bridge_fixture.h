@@ -4,6 +4,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <chrono>
 #include <memory>
 #include <string>
 
@@ -19,7 +20,8 @@ protected:
         phone.reset();
         phone::device::Profile profile = phone::device::loadProfile(folder / "profile");
         profile.assets = folder.path();
-        phone = std::make_unique<phone::device::Phone>(std::move(profile));
+        phone = std::make_unique<phone::device::Phone>(
+            std::move(profile), phone::device::Options{.clock = [this] { return time; }});
         EXPECT_TRUE(phone->start());
     }
     void passes(int count) {
@@ -35,6 +37,7 @@ protected:
         return values;
     }
 
+    std::chrono::milliseconds time{0};  // the phone's
     TemporaryFolder folder;
     std::unique_ptr<phone::device::Phone> phone;
 };

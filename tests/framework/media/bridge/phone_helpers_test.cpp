@@ -196,12 +196,23 @@ TEST_F(PhoneHelpers, Movies) {
     folder.write("title.mp4", "a movie");
     EXPECT_EQ(player.setFile("title.mp4"), resultOk);
     EXPECT_EQ(phone->screen.movie->file, "title.mp4");
+    const auto pass = [&](int seconds) {
+        time += std::chrono::seconds(seconds);
+        passes(3);
+        return std::exchange(listener.statuses, {});
+    };
     EXPECT_EQ(player.play(), resultOk);
     EXPECT_TRUE(player.isPlaying());
+    EXPECT_THAT(pass(1), ElementsAre(2));
     player.pause();
     EXPECT_TRUE(player.isPaused());
-    passes(3);
-    EXPECT_THAT(listener.statuses, ElementsAre(2, 3));
+    EXPECT_THAT(pass(5), ElementsAre());
+    player.play();
+    EXPECT_THAT(pass(5), ElementsAre(2, 3));
+    EXPECT_FALSE(player.isPlaying());
+    player.play();
+    player.stop();
+    EXPECT_THAT(pass(5), ElementsAre(2)) << "stopped before its end";
     player.setEventListener(nullptr);
     QVStorage::dispose();
 }

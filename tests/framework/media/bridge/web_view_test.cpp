@@ -4,6 +4,7 @@
 
 #include "engine/draw/view.h"
 #include "framework/media/bridge/bridge_fixture.h"
+#include "framework/media/bridge/web_view_native_calls.h"
 
 namespace {
 
@@ -100,6 +101,36 @@ TEST_F(WebView, TheReceiverDecidesWhatLoads) {
     EXPECT_EQ(load(), WebPanel::Load::failed);
     EXPECT_EQ(heard.back(), "failed no network");
     forgetReceivers();
+}
+
+TEST(WebViewNativeCalls, PagesCallByTheirAddress) {
+    struct Scene : QVWebViewNativeCallDelegate<Scene> {
+        bool first(const char* argument) { return note("first", argument); }
+        bool second(const char* argument) { return note("second", argument); }
+        bool note(const std::string& handler, const char* argument) {
+            heard.push_back(handler + " " + argument);
+            return false;
+        }
+        std::vector<std::string> heard;
+    } scene;
+    scene.setNativeCall("webview", &Scene::first);
+    scene.setNativeCall("webview", &Scene::second);
+    scene.setNativeCall("nativecall", &Scene::second, Scene::ArgumentEnd::address);
+    for (const auto& [url, heard] : std::initializer_list<std::pair<const char*, const char*>>{
+             {"webview://title_back", "first title_back"},
+             {"webview://maintenance/now", "first maintenance"},
+             {"nativecall://send?data=a/b+c=", "second send?data=a/b+c="},
+             {"nativecall://", ""},
+             {"webview", ""},
+             {"WebView://title_back", ""},
+             {"https://a.test/webview://x", ""},
+             {"", ""},
+             {nullptr, ""}}) {
+        scene.heard.clear();
+        const bool goesOn = scene.executeNativeCall(url);
+        EXPECT_EQ(goesOn, !*heard) << heard;
+        EXPECT_EQ(scene.heard, *heard ? std::vector<std::string>{heard} : std::vector<std::string>{});
+    }
 }
 
 TEST_F(WebView, AnOpenPageCanBeChanged) {

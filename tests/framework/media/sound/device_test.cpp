@@ -141,6 +141,13 @@ TEST_F(SoundDevice, PausesInTheBackgroundWhatPlays) {
     EXPECT_NEAR(phone.heard(441, 200ms), 0.5, 0.02);
     phone.pass(200ms);
     EXPECT_EQ(phone.takeEvents(), "ended 15 ended 15") << "it went on where it was";
+
+    phone.device->play(15);
+    phone.device->suspend(888);
+    phone.device->play(15);
+    phone.takeEvents();
+    phone.device->resume(888);
+    EXPECT_EQ(phone.takeEvents(), "") << "what plays already does not start again";
 }
 
 TEST_F(SoundDevice, KeepsGainsThroughTheSilentMode) {

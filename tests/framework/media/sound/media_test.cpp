@@ -62,6 +62,7 @@ TEST_F(SoundMedia, DecodedSoundKeepsItsPitch) {
                 ASSERT_NE(media, nullptr);
                 EXPECT_EQ(media->getAudioSampleRate(), static_cast<unsigned>(format.rate));
                 ASSERT_EQ(phone.device->bind(media.get(), 5), 0);
+                phone.device->setLoop(5, false);  // still plays once
                 for (int play = 0; play < 2; ++play) {
                     phone.device->play(5);
                     const auto start = phone.output->now().count();
@@ -135,13 +136,9 @@ TEST_F(SoundMedia, DecodesIntoRoomOfAnySize) {
 }
 
 TEST_F(SoundMedia, EndlessLoopsWithoutDataEnd) {
-    // Headers without a single packet of sound.
     for (const Format& format : kFormats) {
-        const std::string whole = format.write({});
-        std::size_t end = 0;
-        for (int pages = 0; pages < 2; ++pages) end = whole.find("OggS", end + 4);
-        const MediaPointer media = decoded(whole.substr(0, end), format.hint, SOUND_STREAM_STREAMED);
-        if (!media) continue;  // refused at once is an end, too
+        const MediaPointer media = decoded(format.write({.seconds = 0}), format.hint, SOUND_STREAM_STREAMED);
+        ASSERT_NE(media, nullptr);
         media->setLoop(true);
         media->setAudioStreamPosition(0);
         EXPECT_EQ(bytesOf(*media), 0u);

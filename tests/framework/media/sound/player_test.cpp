@@ -138,6 +138,11 @@ TEST_F(SoundPlayer, FadesEvenlyAndOneFadeTakesOverFromAnother) {
     step();
     step();
     EXPECT_NEAR(phone.heard(441), 0.5, 0.02) << "no time at all is the next frame";
+
+    mediator.fadeOutBGM(0, 0.3, true);
+    mediator.fadeInBGM(phone.folder / "bgm.ogg", 1, 0.1, false);
+    steps(500ms);
+    EXPECT_NEAR(phone.heard(441), 0.5, 0.02) << "the old tune's end does not take the new one with it";
 }
 
 TEST_F(SoundPlayer, PlaysAnOpeningOnceBeforeTheMusic) {

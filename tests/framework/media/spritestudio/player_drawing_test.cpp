@@ -131,6 +131,9 @@ TEST_F(PlayerTest, PlayersShareTheirBatches) {
     EXPECT_EQ(groupsInUse(), 3);
     EXPECT_EQ(window.at(100, 140), (ColorA{0, 0, 0, 255}));
     EXPECT_EQ(window.at(100, 180), (ColorA{0, 0, 0, 255}));
+    // One that goes by itself is forgotten, too.
+    players[1]->removeFromParent();
+    engine::ReleasePool::shared().drain();
     // A player outlives its batch and draws itself again.
     const engine::Ref<SSPlayer> alone(players[0]);
     alone->removeFromParent(false);

@@ -116,7 +116,10 @@ TEST_F(PlayerTest, EventsMoveIt) {
     EXPECT_FLOAT_EQ(state.x, 9);
     player->update(kFrame);
     EXPECT_EQ(listener.take(), "3jump 3 0 ");
-    // Stopping from inside holds, too, also where it began.
+    // Moving it in any other way holds, too, also to where it began.
+    listener.act = [&](SSPlayer* playing, SSUserDataEventArgs*) { playing->m_playingFrame = 5; };
+    player->update(kFrame);
+    EXPECT_EQ(player->m_playingFrame, 5);
     listener.act = [&](SSPlayer* playing, SSUserDataEventArgs*) { playing->stop(); };
     player->m_playingFrame = 0;
     player->update(kFrame);

@@ -1,5 +1,8 @@
 #include "framework/media/ui/list_view.h"
 
+#include <optional>
+#include <random>
+
 #include "framework/media/ui/grid_list_views.h"
 #include "framework/media/ui/line_list_views.h"
 #include "framework/media/ui/scroll_stage.h"
@@ -130,7 +133,7 @@ TEST_F(ListViewTest, ATapSelectsOnce) {
     QXVerticalListView* list = makeList(0);
     list->addItem(new NotingItem(makeNode(300, 50), log.calls));
     list->registerEventListener(&log);
-    log.take();
+    EXPECT_EQ(log.take(), Calls{"added"});
     tap({100, 380});
     EXPECT_EQ(log.take(), (Calls{"began 0", "item began", "will move 0", "moved 0", "ended 0", "item ended",
                                  "selected 0", "item selected"}));
@@ -149,6 +152,15 @@ TEST_F(ListViewTest, ATapSelectsOnce) {
     }
     tap({100, 100});  // below the row
     EXPECT_EQ(log.take(), Calls{});
+    // Taken off the stage right after a tap and put back, it still takes taps.
+    tap({100, 380});
+    const engine::Ref<QXListView> kept(list);
+    list->removeFromParent();
+    scene->addChild(list);
+    run(5);
+    log.take();
+    tap({100, 380});
+    EXPECT_EQ(log.take().back(), "item selected");
 }
 
 TEST_F(ListViewTest, LongTouchesNeedAStillFinger) {
@@ -241,6 +253,7 @@ TEST_F(ListViewTest, TheViewStaysWhereItIsWhenRowsChange) {
     EXPECT_TRUE(list->removeItem(0u));
     EXPECT_FALSE(list->removeItem(21u));
     EXPECT_EQ(list->getItem(19)->getIndex(), 19u);
+    EXPECT_FLOAT_EQ(list->getItem(0)->getBoundingBox().getMaxY(), 0) << "the others close the gap";
     // A row that grows pushes the others down.
     list->getItem(0)->getNode()->setContentSize({300, 80});
     list->relocate();
@@ -326,6 +339,70 @@ TEST_F(ListViewTest, ALoopNeverEndsAlsoWithRowsOfUnequalHeight) {
     EXPECT_TRUE(list->removeItem(2u));
     list->clearListItem(true);
     run(20);
+}
+
+// Two fingers that come, wander and go as they like; the last one to come leads.
+TEST_F(ListViewTest, InALoopTheRowUnderTheLeadingFingerStaysUnderIt) {
+    for (const bool vertical : {true, false}) {
+        SCOPED_TRACE(vertical);
+        const Size view{100, 100};
+        const engine::Ref<LineListView> list(
+            vertical ? static_cast<LineListView*>(QXVerticalListView::create(view, true))
+                     : QXHorizontalListView::create(view, true));
+        list->itemIntervalV = list->itemIntervalH = 10;
+        scene->addChild(list.get());
+        for (const float length : {40.f, 90.f, 30.f, 60.f, 50.f, 80.f})
+            list->addItem(vertical ? makeNode(100, length) : makeNode(length, 100));
+        run(7);
+        const auto placeOf = [&](const QXListViewItem* row) {
+            const Rect box = row->getBoundingBox();
+            return Rect(list->getListItemContainer()->convertToWorldSpace(box.origin), box.size);
+        };
+
+        std::minstd_rand random(7);
+        const auto upTo = [&](int most) { return float(random() % unsigned(most + 1)); };
+        std::optional<Point> fingers[2];
+        int leader = -1, rows = 0;
+        const QXListViewItem* held = nullptr;
+        Point grip;
+        for (int frame = 0; frame < 3000; ++frame) {
+            run(1);
+            for (const int id : {0, 1}) {
+                std::optional<Point>& finger = fingers[id];
+                if (!finger && upTo(15) == 0) {
+                    finger = Point{5 + upTo(90), 5 + upTo(90)};
+                    touchBegan(*finger, id);
+                    leader = id;
+                    held = nullptr;
+                    bool covered = false;
+                    for (unsigned i = 0; i < 6; ++i) {
+                        const Rect place = placeOf(list->getItem(i));
+                        const Rect withGaps(place.origin - Point{10, 10},
+                                            {place.size.width + 20, place.size.height + 20});
+                        covered = covered || withGaps.containsPoint(*finger);
+                        if (!place.containsPoint(*finger)) continue;
+                        held = list->getItem(i);
+                        grip = place.origin - *finger;
+                        ++rows;
+                    }
+                    EXPECT_TRUE(covered) << "nothing there in frame " << frame;
+                } else if (finger && upTo(30) == 0) {
+                    touchEnded(*finger, id);
+                    finger.reset();
+                    if (leader == id) leader = -1;
+                } else if (finger) {
+                    finger = Point{std::clamp(finger->x + upTo(16) - 8, 0.f, 100.f),
+                                   std::clamp(finger->y + upTo(16) - 8, 0.f, 100.f)};
+                    touchMoved(*finger, id);
+                }
+            }
+            if (leader < 0 || !held) continue;
+            const Point now = placeOf(held).origin - *fingers[leader];
+            ASSERT_NEAR(vertical ? now.y : now.x, vertical ? grip.y : grip.x, 0.05) << "frame " << frame;
+        }
+        EXPECT_GT(rows, 50);
+        list->removeFromParent();
+    }
 }
 
 }  // namespace

@@ -45,7 +45,7 @@ TEST_F(PagerTest, SwipesTurnPages) {
         int frames;
         unsigned to;
     } cases[] = {
-        {false, 0, -100, 20, 1}, {false, 0, -90, 20, 0}, {false, 0, -90, 14, 1}, {false, 1, 100, 20, 0},
+        {false, 0, -100, 20, 1}, {false, 0, -90, 20, 0}, {false, 0, -12, 14, 1}, {false, 1, 100, 20, 0},
         {false, 2, -200, 20, 2}, {false, 0, 200, 20, 0}, {true, 0, 200, 20, 2},  {true, 2, -200, 5, 0},
     };
     for (const auto& c : cases) {

@@ -60,6 +60,10 @@ TEST_F(ScrollViewTest, SlowReleasesAndObjectionsDoNotScrollOn) {
     swipe({100, 100}, {100, 112}, 12);  // 2 points in 1/30 s
     EXPECT_EQ(log.count("slide began"), 0);
     expectAt(288);
+    touchBegan({100, 300});  // somewhere else, held still for longer than the way is remembered
+    run(40);
+    touchEnded({100, 300});
+    EXPECT_EQ(log.count("slide began"), 0);
     log.agrees = false;
     swipe({100, 100}, {100, 200}, 2);
     expectAt(288);
@@ -220,6 +224,7 @@ TEST_F(ScrollViewTest, ANewAnimatedMoveReplacesTheRunningOne) {
     run(10);
     EXPECT_FALSE(view->updateContainerPosition({0, 500}, false));
     view->updateContainerPosition({0, 300}, true);
+    view->setScrollOffsetY(20);  // nobody steps in
     float last = -view->getContainer()->getPositionY();
     const bool falls = last > 300;
     for (int i = 0; i < 21; ++i) {
@@ -240,6 +245,12 @@ TEST_F(ScrollViewTest, ANewAnimatedMoveReplacesTheRunningOne) {
     expectAt(0);
     view->setScrollOffsetY(100);
     expectAt(100);
+    // Nor does a slide go on for ever.
+    swipe({100, 100}, {100, 40}, 2);
+    EXPECT_TRUE(view->isSliding());
+    view->removeFromParent();
+    scene->addChild(view);
+    EXPECT_FALSE(view->isSliding());
 }
 
 TEST_F(ScrollViewTest, ListenersMayRemoveTheViewOrEachOtherInsideAnyCall) {
@@ -293,6 +304,10 @@ TEST_F(ScrollViewTest, ClipsToItsPlaceInTheWorld) {
     view->clippingDisabled = true;
     run(1);
     EXPECT_EQ(probe->seen, std::nullopt);
+    view->clippingDisabled = false;
+    view->setVisible(false);
+    run(1);
+    EXPECT_EQ(probe->seen, std::nullopt) << "not drawn at all";
 }
 
 }  // namespace

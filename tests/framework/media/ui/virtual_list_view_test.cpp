@@ -57,7 +57,7 @@ protected:
     // Each row in view has a node of its own, in its place, with its content.
     static void expectFilled(QXVirtualListView* list, unsigned rows) {
         const float top =
-            list->getScrollView()->getMaxOffsetSize().height - list->getScrollView()->getScrollOffsetY();
+            list->getScrollView()->getMaxOffsetSize().height + list->getListItemContainer()->getPositionY();
         engine::Node* items = list->getListItemContainer()->getChildAt(0);
         for (unsigned i = 0; i < rows; ++i) {
             const float y = float(i) * 50 - top;
@@ -128,11 +128,25 @@ TEST_F(VirtualListTest, NodesMoveToTheRowsThatComeIntoSight) {
     list->showItem(505, true);
     for (int i = 0; i < 25; ++i) {
         run(1);
-        if (!list->getScrollView()->isMoving()) expectFilled(list, 1000);
+        expectFilled(list, 1000);
     }
     const float before = list->getScrollView()->getScrollOffsetY();
     list->showItem(1000, false);
     EXPECT_EQ(list->getScrollView()->getScrollOffsetY(), before);
+}
+
+TEST_F(VirtualListTest, ScrollsSidewaysToo) {
+    QXVirtualListViewLayoutParam layout;
+    layout.kind = 2;
+    layout.itemCount = 50;
+    layout.itemSize = {50, 400};
+    QXVirtualListView* list = QXVirtualListView::create({320, 400}, 12, layout, &filler);
+    scene->addChild(list);
+    list->start();
+    filler.filled.clear();
+    drag({200, 100}, {120, 150}, 5);
+    EXPECT_EQ(list->getScrollView()->getScrollOffset(), Size(80, 0));
+    EXPECT_EQ(filler.filled, (std::vector<unsigned>{7, 8}));
 }
 
 TEST_F(VirtualListTest, AListenerMayScrollOrRemoveTheListWhileItFills) {

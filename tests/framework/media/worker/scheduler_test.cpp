@@ -19,8 +19,14 @@ public:
         note("update", s);
     }
     bool requestCancel(QXScheduler*) override { return endsAtOnce; }
-    void end(QXScheduler* s) override { note("end", s); }
-    bool isDone(QXScheduler*) override { return frames_ <= 0; }
+    void end(QXScheduler* s) override {
+        ended_ = true;
+        note("end", s);
+    }
+    bool isDone(QXScheduler*) override {
+        EXPECT_FALSE(ended_) << name_;
+        return frames_ <= 0;
+    }
 
     bool endsAtOnce = true;
     std::string during;
@@ -34,6 +40,7 @@ private:
     }
     std::string name_;
     int frames_;
+    bool ended_ = false;
     Log& log_;
 };
 
@@ -154,12 +161,17 @@ TEST_F(SchedulerTest, AListenerMayDieBeforeTheSequence) {
 }
 
 TEST_F(SchedulerTest, WaitsByTheClock) {
-    const engine::Ref<QXScheduler> scheduler = QXScheduler::start(new worker::QXWaitWorker(0.5f), &listener);
-    frames(4, 0.12);
-    EXPECT_NE(scheduler->getCurrentWorker(), nullptr);
-    frame(0.02);
+    const engine::Ref<QXScheduler> scheduler =
+        QXScheduler::start({new worker::QXWaitWorker(0.5f), new worker::QXWaitWorker(0.5f)}, &listener);
+    for (int i = 0; i < 2; ++i) {
+        const IQXScheduleWorker* const waiting = scheduler->getCurrentWorker();
+        frames(4, 0.12);
+        EXPECT_EQ(scheduler->getCurrentWorker(), waiting);
+        frame(0.02);
+        EXPECT_NE(scheduler->getCurrentWorker(), waiting);
+    }
     EXPECT_EQ(scheduler->getCurrentWorker(), nullptr);
-    EXPECT_EQ(scheduler->getScheduleUpdateCount(), 5u);
+    EXPECT_EQ(scheduler->getScheduleUpdateCount(), 10u);
 
     std::string tag;
     EXPECT_FALSE(scheduler->getTag(tag));
