@@ -10,7 +10,7 @@
 #include "framework/core/data/checksum.h"
 #include "framework/core/io/directory.h"
 #include "framework/core/io/file_stream.h"
-#include "framework/core/temporary_folder.h"
+#include "support/temporary_folder.h"
 
 namespace {
 

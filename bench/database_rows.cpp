@@ -5,7 +5,7 @@
 
 #include "compare.h"
 #include "framework/core/database/hm_database.h"
-#include "framework/core/temporary_folder.h"
+#include "support/temporary_folder.h"
 
 namespace {
 

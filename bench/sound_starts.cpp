@@ -1,12 +1,12 @@
 // Starting a sound that was played before, as it happens in the middle of a battle: load, bind, play, and let
 // go of it again; beside a bare player of the phone, which opens and decodes the file each time.
 #include "compare.h"
-#include "framework/core/temporary_folder.h"
 #include "framework/media/sound/device.h"
 #include "framework/media/sound/known_sounds.h"
 #include "framework/media/sound/media.h"
 #include "phone/audio/rendered_output.h"
 #include "phone/audio/tone.h"
+#include "support/temporary_folder.h"
 
 namespace {
 

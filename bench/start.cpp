@@ -11,9 +11,9 @@
 #include "compare.h"
 #include "engine/draw/gl_state.h"
 #include "engine/scene/director.h"
-#include "framework/core/temporary_folder.h"
 #include "phone/device/profile.h"
 #include "phone/window/running_phone.h"
+#include "support/temporary_folder.h"
 
 extern char** environ;
 

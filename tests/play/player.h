@@ -23,8 +23,8 @@
 
 #include "engine/base/services.h"
 #include "engine/scene/director.h"
-#include "framework/core/temporary_folder.h"
 #include "phone/window/running_phone.h"
+#include "support/temporary_folder.h"
 
 namespace play {
 

@@ -13,36 +13,36 @@
 using namespace tamselBase;
 
 int tamselBaseInitializeGlobals(JavaVM* vm) {
-    if (!vm) return resultFailed;
+    if (!vm) return kResultFailed;
     if (const int before = tamselBaseBeforeInitialize(); failed(before)) return before;
     Threading::Artillery::init();
     Sound::Device::initialize();
     Net::Impl::QVWebRequest_TB::initializeTB();
     Device::DeviceControl::initialize();
     const int after = tamselBaseAfterInitialize();
-    return failed(after) ? after : resultOk;
+    return failed(after) ? after : kResultOk;
 }
 
 int tamselBaseBeforeInitialize() {
-    return resultOk;
+    return kResultOk;
 }
 
 int tamselBaseAfterInitialize() {
     QVFontLoader::initialize();
     QVStorage::initialize();
     connectEngineFiles();
-    return resultOk;
+    return kResultOk;
 }
 
 int tamselBaseTerminateGlobals(void* reserved) {
     if (const int before = tamselBaseBeforeTerminate(reserved); failed(before)) return before;
     Device::DeviceControl::dispose();
     tamselBaseAfterTerminate();
-    return resultOk;
+    return kResultOk;
 }
 
 int tamselBaseBeforeTerminate(void*) {
-    return resultOk;
+    return kResultOk;
 }
 
 int tamselBaseAfterTerminate() {
@@ -50,5 +50,5 @@ int tamselBaseAfterTerminate() {
     QVFontLoader::dispose();
     util::GlobalNtyPool::terminate();
     QVStorage::dispose();
-    return resultOk;
+    return kResultOk;
 }

@@ -7,6 +7,7 @@
 
 #include "engine/base/notification_center.h"
 #include "engine/base/settings_store.h"
+#include "support/temporary_folder.h"
 
 using namespace engine;
 namespace fs = std::filesystem;
@@ -15,17 +16,12 @@ namespace {
 
 class Folder : public testing::Test {
 protected:
-    void SetUp() override {
-        std::string name = (fs::temp_directory_path() / "engine_XXXXXX").string();
-        ASSERT_TRUE(mkdtemp(name.data()));
-        path = name;
-    }
-    void TearDown() override { fs::remove_all(path); }
     void write(const fs::path& name, const std::string& text) {
         fs::create_directories((path / name).parent_path());
         std::ofstream(path / name, std::ios::binary) << text;
     }
-    fs::path path;
+    const TemporaryFolder folder;
+    const fs::path path = folder.path();
 };
 
 using Files = Folder;

@@ -9,7 +9,6 @@
 #include "framework/core/platform/result.h"
 #include "framework/core/storage/font_loader.h"
 #include "framework/core/storage/storage.h"
-#include "framework/core/temporary_folder.h"
 #include "framework/core/threading/artillery.h"
 #include "framework/media/bridge/device_control.h"
 #include "framework/media/bridge/drawn_texts.h"
@@ -17,6 +16,7 @@
 #include "framework/media/bridge/text_draw_size.h"
 #include "framework/media/sound/device.h"
 #include "phone/device/phone.h"
+#include "support/temporary_folder.h"
 
 namespace {
 
@@ -40,7 +40,7 @@ protected:
 };
 
 TEST_F(FrameworkStart, WithoutAJavaMachineNothingStarts) {
-    EXPECT_EQ(tamselBaseInitializeGlobals(nullptr), resultFailed);
+    EXPECT_EQ(tamselBaseInitializeGlobals(nullptr), kResultFailed);
     EXPECT_EQ(QVFontLoader::getImp(), nullptr);
     EXPECT_EQ(Device::DeviceControl::m_pSelf, nullptr);
 }
@@ -52,11 +52,11 @@ TEST_F(FrameworkStart, EveryRoomIsReady) {
     EXPECT_TRUE(std::filesystem::is_directory(phone->profile.files() / "Documents"));
 
     char path[1024];
-    EXPECT_EQ(QVStorage::lookupFilePath("title.txt", STORAGE_ASSETS, path, sizeof path), resultOk);
-    EXPECT_EQ(Device::DeviceControl::m_pSelf->vibrate(1, 0), resultOk);
+    EXPECT_EQ(QVStorage::lookupFilePath("title.txt", STORAGE_ASSETS, path, sizeof path), kResultOk);
+    EXPECT_EQ(Device::DeviceControl::m_pSelf->vibrate(1, 0), kResultOk);
     EXPECT_EQ(phone->screen.vibrations, 1);
     Sound::tagSoundDeviceInfoStruct sound{};
-    EXPECT_EQ(Sound::Device::getDeviceInfo(&sound), resultOk);
+    EXPECT_EQ(Sound::Device::getDeviceInfo(&sound), kResultOk);
     EXPECT_EQ(sound.masterVolume, 1);
 
     // A thread of the framework hands its result back.
@@ -64,7 +64,7 @@ TEST_F(FrameworkStart, EveryRoomIsReady) {
     done = false;
     ASSERT_EQ(Threading::Artillery::init()->runImmediate_f(
                   nullptr, [](void*) { handlerPost([](void*) { done = true; }, nullptr, 1); }),
-              resultOk);
+              kResultOk);
     while (!done) phone->pass();
 }
 
@@ -111,7 +111,7 @@ TEST_F(FrameworkStart, RegisteredFontsAreMeasuredAsDrawn) {
     if (!std::filesystem::exists(wide)) GTEST_SKIP() << "needs fonts-dejavu-core";
     std::filesystem::copy(wide, folder / "wide.ttf");
     const float before = drawn("GameFace");
-    ASSERT_EQ(QVFontLoader::getImp()->load("wide.ttf", "GameFace"), resultOk);  // an asset
+    ASSERT_EQ(QVFontLoader::getImp()->load("wide.ttf", "GameFace"), kResultOk);  // an asset
     EXPECT_NE(drawn("GameFace"), before);
 
     engine::Size size;
@@ -128,12 +128,12 @@ TEST_F(FrameworkStart, OnePhoneAfterAnother) {
         return QVStorage::exists(name, STORAGE_CACHE_FOLDER | STORAGE_MEMOISE);
     };
     std::ofstream(phone->profile.files() / "Cache" / "saved.txt") << "of the first";
-    EXPECT_EQ(find("saved.txt"), resultOk);
+    EXPECT_EQ(find("saved.txt"), kResultOk);
 
     makePhone("second");
     ASSERT_TRUE(phone->start());
-    EXPECT_EQ(find("saved.txt"), resultFailed);
-    EXPECT_EQ(Device::DeviceControl::m_pSelf->vibrate(1, 0), resultOk);
+    EXPECT_EQ(find("saved.txt"), kResultFailed);
+    EXPECT_EQ(Device::DeviceControl::m_pSelf->vibrate(1, 0), kResultOk);
     EXPECT_EQ(phone->screen.vibrations, 1);
 }
 

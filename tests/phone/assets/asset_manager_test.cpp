@@ -1,4 +1,5 @@
 #include "phone/assets/asset_manager.h"
+#include "support/temporary_folder.h"
 
 #include <gtest/gtest.h>
 #include <unistd.h>
@@ -10,8 +11,6 @@ namespace fs = std::filesystem;
 class Assets : public testing::TestWithParam<assets::Storage> {
 protected:
     void SetUp() override {
-        std::string name = (fs::temp_directory_path() / "assets-test-XXXXXX").string();
-        folder = mkdtemp(name.data());
         std::ofstream(folder / "BOOT.DAT") << "boot bytes";
         std::ofstream(folder / "A.DAT") << "first";
         std::ofstream(folder / "EMPTY.DAT");
@@ -19,10 +18,10 @@ protected:
         object = assets::createManager(machine, folder, GetParam());
         manager = AAssetManager_fromJava(machine.attach(), machine.newLocal(object));
     }
-    void TearDown() override { fs::remove_all(folder); }
 
     java::Machine machine;
-    fs::path folder;
+    const TemporaryFolder temporary;
+    const fs::path folder = temporary.path();
     java::Ref object;
     AAssetManager* manager = nullptr;
 };

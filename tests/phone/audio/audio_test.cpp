@@ -12,6 +12,7 @@
 #include "phone/audio/rendered_output.h"
 #include "phone/audio/tone.h"
 #include "phone/log/android_log.h"
+#include "support/temporary_folder.h"
 
 using namespace phone::audio;
 using namespace std::chrono_literals;
@@ -20,13 +21,10 @@ namespace fs = std::filesystem;
 class Audio : public testing::Test {
 protected:
     void SetUp() override {
-        std::string name = (fs::temp_directory_path() / "audio-test-XXXXXX").string();
-        folder = mkdtemp(name.data());
         output = openRenderedOutput(kRate);
         ASSERT_NE(output, nullptr);
         phone::log::forget();
     }
-    void TearDown() override { fs::remove_all(folder); }
 
     FileSource file(const Tone& tone, const char* name = "tone.ogg") {
         std::ofstream(folder / name, std::ios::binary) << vorbis(tone);
@@ -35,7 +33,8 @@ protected:
     double heard(double frequency) { return strength(output->render(200ms), frequency, kRate); }
 
     static constexpr int kRate = 44100;
-    fs::path folder;
+    const TemporaryFolder temporary;
+    const fs::path folder = temporary.path();
     std::unique_ptr<RenderedOutput> output;
 };
 

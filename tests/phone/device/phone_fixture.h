@@ -10,21 +10,17 @@
 #include "phone/device/native_part.h"
 #include "phone/device/phone.h"
 #include "phone/log/android_log.h"
+#include "support/temporary_folder.h"
 
 class PhoneTest : public testing::Test {
 protected:
     void SetUp() override {
-        std::string name = (std::filesystem::temp_directory_path() / "phone-test-XXXXXX").string();
-        folder = mkdtemp(name.data());
         phone::log::forget();
         native.take();
         native.shouldRefuse = nullptr;
         restart();
     }
-    void TearDown() override {
-        device.reset();
-        std::filesystem::remove_all(folder);
-    }
+    void TearDown() override { device.reset(); }
 
     void restart() {
         device.reset();
@@ -44,7 +40,8 @@ protected:
     }
     jstring string(const char* text) { return device->machine.attach()->NewStringUTF(text); }
 
-    std::filesystem::path folder;
+    const TemporaryFolder temporary;
+    const std::filesystem::path folder = temporary.path();
     std::chrono::milliseconds now{0};
     std::unique_ptr<phone::device::Phone> device;
 };

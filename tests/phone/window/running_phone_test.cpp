@@ -12,8 +12,8 @@
 #include "engine/scene/application.h"
 #include "engine/scene/director.h"
 #include "engine/ui/edit_box.h"
-#include "framework/core/temporary_folder.h"
 #include "phone/window/page_loader.h"
+#include "support/temporary_folder.h"
 
 using namespace engine;
 using phone::window::RunningPhone;

@@ -3,8 +3,8 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include "framework/core/temporary_folder.h"
 #include "game/orders.h"
+#include "support/temporary_folder.h"
 
 using testing::HasSubstr;
 

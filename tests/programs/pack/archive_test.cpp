@@ -7,8 +7,8 @@
 #include "framework/core/container/nty_reader.h"
 #include "framework/core/io/memory_stream.h"
 #include "framework/core/settings/service_settings.h"
-#include "framework/core/temporary_folder.h"
 #include "pack/folder.h"
+#include "support/temporary_folder.h"
 
 using namespace tamselBase;
 

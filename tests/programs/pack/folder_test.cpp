@@ -6,9 +6,9 @@
 #include <fstream>
 
 #include "engine/draw/image.h"
-#include "framework/core/temporary_folder.h"
 #include "pack/animation.h"
 #include "phone/audio/decoder.h"
+#include "support/temporary_folder.h"
 
 TEST(Folder, MakesAssetsForThePhone) {
     const TemporaryFolder sources, assets;

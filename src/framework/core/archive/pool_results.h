@@ -5,7 +5,7 @@
 
 namespace tamselBase::util::GNP {
 
-inline constexpr int FAILED = resultFailed;
+inline constexpr int FAILED = kResultFailed;
 // No attached volume holds the member; from initalize: the disk cache could not be set up.
 inline constexpr int MEMBER_UNKNOWN = resultCode(0xC0000000);
 inline constexpr int POOL_NOT_INITIALISED = resultCode(0xC0000002);

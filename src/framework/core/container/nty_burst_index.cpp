@@ -32,7 +32,7 @@ bool isWhole(const NtyReader::SegmentInfo& segment) {
 }  // namespace
 
 int NtyReader::SegmentInfo::createBinary(util::VariableBuffer& out) const {
-    if (!isWhole(*this)) return resultFailed;
+    if (!isWhole(*this)) return kResultFailed;
     append(out, kRecordMark);
     append(out, static_cast<std::uint32_t>(title.size()));
     out.append(title.data(), title.size());
@@ -40,7 +40,7 @@ int NtyReader::SegmentInfo::createBinary(util::VariableBuffer& out) const {
          {flags, cipherKind, index, dataOffset, storedSize, padCount, storedChecksum, plainChecksum,
           timeStamp, inflatedWords[0], inflatedWords[1], inflatedChecksum})
         append(out, word);
-    return resultOk;
+    return kResultOk;
 }
 
 bool NtyReader::SegmentInfo::loadBinary(std::span<const std::uint8_t>& bytes, std::uint32_t version) {
@@ -60,7 +60,7 @@ bool NtyReader::SegmentInfo::loadBinary(std::span<const std::uint8_t>& bytes, st
 }
 
 int NtyReader::loadNettyBurstIndex(const tagNTY_BURST_INDEX_IN& index) {
-    if (!index.data || identifier_.size() != NTY_IDENTIFIER_LENGTH) return resultFailed;
+    if (!index.data || identifier_.size() != NTY_IDENTIFIER_LENGTH) return kResultFailed;
     LittleEndianReader header({index.data, index.length});
     const auto version = header.take<std::uint32_t>();
     const auto identifier = header.takeBytes(NTY_IDENTIFIER_LENGTH);
@@ -68,34 +68,34 @@ int NtyReader::loadNettyBurstIndex(const tagNTY_BURST_INDEX_IN& index) {
     const auto checksum = header.take<std::uint32_t>();
     const auto count = header.take<std::uint32_t>();
     const auto enciphered = header.takeBytes(length);
-    if (!header.ok() || version < 1 || version > kCurrentVersion) return resultFailed;
-    if (!std::equal(identifier.begin(), identifier.end(), identifier_.begin())) return resultFailed;
+    if (!header.ok() || version < 1 || version > kCurrentVersion) return kResultFailed;
+    if (!std::equal(identifier.begin(), identifier.end(), identifier_.begin())) return kResultFailed;
 
     const QV159::TamselKey key(identifier_.data(), kKeyLength, QV_MD159_KIND_BYTE_STREAM);
     std::vector<std::uint8_t> plain(length);
     QV_MD40_round_bytes(key.context, enciphered.data(), plain.data(), length);
-    if (QV_adler32(0, plain.data(), length) != checksum) return resultFailed;
+    if (QV_adler32(0, plain.data(), length) != checksum) return kResultFailed;
 
     std::vector<SegmentInfo> segments;
     std::span<const std::uint8_t> records(plain);
     while (segments.size() < count) {
         SegmentInfo segment;
-        if (!segment.loadBinary(records, version) || segment.index != segments.size()) return resultFailed;
+        if (!segment.loadBinary(records, version) || segment.index != segments.size()) return kResultFailed;
         segments.push_back(std::move(segment));
     }
-    if (!records.empty()) return resultFailed;  // the count is too low
+    if (!records.empty()) return kResultFailed;  // the count is too low
     segments_.clear();
     titles_.clear();
     for (SegmentInfo& segment : segments) addSegment(std::move(segment));
     fromBurstIndex_ = true;
-    return resultOk;
+    return kResultOk;
 }
 
 int NtyReader::createNettyBurstIndex(util::VariableBuffer& out) const {
-    if (identifier_.size() != NTY_IDENTIFIER_LENGTH) return resultFailed;
+    if (identifier_.size() != NTY_IDENTIFIER_LENGTH) return kResultFailed;
     util::VariableBuffer records;
     for (const SegmentInfo& segment : segments_)
-        if (segment.createBinary(records) != resultOk) return resultFailed;
+        if (segment.createBinary(records) != kResultOk) return kResultFailed;
     const auto length = static_cast<std::uint32_t>(records.size());
 
     out.clear();
@@ -107,7 +107,7 @@ int NtyReader::createNettyBurstIndex(util::VariableBuffer& out) const {
     const QV159::TamselKey key(identifier_.data(), kKeyLength, QV_MD159_KIND_BYTE_STREAM);
     QV_MD40_round_bytes(key.context, records.data(), records.data(), length);
     out.append(records.data(), length);
-    return resultOk;
+    return kResultOk;
 }
 
 }  // namespace tamselBase::Data

@@ -19,9 +19,9 @@ constexpr std::size_t kLongestRequest = 512;
 int NtyReader::fromFile(const char* path, NtyReader** out, const tagNTY_BURST_INDEX_IN* index) {
     *out = nullptr;
     auto reader = std::make_unique<NtyReader>();
-    if (!reader->open(path, index)) return resultFailed;
+    if (!reader->open(path, index)) return kResultFailed;
     *out = reader.release();
-    return resultOk;
+    return kResultOk;
 }
 
 int NtyReader::checkNtyFileHeader(const char* path) {
@@ -30,7 +30,7 @@ int NtyReader::checkNtyFileHeader(const char* path) {
     if (!file || file->read(header, sizeof header) != sizeof header) return HEADER_UNREADABLE;
     BigEndianReader reader(header);
     if (reader.take<std::uint16_t>() != NTY_BYTE_ORDER) return WRONG_BYTE_ORDER;
-    return reader.take<std::uint16_t>() == NTY_MAGIC ? resultOk : WRONG_MAGIC;
+    return reader.take<std::uint16_t>() == NTY_MAGIC ? kResultOk : WRONG_MAGIC;
 }
 
 bool NtyReader::open(const char* path, const tagNTY_BURST_INDEX_IN* index) {
@@ -65,7 +65,7 @@ bool NtyReader::readMembers(IO::Stream& stream, const tagNTY_BURST_INDEX_IN* ind
         offset = member.nextDirectory;
         if (!offset) return true;
         // The index carries the identifier of the first member, so that is as far as it needs to be read.
-        if (index && segments_.size() == 1 && loadNettyBurstIndex(*index) == resultOk) return true;
+        if (index && segments_.size() == 1 && loadNettyBurstIndex(*index) == kResultOk) return true;
     }
 }
 
@@ -86,21 +86,21 @@ void NtyReader::dispose() {
 
 int NtyReader::findSegmentByTitle(const char* title, unsigned* index) const {
     *index = static_cast<unsigned>(-1);
-    if (!title || std::strlen(title) > kLongestRequest) return resultFailed;
+    if (!title || std::strlen(title) > kLongestRequest) return kResultFailed;
     // The titles that the text begins with stand before it in the map, the longest of them last. Every miss
     // cuts the text to what it shares with the title just before it, which no match can pass.
     for (std::string_view text(title); !text.empty();) {
         auto found = titles_.upper_bound(text);
-        if (found == titles_.begin()) return resultFailed;
+        if (found == titles_.begin()) return kResultFailed;
         --found;
         if (text.starts_with(found->first)) {
             *index = found->second;
-            return resultOk;
+            return kResultOk;
         }
         const auto shared = std::mismatch(text.begin(), text.end(), found->first.begin(), found->first.end());
         text = text.substr(0, static_cast<std::size_t>(shared.first - text.begin()));
     }
-    return resultFailed;
+    return kResultFailed;
 }
 
 int NtyReader::getStream(IO::Stream** out, unsigned index, unsigned flags) const {
@@ -124,20 +124,20 @@ int NtyReader::getStream(IO::Stream** out, unsigned index, unsigned flags) const
                                                        flags & LENGTH_WITH_PADS ? 0 : segment->padCount);
     clip->setSharedMode(ofReader);
     *out = clip;
-    return resultOk;
+    return kResultOk;
 }
 
 int NtyReader::openSharedDescriptor() {
-    if (shared_) return resultOk;
+    if (shared_) return kResultOk;
     IO::StreamPointer file(path_.empty() ? nullptr : IO::File::open(path_.c_str(), IO::FILE_MODE_READ));
     if (!file) return NO_FILE;
     shared_ = std::make_shared<NtyObservFDS>(std::move(file));
-    return resultOk;
+    return kResultOk;
 }
 
 int NtyReader::closeSharedDescriptor() {
     shared_.reset();
-    return resultOk;
+    return kResultOk;
 }
 
 }  // namespace tamselBase::Data

@@ -46,10 +46,10 @@ struct Input {
 }  // namespace
 
 int GzStreamDeflater::deflate(IO::Stream* source, IO::Stream* destination, tagQV_DEFLATE_RESULT* result) {
-    if (!source || !destination || !result) return resultFailed;
+    if (!source || !destination || !result) return kResultFailed;
     *result = {};
     ZlibState zlib(deflateEnd);
-    if (deflateInit(&zlib, Z_BEST_COMPRESSION) != Z_OK) return resultFailed;
+    if (deflateInit(&zlib, Z_BEST_COMPRESSION) != Z_OK) return kResultFailed;
 
     Input input;
     std::array<Bytef, kBlockSize> output;
@@ -57,7 +57,7 @@ int GzStreamDeflater::deflate(IO::Stream* source, IO::Stream* destination, tagQV
     for (int status = Z_OK; status != Z_STREAM_END;) {
         if (!zlib.avail_in && !atEnd) {
             const std::uint32_t length = input.read(*source);
-            if (input.failed) return resultFailed;
+            if (input.failed) return kResultFailed;
             result->inputBytes += length;
             result->inputChecksum = QV_adler32(result->inputChecksum, input.block.data(), length);
             zlib.next_in = input.block.data();
@@ -67,20 +67,20 @@ int GzStreamDeflater::deflate(IO::Stream* source, IO::Stream* destination, tagQV
         zlib.next_out = output.data();
         zlib.avail_out = output.size();
         status = ::deflate(&zlib, atEnd ? Z_FINISH : Z_NO_FLUSH);
-        if (status != Z_OK && status != Z_STREAM_END && status != Z_BUF_ERROR) return resultFailed;
+        if (status != Z_OK && status != Z_STREAM_END && status != Z_BUF_ERROR) return kResultFailed;
 
         const auto made = static_cast<std::uint32_t>(output.size() - zlib.avail_out);
-        if (made && destination->write(output.data(), made) != made) return resultFailed;
+        if (made && destination->write(output.data(), made) != made) return kResultFailed;
         result->outputBytes += made;
         result->outputChecksum = QV_adler32(result->outputChecksum, output.data(), made);
     }
-    return resultOk;
+    return kResultOk;
 }
 
 int GzStreamInflater::inflate(IO::Stream* source, IO::Stream* destination, std::uint64_t* size) {
-    if (!source || !destination || !size) return resultFailed;
+    if (!source || !destination || !size) return kResultFailed;
     ZlibState zlib(inflateEnd);
-    if (inflateInit(&zlib) != Z_OK) return resultFailed;
+    if (inflateInit(&zlib) != Z_OK) return kResultFailed;
 
     Input input;
     std::array<Bytef, kInflatedBlockSize> output;
@@ -94,15 +94,15 @@ int GzStreamInflater::inflate(IO::Stream* source, IO::Stream* destination, std::
         zlib.next_out = output.data();
         zlib.avail_out = output.size();
         const int status = ::inflate(&zlib, Z_NO_FLUSH);
-        if (status != Z_OK && status != Z_STREAM_END && status != Z_BUF_ERROR) return resultFailed;
+        if (status != Z_OK && status != Z_STREAM_END && status != Z_BUF_ERROR) return kResultFailed;
 
         const auto made = static_cast<std::uint32_t>(output.size() - zlib.avail_out);
-        if (made && destination->write(output.data(), made) != made) return resultFailed;
+        if (made && destination->write(output.data(), made) != made) return kResultFailed;
         total += made;
         if (status == Z_STREAM_END || (atEnd && !made)) break;
     }
     *size = total;
-    return resultOk;
+    return kResultOk;
 }
 
 GZinflater::~GZinflater() {

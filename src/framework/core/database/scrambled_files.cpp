@@ -275,19 +275,19 @@ void HK_unregister_vfs_hm40() {
 int HK_register_hm40_key(TamselKey* key) {
     std::lock_guard lock(registrationMutex);
     g_Dasvor40Key.reset();
-    if (!key) return resultOk;
+    if (!key) return kResultOk;
     auto copy = key->duplicate();
-    if (!copy->context) return resultFailed;
+    if (!copy->context) return kResultFailed;
     g_Dasvor40Key = std::move(copy);
-    return resultOk;
+    return kResultOk;
 }
 
 int HK_is_enable_hm40_module() {
-    return isRegistered() ? resultOk : resultFailed;
+    return isRegistered() ? kResultOk : kResultFailed;
 }
 
 int HK_is_usable_hm40() {
-    return isRegistered() && copyOfKey() ? resultOk : resultFailed;
+    return isRegistered() && copyOfKey() ? kResultOk : kResultFailed;
 }
 
 unsigned HK_detect_hm40_header(const char* path) {
@@ -303,5 +303,5 @@ int VFS_HM40_CreateMatrix(tagHMDB_DSVR_MATRIX* matrix, bool journal) {
         for (unsigned last = 255; last > 1; --last) std::swap(matrix->P[last], matrix->P[1 + draw() % last]);
     }
     matrix->S = settings::inverseOf(matrix->P);
-    return resultOk;
+    return kResultOk;
 }

@@ -8,10 +8,10 @@
 namespace tamselBase::IO {
 
 int BufferedReader::attach(Stream* stream) {
-    if (!stream) return resultFailed;
+    if (!stream) return kResultFailed;
     stream_ = stream;
     offset_ = left_ = 0;
-    return resultOk;
+    return kResultOk;
 }
 
 bool BufferedReader::fill() {

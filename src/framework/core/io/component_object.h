@@ -17,7 +17,7 @@ public:
     virtual int _QVCOM_FN_AddRef() = 0;
     virtual int _QVCOM_FN_GetRef() = 0;
     // 0 with the thing in *out, or 0x80000000.
-    virtual int _QVCOM_FN_QueryInterface(const IO::_tagQV_IID& iid, void** out) { return resultFailed; }
+    virtual int _QVCOM_FN_QueryInterface(const IO::_tagQV_IID& iid, void** out) { return kResultFailed; }
 };
 
 // Holds one reference.

@@ -93,10 +93,10 @@ std::int64_t QVFileStream_Android::getLength() {
 
 int QVFileStream_Android::queryInterface(const _tagQV_IID& iid, void** out) {
     if (!file_ || !(mode_ & FILE_MODE_DESCRIPTOR) || iid != QVIID_QID_AndrodFileDescrFromStream) {
-        return resultFailed;
+        return kResultFailed;
     }
     *out = &file_->handedOut;
-    return resultOk;
+    return kResultOk;
 }
 
 int QVFileStream_Android::close() {

@@ -56,26 +56,26 @@ const char* Path::IMP::lookupPathNameForGN(char* dst, std::uint32_t size, const 
 }
 
 int Path::IMP::getFileName(char* dst, std::uint32_t size, const char* path) const {
-    if (!isPath(path)) return resultFailed;
+    if (!isPath(path)) return kResultFailed;
     const std::string_view whole = path;
-    if (whole.back() == '/') return resultFailed;
+    if (whole.back() == '/') return kResultFailed;
     store(dst, size, whole.substr(whole.rfind('/') + 1));
-    return resultOk;
+    return kResultOk;
 }
 
 int Path::IMP::getPathName(char* dst, std::uint32_t size, const char* path) const {
-    if (!isPath(path)) return resultFailed;
+    if (!isPath(path)) return kResultFailed;
     std::string_view whole = path;
     const std::size_t separator = whole.find_last_of("/:\\");
     if (whole.back() != '/' && separator != std::string_view::npos) {
         whole = whole.substr(0, std::max<std::size_t>(separator, 1));
     }
     store(dst, size, whole);
-    return resultOk;
+    return kResultOk;
 }
 
 int Path::IMP::combinePathName(char* dst, std::uint32_t size, const char* first, const char* second) const {
-    if (!first || !second || std::strlen(first) + std::strlen(second) >= kFieldSize) return resultFailed;
+    if (!first || !second || std::strlen(first) + std::strlen(second) >= kFieldSize) return kResultFailed;
     std::string joined = first;
     if (joined.empty()) {
         joined = second;
@@ -83,9 +83,9 @@ int Path::IMP::combinePathName(char* dst, std::uint32_t size, const char* first,
         if (joined.back() != '/') joined += '/';
         joined += second + std::strspn(second, "/");
     }
-    if (joined.size() >= kFieldSize) return resultFailed;  // a cut path would name another file
+    if (joined.size() >= kFieldSize) return kResultFailed;  // a cut path would name another file
     store(dst, size, joined);
-    return resultOk;
+    return kResultOk;
 }
 
 }  // namespace tamselBase::IO

@@ -85,7 +85,7 @@ int join(const std::string& source, const char* destination, const QVFileSplitte
         if (!joined.add(source + suffix, header.parts[i])) return kPartWrong;
     }
     const bool whole = joined.length == header.length && (!verify || joined.checksum == header.checksum);
-    return whole ? resultOk : kTotalWrong;
+    return whole ? kResultOk : kTotalWrong;
 }
 
 }  // namespace
@@ -94,7 +94,7 @@ int QVFileSplitter::combine(const char* source, const char* destination, bool ve
     const std::string index = std::string(source) + ".idx";
     if (IO::Directory::getIMP()->getType(index.c_str()) != QV_IO_KIND_FILE) return kNoIndex;
     header_t header;
-    if (failed(loadIndex(index.c_str(), &header, true))) return resultFailed;
+    if (failed(loadIndex(index.c_str(), &header, true))) return kResultFailed;
     const int result = join(source, destination, header, verify);
     if (result == kDestinationNotOpened) return result;
     if (failed(result)) {
@@ -119,7 +119,7 @@ int QVFileSplitter::loadIndex(const char* indexPath, header_t* header, bool with
         const std::uint32_t length = numbers.next32();
         header->parts.push_back({numbers.next32(), length});
     }
-    return numbers.complete ? resultOk : kIndexShort;
+    return numbers.complete ? kResultOk : kIndexShort;
 }
 
 int QVFileSplitter::storeSerial(const char* source, std::uint64_t serial) {
@@ -127,7 +127,7 @@ int QVFileSplitter::storeSerial(const char* source, std::uint64_t serial) {
     std::array<std::uint8_t, 8> bytes;
     for (int i = 0; i < 8; ++i) bytes[i] = static_cast<std::uint8_t>(serial >> (56 - 8 * i));
     if (file) file->write(bytes.data(), bytes.size());
-    return resultOk;
+    return kResultOk;
 }
 
 int QVFileSplitter::getStoredSerial(const char* source, std::uint64_t* serial) {
@@ -137,7 +137,7 @@ int QVFileSplitter::getStoredSerial(const char* source, std::uint64_t* serial) {
     if (!file) return kNoSerial;
     NumberReader numbers{*file};
     *serial = numbers.next(8);
-    return numbers.complete ? resultOk : kSerialShort;
+    return numbers.complete ? kResultOk : kSerialShort;
 }
 
 int QVFileSplitter::compareSerial(const char* source) {
@@ -148,7 +148,7 @@ int QVFileSplitter::compareSerial(const char* source) {
     header_t header;
     const int result = loadIndex((std::string(name) + ".idx").c_str(), &header, false);
     if (failed(result)) return result;
-    return header.serial == stored ? resultOk : kSerialDiffers;
+    return header.serial == stored ? kResultOk : kSerialDiffers;
 }
 
 }  // namespace tamselBase::util

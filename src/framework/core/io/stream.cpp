@@ -22,7 +22,7 @@ std::int64_t Stream::getLength() {
     return -1;
 }
 int Stream::queryInterface(const _tagQV_IID&, void**) {
-    return resultFailed;
+    return kResultFailed;
 }
 
 void Stream::dispose() {

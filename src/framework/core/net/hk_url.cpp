@@ -35,7 +35,7 @@ int HKURL::parse(const char* text) {
     *this = HKURL();
     const std::string_view url = text ? text : "";
     const auto mark = url.find("://");
-    if (mark == std::string_view::npos) return resultFailed;
+    if (mark == std::string_view::npos) return kResultFailed;
 
     scheme_ = url.substr(0, mark);
     std::string_view host = url.substr(mark + 3);
@@ -53,7 +53,7 @@ int HKURL::parse(const char* text) {
     host_ = host;
     if (port_ == -1) port_ = defaultPort(scheme_);
     valid_ = true;
-    return resultOk;
+    return kResultOk;
 }
 
 }  // namespace tamselBase::Net

@@ -52,16 +52,16 @@ MQTTConnection::~MQTTConnection() {
 }
 
 int MQTTConnection::subscribe(const char* topic, unsigned qos) {
-    return isConnected() ? MQTTService::m_kInstance->subscribe(this, topic, qos) : resultFailed;
+    return isConnected() ? MQTTService::m_kInstance->subscribe(this, topic, qos) : kResultFailed;
 }
 
 int MQTTConnection::unsubscribe(const char* topic) {
-    return isConnected() ? MQTTService::m_kInstance->unsubscribe(this, topic) : resultFailed;
+    return isConnected() ? MQTTService::m_kInstance->unsubscribe(this, topic) : kResultFailed;
 }
 
 int MQTTConnection::publish(const char* topic, unsigned qos, bool retain, const std::uint8_t* payload,
                             unsigned length, int* mid) {
-    if (!isConnected()) return resultFailed;
+    if (!isConnected()) return kResultFailed;
     return MQTTService::m_kInstance->publish(this, topic, qos, retain, payload, length, mid);
 }
 

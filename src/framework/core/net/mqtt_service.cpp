@@ -25,7 +25,7 @@ constexpr std::size_t kLongestClientId = 1021;
 constexpr std::uint16_t kShortestKeepAlive = 5;  // seconds; the client library takes none below
 
 int clientResult(int code) {
-    return code == MOSQ_ERR_SUCCESS ? resultOk : resultCode(0x80000000u | code);
+    return code == MOSQ_ERR_SUCCESS ? kResultOk : resultCode(0x80000000u | code);
 }
 
 std::string makeClientId() {
@@ -116,11 +116,11 @@ int MQTTService::start() {
     {
         std::lock_guard lock(mutex_);
         stopRequested_ = false;  // a loop that has not ended yet goes on
-        if (running_) return resultOk;
+        if (running_) return kResultOk;
         running_ = true;
     }
     const int result = Threading::Artillery::init()->runImmediate_f(this, mqttServiceLoop);
-    if (succeeded(result)) return resultOk;
+    if (succeeded(result)) return kResultOk;
     std::lock_guard lock(mutex_);
     running_ = false;
     return result;
@@ -133,7 +133,7 @@ bool MQTTService::isRunning() {
 
 int MQTTService::connectInternal(MQTTConnection* connection, const char* clientId) {
     waitUntilIdle(connection);
-    if (!(connection->state_ & MQTT_STATE_BIT_IDLE)) return resultFailed;  // a listener can't wait
+    if (!(connection->state_ & MQTT_STATE_BIT_IDLE)) return kResultFailed;  // a listener can't wait
     const Turn turn(*this, connection);
     connection->clientId_ =
         clientId ? std::string(std::string_view(clientId).substr(0, kLongestClientId)) : makeClientId();
@@ -142,7 +142,7 @@ int MQTTService::connectInternal(MQTTConnection* connection, const char* clientI
     std::lock_guard lock(mutex_);
     if (!connections_.contains(connection)) connections_.addTail(connection);
     changed_.notify_all();
-    return resultOk;
+    return kResultOk;
 }
 
 void MQTTService::waitUntilIdle(MQTTConnection* connection) {
@@ -169,42 +169,42 @@ int MQTTService::requestDisconnectOperation(MQTTConnection* connection, bool wai
     {
         // In one step: a state that changes after the loop has let go of the connection would never end.
         std::lock_guard lock(mutex_);
-        if (!connections_.contains(connection)) return resultOk;
+        if (!connections_.contains(connection)) return kResultOk;
         requested = connection->enterState(MQTT_STATE_DISCONNECT_REQUESTED);
     }
     if (requested) connection->notifySystem(MQTT_EVENT_STATE, 0, MQTT_STATE_DISCONNECT_REQUESTED);
     if (wait) waitUntilIdle(connection);
-    return resultOk;
+    return kResultOk;
 }
 
 int MQTTService::waitForDisconnect(MQTTConnection** connection) {
     if (connection && *connection && (*connection)->hasClient_) waitUntilIdle(*connection);
-    return resultOk;
+    return kResultOk;
 }
 
 int MQTTService::reconnectInternal(MQTTConnection* connection) {
-    if (!connection->hasClient_) return resultOk;
-    if (!connection->isConnected()) return resultFailed;
+    if (!connection->hasClient_) return kResultOk;
+    if (!connection->isConnected()) return kResultFailed;
     std::uint32_t connected = MQTT_STATE_CONNECTED;  // no other state, should it have changed meanwhile
     if (connection->mayReconnect() && connection->state_.compare_exchange_strong(connected, MQTT_STATE_LOST))
         connection->notifySystem(MQTT_EVENT_STATE, 0, MQTT_STATE_LOST);
-    return resultOk;
+    return kResultOk;
 }
 
 int MQTTService::subscribe(MQTTConnection* connection, const char* topic, unsigned qos) {
     std::lock_guard lock(connection->clientMutex_);
-    if (!connection->isConnected() || connection->topicsByName_.containsKey(topic)) return resultFailed;
+    if (!connection->isConnected() || connection->topicsByName_.containsKey(topic)) return kResultFailed;
     auto state = std::make_unique<TopicState>(topic);
     const int code = mosquitto_subscribe(connection->client_.get(), &state->messageId, topic, qos);
     if (code != MOSQ_ERR_SUCCESS) return clientResult(code);
     connection->registerTopicState(std::move(state));
-    return resultOk;
+    return kResultOk;
 }
 
 int MQTTService::unsubscribe(MQTTConnection* connection, const char* topic) {
     std::lock_guard lock(connection->clientMutex_);
     const auto* entry = connection->topicsByName_._find(topic);
-    if (!entry) return resultOk;
+    if (!entry) return kResultOk;
     TopicState* const state = entry->second.get();
     if (const auto* request = connection->topicsByMessageId_._find(state->messageId);
         request && request->second == state)
@@ -218,7 +218,7 @@ int MQTTService::publish(MQTTConnection* connection, const char* topic, unsigned
                          const std::uint8_t* payload, unsigned length, int* mid) {
     std::lock_guard lock(connection->clientMutex_);
     // Until the broker accepts a new session, what is left of the old one has to go first.
-    if (!connection->isConnected()) return resultFailed;
+    if (!connection->isConnected()) return kResultFailed;
     return clientResult(mosquitto_publish(connection->client_.get(), mid, topic, static_cast<int>(length),
                                           payload, qos, retain));
 }
@@ -317,10 +317,10 @@ int MQTTService::connectInternalEx(MQTTConnection* connection) {
     }
     if (!c.hasClient_ || !c.url_.isValid()) {
         c.notifySystem(MQTT_EVENT_CONNECT_FAILED, 0xFFFFFFFF);
-        return resultFailed;
+        return kResultFailed;
     }
     c.lookup_.start(c.url_.getHost());
-    return resultOk;
+    return kResultOk;
 }
 
 // Does not wait for the socket: whoever disconnects would have to wait, too.
@@ -341,42 +341,42 @@ void MQTTService::connectToNextAddress(MQTTConnection* connection) {
 
 int MQTTService::runLoop(MQTTConnection* connection) {
     auto& c = *connection;
-    if (c.state_ & MQTT_STATE_BIT_DISCONNECT) return resultOk;
+    if (c.state_ & MQTT_STATE_BIT_DISCONNECT) return kResultOk;
     int code = MOSQ_ERR_SUCCESS;
     {
         std::lock_guard lock(c.clientMutex_);
         code = mosquitto_loop(c.client_.get(), 0, 1);
     }
     c.deliverEvents();
-    if (code == MOSQ_ERR_SUCCESS || c.state_ & MQTT_STATE_BIT_DISCONNECT) return resultOk;
+    if (code == MOSQ_ERR_SUCCESS || c.state_ & MQTT_STATE_BIT_DISCONNECT) return kResultOk;
 
     const bool unreached = c.isUnreached(code);
     c.awaitingAcceptance_ = false;
     c.dispose();  // the session's subscriptions are gone with it
     if (unreached) connectToNextAddress(connection);
-    if (unreached || c.state_ == MQTT_STATE_LOST) return resultOk;
+    if (unreached || c.state_ == MQTT_STATE_LOST) return kResultOk;
     const bool lost = code == MOSQ_ERR_NO_CONN || code == MOSQ_ERR_CONN_LOST ||
                       code == MOSQ_ERR_CONN_REFUSED || code == MOSQ_ERR_KEEPALIVE || code == MOSQ_ERR_ERRNO;
     if (!lost || !c.mayReconnect()) return clientResult(code);
     c.changeState(MQTT_STATE_LOST);
-    return resultOk;
+    return kResultOk;
 }
 
 int MQTTService::retryInternal(MQTTConnection* connection) {
     auto& c = *connection;
     if (c.attemptsMade_ > c.maximumReconnectAttempts)
-        return c.changeState(MQTT_STATE_EXHAUSTED) ? resultFailed : resultOk;  // or somebody disconnects
+        return c.changeState(MQTT_STATE_EXHAUSTED) ? kResultFailed : kResultOk;  // or somebody disconnects
     const auto now = std::chrono::steady_clock::now();
     if (c.attemptsMade_ > 0 && !c.nextAttempt_) {
         c.notifySystem(MQTT_EVENT_RETRY, 0, c.attemptsMade_);
         c.nextAttempt_ = now + std::chrono::milliseconds(c.retryInterval);
     }
-    if (c.nextAttempt_ && now < *c.nextAttempt_) return resultOk;
+    if (c.nextAttempt_ && now < *c.nextAttempt_) return kResultOk;
     c.nextAttempt_.reset();
     ++c.attemptsMade_;
     c.dispose();
     c.lookup_.start(c.url_.getHost());
-    return resultOk;
+    return kResultOk;
 }
 
 void MQTTService::disconnectInternal(MQTTConnection* connection) {

@@ -146,12 +146,12 @@ void QVWebRequest_TB::close() {
 int QVWebRequest_TB::executePerformFunction() {
     const bool done = transfer();
     easy_.reset();
-    if (!done) return resultFailed;
+    if (!done) return kResultFailed;
     if (!disposable_) {
         sendEvent(WebRequestEvent::completed);
         disposable_ = true;
     }
-    return resultOk;
+    return kResultOk;
 }
 
 bool QVWebRequest_TB::transfer() {

@@ -10,8 +10,8 @@ constexpr std::int32_t resultCode(std::uint32_t code) {
     return static_cast<std::int32_t>(code);
 }
 
-constexpr std::int32_t resultOk = 0;
-constexpr std::int32_t resultFailed = resultCode(0x80000000);
+constexpr std::int32_t kResultOk = 0;
+constexpr std::int32_t kResultFailed = resultCode(0x80000000);
 
 constexpr bool succeeded(std::int32_t code) {
     return code >= 0;

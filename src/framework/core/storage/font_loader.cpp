@@ -26,14 +26,14 @@ QVFontLoader::IMP* QVFontLoader::getImp() {
 }
 
 int QVFontLoader_Android::load(const char* path, const char* key) {
-    return getTypeface(key) ? resultOk : lookupLocalFont(path, key);
+    return getTypeface(key) ? kResultOk : lookupLocalFont(path, key);
 }
 
 int QVFontLoader_Android::lookupLocalFont(const char* path, const char* key) {
     if (util::GNP::NtyAPU(path).hasVolume()) {
         // The phone opens fonts by itself and can't look into archives.
         util::GNP::NtyPoolFSO extracted;
-        if (util::GlobalNtyPool::createLocalCache(path, &extracted) < 0) return resultFailed;
+        if (util::GlobalNtyPool::createLocalCache(path, &extracted) < 0) return kResultFailed;
         return registerFontKey(extracted.path().c_str(), key);
     }
     const IO::Directory::IMP& folders = *IO::Directory::getIMP();
@@ -41,18 +41,19 @@ int QVFontLoader_Android::lookupLocalFont(const char* path, const char* key) {
 
     char joined[1024] = "";
     if (IO::Path::getIMP()->combinePathName(joined, sizeof joined, folders.getCachePath(), path) < 0) {
-        return resultFailed;
+        return kResultFailed;
     }
     if (folders.exists(joined)) return registerFontKey(joined, key);
 
-    if (!folders.exists((std::string(path) + ".idx").c_str())) return resultFailed;
-    if (util::QVFileSplitter::combine(path, joined, true) < 0 || !folders.exists(joined)) return resultFailed;
+    if (!folders.exists((std::string(path) + ".idx").c_str())) return kResultFailed;
+    if (util::QVFileSplitter::combine(path, joined, true) < 0 || !folders.exists(joined))
+        return kResultFailed;
     return registerFontKey(joined, key);
 }
 
 int QVFontLoader_Android::registerFontKey(const char* path, const char* key) {
     paths_[key] = path;
-    return resultOk;
+    return kResultOk;
 }
 
 const char* QVFontLoader_Android::getTypeface(const char* key) {

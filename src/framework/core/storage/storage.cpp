@@ -84,38 +84,38 @@ std::optional<std::string> resolve(const char* name, unsigned flags) {
 
 int QVStorage::initialize() {
     ResolvedNames::instance();
-    return resultOk;
+    return kResultOk;
 }
 
 int QVStorage::dispose() {
     ResolvedNames::instance().forgetAll();
-    return resultOk;
+    return kResultOk;
 }
 
 int QVStorage::lookupFilePath(const char* name, unsigned flags, char* path, unsigned size) {
-    if (!size) return resultFailed;
+    if (!size) return kResultFailed;
     *path = 0;
     std::optional<std::string> found = resolve(name, flags);
     if (found && !(flags & STORAGE_READABLE_ARCHIVE_NAMES) && NtyAPU(found->c_str()).hasVolume()) {
         // Remembered for somebody who reads inside archives; this caller opens a real file.
         NtyPoolFSO extracted;
-        if (GlobalNtyPool::createLocalCache(found->c_str(), &extracted) < 0) return resultFailed;
+        if (GlobalNtyPool::createLocalCache(found->c_str(), &extracted) < 0) return kResultFailed;
         found = extracted.path();
     }
-    if (!found || found->size() >= size) return resultFailed;
+    if (!found || found->size() >= size) return kResultFailed;
     std::memcpy(path, found->c_str(), found->size() + 1);
-    return resultOk;
+    return kResultOk;
 }
 
 int QVStorage::exists(const char* name, unsigned flags) {
-    return resolve(name, flags) ? resultOk : resultFailed;
+    return resolve(name, flags) ? kResultOk : kResultFailed;
 }
 
 int QVStorage::getReadStream(const char* name, unsigned flags, IO::Stream** stream) {
     *stream = nullptr;
     const auto fromArchive = [stream](const NtyAPU& member) {
-        return GlobalNtyPool::getStreamByAPU(member, stream, util::GNP::GET_STREAM_DIRECT) < 0 ? resultFailed
-                                                                                               : resultOk;
+        return GlobalNtyPool::getStreamByAPU(member, stream, util::GNP::GET_STREAM_DIRECT) < 0 ? kResultFailed
+                                                                                               : kResultOk;
     };
     const NtyAPU asked(name);
     if (asked.hasVolume()) return fromArchive(asked);
@@ -123,20 +123,20 @@ int QVStorage::getReadStream(const char* name, unsigned flags, IO::Stream** stre
     if (const std::optional<std::string> path = resolve(name, flags)) {
         const NtyAPU found(path->c_str());
         if (found.hasVolume()) {
-            if (fromArchive(found) >= 0) return resultOk;
+            if (fromArchive(found) >= 0) return kResultOk;
         } else {
             *stream = IO::File::open(path->c_str(), IO::FILE_MODE_READ);
-            if (*stream) return resultOk;
+            if (*stream) return kResultOk;
         }
         // An archive may have been purged or detached since; another one may have the member.
     }
-    return flags & STORAGE_ARCHIVES ? fromArchive(asked) : resultFailed;
+    return flags & STORAGE_ARCHIVES ? fromArchive(asked) : kResultFailed;
 }
 
 int QVStorage::readToBuffer(const char* name, unsigned flags, util::VariableBuffer** buffer) {
     *buffer = nullptr;
     IO::Stream* opened = nullptr;
-    if (getReadStream(name, flags, &opened) < 0) return resultFailed;
+    if (getReadStream(name, flags, &opened) < 0) return kResultFailed;
     const IO::StreamPointer stream(opened);
     const std::int64_t length = stream->getLength();
     auto content = std::make_unique<util::VariableBuffer>(length > 0 ? static_cast<std::size_t>(length) : 0);
@@ -144,9 +144,9 @@ int QVStorage::readToBuffer(const char* name, unsigned flags, util::VariableBuff
     std::int64_t got;
     while ((got = stream->read(piece, sizeof piece)) > 0)
         content->append(piece, static_cast<std::size_t>(got));
-    if (got < 0) return resultFailed;
+    if (got < 0) return kResultFailed;
     *buffer = content.release();
-    return resultOk;
+    return kResultOk;
 }
 
 const char* QVStorage::getty(const char* name, bool validate) {

@@ -109,10 +109,10 @@ int Artillery_Std::runImmediate_f(void* arg, void (*fn)(void*)) {
     };
     if (!QV_thread_create(&call->thread, true)) {
         log("runImmediate_f thread_create failed!");
-        return resultFailed;
+        return kResultFailed;
     }
     call.release();  // the thread's own from its start on
-    return resultOk;
+    return kResultOk;
 }
 
 void Artillery_Std::shutdownInternal() {

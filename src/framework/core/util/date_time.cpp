@@ -33,10 +33,10 @@ int followDevice(Zone& zone) {
     char offset[6] = "+0000";
     if (!QVTimeHelper::localTime(&now, &local) || !std::strftime(offset, sizeof offset, "%z", &local) ||
         !local.tm_zone || !*local.tm_zone) {
-        return resultFailed;
+        return kResultFailed;
     }
     zone = {true, local.tm_zone, offset, QVDateTime::getTimediffFromGMT(local)};
-    return resultOk;
+    return kResultOk;
 }
 
 Zone currentZone() {
@@ -60,15 +60,15 @@ int QVDateTime::setTimeDiff(const char* text) {
         return followDevice(g_zone);
     }
     int sign, hours, minutes;
-    if (failed(parseTimeDiff(text, &sign, &hours, &minutes))) return resultFailed;
+    if (failed(parseTimeDiff(text, &sign, &hours, &minutes))) return kResultFailed;
     std::lock_guard guard(zoneMutex);
     g_zone = {true, "", text, sign * (hours * 3600 + minutes * 60)};
-    return resultOk;
+    return kResultOk;
 }
 
 int QVDateTime::refreshTimeDiff() {
     currentZone();
-    return resultOk;
+    return kResultOk;
 }
 int QVDateTime::getTimeDiffSeconds() {
     return currentZone().sm_timeDiffSeconds;
@@ -88,12 +88,12 @@ int QVDateTime::parseTimeDiff(const char* text, int* sign, int* hours, int* minu
     int h, m;
     if (offset.size() != 5 || (offset[0] != '+' && offset[0] != '-') ||
         !parseNumber(offset.substr(1, 2), h) || !parseNumber(offset.substr(3, 2), m) || h >= 24 || m >= 60) {
-        return resultFailed;
+        return kResultFailed;
     }
     *sign = offset[0] == '+' ? 1 : -1;
     *hours = h;
     *minutes = m;
-    return resultOk;
+    return kResultOk;
 }
 
 int QVDateTime::parseDateTimeStr(const char* text, int* year, int* month, int* day, int* hour, int* minute,
@@ -112,12 +112,12 @@ int QVDateTime::parseDateTimeStr(const char* text, int* year, int* month, int* d
         const std::size_t end = piece.separator ? left.find(piece.separator) : left.size();
         if (end == std::string_view::npos || end > 4 || !parseNumber(left.substr(0, end), values[i]) ||
             values[i] < piece.first || values[i] > piece.last) {
-            return resultFailed;
+            return kResultFailed;
         }
         left.remove_prefix(std::min(end + 1, left.size()));
     }
     for (int i = 0; i < 6; ++i) *pieces[i].result = values[i];
-    return resultOk;
+    return kResultOk;
 }
 
 QVDateTime::QVDateTime() {

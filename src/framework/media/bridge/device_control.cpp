@@ -15,20 +15,20 @@ public:
         switch (java_.find("QVJNIHelper", {{"vibrate", "(II)V"}})) {
             case Missing::type:
                 log("FindClass<QVJNIHelper> failed");
-                return resultFailed;
+                return kResultFailed;
             case Missing::method:
                 log("GetMethodID<jp.co.kolvan.tamsel.lib.QVJNIHelper.vibrate> failed");
-                return resultFailed;
+                return kResultFailed;
             case Missing::nothing:
                 break;
         }
-        return resultOk;
+        return kResultOk;
     }
 
     int vibrate(unsigned first, unsigned second) override {
-        if (!java_) return resultFailed;
+        if (!java_) return kResultFailed;
         java_.call("vibrate", static_cast<jint>(first), static_cast<jint>(second));
-        return resultOk;
+        return kResultOk;
     }
 
 private:
@@ -40,7 +40,7 @@ private:
 DeviceControl* DeviceControl::m_pSelf = nullptr;
 
 int DeviceControl::initialize() {
-    if (m_pSelf) return resultOk;
+    if (m_pSelf) return kResultOk;
     m_pSelf = new DeviceControl(std::make_unique<Impl::DeviceControlImp_Android>());
     return m_pSelf->imp_->initialize();
 }

@@ -19,12 +19,12 @@ public:
     virtual int initialize() = 0;
     // 0, or 0x80000000 when the phone's side is not set up.
     virtual int vibrate(unsigned first, unsigned second) = 0;
-    virtual int startMotionSensor() { return resultOk; }
-    virtual int stopMotionSensor() { return resultOk; }
-    virtual int getGyroVec3() { return resultOk; }
-    virtual int getAccelerationVec3() { return resultOk; }
-    virtual int getUsableSensor() { return resultOk; }
-    virtual int getActiveMotionSensor() { return resultOk; }
+    virtual int startMotionSensor() { return kResultOk; }
+    virtual int stopMotionSensor() { return kResultOk; }
+    virtual int getGyroVec3() { return kResultOk; }
+    virtual int getAccelerationVec3() { return kResultOk; }
+    virtual int getUsableSensor() { return kResultOk; }
+    virtual int getActiveMotionSensor() { return kResultOk; }
 };
 
 class DeviceControl {

@@ -17,13 +17,13 @@ public:
                                                                  {"start", "()Z"},
                                                                  {"stop", "()Z"},
                                                                  {"pause", "()Z"}});
-        return missing == Java::StaticMethods::Missing::nothing ? ask("initialize") : resultFailed;
+        return missing == Java::StaticMethods::Missing::nothing ? ask("initialize") : kResultFailed;
     }
 
     bool isAvailable() override { return java_.call<bool>("isAvailable"); }
 
     int getStatus() override {
-        if (!isAvailable()) return resultFailed;
+        if (!isAvailable()) return kResultFailed;
         return java_.call<bool>("isGpsUsable") && java_.call<bool>("isNetUsable") ? 1 : 2;
     }
 
@@ -33,10 +33,10 @@ public:
     }
     int stop() override { return ask("stop"); }
     int pause() override { return ask("pause"); }
-    int resume() override { return resultFailed; }  // start it again instead
+    int resume() override { return kResultFailed; }  // start it again instead
 
 private:
-    int ask(const char* method) { return java_.call<bool>(method) ? resultOk : resultFailed; }
+    int ask(const char* method) { return java_.call<bool>(method) ? kResultOk : kResultFailed; }
 
     Java::StaticMethods java_;
 };
@@ -46,7 +46,7 @@ private:
 GeoLocationManager* GeoLocationManager::m_pSelf = nullptr;
 
 int GeoLocationManager::initialize() {
-    if (m_pSelf) return resultOk;
+    if (m_pSelf) return kResultOk;
     m_pSelf = new GeoLocationManager(std::make_unique<Impl::GeoLocationImp_Android>());
     return m_pSelf->imp_->initialize();
 }

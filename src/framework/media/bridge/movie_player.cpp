@@ -9,8 +9,8 @@
 
 namespace tamselApp::movie {
 
-using tamselBase::resultFailed;
-using tamselBase::resultOk;
+using tamselBase::kResultFailed;
+using tamselBase::kResultOk;
 
 namespace {
 
@@ -20,7 +20,7 @@ R ask(const char* method, const char* signature, A... arguments) {
 }
 
 int result(bool succeeded) {
-    return succeeded ? resultOk : resultFailed;
+    return succeeded ? kResultOk : kResultFailed;
 }
 
 }  // namespace
@@ -43,11 +43,11 @@ public:
                                          tamselBase::STORAGE_CACHE_FOLDER | tamselBase::STORAGE_MEMOISE;
         if (!name ||
             tamselBase::QVStorage::lookupFilePath(name, kEverywhere, path.data(), path.size() - 1) < 0)
-            return resultFailed;
+            return kResultFailed;
         return result(ask<bool>("setFile", "(Ljava/lang/String;)Z", static_cast<const char*>(path.data())));
     }
     int setUrl(const char* url) override {
-        return url ? result(ask<bool>("setUri", "(Ljava/lang/String;)Z", url)) : resultFailed;
+        return url ? result(ask<bool>("setUri", "(Ljava/lang/String;)Z", url)) : kResultFailed;
     }
     int setViewRect(const engine::Rect& rect) override {
         const engine::Rect place = convertAndroidViewRect(rect);
@@ -59,11 +59,11 @@ public:
     int play() override { return result(ask<bool>("play", "()Z")); }
     int stop() override {
         ask<bool>("stop", "()Z");
-        return resultOk;
+        return kResultOk;
     }
     int pause() override {
         ask<bool>("pause", "()Z");
-        return resultOk;
+        return kResultOk;
     }
 };
 

@@ -39,14 +39,14 @@ public:
 class QXNullMoviePlayer : public QXMoviePlayerInterface {
 public:
     void statusChanged(MOVIE_STATUS) override {}
-    int setFile(const char*) override { return tamselBase::resultFailed; }
-    int setUrl(const char*) override { return tamselBase::resultFailed; }
-    int setViewRect(const engine::Rect&) override { return tamselBase::resultFailed; }
+    int setFile(const char*) override { return tamselBase::kResultFailed; }
+    int setUrl(const char*) override { return tamselBase::kResultFailed; }
+    int setViewRect(const engine::Rect&) override { return tamselBase::kResultFailed; }
     bool isPlaying() override { return false; }
     bool isPaused() override { return false; }
-    int play() override { return tamselBase::resultFailed; }
-    int stop() override { return tamselBase::resultFailed; }
-    int pause() override { return tamselBase::resultFailed; }
+    int play() override { return tamselBase::kResultFailed; }
+    int stop() override { return tamselBase::kResultFailed; }
+    int pause() override { return tamselBase::kResultFailed; }
 };
 
 class QXMoviePlayer : public QXMoviePlayerInterface {

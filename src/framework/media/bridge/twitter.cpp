@@ -25,8 +25,8 @@ public:
                         {"updateStatusWithMedia", "(Ljava/lang/String;Ljava/lang/String;)V"},
                         {"getVerifier", "()Ljava/lang/String;"},
                         {"openAuthorizeURL", "(Ljava/lang/String;)V"}});
-        if (missing != Java::StaticMethods::Missing::nothing) return resultFailed;
-        return java_.call<bool>("initialize") ? resultOk : resultFailed;
+        if (missing != Java::StaticMethods::Missing::nothing) return kResultFailed;
+        return java_.call<bool>("initialize") ? kResultOk : kResultFailed;
     }
 
     bool isAvailable() override { return hasAccessToken_ && hasAccessSecret_; }
@@ -55,7 +55,7 @@ public:
             out = *verifier;
         else
             out.clear();
-        return resultOk;
+        return kResultOk;
     }
     int refreshAuthorization() override { return tell("refreshAuthorization"); }
     int openAuthorizeURL(const std::string& url) override { return tell("openAuthorizeURL", url); }
@@ -64,7 +64,7 @@ private:
     template <class... T>
     int tell(const char* method, const T&... texts) {
         java_.call(method, texts.c_str()...);
-        return resultOk;
+        return kResultOk;
     }
 
     Java::StaticMethods java_;
@@ -78,7 +78,7 @@ private:
 QVTwitter* QVTwitter::m_pSelf = nullptr;
 
 int QVTwitter::initialize() {
-    if (m_pSelf) return resultOk;
+    if (m_pSelf) return kResultOk;
     m_pSelf = new QVTwitter(std::make_unique<Impl::QVTwitterImp_Android>());
     return m_pSelf->imp_->initialize();
 }
@@ -86,16 +86,16 @@ int QVTwitter::initialize() {
 int QVTwitter::dispose() {
     delete m_pSelf;
     m_pSelf = nullptr;
-    return resultOk;
+    return kResultOk;
 }
 
 int QVTwitter::statusUpdate(const std::string& text, std::string extra) {
-    return text.empty() ? resultFailed : imp_->statusUpdate(text, std::move(extra));
+    return text.empty() ? kResultFailed : imp_->statusUpdate(text, std::move(extra));
 }
 
 int QVTwitter::statusUpdateWithMedia(const std::string& text, const std::string& mediaPath,
                                      std::string extra) {
-    if (text.empty() || mediaPath.empty()) return resultFailed;
+    if (text.empty() || mediaPath.empty()) return kResultFailed;
     return imp_->statusUpdateWithMedia(text, mediaPath, std::move(extra));
 }
 

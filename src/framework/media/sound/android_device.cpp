@@ -61,7 +61,7 @@ int Device_Android::terminateInternal() {
 int Device_Android::getDeviceInfoInternal(tagSoundDeviceInfoStruct* info) {
     info->outputDevice = helper_.call<jint>("getAudioOutputDevice");
     info->masterVolume = helper_.call<jfloat>("getAudioMasterVolume");
-    return resultOk;
+    return kResultOk;
 }
 
 Playback* Device_Android::readyPlayback(int port) const {
@@ -70,55 +70,55 @@ Playback* Device_Android::readyPlayback(int port) const {
 }
 
 int Device_Android::bind(Media* media, int port) {
-    if (!media || !isPort(port) || readyPlayback(port)) return resultFailed;
+    if (!media || !isPort(port) || readyPlayback(port)) return kResultFailed;
     Playback& playback = *playbacks_[port];
     const bool tells = media->getStreamType() & SOUND_STREAM_STREAMED;
     playback.setEventListener(tells ? pb_callback : nullptr, this);
-    if (!playback.init(media, sourceOf(*media))) return resultFailed;
+    if (!playback.init(media, sourceOf(*media))) return kResultFailed;
     const std::lock_guard lock(mutex_);
     if (silent_) playback.enterSilentMode();
-    return resultOk;
+    return kResultOk;
 }
 
 int Device_Android::unbind(int port) {
     Playback* const playback = readyPlayback(port);
-    if (!playback) return resultFailed;
+    if (!playback) return kResultFailed;
     playback->stop();
     playback->dispose();
-    return resultOk;
+    return kResultOk;
 }
 
 int Device_Android::stop(int port) {
     Playback* const playback = readyPlayback(port);
-    if (!playback) return resultFailed;
+    if (!playback) return kResultFailed;
     playback->stop();
-    return resultOk;
+    return kResultOk;
 }
 
 int Device_Android::play(int port) {
     Playback* const playback = readyPlayback(port);
-    if (!playback) return resultFailed;
+    if (!playback) return kResultFailed;
     if (!playback->isPlaying()) playback->play();
-    return resultOk;
+    return kResultOk;
 }
 
 int Device_Android::setGain(int port, float gain) {
     Playback* const playback = readyPlayback(port);
-    if (!playback) return resultFailed;
+    if (!playback) return kResultFailed;
     playback->setGain(gain);
-    return resultOk;
+    return kResultOk;
 }
 
 int Device_Android::setLoop(int port, bool loop) {
     Playback* const playback = readyPlayback(port);
-    if (!playback) return resultFailed;
+    if (!playback) return kResultFailed;
     playback->setLoop(loop);
-    return resultOk;
+    return kResultOk;
 }
 
 int Device_Android::getPortStatus(int port) {
     const Playback* const playback = readyPlayback(port);
-    if (!playback) return resultFailed;
+    if (!playback) return kResultFailed;
     return playback->isPlaying() ? PORT_STATUS_PLAYING : PORT_STATUS_IDLE;
 }
 
@@ -139,7 +139,7 @@ int Device_Android::setSilent(bool silent) {
     silent_ = silent;
     for (const auto& playback : playbacks_)
         silent ? playback->enterSilentMode() : playback->leaveSilentMode();
-    return resultOk;
+    return kResultOk;
 }
 
 void Device_Android::sendDeviceEvent(SoundDeviceEvent::tagDEVICE_EVENT event,

@@ -9,13 +9,13 @@ namespace {
 // Answers before the start-up and makes calls there harmless.
 class DummyDev final : public Device {
 public:
-    int bind(Media*, int) override { return resultFailed; }
-    int unbind(int) override { return resultFailed; }
-    int stop(int) override { return resultFailed; }
-    int play(int) override { return resultFailed; }
-    int setGain(int, float) override { return resultFailed; }
-    int setLoop(int, bool) override { return resultFailed; }
-    int getPortStatus(int) override { return resultFailed; }
+    int bind(Media*, int) override { return kResultFailed; }
+    int unbind(int) override { return kResultFailed; }
+    int stop(int) override { return kResultFailed; }
+    int play(int) override { return kResultFailed; }
+    int setGain(int, float) override { return kResultFailed; }
+    int setLoop(int, bool) override { return kResultFailed; }
+    int getPortStatus(int) override { return kResultFailed; }
 };
 
 std::atomic<Device*> realDevice = nullptr;
@@ -41,7 +41,7 @@ int Device::terminate() {
 
 int Device::getDeviceInfo(tagSoundDeviceInfoStruct* info) {
     Device* const device = realDevice;
-    if (!device) return resultFailed;
+    if (!device) return kResultFailed;
     *info = {};
     return device->getDeviceInfoInternal(info);
 }

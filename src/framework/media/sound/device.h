@@ -85,8 +85,8 @@ public:
     }
 
     // The phone's silent switch. Gains are kept and count again afterwards.
-    virtual int enterSilentMode() { return resultOk; }
-    virtual int leaveSilentMode() { return resultOk; }
+    virtual int enterSilentMode() { return kResultOk; }
+    virtual int leaveSilentMode() { return kResultOk; }
 
     // Whoever sets it last replaces the one before. Not owned.
     std::atomic<DeviceEventListener*> listener = nullptr;
@@ -96,7 +96,7 @@ protected:
 
     virtual int initializeInternal() { return 0; }
     virtual int terminateInternal() { return 0; }
-    virtual int getDeviceInfoInternal(tagSoundDeviceInfoStruct*) { return resultFailed; }
+    virtual int getDeviceInfoInternal(tagSoundDeviceInfoStruct*) { return kResultFailed; }
 };
 
 // Base of classes that listen to the device: `class SoundManager : SoundDeviceEventDelegate<SoundManager>`.

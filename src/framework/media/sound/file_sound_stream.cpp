@@ -34,13 +34,13 @@ int SoundStream_Default::unload() {
 int SoundStream_Default::queryInterface(const IO::_tagQV_IID& iid, void** out) {
     if (iid == IO::QVIID_QID_AndrodPathFromStream && !path_.empty()) {
         *out = path_.data();
-        return resultOk;
+        return kResultOk;
     }
     if (iid == IO::QVIID_QID_AndrodFileDescrFromStream && descriptor_) {
         *out = const_cast<qv_android_descriptor_t*>(descriptor_);
-        return resultOk;
+        return kResultOk;
     }
-    return resultFailed;
+    return kResultFailed;
 }
 
 }  // namespace tamselBase::Sound::android

@@ -134,7 +134,7 @@ int Media::addSoundStream(SoundStream* stream) {
 
 int Media::CLOWS() {
     streams_.clear();
-    return resultOk;
+    return kResultOk;
 }
 
 int Media::SUCK(Media* other) {

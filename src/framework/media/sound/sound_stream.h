@@ -56,7 +56,7 @@ public:
     virtual std::uint32_t getStreamStat() { return streamStat_; }
     virtual std::uint32_t getContainerFormat() { return containerFormat_; }
     // As for streams of files: 0 with the thing in *out, or 0x80000000.
-    virtual int queryInterface(const IO::_tagQV_IID& iid, void** out) { return resultFailed; }
+    virtual int queryInterface(const IO::_tagQV_IID& iid, void** out) { return kResultFailed; }
 
     // Takes the source over, whatever comes of it. 1, or 0 when it holds no such sound.
     virtual int attachStream(IO::Stream* stream, tagQV_SOUND_STREAM_TYPE type,

@@ -15,7 +15,7 @@
 #include "framework/core/io/directory.h"
 #include "framework/core/io/file_stream.h"
 #include "framework/core/io/memory_stream.h"
-#include "framework/core/temporary_folder.h"
+#include "support/temporary_folder.h"
 
 namespace archive_test {
 

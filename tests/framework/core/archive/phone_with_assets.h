@@ -4,9 +4,9 @@
 #include <memory>
 
 #include "framework/core/platform/android_platform.h"
-#include "framework/core/temporary_folder.h"
 #include "phone/assets/asset_manager.h"
 #include "phone/java/java_vm.h"
+#include "support/temporary_folder.h"
 
 class PhoneWithAssets {
 public:

@@ -6,7 +6,7 @@
 #include "framework/core/data/checksum.h"
 #include "framework/core/io/file_stream.h"
 #include "framework/core/settings/title_table.h"
-#include "framework/core/temporary_folder.h"
+#include "support/temporary_folder.h"
 
 using namespace tamselBase;
 using namespace tamselBase::Data;

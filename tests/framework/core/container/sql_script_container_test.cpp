@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "framework/core/temporary_folder.h"
+#include "support/temporary_folder.h"
 
 using tamselBase::Database::QVDatabaseContainer;
 

@@ -4,7 +4,7 @@
 
 #include "framework/core/data/hex.h"
 #include "framework/core/io/memory_stream.h"
-#include "framework/core/temporary_folder.h"
+#include "support/temporary_folder.h"
 
 TEST(Checksums, GiveTheKnownAnswersWholeAndInPieces) {
     struct Case {

@@ -1,4 +1,5 @@
 #include "framework/core/database/hm_database.h"
+#include "support/temporary_folder.h"
 
 #include <gtest/gtest.h>
 #include <sqlite3.h>
@@ -17,15 +18,7 @@ constexpr int kReadWriteCreate = HMDatabase::kReadWrite | HMDatabase::kCreate;
 
 class Databases : public testing::Test {
 protected:
-    Databases() {
-        char name[] = "/tmp/database.XXXXXX";
-        folder = mkdtemp(name);
-        path = folder / "file.db";
-    }
-    ~Databases() override {
-        delete error;
-        std::filesystem::remove_all(folder);
-    }
+    ~Databases() override { delete error; }
 
     // Runs a statement and keeps its error in the fixture.
     template <class... Values>
@@ -47,8 +40,9 @@ protected:
         return error ? std::to_string(error->getCode()) + " " + error->getMessage() : "";
     }
 
-    std::filesystem::path folder;
-    std::string path;
+    const TemporaryFolder temporary;
+    const std::filesystem::path folder = temporary.path();
+    const std::string path = temporary / "file.db";
     HMError* error = nullptr;
 };
 

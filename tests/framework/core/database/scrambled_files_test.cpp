@@ -17,6 +17,7 @@
 #include "framework/core/database/hm_database.h"
 #include "framework/core/database/qvf_header.h"
 #include "framework/core/io/directory.h"
+#include "support/temporary_folder.h"
 
 using namespace tamselBase;
 using hmdb::DatabaseFile;
@@ -32,9 +33,6 @@ constexpr int kRefused = static_cast<int>(0x80000000);
 class ScrambledFiles : public testing::Test {
 protected:
     ScrambledFiles() {
-        char name[] = "/tmp/scrambled.XXXXXX";
-        folder = mkdtemp(name);
-        path = folder / "file.db";
         IO::Directory::getIMP()->initialize(folder.c_str());  // for temporary files
         HK_register_vfs_hm40();
         HK_register_hm40_key(&key);
@@ -42,7 +40,6 @@ protected:
     ~ScrambledFiles() override {
         HK_register_hm40_key(nullptr);
         HK_unregister_vfs_hm40();
-        std::filesystem::remove_all(folder);
     }
 
     static bool run(HMDatabase& database, const char* sql) {
@@ -77,8 +74,9 @@ protected:
     }
 
     Data::QV159::TamselKey key{"0123456789abcdef", 16};
-    std::filesystem::path folder;
-    std::string path;
+    const TemporaryFolder temporary;
+    const std::filesystem::path folder = temporary.path();
+    const std::string path = temporary / "file.db";
 };
 
 }  // namespace

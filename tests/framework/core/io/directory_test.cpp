@@ -6,7 +6,7 @@
 #include <map>
 
 #include "framework/core/io/path.h"
-#include "framework/core/temporary_folder.h"
+#include "support/temporary_folder.h"
 
 using namespace tamselBase::IO;
 

@@ -7,7 +7,7 @@
 #include <filesystem>
 
 #include "framework/core/io/directory.h"
-#include "framework/core/temporary_folder.h"
+#include "support/temporary_folder.h"
 
 using namespace tamselBase;
 using util::QVFileSplitter;

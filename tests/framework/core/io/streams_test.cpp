@@ -9,7 +9,7 @@
 #include "framework/core/io/memory_stream.h"
 #include "framework/core/io/stream_pool.h"
 #include "framework/core/platform/android_platform.h"
-#include "framework/core/temporary_folder.h"
+#include "support/temporary_folder.h"
 
 using namespace tamselBase::IO;
 

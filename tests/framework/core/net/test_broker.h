@@ -18,22 +18,19 @@
 #include <thread>
 #include <vector>
 
+#include "support/temporary_folder.h"
+
 extern char** environ;
 
 class TestBroker {
 public:
     // Lines of the broker's own settings file.
     explicit TestBroker(const std::string& settings = "allow_anonymous true") {
-        char name[] = "/tmp/broker.XXXXXX";
-        folder_ = mkdtemp(name);
         port_ = freePort();
         configure(settings);
         start();
     }
-    ~TestBroker() {
-        kill();
-        std::filesystem::remove_all(folder_);
-    }
+    ~TestBroker() { kill(); }
 
     std::string url() const { return "mqtt://" + address(); }
     std::string address() const { return "127.0.0.1:" + std::to_string(port_); }
@@ -107,7 +104,8 @@ private:
         return process;
     }
 
-    std::filesystem::path folder_;
+    const TemporaryFolder temporary_;
+    const std::filesystem::path folder_ = temporary_.path();
     int port_ = 0;
     pid_t process_ = -1;
 };

@@ -18,6 +18,7 @@
 #include "framework/core/net/web_request.h"
 #include "framework/core/settings/service_settings.h"
 #include "framework/core/threading/artillery.h"
+#include "support/temporary_folder.h"
 
 using namespace tamselBase;
 using Net::WebRequest;
@@ -297,8 +298,6 @@ namespace {
 class OwnAuthority {
 public:
     OwnAuthority() {
-        char name[] = "/tmp/authority.XXXXXX";
-        folder = mkdtemp(name);
         const std::unique_ptr<EVP_PKEY, decltype(&EVP_PKEY_free)> key(EVP_EC_gen("P-256"), EVP_PKEY_free);
         const std::unique_ptr<X509, decltype(&X509_free)> certificate(X509_new(), X509_free);
         X509* const c = certificate.get();
@@ -327,15 +326,13 @@ public:
         SSL_CTX_use_certificate(context, c);
         SSL_CTX_use_PrivateKey(context, key.get());
     }
-    ~OwnAuthority() {
-        SSL_CTX_free(context);
-        std::filesystem::remove_all(folder);
-    }
+    ~OwnAuthority() { SSL_CTX_free(context); }
     std::string certificatePath() const { return folder / "authority.pem"; }
 
     std::string keyPath() const { return folder / "key.pem"; }  // behind "open sesame"
 
-    std::filesystem::path folder;
+    const TemporaryFolder temporary;
+    const std::filesystem::path folder = temporary.path();
     SSL_CTX* context = nullptr;
 };
 

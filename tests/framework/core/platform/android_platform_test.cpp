@@ -6,9 +6,9 @@
 #include <thread>
 
 #include "framework/core/platform/file_primitives.h"
-#include "framework/core/temporary_folder.h"
 #include "phone/assets/asset_manager.h"
 #include "phone/java/java_vm.h"
+#include "support/temporary_folder.h"
 
 namespace {
 

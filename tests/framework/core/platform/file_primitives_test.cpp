@@ -4,7 +4,7 @@
 
 #include <map>
 
-#include "framework/core/temporary_folder.h"
+#include "support/temporary_folder.h"
 
 TEST(FilePrimitives, WritesReadsAndCopiesWholeFiles) {
     const TemporaryFolder folder;

@@ -4,7 +4,7 @@
 #include "framework/core/io/directory.h"
 #include "framework/core/storage/font_loader.h"
 #include "framework/core/storage/font_util.h"
-#include "framework/core/temporary_folder.h"
+#include "support/temporary_folder.h"
 
 namespace tamselBase {
 namespace {

@@ -8,9 +8,9 @@
 #include <memory>
 #include <string>
 
-#include "framework/core/temporary_folder.h"
 #include "framework/media/bridge/java_call.h"
 #include "phone/device/phone.h"
+#include "support/temporary_folder.h"
 
 class BridgeTest : public testing::Test {
 protected:

@@ -18,14 +18,14 @@ using PhoneHelpers = BridgeTest;
 
 TEST_F(PhoneHelpers, Vibration) {
     using Device::DeviceControl;
-    EXPECT_EQ(DeviceControl::initialize(), resultOk);
-    EXPECT_EQ(DeviceControl::m_pSelf->vibrate(1, 0), resultOk);
+    EXPECT_EQ(DeviceControl::initialize(), kResultOk);
+    EXPECT_EQ(DeviceControl::m_pSelf->vibrate(1, 0), kResultOk);
     EXPECT_THAT(records("vibrate"), ElementsAre(Values{"1", "0"}));
     DeviceControl::dispose();
 
     phone->machine.hide(pathOf("QVJNIHelper"), "vibrate");
-    EXPECT_EQ(DeviceControl::initialize(), resultFailed);
-    EXPECT_EQ(DeviceControl::m_pSelf->vibrate(1, 0), resultFailed);
+    EXPECT_EQ(DeviceControl::initialize(), kResultFailed);
+    EXPECT_EQ(DeviceControl::m_pSelf->vibrate(1, 0), kResultFailed);
     DeviceControl::dispose();
 }
 
@@ -45,11 +45,11 @@ TEST_F(PhoneHelpers, Location) {
     } listener;
     const char* const helper = "QVGeoLocationHeloper";
     fromJava(helper, "statusChangedKallBacqk");  // nobody there
-    ASSERT_EQ(GeoLocationManager::initialize(), resultOk);
+    ASSERT_EQ(GeoLocationManager::initialize(), kResultOk);
     GeoLocationManager& manager = *GeoLocationManager::m_pSelf;
     manager.listener = &listener;
     EXPECT_EQ(manager.getImp().getStatus(), 1);
-    EXPECT_EQ(manager.getImp().start(nullptr), resultOk);
+    EXPECT_EQ(manager.getImp().start(nullptr), kResultOk);
     manager.running = true;
     phone->setPosition({2, 100});
     phone->setPosition({3, 100});
@@ -66,7 +66,7 @@ TEST_F(PhoneHelpers, Location) {
     EXPECT_FALSE(phone->locationServiceRuns);
 
     phone->machine.hide(pathOf(helper), "pause");
-    EXPECT_EQ(GeoLocationManager::initialize(), resultFailed);
+    EXPECT_EQ(GeoLocationManager::initialize(), kResultFailed);
     GeoLocationManager::dispose();
 }
 
@@ -129,7 +129,7 @@ TEST_F(PhoneHelpers, Twitter) {
     } listener;
     const char* const helper = "QVTwitterHelper";
     fromJava(helper, "nativeupdatedStatus");  // nobody there
-    ASSERT_EQ(QVTwitter::initialize(), resultOk);
+    ASSERT_EQ(QVTwitter::initialize(), kResultOk);
     QVTwitter& twitter = *QVTwitter::m_pSelf;
     fromJava(helper, "nativeupdatedStatus");
     twitter.listener = &listener;
@@ -140,10 +140,10 @@ TEST_F(PhoneHelpers, Twitter) {
     twitter.setAccessToken("token", "secret");
     EXPECT_TRUE(twitter.isAvailable());
     phone->records.clear();
-    EXPECT_EQ(twitter.statusUpdate("", ""), resultFailed);
-    EXPECT_EQ(twitter.statusUpdateWithMedia("text", "", ""), resultFailed);
+    EXPECT_EQ(twitter.statusUpdate("", ""), kResultFailed);
+    EXPECT_EQ(twitter.statusUpdateWithMedia("text", "", ""), kResultFailed);
     EXPECT_TRUE(phone->records.all().empty());
-    EXPECT_EQ(twitter.statusUpdateWithMedia("text", "a.png", ""), resultOk);
+    EXPECT_EQ(twitter.statusUpdateWithMedia("text", "a.png", ""), kResultOk);
     EXPECT_THAT(records("twitter"), ElementsAre(Values{"updateStatusWithMedia"}));
 
     fromJava(helper, "nativegotOAuthRequestToken", "a", "b", "c");
@@ -160,7 +160,7 @@ TEST_F(PhoneHelpers, Twitter) {
     QVTwitter::dispose();
 
     phone->machine.hide(pathOf(helper), "updateStatusWithMedia");
-    EXPECT_EQ(QVTwitter::initialize(), resultFailed);
+    EXPECT_EQ(QVTwitter::initialize(), kResultFailed);
     QVTwitter::dispose();
 }
 
@@ -172,8 +172,8 @@ TEST_F(PhoneHelpers, Movies) {
     } listener;
     QXMoviePlayer& player = *QXMoviePlayer::instance();
     fromJava("QXMoviePlayer", "nativeCallbackMovieStarted");
-    EXPECT_EQ(player.setUrl("https://a.test/a.mp4"), resultFailed);
-    EXPECT_EQ(player.play(), resultFailed);
+    EXPECT_EQ(player.setUrl("https://a.test/a.mp4"), kResultFailed);
+    EXPECT_EQ(player.play(), kResultFailed);
     EXPECT_FALSE(phone->screen.movie);
 
     engine::View& view = engine::View::shared();
@@ -190,18 +190,18 @@ TEST_F(PhoneHelpers, Movies) {
 
     EXPECT_EQ(player.initialize(), 1);
     player.setEventListener(&listener);
-    EXPECT_EQ(player.setFile("missing.mp4"), resultFailed);
-    EXPECT_EQ(player.setUrl(nullptr), resultFailed);
+    EXPECT_EQ(player.setFile("missing.mp4"), kResultFailed);
+    EXPECT_EQ(player.setUrl(nullptr), kResultFailed);
     EXPECT_EQ(phone->screen.movie->file, "");
     folder.write("title.mp4", "a movie");
-    EXPECT_EQ(player.setFile("title.mp4"), resultOk);
+    EXPECT_EQ(player.setFile("title.mp4"), kResultOk);
     EXPECT_EQ(phone->screen.movie->file, "title.mp4");
     const auto pass = [&](int seconds) {
         time += std::chrono::seconds(seconds);
         passes(3);
         return std::exchange(listener.statuses, {});
     };
-    EXPECT_EQ(player.play(), resultOk);
+    EXPECT_EQ(player.play(), kResultOk);
     EXPECT_TRUE(player.isPlaying());
     EXPECT_THAT(pass(1), ElementsAre(2));
     player.pause();

@@ -11,7 +11,7 @@
 namespace sound_test {
 namespace {
 
-constexpr int kFailed = tamselBase::resultFailed;
+constexpr int kFailed = tamselBase::kResultFailed;
 
 class SoundDevice : public testing::Test {
 protected:

@@ -9,12 +9,12 @@
 #include <string>
 #include <vector>
 
-#include "framework/core/temporary_folder.h"
 #include "framework/media/sound/device.h"
 #include "framework/media/sound/known_sounds.h"
 #include "framework/media/sound/media.h"
 #include "phone/audio/rendered_output.h"
 #include "phone/audio/tone.h"
+#include "support/temporary_folder.h"
 
 namespace sound_test {
 

@@ -12,11 +12,11 @@
 #include "engine/scene/director.h"
 #include "framework/core/io/directory.h"
 #include "framework/core/storage/storage.h"
-#include "framework/core/temporary_folder.h"
 #include "framework/media/spritestudio/blend_shaders.h"
 #include "framework/media/spritestudio/player.h"
 #include "pack/animation.h"
 #include "support/gl_window.h"
+#include "support/temporary_folder.h"
 
 namespace animation_test {
 
