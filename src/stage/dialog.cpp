@@ -1,7 +1,5 @@
 #include "stage/dialog.h"
 
-#include <algorithm>
-
 #include "engine/scene/composed_actions.h"
 #include "engine/scene/director.h"
 #include "engine/scene/instant_actions.h"

@@ -11,6 +11,12 @@ bool Page::init() {
     return true;
 }
 
+void Page::caption(const Words& words, float y) {
+    engine::TextLabel* const label = text(say(words), 15, kSoftInk);
+    label->setAnchorPoint({0, 0.5f});
+    add(label, 20, y);
+}
+
 std::vector<const PageEntry*>& pages() {
     static std::vector<const PageEntry*> pages;
     return pages;

@@ -8,7 +8,6 @@
 // The stage puts the title above it, turns the pages and looks after the back key.
 #pragma once
 
-#include <functional>
 #include <vector>
 
 #include "engine/scene/layer.h"
@@ -32,6 +31,8 @@ protected:
         addChild(node);
         return node;
     }
+    // At the left edge, beside what it names.
+    void caption(const Words& words, float y);
 };
 
 struct PageEntry {

@@ -89,8 +89,7 @@ bool Stage::build(std::size_t page, From from) {
 
     Node* const sheet = Node::create();
     sheet->addChild(stretched("stage_panel.png", {Page::kWidth, Page::kHeight}));
-    page_ = entry.make();
-    sheet->addChild(page_);
+    sheet->addChild(entry.make());
     addChild(sheet);
     sheet->setPosition(kSheetLeft, kSheetBottom);
     if (from != From::Nowhere) {

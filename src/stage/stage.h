@@ -19,7 +19,6 @@ public:
     static void reopen();
 
     std::size_t getPageNumber() const { return number_; }
-    Page* getPage() const { return page_; }
     void keyBackClicked() override;
 
 private:
@@ -30,7 +29,6 @@ private:
     void leave(class Dialog* dialog);
 
     std::size_t number_ = 0;
-    Page* page_ = nullptr;
 };
 
 }  // namespace stage

@@ -10,17 +10,6 @@ Array* Array::create() {
     return createWith<Array>([](Array&) { return true; });
 }
 
-void Array::removeObject(Object* object) {
-    const int index = indexOfObject(object);
-    if (index >= 0) removeObjectAtIndex(index);
-}
-
-void Array::removeObjectAtIndex(std::size_t index) {
-    if (index >= items_.size()) return;
-    const Ref<Object> last = std::move(items_[index]);  // its destructor may look at this list
-    items_.erase(items_.begin() + static_cast<std::ptrdiff_t>(index));
-}
-
 int Array::indexOfObject(const Object* object) const {
     const auto found = std::find(items_.begin(), items_.end(), object);
     return found == items_.end() ? -1 : static_cast<int>(found - items_.begin());
@@ -40,13 +29,6 @@ void Dictionary::setObject(Object* object, const std::string& key) {
 Object* Dictionary::objectForKey(const std::string& key) const {
     const auto found = items_.find(key);
     return found == items_.end() ? nullptr : found->second.get();
-}
-
-std::vector<std::string> Dictionary::allKeys() const {
-    std::vector<std::string> keys;
-    keys.reserve(items_.size());
-    for (const auto& [key, object] : items_) keys.push_back(key);
-    return keys;
 }
 
 std::string Dictionary::stringForKey(const std::string& key) const {

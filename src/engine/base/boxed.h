@@ -40,8 +40,6 @@ public:
     void addObject(Object* object) {
         if (object) items_.emplace_back(object);
     }
-    void removeObject(Object* object);
-    void removeObjectAtIndex(std::size_t index);
     void removeAllObjects() { std::vector<Ref<Object>>().swap(items_); }
     Object* objectAtIndex(std::size_t index) const {
         return index < items_.size() ? items_[index].get() : nullptr;
@@ -52,7 +50,6 @@ public:
     }
     // -1 when the object is not in the list.
     int indexOfObject(const Object* object) const;
-    bool containsObject(const Object* object) const { return indexOfObject(object) >= 0; }
     std::size_t count() const { return items_.size(); }
     auto begin() const { return items_.begin(); }
     auto end() const { return items_.end(); }
@@ -73,8 +70,6 @@ public:
     void removeObjectForKey(int key) { removeObjectForKey(std::to_string(key)); }
     void removeAllObjects() { items_.clear(); }
     std::size_t count() const { return items_.size(); }
-    // Keys in ascending byte order.
-    std::vector<std::string> allKeys() const;
     // Property-list values read as text or number whatever they were written as; a missing key is "" or 0.
     std::string stringForKey(const std::string& key) const;
     double numberForKey(const std::string& key) const;

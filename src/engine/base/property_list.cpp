@@ -4,23 +4,12 @@
 #include <optional>
 
 #include "engine/base/boxed.h"
+#include "engine/base/encodings.h"
 
 namespace engine {
 namespace {
 
 constexpr int kDeepest = 100;
-
-void appendUtf8(std::string& out, std::uint32_t sign) {
-    if (sign == 0 || sign > 0x10FFFF || (sign >= 0xD800 && sign < 0xE000)) return;
-    if (sign < 0x80) {
-        out += static_cast<char>(sign);
-        return;
-    }
-    const int more = sign < 0x800 ? 1 : sign < 0x10000 ? 2 : 3;
-    constexpr std::uint8_t kLead[] = {0, 0xC0, 0xE0, 0xF0};
-    out += static_cast<char>(kLead[more] | (sign >> (6 * more)));
-    for (int i = more - 1; i >= 0; --i) out += static_cast<char>(0x80 | ((sign >> (6 * i)) & 0x3F));
-}
 
 void appendEntity(std::string& out, std::string_view name) {
     if (name == "lt")
@@ -38,29 +27,9 @@ void appendEntity(std::string& out, std::string_view name) {
         const std::string_view digits = name.substr(hex ? 2 : 1);
         std::uint32_t sign = 0;
         const auto read = std::from_chars(digits.data(), digits.data() + digits.size(), sign, hex ? 16 : 10);
-        if (read.ec == std::errc() && read.ptr == digits.data() + digits.size()) appendUtf8(out, sign);
+        if (read.ec == std::errc() && read.ptr == digits.data() + digits.size() && sign != 0)
+            appendUtf8(out, sign);
     }
-}
-
-std::string decodeBase64(std::string_view text) {
-    std::string out;
-    std::uint32_t bits = 0;
-    int count = 0;
-    for (const char c : text) {
-        const int value = c >= 'A' && c <= 'Z'   ? c - 'A'
-                          : c >= 'a' && c <= 'z' ? c - 'a' + 26
-                          : c >= '0' && c <= '9' ? c - '0' + 52
-                          : c == '+'             ? 62
-                          : c == '/'             ? 63
-                                                 : -1;
-        if (value < 0) continue;  // line breaks and padding
-        bits = bits << 6 | static_cast<std::uint32_t>(value);
-        count += 6;
-        if (count < 8) continue;
-        count -= 8;
-        out += static_cast<char>(bits >> count & 0xFF);
-    }
-    return out;
 }
 
 class Reader {

@@ -12,7 +12,7 @@ namespace engine {
 void setDrawColor(ColorA color);
 void drawPolygon(std::span<const Point> corners, bool closed, BlendFunction blend = {});
 void drawLine(Point from, Point to);
-// Convex, at most 91 corners are in use.
+// The corners have to form a convex shape.
 void drawSolidPolygon(std::span<const Point> corners, ColorF color, BlendFunction blend = {});
 
 }  // namespace engine

@@ -3,36 +3,11 @@
 
 #include <filesystem>
 
+#include "engine/base/encodings.h"
 #include "engine/nodes/particle_system.h"
 
 namespace engine {
 namespace {
-
-Bytes decodeBase64(const std::string& text) {
-    Bytes bytes;
-    unsigned gathered = 0, bits = 0;
-    for (const char sign : text) {
-        unsigned value;
-        if (sign >= 'A' && sign <= 'Z')
-            value = unsigned(sign - 'A');
-        else if (sign >= 'a' && sign <= 'z')
-            value = unsigned(sign - 'a') + 26;
-        else if (sign >= '0' && sign <= '9')
-            value = unsigned(sign - '0') + 52;
-        else if (sign == '+')
-            value = 62;
-        else if (sign == '/')
-            value = 63;
-        else
-            continue;  // line breaks, padding
-        gathered = gathered << 6 | value;
-        bits += 6;
-        if (bits < 8) continue;
-        bits -= 8;
-        bytes.push_back(std::uint8_t(gathered >> bits));
-    }
-    return bytes;
-}
 
 // Embedded pictures are packed or plain files.
 Bytes unpack(const Bytes& packed) {
@@ -67,7 +42,8 @@ Texture* readTexture(const Dictionary& settings, const std::string& folder) {
     }
     if (!name.empty())
         if (Texture* known = cache.textureForKey(name)) return known;
-    auto image = Image::decode(unpack(decodeBase64(data)), name);
+    const std::string packed = decodeBase64(data);
+    auto image = Image::decode(unpack({packed.begin(), packed.end()}), name);
     if (!image) log("the picture inside a particle file can't be read");
     return image ? cache.addImage(std::move(*image), name) : nullptr;
 }

@@ -182,7 +182,6 @@ void ParticleSystem::update(float seconds) {
             return;
         }
     }
-    postStep();
 }
 
 void ParticleSystem::updateQuadWithParticle(const Particle& particle, const Point& position) {

@@ -1,5 +1,5 @@
 // The base of particle effects: one quad for each particle, settings from a property list. The framework's
-// own system replaces the step and the set-up and works on the same fields.
+// own system adds a third colour and works on the same fields.
 #pragma once
 
 #include "engine/base/boxed.h"
@@ -45,8 +45,6 @@ public:
     virtual void initParticle(Particle& particle);
     // Writes one particle's corners; `position` is where it shows in the node's space.
     virtual void updateQuadWithParticle(const Particle& particle, const Point& position);
-    // Sends the quads after a step.
-    virtual void postStep() {}
     // Running particles die out.
     void stopSystem();
     void resetSystem();

@@ -14,8 +14,8 @@ public:
     float getPercentage() const { return percentage_; }
     // 0 to 100; values beyond are cut.
     void setPercentage(float percentage);
-    // Where the bar grows from, as a fraction, and in which directions it grows. Left to right: (0, any), (1,
-    // 0).
+    // Where the bar grows from, as a fraction, and in which directions it grows.
+    // Left to right: midpoint (0, any), rate (1, 0).
     void setMidpoint(const Point& midpoint) { midpoint_ = midpoint; }
     void setBarChangeRate(const Point& rate) { changeRate_ = rate; }
     unsigned char getOpacity() override { return sprite_->getOpacity(); }

@@ -79,18 +79,22 @@ std::optional<Image> RenderTexture::newImage() {
     return *drawn_;
 }
 
-std::optional<Image> captureFrame() {
-    if (!gl::isAvailable()) return std::nullopt;
-    // The surface may have lost its content when it was shown.
-    if (Director::shared().getRunningScene()) Director::shared().drawScene();
+std::optional<Image> readSurface(int width, int height) {
     Renderer::shared().flush();
-    const Size frame = View::shared().getFrameSize();
-    auto image = readPixels(int(frame.width), int(frame.height));
+    auto image = readPixels(width, height);
     if (!image) return image;
     image->flipUpright();
     // Nothing shines through the window.
     for (std::size_t i = 3; i < image->pixels.size(); i += 4) image->pixels[i] = 255;
     return image;
+}
+
+std::optional<Image> captureFrame() {
+    if (!gl::isAvailable()) return std::nullopt;
+    // The surface may have lost its content when it was shown.
+    if (Director::shared().getRunningScene()) Director::shared().drawScene();
+    const Size frame = View::shared().getFrameSize();
+    return readSurface(int(frame.width), int(frame.height));
 }
 
 }  // namespace engine

@@ -35,6 +35,10 @@ private:
     Ref<Sprite> sprite_;
 };
 
+// What has been drawn on the surface since it was last shown, rows from the top. Nothing without a GL
+// context.
+std::optional<Image> readSurface(int width, int height);
+
 // The last frame as a picture, the bands beside the game included.
 std::optional<Image> captureFrame();
 

@@ -1,5 +1,6 @@
 // A node whose sprites all draw with its texture and blending. They are placed like ordinary children, nested
-// ones too, and drawn in order; grows beyond its capacity.
+// ones too, and drawn in order; takes any number of them, so the
+// capacity that callers give has no effect.
 #pragma once
 
 #include "engine/nodes/sprite.h"

@@ -1,7 +1,5 @@
 #include "engine/nodes/sprite_frame.h"
 
-#include <cmath>
-
 #include "engine/nodes/sprite.h"
 
 namespace engine {

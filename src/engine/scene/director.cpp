@@ -62,7 +62,7 @@ void Director::changeStage() {
     left.swap(left_);
     for (const Ref<Scene>& scene : left) {
         if (std::find(stack_.begin(), stack_.end(), scene) != stack_.end()) continue;  // it came back
-        if (std::exchange(scene->entered_, false))
+        if (std::exchange(scene->wasOnStage_, false))
             scene->cleanUp();
         else
             scene->dropWork();
@@ -73,7 +73,7 @@ void Director::changeStage() {
         return;
     }
     const Ref<Scene> shown = running_;
-    shown->entered_ = true;
+    shown->wasOnStage_ = true;
     shown->comeOnStage();
     shown->finishEntering();
 }

@@ -70,6 +70,12 @@ void Node::setAdditionalTransform(const Affine& transform) {
     markTransform();
 }
 
+bool Node::isVisibleWithAncestors() const {
+    for (const Node* node = this; node; node = node->parent_)
+        if (!node->isVisible()) return false;
+    return true;
+}
+
 Rect Node::getBoundingBox() const {
     return getNodeToParentTransform().apply(Rect(Point(), size_));
 }

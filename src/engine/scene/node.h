@@ -73,6 +73,8 @@ public:
     virtual void setContentSize(const Size& size);
     virtual bool isVisible() const { return visible_; }
     virtual void setVisible(bool visible) { visible_ = visible; }
+    // The same for the node and all above it: a control that can't be seen can't be touched.
+    bool isVisibleWithAncestors() const;
     // The box in the parent's space, by the same transform that draws.
     Rect getBoundingBox() const;
 

@@ -13,7 +13,7 @@ public:
 
 private:
     friend class Director;
-    bool entered_ = false;  // was on stage since its last clean-up
+    bool wasOnStage_ = false;  // since its last clean-up
 };
 
 }  // namespace engine

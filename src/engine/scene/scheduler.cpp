@@ -171,10 +171,6 @@ void Scheduler::unschedule(Timer timer) {
     if (Entry* entry = lists_->findTimer(timer)) lists_->endTimer(entry);
 }
 
-bool Scheduler::isScheduled(Timer timer) const {
-    return lists_->findTimer(timer) != nullptr;
-}
-
 void Scheduler::unscheduleAll(Object* target) {
     const auto found = lists_->targets.find(target);
     if (found == lists_->targets.end()) return;

@@ -31,7 +31,6 @@ public:
     // Each `interval` seconds, first after one interval.
     void schedule(Timer timer, float interval, bool paused = false);
     void unschedule(Timer timer);
-    bool isScheduled(Timer timer) const;
     // Updates and timers of the target.
     void unscheduleAll(Object* target);
     void pauseTarget(Object* target);

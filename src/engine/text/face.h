@@ -21,10 +21,10 @@ public:
     Face(const Face&) = delete;
     Face& operator=(const Face&) = delete;
 
-    // Null when there is no such file or it is no font. A path is opened once, however many chains use it.
-    // Fonts of the machine are mapped, so that only what is used of them is read; others may be written
-    // again.
+    // Fonts of the machine are mapped, so that only what is used of them is read. Those of the game are read
+    // whole: their files may be written again.
     enum class Source { Game, Machine };
+    // Null when there is no such file or it is no font. A path is opened once, however many chains use it.
     static std::shared_ptr<Face> open(const std::string& path, Source source = Source::Game);
 
     FT_FaceRec_* getFreeType() const { return face_; }

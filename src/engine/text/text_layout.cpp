@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/base/encodings.h"
 #include "engine/text/glyph_cache.h"
 #include "engine/text/line_breaks.h"
 #include "engine/text/shaping.h"
@@ -127,15 +128,7 @@ std::u32string toSigns(std::string_view text) {
 std::string toUtf8(std::u32string_view signs) {
     std::string text;
     text.reserve(signs.size());
-    for (const char32_t sign : signs) {
-        const int more = sign < 0x80      ? 0
-                         : sign < 0x800   ? 1
-                         : sign < 0x10000 ? 2
-                                          : 3;  // bytes after the first
-        constexpr unsigned char kFirst[] = {0, 0xC0, 0xE0, 0xF0};
-        text += char(kFirst[more] | (sign >> (6 * more)));
-        for (int i = more - 1; i >= 0; --i) text += char(0x80 | ((sign >> (6 * i)) & 0x3F));
-    }
+    for (const char32_t sign : signs) appendUtf8(text, sign);
     return text;
 }
 

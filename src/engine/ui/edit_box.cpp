@@ -86,7 +86,7 @@ void EditBox::setPlaceHolder(const std::string& text) {
     showText();
 }
 
-void EditBox::setPlaceholderFontColor(const Color& color) {
+void EditBox::setPlaceHolderFontColor(const Color& color) {
     placeHolderColor_ = color;
     showText();
 }
@@ -215,10 +215,7 @@ bool EditBox::isUnderTouch(Touch* touch) const {
 }
 
 bool EditBox::touchBegan(Touch* touch, Event*) {
-    if (!enabled_ || !isUnderTouch(touch)) return false;
-    for (const Node* node = this; node; node = node->getParent())
-        if (!node->isVisible()) return false;
-    return true;
+    return enabled_ && isUnderTouch(touch) && isVisibleWithAncestors();
 }
 
 void EditBox::touchEnded(Touch* touch, Event*) {

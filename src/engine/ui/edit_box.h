@@ -61,7 +61,7 @@ public:
     void setFontColor(const Color& color);
     void setPlaceHolder(const std::string& text);
     const std::string& getPlaceHolder() const { return placeHolder_; }
-    void setPlaceholderFontColor(const Color& color);
+    void setPlaceHolderFontColor(const Color& color);
     // Signs; 0 is no limit.
     void setMaxLength(int signs) { maxLength_ = signs; }
     int getMaxLength() const { return maxLength_; }

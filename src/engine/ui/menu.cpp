@@ -41,9 +41,7 @@ MenuItem* Menu::itemForTouch(Touch* touch) {
 }
 
 bool Menu::touchBegan(Touch* touch, Event*) {
-    if (!touch || state_ != MenuState::Waiting || !enabled_) return false;
-    for (const Node* node = this; node; node = node->getParent())
-        if (!node->isVisible()) return false;
+    if (!touch || state_ != MenuState::Waiting || !enabled_ || !isVisibleWithAncestors()) return false;
     MenuItem* const item = itemForTouch(touch);
     if (!item) return false;
     selectedItem_ = item;

@@ -73,9 +73,7 @@ Rect Slider::touchArea() const {
 }
 
 bool Slider::touchBegan(Touch* touch, Event*) {
-    if (!touch || !enabled_) return false;
-    for (const Node* node = this; node; node = node->getParent())
-        if (!node->isVisible()) return false;
+    if (!touch || !enabled_ || !isVisibleWithAncestors()) return false;
     if (!touchArea().containsPoint(convertTouchToNodeSpace(touch))) return false;
     const Ref<Slider> alive(this);
     send(kControlTouchDown);

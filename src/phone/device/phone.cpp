@@ -100,10 +100,6 @@ void Phone::loseContext() {
     startRenderer();
 }
 
-void Phone::endApplication() {
-    if (application.end) application.end();
-}
-
 void Phone::deliver(std::function<void()> callback) {
     queue.post([this, callback = std::move(callback)]() mutable {
         if (!callbacksOnSecondThread) return callback();

@@ -57,7 +57,6 @@ public:
     struct {
         std::function<void()> enterBackground;
         std::function<void()> enterForeground;
-        std::function<void()> end;
     } application;
 
     // Loads the game's native part and gives it the surface. False when the program has none.
@@ -71,7 +70,6 @@ public:
     void enterForeground(bool contextLost = false);
     bool inBackground() const { return inBackground_; }
     void loseContext();  // the surface comes back at once
-    void endApplication();
     void setSilent(bool silent);
     bool silent() const { return silent_; }
     void sendPushToken(const java::Text& token);  // nothing = there is none

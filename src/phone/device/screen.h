@@ -27,9 +27,8 @@ struct WebPanel {
     std::vector<std::pair<std::string, std::string>> headers;
     std::optional<std::string> body;  // posted to the address
     Load load = Load::waiting;
-    std::string text;  // of the page, or why it failed
-    int order = 0;
-    int extra = 0;  // as the game gave it, without a known meaning
+    std::string text;          // of the page, or why it failed
+    int order = 0, extra = 0;  // as the game gave them, without a known meaning
     bool enabled = true;
     bool bounces = false;
 };

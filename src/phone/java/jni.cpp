@@ -1,6 +1,5 @@
 #include "phone/java/jni.h"
 
-#include <algorithm>
 #include <cstring>
 
 #include "phone/java/attachment.h"

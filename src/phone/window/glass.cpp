@@ -6,7 +6,7 @@
 #include <utility>
 
 #include "engine/draw/gl_state.h"
-#include "engine/scene/director.h"
+#include "engine/nodes/render_texture.h"
 #include "phone/log/android_log.h"
 
 namespace phone::window {
@@ -103,16 +103,7 @@ void Glass::loseContext() {
 }
 
 std::optional<engine::Image> Glass::read() const {
-    if (!context_) return std::nullopt;
-    engine::Image image;
-    image.width = width_;
-    image.height = height_;
-    image.pixels.resize(std::size_t(width_) * std::size_t(height_) * 4);
-    glPixelStorei(GL_PACK_ALIGNMENT, 4);
-    glReadPixels(0, 0, width_, height_, GL_RGBA, GL_UNSIGNED_BYTE, image.pixels.data());
-    image.flipUpright();
-    for (std::size_t i = 3; i < image.pixels.size(); i += 4) image.pixels[i] = 255;  // nothing shines through
-    return image;
+    return context_ ? engine::readSurface(width_, height_) : std::nullopt;
 }
 
 }  // namespace phone::window

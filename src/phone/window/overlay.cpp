@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <set>
 
 #include "engine/draw/view.h"
 #include "engine/nodes/clip.h"

@@ -74,6 +74,7 @@ void PageLoader::load(const device::WebPanel& request, device::PageDone done) {
         if (request.body) curl_easy_setopt(connection, CURLOPT_COPYPOSTFIELDS, request.body->c_str());
         if (!work->certificateAuthority.empty())
             curl_easy_setopt(connection, CURLOPT_CAINFO, work->certificateAuthority.c_str());
+        // The headers, which may carry the player's session, would go along to another host.
         curl_easy_setopt(connection, CURLOPT_FOLLOWLOCATION, 0L);
         curl_easy_setopt(connection, CURLOPT_CONNECTTIMEOUT, kConnectSeconds);
         curl_easy_setopt(connection, CURLOPT_TIMEOUT, kLoadSeconds);
@@ -121,8 +122,12 @@ std::string PageLoader::textOf(const std::string& html) {
                 tag += char(std::tolower(static_cast<unsigned char>(html[from++])));
             at = end == std::string::npos ? html.size() : end + 1;
             if (tag == "script" || tag == "style") {
-                const std::size_t close = html.find("</" + tag, at);
-                if (close != std::string::npos) at = std::min(html.find('>', close), html.size() - 1) + 1;
+                const std::string close = "</" + tag;
+                const auto isSame = [](unsigned char a, unsigned char b) { return std::tolower(a) == b; };
+                const auto found = std::search(html.begin() + std::ptrdiff_t(at), html.end(), close.begin(),
+                                               close.end(), isSame);
+                if (found != html.end())
+                    at = std::min(html.find('>', std::size_t(found - html.begin())), html.size() - 1) + 1;
             }
             if (breaksLine(tag)) breakLine();
         } else if (sign == '&') {

@@ -96,7 +96,6 @@ RunningPhone::RunningPhone(device::Profile profile, Options options)
         Director::shared().resume();
         if (auto* const game = engine::Application::shared()) game->applicationWillEnterForeground();
     };
-    phone.application.end = [] { Director::shared().end(); };
 }
 
 RunningPhone::~RunningPhone() {

@@ -57,12 +57,6 @@ class ControlsPage : public Page, private EditBoxDelegate {
         greet("");
     }
 
-    void caption(const Words& words, float y) {
-        TextLabel* const label = text(say(words), 15, kSoftInk);
-        label->setAnchorPoint({0, 0.5f});
-        add(label, 20, y);
-    }
-
     void greet(const std::string& name) {
         greeting_->setString((say({"Hello", "สวัสดี"}) + (name.empty() ? "!" : " " + name + "!")).c_str());
     }

@@ -55,12 +55,6 @@ class MusicPage : public Page, private tamselApp::util::IQXScheduleEventListener
                        instrument("stage_drum.png", kMiddle + 84, {this, &MusicPage::drum})}));
     }
 
-    void caption(const Words& words, float y) {
-        TextLabel* const label = text(say(words), 15, kSoftInk);
-        label->setAnchorPoint({0, 0.5f});
-        add(label, 20, y);
-    }
-
     MenuItem* instrument(const char* picture, float x, MenuItem::Handler handler) {
         constexpr float kY = 62;
         const Size size{76, 76};

@@ -56,12 +56,6 @@ class ShowPage : public Page, private SSPlayerDelegate {
         return add(player, x, kMiddleY);
     }
 
-    void caption(const Words& words, float y) {
-        TextLabel* const label = text(say(words), 15, kSoftInk);
-        label->setAnchorPoint({0, 0.5f});
-        add(label, 20, y);
-    }
-
     void onUserData(SSPlayer* player, SSUserDataEventArgs* args) override {
         const char* const what = args->getUserData()->text;
         if (!what || std::string_view(what) != "surprise") return;

@@ -87,8 +87,7 @@ TEST_F(PhoneTest, PostsMadeInAPassWaitForTheNext) {
 TEST_F(PhoneTest, BackgroundAndReturnReachTheGame) {
     std::vector<std::string>& calls = native.calls;
     device->application = {.enterBackground = [&] { calls.push_back("background"); },
-                           .enterForeground = [&] { calls.push_back("foreground"); },
-                           .end = {}};
+                           .enterForeground = [&] { calls.push_back("foreground"); }};
     device->enterBackground();
     device->enterBackground();
     device->enterForeground(true);

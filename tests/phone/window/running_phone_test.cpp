@@ -321,6 +321,7 @@ TEST(PageLoader, MakesReadableTextOfPages) {
         {"<!-- <p>hidden</p> -->ข่าว<b>ใหม่</b>", "ข่าวใหม่"},
         {"cut <a href", "cut"},
         {"<script>never closed", "never closed"},
+        {"<STYLE>p { color: red }</STYLE>Hello", "Hello"},
     };
     for (const auto& [html, text] : cases) EXPECT_EQ(phone::window::PageLoader::textOf(html), text) << html;
 }

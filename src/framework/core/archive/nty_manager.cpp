@@ -1,6 +1,5 @@
 #include "framework/core/archive/nty_manager.h"
 
-#include <algorithm>
 #include <cstring>
 
 #include "framework/core/archive/nty_cache_descriptor.h"

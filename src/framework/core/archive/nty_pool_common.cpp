@@ -14,7 +14,6 @@ namespace tamselBase::util::GNP::NtyPoolCommon {
 
 namespace {
 
-constexpr int kNeverJoined = static_cast<int>(0x80000007u);
 constexpr const char* kSplitIndexExtension = ".idx";
 
 // A file or an asset, no folder.
@@ -58,7 +57,7 @@ int lookupPhysicalVolume(const char* name, std::string* out) {
     if (!found.empty()) {
         // A joined copy of an older version of the app is joined again.
         const int serial = QVFileSplitter::compareSerial(found.c_str());
-        if (serial >= 0 || serial == kNeverJoined) {
+        if (serial >= 0 || serial == QVFileSplitter::NO_SERIAL) {
             *out = found;
             return 0;
         }

@@ -8,15 +8,14 @@
 namespace tamselBase::util::GNP {
 
 void NtyPoolFSO::voiden(const char* path, bool isFolder) {
-    rawPath_.assign(path, strnlen(path, kLongestPath));
-    isFolder_ = isFolder;
+    const std::string given(path, strnlen(path, kLongestPath));
     isSet_ = true;
 
     IO::Path::IMP* const paths = IO::Path::getIMP();
-    if (!IO::Path::lookupPathName(path_, rawPath_.c_str()) || path_.empty()) path_ = rawPath_;
+    if (!IO::Path::lookupPathName(path_, given.c_str()) || path_.empty()) path_ = given;
     char part[1024] = "";
     const bool named = paths->getFileName(part, sizeof part, path_.c_str()) == 0 && *part;
-    fileName_ = named ? part : rawPath_;
+    fileName_ = named ? part : given;
     const bool placed = !isFolder && paths->getPathName(part, sizeof part, path_.c_str()) == 0;
     folder_ = placed ? part : path_;
 }

@@ -18,21 +18,17 @@ public:
     int unlink() const;
 
     bool isSet() const { return isSet_; }
-    bool isFolder() const { return isFolder_; }
     // An asset of the app: its name has no "/".
     bool isAsset() const { return path_.find('/') == std::string::npos; }
 
     const std::string& path() const { return path_; }
     const std::string& folder() const { return folder_; }
     const std::string& fileName() const { return fileName_; }
-    const std::string& rawPath() const { return rawPath_; }
 
 private:
     std::string path_;
     std::string folder_;
     std::string fileName_;
-    std::string rawPath_;
-    bool isFolder_ = false;
     bool isSet_ = false;
 };
 

@@ -7,6 +7,7 @@
 #include "framework/core/io/path.h"
 
 namespace tamselBase::Database {
+
 bool QVDatabaseContainer::addString(const char* text) {
     return text && parse(text, static_cast<std::int64_t>(std::string_view(text).size()));
 }

@@ -1,6 +1,5 @@
 #include "framework/core/data/qef_envelope.h"
 
-#include <algorithm>
 #include <cstring>
 #include <memory>
 

@@ -1,7 +1,5 @@
 #include "framework/core/database/qvf_header.h"
 
-#include <cstring>
-
 namespace {
 
 constexpr std::size_t kSmallestBuffer = 64;

@@ -1,4 +1,4 @@
-// The 64-byte header of QVF files and their time stamps.
+// The header of QVF files, 60 bytes when it is stored, and their time stamps.
 #pragma once
 
 #include <cstddef>

@@ -9,7 +9,6 @@
 #include "framework/core/io/directory.h"
 #include "framework/core/io/file_stream.h"
 #include "framework/core/io/path.h"
-#include "framework/core/platform/result.h"
 
 namespace tamselBase::util {
 
@@ -24,7 +23,6 @@ constexpr int kIndexShort = resultCode(0x80000003);
 constexpr int kPartWrong = resultCode(0x80000004);
 constexpr int kDestinationNotOpened = resultCode(0x80000005);
 constexpr int kTotalWrong = resultCode(0x80000006);
-constexpr int kNoSerial = resultCode(0x80000007);
 constexpr int kSerialShort = resultCode(0x80000008);
 constexpr int kSerialDiffers = resultCode(0x80000009);
 
@@ -74,10 +72,11 @@ std::string serialPath(const char* source) {
     return IO::Directory::getIMP()->getCachePath() + std::string("/") + name + ".idx.erb";
 }
 
-int join(const std::string& source, const char* destination, const QVFileSplitter::header_t& header,
-         bool verify) {
-    const StreamPointer output(File::open(destination, IO::FILE_MODE_REWRITE));
+int join(const std::string& source, const char* unfinished, const char* destination,
+         const QVFileSplitter::header_t& header, bool verify) {
+    const StreamPointer output(File::open(unfinished, IO::FILE_MODE_REWRITE));
     if (!output) return kDestinationNotOpened;
+    QV_io_remove(destination);  // an old copy; the phone may not have room for both
     Joined joined{*output, verify};
     for (std::uint32_t i = 0; i < header.partCount; ++i) {
         char suffix[16];
@@ -95,13 +94,16 @@ int QVFileSplitter::combine(const char* source, const char* destination, bool ve
     if (IO::Directory::getIMP()->getType(index.c_str()) != QV_IO_KIND_FILE) return kNoIndex;
     header_t header;
     if (failed(loadIndex(index.c_str(), &header, true))) return kResultFailed;
-    const int result = join(source, destination, header, verify);
+    // The end of the app may cut a join off. What it leaves must not pass for the file.
+    const std::string unfinished = std::string(destination) + ".new";
+    int result = join(source, unfinished.c_str(), destination, header, verify);
     if (result == kDestinationNotOpened) return result;
-    if (failed(result)) {
-        IO::Directory::getIMP()->remove(destination);
-        return result;
-    }
-    return storeSerial(source, header.serial);
+    // Before the file itself: a copy without a serial would outlive the next version of the app.
+    if (succeeded(result)) result = storeSerial(source, header.serial);
+    if (succeeded(result) && std::rename(unfinished.c_str(), destination) != 0)
+        result = kDestinationNotOpened;
+    if (failed(result)) QV_io_remove(unfinished.c_str());
+    return result;
 }
 
 int QVFileSplitter::loadIndex(const char* indexPath, header_t* header, bool withEntries) {
@@ -134,7 +136,7 @@ int QVFileSplitter::getStoredSerial(const char* source, std::uint64_t* serial) {
     *serial = 0;
     const std::string path = serialPath(source);
     const StreamPointer file(path.empty() ? nullptr : File::open(path.c_str(), IO::FILE_MODE_READ));
-    if (!file) return kNoSerial;
+    if (!file) return NO_SERIAL;
     NumberReader numbers{*file};
     *serial = numbers.next(8);
     return numbers.complete ? kResultOk : kSerialShort;

@@ -5,6 +5,8 @@
 #include <cstdint>
 #include <vector>
 
+#include "framework/core/platform/result.h"
+
 namespace tamselBase::util {
 
 class QVFileSplitter {
@@ -22,7 +24,11 @@ public:
         std::vector<part_t> parts;
     };
 
-    // All give 0, or a code with the high bit set. A failed join leaves no destination behind.
+    // What the two readers of the stored serial give for a file that was never joined.
+    static constexpr int NO_SERIAL = resultCode(0x80000007);
+
+    // All give 0, or a code with the high bit set. The destination appears when it is whole; a failed join
+    // leaves none behind.
     static int combine(const char* source, const char* destination, bool verify);
     static int loadIndex(const char* indexPath, header_t* header, bool withEntries);
 

@@ -8,7 +8,7 @@
 
 namespace tamselBase {
 
-// Where to look, in this order. The game passes 0x10000007 or 0x11000007.
+// Where to look, in this order.
 enum QV_STORAGE_LOOKUP : unsigned {
     STORAGE_ARCHIVES = 0x00000001,
     STORAGE_ASSETS = 0x00000002,
@@ -21,6 +21,9 @@ enum QV_STORAGE_LOOKUP : unsigned {
     STORAGE_MEMOISE = 0x10000000,
     // An absolute path that doesn't exist is not looked for by its bare file name.
     STORAGE_NO_BARE_NAME = 0x20000000,
+
+    // What nearly every caller passes.
+    STORAGE_USUAL = STORAGE_ARCHIVES | STORAGE_ASSETS | STORAGE_CACHE_FOLDER | STORAGE_MEMOISE,
 };
 
 class QVStorage {

@@ -39,10 +39,8 @@ public:
 
     int setFile(const char* name) override {
         std::array<char, 1024> path{};
-        constexpr unsigned kEverywhere = tamselBase::STORAGE_ARCHIVES | tamselBase::STORAGE_ASSETS |
-                                         tamselBase::STORAGE_CACHE_FOLDER | tamselBase::STORAGE_MEMOISE;
-        if (!name ||
-            tamselBase::QVStorage::lookupFilePath(name, kEverywhere, path.data(), path.size() - 1) < 0)
+        if (!name || tamselBase::QVStorage::lookupFilePath(name, tamselBase::STORAGE_USUAL, path.data(),
+                                                           path.size() - 1) < 0)
             return kResultFailed;
         return result(ask<bool>("setFile", "(Ljava/lang/String;)Z", static_cast<const char*>(path.data())));
     }

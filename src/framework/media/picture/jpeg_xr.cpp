@@ -260,8 +260,8 @@ int QV_jxr_load_fromStream(tamselBase::IO::Stream* stream, QV_jxr_image** out) {
 int QV_jxr_load(const char* name, QV_jxr_image** out) {
     *out = nullptr;
     tamselBase::IO::Stream* opened = nullptr;
-    constexpr unsigned kEverywhere = 0x10000007;
-    if (tamselBase::QVStorage::getReadStream(name, kEverywhere, &opened) < 0 || !opened) return JXR_NOT_FOUND;
+    if (tamselBase::QVStorage::getReadStream(name, tamselBase::STORAGE_USUAL, &opened) < 0 || !opened)
+        return JXR_NOT_FOUND;
     const tamselBase::IO::StreamPointer stream(opened);
     return QV_jxr_load_fromStream(stream.get(), out);
 }

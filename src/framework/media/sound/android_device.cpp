@@ -1,6 +1,5 @@
 #include "framework/media/sound/android_device.h"
 
-#include <optional>
 #include <string>
 
 #include "framework/core/platform/android_platform.h"

@@ -54,9 +54,9 @@ public:
                                       const SoundDeviceEvent::DeviceEventArg* argument) = 0;
     };
 
-    // The real device after a successful initialize, before that a silent one whose ports all fail.
+    // The real device after initialize, before that a silent one whose ports all fail.
     static Device* getDevice();
-    // 1, also when it is there already; 0 when the phone has no sound output.
+    // 1, also when it is there already; 0 when the phone has no sound output, and then every port fails.
     static int initialize();
     static int terminate();
     // 0x80000000 without a real device.

@@ -54,7 +54,7 @@ public:
     // The way to play the file that costs the caller least.
     phone::audio::Source source(const std::string& path);
 
-    // Until everything asked for so far is read. For loading screens and tests.
+    // Until everything asked for so far is read. For tests and measurements.
     void wait();
 
 private:

@@ -8,7 +8,6 @@
 
 #include <cstdint>
 #include <memory>
-#include <string>
 
 #include "framework/core/io/stream.h"
 #include "framework/core/util/lists.h"

@@ -19,10 +19,10 @@ QXMedia::~QXMedia() {
 }
 
 bool QXMedia::initialize() {
-    constexpr unsigned kWhereSoundsLie = 0x10000007;
     char path[1022];
     Media::dispose(&media_);
-    if (tamselBase::QVStorage::lookupFilePath(name_.c_str(), kWhereSoundsLie, path, sizeof path) < 0)
+    if (tamselBase::QVStorage::lookupFilePath(name_.c_str(), tamselBase::STORAGE_USUAL, path, sizeof path) <
+        0)
         return false;
     media_ = Media::fromFile(path, type_, 0);
     loadTime_ = tamselBase::util::QVTimeHelper::getMilliTime();

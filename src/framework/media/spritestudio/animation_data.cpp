@@ -1,6 +1,5 @@
 #include "framework/media/spritestudio/animation_data.h"
 
-#include <bit>
 #include <cstring>
 
 using namespace spritestudio;

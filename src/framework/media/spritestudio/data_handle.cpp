@@ -21,12 +21,13 @@ int SSDataHandle::indexOfPart(const char* name) const {
 }
 
 std::unique_ptr<SSDataHandle> SSPlayerHelper::loadFile(const char* name) {
-    constexpr unsigned kFind = 0x11000007, kOpen = 0x10000007;
+    // An archived animation is read where it lies instead of being extracted first.
+    constexpr unsigned kFind = tamselBase::STORAGE_USUAL | tamselBase::STORAGE_READABLE_ARCHIVE_NAMES;
     if (!name) return nullptr;
     char path[1024];
     if (QVStorage::lookupFilePath(name, kFind, path, sizeof path - 1) < 0) return nullptr;
     tamselBase::IO::Stream* stream = nullptr;
-    if (QVStorage::getReadStream(path, kOpen, &stream) < 0) return nullptr;
+    if (QVStorage::getReadStream(path, tamselBase::STORAGE_USUAL, &stream) < 0) return nullptr;
     const tamselBase::IO::StreamPointer file(stream);
     const std::int64_t length = file->getLength();
     if (length < 0 || length > INT32_MAX) return nullptr;

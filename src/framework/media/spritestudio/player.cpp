@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <string_view>
 
 #include "engine/scene/director.h"
 #include "framework/media/spritestudio/player_batch.h"

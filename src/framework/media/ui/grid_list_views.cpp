@@ -1,7 +1,5 @@
 #include "framework/media/ui/grid_list_views.h"
 
-#include <algorithm>
-
 namespace tamselApp::ui {
 
 using engine::Rect;

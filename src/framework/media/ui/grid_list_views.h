@@ -1,6 +1,8 @@
 // Lists in a grid of equal cells: rows of a fixed number of columns, or columns of a fixed number of rows.
 #pragma once
 
+#include <algorithm>
+
 #include "framework/media/ui/list_view.h"
 
 namespace tamselApp::ui {

@@ -1,6 +1,6 @@
 // The scrolling list under most menus: keeps the rows near the view in the scene graph, turns touches into
-// events of the touched row, and leaves the placing of rows to its kinds (vertical_list_view.h and its
-// neighbours).
+// events of the touched row, and leaves the placing of rows to its kinds (line_list_views.h,
+// grid_list_views.h).
 //
 // Spacing, margins and `longTouchTime` are set right after creating a list, before rows are added.
 #pragma once

@@ -1,4 +1,3 @@
-#include <mutex>
 #include <thread>
 
 #include "phone/audio/rendered_output.h"

@@ -1,10 +1,13 @@
 #include "framework/core/io/split_file.h"
 
+#include <fcntl.h>
 #include <gtest/gtest.h>
+#include <sys/stat.h>
 #include <unistd.h>
 #include <zlib.h>
 
 #include <filesystem>
+#include <future>
 
 #include "framework/core/io/directory.h"
 #include "support/temporary_folder.h"
@@ -79,6 +82,20 @@ TEST_F(SplitFile, JoinsWholeAndKnowsWhenTheCopyIsOld) {
     writeParts({});
     ASSERT_EQ(combine(), 0u);
     EXPECT_EQ(folder.read("out"), "");
+}
+
+// Volumes are large: the player may well end the app while one is joined.
+TEST_F(SplitFile, NobodySeesAHalfJoinedFile) {
+    folder.write("out", "of the version before");
+    unlink((folder / "big.01").c_str());
+    ASSERT_EQ(mkfifo((folder / "big.01").c_str(), 0600), 0);
+    auto result = std::async(std::launch::async, [this] { return combine(); });
+    const int part = open((folder / "big.01").c_str(), O_WRONLY);  // waits until the first part is joined
+    EXPECT_FALSE(QV_io_exists((folder / "out").c_str()));
+    EXPECT_EQ(write(part, &whole[70'000], 1), 1);
+    close(part);
+    EXPECT_EQ(result.get(), 0u);
+    EXPECT_EQ(folder.read("out"), whole);
 }
 
 TEST_F(SplitFile, DamageGivesItsCodeAndLeavesNothingBehind) {
