@@ -49,8 +49,9 @@ constexpr Order kOrders[] = {
      }},
     {"notify", "TEXT", "a push notification comes in",
      [](RunningPhone& phone, const std::string& value) {
+         if (value.empty()) return false;
          phone.getPhone().sendNotification(value);
-         return !value.empty();
+         return true;
      }},
     {"page", "ADDRESS", "follow a link of the page on show, also a command as webview://title_back",
      [](RunningPhone& phone, const std::string& value) {
@@ -118,11 +119,11 @@ void Orders::read() {
     while (open_ && ::poll(&state, 1, 0) > 0) {
         std::array<char, 4096> bytes;
         const ssize_t count = ::read(input_, bytes.data(), bytes.size());
-        if (count <= 0) {
-            open_ = false;
-            return;
-        }
-        rest_.append(bytes.data(), std::size_t(count));
+        open_ = count > 0;
+        if (open_)
+            rest_.append(bytes.data(), std::size_t(count));
+        else if (!rest_.empty())
+            rest_ += '\n';  // the last line may come without its end
         for (std::size_t end; (end = rest_.find('\n')) != std::string::npos; rest_.erase(0, end + 1)) {
             std::fputs(obey(rest_.substr(0, end)).c_str(), stdout);
             std::fflush(stdout);
