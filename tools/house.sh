@@ -63,7 +63,7 @@ build() {
             cmake --preset "$preset" >"$log" 2>&1 || { tail -n 30 "$log" >&2; exit 1; }
         fi
         ninja -C "build/$preset" "$@" 2>&1 | tee "$log" | tell_progress "$preset" || {
-            grep -vE '^(\[|: &&|/usr/bin/ccache)' "$log" | grep -E -A 12 'rror:|FAILED' | head -n 60 >&2
+            grep -vE '^(\[|: &&|env CCACHE)' "$log" | grep -E -A 12 'rror:|FAILED' | head -n 60 >&2
             say "Building failed; the whole output is in $log."
             exit 1
         }

@@ -1,0 +1,1 @@
+// Gives each precompiled header a library to be built for.
