@@ -1,0 +1,17 @@
+// Every text that the player reads, by its id, in English or Thai, and the units' poems. The tables are those
+// of content/texts/, compiled in: the pointers stay valid for the whole process.
+#pragma once
+
+class LanguageManager {
+public:
+    static constexpr int kTextCount = 1136;
+    static constexpr int kPoemCount = 776;
+
+    static LanguageManager* getInstance();
+
+    // In the language of the publisher's session. Empty for an id outside 1 to kTextCount or an unknown
+    // language.
+    static const char* getStr(int id);
+    // `language`: 0 English, 1 Thai. Empty for any other, and for an id outside 1 to kPoemCount.
+    static const char* getPoem(int id, int language);
+};
