@@ -25,8 +25,9 @@ endif()
 
 find_program(CCACHE ccache)
 if(CCACHE)
-  # The cache sees no path of this checkout, so that all checkouts and their build folders share it.
-  set(CMAKE_CXX_COMPILER_LAUNCHER env CCACHE_BASEDIR=${PROJECT_SOURCE_DIR} CCACHE_NOHASHDIR=1
+  # The cache sees no path of this checkout, so that all checkouts and their build folders share it. It remembers
+  # the sums of files that it has read: a precompiled header takes half a second to sum.
+  set(CMAKE_CXX_COMPILER_LAUNCHER env CCACHE_BASEDIR=${PROJECT_SOURCE_DIR} CCACHE_NOHASHDIR=1 CCACHE_INODECACHE=1
       CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime ${CCACHE})
   add_compile_options(-fpch-preprocess)
 endif()
@@ -44,6 +45,7 @@ foreach(header standard screens tests)
   target_precompile_headers(precompiled_${header} PRIVATE <precompiled/${header}.h>)
 endforeach()
 target_compile_options(precompiled_tests PRIVATE ${house_test_options})
+target_link_libraries(precompiled_tests PRIVATE GTest::gtest GTest::gmock)
 
 function(house_precompiled target header)
   target_include_directories(${target} PRIVATE ${PROJECT_SOURCE_DIR}/cmake)
