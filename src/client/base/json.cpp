@@ -1,0 +1,157 @@
+#include "client/base/json.h"
+
+#include <optional>
+#include <utility>
+
+#include "framework/core/data/json.h"
+#include "framework/core/data/qef_envelope.h"
+#include "framework/core/platform/result.h"
+#include "framework/core/storage/storage.h"
+
+namespace JSON {
+namespace {
+
+using tamselBase::Data::QV159::TamselKey;
+using tamselBase::Data::yajlJson::ValueMediator;
+
+std::optional<std::string> readAll(tamselBase::IO::Stream& stream) {
+    const std::int64_t length = stream.getLength();
+    if (length <= 0 || !std::in_range<std::uint32_t>(length)) return std::nullopt;
+    std::string bytes(static_cast<std::size_t>(length), '\0');
+    for (std::int64_t done = 0; done < length;) {
+        const std::int64_t count =
+            stream.read(bytes.data() + done, static_cast<std::uint32_t>(length - done));
+        if (count <= 0) return std::nullopt;
+        done += count;
+    }
+    return bytes;
+}
+
+std::optional<std::string> openEnvelope(const std::string& bytes, const TamselKey& key) {
+    std::optional<std::string> content;
+    QEF_STREAM_T* envelope = nullptr;
+    if (QEF_new(&envelope, key.context) == QEF_RESULT_OK &&
+        envelope->decode(envelope, bytes.data(), static_cast<std::uint32_t>(bytes.size())) == QEF_RESULT_OK) {
+        const std::uint8_t* const data = envelope->getData(envelope);
+        content.emplace(data, data + envelope->getLength(envelope));
+    }
+    QEF_delete(&envelope);
+    return content;
+}
+
+}  // namespace
+
+void Document::FreeTree::operator()(Value tree) const {
+    ValueMediator::deleteValue(tree);
+}
+
+Document parse(const char* text) {
+    tamselBase::Data::yajlJson::Parser parser;
+    Document document(static_cast<Result>(parser.parse(text)));
+    document.tree_.reset(std::exchange(parser.tree, nullptr));
+    return document;
+}
+
+Document parse(const std::string& text) {
+    return parse(text.c_str());
+}
+
+Document parseFile(const std::string& name, const TamselKey* key) {
+    using namespace tamselBase;
+    IO::Stream* opened = nullptr;
+    if (name.empty() || failed(QVStorage::getReadStream(name.c_str(), STORAGE_USUAL, &opened)))
+        return Document(Result::NotFound);
+    const IO::StreamPointer stream(opened);
+    std::optional<std::string> text = stream ? readAll(*stream) : std::nullopt;
+    if (text && key) text = openEnvelope(*text, *key);
+    return text ? parse(*text) : Document(Result::Unreadable);
+}
+
+Value getValue(Value object, Path key) {
+    return ValueMediator::getValue(object, key.text);
+}
+
+Value getValue(Value array, int index) {
+    return ValueMediator::getValue(array, index);
+}
+
+Value getObject(Value value) {
+    return ValueMediator::asObject(value);
+}
+
+Value getObject(Value object, Path key) {
+    return getObject(getValue(object, key));
+}
+
+Value getArray(Value value) {
+    return ValueMediator::asArray(value);
+}
+
+Value getArray(Value object, Path key) {
+    return getArray(getValue(object, key));
+}
+
+std::span<const Value> elements(Value array) {
+    if (!getArray(array)) return {};
+    return {array->u.array.values, array->u.array.len};
+}
+
+std::span<const Value> elements(Value object, Path key) {
+    return elements(getValue(object, key));
+}
+
+std::vector<std::string> getKeys(Value object) {
+    const char** const keys = ValueMediator::getKeys(object);
+    return {keys, keys + ValueMediator::getCount(object)};
+}
+
+std::string getString(Value object, Path key, std::string_view otherwise) {
+    return asString(getValue(object, key), otherwise);
+}
+
+std::int64_t getInteger(Value object, Path key, std::int64_t otherwise) {
+    return asInteger(getValue(object, key), otherwise);
+}
+
+int getInteger32(Value object, Path key, int otherwise) {
+    return asInteger32(getValue(object, key), otherwise);
+}
+
+std::uint64_t getId(Value object, Path key, std::uint64_t otherwise) {
+    return asId(getValue(object, key), otherwise);
+}
+
+double getDouble(Value object, Path key, double otherwise) {
+    return asDouble(getValue(object, key), otherwise);
+}
+
+bool getBool(Value object, Path key, bool otherwise) {
+    return asBool(getValue(object, key), otherwise);
+}
+
+std::string asString(Value value, std::string_view otherwise) {
+    const char* const text = ValueMediator::asString(value, nullptr);
+    return std::string(text ? text : otherwise);
+}
+
+std::int64_t asInteger(Value value, std::int64_t otherwise) {
+    return ValueMediator::asInteger(value, otherwise);
+}
+
+int asInteger32(Value value, int otherwise) {
+    return static_cast<int>(asInteger(value, otherwise));
+}
+
+std::uint64_t asId(Value value, std::uint64_t otherwise) {
+    return static_cast<std::uint64_t>(asInteger(value, static_cast<std::int64_t>(otherwise)));
+}
+
+double asDouble(Value value, double otherwise) {
+    return ValueMediator::asDouble(value, otherwise);
+}
+
+bool asBool(Value value, bool otherwise) {
+    return ValueMediator::asBoolean(value, otherwise);
+}
+
+}  // namespace JSON
