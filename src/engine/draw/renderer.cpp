@@ -80,6 +80,7 @@ void Renderer::gather(std::span<const Quad> quads) {
 void Renderer::send() {
     const std::size_t quads = std::exchange(waiting_, 0);
     if (!quads || !program_ || !program_->getName() || !gl::isAvailable()) return;
+    if (targets_.empty() && View::shared().isUnseen()) return gl::countDraw();
     if (!buffer_) {
         std::vector<GLushort> indices;
         indices.reserve(kQuadsPerDraw * 6);

@@ -26,9 +26,10 @@ public:
     // By how much the game sits above the centre; 0 here.
     float getHeightMargin() const { return 0; }
     void applyViewPort() const;
-    // For frames that nobody sees: all of their drawing runs, but onto one pixel, which costs next to
-    // nothing.
+    // For frames that nobody sees: all of their drawing runs and is counted, but only textures are filled.
+    // What draws in raw GL gets one pixel of the surface.
     void setUnseen(bool unseen) { unseen_ = unseen; }
+    bool isUnseen() const { return unseen_; }
 
     // Surface pixels (origin top left, y down) to design points and back; also outside the game's part.
     Point pixelsToPoints(Point pixels) const;

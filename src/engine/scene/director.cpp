@@ -120,7 +120,7 @@ void Director::drawScene() {
     if (gl::isAvailable()) {
         renderer.restoreProjection();
         glClearColor(clear_.r, clear_.g, clear_.b, clear_.a);
-        glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
+        if (!View::shared().isUnseen()) glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
     }
     if (const Ref<Scene> scene = running_) scene->visit();
     if (const Ref<Node> node = notification_) node->visit();

@@ -1,5 +1,6 @@
 #include "phone/window/running_phone.h"
 
+#include <algorithm>
 #include <chrono>
 #include <filesystem>
 #include <thread>
@@ -8,6 +9,7 @@
 #include "engine/base/services.h"
 #include "engine/base/settings_store.h"
 #include "engine/draw/texture.h"
+#include "engine/draw/view.h"
 #include "engine/scene/application.h"
 #include "engine/scene/director.h"
 #include "engine/text/text_layout.h"
@@ -22,12 +24,11 @@
 namespace phone::window {
 
 using engine::Director;
-using namespace std::chrono_literals;
+using RealClock = std::chrono::steady_clock;
 
 namespace {
 
-constexpr int kBackgroundTurn = 50;    // milliseconds between two looks at the window while the game rests
-constexpr auto kLongestDelay = 250ms;  // of a frame that is still made up for
+constexpr int kBackgroundTurn = 50;  // milliseconds between two looks at the window while the game rests
 
 std::chrono::milliseconds engineTime() {
     return std::chrono::milliseconds(static_cast<std::int64_t>(engine::clock().seconds() * 1000));
@@ -65,6 +66,7 @@ struct RunningPhone::Parts {
     DeskKeyboard keyboard;
     PageLoader pages;
     bool sleeps = true;  // whether the screen may
+    RealClock::time_point frameDue = RealClock::now();
 };
 
 RunningPhone::RunningPhone(device::Profile profile, Options options)
@@ -121,24 +123,22 @@ bool RunningPhone::start() {
 }
 
 void RunningPhone::run(const std::function<void()>& eachTurn) {
-    using Clock = std::chrono::steady_clock;
-    auto next = Clock::now();
     while (!hasEnded()) {
         frame();
         if (eachTurn) eachTurn();
-        if (parts_->phone.inBackground()) {
-            parts_->desk.waitForEvent(kBackgroundTurn);
-            next = Clock::now();
-            continue;
-        }
-        next += std::chrono::duration_cast<Clock::duration>(
-            std::chrono::duration<double>(Director::shared().getAnimationInterval()));
-        // After a long stop the game goes on at its own pace instead of hurrying.
-        if (Clock::now() > next + kLongestDelay) next = Clock::now();
-        std::this_thread::sleep_until(next);
+        awaitNextFrame();
     }
     // Whoever closes the window leaves the game as by the phone's home key, so it saves what it has.
     if (parts_->desk.isClosed()) enterBackground();
+}
+
+void RunningPhone::awaitNextFrame() {
+    if (parts_->phone.inBackground()) return parts_->desk.waitForEvent(kBackgroundTurn);
+    const auto interval = std::chrono::duration_cast<RealClock::duration>(
+        std::chrono::duration<double>(Director::shared().getAnimationInterval()));
+    // A late frame sets the beat anew: nothing is made up for, or a battle would lurch after each stall.
+    parts_->frameDue = std::max(parts_->frameDue + interval, RealClock::now());
+    std::this_thread::sleep_until(parts_->frameDue);
 }
 
 void RunningPhone::frame() {
@@ -147,8 +147,10 @@ void RunningPhone::frame() {
     parts.phone.runFrame([&parts] {
         parts.input.deliver();
         Director::shared().frame(parts.glass.canDraw());
+        engine::View::shared().setUnseen(!parts.glass.isVisible());
         parts.overlay.draw();
-        parts.glass.present();
+        engine::View::shared().setUnseen(false);
+        if (parts.glass.isVisible()) parts.glass.present();
     });
     if (parts.glass.isVisible() && std::exchange(parts.sleeps, parts.phone.screen.maySleep) != parts.sleeps)
         parts.sleeps ? SDL_EnableScreenSaver() : SDL_DisableScreenSaver();

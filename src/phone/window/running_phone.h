@@ -47,6 +47,8 @@ public:
     // One turn of the loop, at once: window events, posted functions, touches and keys, the game's frame,
     // what the phone shows over it. In the background only the window's events.
     void frame();
+    // Sleeps until the next frame is due by the real clock.
+    void awaitNextFrame();
     bool hasEnded() const;
 
     void enterBackground();

@@ -6,11 +6,21 @@ std::atomic<std::int64_t> XDiffTime{0};
 
 namespace tamselBase::util {
 
+namespace {
+constexpr double kNotHeld = -1;
+std::atomic<double> heldMilliseconds{kNotHeld};
+}  // namespace
+
 long QVTimeHelper::time() {
-    return std::time(nullptr) + static_cast<long>(XDiffTime.load());
+    return static_cast<long>(getMilliTime() / 1000 + XDiffTime.load());
+}
+
+void QVTimeHelper::holdMilliTime(double milliseconds) {
+    heldMilliseconds = milliseconds;
 }
 
 double QVTimeHelper::getMilliTimeAsDouble() {
+    if (const double held = heldMilliseconds; held != kNotHeld) return held;
     timeval now;
     gettimeofday(&now, nullptr);
     return static_cast<double>(now.tv_sec) * 1000 + static_cast<double>(now.tv_usec) * 0.001;

@@ -18,6 +18,8 @@ public:
     // The device's own clock, not corrected.
     static std::int64_t getMilliTime();
     static double getMilliTimeAsDouble();
+    // For driven games: from now on the device's clock shows this time, until it is told another.
+    static void holdMilliTime(double milliseconds);
 
     // Null when an argument is null.
     static std::tm* localTime(const long* time, std::tm* out);
