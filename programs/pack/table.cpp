@@ -1,0 +1,259 @@
+#include "pack/table.h"
+
+#include <algorithm>
+#include <cmath>
+#include <map>
+#include <nlohmann/json.hpp>
+#include <optional>
+#include <sstream>
+#include <stdexcept>
+#include <string_view>
+#include <vector>
+
+#include "pack/files.h"
+
+namespace pack {
+
+namespace {
+
+using Json = nlohmann::json;
+using Cells = std::map<std::string, std::string>;  // by key, as written
+
+constexpr double kRealsPerUnit = 1000;  // grown reals keep three decimals
+
+std::string trimmed(std::string_view text) {
+    const size_t first = text.find_first_not_of(' ');
+    if (first == text.npos) return {};
+    return std::string(text.substr(first, text.find_last_not_of(' ') - first + 1));
+}
+
+// What stands before and behind the first `mark`.
+std::optional<std::pair<std::string, std::string>> cut(std::string_view text, std::string_view mark) {
+    const size_t at = text.find(mark);
+    if (at == text.npos) return std::nullopt;
+    return std::pair(trimmed(text.substr(0, at)), trimmed(text.substr(at + mark.size())));
+}
+
+// Marks inside brackets and quotes don't count.
+std::vector<std::string> split(std::string_view text, char mark) {
+    std::vector<std::string> pieces(1);
+    int depth = 0;
+    bool isQuoted = false;
+    for (const char sign : text) {
+        if (sign == '"') isQuoted = !isQuoted;
+        if (!isQuoted) depth += (sign == '[' || sign == '{') - (sign == ']' || sign == '}');
+        if (sign == mark && depth == 0 && !isQuoted)
+            pieces.emplace_back();
+        else
+            pieces.back() += sign;
+    }
+    if (depth != 0 || isQuoted) throw std::runtime_error("a bracket or quote isn't closed");
+    for (std::string& piece : pieces) piece = trimmed(piece);
+    return pieces;
+}
+
+Json jsonOrDiscarded(const std::string& text) {
+    return Json::parse(text, nullptr, false);
+}
+
+// One of the rows that a spread row stands for.
+struct Step {
+    int n = 1;
+    double share = 0;  // 0 in the first, 1 in the last
+};
+
+std::optional<Json> grown(const std::string& cell, Step step) {
+    const auto [curve, power] = cut(cell, "^").value_or(std::pair(cell, "1"));
+    const auto ends = cut(curve, "..");
+    if (!ends && !curve.ends_with("*n")) return std::nullopt;
+    const Json first = jsonOrDiscarded(ends ? ends->first : curve.substr(0, curve.size() - 2));
+    const Json last = ends ? jsonOrDiscarded(ends->second) : first;
+    const Json exponent = jsonOrDiscarded(power);
+    if (!first.is_number() || !last.is_number() || !exponent.is_number()) return std::nullopt;
+
+    const double value = ends ? std::lerp(double(first), double(last), std::pow(step.share, double(exponent)))
+                              : double(first) * std::pow(step.n, double(exponent));
+    if (first.is_number_integer() && last.is_number_integer()) return Json(std::llround(value));
+    return Json(std::round(value * kRealsPerUnit) / kRealsPerUnit);
+}
+
+std::string fileName(std::string pattern, const Json& row) {
+    while (const auto open = cut(pattern, "{")) {
+        const auto close = cut(open->second, "}").value();
+        const auto [key, width] = cut(close.first, ":").value_or(std::pair(close.first, "0"));
+        if (!row.contains(key)) throw std::runtime_error("the file's name needs \"" + key + "\"");
+        std::string value = row[key].is_string() ? row[key].get<std::string>() : row[key].dump();
+        value.insert(0, std::max<size_t>(std::stoul(width), value.size()) - value.size(), '0');
+        pattern = open->first + value + close.second;
+    }
+    return pattern;
+}
+
+class TableReader {
+public:
+    void read(const std::string& line) {
+        if (line.empty() || line.starts_with('#')) return;
+        const auto [word, rest] = cut(line, " ").value_or(std::pair(line, ""));
+        if (word == "let")
+            words_.insert(definition(rest));
+        else if (word == "file")
+            beginBlock(rest);
+        else if (block_.pattern.empty())
+            throw std::runtime_error("a line \"file NAME SHAPE\" must come first");
+        else if (word == "every")
+            block_.every.insert(definition(rest));
+        else if (word == "spread")
+            block_.spread = rest;
+        else if (word.ends_with(':'))
+            readInnerRow(word.substr(0, word.size() - 1), rest);
+        else
+            readRow(line);
+    }
+
+    Members finish() {
+        storeRow();
+        Members members;
+        for (const auto& [name, json] : files_) members[name] = json.dump();
+        return members;
+    }
+
+private:
+    struct Block {
+        std::string pattern;
+        bool isList = false;
+        std::string listKey;
+        std::string spread;
+        Cells every;
+        std::map<std::string, std::vector<std::string>> keys;  // by the inner list's name; "" for the rows
+    };
+    struct Row {
+        Cells cells;
+        std::map<std::string, std::vector<Cells>> lists;
+    };
+
+    static std::pair<std::string, std::string> definition(const std::string& text) {
+        if (const auto sides = cut(text, "=")) return *sides;
+        throw std::runtime_error("expected NAME = VALUE");
+    }
+
+    void beginBlock(const std::string& text) {
+        storeRow();
+        block_ = {};
+        std::string shape;
+        std::istringstream(text) >> block_.pattern >> shape >> block_.listKey;
+        if (shape != "object" && shape != "list")
+            throw std::runtime_error("the shape is \"object\" or \"list\"");
+        block_.isList = shape == "list";
+    }
+
+    // Nothing for the row that names the keys.
+    std::optional<Cells> cellsOf(const std::string& list, const std::string& text) {
+        const std::vector<std::string> pieces = split(text, '|');
+        const auto [keys, isFirst] = block_.keys.emplace(list, pieces);
+        if (isFirst) return std::nullopt;
+        if (pieces.size() > keys->second.size()) throw std::runtime_error("more cells than keys");
+        Cells cells;
+        for (size_t i = 0; i < pieces.size(); ++i)
+            if (!pieces[i].empty()) cells[keys->second[i]] = pieces[i];
+        return cells;
+    }
+
+    void readRow(const std::string& text) {
+        storeRow();
+        if (auto cells = cellsOf("", text)) {
+            cells->insert(block_.every.begin(), block_.every.end());
+            row_ = Row{*cells, {}};
+        }
+    }
+
+    void readInnerRow(const std::string& list, const std::string& text) {
+        const auto cells = cellsOf(list, text);
+        if (!cells) return;
+        if (!row_) throw std::runtime_error("there is no row above for \"" + list + "\"");
+        row_->lists[list].push_back(*cells);
+    }
+
+    Json valueOf(const std::string& cell, Step step) const {
+        if (const auto word = words_.find(cell); word != words_.end()) return valueOf(word->second, step);
+        if (cell.starts_with('[') && cell.ends_with(']')) {
+            Json list = Json::array();
+            for (const std::string& item : split(cell.substr(1, cell.size() - 2), ' '))
+                if (!item.empty()) list.push_back(valueOf(item, step));
+            return list;
+        }
+        if (cell.starts_with('{')) return Json::parse(cell);
+        if (const auto number = grown(cell, step)) return *number;
+        if (Json json = jsonOrDiscarded(cell); !json.is_discarded()) return json;
+        std::string text = cell;
+        for (size_t at = 0; (at = text.find("\\n", at)) != text.npos;) text.replace(at, 2, "\n");
+        return text;
+    }
+
+    Json objectOf(const Cells& cells, Step step) const {
+        Json object = Json::object();
+        for (const auto& [key, cell] : cells) {
+            const auto path = cut(key, ".");
+            (path ? object[path->first][path->second] : object[key]) = valueOf(cell, step);
+        }
+        return object;
+    }
+
+    void storeRow() {
+        if (!row_) return;
+        int first = 1;
+        int last = 1;
+        if (!block_.spread.empty()) {
+            first = valueOf(row_->cells[block_.spread], {1, 0});
+            last = valueOf(row_->cells[block_.spread], {1, 1});
+        }
+        for (int n = first; n <= last; ++n) {
+            const Step step{n, last == first ? 0 : double(n - first) / (last - first)};
+            Json object = objectOf(row_->cells, step);
+            for (const auto& [name, rows] : row_->lists)
+                for (const Cells& cells : rows) object[name].push_back(objectOf(cells, step));
+            store(std::move(object));
+        }
+        row_.reset();
+    }
+
+    void store(Json object) {
+        const std::string name = fileName(block_.pattern, object);
+        Json& file = files_[name];
+        if (block_.isList)
+            return (block_.listKey.empty() ? file : file[block_.listKey]).push_back(std::move(object));
+        for (const auto& [key, value] : object.items()) {
+            if (file.contains(key) && file[key] != value)
+                throw std::runtime_error(name + " gets \"" + key + "\" a second time");
+            file[key] = value;
+        }
+    }
+
+    Cells words_;
+    Block block_;
+    std::optional<Row> row_;  // waits for its inner rows
+    std::map<std::string, Json> files_;
+};
+
+}  // namespace
+
+Members membersOfTable(const std::filesystem::path& table) {
+    return membersOfTable(readFile(table), table.string());
+}
+
+Members membersOfTable(const std::string& text, const std::string& name) {
+    TableReader reader;
+    std::istringstream lines(text);
+    int number = 0;
+    try {
+        for (std::string line; std::getline(lines, line);) {
+            ++number;
+            reader.read(trimmed(line));
+        }
+        return reader.finish();
+    } catch (const std::exception& error) {
+        throw std::runtime_error(name + ", at or before line " + std::to_string(number) + ": " +
+                                 error.what());
+    }
+}
+
+}  // namespace pack
