@@ -1,0 +1,19 @@
+#include "client/base/json_writer.h"
+
+JsonWriter::JsonWriter(Layout layout) {
+    generator_.init(layout == kIndented);
+    generator_.openObject();
+}
+
+std::string JsonWriter::text() {
+    generator_.closeObject();
+    const char* text = nullptr;
+    std::size_t length = 0;
+    generator_.getBuffer(&text, &length);
+    return text ? std::string(text, length) : std::string();
+}
+
+void JsonWriter::writeText(const std::string& text) {
+    // What is no UTF-8 is refused; a key without a value would spoil all that follows.
+    if (generator_.addValue(text.c_str()) != 0) generator_.addValue("");
+}

@@ -1,0 +1,49 @@
+#include "client/base/plm_data.h"
+
+namespace {
+
+// In bytes.
+constexpr std::size_t kLongestSessionKey = 49;
+constexpr std::size_t kLongestUserId = 19;
+constexpr std::size_t kLongestTiecode = 49;
+constexpr std::size_t kLongestPlatformId = 7;
+constexpr std::size_t kLongestDeviceHash = 255;
+
+}  // namespace
+
+std::unique_ptr<plmData> plmData::datas;
+
+plmData* plmData::getInstance() {
+    if (!datas) datas = std::make_unique<plmData>();
+    return datas.get();
+}
+
+void plmData::deleteInstance() {
+    datas.reset();
+}
+
+void plmData::setSessionKey(std::string_view text) {
+    sessionKey_ = text.substr(0, kLongestSessionKey);
+}
+
+void plmData::setUserId(std::string_view text) {
+    userId_ = text.substr(0, kLongestUserId);
+}
+
+void plmData::setTiecode(std::string_view text) {
+    tiecode_ = text.substr(0, kLongestTiecode);
+}
+
+void plmData::setPlatformId(std::string_view text) {
+    platformId_ = text.substr(0, kLongestPlatformId);
+}
+
+void plmData::setDeviceHash(std::string_view text) {
+    deviceHash_ = text.substr(0, kLongestDeviceHash);
+}
+
+void plmData::clearData() {
+    const int language = language_;
+    *this = {};
+    language_ = language;
+}

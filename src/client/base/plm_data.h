@@ -1,0 +1,53 @@
+// The player's session on the publisher's account platform, and the language of the UI. The language is set
+// once at launch and read on any thread; the rest belongs to the GL thread.
+#pragma once
+
+#include <memory>
+#include <string>
+#include <string_view>
+
+class plmData {
+public:
+    static constexpr int kEnglish = 0;
+    static constexpr int kThai = 1;
+    // Under which the publisher knows this game.
+    static constexpr int kGameId = 15;
+
+    static plmData* getInstance();
+    static void deleteInstance();
+
+    // A text that is longer than the platform's field is cut.
+    void setSessionKey(std::string_view text);
+    void setUserId(std::string_view text);
+    void setTiecode(std::string_view text);  // one-time code for the page that ties an account
+    void setPlatformId(std::string_view text);
+    void setDeviceHash(std::string_view text);
+    const std::string& getSessionKey() const { return sessionKey_; }
+    const std::string& getUserId() const { return userId_; }
+    const std::string& getTiecode() const { return tiecode_; }
+    const std::string& getPlatformId() const { return platformId_; }
+    const std::string& getDeviceHash() const { return deviceHash_; }
+
+    void setGameId(int id) { gameId_ = id; }  // 0 before a login
+    int getGameId() const { return gameId_; }
+
+    void setLanguage(int language) { language_ = language; }
+    int getLanguage() const { return language_; }
+    bool isThai() const { return language_ == kThai; }
+    // As servers name the language.
+    const char* getLocale() const { return isThai() ? "th" : "en"; }
+
+    // All but the language.
+    void clearData();
+
+private:
+    static std::unique_ptr<plmData> datas;
+
+    std::string sessionKey_;
+    std::string userId_;
+    std::string tiecode_;
+    std::string platformId_;
+    int gameId_ = 0;
+    std::string deviceHash_;
+    int language_ = kEnglish;
+};
