@@ -6,10 +6,19 @@
 namespace engine {
 namespace {
 
+// Stands before every fragment shader. A software renderer pays for each conversion to a lower precision.
+constexpr char kPrecision[] = R"(
+#ifdef GL_FRAGMENT_PRECISION_HIGH
+precision highp float;
+#else
+precision mediump float;
+#endif
+)";
+
 GLuint compile(GLenum kind, const std::string& source) {
     const GLuint shader = glCreateShader(kind);
-    const char* text = source.c_str();
-    glShaderSource(shader, 1, &text, nullptr);
+    const char* const texts[] = {kind == GL_FRAGMENT_SHADER ? kPrecision : "", source.c_str()};
+    glShaderSource(shader, 2, texts, nullptr);
     glCompileShader(shader);
     GLint ok = GL_FALSE;
     glGetShaderiv(shader, GL_COMPILE_STATUS, &ok);
@@ -28,8 +37,8 @@ attribute vec4 a_position;
 attribute vec2 a_texCoord;
 attribute vec4 a_color;
 uniform mat4 u_MVPMatrix;
-varying lowp vec4 v_fragmentColor;
-varying mediump vec2 v_texCoord;
+varying vec4 v_fragmentColor;
+varying vec2 v_texCoord;
 void main() {
     gl_Position = u_MVPMatrix * a_position;
     v_fragmentColor = a_color;
@@ -38,9 +47,8 @@ void main() {
 )";
 
 const char* const kFragmentPositionTextureColor = R"(
-precision lowp float;
 varying vec4 v_fragmentColor;
-varying mediump vec2 v_texCoord;
+varying vec2 v_texCoord;
 uniform sampler2D u_texture;
 void main() {
     gl_FragColor = v_fragmentColor * texture2D(u_texture, v_texCoord);
@@ -51,7 +59,7 @@ const char* const kVertexPositionColor = R"(
 attribute vec4 a_position;
 attribute vec4 a_color;
 uniform mat4 u_MVPMatrix;
-varying lowp vec4 v_fragmentColor;
+varying vec4 v_fragmentColor;
 void main() {
     gl_Position = u_MVPMatrix * a_position;
     v_fragmentColor = a_color;
@@ -59,7 +67,6 @@ void main() {
 )";
 
 const char* const kFragmentPositionColor = R"(
-precision lowp float;
 varying vec4 v_fragmentColor;
 void main() {
     gl_FragColor = v_fragmentColor;

@@ -17,8 +17,10 @@ bool SpriteBatch::initWithTexture(Texture* texture, unsigned capacity) {
 }
 
 void SpriteBatch::setTexture(Texture* texture) {
+    // A blending chosen by hand stays; the usual one follows the kind of picture.
+    if (texture && blend_ == (texture_ ? texture_->defaultBlend() : BlendFunction()))
+        blend_ = texture->defaultBlend();
     texture_ = texture;
-    if (texture) blend_ = texture->defaultBlend();
 }
 
 void SpriteBatch::visit() {

@@ -27,8 +27,8 @@ public:
     virtual void step(float seconds) = 0;
     // From 0 (begin) to exactly 1 (end).
     virtual void update(float t) {}
-    // Whether the first step already calls or removes something. Such an action waits for the next pass.
-    virtual bool callsAtOnce() const { return false; }
+    // A call or removal in it is due and has to wait for a later step; what follows it waits too.
+    virtual bool waits() const { return false; }
 
     // The node that runs it: known from `runAction` on, null after the end.
     Node* getTarget() const { return target_; }
@@ -73,7 +73,7 @@ public:
     // Seconds since the start.
     float getElapsed() const { return static_cast<float>(elapsed_); }
     double getExactElapsed() const { return elapsed_; }
-    bool isDone() const override { return elapsed_ >= getDuration(); }
+    bool isDone() const override { return elapsed_ >= getDuration() && !waits(); }
     void startWithTarget(Node* target) override;
     void step(float seconds) override;
     void reach(double seconds) override;
@@ -97,7 +97,6 @@ class InstantAction : public FiniteAction {
 public:
     void step(float seconds) override { update(1); }
     void update(float t) override = 0;
-    bool callsAtOnce() const override { return true; }
 };
 
 }  // namespace engine

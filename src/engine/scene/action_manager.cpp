@@ -90,29 +90,31 @@ inline void ActionManager::step(std::size_t index, float seconds) {
 
 void ActionManager::pass(float seconds) {
     const Director& director = Director::shared();
+    const std::uint64_t begin = Node::countEntries();
+    const Node* const outer = stepping_;
     ++depth_;
     const std::size_t count = places_.size();
     for (std::size_t i = 0; i < count; ++i) {
         const Place& place = places_[i];
-        if (!place.action) continue;
-        if (!place.target->isPaused() && director.isOnStage(place.target)) step(i, seconds);
+        if (!place.action || (beforeDraw_ && place.action->stepped_)) continue;
+        stepping_ = place.target;
+        if (!stepping_->areActionsPaused() && director.isOnStageSince(stepping_, begin)) step(i, seconds);
     }
     --depth_;
+    stepping_ = outer;
     closeGaps();
 }
 
 void ActionManager::takeFirstSteps() {
     if (unstepped_ == 0) return;
-    const Director& director = Director::shared();
-    ++depth_;
-    const std::size_t count = places_.size();
-    for (std::size_t i = 0; i < count; ++i) {
-        const Place& place = places_[i];
-        if (!place.action || place.action->stepped_ || place.action->callsAtOnce()) continue;
-        if (!place.target->isPaused() && director.isOnStage(place.target)) step(i, 0);
-    }
-    --depth_;
-    closeGaps();
+    beforeDraw_ = true;
+    pass(0);
+    beforeDraw_ = false;
+}
+
+bool ActionManager::allowsCalls() const {
+    const bool sceneLeaves = stepping_ && stepping_->isRunning() && !Director::shared().isOnStage(stepping_);
+    return !beforeDraw_ && !sceneLeaves;
 }
 
 }  // namespace engine

@@ -31,6 +31,8 @@ public:
     void pass(float seconds);
     // Right before the draw.
     void takeFirstSteps();
+    // No during the first steps, and once a call has sent the scene of the stepping action away.
+    bool allowsCalls() const;
 
 private:
     ActionManager() = default;
@@ -45,8 +47,10 @@ private:
 
     std::vector<Place> places_;  // in order of start
     std::size_t gaps_ = 0;
-    std::size_t unstepped_ = 0;  // actions that have not taken their first step
-    int depth_ = 0;              // passes under way
+    std::size_t unstepped_ = 0;       // actions that have not taken their first step
+    int depth_ = 0;                   // passes under way
+    const Node* stepping_ = nullptr;  // whose action takes its step
+    bool beforeDraw_ = false;
 };
 
 }  // namespace engine

@@ -83,6 +83,7 @@ void Sequence::reach(double seconds) {
         }
         action.reach(action.getDuration());
         if (run != getRun()) return;  // what it called has ended or restarted this
+        if (action.waits()) return;
         action.stop();
         begun_ = false;
         ++current_;
@@ -93,12 +94,8 @@ void Sequence::update(float t) {
     reach(secondsAt(t, getDuration()));
 }
 
-bool Sequence::callsAtOnce() const {
-    for (const auto& action : actions_) {
-        if (action->callsAtOnce()) return true;
-        if (action->getDuration() > 0) return false;
-    }
-    return false;
+bool Sequence::waits() const {
+    return begun_ && actions_[current_]->waits();
 }
 
 // ---- Together
@@ -134,7 +131,7 @@ void Together::finish(std::size_t index) {
     const unsigned run = getRun();
     FiniteAction& action = *actions_[index];
     action.reach(action.getDuration());
-    if (run != getRun()) return;
+    if (run != getRun() || action.waits()) return;
     done_[index] = true;
     action.stop();
 }
@@ -166,9 +163,11 @@ void Together::update(float t) {
     }
 }
 
-bool Together::callsAtOnce() const {
-    return std::any_of(actions_.begin(), actions_.end(),
-                       [](const auto& action) { return action->callsAtOnce(); });
+bool Together::waits() const {
+    for (std::size_t i = 0; i < done_.size(); ++i) {
+        if (!done_[i] && actions_[i]->waits()) return true;
+    }
+    return false;
 }
 
 // ---- Repeat
@@ -176,14 +175,14 @@ bool Together::callsAtOnce() const {
 Repeat* Repeat::create(FiniteAction* action, unsigned times) {
     return createWith<Repeat>([&](Repeat& repeat) {
         if (!action) return false;
-        repeat.action_ = action;
+        repeat.action_ = copyOf(*action);
         repeat.times_ = times;
         return repeat.initWithDuration(static_cast<float>(double(action->getDuration()) * times));
     });
 }
 
 Action* Repeat::copy() const {
-    return create(copyOf(*action_), times_);
+    return create(action_.get(), times_);
 }
 
 bool Repeat::isDone() const {
@@ -210,7 +209,7 @@ void Repeat::reach(double seconds) {
         const double begin = rounds_ * round;
         if (!ends && seconds < begin + round) return action_->reach(std::max(seconds - begin, 0.0));
         action_->reach(round);
-        if (run != getRun()) return;
+        if (run != getRun() || action_->waits()) return;
         ++rounds_;
         if (atOnce >= kRoundsAtOnce) rounds_ = ends ? times_ : static_cast<unsigned>(seconds / round);
         if (rounds_ >= times_) return;
@@ -228,13 +227,13 @@ void Repeat::update(float t) {
 RepeatForever* RepeatForever::create(IntervalAction* action) {
     return createWith<RepeatForever>([&](RepeatForever& repeat) {
         if (!action) return false;
-        repeat.action_ = action;
+        repeat.action_ = copyOf(*action);
         return repeat.initWithDuration(std::numeric_limits<float>::infinity());
     });
 }
 
 Action* RepeatForever::copy() const {
-    return create(copyOf(*action_));
+    return create(action_.get());
 }
 
 void RepeatForever::startWithTarget(Node* target) {
@@ -308,7 +307,7 @@ void Targeted::update(float t) {
 
 bool Ease::initWithAction(IntervalAction* action) {
     if (!action) return false;
-    action_ = action;
+    action_ = copyOf(*action);
     return initWithDuration(action->getDuration());
 }
 

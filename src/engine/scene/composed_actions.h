@@ -29,7 +29,7 @@ public:
     void stop() override;
     void reach(double seconds) override;
     void update(float t) override;
-    bool callsAtOnce() const override;
+    bool waits() const override;
 
 private:
     std::vector<Ref<FiniteAction>> actions_;
@@ -50,7 +50,7 @@ public:
     void stop() override;
     void reach(double seconds) override;
     void update(float t) override;
-    bool callsAtOnce() const override;
+    bool waits() const override;
 
 private:
     void finish(std::size_t index);
@@ -68,7 +68,7 @@ public:
     void stop() override;
     void reach(double seconds) override;
     void update(float t) override;
-    bool callsAtOnce() const override { return action_->callsAtOnce(); }
+    bool waits() const override { return action_->waits(); }
 
 private:
     Ref<FiniteAction> action_;
@@ -87,7 +87,7 @@ public:
     void stop() override;
     void step(float seconds) override;
     void reach(double seconds) override;
-    bool callsAtOnce() const override { return action_->callsAtOnce(); }
+    bool waits() const override { return action_->waits(); }
 
 private:
     Ref<IntervalAction> action_;
@@ -104,7 +104,7 @@ public:
     void stop() override;
     void reach(double seconds) override;
     void update(float t) override;
-    bool callsAtOnce() const override { return action_->callsAtOnce(); }
+    bool waits() const override { return action_->waits(); }
 
 private:
     Ref<Node> forced_;
@@ -118,7 +118,7 @@ public:
     void startWithTarget(Node* target) override;
     void stop() override;
     void update(float t) override { action_->update(t >= 1 ? 1 : t <= 0 ? 0 : bend(t)); }
-    bool callsAtOnce() const override { return action_->callsAtOnce(); }
+    bool waits() const override { return action_->waits(); }
 
 protected:
     virtual float bend(float t) const = 0;  // for 0 < t < 1
@@ -150,10 +150,7 @@ public:
         });
     }
     Action* copy() const override {
-        const auto copyWith = [&](Numbers... numbers) {
-            return create(static_cast<IntervalAction*>(action_->copy()), numbers...);
-        };
-        return std::apply(copyWith, numbers_);
+        return std::apply([&](Numbers... numbers) { return create(action_.get(), numbers...); }, numbers_);
     }
 
 protected:

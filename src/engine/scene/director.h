@@ -51,6 +51,10 @@ public:
     bool isOnStage(const Node* node) const {
         return node->isRunning() && (getNextScene() == running_.get() || !isInRunningScene(node));
     }
+    // And it was there already when Node::countEntries() gave this: a pass leaves out what came during it.
+    bool isOnStageSince(const Node* node, std::uint64_t entries) const {
+        return node->entry_ <= entries && isOnStage(node);
+    }
 
     // One slot; null empties it.
     void setAfterSceneDraw(AfterSceneDraw* hook) { afterScene_ = hook; }

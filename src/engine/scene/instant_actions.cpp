@@ -1,5 +1,6 @@
 #include "engine/scene/instant_actions.h"
 
+#include "engine/scene/action_manager.h"
 #include "engine/scene/node.h"
 
 namespace engine {
@@ -37,13 +38,18 @@ void Hide::update(float) {
     if (Node* node = getTarget()) node->setVisible(false);
 }
 
+void CallingAction::update(float) {
+    waits_ = !ActionManager::shared().allowsCalls();
+    if (!waits_) call();
+}
+
 RemoveSelf* RemoveSelf::create() {
     return createWith<RemoveSelf>([](RemoveSelf&) { return true; });
 }
 Action* RemoveSelf::copy() const {
     return create();
 }
-void RemoveSelf::update(float) {
+void RemoveSelf::call() {
     if (Node* node = getTarget()) node->removeFromParent();
 }
 
@@ -89,7 +95,7 @@ Action* Call::copy() const {
         return true;
     });
 }
-void Call::update(float) {
+void Call::call() {
     // At most one of them is set; the others do nothing.
     const Ref<Node> node(getTarget());
     const Ref<Object> object = object_;

@@ -12,7 +12,6 @@ public:
     static Place* create(const Point& position);
     Action* copy() const override;
     void update(float t) override;
-    bool callsAtOnce() const override { return false; }
 
 private:
     Point position_;
@@ -23,7 +22,6 @@ public:
     static Show* create();
     Action* copy() const override;
     void update(float t) override;
-    bool callsAtOnce() const override { return false; }
 };
 
 class Hide : public InstantAction {
@@ -31,27 +29,43 @@ public:
     static Hide* create();
     Action* copy() const override;
     void update(float t) override;
-    bool callsAtOnce() const override { return false; }
 };
 
-class RemoveSelf : public InstantAction {
+// One that runs code of others. It waits while the action manager allows no calls.
+class CallingAction : public InstantAction {
+public:
+    void update(float t) final;
+    bool waits() const final { return waits_; }
+    bool isDone() const final { return !waits_; }
+
+protected:
+    virtual void call() = 0;
+
+private:
+    bool waits_ = false;
+};
+
+class RemoveSelf : public CallingAction {
 public:
     static RemoveSelf* create();
     Action* copy() const override;
-    void update(float t) override;
+
+private:
+    void call() override;
 };
 
 // Calls once, on the frame its time is reached. Holds the callback's target until then.
-class Call : public InstantAction {
+class Call : public CallingAction {
 public:
     static Call* create(Callback<void()> function);
     static Call* create(Callback<void(Node*)> function);  // the node that runs it
     static Call* create(Callback<void(Node*, void*)> function, void* data);
     static Call* create(Callback<void(Object*)> function, Object* object);  // keeps the object too
     Action* copy() const override;
-    void update(float t) override;
 
 private:
+    void call() override;
+
     Callback<void()> plain_;
     Callback<void(Node*)> withNode_;
     Callback<void(Node*, void*)> withData_;

@@ -17,7 +17,7 @@ Layer::Layer() {
 }
 
 Layer::~Layer() {
-    TouchDispatcher::shared().remove(this);
+    TouchDispatcher::shared().forget(this);
     KeyDispatcher::shared().remove(this);
 }
 
@@ -57,7 +57,7 @@ void Layer::setTouchMode(TouchMode mode) {
     if (mode == touchMode_) return;
     touchMode_ = mode;
     if (!asksForTouches_ || !TouchDispatcher::shared().isRegistered(this)) return;
-    TouchDispatcher::shared().remove(this);
+    TouchDispatcher::shared().forget(this);
     registerTouches();
 }
 
@@ -96,7 +96,7 @@ void Layer::exit() {
 }
 
 void Layer::cleanUp() {
-    TouchDispatcher::shared().remove(this);
+    TouchDispatcher::shared().forget(this);
     KeyDispatcher::shared().remove(this);
     Node::cleanUp();
 }

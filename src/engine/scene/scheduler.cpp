@@ -26,8 +26,8 @@ struct Entry {
     unsigned left = 0;  // calls after the next one
     bool fresh = true;  // asked for in the present frame
 
-    bool takesPart(const Director& director) const {
-        return target && !paused && (!node || (!node->isPaused() && director.isOnStage(node)));
+    bool takesPart(const Director& director, std::uint64_t begin) const {
+        return target && !paused && (!node || (!node->isPaused() && director.isOnStageSince(node, begin)));
     }
 };
 using Entries = std::vector<std::unique_ptr<Entry>>;
@@ -219,15 +219,16 @@ void Scheduler::pass(float seconds) {
     const Director& director = Director::shared();
     lists.tidy();
     lists.inPass = true;
+    const std::uint64_t begin = Node::countEntries();
     for (const auto& entry : lists.updates) {
-        if (!entry->takesPart(director)) continue;
+        if (!entry->takesPart(director, begin)) continue;
         const Ref<Object> alive(entry->target);
         alive->update(seconds);
     }
     const std::size_t count = lists.timers.size();
     for (std::size_t i = 0; i < count; ++i) {
         Entry& entry = *lists.timers[i];
-        if (entry.fresh || !entry.takesPart(director)) continue;
+        if (entry.fresh || !entry.takesPart(director, begin)) continue;
         lists.step(entry, seconds);
     }
     lists.inPass = false;

@@ -66,6 +66,12 @@ void TouchDispatcher::addTouchSet(Layer* layer, int priority) {
 
 void TouchDispatcher::remove(Layer* layer) {
     if (!isRegistered(layer)) return;
+    layer->asksForTouches_ = false;
+    forget(layer);
+}
+
+void TouchDispatcher::forget(Layer* layer) {
+    if (!isRegistered(layer)) return;
     std::erase_if(entries_, [&](const auto& entry) {
         if (entry->layer != layer) return false;
         entry->layer = nullptr;

@@ -26,6 +26,7 @@ public:
     // own); both kinds may stand side by side. Registering by hand switches the layer's touch flag on.
     void addTargeted(Layer* layer, int priority, bool swallows);
     void addTouchSet(Layer* layer, int priority);
+    // Switches the flag off, so that a lock which keeps it and gives it back leaves the layer out.
     void remove(Layer* layer);
     void setPriority(Layer* layer, int priority);
     bool isRegistered(const Layer* layer) const;
@@ -51,6 +52,7 @@ public:
     enum class Phase { Began, Moved, Ended, Cancelled };
 
 private:
+    friend class Layer;
     struct Entry {
         Layer* layer;  // null: removed
         int priority;
@@ -60,6 +62,9 @@ private:
     };
     using Entries = std::vector<std::shared_ptr<Entry>>;
     void add(Layer* layer, int priority, bool targeted, bool swallows);
+    // Ends the registrations; a layer that asks for touches by its flag registers again when it comes on
+    // stage.
+    void forget(Layer* layer);
     template <class Change>
     void change(const Layer* layer, Change change);
     void place(std::shared_ptr<Entry> entry);

@@ -40,11 +40,16 @@ MenuItem* Menu::itemForTouch(Touch* touch) {
     return nullptr;
 }
 
+void Menu::setTouchEnabled(bool enabled) {
+    Layer::setTouchEnabled(enabled);
+    if (!enabled) Menu::touchCancelled(nullptr, nullptr);
+}
+
 bool Menu::touchBegan(Touch* touch, Event*) {
     if (!touch || state_ != MenuState::Waiting || !enabled_ || !isVisibleWithAncestors()) return false;
     MenuItem* const item = itemForTouch(touch);
-    if (!item) return false;
     selectedItem_ = item;
+    if (!item) return false;
     state_ = MenuState::TrackingTouch;
     item->selected();
     return true;

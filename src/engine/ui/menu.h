@@ -28,6 +28,7 @@ public:
 
     bool isEnabled() const { return enabled_; }
     void setEnabled(bool enabled) { enabled_ = enabled; }
+    // An activated item stays the selected one until the next touch.
     // Both may be set from outside: the touch lock puts a menu back to waiting without an item.
     MenuState getState() const { return state_; }
     void setState(MenuState state) { state_ = state; }
@@ -38,6 +39,8 @@ public:
     void alignItemsHorizontally(float padding = kDefaultPadding);
     void alignItemsVertically(float padding = kDefaultPadding);  // the first item on top
 
+    // Switched off, it will not hear the end of a touch under way, so it waits again.
+    void setTouchEnabled(bool enabled) override;
     bool touchBegan(Touch* touch, Event* event) override;
     void touchMoved(Touch* touch, Event* event) override;
     void touchEnded(Touch* touch, Event* event) override;

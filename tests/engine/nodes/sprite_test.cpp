@@ -187,6 +187,7 @@ TEST_F(SpriteTest, BatchDrawsNestedSpritesInOneCallWithItsOwnBlending) {
     EXPECT_EQ(window.at(139, 110), kGreen);
     window.clear({0, 0, 1, 1});
     batch->setBlendFunction({GL_ONE, GL_ONE});
+    batch->setTexture(batch->getTexture());
     batch->visit();
     EXPECT_EQ(window.at(96, 100), (ColorA{255, 0, 255, 255}));
 }

@@ -25,7 +25,7 @@ protected:
         layer->scheduleUpdate();
         layer->schedule(&Actor::tick);
         layer->runAction(RepeatForever::create(
-            Sequence::create({Call::create({layer, &Actor::called}), Delay::create(0.1f)})));
+            Sequence::create({Call::create({layer, &Actor::called}), Delay::create(0.15f)})));
         return scene;
     }
     Actor* layerOf(Scene* scene) { return dynamic_cast<Actor*>(scene->getChildAt(0)); }

@@ -265,5 +265,28 @@ TEST_F(MenuTest, ItemsAreActivatedFromCodeToo) {
     director.frame(false);
 }
 
+TEST_F(MenuTest, AnswersAgainAfterItsTouchesWereSwitchedOffUnderAFinger) {
+    build();
+    touchBegan({100, 100});
+    menu->setTouchEnabled(false);
+    touchEnded({100, 100});
+    menu->setTouchEnabled(true);
+    tap({200, 100});
+    EXPECT_EQ(take(log), (Calls{"a on", "a off", "b on", "b off", "b pressed"}));
+    EXPECT_EQ(menu->getSelectedItem(), b);
+    tap({10, 10});
+    EXPECT_EQ(menu->getSelectedItem(), nullptr);
+}
+
+TEST_F(MenuTest, TakenOutByHandItStaysOutThroughALock) {
+    build();
+    touches.remove(menu);
+    const bool kept = menu->isTouchEnabled();
+    menu->setTouchEnabled(false);
+    menu->setTouchEnabled(kept);
+    tap({100, 100});
+    EXPECT_EQ(log, Calls());
+}
+
 }  // namespace
 }  // namespace engine

@@ -11,9 +11,6 @@ namespace {
 // colours are mixed without it, else soft edges would turn dark, and leave with it.
 std::string fragmentOf(const char* blended) {
     return std::string(R"(
-#ifdef GL_ES
-precision mediump float;
-#endif
 varying vec4 v_fragmentColor;
 varying vec2 v_texCoord;
 uniform sampler2D u_texture;
