@@ -69,19 +69,17 @@ void QXVirtualListView::showItemsInSight() {
     sight.size = {sight.size.width + item.width, sight.size.height + item.height};
 
     const engine::Affine toWorld = itemContainer_->getNodeToWorldTransform();
-    const auto inWorld = [&](const Rect& rect) { return Rect(toWorld.apply(rect.origin), rect.size); };
+    const auto placeOf = [&](const Rect& rect) { return toWorld.apply(rect.origin); };
     const auto isInSight = [&](std::size_t i) {
-        return i < itemRects_.size() && sight.intersectsRect(inWorld(itemRects_[i]));
+        return i < itemRects_.size() && sight.containsPoint(placeOf(itemRects_[i]));
     };
     // Items stand in order along the way of scrolling, so long lists cost no more than short ones.
     const bool isVertical = layout_.kind != QXScrollView::HORIZONTAL;
     const auto first = std::partition_point(itemRects_.begin(), itemRects_.end(), [&](const Rect& rect) {
-        return isVertical ? inWorld(rect).getMinY() > sight.getMaxY()
-                          : inWorld(rect).getMaxX() < sight.getMinX();
+        return isVertical ? placeOf(rect).y > sight.getMaxY() : placeOf(rect).x < sight.getMinX();
     });
     const auto end = std::find_if(first, itemRects_.end(), [&](const Rect& rect) {
-        return isVertical ? inWorld(rect).getMaxY() < sight.getMinY()
-                          : inWorld(rect).getMinX() > sight.getMaxX();
+        return isVertical ? placeOf(rect).y < sight.getMinY() : placeOf(rect).x > sight.getMaxX();
     });
 
     for (const Slot& slot : slots_) slot.node->setVisible(false);
@@ -92,9 +90,9 @@ void QXVirtualListView::showItemsInSight() {
     }
 }
 
-void QXVirtualListView::show(int index, bool nodeIsTaken) {
-    const bool isNew = shownIndices_.insert(index).second;
-    if (nodeIsTaken) return;  // the pool is too small: the later item gets the node
+void QXVirtualListView::show(int index, bool nodeIsWanted) {
+    const bool isNew = !shownIndices_.contains(index);
+    if (!isNew && nodeIsWanted) return;  // the pool is too small: the later item ends up with the node
     const auto place = static_cast<std::size_t>(index);
     Slot& slot = slots_[place % slots_.size()];
     slot.node->setVisible(true);
@@ -106,6 +104,7 @@ void QXVirtualListView::show(int index, bool nodeIsTaken) {
     listener_.each([&](auto* listener) {
         listener->reuquestedShowItem(this, static_cast<unsigned>(index), slot.node.get());
     });
+    shownIndices_.insert(index);
 }
 
 void QXVirtualListView::showItem(unsigned index, bool animated) {

@@ -84,7 +84,7 @@ private:
     void initialize(const engine::Size& viewSize, unsigned poolCount);
     void updateVisibleItems();
     void showItemsInSight();
-    void show(int index, bool nodeIsTaken);
+    void show(int index, bool nodeIsWanted);
     void raise(ItemEvent event, engine::Touch* touch, engine::Event* engineEvent);
 
     struct Slot {

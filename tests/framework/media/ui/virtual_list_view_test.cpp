@@ -107,10 +107,10 @@ TEST_F(VirtualListTest, LayoutsStandInAGridWithItsLastPartlyFilledLine) {
 
 TEST_F(VirtualListTest, NodesMoveToTheRowsThatComeIntoSight) {
     QXVirtualListView* list = makeList(1000);
-    EXPECT_EQ(filler.filled, (std::vector<unsigned>{0, 1, 2, 3, 4, 5, 6, 7, 8, 9}));
+    EXPECT_EQ(filler.filled, (std::vector<unsigned>{0, 1, 2, 3, 4, 5, 6, 7, 8}));
     filler.filled.clear();
     drag({100, 100}, {100, 170}, 5);
-    EXPECT_EQ(filler.filled, (std::vector<unsigned>{10}));
+    EXPECT_EQ(filler.filled, (std::vector<unsigned>{9}));
     expectFilled(list, 1000);
     touchEnded({100, 170});
     for (int i = 0; i < 40; ++i) {
@@ -181,6 +181,14 @@ TEST_F(VirtualListTest, TouchesBecomeEventsOfTheItem) {
     run(70);
     touchEnded(row2);
     EXPECT_EQ(filler.take(), Calls{"began 2"});
+}
+
+TEST_F(VirtualListTest, APoolThatJustCoversTheViewLeavesNoRowBlank) {
+    QXVirtualListView* list = makeList(40, 10);
+    for (float offset = 0; offset < 300; offset += 7) {
+        list->getScrollView()->setScrollOffsetY(offset);
+        expectFilled(list, 40);
+    }
 }
 
 }  // namespace
