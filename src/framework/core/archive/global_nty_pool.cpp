@@ -169,16 +169,13 @@ std::vector<GlobalNtyPool::Volume>::iterator GlobalNtyPool::findVolume(const std
         return std::find_if(volumes_.begin(), volumes_.end(),
                             [&](const Volume& volume) { return fits(*volume); });
     };
-    const bool isPath = name.front() == '/';
-    if (isPath) {
-        const auto same = first([&](const NtyManager& volume) { return volume.container().path() == name; });
-        if (same != volumes_.end()) return same;
-    }
+    // A whole path means that file alone: other folders hold containers of the same name.
+    if (name.front() == '/')
+        return first([&](const NtyManager& volume) { return volume.container().path() == name; });
     // Volumes are known by their file name, however they were attached.
-    const std::string wanted = isPath ? NtyPoolFSO(name).fileName() : name;
-    const auto exact = first([&](const NtyManager& volume) { return volume.name() == wanted; });
-    if (exact != volumes_.end() || isPath) return exact;
-    return first([&](const NtyManager& volume) { return volume.name().starts_with(wanted); });
+    const auto exact = first([&](const NtyManager& volume) { return volume.name() == name; });
+    if (exact != volumes_.end()) return exact;
+    return first([&](const NtyManager& volume) { return volume.name().starts_with(name); });
 }
 
 int GlobalNtyPool::getVolumeInfo(const std::string& name, Volume* out) {

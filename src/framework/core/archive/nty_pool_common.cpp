@@ -68,7 +68,8 @@ int lookupPhysicalVolume(const char* name, std::string* out) {
 void createSystemCacheFileName(const std::string& container, NtyPoolFSO* out, const char* extension) {
     const NtyPoolFSO path(container);
     const std::string name = (path.fileName() + extension).substr(0, NtyPoolFSO::kLongestPath);
-    const std::string folder = path.isAsset() ? IO::Directory::getIMP()->getCachePath() : path.folder();
+    const bool isPlaced = path.folder().find('/') != std::string::npos;
+    const std::string folder = isPlaced ? path.folder() : IO::Directory::getIMP()->getCachePath();
     out->voiden((folder == "/" ? folder + name : folder + "/" + name).c_str(), false);
 }
 

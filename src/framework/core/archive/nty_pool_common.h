@@ -22,7 +22,7 @@ inline constexpr const char* kJoinedSerialExtension = ".idx.erb";
 // joined into the cache folder.
 int lookupPhysicalVolume(const char* name, std::string* out);
 
-// Beside the container, or in the cache folder for a container among the assets.
+// Beside the container, or in the cache folder when its folder has no "/", like those among the assets.
 void createSystemCacheFileName(const std::string& container, NtyPoolFSO* out, const char* extension);
 
 // Deletes the container and its side files. An asset stays, and so does a file that is no container.

@@ -69,6 +69,9 @@ IO::Stream* QVFileDecoder::extractToMemory(const TamselKey* key, Data::NtyReader
     const std::uint32_t room = std::min(member->plainLength(), kMostRoom / kUsualInflation) * kUsualInflation;
     auto content = std::make_unique<IO::BinaryStream>(room);
     if (extractToStream(key, reader, content.get(), index) < 0) return nullptr;
+    const std::uint32_t checksum = member->contentChecksum();
+    if (checksum && QV_adler32(0, content->bytes().data(), content->bytes().size()) != checksum)
+        return nullptr;
     content->seek(0, IO::SEEK_ORIGIN_BEGIN);
     return content.release();
 }

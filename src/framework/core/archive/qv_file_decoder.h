@@ -21,7 +21,7 @@ public:
     // The same, checked against the member's checksum. A failure leaves no file behind, and what stood at
     // the path before stays.
     static int extractToFile(const TamselKey* key, Data::NtyReader* reader, const char* path, unsigned index);
-    // A memory stream over the content of a compressed member, which zlib checks by itself; or null.
+    // A memory stream over the content of a compressed member, checked in the same way; or null.
     static IO::Stream* extractToMemory(const TamselKey* key, Data::NtyReader* reader, unsigned index);
 };
 

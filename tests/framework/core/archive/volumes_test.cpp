@@ -205,5 +205,16 @@ TEST_F(Volumes, DamageEndsInACodeNeverInACrash) {
     EXPECT_EQ(extractedFiles(), 0);
 }
 
+TEST_F(Volumes, AWholePathRemovesOnlyThatFile) {
+    for (const char* const type : {"character", "skill"})
+        std::filesystem::create_directory(folder / (std::string("files/") + type));
+    attach("character/1.nty", {{"face.txt", "face"}});
+    const std::string other = volume("skill/1.nty", {{"skill.txt", "skill"}});
+    GlobalNtyPool::detach(other.c_str(), DETACH_AND_REMOVE);
+    EXPECT_FALSE(exists("skill/1.nty"));
+    EXPECT_TRUE(exists("character/1.nty"));
+    EXPECT_EQ(read("face.txt"), "face");
+}
+
 }  // namespace
 }  // namespace archive_test
