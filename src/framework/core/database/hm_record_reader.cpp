@@ -55,6 +55,7 @@ void HMRecordReader::finalize() {
 
 bool HMRecordReader::next(HMError*& error) {
     error = nullptr;
+    if (ended_) return false;
     int code = statement_ ? SQLITE_OK : SQLITE_MISUSE;
     for (int attempt = 0; statement_ && attempt < HMDatabase::kAttempts; ++attempt) {
         code = sqlite3_step(statement_);
@@ -62,10 +63,11 @@ bool HMRecordReader::next(HMError*& error) {
             begun_ = true;
             return true;
         }
+        ended_ = begun_ || (code != SQLITE_BUSY && code != SQLITE_LOCKED);
         if (code == SQLITE_DONE) return false;
         // Only a lock goes away by itself. Anything else, tried again, could do half of the work twice, and a
         // reader that has begun would start again at its first row.
-        if (begun_ || (code != SQLITE_BUSY && code != SQLITE_LOCKED)) break;
+        if (ended_) break;
         std::this_thread::sleep_for(HMDatabase::kPauseBetweenAttempts);
     }
     error = new HMError(code, messageOf(code));

@@ -46,6 +46,7 @@ private:
     mutable int likelyColumn_ = 0;
     HMDatabase* database_ = nullptr;  // while it is open and knows this reader
     bool begun_ = false;              // a row was delivered
+    bool ended_ = false;              // one more step would run the statement again
 };
 
 }  // namespace hmdb

@@ -169,3 +169,12 @@ TEST_F(Databases, OpenAndCloseAsOftenAsOneLikes) {
     ASSERT_TRUE(database.open());
     EXPECT_EQ(count(database), 1);
 }
+
+TEST_F(Databases, AReaderStaysEnded) {
+    HMDatabase database(path.c_str(), kReadWriteCreate, nullptr);
+    ASSERT_TRUE(database.open());
+    ASSERT_TRUE(run(database, "CREATE TABLE t (i INTEGER)"));
+    const auto insert = read(database, "INSERT INTO t VALUES (1)");
+    for (int i = 0; i < 3; ++i) EXPECT_FALSE(insert->next(error));
+    EXPECT_EQ(count(database), 1);
+}
