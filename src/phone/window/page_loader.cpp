@@ -10,6 +10,8 @@
 #include <string_view>
 #include <thread>
 
+#include "phone/network/proxy.h"
+
 namespace phone::window {
 
 namespace {
@@ -66,8 +68,12 @@ void PageLoader::load(const device::WebPanel& request, device::PageDone done) {
         std::string page;
         CURL* const connection = curl_easy_init();
         curl_slist* headers = nullptr;
-        for (const auto& [name, value] : request.headers)
-            headers = curl_slist_append(headers, (name + ": " + value).c_str());
+        for (const auto& [name, value] : request.headers) {
+            const std::string line = name + ": " + value;
+            if (line.find_first_of("\r\n") == std::string::npos)
+                headers = curl_slist_append(headers, line.c_str());
+        }
+        curl_easy_setopt(connection, CURLOPT_NOPROXY, network::namesWithoutProxy().c_str());
         curl_easy_setopt(connection, CURLOPT_URL, request.url.c_str());
         curl_easy_setopt(connection, CURLOPT_PROTOCOLS_STR, "http,https");
         curl_easy_setopt(connection, CURLOPT_HTTPHEADER, headers);

@@ -163,6 +163,7 @@ void MQTTConnection::deliver(const Event& event) {
         case Event::accepted: {
             awaitingAcceptance_ = false;
             attemptsMade_ = 0;
+            acceptedAt_ = std::chrono::steady_clock::now();
             const bool wasLost = state_ == MQTT_STATE_LOST;
             if (!changeState(MQTT_STATE_CONNECTED)) return;
             if (wasLost) notifySystem(MQTT_EVENT_RECONNECTED, 0);

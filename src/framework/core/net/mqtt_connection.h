@@ -193,6 +193,7 @@ private:
     std::deque<std::string> addresses_;  // of the broker, still to be tried
     bool awaitingAcceptance_ = false;    // a socket is made, the broker has not answered yet
     unsigned attemptsMade_ = 0;
+    std::chrono::steady_clock::time_point acceptedAt_;
     std::optional<std::chrono::steady_clock::time_point> nextAttempt_;
 };
 

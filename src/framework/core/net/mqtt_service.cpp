@@ -21,6 +21,7 @@ namespace {
 
 constexpr auto kPollInterval = 1ms;
 constexpr auto kIdleInterval = 10ms;  // with no connection registered
+constexpr auto kShortestLife = 1s;    // of a line that counts as made
 constexpr std::size_t kLongestClientId = 1021;
 constexpr std::uint16_t kShortestKeepAlive = 5;  // seconds; the client library takes none below
 
@@ -358,6 +359,9 @@ int MQTTService::runLoop(MQTTConnection* connection) {
     const bool lost = code == MOSQ_ERR_NO_CONN || code == MOSQ_ERR_CONN_LOST ||
                       code == MOSQ_ERR_CONN_REFUSED || code == MOSQ_ERR_KEEPALIVE || code == MOSQ_ERR_ERRNO;
     if (!lost || !c.mayReconnect()) return clientResult(code);
+    // A line that dies at once was a failed attempt: a broker that drops it is not asked again without a
+    // pause.
+    if (std::chrono::steady_clock::now() - c.acceptedAt_ < kShortestLife) c.attemptsMade_ = 1;
     c.changeState(MQTT_STATE_LOST);
     return kResultOk;
 }

@@ -6,6 +6,7 @@
 #include "framework/core/io/memory_stream.h"
 #include "framework/core/platform/result.h"
 #include "framework/core/settings/service_settings.h"
+#include "phone/network/proxy.h"
 
 namespace tamselBase::Net::Impl {
 
@@ -40,6 +41,7 @@ int QVWebRequest_TB::init(const char* uri) {
     // Newer versions of the protocol change the letter case of header names, which callers look up.
     curl_easy_setopt(easy, CURLOPT_HTTP_VERSION, CURL_HTTP_VERSION_1_1);
     curl_easy_setopt(easy, CURLOPT_PROTOCOLS_STR, "http,https");
+    curl_easy_setopt(easy, CURLOPT_NOPROXY, phone::network::namesWithoutProxy().c_str());
     curl_easy_setopt(easy, CURLOPT_URL, uri);
     curl_easy_setopt(easy, CURLOPT_WRITEFUNCTION, curl_write_memory_callback);
     curl_easy_setopt(easy, CURLOPT_WRITEDATA, this);

@@ -21,6 +21,12 @@ WebRequest* WebRequest::create(const char* uri, WebRequest** request, tagMETHOD 
     return *request;
 }
 
+int WebRequest::setRequestHeader(const char* name, const char* value) {
+    // A line end would begin another header.
+    const auto hasLineEnd = [](const char* text) { return text && std::strpbrk(text, "\r\n"); };
+    return hasLineEnd(name) || hasLineEnd(value) ? 0 : requestHeaders_.set(name, value);
+}
+
 int WebRequest::setTimeout(int milliseconds) {
     return std::exchange(timeout_, milliseconds);
 }

@@ -100,9 +100,8 @@ public:
     virtual void setContentType(const char* type) {}
     // Asks for a compressed reply; the listener gets it unpacked.
     virtual void enableHttpDeflate(bool enable) { httpDeflate_ = enable; }
-    virtual int setRequestHeader(const char* name, const char* value) {
-        return requestHeaders_.set(name, value);
-    }
+    // 1; 0 for one with a line end, which is left out.
+    virtual int setRequestHeader(const char* name, const char* value);
     // Limit of the whole transfer in milliseconds; gives the previous one.
     virtual int setTimeout(int milliseconds);
     virtual int getTimeout() { return timeout_; }

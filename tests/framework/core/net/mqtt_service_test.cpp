@@ -312,6 +312,19 @@ TEST_F(MqttService, GivesUpAfterTheLastAttempt) {
     EXPECT_THAT(listener.events(), ElementsAre("connected", "retry 1", "retry 2", "exhausted", "closed"));
 }
 
+TEST_F(MqttService, WaitsBeforeItAsksABrokerThatDropsItAtOnce) {
+    TestBroker broker("allow_anonymous true\nmax_packet_size 200");
+    Listener listener;
+    listener.whenConnected = [](MQTTConnection* connection) {
+        connection->publishString("room", 0, false, std::string(1000, 'x').c_str(), nullptr);
+    };
+    const auto c = connection(broker.url(), listener);
+    c->retryInterval = 3'600'000;
+    service().connectInternal(c.get(), nullptr);
+    ASSERT_TRUE(listener.waitFor("retry 1"));
+    disconnect(*c);
+}
+
 TEST_F(MqttService, TellsWhenANewConnectionFails) {
     std::string deserted;
     {

@@ -412,3 +412,20 @@ TEST_F(WebRequests, RunAsJobsOfTheJobThread) {
         EXPECT_EQ(recorders[i].events, "started head:200 data completed");
     }
 }
+
+TEST_F(WebRequests, ReachThisMachinePastAProxyAndSmuggleNoHeader) {
+    setenv("http_proxy", "http://127.0.0.1:1", 1);
+    {
+        ScriptedServer server(
+            [](ScriptedServer::Exchange& exchange) { exchange.send(reply("200 OK", exchange.request)); });
+        const std::string port = server.url().substr(server.url().rfind(':'));
+        for (const std::string host : {"127.0.0.1", "localhost", "game-1.localhost"}) {
+            Recorder recorder;
+            const auto request = asyncRequest("http://" + host + port, recorder);
+            EXPECT_EQ(request->setRequestHeader("Code", "1\r\nX-SESSION: stolen"), 0);
+            EXPECT_EQ(request->beginGetResponse(), 1) << host;
+            EXPECT_THAT(recorder.body, Not(HasSubstr("stolen")));
+        }
+    }
+    unsetenv("http_proxy");
+}
