@@ -1,0 +1,51 @@
+#include "client/base/language_manager.h"
+
+#include <algorithm>
+#include <span>
+
+#include "client/base/plm_data.h"
+
+namespace {
+
+struct Entry {
+    int id;
+    const char* english;
+    const char* thai;
+};
+
+constexpr Entry kTexts[] = {
+#include "../../../content/texts/ui.inc"
+};
+
+constexpr Entry kPoems[] = {
+#include "../../../content/texts/poems.inc"
+};
+
+constexpr bool idsAscend(std::span<const Entry> table, int lastId) {
+    return table.front().id >= 1 && table.back().id <= lastId &&
+           std::ranges::adjacent_find(table, std::greater_equal{}, &Entry::id) == table.end();
+}
+static_assert(idsAscend(kTexts, LanguageManager::kTextCount) &&
+              idsAscend(kPoems, LanguageManager::kPoemCount));
+
+const char* lookUp(std::span<const Entry> table, int id, int language) {
+    const auto entry = std::ranges::lower_bound(table, id, {}, &Entry::id);
+    if (entry == table.end() || entry->id != id) return "";
+    if (language == plmData::kEnglish) return entry->english;
+    return language == plmData::kThai ? entry->thai : "";
+}
+
+}  // namespace
+
+LanguageManager* LanguageManager::getInstance() {
+    static LanguageManager instance;
+    return &instance;
+}
+
+const char* LanguageManager::getStr(int id) {
+    return lookUp(kTexts, id, plmData::getInstance()->getLanguage());
+}
+
+const char* LanguageManager::getPoem(int id, int language) {
+    return lookUp(kPoems, id, language);
+}
