@@ -163,16 +163,49 @@ function(house_program name)
   house_tests(programs/${name} ${name}_parts ${PROGRAM_TEST_LINKS})
 endfunction()
 
-# content(<room>): the sources in content/<room>/ become assets in the folder that the programs look into, beside them.
-function(content room)
-  file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${PROJECT_SOURCE_DIR}/content/${room}/*)
-  set(done ${PROJECT_BINARY_DIR}/content_${room}.done)
-  add_custom_command(OUTPUT ${done} VERBATIM
-    DEPENDS pack ${sources} ${PROJECT_SOURCE_DIR}/content/service.settings  # archives lie under its key
-    COMMAND ${CMAKE_COMMAND} -E env ASAN_OPTIONS=detect_leaks=0
-            $<TARGET_FILE:pack> folder ${PROJECT_SOURCE_DIR}/content/${room} ${PROJECT_BINARY_DIR}/assets
+# A target that runs pack with these arguments whenever a file in one of the folders of content/ changes, comes or goes.
+function(house_pack target folders)
+  list(TRANSFORM folders REPLACE ".+" "${PROJECT_SOURCE_DIR}/content/\\0/*")
+  file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${folders})
+  set(names ${PROJECT_BINARY_DIR}/${target}.sources)
+  file(CONFIGURE OUTPUT ${names} CONTENT "${sources}" @ONLY)
+  set(done ${PROJECT_BINARY_DIR}/${target}.done)
+  add_custom_command(OUTPUT ${done} VERBATIM COMMENT "Packing ${target}"
+    DEPENDS pack ${sources} ${names} ${PROJECT_BINARY_DIR}/service.settings  # archives lie under its key
+    COMMAND ${CMAKE_COMMAND} -E env ASAN_OPTIONS=detect_leaks=0:malloc_context_size=0 $<TARGET_FILE:pack> ${ARGN}
     COMMAND ${CMAKE_COMMAND} -E touch ${done})
-  add_custom_target(content_${room} DEPENDS ${done})
+  add_custom_target(${target} DEPENDS ${done})
+endfunction()
+
+# Tells pack the digest of those of its own sources that decide the bytes of one kind of asset: what lies in its cache
+# then outlasts a new binary, and is shared by all presets.
+function(house_pack_code name library_version)
+  list(TRANSFORM ARGN PREPEND ${PROJECT_SOURCE_DIR}/)
+  file(GLOB sources CONFIGURE_DEPENDS ${ARGN})
+  set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${sources})
+  set(digest ${library_version})
+  foreach(source IN LISTS sources)
+    file(SHA256 ${source} one)
+    string(SHA256 digest "${digest}${one}")
+  endforeach()
+  file(CONFIGURE OUTPUT ${PROJECT_BINARY_DIR}/made/pack/${name}.digest CONTENT "\"${digest}\"\n")
+endfunction()
+
+# The target "content": the game's archives in assets/, the server's downloads/ and server_data/ (programs/pack/README.md).
+function(content)
+  house_pack_code(picture "${package_rsvg_librsvg-2.0_VERSION}" programs/pack/picture.cpp)
+  house_pack_code(animation "" programs/pack/animation*)
+  house_pack_code(sound "${package_vorbis_vorbisenc_VERSION}" programs/pack/sound*)
+  house_pack_code(archive "" programs/pack/archive.cpp src/framework/core/container/nty_writer.cpp
+                  src/framework/core/*/whole_container.cpp src/framework/core/data/md159*.cpp)
+  target_include_directories(pack_parts PRIVATE ${PROJECT_BINARY_DIR}/made)
+  house_pack(content "installed;downloads;server;drawings" content ${PROJECT_SOURCE_DIR}/content ${PROJECT_BINARY_DIR})
+endfunction()
+
+# loose_content(<room>): the sources in content/<room>/ become single files among the assets.
+function(loose_content room)
+  house_pack(content_${room} ${room} folder ${PROJECT_SOURCE_DIR}/content/${room} ${PROJECT_BINARY_DIR}/assets
+             ${PROJECT_BINARY_DIR}/content_${room}.made)
   add_dependencies(${room}_all content_${room})
 endfunction()
 

@@ -1,5 +1,5 @@
-// Turns an animation written as text into the file that the game's players read (.ssba): `pack animation IN
-// OUT.ssba`, or `pack folder` for every .anim file of a folder.
+// Turns an animation written as text into the file that the game's players read (.ssba). The text is a
+// template (README.md); this is what has to come out of it.
 //
 // clang-format off
 //     # A coin pops up, glitters and drops out. Remarks begin with a # at the start of a word.
@@ -71,23 +71,19 @@
 // clang-format on
 #pragma once
 
-#include <filesystem>
-#include <stdexcept>
 #include <string>
 #include <string_view>
 
+#include "pack/expression.h"
+#include "pack/mistake.h"
+
 namespace pack {
 
-// What is wrong, as "file:line: reason".
-struct Mistake : std::runtime_error {
-    using std::runtime_error::runtime_error;
-};
+struct Animation;
 
-// The bytes of the finished file. `file` is the name that mistakes are reported under, `pictures` the folder
-// where sizes are looked up.
-std::string compileAnimation(std::string_view text, const std::string& file,
-                             const std::filesystem::path& pictures = {});
-// The same from file to file; the pictures stand beside the asset.
-void packAnimation(const std::filesystem::path& text, const std::filesystem::path& asset);
+// `file` is the name that mistakes are reported under.
+Animation readAnimation(std::string_view text, const std::string& file, const PictureSizes& sizes = {});
+// The bytes of the finished file.
+std::string compileAnimation(std::string_view text, const std::string& file, const PictureSizes& sizes = {});
 
 }  // namespace pack

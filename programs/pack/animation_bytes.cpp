@@ -62,23 +62,6 @@ public:
     std::string bytes;
 };
 
-// The values of one part in one frame.
-class Look {
-public:
-    Look(const Part& part, int frame) : part_(part), frame_(frame - part.late) {
-        if (!part.repeat) return;
-        frame_ %= part.repeat;
-        if (frame_ < 0) frame_ += part.repeat;
-    }
-    float operator()(int property) const {
-        return part_.tracks[std::size_t(property)].at(frame_, usualValueOf(property));
-    }
-
-private:
-    const Part& part_;
-    int frame_;
-};
-
 struct Inherited {
     float opacity = 255;
     bool shown = true;
@@ -150,11 +133,6 @@ std::string recordOf(const Animation& animation, std::size_t index, int frame, c
 // All parts of a frame in drawing order.
 std::string recordsOf(const Animation& animation, int frame) {
     const auto& parts = animation.parts;
-    std::vector<std::size_t> order(parts.size() - 1);
-    std::iota(order.begin(), order.end(), 1);
-    std::stable_sort(order.begin(), order.end(), [&](std::size_t a, std::size_t b) {
-        return Look(parts[a], frame)(kOrder) < Look(parts[b], frame)(kOrder);
-    });
     std::vector<Inherited> inherited(parts.size());
     for (std::size_t i = 1; i < parts.size(); ++i) {
         const Look look(parts[i], frame);
@@ -162,7 +140,8 @@ std::string recordsOf(const Animation& animation, int frame) {
         inherited[i] = {above.opacity * look(kOpacity) / 255, above.shown && look(kShown) != 0};
     }
     std::string records;
-    for (const std::size_t index : order) records += recordOf(animation, index, frame, inherited[index]);
+    for (const std::size_t index : animation.drawingOrder(frame))
+        records += recordOf(animation, index, frame, inherited[index]);
     return records;
 }
 
@@ -219,6 +198,15 @@ float Track::at(int frame, float otherwise) const {
     if (next == keys_.end() || before.frame == frame) return before.value;
     const float t = float(frame - before.frame) / float(next->frame - before.frame);
     return before.value + (next->value - before.value) * along(next->way, t);
+}
+
+std::vector<std::size_t> Animation::drawingOrder(int frame) const {
+    std::vector<std::size_t> order(parts.size() - 1);
+    std::iota(order.begin(), order.end(), 1);
+    std::stable_sort(order.begin(), order.end(), [&](std::size_t a, std::size_t b) {
+        return Look(parts[a], frame)(kOrder) < Look(parts[b], frame)(kOrder);
+    });
+    return order;
 }
 
 std::string Animation::toBytes() const {

@@ -74,6 +74,24 @@ struct Part {
     int parent = 0, picture = -1, blend = 0, tint = 0, repeat = 0, late = 0;
     std::array<Track, kProperties> tracks;
 };
+
+// The values of one part in one frame.
+class Look {
+public:
+    Look(const Part& part, int frame) : part_(part), frame_(frame - part.late) {
+        if (!part.repeat) return;
+        frame_ %= part.repeat;
+        if (frame_ < 0) frame_ += part.repeat;
+    }
+    float operator()(int property) const {
+        return part_.tracks[std::size_t(property)].at(frame_, usualValueOf(property));
+    }
+
+private:
+    const Part& part_;
+    int frame_;
+};
+
 struct Event {
     int frame = 0, part = 0;
     std::optional<std::string> text;
@@ -92,6 +110,8 @@ struct Animation {
     std::vector<Part> parts;
     std::vector<Event> events;
 
+    // Indexes of all parts but the first, from back to front.
+    std::vector<std::size_t> drawingOrder(int frame) const;
     std::string toBytes() const;
 };
 

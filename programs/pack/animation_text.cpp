@@ -2,10 +2,8 @@
 #include <charconv>
 #include <map>
 
-#include "engine/draw/image.h"
 #include "pack/animation.h"
 #include "pack/animation_model.h"
-#include "pack/files.h"
 
 namespace pack {
 namespace {
@@ -34,8 +32,7 @@ bool isNumber(std::string_view word) {
 
 class Reader {
 public:
-    Reader(const std::string& file, const std::filesystem::path& pictures)
-        : file_(file), pictures_(pictures) {}
+    Reader(const std::string& file, const PictureSizes& sizes) : file_(file), sizes_(sizes) {}
 
     Animation read(std::string_view text) {
         while (!text.empty()) {
@@ -53,7 +50,6 @@ private:
     [[noreturn]] void fail(const std::string& reason) const {
         throw Mistake(file_ + ":" + std::to_string(line_) + ": " + reason);
     }
-    static std::string quoted(std::string_view word) { return "\"" + std::string(word) + "\""; }
 
     // ---- Words
 
@@ -64,20 +60,20 @@ private:
         while (true) {
             line.remove_prefix(std::min(line.find_first_not_of(kBlanks), line.size()));
             if (line.empty() || line.starts_with('#')) return;
-            const bool inQuotes = line.starts_with('"');
-            if (inQuotes) line.remove_prefix(1);
-            const auto end = inQuotes ? line.find('"') : std::min(line.find_first_of(kBlanks), line.size());
+            const bool isQuoted = line.starts_with('"');
+            if (isQuoted) line.remove_prefix(1);
+            const auto end = isQuoted ? line.find('"') : std::min(line.find_first_of(kBlanks), line.size());
             if (end == std::string_view::npos)
-                fail("a quotation mark is missing at the end of " + quoted(line));
+                fail("a quotation mark is missing at the end of " + inQuotes(line));
             words_.emplace_back(line.substr(0, end));
-            line.remove_prefix(end + inQuotes);
+            line.remove_prefix(end + isQuoted);
         }
     }
 
     bool hasMore() const { return next_ < words_.size(); }
     const std::string& peek() const { return words_[next_]; }
     const std::string& take(const char* what) {
-        if (!hasMore()) fail(quoted(words_[next_ - 1]) + " needs " + what + " behind it");
+        if (!hasMore()) fail(inQuotes(words_[next_ - 1]) + " needs " + what + " behind it");
         return words_[next_++];
     }
 
@@ -86,7 +82,7 @@ private:
         double value = 0;
         const auto [end, error] = std::from_chars(word.data(), word.data() + word.size(), value);
         if (error != std::errc() || end != word.data() + word.size())
-            fail("here should stand " + std::string(what) + ", not " + quoted(word));
+            fail("here should stand " + std::string(what) + ", not " + inQuotes(word));
         if (!(value >= least && value <= most)) {
             char range[64];
             std::snprintf(range, sizeof range, "%g to %g", least, most);
@@ -107,7 +103,7 @@ private:
         if (found != choices.end()) return found->second;
         std::string known;
         for (const auto& [name, value] : choices) known += (known.empty() ? "" : ", ") + std::string(name);
-        fail("here should stand " + std::string(what) + " (" + known + "), not " + quoted(word));
+        fail("here should stand " + std::string(what) + " (" + known + "), not " + inQuotes(word));
     }
 
     template <class Thing>
@@ -116,7 +112,7 @@ private:
         const auto named = [&](const Thing& thing) { return thing.name == word; };
         const auto found = std::find_if(things.begin(), things.end(), named);
         if (found == things.end())
-            fail("no " + std::string(what) + " called " + quoted(word) + " stands above");
+            fail("no " + std::string(what) + " called " + inQuotes(word) + " stands above");
         return int(found - things.begin());
     }
 
@@ -125,7 +121,7 @@ private:
         const std::string& name = take("a name");
         for (const Thing& thing : things)
             if (thing.name == name)
-                fail("there is already a " + std::string(what) + " called " + quoted(name));
+                fail("there is already a " + std::string(what) + " called " + inQuotes(name));
         return name;
     }
 
@@ -139,10 +135,10 @@ private:
         const auto statement = statements().find(first);
         // Within a part its own words come first: "cell" is both.
         if (inPart_ && (statement == statements().end() || first == "cell")) return readPart();
-        if (statement == statements().end()) fail(quoted(first) + " is no word that may begin a line here");
+        if (statement == statements().end()) fail(inQuotes(first) + " is no word that may begin a line here");
         ++next_;
         (this->*statement->second)();
-        if (hasMore()) fail(quoted(peek()) + " is too much here");
+        if (hasMore()) fail(inQuotes(peek()) + " is too much here");
     }
 
     // "12 ..." says how things are on frame 12; "3-12 ..." lets them go there from how they are on frame 3.
@@ -187,28 +183,16 @@ private:
     }
 
     Picture measure(const std::string& name) const {
-        const std::filesystem::path path = pictures_ / name;
-        std::error_code error;
-        if (!std::filesystem::is_regular_file(path, error))
-            fail("there is no picture " + quoted(name) + " yet; its size has to follow, like 64x64");
-        const std::string bytes = readFile(path);
-        const auto image = engine::Image::decode({bytes.begin(), bytes.end()}, name);
-        if (!image) fail(path.string() + " is no picture");
-        return {name, image->width, image->height};
+        const auto size = sizes_ ? sizes_(name) : std::nullopt;
+        if (!size) fail("there is no picture " + inQuotes(name) + " yet; its size has to follow, like 64x64");
+        return {name, size->width, size->height};
     }
 
     Picture readSize(const std::string& name) {
-        const std::string size = take("its size");
-        Picture picture{name, 0, 0};
-        const char* const end = size.data() + size.size();
-        const auto across = std::from_chars(size.data(), end, picture.width);
-        const auto down = across.ptr != end && *across.ptr == 'x'
-                              ? std::from_chars(across.ptr + 1, end, picture.height)
-                              : std::from_chars_result{size.data(), std::errc::invalid_argument};
-        if (down.ec != std::errc() || down.ptr != end || std::min(picture.width, picture.height) < 1 ||
-            std::max(picture.width, picture.height) > kLongest)
-            fail(quoted(size) + " is no size; write it like 64x64");
-        return picture;
+        const std::string& word = take("its size");
+        const auto size = toSize(word);
+        if (!size) fail(inQuotes(word) + " is no size; write it like 64x64");
+        return {name, size->width, size->height};
     }
 
     void readCell() {
@@ -224,7 +208,7 @@ private:
 
     void addCell(const Cell& cell) {
         for (const Cell& other : animation_.cells)
-            if (other.name == cell.name) fail("there is already a cell called " + quoted(cell.name));
+            if (other.name == cell.name) fail("there is already a cell called " + inQuotes(cell.name));
         animation_.cells.push_back(cell);
     }
 
@@ -256,7 +240,7 @@ private:
             else if (first)
                 event.text = word;
             else
-                fail(quoted(word) + " is too much here; put texts with blanks into double quotes");
+                fail(inQuotes(word) + " is too much here; put texts with blanks into double quotes");
             first = false;
         }
         if (event.text && event.text->size() > 65535) fail("the text is too long");
@@ -290,7 +274,7 @@ private:
             }
             way = known->second;
             ++next_;
-            if (hasMore()) fail(quoted(words_[next_ - 1]) + " has to stand at the end of the line");
+            if (hasMore()) fail(inQuotes(words_[next_ - 1]) + " has to stand at the end of the line");
         }
         for (const auto& [property, value] : changes_) {
             Track& track = animation_.parts.back().tracks[std::size_t(property)];
@@ -337,7 +321,7 @@ private:
             const bool isReplaced = frame_ == 0 && part.tracks[kCell].getLastFrame() == 0;
             if (part.picture >= 0 && part.picture != picture && !isReplaced)
                 fail("all cells of a part belong to one picture; this part shows " +
-                     quoted(animation_.pictures[std::size_t(part.picture)].name));
+                     inQuotes(animation_.pictures[std::size_t(part.picture)].name));
             part.picture = picture;
             set(kCell, cell);
         } else if (word.starts_with("color")) {
@@ -351,12 +335,12 @@ private:
         const auto corner =
             word.size() > 6 ? kCorners.find(std::string_view(word).substr(6)) : kCorners.end();
         if (word != "color" && (corner == kCorners.end() || word[5] != '-'))
-            fail(quoted(word) + " is no property of a part");
+            fail(inQuotes(word) + " is no property of a part");
         const std::string& digits = take("a colour");
         unsigned color = 0;
         const auto [end, error] = std::from_chars(digits.data(), digits.data() + digits.size(), color, 16);
         if (digits.size() != 6 || error != std::errc() || end != digits.data() + 6)
-            fail(quoted(digits) + " is no colour; write it like ff8000");
+            fail(inQuotes(digits) + " is no colour; write it like ff8000");
         const double strength = number("a strength", 0, 1);
         for (int i = 0; i < 4; ++i) {
             if (corner != kCorners.end() && corner->second != i) continue;
@@ -369,8 +353,8 @@ private:
     void readSetting(Part& part, const std::string& word) {
         if (word == "like") return copyPart(part);
         if (word != "parent" && word != "blend" && word != "tint" && word != "repeat" && word != "late")
-            fail(quoted(word) + " is no property of a part");
-        if (frame_ != 0) fail(quoted(word) + " holds for the whole part and can't change at a key");
+            fail(inQuotes(word) + " is no property of a part");
+        if (frame_ != 0) fail(inQuotes(word) + " holds for the whole part and can't change at a key");
         if (word == "blend")
             part.blend = choice(kBlends, "a way to blend");
         else if (word == "tint")
@@ -402,7 +386,7 @@ private:
     }
 
     const std::string& file_;
-    const std::filesystem::path& pictures_;
+    const PictureSizes& sizes_;
     int line_ = 0, frame_ = 0;
     std::optional<int> from_;  // where the way to `frame_` begins, if not at the key before
     bool inPart_ = false;
@@ -414,13 +398,12 @@ private:
 
 }  // namespace
 
-std::string compileAnimation(std::string_view text, const std::string& file,
-                             const std::filesystem::path& pictures) {
-    return Reader(file, pictures).read(text).toBytes();
+Animation readAnimation(std::string_view text, const std::string& file, const PictureSizes& sizes) {
+    return Reader(file, sizes).read(text);
 }
 
-void packAnimation(const std::filesystem::path& text, const std::filesystem::path& asset) {
-    writeFile(asset, compileAnimation(readFile(text), text.string(), asset.parent_path()));
+std::string compileAnimation(std::string_view text, const std::string& file, const PictureSizes& sizes) {
+    return readAnimation(text, file, sizes).toBytes();
 }
 
 }  // namespace pack

@@ -1,6 +1,5 @@
 // Writes the game's archives: containers (".nty", ".DAT") whose members the archive pool finds by their
-// titles. `pack archive FOLDER ARCHIVE KEY`, or a folder with the archive's name among other sources
-// (folder.h).
+// titles. `pack archive FOLDER ARCHIVE KEY`, or a folder of the content (catalogue.h).
 //
 // Every file of the folder becomes a member titled with its bare name: compressed where that saves room,
 // enciphered where there is a key. The same files always give the same bytes.

@@ -2,25 +2,17 @@
 #pragma once
 
 #include <filesystem>
-#include <fstream>
-#include <iterator>
-#include <stdexcept>
 #include <string>
+#include <vector>
 
 namespace pack {
 
-inline std::string readFile(const std::filesystem::path& path) {
-    std::ifstream file(path, std::ios::binary);
-    std::string bytes{std::istreambuf_iterator<char>(file), {}};
-    if (!file) throw std::runtime_error(path.string() + ": can't be read");
-    return bytes;
-}
+std::string readFile(const std::filesystem::path& path);
+// Makes its folder too. The file is there whole or not at all, even while others read or write it.
+void writeFile(const std::filesystem::path& path, const std::string& bytes);
 
-inline void writeFile(const std::filesystem::path& path, const std::string& bytes) {
-    std::ofstream file(path, std::ios::binary);
-    file << bytes;
-    file.close();
-    if (!file) throw std::runtime_error(path.string() + ": can't be written");
-}
+// What lies directly in the folder, in the order of the names, without hidden files. Nothing if there is no
+// such folder.
+std::vector<std::filesystem::path> entriesOf(const std::filesystem::path& folder);
 
 }  // namespace pack

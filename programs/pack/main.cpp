@@ -1,37 +1,103 @@
-// pack: makes the game's content. Without arguments it tells what it can do.
+// pack: makes the game's content (README.md). Without arguments it tells what it can do.
 #include <cstdio>
 #include <exception>
 #include <string>
+#include <vector>
 
-#include "pack/animation.h"
 #include "pack/archive.h"
-#include "pack/folder.h"
+#include "pack/build.h"
+#include "pack/files.h"
+#include "pack/mistake.h"
+#include "pack/parallel.h"
+#include "pack/preview.h"
+
+namespace fs = std::filesystem;
+using namespace pack;
 
 namespace {
 
+using Arguments = std::vector<std::string>;
+using Layout = Catalogue::Layout;
+
+// Of the checkout in which pack is called.
+fs::path findContent() {
+    for (fs::path folder = fs::current_path(); folder.has_relative_path(); folder = folder.parent_path())
+        if (fs::exists(folder / "content/service.settings")) return fs::relative(folder / "content");
+    throw Mistake("call this within a checkout: there is no folder \"content\" here");
+}
+
+// For a look at it: a wrong source elsewhere is only mentioned.
+const Catalogue& content() {
+    static const Catalogue catalogue(findContent(), Layout::kGame);
+    [[maybe_unused]] static const bool mentioned = [] {
+        for (const std::string& mistake : catalogue.getMistakes())
+            std::fprintf(stderr, "%s\n", mistake.c_str());
+        return true;
+    }();
+    return catalogue;
+}
+
+void buildContent(const Arguments& a) {
+    const Cache cache = Cache::ofUser();
+    if (build(Catalogue(a[0], Layout::kGame), a[1], fs::path(a[1]) / "content.made", cache)) cache.tidy();
+}
+
+void buildFolder(const Arguments& a) {
+    build(Catalogue(a[0], Layout::kFlat), a[1], a[2], Cache::ofUser());
+}
+
+void writeSheet(const Arguments& a) {
+    const double zoom = a.size() > 2 ? Value(a[2]).number() : 1;
+    writeFile(a[1], contactSheet(select(content(), a[0]), zoom, content(), Cache::ofUser()));
+}
+
+void writeStrip(const Arguments& a) {
+    std::vector<int> frames;
+    for (const std::string& frame : itemsOf(a.size() > 2 ? a[2] : ""))
+        frames.push_back(int(Value(frame).number()));
+    writeFile(a[1], filmStrip(*select(content(), a[0])[0], frames, content(), Cache::ofUser()));
+}
+
+void writeLoose(const Arguments& a) {
+    auto assets = select(content(), a[0]);
+    std::erase_if(assets, [](const Asset* asset) { return content().find(asset->name) != asset; });
+    throwAll(inParallel(assets.size(), [&](std::size_t i) {
+        writeFile(fs::path(a[1]) / assets[i]->name, make(*assets[i], Cache::ofUser()));
+    }));
+}
+
+void showText(const Arguments& a) {
+    const Asset& asset = *select(content(), a[0])[0];
+    std::fputs((asset.expand ? asset.expand().text : make(asset, Cache::ofUser())).c_str(), stdout);
+}
+
 struct Command {
     const char *name, *arguments, *what;
-    int count;
-    void (*run)(char** arguments);
+    std::size_t least, most;
+    void (*run)(const Arguments&);
 };
 constexpr Command kCommands[] = {
-    {"animation", "IN OUT.ssba", "makes an animation from its text (the form: programs/pack/animation.h)", 2,
-     [](char** arguments) { pack::packAnimation(arguments[0], arguments[1]); }},
+    {"content", "SOURCES BUILD", "makes the game's archives, the downloads and the server's data", 2, 2,
+     buildContent},
+    {"folder", "SOURCES ASSETS RECORD", "makes loose assets; RECORD remembers them", 3, 3, buildFolder},
     {"archive", "FOLDER ARCHIVE KEY",
-     "writes an archive; KEY is \"resource\" for what the game reads, or \"plain\"", 3,
-     [](char** arguments) {
-         pack::writeArchive(pack::readMembers(arguments[0]), arguments[1], arguments[2]);
-     }},
-    {"folder", "SOURCES ASSETS", "makes assets of a folder of sources (the kinds: programs/pack/folder.h)", 2,
-     [](char** arguments) { pack::packFolder(arguments[0], arguments[1]); }},
+     "writes an archive; KEY is \"resource\" for what the game reads, or \"plain\"", 3, 3,
+     [](const Arguments& a) { writeArchive(readMembers(a[0]), a[1], a[2]); }},
+    {"sheet", "WHAT OUT.png [ZOOM]", "a contact sheet of a source file, a folder or a pattern of names", 2, 3,
+     writeSheet},
+    {"strip", "NAME.ssba OUT.png [0,5,12]", "frames of an animation, with its cues", 2, 3, writeStrip},
+    {"make", "WHAT FOLDER", "the assets as loose files", 2, 2, writeLoose},
+    {"show", "NAME", "the text that an asset's template gives", 1, 1, showText},
 };
 
 }  // namespace
 
-int main(int count, char** arguments) try {
+int main(int count, char** words) try {
     for (const Command& command : kCommands) {
-        if (count - 2 != command.count || std::string(arguments[1]) != command.name) continue;
-        command.run(arguments + 2);
+        if (count < 2 || std::string(words[1]) != command.name) continue;
+        const Arguments arguments(words + 2, words + count);
+        if (arguments.size() < command.least || arguments.size() > command.most) break;
+        command.run(arguments);
         return 0;
     }
     for (const Command& command : kCommands)

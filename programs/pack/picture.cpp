@@ -1,46 +1,112 @@
-#include <cairo.h>
+#include "pack/picture.h"
+
 #include <librsvg/rsvg.h>
 
 #include <cmath>
-#include <memory>
-#include <stdexcept>
+#include <cstdio>
+#include <cstdlib>
+// It needs the ones above.
+#include <jpeglib.h>
 
-#include "pack/folder.h"
+#include "engine/draw/image.h"
+#include "pack/mistake.h"
 
 namespace pack {
 
 namespace {
 
 constexpr double kPixelsPerPoint = 2;
+constexpr int kJpegQuality = 90;
 
-template <auto release>
-struct Release {
-    template <class T>
-    void operator()(T* object) const {
-        release(object);
-    }
-};
+using Document = Owned<RsvgHandle, g_object_unref>;
+
+[[noreturn]] void fail(GError* error) {
+    const Owned<GError, g_error_free> owned(error);
+    const std::string message(split(error->message, '\n').at(0));
+    constexpr std::string_view kLine = " on line ";
+    const std::size_t line = message.find(kLine);
+    if (line == std::string::npos) throw Mistake(message);
+    throw Mistake(":" + std::to_string(std::atoi(&message[line + kLine.size()])) +
+                  message.substr(std::min(message.find(':', line), message.size())));
+}
+
+Document parse(const std::string& svg) {
+    GError* error = nullptr;
+    Document document(
+        rsvg_handle_new_from_data(reinterpret_cast<const guint8*>(svg.data()), svg.size(), &error));
+    if (!document) fail(error);
+    return document;
+}
 
 }  // namespace
 
-void drawPicture(const std::filesystem::path& drawing, const std::filesystem::path& png) {
-    GError* error = nullptr;
-    const std::unique_ptr<RsvgHandle, Release<g_object_unref>> handle(
-        rsvg_handle_new_from_file(drawing.c_str(), &error));
-    if (!handle) throw std::runtime_error(drawing.string() + ": " + error->message);
+Size measureDrawing(const std::string& svg) {
     double width = 0, height = 0;
-    if (!rsvg_handle_get_intrinsic_size_in_pixels(handle.get(), &width, &height))
-        throw std::runtime_error(drawing.string() + ": the drawing needs a width and a height in points");
-    const RsvgRectangle place{0, 0, std::round(width * kPixelsPerPoint),
-                              std::round(height * kPixelsPerPoint)};
-    const std::unique_ptr<cairo_surface_t, Release<cairo_surface_destroy>> surface(
-        cairo_image_surface_create(CAIRO_FORMAT_ARGB32, int(place.width), int(place.height)));
-    const std::unique_ptr<cairo_t, Release<cairo_destroy>> pen(cairo_create(surface.get()));
-    if (!rsvg_handle_render_document(handle.get(), pen.get(), &place, &error))
-        throw std::runtime_error(drawing.string() + ": " + error->message);
+    if (!rsvg_handle_get_intrinsic_size_in_pixels(parse(svg).get(), &width, &height))
+        throw Mistake("the drawing needs a width and a height in points");
+    return {int(std::round(width * kPixelsPerPoint)), int(std::round(height * kPixelsPerPoint))};
+}
+
+Surface draw(const std::string& svg, Size size) {
+    Surface surface(cairo_image_surface_create(CAIRO_FORMAT_ARGB32, size.width, size.height));
+    const Brush brush(cairo_create(surface.get()));
+    const RsvgRectangle place{0, 0, double(size.width), double(size.height)};
+    GError* error = nullptr;
+    if (!rsvg_handle_render_document(parse(svg).get(), brush.get(), &place, &error)) fail(error);
     cairo_surface_flush(surface.get());
-    if (cairo_surface_write_to_png(surface.get(), png.c_str()) != CAIRO_STATUS_SUCCESS)
-        throw std::runtime_error(png.string() + ": can't be written");
+    return surface;
+}
+
+std::string toPng(cairo_surface_t* picture) {
+    std::string bytes;
+    const auto append = [](void* to, const unsigned char* data, unsigned length) {
+        static_cast<std::string*>(to)->append(reinterpret_cast<const char*>(data), length);
+        return CAIRO_STATUS_SUCCESS;
+    };
+    if (cairo_surface_write_to_png_stream(picture, append, &bytes) != CAIRO_STATUS_SUCCESS)
+        throw Mistake("a picture of this size can't be written");
+    return bytes;
+}
+
+std::string toJpeg(cairo_surface_t* picture) {
+    jpeg_error_mgr errors;
+    jpeg_compress_struct jpeg;
+    jpeg.err = jpeg_std_error(&errors);
+    jpeg_create_compress(&jpeg);
+    unsigned char* bytes = nullptr;
+    unsigned long length = 0;
+    jpeg_mem_dest(&jpeg, &bytes, &length);
+    jpeg.image_width = JDIMENSION(sizeOf(picture).width);
+    jpeg.image_height = JDIMENSION(sizeOf(picture).height);
+    jpeg.input_components = 4;
+    jpeg.in_color_space = JCS_EXT_BGRX;
+    jpeg_set_defaults(&jpeg);
+    jpeg_set_quality(&jpeg, kJpegQuality, TRUE);
+    jpeg_start_compress(&jpeg, TRUE);
+    for (JSAMPROW row = cairo_image_surface_get_data(picture); jpeg.next_scanline < jpeg.image_height;
+         row += cairo_image_surface_get_stride(picture))
+        jpeg_write_scanlines(&jpeg, &row, 1);
+    jpeg_finish_compress(&jpeg);
+    jpeg_destroy_compress(&jpeg);
+    const Owned<unsigned char, std::free> owned(bytes);
+    return {reinterpret_cast<const char*>(bytes), length};
+}
+
+Surface readPicture(const std::string& bytes) {
+    auto image = engine::Image::decode({bytes.begin(), bytes.end()});
+    if (!image) throw Mistake("this is no picture");
+    image->premultiply();
+    Surface surface(cairo_image_surface_create(CAIRO_FORMAT_ARGB32, image->width, image->height));
+    auto* pixel = reinterpret_cast<std::uint32_t*>(cairo_image_surface_get_data(surface.get()));
+    for (const auto* from = image->pixels.data(); from != image->pixels.data() + image->pixels.size();
+         from += 4)
+        *pixel++ = std::uint32_t(from[3]) << 24 | from[0] << 16 | from[1] << 8 | from[2];
+    cairo_surface_mark_dirty(surface.get());
+    return surface;
+}
+
+Size sizeOf(cairo_surface_t* picture) {
+    return {cairo_image_surface_get_width(picture), cairo_image_surface_get_height(picture)};
 }
 
 }  // namespace pack

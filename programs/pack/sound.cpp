@@ -7,7 +7,7 @@
 #include <stdexcept>
 #include <vector>
 
-#include "pack/folder.h"
+#include "pack/sound.h"
 
 namespace pack {
 

@@ -7,8 +7,7 @@
 #include "framework/core/container/nty_reader.h"
 #include "framework/core/io/memory_stream.h"
 #include "framework/core/settings/service_settings.h"
-#include "pack/folder.h"
-#include "support/temporary_folder.h"
+#include "programs/pack/sources.h"
 
 using namespace tamselBase;
 
@@ -28,13 +27,13 @@ std::string contentOf(Data::NtyReader& archive, const char* title, const std::st
 
 TEST(Archive, TheGameReadsWhatWasPacked) {
     const std::string text(10000, 'a'), noise = "\x01\xF7 little that can't be compressed";
-    const TemporaryFolder sources, assets;
-    std::filesystem::create_directories(sources / "SHOW.DAT/deeper");
+    const Sources sources({}, Sources::Layout::kFlat);
+    const TemporaryFolder& assets = sources.built;
     sources.write("SHOW.DAT/long.txt", text);
     sources.write("SHOW.DAT/deeper/noise.bin", noise);
     sources.write("SHOW.DAT/still.anim", "fps 30\nframes 1\npicture other.png 6x4\npart p cell other.png");
     sources.write("loose.txt", "loose");
-    pack::packFolder(sources.path(), assets.path());
+    sources.build();
 
     const std::string bytes = assets.read("SHOW.DAT"), key = settings::serviceSettings().key("resource");
     EXPECT_LT(bytes.size(), 3000u);
@@ -49,13 +48,33 @@ TEST(Archive, TheGameReadsWhatWasPacked) {
     EXPECT_EQ(std::distance(begin(files), end(files)), 2) << "the archive and the loose file, nothing else";
 
     // The game takes an archive with a known identifier for the one it knows.
-    pack::packFolder(sources.path(), assets.path());
+    std::filesystem::remove(assets / "SHOW.DAT");
+    sources.build();
     EXPECT_EQ(assets.read("SHOW.DAT"), bytes);
     const std::string identifier = archive.getIdentifier();
     sources.write("SHOW.DAT/long.txt", text + "b");
-    pack::packFolder(sources.path(), assets.path());
+    sources.build();
     ASSERT_TRUE(archive.open((assets / "SHOW.DAT").c_str(), nullptr));
     EXPECT_NE(archive.getIdentifier(), identifier);
+}
+
+TEST(Archive, EachFolderOfTheContentGoesToItsPlace) {
+    const Sources sources(
+        {{"installed/BOOT/a.family", "@define say\n{it}\n@end\nword.txt say it=yes it.th=ใช่"},
+         {"downloads/skill/some.nty/deeper/a.txt", "a"},
+         {"downloads/skill/lone.txt", "b"},
+         {"server/shop/goods.txt", "c"}});
+    EXPECT_EQ(sources.build(), 5);
+    const auto member = [&](const char* path, const char* title) {
+        Data::NtyReader archive;
+        EXPECT_TRUE(archive.open((sources.built / path).c_str(), nullptr)) << path;
+        return contentOf(archive, title, settings::serviceSettings().key("resource"));
+    };
+    EXPECT_EQ(member("assets/BOOT.DAT", "word.txt"), "yes\n");
+    EXPECT_EQ(member("assets/BOOT2.DAT", "word.txt"), "ใช่\n");
+    EXPECT_EQ(member("downloads/skill/some.nty", "a.txt"), "a");
+    EXPECT_EQ(member("downloads/skill/lone.txt.nty", "lone.txt"), "b");
+    EXPECT_EQ(sources.built.read("server_data/shop/goods.txt"), "c");
 }
 
 TEST(Archive, RefusesWhatTheGameCouldNotFind) {

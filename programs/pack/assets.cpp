@@ -1,0 +1,275 @@
+#include "pack/assets.h"
+
+#include <cctype>
+#include <cmath>
+
+#include "pack/animation.h"
+#include "pack/animation_model.h"
+#include "pack/files.h"
+#include "pack/lettering.h"
+#include "pack/picture.h"
+#include "pack/sound.h"
+#include "pack/table.h"
+
+namespace fs = std::filesystem;
+
+namespace pack {
+
+namespace {
+
+// Digests of pack's own sources for each kind of asset, which the build works out.
+constexpr std::string_view kPictureCode =
+#include "pack/picture.digest"
+    ;
+constexpr std::string_view kAnimationCode =
+#include "pack/animation.digest"
+    ;
+constexpr std::string_view kSoundCode =
+#include "pack/sound.digest"
+    ;
+constexpr std::string_view kArchiveCode =
+#include "pack/archive.digest"
+    ;
+
+constexpr int kGapBetweenSigns = 2;  // pixels, so that a scaled sign shows nothing of its neighbour
+
+using Expand = std::function<Expansion()>;
+
+// Mistakes in the text are reported at the line of the template that it came from.
+template <class Work>
+auto locating(const Expansion& text, const Work& work) try {
+    return work();
+} catch (const Mistake& mistake) {
+    throw Mistake(text.locate(mistake.what()));
+}
+
+Recipe pictureRecipe(Expansion svg, Size size, bool isJpeg) {
+    std::string key = Digest().add(kPictureCode).add(isJpeg ? "jpeg" : "png").add(svg.text).finish();
+    return {std::move(key), [svg = std::move(svg), size, isJpeg] {
+                const Surface picture = locating(svg, [&] { return draw(svg.text, size); });
+                return isJpeg ? toJpeg(picture.get()) : toPng(picture.get());
+            }};
+}
+
+Recipe animationRecipe(const Expansion& text, const PictureSizes& sizes) {
+    Animation animation = locating(text, [&] { return readAnimation(text.text, "", sizes); });
+    Digest key;
+    key.add(kAnimationCode).add(text.text);
+    for (const Picture& picture : animation.pictures) key.add(toText({picture.width, picture.height}));
+    return {key.finish(), [animation = std::move(animation)] { return animation.toBytes(); }};
+}
+
+Recipe soundRecipe(Expansion score) {
+    std::string key = Digest().add(kSoundCode).add(score.text).finish();
+    return {std::move(key), [score = std::move(score)] {
+                return locating(score, [&] { return playNotes(score.text, ""); });
+            }};
+}
+
+// The ending of the drawings that an asset is made from.
+std::string drawingEndingFor(const fs::path& name) {
+    static const std::map<fs::path, std::string> kEndings{
+        {".png", ".svg"}, {".jpg", ".svg"}, {".fnt", ".svg"}, {".ssba", ".anim"}, {".ogg", ".score"}};
+    const auto found = kEndings.find(name.extension());
+    return found == kEndings.end() ? name.extension().string() : found->second;
+}
+
+std::string openSvg(Size size, int x = 0, int y = 0) {
+    return "<svg xmlns='http://www.w3.org/2000/svg' xmlns:xlink='http://www.w3.org/1999/xlink' x='" +
+           toText(x) + "' y='" + toText(y) + "' width='" + toText(size.width) + "' height='" +
+           toText(size.height) + "'>";
+}
+
+// The assets of one source file.
+class Source {
+public:
+    Source(const fs::path& path, const std::string& language, const Workshop& workshop)
+        : path_(path), workshop_(workshop), scope_(workshop.drawings.scope()) {
+        scope_.own["lang"] = language;
+    }
+
+    std::vector<Asset> read() && {
+        const fs::path ending = path_.extension();
+        if (ending == ".family")
+            workshop_.drawings.walk(workshop_.drawings.load(path_).whole, scope_, ending,
+                                    [&](const Statement& row, const Scope& scope) { readRow(row, scope); });
+        else if (ending == ".svg")
+            readDocument();
+        else if (ending == ".anim" || ending == ".score" || ending == ".notes")
+            readLoneTemplate(ending == ".anim" ? ".ssba" : ".ogg");
+        else if (ending == ".table")
+            readTable();
+        else
+            addCopy(path_.filename(), path_);
+        return std::move(assets_);
+    }
+
+private:
+    void readDocument() {
+        Expansion svg;
+        svg.text = readFile(path_);
+        Size size;
+        try {
+            size = measureDrawing(svg.text);
+        } catch (const Mistake& mistake) {
+            throw Mistake(path_.string() + (mistake.what()[0] == ':' ? "" : ": ") + mistake.what());
+        }
+        add(path_.stem().string() + ".png", size, [svg] { return svg; });
+    }
+
+    void readLoneTemplate(const std::string& assetEnding) {
+        const std::string name = path_.stem().string() + assetEnding;
+        scope_.own["name"] = name;
+        addDrawn(name, std::nullopt, workshop_.drawings.load(path_).whole, scope_);
+    }
+
+    void readTable() {
+        for (const auto& [name, bytes] : membersOfTable(path_))
+            assets_.push_back({name, path_, std::nullopt, {}, [bytes = bytes] { return Recipe::of(bytes); }});
+    }
+
+    void readRow(const Statement& row, const Scope& family) {
+        const std::vector<std::string> words = wordsOf(row.text);
+        if (words.size() < 2) throw Mistake("a row needs a name and a drawing");
+        for (auto& [name, values] : namesOf(words[0], family)) {
+            Scope scope = family;
+            for (auto& [key, value] : values) scope.own[key] = std::move(value);
+            scope.own["name"] = name;
+            readMember(name, std::span(words).subspan(1), scope, *row.file);
+        }
+    }
+
+    void readMember(const std::string& name, std::span<const std::string> words, Scope& scope,
+                    const TemplateFile& file) {
+        if (name.ends_with(".ttf")) return addCopy(name, findFont(words[0]));
+        const std::string ending = drawingEndingFor(name);
+        std::optional<Size> size;
+        if (ending == ".svg") {
+            size = toSize(fillIn(words[0], scope));
+            if (!size || words.size() < 2) throw Mistake(name + " needs a size like 64x64, then its drawing");
+            scope.own["w"] = toText(size->width);
+            scope.own["h"] = toText(size->height);
+            words = words.subspan(1);
+        }
+        assign(words.subspan(1), scope, scope.own);
+        const Template& drawing = workshop_.drawings.find(fillIn(words[0], scope), file, ending);
+        if (name.ends_with(".fnt"))
+            addBitmapFont(name, *size, drawing, scope);
+        else
+            addDrawn(name, size, drawing, scope);
+    }
+
+    void addDrawn(const std::string& name, std::optional<Size> size, const Template& drawing, Scope scope) {
+        scope.pictureSizes = &workshop_.pictureSizes;
+        add(name, size, [&drawings = workshop_.drawings, &drawing, name, size, scope] {
+            Scope own = scope;
+            Expansion out;
+            if (size) out.append(openSvg(*size));
+            drawings.expand(drawing, own, drawingEndingFor(name), out);
+            if (size) out.append("</svg>");
+            return out;
+        });
+    }
+
+    // The signs stand in a square of equal cells.
+    void addBitmapFont(const std::string& name, Size cell, const Template& drawing, const Scope& scope) {
+        const auto signs = lettersOf(fillIn("{signs}", scope));
+        if (signs.empty()) throw Mistake(name + " has no signs");
+        const int count = int(signs.size()), columns = int(std::ceil(std::sqrt(count)));
+        const Size step{cell.width + kGapBetweenSigns, cell.height + kGapBetweenSigns};
+        const Size page{columns * step.width, (count + columns - 1) / columns * step.height};
+        const std::string pageName = fs::path(name).replace_extension(".png");
+        Expansion svg, description;
+        svg.append(openSvg(page));
+        description.append("common lineHeight=" + toText(cell.height) + " base=" + toText(cell.height) +
+                           " scaleW=" + toText(page.width) + " scaleH=" + toText(page.height) + " pages=1");
+        description.append("page id=0 file=" + inQuotes(pageName));
+        for (int i = 0; i < count; ++i) {
+            const int x = i % columns * step.width, y = i / columns * step.height;
+            Scope own = scope;
+            own.own["sign"] = signs[std::size_t(i)];
+            svg.append(openSvg(cell, x, y));
+            workshop_.drawings.expand(drawing, own, ".svg", svg);
+            svg.append("</svg>");
+            const std::string* const said = own.find("advance");
+            const int advance = said ? int(std::round(Value(*said).number())) : cell.width;
+            description.append("char id=" + toText(signOf(signs[std::size_t(i)])) + " x=" + toText(x) +
+                               " y=" + toText(y) + " width=" + toText(cell.width) + " height=" +
+                               toText(cell.height) + " xoffset=" + toText((advance - cell.width) / 2) +
+                               " yoffset=0 xadvance=" + toText(advance) + " page=0");
+        }
+        svg.append("</svg>");
+        add(pageName, page, [svg] { return svg; });
+        add(name, std::nullopt, [description] { return description; });
+    }
+
+    void add(const std::string& name, std::optional<Size> size, const Expand& expand) {
+        assets_.push_back({name, path_, size, expand, [&sizes = workshop_.pictureSizes, name, size, expand] {
+                               if (size) return pictureRecipe(expand(), *size, name.ends_with(".jpg"));
+                               if (name.ends_with(".ssba")) return animationRecipe(expand(), sizes);
+                               if (name.ends_with(".ogg")) return soundRecipe(expand());
+                               return Recipe::of(expand().text);
+                           }});
+    }
+
+    void addCopy(const std::string& name, const fs::path& file) {
+        std::optional<Size> size;
+        if (name.ends_with(".png") || name.ends_with(".jpg"))
+            size = sizeOf(readPicture(readFile(file)).get());
+        assets_.push_back({name, path_, size, {}, [file] { return Recipe::of(readFile(file)); }});
+    }
+
+    const fs::path& path_;
+    const Workshop& workshop_;
+    Scope scope_;
+    std::vector<Asset> assets_;
+};
+
+// Where "{name=" begins, and where its "=" stands.
+std::optional<std::pair<std::size_t, std::size_t>> findChoice(const std::string& pattern) {
+    for (std::size_t open = pattern.find('{'); open != std::string::npos;
+         open = pattern.find('{', open + 1)) {
+        std::size_t end = open + 1;
+        while (std::isalnum(static_cast<unsigned char>(pattern[end])) || pattern[end] == '_') ++end;
+        if (pattern[end] == '=' && pattern[end + 1] != '=') return {{open, end}};
+    }
+    return std::nullopt;
+}
+
+std::size_t findClosingBrace(const std::string& pattern, std::size_t open) {
+    int depth = 0;
+    for (std::size_t at = open; at < pattern.size(); ++at)
+        if ((depth += (pattern[at] == '{') - (pattern[at] == '}')) == 0) return at;
+    throw Mistake("a } is missing in " + pattern);
+}
+
+}  // namespace
+
+std::vector<std::pair<std::string, Values>> namesOf(const std::string& pattern, const Scope& scope) {
+    const auto choice = findChoice(pattern);
+    if (!choice) return {{fillIn(pattern, scope), {}}};
+    const auto [open, equals] = *choice;
+    const std::size_t close = findClosingBrace(pattern, open);
+    const std::string key = pattern.substr(open + 1, equals - open - 1);
+    std::vector<std::pair<std::string, Values>> names;
+    Scope inner = scope;
+    for (const std::string& item : itemsOf(fillIn(pattern.substr(equals + 1, close - equals - 1), scope))) {
+        const auto number = toNumber(item);
+        inner.own[key] = number ? toText(*number) : item;
+        for (auto& name : namesOf(pattern.substr(0, open) + item + pattern.substr(close + 1), inner)) {
+            name.second.emplace(key, inner.own[key]);
+            names.push_back(std::move(name));
+        }
+    }
+    return names;
+}
+
+std::vector<Asset> assetsOf(const fs::path& source, const std::string& language, const Workshop& workshop) {
+    return Source(source, language, workshop).read();
+}
+
+std::string archiveCode() {
+    return std::string(kArchiveCode);
+}
+
+}  // namespace pack

@@ -1,0 +1,104 @@
+#include "pack/catalogue.h"
+
+#include <algorithm>
+#include <set>
+
+#include "pack/archive.h"
+#include "pack/files.h"
+
+namespace fs = std::filesystem;
+
+namespace pack {
+
+namespace {
+
+const std::set<std::string> kInBothLanguages{"BOOT", "SMASHPRACTICE"};
+
+}  // namespace
+
+Catalogue::Catalogue(const fs::path& sources, Layout layout)
+    : workshop_{Drawings(sources / "drawings"), [this](const std::string& name) {
+                    const Asset* const picture = find(name);
+                    return picture ? picture->size : std::nullopt;
+                }} {
+    if (!fs::is_directory(sources)) throw std::runtime_error(sources.string() + ": there is no such folder");
+    if (layout == Layout::kGame) {
+        readInstalled(sources / "installed");
+        readDownloads(sources / "downloads");
+        readLoose(sources / "server", "server_data", layout);
+    } else {
+        readLoose(sources, "", layout);
+    }
+    index();
+}
+
+const Asset* Catalogue::find(const std::string& name) const {
+    const auto found = byName_.find(name);
+    return found == byName_.end() ? nullptr : found->second;
+}
+
+void Catalogue::readInstalled(const fs::path& folder) {
+    for (const fs::path& archive : entriesOf(folder)) {
+        const std::string name = archive.stem();
+        addArchive(archive, "assets/" + name + ".DAT");
+        if (kInBothLanguages.contains(name)) addArchive(archive, "assets/" + name + "2.DAT", "th");
+    }
+}
+
+// A file that lies directly in a type's folder gives one container for each of its assets.
+void Catalogue::readDownloads(const fs::path& folder) {
+    for (const fs::path& type : entriesOf(folder)) {
+        const fs::path goal = "downloads" / type.filename();
+        for (const fs::path& entry : entriesOf(type)) {
+            if (fs::is_directory(entry))
+                addArchive(entry, goal / entry.filename());
+            else
+                for (const Asset& asset : collect(entry))
+                    products_.push_back({goal / (asset.name + ".nty"), true, {asset}});
+        }
+    }
+}
+
+void Catalogue::readLoose(const fs::path& folder, const fs::path& goal, Layout layout) {
+    for (const fs::path& entry : entriesOf(folder)) {
+        if (!fs::is_directory(entry))
+            for (const Asset& asset : collect(entry))
+                products_.push_back({goal / asset.name, false, {asset}});
+        else if (isArchiveName(entry))
+            addArchive(entry, goal / entry.filename());
+        else
+            readLoose(entry, layout == Layout::kFlat ? goal : goal / entry.filename(), layout);
+    }
+}
+
+void Catalogue::addArchive(const fs::path& folder, const fs::path& path, const std::string& language) {
+    std::vector<Asset> assets = collect(folder, language);
+    if (!assets.empty()) products_.push_back({path, true, std::move(assets)});
+}
+
+std::vector<Asset> Catalogue::collect(const fs::path& source, const std::string& language) try {
+    if (source.extension() == ".md") return {};
+    if (!fs::is_directory(source)) return assetsOf(source, language, workshop_);
+    std::vector<Asset> assets;
+    for (const fs::path& entry : entriesOf(source))
+        std::ranges::move(collect(entry, language), std::back_inserter(assets));
+    return assets;
+} catch (const std::runtime_error& mistake) {
+    if (!std::ranges::count(mistakes_, mistake.what())) mistakes_.push_back(mistake.what());
+    return {};
+}
+
+void Catalogue::index() {
+    std::map<fs::path, const Asset*> byPlace;
+    for (const Product& product : products_) {
+        for (const Asset& asset : product.assets) {
+            byName_.emplace(asset.name, &asset);
+            const auto [first, isNew] = byPlace.emplace(product.path / asset.name, &asset);
+            if (!isNew)
+                mistakes_.push_back(asset.source.string() + ": " + asset.name + " is made already, by " +
+                                    first->second->source.string());
+        }
+    }
+}
+
+}  // namespace pack

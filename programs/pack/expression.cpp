@@ -1,0 +1,207 @@
+#include "pack/expression.h"
+
+#include <cctype>
+#include <cmath>
+#include <utility>
+#include <vector>
+
+#include "pack/mistake.h"
+
+namespace pack {
+
+namespace {
+
+// Works out an expression while it reads it; each function reads what binds tighter than the one above it.
+class Evaluation {
+public:
+    Evaluation(std::string_view text, const Scope& scope) : rest_(text), scope_(scope) {}
+
+    Value whole() {
+        Value value = choice();
+        if (!trimmed(rest_).empty()) throw Mistake(inQuotes(trimmed(rest_)) + " is too much here");
+        return value;
+    }
+
+private:
+    bool take(std::string_view sign) {
+        rest_ = trimmed(rest_);
+        if (!rest_.starts_with(sign)) return false;
+        rest_.remove_prefix(sign.size());
+        return true;
+    }
+    void expect(std::string_view sign) {
+        if (!take(sign)) throw Mistake(inQuotes(sign) + " is missing");
+    }
+    // A branch that is not taken may name what is not there.
+    Value branch(bool isTaken, Value (Evaluation::*read)()) {
+        const bool wasSkipping = std::exchange(skipping_, skipping_ || !isTaken);
+        Value value = (this->*read)();
+        skipping_ = wasSkipping;
+        return value;
+    }
+    double number(const Value& value) const { return skipping_ ? 1 : value.number(); }
+
+    Value choice() {
+        Value condition = either();
+        if (!take("?")) return condition;
+        const Value yes = branch(condition.isTrue(), &Evaluation::choice);
+        expect(":");
+        const Value no = branch(!condition.isTrue(), &Evaluation::choice);
+        return condition.isTrue() ? yes : no;
+    }
+
+    Value either() {
+        Value value = both();
+        while (take("||"))
+            value = double(branch(!value.isTrue(), &Evaluation::both).isTrue() || value.isTrue());
+        return value;
+    }
+
+    Value both() {
+        Value value = comparison();
+        while (take("&&"))
+            value = double(branch(value.isTrue(), &Evaluation::comparison).isTrue() && value.isTrue());
+        return value;
+    }
+
+    Value comparison() {
+        Value left = sum();
+        const auto equals = [&](const Value& right) {
+            return left.isNumber() && right.isNumber() ? left.number() == right.number()
+                                                       : left.text() == right.text();
+        };
+        if (take("==")) return double(equals(sum()));
+        if (take("!=")) return double(!equals(sum()));
+        if (take("<=")) return double(number(left) <= number(sum()));
+        if (take(">=")) return double(number(left) >= number(sum()));
+        if (take("<")) return double(number(left) < number(sum()));
+        if (take(">")) return double(number(left) > number(sum()));
+        return left;
+    }
+
+    Value sum() {
+        Value value = product();
+        while (true) {
+            if (take("+")) {
+                const Value right = product();
+                value = value.isNumber() && right.isNumber() ? Value(value.number() + right.number())
+                                                             : Value(value.text() + right.text());
+            } else if (take("-")) {
+                value = number(value) - number(product());
+            } else {
+                return value;
+            }
+        }
+    }
+
+    double divisor() {
+        const double value = number(single());
+        if (value == 0) throw Mistake("this divides by 0");
+        return value;
+    }
+
+    Value product() {
+        Value value = single();
+        while (true) {
+            if (take("*")) {
+                value = number(value) * number(single());
+            } else if (take("/")) {
+                value = number(value) / divisor();
+            } else if (take("%")) {
+                const double whole = number(value), piece = divisor();
+                value = whole - piece * std::floor(whole / piece);
+            } else {
+                return value;
+            }
+        }
+    }
+
+    Value single() {
+        if (take("-")) return -number(single());
+        if (take("!")) return double(!single().isTrue());
+        if (take("(")) {
+            Value value = choice();
+            expect(")");
+            return value;
+        }
+        if (take("'")) {
+            std::string text(rest_.substr(0, rest_.find('\'')));
+            rest_.remove_prefix(text.size());
+            expect("'");
+            return text;
+        }
+        if (take("#")) return std::string("#").append(word());
+        const std::string name = word();
+        if (const auto value = toNumber(name)) return *value;
+        if (take("(")) return call(name);
+        if (skipping_) return {};
+        if (const std::string* value = scope_.find(name)) return *value;
+        throw Mistake("there is no value called " + inQuotes(name));
+    }
+
+    std::string word() {
+        const auto belongs = [](unsigned char letter) {
+            return std::isalnum(letter) || letter == '_' || letter == '.';
+        };
+        std::size_t length = 0;
+        while (length < rest_.size() && belongs(rest_[length])) ++length;
+        if (length == 0) throw Mistake("a value is missing before " + inQuotes(rest_));
+        return std::string(std::exchange(rest_, rest_.substr(length)).substr(0, length));
+    }
+
+    Value call(const std::string& name) {
+        std::vector<Value> arguments;
+        do arguments.push_back(choice());
+        while (take(","));
+        expect(")");
+        return skipping_ ? Value() : callFunction(name, arguments, scope_);
+    }
+
+    std::string_view rest_;
+    const Scope& scope_;
+    bool skipping_ = false;
+};
+
+}  // namespace
+
+double Value::number() const {
+    if (!number_) throw Mistake(inQuotes(*text_) + " is no number");
+    return *number_;
+}
+
+const std::string* Scope::find(std::string_view name) const {
+    if (const auto found = own.find(name); found != own.end()) return &found->second;
+    if (!shared) return nullptr;
+    const auto found = shared->find(name);
+    return found == shared->end() ? nullptr : &found->second;
+}
+
+std::string fillIn(std::string_view text, const Scope& scope) {
+    std::string result;
+    std::vector<std::size_t> opened;  // where in `result` the expressions begin that are not closed yet
+    while (true) {
+        const std::size_t brace = text.find_first_of("{}");
+        result += text.substr(0, brace);
+        if (brace == std::string_view::npos) break;
+        if (brace > 0 && text[brace - 1] == '\\') {
+            result.back() = text[brace];
+        } else if (text[brace] == '{') {
+            opened.push_back(result.size());
+        } else if (opened.empty()) {
+            throw Mistake("this } closes nothing; a plain brace is written \\}");
+        } else {
+            const std::string_view expression = std::string_view(result).substr(opened.back());
+            result.replace(opened.back(), expression.size(), Evaluation(expression, scope).whole().text());
+            opened.pop_back();
+        }
+        text.remove_prefix(brace + 1);
+    }
+    if (!opened.empty()) throw Mistake("a } is missing; a plain brace is written \\{");
+    return result;
+}
+
+bool holds(std::string_view condition, const Scope& scope) {
+    return Evaluation(fillIn(condition, scope), scope).whole().isTrue();
+}
+
+}  // namespace pack

@@ -1,0 +1,44 @@
+#include "pack/files.h"
+
+#include <unistd.h>
+
+#include <algorithm>
+#include <fstream>
+#include <sstream>
+#include <stdexcept>
+
+namespace fs = std::filesystem;
+
+namespace pack {
+
+std::string readFile(const fs::path& path) {
+    std::ifstream file(path, std::ios::binary);
+    if (!file) throw std::runtime_error(path.string() + ": can't be read");
+    std::ostringstream bytes;
+    bytes << file.rdbuf();
+    return std::move(bytes).str();
+}
+
+void writeFile(const fs::path& path, const std::string& bytes) {
+    std::error_code error;
+    fs::create_directories(path.parent_path(), error);
+    const fs::path unfinished = path.string() + ".by" + std::to_string(gettid());
+    std::ofstream file(unfinished, std::ios::binary);
+    file << bytes;
+    file.close();
+    if (file) fs::rename(unfinished, path, error);
+    if (file && !error) return;
+    fs::remove(unfinished, error);
+    throw std::runtime_error(path.string() + ": can't be written");
+}
+
+std::vector<fs::path> entriesOf(const fs::path& folder) {
+    std::vector<fs::path> entries;
+    if (!fs::is_directory(folder)) return entries;
+    for (const fs::path& entry : fs::directory_iterator(folder))
+        if (!entry.filename().string().starts_with('.')) entries.push_back(entry);
+    std::ranges::sort(entries);
+    return entries;
+}
+
+}  // namespace pack

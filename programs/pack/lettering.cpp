@@ -1,0 +1,191 @@
+#include "pack/lettering.h"
+
+#include <hb-ot.h>
+#include <hb.h>
+
+#include <algorithm>
+#include <cmath>
+#include <map>
+#include <mutex>
+#include <vector>
+
+#include "pack/mistake.h"
+#include "pack/owned.h"
+#include "pack/words.h"
+
+namespace fs = std::filesystem;
+
+namespace pack {
+
+namespace {
+
+constexpr const char* kFontFolder = "/usr/share/fonts";
+// Where a sign is looked for that the asked font lacks: as on the phone.
+constexpr const char* kFallbacks[] = {"NotoSansThai-Bold", "NotoSans-Bold", "DejaVuSans-Bold",
+                                      "DroidSansFallbackFull"};
+constexpr int kUnits = 1000;  // for one size
+constexpr double kUsualCapitals = 0.72 * kUnits;
+
+hb_font_t* openFont(const std::string& name) {
+    static std::mutex lock;
+    static std::map<std::string, Owned<hb_font_t, hb_font_destroy>> opened;  // under `lock`
+    const std::lock_guard held(lock);
+    auto& font = opened[name];
+    if (!font) {
+        const Owned<hb_blob_t, hb_blob_destroy> file(hb_blob_create_from_file(findFont(name).c_str()));
+        const Owned<hb_face_t, hb_face_destroy> face(hb_face_create(file.get(), 0));
+        font.reset(hb_font_create(face.get()));
+        hb_font_set_scale(font.get(), kUnits, kUnits);
+        hb_font_make_immutable(font.get());
+    }
+    return font.get();
+}
+
+hb_font_t* fontFor(const std::string& letter, const std::string& asked) {
+    const auto has = [sign = signOf(letter)](hb_font_t* font) {
+        hb_codepoint_t glyph = 0;
+        return hb_font_get_nominal_glyph(font, sign, &glyph);
+    };
+    if (hb_font_t* const font = openFont(asked); has(font)) return font;
+    for (const char* name : kFallbacks)
+        if (hb_font_t* const font = openFont(name); has(font)) return font;
+    throw Mistake("no font has the sign " + inQuotes(letter));
+}
+
+// In units, y upwards.
+struct Line {
+    struct Glyph {
+        hb_font_t* font;
+        hb_codepoint_t id;
+        double x, y;
+    };
+    std::vector<Glyph> glyphs;
+    double width = 0;
+
+    void append(const std::string& run, hb_font_t* font, double spacing) {
+        const Owned<hb_buffer_t, hb_buffer_destroy> buffer(hb_buffer_create());
+        hb_buffer_add_utf8(buffer.get(), run.data(), int(run.size()), 0, -1);
+        hb_buffer_set_language(buffer.get(), hb_language_from_string("und", -1));  // not the machine's
+        hb_buffer_guess_segment_properties(buffer.get());
+        hb_shape(font, buffer.get(), nullptr, 0);
+        unsigned count = 0;
+        const hb_glyph_info_t* const shaped = hb_buffer_get_glyph_infos(buffer.get(), &count);
+        const hb_glyph_position_t* const places = hb_buffer_get_glyph_positions(buffer.get(), &count);
+        for (unsigned i = 0; i < count; ++i) {
+            const bool isNewLetter = i == 0 || shaped[i].cluster != shaped[i - 1].cluster;
+            if (isNewLetter && !glyphs.empty()) width += spacing;
+            glyphs.push_back(
+                {font, shaped[i].codepoint, width + places[i].x_offset, double(places[i].y_offset)});
+            width += places[i].x_advance;
+        }
+    }
+};
+
+Line shapeLine(std::string_view text, const Lettering& lettering) {
+    std::vector<std::pair<hb_font_t*, std::string>> runs;
+    for (const std::string& letter : lettersOf(text)) {
+        hb_font_t* const font = fontFor(letter, lettering.font);
+        if (runs.empty() || runs.back().first != font) runs.emplace_back(font, "");
+        runs.back().second += letter;
+    }
+    Line line;
+    for (const auto& [font, run] : runs) line.append(run, font, lettering.spacing / lettering.size * kUnits);
+    return line;
+}
+
+std::vector<Line> shape(const Lettering& lettering) {
+    if (lettering.size <= 0) throw Mistake("words need a size above 0");
+    std::vector<Line> lines;
+    const std::string_view text = lettering.text;
+    for (std::size_t from = 0; from <= text.size();) {
+        const std::size_t end = std::min(text.find("\\n", from), text.size());
+        lines.push_back(shapeLine(text.substr(from, end - from), lettering));
+        from = end + 2;
+    }
+    return lines;
+}
+
+double widthOf(const std::vector<Line>& lines) {
+    return std::ranges::max_element(lines, {}, &Line::width)->width;
+}
+
+struct Pen {
+    std::string path;
+    double x = 0, y = 0, scale = 1;
+
+    // HarfBuzz calls it with as many coordinates as the command has.
+    template <char command, class... Coordinates>
+    static void draw(hb_draw_funcs_t*, void* data, hb_draw_state_t*, Coordinates... coordinates, void*) {
+        Pen& pen = *static_cast<Pen*>(data);
+        pen.path += command;
+        bool isX = true;
+        for (const float units : std::initializer_list<float>{coordinates...}) {
+            const double pixels = isX ? pen.x + units * pen.scale : pen.y - units * pen.scale;
+            pen.path += toText(std::round(pixels * 100) / 100) + ' ';
+            isX = !isX;
+        }
+    }
+
+    static hb_draw_funcs_t* commands() {
+        static const auto commands = [] {
+            Owned<hb_draw_funcs_t, hb_draw_funcs_destroy> all(hb_draw_funcs_create());
+            using F = float;
+            hb_draw_funcs_set_move_to_func(all.get(), draw<'M', F, F>, nullptr, nullptr);
+            hb_draw_funcs_set_line_to_func(all.get(), draw<'L', F, F>, nullptr, nullptr);
+            hb_draw_funcs_set_quadratic_to_func(all.get(), draw<'Q', F, F, F, F>, nullptr, nullptr);
+            hb_draw_funcs_set_cubic_to_func(all.get(), draw<'C', F, F, F, F, F, F>, nullptr, nullptr);
+            hb_draw_funcs_set_close_path_func(all.get(), draw<'Z'>, nullptr, nullptr);
+            return all;
+        }();
+        return commands.get();
+    }
+};
+
+double capitalsOf(hb_font_t* font) {
+    hb_position_t height = 0;
+    return hb_ot_metrics_get_position(font, HB_OT_METRICS_TAG_CAP_HEIGHT, &height) && height > 0
+               ? height
+               : kUsualCapitals;
+}
+
+}  // namespace
+
+double Lettering::measure() const {
+    return widthOf(shape(*this)) * size / kUnits;
+}
+
+std::string Lettering::outline() const {
+    const std::vector<Line> lines = shape(*this);
+    Pen pen;
+    pen.scale = size / kUnits;
+    if (width > 0 && widthOf(lines) * pen.scale > width) pen.scale = width / widthOf(lines);
+    const double step = leading * kUnits * pen.scale;
+    double baseline = y + (capitalsOf(openFont(font)) * pen.scale - step * double(lines.size() - 1)) / 2;
+    const double shareBefore = align == Align::kLeft ? 0 : align == Align::kMiddle ? 0.5 : 1;
+    for (const Line& line : lines) {
+        for (const Line::Glyph& glyph : line.glyphs) {
+            pen.x = x + (glyph.x - line.width * shareBefore) * pen.scale;
+            pen.y = baseline - glyph.y * pen.scale;
+            hb_font_get_glyph_shape(glyph.font, glyph.id, Pen::commands(), &pen);
+        }
+        baseline += step;
+    }
+    return pen.path;
+}
+
+fs::path findFont(const std::string& name) {
+    static const auto files = [] {
+        std::map<std::string, fs::path> found;
+        std::error_code error;
+        for (const auto& entry : fs::recursive_directory_iterator(kFontFolder, error))
+            if (const fs::path ending = entry.path().extension(); ending == ".ttf" || ending == ".otf")
+                found.emplace(entry.path().stem(), entry.path());
+        return found;
+    }();
+    const auto found = files.find(name);
+    if (found == files.end())
+        throw Mistake("this machine has no font " + inQuotes(name) + ": see tools/packages.txt");
+    return found->second;
+}
+
+}  // namespace pack

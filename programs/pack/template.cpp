@@ -1,0 +1,178 @@
+// What the statements of a template do.
+#include "pack/template.h"
+
+#include <cstdlib>
+
+#include "pack/lettering.h"
+#include "pack/mistake.h"
+
+namespace pack {
+
+namespace {
+
+using Kind = Statement::Kind;
+
+constexpr int kDeepest = 40;  // drawings within drawings
+constexpr const char* kHandedDown[] = {"w", "h", "lang", "name"};
+constexpr std::string_view kThai = ".th";
+
+// A mistake that names its line already.
+struct PlacedMistake : Mistake {
+    using Mistake::Mistake;
+};
+
+std::string pathOfWords(Values values) {
+    const auto take = [&](const char* name) {
+        auto value = values.extract(name);
+        return value ? std::optional(value.mapped()) : std::nullopt;
+    };
+    const auto takeNumber = [&](const char* name, double& number) {
+        if (const auto value = take(name)) number = Value(*value).number();
+    };
+    Lettering lettering;
+    const auto text = take("text");
+    if (!text) throw Mistake("@words needs text=");
+    lettering.text = *text;
+    lettering.font = take("font").value_or(lettering.font);
+    takeNumber("size", lettering.size);
+    takeNumber("x", lettering.x);
+    takeNumber("y", lettering.y);
+    takeNumber("width", lettering.width);
+    takeNumber("spacing", lettering.spacing);
+    takeNumber("leading", lettering.leading);
+    const auto align = take("align");
+    if (align == "left") lettering.align = Lettering::Align::kLeft;
+    if (align == "right") lettering.align = Lettering::Align::kRight;
+
+    values.insert({{"paint-order", "stroke"}, {"stroke-linejoin", "round"}});
+    std::string element = "<path d=\"" + lettering.outline() + "\"";
+    for (const auto& [name, value] : values) element += " " + name + "=" + inQuotes(value);
+    return element + "/>";
+}
+
+// Runs the statements of a template and of all that it uses.
+class Walk {
+public:
+    Walk(const Drawings& drawings, const std::string& ending, const Drawings::Take& take, int& uses)
+        : drawings_(drawings), ending_(ending), take_(take), uses_(uses) {}
+
+    void enter(const Template& lines, Scope& scope) {
+        if (++depth_ > kDeepest) throw Mistake("a drawing uses itself without end");
+        scope.own["uid"] = std::to_string(++uses_);
+        run(lines, scope);
+        --depth_;
+    }
+
+private:
+    void run(const Template& lines, Scope& scope) {
+        for (const Statement& statement : lines) {
+            try {
+                run(statement, scope);
+            } catch (const PlacedMistake& mistake) {
+                if (statement.kind != Kind::kUse || depth_ > kDeepest) throw;
+                throw PlacedMistake(mistake.what() + ("\n    used in " + statement.place()));
+            } catch (const Mistake& mistake) {
+                throw PlacedMistake(statement.place() + ": " + mistake.what());
+            }
+        }
+    }
+
+    void run(const Statement& statement, Scope& scope) {
+        switch (statement.kind) {
+            case Kind::kText:
+            case Kind::kWords:
+                return take_(statement, scope);
+            case Kind::kSet:
+                return assign(statement.words, scope, scope.own);
+            case Kind::kDefault:
+                return assignWhatIsMissing(statement.words, scope);
+            case Kind::kUse:
+                return use(statement, scope);
+            case Kind::kIf:
+                return run(holds(statement.text, scope) ? statement.body : statement.otherwise, scope);
+            case Kind::kFor:
+                for (const std::string& item : itemsOf(fillIn(statement.words[1], scope))) {
+                    scope.own[statement.words[0]] = item;
+                    run(statement.body, scope);
+                }
+        }
+    }
+
+    static void assignWhatIsMissing(const std::vector<std::string>& words, Scope& scope) {
+        std::vector<std::string> missing;
+        for (const std::string& word : words) {
+            std::string_view name = std::string_view(word).substr(0, word.find('='));
+            if (name.ends_with(kThai)) name.remove_suffix(kThai.size());
+            if (!scope.own.contains(name)) missing.push_back(word);
+        }
+        assign(missing, scope, scope.own);
+    }
+
+    void use(const Statement& statement, const Scope& user) {
+        Scope scope{.own = {}, .shared = user.shared, .pictureSizes = user.pictureSizes};
+        for (const char* name : kHandedDown)
+            if (const std::string* value = user.find(name)) scope.own[name] = *value;
+        std::vector<std::string> arguments(statement.words.begin() + 1, statement.words.end());
+        if (std::erase(arguments, "...")) scope.own = user.own;
+        assign(arguments, user, scope.own);
+        enter(drawings_.find(fillIn(statement.words[0], user), *statement.file, ending_), scope);
+    }
+
+    const Drawings& drawings_;
+    const std::string& ending_;
+    const Drawings::Take& take_;
+    int& uses_;
+    int depth_ = 0;
+};
+
+}  // namespace
+
+void assign(std::span<const std::string> words, const Scope& scope, Values& values) {
+    const std::string* const language = scope.find("lang");
+    const bool isThai = language && *language == "th";
+    Values inThai;
+    for (const std::string& word : words) {
+        const std::size_t equals = word.find('=');
+        if (equals == 0 || equals == std::string::npos)
+            throw Mistake(inQuotes(word) + " should be name=value; a value with blanks needs double quotes");
+        const std::string name = fillIn(word.substr(0, equals), scope);
+        std::string value = fillIn(word.substr(equals + 1), scope);
+        if (isThai && name.ends_with(kThai)) inThai[name.substr(0, name.size() - kThai.size())] = value;
+        if (!name.ends_with(kThai)) values[name] = std::move(value);
+    }
+    for (const auto& [name, value] : inThai) values[name] = value;
+}
+
+void Drawings::walk(const Template& lines, Scope& scope, const std::string& ending, const Take& take) const {
+    int uses = 0;
+    Walk(*this, ending, take, uses).enter(lines, scope);
+}
+
+void Drawings::expand(const Template& lines, Scope& scope, const std::string& ending, Expansion& out) const {
+    const Take write = [&](const Statement& line, const Scope& known) {
+        if (line.kind == Kind::kWords) {
+            Values values;
+            assign(line.words, known, values);
+            out.append(pathOfWords(std::move(values)), &line);
+        } else {
+            out.append(fillIn(line.text, known), &line);
+        }
+    };
+    Walk(*this, ending, write, out.uses).enter(lines, scope);
+}
+
+void Expansion::append(const std::string& line, const Statement* origin) {
+    text += line;
+    text += '\n';
+    origins.push_back(origin);
+}
+
+std::string Expansion::locate(const std::string& message) const {
+    if (!message.starts_with(':')) return message;
+    const std::size_t line = std::strtoul(message.c_str() + 1, nullptr, 10);
+    const bool isKnown = line >= 1 && line <= origins.size() && origins[line - 1];
+    const std::string reason = message.substr(message.find(' '));
+    return isKnown ? origins[line - 1]->place() + ":" + reason : reason.substr(1);
+}
+
+}  // namespace pack

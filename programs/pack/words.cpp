@@ -1,0 +1,129 @@
+#include "pack/words.h"
+
+#include <algorithm>
+#include <charconv>
+#include <cmath>
+
+#include "pack/mistake.h"
+
+namespace pack {
+
+namespace {
+
+constexpr std::string_view kBlanks = " \t\r";
+constexpr long long kLongestRange = 100000;
+constexpr int kLargestSide = 32767;  // animation files count in 16 bits
+
+bool isBlank(char letter) {
+    return kBlanks.find(letter) != std::string_view::npos;
+}
+
+void appendRange(std::vector<std::string>& items, const std::string& range, std::size_t dots) {
+    const std::string firstText = range.substr(0, dots);
+    const auto first = toNumber(firstText), last = toNumber(range.substr(dots + 2));
+    if (!first || !last || std::abs(*last - *first) > kLongestRange)
+        throw Mistake(inQuotes(range) + " is no range; write it like 1..5");
+    const std::size_t digits = firstText.starts_with('0') ? firstText.size() : 0;
+    for (auto number = std::llround(*first); double(number) <= *last; ++number) {
+        const std::string text = std::to_string(number);
+        items.push_back(std::string(digits - std::min(digits, text.size()), '0') + text);
+    }
+}
+
+}  // namespace
+
+std::string_view trimmed(std::string_view text) {
+    text.remove_prefix(std::min(text.find_first_not_of(kBlanks), text.size()));
+    return text.substr(0, text.find_last_not_of(kBlanks) + 1);
+}
+
+std::vector<std::string> split(std::string_view text, char separator) {
+    std::vector<std::string> pieces;
+    for (std::size_t from = 0; from <= text.size() && !text.empty();) {
+        const std::size_t end = std::min(text.find(separator, from), text.size());
+        pieces.emplace_back(trimmed(text.substr(from, end - from)));
+        from = end + 1;
+    }
+    return pieces;
+}
+
+std::vector<std::string> wordsOf(std::string_view line) {
+    std::vector<std::string> words;
+    while (line = trimmed(line), !line.empty() && line != "#" && !line.starts_with("# ")) {
+        std::string& word = words.emplace_back();
+        bool isQuoted = false;
+        int depth = 0;
+        for (; !line.empty() && (isQuoted || depth > 0 || !isBlank(line[0])); line.remove_prefix(1)) {
+            if (line[0] == '"' && depth == 0) {
+                isQuoted = !isQuoted;
+                continue;
+            }
+            if (!word.ends_with('\\')) depth += (line[0] == '{') - (line[0] == '}');
+            word += line[0];
+        }
+        if (isQuoted) throw Mistake("a quotation mark is missing at the end of " + word);
+    }
+    return words;
+}
+
+std::vector<std::string> lettersOf(std::string_view text) {
+    std::vector<std::string> letters;
+    for (const char byte : text) {
+        const bool goesOn = (byte & 0xC0) == 0x80 && !letters.empty();
+        (goesOn ? letters.back() : letters.emplace_back()) += byte;
+    }
+    return letters;
+}
+
+char32_t signOf(std::string_view letter) {
+    if (letter.size() == 1) return static_cast<unsigned char>(letter[0]);
+    char32_t sign = letter[0] & (0x7F >> std::min<std::size_t>(letter.size(), 7));
+    for (const char byte : letter.substr(1)) sign = sign << 6 | (byte & 0x3F);
+    return sign;
+}
+
+std::vector<std::string> itemsOf(std::string_view list) {
+    std::vector<std::string> items;
+    for (const std::string& piece : split(list, ',')) {
+        if (const std::size_t dots = piece.find(".."); dots != std::string::npos)
+            appendRange(items, piece, dots);
+        else
+            items.push_back(piece);
+    }
+    return items;
+}
+
+std::optional<double> toNumber(std::string_view word) {
+    double number = 0;
+    const char* const end = word.data() + word.size();
+    const auto read = std::from_chars(word.data(), end, number, std::chars_format::fixed);
+    if (read.ec != std::errc() || read.ptr != end || !std::isfinite(number)) return std::nullopt;
+    return number;
+}
+
+std::string toText(double number) {
+    char digits[32];
+    const auto written = std::to_chars(digits, std::end(digits), number, std::chars_format::fixed, 4);
+    if (written.ec != std::errc() || !std::isfinite(number)) throw Mistake("this gives no usable number");
+    std::string_view text(digits, written.ptr);
+    text = text.substr(0, text.find_last_not_of('0') + 1);
+    if (text.ends_with('.')) text.remove_suffix(1);
+    return std::string(text == "-0" ? "0" : text);
+}
+
+std::optional<Size> toSize(std::string_view word) {
+    const std::size_t cross = word.find('x');
+    if (cross == std::string_view::npos) return std::nullopt;
+    const auto width = toNumber(word.substr(0, cross)), height = toNumber(word.substr(cross + 1));
+    const auto fits = [](const std::optional<double>& side) {
+        return side && *side >= 1 && *side <= kLargestSide && *side == std::floor(*side);
+    };
+    if (!fits(width) || !fits(height)) return std::nullopt;
+    return Size{int(*width), int(*height)};
+}
+
+std::string toText(Size size) {
+    return std::to_string(size.width) + "x" + std::to_string(size.height);
+}
+
+}  // namespace pack

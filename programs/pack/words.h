@@ -1,0 +1,35 @@
+// The small change of all of pack's text forms: lines, words, lists, numbers, sizes.
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace pack {
+
+struct Size {
+    int width = 0, height = 0;  // pixels
+    bool operator==(const Size&) const = default;
+};
+
+std::string_view trimmed(std::string_view text);
+// The pieces between the separators, trimmed; none of an empty text.
+std::vector<std::string> split(std::string_view text, char separator);
+// Blanks part words, except within double quotes (which are dropped) and braces. A lone # ends the line.
+std::vector<std::string> wordsOf(std::string_view line);
+// Each with all of its UTF-8 bytes.
+std::vector<std::string> lettersOf(std::string_view text);
+char32_t signOf(std::string_view letter);
+// "a,b,c", or "1..3" (empty when it ends before it begins; "08..10" keeps its zeros), or a list of such
+// ranges.
+std::vector<std::string> itemsOf(std::string_view list);
+
+std::optional<double> toNumber(std::string_view word);
+// With at most four decimals.
+std::string toText(double number);
+// "64x32"
+std::optional<Size> toSize(std::string_view word);
+std::string toText(Size size);
+
+}  // namespace pack

@@ -1,0 +1,55 @@
+#include "pack/build.h"
+
+#include "programs/pack/sources.h"
+
+namespace fs = std::filesystem;
+
+namespace {
+
+const Sources::Files kSmallGame{
+    {"drawings/all.values", "side=8"},
+    {"drawings/dot.svg", "<circle r='{r}'/>"},
+    {"installed/DATA/dots.family", "dot_{r=1..3}.png {side}x8 dot"},
+    {"installed/LOADING/tip.txt", "wait"},
+    {"downloads/skill/a.nty/hit.anim", "fps 30\nframes 1\npicture dot_1.png\npart p cell dot_1.png"}};
+
+}  // namespace
+
+TEST(Build, OnlyWhatChangedIsMadeAndNothingStaleStays) {
+    const Sources sources(kSmallGame);
+    pack::writeFile(sources.built / "assets/foreign.txt", "not ours");
+    EXPECT_EQ(sources.build(), 3);
+    EXPECT_EQ(sources.build(), 0);
+
+    const std::size_t kept = pack::entriesOf(sources.kept.path()).size();
+    sources.write("drawings/dot.svg", "<circle r='{r == 2 ? 7 : r}'/>");
+    EXPECT_EQ(sources.build(), 1);
+    EXPECT_EQ(pack::entriesOf(sources.kept.path()).size(), kept + 1) << "one of three pictures was drawn";
+
+    const std::string animation = sources.built.read("downloads/skill/a.nty");
+    sources.write("drawings/all.values", "side=9");
+    EXPECT_EQ(sources.build(), 2);
+    EXPECT_NE(sources.built.read("downloads/skill/a.nty"), animation) << "it knows its picture's size";
+
+    fs::remove(sources.folder / "installed/LOADING/tip.txt");
+    EXPECT_EQ(sources.build(), 0);
+    EXPECT_FALSE(fs::exists(sources.built / "assets/LOADING.DAT"));
+    EXPECT_TRUE(fs::exists(sources.built / "assets/foreign.txt"));
+}
+
+TEST(Build, TheSameSourcesGiveTheSameBytesAnywhere) {
+    const Sources here(kSmallGame), there(kSmallGame);
+    here.build();
+    there.build();
+    for (const char* file : {"assets/DATA.DAT", "downloads/skill/a.nty"})
+        EXPECT_EQ(here.built.read(file), there.built.read(file));
+}
+
+TEST(Build, AWrongSourceLeavesTheLastBuildAsItWas) {
+    const Sources sources(kSmallGame);
+    sources.build();
+    sources.write("installed/DATA/dots.family", "dot_{r=1..3}.png 8x8");
+    EXPECT_THAT(sources.mistake(), testing::HasSubstr("dots.family:1"));
+    sources.write("installed/DATA/dots.family", kSmallGame.at("installed/DATA/dots.family"));
+    EXPECT_EQ(sources.build(), 0);
+}
