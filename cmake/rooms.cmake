@@ -209,13 +209,34 @@ function(loose_content room)
   add_dependencies(${room}_all content_${room})
 endfunction()
 
-# tests/play: the whole program, driven by taps.
+# tests/play: the whole game, driven by taps. Its own sources are the driver. Each folder in it becomes the program
+# test_play_<folder>, and each test of those an entry play/<Suite>.<Name>, so that they run side by side.
 function(play_tests)
   cmake_parse_arguments(PLAY "" "" "LINKS" ${ARGN})
   house_targets_of(links ${PLAY_LINKS})
-  add_library(play_links INTERFACE)
-  target_link_libraries(play_links INTERFACE ${links})
-  house_tests(play play_links)
+  include(GoogleTest)
+  file(GLOB entries CONFIGURE_DEPENDS ${PROJECT_SOURCE_DIR}/tests/play/*)
+  set(driver ${entries})
+  list(FILTER driver INCLUDE REGEX "\\.cpp$")
+  add_library(play_driver STATIC ${driver})
+  target_include_directories(play_driver PUBLIC ${PROJECT_SOURCE_DIR}/tests)
+  target_link_libraries(play_driver PUBLIC game_parts ${links} PkgConfig::package_sdl2 GTest::gmock)
+  target_compile_options(play_driver PUBLIC ${house_test_options})
+  house_precompiled(play_driver tests)
+  foreach(folder IN LISTS entries)
+    file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${folder}/*.cpp)
+    if(NOT sources)
+      continue()
+    endif()
+    cmake_path(GET folder FILENAME name)
+    add_executable(test_play_${name} ${sources})
+    target_link_libraries(test_play_${name} PRIVATE play_driver)
+    set_target_properties(test_play_${name} PROPERTIES ENABLE_EXPORTS ON)
+    house_precompiled(test_play_${name} tests)
+    gtest_discover_tests(test_play_${name} TEST_PREFIX play/ DISCOVERY_MODE PRE_TEST DISCOVERY_TIMEOUT 120
+                         PROPERTIES TIMEOUT 600 ENVIRONMENT HOUSE_SOURCE=${PROJECT_SOURCE_DIR})
+  endforeach()
+  add_dependencies(test_play_driver game)
 endfunction()
 
 # bench/*.cpp: one program each, built only when asked for.

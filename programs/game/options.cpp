@@ -1,12 +1,12 @@
 #include "game/options.h"
 
 #include <algorithm>
-#include <charconv>
 #include <cmath>
 #include <cstdlib>
 #include <stdexcept>
 #include <tuple>
 
+#include "game/orders.h"
 #include "phone/window/desk.h"
 
 namespace game {
@@ -15,21 +15,12 @@ namespace {
 
 using Value = const std::string&;
 
-// All of the text, or nothing.
-template <class T>
-std::optional<T> number(std::string_view text) {
-    T value{};
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
-    if (error != std::errc() || end != text.data() + text.size()) return std::nullopt;
-    return value;
-}
-
 // Two numbers with a sign between them.
 template <class T>
 std::optional<std::pair<T, T>> pair(std::string_view text, char between) {
     const std::size_t at = text.find(between);
     if (at == std::string_view::npos) return std::nullopt;
-    const auto first = number<T>(text.substr(0, at)), second = number<T>(text.substr(at + 1));
+    const auto first = readNumber<T>(text.substr(0, at)), second = readNumber<T>(text.substr(at + 1));
     if (!first || !second) return std::nullopt;
     return std::pair(*first, *second);
 }
@@ -51,6 +42,18 @@ constexpr Option kOptions[] = {
      [](Options& options, Value) {
          options.window = false;
          return true;
+     }},
+    {"--driven", nullptr,
+     "for scripts: time passes only by orders, as fast as it can;\n"
+     "the game starts with its first frame and ends with its input",
+     [](Options& options, Value) {
+         options.driven = true;
+         return true;
+     }},
+    {"--settings", "FILE", "hosts and keys, in place of service.settings",
+     [](Options& options, Value value) {
+         options.settings = value;
+         return !value.empty();
      }},
     {"--size", "WIDTHxHEIGHT", "of the phone's glass in pixels, 640x1136 for instance",
      [](Options& options, Value value) {
@@ -79,7 +82,7 @@ constexpr Option kOptions[] = {
      }},
     {"--log", "LEVEL", "what the game tells: 0 (everything) to 8 (nothing)",
      [](Options& options, Value value) {
-         options.logLevel = number<int>(value);
+         options.logLevel = readNumber<int>(value);
          return options.logLevel && *options.logLevel >= 0 && *options.logLevel <= 8;
      }},
     {"--help", nullptr, "this text",
@@ -144,7 +147,8 @@ std::string helpText() {
     }
     text += "\nThe mouse is a finger, Escape the back key.\n" +
             std::string(phone::window::Desk::kSecondFinger) +
-            "\nWhile the game runs it also takes orders on its standard input; \"help\" lists them.\n";
+            "\n\nWhile the game runs it also takes orders on its standard input, one on each line:\n\n" +
+            Orders::helpText();
     return text;
 }
 

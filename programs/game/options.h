@@ -12,8 +12,9 @@ namespace game {
 
 struct Options {
     std::filesystem::path profile;  // folder
-    bool help = false, window = true;
-    std::optional<std::pair<int, int>> size;  // pixels
+    bool help = false, window = true, driven = false;
+    std::optional<std::filesystem::path> settings;  // file
+    std::optional<std::pair<int, int>> size;        // pixels
     std::optional<std::string> language, link;
     std::optional<phone::device::Position> position;
     std::optional<int> logLevel;

@@ -1,25 +1,58 @@
-// What happens to a phone from outside, as lines on the standard input: "back", "background", "position 13.7
-// 100.5". Scripts and testers play along with it. "help" lists the orders.
+// Lines on the standard input that play the game and act for the world around the phone: "tap Yes",
+// "background", "position 13.7 100.5". Scripts, testers and play-throughs use them; "help" lists them.
 #pragma once
 
+#include <filesystem>
+#include <span>
 #include <string>
+#include <vector>
 
-#include "phone/window/running_phone.h"
+#include "game/driver.h"
 
 namespace game {
 
+// One order being carried out. It throws Words::Wrong or Lost when it can't be.
+struct Errand {
+    Driver& driver;
+    Words words;                          // those after the order's name
+    const std::filesystem::path& folder;  // from which file names count
+    std::string answer = {};
+};
+
+struct Order {
+    const char *name, *value, *help;
+    void (*obey)(Errand& errand);
+};
+
+std::span<const Order> playOrders();   // eyes, hands and time
+std::span<const Order> phoneOrders();  // the world around the phone
+
 class Orders {
 public:
-    explicit Orders(phone::window::RunningPhone& phone, int input = 0) : phone_(phone), input_(input) {}
+    // On the standard output every line of an answer is indented; a line with one of the two words ends it.
+    static constexpr std::string_view kIndent = "  ", kDone = "ok", kFailed = "failed";
+    struct Answer {
+        bool done = true;
+        std::string text = {};
+    };
 
-    // Carries out the lines that have come; never waits.
+    explicit Orders(Driver& driver, int input = 0);
+    void add(std::span<const Order> more);
+
+    // Carries out the lines that have come; never waits for one.
     void read();
-    // The answer to one line; empty when there is nothing to say.
-    std::string obey(const std::string& line);
+    // Until there is something to read.
+    void await() const;
+    bool isOpen() const { return open_; }
+    Answer obey(const std::string& line);
+
+    static std::string helpText();
 
 private:
-    phone::window::RunningPhone& phone_;
+    Driver& driver_;
     const int input_;
+    const std::filesystem::path folder_ = std::filesystem::current_path();
+    std::vector<Order> known_;
     bool open_ = true;
     std::string rest_;  // the beginning of a line
 };

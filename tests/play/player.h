@@ -1,145 +1,192 @@
-// A person with the phone in the hand, for play-throughs: starts the whole program without a window, looks at
-// what shows, taps, drags, types, waits. Time is the test's own clock; nothing sleeps.
+// A person with a phone in the hand, for play-throughs: starts the whole game as a process of its own without
+// a window, looks at what shows, taps, drags, types, waits. Time passes only by what the test does.
 //
-//     Player player;
+//     LocalServer server;
+//     Player player({.settings = server.settingsFile(), .options = {"--language", "th"}});
 //     player.tap("Ask the star");
-//     player.tap("Yes");
-//     player.waitFor("The star is asleep.");
+//     player.waitForScene("HomeScene");
+//     player.restart();
+//     EXPECT_EQ(player.inside([] { return engine::Object::liveCount(); }), before);
 //
-// Everything that can't be found, reached or waited for ends the test with the line of the test and with what
-// was on the screen instead.
-// Where the variable PICTURES names a folder, each step leaves a picture there.
+// What can't be found, reached or waited for ends the test with the test's line and what showed instead. The
+// test also fails when the game dies, a run-time check reports, or a file that the engine asks for is
+// missing. Where the variable PICTURES names a folder, each step leaves a picture there; with LOG set, the
+// game's log is printed even though all went well.
+//
+// Each folder below tests/play is a program, and each of its tests an entry of ctest: play/Suite.Name.
 #pragma once
 
 #include <gtest/gtest.h>
 
+#include <chrono>
 #include <functional>
 #include <memory>
 #include <source_location>
-#include <stdexcept>
 #include <string>
-#include <typeinfo>
 #include <vector>
 
-#include "engine/base/services.h"
-#include "engine/scene/director.h"
-#include "phone/window/running_phone.h"
+#include "engine/draw/image.h"
+#include "play/inside.h"
 #include "support/temporary_folder.h"
 
 namespace play {
 
-// What a person looks for: a text on the screen (a plain string), a picture by its file's name, a node by its
-// tag.
+using game::kDragSeconds;
+using game::kPatience;
+using game::Lost;
 using Line = std::source_location;  // of the test, for what it is told
-struct Target {
-    enum class Kind { Text, Part, Picture, Tag };
-    Target(const char* text, Line itsLine = Line::current()) : Target(Kind::Text, text, 0, itsLine) {}
-    Target(std::string text, Line itsLine = Line::current())
-        : Target(Kind::Text, std::move(text), 0, itsLine) {}
-    Target(Kind itsKind, std::string itsName, int itsTag, Line itsLine)
-        : kind(itsKind), name(std::move(itsName)), tag(itsTag), line(itsLine) {}
-    std::string describe() const;
 
-    Kind kind;
-    std::string name;
-    int tag;
+// What a person looks for: a plain string is a whole text on the screen.
+struct Target : game::Target {
+    Target(const char* text, Line itsLine = Line::current()) : Target(std::string(text), itsLine) {}
+    Target(std::string text, Line itsLine = Line::current())
+        : Target({Kind::Text, std::move(text)}, itsLine) {}
+    Target(game::Target target, Line itsLine) : game::Target(std::move(target)), line(itsLine) {}
+
     Line line;
 };
-inline Target part(std::string ofText, Line line = Line::current()) {
-    return {Target::Kind::Part, std::move(ofText), 0, line};
-}
-inline Target picture(std::string file, Line line = Line::current()) {
-    return {Target::Kind::Picture, std::move(file), 0, line};
-}
-inline Target tag(int number, Line line = Line::current()) {
-    return {Target::Kind::Tag, "", number, line};
+Target part(std::string ofText, Line line = Line::current());
+Target picture(std::string file, Line line = Line::current());
+Target tag(int number, Line line = Line::current());
+Target ofClass(std::string name, Line line = Line::current());
+
+// Within `Player::inside` only: the node in front.
+inline engine::Node* node(const Target& target) {
+    return driver().find(target);
 }
 
-class Lost : public std::runtime_error {
-    using std::runtime_error::runtime_error;
+// Something that was found. Places are points of the design, from the lower left corner.
+struct Sight {
+    engine::Rect box;     // of the part on the screen
+    engine::Point place;  // its middle
+    std::string text;
+};
+
+class GameProcess;
+class Player;
+
+struct Setup {
+    std::string settings = {};  // file of hosts and keys; empty: the one beside the program
+    std::vector<std::string> options =
+        {};  // as ./play --help lists them: size, language, position, link, log
+    // At every start, when the phone is there and the game is not yet: its clock, Facebook, the store.
+    std::function<void(Player&)> prepare = {};
+    std::string program = {};  // another build of `game`; no `inside` then
 };
 
 class Player {
 public:
-    // A fresh phone; `prepare` may change its facts before the start.
-    explicit Player(const std::function<void(phone::device::Profile&)>& prepare = {});
+    // A fresh phone, with the game after its first frame.
+    explicit Player(Setup setup = {});
     ~Player();
 
-    // ---- Looking
+    // ---- The life of the game. The profile's folder outlasts it.
+    void kill();
+    // Kills it so much real time into `doing`, in the middle of whatever it does then.
+    void killWithin(std::chrono::microseconds delay, const std::function<void()>& doing);
+    void start();
+    void restart() { kill(), start(); }
+    // By its own will.
+    bool hasEnded();
+    Setup setup;  // of the next start
+    std::string profileFolder() const { return folder_ / "profile"; }
+
+    // ---- Looking. What lies behind a window is seen too; only a touch minds it.
     // EXPECT_TRUE(player.sees("2")) tells what it saw instead.
     testing::AssertionResult sees(const Target& target);
-    // The one in front when there are several; with everything that hides it taken into account only when it
-    // is touched.
-    engine::Node* find(const Target& target);
-    template <class T>
-    T* scene() const {
-        engine::Scene* const scene = engine::Director::shared().getRunningScene();
-        if (T* const found = dynamic_cast<T*>(scene)) return found;
-        return scene ? dynamic_cast<T*>(scene->getChildAt(0)) : nullptr;
-    }
+    // The one in front first.
+    Sight find(const Target& target);
+    std::vector<Sight> findAll(const Target& target);
+    // The name of its class.
+    std::string scene();
     // Texts, pictures and tagged nodes on the screen, from back to front.
     std::string describe();
     engine::Image picture();
+    // Of this step, with its number in front, where PICTURES says.
+    void savePicture(const std::string& name);
+    // The loudest moment of what sounded since the last call; 1 is full scale.
+    float loudness();
+
+    // Runs a function that captures nothing on the game's GL thread, between two frames: to open a scene, to
+    // count objects, to script the store. Arguments and result are what a Parcel takes. EXPECT works in
+    // there.
+    //     player.inside([](int id) { replaceScene<QuestScene>(id); }, 7);
+    template <class Function, class... Arguments>
+    auto inside(Function, const Arguments&... arguments) {
+        using Call = Visit<Function, Packed<Arguments>...>;
+        Parcel parcel;
+        (parcel.put<Packed<Arguments>>(arguments), ...);
+        parcel = visit(Call::number, parcel);
+        if constexpr (!std::is_void_v<typename Call::Result>) return parcel.take<typename Call::Result>();
+    }
 
     // ---- Hands. They wait until the target is there and stands still.
     void tap(const Target& target);
-    void hold(const Target& target, float seconds);
-    // Points of the design, from the lower left corner.
     void tap(engine::Point place);
-    void drag(const Target& target, engine::Point by, float seconds = 0.4f);
-    void drag(engine::Point from, engine::Point to, float seconds = 0.4f);
+    void hold(const Target& target, float seconds);
+    void drag(const Target& target, engine::Point by, float seconds = kDragSeconds);
+    // Rests before it lets go.
+    void drag(engine::Point from, engine::Point to, float seconds = kDragSeconds);
     // Lets go while the finger is still moving.
     void flick(engine::Point from, engine::Point by);
-    void dragTwoFingers(engine::Point first, engine::Point second, engine::Point by, float seconds = 0.4f);
+    void dragTwoFingers(engine::Point first, engine::Point second, engine::Point by,
+                        float seconds = kDragSeconds);
+    // Single motions. They take no time: the next frame feels them.
+    void fingerDown(engine::Point place, int finger = 0);
+    void fingerMove(engine::Point place, int finger = 0);
+    void fingerUp(engine::Point place, int finger = 0);
     // Into the field that was tapped.
     void type(const std::string& text, Line line = Line::current());
     void pressReturn(Line line = Line::current());
     void back();
 
-    // ---- Waiting, in seconds of the game's time. It runs as fast as it can, but no faster than the real one
-    // while the job thread works, on an answer of the server for instance.
-    static constexpr float kPatience = 15;
+    // ---- Waiting, in seconds of the game's time. It runs as fast as it can, but waits for the game's other
+    // threads and its server. After a request wait for its outcome, not for a time.
     void waitFor(const Target& target, float patience = kPatience);
     void waitUntilGone(const Target& target, float patience = kPatience);
+    void waitForScene(const std::string& className, float patience = kPatience, Line line = Line::current());
+    void waitForStillness(float patience = kPatience, Line line = Line::current());
     void waitUntil(const std::function<bool()>& condition, const std::string& what,
                    float patience = kPatience, Line line = Line::current());
-    template <class T>
-    T* waitForScene(float patience = kPatience, Line line = Line::current()) {
-        waitUntil([this] { return scene<T>() != nullptr; }, "the scene " + nameOf(typeid(T)), patience, line);
-        return scene<T>();
-    }
-    // Until nothing on the screen moves.
-    void waitForStillness(float patience = kPatience, Line line = Line::current());
     void pass(float seconds);
+    void frame();
 
-    // ---- The phone
+    // ---- Time. The phone's clock begins at the real time with each start, and goes with the frames.
+    double clock();  // seconds since 1970
+    void setClock(double seconds);
+    // Without frames: the next one is that much later, for timers and for the phone's clock.
+    void skip(double seconds);
+    void setFrameRate(float framesPerSecond);
+    // For playing together: this game goes on while the test attends to another, no faster than real time.
+    void keepRealPace(bool keep = true);
+
+    // ---- The phone and the world around it
     void enterBackground();
     void enterForeground();
     void loseContext();
-    phone::device::Phone& phone() { return running_->getPhone(); }
-    // The loudest moment of what sounded since the last call; 1 is full scale.
-    float loudness();
-    // Of this step, with the number in front.
-    void savePicture(const std::string& name);
+    void setPosition(double latitude, double longitude);
+    // Address and text of the web page on top; empty without one.
+    std::string page();
+    void followLink(const std::string& address, Line line = Line::current());
+    // What the game did to the outside world in this run, each with its values: see phone/device/records.h.
+    std::vector<std::vector<std::string>> records(const std::string& kind);
+    // Of all runs so far.
+    std::string log() const;
+    // Files with this in their names may be missing: the test took them away, or the game only asks.
+    void mayMiss(std::string partOfName) { mayMiss_.push_back(std::move(partOfName)); }
+    // Any order of ./play --help: "facebook refused", "link app://room", "free-space 0". Gives its answer.
+    std::string order(const std::string& words, Line line = Line::current());
 
 private:
-    struct Seen;
-    std::vector<Seen> look();
-    std::vector<Seen> lookFor(const Target& target);
-    // Puts a finger on the target where it shows and gives the place.
-    engine::Point touch(const Target& target);
-    void frame();
-    void fingerDown(int finger, engine::Point place);
-    void fingerMove(int finger, engine::Point place);
-    void fingerUp(int finger, engine::Point place);
+    Parcel visit(std::size_t number, const Parcel& arguments);
+    // An order that leaves a picture.
+    void act(const std::string& verb, const std::string& words, Line line = Line::current());
     [[noreturn]] void giveUp(const std::string& what, Line line);
-    static std::string nameOf(const std::type_info& type);
+    void finish();
 
-    TemporaryFolder folder_;
-    engine::ManualClock clock_;
-    float loudest_ = 0;
-    std::unique_ptr<phone::window::RunningPhone> running_;
-    int steps_ = 0;
+    const TemporaryFolder folder_;
+    std::unique_ptr<GameProcess> game_;
+    std::vector<std::string> mayMiss_;
 };
 
 }  // namespace play

@@ -3,9 +3,6 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include "game/orders.h"
-#include "support/temporary_folder.h"
-
 using testing::HasSubstr;
 
 TEST(Options, ReachTheProfile) {
@@ -49,26 +46,4 @@ TEST(Options, WrongOnesAreExplained) {
             EXPECT_THAT(error.what(), HasSubstr(answer));
         }
     }
-}
-
-TEST(Orders, ReachThePhoneAndTellWhatIsWrong) {
-    const TemporaryFolder folder;
-    phone::window::RunningPhone running(phone::device::loadProfile(folder.path()), {.visible = false});
-    phone::device::Phone& phone = running.getPhone();
-    game::Orders orders(running);
-
-    EXPECT_EQ(orders.obey("position 18.8 99"), "");
-    EXPECT_EQ(phone.profile.position.latitude, 18.8);
-    EXPECT_EQ(orders.obey("free-space 1000"), "");
-    EXPECT_EQ(phone.profile.freeSpace, 1000);
-    EXPECT_EQ(orders.obey("free-space"), "");
-    EXPECT_EQ(phone.profile.freeSpace, std::nullopt);
-    EXPECT_EQ(orders.obey("background"), "");
-    EXPECT_TRUE(phone.inBackground());
-    phone.openAddress("app://room");
-    EXPECT_EQ(orders.obey("records url"), "url app://room\n");
-
-    EXPECT_THAT(orders.obey("position north"), HasSubstr("LATITUDE LONGITUDE"));
-    EXPECT_THAT(orders.obey("page webview://title_back"), HasSubstr("did not work"));
-    EXPECT_THAT(orders.obey("dance"), HasSubstr("\"help\" lists them"));
 }

@@ -1,8 +1,11 @@
 #include "game/orders.h"
 
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 #include <unistd.h>
 
+#include "phone/device/sdkbox/plugin_facebook.h"
+#include "phone/window/running_phone.h"
 #include "support/temporary_folder.h"
 
 TEST(Orders, ComeInPiecesAndTheLastOneWithoutItsEnd) {
@@ -10,7 +13,8 @@ TEST(Orders, ComeInPiecesAndTheLastOneWithoutItsEnd) {
     phone::window::RunningPhone phone(phone::device::loadProfile(folder.path()), {.visible = false});
     int pipe[2];
     ASSERT_EQ(::pipe(pipe), 0);
-    game::Orders orders(phone, pipe[0]);
+    game::Driver driver(phone);
+    game::Orders orders(driver, pipe[0]);
     const auto send = [&](const std::string& text) {
         ASSERT_EQ(::write(pipe[1], text.data(), text.size()), ssize_t(text.size()));
         orders.read();
@@ -26,8 +30,44 @@ TEST(Orders, ComeInPiecesAndTheLastOneWithoutItsEnd) {
     orders.read();
     EXPECT_EQ(profile.launchLink, "game://rooms/7");
     ::close(pipe[0]);
+}
 
-    for (const char* const wrong :
-         {"position here", "free-space much", "silent", "notify", "sign-in maybe", "dance"})
-        EXPECT_NE(orders.obey(wrong), "") << wrong;
+TEST(Orders, ReachThePhoneAndTellWhatIsWrong) {
+    const TemporaryFolder folder;
+    phone::window::RunningPhone running(phone::device::loadProfile(folder.path()), {.visible = false});
+    phone::device::Phone& phone = running.getPhone();
+    game::Driver driver(running);
+    game::Orders orders(driver);
+
+    for (const char* const good : {"position 18.8 99", "free-space 1000", "free-space", "background",
+                                   "facebook refused 77", "clipboard two  words", ""})
+        EXPECT_TRUE(orders.obey(good).done) << good;
+    EXPECT_EQ(phone.profile.position.latitude, 18.8);
+    EXPECT_EQ(phone.profile.freeSpace, std::nullopt);
+    EXPECT_TRUE(phone.inBackground());
+    EXPECT_FALSE(sdkbox::PluginFacebook::script.acceptsLogin);
+    EXPECT_EQ(sdkbox::PluginFacebook::script.userId, "77");
+    EXPECT_EQ(phone.clipboard, "two  words");
+    phone.openAddress("app://room");
+    EXPECT_EQ(orders.obey("records url").text, "url \"app://room\"\n");
+
+    const std::pair<const char*, const char*> wrong[] = {
+        {"position north", "LATITUDE LONGITUDE"},
+        {"position nan 0", "LATITUDE LONGITUDE"},
+        {"free-space much", "[BYTES]"},
+        {"silent", "on|off"},
+        {"notify", "TEXT"},
+        {"sign-in maybe", "accepted|cancelled|failed"},
+        {"page webview://title_back", "No page is on show"},
+        {"tap two words", "tap TARGET"},
+        {"tap \"no end", "tap TARGET"},
+        {"drag at 1 2 3", "DX DY"},
+        {"wait -1", "SECONDS"},
+        {"skip 60", "--driven"},
+        {"dance", "\"help\" lists them"},
+    };
+    for (const auto& [line, answer] : wrong) {
+        EXPECT_FALSE(orders.obey(line).done) << line;
+        EXPECT_THAT(orders.obey(line).text, testing::HasSubstr(answer));
+    }
 }

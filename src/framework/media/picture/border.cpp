@@ -104,7 +104,7 @@ void QVBorder::draw() {
     const bool sides = game.size.width != frame.width;
     if (!ready_ || sides != sides_) load(sides);
     const auto& [first, second] = pictures_;
-    if (!first && !second) return;
+    if ((!first && !second) || engine::View::shared().isUnseen()) return;
 
     // One missing picture leaves the other where it belongs.
     const Size firstSize = (first ? first : second)->getContentSizeInPixels();

@@ -3,7 +3,6 @@
 #include <gtest/gtest.h>
 
 #include "engine/ui/edit_box.h"
-#include "engine/ui/slider.h"
 #include "play/player.h"
 #include "stage/stage.h"
 
@@ -19,10 +18,13 @@ protected:
     void open(const char* title) {
         while (!player.sees(title)) {
             player.tap(picture("stage_arrow.png"));  // the last one drawn turns forward
-            player.waitForScene<Stage>();
+            player.waitForScene("Stage");
         }
         player.pass(0.4f);
         player.savePicture("page");
+    }
+    std::size_t pageNumber() {
+        return player.inside([] { return static_cast<Stage*>(node(ofClass("Stage")))->getPageNumber(); });
     }
 
     Player player;
@@ -37,22 +39,22 @@ TEST_F(StageTest, EveryPageOpensAndTheBackKeyLeadsHome) {
     ASSERT_GE(pages, 7u);
     for (std::size_t i = 0; i < pages; ++i) {
         open(stage::pages()[i]->title.english);
-        EXPECT_EQ(player.scene<Stage>()->getPageNumber(), i);
+        EXPECT_EQ(pageNumber(), i);
     }
     player.tap(kBackArrow);
     player.pass(0.4f);
     for (std::size_t i = pages - 1; i-- > 0;) {
-        EXPECT_EQ(player.scene<Stage>()->getPageNumber(), i);
+        EXPECT_EQ(pageNumber(), i);
         player.back();
         player.pass(0.1f);
     }
     player.waitFor("Do you want to close the game?");
     player.tap("Stay");
     player.waitUntilGone("Stay");
-    EXPECT_FALSE(engine::Director::shared().hasEnded());
+    EXPECT_FALSE(player.hasEnded());
     player.back();
     player.tap("Leave");
-    player.waitUntil([] { return engine::Director::shared().hasEnded(); }, "the end");
+    player.waitUntil([&] { return player.hasEnded(); }, "the end");
 }
 
 TEST_F(StageTest, SpeaksThai) {
@@ -67,11 +69,11 @@ TEST_F(StageTest, TapsSoundAndPipJumps) {
     player.loudness();
     player.pass(0.2f);
     EXPECT_LT(player.loudness(), 0.001f);
-    const float before = player.find(picture("stage_pip.png"))->convertToWorldSpace({0, 0}).y;
+    const float before = player.find(picture("stage_pip.png")).box.getMinY();
     player.tap(picture("stage_pip.png"));
     player.pass(0.25f);
     player.savePicture("jump");
-    EXPECT_GT(player.find(picture("stage_pip.png"))->convertToWorldSpace({0, 0}).y, before + 30);
+    EXPECT_GT(player.find(picture("stage_pip.png")).box.getMinY(), before + 30);
     player.pass(0.3f);
     EXPECT_GT(player.loudness(), 0.05f);
 }
@@ -86,17 +88,20 @@ TEST_F(StageTest, ControlsDoWhatTheySay) {
     player.type("Mali กขคงจฉชซฌ");
     EXPECT_TRUE(player.sees("Hello Mali กขคงจฉช!"));
     player.tap("Count");
-    EXPECT_FALSE(engine::EditBox::getEditing()) << "a tap elsewhere closes the keyboard";
+    player.inside(
+        [] { EXPECT_FALSE(engine::EditBox::getEditing()) << "a tap elsewhere closes the keyboard"; });
 
-    const float size = player.find(picture("stage_pip.png"))->getScale();
+    const auto scale = [] { return node(picture("stage_pip.png"))->getScale(); };
+    const float size = player.inside(scale);
     player.drag(picture("stage_thumb.png"), {60, 0});
-    EXPECT_GT(player.find(picture("stage_pip.png"))->getScale(), size + 0.1f);
+    EXPECT_GT(player.inside(scale), size + 0.1f);
 
     player.tap(picture("stage_on.png"));
     EXPECT_TRUE(player.sees(picture("stage_off.png")));
     player.tap("Spin");
     player.pass(0.1f);
-    EXPECT_EQ(player.find(picture("stage_pip.png"))->getRotation(), 0) << "who sleeps does not spin";
+    EXPECT_EQ(player.inside([] { return node(picture("stage_pip.png"))->getRotation(); }), 0)
+        << "who sleeps does not spin";
 }
 
 TEST_F(StageTest, DialogTakesEverythingAndGivesItsAnswer) {

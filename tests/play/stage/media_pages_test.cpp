@@ -26,12 +26,16 @@ protected:
             return title == entry->title.english || title == entry->title.thai;
         });
         ASSERT_NE(page, pages.end()) << title;
-        Stage::open(std::size_t(page - pages.begin()));
+        player.inside([](std::size_t number) { Stage::open(number); }, std::size_t(page - pages.begin()));
         player.waitFor(title);
         player.pass(0.3f);
         player.savePicture("page");
     }
-    float heightOf(const char* text) { return player.find(text)->convertToWorldSpace({0, 0}).y; }
+    float heightOf(const char* text) { return player.find(text).box.getMinY(); }
+    Point pixelOf(Point place) {
+        return player.inside([](Point points) { return engine::View::shared().pointsToPixels(points); },
+                             place);
+    }
 
     Player player;
 };
@@ -40,7 +44,8 @@ protected:
 
 TEST_F(MediaPagesTest, RowsScrollUnderTheFingerAndTakeTaps) {
     open("Rows");
-    setUserInteractionEnabled(false, 999);  // every scene asks for it and still wants its touches
+    // Every scene asks for it and still wants its touches.
+    player.inside([] { setUserInteractionEnabled(false, 999); });
     player.tap("Lime");
     EXPECT_TRUE(player.sees("You like: 1"));
     player.pass(0.1f);  // a list takes no two taps at once
@@ -83,11 +88,12 @@ TEST_F(MediaPagesTest, PictureBookGoesRound) {
     const char* const story[] = {"The mangoes are ripe at last!", "Then the rain comes. It rains all day.",
                                  "Pip finds half a melon and sails home.",
                                  "Good night, Pip. What will tomorrow bring?", "Pip wakes up with the sun."};
+    const auto leftOfLeaf = [](std::string words) {
+        return node(words)->getParent()->convertToWorldSpace({}).x;
+    };
     for (const char* const words : story) {
         player.flick({240, 300}, {-120, 0});
-        player.waitUntil(
-            [&] { return std::abs(player.find(words)->getParent()->convertToWorldSpace({}).x - 24) < 1; },
-            words);
+        player.waitUntil([&] { return std::abs(player.inside(leftOfLeaf, words) - 24) < 1; }, words);
         player.savePicture("turned");
     }
     player.flick({80, 300}, {120, 0});
@@ -142,7 +148,7 @@ TEST_F(MediaPagesTest, SparksFollowTheFinger) {
     open("Sparks");
     const auto light = [&](Point place) {
         const Image picture = player.picture();
-        const Point middle = engine::View::shared().pointsToPixels(place);
+        const Point middle = pixelOf(place);
         int sum = 0;
         for (int y = int(middle.y) - 20; y < int(middle.y) + 20; ++y)
             for (int x = int(middle.x) - 20; x < int(middle.x) + 20; ++x)
@@ -158,7 +164,7 @@ TEST_F(MediaPagesTest, SparksFollowTheFinger) {
 
     const auto besideTheSky = [&] {
         const Image picture = player.picture();
-        const Point place = engine::View::shared().pointsToPixels({21, 300});
+        const Point place = pixelOf({21, 300});
         const auto first =
             picture.pixels.begin() + 4 * (std::ptrdiff_t(place.y) * picture.width + int(place.x));
         return std::vector(first, first + 4 * 10);
@@ -224,10 +230,7 @@ TEST(Border, FillsWhatTheGameLeavesFree) {
         Point band;  // pixels from the top left
     } cases[] = {{"wide", 1280, 720, {100, 360}}, {"tall", 1080, 2340, {540, 60}}};
     for (const auto& [name, width, height, band] : cases) {
-        Player player([&](phone::device::Profile& profile) {
-            profile.width = width;
-            profile.height = height;
-        });
+        Player player({.options = {"--size", std::to_string(width) + "x" + std::to_string(height)}});
         player.pass(0.2f);
         player.savePicture(name);
         const auto at = [&](const Image& picture, Point place) {

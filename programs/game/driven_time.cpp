@@ -1,0 +1,100 @@
+#include "game/driven_time.h"
+
+#include <unistd.h>
+
+#include <algorithm>
+#include <cmath>
+#include <filesystem>
+#include <fstream>
+#include <thread>
+#include <utility>
+
+#include "framework/core/threading/artillery_std.h"
+#include "framework/core/util/time_helper.h"
+
+namespace game {
+
+using namespace std::chrono_literals;
+using tamselBase::util::QVTimeHelper;
+
+namespace {
+
+constexpr auto kWaitForNewWork = 2000ms, kWaitForLastingWork = 17ms;
+constexpr auto kBetweenLooks = 200us;
+
+// Whether another thread of this process computes, waits for a processor or waits for the disk. The system
+// knows that of every loader, decoder and attacher, so none of them has to report here.
+bool anotherThreadRuns() {
+    const std::string own = std::to_string(::gettid());
+    std::error_code gone;
+    for (const auto& thread : std::filesystem::directory_iterator("/proc/self/task", gone)) {
+        if (thread.path().filename() == own) continue;
+        std::string status;  // "id (name) state ..."
+        std::getline(std::ifstream(thread.path() / "stat"), status);
+        const std::size_t nameEnd = status.rfind(") ");
+        if (nameEnd == std::string::npos) continue;
+        if (const char state = status[nameEnd + 2]; state == 'R' || state == 'D') return true;
+    }
+    return false;
+}
+
+// Also while it sleeps on a server's answer.
+bool jobThreadWorks() {
+    using namespace tamselBase::Threading;
+    return !static_cast<generic::Artillery_Std*>(Artillery::init())->waitUntilIdle(0ms);
+}
+
+bool pageLoads(const phone::device::Screen& screen) {
+    using phone::device::WebPanel;
+    return std::ranges::count(screen.webViews, WebPanel::Load::loading, &WebPanel::load) > 0;
+}
+
+}  // namespace
+
+DrivenTime::DrivenTime() {
+    engine::setClock(&clock_);
+    setWallClock(QVTimeHelper::getMilliTimeAsDouble() / 1000);
+    auto rendered = phone::audio::openRenderedOutput();
+    sound_ = rendered.get();
+    phone::audio::useOutput(sound_ ? std::move(rendered) : phone::audio::openSilentOutput());
+}
+
+DrivenTime::~DrivenTime() {
+    engine::setClock(nullptr);
+}
+
+bool DrivenTime::awaitThreads(const phone::device::Screen& screen) {
+    // A page's answer is only known to the next frame, so there is no waiting for it here.
+    const bool page = pageLoads(screen);
+    const auto end =
+        std::chrono::steady_clock::now() + (threadsRested_ && !page ? kWaitForNewWork : kWaitForLastingWork);
+    while (page || jobThreadWorks() || anotherThreadRuns()) {
+        if (std::chrono::steady_clock::now() >= end) return threadsRested_ = false;
+        std::this_thread::sleep_for(kBetweenLooks);
+    }
+    return threadsRested_ = true;
+}
+
+void DrivenTime::moveClocks(double seconds) {
+    clock_.now += seconds;
+    setWallClock(wallClock_ + seconds);
+}
+
+void DrivenTime::renderSound(double seconds) {
+    if (!sound_) return;
+    sounded_ += std::chrono::duration<double>(seconds);
+    const auto due = std::chrono::round<std::chrono::milliseconds>(sounded_) - sound_->now();
+    if (due <= 0ms) return;
+    for (const float sample : sound_->render(due)) loudest_ = std::max(loudest_, std::abs(sample));
+}
+
+void DrivenTime::setWallClock(double seconds) {
+    wallClock_ = seconds;
+    QVTimeHelper::holdMilliTime(seconds * 1000);
+}
+
+float DrivenTime::takeLoudness() {
+    return std::exchange(loudest_, 0);
+}
+
+}  // namespace game

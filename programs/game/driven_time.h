@@ -1,0 +1,42 @@
+// The time of a driven game. It stands still between frames and goes one step with each: for the engine, for
+// the phone's wall clock, and for the sound, which is rendered into memory. Made before the phone.
+#pragma once
+
+#include <chrono>
+#include <optional>
+
+#include "engine/base/services.h"
+#include "phone/audio/rendered_output.h"
+#include "phone/device/screen.h"
+
+namespace game {
+
+class DrivenTime {
+public:
+    DrivenTime();
+    ~DrivenTime();
+    DrivenTime(const DrivenTime&) = delete;
+    DrivenTime& operator=(const DrivenTime&) = delete;
+
+    // Gives the game's other threads the time to finish, so that their results come in the same frame on a
+    // quick and on a loaded machine. Work that lasts holds the game to the real pace and gives false.
+    bool awaitThreads(const phone::device::Screen& screen);
+    // One frame's time: of the clocks before the frame, of the sound after it.
+    void moveClocks(double seconds);
+    void renderSound(double seconds);
+
+    // Seconds since the epoch.
+    void setWallClock(double seconds);
+    // The loudest moment of what sounded since the last call; 1 is full scale.
+    float takeLoudness();
+
+private:
+    engine::ManualClock clock_;
+    double wallClock_;
+    bool threadsRested_ = true;
+    phone::audio::RenderedOutput* sound_ = nullptr;  // the phone's; null on a machine that can't render it
+    std::chrono::duration<double> sounded_{};
+    float loudest_ = 0;
+};
+
+}  // namespace game

@@ -1,0 +1,244 @@
+#include "game/driver.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+#include "engine/draw/view.h"
+#include "engine/scene/director.h"
+#include "engine/scene/layer.h"
+#include "engine/scene/touch_dispatcher.h"
+#include "engine/ui/edit_box.h"
+#include "framework/core/platform/log.h"
+#include "game/driven_time.h"
+#include "game/sight.h"
+#include "phone/window/running_phone.h"
+
+namespace game {
+
+using namespace engine;
+
+namespace {
+
+constexpr float kStill = 1.5f;  // points in a frame that a finger can still follow
+constexpr int kStillFrames = 4;
+constexpr float kRestSeconds = 0.2f, kFlickSeconds = 0.1f, kCoveredSeconds = 1;
+
+bool isAbove(const Node* ancestor, const Node* node) {
+    while (node && node != ancestor) node = node->getParent();
+    return node != nullptr;
+}
+
+// A caption lying on the button of somebody else can be touched, one behind a window can not.
+bool liesOver(const Node* owner, const Node* node) {
+    if (!owner || isAbove(owner, node)) return false;
+    const std::vector<Seen> all = look();
+    const auto order = [&](const Node* one) {
+        return std::ranges::find_if(all, [&](const Seen& seen) { return seen.node == one; });
+    };
+    return order(owner) > order(node);
+}
+
+}  // namespace
+
+DrivenTime& Driver::getTime() {
+    if (!time_) throw Lost("Only a game that was started with --driven has a time of its own");
+    return *time_;
+}
+
+void Driver::giveUp(const std::string& what) {
+    throw Lost(what + ". " + describe());
+}
+
+// ---- Frames
+
+void Driver::start() {
+    if (std::exchange(started_, true)) return;
+    if (!phone_.start()) throw Lost("The game did not start");
+    // The game silences itself when it starts.
+    if (const auto level = phone_.getPhone().profile.logLevel)
+        QV_independence_set_log_level(std::uint32_t(*level));
+}
+
+double Driver::frameSeconds() const {
+    return frameRate_ ? 1.0 / *frameRate_ : Director::shared().getAnimationInterval();
+}
+
+double Driver::frame() {
+    start();
+    const double seconds = frameSeconds();
+    if (phone_.hasEnded()) return seconds;
+    const bool counts = !time_ || time_->awaitThreads(phone_.getPhone().screen);
+    if (keepsRealPace()) phone_.awaitNextFrame();
+    if (time_) time_->moveClocks(seconds);
+    phone_.frame();
+    if (time_) time_->renderSound(seconds);
+    return counts ? seconds : 0;
+}
+
+void Driver::pass(float seconds) {
+    for (long frames = std::lround(seconds / frameSeconds()); frames > 0; --frames) frame();
+}
+
+// ---- Eyes
+
+Node* Driver::find(const Target& target) {
+    const std::vector<Seen> found = lookFor(target);
+    if (found.empty()) giveUp("Could not see " + target.describe());
+    return found.front().node.get();
+}
+
+std::string Driver::describe() {
+    return game::describe(phone_.getPhone().screen);
+}
+
+void Driver::waitUntil(const std::function<bool()>& condition, const std::string& what, float seconds) {
+    Patience patience(seconds);
+    for (bool lasts = true; !condition(); lasts = patience.lasts(frame())) {
+        if (phone_.hasEnded()) giveUp("The game ended, there is no waiting for " + what);
+        if (!lasts) giveUp("Waited " + wordOf(seconds) + " s for " + what);
+    }
+}
+
+void Driver::waitFor(const Target& target, float patience) {
+    waitUntil([&] { return !lookFor(target).empty(); }, target.describe(), patience);
+}
+
+void Driver::waitUntilGone(const Target& target, float patience) {
+    waitUntil([&] { return lookFor(target).empty(); }, target.describe() + " to go", patience);
+}
+
+void Driver::waitForScene(const std::string& name, float patience) {
+    waitUntil([&] { return isScene(name); }, "the scene " + name, patience);
+}
+
+void Driver::waitForStillness(float patience) {
+    std::vector<std::pair<const Node*, Rect>> before;
+    int still = 0;
+    const auto stands = [&] {
+        std::vector<std::pair<const Node*, Rect>> now;
+        for (const Seen& seen : look()) now.emplace_back(seen.node.get(), seen.box);
+        still = now == before ? still + 1 : 0;
+        before = std::move(now);
+        return still >= kStillFrames;
+    };
+    waitUntil(stands, "the screen to stand still", patience);
+}
+
+// ---- Hands
+
+void Driver::fingerDown(int finger, Point place) {
+    phone_.getInput().touchDown(finger, View::shared().pointsToPixels(place));
+}
+
+void Driver::fingerMove(int finger, Point place) {
+    phone_.getInput().touchMove(finger, View::shared().pointsToPixels(place));
+}
+
+void Driver::fingerUp(int finger, Point place) {
+    phone_.getInput().touchUp(finger, View::shared().pointsToPixels(place));
+}
+
+void Driver::lift(int finger, Point place) {
+    fingerUp(finger, place);
+    frame();
+}
+
+void Driver::slide(std::initializer_list<Point> from, Point by, float seconds) {
+    const long steps = std::max(std::lround(seconds / frameSeconds()), 1L);
+    for (long step = 1; step <= steps; ++step) {
+        int finger = 0;
+        for (const Point start : from) fingerMove(finger++, start + by * (float(step) / float(steps)));
+        frame();
+    }
+}
+
+std::vector<Seen> Driver::awaitStanding(const Target& target) {
+    waitFor(target);
+    std::vector<Seen> before, now;
+    const auto standsStill = [&] {
+        before = std::exchange(now, lookFor(target));
+        return !now.empty() && !before.empty() && before.front().node == now.front().node &&
+               distance(before.front().place, now.front().place) <= kStill;
+    };
+    waitUntil(standsStill, target.describe() + " to stand still");
+    return now;
+}
+
+Point Driver::touch(const Target& target) {
+    start();
+    if (target.kind == Target::Kind::Place) {
+        fingerDown(0, target.place);
+        frame();
+        return target.place;
+    }
+    if (phone_.getPhone().inBackground()) giveUp("The game is in the background, nobody can touch it");
+    if (const auto& app = phone_.getPhone().screen.app)
+        giveUp(app->name + " lies over the game (" + app->text + "), the back key closes it");
+
+    // A waiting layer or a closing window goes by itself, so a covered target is tried again for a while.
+    std::string why;
+    Patience withWork(kPatience);
+    for (double covered = 0; covered < kCoveredSeconds;) {
+        for (const Seen& seen : awaitStanding(target)) {
+            fingerDown(0, seen.place);
+            frame();
+            const Node* const owner = TouchDispatcher::shared().getOwner(0);
+            if (!liesOver(owner, seen.node.get())) return seen.place;
+            why = nameOf(typeid(*owner)) + " lies over it at " + game::describe(seen.place);
+            phone_.getInput().cancelTouches();
+        }
+        const double seconds = frame();
+        if (!withWork.lasts(seconds)) break;
+        covered += seconds;
+    }
+    giveUp("Could not touch " + target.describe() + ": " + why);
+}
+
+void Driver::hold(const Target& target, float seconds) {
+    const Point place = touch(target);
+    pass(seconds);
+    lift(0, place);
+}
+
+void Driver::drag(const Target& target, Point by, float seconds) {
+    const Point from = touch(target);
+    slide({from}, by, seconds);
+    if (target.kind == Target::Kind::Place) pass(kRestSeconds);
+    lift(0, from + by);
+}
+
+void Driver::flick(const Target& target, Point by) {
+    const Point from = touch(target);
+    slide({from}, by, kFlickSeconds);
+    lift(0, from + by);
+}
+
+void Driver::dragTwoFingers(Point first, Point second, Point by, float seconds) {
+    fingerDown(0, first);
+    frame();
+    fingerDown(1, second);
+    frame();
+    slide({first, second}, by, seconds);
+    lift(0, first + by);
+    lift(1, second + by);
+}
+
+void Driver::type(const std::string& text) {
+    if (!EditBox::getEditing()) giveUp("No field is open to type " + Words::quoted(text) + " into");
+    phone_.getInput().type(text);
+    frame();
+}
+
+void Driver::pressReturn() {
+    if (!EditBox::getEditing()) giveUp("No field is open for the return key");
+    phone_.getInput().pressReturn();
+    frame();
+}
+
+void Driver::back() {
+    phone_.getInput().pressBack();
+    frame();
+}
+
+}  // namespace game

@@ -1,0 +1,86 @@
+#include "game/program.h"
+
+#include <fcntl.h>
+#include <sys/file.h>
+
+#include <cerrno>
+#include <cstdio>
+#include <cstdlib>
+#include <filesystem>
+#include <stdexcept>
+
+#include "framework/core/settings/service_settings.h"
+#include "game/driven_time.h"
+#include "game/options.h"
+#include "phone/device/profile.h"
+#include "phone/window/running_phone.h"
+
+namespace game {
+
+namespace settings = tamselBase::settings;
+
+namespace {
+
+constexpr char kWayOut[] = ". --profile names another folder.";
+
+phone::device::Profile openProfile(const std::filesystem::path& path) try {
+    phone::device::Profile profile = phone::device::loadProfile(path);
+    // Two games that write the same files would spoil them. Held until the program ends.
+    const int folder = ::open(profile.folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    if (folder >= 0 && ::flock(folder, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK)
+        throw std::runtime_error("The player in " + profile.folder.string() + " plays already" + kWayOut);
+    return profile;
+} catch (const std::filesystem::filesystem_error& error) {
+    throw std::runtime_error("No player can be kept in " + path.string() + ": " + error.code().message() +
+                             kWayOut);
+}
+
+// A driven game lives as long as somebody gives it orders; also after its end it tells what it showed last.
+void followOrders(Driver& driver, Orders& orders) {
+    while (orders.isOpen()) {
+        if (driver.keepsRealPace() && !driver.getPhone().hasEnded())
+            driver.frame();
+        else
+            orders.await();
+        orders.read();
+    }
+}
+
+}  // namespace
+
+int run(const std::vector<std::string>& arguments, std::span<const Order> moreOrders) try {
+    const Options options = readOptions(arguments);
+    if (options.help) return std::fputs(helpText().c_str(), stdout) < 0;
+    if (options.settings)
+        settings::setServiceSettings(
+            settings::ServiceSettings::load(std::filesystem::absolute(*options.settings)));
+
+    phone::device::Profile profile = openProfile(options.profile);
+    options.applyTo(profile);
+    std::optional<DrivenTime> time;
+    if (options.driven) time.emplace();
+    phone::window::RunningPhone phone(
+        std::move(profile), {.visible = options.window,
+                             .title = "Tamsel",
+                             .certificateAuthority = settings::serviceSettings().certificateAuthority});
+    Driver driver(phone, time ? &*time : nullptr);
+    Orders orders(driver);
+    orders.add(moreOrders);
+    // The game looks for its files in the working folder first: what lies where a player starts it from must
+    // not hide an asset.
+    std::filesystem::current_path("/");
+    if (options.driven) {
+        followOrders(driver, orders);
+    } else {
+        driver.start();
+        phone.run([&] { orders.read(); });
+    }
+    // A phone ends its apps without ceremony: threads of the game may still be at work.
+    std::fflush(nullptr);
+    std::_Exit(0);
+} catch (const std::exception& error) {
+    std::fprintf(stderr, "%s\n", error.what());
+    return 2;
+}
+
+}  // namespace game

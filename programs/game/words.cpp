@@ -1,0 +1,64 @@
+#include "game/words.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace game {
+
+void Words::skipBlanks() {
+    rest_.remove_prefix(std::min(rest_.find_first_not_of(' '), rest_.size()));
+}
+
+std::string Words::word() {
+    if (isEmpty()) throw Wrong();
+    std::string word;
+    std::size_t length = 1;
+    if (rest_.front() == '"') {
+        for (; length < rest_.size() && rest_[length] != '"'; ++length) {
+            const bool escaped = rest_[length] == '\\' && length + 1 < rest_.size();
+            if (escaped) ++length;
+            word += escaped && rest_[length] == 'n' ? '\n' : rest_[length];
+        }
+        if (length++ == rest_.size()) throw Wrong();
+    } else {
+        word = rest_.substr(0, rest_.find(' '));
+        length = word.size();
+    }
+    rest_.remove_prefix(length);
+    skipBlanks();
+    return word;
+}
+
+bool Words::take(std::string_view wanted) {
+    if (rest_.substr(0, rest_.find(' ')) != wanted) return false;
+    word();
+    return true;
+}
+
+bool Words::isOn() {
+    if (take("on")) return true;
+    if (take("off")) return false;
+    throw Wrong();
+}
+
+std::string Words::rest() {
+    if (!rest_.starts_with('"')) return std::string(std::exchange(rest_, {}));
+    std::string text = word();
+    end();
+    return text;
+}
+
+void Words::end() const {
+    if (!isEmpty()) throw Wrong();
+}
+
+std::string Words::quoted(std::string_view text) {
+    std::string word = "\"";
+    for (const char sign : text) {
+        if (sign == '"' || sign == '\\' || sign == '\n') word += '\\';
+        word += sign == '\n' ? 'n' : sign;
+    }
+    return word + '"';
+}
+
+}  // namespace game

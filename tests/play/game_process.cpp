@@ -1,0 +1,108 @@
+#include "play/game_process.h"
+
+#include <fcntl.h>
+#include <poll.h>
+#include <signal.h>
+#include <sys/prctl.h>
+#include <sys/socket.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <array>
+#include <cerrno>
+#include <cstring>
+#include <system_error>
+#include <utility>
+
+namespace play {
+
+namespace {
+
+using game::Orders;
+
+constexpr int kLongestSilence = 300'000;  // milliseconds
+constexpr int kCouldNotStart = 127;
+
+}  // namespace
+
+GameProcess::GameProcess(const std::filesystem::path& program, std::vector<std::string> arguments,
+                         const std::filesystem::path& log) {
+    arguments.insert(arguments.begin(), program);
+    std::vector<char*> words;
+    for (std::string& argument : arguments) words.push_back(argument.data());
+    words.push_back(nullptr);
+
+    int ends[2];
+    if (::socketpair(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0, ends) != 0 || (id_ = ::fork()) < 0)
+        throw std::system_error(errno, std::generic_category(), "no process for the game");
+    if (id_ == 0) {
+        ::prctl(PR_SET_PDEATHSIG, SIGKILL);  // no game outlives a test that crashed or ran out of time
+        ::dup2(ends[1], STDIN_FILENO);
+        ::dup2(ends[1], STDOUT_FILENO);
+        ::dup2(::open(log.c_str(), O_WRONLY | O_CREAT | O_APPEND, S_IRUSR | S_IWUSR), STDERR_FILENO);
+        ::closefrom(STDERR_FILENO + 1);  // or it would hold the ports of the test's server
+        ::execv(words.front(), words.data());
+        ::_exit(kCouldNotStart);
+    }
+    ::close(ends[1]);
+    line_ = ends[0];
+}
+
+GameProcess::~GameProcess() {
+    kill();
+    end();
+    ::close(line_);
+}
+
+std::optional<std::string> GameProcess::readLine() {
+    std::size_t end;
+    while ((end = rest_.find('\n')) == std::string::npos) {
+        pollfd state{line_, POLLIN, 0};
+        if (TEMP_FAILURE_RETRY(::poll(&state, 1, kLongestSilence)) == 0) {
+            hangs_ = true;
+            kill();
+        }
+        std::array<char, 4096> bytes;
+        const ssize_t count = TEMP_FAILURE_RETRY(::read(line_, bytes.data(), bytes.size()));
+        if (count <= 0) return std::nullopt;
+        rest_.append(bytes.data(), std::size_t(count));
+    }
+    std::string line = rest_.substr(0, end);
+    rest_.erase(0, end + 1);
+    return line;
+}
+
+std::optional<Orders::Answer> GameProcess::ask(const std::string& order) {
+    const std::string line = order + '\n';
+    if (::send(line_, line.data(), line.size(), MSG_NOSIGNAL) != ssize_t(line.size())) return std::nullopt;
+    std::string text;
+    while (const auto answer = readLine()) {
+        if (answer->starts_with(Orders::kIndent)) {
+            text += answer->substr(Orders::kIndent.size()) + '\n';
+        } else if (answer == Orders::kDone || answer == Orders::kFailed) {
+            if (!text.empty()) text.pop_back();
+            return Orders::Answer{answer == Orders::kDone, std::move(text)};
+        }
+    }
+    return std::nullopt;
+}
+
+void GameProcess::kill() const {
+    if (id_ > 0) ::kill(id_, SIGKILL);
+}
+
+std::string GameProcess::end() {
+    if (id_ <= 0) return "";
+    ::shutdown(line_, SHUT_WR);
+    while (readLine()) {
+    }
+    int status = 0;
+    TEMP_FAILURE_RETRY(::waitpid(id_, &status, 0));
+    id_ = 0;
+    if (hangs_) return "gave no answer";
+    if (WIFSIGNALED(status))
+        return WTERMSIG(status) == SIGKILL ? "" : std::string("died: ") + ::strsignal(WTERMSIG(status));
+    return WEXITSTATUS(status) == 0 ? "" : "ended with the status " + std::to_string(WEXITSTATUS(status));
+}
+
+}  // namespace play

@@ -1,0 +1,82 @@
+#include "play/inside.h"
+
+#include <gtest/gtest-spi.h>
+#include <gtest/gtest.h>
+#ifdef __SANITIZE_ADDRESS__
+#include <sanitizer/lsan_interface.h>
+#endif
+
+#include "game/orders.h"
+#include "phone/window/running_phone.h"
+
+namespace play {
+
+namespace {
+
+game::Driver* visited = nullptr;
+
+std::vector<Visitor>& visitors() {
+    static std::vector<Visitor> all;
+    return all;
+}
+
+Parcel packFailures(const testing::TestPartResultArray& results) {
+    std::vector<std::string> failures;
+    for (int i = 0; i < results.size(); ++i)
+        if (const auto& result = results.GetTestPartResult(i); result.failed())
+            failures.push_back(testing::PrintToString(result));
+    Parcel parcel;
+    parcel.put(failures);
+    return parcel;
+}
+
+void visit(game::Errand& errand) {
+    const auto number = errand.words.number<std::size_t>();
+    if (number >= visitors().size()) throw game::Words::Wrong();
+    Parcel arguments(errand.words.word()), result;
+    testing::TestPartResultArray checks;
+    {
+        const testing::ScopedFakeTestPartResultReporter collector(&checks);
+        const phone::java::LocalFrame references(errand.driver.getPhone().getPhone().machine);
+        visited = &errand.driver;
+        visitors()[number](arguments, result);
+    }
+    errand.answer = game::Words::quoted(packFailures(checks).bytes() + result.bytes());
+}
+
+// The game ends without the ceremony in which this is usually done.
+void reportLeaks(game::Errand&) {
+#ifdef __SANITIZE_ADDRESS__
+    __lsan_do_recoverable_leak_check();
+#endif
+}
+
+constexpr game::Order kOrders[] = {
+    {"inside", "NUMBER ARGUMENTS", "run a function of the test", visit},
+    {"leaks", "", "report memory that nothing points to", reportLeaks},
+};
+
+}  // namespace
+
+game::Driver& driver() {
+    if (!visited) throw std::logic_error("The driver is only at hand within Player::inside");
+    return *visited;
+}
+
+std::size_t enrol(Visitor visitor) {
+    visitors().push_back(visitor);
+    return visitors().size() - 1;
+}
+
+std::span<const game::Order> insideOrders() {
+    return kOrders;
+}
+
+Parcel resultOfVisit(const std::string& answer) {
+    Parcel parcel(game::Words(answer).word());
+    for (const std::string& failure : parcel.take<std::vector<std::string>>())
+        ADD_FAILURE() << "Inside the game: " << failure;
+    return parcel;
+}
+
+}  // namespace play

@@ -1,0 +1,61 @@
+// Values on their way between a test and its game, which are the same program: numbers, enums and plain
+// structs as their bytes, and strings, vectors, pairs and optionals of what can travel.
+#pragma once
+
+#include <cstring>
+#include <optional>
+#include <stdexcept>
+#include <string>
+#include <type_traits>
+#include <utility>
+#include <vector>
+
+namespace play {
+
+class Parcel {
+public:
+    explicit Parcel(std::string bytes = {}) : bytes_(std::move(bytes)) {}
+    const std::string& bytes() const { return bytes_; }
+
+    template <class T>
+    void put(const T& value) {
+        static_assert(!std::is_pointer_v<T>, "an address means nothing to another process");
+        if constexpr (std::is_trivially_copyable_v<T>) {
+            bytes_.append(reinterpret_cast<const char*>(&value), sizeof value);
+        } else if constexpr (requires { value.second; }) {
+            put(value.first);
+            put(value.second);
+        } else if constexpr (requires { value.has_value(); }) {
+            put(value.has_value());
+            if (value) put(*value);
+        } else {
+            put(value.size());
+            for (const auto& element : value) put(element);
+        }
+    }
+
+    // In the order in which they were put.
+    template <class T>
+    T take() {
+        T value{};
+        if constexpr (std::is_trivially_copyable_v<T>) {
+            if (bytes_.size() - taken_ < sizeof value) throw std::runtime_error("The parcel is empty");
+            std::memcpy(static_cast<void*>(&value), bytes_.data() + taken_, sizeof value);
+            taken_ += sizeof value;
+        } else if constexpr (requires { value.second; }) {
+            value = {take<typename T::first_type>(), take<typename T::second_type>()};
+        } else if constexpr (requires { value.has_value(); }) {
+            if (take<bool>()) value = take<typename T::value_type>();
+        } else {
+            for (auto left = take<std::size_t>(); left > 0; --left)
+                value.push_back(take<typename T::value_type>());
+        }
+        return value;
+    }
+
+private:
+    std::string bytes_;
+    std::size_t taken_ = 0;
+};
+
+}  // namespace play

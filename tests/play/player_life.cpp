@@ -1,0 +1,116 @@
+// The life of a player's game: its start, its orders, its end, and what its log must not tell.
+#include <algorithm>
+#include <cstdlib>
+#include <iostream>
+#include <set>
+#include <sstream>
+#include <thread>
+
+#include "play/game_process.h"
+#include "play/player.h"
+
+namespace play {
+
+namespace {
+
+constexpr char kLog[] = "log";
+constexpr std::size_t kLogShown = 12'000;  // bytes from its end
+
+constexpr std::string_view kEngineLine = "I/Game: ";
+constexpr std::string_view kOfMissingFiles[] = {"not found", "is missing", "can't be read",
+                                                "can't be loaded"};
+constexpr std::string_view kOfChecks[] = {"Sanitizer:", "runtime error:"};
+
+bool holdsAny(std::string_view text, const auto& parts) {
+    return std::ranges::any_of(parts, [&](std::string_view part) { return text.find(part) != text.npos; });
+}
+
+}  // namespace
+
+Player::Player(Setup first) : setup(std::move(first)) {
+    try {
+        start();
+    } catch (const Lost&) {
+        std::cout << log();
+        throw;
+    }
+}
+
+Player::~Player() {
+    if (game_ && setup.program.empty()) game_->ask("leaks");
+    finish();
+
+    const std::string all = log();
+    std::set<std::string> told;
+    std::istringstream lines(all);
+    for (std::string line; std::getline(lines, line);) {
+        const bool misses =
+            line.starts_with(kEngineLine) && holdsAny(line, kOfMissingFiles) && !holdsAny(line, mayMiss_);
+        if ((misses || holdsAny(line, kOfChecks)) && told.insert(line).second)
+            ADD_FAILURE() << "The game's log says: " << line;
+    }
+    if (std::getenv("LOG"))
+        std::cout << all;
+    else if (testing::Test::HasFailure() || std::uncaught_exceptions() > 0)
+        std::cout << "The end of the game's log:\n"
+                  << all.substr(all.size() - std::min(all.size(), kLogShown));
+}
+
+void Player::start() {
+    if (game_) throw Lost("The game runs already");
+    std::vector<std::string> arguments{"--driven", "--no-window", "--profile", profileFolder()};
+    if (!setup.settings.empty()) arguments.insert(arguments.end(), {"--settings", setup.settings});
+    arguments.insert(arguments.end(), setup.options.begin(), setup.options.end());
+    // The software renderer's threads would only take turns with those of the other tests.
+    [[maybe_unused]] static const int oneThread = ::setenv("LP_NUM_THREADS", "0", false);
+    game_ = std::make_unique<GameProcess>(
+        setup.program.empty() ? std::filesystem::read_symlink("/proc/self/exe").string() : setup.program,
+        std::move(arguments), folder_ / kLog);
+    if (setup.prepare) setup.prepare(*this);
+    frame();
+}
+
+void Player::finish() {
+    if (!game_) return;
+    if (const std::string badly = game_->end(); !badly.empty()) ADD_FAILURE() << "The game " << badly;
+    game_.reset();
+}
+
+void Player::kill() {
+    if (game_) game_->kill();
+    finish();
+}
+
+void Player::killWithin(std::chrono::microseconds delay, const std::function<void()>& doing) {
+    if (!game_) throw Lost("The game does not run");
+    std::jthread killer([&] {
+        std::this_thread::sleep_for(delay);
+        game_->kill();
+    });
+    try {
+        doing();
+    } catch (const Lost&) {
+        if (game_->ask("")) throw;  // not for its death
+    }
+    killer.join();
+    finish();
+}
+
+std::string Player::log() const {
+    return folder_.read(kLog);
+}
+
+std::string Player::order(const std::string& words, Line line) {
+    const auto answer = game_ ? game_->ask(words) : std::nullopt;
+    if (!answer) giveUp("The game is gone at the order " + words.substr(0, words.find(' ')), line);
+    if (answer->done) return answer->text;
+    if (words.starts_with("save ")) throw Lost(answer->text);
+    giveUp(answer->text, line);
+}
+
+void Player::giveUp(const std::string& what, Line line) {
+    if (game_ && game_->ask("")) savePicture("lost");
+    throw Lost(std::string(line.file_name()) + ":" + std::to_string(line.line()) + ": " + what);
+}
+
+}  // namespace play
