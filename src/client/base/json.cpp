@@ -3,8 +3,9 @@
 #include <optional>
 #include <utility>
 
+#include "framework/core/data/envelope_texts.h"
 #include "framework/core/data/json.h"
-#include "framework/core/data/qef_envelope.h"
+#include "framework/core/data/md159.h"
 #include "framework/core/platform/result.h"
 #include "framework/core/storage/storage.h"
 
@@ -13,31 +14,6 @@ namespace {
 
 using tamselBase::Data::QV159::TamselKey;
 using tamselBase::Data::yajlJson::ValueMediator;
-
-std::optional<std::string> readAll(tamselBase::IO::Stream& stream) {
-    const std::int64_t length = stream.getLength();
-    if (length <= 0 || !std::in_range<std::uint32_t>(length)) return std::nullopt;
-    std::string bytes(static_cast<std::size_t>(length), '\0');
-    for (std::int64_t done = 0; done < length;) {
-        const std::int64_t count =
-            stream.read(bytes.data() + done, static_cast<std::uint32_t>(length - done));
-        if (count <= 0) return std::nullopt;
-        done += count;
-    }
-    return bytes;
-}
-
-std::optional<std::string> openEnvelope(const std::string& bytes, const TamselKey& key) {
-    std::optional<std::string> content;
-    QEF_STREAM_T* envelope = nullptr;
-    if (QEF_new(&envelope, key.context) == QEF_RESULT_OK &&
-        envelope->decode(envelope, bytes.data(), static_cast<std::uint32_t>(bytes.size())) == QEF_RESULT_OK) {
-        const std::uint8_t* const data = envelope->getData(envelope);
-        content.emplace(data, data + envelope->getLength(envelope));
-    }
-    QEF_delete(&envelope);
-    return content;
-}
 
 }  // namespace
 
@@ -58,12 +34,14 @@ Document parse(const std::string& text) {
 
 Document parseFile(const std::string& name, const TamselKey* key) {
     using namespace tamselBase;
-    IO::Stream* opened = nullptr;
-    if (name.empty() || failed(QVStorage::getReadStream(name.c_str(), STORAGE_USUAL, &opened)))
+    util::VariableBuffer* read = nullptr;
+    // Straight out of the archive: nobody needs these as files.
+    if (failed(QVStorage::readToBuffer(name.c_str(), STORAGE_USUAL | STORAGE_READABLE_ARCHIVE_NAMES, &read)))
         return Document(Result::NotFound);
-    const IO::StreamPointer stream(opened);
-    std::optional<std::string> text = stream ? readAll(*stream) : std::nullopt;
-    if (text && key) text = openEnvelope(*text, *key);
+    const std::unique_ptr<util::VariableBuffer> bytes(read);
+    if (bytes->size() == 0) return Document(Result::Unreadable);
+    std::optional<std::string> text(std::in_place, bytes->data(), bytes->data() + bytes->size());
+    if (key) text = Data::openEnvelope(key->context, *text);
     return text ? parse(*text) : Document(Result::Unreadable);
 }
 

@@ -1,0 +1,74 @@
+#include "client/data/cache_update_manager.h"
+
+#include <chrono>
+#include <utility>
+
+#include "client/data/evolution_item_cache.h"
+#include "client/data/skill_cache.h"
+#include "client/data/unit_cache.h"
+#include "client/data/user_decks.h"
+#include "framework/core/util/time_helper.h"
+
+namespace {
+
+using tamselBase::util::QVTimeHelper;
+
+std::int64_t todayInThailand() {
+    using namespace std::chrono;
+    constexpr hours kAheadOfUtc{7};
+    return floor<days>(seconds(QVTimeHelper::time()) + kAheadOfUtc).count();
+}
+
+}  // namespace
+
+bool CacheUpdateManager::Flag::take() {
+    return std::exchange(raised_, false);
+}
+
+bool CacheUpdateManager::TimedFlag::checkTimeUpdate() {
+    const std::int64_t now = QVTimeHelper::time();
+    if (due_ < now) raise();
+    if (!take()) return false;
+    due_ = now + interval_;
+    return true;
+}
+
+CacheUpdateManager* CacheUpdateManager::getInstance() {
+    static CacheUpdateManager manager;
+    return &manager;
+}
+
+void CacheUpdateManager::initialize() {
+    resourceTime = QVTimeHelper::time();
+    raiseStartFlags();
+}
+
+void CacheUpdateManager::raiseStartFlags() {
+    for (TimedFlag* flag :
+         {&friends, &mypageActivity, &activeSkills, &decks, &units, &evolutionItems, &geoLocation})
+        flag->raise();
+    supporters.raise();
+    attensionStartup.raise();
+}
+
+void CacheUpdateManager::raiseAllFlags() {
+    raiseStartFlags();
+    for (Flag* flag : {&normalQuestData, &specialQuestData, &meshContributionsLevel, &questTicketData})
+        flag->raise();
+}
+
+void CacheUpdateManager::resetCache() {
+    UnitCache::getInstance()->resetCache();
+    SkillCache::getInstance()->init();
+    UserDeckData::getInstance()->clearDeckData();
+    EvolutionItemCache::getInstance()->resetCache();
+    raiseAllFlags();
+}
+
+bool CacheUpdateManager::isSpecialQuestConditionUpdate() const {
+    return specialQuestConditionDay_ != todayInThailand();
+}
+
+void CacheUpdateManager::updateSpecialQuestConditionUpdatedDay() {
+    specialQuestConditionDay_ = todayInThailand();
+}

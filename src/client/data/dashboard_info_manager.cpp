@@ -1,0 +1,25 @@
+#include "client/data/dashboard_info_manager.h"
+
+#include <algorithm>
+
+DashboardInfoManager* DashboardInfoManager::getInstance() {
+    static DashboardInfoManager manager;
+    return &manager;
+}
+
+void DashboardInfoManager::updateDashboard(const DashboardInfo& next) {
+    hasNewFellowRequest = next.fellow_requests_count > dashboard.fellow_requests_count;
+    hasNewGift = next.gifts_count > dashboard.gifts_count;
+    hasNewMission = next.mission_receivable_count > dashboard.mission_receivable_count;
+    dashboard = next;
+}
+
+void DashboardInfoManager::updateLatestTopic(std::int64_t publishedAt, std::int64_t topicReadTime) {
+    hasNewTopic = publishedAt > std::max(latestTopicPublishedAt, topicReadTime);
+    latestTopicPublishedAt = publishedAt;
+}
+
+void DashboardInfoManager::updateLatestActivity(std::int64_t time) {
+    hasNewActivity = time > latestActivityTime;
+    latestActivityTime = time;
+}

@@ -1,0 +1,65 @@
+#include "client/data/skill_files.h"
+
+#include <cstdio>
+
+#include "client/base/json.h"
+#include "client/data/unit_records.h"
+#include "rules/saturate.h"
+
+namespace {
+
+std::string fileOf(unsigned long long skillId, bool extended) {
+    char name[64];
+    std::snprintf(name, sizeof name, extended ? "skill_extend_data_%08llu.json" : "skill_data_%llu.json",
+                  skillId);
+    return name;
+}
+
+void readFirstLevel(JSON::Value entry, SkillInfo& info) {
+    info.name = JSON::getString(entry, "name");
+    info.description = JSON::getString(entry, "description");
+    info.cooperate = JSON::getInteger32(entry, "cooperate");
+    info.need_gp = JSON::getInteger32(entry, "need_gp");
+    info.rarity = JSON::getInteger32(entry, "rarity");
+    info.max_level = JSON::getInteger32(entry, "max_level");
+}
+
+void readChanges(JSON::Value entry, SkillInfo& info) {
+    info.name = JSON::getString(entry, "name", info.name);
+    info.description = JSON::getString(entry, "description", info.description);
+    info.cooperate = JSON::getInteger32(entry, "cooperate", info.cooperate);
+    info.need_gp = JSON::getInteger32(entry, "need_gp", info.need_gp);
+}
+
+}  // namespace
+
+bool LoadSkillJSON_ByIdLevel(SkillInfo& info, std::uint64_t skillId, int level, bool extended) {
+    const JSON::Document file = JSON::parseFile(fileOf(skillId, extended));
+    for (const JSON::Value entry : JSON::elements(file)) {
+        if (JSON::getInteger32(entry, "level") != 1) continue;
+        info.active_skill_id = skillId;
+        readFirstLevel(entry, info);
+    }
+    bool hasLevel = false;
+    for (const JSON::Value entry : JSON::elements(file)) {
+        if (JSON::getInteger32(entry, "level") != level) continue;
+        readChanges(entry, info);
+        hasLevel = true;
+    }
+    return hasLevel;
+}
+
+bool LoadSkillJSON(SkillInfo& info, std::uint64_t skillId, bool extended) {
+    return LoadSkillJSON_ByIdLevel(info, skillId, 1, extended);
+}
+
+bool LoadSkillJSONWithExtension(SkillInfo& info, std::uint64_t skillId, int level, int extensionId) {
+    if (!LoadSkillJSON_ByIdLevel(info, skillId, level)) return false;
+    SkillInfo extension;
+    if (extensionId < 1 || !LoadSkillJSON(extension, extensionId, true)) return true;
+    info.name = extension.name + info.name;
+    info.description += extension.description;
+    info.cooperate = rules::saturate(std::int64_t{info.cooperate} + extension.cooperate);
+    info.need_gp = rules::saturate(std::int64_t{info.need_gp} + extension.need_gp);
+    return true;
+}

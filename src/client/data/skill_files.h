@@ -1,0 +1,15 @@
+// A skill's name, description and numbers stand in a master file of its own, one entry for each level; so do
+// those of an extension, which adds to a skill.
+#pragma once
+
+#include <cstdint>
+
+struct SkillInfo;
+
+// Fills in what the file says at level 1, then what it says differently at `level`. True only when it has
+// that level; without the file nothing is changed. `extended`: the id is that of an extension.
+bool LoadSkillJSON_ByIdLevel(SkillInfo& info, std::uint64_t skillId, int level, bool extended = false);
+// At level 1.
+bool LoadSkillJSON(SkillInfo& info, std::uint64_t skillId, bool extended = false);
+// An extension id below 1, or one without a file, leaves the skill as it is.
+bool LoadSkillJSONWithExtension(SkillInfo& info, std::uint64_t skillId, int level, int extensionId);

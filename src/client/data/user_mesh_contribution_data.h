@@ -1,0 +1,22 @@
+// What the player has done for the home mesh, and its news. The home screen's requests fill it in; the home
+// view and the rankings show it. GL thread only.
+#pragma once
+
+#include <string>
+#include <utility>
+#include <vector>
+
+struct UserMeshContributionData {
+    static UserMeshContributionData* getInstance() {
+        static UserMeshContributionData data;
+        return &data;
+    }
+
+    // Adds a line.
+    void setNewsText(std::string text) { newsTexts.push_back(std::move(text)); }
+
+    int contributionLevel = 0;
+    bool isContributionLevelUpped = false;
+    std::vector<std::string> newsTexts;
+    int occupiedCount = 0;  // meshes won whose bonus has not been shown yet
+};

@@ -1,0 +1,13 @@
+// The server can add to any reply that the downloaded resources are out of date. A scene that listens to this
+// mixes this in, shows the message and returns to the title.
+#pragma once
+
+#include <string>
+
+class HttpConnector;
+
+class ZQHttpForceReloadDelegate {
+public:
+    static bool checkReloadRequired(const HttpConnector* connector);
+    static std::string getForceReloadMessage();
+};
