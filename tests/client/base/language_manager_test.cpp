@@ -1,0 +1,95 @@
+#include "client/base/language_manager.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
+#include <regex>
+#include <string>
+
+#include "client/base/plm_data.h"
+
+namespace {
+
+std::string text(int id, int language) {
+    plmData::getInstance()->setLanguage(language);
+    const std::string result = LanguageManager::getStr(id);
+    plmData::getInstance()->setLanguage(plmData::kEnglish);
+    return result;
+}
+
+std::string printfMarks(const std::string& text) {
+    static const std::regex mark("%[0-9l]*.?");
+    std::string marks;
+    for (std::sregex_iterator found(text.begin(), text.end(), mark), end; found != end; ++found)
+        marks += found->str();
+    return marks;
+}
+
+TEST(LanguageManager, AnswersInTheSessionsLanguageAndWithNothingOutsideItsTables) {
+    EXPECT_EQ(text(225, plmData::kEnglish), "The date has changed.");
+    EXPECT_EQ(text(225, plmData::kThai), "เปลี่ยนวันที่แล้ว");
+    EXPECT_EQ(text(225, 2), "");
+    for (const int id : {-1, 0, 41, LanguageManager::kTextCount + 1})
+        EXPECT_EQ(text(id, plmData::kEnglish), "") << id;
+
+    EXPECT_STRNE(LanguageManager::getPoem(1, plmData::kEnglish), LanguageManager::getPoem(1, plmData::kThai));
+    EXPECT_STREQ(LanguageManager::getPoem(1, 2), "");
+    EXPECT_STREQ(LanguageManager::getPoem(LanguageManager::kPoemCount + 1, plmData::kEnglish), "");
+}
+
+TEST(LanguageManager, BothLanguagesTakeTheSameArguments) {
+    for (int id = 1; id <= LanguageManager::kTextCount; ++id)
+        EXPECT_EQ(printfMarks(text(id, plmData::kThai)), printfMarks(text(id, plmData::kEnglish))) << id;
+}
+
+TEST(LanguageManager, NoTextLacksItsThai) {
+    constexpr int kFullStop = 993;  // Thai has none
+    for (int id = 1; id <= LanguageManager::kTextCount; ++id)
+        EXPECT_TRUE(text(id, plmData::kEnglish).empty() || !text(id, plmData::kThai).empty() ||
+                    id == kFullStop)
+            << id;
+}
+
+TEST(LanguageManager, PoemsFillTheBalloonExactly) {
+    constexpr int kBalloonCharacters = 12 + 11 + 10;
+    const auto beginsCharacter = [](char byte) { return (byte & 0xC0) != 0x80; };
+    for (int id = 1; id <= LanguageManager::kPoemCount; ++id) {
+        const bool exists = *LanguageManager::getPoem(id, plmData::kEnglish);
+        for (const int language : {plmData::kEnglish, plmData::kThai})
+            EXPECT_EQ(
+                std::ranges::count_if(std::string(LanguageManager::getPoem(id, language)), beginsCharacter),
+                exists ? kBalloonCharacters : 0)
+                << id;
+    }
+}
+
+// The guide's speeches are joined from several ids, of which only the first has words; a few ends are empty,
+// too.
+bool mayBeEmpty(int id) {
+    return (id >= 407 && id <= 542) || (id >= 806 && id <= 962) || id == 41 || id == 774 || id == 792;
+}
+
+TEST(LanguageManager, HasEveryTextThatTheGameAsksFor) {
+    const std::regex call(R"(getStr\((\w+)\))");
+    const std::filesystem::path sources = std::filesystem::path(std::getenv("HOUSE_SOURCE")) / "src";
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(sources)) {
+        if (entry.path().extension() != ".cpp") continue;
+        std::ifstream file(entry.path());
+        const std::string code{std::istreambuf_iterator<char>(file), {}};
+        if (code.find("getStr(") == code.npos) continue;
+        for (std::sregex_iterator found(code.begin(), code.end(), call), end; found != end; ++found) {
+            // A number, or a constant of the same file.
+            const std::string name = found->str(1);
+            const size_t definition = code.find(" " + name + " = ");
+            const int id =
+                std::atoi(definition == code.npos ? name.c_str() : &code[definition + name.size() + 4]);
+            if (id == 0) continue;
+            EXPECT_TRUE(mayBeEmpty(id) || !text(id, plmData::kEnglish).empty()) << entry.path() << ": " << id;
+        }
+    }
+}
+
+}  // namespace

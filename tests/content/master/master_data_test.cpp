@@ -1,0 +1,333 @@
+// The master data refer to each other by ids and names, and the game passes over a wrong one in silence.
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
+#include <map>
+#include <nlohmann/json.hpp>
+#include <set>
+#include <string>
+#include <vector>
+
+#include "pack/table.h"
+
+namespace {
+
+namespace fs = std::filesystem;
+using Json = nlohmann::json;
+using Id = long long;
+
+const fs::path& contentFolder() {
+    static const fs::path folder = fs::path(std::getenv("HOUSE_SOURCE")) / "content";
+    return folder;
+}
+
+// Every JSON file that the sources make, by its name.
+const std::map<std::string, Json>& files() {
+    static const auto all = [] {
+        std::map<std::string, Json> files;
+        const auto add = [&](const std::string& name, Json json) {
+            EXPECT_TRUE(files.emplace(name, std::move(json)).second) << name << " is made twice";
+        };
+        for (const auto& entry : fs::recursive_directory_iterator(contentFolder())) {
+            const fs::path& path = entry.path();
+            if (path.extension() == ".json") add(path.filename(), Json::parse(std::ifstream(path)));
+            if (path.extension() != ".table") continue;
+            for (const auto& [name, text] : pack::membersOfTable(path)) add(name, Json::parse(text));
+        }
+        return files;
+    }();
+    return all;
+}
+
+const Json& file(const std::string& name) {
+    return files().at(name + ".json");
+}
+
+std::string named(const std::string& prefix, const Json& id, size_t digits = 0) {
+    const std::string text = id.is_string() ? id.get<std::string>() : id.dump();
+    return prefix + std::string(std::max(digits, text.size()) - text.size(), '0') + text;
+}
+
+testing::AssertionResult exists(const std::string& prefix, const Json& id, size_t digits = 0) {
+    if (files().contains(named(prefix, id, digits) + ".json")) return testing::AssertionSuccess();
+    return testing::AssertionFailure() << "there is no " << named(prefix, id, digits);
+}
+
+// The files whose name is the prefix and a number.
+std::vector<Json> numbered(const std::string& prefix) {
+    std::vector<Json> found;
+    for (const auto& [name, json] : files())
+        if (name.starts_with(prefix) && std::isdigit(name[prefix.size()])) found.push_back(json);
+    EXPECT_FALSE(found.empty()) << prefix;
+    return found;
+}
+
+Json listOf(const Json& object, const char* key) {
+    return object.value(key, Json::array());
+}
+
+std::vector<Json> ownableCards() {
+    constexpr int kPracticeCard = 110212;
+    std::vector<Json> cards = numbered("card_");
+    std::erase_if(cards, [](const Json& card) { return card["id"] == kPracticeCard; });
+    return cards;
+}
+
+testing::AssertionResult isCard(const Json& id) {
+    return exists("item_card_", id) ? exists("item_card_", id) : exists("card_", id);
+}
+
+testing::AssertionResult isReward(const Json& reward) {
+    const Json& id = reward.at("content_id");
+    if (reward.at("content_type") == "StageTicket") return exists("stage_ticket_", id, 4);
+    return exists(reward.at("content_type") == "ItemCard" ? "item_card_" : "evolution_item_", id);
+}
+
+const Json& skill(const Json& id) {
+    return file(named("skill_data_", id)).at(0);
+}
+
+// A misspelt word of a table becomes a text, for which the game takes 0.
+void expectTextsOnlyUnder(const std::set<std::string>& keys, const Json& json, const std::string& key) {
+    if (json.is_string()) {
+        EXPECT_TRUE(keys.contains(key)) << key << " is " << json;
+    }
+    if (!json.is_structured()) return;
+    for (const auto& [inner, value] : json.items())
+        expectTextsOnlyUnder(keys, value, json.is_array() ? key : inner);
+}
+
+void expectIntegers(const Json& object, std::initializer_list<const char*> keys) {
+    for (const char* key : keys)
+        EXPECT_TRUE(object.value(key, Json()).is_number_integer()) << key << " of " << object;
+}
+
+TEST(MasterData, NumbersAreNoTexts) {
+    const std::set<std::string> keys = {"name",        "nickname",          "title",
+                                        "description", "short_description", "filename"};
+    for (const char* prefix :
+         {"card_", "item_card_", "skill_data_", "skill_extend_data_", "stage_", "special_stage_"})
+        for (const Json& json : numbered(prefix)) expectTextsOnlyUnder(keys, json, "");
+    for (const auto& [name, json] : files())
+        if (name.starts_with("board_")) expectTextsOnlyUnder({"id"}, json, "");
+    for (const char* name : {"inspirations", "starters"}) expectTextsOnlyUnder({}, file(name), "");
+}
+
+TEST(MasterData, CardsHaveTheirFigureSkillsAndLevels) {
+    constexpr int kCombo = 5;
+    std::map<Id, Json> figures;
+    for (const Json& figure : file("figures")) figures[figure["image_number"]] = figure;
+    std::map<int, std::vector<int>> levels;
+    for (const Json& level : file("card_levels")) levels[level["level_category"]].push_back(level["max_exp"]);
+    for (const auto& [category, totals] : levels)
+        EXPECT_EQ(std::ranges::adjacent_find(totals, std::greater_equal{}), totals.end()) << category;
+
+    for (const Json& card : ownableCards()) {
+        SCOPED_TRACE(card["id"].dump());
+        expectIntegers(card,
+                       {"number", "element", "weapon", "weapon_shape", "size", "growth_kind", "luck_capacity",
+                        "initial_hit_point", "max_hit_point", "initial_attack", "max_attack", "initial_reach",
+                        "max_reach", "active_skill_slot_count", "disposal_base_price"});
+        EXPECT_EQ(figures.at(card.at("image_number")).at("name"), card.at("name"));
+        EXPECT_LE(card.at("max_level"), levels[card.at("level_category")].size());
+        EXPECT_TRUE(exists("skill_data_", card.at("support_skill_id")));  // without one a unit has no smash
+        if (card.contains("combo_skill_id")) {
+            EXPECT_EQ(skill(card["combo_skill_id"]).at("type"), kCombo);
+            EXPECT_EQ(Id(card["combo_skill_id"]) / 1'000'000'000 % 10, card.at("element"));
+        }
+    }
+    for (const Json& card : numbered("item_card_")) EXPECT_TRUE(figures.contains(card.at("image_number")));
+    EXPECT_TRUE(exists("skill_data_", 70'000'000'000));
+}
+
+TEST(MasterData, EvolutionsLeadUpwardsWithItemsThatDrop) {
+    std::set<Json> dropped;
+    for (const Json& quest : numbered("quest_"))
+        for (const Json& drop : quest.at("drops"))
+            if (drop.at("content_type") == "EvolutionItem") dropped.insert(drop.at("content_id"));
+
+    for (const Json& card : ownableCards()) {
+        if (!card.contains("evolution_card_id")) continue;
+        SCOPED_TRACE(card["id"].dump());
+        const Json& next = file(named("card_", card["evolution_card_id"]));
+        EXPECT_EQ(next.at("number"), card.at("number"));
+        for (const char* key : {"rarity", "max_hit_point", "max_attack"})
+            EXPECT_GT(next.at(key), card.at(key));
+        for (int slot = 1; card.contains(named("evolution_item_", slot) + "_id"); ++slot) {
+            EXPECT_TRUE(dropped.contains(card[named("evolution_item_", slot) + "_id"])) << slot;
+            EXPECT_GT(card.at(named("evolution_item_", slot) + "_quantity"), 0);
+        }
+    }
+    for (const Json& item : numbered("evolution_item_"))
+        EXPECT_TRUE(item.at("next_evolution_item_id") == 0 ||
+                    exists("evolution_item_", item["next_evolution_item_id"]));
+}
+
+TEST(MasterData, SkillsAreWholeAndCoverEveryEffect) {
+    std::set<int> effects;
+    for (const Json& levels : numbered("skill_data_")) {
+        SCOPED_TRACE(levels[0].dump());
+        EXPECT_EQ(levels.size(), levels[0].at("max_level"));
+        EXPECT_TRUE(levels[0].contains("effects") || levels[0].contains("enchants"));
+        for (const Json& effect : listOf(levels[0], "effects")) effects.insert(int(effect.at("type")));
+        for (const Json& enchant : listOf(levels[0], "enchants"))
+            EXPECT_TRUE(!enchant.contains("skill_id") || exists("skill_data_", enchant["skill_id"]));
+    }
+    EXPECT_EQ(effects, (std::set{1, 2, 3, 4, 5, 6, 7, 11, 12, 13, 14, 15, 2001}));
+
+    for (const Json& inspiration : file("inspirations")) {
+        const Id id = inspiration.at("skill_id");
+        EXPECT_GT(skill(id).at("need_gp"), 0) << id;
+        EXPECT_EQ(id / 100'000 % 10, inspiration.at("element")) << id;
+        EXPECT_EQ(id / 10'000 % 10, inspiration.at("weapon")) << id;
+        EXPECT_TRUE(exists("skill_data_", inspiration.value("target_skill_id", id)));
+    }
+    for (const Json& row : file("extensions"))
+        EXPECT_TRUE(exists("skill_extend_data_", row["skill_extension_id"], 8));
+}
+
+// The last floor's first enemy.
+Json expectPlayableRounds(const Json& quest) {
+    Json leader;
+    for (const Json& round : quest.at("rounds")) {
+        std::vector<size_t> pieces;
+        for (const Json& edge : file(named("board_", round.at("board"))).at("walls"))
+            pieces.push_back(edge.size());
+        EXPECT_EQ(pieces, (std::vector<size_t>{3, 4, 3, 4})) << round;
+        EXPECT_TRUE(quest.at("position_type") == 1 ||
+                    round.at("enemy_positions").size() == round["enemies"].size());
+
+        std::vector<Json> enemies;
+        for (const Json& id : round.at("enemies"))
+            enemies.push_back(file(named("enemy_", id)).at(int(quest.at("level")) - 1));
+        for (const Json& enemy : enemies) {
+            expectIntegers(enemy, {"image_number", "main_element", "hit_point", "attack", "initial_velocity",
+                                   "initial_action_interval", "action_interval", "exp", "gold"});
+            EXPECT_TRUE(!enemy.contains("card_id") || isCard(enemy["card_id"]));
+            for (const Json& known : listOf(enemy, "skills"))
+                EXPECT_TRUE(exists("skill_data_", known["skill_id"]));
+        }
+        // Reinforcements are drawn from those who are no bosses.
+        EXPECT_FALSE(enemies.back().value("boss", false)) << round;
+        leader = enemies.front();
+    }
+    return leader;
+}
+
+TEST(MasterData, QuestsAreWhatTheirStagesPromise) {
+    size_t questCount = 0;
+    const int mostStamina = file("ranks").back().at("max_stamina");
+    for (const char* prefix : {"stage_", "special_stage_"}) {
+        for (const Json& stage : numbered(prefix)) {
+            for (const Json& quest : stage.at("quests")) {
+                SCOPED_TRACE(quest.dump());
+                const Json& plan = file(named("quest_", quest.at("id")));
+                EXPECT_EQ(quest["id"], Id(stage.at("id")) * 100 + Id(quest.at("number")));
+                EXPECT_LE(quest.at("cost"), std::min(mostStamina, 255));  // the game keeps eight bits
+                EXPECT_EQ(quest.at("step_count"), plan.at("rounds").size());
+                EXPECT_EQ(quest.at("boss_image_number"), expectPlayableRounds(plan).at("image_number"));
+                for (const Json& drop : plan.at("drops")) EXPECT_TRUE(isReward(drop));
+                ++questCount;
+            }
+        }
+    }
+    EXPECT_EQ(questCount, numbered("quest_").size());
+
+    std::vector<int> levels;
+    for (const Json& stage : numbered("stage_"))
+        for (const Json& quest : stage["quests"])
+            levels.push_back(file(named("quest_", quest["id"])).at("level"));
+    EXPECT_TRUE(std::ranges::is_sorted(levels));
+}
+
+TEST(MasterData, EverySpecialStageOpensAndEveryEventRuns) {
+    std::set<Json> opened;
+    for (const Json& day : file("special_week_day_stage_conditions")) opened.insert(day.at("stage_id"));
+    for (const Json& condition : file("special_conditions").at("conditions"))
+        opened.insert(condition.at("stage_id"));
+    std::multiset<Json> ticketed;
+    for (const Json& ticket : numbered("stage_ticket_")) ticketed.insert(ticket.at("stage_id"));
+    for (const Json& stage : numbered("special_stage_")) {
+        EXPECT_TRUE(opened.erase(stage["id"])) << stage["id"];
+        EXPECT_EQ(ticketed.erase(stage["id"]), stage.at("ticket") ? 1 : 0) << stage["id"];
+    }
+    EXPECT_TRUE(opened.empty() && ticketed.empty());
+
+    for (const Json& event : file("stage_events")) {
+        EXPECT_TRUE(exists("stage_", event.at("stage_id")));
+        EXPECT_LT(event.at("start_hour"), event.at("end_hour"));  // one that passes midnight never runs
+    }
+    for (const auto& [id, achievement] : file("quest_achievements").at("release").items())
+        EXPECT_TRUE(exists("stage_", id));
+}
+
+TEST(MasterData, GiftsExist) {
+    for (const Json& offer : file("gacha")) {
+        for (const Json& row : offer.at("pool"))
+            for (const Json& id : row.at("card_ids")) EXPECT_TRUE(isCard(id));
+        for (const Json& bonus : listOf(offer, "bonuses")) EXPECT_TRUE(isReward(bonus));
+    }
+
+    constexpr int kTicket = 2;
+    constexpr int kLastThing = 3;  // the higher types are points and coins
+    ASSERT_EQ(file("missions").size(), file("mission_goals").size());
+    for (size_t i = 0; i < file("missions").size(); ++i) {
+        const Json& goal = file("mission_goals")[i];
+        const int type = file("missions")[i].at("content").at("type");
+        EXPECT_EQ(file("missions")[i].at("id"), goal.at("id"));
+        if (type > kLastThing) continue;
+        EXPECT_TRUE(type == kTicket ? exists("stage_ticket_", goal.at("content_id"), 4)
+                                    : isCard(goal.at("content_id")));
+    }
+}
+
+TEST(MasterData, ANewPlayerHasAllForTheFirstHour) {
+    ASSERT_EQ(file("starters").size(), 3);
+    for (const Json& starter : file("starters")) {
+        EXPECT_EQ(file(named("card_", starter.at("cards").at(0)["card_id"]))["element"],
+                  starter.at("leader_element"));
+        EXPECT_TRUE(exists("skill_data_", starter.at("tutorial_skill_id")));
+        for (const Json& card : starter["cards"]) {
+            EXPECT_TRUE(isCard(card.at("card_id")));
+            for (const Id id : card.at("skill_ids"))
+                EXPECT_EQ(id / 10'000 % 10, file(named("card_", card["card_id"])).at("weapon")) << skill(id);
+        }
+    }
+    EXPECT_EQ(file("tutorial").at("rounds").size(), 4);
+    EXPECT_TRUE(expectPlayableRounds(file("tutorial")).value("boss", false));
+
+    const Json& practiceCard =
+        file(named("card_", file("smash_practice_1").at("deck").at("cards").at(0)["card_id"]));
+    EXPECT_TRUE(exists("skill_data_", practiceCard.at("support_skill_id")));
+}
+
+TEST(MasterData, ScreensFindTheirWords) {
+    for (const char* scene : {"AccountCreate",   "DeckEdit",
+                              "DeckSelectMulti", "DeckSelectSingle",
+                              "Friend",          "ItemBox",
+                              "MessageBox",      "Mission",
+                              "ModeChoice",      "MultiQuestList",
+                              "QuestList",       "MultiRoomGuest",
+                              "MultiRoomHost",   "MultiRoomList",
+                              "Profile",         "RankingCurrentMesh",
+                              "RankingMyMesh",   "Shop",
+                              "SkillList",       "StageList",
+                              "SupporterSelect", "UnitBuildup",
+                              "UnitEvolution",   "UnitList",
+                              "UnitSell",        "Vip"})
+        EXPECT_FALSE(listOf(file("footer_tips").at("scene"), scene).empty()) << scene;
+
+    std::string marks;
+    for (const std::string message : file("messages").at("messages"))
+        marks += message.find("%d") == message.npos ? '-' : 'd';
+    EXPECT_EQ(marks, "---d---ddd");
+
+    const Json& menu = file("menu_content").at("menu_item");
+    EXPECT_NE(menu.at(3).at("type"), "Areamap");      // that row never shows
+    EXPECT_EQ(menu.at(11).at("type"), "Tieaccount");  // that row is hidden after a Facebook sign-in
+}
+
+}  // namespace
