@@ -163,6 +163,22 @@ function(house_program name)
   house_tests(programs/${name} ${name}_parts ${PROGRAM_TEST_LINKS})
 endfunction()
 
+# Tells the server where its broker is, and makes the library "local_server", with which any test starts one
+# (tests/support/local_server.h).
+function(local_server)
+  find_program(BROKER_PROGRAM mosquitto PATHS /usr/sbin REQUIRED)
+  find_library(BROKER_PLUGIN mosquitto_dynamic_security.so REQUIRED)
+  set_source_files_properties(programs/server/frame/broker.cpp PROPERTIES COMPILE_DEFINITIONS
+                              "BROKER_PROGRAM=\"${BROKER_PROGRAM}\";BROKER_PLUGIN=\"${BROKER_PLUGIN}\"")
+
+  add_library(local_server STATIC tests/support/local_server.cpp tests/support/server_home.cpp
+              tests/support/small_content.cpp)
+  target_include_directories(local_server PUBLIC src programs tests)
+  target_link_libraries(local_server PRIVATE server_parts)
+  house_precompiled(local_server standard)
+  add_dependencies(local_server server)
+endfunction()
+
 # A target that runs pack with these arguments whenever a file in one of the folders of content/ changes, comes or goes.
 function(house_pack target folders)
   list(TRANSFORM folders REPLACE ".+" "${PROJECT_SOURCE_DIR}/content/\\0/*")

@@ -1,0 +1,61 @@
+#include "server/accounts/accounts.h"
+
+#include "server/frame/secrets.h"
+#include "server/players/players.h"
+#include "server/social/social.h"
+#include "server/units/units.h"
+
+namespace server::accounts {
+
+namespace {
+
+constexpr std::string_view kTables = R"(
+    -- A uuid is the publisher's user id or, after a transfer, a random text that is its own proof.
+    CREATE TABLE devices (
+        uuid_digest    TEXT PRIMARY KEY,
+        player_id      INTEGER NOT NULL REFERENCES players,
+        is_transferred BOOLEAN NOT NULL DEFAULT FALSE,
+        has_moved      BOOLEAN NOT NULL DEFAULT FALSE);
+
+    -- What moves a game to another device.
+    CREATE TABLE transfer_passwords (
+        player_id     INTEGER PRIMARY KEY REFERENCES players,
+        password_hash TEXT NOT NULL,
+        uuid_digest   TEXT,  -- of the device that has last shown it
+        is_used       BOOLEAN NOT NULL DEFAULT FALSE);
+)";
+
+const Json& startersOf(World& world, int leaderElement) {
+    for (const Json& starters : world.master.table("starters.json").items())
+        if (starters["leader_element"] == leaderElement) return starters;
+    throw std::runtime_error("no starters for the element " + std::to_string(leaderElement));
+}
+
+}  // namespace
+
+Id registerPlayer(World& world, const std::string& uuid, int leaderElement) {
+    const Id player = players::create(world);
+    world.db.run("UPDATE players SET leader_element = ? WHERE id = ?", {leaderElement, player});
+    world.db.insert("devices", {{"uuid_digest", digestOf(uuid)}, {"player_id", player}});
+
+    std::vector<Id> owned;
+    for (const Json& starter : startersOf(world, leaderElement)["cards"].items()) {
+        owned.push_back(units::give(world, player, starter["card_id"].integer()));
+        for (const Json& skill : starter["skill_ids"].items())
+            units::giveSkill(world, player, skill.integer(), owned.back());
+    }
+    units::giveDecks(world, player, owned);
+    social::welcome(world, player);
+    return player;
+}
+
+Json findDevice(World& world, const std::string& uuid) {
+    return world.db.row("SELECT player_id, is_transferred, has_moved FROM devices WHERE uuid_digest = ?",
+                        {digestOf(uuid)});
+}
+
+Domain domain() {
+    return {kTables, joined({kBootRoutes, kFirstRunRoutes, kTransferRoutes})};
+}
+
+}  // namespace server::accounts

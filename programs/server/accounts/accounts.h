@@ -1,0 +1,27 @@
+// From the boot to a session: the checks, registering, the steps of the first run, the terms, moving a game
+// to another device, and starting over.
+#pragma once
+
+#include <string>
+
+#include "server/frame/domain.h"
+
+namespace server::accounts {
+
+Domain domain();
+
+// A player with all that a new one owns, found by this uuid from now on.
+Id registerPlayer(World& world, const std::string& uuid, int leaderElement);
+
+// The domain, by concern.
+extern const std::vector<Route> kBootRoutes, kFirstRunRoutes, kTransferRoutes;
+// Whose game the uuid opens, or has opened until it was moved: {player_id, is_transferred, has_moved}, or
+// null.
+Json findDevice(World& world, const std::string& uuid);
+// The new device has its first session.
+void finishTransfer(World& world, Id player, const std::string& uuid);
+
+inline constexpr std::size_t kLongestUuid = 64;
+inline constexpr std::size_t kLongestSessionKey = 64;
+
+}  // namespace server::accounts

@@ -1,0 +1,87 @@
+// What every start of the game asks.
+#include "server/accounts/accounts.h"
+#include "server/frame/sessions.h"
+#include "server/players/players.h"
+#include "server/publisher/publisher.h"
+
+namespace server::accounts {
+
+namespace {
+
+Json tellTime(Call& call) {
+    return {{"unix_time", call.world.now()}};
+}
+
+Json checkVersion(Call& call) {
+    const Switches& switches = call.world.switches;
+    return {{"need_update", switches.isOn(Switch::needUpdate)},
+            {"bcd_version", switches[Switch::bcdVersion]},
+            {"app_review", switches.isOn(Switch::appReview)},
+            {"regulation_url", call.urlHere("/terms")},
+            {"oss_license_url", call.urlHere("/licenses")}};
+}
+
+Json agree(Call&) {
+    return {};
+}
+
+bool mayOpen(Call& call, const std::string& uuid, const Json& device) {
+    const std::string key = call["session"].text(kLongestSessionKey);
+    const Id user = publisher::userOfSession(call.world, key);
+    if (device["is_transferred"].flag()) return key.empty() || user != 0;
+    return user != 0 && std::to_string(user) == uuid;
+}
+
+Json startSession(Call& call) {
+    const std::string uuid = call["uuid"].text(kLongestUuid);
+    const Json device = findDevice(call.world, uuid);
+    if (device.isNull()) throw Refusal::withStatus(kNotFound, "This device has no game.");
+    if (device["has_moved"].flag())
+        throw Refusal::withStatus(kForbidden, "The game has moved to another device.");
+    if (!mayOpen(call, uuid, device)) throw Refusal::withStatus(kSignedOut, "Please log in again.");
+
+    const Session session = openSession(call.db, device["player_id"].integer());
+    finishTransfer(call.world, session.player, uuid);
+    const Json player = players::find(call.world, session.player);
+    return {{"session_id", session.id},
+            {"qv159_key", session.key},
+            {"user_code", std::to_string(session.player)},
+            {"unix_time", call.world.now()},
+            {"tutorial_status", player["tutorial_status"].dump()},
+            {"current_user", players::statusOf(call.world, player)},
+            {"facebook_url", call.urlHere("/community")},
+            {"wiki_url", call.urlHere("/help")},
+            {"help_url", call.urlHere("/help")},
+            {"specified_commercial_transactions_law_url", call.urlHere("/commercial_transactions")},
+            {"act_on_settlement_url", call.urlHere("/settlement")}};
+}
+
+Json acceptTerms(Call& call) {
+    call.db.run("UPDATE players SET accepted_terms = ? WHERE id = ?",
+                {call.world.switches[Switch::termsVersion], call.player});
+    return {};
+}
+
+Json checkIn(Call& call) {
+    call.db.run(
+        "UPDATE players SET login_count = login_count + (login_day < ?1), login_day = max(login_day, ?1),"
+        " last_accessed = ?2 WHERE id = ?3",
+        {dayOf(call.world.now()), call.world.now(), call.player});
+    return {};
+}
+
+}  // namespace
+
+// The first three are plain: on a second pass of the boot the game still holds the key of its old session.
+const std::vector<Route> kBootRoutes{
+    {"GET", "/registers", tellTime, Manner::plain},
+    {"GET", "/client_requirements/need_update", checkVersion, Manner::plain},
+    {"GET", "/maintenance_check", agree, Manner::plain},
+    {"POST", "/api/v1/sessions", startSession, Manner::newcomer},
+    {"GET", "/api/v1/regulation",
+     agree},  // the boot follows no refusal here, so the dashboard asks for the terms
+    {"PUT", "/api/v1/regulation", acceptTerms},
+    {"POST", "/api/v1/checkin", checkIn},
+};
+
+}  // namespace server::accounts

@@ -1,0 +1,82 @@
+// A new player's way from the opening story to the end of the tutorial.
+#include "server/accounts/accounts.h"
+#include "server/frame/sessions.h"
+#include "server/players/players.h"
+#include "server/publisher/publisher.h"
+#include "server/units/units.h"
+
+namespace server::accounts {
+
+namespace {
+
+using players::TutorialStatus;
+
+constexpr int kAlreadyRegistered = 10001, kIdentityRefused = 10002;
+constexpr int kFire = 1, kWind = 3;
+
+// Only the goal ends a try of the practice, and our download leaves little time to fill.
+constexpr int kPracticeGoal = 3;
+constexpr int kPracticeHitDistance = 40;
+constexpr int kBattleWon = 100;     // progress
+constexpr int kLongQuestGuide = 3;  // pattern
+
+// A device that begins anew holds the default key. Were a session of its former game alive, the resource list
+// would come under a key that it no longer has.
+Json install(Call& call) {
+    const std::string uuid = call["uuid"].isGiven() ? call["uuid"].text(kLongestUuid) : "";
+    if (findDevice(call.world, uuid)["player_id"] != call.player) endSession(call.db, call.player);
+    return {};
+}
+
+Json practice(Call&) {
+    return {{"area_range", kPracticeHitDistance}, {"border", kPracticeGoal}};
+}
+
+Json registerDevice(Call& call) {
+    const std::string uuid = call["uuid"].text(kLongestUuid);
+    const int leaderElement = int(call["leader_element"].integer(kFire, kWind));
+    const Id user = publisher::userOfSession(call.world, call["session"].text(kLongestSessionKey));
+    const Json device = findDevice(call.world, uuid);
+    if (user == 0 || std::to_string(user) != uuid || device["has_moved"].flag())
+        throw Refusal::of(kIdentityRefused, "This account can't be registered.");
+    if (!device.isNull()) throw Refusal::of(kAlreadyRegistered, "This device has already been registered.");
+    registerPlayer(call.world, uuid, leaderElement);
+    return {};
+}
+
+Json logProgress(Call& call) {
+    if (call["progress"].integer(0, kBattleWon) == kBattleWon)
+        players::reach(call.world, call.player, TutorialStatus::battleDone);
+    return {};
+}
+
+// The unit of the first draw takes the last place of the team, as the navigator has promised.
+void joinTeam(Call& call, Id drawn) {
+    const Json unit = units::find(call.world, call.player, drawn);
+    if (unit.isNull()) throw Refusal::withStatus(kRefused, "This unit is not yours.");
+    if (unit["is_item_card"].flag()) return;
+    call.db.run(
+        "UPDATE decks SET unit_3 = ?1 WHERE id = (SELECT deck_id FROM players WHERE id = ?2)"
+        " AND ?1 NOT IN (unit_1, unit_2)",
+        {drawn, call.player});
+}
+
+Json finishTutorial(Call& call) {
+    const Json player = players::find(call.world, call.player);
+    if (call["user_card_id"].isGiven() && player["tutorial_status"].integer() < int(TutorialStatus::finished))
+        joinTeam(call, call["user_card_id"].id());
+    players::reach(call.world, call.player, TutorialStatus::finished);
+    return {{"tutorial_after_follow_pattern", kLongQuestGuide}};
+}
+
+}  // namespace
+
+const std::vector<Route> kFirstRunRoutes{
+    {"POST", "/installations", install, Manner::newcomer},
+    {"GET", "/tutorial/loading_game", practice, Manner::newcomer},
+    {"POST", "/registers", registerDevice, Manner::newcomer},
+    {"POST", "/tutorial/log", logProgress},
+    {"POST", "/tutorial/finish", finishTutorial},
+};
+
+}  // namespace server::accounts

@@ -1,0 +1,60 @@
+#include "server/area/area.h"
+
+#include "framework/core/platform/not_built_yet.h"
+
+namespace server::area {
+
+namespace {
+
+constexpr std::string_view kTables = R"(
+    -- Those that somebody has come near.
+    CREATE TABLE meshes (
+        id           INTEGER PRIMARY KEY,  -- the number of its container times 1000, plus its place there
+        grid_row     INTEGER NOT NULL,     -- in 24ths of a degree of latitude
+        grid_column  INTEGER NOT NULL,     -- in 16ths of a degree of longitude
+        name         TEXT NOT NULL,
+        default_name TEXT NOT NULL,
+        holder_id    INTEGER,              -- the home mesh of those who hold it
+        fever_level  INTEGER NOT NULL DEFAULT 0,
+        UNIQUE (grid_row, grid_column));
+    CREATE INDEX meshes_of_holder ON meshes (holder_id);
+
+    -- What a player has won in a mesh between two resets of the rankings, and his best battle there.
+    CREATE TABLE mesh_scores (
+        mesh_id            INTEGER NOT NULL REFERENCES meshes,
+        period             INTEGER NOT NULL,
+        player_id          INTEGER NOT NULL REFERENCES players,
+        contribution_point INTEGER NOT NULL,
+        score              INTEGER NOT NULL,
+        battle             JSON_TEXT,  -- quest, cards and companions
+        PRIMARY KEY (mesh_id, period, player_id));
+
+    CREATE TABLE contributions (
+        player_id     INTEGER PRIMARY KEY REFERENCES players,
+        points        INTEGER NOT NULL DEFAULT 0,
+        settled_level INTEGER NOT NULL DEFAULT 1);  -- as he was last told
+
+    CREATE TABLE mesh_activities (
+        mesh_id    INTEGER NOT NULL REFERENCES meshes,
+        time       INTEGER NOT NULL,
+        message    TEXT NOT NULL,
+        text_color TEXT);
+    CREATE INDEX activities_of_mesh ON mesh_activities (mesh_id, time);
+)";
+
+}  // namespace
+
+Json baseMeshOf(World& world, const Json& player) {
+    return world.db.row("SELECT id, name FROM meshes WHERE id = ?", {player["base_mesh_id"]});
+}
+
+std::vector<Container> tilesAround(World& world, Id player) {
+    NOT_BUILT_YET("the tiles of the map");
+    return {};
+}
+
+Domain domain() {
+    return {kTables};
+}
+
+}  // namespace server::area

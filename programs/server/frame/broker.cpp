@@ -1,0 +1,169 @@
+#include "server/frame/broker.h"
+
+#include <fcntl.h>
+#include <mosquitto.h>
+#include <openssl/evp.h>
+#include <pwd.h>
+#include <unistd.h>
+
+#include <chrono>
+#include <memory>
+#include <stdexcept>
+#include <thread>
+
+#include "server/frame/files.h"
+#include "server/frame/secrets.h"
+
+namespace server {
+
+namespace {
+
+using namespace std::chrono_literals;
+using Time = std::chrono::steady_clock;
+
+constexpr char kOwnName[] = "server";  // of its login and its role
+constexpr char kCommands[] = "$CONTROL/dynamic-security/v1";
+constexpr char kAnswers[] = "$CONTROL/dynamic-security/v1/response";
+constexpr std::size_t kPasswordLength = 32;
+constexpr int kLargestMessage = 1 << 20;  // bytes
+constexpr auto kPatience = 30s;           // only a machine under heavy load comes near it
+
+Json roleFor(const std::string& name, std::initializer_list<std::string> topics) {
+    Json rights;
+    for (const std::string& topic : topics)
+        for (const char* const right : {"publishClientSend", "subscribePattern"})
+            rights.add({{"acltype", right}, {"topic", topic}, {"allow", true}});
+    return {{"rolename", name}, {"acls", rights}};
+}
+
+Json roleList(const std::string& name) {
+    return Json().add({{"rolename", name}});
+}
+
+// As the plugin keeps a login in its file.
+Json ownLogin(const std::string& password) {
+    constexpr int kIterations = 101;  // its usual number; the password is random
+    const std::string salt = randomText(12);
+    std::string hash(64, '\0');
+    PKCS5_PBKDF2_HMAC(password.data(), int(password.size()),
+                      reinterpret_cast<const unsigned char*>(salt.data()), int(salt.size()), kIterations,
+                      EVP_sha512(), int(hash.size()), reinterpret_cast<unsigned char*>(hash.data()));
+    return {{"username", kOwnName},
+            {"password", base64Of(hash)},
+            {"salt", base64Of(salt)},
+            {"iterations", kIterations},
+            {"roles", roleList(kOwnName)}};
+}
+
+Json withOwnEntry(const Json& list, std::string_view nameKey, Json own) {
+    Json entries = Json().add(std::move(own));
+    for (const Json& entry : list.items())
+        if (entry[nameKey] != kOwnName) entries.add(entry);
+    return entries;
+}
+
+// Started by root it would change its user, and so outlive us.
+std::string userLine() {
+    const passwd* const user = ::geteuid() == 0 ? ::getpwuid(0) : nullptr;
+    return user ? "user " + std::string(user->pw_name) + "\n" : "";
+}
+
+}  // namespace
+
+Broker::Broker(const std::filesystem::path& folder, std::string address, int port)
+    : settings_(folder / "broker.conf"),
+      logins_(folder / "broker_logins.json"),
+      log_(folder / "broker.log"),
+      address_(std::move(address)),
+      port_(port),
+      password_(randomText(kPasswordLength)) {
+    mosquitto_lib_init();
+}
+
+void Broker::start() {
+    stop();
+    if (::access(BROKER_PROGRAM, X_OK) != 0 || ::access(BROKER_PLUGIN, R_OK) != 0)
+        throw std::runtime_error("The message broker is missing: install the package mosquitto.");
+    writeFiles();
+    const int log = ::open(log_.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0600);
+    process_.emplace(std::vector<std::string>{BROKER_PROGRAM, "-c", settings_},
+                     ChildProcess::Streams{.output = log, .errors = log});
+    ::close(log);
+
+    const Json::Array anything{Json{{"command", "getDefaultACLAccess"}}};
+    for (const auto end = Time::now() + kPatience; process_->isRunning() && Time::now() < end;) {
+        if (command(anything)) return;
+        std::this_thread::sleep_for(2ms);
+    }
+    stop();
+    throw std::runtime_error("The message broker does not start (see " + log_.string() + "): if port " +
+                             std::to_string(port_) +
+                             " is taken, end the program that has it or name another in service.settings.");
+}
+
+void Broker::admit(const std::string& user, const std::string& password, const std::string& baseTopic) {
+    const std::optional<Json> answers = command(
+        {roleFor(user, {baseTopic + "/#"}).set("command", "createRole"), Json{{"command", "createClient"},
+                                                                              {"username", user},
+                                                                              {"password", password},
+                                                                              {"roles", roleList(user)}}});
+    if (!answers) throw std::runtime_error("the message broker does not answer");
+    for (const Json& answer : answers->items())
+        if (answer.has("error"))
+            throw std::runtime_error("the message broker says: " + answer["error"].text());
+}
+
+void Broker::dismiss(const std::string& user, const std::string& baseTopic) {
+    // That the login is gone already is no failure.
+    if (!command({Json{{"command", "deleteClient"}, {"username", user}},
+                  Json{{"command", "deleteRole"}, {"rolename", user}}},
+                 baseTopic + "/HOST"))
+        throw std::runtime_error("the message broker does not answer");
+}
+
+void Broker::writeFiles() const {
+    const Json earlier =
+        std::filesystem::exists(logins_) ? Json::parse(readFile(logins_)).value_or(Json()) : Json();
+    const Json logins{{"defaultACLAccess",
+                       {{"publishClientSend", false},
+                        {"publishClientReceive", true},
+                        {"subscribe", false},
+                        {"unsubscribe", true}}},
+                      {"clients", withOwnEntry(earlier["clients"], "username", ownLogin(password_))},
+                      {"roles", withOwnEntry(earlier["roles"], "rolename",
+                                             roleFor(kOwnName, {"$CONTROL/dynamic-security/#", "#"}))}};
+    replaceFile(logins_, logins.dump());
+    replaceFile(settings_, userLine() + "listener " + std::to_string(port_) + " " + address_ +
+                               "\nallow_anonymous false\nset_tcp_nodelay true\nmax_packet_size " +
+                               std::to_string(kLargestMessage) +
+                               "\nplugin " BROKER_PLUGIN "\nplugin_opt_config_file " + logins_.string() +
+                               "\n");
+}
+
+std::optional<Json> Broker::command(const Json::Array& commands, const std::string& topicToClear) const {
+    constexpr int kKeepAlive = 60;  // seconds
+    constexpr int kTurn = 100;      // milliseconds
+    std::optional<Json> answers;
+    const std::unique_ptr<mosquitto, decltype(&mosquitto_destroy)> client(
+        mosquitto_new(nullptr, true, &answers), mosquitto_destroy);
+    mosquitto* const line = client.get();
+    mosquitto_message_callback_set(line, [](mosquitto*, void* answers, const mosquitto_message* message) {
+        const std::string_view text(static_cast<const char*>(message->payload),
+                                    std::size_t(message->payloadlen));
+        *static_cast<std::optional<Json>*>(answers) = Json::parse(text).value_or(Json())["responses"];
+    });
+    mosquitto_username_pw_set(line, kOwnName, password_.c_str());
+    mosquitto_int_option(line, MOSQ_OPT_TCP_NODELAY, 1);
+    if (mosquitto_connect(line, address_.c_str(), port_, kKeepAlive) != MOSQ_ERR_SUCCESS) return std::nullopt;
+
+    const std::string text = Json{{"commands", commands}}.dump();
+    mosquitto_subscribe(line, nullptr, kAnswers, 0);
+    if (!topicToClear.empty()) mosquitto_publish(line, nullptr, topicToClear.c_str(), 0, nullptr, 0, true);
+    mosquitto_publish(line, nullptr, kCommands, int(text.size()), text.data(), 0, false);
+    for (const auto end = Time::now() + kPatience; !answers && Time::now() < end;)
+        if (mosquitto_loop(line, kTurn, 1) != MOSQ_ERR_SUCCESS) break;
+    mosquitto_disconnect(line);
+    return answers;
+}
+
+}  // namespace server

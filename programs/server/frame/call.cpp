@@ -1,0 +1,70 @@
+#include "server/frame/call.h"
+
+#include <algorithm>
+
+namespace server {
+
+Field::Field(std::string name, Json value, bool isWritten)
+    : name_(std::move(name)), value_(std::move(value)), isWritten_(isWritten) {}
+
+Field Field::operator[](std::string_view key) const {
+    if (!value_.isObject()) refuse();
+    return {name_ + "." + std::string(key), value_[key]};
+}
+
+std::vector<Field> Field::items(std::size_t most) const {
+    if (!value_.isArray() || value_.items().size() > most) refuse();
+    std::vector<Field> items;
+    for (const Json& item : value_.items()) items.emplace_back(name_, item);
+    return items;
+}
+
+std::string Field::text(std::size_t mostLetters) const {
+    const auto beginsLetter = [](unsigned char byte) { return (byte & 0xC0) != 0x80; };
+    if (!value_.isText() || std::size_t(std::ranges::count_if(value_.text(), beginsLetter)) > mostLetters)
+        refuse();
+    return value_.text();
+}
+
+std::int64_t Field::integer(std::int64_t least, std::int64_t most) const {
+    const Json given = number(isWritten_);
+    if (!given.isInteger() || given.integer() < least || given.integer() > most) refuse();
+    return given.integer();
+}
+
+double Field::real(double least, double most) const {
+    const Json given = number(isWritten_);
+    if (!given.isNumber() || given.real() < least || given.real() > most) refuse();
+    return given.real();
+}
+
+bool Field::flag() const {
+    if (!value_.isFlag()) refuse();
+    return value_.flag();
+}
+
+Id Field::id() const {
+    const Json given = number(true);
+    if (!given.isInteger() || given.integer() < 0) refuse();
+    return given.integer();
+}
+
+Json Field::number(bool mayBeWritten) const {
+    return mayBeWritten && value_.isText() ? Json::parse(value_.text()).value_or(Json()) : value_;
+}
+
+void Field::refuse() const {
+    throw Refusal::withStatus(kBadRequest, "\"" + name_ + "\" is missing or out of range.");
+}
+
+Field Call::query(std::string_view name) const {
+    const auto fields = fieldsOfQuery(request.query);
+    const auto found = fields.find(name);
+    return {std::string(name), found == fields.end() ? Json() : Json(found->second), true};
+}
+
+std::string_view Call::say(std::string_view english, std::string_view thai) const {
+    return request.header("Locale") == "th" || body["lang"] == "th" ? thai : english;
+}
+
+}  // namespace server

@@ -1,0 +1,64 @@
+// One request as its handler sees it: who asks, and what. Whatever comes from outside is read through a
+// Field, which refuses a missing value, another type and a number out of range with status 400.
+//
+//     const Id unit = call.path("unit").id();
+//     const std::string name = call["profile"]["nickname"].text(12);
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "server/frame/refusal.h"
+#include "server/frame/world.h"
+
+namespace server {
+
+class Field {
+public:
+    // `isWritten`: of a path or a query, where numbers come as text.
+    Field(std::string name, Json value, bool isWritten = false);
+
+    bool isGiven() const { return !value_.isNull(); }
+    Field operator[](std::string_view key) const;
+    std::vector<Field> items(std::size_t most) const;
+
+    std::string text(std::size_t mostLetters) const;
+    std::int64_t integer(std::int64_t least, std::int64_t most) const;
+    double real(double least, double most) const;
+    bool flag() const;
+    // 0 or more, as a number or as its plain decimal text.
+    Id id() const;
+
+    const Json& unchecked() const { return value_; }
+
+private:
+    [[noreturn]] void refuse() const;
+    Json number(bool mayBeWritten) const;
+
+    std::string name_;
+    Json value_;
+    bool isWritten_;
+};
+
+struct Call {
+    Field operator[](std::string_view key) const { return {std::string(key), body[key]}; }
+    // What stands in the place of "{name}" in the route's path.
+    Field path(std::string_view name) const { return {std::string(name), places[name], true}; }
+    Field query(std::string_view name) const;
+
+    // Of the two, the one in the player's language.
+    std::string_view say(std::string_view english, std::string_view thai) const;
+    // On the host that was asked; the path begins with "/".
+    std::string urlHere(std::string_view path) const { return "https://" + request.host + std::string(path); }
+
+    World& world;
+    Database& db;  // the world's
+    const Request& request;
+    Id player;  // 0 without a live session
+    Json places, body;
+};
+
+}  // namespace server

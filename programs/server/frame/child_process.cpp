@@ -1,0 +1,74 @@
+#include "server/frame/child_process.h"
+
+#include <sys/prctl.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <cerrno>
+#include <csignal>
+#include <system_error>
+
+namespace server {
+
+namespace {
+
+constexpr int kNotStarted = 127;
+
+std::vector<char*> wordsOf(std::vector<std::string>& command) {
+    std::vector<char*> words;
+    for (std::string& word : command) words.push_back(word.data());
+    words.push_back(nullptr);
+    return words;
+}
+
+}  // namespace
+
+ChildProcess::ChildProcess(std::vector<std::string> command, Streams streams) {
+    const std::vector<char*> words = wordsOf(command);
+    const pid_t parent = ::getpid();
+    id_ = ::fork();
+    if (id_ < 0)
+        throw std::system_error(errno, std::generic_category(), command.front() + " can't be started");
+    if (id_ > 0) return;
+
+    // Other threads may have held any lock: nothing but system calls from here on.
+    ::prctl(PR_SET_PDEATHSIG, SIGKILL);
+    if (::getppid() != parent) ::_exit(kNotStarted);
+    if (streams.input >= 0) ::dup2(streams.input, STDIN_FILENO);
+    if (streams.output >= 0) ::dup2(streams.output, STDOUT_FILENO);
+    if (streams.errors >= 0) ::dup2(streams.errors, STDERR_FILENO);
+    ::closefrom(STDERR_FILENO + 1);
+    ::execv(words.front(), words.data());
+    ::_exit(kNotStarted);
+}
+
+bool ChildProcess::isRunning() {
+    collect(WNOHANG);
+    return id_ != 0;
+}
+
+int ChildProcess::wait() {
+    collect(0);
+    return exitCode_;
+}
+
+void ChildProcess::kill() {
+    if (id_ != 0) ::kill(id_, SIGKILL);
+    wait();
+}
+
+void ChildProcess::collect(int waitOptions) {
+    if (id_ == 0) return;
+    int status = 0;
+    pid_t ended;
+    while ((ended = ::waitpid(id_, &status, waitOptions)) < 0 && errno == EINTR) continue;
+    if (ended == 0) return;
+    if (ended == id_ && WIFEXITED(status)) exitCode_ = WEXITSTATUS(status);
+    id_ = 0;
+}
+
+void becomeProgram(std::vector<std::string> command) {
+    ::execvp(command.front().c_str(), wordsOf(command).data());
+}
+
+}  // namespace server

@@ -1,0 +1,32 @@
+// The one clock behind every time that the server keeps or tells. Tests set it.
+#pragma once
+
+#include <cstdint>
+#include <ctime>
+#include <optional>
+
+namespace server {
+
+using Seconds = std::int64_t;  // a span, or a time since 1970
+
+inline constexpr Seconds kHour = 60 * 60;
+inline constexpr Seconds kDay = 24 * kHour;
+
+// The game's days turn at midnight of UTC+7.
+constexpr std::int64_t dayOf(Seconds time) {
+    return (time + 7 * kHour) / kDay;
+}
+
+class Clock {
+public:
+    Seconds now() const { return standing_.value_or(std::time(nullptr)) + shift_; }
+
+    void standAt(Seconds time) { standing_ = time, shift_ = 0; }
+    void shift(Seconds span) { shift_ += span; }
+
+private:
+    std::optional<Seconds> standing_;
+    Seconds shift_ = 0;
+};
+
+}  // namespace server

@@ -1,0 +1,55 @@
+#include "server/frame/containers.h"
+
+#include <algorithm>
+#include <cstdio>
+
+#include "framework/core/data/checksum.h"
+#include "server/frame/files.h"
+
+namespace fs = std::filesystem;
+
+namespace server {
+
+namespace {
+
+constexpr char kEnding[] = ".nty";
+
+std::vector<fs::path> entriesOf(const fs::path& folder) {
+    std::error_code noFolder;
+    std::vector<fs::path> entries(fs::directory_iterator(folder, noFolder), {});
+    std::ranges::sort(entries);
+    return entries;
+}
+
+}  // namespace
+
+std::vector<std::string> Containers::types() const {
+    std::vector<std::string> types;
+    for (const fs::path& entry : entriesOf(folder_))
+        if (fs::is_directory(entry)) types.push_back(entry.filename());
+    return types;
+}
+
+std::vector<fs::path> Containers::filesOf(std::string_view type) const {
+    std::vector<fs::path> files = entriesOf(folder_ / type);
+    std::erase_if(files, [](const fs::path& file) { return file.extension() != kEnding; });
+    return files;
+}
+
+const Container& Containers::describe(const fs::path& file) {
+    const fs::file_time_type written = fs::last_write_time(file);
+    const std::uintmax_t size = fs::file_size(file);
+    Known& known = known_[file];
+    if (known.written == written && known.size == size) return known.container;
+
+    const std::string bytes = readFile(file);
+    const std::uint32_t crc = QV_crc32(0, bytes.data(), bytes.size());
+    char digits[8 + 1];
+    std::snprintf(digits, sizeof digits, "%08x", crc);
+    known = {written,
+             size,
+             {file, file.parent_path().filename(), file.stem().string() + "." + digits + kEnding, crc}};
+    return known.container;
+}
+
+}  // namespace server

@@ -1,0 +1,71 @@
+#include "server/frame/files.h"
+
+#include <fcntl.h>
+#include <sys/file.h>
+#include <unistd.h>
+
+#include <cerrno>
+#include <cstdio>
+#include <cstring>
+#include <fstream>
+#include <sstream>
+#include <stdexcept>
+
+namespace server {
+
+namespace {
+
+[[noreturn]] void failWith(const std::filesystem::path& file, const char* what) {
+    throw std::runtime_error(file.string() + " can't be " + what + " (" + std::strerror(errno) +
+                             "): see to its folder and its rights.");
+}
+
+void waitForLock(int descriptor, int kind) {
+    while (::flock(descriptor, kind) != 0 && errno == EINTR) continue;
+}
+
+}  // namespace
+
+std::string readFile(const std::filesystem::path& file) {
+    const std::ifstream stream(file, std::ios::binary);
+    if (!stream) failWith(file, "read");
+    std::ostringstream bytes;
+    bytes << stream.rdbuf();
+    return std::move(bytes).str();
+}
+
+void replaceFile(const std::filesystem::path& file, std::string_view bytes) {
+    const std::filesystem::path draft = file.string() + "." + std::to_string(::getpid());
+    std::ofstream stream(draft, std::ios::binary);
+    stream << bytes;
+    stream.close();
+    if (!stream || std::rename(draft.c_str(), file.c_str()) != 0) failWith(file, "written");
+}
+
+FileLock::FileLock(const std::filesystem::path& file)
+    : descriptor_(::open(file.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600)) {
+    if (descriptor_ < 0) failWith(file, "written");
+}
+
+FileLock::~FileLock() {
+    ::close(descriptor_);
+}
+
+void FileLock::take() {
+    waitForLock(descriptor_, LOCK_EX);
+}
+
+bool FileLock::tryTake() {
+    return ::flock(descriptor_, LOCK_EX | LOCK_NB) == 0;
+}
+
+void FileLock::shareForGood() {
+    waitForLock(descriptor_, LOCK_SH);
+    ::fcntl(descriptor_, F_SETFD, 0);
+}
+
+void logLine(const std::string& line) {
+    std::fprintf(stderr, "server: %s\n", line.c_str());
+}
+
+}  // namespace server

@@ -1,0 +1,132 @@
+#include "server/frame/listener.h"
+
+#include <httplib.h>
+
+#include <stdexcept>
+#include <thread>
+
+#include "server/frame/refusal.h"
+
+namespace server {
+
+namespace {
+
+constexpr std::size_t kThreads = 16;
+constexpr std::size_t kLongestPath = 1024;
+
+// The library would set SO_REUSEPORT, with which two servers share a port unawares.
+void allowRestartOnly(int socket) {
+    const int on = 1;
+    ::setsockopt(socket, SOL_SOCKET, SO_REUSEADDR, &on, sizeof on);
+}
+
+Request requestOf(const httplib::Request& in) {
+    Request request;
+    request.method = in.method;
+    request.host = in.get_header_value("Host");
+    request.setTarget(in.target);
+    for (const auto& [name, value] : in.headers)
+        if (!name.starts_with("REMOTE_") && !name.starts_with("LOCAL_"))  // the library's own
+            request.headers[name] = value;
+    return request;
+}
+
+Response refusalWith(Status status, std::string_view message) {
+    return {status, "application/json", Refusal::withStatus(status, message).body.dump()};
+}
+
+void deliver(Response response, const httplib::Request& in, httplib::Response& out) {
+    out.status = response.status;
+    if (response.sent == Response::Sent::whole) {
+        out.body = std::move(response.body);
+        out.set_header("Content-Type", response.contentType);
+    } else if (response.sent == Response::Sent::nothing) {
+        ::shutdown(SSL_get_fd(in.ssl), SHUT_RDWR);
+    } else {
+        const std::size_t length = response.body.size();
+        response.body.resize(response.sent == Response::Sent::half ? length / 2 : 0);
+        out.set_content_provider(length, "application/octet-stream",
+                                 [part = response.body](std::size_t, std::size_t, httplib::DataSink& sink) {
+                                     if (!part.empty()) sink.write(part.data(), part.size());
+                                     return false;
+                                 });
+    }
+}
+
+}  // namespace
+
+class Listener::Port : public httplib::SSLServer {
+public:
+    Port(const std::filesystem::path& identity, Answer answer)
+        : SSLServer(identity.c_str(), identity.c_str()), answer_(std::move(answer)) {
+        new_task_queue = [] { return new httplib::ThreadPool(kThreads); };
+        set_socket_options(allowRestartOnly);
+        set_tcp_nodelay(true);
+        set_keep_alive_max_count(1);
+        // Before the library's routing, which waits for the body of a POST that names no length.
+        set_pre_routing_handler([this](const httplib::Request& in, httplib::Response& out) {
+            return answerWithoutBody(in, out) ? HandlerResponse::Handled : HandlerResponse::Unhandled;
+        });
+        const HandlerWithContentReader withBody = std::bind_front(&Port::answerWithBody, this);
+        const std::string anyPath = R"([\s\S]*)";
+        Post(anyPath, withBody).Put(anyPath, withBody).Delete(anyPath, withBody);
+    }
+
+    ~Port() override {
+        if (!thread_.joinable()) return;
+        stop();
+        thread_.join();
+    }
+
+    bool open(const std::string& address, int number) {
+        if (!bind_to_port(address, number)) return false;
+        ::listen(svr_sock_, SOMAXCONN);  // the library lets five wait
+        thread_ = std::thread([this] { listen_after_bind(); });
+        while (!is_running()) std::this_thread::yield();  // until then a stop would go unheard
+        return true;
+    }
+
+private:
+    bool answerWithoutBody(const httplib::Request& in, httplib::Response& out) const {
+        const bool takesBody = in.method == "POST" || in.method == "PUT" || in.method == "DELETE";
+        if (in.path.size() > kLongestPath || in.is_multipart_form_data())
+            deliver(refusalWith(kBadRequest, "No game asks like this."), in, out);
+        else if (takesBody && (in.has_header("Content-Length") || in.has_header("Transfer-Encoding")))
+            return false;
+        else
+            deliver(answer_(requestOf(in)), in, out);
+        return true;
+    }
+
+    void answerWithBody(const httplib::Request& in, httplib::Response& out,
+                        const httplib::ContentReader& read) const {
+        Request request = requestOf(in);
+        // What is too much is read and dropped: a caller who is still sending would miss the refusal.
+        const bool whole = read([&](const char* bytes, std::size_t length) {
+            if (request.body.size() <= kLargestBody) request.body.append(bytes, length);
+            return true;
+        });
+        if (request.body.size() > kLargestBody)
+            deliver(refusalWith(kTooLarge, "The body is too large."), in, out);
+        else
+            deliver(whole ? answer_(request) : refusalWith(kBadRequest, "The body is cut short."), in, out);
+    }
+
+    const Answer answer_;
+    std::thread thread_;
+};
+
+Listener::Listener(const std::string& address, int port, const std::filesystem::path& identity, Answer answer)
+    : port_(std::make_unique<Port>(identity, std::move(answer))) {
+    if (!port_->is_valid())
+        throw std::runtime_error(identity.string() + " can't be used: delete it, and a new one is made.");
+    if (!port_->open(address, port))
+        throw std::runtime_error(
+            "Port " + std::to_string(port) + " of " + address +
+            " is taken or not allowed: end the program that has it, or name another port "
+            "in service.settings.");
+}
+
+Listener::~Listener() = default;
+
+}  // namespace server

@@ -1,0 +1,19 @@
+#include "server/frame/refusal.h"
+
+namespace server {
+
+Refusal Refusal::of(int code, std::string_view message, Status status) {
+    return {status, {{"errors", {{"code", code}, {"message", message}}}, {"message", message}}};
+}
+
+Refusal Refusal::redirect(int scene, std::string_view message) {
+    Refusal refusal = withStatus(kRefused, message);
+    refusal.body.set("button", "OK").set("redirect_id", scene);
+    return refusal;
+}
+
+Refusal Refusal::ofPlatform(std::string_view message, std::string_view thaiMessage) {
+    return {kOk, {{"message", "refused"}, {"error", {{"message", message}, {"message_th", thaiMessage}}}}};
+}
+
+}  // namespace server

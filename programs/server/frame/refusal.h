@@ -1,0 +1,25 @@
+// How a handler says no: it throws one of these, and whatever it has written to the state is undone.
+#pragma once
+
+#include <string_view>
+
+#include "server/frame/http.h"
+#include "server/frame/json.h"
+
+namespace server {
+
+struct Refusal {
+    // The game's screens know the code; where none does, the message is shown. A 401, a 404 and a 500 throw
+    // the player back to the boot, so rules refuse with the 422.
+    static Refusal of(int code, std::string_view message, Status status = kRefused);
+    static Refusal withStatus(Status status, std::string_view message) { return of(status, message, status); }
+    // Shows the message, then opens the scene with this number.
+    static Refusal redirect(int scene, std::string_view message);
+    // The publisher's platform refuses with status 200.
+    static Refusal ofPlatform(std::string_view message, std::string_view thaiMessage);
+
+    int status;
+    Json body;
+};
+
+}  // namespace server

@@ -1,0 +1,88 @@
+#include "server/frame/secrets.h"
+
+#include <openssl/crypto.h>
+#include <openssl/evp.h>
+#include <openssl/rand.h>
+#include <openssl/sha.h>
+
+#include <array>
+#include <limits>
+#include <random>
+#include <span>
+#include <stdexcept>
+
+namespace server {
+
+namespace {
+
+constexpr std::size_t kSaltLength = 24;
+// scrypt: 16 MB and some 40 ms for each try.
+constexpr std::uint64_t kCost = 1 << 14, kBlockSize = 8, kLanes = 1;
+
+struct SecureBits {
+    using result_type = std::uint64_t;
+    static constexpr result_type min() { return 0; }
+    static constexpr result_type max() { return std::numeric_limits<result_type>::max(); }
+    result_type operator()() const {
+        result_type bits;
+        if (RAND_bytes(reinterpret_cast<unsigned char*>(&bits), sizeof bits) != 1)
+            throw std::runtime_error("the system gives no random numbers");
+        return bits;
+    }
+};
+
+const unsigned char* bytesOf(std::string_view text) {
+    return reinterpret_cast<const unsigned char*>(text.data());
+}
+
+std::string hexOf(std::span<const unsigned char> bytes) {
+    constexpr std::string_view kDigits = "0123456789abcdef";
+    std::string text;
+    for (const unsigned char byte : bytes) text += {kDigits[byte >> 4], kDigits[byte & 15]};
+    return text;
+}
+
+std::string saltedHash(std::string_view password, std::string_view salt) {
+    std::array<unsigned char, 32> hash;
+    if (!EVP_PBE_scrypt(password.data(), password.size(), bytesOf(salt), salt.size(), kCost, kBlockSize,
+                        kLanes, 0, hash.data(), hash.size()))
+        throw std::runtime_error("no memory to hash a password");
+    return std::string(salt) + hexOf(hash);
+}
+
+}  // namespace
+
+std::int64_t randomNumber(std::int64_t least, std::int64_t most) {
+    SecureBits bits;
+    return std::uniform_int_distribution(least, most)(bits);
+}
+
+std::string randomText(std::size_t length) {
+    constexpr std::string_view kLetters = "23456789ABCDEFGHJKLMNPQRSTUVWXYZabcdefghijkmnopqrstuvwxyz";
+    std::string text(length, ' ');
+    for (char& letter : text) letter = kLetters[std::size_t(randomNumber(0, kLetters.size() - 1))];
+    return text;
+}
+
+std::string digestOf(std::string_view secret) {
+    std::array<unsigned char, SHA256_DIGEST_LENGTH> digest;
+    SHA256(bytesOf(secret), secret.size(), digest.data());
+    return hexOf(digest);
+}
+
+std::string hashPassword(std::string_view password) {
+    return saltedHash(password, randomText(kSaltLength));
+}
+
+bool isPasswordOf(std::string_view password, std::string_view hash) {
+    const std::string tried = saltedHash(password, hash.substr(0, kSaltLength));
+    return tried.size() == hash.size() && CRYPTO_memcmp(tried.data(), hash.data(), hash.size()) == 0;
+}
+
+std::string base64Of(std::string_view bytes) {
+    std::string text((bytes.size() + 2) / 3 * 4, '\0');
+    EVP_EncodeBlock(reinterpret_cast<unsigned char*>(text.data()), bytesOf(bytes), int(bytes.size()));
+    return text;
+}
+
+}  // namespace server

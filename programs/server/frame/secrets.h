@@ -1,0 +1,26 @@
+// What nobody may guess, and how it is kept: the state holds no password and no session key in the clear.
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+namespace server {
+
+// Letters and digits, without those that are mistaken for each other.
+std::string randomText(std::size_t length);
+// Both ends included.
+std::int64_t randomNumber(std::int64_t least, std::int64_t most);
+
+// 64 hexadecimal digits by which a random secret is recognised. Too quick for what a person has chosen.
+std::string digestOf(std::string_view secret);
+
+// Salted and slow.
+std::string hashPassword(std::string_view password);
+// False for an empty hash, and as slow as for any other.
+bool isPasswordOf(std::string_view password, std::string_view hash);
+
+std::string base64Of(std::string_view bytes);
+
+}  // namespace server

@@ -1,0 +1,205 @@
+#include "server/frame/service.h"
+
+#include <algorithm>
+
+#include "framework/core/data/envelope_texts.h"
+#include "framework/core/data/md159.h"
+#include "server/frame/files.h"
+#include "server/frame/sessions.h"
+
+namespace server {
+
+namespace {
+
+using tamselBase::Data::QV159::TamselKey;
+
+constexpr std::string_view kTables = R"(
+    -- What a request that must count once was answered: the game sends again when a reply gets lost.
+    CREATE TABLE answers (
+        player_id INTEGER NOT NULL,
+        request   TEXT NOT NULL,
+        reply     JSON_TEXT,
+        PRIMARY KEY (player_id, request));
+)";
+
+bool needsPlayer(Manner manner) {
+    return manner == Manner::player || manner == Manner::playerOnce;
+}
+
+bool isEnveloped(Manner manner) {
+    return needsPlayer(manner) || manner == Manner::visitor || manner == Manner::newcomer;
+}
+
+bool isOfPlatform(Manner manner) {
+    return manner == Manner::platform || manner == Manner::platformPage;
+}
+
+bool isPage(Manner manner) {
+    return manner == Manner::page || manner == Manner::platformPage;
+}
+
+TamselKey envelopeKey(const std::string& text) {
+    return {text.data(), std::uint32_t(text.size()), QV_MD159_KIND_BLOCK8};
+}
+
+// The texts in the places of the pattern's "{name}"s; nothing when the path does not fit.
+std::optional<Json> placesIn(std::string_view path, std::string_view pattern) {
+    Json places;
+    for (std::size_t brace; (brace = pattern.find('{')) != std::string_view::npos;) {
+        if (!path.starts_with(pattern.substr(0, brace))) return std::nullopt;
+        path.remove_prefix(brace);
+        const std::string_view piece = path.substr(0, path.find('/'));
+        if (piece.empty()) return std::nullopt;
+        const std::size_t end = pattern.find('}', brace);
+        places.set(pattern.substr(brace + 1, end - brace - 1), piece);
+        path.remove_prefix(piece.size());
+        pattern.remove_prefix(end + 1);
+    }
+    return path == pattern ? std::optional(std::move(places)) : std::nullopt;
+}
+
+// Fit for the log.
+std::string nameOf(const Request& request) {
+    std::string name = request.method + " " + request.path;
+    std::ranges::replace_if(
+        name, [](char letter) { return letter < ' ' || letter > '~'; }, '?');
+    return name;
+}
+
+}  // namespace
+
+Response Reply::seal() const {
+    if (body.isText() && isPage(manner)) return {status, "text/html; charset=utf-8", body.text()};
+    if (body.isText() && manner == Manner::download) return {status, "application/octet-stream", body.text()};
+    const std::string text = body.isText() ? body.text() : body.isNull() ? "{}" : body.dump();
+    if (key.empty() || (status != kOk && status != kRefused && status != kLocked))
+        return {status, "application/json", text};
+    return {status, "kattapq159/x-qv-json",
+            tamselBase::Data::sealEnvelope(envelopeKey(key).context, text).value()};
+}
+
+Service::Service(World& world, const std::vector<Domain>& domains) : world_(world) {
+    std::string schema = std::string(kSessionTables) + std::string(kTables);
+    for (const Domain& domain : domains) {
+        schema += domain.tables;
+        routes_.insert(routes_.end(), domain.routes.begin(), domain.routes.end());
+    }
+    Database::Transaction transaction(world.db);
+    world.db.extend(schema);
+    for (const Domain& domain : domains)
+        if (domain.prepare) domain.prepare(world);
+    transaction.commit();
+}
+
+Reply Service::work(const Request& request) {
+    const std::lock_guard lock(lock_);
+    Reply reply;
+    try {
+        const Arrival arrival = receive(request);
+        if (!arrival.route) {
+            logLine("unknown request: " + nameOf(request));
+            throw Refusal::withStatus(kNotFound, "There is no such path.");
+        }
+        reply.manner = arrival.route->manner;
+        reply.key = arrival.key;
+        admit(arrival);
+        reply.body = handle(request, arrival);
+    } catch (const Refusal& refusal) {
+        if (refusal.status == kBadRequest) logLine(nameOf(request) + ": " + refusal.body["message"].text());
+        reply.status = refusal.status;
+        reply.body = refusal.body;
+    } catch (const std::exception& error) {
+        logLine(nameOf(request) + " failed: " + error.what());
+        reply.status = kBroken;
+        reply.body = Refusal::withStatus(kBroken, "The server has failed.").body;
+    }
+    return reply;
+}
+
+Service::Arrival Service::peek(const Request& request) {
+    const std::lock_guard lock(lock_);
+    return receive(request);
+}
+
+Json Service::within(const std::function<Json(World&)>& action) {
+    const std::lock_guard lock(lock_);
+    Database::Transaction transaction(world_.db);
+    Json result = action(world_);
+    transaction.commit();
+    return result;
+}
+
+Service::Arrival Service::receive(const Request& request) {
+    Arrival arrival;
+    const bool toPlatform = std::ranges::any_of(
+        world_.settings.platformMarkers,
+        [&](const std::string& marker) { return request.host.find(marker) != std::string::npos; });
+    for (const Route& route : routes_) {
+        if (route.method != request.method || isOfPlatform(route.manner) != toPlatform) continue;
+        if (std::optional<Json> places = placesIn(request.path, route.path)) {
+            arrival.route = &route;
+            arrival.places = std::move(*places);
+            break;
+        }
+    }
+
+    const std::optional<Session> session = findSession(world_.db, request.header("X-SESSION"));
+    if (session) arrival.player = session->player;
+    // A path that nobody knows yet is taken for a player's, so that a test can stand in for its handler.
+    const Manner manner = arrival.route ? arrival.route->manner
+                          : toPlatform  ? Manner::platform
+                                        : Manner::player;
+    if (isEnveloped(manner) && !request.comesOpened)
+        arrival.key = session && manner != Manner::newcomer ? session->key : world_.settings.key("network");
+
+    if (arrival.key.empty() || request.body.empty())
+        arrival.body = request.body;
+    else
+        arrival.body = tamselBase::Data::openEnvelope(envelopeKey(arrival.key).context, request.body);
+    return arrival;
+}
+
+void Service::admit(const Arrival& arrival) const {
+    const Manner manner = arrival.route->manner;
+    const Switches& switches = world_.switches;
+    if (switches.isOn(Switch::maintenance) && (isEnveloped(manner) || manner == Manner::plain))
+        throw Refusal::withStatus(kMaintenance, "The service is under maintenance.");
+    if (switches.isOn(Switch::outdated) && isEnveloped(manner))
+        throw Refusal::withStatus(kOutdated, "This version of the game is too old.");
+    if (needsPlayer(manner) && !arrival.player)
+        throw Refusal::withStatus(kSignedOut, "The session has ended.");
+    if (needsPlayer(manner) && switches.isOn(Switch::banned))
+        throw Refusal::withStatus(kBanned, "The account is suspended.");
+    if (!arrival.body) throw Refusal::withStatus(kBadRequest, "The envelope does not open.");
+}
+
+Json Service::handle(const Request& request, const Arrival& arrival) {
+    const Route& route = *arrival.route;
+    std::optional<Json> body =
+        arrival.body->empty() || isPage(route.manner) ? Json() : Json::parse(*arrival.body);
+    if (!body) throw Refusal::withStatus(kBadRequest, "The body is no JSON.");
+
+    Call call{world_, world_.db, request, arrival.player, arrival.places, std::move(*body)};
+    Database::Transaction transaction(world_.db);
+    Json reply = route.manner == Manner::playerOnce ? handleOnce(call, route.handler) : route.handler(call);
+    transaction.commit();
+
+    if (needsPlayer(route.manner) && world_.switches.isOn(Switch::requiredReload))
+        reply.set("required_reload",
+                  {{"time", world_.switches[Switch::requiredReload]},
+                   {"message", call.say("There is new data. Returning to the title screen.",
+                                        "มีข้อมูลใหม่ กำลังกลับสู่หน้าแรก")}});
+    return reply;
+}
+
+Json Service::handleOnce(Call& call, Route::Handler handler) {
+    const std::string request = call.request.method + " " + call.request.path;
+    const Json earlier =
+        call.db.row("SELECT reply FROM answers WHERE player_id = ? AND request = ?", {call.player, request});
+    if (!earlier.isNull()) return earlier["reply"];
+    Json reply = handler(call);
+    call.db.insert("answers", {{"player_id", call.player}, {"request", request}, {"reply", reply}});
+    return reply;
+}
+
+}  // namespace server

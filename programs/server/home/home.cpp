@@ -1,0 +1,105 @@
+#include "server/home/home.h"
+
+#include <algorithm>
+
+#include "server/area/area.h"
+#include "server/frame/page.h"
+#include "server/players/players.h"
+
+namespace server::home {
+
+namespace {
+
+constexpr int kTermsScene = 9, kChangedTermsScene = 10;
+constexpr int kLinesOfNews = 5;
+
+// Those that are out, the newest first.
+Json::Array noticesOf(World& world) {
+    const auto timeOf = [](const Json& notice) { return notice["published_at"].integer(); };
+    Json::Array notices;
+    for (const Json& notice : world.master.table("notices.json").items())
+        if (timeOf(notice) <= world.now()) notices.push_back(notice);
+    std::ranges::stable_sort(notices, std::ranges::greater(), timeOf);
+    return notices;
+}
+
+std::string_view wordsOf(Call& call, const Json& notice, const std::string& key) {
+    return call.say(notice[key].text(), notice[key + "_th"].text());
+}
+
+// What has happened in his home mesh, the newest first.
+Json::Array newsFor(Call& call, Seconds since) {
+    return call.db.column(
+        "SELECT message FROM mesh_activities JOIN players ON base_mesh_id = mesh_activities.mesh_id"
+        " WHERE players.id = ? AND time > ? ORDER BY time DESC LIMIT ?",
+        {call.player, since, kLinesOfNews});
+}
+
+void requireTerms(Call& call, const Json& player) {
+    const std::int64_t accepted = player["accepted_terms"].integer();
+    if (accepted >= call.world.switches[Switch::termsVersion]) return;
+    throw Refusal::redirect(
+        accepted == 0 ? kTermsScene : kChangedTermsScene,
+        call.say("Please read and accept the user agreement.", "กรุณาอ่านและยอมรับข้อตกลงการใช้งาน"));
+}
+
+// ---- Routes
+
+Json dashboard(Call& call) {
+    const Json player = players::find(call.world, call.player);
+    requireTerms(call, player);
+
+    Json user = players::statusOf(call.world, player);
+    user.merge(call.db.row(R"(SELECT
+        (SELECT count(*) FROM gifts WHERE player_id = ?1 AND received_at = 0) AS gifts_count,
+        (SELECT count(*) FROM friend_requests WHERE asked_id = ?1) AS fellow_requests_count,
+        (SELECT count(*) FROM missions WHERE player_id = ?1 AND reward_step = 1) AS mission_receivable_count)",
+                           {call.player}));
+    user.merge({{"additional_stamina", 0},
+                {"friend_point", player["friend_point"]},
+                {"country", player["country"]},
+                {"base_mesh", area::baseMeshOf(call.world, player)},
+                {"has_active_review_mission",
+                 call.db.has("SELECT 1 FROM missions WHERE player_id = ? AND is_review AND reward_step = 0",
+                             {call.player})}});
+    return {
+        {"user", user},
+        {"latest_topic_published_at", Json(noticesOf(call.world))[0]["published_at"].integer()},
+        {"latest_activity_time",
+         call.db.value("SELECT max(time) FROM mesh_activities WHERE mesh_id = ?", {player["base_mesh_id"]})
+             .integer()}};
+}
+
+Json ticker(Call& call) {
+    Json::Array lines = newsFor(call, 0);
+    for (const Json& notice : noticesOf(call.world)) lines.push_back(wordsOf(call, notice, "title"));
+    return {{"activities", lines}};
+}
+
+// Shown once after the login: what he has missed of the last day.
+Json startUpNews(Call& call) {
+    return {{"mesh_actvitiy_messages", newsFor(call, call.world.now() - kDay)},
+            {"mesh_reward", call.db.row("SELECT count(*) AS occupied_count FROM meshes JOIN players"
+                                        " ON holder_id = base_mesh_id WHERE players.id = ?",
+                                        {call.player})}};
+}
+
+Json noticesPage(Call& call) {
+    Page page(call.say("News", "ข่าวสาร"));
+    for (const Json& notice : noticesOf(call.world))
+        page.heading(wordsOf(call, notice, "title")).paragraph(wordsOf(call, notice, "text"));
+    return page;
+}
+
+}  // namespace
+
+Domain domain() {
+    return {.routes = {
+                {"GET", "/api/v1/dashboard", dashboard},
+                {"GET", "/api/v1/activities", ticker},
+                {"GET", "/api/v1/attensions/startup", startUpNews},
+                {"GET", "/topics.html", noticesPage, Manner::page},
+            }};
+}
+
+}  // namespace server::home

@@ -1,0 +1,63 @@
+#include "server/pages/pages.h"
+
+#include <algorithm>
+#include <cctype>
+
+#include "server/frame/page.h"
+
+namespace server::pages {
+
+namespace {
+
+// Its words stand in the content under its path. A browser tells no language, so both are shown.
+Json wordsPage(Call& call) {
+    const Json& words = call.world.master.table("pages.json")[call.request.path];
+    Page page(words["title"].text());
+    for (const Json& paragraph : words["paragraphs"].items()) page.paragraph(paragraph.text());
+    return page;
+}
+
+// Asked as "/invite?multi/rooms/<room>", or without a room.
+Json invitation(Call& call) {
+    constexpr std::string_view kRooms = "multi/rooms/";
+    const std::string_view target = call.request.query;
+    if (target.empty()) return wordsPage(call);
+    const auto isOfId = [](unsigned char letter) {
+        return std::isalnum(letter) || letter == '-' || letter == '_';
+    };
+    if (!target.starts_with(kRooms) || target == kRooms ||
+        !std::ranges::all_of(target.substr(kRooms.size()), isOfId))
+        throw Refusal::withStatus(kNotFound, "This is no invitation.");
+    const std::string link = "vireririzovova://" + std::string(target);
+    return Page("You are invited / คุณได้รับคำเชิญ").link("Join the room / เข้าร่วมห้อง", link).paragraph(link);
+}
+
+Json cheat(Call& call) {
+    if (!call.world.switches.isOn(Switch::cheatPage))
+        throw Refusal::withStatus(kNotFound, "This page is switched off.");
+    return Page("Developer tools")
+        .paragraph(call.player ? "User code: " + std::to_string(call.player) : "Nobody is signed in.")
+        .link("Close", "nativecall://Close")
+        .link("Maintenance screen", "webview://maintenance")
+        .link("Back to the title", "webview://title_back")
+        .link("End the game", "webview://app_end");
+}
+
+}  // namespace
+
+Domain domain() {
+    return {.routes = {
+                {"GET", "/terms", wordsPage, Manner::page},
+                {"GET", "/licenses", wordsPage, Manner::page},
+                {"GET", "/help", wordsPage, Manner::page},
+                {"GET", "/community", wordsPage, Manner::page},
+                {"GET", "/commercial_transactions", wordsPage, Manner::page},
+                {"GET", "/settlement", wordsPage, Manner::page},
+                {"GET", "/account/recovery", wordsPage, Manner::platformPage},
+                {"GET", "/contact", wordsPage, Manner::platformPage},
+                {"GET", "/invite", invitation, Manner::page},
+                {"GET", "/cheat", cheat, Manner::page},
+            }};
+}
+
+}  // namespace server::pages

@@ -1,0 +1,137 @@
+#include "server/players/players.h"
+
+#include <algorithm>
+
+#include "rules/saturate.h"
+#include "server/frame/secrets.h"
+
+namespace server::players {
+
+namespace {
+
+// The defaults are what a new player starts with. The tutorial's draw needs 50 of his premium points.
+constexpr std::string_view kTables = R"(
+    CREATE TABLE players (
+        id                 INTEGER PRIMARY KEY,  -- his user code
+        is_made_up         BOOLEAN NOT NULL DEFAULT FALSE,
+        nickname           TEXT NOT NULL DEFAULT 'Traveller',
+        comment            TEXT NOT NULL DEFAULT 'Nice to meet you!',
+        poem               TEXT NOT NULL DEFAULT '',
+        country            TEXT NOT NULL DEFAULT 'plm',
+
+        leader_element     INTEGER NOT NULL DEFAULT 1,  -- as chosen at the registration
+        tutorial_status    INTEGER NOT NULL DEFAULT 1,
+        accepted_terms     INTEGER NOT NULL DEFAULT 0,  -- their version; 0: none
+
+        level              INTEGER NOT NULL DEFAULT 1,
+        exp                INTEGER NOT NULL DEFAULT 0,
+        stamina            INTEGER NOT NULL DEFAULT 0,  -- when it was last changed
+        stamina_full_at    INTEGER NOT NULL DEFAULT 0,
+        kpoint             INTEGER NOT NULL DEFAULT 100,
+        friend_point       INTEGER NOT NULL DEFAULT 100,
+        money              INTEGER NOT NULL DEFAULT 5000,
+        unit_box           INTEGER NOT NULL DEFAULT 50,
+        skill_box          INTEGER NOT NULL DEFAULT 50,
+        deck_id            INTEGER NOT NULL DEFAULT 0,  -- whose leader the others see
+
+        mesh_id            INTEGER,  -- of the last position that he sent
+        base_mesh_id       INTEGER,
+        push_token         TEXT,
+        login_count        INTEGER NOT NULL DEFAULT 0,
+        login_day          INTEGER NOT NULL DEFAULT 0,
+        last_accessed      INTEGER NOT NULL,
+        created_at         INTEGER NOT NULL);
+)";
+
+constexpr Id kFirstCode = 100'000'000, kLastCode = 999'999'999;
+constexpr int kSecondsPerStaminaPoint = 180;
+constexpr std::int64_t kFullPurse = 999'999'999;  // the game counts in 32 bits
+
+std::string columnOf(Currency currency) {
+    return currency == Currency::premium ? "kpoint" : currency == Currency::coins ? "money" : "friend_point";
+}
+
+int levelOf(const Json& player) {
+    return int(player["level"].integer());
+}
+
+}  // namespace
+
+Id create(World& world) {
+    for (;;) {
+        const Id code = randomNumber(kFirstCode, kLastCode);
+        if (world.db.run(
+                "INSERT OR IGNORE INTO players (id, stamina, accepted_terms, last_accessed, created_at)"
+                " VALUES (?1, ?2, ?3, ?4, ?4)",
+                {code, world.master.ranks().at(1).maxStamina, world.switches[Switch::termsVersion],
+                 world.now()}))
+            return code;
+    }
+}
+
+Json find(World& world, Id player) {
+    return world.db.row("SELECT * FROM players WHERE id = ?", {player});
+}
+
+void reach(World& world, Id player, TutorialStatus status) {
+    world.db.run("UPDATE players SET tutorial_status = max(tutorial_status, ?) WHERE id = ?",
+                 {int(status), player});
+}
+
+rules::Stamina staminaOf(World& world, const Json& player) {
+    const int points = int(player["stamina"].integer());
+    const int maximum = world.master.ranks().at(levelOf(player)).maxStamina;
+    // As it stood when the wait for its next point began.
+    const int wait = std::max(0, maximum - points) * kSecondsPerStaminaPoint;
+    const Seconds since = player["stamina_full_at"].integer() - wait;
+    return rules::Stamina{points, maximum, kSecondsPerStaminaPoint, wait}.after(world.now() - since);
+}
+
+void setStamina(World& world, Id player, const rules::Stamina& stamina) {
+    world.db.run("UPDATE players SET stamina = ?, stamina_full_at = ? WHERE id = ?",
+                 {stamina.points, world.now() + stamina.secondsUntilFull, player});
+}
+
+void addExperience(World& world, Id player, std::int64_t amount) {
+    const Json before = find(world, player);
+    const rules::RankTable& ranks = world.master.ranks();
+    const int total = rules::saturate(before["exp"].integer() + amount);
+    const int rank = ranks.rankOf(total);
+    world.db.run("UPDATE players SET exp = ?, level = ? WHERE id = ?", {total, rank, player});
+    setStamina(world, player, staminaOf(world, before).withMaximum(ranks.at(rank).maxStamina));
+}
+
+void credit(World& world, Id player, Currency currency, std::int64_t amount) {
+    const std::string column = columnOf(currency);
+    world.db.run("UPDATE players SET " + column + " = min(" + column + " + ?, ?) WHERE id = ?",
+                 {amount, kFullPurse, player});
+}
+
+bool charge(World& world, Id player, Currency currency, std::int64_t amount) {
+    const std::string column = columnOf(currency);
+    return world.db.run("UPDATE players SET " + column + " = " + column +
+                            " - ?1 WHERE id = ?2 AND ?1 BETWEEN 0 AND " + column,
+                        {amount, player});
+}
+
+Json statusOf(World& world, const Json& player) {
+    const rules::RankTable& ranks = world.master.ranks();
+    const int level = levelOf(player);
+    const rules::Stamina stamina = staminaOf(world, player);
+    return {{"level", level},
+            {"exp", player["exp"]},
+            {"min_exp", level > 1 ? ranks.nextRankExp(level - 1) : 0},
+            {"max_exp", ranks.at(level).maxExp},
+            {"stamina", stamina.points},
+            {"max_stamina", stamina.maximum},
+            {"stamina_recovery_second", stamina.secondsPerPoint},
+            {"stamina_full_recover_second", stamina.secondsUntilFull},
+            {"kpoint", player["kpoint"]},
+            {"current_money", player["money"]}};
+}
+
+Domain domain() {
+    return {kTables, kProfileRoutes};
+}
+
+}  // namespace server::players

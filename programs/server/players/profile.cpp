@@ -1,0 +1,73 @@
+// What a player tells about himself.
+#include <algorithm>
+
+#include "server/area/area.h"
+#include "server/players/players.h"
+
+namespace server::players {
+
+namespace {
+
+constexpr int kInvalidCharacters = 27001;
+
+struct Words {
+    std::string_view key;  // and column
+    std::size_t mostLetters;
+};
+constexpr Words kWords[] = {{"nickname", 12}, {"comment", 32}, {"poem", 32}};
+
+bool isBlank(std::string_view text) {
+    constexpr std::string_view kWideSpace = "\u3000";
+    while (text.starts_with(' ') || text.starts_with(kWideSpace))
+        text.remove_prefix(text.front() == ' ' ? 1 : kWideSpace.size());
+    return text.empty();
+}
+
+bool isControl(unsigned char byte) {
+    return byte < ' ' || byte == 0x7F;
+}
+
+Json showProfile(Call& call) {
+    const Json player = find(call.world, call.player);
+    Json profile{{"code", std::to_string(call.player)},
+                 {"country", player["country"]},
+                 {"nickname", player["nickname"]},
+                 {"comment", player["comment"]},
+                 {"poem", player["poem"]},
+                 {"push_status", !player["push_token"].isNull()},
+                 {"card_box_capacity", player["unit_box"]},
+                 {"active_skill_box_capacity", player["skill_box"]},
+                 {"max_fellow", call.world.master.ranks().at(int(player["level"].integer())).maxFellows}};
+    if (Json mesh = area::baseMeshOf(call.world, player); !mesh.isNull())  // no screen renames one
+        profile.set(
+            "base_mesh",
+            mesh.merge({{"enable_rename", false}, {"change_request", false}, {"already_rename", false}}));
+    return {{"profile", profile}};
+}
+
+Json changeProfile(Call& call) {
+    const Field profile = call["profile"];
+    for (const auto& [key, mostLetters] : kWords) {
+        if (!profile[key].isGiven()) continue;
+        const std::string text = profile[key].text(mostLetters);
+        if (std::ranges::any_of(text, isControl) || (key == "nickname" && isBlank(text)))
+            throw Refusal::of(kInvalidCharacters, "The name contains invalid characters.");
+        call.db.run("UPDATE players SET " + std::string(key) + " = ? WHERE id = ?", {text, call.player});
+    }
+    if (profile["country"].isGiven()) {
+        const std::string& country = profile["country"].unchecked().text();
+        if (std::ranges::find(kCountries, country) == kCountries.end())
+            throw Refusal::withStatus(kBadRequest, "There is no such country.");
+        call.db.run("UPDATE players SET country = ? WHERE id = ?", {country, call.player});
+    }
+    return {};
+}
+
+}  // namespace
+
+const std::vector<Route> kProfileRoutes{
+    {"GET", "/api/v1/profile", showProfile},
+    {"PUT", "/api/v1/profile", changeProfile},
+};
+
+}  // namespace server::players

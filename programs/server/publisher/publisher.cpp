@@ -1,0 +1,198 @@
+#include "server/publisher/publisher.h"
+
+#include <algorithm>
+#include <cctype>
+
+#include "rules/guest_check.h"
+#include "server/frame/page.h"
+#include "server/frame/secrets.h"
+
+namespace server::publisher {
+
+namespace {
+
+constexpr std::string_view kTables = R"(
+    CREATE TABLE publisher_users (
+        id             INTEGER PRIMARY KEY,
+        email          TEXT,
+        session_digest TEXT UNIQUE,
+        tie_digest     TEXT,  -- of the code that opens the tie page
+        created_at     INTEGER NOT NULL);
+
+    CREATE TABLE publisher_logins (
+        username      TEXT PRIMARY KEY COLLATE NOCASE,
+        password_hash TEXT NOT NULL,
+        user_id       INTEGER NOT NULL REFERENCES publisher_users);
+)";
+
+// The game keeps a user id in 32 bits, and 49 letters of a key or a code.
+constexpr Id kFirstUserId = 1'000'000, kLastUserId = 2'000'000'000;
+constexpr std::size_t kKeyLength = 40;
+constexpr std::size_t kLongestField = 256;
+constexpr std::size_t kLongestToken = 2048;
+
+// As the game's own forms check them, in bytes.
+constexpr std::size_t kShortestName = 6, kShortestPassword = 8, kLongestNameOrPassword = 20;
+constexpr std::size_t kMadeNameLetters = 9, kMadePasswordLength = 14;
+
+[[noreturn]] void refuse(Call& call, std::string_view english, std::string_view thai) {
+    throw Refusal::ofPlatform(call.say(english, thai), thai);
+}
+
+Json accepted(std::string_view message, Json data) {
+    return {{"message", message}, {"data", std::move(data)}};
+}
+
+// Ids are drawn, not counted: a game that outlives a state must not meet its id on somebody else.
+Id createUser(World& world, const Json& email = {}) {
+    for (;;) {
+        const Id id = randomNumber(kFirstUserId, kLastUserId);
+        if (world.db.run("INSERT OR IGNORE INTO publisher_users (id, email, created_at) VALUES (?, ?, ?)",
+                         {id, email, world.now()}))
+            return id;
+    }
+}
+
+void addLogin(World& world, const Account& account) {
+    world.db.insert("publisher_logins", {{"username", account.username},
+                                         {"password_hash", hashPassword(account.password)},
+                                         {"user_id", account.userId}});
+}
+
+Account addMadeLogin(World& world, Id userId, const std::string& prefix) {
+    const Account account{userId, prefix + randomText(kMadeNameLetters), randomText(kMadePasswordLength)};
+    addLogin(world, account);
+    return account;
+}
+
+Json findLogin(World& world, const std::string& username) {
+    return world.db.row("SELECT user_id, password_hash FROM publisher_logins WHERE username = ?", {username});
+}
+
+Json sessionOf(World& world, Id userId) {
+    return {{"user_id", userId}, {"session_key", signIn(world, userId)}};
+}
+
+bool isUsername(std::string_view name) {
+    const auto isAllowed = [](unsigned char letter) {
+        return std::isalnum(letter) || std::string_view("-_.@").find(char(letter)) != std::string_view::npos;
+    };
+    return name.size() >= kShortestName && name.size() <= kLongestNameOrPassword &&
+           std::ranges::all_of(name, isAllowed);
+}
+
+bool isEmailAddress(std::string_view address) {
+    const std::size_t at = address.find('@');
+    return at != 0 && at != std::string_view::npos && address.find('.', at) != std::string_view::npos;
+}
+
+// ---- Routes
+
+Json status(Call&) {
+    return {{"status", "ok"}};
+}
+
+Json requestGuestAccount(Call& call) {
+    const std::string expected =
+        rules::guestCheckValue(call["s1"].text(kLongestField), call["s3"].text(kLongestField));
+    if (call["s2"].text(kLongestField) != expected) refuse(call, "The request is not valid.", "คำขอไม่ถูกต้อง");
+    const Account guest = createGuest(call.world);
+    return accepted("Account created", {{"username", guest.username}, {"password", guest.password}});
+}
+
+Json registerAccount(Call& call) {
+    const std::string username = call["username"].text(kLongestField);
+    const std::string password = call["password"].text(kLongestField);
+    const std::string email = call["email"].text(kLongestField);
+    if (!isUsername(username) || password.size() < kShortestPassword ||
+        password.size() > kLongestNameOrPassword || !isEmailAddress(email))
+        refuse(call, "Username, password or email address is not valid.", "ชื่อผู้ใช้ รหัสผ่าน หรืออีเมลไม่ถูกต้อง");
+    if (!findLogin(call.world, username).isNull())
+        refuse(call, "This username is already taken.", "ชื่อผู้ใช้นี้ถูกใช้แล้ว");
+    addLogin(call.world, {createUser(call.world, email), username, password});
+    return accepted("Register Successfully", Json::Object{});
+}
+
+Json login(Call& call) {
+    const Json known = findLogin(call.world, call["username"].text(kLongestField));
+    if (!isPasswordOf(call["password"].text(kLongestField), known["password_hash"].text()))
+        refuse(call, "Username or password is incorrect.", "ชื่อผู้ใช้หรือรหัสผ่านไม่ถูกต้อง");
+    return accepted("login success", sessionOf(call.world, known["user_id"].integer()));
+}
+
+// There is nobody whom we could ask about a token: the first one that an id brings is its password.
+Json connectFacebook(Call& call) {
+    const std::string id = call["fb_id"].text(kLongestField);
+    const std::string token = call["fb_token"].text(kLongestToken);
+    const std::string username = "facebook:" + id;  // nobody can register a name with a colon
+    if (!id.empty() && !token.empty() && findLogin(call.world, username).isNull())
+        addLogin(call.world, {createUser(call.world), username, token});
+    const Json known = findLogin(call.world, username);
+    if (!isPasswordOf(token, known["password_hash"].text()))
+        refuse(call, "Could not connect with Facebook.", "ไม่สามารถเชื่อมต่อกับ Facebook ได้");
+    return accepted("Facbook connect Successfully", sessionOf(call.world, known["user_id"].integer()));
+}
+
+Json requestTieAccount(Call& call) {
+    const Id userId = userOfSession(call.world, call["session_key"].text(kLongestField));
+    if (userId == 0 || userId != call["user_id"].id())
+        refuse(call, "Please log in again.", "กรุณาเข้าสู่ระบบอีกครั้ง");
+    const std::string code = randomText(kKeyLength);
+    call.db.run("UPDATE publisher_users SET tie_digest = ? WHERE id = ?", {digestOf(code), userId});
+    return accepted("tieAccount approved", {{"tie_code", code}});
+}
+
+// The phone's pages have no forms, so the login is of our making. The old one goes on working: we never hear
+// which link was followed.
+Json tiePage(Call& call) {
+    auto fields = fieldsOfQuery(call.request.query + "&" + call.request.body);
+    const Id userId = userOfSession(call.world, fields["session_key"]);
+    Page page("Tie account / ผูกบัญชี");
+    if (call.db.run("UPDATE publisher_users SET tie_digest = NULL WHERE id = ? AND tie_digest = ?",
+                    {userId, digestOf(fields["tie_code"])})) {
+        const Account account = addMadeLogin(call.world, userId, "lamp");
+        page.paragraph("Write these down: they open your game on any device.")
+            .paragraph("โปรดจดไว้ เพื่อใช้เข้าเกมของคุณจากเครื่องใดก็ได้")
+            .paragraph("Username: " + account.username)
+            .paragraph("Password: " + account.password)
+            .link("Use this login / ใช้บัญชีนี้",
+                  "nativecall://send2game?data=" + base64Of(account.username + "/" + account.password));
+    } else {
+        page.paragraph("This page has expired. Please open it again from the menu.")
+            .paragraph("หน้านี้หมดอายุแล้ว กรุณาเปิดใหม่จากเมนู");
+    }
+    return page.link("Back / กลับ", "nativecall://mypage");
+}
+
+}  // namespace
+
+Account createGuest(World& world) {
+    return addMadeLogin(world, createUser(world), "guest");
+}
+
+std::string signIn(World& world, Id userId) {
+    const std::string key = randomText(kKeyLength);
+    world.db.run("UPDATE publisher_users SET session_digest = ? WHERE id = ?", {digestOf(key), userId});
+    return key;
+}
+
+Id userOfSession(World& world, std::string_view key) {
+    return world.db.value("SELECT id FROM publisher_users WHERE session_digest = ?", {digestOf(key)})
+        .integer();
+}
+
+Domain domain() {
+    return {kTables,
+            {
+                {"GET", "/system/status", status, Manner::platform},
+                {"POST", "/api/account/requestGuestAccount", requestGuestAccount, Manner::platform},
+                {"POST", "/api/account/register_v2", registerAccount, Manner::platform},
+                {"POST", "/api/account/login", login, Manner::platform},
+                {"POST", "/api/account/fb_connect", connectFacebook, Manner::platform},
+                {"POST", "/api/account/requestTieAccount", requestTieAccount, Manner::platform},
+                {"GET", "/account/tie", tiePage, Manner::platformPage},
+                {"POST", "/account/tie", tiePage, Manner::platformPage},
+            }};
+}
+
+}  // namespace server::publisher

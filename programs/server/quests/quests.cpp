@@ -1,0 +1,55 @@
+#include "server/quests/quests.h"
+
+namespace server::quests {
+
+namespace {
+
+constexpr std::string_view kTables = R"(
+    CREATE TABLE cleared_quests (
+        player_id  INTEGER NOT NULL REFERENCES players,
+        quest_id   INTEGER NOT NULL,  -- its stage's id times 100, plus its number
+        cleared_at INTEGER NOT NULL,
+        PRIMARY KEY (player_id, quest_id));
+
+    CREATE TABLE stage_tickets (
+        player_id INTEGER NOT NULL REFERENCES players,
+        ticket_id INTEGER NOT NULL,
+        quantity  INTEGER NOT NULL,
+        PRIMARY KEY (player_id, ticket_id));
+
+    -- One battle. Its id seeds the game's random numbers.
+    CREATE TABLE challenges (
+        id           INTEGER PRIMARY KEY AUTOINCREMENT,
+        player_id    INTEGER NOT NULL REFERENCES players,  -- of a room, the host
+        room_id      TEXT,
+        quest_id     INTEGER NOT NULL,
+        deck_id      INTEGER NOT NULL,
+        supporter_id INTEGER NOT NULL DEFAULT 0,
+        state        TEXT NOT NULL DEFAULT 'prepared',  -- then 'started', then 'won', 'lost' or 'aborted'
+        start        JSON_TEXT NOT NULL,                -- the document as it was sent
+        drops        JSON_TEXT,                         -- what its enemies hold
+        result       JSON_TEXT,                         -- as it was reported
+        continues    INTEGER NOT NULL DEFAULT 0,
+        created_at   INTEGER NOT NULL);
+    CREATE INDEX challenges_of_player ON challenges (player_id);
+
+    CREATE TABLE quest_records (
+        player_id                   INTEGER PRIMARY KEY REFERENCES players,
+        play_count                  INTEGER NOT NULL DEFAULT 0,
+        clear_count                 INTEGER NOT NULL DEFAULT 0,
+        no_continuation_clear_count INTEGER NOT NULL DEFAULT 0,
+        knock_enemy_count           INTEGER NOT NULL DEFAULT 0,
+        fall_enemy_count            INTEGER NOT NULL DEFAULT 0,
+        max_damage                  INTEGER NOT NULL DEFAULT 0,
+        max_combo                   INTEGER NOT NULL DEFAULT 0,
+        multi_clear_as_host_count   INTEGER NOT NULL DEFAULT 0,
+        multi_clear_as_member_count INTEGER NOT NULL DEFAULT 0);
+)";
+
+}  // namespace
+
+Domain domain() {
+    return {kTables};
+}
+
+}  // namespace server::quests

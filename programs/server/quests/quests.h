@@ -1,0 +1,10 @@
+// Quests: what a player has cleared, his tickets, his battles and the records that they leave.
+#pragma once
+
+#include "server/frame/domain.h"
+
+namespace server::quests {
+
+Domain domain();
+
+}  // namespace server::quests

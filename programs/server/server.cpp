@@ -1,0 +1,81 @@
+#include "server/server.h"
+
+#include <set>
+#include <stdexcept>
+
+#include "server/frame/certificates.h"
+
+namespace fs = std::filesystem;
+
+namespace server {
+
+namespace {
+
+constexpr int kHttpsPort = 443, kMqttPort = 1883;
+
+}  // namespace
+
+fs::path runningLockIn(const fs::path& state) {
+    std::error_code error;
+    if (fs::create_directories(state, error)) fs::permissions(state, fs::perms::owner_all, error);
+    if (error)
+        throw std::runtime_error("The server can keep nothing in " + state.string() + " (" + error.message() +
+                                 "): see to that folder's rights.");
+    return state / "running.lock";
+}
+
+Server::Server(const Options& options, const std::vector<Domain>& domains)
+    : settings_(tamselBase::settings::ServiceSettings::load(options.settings)),
+      running_(runningLockIn(options.state)),
+      containers_(options.content / "downloads"),
+      master_(containers_, settings_.key("resource"), options.content / "server_data") {
+    if (!running_.tryTake())
+        throw std::runtime_error("A server runs already on " + options.state.string() +
+                                 ": play on that one.");
+    const fs::path stateFile = options.state / "state.sqlite";
+    try {
+        db_.emplace(stateFile);
+    } catch (const std::runtime_error& error) {
+        throw std::runtime_error("The server's state " + stateFile.string() + " can't be read (" +
+                                 error.what() +
+                                 "): put a copy back, or move it away to begin without any player.");
+    }
+    world_.emplace(World{settings_, options.state, *db_, containers_, master_});
+    world_->switches = options.switches;
+    service_.emplace(*world_, domains);
+    if (options.takesOrders) probe_.emplace(*service_);
+    if (options.broker) startBroker(options);
+    listen(options);
+}
+
+Server::~Server() {
+    if (probe_) probe_->close();
+}
+
+void Server::startBroker(const Options& options) {
+    world_->broker =
+        &broker_.emplace(options.state, options.address, HostAndPort(settings_.broker, kMqttPort).port);
+    broker_->start();
+}
+
+void Server::listen(const Options& options) {
+    std::set<std::string> hosts;
+    std::set<int> ports;
+    for (const auto* const addresses : {&settings_.gameHosts, &settings_.platformUrls}) {
+        for (const std::string& address : *addresses) {
+            const HostAndPort place(address, kHttpsPort);
+            hosts.insert(place.host);
+            ports.insert(place.port);
+        }
+    }
+    const Certificates certificates(options.state);
+    certificates.provideFor(hosts);
+    for (const int port : ports)
+        listeners_.emplace_back(options.address, port, certificates.identity, [this](const Request& request) {
+            return probe_ ? probe_->answer(request) : service_->work(request).seal();
+        });
+    // Only now: whoever has the port may be a server that the games of these settings trust.
+    certificates.publishAuthority(settings_.certificateAuthority);
+}
+
+}  // namespace server

@@ -1,0 +1,51 @@
+#include "server/shop/shop.h"
+
+namespace server::shop {
+
+namespace {
+
+constexpr std::string_view kTables = R"(
+    -- Whatever costs points is prepared by one request and carried out by a second.
+    CREATE TABLE transactions (
+        id         INTEGER PRIMARY KEY AUTOINCREMENT,
+        player_id  INTEGER NOT NULL REFERENCES players,
+        kind       TEXT NOT NULL,               -- 'draw', 'stamina', 'unit_box', 'skill_box', 'continue'
+        subject_id INTEGER NOT NULL DEFAULT 0,  -- the offer or the challenge
+        count      INTEGER NOT NULL DEFAULT 1,
+        is_done    BOOLEAN NOT NULL DEFAULT FALSE,
+        created_at INTEGER NOT NULL);
+
+    -- Visits to the phone's store.
+    CREATE TABLE payments (
+        id         INTEGER PRIMARY KEY AUTOINCREMENT,
+        player_id  INTEGER NOT NULL REFERENCES players,
+        product_id TEXT NOT NULL,
+        state      TEXT NOT NULL,  -- 'create', 'cancel', 'fail', 'finish'
+        created_at INTEGER NOT NULL);
+
+    -- Each is credited once, whoever shows it.
+    CREATE TABLE receipts (
+        token_digest TEXT PRIMARY KEY,
+        player_id    INTEGER NOT NULL REFERENCES players,
+        product_id   TEXT NOT NULL,
+        price        REAL NOT NULL,
+        kpoint       INTEGER NOT NULL,
+        credited_at  INTEGER NOT NULL);
+
+    CREATE TABLE birthdays (
+        player_id INTEGER PRIMARY KEY REFERENCES players,
+        birthday  TEXT NOT NULL);  -- yyyymmdd
+
+    CREATE TABLE vip_packages (
+        player_id  INTEGER NOT NULL REFERENCES players,
+        package_id INTEGER NOT NULL,
+        PRIMARY KEY (player_id, package_id));
+)";
+
+}  // namespace
+
+Domain domain() {
+    return {kTables};
+}
+
+}  // namespace server::shop

@@ -1,0 +1,174 @@
+#include "server/units/units.h"
+
+#include <algorithm>
+
+namespace server::units {
+
+namespace {
+
+constexpr std::string_view kTables = R"(
+    -- Ids are never used twice: the game keeps what it has fetched.
+    CREATE TABLE units (
+        id                  INTEGER PRIMARY KEY AUTOINCREMENT,
+        player_id           INTEGER NOT NULL REFERENCES players,
+        card_id             INTEGER NOT NULL,
+        is_item_card        BOOLEAN NOT NULL,
+        quantity            INTEGER NOT NULL DEFAULT 1,  -- more only of an item card
+        level               INTEGER NOT NULL,
+        exp                 INTEGER NOT NULL,  -- over all levels
+        luck                INTEGER NOT NULL DEFAULT 1,
+        support_skill_level INTEGER NOT NULL DEFAULT 1,
+        favorite            BOOLEAN NOT NULL DEFAULT FALSE,
+        created_at          INTEGER NOT NULL,
+        changed_at          INTEGER NOT NULL);
+    CREATE INDEX units_of_player ON units (player_id);
+
+    CREATE TABLE skills (
+        id                 INTEGER PRIMARY KEY AUTOINCREMENT,
+        player_id          INTEGER NOT NULL REFERENCES players,
+        skill_id           INTEGER NOT NULL,
+        skill_extension_id INTEGER NOT NULL DEFAULT 0,
+        level              INTEGER NOT NULL DEFAULT 1,
+        rarity             INTEGER NOT NULL,
+        is_mastered        BOOLEAN NOT NULL,
+        unit_id            INTEGER NOT NULL DEFAULT 0,   -- 0: in the box
+        slot               INTEGER NOT NULL DEFAULT 0);  -- from 1 on a unit
+    CREATE INDEX skills_of_player ON skills (player_id);
+    CREATE INDEX skills_of_unit ON skills (unit_id);
+
+    CREATE TABLE decks (
+        id        INTEGER PRIMARY KEY,
+        player_id INTEGER NOT NULL REFERENCES players,
+        unit_1    INTEGER NOT NULL,  -- the leader
+        unit_2    INTEGER NOT NULL,  -- 0: an empty place
+        unit_3    INTEGER NOT NULL);
+    CREATE INDEX decks_of_player ON decks (player_id);
+
+    -- A row stays at 0: the game keeps its old count of an item that is not listed.
+    CREATE TABLE evolution_items (
+        id        INTEGER PRIMARY KEY,
+        player_id INTEGER NOT NULL REFERENCES players,
+        item_id   INTEGER NOT NULL,
+        quantity  INTEGER NOT NULL,
+        UNIQUE (player_id, item_id));
+)";
+
+constexpr int kDecks = 5;
+
+int valueAt(const Json& card, const std::string& name, const Json& level) {
+    const auto number = [&](const std::string& key) { return int(card[key].integer()); };
+    return CalcUnitGrowthParameter(number("initial_" + name), number("max_" + name), 1, int(level.integer()),
+                                   number("max_level"), number("growth_kind"));
+}
+
+Json slotsOf(World& world, const Json& unit) {
+    Json::Array slots(kSkillSlots, 0);
+    for (const Json& skill : world.db.rows("SELECT id, slot FROM skills WHERE unit_id = ?", {unit["id"]}))
+        slots.at(std::size_t(skill["slot"].integer() - 1)) = skill["id"];
+    return slots;
+}
+
+// From 1; 0 when the unit has none left.
+int freeSlotOf(World& world, const Json& unit) {
+    const Json slots = slotsOf(world, unit);
+    const auto slot = std::ranges::find(slots.items(), Json(0)) - slots.items().begin() + 1;
+    const std::int64_t count =
+        world.master.card(unit["card_id"].integer())["active_skill_slot_count"].integer();
+    return slot <= std::min<std::int64_t>(count, kSkillSlots) ? int(slot) : 0;
+}
+
+}  // namespace
+
+Id give(World& world, Id player, Id card, int level) {
+    const bool isItemCard = world.master.isItemCard(card);
+    if (isItemCard) {
+        const Json stack = world.db.value(
+            "UPDATE units SET quantity = quantity + 1, changed_at = ? WHERE player_id = ? AND card_id = ? "
+            "RETURNING id",
+            {world.now(), player, card});
+        if (!stack.isNull()) return stack.integer();
+    }
+    const rules::LevelTable& levels = world.master.levelsOf(world.master.card(card));
+    return world.db.insert("units", {{"player_id", player},
+                                     {"card_id", card},
+                                     {"is_item_card", isItemCard},
+                                     {"level", level},
+                                     {"exp", level > 1 ? levels.cap(level - 1) + 1 : 0},
+                                     {"created_at", world.now()},
+                                     {"changed_at", world.now()}});
+}
+
+Id giveSkill(World& world, Id player, Id skill, Id unit) {
+    const Json holder = find(world, player, unit);
+    const int slot = holder.isNull() ? 0 : freeSlotOf(world, holder);
+    if (slot) touch(world, unit);
+    return world.db.insert("skills", {{"player_id", player},
+                                      {"skill_id", skill},
+                                      {"rarity", world.master.skill(skill)["rarity"].integer()},
+                                      {"is_mastered", true},
+                                      {"unit_id", slot ? unit : 0},
+                                      {"slot", slot}});
+}
+
+void giveEvolutionItems(World& world, Id player, Id item, int quantity) {
+    world.db.run(
+        "INSERT INTO evolution_items (player_id, item_id, quantity) VALUES (?, ?, ?)"
+        " ON CONFLICT DO UPDATE SET quantity = quantity + excluded.quantity",
+        {player, item, quantity});
+}
+
+void giveDecks(World& world, Id player, const std::vector<Id>& team) {
+    std::vector<Id> places = team;
+    places.resize(kDeckPlaces);
+    for (int deck = 0; deck < kDecks; ++deck)
+        world.db.insert(
+            "decks",
+            {{"player_id", player}, {"unit_1", places[0]}, {"unit_2", places[1]}, {"unit_3", places[2]}});
+    world.db.run(
+        "UPDATE players SET deck_id = (SELECT min(id) FROM decks WHERE player_id = ?1) WHERE id = ?1",
+        {player});
+}
+
+void touch(World& world, Id unit) {
+    world.db.run("UPDATE units SET changed_at = ? WHERE id = ?", {world.now(), unit});
+}
+
+Json find(World& world, Id player, Id unit) {
+    return world.db.row("SELECT * FROM units WHERE id = ? AND player_id = ?", {unit, player});
+}
+
+Json leaderOf(World& world, Id player) {
+    return world.db.row(
+        "SELECT units.* FROM players JOIN decks ON decks.id = deck_id JOIN units ON units.id = unit_1"
+        " WHERE players.id = ?",
+        {player});
+}
+
+Json recordOf(World& world, const Json& unit) {
+    const Json& card = world.master.card(unit["card_id"].integer());
+    return {{"id", unit["id"]},
+            {"quantity", unit["quantity"]},
+            {"card_id", unit["card_id"]},
+            {"hit_point", valueAt(card, "hit_point", unit["level"])},
+            {"attack", valueAt(card, "attack", unit["level"])},
+            {"reach", valueAt(card, "reach", unit["level"])},
+            {"luck_with_bonus", unit["luck"]},
+            {"level", unit["level"]},
+            {"exp", unit["exp"]},
+            {"favorite", unit["favorite"]},
+            {"active_skill_ids", slotsOf(world, unit)},
+            {"support_skill_level", unit["support_skill_level"]},
+            {"created_at", unit["created_at"]}};
+}
+
+Json::Array skillsOf(World& world, Id unit) {
+    return world.db.rows(
+        "SELECT id, skill_id, level, rarity, skill_extension_id FROM skills WHERE unit_id = ? ORDER BY slot",
+        {unit});
+}
+
+Domain domain() {
+    return {kTables, kListRoutes};
+}
+
+}  // namespace server::units

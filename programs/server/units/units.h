@@ -1,0 +1,36 @@
+// What a player owns: units, stacks of item cards, skills, decks and evolution items.
+#pragma once
+
+#include <vector>
+
+#include "server/frame/domain.h"
+
+namespace server::units {
+
+Domain domain();
+
+inline constexpr int kDeckPlaces = 3;
+inline constexpr int kSkillSlots = 4;
+
+// A new unit, or one more on the stack of an item card. Gives the id of either.
+Id give(World& world, Id player, Id card, int level = 1);
+// Mastered. Into the next free slot of the unit, or for 0 into the box.
+Id giveSkill(World& world, Id player, Id skill, Id unit = 0);
+void giveEvolutionItems(World& world, Id player, Id item, int quantity);
+// All his decks, each with these units, leader first.
+void giveDecks(World& world, Id player, const std::vector<Id>& team);
+
+// After every change of a unit or its slots: the game fetches only what has changed.
+void touch(World& world, Id unit);
+
+// Rows of `units`. Null for a unit that is gone or not his.
+Json find(World& world, Id player, Id unit);
+Json leaderOf(World& world, Id player);
+// Such a row as the game reads it.
+Json recordOf(World& world, const Json& unit);
+// [{id, skill_id, level, rarity, skill_extension_id}] in the order of the slots.
+Json::Array skillsOf(World& world, Id unit);
+
+extern const std::vector<Route> kListRoutes;
+
+}  // namespace server::units

@@ -1,0 +1,214 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+#include <openssl/evp.h>
+
+#include <regex>
+
+#include "programs/server/line.h"
+#include "rules/guest_check.h"
+#include "server/frame/files.h"
+
+namespace {
+
+using testing::HasSubstr;
+using testing::IsEmpty;
+using testing::Not;
+
+Json login(const Line& line, const std::string& username, const std::string& password) {
+    return line.platform("api/account/login", {{"username", username}, {"password", password}}).json;
+}
+
+Json registration(const Json& signedIn, int element = 2) {
+    return {{"uuid", signedIn["user_id"].dump()},
+            {"session", signedIn["session_key"]},
+            {"leader_element", element}};
+}
+
+TEST(Accounts, AGuestGoesFromTheFirstRequestToTheEndOfTheTutorial) {
+    LocalServer server;
+    server.setClock(1'800'000'000);
+    Line line(server);
+    for (const std::string& platform : server.settings().platformUrls)
+        EXPECT_EQ(line.send("GET", platform + "system/status").status, 200);
+    for (const std::string& host : server.settings().gameHosts)
+        EXPECT_EQ(line.send("GET", "https://" + host + "/registers?ifdjdfdud=7").bytes,
+                  R"({"unix_time":1800000000})");
+
+    const Json guest =
+        line.platform("api/account/requestGuestAccount",
+                      {{"s1", "one"}, {"s2", rules::guestCheckValue("one", "three")}, {"s3", "three"}})
+            .json;
+    ASSERT_EQ(guest["message"], "Account created");
+    const Json signedIn = line.send("POST", server.platformUrl("/api/account/login"),
+                                    R"({"c_v": "1.0.0", "c_v": "1.0.0", )" + guest["data"].dump().substr(1))
+                              .json;
+    ASSERT_EQ(signedIn["message"], "login success");
+    const std::string uuid = signedIn["data"]["user_id"].dump(),
+                      platformKey = signedIn["data"]["session_key"].text();
+
+    EXPECT_EQ(line.openSession(uuid, platformKey).status, 404);
+    EXPECT_TRUE(line.post("/installations", {{"uuid", uuid}}).enveloped);
+    EXPECT_GT(line.get("/tutorial/loading_game?token=00").json["border"].integer(), 0);
+    EXPECT_EQ(line.post("/registers", registration(signedIn["data"])).status, 200);
+    EXPECT_EQ(line.post("/registers", registration(signedIn["data"])).errorCode(), 10001);
+
+    const Json session = line.openSession(uuid, platformKey).json;
+    EXPECT_EQ(session["tutorial_status"], "1");
+    EXPECT_GE(session["current_user"]["kpoint"].integer(), 50);
+    EXPECT_EQ(line.get("/api/v1/profile").json["profile"]["code"], session["user_code"]);
+    const Json units = line.get("/api/v1/user_cards/?since_update_at=0").json["user_cards"];
+    EXPECT_EQ(units[0]["card_id"], 2) << "the chosen element leads";
+
+    line.post("/tutorial/log", {{"progress", 30}});
+    EXPECT_EQ(line.openSession(uuid, platformKey).json["tutorial_status"], "1");
+    line.post("/tutorial/log", {{"progress", 100}});
+    EXPECT_EQ(line.openSession(uuid, platformKey).json["tutorial_status"], "2");
+
+    const Json strangersUnit = server.sql("SELECT min(id) AS id FROM units")[0]["id"];
+    EXPECT_EQ(line.post("/tutorial/finish", {{"user_card_id", strangersUnit}}).status, 422);
+    for (int again = 0; again < 2; ++again)
+        EXPECT_EQ(line.post("/tutorial/finish", {{"user_card_id", units[3]["id"]}})
+                      .json["tutorial_after_follow_pattern"],
+                  3);
+    EXPECT_EQ(line.get("/api/v1/user_decks").json["user_decks"][0]["cards"],
+              Json::Array({units[0]["id"], units[1]["id"], units[3]["id"]}));
+    line.post("/tutorial/log", {{"progress", 100}});
+    EXPECT_EQ(line.openSession(uuid, platformKey).json["tutorial_status"], "4");
+    EXPECT_THAT(server.unknownRequests(), IsEmpty());
+}
+
+TEST(Accounts, ThePlatformRefusesWithAnErrorAndKeepsNoSecretInTheClear) {
+    LocalServer server;
+    const Line line(server);
+    const Json account{{"username", "alda_01"}, {"password", "open sesame"}, {"email", "a@example.org"}};
+    const Json facebook{{"fb_id", "77"}, {"fb_token", "token of 77"}};
+    ASSERT_EQ(line.platform("api/account/register_v2", account).json["message"], "Register Successfully");
+    const Json connected = line.platform("api/account/fb_connect", facebook).json;
+    EXPECT_EQ(connected["message"], "Facbook connect Successfully");
+    EXPECT_EQ(line.platform("api/account/fb_connect", facebook).json["data"]["user_id"],
+              connected["data"]["user_id"]);
+    const Json signedIn = login(line, "alda_01", "open sesame")["data"];
+
+    const struct {
+        const char* path;
+        Json body;
+    } refused[] = {
+        {"register_v2", Json(account).set("username", "ALDA_01")},
+        {"register_v2", Json(account).set("username", "facebook:78")},
+        {"register_v2", Json(account).set("username", "bero_02").set("password", "short")},
+        {"login", Json(account).set("password", "open sesamE")},
+        {"login", {{"username", "' OR 1 --"}, {"password", ""}}},
+        {"fb_connect", Json(facebook).set("fb_token", "another")},
+        {"fb_connect", {{"fb_id", ""}, {"fb_token", ""}}},
+        {"requestGuestAccount", {{"s1", "a"}, {"s2", rules::guestCheckValue("b", "a")}, {"s3", "b"}}},
+        {"requestTieAccount", Json(signedIn).set("user_id", connected["data"]["user_id"])},
+    };
+    for (const auto& [path, body] : refused) {
+        const Heard heard = line.platform("api/account/" + std::string(path), body);
+        EXPECT_EQ(heard.status, 200) << body;
+        EXPECT_THAT(heard.json["error"]["message"].text(), Not(IsEmpty())) << body;
+        EXPECT_FALSE(heard.json.has("data")) << body;
+    }
+
+    const LocalServer::Player player = server.makePlayer();
+    server.stop();
+    const std::string state = server::readFile(server.stateFolder() + "/state.sqlite");
+    EXPECT_NE(state.find("alda_01"), std::string::npos);
+    for (const std::string& secret :
+         {std::string("open sesame"), facebook["fb_token"].text(), player.password, player.platformSession,
+          player.session, player.networkKey})
+        EXPECT_EQ(state.find(secret), std::string::npos) << secret;
+}
+
+TEST(Accounts, OnlyItsOwnerOpensASessionAndANewOneEndsTheOld) {
+    LocalServer server;
+    const LocalServer::Player alda = server.makePlayer(), bero = server.makePlayer("Bero");
+    Line other(server);
+    for (const std::string& key : {bero.platformSession, std::string("guessed"), std::string()})
+        EXPECT_EQ(other.openSession(alda.uuid, key).status, 401);
+    EXPECT_EQ(other
+                  .post("/registers",
+                        {{"uuid", "1234567"}, {"session", bero.platformSession}, {"leader_element", 1}})
+                  .errorCode(),
+              10002);
+    EXPECT_EQ(other
+                  .post("/registers",
+                        {{"uuid", bero.uuid}, {"session", bero.platformSession}, {"leader_element", 4}})
+                  .status,
+              400);
+    EXPECT_EQ(other.get("/api/v1/dashboard").status, 401);
+
+    const Line first(server, alda);
+    EXPECT_EQ(first.get("/api/v1/dashboard").status, 200);
+    ASSERT_EQ(other.openSession(alda.uuid, alda.platformSession).status, 200);
+    EXPECT_EQ(first.put("/api/v1/profile", {{"profile", {{"poem", "late"}}}}).status, 401);
+    EXPECT_TRUE(other.get("/api/v1/dashboard").enveloped);
+    EXPECT_EQ(Line(server, bero).get("/api/v1/dashboard").status, 200);
+}
+
+TEST(Accounts, AGameMovesToAnotherDeviceThoughAReplyGetsLost) {
+    LocalServer server;
+    const LocalServer::Player alda = server.makePlayer(), bero = server.makePlayer("Bero");
+    Line old(server, alda), fresh(server);
+    const Json outdated = old.post("/api/v1/user_account").json;
+    const Json issued = old.post("/api/v1/user_account").json;
+    const auto takeOver = [&](const Json& password, const std::string& uuid) {
+        return Line(server).post("/api/v1/takeover",
+                                 {{"user_code", issued["code"]}, {"password", password}, {"uuid", uuid}});
+    };
+    const std::string firstTry(36, 'a'), secondTry(36, 'b');
+    EXPECT_EQ(takeOver(outdated["password"], firstTry).errorCode(), 22001);
+    EXPECT_EQ(takeOver(issued["password"], bero.uuid).errorCode(), 22004);
+
+    server.inject({.path = "/api/v1/takeover", .effect = Fault::loseReply});
+    EXPECT_FALSE(takeOver(issued["password"], firstTry).arrived);
+    EXPECT_EQ(takeOver(issued["password"], secondTry).status, 200);
+    EXPECT_EQ(old.get("/api/v1/dashboard").status, 401);
+    EXPECT_EQ(old.openSession(alda.uuid, alda.platformSession).status, 403);
+    EXPECT_EQ(fresh.openSession(firstTry, "").status, 403);
+    EXPECT_EQ(fresh.openSession(secondTry, "").json["user_code"], alda.userCode);
+    EXPECT_EQ(takeOver(issued["password"], firstTry).errorCode(), 22002);
+}
+
+TEST(Accounts, AfterAResetTheSameDeviceBeginsANewGame) {
+    LocalServer server;
+    const LocalServer::Player alda = server.makePlayer();
+    Line line(server, alda);
+    for (int again = 0; again < 2; ++again) EXPECT_EQ(line.post("/reset_requests").status, 200);
+    EXPECT_EQ(line.openSession(alda.uuid, alda.platformSession).status, 404);
+
+    // It still sends its old session, but has dropped the key.
+    line.post("/installations", {{"uuid", alda.uuid}, {"parent_uuid", alda.uuid}});
+    EXPECT_TRUE(line.get("/resource_list/item?locale=en").enveloped);
+    line.post("/registers", {{"uuid", alda.uuid}, {"session", alda.platformSession}, {"leader_element", 3}});
+    const Json session = line.openSession(alda.uuid, alda.platformSession).json;
+    EXPECT_EQ(session["tutorial_status"], "1");
+    EXPECT_NE(session["user_code"], alda.userCode);
+}
+
+TEST(Accounts, TheTiePageGivesOneLoginForTheSameGame) {
+    LocalServer server;
+    const LocalServer::Player alda = server.makePlayer();
+    const Line line(server);
+    const Json tie = line.platform("api/account/requestTieAccount",
+                                   {{"user_id", alda.uuid}, {"session_key", alda.platformSession}})
+                         .json;
+    const std::string data =
+        "tie_code=" + tie["data"]["tie_code"].text() + "&session_key=" + alda.platformSession;
+
+    const std::string page = line.send("POST", server.platformUrl("/account/tie"), data).bytes;
+    std::smatch link;
+    ASSERT_TRUE(std::regex_search(page, link, std::regex("nativecall://send2game\\?data=([^\"]+)")));
+    char decoded[64] = {};
+    EVP_DecodeBlock(reinterpret_cast<unsigned char*>(decoded),
+                    reinterpret_cast<const unsigned char*>(link.str(1).c_str()), int(link.length(1)));
+    const std::string both = decoded;
+    EXPECT_THAT(line.send("GET", server.platformUrl("/account/tie?" + data)).bytes,
+                testing::AllOf(HasSubstr("nativecall://mypage"), Not(HasSubstr("send2game"))));
+    EXPECT_EQ(login(line, both.substr(0, both.find('/')), both.substr(both.find('/') + 1))["data"]["user_id"]
+                  .dump(),
+              alda.uuid);
+    EXPECT_EQ(login(line, alda.username, alda.password)["message"], "login success");
+}
+
+}  // namespace

@@ -1,0 +1,277 @@
+#include "support/local_server.h"
+
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include <cerrno>
+#include <optional>
+#include <span>
+#include <stdexcept>
+#include <utility>
+
+#include "server/frame/child_process.h"
+#include "server/frame/refusal.h"
+#include "support/server_home.h"
+#include "support/small_content.h"
+
+using server::Json;
+
+struct LocalServer::Parts {
+    explicit Parts(Options options) : options(options), home(options.content == Content::small) {}
+
+    Json receive();
+    Json send(const Json& order);
+    // For this run, and again for each later one.
+    void standingOrder(const Json& order);
+    void fetchNews();
+    void hangUp();
+
+    const Options options;
+    const ServerHome home;
+    std::optional<server::ChildProcess> process;
+    int line = -1;  // its standard input and output
+    Json::Array standingOrders;
+
+    std::vector<Request> requests;  // of all runs
+    std::size_t firstOfRun = 0, firstRemembered = 0;
+    std::vector<std::string> unknown;
+};
+
+Json LocalServer::Parts::receive() {
+    std::string text;
+    while (!text.ends_with('\n')) {
+        char bytes[4096];
+        const ssize_t length = ::read(line, bytes, sizeof bytes);
+        if (length < 0 && errno == EINTR) continue;
+        if (length <= 0) throw std::runtime_error("the local server has ended; see what it has printed");
+        text.append(bytes, std::size_t(length));
+    }
+    const Json answer = Json::parse(text).value();
+    if (answer.has("error")) throw std::runtime_error("the local server says: " + answer["error"].text());
+    return answer["result"];
+}
+
+Json LocalServer::Parts::send(const Json& order) {
+    if (!process) throw std::runtime_error("the local server is stopped");
+    const std::string text = order.dump() + "\n";
+    for (std::string_view rest = text; !rest.empty();) {
+        const ssize_t length = ::send(line, rest.data(), rest.size(), MSG_NOSIGNAL);
+        if (length < 0 && errno != EINTR) break;
+        if (length > 0) rest.remove_prefix(std::size_t(length));
+    }
+    return receive();
+}
+
+void LocalServer::Parts::standingOrder(const Json& order) {
+    standingOrders.push_back(order);
+    if (process) send(order);
+}
+
+void LocalServer::Parts::fetchNews() {
+    if (!process) return;
+    const Json news = send({{"order", "news"}});
+    for (const Json& item : news.items()) {
+        if (item.has("status")) {
+            requests.at(firstOfRun + std::size_t(item["number"].integer())).status =
+                int(item["status"].integer());
+            continue;
+        }
+        Request& request = requests.emplace_back();
+        request.method = item["method"].text();
+        request.host = item["host"].text();
+        request.path = item["path"].text();
+        request.query = item["query"].text();
+        for (const auto& [name, value] : item["headers"].members()) request.headers[name] = value.text();
+        request.enveloped = item["enveloped"].flag();
+        request.body = item["body"].text();
+        request.json = Json::parse(request.body).value_or(Json());
+        if (item["unknown"].flag()) unknown.push_back(request.method + " " + request.path);
+    }
+}
+
+void LocalServer::Parts::hangUp() {
+    process.reset();
+    ::close(std::exchange(line, -1));
+}
+
+LocalServer::LocalServer() : LocalServer(Options{}) {}
+
+LocalServer::LocalServer(Options options) : parts_(std::make_unique<Parts>(options)) {
+    start();
+}
+
+LocalServer::~LocalServer() {
+    if (parts_->process) parts_->hangUp();
+}
+
+// ---- How to reach it
+
+const tamselBase::settings::ServiceSettings& LocalServer::settings() const {
+    return parts_->home.settings;
+}
+
+std::string LocalServer::settingsFile() const {
+    return parts_->home.settingsFile;
+}
+
+std::string LocalServer::gameUrl(const std::string& path) const {
+    return "https://" + settings().gameHosts.front() + path;
+}
+
+std::string LocalServer::platformUrl(const std::string& path) const {
+    return settings().platformUrls.front() + path.substr(1);
+}
+
+std::string LocalServer::stateFolder() const {
+    return parts_->home.state;
+}
+
+std::string LocalServer::downloadsFolder() const {
+    return parts_->home.content + "/downloads";
+}
+
+void LocalServer::putContainer(const std::string& type, const std::string& name,
+                               const std::map<std::string, std::string>& members) {
+    if (parts_->options.content != Content::small)
+        throw std::runtime_error("the game's content is everybody's");
+    writeContainer(downloadsFolder() + "/" + type + "/" + name, members, settings().key("resource"));
+}
+
+// ---- Its life
+
+void LocalServer::start() {
+    if (parts_->process) return;
+    std::vector<std::string> command = parts_->home.command();
+    command.push_back("--orders");
+    if (!parts_->options.broker) command.push_back("--no-broker");
+
+    int ends[2];
+    if (::socketpair(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0, ends) != 0)
+        throw std::runtime_error("no socket pair");
+    parts_->line = ends[0];
+    parts_->process.emplace(command, server::ChildProcess::Streams{.input = ends[1], .output = ends[1]});
+    ::close(ends[1]);
+    parts_->firstOfRun = parts_->requests.size();
+    parts_->receive();
+    for (const Json& order : parts_->standingOrders) parts_->send(order);
+}
+
+void LocalServer::stop() {
+    if (!parts_->process) return;
+    parts_->fetchNews();
+    ::shutdown(parts_->line, SHUT_WR);
+    const int exitCode = parts_->process->wait();
+    parts_->hangUp();
+    if (exitCode != 0) throw std::runtime_error("the local server has ended badly; see what it has printed");
+}
+
+void LocalServer::kill() {
+    if (!parts_->process) return;
+    parts_->fetchNews();
+    if (parts_->options.broker) stopBroker();  // or it might still hold its port at the next start
+    parts_->hangUp();
+}
+
+void LocalServer::stopBroker() {
+    order("stop_broker");
+}
+
+void LocalServer::startBroker() {
+    order("start_broker");
+}
+
+// ---- Players
+
+LocalServer::Player LocalServer::makePlayer(const std::string& nickname, int tutorialStatus) {
+    const Json made = order("player", {{"nickname", nickname}, {"tutorial_status", tutorialStatus}});
+    return {.username = made["username"].text(),
+            .password = made["password"].text(),
+            .platformSession = made["platform_session"].text(),
+            .uuid = made["uuid"].text(),
+            .userCode = made["id"].dump(),
+            .id = made["id"].integer(),
+            .session = made["session"].text(),
+            .networkKey = made["key"].text()};
+}
+
+LocalServer::Answer LocalServer::ask(const Player& player, const std::string& method,
+                                     const std::string& target, const Json& body) {
+    const Json answer = order("ask", {{"method", method},
+                                      {"host", settings().gameHosts.front()},
+                                      {"target", target},
+                                      {"session", player.session},
+                                      {"body", body}});
+    const std::string& text = answer["body"].text();
+    return {int(answer["status"].integer()), Json::parse(text).value_or(Json()), text};
+}
+
+Json::Array LocalServer::sql(const std::string& statement, const Json::Array& values) {
+    return order("sql", {{"sql", statement}, {"values", values}}).items();
+}
+
+// ---- Clock and switches
+
+void LocalServer::setClock(std::int64_t unixTime) {
+    parts_->standingOrder({{"order", "set_clock"}, {"time", unixTime}});
+}
+
+void LocalServer::shiftClock(std::int64_t seconds) {
+    parts_->standingOrder({{"order", "shift_clock"}, {"seconds", seconds}});
+}
+
+void LocalServer::set(Switch which, std::int64_t value) {
+    parts_->standingOrder(
+        {{"order", "switch"}, {"name", server::kSwitchNames[std::size_t(which)]}, {"value", value}});
+}
+
+// ---- Faults
+
+void LocalServer::inject(const Fault& fault) {
+    order("fault", fault.toJson());
+}
+
+void LocalServer::fail(const std::string& path, int status, int times) {
+    inject({.path = path, .status = status, .body = "{}", .times = times});
+}
+
+void LocalServer::answer(const std::string& path, const std::string& body, int times) {
+    inject({.path = path, .body = body, .times = times});
+}
+
+void LocalServer::refuse(const std::string& path, int code, int times) {
+    const server::Refusal refusal = server::Refusal::of(code, "Refused with " + std::to_string(code) + ".");
+    inject({.path = path, .status = refusal.status, .body = refusal.body.dump(), .times = times});
+}
+
+void LocalServer::releaseStalled() {
+    order("release");
+}
+
+void LocalServer::clearFaults() {
+    order("clear_faults");
+    releaseStalled();
+}
+
+// ---- What was asked
+
+std::vector<LocalServer::Request> LocalServer::requests(const std::string& path) {
+    parts_->fetchNews();
+    std::vector<Request> fitting;
+    for (const Request& request : std::span(parts_->requests).subspan(parts_->firstRemembered))
+        if (server::fitsPattern(request.path, path)) fitting.push_back(request);
+    return fitting;
+}
+
+void LocalServer::forgetRequests() {
+    parts_->fetchNews();
+    parts_->firstRemembered = parts_->requests.size();
+}
+
+std::vector<std::string> LocalServer::unknownRequests() {
+    parts_->fetchNews();
+    return parts_->unknown;
+}
+
+Json LocalServer::order(const std::string& name, Json details) {
+    return parts_->send(details.set("order", name));
+}

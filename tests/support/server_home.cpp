@@ -1,0 +1,42 @@
+#include "support/server_home.h"
+
+#include "server/frame/files.h"
+#include "server/frame/http.h"
+#include "support/small_content.h"
+
+using tamselBase::settings::ServiceSettings;
+
+namespace {
+
+// Tests and programs lie side by side.
+std::filesystem::path buildFolder() {
+    return std::filesystem::read_symlink("/proc/self/exe").parent_path();
+}
+
+std::string settingsWith(int port, int brokerPort) {
+    const std::filesystem::path usual = buildFolder() / "service.settings";
+    const ServiceSettings settings = ServiceSettings::load(usual);
+    std::string text = server::readFile(usual);
+    for (const auto& [address, own] :
+         {std::pair(settings.gameHosts.front(), port), {settings.broker, brokerPort}}) {
+        const std::string before = "localhost:" + std::to_string(server::HostAndPort(address, 0).port);
+        const std::string after = "localhost:" + std::to_string(own);
+        for (std::size_t at = 0; (at = text.find(before, at)) != std::string::npos; at += after.size())
+            text.replace(at, before.size(), after);
+    }
+    return text;
+}
+
+}  // namespace
+
+ServerHome::ServerHome(bool withSmallContent)
+    : settingsFile(folder.write("service.settings", settingsWith(port.number(), brokerPort.number()))),
+      state(folder / "state"),
+      content(withSmallContent ? folder.path() : buildFolder().string()),
+      settings(ServiceSettings::load(settingsFile)) {
+    if (withSmallContent) writeSmallContent(content, settings.key("resource"));
+}
+
+std::vector<std::string> ServerHome::command() const {
+    return {buildFolder() / "server", "--settings", settingsFile, "--state", state, "--content", content};
+}
