@@ -40,8 +40,8 @@ const Asset* Catalogue::find(const std::string& name) const {
 void Catalogue::readInstalled(const fs::path& folder) {
     for (const fs::path& archive : entriesOf(folder)) {
         const std::string name = archive.stem();
-        addArchive(archive, "assets/" + name + ".DAT");
-        if (kInBothLanguages.contains(name)) addArchive(archive, "assets/" + name + "2.DAT", "th");
+        addArchive(archive, "assets/" + name + ".DAT", name);
+        if (kInBothLanguages.contains(name)) addArchive(archive, "assets/" + name + "2.DAT", name, "th");
     }
 }
 
@@ -51,10 +51,10 @@ void Catalogue::readDownloads(const fs::path& folder) {
         const fs::path goal = "downloads" / type.filename();
         for (const fs::path& entry : entriesOf(type)) {
             if (fs::is_directory(entry))
-                addArchive(entry, goal / entry.filename());
+                addArchive(entry, goal / entry.filename(), type.filename());
             else
                 for (const Asset& asset : collect(entry))
-                    products_.push_back({goal / (asset.name + ".nty"), true, {asset}});
+                    products_.push_back({goal / (asset.name + ".nty"), true, {asset}, type.filename()});
         }
     }
 }
@@ -63,17 +63,18 @@ void Catalogue::readLoose(const fs::path& folder, const fs::path& goal, Layout l
     for (const fs::path& entry : entriesOf(folder)) {
         if (!fs::is_directory(entry))
             for (const Asset& asset : collect(entry))
-                products_.push_back({goal / asset.name, false, {asset}});
+                products_.push_back({goal / asset.name, false, {asset}, goal});
         else if (isArchiveName(entry))
-            addArchive(entry, goal / entry.filename());
+            addArchive(entry, goal / entry.filename(), goal);
         else
             readLoose(entry, layout == Layout::kFlat ? goal : goal / entry.filename(), layout);
     }
 }
 
-void Catalogue::addArchive(const fs::path& folder, const fs::path& path, const std::string& language) {
+void Catalogue::addArchive(const fs::path& folder, const fs::path& path, const std::string& place,
+                           const std::string& language) {
     std::vector<Asset> assets = collect(folder, language);
-    if (!assets.empty()) products_.push_back({path, true, std::move(assets)});
+    if (!assets.empty()) products_.push_back({path, true, std::move(assets), place});
 }
 
 std::vector<Asset> Catalogue::collect(const fs::path& source, const std::string& language) try {

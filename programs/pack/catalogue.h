@@ -15,6 +15,7 @@ struct Product {
     std::filesystem::path path;  // from the folder that is built into
     bool isArchive = false;
     std::vector<Asset> assets;
+    std::string place;  // the archive without language and ending, or the type of download
 };
 
 class Catalogue {
@@ -39,7 +40,7 @@ private:
     void readDownloads(const std::filesystem::path& folder);
     void readLoose(const std::filesystem::path& folder, const std::filesystem::path& goal, Layout layout);
     void addArchive(const std::filesystem::path& folder, const std::filesystem::path& path,
-                    const std::string& language = "en");
+                    const std::string& place, const std::string& language = "en");
     // Of a file, or of all files below a folder.
     std::vector<Asset> collect(const std::filesystem::path& source, const std::string& language = "en");
     void index();

@@ -78,8 +78,13 @@ Value pick(Arguments a) {
 }
 
 Value pad(Arguments a) {
-    const std::string text = a[0].text();
-    return std::string(std::size_t(std::clamp(a[1].number() - double(text.size()), 0.0, 99.0)), '0') + text;
+    std::string list;
+    for (const std::string& item : itemsOf(a[0].text())) {
+        if (!list.empty()) list += ',';
+        list.append(std::size_t(std::clamp(a[1].number() - double(item.size()), 0.0, 99.0)), '0')
+            .append(item);
+    }
+    return list;
 }
 
 Value upper(Arguments a) {

@@ -10,6 +10,7 @@
 #include "pack/mistake.h"
 #include "pack/parallel.h"
 #include "pack/preview.h"
+#include "pack/requirements.h"
 
 namespace fs = std::filesystem;
 using namespace pack;
@@ -71,6 +72,14 @@ void showText(const Arguments& a) {
     std::fputs((asset.expand ? asset.expand().text : make(asset, Cache::ofUser())).c_str(), stdout);
 }
 
+void check(const Arguments& a) {
+    const auto faults = findFaults(Catalogue(findContent(), Layout::kGame), findContent() / "required",
+                                   Cache::ofUser(), a.empty() ? "*" : a[0]);
+    for (const std::string& fault : faults) std::puts(fault.c_str());
+    std::fflush(stdout);
+    if (!faults.empty()) throw Mistake(std::to_string(faults.size()) + " faults");
+}
+
 struct Command {
     const char *name, *arguments, *what;
     std::size_t least, most;
@@ -83,6 +92,7 @@ constexpr Command kCommands[] = {
     {"archive", "FOLDER ARCHIVE KEY",
      "writes an archive; KEY is \"resource\" for what the game reads, or \"plain\"", 3, 3,
      [](const Arguments& a) { writeArchive(readMembers(a[0]), a[1], a[2]); }},
+    {"check", "[PATTERN]", "what is missing or wrong, of these names or this archive", 0, 1, check},
     {"sheet", "WHAT OUT.png [ZOOM]", "a contact sheet of a source file, a folder or a pattern of names", 2, 3,
      writeSheet},
     {"strip", "NAME.ssba OUT.png [0,5,12]", "frames of an animation, with its cues", 2, 3, writeStrip},

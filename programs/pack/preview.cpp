@@ -1,7 +1,5 @@
 #include "pack/preview.h"
 
-#include <fnmatch.h>
-
 #include <algorithm>
 #include <cmath>
 #include <numbers>
@@ -196,14 +194,14 @@ std::string cuesBetween(const Animation& animation, int after, int last) {
 
 std::vector<const Asset*> select(const Catalogue& catalogue, const std::string& what) {
     const std::string place = fs::exists(what) ? (fs::canonical(what) / "").string() : "";
-    const auto fits = [&](const Asset& asset) {
-        return place.empty() ? fnmatch(what.c_str(), asset.name.c_str(), 0) == 0
+    const auto isMeant = [&](const Asset& asset) {
+        return place.empty() ? fits(asset.name, what)
                              : (fs::canonical(asset.source) / "").string().starts_with(place);
     };
     std::vector<const Asset*> assets;
     for (const Product& product : catalogue.getProducts())
         for (const Asset& asset : product.assets)
-            if (fits(asset)) assets.push_back(&asset);
+            if (isMeant(asset)) assets.push_back(&asset);
     if (assets.empty()) throw Mistake("nothing is made of or called " + inQuotes(what));
     return assets;
 }

@@ -1,5 +1,7 @@
 #include "pack/words.h"
 
+#include <fnmatch.h>
+
 #include <algorithm>
 #include <charconv>
 #include <cmath>
@@ -87,10 +89,14 @@ std::vector<std::string> itemsOf(std::string_view list) {
     for (const std::string& piece : split(list, ',')) {
         if (const std::size_t dots = piece.find(".."); dots != std::string::npos)
             appendRange(items, piece, dots);
-        else
+        else if (!piece.empty())
             items.push_back(piece);
     }
     return items;
+}
+
+bool fits(const std::string& name, const std::string& pattern) {
+    return fnmatch(pattern.c_str(), name.c_str(), 0) == 0;
 }
 
 std::optional<double> toNumber(std::string_view word) {

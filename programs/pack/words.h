@@ -25,6 +25,9 @@ char32_t signOf(std::string_view letter);
 // ranges.
 std::vector<std::string> itemsOf(std::string_view list);
 
+// `pattern`: with * and ? as in the shell.
+bool fits(const std::string& name, const std::string& pattern);
+
 std::optional<double> toNumber(std::string_view word);
 // With at most four decimals.
 std::string toText(double number);

@@ -1,0 +1,188 @@
+#include "pack/inspection.h"
+
+#include <vorbis/vorbisfile.h>
+
+#include <algorithm>
+#include <cstdio>
+#include <nlohmann/json.hpp>
+#include <set>
+
+#include "engine/text/picture_labels.h"
+#include "framework/media/spritestudio/player.h"
+#include "pack/mistake.h"
+#include "pack/picture.h"
+
+namespace pack {
+
+namespace {
+
+using Json = nlohmann::json;
+
+void gather(const Json& value, const std::string& key, std::vector<const Json*>& found) {
+    if (value.is_object() && value.contains(key)) found.push_back(&value);
+    if (value.is_structured())
+        for (const Json& inner : value) gather(inner, key, found);
+}
+
+// The objects that have this key.
+std::vector<const Json*> findAll(const Json& root, const std::string& key) {
+    std::vector<const Json*> found;
+    gather(root, key, found);
+    return found;
+}
+
+// What an animation's frames hold.
+struct Played {
+    struct Cue {
+        int frame;
+        std::string text;
+        bool hasInteger;
+    };
+    std::vector<Cue> cues;
+    std::set<std::string> pictures;  // only those that a frame shows are loaded
+
+    explicit Played(const SSData& data) {
+        const auto names = data.getImageNames();
+        std::set<int> shownParts;
+        for (int number = 0; number < data.getFrameCount(); ++number) {
+            const SSData::Frame frame = data.getFrame(number);
+            SSDataReader parts = data.readAt(frame.parts), userData = data.readAt(frame.userData);
+            for (int i = 0; i < frame.partCount; ++i)
+                if (spritestudio::PartRecord record;
+                    record.read(parts) && !(record.flags & spritestudio::kHidden))
+                    shownParts.insert(record.part);
+            for (int i = 0; i < frame.userDataCount; ++i) {
+                SSUserData cue;
+                int part = 0;
+                SSPlayer::readUserData(userData, &cue, &part);
+                cues.push_back({number, cue.text ? cue.text : "", bool(cue.flags & spritestudio::kInteger)});
+            }
+        }
+        for (const int index : shownParts)
+            if (const SSData::Part part = data.getPart(index); part.kind == spritestudio::kNormalPart)
+                pictures.insert(names.at(std::size_t(part.image)));
+    }
+
+    bool hasCue(const std::string& choices) const {
+        for (const std::string& pattern : split(choices, '|'))
+            for (const Cue& cue : cues)
+                if (fits(cue.text, pattern)) return true;
+        return false;
+    }
+};
+
+class Inspector {
+public:
+    Inspector(const std::string& bytes, Values demands) : bytes_(bytes), demands_(std::move(demands)) {}
+
+    Inspection inspect(const std::string& name) && {
+        if (name.ends_with(".png") || name.ends_with(".jpg")) picture();
+        if (name.ends_with(".ssba")) animation();
+        if (name.ends_with(".ogg")) sound();
+        if (name.ends_with(".fnt")) bitmapFont();
+        if (name.ends_with(".json") || name.ends_with(".sbi")) json();
+        for (const auto& [demand, value] : demands_) expect(false, "can't be asked for " + inQuotes(demand));
+        return std::move(result_);
+    }
+
+private:
+    std::optional<std::string> take(const char* demand) {
+        auto found = demands_.extract(demand);
+        return found ? std::optional(found.mapped()) : std::nullopt;
+    }
+    std::vector<std::string> takeList(const char* demand) { return itemsOf(take(demand).value_or("")); }
+    void expect(bool holds, const std::string& fault) {
+        if (!holds) result_.faults.push_back(fault);
+    }
+
+    void picture() {
+        const std::string size = toText(sizeOf(readPicture(bytes_).get())),
+                          wanted = take("size").value_or(size);
+        expect(size == wanted, "is " + size + ", not " + wanted);
+    }
+
+    void animation() {
+        const SSData data({reinterpret_cast<const std::uint8_t*>(bytes_.data()), bytes_.size()});
+        if (!data.isPlayable()) throw Mistake("can't be played");
+        const Played played(data);
+        for (const std::string& cue : takeList("cue")) expect(played.hasCue(cue), "lacks the cue " + cue);
+        for (const std::string& shown : takeList("shows"))
+            expect(played.pictures.contains(shown), "never shows " + shown);
+        if (const auto frame = take("integer")) {
+            const auto isWanted = [&](const Played::Cue& cue) {
+                return cue.hasInteger && (frame->empty() || toText(cue.frame) == *frame);
+            };
+            expect(std::ranges::any_of(played.cues, isWanted), "lacks its event with a number");
+        }
+        if (const auto least = take("frames"))
+            expect(data.getFrameCount() >= Value(*least).number(), "has fewer than " + *least + " frames");
+        if (take("ends")) expect(!played.hasCue("jump,*"), "never ends");
+        constexpr auto kOwnSprites =
+            spritestudio::kOwnBlending | spritestudio::kNeverShared | spritestudio::kOwnShapes;
+        if (take("tintable"))
+            expect(!(data.getFlags() & kOwnSprites), "has a blend, a colour or a moved corner");
+
+        result_.needs.assign(played.pictures.begin(), played.pictures.end());
+        for (const Played::Cue& cue : played.cues) readCommand(split(cue.text, ','), data.getFrameCount());
+    }
+
+    void readCommand(const std::vector<std::string>& words, int frames) {
+        if (words.size() < 2) return;
+        if (words[0] == "se" || words[0] == "jingle") result_.needs.push_back(words[1] + ".ogg");
+        if (words[0] == "tapstart") {
+            const double frame = Value(words[1]).number();
+            expect(frame >= 1 && frame < frames - 1, "never gets beyond the frame that tapstart names");
+        }
+    }
+
+    void sound() {
+        std::string bytes = bytes_;
+        const Owned<std::FILE, std::fclose> file(fmemopen(bytes.data(), bytes.size(), "rb"));
+        OggVorbis_File vorbis;
+        if (!file || ov_open_callbacks(file.get(), &vorbis, nullptr, 0, OV_CALLBACKS_NOCLOSE) != 0)
+            throw Mistake("this is no sound");
+        expect(ov_pcm_total(&vorbis, -1) > 0, "is empty");
+        ov_clear(&vorbis);
+    }
+
+    void bitmapFont() {
+        const auto font = engine::BitmapFont::parse(bytes_);
+        if (!font) throw Mistake("this is no bitmap font");
+        for (const std::string& sign : lettersOf(take("signs").value_or("")))
+            expect(font->signs.contains(signOf(sign)), "lacks the sign " + sign);
+        result_.needs.push_back(font->picture);
+    }
+
+    void json() {
+        const Json root = Json::parse(bytes_);
+        for (const std::string& key : takeList("keys"))
+            expect(!findAll(root, key).empty(), "lacks the key " + key);
+        std::set<std::string> tags;
+        for (const Json* node : findAll(root, "tag")) tags.insert(node->at("tag").dump());
+        for (const std::string& tag : takeList("tags")) expect(tags.contains(tag), "lacks the tag " + tag);
+    }
+
+    const std::string& bytes_;
+    Values demands_;
+    Inspection result_;
+};
+
+}  // namespace
+
+Inspection inspect(const std::string& name, const std::string& bytes, const Values& demands) {
+    return Inspector(bytes, demands).inspect(name);
+}
+
+std::vector<std::string> valuesInJson(const std::string& json, const std::string& key) {
+    std::vector<std::string> values;
+    const Json root = Json::parse(json);
+    const std::vector<std::string> keys = split(key, ':');
+    for (const Json* object : findAll(root, keys.front())) {
+        const Json& value = object->at(keys.front());
+        if (object->value(keys.back(), Json(false)) == false || value == 0 || value == "") continue;
+        values.push_back(value.is_string() ? value.get<std::string>() : value.dump());
+    }
+    return values;
+}
+
+}  // namespace pack
