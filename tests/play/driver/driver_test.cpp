@@ -14,6 +14,7 @@
 #include "framework/core/util/time_helper.h"
 #include "phone/window/running_phone.h"
 #include "play/player.h"
+#include "support/local_server.h"
 
 using namespace play;
 using namespace std::chrono_literals;
@@ -89,10 +90,10 @@ std::string failuresOf(const std::function<void(Player&)>& life) {
 }  // namespace
 
 TEST(Driver, AKilledGameStartsAgainOnItsFolder) {
-    const TemporaryFolder folder;
-    std::filesystem::copy_file(besideTheTests("service.settings"), folder / "usual");
-    Player player({.settings = folder.write("own", folder.read("usual") + "\nbroker = here:1\n")});
-    EXPECT_EQ(player.inside([] { return tamselBase::settings::serviceSettings().broker; }), "here:1");
+    LocalServer server;
+    Player player({.settings = server.settingsFile()});
+    EXPECT_EQ(player.inside([] { return tamselBase::settings::serviceSettings().gameHosts; }),
+              server.settings().gameHosts);
     const auto phoneId = [] { return driver().getPhone().getPhone().profile.androidId; };
     const std::string first = player.inside(phoneId);
     openCounter(player);
