@@ -36,4 +36,10 @@ std::size_t MainQueue::waiting() const {
     return tasks_.size();
 }
 
+bool MainQueue::anyDue() const {
+    const auto now = clock_();
+    const std::lock_guard lock(mutex_);
+    return std::ranges::any_of(tasks_, [now](const Task& task) { return task.due <= now; });
+}
+
 }  // namespace phone::device

@@ -1,0 +1,91 @@
+#include "client/http/http_connector.h"
+
+#include <algorithm>
+
+#include "client/base/json_writer.h"
+#include "client/base/rb159.h"
+#include "client/http/http_connector_table.h"
+#include "framework/core/data/envelope_texts.h"
+#include "framework/media/bridge/hand_off.h"
+
+namespace {
+
+constexpr int kLongestRetryDelay = 10;  // seconds
+constexpr std::string_view kShortestObject = "{}";
+
+// On its way to the GL thread.
+struct Post {
+    std::shared_ptr<HttpConnector> connector;
+    unsigned send;
+};
+
+}  // namespace
+
+void HttpConnector::setIdentifier(HttpTag tag) {
+    if (tag) identifier = tag;
+}
+
+bool HttpConnector::setRequestJSON(std::string_view text) {
+    if (text.size() < kShortestObject.size()) return false;
+    requestJson = text;
+    return true;
+}
+
+HttpConnector* HttpConnector::setHttpCallback(Callback callback) {
+    httpCallback = callback;
+    return this;
+}
+
+HttpConnector* HttpConnector::setAsyncCallback(Callback callback) {
+    asyncCallback = callback;
+    return this;
+}
+
+std::optional<std::string> HttpConnector::encodeBinaryJSON(std::string_view text) const {
+    if (text.empty() || !networkKey) return std::nullopt;
+    return tamselBase::Data::sealEnvelope(networkKey->context, text);
+}
+
+std::optional<std::string> HttpConnector::encodeJSON(std::string_view text) const {
+    if (text.empty() || !networkKey) return std::nullopt;
+    const auto data = tamselBase::Data::RB159(*networkKey).encode(text);
+    if (!data) return std::nullopt;
+    return JsonWriter().add(skpCharJsonKeyData, *data).add(skpCharJsonKeyEncoded, 1).text();
+}
+
+float HttpConnector::getAutoRetryDelay() const {
+    return static_cast<float>(std::min(retryCount, kLongestRetryDelay));
+}
+
+bool HttpConnector::awaits(unsigned send) const {
+    return send == send_ && !removePending && HttpConnectorTable::findConnector(connectorId).get() == this;
+}
+
+void HttpConnector::beginAnew() {
+    static_cast<HttpReply&>(*this) = blank();
+    inFlight = removePending = false;
+    ++send_;
+}
+
+void HttpConnector::httpThreadCallfunc() {
+    if (httpCallback) httpCallback(this);
+}
+
+void HttpConnector::handlerPostGL() {
+    if (asyncCallback)
+        handlerPost(handlerCallfunc, std::make_unique<Post>(shared_from_this(), send_).release(), 1);
+}
+
+void HttpConnector::handlerCallfunc(void* posted) {
+    const std::unique_ptr<Post> post(static_cast<Post*>(posted));
+    if (const auto lock = HttpConnectorTable::lock(); !post->connector->awaits(post->send)) return;
+    post->connector->glThreadCallfunc();
+}
+
+void HttpConnector::glThreadCallfunc() {
+    if (asyncCallback) asyncCallback(this);
+}
+
+bool ZQHttpErrorEventHandler::checkErrorsKeyWithConnector(const HttpConnector* connector) {
+    return connector && !JSON::getKeys(connector->json()).empty();
+}

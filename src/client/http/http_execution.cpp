@@ -1,0 +1,49 @@
+#include "client/http/http_execution.h"
+
+#include "engine/scene/scheduler.h"
+#include "framework/core/threading/artillery.h"
+
+using tamselBase::Threading::Artillery;
+
+HttpExecution* HttpExecution::getInstance() {
+    static HttpExecution* const instance = new HttpExecution;  // outlives the scheduler, which may hold it
+    return instance;
+}
+
+void HttpExecution::threadPauseImmediate() {
+    Artillery::init()->handleInterrupt(Artillery::INTERRUPT_PAUSE);
+}
+
+void HttpExecution::threadPauseRunAfter() {
+    Artillery::init()->handleInterrupt(Artillery::INTERRUPT_PAUSE_AFTER_ONE);
+}
+
+void HttpExecution::threadContinue() {
+    Artillery::init()->handleInterrupt(Artillery::INTERRUPT_RESUME);
+}
+
+void HttpExecution::threadCancelAll() {
+    Artillery::init()->cancelJob(nullptr);
+}
+
+template <void (*operation)()>
+void HttpExecution::later(float seconds) {
+    engine::Scheduler::shared().schedule({getInstance(), &HttpExecution::run<operation>}, 0, 0, seconds,
+                                         false);
+}
+
+void HttpExecution::threadPauseImmediateDelay(float seconds) {
+    later<threadPauseImmediate>(seconds);
+}
+
+void HttpExecution::threadPauseRunAfterDelay(float seconds) {
+    later<threadPauseRunAfter>(seconds);
+}
+
+void HttpExecution::threadContinueDelay(float seconds) {
+    later<threadContinue>(seconds);
+}
+
+void HttpExecution::threadCancelAllDelay(float seconds) {
+    later<threadCancelAll>(seconds);
+}

@@ -1,0 +1,115 @@
+#include "client/storage/database_connector.h"
+
+#include <openssl/evp.h>
+
+#include <array>
+
+#include "client/base/game_data.h"
+#include "client/base/rb159.h"
+#include "client/base/tamsel_key_vanto.h"
+#include "framework/core/data/text_encodings.h"
+#include "framework/core/database/qv_database.h"
+#include "framework/core/io/directory.h"
+
+using namespace tamselBase;
+using Database::QVDatabase;
+using Database::QVRecordReader;
+
+namespace {
+
+constexpr std::size_t kLongestPath = 1022;
+constexpr std::size_t kDigestSize = 16;
+
+std::unique_ptr<QVDatabase> openFile() {
+    const std::string folder = IO::Directory::getIMP()->getDocumentsPath();
+    const std::string path = folder + "/" + GameData::getInstance()->getDatabaseName();
+    if (folder.empty() || path.size() > kLongestPath) return nullptr;
+    auto database = std::make_unique<QVDatabase>(
+        path.c_str(), hmdb::HMDatabase::kReadWrite | hmdb::HMDatabase::kCreate, nullptr);
+    return database->open() ? std::move(database) : nullptr;
+}
+
+Data::RB159 cipher() {
+    return Data::RB159(*TamselKeyVanto::getDatabaseKey());
+}
+
+}  // namespace
+
+std::unique_ptr<QVDatabase> DatabaseConnector::spAppDatabase;
+bool DatabaseConnector::sTransaction = false;
+int DatabaseConnector::sConnectorCount = 0;
+
+DatabaseConnector::DatabaseConnector() {
+    ++sConnectorCount;
+    if (!spAppDatabase) spAppDatabase = openFile();
+}
+
+DatabaseConnector::~DatabaseConnector() {
+    if (--sConnectorCount > 0) return;
+    commit();
+    spAppDatabase.reset();
+}
+
+bool DatabaseConnector::read(const char* table, int id, std::string& out) {
+    if (!spAppDatabase) return true;
+    std::optional<Database::QVDatabaseError> error;
+    std::optional<QVRecordReader> row;
+    // Asking first spares the attempts that a statement on a missing table gets.
+    if (spAppDatabase->executeFormattedQueryForRead(
+            error, row, "SELECT count(*) AS count FROM sqlite_master WHERE type = 'table' AND name = %s",
+            table) &&
+        row->next(error) && row->intValue("count") == 0) {
+        return true;
+    }
+    const std::string select = std::string("SELECT content, hash FROM ") + table + " WHERE id = %d";
+    if (!spAppDatabase->executeFormattedQueryForRead(error, row, select.c_str(), id) || !row->next(error))
+        return true;
+
+    const auto text = cipher().decodeText(row->textValue("content"));
+    const bool whole = text && getHashString(*text) == row->textValue("hash");
+    out = whole ? *text : "";
+    return whole;
+}
+
+std::string DatabaseConnector::readText(const char* table, int id) {
+    std::string text;
+    read(table, id, text);
+    return text;
+}
+
+void DatabaseConnector::write(const char* table, int id, std::string_view text) {
+    const auto content = cipher().encode(text);
+    if (!spAppDatabase || !content) return;
+    const std::string create = std::string("CREATE TABLE IF NOT EXISTS ") + table +
+                               " (id INTEGER PRIMARY KEY, content TEXT, hash TEXT)";
+    const std::string store =
+        std::string("REPLACE INTO ") + table + " (id, content, hash) VALUES (%d, %s, %s)";
+
+    const bool alone = !sTransaction;
+    begin();
+    std::optional<Database::QVDatabaseError> error;
+    spAppDatabase->executeFormattedQuery(error, create.c_str());
+    spAppDatabase->executeFormattedQuery(error, store.c_str(), id, content->c_str(),
+                                         getHashString(text).c_str());
+    if (alone) commit();
+}
+
+void DatabaseConnector::begin() {
+    if (!spAppDatabase || sTransaction) return;
+    spAppDatabase->beginTransaction();
+    sTransaction = true;
+}
+
+void DatabaseConnector::commit() {
+    if (!sTransaction) return;
+    sTransaction = false;
+    if (!spAppDatabase->commitTransaction()) spAppDatabase->rollbackTransaction();
+}
+
+std::string DatabaseConnector::getHashString(std::string_view text) {
+    std::array<unsigned char, kDigestSize> digest{};
+    EVP_Digest(text.data(), text.size(), digest.data(), nullptr, EVP_md5(), nullptr);
+    std::string digits;
+    for (const unsigned char byte : digest) digits += Data::QVURLEncode::char2hex(byte);
+    return digits;
+}

@@ -1,0 +1,45 @@
+// The only door to the player's local database. Each record is one row of a small table: its number, its text
+// enciphered under the database key, and the digest of the plain text. A connector stands on the stack for
+// one operation; the file is open while any lives. One thread at a time.
+#pragma once
+
+#include <memory>
+#include <string>
+#include <string_view>
+
+#include "client/base/json.h"
+
+namespace tamselBase::Database {
+class QVDatabase;
+}
+
+class DatabaseConnector {
+public:
+    // With a file that can't be opened nothing is stored, and nothing found.
+    DatabaseConnector();
+    // The last one commits what was begun.
+    ~DatabaseConnector();
+    DatabaseConnector(const DatabaseConnector&) = delete;
+    DatabaseConnector& operator=(const DatabaseConnector&) = delete;
+
+    // `table` becomes part of a statement: constants only.
+    // Leaves `out` alone when nothing is stored. False, with `out` emptied, for a row that was tampered with.
+    bool read(const char* table, int id, std::string& out);
+    // For those to whom a spoilt row is as good as none: empty, or null.
+    std::string readText(const char* table, int id);
+    JSON::Document readJSON(const char* table, int id) { return JSON::parse(readText(table, id)); }
+    // Makes the table when needed; a transaction of its own unless one was begun.
+    void write(const char* table, int id, std::string_view text);
+
+    void begin();
+    void commit();
+    bool isTransaction() const { return sTransaction; }
+
+    // MD5, in lowercase hexadecimal digits.
+    static std::string getHashString(std::string_view text);
+
+private:
+    static std::unique_ptr<tamselBase::Database::QVDatabase> spAppDatabase;  // null while closed
+    static bool sTransaction;
+    static int sConnectorCount;
+};

@@ -1,0 +1,88 @@
+#include "client/storage/zq_common_data.h"
+
+#include <algorithm>
+#include <climits>
+#include <cstdlib>
+
+#include "client/storage/database_connector.h"
+
+namespace {
+
+constexpr const char* kTable = "tutorial";
+constexpr int kStepRow = 1;
+constexpr int kAreaMapRow = 6;
+constexpr int kSmashPracticeRow = 7;
+constexpr int kGachaCardRow = 8;
+
+constexpr const char* kDone = "true";
+
+// The number at the start of a text; 0 when there is none, or a negative one.
+int leadingCount(const std::string& text) {
+    return static_cast<int>(std::clamp<long>(std::strtol(text.c_str(), nullptr, 10), 0, INT_MAX));
+}
+
+}  // namespace
+
+ZQCommonData* ZQCommonData::getInstance() {
+    static ZQCommonData instance;
+    return &instance;
+}
+
+void ZQCommonData::loadTutorialDatabase() {
+    DatabaseConnector database;
+    const std::string text = database.readText(kTable, kStepRow);
+    if (text.empty()) return;
+    if (const int step = leadingCount(text); step >= kTutorialStarted && step <= kTutorialComplete)
+        tutorialStep = step;
+    if (database.readText(kTable, kAreaMapRow) == kDone) areaMapTutorialDone = true;
+    loadTutorialDatabaseSmashPractice(database);
+    loadTutorialDatabaseGachaCard(database);
+}
+
+void ZQCommonData::saveTutorialDatabase() {
+    DatabaseConnector database;
+    database.begin();
+    database.write(kTable, kStepRow, std::to_string(tutorialStep));
+    if (areaMapTutorialDone) database.write(kTable, kAreaMapRow, kDone);
+    saveTutorialDatabaseSmashPractice(database);
+    saveTutorialDatabaseGachaCard(database);
+    database.commit();
+}
+
+void ZQCommonData::resetTutorialDatabase() {
+    tutorialStep = kTutorialNotStarted;
+    DatabaseConnector database;
+    database.begin();
+    database.write(kTable, kStepRow, "0");
+    resetTutorialDatabaseSmashPractice(database);
+    resetTutorialDatabaseGachaCard(database);
+    database.commit();
+}
+
+bool ZQCommonData::loadTutorialDatabaseSmashPractice(DatabaseConnector& database) {
+    const std::string text = database.readText(kTable, kSmashPracticeRow);
+    if (!text.empty()) smashPracticeSuccessCount = leadingCount(text);
+    return !text.empty();
+}
+
+bool ZQCommonData::loadTutorialDatabaseGachaCard(DatabaseConnector& database) {
+    const std::string text = database.readText(kTable, kGachaCardRow);
+    if (!text.empty()) tutorialGachaCard = std::strtoull(text.c_str(), nullptr, 10);
+    return !text.empty();
+}
+
+void ZQCommonData::saveTutorialDatabaseSmashPractice(DatabaseConnector& database) {
+    database.write(kTable, kSmashPracticeRow, std::to_string(smashPracticeSuccessCount));
+}
+
+void ZQCommonData::saveTutorialDatabaseGachaCard(DatabaseConnector& database) {
+    database.write(kTable, kGachaCardRow, std::to_string(tutorialGachaCard));
+}
+
+void ZQCommonData::resetTutorialDatabaseSmashPractice(DatabaseConnector& database) {
+    database.write(kTable, kSmashPracticeRow, "0");
+}
+
+void ZQCommonData::resetTutorialDatabaseGachaCard(DatabaseConnector& database) {
+    database.write(kTable, kGachaCardRow, "0");
+}

@@ -1,0 +1,46 @@
+// A few values that many scenes share: how far the opening tutorial has come, which outlives the run in the
+// table "tutorial", and what the version check said, which doesn't. GL thread.
+#pragma once
+
+#include <cstdint>
+
+class DatabaseConnector;
+
+class ZQCommonData {
+public:
+    // Of the standard list that fills a screen's width, in points.
+    static constexpr float SCROLL_VIEW_HEIGHT = 475;
+
+    // Stored, and compared with the server's "tutorial_status".
+    enum TutorialStep : int {
+        kTutorialNotStarted = 0,
+        kTutorialStarted = 1,
+        kTutorialBattleFinished = 2,
+        kTutorialGachaDone = 3,
+        kTutorialComplete = 5,
+    };
+
+    static ZQCommonData* getInstance();
+
+    // Without a stored step all stays as it is.
+    void loadTutorialDatabase();
+    void saveTutorialDatabase();
+    // Back to the start in the file, but for the area map. In memory only the step goes back.
+    void resetTutorialDatabase();
+
+    // One row alone. The first two say whether there was a value.
+    bool loadTutorialDatabaseSmashPractice(DatabaseConnector& database);
+    bool loadTutorialDatabaseGachaCard(DatabaseConnector& database);
+    void saveTutorialDatabaseSmashPractice(DatabaseConnector& database);
+    void saveTutorialDatabaseGachaCard(DatabaseConnector& database);
+    void resetTutorialDatabaseSmashPractice(DatabaseConnector& database);
+    void resetTutorialDatabaseGachaCard(DatabaseConnector& database);
+
+    int tutorialStep = kTutorialNotStarted;
+    int smashPracticeSuccessCount = 0;
+    bool areaMapTutorialDone = false;
+    std::uint64_t tutorialGachaCard = 0;  // the user card that was drawn
+
+    bool appReview = false;
+    int battleCommunicationVersion = 0;
+};

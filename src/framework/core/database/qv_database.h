@@ -1,0 +1,52 @@
+// HMDatabase with errors and readers that own themselves; the client's local rows go through it. The markers
+// %d, %f and %s of a format become bound parameters. One thread at a time.
+#pragma once
+
+#include <memory>
+#include <optional>
+
+#include "framework/core/database/hm_database.h"
+
+namespace tamselBase::Database {
+
+using QVDatabaseError = hmdb::HMError;
+
+class QVRecordReader {
+public:
+    explicit QVRecordReader(hmdb::HMRecordReader* owned) : reader_(owned) {}
+
+    // False at the end, and after a failure, which leaves an error.
+    bool next(std::optional<QVDatabaseError>& error);
+    int intValue(const char* column) const { return reader_->intValue(column); }
+    // Empty for NULL and for an unknown column.
+    std::string textValue(const char* column) const;
+
+private:
+    std::unique_ptr<hmdb::HMRecordReader> reader_;
+};
+
+class QVDatabase {
+public:
+    // Arguments as those of HMDatabase. Opens nothing yet; closes when destroyed.
+    QVDatabase(const char* path, int mode, const char* module) : database_(path, mode, module) {}
+    virtual ~QVDatabase() = default;
+
+    bool open() { return database_.open(); }
+    bool beginTransaction() { return database_.beginTransaction(); }
+    bool commitTransaction() { return database_.commitTransaction(); }
+    bool rollbackTransaction() { return database_.rollbackTransaction(); }
+
+    // True with a reader that stands before the first row, or false with an error.
+    bool executeFormattedQueryForRead(std::optional<QVDatabaseError>& error,
+                                      std::optional<QVRecordReader>& reader, const char* format, ...);
+    // For statements without rows.
+    bool executeFormattedQuery(std::optional<QVDatabaseError>& error, const char* format, ...);
+
+private:
+    std::optional<QVRecordReader> query(std::optional<QVDatabaseError>& error, const char* format,
+                                        va_list arguments);
+
+    hmdb::HMDatabase database_;
+};
+
+}  // namespace tamselBase::Database
