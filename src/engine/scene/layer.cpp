@@ -1,22 +1,36 @@
 #include "engine/scene/layer.h"
 
+#include <unordered_map>
+
 #include "engine/draw/renderer.h"
 #include "engine/scene/director.h"
 #include "engine/scene/key_dispatcher.h"
 #include "engine/scene/touch_dispatcher.h"
 
 namespace engine {
+namespace {
+
+Layer::Serial lastSerial = 0;
+
+std::unordered_map<Layer::Serial, Layer*>& livingLayers() {
+    static auto& layers = *new std::unordered_map<Layer::Serial, Layer*>;  // used until the process ends
+    return layers;
+}
+
+}  // namespace
 
 Layer* Layer::create() {
     return createWith<Layer>([](Layer& layer) { return layer.init(); });
 }
 
-Layer::Layer() {
+Layer::Layer() : serial_(++lastSerial) {
+    livingLayers().emplace(serial_, this);
     Node::setAnchorPoint({0.5f, 0.5f});
     setIgnoreAnchorPointForPosition(true);
 }
 
 Layer::~Layer() {
+    livingLayers().erase(serial_);
     TouchDispatcher::shared().forget(this);
     KeyDispatcher::shared().remove(this);
 }
@@ -24,6 +38,11 @@ Layer::~Layer() {
 bool Layer::init() {
     setContentSize(Director::shared().getWinSize());
     return true;
+}
+
+Layer* Layer::withSerial(Serial serial) {
+    const auto found = livingLayers().find(serial);
+    return found != livingLayers().end() && found->second->getRetainCount() > 0 ? found->second : nullptr;
 }
 
 // ---- Touches

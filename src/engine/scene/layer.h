@@ -20,6 +20,12 @@ public:
     ~Layer() override;
     bool init() override;
 
+    // Never given twice, as addresses are: who remembers a layer without keeping it remembers this.
+    using Serial = std::uint64_t;
+    Serial getSerial() const { return serial_; }
+    // Null once that layer is dying or gone.
+    static Layer* withSerial(Serial serial);
+
     // Readable and settable at any time, also before the stage and inside a dispatch.
     virtual bool isTouchEnabled() const { return touchEnabled_; }
     virtual void setTouchEnabled(bool enabled);
@@ -53,6 +59,7 @@ private:
     friend class TouchDispatcher;
     void registerTouches();
 
+    const Serial serial_;
     bool touchEnabled_ = false, keypadEnabled_ = false;
     bool asksForTouches_ = false;   // by its flag, not by a registration made by hand
     bool registersItself_ = false;  // at this moment, because of the flag

@@ -1,0 +1,89 @@
+#include "app/widgets/buttons.h"
+
+#include "engine/scene/composed_actions.h"
+#include "engine/scene/instant_actions.h"
+#include "engine/scene/interval_actions.h"
+
+using namespace engine;
+
+FiniteAction* createPressAction(FiniteAction* done) {
+    constexpr float kPressedScale = 0.9f, kStep = 0.1f;
+    return Sequence::create(
+        {ScaleTo::create(kStep, kPressedScale), ScaleTo::create(kStep, 1), Delay::create(kStep), done});
+}
+
+// ---- The push button
+
+ZQButton* ZQButton::create(const std::string& picture, Handler handler) {
+    return create(Sprite::create(picture), handler);
+}
+
+ZQButton* ZQButton::create(Sprite* sprite, Handler handler) {
+    return createWith<ZQButton>([&](ZQButton& button) { return button.init(sprite, handler); });
+}
+
+bool ZQButton::init(Sprite* sprite, Handler handler) {
+    if (!sprite || !initWithSprites(sprite, sprite, sprite, getFnSelector())) return false;
+    image_ = sprite;
+    // In the middle of the item, so that it shrinks towards its own.
+    sprite->setAnchorPoint({0.5f, 0.5f});
+    sprite->setPosition(sprite->getAnchorPointInPoints());
+    normalColor_ = sprite->getColor();
+    pushed_ = handler;
+    return true;
+}
+
+void ZQButton::setActive(bool active) {
+    active_ = active;
+    if (image_) image_->setColor(active ? normalColor_ : kInactiveColor);
+}
+
+void ZQButton::pushStart(Object*) {
+    if (pushRunning_ || !active_) return;
+    pushRunning_ = true;
+    if (!pushSound_.empty()) SoundManager::playSE(pushSound_);
+    image_->runAction(createPressAction(Call::create(Callback<void(Node*)>(this, &ZQButton::pushEnd))));
+}
+
+void ZQButton::pushEnd(Node*) {
+    pushed_(this);
+    pushRunning_ = false;
+}
+
+bool ZQButton::mSelected() {
+    MenuItem::selected();
+    return true;
+}
+
+// A press that is cut off would leave the button dead when it is added again.
+void ZQButton::cleanUp() {
+    MenuItemSprite::cleanUp();
+    if (std::exchange(pushRunning_, false)) image_->setScale(1);
+}
+
+// ---- The toggle
+
+ZQToggleButton* ZQToggleButton::create(const std::string& first, const std::string& second, Handler handler) {
+    return create(Sprite::create(first), Sprite::create(second), handler);
+}
+
+ZQToggleButton* ZQToggleButton::create(Sprite* first, Sprite* second, Handler handler) {
+    if (!first || !second) return nullptr;
+    return createWith<ZQToggleButton>([&](ZQToggleButton& toggle) {
+        return toggle.init({MenuItemSprite::create(first, nullptr), MenuItemSprite::create(second, nullptr)},
+                           handler);
+    });
+}
+
+bool ZQToggleButton::init(const std::vector<MenuItem*>& items, Handler handler) {
+    pushed_ = handler;
+    return initWithItems(items, {this, &ZQToggleButton::pushStart});
+}
+
+void ZQToggleButton::pushStart(Object*) {
+    if (animate_)
+        runAction(createPressAction(Call::create(Callback<void(Node*)>(this, &ZQToggleButton::pushEnd))));
+    else
+        pushEnd(this);
+    if (!pushSound_.empty()) SoundManager::playSE(pushSound_);
+}

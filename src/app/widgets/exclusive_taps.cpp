@@ -1,0 +1,100 @@
+#include "app/widgets/exclusive_taps.h"
+
+#include <algorithm>
+
+using namespace engine;
+using ExclusiveNode = MenuItemExclusiveController::ExclusiveNode;
+
+MenuItemExclusiveController::~MenuItemExclusiveController() {
+    for (ExclusiveNode* const relay : relays_) relay->controller_ = nullptr;
+}
+
+void MenuItemExclusiveController::entry(MenuItem* item) {
+    auto* const exclusive = dynamic_cast<IExclusiveMenuItem*>(item);
+    if (!exclusive) return;
+    // A relay behind a relay of the same controller would be blocked by it for ever.
+    if (ExclusiveNode* const present = relayOf(item)) {
+        if (!std::exchange(present->listed_, true)) present->leave();
+        return;
+    }
+    ExclusiveNode* const relay = createWith<ExclusiveNode>([](Node& node) { return node.init(); });
+    relay->controller_ = this;
+    relay->handler_ = exclusive->getFnSelector();
+    relays_.push_back(relay);
+    item->addChild(relay);
+    item->setTarget(relay, &ExclusiveNode::call);
+}
+
+void MenuItemExclusiveController::entry(const std::vector<MenuItem*>& items) {
+    for (MenuItem* const item : items) entry(item);
+}
+
+void MenuItemExclusiveController::exit(MenuItem* item) {
+    ExclusiveNode* const relay = relayOf(item);
+    if (!relay || !relay->listed_) return;
+    item->setHandler(relay->handler_);
+    remove(relay);
+    relay->removeFromParent();
+}
+
+void MenuItemExclusiveController::exit(const std::vector<MenuItem*>& items) {
+    for (MenuItem* const item : items) exit(item);
+}
+
+void MenuItemExclusiveController::clear() {
+    for (ExclusiveNode* const relay : relays_) relay->listed_ = false;
+}
+
+bool MenuItemExclusiveController::isThrough() const {
+    return std::ranges::none_of(relays_,
+                                [](const ExclusiveNode* relay) { return relay->listed_ && relay->locked_; });
+}
+
+ExclusiveNode* MenuItemExclusiveController::relayOf(const MenuItem* item) const {
+    const auto found =
+        std::ranges::find_if(relays_, [&](const Node* relay) { return relay->getParent() == item; });
+    return item && found != relays_.end() ? *found : nullptr;
+}
+
+void MenuItemExclusiveController::remove(ExclusiveNode* relay) {
+    std::erase(relays_, relay);
+    relay->controller_ = nullptr;
+}
+
+// ---- The relay
+
+ExclusiveNode::~ExclusiveNode() {
+    if (controller_) controller_->remove(this);
+}
+
+void ExclusiveNode::call(Object*) {
+    if (!controller_ || !controller_->isThrough() || !handler_) return;
+    hold();
+    handler_(handler_.getTarget());
+}
+
+void ExclusiveNode::hold() {
+    locked_ = true;
+    elapsed_ = 0;
+    scheduleUpdate();
+}
+
+void ExclusiveNode::leave() {
+    locked_ = false;
+    unscheduleUpdate();
+}
+
+void ExclusiveNode::update(float seconds) {
+    elapsed_ += seconds;
+    if (elapsed_ >= RELEASE_TIME) leave();
+}
+
+// Its time no longer runs, so it must not keep the others locked.
+void ExclusiveNode::cleanUp() {
+    Node::cleanUp();
+    leave();
+}
+
+MenuItemExclusiveController::Dummy* MenuItemExclusiveController::Dummy::create(Handler handler) {
+    return createWith<Dummy>([&](Dummy& item) { return item.initWithHandler(handler); });
+}

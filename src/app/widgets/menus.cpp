@@ -1,0 +1,41 @@
+#include "app/widgets/menus.h"
+
+#include "app/widgets/buttons.h"
+
+using namespace engine;
+
+MenuEx* MenuEx::create(const std::vector<MenuItem*>& items) {
+    return createWith<MenuEx>([&](MenuEx& menu) {
+        if (!menu.initWithItems(items)) return false;
+        menu.setPosition(0, 0);
+        return true;
+    });
+}
+
+int MenuEx::getSelectedItemTag() const {
+    return getSelectedItem() ? getSelectedItem()->getTag() : kNoTag;
+}
+
+void MenuEx::touchMoved(Touch* touch, Event*) {
+    const Ref<MenuItem> pressed = getSelectedItem();
+    if (!touch || !pressed || getState() != MenuState::TrackingTouch || pressed == itemForTouch(touch))
+        return;
+    setSelectedItem(nullptr);
+    pressed->unselected();
+}
+
+MenuSpriteButtonQuib* MenuSpriteButtonQuib::createWithArray(const std::vector<MenuItem*>& items) {
+    return createWith<MenuSpriteButtonQuib>(
+        [&](MenuSpriteButtonQuib& menu) { return menu.initWithItems(items); });
+}
+
+bool MenuSpriteButtonQuib::touchBegan(Touch* touch, Event*) {
+    if (!touch || getState() != MenuState::Waiting || !isEnabled() || !isVisibleWithAncestors()) return false;
+    MenuItem* const item = itemForTouch(touch);
+    setSelectedItem(item);
+    if (!item) return false;
+    setState(MenuState::TrackingTouch);
+    if (auto* const button = dynamic_cast<ZQButton*>(item)) return button->mSelected();
+    item->selected();
+    return true;
+}

@@ -1,0 +1,136 @@
+#include "app/widgets/touch_layers.h"
+
+#include <algorithm>
+
+#include "app/widgets/screen.h"
+#include "app/widgets/zqss_player.h"
+
+using namespace engine;
+
+namespace {
+
+void takeSingleTouches(Layer& layer) {
+    layer.setTouchMode(TouchMode::OneByOne);
+    layer.setTouchEnabled(true);
+}
+
+template <class T>
+T* createTouchLayer(int priority = 0) {
+    return createWith<T>([&](T& layer) {
+        layer.setTouchPriority(priority);
+        takeSingleTouches(layer);
+        return layer.init();
+    });
+}
+
+}  // namespace
+
+// ---- Circles
+
+TouchCollisionLayer* TouchCollisionLayer::create(TouchCollisionEventListener* listener) {
+    auto* const layer = createTouchLayer<TouchCollisionLayer>();
+    layer->setListener(listener);
+    return layer;
+}
+
+void TouchCollisionLayer::initTouch() {
+    takeSingleTouches(*this);
+}
+
+int TouchCollisionLayer::addCollisionCircle(const Point& centre, float radius) {
+    circles_.push_back({centre, radius});
+    return static_cast<int>(circles_.size()) - 1;
+}
+
+int TouchCollisionLayer::checkCharactorPosition(const Point& point) const {
+    if (!getParent()) return kNoCircle;
+    const auto found = std::ranges::find_if(circles_, [&](const Circle& circle) {
+        return circleContainsPoint(getParent()->convertToWorldSpace(circle.centre), circle.radius, point);
+    });
+    return found == circles_.end() ? kNoCircle : static_cast<int>(found - circles_.begin());
+}
+
+void TouchCollisionLayer::reset() {
+    touched_ = kNoCircle;
+    unschedule(&TouchCollisionLayer::longTouched);
+}
+
+void TouchCollisionLayer::executeTouchEvent(int index) {
+    if (listener_) listener_->TouchCollisionEventSelected(index);
+}
+
+// A layer that is locked or covered never hears the finger leave: its tap must not become a long touch.
+void TouchCollisionLayer::setTouchEnabled(bool enabled) {
+    Layer::setTouchEnabled(enabled);
+    if (!enabled) reset();
+}
+
+void TouchCollisionLayer::exit() {
+    reset();
+    Layer::exit();
+}
+
+bool TouchCollisionLayer::touchBegan(Touch* touch, Event*) {
+    const int index = checkCharactorPosition(touch->getLocation());
+    if (index == kNoCircle) return false;
+    touched_ = index;
+    scheduleOnce(&TouchCollisionLayer::longTouched, kLongTouchSeconds);
+    return true;
+}
+
+void TouchCollisionLayer::touchMoved(Touch* touch, Event*) {
+    if (checkCharactorPosition(touch->getLocation()) != touched_) reset();
+}
+
+void TouchCollisionLayer::touchEnded(Touch* touch, Event* event) {
+    touchMoved(touch, event);
+    const int tapped = touched_;
+    reset();
+    if (tapped != kNoCircle) executeTouchEvent(tapped);
+}
+
+void TouchCollisionLayer::longTouched(float) {
+    const int held = std::exchange(touched_, kNoCircle);
+    if (held != kNoCircle && listener_) listener_->TouchCollisionEventLongSelected(held);
+}
+
+// ---- The tap animation
+
+TouchEffectLayer* TouchEffectLayer::create() {
+    return createTouchLayer<TouchEffectLayer>(kTouchPriority);
+}
+
+void TouchEffectLayer::setFistEffectSize(const Point& origin, const Size& size) {
+    areas_.emplace_back(origin, size);
+}
+
+void TouchEffectLayer::popFistEffectSize() {
+    if (!areas_.empty()) areas_.pop_back();
+}
+
+bool TouchEffectLayer::inFistEffectSize(const Point& point) const {
+    return std::ranges::any_of(areas_, [&](const Rect& area) { return area.containsPoint(point); });
+}
+
+bool TouchEffectLayer::touchBegan(Touch* touch, Event*) {
+    if (ZQSSPlayer* const effect = ZQSSPlayer::create("system_common_tap_anime.ssba", nullptr, 1)) {
+        effect->setPlayEndRemoveSelf();
+        screen::add(this, effect, {.at = touch->getLocation()})->play();
+    }
+    return false;
+}
+
+void TouchEffectLayer::exit() {
+    Layer::exit();
+    removeAllChildren();
+}
+
+// ---- The rectangle
+
+TouchStopLayer* TouchStopLayer::create() {
+    return createTouchLayer<TouchStopLayer>();
+}
+
+bool TouchStopLayer::touchBegan(Touch* touch, Event*) {
+    return mStopRect.containsPoint(touch->getLocation());
+}
