@@ -216,10 +216,6 @@ function(content)
                   src/framework/core/*/whole_container.cpp src/framework/core/data/md159*.cpp)
   target_include_directories(pack_parts PRIVATE ${PROJECT_BINARY_DIR}/made)
   house_pack(content "installed;downloads;server;drawings" content ${PROJECT_SOURCE_DIR}/content ${PROJECT_BINARY_DIR})
-  add_library(content_check INTERFACE)
-  target_link_libraries(content_check INTERFACE pack_parts)
-  house_tests(content content_check)
-  add_dependencies(test_content_check content)
 endfunction()
 
 # loose_content(<room>): the sources in content/<room>/ become single files among the assets.

@@ -61,9 +61,8 @@ Recipe animationRecipe(const Expansion& text, const PictureSizes& sizes) {
 
 Recipe soundRecipe(Expansion score) {
     std::string key = Digest().add(kSoundCode).add(score.text).finish();
-    return {std::move(key), [score = std::move(score)] {
-                return locating(score, [&] { return playNotes(score.text, ""); });
-            }};
+    return {std::move(key),
+            [score = std::move(score)] { return locating(score, [&] { return playScore(score.text); }); }};
 }
 
 // The ending of the drawings that an asset is made from.
@@ -95,7 +94,7 @@ public:
                                     [&](const Statement& row, const Scope& scope) { readRow(row, scope); });
         else if (ending == ".svg")
             readDocument();
-        else if (ending == ".anim" || ending == ".score" || ending == ".notes")
+        else if (ending == ".anim" || ending == ".score")
             readLoneTemplate(ending == ".anim" ? ".ssba" : ".ogg");
         else if (ending == ".table")
             readTable();

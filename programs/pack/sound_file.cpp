@@ -1,0 +1,65 @@
+#include <vorbis/vorbisenc.h>
+
+#include <algorithm>
+#include <stdexcept>
+
+#include "pack/sound_model.h"
+
+namespace pack {
+
+std::string toVorbis(const Stereo& sound) {
+    constexpr float kQuality = 0.4f;
+    constexpr std::size_t kBlock = 4096;
+    vorbis_info info;
+    vorbis_info_init(&info);
+    if (vorbis_encode_init_vbr(&info, 2, kSampleRate, kQuality) != 0)
+        throw std::runtime_error("no sound encoder");
+    vorbis_comment comment;
+    vorbis_comment_init(&comment);
+    vorbis_dsp_state state;
+    vorbis_analysis_init(&state, &info);
+    vorbis_block block;
+    vorbis_block_init(&state, &block);
+    ogg_stream_state stream;
+    ogg_stream_init(&stream, 1);
+
+    std::string file;
+    const auto write = [&](auto nextPage) {
+        ogg_page page;
+        while (nextPage(&stream, &page)) {
+            file.append(reinterpret_cast<const char*>(page.header), std::size_t(page.header_len));
+            file.append(reinterpret_cast<const char*>(page.body), std::size_t(page.body_len));
+        }
+    };
+    ogg_packet headers[3];
+    vorbis_analysis_headerout(&state, &comment, &headers[0], &headers[1], &headers[2]);
+    for (ogg_packet& header : headers) ogg_stream_packetin(&stream, &header);
+    write(ogg_stream_flush);
+
+    for (std::size_t at = 0; at <= sound[0].size();) {
+        const std::size_t count = std::min<std::size_t>(sound[0].size() - at, kBlock);
+        float** const channels = vorbis_analysis_buffer(&state, int(count));
+        for (const std::size_t side : {0, 1}) std::copy_n(sound[side].data() + at, count, channels[side]);
+        vorbis_analysis_wrote(&state, int(count));  // 0 ends the sound
+        while (vorbis_analysis_blockout(&state, &block) == 1) {
+            vorbis_analysis(&block, nullptr);
+            vorbis_bitrate_addblock(&block);
+            ogg_packet packet;
+            while (vorbis_bitrate_flushpacket(&state, &packet)) {
+                ogg_stream_packetin(&stream, &packet);
+                write(ogg_stream_pageout);
+            }
+        }
+        if (!count) break;
+        at += count;
+    }
+    write(ogg_stream_flush);
+    ogg_stream_clear(&stream);
+    vorbis_block_clear(&block);
+    vorbis_dsp_clear(&state);
+    vorbis_comment_clear(&comment);
+    vorbis_info_clear(&info);
+    return file;
+}
+
+}  // namespace pack

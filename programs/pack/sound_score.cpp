@@ -1,0 +1,242 @@
+// Reads a score (the form: sound.h).
+#include <algorithm>
+#include <cmath>
+#include <map>
+
+#include "pack/mistake.h"
+#include "pack/sound_model.h"
+#include "pack/words.h"
+
+namespace pack {
+
+namespace {
+
+constexpr double kLongest = 120;  // seconds
+constexpr double kSoftStroke = 0.5, kOffBeat = 0.85;
+
+using Scale = std::array<int, 7>;  // half tones above the key
+const std::map<std::string_view, Scale> kScales{{"major", {0, 2, 4, 5, 7, 9, 11}},
+                                                {"minor", {0, 2, 3, 5, 7, 8, 10}},
+                                                {"dorian", {0, 2, 3, 5, 7, 9, 10}},
+                                                {"lydian", {0, 2, 4, 6, 7, 9, 11}},
+                                                {"mixolydian", {0, 2, 4, 5, 7, 9, 10}}};
+
+double numberIn(std::string_view word, double least, double most) {
+    const auto number = toNumber(word);
+    if (!number || *number < least || *number > most)
+        throw Mistake(inQuotes(word) + " should be a number from " + toText(least) + " to " + toText(most));
+    return *number;
+}
+
+int halfTonesOfMarks(std::string_view marks) {
+    static const std::map<char, int> kMarks{{'\'', 12}, {',', -12}, {'#', 1}, {'b', -1}};
+    int halfTones = 0;
+    for (const char mark : marks) {
+        if (!kMarks.contains(mark)) throw Mistake(inQuotes(marks) + " can't stand behind a tone");
+        halfTones += kMarks.at(mark);
+    }
+    return halfTones;
+}
+
+// "F#": above C.
+int halfTonesOfName(std::string_view name) {
+    const std::size_t step = name.empty() ? name.npos : std::string_view("CDEFGAB").find(name[0]);
+    if (step == name.npos) throw Mistake(inQuotes(name) + " is no name of a tone");
+    return kScales.at("major")[step] + halfTonesOfMarks(name.substr(1));
+}
+
+double hertz(int octave, int halfTonesAboveC) {
+    return 440 * std::exp2(octave - 4 + (halfTonesAboveC - 9) / 12.0);
+}
+
+// "440" or "A4"
+double pitchOf(std::string_view word) {
+    if (word.empty() || toNumber(word)) return numberIn(word, 20, 12000);
+    return hertz(int(numberIn(word.substr(word.size() - 1), 0, 8)),
+                 halfTonesOfName(word.substr(0, word.size() - 1)));
+}
+
+struct Part {
+    struct Step {
+        // Each as the step of the scale from 0, and half tones beside it.
+        std::vector<std::pair<int, int>> tones;
+        double volume = 1;
+        int length = 1;  // steps; 0 for one that only holds the tone before it
+    };
+    const Voice* voice = nullptr;
+    int octave = 4, stepsInBeat = 2, firstBar = 0, endBar = 0;
+    double volume = 1, pan = 0;
+    bool followsChords = false;
+    std::vector<Step> pattern;
+};
+
+class Reader {
+public:
+    Score read(std::string_view text) && {
+        int number = 0;
+        for (const std::string& line : split(text, '\n')) {
+            ++number;
+            try {
+                words_ = wordsOf(line);
+                next_ = 0;
+                if (!words_.empty()) readLine();
+            } catch (const Mistake& mistake) {
+                throw Mistake(std::string(":").append(toText(number)) + ": " + mistake.what());
+            }
+        }
+        for (const Part& part : parts_) play(part);
+        if (loopsItsBars_) score_.loopLength = double(chords_.size()) * beatsInBar_ * beat_;
+        if (score_.notes.empty()) throw Mistake("the score is silent");
+        return std::move(score_);
+    }
+
+private:
+    bool hasMore() const { return next_ < words_.size(); }
+    const std::string& take() {
+        if (!hasMore()) throw Mistake("something is missing behind " + inQuotes(words_.back()));
+        return words_[next_++];
+    }
+    bool take(std::string_view word) { return hasMore() && words_[next_] == word && ++next_; }
+    double number(double least, double most) { return numberIn(take(), least, most); }
+
+    void readLine() {
+        if (take("tempo"))
+            beat_ = 60 / number(30, 400);
+        else if (take("beats"))
+            beatsInBar_ = int(number(1, 16));
+        else if (take("key"))
+            readKey();
+        else if (take("chords"))
+            while (hasMore()) chords_.push_back(int(number(1, 7)) - 1);
+        else if (take("loop"))
+            readLoop();
+        else if (take("room"))
+            score_.room = number(0, 1);
+        else if (take("level"))
+            score_.level = number(-40, 12);
+        else if (take("part"))
+            readPart();
+        else if (take("at"))
+            readTone();
+        else
+            while (hasMore()) readStep(take());
+        if (hasMore()) throw Mistake(inQuotes(take()) + " is too much here");
+    }
+
+    void readLoop() {
+        if (hasMore())
+            score_.loopLength = number(0.1, kLongest);
+        else
+            loopsItsBars_ = true;
+    }
+
+    void readKey() {
+        key_ = halfTonesOfName(take());
+        const std::string& name = take();
+        if (!kScales.contains(name)) throw Mistake("there is no scale called " + inQuotes(name));
+        scale_ = kScales.at(name);
+    }
+
+    void readTone() {
+        const double start = number(0, kLongest);
+        const Voice& voice = findVoice(take());
+        const std::vector<std::string> pitches = split(take(), '>');
+        const Tone tone{&voice, pitchOf(pitches.at(0)), pitchOf(pitches.back()), number(0.001, kLongest)};
+        score_.notes.push_back({tone, start, number(0, 2), 0});
+    }
+
+    void readPart() {
+        if (chords_.empty()) throw Mistake("the chords have to stand above the first part");
+        Part& part = parts_.emplace_back();
+        part.voice = &findVoice(take());
+        part.endBar = int(chords_.size());
+        while (hasMore()) {
+            if (take("octave")) {
+                part.octave = int(number(0, 8));
+            } else if (take("steps")) {
+                part.stepsInBeat = int(number(1, 12));
+            } else if (take("volume")) {
+                part.volume = number(0, 2);
+            } else if (take("pan")) {
+                part.pan = number(-1, 1);
+            } else if (take("follow")) {
+                part.followsChords = true;
+            } else if (take("bars")) {
+                const std::vector<std::string> bars = split(take(), '-');
+                part.firstBar = int(numberIn(bars.at(0), 1, part.endBar)) - 1;
+                part.endBar = int(numberIn(bars.back(), part.firstBar + 1, part.endBar));
+            } else {
+                return;
+            }
+        }
+    }
+
+    void readStep(const std::string& sign) {
+        if (parts_.empty()) throw Mistake(inQuotes(sign) + " needs a part above it");
+        std::vector<Part::Step>& pattern = parts_.back().pattern;
+        if (sign == "|") {
+            if (pattern.size() % std::size_t(parts_.back().stepsInBeat * beatsInBar_))
+                throw Mistake("a bar of this line is too long or too short");
+            return;
+        }
+        Part::Step step;
+        if (sign == "-") {
+            const auto held =
+                std::find_if(pattern.rbegin(), pattern.rend(), [](auto& it) { return it.length; });
+            if (held == pattern.rend()) throw Mistake("there is nothing to hold yet");
+            ++held->length;
+            step.length = 0;
+        } else if (sign == "x" || sign == "o") {
+            step.tones = {{0, 0}};
+            step.volume = sign == "o" ? kSoftStroke : 1;
+        } else if (sign != ".") {
+            for (const std::string& tone : split(sign, '+')) {
+                const std::size_t digits = std::min(tone.find_first_not_of("0123456789"), tone.size());
+                if (digits == 0) throw Mistake(inQuotes(tone) + " is no step of the scale");
+                step.tones.emplace_back(int(numberIn(tone.substr(0, digits), 1, 22)) - 1,
+                                        halfTonesOfMarks(tone.substr(digits)));
+            }
+        }
+        pattern.push_back(std::move(step));
+    }
+
+    void play(const Part& part) {
+        const int stepsInBar = part.stepsInBeat * beatsInBar_,
+                  steps = (part.endBar - part.firstBar) * stepsInBar;
+        const double stepLength = beat_ / part.stepsInBeat;
+        for (int i = 0; i < steps && !part.pattern.empty(); ++i) {
+            const Part::Step& step = part.pattern[std::size_t(i) % part.pattern.size()];
+            const int root = part.followsChords ? chords_[std::size_t(part.firstBar + i / stepsInBar)] : 0;
+            const int fold =
+                root >= 5 ? -12 : 0;  // the sixth and seventh chord lie below the key, to stay near it
+            const double volume = part.volume * step.volume * (i % part.stepsInBeat ? kOffBeat : 1);
+            for (const auto& [degree, beside] : step.tones) {
+                const int above = root + degree;
+                const double pitch =
+                    hertz(part.octave + above / 7, key_ + scale_[std::size_t(above % 7)] + beside + fold);
+                score_.notes.push_back({{part.voice, pitch, pitch, step.length * stepLength},
+                                        (part.firstBar * stepsInBar + i) * stepLength,
+                                        volume,
+                                        part.pan});
+            }
+        }
+    }
+
+    std::vector<std::string> words_;
+    std::size_t next_ = 0;
+    double beat_ = 0.5;  // seconds
+    int beatsInBar_ = 4, key_ = 0;
+    Scale scale_ = kScales.at("major");
+    std::vector<int> chords_;  // from 0
+    bool loopsItsBars_ = false;
+    std::vector<Part> parts_;
+    Score score_;
+};
+
+}  // namespace
+
+Score Score::read(std::string_view text) {
+    return Reader().read(text);
+}
+
+}  // namespace pack
