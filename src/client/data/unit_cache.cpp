@@ -31,7 +31,7 @@ UnitCacheEvent::~UnitCacheEvent() {
 }
 
 UnitCache* UnitCache::getInstance() {
-    static UnitCache* const cache = new UnitCache;  // never destroyed: listeners may end after any static
+    static UnitCache* const cache = new UnitCache;  // never destroyed: a listener may end as late as the exit
     return cache;
 }
 

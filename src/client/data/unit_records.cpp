@@ -2,10 +2,17 @@
 
 #include <algorithm>
 
+#include "client/base/language_manager.h"
 #include "client/data/skill_files.h"
 
 std::string MasterCardInfo::getFullName() const {
     return nickname.empty() ? name : nickname + " " + name;
+}
+
+std::string MasterCardInfo::getWeaponString() const {
+    constexpr int kWeapons = 6, kTextOfFirstWeapon = 2, kTextNone = 8;
+    return LanguageManager::getStr(weapon >= 1 && weapon <= kWeapons ? kTextOfFirstWeapon + weapon - 1
+                                                                     : kTextNone);
 }
 
 bool MasterCardInfo::isSkillEquipmentInvalid(const SkillInfo& skill) const {

@@ -74,6 +74,7 @@ struct MasterCardInfo {
     bool isItemCard = false;  // by the folder that it was read from
 
     std::string getFullName() const;
+    std::string getWeaponString() const;  // in the player's language
     bool isSkillEquipmentInvalid(const SkillInfo& skill) const;
 };
 

@@ -4,10 +4,10 @@
 
 #include <string>
 
-class HttpConnector;
+class HttpReply;
 
 class ZQHttpForceReloadDelegate {
 public:
-    static bool checkReloadRequired(const HttpConnector* connector);
+    static bool checkReloadRequired(const HttpReply* connector);
     static std::string getForceReloadMessage();
 };
