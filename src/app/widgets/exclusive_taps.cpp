@@ -14,8 +14,10 @@ void MenuItemExclusiveController::entry(MenuItem* item) {
     if (!exclusive) return;
     // A relay behind a relay of the same controller would be blocked by it for ever.
     if (ExclusiveNode* const present = relayOf(item)) {
-        if (!std::exchange(present->listed_, true)) present->leave();
-        return;
+        const bool routed = item->getHandler().getTarget() == present;
+        if (routed && present->listed_) return;
+        if (routed) item->setHandler(present->handler_);
+        remove(present);
     }
     ExclusiveNode* const relay = createWith<ExclusiveNode>([](Node& node) { return node.init(); });
     relay->controller_ = this;
@@ -34,7 +36,6 @@ void MenuItemExclusiveController::exit(MenuItem* item) {
     if (!relay || !relay->listed_) return;
     item->setHandler(relay->handler_);
     remove(relay);
-    relay->removeFromParent();
 }
 
 void MenuItemExclusiveController::exit(const std::vector<MenuItem*>& items) {
@@ -59,12 +60,13 @@ ExclusiveNode* MenuItemExclusiveController::relayOf(const MenuItem* item) const 
 void MenuItemExclusiveController::remove(ExclusiveNode* relay) {
     std::erase(relays_, relay);
     relay->controller_ = nullptr;
+    relay->removeFromParent();
 }
 
 // ---- The relay
 
 ExclusiveNode::~ExclusiveNode() {
-    if (controller_) controller_->remove(this);
+    if (controller_) std::erase(controller_->relays_, this);
 }
 
 void ExclusiveNode::call(Object*) {
