@@ -188,7 +188,9 @@ function(house_pack target folders)
   set(done ${PROJECT_BINARY_DIR}/${target}.done)
   add_custom_command(OUTPUT ${done} VERBATIM COMMENT "Packing ${target}"
     DEPENDS pack ${sources} ${names} ${PROJECT_BINARY_DIR}/service.settings  # archives lie under its key
-    COMMAND ${CMAKE_COMMAND} -E env ASAN_OPTIONS=detect_leaks=0:malloc_context_size=0 $<TARGET_FILE:pack> ${ARGN}
+    # Its own tests watch over its memory; here that would take most of the time.
+    COMMAND ${CMAKE_COMMAND} -E env ASAN_OPTIONS=detect_leaks=0:malloc_context_size=0:quarantine_size_mb=0
+            $<TARGET_FILE:pack> ${ARGN}
     COMMAND ${CMAKE_COMMAND} -E touch ${done})
   add_custom_target(${target} DEPENDS ${done})
 endfunction()
@@ -213,7 +215,7 @@ function(content)
   house_pack_code(animation "" programs/pack/animation*)
   house_pack_code(sound "${package_vorbis_vorbisenc_VERSION}" programs/pack/sound*)
   house_pack_code(archive "" programs/pack/archive.cpp src/framework/core/container/nty_writer.cpp
-                  src/framework/core/*/whole_container.cpp src/framework/core/data/md159*.cpp)
+                  src/framework/core/archive/whole_container.cpp src/framework/core/data/md159*.cpp)
   target_include_directories(pack_parts PRIVATE ${PROJECT_BINARY_DIR}/made)
   house_pack(content "installed;downloads;server;drawings" content ${PROJECT_SOURCE_DIR}/content ${PROJECT_BINARY_DIR})
 endfunction()

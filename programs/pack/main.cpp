@@ -38,6 +38,10 @@ const Catalogue& content() {
     return catalogue;
 }
 
+std::string makeForUser(const Asset& asset) {
+    return make(asset, Cache::ofUser());
+}
+
 void buildContent(const Arguments& a) {
     const Cache cache = Cache::ofUser();
     if (build(Catalogue(a[0], Layout::kGame), a[1], fs::path(a[1]) / "content.made", cache)) cache.tidy();
@@ -63,18 +67,18 @@ void writeLoose(const Arguments& a) {
     auto assets = select(content(), a[0]);
     std::erase_if(assets, [](const Asset* asset) { return content().find(asset->name) != asset; });
     throwAll(inParallel(assets.size(), [&](std::size_t i) {
-        writeFile(fs::path(a[1]) / assets[i]->name, make(*assets[i], Cache::ofUser()));
+        writeFile(fs::path(a[1]) / assets[i]->name, makeForUser(*assets[i]));
     }));
 }
 
 void showText(const Arguments& a) {
     const Asset& asset = *select(content(), a[0])[0];
-    std::fputs((asset.expand ? asset.expand().text : make(asset, Cache::ofUser())).c_str(), stdout);
+    std::fputs((asset.expand ? asset.expand().text : makeForUser(asset)).c_str(), stdout);
 }
 
 void check(const Arguments& a) {
     const auto faults = findFaults(Catalogue(findContent(), Layout::kGame), findContent() / "required",
-                                   Cache::ofUser(), a.empty() ? "*" : a[0]);
+                                   makeForUser, a.empty() ? "*" : a[0]);
     for (const std::string& fault : faults) std::puts(fault.c_str());
     std::fflush(stdout);
     if (!faults.empty()) throw Mistake(std::to_string(faults.size()) + " faults");

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <set>
 
-#include "pack/build.h"
 #include "pack/files.h"
 #include "pack/inspection.h"
 #include "pack/mistake.h"
@@ -47,8 +46,8 @@ struct Entry {
 
 class Check {
 public:
-    Check(const Catalogue& catalogue, const Cache& cache, const std::string& pattern)
-        : drawings_(catalogue.getWorkshop().drawings), cache_(cache), pattern_(pattern) {
+    Check(const Catalogue& catalogue, const BytesOf& bytesOf, const std::string& pattern)
+        : drawings_(catalogue.getWorkshop().drawings), bytesOf_(bytesOf), pattern_(pattern) {
         for (const Product& product : catalogue.getProducts())
             for (const Asset& asset : product.assets)
                 entries_.insert({asset.name, {&asset, product.place, {}, {}}});
@@ -91,7 +90,7 @@ private:
         for (std::string& known : split(list, ',')) values.insert(std::move(known));
         for (const std::string& pattern : std::span(words).subspan(2))
             for (const Entry* entry : entriesCalled(pattern))
-                for (std::string& value : valuesInJson(make(*entry->asset, cache_), words[1]))
+                for (std::string& value : valuesInJson(bytesOf_(*entry->asset), words[1]))
                     values.insert(std::move(value));
         list.clear();
         for (const std::string& value : values) list.append(list.empty() ? "" : ",").append(value);
@@ -142,7 +141,7 @@ private:
     }
 
     void inspectOne(Entry& entry) const try {
-        const Inspection found = inspect(entry.asset->name, make(*entry.asset, cache_), entry.demands);
+        const Inspection found = inspect(entry.asset->name, bytesOf_(*entry.asset), entry.demands);
         entry.faults = found.faults;
         for (const std::string& name : found.needs) {
             const auto [first, end] = entries_.equal_range(name);
@@ -163,7 +162,7 @@ private:
     }
 
     const Drawings& drawings_;
-    const Cache& cache_;
+    const BytesOf& bytesOf_;
     const std::string& pattern_;
     std::multimap<std::string, Entry> entries_;  // by name
     Values ids_;
@@ -173,9 +172,9 @@ private:
 
 }  // namespace
 
-std::vector<std::string> findFaults(const Catalogue& catalogue, const fs::path& lists, const Cache& cache,
+std::vector<std::string> findFaults(const Catalogue& catalogue, const fs::path& lists, const BytesOf& bytesOf,
                                     const std::string& pattern) {
-    return Check(catalogue, cache, pattern).run(lists);
+    return Check(catalogue, bytesOf, pattern).run(lists);
 }
 
 }  // namespace pack

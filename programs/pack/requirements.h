@@ -16,21 +16,25 @@
 //
 // Rows of *.ids gather values from the JSON texts of the content for the lists to use, so that a new unit or
 // stage asks for its pictures by itself:  figures  image_number  card_*.json enemy_*.json
+// With image_number:boss only those count that stand beside a true "boss".
 //
 // Listed or not, an animation needs its pictures and sounds in an archive that is attached when it plays.
 #pragma once
 
 #include <filesystem>
+#include <functional>
 #include <string>
 #include <vector>
 
-#include "pack/cache.h"
 #include "pack/catalogue.h"
 
 namespace pack {
 
+// Makes an asset, or takes it from where it was built. Called on any thread.
+using BytesOf = std::function<std::string(const Asset&)>;
+
 // One line for each fault of a name that fits the pattern: "PLACE NAME: what".
 std::vector<std::string> findFaults(const Catalogue& catalogue, const std::filesystem::path& lists,
-                                    const Cache& cache, const std::string& pattern = "*");
+                                    const BytesOf& bytesOf, const std::string& pattern = "*");
 
 }  // namespace pack

@@ -24,7 +24,8 @@ TEST(Requirements, EveryKindOfFaultIsFound) {
          "wait.ssba\nin skill\n*"},
     });
     const auto faults = [&](const std::string& pattern) {
-        return pack::findFaults(sources.catalogue(), sources.folder / "required", sources.cache(), pattern);
+        const auto make = [&](const pack::Asset& asset) { return pack::make(asset, sources.cache()); };
+        return pack::findFaults(sources.catalogue(), sources.folder / "required", make, pattern);
     };
     EXPECT_THAT(faults("*"),
                 testing::UnorderedElementsAre(
