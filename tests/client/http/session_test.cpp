@@ -1,0 +1,53 @@
+#include "client/base/json_writer.h"
+#include "client/http/http_manager.h"
+#include "client/http/zq_api_manager.h"
+#include "support/client_test.h"
+#include "support/local_server.h"
+
+namespace {
+
+using tamselBase::settings::ServiceSettings;
+
+class Session : public ClientTest {
+protected:
+    Session() { setServiceSettings(server.settings()); }
+    ~Session() override { setServiceSettings(before_); }
+
+    std::shared_ptr<HttpConnector> ask(HttpMethod method, const std::string& url,
+                                       const std::string& body = "") {
+        HttpManager manager;
+        HttpConnector* const connector = manager.createAsyncConnector(url, method);
+        connector->setRequestJSON(body);
+        HttpConnectorTable::insertConnector(connector);
+        manager.sendJsonQueue();
+        settle();
+        return connector->shared_from_this();
+    }
+
+    LocalServer server;
+
+private:
+    const ServiceSettings before_ = tamselBase::settings::serviceSettings();
+};
+
+TEST_F(Session, IsOpenedUnderTheDefaultKeyAndGoesOnUnderItsOwn) {
+    const LocalServer::Player player = server.makePlayer();
+    EXPECT_NE(ask(HttpMethod::GET, ZQAPIManager::getPLMStatusURL())->json(), nullptr);
+    EXPECT_EQ(ask(HttpMethod::GET, ZQAPIManager::getProfileAPIURL())->resultCode, HttpResult::Unauthorized);
+
+    const auto session =
+        ask(HttpMethod::POST, ZQAPIManager::getSessionAPIURL(),
+            JsonWriter().add("uuid", player.uuid).add("session", player.platformSession).text());
+    ASSERT_EQ(session->resultCode, HttpResult::Success);
+    PersonalDatabase::getInstance()->setSession(JSON::getString(session->json(), "session_id"));
+    ASSERT_TRUE(TamselKeyVanto::setNetworkKey(JSON::getString(session->json(), "qv159_key")));
+
+    const auto profile = ask(HttpMethod::GET, ZQAPIManager::getProfileAPIURL());
+    EXPECT_EQ(profile->resultCode, HttpResult::Success);
+    EXPECT_NE(profile->json(), nullptr);
+
+    server.stop();
+    EXPECT_EQ(ask(HttpMethod::GET, ZQAPIManager::getProfileAPIURL())->resultCode, HttpResult::SocketError);
+}
+
+}  // namespace
