@@ -31,7 +31,7 @@ constexpr auto kPatience = 30s;           // only a machine under heavy load com
 Json roleFor(const std::string& name, std::initializer_list<std::string> topics) {
     Json rights;
     for (const std::string& topic : topics)
-        for (const char* const right : {"publishClientSend", "subscribePattern"})
+        for (const char* const right : {"publishClientSend", "publishClientReceive", "subscribePattern"})
             rights.add({{"acltype", right}, {"topic", topic}, {"allow", true}});
     return {{"rolename", name}, {"acls", rights}};
 }
@@ -91,7 +91,7 @@ void Broker::start() {
     ::close(log);
 
     const Json::Array anything{Json{{"command", "getDefaultACLAccess"}}};
-    for (const auto end = Time::now() + kPatience; process_->isRunning() && Time::now() < end;) {
+    for (const auto end = Time::now() + kPatience; isRunning() && Time::now() < end;) {
         if (command(anything)) return;
         std::this_thread::sleep_for(2ms);
     }
@@ -126,7 +126,7 @@ void Broker::writeFiles() const {
         std::filesystem::exists(logins_) ? Json::parse(readFile(logins_)).value_or(Json()) : Json();
     const Json logins{{"defaultACLAccess",
                        {{"publishClientSend", false},
-                        {"publishClientReceive", true},
+                        {"publishClientReceive", false},
                         {"subscribe", false},
                         {"unsubscribe", true}}},
                       {"clients", withOwnEntry(earlier["clients"], "username", ownLogin(password_))},
@@ -140,7 +140,7 @@ void Broker::writeFiles() const {
                                "\n");
 }
 
-std::optional<Json> Broker::command(const Json::Array& commands, const std::string& topicToClear) const {
+std::optional<Json> Broker::command(const Json::Array& commands, const std::string& topicToClear) {
     constexpr int kKeepAlive = 60;  // seconds
     constexpr int kTurn = 100;      // milliseconds
     std::optional<Json> answers;
@@ -160,7 +160,7 @@ std::optional<Json> Broker::command(const Json::Array& commands, const std::stri
     mosquitto_subscribe(line, nullptr, kAnswers, 0);
     if (!topicToClear.empty()) mosquitto_publish(line, nullptr, topicToClear.c_str(), 0, nullptr, 0, true);
     mosquitto_publish(line, nullptr, kCommands, int(text.size()), text.data(), 0, false);
-    for (const auto end = Time::now() + kPatience; !answers && Time::now() < end;)
+    for (const auto end = Time::now() + kPatience; !answers && isRunning() && Time::now() < end;)
         if (mosquitto_loop(line, kTurn, 1) != MOSQ_ERR_SUCCESS) break;
     mosquitto_disconnect(line);
     return answers;

@@ -26,9 +26,10 @@ public:
     void dismiss(const std::string& user, const std::string& baseTopic);
 
 private:
+    bool isRunning() { return process_ && process_->isRunning(); }
     void writeFiles() const;
     // The answers, or nothing when the broker does not take us.
-    std::optional<Json> command(const Json::Array& commands, const std::string& topicToClear = {}) const;
+    std::optional<Json> command(const Json::Array& commands, const std::string& topicToClear = {});
 
     const std::filesystem::path settings_, logins_, log_;
     const std::string address_;

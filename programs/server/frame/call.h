@@ -32,8 +32,6 @@ public:
     // 0 or more, as a number or as its plain decimal text.
     Id id() const;
 
-    const Json& unchecked() const { return value_; }
-
 private:
     [[noreturn]] void refuse() const;
     Json number(bool mayBeWritten) const;

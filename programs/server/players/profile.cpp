@@ -9,6 +9,7 @@ namespace server::players {
 namespace {
 
 constexpr int kInvalidCharacters = 27001;
+constexpr std::size_t kLongestCountry = 3;
 
 struct Words {
     std::string_view key;  // and column
@@ -55,7 +56,7 @@ Json changeProfile(Call& call) {
         call.db.run("UPDATE players SET " + std::string(key) + " = ? WHERE id = ?", {text, call.player});
     }
     if (profile["country"].isGiven()) {
-        const std::string& country = profile["country"].unchecked().text();
+        const std::string country = profile["country"].text(kLongestCountry);
         if (std::ranges::find(kCountries, country) == kCountries.end())
             throw Refusal::withStatus(kBadRequest, "There is no such country.");
         call.db.run("UPDATE players SET country = ? WHERE id = ?", {country, call.player});

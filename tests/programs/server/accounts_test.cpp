@@ -4,17 +4,18 @@
 
 #include <regex>
 
-#include "programs/server/line.h"
 #include "rules/guest_check.h"
 #include "server/frame/files.h"
+#include "support/server_line.h"
 
 namespace {
 
+using server::Json;
 using testing::HasSubstr;
 using testing::IsEmpty;
 using testing::Not;
 
-Json login(const Line& line, const std::string& username, const std::string& password) {
+Json login(const ServerLine& line, const std::string& username, const std::string& password) {
     return line.platform("api/account/login", {{"username", username}, {"password", password}}).json;
 }
 
@@ -27,7 +28,7 @@ Json registration(const Json& signedIn, int element = 2) {
 TEST(Accounts, AGuestGoesFromTheFirstRequestToTheEndOfTheTutorial) {
     LocalServer server;
     server.setClock(1'800'000'000);
-    Line line(server);
+    ServerLine line(server);
     for (const std::string& platform : server.settings().platformUrls)
         EXPECT_EQ(line.send("GET", platform + "system/status").status, 200);
     for (const std::string& host : server.settings().gameHosts)
@@ -79,7 +80,7 @@ TEST(Accounts, AGuestGoesFromTheFirstRequestToTheEndOfTheTutorial) {
 
 TEST(Accounts, ThePlatformRefusesWithAnErrorAndKeepsNoSecretInTheClear) {
     LocalServer server;
-    const Line line(server);
+    const ServerLine line(server);
     const Json account{{"username", "alda_01"}, {"password", "open sesame"}, {"email", "a@example.org"}};
     const Json facebook{{"fb_id", "77"}, {"fb_token", "token of 77"}};
     ASSERT_EQ(line.platform("api/account/register_v2", account).json["message"], "Register Successfully");
@@ -123,7 +124,7 @@ TEST(Accounts, ThePlatformRefusesWithAnErrorAndKeepsNoSecretInTheClear) {
 TEST(Accounts, OnlyItsOwnerOpensASessionAndANewOneEndsTheOld) {
     LocalServer server;
     const LocalServer::Player alda = server.makePlayer(), bero = server.makePlayer("Bero");
-    Line other(server);
+    ServerLine other(server);
     for (const std::string& key : {bero.platformSession, std::string("guessed"), std::string()})
         EXPECT_EQ(other.openSession(alda.uuid, key).status, 401);
     EXPECT_EQ(other
@@ -138,23 +139,23 @@ TEST(Accounts, OnlyItsOwnerOpensASessionAndANewOneEndsTheOld) {
               400);
     EXPECT_EQ(other.get("/api/v1/dashboard").status, 401);
 
-    const Line first(server, alda);
+    const ServerLine first(server, alda);
     EXPECT_EQ(first.get("/api/v1/dashboard").status, 200);
     ASSERT_EQ(other.openSession(alda.uuid, alda.platformSession).status, 200);
     EXPECT_EQ(first.put("/api/v1/profile", {{"profile", {{"poem", "late"}}}}).status, 401);
     EXPECT_TRUE(other.get("/api/v1/dashboard").enveloped);
-    EXPECT_EQ(Line(server, bero).get("/api/v1/dashboard").status, 200);
+    EXPECT_EQ(ServerLine(server, bero).get("/api/v1/dashboard").status, 200);
 }
 
 TEST(Accounts, AGameMovesToAnotherDeviceThoughAReplyGetsLost) {
     LocalServer server;
     const LocalServer::Player alda = server.makePlayer(), bero = server.makePlayer("Bero");
-    Line old(server, alda), fresh(server);
+    ServerLine old(server, alda), fresh(server);
     const Json outdated = old.post("/api/v1/user_account").json;
     const Json issued = old.post("/api/v1/user_account").json;
     const auto takeOver = [&](const Json& password, const std::string& uuid) {
-        return Line(server).post("/api/v1/takeover",
-                                 {{"user_code", issued["code"]}, {"password", password}, {"uuid", uuid}});
+        return ServerLine(server).post(
+            "/api/v1/takeover", {{"user_code", issued["code"]}, {"password", password}, {"uuid", uuid}});
     };
     const std::string firstTry(36, 'a'), secondTry(36, 'b');
     EXPECT_EQ(takeOver(outdated["password"], firstTry).errorCode(), 22001);
@@ -173,7 +174,7 @@ TEST(Accounts, AGameMovesToAnotherDeviceThoughAReplyGetsLost) {
 TEST(Accounts, AfterAResetTheSameDeviceBeginsANewGame) {
     LocalServer server;
     const LocalServer::Player alda = server.makePlayer();
-    Line line(server, alda);
+    ServerLine line(server, alda);
     for (int again = 0; again < 2; ++again) EXPECT_EQ(line.post("/reset_requests").status, 200);
     EXPECT_EQ(line.openSession(alda.uuid, alda.platformSession).status, 404);
 
@@ -189,7 +190,7 @@ TEST(Accounts, AfterAResetTheSameDeviceBeginsANewGame) {
 TEST(Accounts, TheTiePageGivesOneLoginForTheSameGame) {
     LocalServer server;
     const LocalServer::Player alda = server.makePlayer();
-    const Line line(server);
+    const ServerLine line(server);
     const Json tie = line.platform("api/account/requestTieAccount",
                                    {{"user_id", alda.uuid}, {"session_key", alda.platformSession}})
                          .json;

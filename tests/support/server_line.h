@@ -7,23 +7,23 @@
 
 #include "support/local_server.h"
 
-using server::Json;
-
 struct Heard {
     bool arrived = false;  // whole
     int status = 0;
     std::string bytes;
     bool enveloped = false;
-    Json json;
+    server::Json json;
 
     int errorCode() const { return int(json["errors"]["code"].integer()); }
 };
 
-struct Line {
+struct ServerLine {
+    using Json = server::Json;
+
     // With the default key and no session.
-    explicit Line(const tamselBase::settings::ServiceSettings& settings);
-    explicit Line(const LocalServer& server) : Line(server.settings()) {}
-    Line(const LocalServer& server, const LocalServer::Player& player);
+    explicit ServerLine(const tamselBase::settings::ServiceSettings& settings);
+    explicit ServerLine(const LocalServer& server) : ServerLine(server.settings()) {}
+    ServerLine(const LocalServer& server, const LocalServer::Player& player);
 
     Heard get(const std::string& target) const { return game("GET", target); }
     Heard post(const std::string& target, const Json& body = {}) const { return game("POST", target, body); }

@@ -1,4 +1,4 @@
-#include "programs/server/line.h"
+#include "support/server_line.h"
 
 #include <curl/curl.h>
 
@@ -9,24 +9,24 @@
 
 using tamselBase::Data::QV159::TamselKey;
 
-Line::Line(const tamselBase::settings::ServiceSettings& settings)
+ServerLine::ServerLine(const tamselBase::settings::ServiceSettings& settings)
     : settings(settings), key(settings.key("network")) {}
 
-Line::Line(const LocalServer& server, const LocalServer::Player& player)
+ServerLine::ServerLine(const LocalServer& server, const LocalServer::Player& player)
     : settings(server.settings()), session(player.session), key(player.networkKey) {}
 
-Heard Line::game(const std::string& method, const std::string& target, const Json& body) const {
+Heard ServerLine::game(const std::string& method, const std::string& target, const Json& body) const {
     const TamselKey cipher(key.data(), std::uint32_t(key.size()));
     return send(method, "https://" + settings.gameHosts.front() + target,
                 body.isNull() ? std::nullopt : tamselBase::Data::sealEnvelope(cipher.context, body.dump()));
 }
 
-Heard Line::platform(const std::string& path, const Json& body) const {
+Heard ServerLine::platform(const std::string& path, const Json& body) const {
     return send("POST", settings.platformUrls.front() + path, body.dump());
 }
 
-Heard Line::send(const std::string& method, const std::string& url,
-                 const std::optional<std::string>& body) const {
+Heard ServerLine::send(const std::string& method, const std::string& url,
+                       const std::optional<std::string>& body) const {
     Heard heard;
     const std::unique_ptr<CURL, decltype(&curl_easy_cleanup)> owned(curl_easy_init(), curl_easy_cleanup);
     CURL* const easy = owned.get();
@@ -63,7 +63,7 @@ Heard Line::send(const std::string& method, const std::string& url,
     return heard;
 }
 
-Heard Line::openSession(const std::string& uuid, const std::string& platformSession) {
+Heard ServerLine::openSession(const std::string& uuid, const std::string& platformSession) {
     key = settings.key("network");
     Heard heard = post("/api/v1/sessions", {{"uuid", uuid}, {"session", platformSession}});
     if (heard.status == 200) session = heard.json["session_id"].text(), key = heard.json["qv159_key"].text();

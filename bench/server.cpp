@@ -1,0 +1,55 @@
+// The local server with the game's content: a dashboard beside a fixed reply of the same size over the same
+// kind of connection, and its start beside that of the bare program.
+#include "server/server.h"
+
+#include <fcntl.h>
+
+#include "compare.h"
+#include "server/frame/certificates.h"
+#include "support/server_home.h"
+#include "support/server_line.h"
+
+namespace {
+
+void dashboard(benchmark::State& state) {
+    LocalServer local({.content = LocalServer::Content::game});
+    const ServerLine line(local, local.makePlayer());
+    const std::string url = local.gameUrl("/api/v1/dashboard");
+    const server::Response fixed{server::kOk, "kattapq159/x-qv-json", line.send("GET", url).bytes};
+
+    const ReservedPort port;
+    const server::Listener bare("127.0.0.1", port.number(),
+                                server::Certificates(local.stateFolder()).identity,
+                                [&](const server::Request&) { return fixed; });
+    const std::string bareUrl =
+        "https://game-1.localhost:" + std::to_string(port.number()) + "/api/v1/dashboard";
+
+    bench::Comparison comparison(state, 1.5);
+    for (auto _ : state)
+        comparison.turn(
+            [&] { bench::require(line.send("GET", url).json.has("user"), "the dashboard"); },
+            [&] { bench::require(line.send("GET", bareUrl).json.has("user"), "the fixed reply"); });
+}
+BENCHMARK(dashboard)->Iterations(500)->UseManualTime()->Unit(benchmark::kMillisecond);
+
+// With its broker, until it answers; the first one makes state, population and certificates.
+void start(benchmark::State& state) {
+    const bool isFirst = state.range(0);
+    LocalServer local({.content = LocalServer::Content::game, .broker = true});
+    const std::string program = ServerHome(false).command().front();
+    const int nowhere = ::open("/dev/null", O_WRONLY | O_CLOEXEC);
+
+    bench::Comparison comparison(state);
+    for (auto _ : state) {
+        local.stop();
+        if (isFirst) std::filesystem::remove_all(local.stateFolder());
+        comparison.turn([&] { local.start(); },
+                        [&] {
+                            server::ChildProcess({program, "--help"}, {.output = nowhere}).wait();
+                        });
+    }
+}
+BENCHMARK(start)->ArgName("first")->Arg(0)->Arg(1)->Iterations(20)->UseManualTime()->Unit(
+    benchmark::kMillisecond);
+
+}  // namespace

@@ -1,0 +1,89 @@
+#include "server/frame/broker.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+#include <mosquitto.h>
+
+#include "support/reserved_port.h"
+#include "support/temporary_folder.h"
+
+namespace {
+
+using testing::ElementsAre;
+
+// Each call waits for the broker's answer.
+class Member {
+public:
+    Member(int port, const char* user, const char* password) {
+        mosquitto_connect_callback_set(
+            line_, [](mosquitto*, void* self, int code) { of(self).answer_ = code == 0; });
+        mosquitto_subscribe_callback_set(line_, [](mosquitto*, void* self, int, int, const int* granted) {
+            of(self).answer_ = *granted == 1;
+        });
+        mosquitto_publish_callback_set(line_, [](mosquitto*, void* self, int) { of(self).answer_ = true; });
+        mosquitto_message_callback_set(line_, [](mosquitto*, void* self, const mosquitto_message* message) {
+            of(self).heard.push_back(message->topic);
+        });
+        mosquitto_username_pw_set(line_, user, password);
+        mosquitto_connect(line_, "127.0.0.1", port, 600);
+        isIn = await();
+    }
+    ~Member() { mosquitto_destroy(line_); }
+
+    bool subscribe(const char* topic) { return mosquitto_subscribe(line_, nullptr, topic, 1), await(); }
+    bool retain(const char* topic) {
+        return mosquitto_publish(line_, nullptr, topic, 1, "x", 1, true), await();
+    }
+
+    bool isIn = false;
+    std::vector<std::string> heard;
+
+private:
+    static Member& of(void* self) { return *static_cast<Member*>(self); }
+    bool await() {
+        while (!answer_ && mosquitto_loop(line_, 1000, 1) == MOSQ_ERR_SUCCESS) continue;
+        return std::exchange(answer_, std::nullopt).value_or(false);
+    }
+
+    mosquitto* const line_ = mosquitto_new(nullptr, true, this);
+    std::optional<bool> answer_;
+};
+
+TEST(Broker, ALoginReachesItsRoomOnlyAndComesAndGoesWhileItRuns) {
+    const TemporaryFolder folder;
+    const ReservedPort reserved;
+    const int port = reserved.number();
+    std::optional<server::Broker> broker(std::in_place, folder.path(), "127.0.0.1", port);
+    broker->start();
+    broker->admit("red", "pepper", "rooms/red");
+    broker->admit("blue", "berry", "rooms/blue");
+    EXPECT_THROW(broker->admit("red", "again", "rooms/other"), std::runtime_error);
+    EXPECT_FALSE(Member(port, nullptr, nullptr).isIn);
+    EXPECT_FALSE(Member(port, "red", "berry").isIn);
+
+    Member host(port, "red", "pepper"), stranger(port, "blue", "berry");
+    ASSERT_TRUE(host.isIn && stranger.isIn);
+    for (const char* const topic :
+         {"rooms/red/ALL", "rooms/+/ALL", "#", "$CONTROL/dynamic-security/v1/response"})
+        EXPECT_FALSE(stranger.subscribe(topic)) << topic;
+    stranger.retain("rooms/red/ALL");
+    Member(port, "red", "pepper").retain("rooms/red/HOST");
+    EXPECT_TRUE(host.subscribe("rooms/red/#"));
+    host.subscribe("rooms/red/GUEST");  // by its answer all that was retained has come
+    EXPECT_THAT(host.heard, ElementsAre("rooms/red/HOST"));
+
+    for (int again = 0; again < 2; ++again) broker->dismiss("red", "rooms/red");
+    EXPECT_FALSE(host.subscribe("rooms/red/ALL"));
+    EXPECT_FALSE(Member(port, "red", "pepper").isIn);
+    broker->admit("later", "on", "rooms/red");
+    Member later(port, "later", "on");
+    EXPECT_TRUE(later.subscribe("rooms/red/HOST") && later.subscribe("rooms/red/ALL"));
+    EXPECT_THAT(later.heard, ElementsAre());
+
+    broker.emplace(folder.path(), "127.0.0.1", port);
+    broker->start();
+    EXPECT_TRUE(Member(port, "blue", "berry").isIn);
+    EXPECT_FALSE(Member(port, "red", "pepper").isIn);
+}
+
+}  // namespace

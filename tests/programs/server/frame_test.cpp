@@ -1,0 +1,211 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <future>
+
+#include "server/domains.h"
+#include "server/frame/sessions.h"
+#include "server/players/players.h"
+#include "server/server.h"
+#include "server/units/units.h"
+#include "support/server_home.h"
+#include "support/server_line.h"
+
+namespace {
+
+using namespace server;
+using testing::ElementsAre;
+
+Json poem(const std::string& text) {
+    return {{"profile", {{"poem", text}}}};
+}
+
+TEST(Frame, RefusesWhatNoGameSendsAndTellsUnknownRequests) {
+    LocalServer server;
+    ServerLine line(server, server.makePlayer());
+    const std::string url = server.gameUrl("/api/v1/profile");
+    EXPECT_EQ(line.send("PUT", url, poem("no envelope").dump()).status, 400);
+    EXPECT_EQ(line.send("PUT", url, std::string(Listener::kLargestBody + 1, 'x')).status, 413);
+    for (const std::string& body : {std::string("{\"username\""), std::string(100'000, '[')})
+        EXPECT_EQ(line.send("POST", server.platformUrl("/api/account/login"), body).status, 400);
+    EXPECT_EQ(line.send("POST", server.gameUrl("/api/v1/checkin")).status, 200) << "without a length";
+    EXPECT_EQ(line.send("POST", server.gameUrl("/api/v1/checkin"), "").status, 200);
+
+    const Heard unknown = line.get("/api/v1/token?secret=1");
+    EXPECT_TRUE(unknown.status == 404 && !unknown.enveloped);
+    line.game("DELETE", "/api/v1/profile");
+    line.get("/system/status");
+    server.stop();
+    EXPECT_THAT(server.unknownRequests(),
+                ElementsAre("GET /api/v1/token", "DELETE /api/v1/profile", "GET /system/status"));
+}
+
+TEST(Frame, EachFaultActsOnceAndSaysWhetherTheWorkWasDone) {
+    LocalServer server;
+    const LocalServer::Player alda = server.makePlayer();
+    const ServerLine line(server, alda);
+    const struct {
+        Fault::Effect effect;
+        bool works, arrives, opens;
+    } cases[] = {
+        {Fault::reply, false, true, true},       {Fault::raw, false, true, false},
+        {Fault::rubbish, false, true, false},    {Fault::cutLine, false, false, false},
+        {Fault::loseReply, true, false, false},  {Fault::headersOnly, true, false, false},
+        {Fault::cutBody, true, false, false},    {Fault::patch, true, true, true},
+        {Fault::plain, true, true, false},       {Fault::wrongKey, true, true, false},
+        {Fault::flippedByte, true, true, false}, {Fault::oversized, true, true, false},
+    };
+    for (const auto& [effect, works, arrives, opens] : cases) {
+        const std::string text = "effect " + std::to_string(effect);
+        SCOPED_TRACE(text);
+        server.inject({.path = "/api/*/profile", .effect = effect, .body = R"({"extra": "ก"})"});
+        const Heard heard = line.put("/api/v1/profile", poem(text));
+        EXPECT_EQ(heard.arrived, arrives);
+        EXPECT_EQ(heard.enveloped, opens);
+        EXPECT_EQ(heard.json["extra"] == "ก", opens || effect == Fault::raw);
+        EXPECT_EQ(line.get("/api/v1/profile").json["profile"]["poem"] == text, works);
+    }
+
+    server.forgetRequests();
+    server.inject({.status = 502, .times = 2, .after = 1, .method = "GET", .host = "game-1"});
+    line.put("/api/v1/profile?x=1", poem("seen"));
+    line.send("GET", "https://" + server.settings().gameHosts[1] + "/registers");
+    for (int time = 0; time < 4; ++time) line.get("/registers");
+    std::vector<int> statuses;
+    for (const LocalServer::Request& request : server.requests("/registers"))
+        statuses.push_back(request.status);
+    EXPECT_THAT(statuses, ElementsAre(200, 200, 502, 502, 200));
+    const LocalServer::Request seen = server.requests().front();
+    EXPECT_TRUE(seen.enveloped && seen.query == "x=1" && seen.headers.at("X-SESSION") == alda.session);
+    EXPECT_EQ(seen.json, poem("seen"));
+}
+
+TEST(Frame, AStalledRequestHoldsUpNobodyElseNorTheEnd) {
+    LocalServer server;
+    const ServerLine line(server);
+    const auto stall = [&] {
+        server.forgetRequests();
+        server.inject({.path = "/registers", .effect = Fault::stall});
+        auto late = std::async(std::launch::async, [&] { return line.get("/registers"); });
+        while (server.requests().empty()) std::this_thread::yield();
+        return late;
+    };
+    auto late = stall();
+    server.setClock(5000);
+    EXPECT_EQ(line.get("/registers").status, 200);
+    EXPECT_EQ(server.requests().front().status, 0);
+    server.releaseStalled();
+    EXPECT_EQ(late.get().json["unix_time"], 5000);
+
+    late = stall();
+    server.stop();
+    EXPECT_FALSE(line.get("/registers").arrived);
+}
+
+TEST(Frame, WhatWasAnsweredOutlastsAKillAmongSeveralWriters) {
+    LocalServer server;
+    const std::vector<LocalServer::Player> players{server.makePlayer(), server.makePlayer(),
+                                                   server.makePlayer()};
+    std::vector<std::future<int>> lastAnswered;
+    for (const LocalServer::Player& player : players)
+        lastAnswered.push_back(std::async(std::launch::async, [line = ServerLine(server, player)] {
+            for (int number = 1;; ++number) {
+                const std::string text = std::to_string(number);
+                if (line.put("/api/v1/profile", {{"profile", {{"poem", text}, {"comment", text}}}}).status !=
+                    200)
+                    return number - 1;
+            }
+        }));
+    while (server.sql("SELECT 1 FROM players WHERE poem + 0 >= 5").size() < players.size())
+        std::this_thread::yield();
+    server.kill();
+    for (const std::future<int>& writer : lastAnswered) writer.wait();
+
+    server.start();
+    for (std::size_t i = 0; i < players.size(); ++i) {
+        const Json profile = ServerLine(server, players[i]).get("/api/v1/profile").json["profile"];
+        EXPECT_GE(std::stoi(profile["poem"].text()), lastAnswered[i].get());
+        EXPECT_EQ(profile["poem"], profile["comment"]);
+    }
+    EXPECT_EQ(server.sql("SELECT 1 FROM players WHERE is_made_up").size(), 5u);
+}
+
+// A server in this process, with one more domain.
+struct OwnDomain : testing::Test {
+    void start(const Domain& domain) {
+        std::vector<Domain> domains = allDomains();
+        domains.push_back(domain);
+        server.emplace(
+            Options{
+                .settings = home.settingsFile, .state = home.state, .content = home.content, .broker = false},
+            domains);
+    }
+    ServerLine newPlayer() {
+        ServerLine line(home.settings);
+        server->service().within([&](World& world) {
+            const Session session = openSession(world.db, players::create(world));
+            line.session = session.id, line.key = session.key;
+            return Json();
+        });
+        return line;
+    }
+
+    const ServerHome home;
+    std::optional<Server> server;
+};
+
+TEST_F(OwnDomain, ARequestThatComesAgainCostsOnceAndARefusalNothing) {
+    const auto buy = [](Call& call) -> Json {
+        const Id stack = units::give(call.world, call.player, 9);
+        if (!players::charge(call.world, call.player, players::Currency::premium,
+                             call["price"].integer(-5, 500)))
+            throw Refusal::of(90002, "Too dear.");
+        return {{"copies", units::find(call.world, call.player, stack)["quantity"]},
+                {"left", players::find(call.world, call.player)["kpoint"]},
+                {"order", call.path("order").id()}};
+    };
+    start({.routes = {{"PUT", "/orders/{order}/paid", buy, Manner::playerOnce}}});
+    const ServerLine alda = newPlayer(), bero = newPlayer();
+    const auto bought = [](int copies, int left, int order) {
+        return Json{{"copies", copies}, {"left", left}, {"order", order}};
+    };
+
+    for (const int price : {101, -5})
+        EXPECT_EQ(alda.put("/orders/1/paid", {{"price", price}}).errorCode(), 90002);
+    EXPECT_EQ(alda.put("/orders/01/paid", {{"price", 1}}).status, 400);
+    for (int again = 0; again < 2; ++again)
+        EXPECT_EQ(alda.put("/orders/1/paid", {{"price", 30}}).json, bought(1, 70, 1));
+    EXPECT_EQ(alda.put("/orders/2/paid", {{"price", 70}}).json, bought(2, 0, 2));
+    EXPECT_EQ(bero.put("/orders/1/paid", {{"price", 10}}).json, bought(1, 90, 1));
+}
+
+TEST_F(OwnDomain, ANewRankRaisesTheMaximumAndKeepsTheTimeWaited) {
+    start({});
+    server->service().within([](World& world) {
+        world.clock.standAt(1'000'000);
+        const Id player = players::create(world);
+        const auto stamina = [&] { return players::staminaOf(world, players::find(world, player)); };
+        players::setStamina(world, player, stamina().withPoints(10));
+        world.clock.shift(200);
+        players::addExperience(world, player, 201);
+        const Json status = players::statusOf(world, players::find(world, player));
+        EXPECT_EQ(Json::Array({status["level"], status["min_exp"], status["max_exp"], status["stamina"],
+                               status["max_stamina"]}),
+                  Json::Array({3, 201, 300, 11, 22}));
+        EXPECT_EQ(stamina().secondsUntilNextPoint(), 160);
+        return Json();
+    });
+}
+
+TEST_F(OwnDomain, AnOlderStateGainsWhatItLacks) {
+    start({"CREATE TABLE lamps (id INTEGER);"});
+    server->service().within([](World& world) { return world.db.insert("lamps", {{"id", 7}}); });
+    start(
+        {"CREATE TABLE lamps (id INTEGER, is_lit BOOLEAN NOT NULL DEFAULT TRUE); CREATE INDEX lit ON lamps "
+         "(is_lit);"});
+    EXPECT_EQ(server->service().within(
+                  [](World& world) { return world.db.row("SELECT * FROM lamps INDEXED BY lit"); }),
+              Json({{"id", 7}, {"is_lit", true}}));
+}
+
+}  // namespace

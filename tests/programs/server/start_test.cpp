@@ -1,0 +1,88 @@
+#include <fcntl.h>
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+#include <unistd.h>
+
+#include "server/frame/child_process.h"
+#include "server/frame/files.h"
+#include "support/server_home.h"
+#include "support/server_line.h"
+
+namespace {
+
+using server::ChildProcess;
+using testing::HasSubstr;
+
+// A shell in the place of a game, started as ./play does it. It says that it runs, and then stays.
+class Game {
+public:
+    explicit Game(const ServerHome& home) {
+        std::vector<std::string> command = home.command();
+        command.insert(command.end(), {"--for", "/bin/sh", "-c", "echo playing; exec sleep 600"});
+        int ends[2];
+        EXPECT_EQ(::pipe2(ends, O_CLOEXEC), 0);
+        process.emplace(command, ChildProcess::Streams{.output = ends[1], .errors = ends[1]});
+        ::close(ends[1]);
+        output_ = ends[0];
+    }
+    ~Game() { ::close(output_); }
+
+    std::string firstLine() const {
+        std::string line;
+        for (char letter; ::read(output_, &letter, 1) == 1 && letter != '\n';) line += letter;
+        return line;
+    }
+
+    std::optional<ChildProcess> process;
+
+private:
+    int output_;
+};
+
+TEST(Start, GamesShareOneServerThatEndsWithTheLastOfThem) {
+    const ServerHome home;
+    const auto answers = [&] { return ServerLine(home.settings).get("/registers").status == 200; };
+    Game first(home), second(home);
+    ASSERT_EQ(first.firstLine(), "playing");
+    ASSERT_EQ(second.firstLine(), "playing");
+    EXPECT_TRUE(answers());
+    first.process->kill();
+    EXPECT_TRUE(answers());
+
+    // Comes while the server closes.
+    second.process->kill();
+    Game third(home);
+    ASSERT_EQ(third.firstLine(), "playing");
+    EXPECT_TRUE(answers());
+
+    third.process->kill();
+    server::FileLock(home.state + "/running.lock").take();
+    EXPECT_FALSE(answers());
+}
+
+TEST(Start, WhatStandsInTheWayIsToldAndNoGameStarts) {
+    const struct {
+        void (*spoil)(const ServerHome&);
+        const char *what, *wayOut;
+    } cases[] = {
+        {[](const ServerHome& home) { home.port.occupy(); }, "is taken", "name another port"},
+        {[](const ServerHome& home) { home.brokerPort.occupy(); }, "broker does not start", "name another"},
+        {[](const ServerHome& home) { home.folder.write("state", "a file"); }, "can keep nothing", "rights"},
+        {[](const ServerHome& home) { std::filesystem::remove_all(home.content + "/downloads"); }, "lacks",
+         "build"},
+        {[](const ServerHome& home) {
+             std::filesystem::create_directory(home.state);
+             home.folder.write("state/state.sqlite", std::string(5000, 'x'));
+         },
+         "state.sqlite can't be read", "move it away"},
+    };
+    for (const auto& [spoil, what, wayOut] : cases) {
+        const ServerHome home;
+        spoil(home);
+        Game game(home);
+        ASSERT_THAT(game.firstLine(), testing::AllOf(HasSubstr(what), HasSubstr(wayOut)));
+        EXPECT_EQ(game.process->wait(), 2);
+    }
+}
+
+}  // namespace
