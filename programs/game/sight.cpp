@@ -106,7 +106,7 @@ std::vector<Seen> lookFor(const Target& target) {
 std::string sceneName() {
     const Node* scene = Director::shared().getRunningScene();
     if (!scene) return "";
-    if (typeid(*scene) == typeid(Scene) && !scene->getChildren().empty()) scene = scene->getChildAt(0);
+    if (scene->getChildrenCount() > 0) scene = scene->getChildAt(0);
     return nameOf(typeid(*scene));
 }
 

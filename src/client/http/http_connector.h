@@ -11,6 +11,7 @@
 #include <string_view>
 
 #include "client/http/http_reply.h"
+#include "client/http/zq_http_error_event_handler.h"
 #include "framework/core/net/web_request.h"
 
 using HttpMethod = tamselBase::Net::WebRequest::tagMETHOD;  // HttpMethod::GET, POST, PUT, DELETE
@@ -96,10 +97,4 @@ private:
     Callback httpCallback = nullptr;
     Callback asyncCallback = nullptr;
     unsigned send_ = 0;  // counts them
-};
-
-class ZQHttpErrorEventHandler {
-public:
-    // Whether the reply is an object with anything in it.
-    static bool checkErrorsKeyWithConnector(const HttpConnector* connector);
 };

@@ -1,0 +1,88 @@
+#include "app/requests/failure_notice.h"
+
+#include "client/base/format_text.h"
+#include "client/base/game_data.h"
+#include "client/base/language_manager.h"
+#include "client/http/http_connector.h"
+#include "engine/text/text_layout.h"
+
+namespace {
+
+enum Text {
+    kBackToMyPage = 49,
+    kCongested = 177,
+    kTimedOut = 211,
+    kIncorrectRequest = 215,
+    kError = 216,
+    kLogInAgain = 217,
+    kContactSupport = 218,
+    kUserId = 219,
+    kRefusal = 220,
+    kRefusalLogInAgain = 221,
+    kRefusalWithoutMessage = 222,
+    kUnexpected = 223,
+    kUnexpectedLogInAgain = 224,
+    kSessionExpired = 1123,
+};
+
+constexpr int kCongestionCode = 99003;
+constexpr std::size_t kLongestUserIdLine = 30;  // characters
+
+std::string say(Text id) {
+    return LanguageManager::getStr(id);
+}
+
+std::string messageOr(const HttpConnector& connector, const std::string& otherwise) {
+    const std::string message = JSON::getString(connector.json(), "message");
+    return message.empty() ? otherwise : message;
+}
+
+std::string userIdLine() {
+    const std::string& id = GameData::getInstance()->getUserIdText();
+    if (id.empty()) return "";
+    return engine::toUtf8(engine::toSigns(formatText(say(kUserId), id)).substr(0, kLongestUserIdLine));
+}
+
+FailureNotice ofRefusal(const HttpConnector& connector) {
+    const int redirectId = JSON::getInteger32(connector.json(), "redirect_id");
+    if (redirectId < 1) return {messageOr(connector, say(kRefusalWithoutMessage) + "(message == NULL)")};
+    return {messageOr(connector, say(kRefusal) + say(kRefusalLogInAgain)), redirectId,
+            JSON::getString(connector.json(), "button")};
+}
+
+}  // namespace
+
+FailureNotice FailureNotice::of(const HttpConnector& connector) {
+    switch (connector.resultCode) {
+        case HttpResult::Timeout:
+            return {say(kTimedOut)};
+        case HttpResult::Unauthorized:
+            return {say(kSessionExpired)};
+        case HttpResult::BadRequest:
+            return {say(kIncorrectRequest)};
+        case HttpResult::Refused:
+            return ofRefusal(connector);
+        case HttpResult::ServerError:
+        case HttpResult::NotFound:
+        case HttpResult::TooLarge:
+            return {say(kError) + say(kLogInAgain) + say(kContactSupport) + userIdLine()};
+        default:
+            return {say(kUnexpected) + formatText("(%d)\n", int(connector.resultCode)) +
+                    say(kUnexpectedLogInAgain)};
+    }
+}
+
+std::optional<FailureNotice> FailureNotice::ofLockOut(const HttpConnector& connector) {
+    if (connector.resultCode == HttpResult::Locked)
+        return FailureNotice{messageOr(connector, say(kBackToMyPage)), RedirectScene::kMyPage};
+    if (connector.resultCode == HttpResult::Unauthorized)
+        return FailureNotice{say(kSessionExpired), RedirectScene::kRestart};
+    return std::nullopt;
+}
+
+std::optional<FailureNotice> FailureNotice::ofCongestion(const HttpConnector& connector) {
+    if (connector.method != HttpMethod::POST || connector.httpStatus != HttpReply::kStatusRefused ||
+        connector.getErrorResponseCode() != kCongestionCode)
+        return std::nullopt;
+    return FailureNotice{say(kCongested)};
+}

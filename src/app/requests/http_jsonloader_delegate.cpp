@@ -1,0 +1,161 @@
+#include "app/requests/http_jsonloader_delegate.h"
+
+#include "app/requests/failure_notice.h"
+#include "app/requests/http_retry_popup.h"
+#include "app/requests/queue_hold.h"
+#include "app/scene/zq_base_scene.h"
+#include "app/widgets/descendants.h"
+#include "client/base/language_manager.h"
+#include "client/http/http_connector_table.h"
+#include "client/http/http_execution.h"
+#include "client/http/http_manager.h"
+#include "client/http/zq_api_manager.h"
+
+using namespace engine;
+using tamselBase::QVSceneBaseLayer;
+
+namespace {
+
+constexpr int kRetryingText = 210;
+
+bool isInTable(const HttpConnector* connector) {
+    return HttpConnectorTable::findConnector(connector->connectorId).get() == connector;
+}
+
+// It lies in the table with its failure: nobody has removed it or sent it again.
+bool liesFailed(const std::shared_ptr<HttpConnector>& connector) {
+    const auto lock = HttpConnectorTable::lock();
+    return isInTable(connector.get()) && connector->resultCode != HttpResult::None &&
+           connector->resultCode != HttpResult::Success;
+}
+
+}  // namespace
+
+HttpJsonloader::~HttpJsonloader() {
+    for (const auto& connector : failed_)
+        if (liesFailed(connector)) HttpConnectorTable::removeConnector(connector.get());
+}
+
+// ---- The way there
+
+void HttpJsonloader::setHttpConnector(HttpMethod method, std::string_view url, std::string_view json,
+                                      HttpTag tag, bool atHead) {
+    HttpManager manager;
+    HttpConnector* const connector = manager.createAsyncConnector(url, method);
+    connector->envelopedContentType =
+        tag != ZQAPIManager::kHttpSpecialTagMaintenance && tag != ZQAPIManager::kHttpSpecialTagNeedUpdate;
+    connector->setRequestJSON(json);
+    connector->setIdentifier(tag);
+    connector->setHttpCallback(resultHttpThreadCallback)->setAsyncCallback(onGlThread_);
+    HttpConnectorTable::insertConnector(connector, atHead);
+    manager.sendJsonQueue(atHead);
+}
+
+void HttpJsonloader::resend(HttpConnector* connector) {
+    HttpManager manager;
+    manager.setHttpConnector(connector);
+    ++connector->retryCount;
+    // A reset may have come while the player was being asked.
+    if (!isInTable(connector)) HttpConnectorTable::insertConnector(connector, true);
+    manager.sendJsonQueue(true);
+    QueueHold::end();
+    HttpExecution::threadContinueDelay(connector->getAutoRetryDelay());
+}
+
+void HttpJsonloader::restartConnectionQueueWithReset() {
+    HttpConnectorTable::clearConnectorAll();
+    QueueHold::end();
+    HttpExecution::threadContinue();
+}
+
+// ---- The way back
+
+// On the job thread, which knows nothing of scenes: every failure pauses, and `deliver` sees to the rest.
+void HttpJsonloader::resultHttpThreadCallback(HttpConnector* connector) {
+    if (connector->resultCode != HttpResult::Success) HttpExecution::threadPauseImmediate();
+}
+
+void HttpJsonloader::deliver(HttpJsonloader* loader, HttpConnector* connector) {
+    if (loader) return loader->resultGlThreadCallFunk(connector);
+    HttpConnectorTable::removeConnector(connector);
+    if (connector->resultCode != HttpResult::Success) HttpExecution::threadContinue();
+}
+
+void HttpJsonloader::resultGlThreadCallFunk(HttpConnector* connector) {
+    switch (connector->resultCode) {
+        case HttpResult::Success:
+            httpSuccessCallback(connector);
+            HttpConnectorTable::removeConnector(connector);
+            return httpTerminateCallback(connector->identifier);
+        case HttpResult::Maintenance:
+            return redirect(RedirectScene::kMaintenance);
+        case HttpResult::Barred:
+            return redirect(RedirectScene::kAccountBan);
+        case HttpResult::TooOld:
+            return redirect(RedirectScene::kUpgrade);
+        default:
+            return handleFailure(connector);
+    }
+}
+
+void HttpJsonloader::handleFailure(HttpConnector* connector) {
+    QueueHold::begin(layer());
+    std::erase_if(failed_,
+                  [&](const auto& earlier) { return earlier.get() == connector || !liesFailed(earlier); });
+    failed_.push_back(connector->shared_from_this());
+
+    if (const auto lockOut = FailureNotice::ofLockOut(*connector)) return tell(*lockOut);
+    httpAutoRetryCallbackUpdate(connector);
+    if (connector->errorMode == 0) return checkAutoReconnect(connector);
+    httpErrorCallback(connector);
+    restartConnectionQueueWithReset();
+}
+
+void HttpJsonloader::checkAutoReconnect(HttpConnector* connector) {
+    if (connector->isAutoRetryError() && connector->retryCount < connector->maxRetryCount) {
+        if (!httpAutoRetryCallbackShowPopup(connector)) return resend(connector);
+        retryConnectors_.push_back(connector->shared_from_this());
+        show(HttpRetryPopup::createDialogOK(this, LanguageManager::getStr(kRetryingText)));
+    } else if (const auto congestion = FailureNotice::ofCongestion(*connector)) {
+        tell(*congestion);
+    } else if (!httpErrorCallback(connector)) {
+        httpJsonErrorDialog(connector);
+    }
+}
+
+void HttpJsonloader::retryProcess() {
+    if (retryConnectors_.empty()) return;
+    resend(retryConnectors_.back().get());
+    retryConnectors_.pop_back();
+}
+
+// ---- The way out
+
+bool HttpJsonloader::httpJsonErrorDialog(HttpConnector* connector) {
+    if (connector) tell(FailureNotice::of(*connector));
+    return connector != nullptr;
+}
+
+void HttpJsonloader::tell(const FailureNotice& notice) {
+    QuibDialog* const dialog = notice.button.empty() ? QuibDialog::createDialogOK(notice.text)
+                                                     : QuibDialog::createDialogOK(notice.text, notice.button);
+    dialog->mSetTarget([sceneId = notice.redirectId](QuibDialog*) { redirect(sceneId); });
+    show(dialog);
+}
+
+void HttpJsonloader::show(QuibDialog* dialog) {
+    // The queue waits for this button, so a waiting layer that comes later must not lock it.
+    for (Menu* const menu : descendantsOf<Menu>(dialog)) menu->setTag(SceneWaiting::kExclusiveTag);
+    dialog->mShowDialog(layer());
+}
+
+// It is the top scene that gives way, also when the request was that of one below it.
+void HttpJsonloader::redirect(int sceneId) {
+    RedirectScene::setRedirectSceneID(sceneId);
+    restartConnectionQueueWithReset();
+    QVSceneBaseLayer::leave(QVSceneBaseLayer::top(), tamselBase::Transition::Replace, doorOf<RedirectScene>);
+}
+
+Layer* HttpJsonloader::layer() {
+    return dynamic_cast<Layer*>(this);
+}

@@ -1,0 +1,86 @@
+// How a scene talks to the server. It derives from HttpJsonloaderDelegate<itself> beside its ZQBaseScene,
+// sends with setHttpConnector and overrides the callbacks that it cares about; retries, error dialogs and the
+// ways out through the redirect hub are the same for all. GL thread.
+//
+//     showLoadingLayer();
+//     setHttpConnector(HttpMethod::POST, ZQAPIManager::get...URL(), JsonWriter().add("id", id).text(),
+//     kSell); void httpSuccessCallback(HttpConnector* connector) override;  // connector->identifier,
+//     connector->json()
+//
+// A result goes to the newest living scene of the class that sent the request, and is dropped when there is
+// none. A failure pauses the queue, so that nothing overtakes a request that may be sent again; the pause
+// ends with a resend or a reset, and at the latest when the scene is covered or gone.
+#pragma once
+
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "app/requests/http_retry_popup_listener.h"
+#include "app/scene/qv_scene.h"
+#include "client/http/http_connector.h"
+
+class QuibDialog;
+struct FailureNotice;
+
+class HttpJsonloader : public HttpRetryPopupListener {
+public:
+    // An empty `json` is no body.
+    void setHttpConnector(HttpMethod method, std::string_view url, std::string_view json = {},
+                          HttpTag tag = 0, bool atHead = false);
+    // Drops every request, of all scenes, and lets the queue run again.
+    static void restartConnectionQueueWithReset();
+    // A request that has come back, once more and before all others, after as many seconds as it has had
+    // retries.
+    static void resend(HttpConnector* connector);
+
+    // ---- What a scene may override
+
+    virtual void httpSuccessCallback(HttpConnector* connector) {}
+    // After the success, when the connector has left the table.
+    virtual void httpTerminateCallback(HttpTag tag) {}
+    // The first to hear of a failure that has no fixed answer: the place to set the connector's errorMode.
+    virtual void httpAutoRetryCallbackUpdate(HttpConnector* connector) {}
+    // False sends it again without asking the player.
+    virtual bool httpAutoRetryCallbackShowPopup(HttpConnector* connector) { return true; }
+    // No retry is left. True: the scene deals with it, no dialog shows, and the queue waits for the scene.
+    virtual bool httpErrorCallback(HttpConnector* connector) { return false; }
+
+    // The dialog for a failure; its button leaves through the redirect hub. False for null.
+    bool httpJsonErrorDialog(HttpConnector* connector);
+    void callbackRetryOK() override { retryProcess(); }
+
+protected:
+    explicit HttpJsonloader(HttpConnector::Callback onGlThread) : onGlThread_(onGlThread) {}
+    ~HttpJsonloader() override;
+    // `loader` is null when the scene is gone.
+    static void deliver(HttpJsonloader* loader, HttpConnector* connector);
+
+private:
+    static void resultHttpThreadCallback(HttpConnector* connector);
+    void resultGlThreadCallFunk(HttpConnector* connector);
+    void handleFailure(HttpConnector* connector);
+    void checkAutoReconnect(HttpConnector* connector);
+    void retryProcess();
+    void tell(const FailureNotice& notice);
+    void show(QuibDialog* dialog);
+    static void redirect(int sceneId);
+    engine::Layer* layer();
+
+    const HttpConnector::Callback onGlThread_;
+    std::vector<std::shared_ptr<HttpConnector>> failed_;  // they leave the table with the scene
+    std::vector<std::shared_ptr<HttpConnector>>
+        retryConnectors_;  // one for each open popup, the top one last
+};
+
+template <class T>
+class HttpJsonloaderDelegate : public HttpJsonloader {
+protected:
+    HttpJsonloaderDelegate() : HttpJsonloader(resultGlThreadCallback) {}
+
+private:
+    static void resultGlThreadCallback(HttpConnector* connector) {
+        deliver(tamselBase::QVSceneBaseLayer::newest<HttpJsonloaderDelegate>(), connector);
+    }
+};

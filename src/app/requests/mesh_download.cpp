@@ -1,0 +1,24 @@
+#include "app/requests/mesh_download.h"
+
+#include "app/dialogs/quib_dialog.h"
+#include "client/base/language_manager.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr int kMapImageFailedText = 187;
+
+void showRetryDialog(Node* parent, Callback<void(Object*)> closed) {
+    QuibDialog* const dialog = QuibDialog::createDialogOK(LanguageManager::getStr(kMapImageFailedText));
+    // The scene may let go of the controller while the dialog shows.
+    dialog->mSetTarget(
+        [closed, controller = Ref(closed.getTarget())](QuibDialog* sender) { closed(sender); });
+    dialog->mShowDialog(parent);
+}
+
+}  // namespace
+
+MeshResourceController* createMeshResourceController() {
+    return MeshResourceController::create(showRetryDialog);
+}

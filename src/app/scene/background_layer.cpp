@@ -1,0 +1,98 @@
+#include "app/scene/background_layer.h"
+
+#include "app/widgets/screen.h"
+#include "app/widgets/zqss_player.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr const char* kCommonImage = "cmn_bg01.png";
+constexpr const char* kGachaImage = "gacha_bg.png";
+constexpr const char* kImageOfType[] = {"cmn_bg_0002.png", kCommonImage, kGachaImage};
+constexpr const char* kCandles = "ui_anime_candle.ssba";
+constexpr int kCandlesTag = 64;
+constexpr float kCrossFadeSeconds = 0.4f;
+
+ZQSSPlayer* playEndlessly(Node* target, const std::string& animation) {
+    ZQSSPlayer* const player =
+        screen::add(target, ZQSSPlayer::create(animation, nullptr, 0), {.at = screen::centre()});
+    if (player) player->play();
+    return player;
+}
+
+}  // namespace
+
+BackgroundLayer* BackgroundLayer::create(BG_IMAGE kind) {
+    return kind == kGacha ? create(kGachaImage, "") : create(kCommonImage, kCandles);
+}
+
+BackgroundLayer* BackgroundLayer::create(const std::string& image, const std::string& effect) {
+    return create(image, 1, effect);
+}
+
+BackgroundLayer* BackgroundLayer::create(const std::string& image, float scale, const std::string& effect) {
+    return create(image, scale, kCrossFadeSeconds, effect);
+}
+
+BackgroundLayer* BackgroundLayer::create(const std::string& image, float scale, float fadeSeconds,
+                                         const std::string& effect) {
+    return createWith<BackgroundLayer>([&](BackgroundLayer& layer) {
+        if (!layer.init()) return false;
+        layer.show(image, scale, fadeSeconds, effect);
+        return true;
+    });
+}
+
+void BackgroundLayer::show(const std::string& image, float scale, float fadeSeconds,
+                           const std::string& effect) {
+    const bool fades = !sImageName.empty() && sImageName != image && fadeSeconds > 0;
+    if (fades) screen::addPicture(this, sImageName, {.at = screen::centre(), .scale = sImageScale});
+    Sprite* const picture =
+        screen::addPicture(this, image, {.at = screen::centre(), .scale = scale, .z = fades ? 1 : 0});
+    if (fades) {
+        picture->setOpacity(0);
+        picture->runAction(FadeIn::create(fadeSeconds));
+    }
+    addEffect(picture, effect);
+    setImageName(image, scale);
+}
+
+void BackgroundLayer::addEffect(Node* target, const std::string& effect) {
+    if (target && !effect.empty()) playEndlessly(target, effect);
+}
+
+void BackgroundLayer::setImageName(const std::string& image, float scale) {
+    sImageName = image;
+    sImageScale = scale;
+}
+
+// ---- The one that fades in from nothing
+
+ZQBackgroundLayer* ZQBackgroundLayer::create(kZQBackgroundType type, float scale, float fadeSeconds) {
+    return createWith<ZQBackgroundLayer>([&](ZQBackgroundLayer& layer) {
+        if (!layer.init()) return false;
+        layer.type_ = type;
+        layer.imageScale_ = scale;
+        layer.fadeSeconds_ = fadeSeconds;
+        layer.scheduleOnce(&ZQBackgroundLayer::runAnimation, 0);
+        return true;
+    });
+}
+
+void ZQBackgroundLayer::runAnimation(float) {
+    Sprite* const picture =
+        screen::addPicture(this, kImageOfType[type_], {.at = screen::centre(), .scale = imageScale_});
+    if (fadeSeconds_ <= 0) return;
+    picture->setOpacity(0);
+    picture->runAction(Sequence::create(
+        {FadeIn::create(fadeSeconds_), screen::call([this, picture] { playEffect(picture); })}));
+}
+
+void ZQBackgroundLayer::playEffect(Node* picture) {
+    ZQSSPlayer* const candles = playEndlessly(picture, kCandles);
+    if (!candles) return;
+    candles->setTag(kCandlesTag);
+    candles->setOpacity(0);
+    candles->runAction(FadeIn::create(fadeSeconds_));
+}

@@ -1,0 +1,106 @@
+#include "app/scene/qv_scene.h"
+
+#include <vector>
+
+#include "engine/scene/director.h"
+#include "framework/core/platform/log.h"
+#include "framework/media/bridge/phone_services.h"
+
+using namespace engine;
+
+namespace tamselBase {
+namespace {
+
+constexpr int kSceneTouchId = 999;
+constexpr int kErrorLevel = 6;
+
+std::vector<QVSceneBaseLayer*>& layers() {
+    static auto& all = *new std::vector<QVSceneBaseLayer*>;  // scenes may outlive the statics
+    return all;
+}
+
+QVSceneBaseLayer* layerOf(Scene* scene) {
+    const auto* const base = dynamic_cast<QVSceneBaseScene*>(scene);
+    return base ? base->getLayer() : nullptr;
+}
+
+// Touches go to the game, not to a view of the phone that an earlier scene may have laid over it.
+void claimTouches() {
+    setUserInteractionEnabled(false, kSceneTouchId);
+}
+
+}  // namespace
+
+QVSceneBaseScene* QVSceneBaseScene::create(SceneDoor door) {
+    if (!door) writeLog(kErrorLevel, "Tamsel", "a scene's door is missing: its source needs SCENE_DOOR");
+    return createWith<QVSceneBaseScene>([door](QVSceneBaseScene& scene) {
+        if (!scene.init()) return false;
+        scene.layer_ = door ? door() : nullptr;
+        if (scene.layer_) scene.addChild(scene.layer_);
+        return true;
+    });
+}
+
+// ---- Life
+
+QVSceneBaseLayer::QVSceneBaseLayer() {
+    layers().insert(layers().begin(), this);
+}
+
+QVSceneBaseLayer::~QVSceneBaseLayer() {
+    std::erase(layers(), this);
+}
+
+bool QVSceneBaseLayer::init() {
+    if (!ColorLayer::init()) return false;
+    claimTouches();
+    initScene();
+    active_ = true;
+    return true;
+}
+
+void QVSceneBaseLayer::terminate() {
+    active_ = false;
+    termScene();
+}
+
+// ---- Transitions
+
+void QVSceneBaseLayer::leave(QVSceneBaseLayer* from, Transition transition, SceneDoor door) {
+    if (from) from->terminate();
+    QVSceneBaseScene* const next = QVSceneBaseScene::create(door);
+    switch (transition) {
+        case Transition::Push:
+            return Director::shared().pushScene(next);
+        case Transition::Replace:
+            return Director::shared().replaceScene(next);
+        case Transition::Top:
+            return Director::shared().topScene(next);
+    }
+}
+
+QVSceneBaseLayer* QVSceneBaseLayer::leaveByPop(QVSceneBaseLayer* from) {
+    if (from) from->terminate();
+    Director::shared().popScene();
+    QVSceneBaseLayer* const uncovered = top();
+    if (!uncovered) return nullptr;
+    claimTouches();
+    if (uncovered->resumeHook_) uncovered->resumeHook_();
+    return uncovered;
+}
+
+// ---- Finding them
+
+QVSceneBaseLayer* QVSceneBaseLayer::running() {
+    return layerOf(Director::shared().getRunningScene());
+}
+
+QVSceneBaseLayer* QVSceneBaseLayer::top() {
+    return layerOf(Director::shared().getNextScene());
+}
+
+std::span<QVSceneBaseLayer* const> QVSceneBaseLayer::living() {
+    return layers();
+}
+
+}  // namespace tamselBase

@@ -1,0 +1,10 @@
+// The scenes of this room that are NOT_BUILT_YET.
+#include "scenes/plain/plain_scene.h"
+
+PLAIN_SCENE(FriendScene)
+PLAIN_SCENE(InformationScene)
+PLAIN_SCENE(MessageBoxScene)
+PLAIN_SCENE(MissionScene)
+PLAIN_SCENE(MyPageScene)
+PLAIN_SCENE(MyPageViewScene)
+PLAIN_SCENE(ProfileScene)

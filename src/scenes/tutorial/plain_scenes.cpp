@@ -1,0 +1,8 @@
+// The scenes of this room that are NOT_BUILT_YET.
+#include "scenes/plain/plain_scene.h"
+
+PLAIN_SCENE(BattleSmashPracticeScene)
+PLAIN_SCENE(BattleTutorialScene)
+PLAIN_SCENE(ZQTutorialOpeningScene)
+PLAIN_SCENE(ZQTutorialScene)
+PLAIN_SCENE(ZQTutorialUserNameScene)
