@@ -1,7 +1,7 @@
 #include "server/orders.h"
 
 #include <iostream>
-#include <map>
+#include <stdexcept>
 
 #include "server/accounts/accounts.h"
 #include "server/frame/sessions.h"
@@ -40,42 +40,44 @@ Json ask(Server& server, const Json& order) {
     return {{"status", response.status}, {"body", response.body}};
 }
 
-// Those that give nothing give null.
-const std::map<std::string, Json (*)(World&, const Json&)> kOrdersToTheWorld{
-    {"player", makePlayer},
-    {"sql",
-     [](World& world, const Json& order) -> Json {
-         return world.db.rows(order["sql"].text(), order["values"].items());
-     }},
-    {"set_clock",
-     [](World& world, const Json& order) { return world.clock.standAt(order["time"].integer()), Json(); }},
-    {"shift_clock",
-     [](World& world, const Json& order) { return world.clock.shift(order["seconds"].integer()), Json(); }},
-    {"switch",
-     [](World& world, const Json& order) {
-         return world.switches.set(order["name"].text(), order["value"].integer()), Json();
-     }},
-};
-
-const std::map<std::string, Json (*)(Server&, const Json&)> kOrdersToTheServer{
-    {"ask", ask},
-    {"news", [](Server& server, const Json&) { return server.probe().takeNews(); }},
-    {"fault",
-     [](Server& server, const Json& order) { return server.probe().inject(Fault::fromJson(order)), Json(); }},
-    {"clear_faults", [](Server& server, const Json&) { return server.probe().clearFaults(), Json(); }},
-    {"release", [](Server& server, const Json&) { return server.probe().releaseStalled(), Json(); }},
-    {"stop_broker", [](Server& server, const Json&) { return server.broker().stop(), Json(); }},
-    {"start_broker", [](Server& server, const Json&) { return server.broker().start(), Json(); }},
-};
-
-Json obey(Server& server, const Json& order) try {
+Json obeyInWorld(World& world, const Json& order) {
     const std::string& name = order["order"].text();
-    if (const auto found = kOrdersToTheServer.find(name); found != kOrdersToTheServer.end())
-        return {{"result", found->second(server, order)}};
-    if (const auto found = kOrdersToTheWorld.find(name); found != kOrdersToTheWorld.end())
-        return {
-            {"result", server.service().within([&](World& world) { return found->second(world, order); })}};
-    return {{"error", "there is no order \"" + name + "\""}};
+    if (name == "player") return makePlayer(world, order);
+    if (name == "sql") return world.db.rows(order["sql"].text(), order["values"].items());
+
+    if (name == "set_clock")
+        world.clock.standAt(order["time"].integer());
+    else if (name == "shift_clock")
+        world.clock.shift(order["seconds"].integer());
+    else if (name == "switch")
+        world.switches.set(order["name"].text(), order["value"].integer());
+    else
+        throw std::runtime_error("there is no order \"" + name + "\"");
+    return {};
+}
+
+Json obey(Server& server, const Json& order) {
+    const std::string& name = order["order"].text();
+    if (name == "ask") return ask(server, order);
+    if (name == "news") return server.probe().takeNews();
+
+    if (name == "fault")
+        server.probe().inject(Fault::fromJson(order));
+    else if (name == "clear_faults")
+        server.probe().clearFaults();
+    else if (name == "release")
+        server.probe().releaseStalled();
+    else if (name == "stop_broker")
+        server.broker().stop();
+    else if (name == "start_broker")
+        server.broker().start();
+    else
+        return server.service().within([&](World& world) { return obeyInWorld(world, order); });
+    return {};
+}
+
+Json answerTo(Server& server, const std::string& line) try {
+    return {{"result", obey(server, Json::parse(line).value_or(Json()))}};
 } catch (const std::exception& error) {
     return {{"error", error.what()}};
 }
@@ -84,8 +86,7 @@ Json obey(Server& server, const Json& order) try {
 
 void obeyOrders(Server& server) {
     std::cout << Json{{"result", "ready"}} << std::endl;
-    for (std::string line; std::getline(std::cin, line);)
-        std::cout << obey(server, Json::parse(line).value_or(Json())) << std::endl;
+    for (std::string line; std::getline(std::cin, line);) std::cout << answerTo(server, line) << std::endl;
 }
 
 }  // namespace server

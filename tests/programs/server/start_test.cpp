@@ -60,6 +60,16 @@ TEST(Start, GamesShareOneServerThatEndsWithTheLastOfThem) {
     EXPECT_FALSE(answers());
 }
 
+TEST(Start, TheBrokerComesBackOnItsPortAndSoDoesAKilledServer) {
+    LocalServer server({.broker = true});
+    server.set(Switch::maintenance);
+    server.stopBroker();
+    server.startBroker();
+    server.kill();
+    server.start();
+    EXPECT_EQ(ServerLine(server).get("/maintenance_check").status, 503);
+}
+
 TEST(Start, WhatStandsInTheWayIsToldAndNoGameStarts) {
     const struct {
         void (*spoil)(const ServerHome&);
