@@ -10,6 +10,8 @@
 #include "engine/nodes/sprite_frame.h"
 #include "engine/scene/action.h"
 
+struct QVListViewEventArgs;
+
 class UIAnimation {
 public:
     using Node = engine::Node;
@@ -80,6 +82,9 @@ public:
     static void runPushDownButtonAnimation(Node* node);
     // A release that is still under way is cut off, with the sound of a decision.
     static void runButtonReleaseAnimation(Node* node, Done done = nullptr);
+    // The same for the touched item of a list; these two are part of app/views.
+    static void runPushDownButtonAnimation(const QVListViewEventArgs* args);
+    static void runButtonReleaseAnimation(const QVListViewEventArgs* args, Done done = nullptr);
 };
 
 // For whoever wants the motions as an object; they need none.

@@ -1,0 +1,217 @@
+#include "app/views/popup_editor.h"
+
+#include <array>
+
+#include "app/widgets/descendants.h"
+#include "app/widgets/screen.h"
+#include "app/widgets/ui_utilities.h"
+#include "client/base/format_text.h"
+#include "client/base/language_manager.h"
+#include "engine/base/services.h"
+
+using namespace engine;
+
+namespace {
+
+// The last three count on with the flags.
+enum Tag { kField = 0, kOkMenu = 1, kPlainFlagMenu = 2, kChosenFlagMenu = 14, kFlagButton = 26 };
+
+struct Flag {
+    const char *code, *picture, *chosenPicture;
+};
+constexpr std::array<Flag, 12> kFlags{{
+    {"plm", "flag2.png", "flag2_select.png"},
+    {"bn", "flag_brunai.png", "flag_brunai_select.png"},
+    {"kh", "flag_cambodia.png", "flag_cambodia_select.png"},
+    {"tp", "flag_east_timor.png", "flag_east_timor_select.png"},
+    {"id", "flag_indonesia.png", "flag_indonesia_select.png"},
+    {"la", "flag_lao.png", "flag_lao_select.png"},
+    {"my", "flag_malay.png", "flag_malay_select.png"},
+    {"mm", "flag_myanmar.png", "flag_myanmar_select.png"},
+    {"ph", "flag_philipines.png", "flag_philipines_select.png"},
+    {"sg", "flag_singapore.png", "flag_singapore_select.png"},
+    {"th", "flag_thai.png", "flag_thai_select.png"},
+    {"vn", "flag_vietnam.png", "flag_vietnam_select.png"},
+}};
+
+Point placeOfFlag(int index) {
+    constexpr int kPerRow = 4;
+    constexpr Point kFirst{-105, 120}, kStep{70, -80};
+    const auto column = static_cast<float>(index % kPerRow), row = static_cast<float>(index / kPerRow);
+    return screen::centre() + kFirst + Point{column * kStep.x, row * kStep.y};
+}
+
+}  // namespace
+
+bool PopupEditor::coverScreen() {
+    constexpr ColorA kDark{0, 0, 0, 200};
+    if (!initWithColor(kDark, screen::size().width, screen::size().height)) return false;
+    setKeypadEnabled(true);
+    setTouchMode(TouchMode::OneByOne);
+    setTouchEnabled(true);
+    return true;
+}
+
+// Menus are asked earlier.
+bool PopupEditor::touchBegan(Touch* touch, Event*) {
+    const Node* const field = getChildByTag(kField);
+    return !field || !field->getBoundingBox().containsPoint(convertTouchToNodeSpace(touch));
+}
+
+void PopupEditor::keyBackClicked() {
+    engine::log("PopupEditor::keyBackClicked");
+    engine::log("PopupEditor::menuCallBack");
+    finish(mCountryCode);
+}
+
+void PopupEditor::finish(std::string answer) {
+    if (!std::exchange(mAnswered, true) && mHandler) mHandler->editFinished(this, answer);
+    setKeypadEnabled(false);
+    setTouchEnabled(false);
+    for (Layer* const part : descendantsOf<Layer>(this)) part->setTouchEnabled(false);
+}
+
+// ---- A text
+
+PopupEditor* PopupEditor::create(Handler* handler, int maxLength, const std::string& text) {
+    return createWith<PopupEditor>([&](PopupEditor& editor) {
+        editor.mHandler = handler;
+        return editor.init(maxLength, text);
+    });
+}
+
+bool PopupEditor::init(int maxLength, const std::string& text) {
+    constexpr int kUpToText = 229;
+    constexpr float kFieldHeight = 30, kHintBelow = 0.6f * kFieldHeight, kButtonHeightsBelow = 1.75f;
+    const Point centre = screen::centre();
+    const float width = screen::size().width;
+    EditBox* const field = EditBox::create({width, kFieldHeight}, NinePartSprite::create("cmn_input.png"));
+    if (!field || !coverScreen()) return false;
+    mMaxLength = maxLength;
+
+    field->setText(text);
+    field->setFontColor(kBlack);
+    field->setInputMode(EditBoxInputMode::SingleLine);
+    field->setReturnType(EditBoxReturnType::Done);
+    field->setDelegate(this);
+    screen::add(this, field, {.at = centre, .tag = kField});
+
+    screen::addLabel(this, formatText(LanguageManager::getStr(kUpToText), maxLength), {.size = 14},
+                     {.at = {width, centre.y - kHintBelow}, .anchor = screen::kTopRight});
+
+    Menu* const menu = screen::addMenu(this, {.tag = kOkMenu});
+    const ZQButton* const ok =
+        screen::addButton(menu, "cmn_btn_ok.png", {this, &PopupEditor::buttonPushCallback});
+    menu->setPosition(centre.x, centre.y - kButtonHeightsBelow * ok->getContentSize().height);
+    return true;
+}
+
+void PopupEditor::editBoxEditingDidEnd(EditBox* box) {
+    box->setText(filter(box->getText(), mMaxLength));
+}
+
+void PopupEditor::buttonPushCallback(Object*) {
+    auto* const field = getChildByTag<EditBox>(kField);
+    field->closeKeyboard();  // it may have been opened again during the press; this filters
+    finish(field->getText());
+}
+
+// ---- The filter
+
+namespace {
+
+// Big-endian, as the table of emoji has them.
+std::uint32_t packed(std::string_view text, int byteCount) {
+    std::uint32_t bytes = 0;
+    for (const char byte : text.substr(0, static_cast<std::size_t>(std::max(byteCount, 0))))
+        bytes = bytes << 8 | static_cast<unsigned char>(byte);
+    return bytes;
+}
+
+}  // namespace
+
+std::string PopupEditor::filter(std::string_view text, int maxLength) {
+    constexpr int kBeyondBasicPlane = 4;  // bytes
+    std::string kept;
+    for (int count = 0; count < maxLength && !text.empty();) {
+        const int bytes = ZQUtility::getUtf8CharByte(text);
+        if (bytes < 1) break;
+        int length = bytes;
+        const bool dropped = bytes >= kBeyondBasicPlane || checkEmoji(&length, text, bytes) ||
+                             checkVariationSelector(&length, text, bytes);
+        if (!dropped) {
+            length = bytes;
+            kept += text.substr(0, static_cast<std::size_t>(bytes));
+            ++count;
+        }
+        text.remove_prefix(static_cast<std::size_t>(length));
+    }
+    return kept;
+}
+
+bool PopupEditor::checkEmoji(int* length, std::string_view text, int byteCount) {
+    *length = byteCount;
+    const ZQUtility::Emoji* const emoji = ZQUtility::findEmoji(packed(text, byteCount));
+    if (!emoji || emoji->kind == ZQUtility::Emoji::kSingle) return emoji != nullptr;
+
+    // A digit is one only with a key cap behind it.
+    const std::string_view rest = text.substr(std::min(text.size(), static_cast<std::size_t>(byteCount)));
+    const int nextBytes = rest.empty() ? 0 : std::max(ZQUtility::getUtf8CharByte(rest), 0);
+    *length += nextBytes;
+    return packed(rest, nextBytes) == emoji->second;
+}
+
+bool PopupEditor::checkVariationSelector(int* length, std::string_view text, int byteCount) {
+    constexpr std::uint32_t kAsText = 0xEFB88E, kAsEmoji = 0xEFB88F;
+    const std::uint32_t character = packed(text, byteCount);
+    if (character != kAsText && character != kAsEmoji) return false;
+    *length = byteCount;
+    return true;
+}
+
+// ---- A country
+
+PopupEditor* PopupEditor::create2(Handler* handler, const std::string& countryCode) {
+    return createWith<PopupEditor>([&](PopupEditor& editor) {
+        editor.mHandler = handler;
+        return editor.init2(countryCode);
+    });
+}
+
+bool PopupEditor::init2(const std::string& countryCode) {
+    constexpr Point kPanelPlace{0, -10}, kOkPlace{0, -140};
+    if (!coverScreen()) return false;
+    mCountryCode = countryCode;
+
+    screen::addPicture(this, "selectflag.png", {.at = screen::centre() + kPanelPlace});
+    screen::addButton(screen::addMenu(this, {.at = screen::centre() + kOkPlace, .tag = kOkMenu}),
+                      "cmn_btn_ok.png", {this, &PopupEditor::buttonPushCallback2});
+
+    for (int index = 0; const Flag& flag : kFlags) {
+        const auto addFlag = [&](const char* picture, Tag firstMenu) {
+            Menu* const menu = screen::addMenu(this, {.at = placeOfFlag(index), .tag = firstMenu + index});
+            screen::addButton(menu, picture, {this, &PopupEditor::buttonChooseFlag},
+                              {.tag = kFlagButton + index});
+        };
+        addFlag(flag.picture, kPlainFlagMenu);
+        addFlag(flag.chosenPicture, kChosenFlagMenu);
+        ++index;
+    }
+    showChosenFlag();
+    return true;
+}
+
+void PopupEditor::buttonChooseFlag(Object* sender) {
+    const int index = static_cast<Node*>(sender)->getTag() - kFlagButton;
+    mCountryCode = kFlags.at(static_cast<std::size_t>(index)).code;
+    showChosenFlag();
+}
+
+void PopupEditor::showChosenFlag() {
+    for (int index = 0; const Flag& flag : kFlags) {
+        const bool chosen = flag.code == mCountryCode;
+        getChildByTag(kPlainFlagMenu + index)->setVisible(!chosen);
+        getChildByTag(kChosenFlagMenu + index)->setVisible(chosen);
+        ++index;
+    }
+}

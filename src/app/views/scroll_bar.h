@@ -1,0 +1,47 @@
+// The bar beside a QVScrollView, and the listener that gives the lists of quests, rooms and shop their common
+// feel and shows their bar while they scroll.
+//
+//     setScrollViewConfiguration(view);
+//     view->registerEventHandler(this);
+//     view->addChild(makeQVScrollBar(view));
+#pragma once
+
+#include "app/views/scroll_view.h"
+
+// A marker that follows the view; what shows are its children. It belongs into the view itself.
+class QVScrollBar : public engine::Layer, public QVScrollEventListener {
+public:
+    static QVScrollBar* create(QVScrollView* view);
+
+    void setPointX(float x) { setPositionX(x); }
+    void setPointY(float y) { setPositionY(y); }
+    // Kept free at the ends of a vertical track.
+    void setTopMargin(float margin) { mTopMargin = margin; }
+    void setBottomMargin(float margin) { mBottomMargin = margin; }
+
+    void scrollViewDidScroll(QVScrollView* view) override;
+
+private:
+    float mTopMargin = 0, mBottomMargin = 0;
+};
+
+class ZQScrollEventDelegate : public QVScrollEventListener {
+public:
+    static void setScrollViewConfiguration(QVScrollView* view);
+    // The shorter the longer the content is; after a rebuild the list needs a new one.
+    static QVScrollBar* makeQVScrollBar(QVScrollView* view);
+    // Of the bar that was made last, for whichever list.
+    static void fadeAnimation(bool show);
+
+    void scrollViewDidScroll(QVScrollView* view) override { mIsScrolled = true; }
+    void scrollViewTouchBegan(engine::Touch* touch, engine::Event* event) override { fadeAnimation(true); }
+    void scrollViewTouchMoved(engine::Touch* touch, engine::Event* event) override;
+    void scrollViewTouchEnded(engine::Touch* touch, engine::Event* event) override;
+    void scrollViewSlideBegan(QVScrollView* view) override;
+    void scrollViewSlideEnded(QVScrollView* view) override;
+
+private:
+    void comeToRest();
+
+    bool mIsScrolled = false, mIsShown = false, mIsSliding = false;
+};

@@ -1,0 +1,33 @@
+// Lines of text to scroll through, under a title, over a darkened screen. It locks nothing, and removes
+// itself when its close button is pressed.
+#pragma once
+
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "engine/scene/layer.h"
+
+class StringListLayer : public engine::ColorLayer {
+public:
+    static StringListLayer* create(const std::string& title, const std::vector<std::string>& strings);
+    bool init() override;
+
+    // Called just before it goes. The target is not kept alive.
+    void setCloseCallback(std::function<void(engine::Object* layer)> handler) {
+        closed_ = std::move(handler);
+    }
+    template <class Target, class Owner>
+    void setCloseCallback(Target* target, void (Owner::*function)(engine::Object*)) {
+        closed_ = engine::Callback<void(engine::Object*)>(target, function);
+    }
+
+private:
+    void setup(const std::string& title, const std::vector<std::string>& strings);
+    void createParts_ListView(const std::vector<std::string>& strings, float height);
+    void createParts_Title(const std::string& title);
+    void createParts_CloseButton();
+    void pushCloseButton(engine::Object* sender);
+
+    std::function<void(engine::Object*)> closed_;
+};
