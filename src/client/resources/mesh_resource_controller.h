@@ -45,7 +45,7 @@ private:
     engine::Node* dialogParent_ = nullptr;
     engine::Callback<void()> onEnd_;
     std::vector<std::uint64_t> contentIds_;
-    bool updating_ = false;  // the update that runs is this one's
+    std::weak_ptr<void> ownUpdate_;  // lives in its callback, and so ends with it, whoever resets it
     const ResourceController::ResEntry* retryEntry_ = nullptr;
     std::shared_ptr<MeshResourceController*> awaitsAttach_;  // the load's callback knows it weakly
 };

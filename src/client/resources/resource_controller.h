@@ -20,6 +20,7 @@
 
 #include "framework/core/archive/global_nty_pool.h"
 
+struct yajl_val_s;
 class ZJHttpAgent;
 class ZJHttpConnector;
 class ZJHttpResponse;
@@ -172,7 +173,9 @@ public:
     void clearResource(RESOURCE_TYPE type, bool keepFiles);
     // Drops the cached textures of the container's members.
     static void clearCache(const std::string& path);
-    // Its textures, its volume and its file. True when a file went.
+    // Its textures and its volume.
+    static void detachContainer(const std::string& path);
+    // And its file. True when a file went.
     static bool removeContainer(const std::string& path);
 
     // ---- Files. Whole paths, in the order of their names.
@@ -224,7 +227,7 @@ private:
     ~ResourceController();
     bool isBusy() const { return updateState != UpdateState::kNone || checkState != CheckState::kNone; }
 
-    void addResInfo2List(struct yajl_val_s* info);
+    void addResInfo2List(yajl_val_s* info);
     bool takeResList(std::span<const std::uint8_t> container);
     static bool saveAndAttachResList(std::span<const std::uint8_t> container);
     static void removeResListFile();

@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "framework/core/io/directory.h"
+#include "framework/core/storage/storage.h"
 
 // Not the types of the resource list: those are the ResourceController's.
 enum RESOURCE_TYPE : int { kResourceCard, kResourceAdventure, kResourceGacha };
@@ -17,7 +18,8 @@ public:
     ResourceManager() = delete;
 
     // Registers a font of the archives, the assets or the cache folder under a name for labels.
-    static void fontLoader(const std::string& fontFile, const std::string& fontName);
+    static bool fontLoader(const std::string& fontFile, const std::string& fontName,
+                           unsigned lookup = tamselBase::STORAGE_USUAL);
 
     // Of the internal storage.
     static std::int64_t DiskFreeSpaceByte();

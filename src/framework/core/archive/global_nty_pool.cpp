@@ -38,6 +38,7 @@ std::string cutName(const char* name) {
 struct GlobalNtyPool::GNPArtilleryJob {
     std::shared_ptr<GlobalNtyPool> pool;
     Listener* listener;
+    EMPTY_QUEUE_METHOD whenEmpty;
 };
 
 GlobalNtyPool::GlobalNtyPool() : cacheManager_(std::make_shared<NtyCacheManager>()) {}
@@ -238,31 +239,42 @@ unsigned GlobalNtyPool::getAttachQueueCount() {
     return static_cast<unsigned>(pool->attachQueue_.size());
 }
 
-int GlobalNtyPool::attachAll(Listener* listener) {
+int GlobalNtyPool::attachAll(Listener* listener, EMPTY_QUEUE_METHOD whenEmpty) {
     const std::shared_ptr<GlobalNtyPool> pool = current();
     if (!pool) return POOL_NOT_INITIALISED;
-    auto job = std::make_unique<GNPArtilleryJob>(pool, listener);
+    auto job = std::make_unique<GNPArtilleryJob>(pool, listener, whenEmpty);
     const int code = Threading::Artillery::init()->runImmediate_f(job.get(), [](void* argument) {
         const std::unique_ptr<GNPArtilleryJob> running(static_cast<GNPArtilleryJob*>(argument));
-        running->pool->processAttachQueue(running->listener);
+        running->pool->processAttachQueue(running->listener, running->whenEmpty);
     });
     if (code >= 0) job.release();
     return code;
 }
 
-void GlobalNtyPool::processAttachQueue(Listener* listener) {
+int GlobalNtyPool::processQueueItem(const NTYPOOL_SPOOL_ITEM& item) {
+    if (!item.patchFile.empty())
+        return addPatchNTYInternal(item.volume.c_str(), item.patchFile.c_str(), item.patchId);
+    // A file that was queued twice is attached once: a second volume would outlive its removal.
+    Volume attached;
+    if (item.volume.starts_with('/') && getVolumeInfo(item.volume, &attached) >= 0) return 0;
+    return attachVolume(item.volume.c_str(), item.key);
+}
+
+void GlobalNtyPool::processAttachQueue(Listener* listener, EMPTY_QUEUE_METHOD whenEmpty) {
     const auto tell = [listener](GNP_ASYNC_OPERATION_EVENT event, const GNPAsyncResult* result) {
         if (listener) listener->globalNtyPoolAsyncEvent(event, result);
     };
+    // One at a time, so that the end of a drain means that no item is still in the hands of another.
+    std::lock_guard guard(drainLock_);
     NTYPOOL_SPOOL_ITEM item;
-    if (!takeFromAttachQueue(&item)) return;
+    if (!takeFromAttachQueue(&item)) {
+        if (whenEmpty == EMPTY_QUEUE_ENDS) tell(GNP_DRAIN_ENDED, nullptr);
+        return;
+    }
     tell(GNP_DRAIN_STARTED, nullptr);
     do {
-        const bool isPatch = !item.patchFile.empty();
-        const int code = isPatch
-                             ? addPatchNTYInternal(item.volume.c_str(), item.patchFile.c_str(), item.patchId)
-                             : attachVolume(item.volume.c_str(), item.key);
-        const GNPAsyncResult result{code, isPatch ? item.patchFile : item.volume};
+        const int code = processQueueItem(item);
+        const GNPAsyncResult result{code, item.patchFile.empty() ? item.volume : item.patchFile};
         tell(code >= 0 ? GNP_ITEM_ATTACHED : GNP_ITEM_FAILED, &result);
     } while (takeFromAttachQueue(&item));
     tell(GNP_DRAIN_ENDED, nullptr);

@@ -55,6 +55,9 @@ enum GNP_ASYNC_OPERATION_EVENT : unsigned {
     GNP_ITEM_FAILED = 4,
 };
 
+// What the listener of attachAll hears when there is nothing left to attach.
+enum EMPTY_QUEUE_METHOD { EMPTY_QUEUE_IS_SILENT, EMPTY_QUEUE_ENDS };
+
 // Comes with the events 3 and 4.
 struct GNPAsyncResult {
     int code = 0;
@@ -84,8 +87,8 @@ public:
 
     // A queued request keeps the pointer to its key: the caller keeps the key until the queue is drained.
     static int attach(const char* name, const TamselKey* key, GNP::ATTACH_NTY_METHOD method);
-    // Attaches everything queued on a thread of its own. With an empty queue the listener hears nothing.
-    static int attachAll(Listener* listener);
+    // Attaches everything queued on a thread of its own, after any drain that runs already.
+    static int attachAll(Listener* listener, GNP::EMPTY_QUEUE_METHOD whenEmpty = GNP::EMPTY_QUEUE_IS_SILENT);
     static unsigned getAttachQueueCount();
     static int detach(const char* name, GNP::DETACH_NTY_METHOD method);
     static int remove(const char* name);
@@ -137,7 +140,8 @@ private:
     int addPatchNTYInternal(const char* volume, const char* patchFile, std::uint64_t patchId);
     void addAttachQueue(GNP::NTYPOOL_SPOOL_ITEM item);
     bool takeFromAttachQueue(GNP::NTYPOOL_SPOOL_ITEM* out);
-    void processAttachQueue(Listener* listener);
+    int processQueueItem(const GNP::NTYPOOL_SPOOL_ITEM& item);
+    void processAttachQueue(Listener* listener, GNP::EMPTY_QUEUE_METHOD whenEmpty);
     int purgeAll(unsigned flags);
 
     // The caller holds poolLock_.
@@ -156,6 +160,7 @@ private:
     const std::shared_ptr<GNP::NtyCacheManager> cacheManager_;
     std::mutex poolLock_;          // guards the volumes; taken before a volume's lock
     std::vector<Volume> volumes_;  // in attach order
+    std::mutex drainLock_;         // held for a whole drain; taken before the others
     std::mutex queueLock_;         // guards the queue
     std::deque<GNP::NTYPOOL_SPOOL_ITEM> attachQueue_;
 };

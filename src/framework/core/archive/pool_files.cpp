@@ -49,7 +49,7 @@ bool readWholeFile(const std::string& path, std::vector<std::uint8_t>* out) {
 }
 
 int writeWholeFile(const std::string& path, std::span<const std::uint8_t> bytes) {
-    const std::string temporary = path + ".new";
+    const std::string temporary = path + kUnfinishedExtension;
     IO::StreamPointer file(IO::File::open(temporary.c_str(), IO::FILE_MODE_REWRITE));
     if (!file) return FILE_NOT_OPENED;
     const auto length = static_cast<std::uint32_t>(bytes.size());

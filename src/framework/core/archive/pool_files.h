@@ -14,7 +14,9 @@ bool isFolder(const std::string& path);
 // A file or an asset, whole. False when it can't be opened or read.
 bool readWholeFile(const std::string& path, std::vector<std::uint8_t>* out);
 
-// Under a temporary name first, so that a failed write leaves the old file whole. 0 or a failure code.
+// Under the name with this extension first, so that a failed write leaves the old file whole. 0 or a failure
+// code.
+inline constexpr const char* kUnfinishedExtension = ".new";
 int writeWholeFile(const std::string& path, std::span<const std::uint8_t> bytes);
 
 // The source may be an asset. A failed copy leaves no destination behind.

@@ -1,0 +1,156 @@
+// Containers into the archive pool and out of it again.
+#include <algorithm>
+
+#include "client/resources/container_crc_cache.h"
+#include "client/resources/container_files.h"
+#include "client/resources/gnp_async_event.h"
+#include "client/resources/resource_controller.h"
+#include "client/resources/resource_manager.h"
+#include "engine/draw/texture.h"
+#include "framework/core/archive/pool_files.h"
+#include "framework/core/container/nty_reader.h"
+#include "framework/core/io/directory.h"
+#include "framework/core/storage/storage.h"
+#include "framework/media/bridge/hand_off.h"
+
+using namespace tamselBase;
+using namespace util::GNP;
+using util::GlobalNtyPool;
+
+namespace {
+
+constexpr const char* kResDatName = "RES.DAT";
+constexpr unsigned kLookup = STORAGE_USUAL | STORAGE_READABLE_ARCHIVE_NAMES;
+
+// Detaches by the whole path: the folders of other types may hold containers of the same name.
+bool attachAnew(const std::string& path, ATTACH_NTY_METHOD method) {
+    GlobalNtyPool::detach(path.c_str(), DETACH_KEEP_FILES);
+    return succeeded(GlobalNtyPool::attach(path.c_str(), nullptr, method));
+}
+
+bool attachAllAnew(const std::vector<std::string>& paths, ATTACH_NTY_METHOD method) {
+    return std::ranges::all_of(paths, [method](const std::string& path) { return attachAnew(path, method); });
+}
+
+}  // namespace
+
+// Carries the events of one load to the GL thread. The last of them owns it.
+class ResourceController::GNPEventListener : public GNPAsyncOperationEventListener {
+public:
+    explicit GNPEventListener(LoadCallback callback) : callback_(std::move(callback)) {}
+
+    void globalNtyPoolAsyncEvent(GNP_ASYNC_OPERATION_EVENT event, const GNPAsyncResult* result) override {
+        auto post = std::make_unique<Post>(this);
+        post->event.setWithEvent(event, result);
+        handlerPost(QVHandlerProc, post.release(), 1);
+    }
+
+private:
+    struct Post {
+        GNPEventListener* listener;
+        GNPAsyncEventQuib event = {};
+    };
+
+    static void QVHandlerProc(void* posted) {
+        const std::unique_ptr<Post> post(static_cast<Post*>(posted));
+        const GNP_ASYNC_OPERATION_EVENT event = post->event.getEvent();
+        const GNPAsyncResult* const result = post->event.getResult();
+        const std::unique_ptr<GNPEventListener> ending(event == GNP_DRAIN_ENDED ? post->listener : nullptr);
+
+        // An update takes every file that exists for current, so nothing else would ever replace it.
+        if (result->code == CONTAINER_NOT_OPENED && result->name.starts_with(inCacheFolder(kContainerFolder)))
+            removeContainer(result->name);
+        const bool ofOneContainer = event == GNP_ITEM_ATTACHED || event == GNP_ITEM_FAILED;
+        if (const LoadCallback& callback = post->listener->callback_)
+            callback({event, ofOneContainer ? result : nullptr});
+    }
+
+    const LoadCallback callback_;
+};
+
+// ---- Attaching
+
+bool ResourceController::addResource(RESOURCE_TYPE type, bool immediately) {
+    const std::vector<std::string> paths = type2Filenames(type);
+    return !paths.empty() && (immediately ? attachImmediately(paths) : attachLazily(paths));
+}
+
+bool ResourceController::loadResource(LoadCallback callback) {
+    auto listener = std::make_unique<GNPEventListener>(std::move(callback));
+    if (failed(GlobalNtyPool::attachAll(listener.get(), EMPTY_QUEUE_ENDS))) return false;
+    listener.release();
+    return true;
+}
+
+bool ResourceController::attachImmediately(const std::string& path) {
+    return attachAnew(path, ATTACH_NOW);
+}
+
+bool ResourceController::attachLazily(const std::string& path) {
+    return attachAnew(path, ATTACH_QUEUED);
+}
+
+bool ResourceController::attachImmediately(const std::vector<std::string>& paths) {
+    return attachAllAnew(paths, ATTACH_NOW);
+}
+
+bool ResourceController::attachLazily(const std::vector<std::string>& paths) {
+    return attachAllAnew(paths, ATTACH_QUEUED);
+}
+
+bool ResourceController::loadFont(const std::string& container, const std::string& fontFile,
+                                  const std::string& fontName) {
+    return attachImmediately(container) && ResourceManager::fontLoader(fontFile, fontName, kLookup);
+}
+
+bool ResourceController::isExistResourceFile(const std::string& name) {
+    return succeeded(QVStorage::exists(name.c_str(), kLookup));
+}
+
+// ---- Releasing
+
+void ResourceController::clearResource(RESOURCE_TYPE type, bool keepFiles) {
+    for (const std::string& path : type2Filenames(type)) {
+        if (keepFiles)
+            detachContainer(path);
+        else
+            removeContainer(path);
+    }
+}
+
+void ResourceController::clearCache(const std::string& path) {
+    Data::NtyReader container;
+    container.open(path.c_str(), nullptr);  // a damaged one has no members
+    for (unsigned i = 0; i < container.getSegmentCount(); ++i)
+        engine::TextureCache::shared().removeTextureForKey(container.getSegment(i)->title);
+}
+
+void ResourceController::detachContainer(const std::string& path) {
+    clearCache(path);
+    GlobalNtyPool::detach(path.c_str(), DETACH_KEEP_FILES);
+}
+
+bool ResourceController::removeContainer(const std::string& path) {
+    // A bare name is the pool's to find; it is no path from the working folder.
+    const bool isFile = path.starts_with('/') && isRegularFile(path);
+    clearCache(path);
+    GlobalNtyPool::remove(path.c_str());
+    if (isFile) IO::Directory::getIMP()->remove(path.c_str());  // the pool spares what is no container
+    ContainerCRCCache::getInstance()->removeCRC(path);
+    return isFile && !isRegularFile(path);
+}
+
+// ---- Files
+
+std::vector<std::string> ResourceController::type2Filenames(RESOURCE_TYPE type) {
+    if (type == kResDat) return {kResDatName};
+    const char* const name = type2TypeName(type);
+    return findNettyContainer(inCacheFolder(kContainerFolder) + (name ? name : ""));
+}
+
+std::string ResourceController::storeFileNameFromContainerURL(std::string_view url) {
+    if (url.find('/') == url.npos) return "";
+    const std::string name = lastPartOf(url);
+    const std::size_t ending = name.rfind(kContainerEnding);
+    return ending == name.npos ? "" : name.substr(0, ending);
+}

@@ -1,0 +1,183 @@
+#include "client/second_http/zj_http_connector.h"
+
+#include <array>
+#include <string_view>
+#include <variant>
+
+#include "client/base/json.h"
+#include "client/base/plm_data.h"
+#include "client/base/rb159.h"
+#include "client/base/tamsel_key_vanto.h"
+#include "client/http/http_manager.h"
+#include "client/http/url_manager.h"
+#include "client/storage/personal_database.h"
+#include "framework/core/data/envelope_texts.h"
+#include "framework/core/io/stream.h"
+#include "framework/core/net/async_web_request_worker.h"
+#include "framework/media/bridge/app_platform.h"
+#include "framework/media/bridge/hand_off.h"
+
+using namespace tamselBase;
+using Net::WebRequestEvent;
+
+namespace {
+
+constexpr unsigned kTransferBufferBytes = 512 * 1024;
+constexpr std::size_t kPieceBytes = 8192;
+constexpr const char* kEmptyPostBody = R"({"_dummy":"1"})";
+
+// A list may name any host, and "https://host.elsewhere" and "https://host@elsewhere" begin like ours.
+bool goesToAppHost(std::string_view url) {
+    const std::string base = URLManager::getAppHostBaseURL();
+    if (!url.starts_with(base)) return false;
+    url.remove_prefix(base.size());
+    return url.empty() || url.starts_with('/') || url.starts_with('?');
+}
+
+}  // namespace
+
+// Collects the reply on the job thread, and never touches the connector there.
+class ZJHttpConnector::Transfer : public Net::AsyncWebRequestDelegate<Transfer> {
+public:
+    Transfer(std::weak_ptr<ZJHttpConnector*> connector, int tag)
+        : connector_(std::move(connector)), tag_(tag) {}
+
+    // Whoever resets the game's requests cancels every waiting job, this one too.
+    ~Transfer() override {
+        if (!ended_) fail(HTTP_ERROR::kOther, "Request failed, unknown error");
+    }
+
+    void recieveWebRequestEvent(WebRequestEvent::tagWebRequestEvent event, WebRequest* request,
+                                WebRequestEvent::HttpEventArg* arg) override {
+        switch (event) {
+            case WebRequestEvent::started:
+                return;
+            case WebRequestEvent::head:
+                statusCode_ = request->getResponseCode();
+                return;
+            case WebRequestEvent::data:
+                body_.append(reinterpret_cast<const char*>(arg->data), arg->length);
+                return;
+            case WebRequestEvent::completed:
+                return complete(*request);
+            case WebRequestEvent::failed:
+                return fail(HTTP_ERROR::kSocket, "Request failed, socket error");
+            case WebRequestEvent::failedOther:
+                return fail(HTTP_ERROR::kTimeout, "Request failed, timeout");
+        }
+    }
+
+private:
+    using Outcome = std::variant<ZJHttpResponse, ZJHttpError>;
+    struct Post {
+        std::weak_ptr<ZJHttpConnector*> connector;
+        Outcome outcome;
+    };
+
+    void complete(WebRequest& request) {
+        ZJHttpResponse::Headers headers;
+        for (const auto& [name, value] : *request.getResponseHeaders()) headers[name] = value;
+        invokeCalllback(ZJHttpResponse(statusCode_, std::move(headers), std::move(body_), tag_));
+    }
+
+    void fail(HTTP_ERROR type, const char* message) { invokeCalllback(ZJHttpError(type, message, tag_)); }
+
+    void invokeCalllback(Outcome outcome) {
+        ended_ = true;
+        handlerPost(executeCallbackFunction, std::make_unique<Post>(connector_, std::move(outcome)).release(),
+                    1);
+    }
+
+    // The callbacks are copied, as they may destroy the connector that holds them.
+    static void executeCallbackFunction(void* posted) {
+        const std::unique_ptr<Post> post(static_cast<Post*>(posted));
+        const auto address = post->connector.lock();
+        if (!address) return;
+        ZJHttpConnector& connector = **address;
+        if (const auto* const response = std::get_if<ZJHttpResponse>(&post->outcome)) {
+            connector.statusCode_ = response->getStatusCode();
+            if (const Callback onResponse = connector.onResponse_) onResponse(*response);
+        } else if (const ErrorCallback onError = connector.onError_) {
+            onError(std::get<ZJHttpError>(post->outcome));
+        }
+    }
+
+    const std::weak_ptr<ZJHttpConnector*> connector_;
+    const int tag_;
+    int statusCode_ = ZJHttpResponse::kNoStatus;
+    std::string body_;
+    bool ended_ = false;
+};
+
+ZJHttpConnector::ZJHttpConnector(std::string url, WebRequest::tagMETHOD method)
+    : url_(std::move(url)), method_(method) {
+    initializeRequestHeader();
+}
+
+ZJHttpConnector::ZJHttpConnector(const ZJHttpConnector& other) : ZJHttpConnector(other.url_, other.method_) {
+    requestBody_ = other.requestBody_;
+    tag_ = other.tag_;
+}
+
+void ZJHttpConnector::initializeRequestHeader() {
+    requestHeaders_ = {{"Connection", "close"},
+                       {"USER-AGENT", HttpManager::getUserAgent()},
+                       {"Locale", plmData::getInstance()->getLocale()},
+                       {"Content-Type", HttpManager::kEnvelopeContentType},
+                       {"Accept", HttpManager::kEnvelopeContentType}};
+    PersonalDatabase* const player = PersonalDatabase::getInstance();
+    credentials_ = {{"Code", player->getUsercode()}, {"X-SESSION", player->getSession()}};
+    std::erase_if(credentials_, [](const auto& header) { return header.second.empty(); });
+}
+
+void ZJHttpConnector::connect() {
+    statusCode_ = ZJHttpResponse::kNoStatus;
+    responseBody_.clear();
+    address_ = std::make_shared<ZJHttpConnector*>(this);
+
+    std::unique_ptr<WebRequest> request = createRequest();
+    if (!onResponse_) return transferHere(*request);
+    request->setBufferSize(kTransferBufferBytes);
+    Net::AsyncWebRequestWorker<Transfer>::schedule(std::make_shared<Transfer>(address_, tag_),
+                                                   std::move(request), Threading::Artillery::METHOD_TAIL);
+}
+
+std::unique_ptr<Net::WebRequest> ZJHttpConnector::createRequest() {
+    std::unique_ptr<WebRequest> request(WebRequest::create(url_.c_str(), method_));
+    const auto setHeaders = [&](const ZJHttpResponse::Headers& headers) {
+        for (const auto& [name, value] : headers) request->setRequestHeader(name.c_str(), value.c_str());
+    };
+    setHeaders(requestHeaders_);
+    if (goesToAppHost(url_)) setHeaders(credentials_);
+    if (method_ == WebRequest::POST && requestBody_.empty()) requestBody_ = kEmptyPostBody;
+    request->setRequestBody(requestBody_.c_str());
+    request->enableHttpDeflate(true);
+    return request;
+}
+
+void ZJHttpConnector::transferHere(WebRequest& request) {
+    const IO::StreamPointer response(request.beginGetResponse() ? request.getResponse() : nullptr);
+    if (response) {
+        statusCode_ = request.getResponseCode();
+        std::string body;
+        std::array<char, kPieceBytes> piece;
+        for (std::int64_t length; (length = response->read(piece.data(), piece.size())) > 0;)
+            body.append(piece.data(), static_cast<std::size_t>(length));
+        responseBody_ = unobfuscated(body.substr(0, body.find('\0')));
+    }
+    request.endGetResponse();
+}
+
+std::string ZJHttpConnector::unobfuscated(std::string text) {
+    const JSON::Document wrapper = JSON::parse(text);
+    if (!JSON::getBool(wrapper, "encoded")) return text;
+    const std::string data = JSON::getString(wrapper, "data");
+    const TamselKeyVanto::SharedKey key = TamselKeyVanto::getNetworkKey();
+    if (auto payload = Data::openEnvelope(key->context, data)) return std::move(*payload);
+    return Data::RB159(*key).decodeText(data).value_or(std::move(text));
+}
+
+std::string ZJHttpConnector::createUserAgent() {
+    const QVAppPlatform& phone = *QVAppPlatform::instance();
+    return "dorvel/21.0.0 (Android; " + phone.osVersion + "; " + phone.modelName + ")";
+}
