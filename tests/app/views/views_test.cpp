@@ -1,0 +1,303 @@
+#include "app/views/circle_list_view.h"
+#include "app/views/pager.h"
+#include "app/views/popup_editor.h"
+#include "app/views/scroll_bar.h"
+#include "app/widgets/screen.h"
+#include "framework/core/util/time_helper.h"
+#include "support/test_screen.h"
+
+namespace {
+
+using namespace engine;
+
+// Writes down what it is told.
+struct Witness : QVScrollEventListener, QVPagerEventListener, QVCircleListViewEventListener {
+    using List = const QVListView*;
+    using Args = QVListViewEventArgs*;
+    void scrollViewSlideBegan(QVScrollView*) override { note("slide"); }
+    void scrollViewSlideEnded(QVScrollView*) override { note("rest"); }
+    void itemTouchBegan(List, Args args) override { noteItem("began", args); }
+    void itemTouchCancelled(List, Args args) override { noteItem("cancelled", args); }
+    void itemTouchEnded(List, Args args) override { noteItem("ended", args); }
+    void itemTouchSelected(List, Args args) override { noteItem("selected", args); }
+    void itemLongTouched(List, Args args) override { noteItem("long", args); }
+    void pageIndexChanged(QVPager*, int, int page) override { pages.push_back(page); }
+    void reorderdZOrder(QVCircleListView*, const std::vector<Node*>& items) override {
+        front = items.front();
+    }
+    void topItemIndexChanged(QVCircleListView*, unsigned, unsigned to) override {
+        note("to" + std::to_string(to));
+    }
+    void circleViewTouchSelected(QVCircleListView*, QVCircleListViewEventArgs*) override { note("tap"); }
+    void circleViewRotateStop(QVCircleListView*) override { note("stop"); }
+
+    void noteItem(const std::string& event, Args args) {
+        note(event + std::to_string(args->item.index));
+        if (event == handles) args->mIsHandled = true;
+    }
+    void note(const std::string& word) { log += (log.empty() ? "" : " ") + word; }
+    std::string take() { return std::exchange(log, ""); }
+
+    std::string log, handles;
+    std::vector<int> pages;
+    Node* front = nullptr;
+};
+
+class Views : public support::TestScreen {
+protected:
+    static Node* createBox(float width, float height) {
+        Node* const box = Node::create();
+        box->setContentSize({width, height});
+        box->setAnchorPoint(screen::kMiddle);
+        return box;
+    }
+    static Point cornerOf(Node* node) { return node->convertToWorldSpace({}); }
+    // Within one frame, so all of it counts as a flick.
+    static void swipe(Point from, Point by) {
+        press(from);
+        moveTo(from + by);
+        lift(from + by);
+    }
+    QVScrollView* addScrollView(float contentHeight) {
+        QVScrollView* const view = screen::add(root, QVScrollView::create({320, 400}, {320, contentHeight}));
+        view->buildScrollView();
+        view->registerEventHandler(&witness);
+        return view;
+    }
+    QVListView* addGrid() {
+        QVListView* const list = QVListView::create({0, 500}, {320, 200});
+        list->setMargin(10, 20, 30, 0);
+        list->setMaxColumn(2);
+        list->setItemIntervalV(4);
+        list->setItemIntervalH(6);
+        for (int count = 0; count < 7; ++count) list->addItem(createBox(100, 50));
+        list->buildListView();
+        root->addChild(list);
+        return list;
+    }
+
+    Witness witness;
+};
+
+TEST_F(Views, AFlickSlidesAndAnEdgeSpringsBack) {
+    const struct {
+        const char* name;
+        float content, start, flick, end;
+        const char* events;
+    } cases[] = {
+        {"at the threshold", 2000, 800, 3, 797, ""},
+        {"12 points a frame", 2000, 800, 20, 780 - (11.5f + 4.5f) * 15 / 2 - (4.25f + 1.25f) * 13 / 2,
+         "slide rest"},
+        {"far beyond the end", 2000, 150, 100, 0, "slide rest rest"},
+        {"pulled beyond the top", 2000, 1600, -50, 1600, "slide rest rest"},
+        {"nothing to scroll", 300, 0, 50, 0, "slide rest rest"},
+    };
+    for (const auto& row : cases) {
+        SCOPED_TRACE(row.name);
+        QVScrollView* const view = addScrollView(row.content);
+        view->setScrollOffsetY(row.start);
+        swipe({100, 100}, {0, row.flick});
+        pass(2);
+        EXPECT_NEAR(view->getContainer()->getPositionY(), -row.end, 0.01);
+        EXPECT_EQ(witness.take(), row.events);
+        view->removeFromParent();
+    }
+}
+
+TEST_F(Views, ASlideCaughtBeyondTheEdgeFromOutsideComesBack) {
+    QVScrollView* const view = addScrollView(2000);
+    view->setScrollOffsetY(40);
+    swipe({100, 100}, {0, 30});
+    pass(0.1);
+    ASSERT_LT(view->getScrollOffsetY(), 0);
+    tap({100, 500});
+    pass(1);
+    EXPECT_EQ(view->getContainer()->getPositionY(), 0);
+}
+
+TEST_F(Views, TheBarShowsWhileItScrollsAndMayGoBeforeItsDelegate) {
+    for (const char* part : {"top", "middle", "bottom"})
+        addPicture("cmn_popup_scrollbar_" + std::string(part) + ".png", 4, 10);
+    ZQScrollEventDelegate delegate;
+    QVScrollView* const view = addScrollView(574);
+    view->registerEventHandler(&delegate);
+    QVScrollBar* const bar = delegate.makeQVScrollBar(view);
+    view->addChild(bar);
+    const auto opacity = [&] { return static_cast<Sprite*>(bar->getChildAt(0))->getOpacity(); };
+    EXPECT_EQ(bar->getPosition(), Point(317, 400));
+
+    press({100, 100});
+    moveTo({100, 300});
+    pass(1);
+    EXPECT_EQ(opacity(), 255);
+    EXPECT_NEAR(cornerOf(bar->getChildAt(2)).y, 0, 0.01);
+    lift({100, 300});
+    pass(1);
+    EXPECT_EQ(opacity(), 0);
+
+    bar->removeFromParent();
+    frame();
+    swipe({100, 100}, {0, -30});
+    pass(1);
+}
+
+TEST_F(Views, AGridGrowsDownwardsAndKeepsItsFractionWhenRebuilt) {
+    QVListView* const list = addGrid();
+    EXPECT_EQ(cornerOf(list->getItemAtIndex(0)), Point(20, 440));
+    EXPECT_EQ(cornerOf(list->getItemAtIndex(3)), Point(126, 386));
+    EXPECT_FALSE(list->setMaxColumn(3));
+    EXPECT_FALSE(list->setShowItem(7, false));
+
+    list->setScrollPerY(0);
+    EXPECT_EQ(cornerOf(list->getItemAtIndex(6)), Point(20, 330));
+    for (int count = 0; count < 20; ++count) list->addItem(createBox(100, 50));
+    list->buildListView();
+    EXPECT_EQ(cornerOf(list->getItemAtIndex(26)), Point(20, 330));
+    EXPECT_EQ(list->getScrollView()->getContainer()->getChildrenCount(), 27u);
+    EXPECT_FALSE(list->getItemAtIndex(0)->isVisible());
+}
+
+TEST_F(Views, ItemsOfDifferentSizesFollowEachOther) {
+    for (const auto direction : {QVScrollView::kVertical, QVScrollView::kHorizontal}) {
+        QVListView* const list = screen::add(root, QVListView::create({0, 500}, {320, 200}));
+        list->setDirection(direction);
+        list->setAllowVariableSizeItem(true);
+        list->setItemIntervalV(5);
+        list->addItem(createBox(100, 50));
+        list->addItem(createBox(60, 30));
+        list->buildListView();
+        EXPECT_EQ(cornerOf(list->getItemAtIndex(1)),
+                  direction == QVScrollView::kVertical ? Point(0, 415) : Point(155, 450));
+    }
+}
+
+TEST_F(Views, TouchesBecomeEventsOfTheirItem) {
+    const Point item{150, 400};
+    QVListView* const list = addGrid();
+    list->setLongTouchInterval(0.5f);
+    list->registerEventHandler(&witness);
+    const auto hold = [&] { press(item), pass(0.6), lift(item); };
+    const struct {
+        std::function<void()> gesture;
+        const char *handles, *events;
+    } cases[] = {
+        {[&] {
+             swipe(item, {10, 0});
+         },
+         "", "began3 ended3 selected3"},
+        {[&] {
+             swipe(item, {11, 0});
+         },
+         "", "began3 ended3"},
+        {[&] { tap(item), tap(item); }, "", "began3 ended3 selected3 began3 ended3"},
+        {[&] {
+             tap({300, 400});
+         },
+         "", ""},
+        {[&] { tap(item); }, "began", "began3"},
+        {hold, "", "began3 long3 ended3 selected3"},
+        {hold, "long", "began3 long3"},
+        {[&] {
+             press(item), TouchDispatcher::shared().touchesBegan({{1, {5, 5}}}), lift(item);
+         },
+         "", "began3 cancelled3"},
+    };
+    for (const auto& row : cases) {
+        witness.handles = row.handles;
+        row.gesture();
+        pass(1);
+        EXPECT_EQ(witness.take(), row.events);
+    }
+}
+
+TEST_F(Views, ThePageThatIsToldIsThePageThatShows) {
+    const struct {
+        int count;
+        bool loop;
+        std::vector<float> swipes;
+        std::vector<int> pages;
+    } cases[] = {
+        {3, false, {-100, 150, -101, -150, -150}, {1, 2}},
+        {2, true, {150, -150, -150}, {1}},
+        {3, true, {150, 150, 150, 150, -150}, {2, 1, 0, 2, 0}},
+        {4, true, {-150, -150, -150, -150, -150}, {1, 2, 3, 0, 1}},
+    };
+    for (const auto& row : cases) {
+        QVPager* const pager = screen::add(root, QVPager::create({0, 200}, {300, 200}));
+        pager->mIsLoop = row.loop;
+        for (int page = 0; page < row.count; ++page) pager->addItem(createBox(300, 200));
+        pager->buildListView();
+        pager->registerPagerEventHandler(&witness);
+        const auto expectShown = [&](int page) {
+            pass(1);
+            EXPECT_NEAR(cornerOf(pager->getItemAtIndex(unsigned(page))).x, 0, 0.01) << row.count << " pages";
+            EXPECT_TRUE(pager->getItemAtIndex(unsigned(page))->isVisible());
+        };
+        for (const float way : row.swipes) {
+            swipe({160, 100}, {way, 0});
+            pass(0.1);  // the next comes while it still moves
+        }
+        expectShown(row.pages.back());
+        EXPECT_EQ(witness.pages, row.pages);
+        pager->setPageIndex(row.count - 1, true);
+        expectShown(row.count - 1);
+        witness.pages.clear();
+        pager->removeFromParent();
+    }
+}
+
+TEST_F(Views, TheCircleTurnsByQuickOrLongSwipes) {
+    using tamselBase::util::QVTimeHelper;
+    const Point centre{160, 300};
+    QVCircleListView* const circle =
+        screen::add(root, QVCircleListView::create({320, 200}, 100, 1.3f, 0.3f), {.at = centre});
+    std::vector<Node*> items;
+    for (int count = 0; count < 4; ++count) circle->addItem(items.emplace_back(Node::create()));
+    circle->registerEventHandler(&witness);
+    circle->buildItem();
+    EXPECT_NEAR(cornerOf(items[1]).x, 290, 0.01);
+
+    const struct {
+        float way;
+        double milliseconds;
+        const char* events;
+        std::size_t front;
+    } cases[] = {{-12, 299, "to1 stop", 1},
+                 {-12, 300, "stop", 1},
+                 {10, 0, "tap stop", 1},
+                 {70, 900, "to0 stop", 0},
+                 {70, 900, "to3 stop", 3}};
+    for (const auto& row : cases) {
+        QVTimeHelper::holdMilliTime(1000);
+        press(centre);
+        moveTo(centre + Point{row.way, 0});
+        QVTimeHelper::holdMilliTime(1000 + row.milliseconds);
+        lift(centre + Point{row.way, 0});
+        pass(15.0 / 60);
+        EXPECT_TRUE(circle->isBusy());
+        frame();
+        EXPECT_EQ(witness.take(), row.events);
+        EXPECT_EQ(witness.front, items[row.front]);
+        EXPECT_EQ(witness.front->getZOrder(), 4);
+        EXPECT_NEAR(cornerOf(witness.front).x, centre.x, 0.01);
+    }
+}
+
+TEST(PopupEditorFilter, DropsEmojiAndCountsCharacters) {
+    const struct {
+        const char *typed, *kept;
+    } cases[] = {
+        {"ABCDEFG", "ABCD"},
+        {"a\u2764\uFE0Fb", "ab"},
+        {"1\u20E3"
+         "12#",
+         "12#"},
+        {"1\uFE0F\u20E3", "1\u20E3"},
+        {"\U0001F600\U0001F600abcde", "abcd"},
+        {"ที่นี่", "ที่น"},
+        {"a1\xE0\xB8", "a1"},
+    };
+    for (const auto& [typed, kept] : cases) EXPECT_EQ(PopupEditor::filter(typed, 4), kept);
+}
+
+}  // namespace
