@@ -1,6 +1,6 @@
-// How long a player waits from the start of the program until the stage stands, beside a bare window with a
-// GL context and one cleared frame. Each start is a process of its own; both load the libraries of the whole
-// game, which a program with nothing but the window would save.
+// How long a player waits from the start of the program until its first scene stands, beside a bare window
+// with a GL context and one cleared frame. Each start is a process of its own; both load the libraries of the
+// whole game, which a program with nothing but the window would save.
 #include <SDL.h>
 #include <spawn.h>
 #include <sys/wait.h>
@@ -32,7 +32,7 @@ int openBareWindow() {
     return 0;
 }
 
-int openStage(const char* profile) {
+int openGame(const char* profile) {
     phone::window::RunningPhone phone(phone::device::loadProfile(profile), {.visible = false});
     if (!phone.start()) return 1;
     engine::Director::shared().setSeen(true);  // a whole first frame
@@ -54,7 +54,7 @@ void run(std::string kind, std::string profile) {
 void start(benchmark::State& state) {
     const TemporaryFolder profile;
     bench::Comparison comparison(state, 2);
-    for (auto _ : state) comparison.turn([&] { run("stage", profile.path()); }, [] { run("bare", ""); });
+    for (auto _ : state) comparison.turn([&] { run("game", profile.path()); }, [] { run("bare", ""); });
 }
 BENCHMARK(start)->Iterations(31)->UseManualTime()->Unit(benchmark::kMillisecond);
 
@@ -64,7 +64,7 @@ int main(int count, char** arguments) {
     SDL_setenv("SDL_VIDEODRIVER", "offscreen", 0);
     const std::string kind = count == 3 ? arguments[1] : "";
     if (kind == "bare") std::_Exit(openBareWindow());
-    if (kind == "stage") return openStage(arguments[2]);
+    if (kind == "game") return openGame(arguments[2]);
     benchmark::Initialize(&count, arguments);
     benchmark::RunSpecifiedBenchmarks();
     return 0;

@@ -188,9 +188,9 @@ function(local_server)
   add_dependencies(local_server server)
 endfunction()
 
-# A target that runs pack with these arguments whenever a file in one of the folders of content/ changes, comes or goes.
+# A target that runs pack with these arguments whenever a file in one of the folders changes, comes or goes.
 function(house_pack target folders)
-  list(TRANSFORM folders REPLACE ".+" "${PROJECT_SOURCE_DIR}/content/\\0/*")
+  list(TRANSFORM folders REPLACE ".+" "${PROJECT_SOURCE_DIR}/\\0/*")
   file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${folders})
   set(names ${PROJECT_BINARY_DIR}/${target}.sources)
   file(CONFIGURE OUTPUT ${names} CONTENT "${sources}" @ONLY)
@@ -226,14 +226,16 @@ function(content)
   house_pack_code(archive "" programs/pack/archive.cpp src/framework/core/container/nty_writer.cpp
                   src/framework/core/archive/whole_container.cpp src/framework/core/data/md159*.cpp)
   target_include_directories(pack_parts PRIVATE ${PROJECT_BINARY_DIR}/made)
-  house_pack(content "installed;downloads;server;drawings" content ${PROJECT_SOURCE_DIR}/content ${PROJECT_BINARY_DIR})
+  house_pack(content "content/installed;content/downloads;content/server;content/drawings"
+             content ${PROJECT_SOURCE_DIR}/content ${PROJECT_BINARY_DIR})
 endfunction()
 
-# loose_content(<room>): the sources in content/<room>/ become single files among the assets.
-function(loose_content room)
-  house_pack(content_${room} ${room} folder ${PROJECT_SOURCE_DIR}/content/${room} ${PROJECT_BINARY_DIR}/assets
-             ${PROJECT_BINARY_DIR}/content_${room}.made)
-  add_dependencies(${room}_all content_${room})
+# loose_content(<folder>): the sources in tests/play/<folder>/content/ become single files among the assets.
+function(loose_content folder)
+  set(sources tests/play/${folder}/content)
+  house_pack(content_${folder} ${sources} folder ${PROJECT_SOURCE_DIR}/${sources} ${PROJECT_BINARY_DIR}/assets
+             ${PROJECT_BINARY_DIR}/content_${folder}.made)
+  add_dependencies(test_play_${folder} content_${folder})
 endfunction()
 
 # tests/play: the whole game, driven by taps. Its own sources are the driver. Each folder in it becomes the program
@@ -260,10 +262,11 @@ function(play_tests)
     target_link_libraries(test_play_${name} PRIVATE play_driver)
     set_target_properties(test_play_${name} PROPERTIES ENABLE_EXPORTS ON)
     house_precompiled(test_play_${name} tests)
+    add_dependencies(test_play_${name} content)
     gtest_discover_tests(test_play_${name} TEST_PREFIX play/ DISCOVERY_MODE PRE_TEST DISCOVERY_TIMEOUT 120
                          PROPERTIES TIMEOUT 600 ENVIRONMENT HOUSE_SOURCE=${PROJECT_SOURCE_DIR})
   endforeach()
-  add_dependencies(test_play_driver game)
+  add_dependencies(test_play_stage game)
 endfunction()
 
 # bench/*.cpp: one program each, built only when asked for.
@@ -280,4 +283,5 @@ function(benchmarks)
     set_target_properties(bench_${name} PROPERTIES ENABLE_EXPORTS ON)
     add_dependencies(bench bench_${name})
   endforeach()
+  add_dependencies(bench_start content)
 endfunction()

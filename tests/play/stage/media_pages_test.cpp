@@ -7,8 +7,8 @@
 
 #include "engine/draw/view.h"
 #include "framework/media/bridge/phone_services.h"
-#include "play/player.h"
-#include "stage/stage.h"
+#include "play/stage/on_stage.h"
+#include "play/stage/stage.h"
 
 using namespace play;
 using engine::ColorA;
@@ -37,7 +37,7 @@ protected:
                              place);
     }
 
-    Player player;
+    Player player{onStage()};
 };
 
 }  // namespace
@@ -230,7 +230,7 @@ TEST(Border, FillsWhatTheGameLeavesFree) {
         Point band;  // pixels from the top left
     } cases[] = {{"wide", 1280, 720, {100, 360}}, {"tall", 1080, 2340, {540, 60}}};
     for (const auto& [name, width, height, band] : cases) {
-        Player player({.options = {"--size", std::to_string(width) + "x" + std::to_string(height)}});
+        Player player(onStage({.options = {"--size", std::to_string(width) + "x" + std::to_string(height)}}));
         player.pass(0.2f);
         player.savePicture(name);
         const auto at = [&](const Image& picture, Point place) {

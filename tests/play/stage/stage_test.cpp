@@ -3,8 +3,8 @@
 #include <gtest/gtest.h>
 
 #include "engine/ui/edit_box.h"
-#include "play/player.h"
-#include "stage/stage.h"
+#include "play/stage/on_stage.h"
+#include "play/stage/stage.h"
 
 using namespace play;
 using engine::Point;
@@ -24,10 +24,10 @@ protected:
         player.savePicture("page");
     }
     std::size_t pageNumber() {
-        return player.inside([] { return static_cast<Stage*>(node(ofClass("Stage")))->getPageNumber(); });
+        return player.inside([] { return Stage::thisInstance()->getPageNumber(); });
     }
 
-    Player player;
+    Player player{onStage()};
 };
 
 constexpr Point kBackArrow{40, 36};

@@ -1,0 +1,14 @@
+#include "app/requests/notification_context.h"
+
+#include "framework/core/platform/not_built_yet.h"
+
+std::unique_ptr<NotificationContext> NotificationContext::_instance;
+
+NotificationContext* NotificationContext::create(std::string_view deviceKey) {
+    if (!_instance && !deviceKey.empty()) _instance = std::make_unique<NotificationContext>(deviceKey);
+    return _instance.get();
+}
+
+void NotificationContext::callbackForRegistNotification(const char* token) {
+    NOT_BUILT_YET("sending the push token to the server");
+}

@@ -1,0 +1,312 @@
+// The road of a request: what each answer leads to, and that the queue moves again whatever becomes of the
+// scene.
+#include "app/requests/http_jsonloader_delegate.h"
+#include "app/requests/scenes.h"
+#include "client/base/language_manager.h"
+#include "support/local_server.h"
+
+using namespace engine;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+namespace {
+
+constexpr char kPath[] = "/api/v1/errand";
+constexpr char kOtherPath[] = "/api/v1/other";
+const LocalServer* theServer = nullptr;
+std::vector<std::string> heard;
+
+template <class T>
+class Asker : public ZQBaseScene<T>, public HttpJsonloaderDelegate<T> {
+public:
+    void ask(HttpTag tag = 1, const char* path = kPath, HttpMethod method = HttpMethod::GET) {
+        this->setHttpConnector(method, theServer->gameUrl(path),
+                               method == HttpMethod::POST ? R"({"a":1})" : "", tag);
+    }
+    void httpSuccessCallback(HttpConnector* connector) override { hear("success", connector->identifier); }
+    void httpTerminateCallback(HttpTag tag) override { hear("end", tag); }
+    void httpAutoRetryCallbackUpdate(HttpConnector* connector) override { connector->errorMode = errorMode; }
+    bool httpAutoRetryCallbackShowPopup(HttpConnector*) override { return asksPlayer; }
+    bool httpErrorCallback(HttpConnector* connector) override {
+        hear("error", connector->identifier);
+        return handlesErrors;
+    }
+
+    int errorMode = 0;
+    bool asksPlayer = true, handlesErrors = false;
+
+private:
+    static void hear(const std::string& what, HttpTag tag) { heard.push_back(what + std::to_string(tag)); }
+};
+
+}  // namespace
+
+#define ASKER(Scene)                      \
+    class Scene : public Asker<Scene> {}; \
+    SCENE_DOOR(Scene)
+ASKER(MenuScene)
+ASKER(ShopScene)
+ASKER(StartScene)
+ASKER(MyPageScene)
+ASKER(MaintenanceScene)
+ASKER(AccountBanScene)
+ASKER(UpgradeScene)
+
+namespace {
+
+std::string text(int id) {
+    return LanguageManager::getStr(id);
+}
+
+class Road : public ScenesTest {
+protected:
+    Road() {
+        tamselBase::settings::setServiceSettings(server.settings());
+        theServer = &server;
+        heard.clear();
+    }
+
+    void answerTheRest() { server.answer("/api/v1/*", "{}", Fault::kAlways); }
+    static QuibDialog* dialog() {
+        const auto all = descendantsOf<QuibDialog>(top());
+        return all.empty() ? nullptr : all.back();
+    }
+    static std::string dialogText() {
+        std::string all;
+        if (dialog())
+            for (Texted* const label : descendantsOf<Texted>(dialog())) all += label->getString();
+        return all;
+    }
+    // As a finger could: not through a lock. Returns when the press is over.
+    bool pressOk() {
+        const Ref<QuibDialog> pressed = dialog();
+        if (!pressed) return false;
+        for (Menu* const menu : descendantsOf<Menu>(pressed.get())) {
+            if (!menu->isEnabled() || !menu->isTouchEnabled()) continue;
+            descendantsOf<MenuItem>(menu).front()->activate();
+            for (int left = 60; left > 0 && !pressed->isYes(); --left) frameWithoutWaiting();
+            return true;
+        }
+        return false;
+    }
+    static std::size_t connectorCount() {
+        const auto lock = HttpConnectorTable::lock();
+        return HttpConnectorTable::getConnectorList().size();
+    }
+    static void askFromTop(HttpTag tag, const char* path = kPath) {
+        if (auto* const loader = dynamic_cast<HttpJsonloader*>(top()))
+            loader->setHttpConnector(HttpMethod::GET, theServer->gameUrl(path), "", tag);
+    }
+    void expectTheQueueMoves() {
+        heard.clear();
+        askFromTop(9, kOtherPath);
+        pass(0.1f);
+        EXPECT_THAT(heard, ElementsAre("success9", "end9"));
+        EXPECT_EQ(connectorCount(), 0u);
+    }
+
+    LocalServer server;
+};
+
+TEST_F(Road, EveryFinalAnswerHasItsDialogAndItsScene) {
+    const std::string support = text(216) + text(217) + text(218);
+    const std::string congested = R"({"message":"Busy","errors":{"code":99003}})";
+    const struct {
+        int status;
+        std::string body, shown;
+        const std::type_info& next;
+        bool sceneIsAsked = true;
+        HttpMethod method = HttpMethod::GET;
+    } cases[] = {
+        {503, "", "", typeid(MaintenanceScene), false},
+        {418, "", "", typeid(AccountBanScene), false},
+        {426, "", "", typeid(UpgradeScene), false},
+        {423, "", text(49), typeid(MyPageScene), false},
+        {423, R"({"message":"Closed"})", "Closed", typeid(MyPageScene), false},
+        {401, "", text(1123), typeid(StartScene), false},
+        {400, "", text(215), typeid(StartScene)},
+        {403, "", text(223) + "(8)\n" + text(224), typeid(StartScene)},
+        {404, "", support, typeid(StartScene)},
+        {413, "", support, typeid(StartScene)},
+        {500, "", support, typeid(StartScene)},
+        {422, "rubbish", text(222) + "(message == NULL)", typeid(StartScene)},
+        {422, R"({"redirect_id":21,"button":"Go"})", text(220) + text(221), typeid(ShopScene)},
+        {422, R"({"redirect_id":4,"message":"Nowhere"})", "Nowhere", typeid(StartScene)},
+        {422, congested, "Busy", typeid(StartScene)},
+        {422, congested, text(177), typeid(StartScene), false, HttpMethod::POST},
+    };
+    for (const auto& one : cases) {
+        SCOPED_TRACE(std::to_string(one.status) + " " + one.body);
+        server.clearFaults();
+        server.inject({.path = kPath, .status = one.status, .body = one.body});
+        answerTheRest();
+        heard.clear();
+        MenuScene* const scene = begin<MenuScene>();
+        scene->ask(1, kPath, one.method);
+        scene->ask(2);
+        pass(1);
+        EXPECT_THAT(dialogText(), HasSubstr(one.shown));
+        EXPECT_EQ(pressOk(), !one.shown.empty());
+        pass(0.5f);
+        EXPECT_STREQ(typeid(*top()).name(), one.next.name());
+        EXPECT_EQ(heard, std::vector<std::string>(one.sceneIsAsked, "error1")) << "the second one is dropped";
+        expectTheQueueMoves();
+    }
+}
+
+TEST_F(Road, ACutLineIsTriedFourTimesWithGrowingPausesAndNothingOvertakesIt) {
+    for (const bool asksPlayer : {true, false}) {
+        server.forgetRequests();
+        server.inject({.path = kPath, .effect = Fault::cutLine, .times = 4});
+        MenuScene* const scene = begin<MenuScene>();
+        scene->asksPlayer = asksPlayer;
+        scene->ask(1);
+        scene->ask(2, kOtherPath);
+        settle();
+        for (std::size_t tries = 1; tries <= 3; ++tries) {
+            if (asksPlayer) {
+                pass(5);
+                EXPECT_THAT(dialogText(), HasSubstr(text(210)));
+                scene->showLoadingLayer();  // must not lock the button for which the queue waits
+                if (tries == 2)
+                    dialog()->keyBackClicked();
+                else
+                    ASSERT_TRUE(pressOk());
+            }
+            pass(float(tries) - 0.25f);
+            ASSERT_EQ(server.requests().size(), tries);
+            for (int frames = 0; frames < 20 && server.requests().size() == tries; ++frames)
+                pass(kFrameSeconds);
+            ASSERT_EQ(server.requests().size(), tries + 1);
+        }
+        EXPECT_THAT(dialogText(), HasSubstr(text(223) + "(5)\n"));
+        EXPECT_THAT(server.requests(kOtherPath), IsEmpty());
+        dropRequests();
+    }
+}
+
+TEST_F(Road, ASceneMayTakeAFailureOver) {
+    server.fail(kPath, 502);
+    server.fail(kPath, 404);
+    answerTheRest();
+    MenuScene* const scene = begin<MenuScene>();
+    scene->errorMode = 1;
+    scene->ask(1);
+    scene->ask(2);
+    pass(1);
+    EXPECT_THAT(heard, ElementsAre("error1"));
+    expectTheQueueMoves();
+
+    heard.clear();
+    scene->errorMode = 0;
+    scene->handlesErrors = true;
+    scene->ask(3);
+    scene->ask(4);
+    pass(5);
+    EXPECT_EQ(dialog(), nullptr);
+    EXPECT_THAT(heard, ElementsAre("error3")) << "the queue waits for the scene";
+    MenuScene::replaceScene<MenuScene>();
+    pass(0.2f);
+    EXPECT_THAT(heard, ElementsAre("error3", "success4", "end4")) << "its heir gets the rest";
+    expectTheQueueMoves();
+}
+
+TEST_F(Road, ARequestOutlivesItsSceneWithoutATrace) {
+    for (const Fault::Effect effect : {Fault::stall, Fault::cutLine}) {
+        server.clearFaults();
+        server.inject({.path = kPath, .effect = effect});
+        answerTheRest();
+        heard.clear();
+        begin<MenuScene>()->ask();
+        MenuScene::replaceScene<ShopScene>();
+        Director::shared().frame(false);
+        while (effect == Fault::stall && server.requests(kPath).empty()) frameWithoutWaiting();
+        server.releaseStalled();
+        pass(0.1f);
+        EXPECT_THAT(heard, IsEmpty());
+        EXPECT_EQ(dialog(), nullptr);
+        expectTheQueueMoves();
+    }
+}
+
+TEST_F(Road, ACoveredSceneHoldsNobodyUpAndRetriesWhenItIsBack) {
+    server.fail(kPath, 502);
+    answerTheRest();
+    begin<MenuScene>()->ask(1);
+    MenuScene::pushScene<ShopScene>();
+    askFromTop(2, kOtherPath);
+    pass(0.2f);
+    EXPECT_THAT(heard, ElementsAre("success2", "end2"));
+
+    HttpJsonloader::restartConnectionQueueWithReset();
+    ShopScene::popScene();
+    pass(1);
+    ASSERT_TRUE(pressOk());
+    pass(1.5f);
+    EXPECT_THAT(heard, ElementsAre("success2", "end2", "success1", "end1"));
+}
+
+TEST_F(Road, WhateverHappensTheQueueMovesAgain) {
+    constexpr int kStatuses[] = {200, 200, 200, 400, 401, 403, 404, 413,
+                                 418, 422, 423, 426, 500, 502, 502, 503};
+    constexpr Fault::Effect kEffects[] = {Fault::cutLine, Fault::cutBody, Fault::stall, Fault::rubbish};
+    begin<MenuScene>();
+    for (unsigned round = setting("STEPS", 25); round > 0 && !HasFailure(); --round) {
+        SCOPED_TRACE(round);
+        for (int faults = 0; faults < 6; ++faults) {
+            server.inject({.path = kPath,
+                           .effect = pick(3) ? Fault::reply : kEffects[pick(4)],
+                           .status = kStatuses[pick(std::size(kStatuses))],
+                           .body = "{}"});
+        }
+        for (int step = 0, depth = 0; step < 30; ++step) {
+            const SceneDoor door = pick(2) ? doorOf<MenuScene> : doorOf<ShopScene>;
+            switch (pick(12)) {
+                case 0:
+                    QVSceneBaseLayer::leave(top(), Transition::Replace, door);
+                    break;
+                case 1:
+                    QVSceneBaseLayer::leave(top(), Transition::Push, door), ++depth;
+                    break;
+                case 2:
+                    QVSceneBaseLayer::leave(top(), Transition::Top, door), depth = 0;
+                    break;
+                case 3:
+                    if (depth > 0) QVSceneBaseLayer::leaveByPop(top()), --depth;
+                    break;
+                case 4:
+                    pressOk();
+                    break;
+                case 5:
+                    server.releaseStalled();
+                    break;
+                case 6:
+                    if (auto* const scene = dynamic_cast<MenuScene*>(top())) scene->asksPlayer = pick(2);
+                    break;
+                case 7:
+                case 8:
+                    askFromTop(1);
+                    break;
+                default:
+                    server.requests();  // a way to the server and back: time for the job thread
+                    for (int frames = pick(60); frames > 0; --frames) frameWithoutWaiting();
+            }
+        }
+        server.clearFaults();
+        answerTheRest();
+        do pass(3.5f);
+        while (pressOk());
+        heard.clear();
+        askFromTop(9, kOtherPath);
+        pass(0.1f);
+        EXPECT_THAT(heard, ElementsAre("success9", "end9"));
+        server.clearFaults();
+    }
+    answerTheRest();
+    QVSceneBaseLayer::leave(top(), Transition::Top, doorOf<MenuScene>);
+    pass(0.1f);
+    expectTheQueueMoves();
+}
+
+}  // namespace

@@ -1,0 +1,80 @@
+// Scenes that run without a window's content, on a clock that is moved by hand. At the end no object is left.
+#pragma once
+
+#include <gmock/gmock.h>
+
+#include <cstdlib>
+#include <random>
+
+#include "app/dialogs/quib_dialog.h"
+#include "app/requests/queue_hold.h"
+#include "app/scene/zq_base_scene.h"
+#include "app/widgets/descendants.h"
+#include "engine/base/services.h"
+#include "engine/draw/texture.h"
+#include "engine/scene/director.h"
+#include "support/client_test.h"
+#include "support/gl_window.h"
+
+using tamselBase::QVSceneBaseLayer;
+using tamselBase::Transition;
+
+class ScenesTest : public ClientTest {
+protected:
+    ScenesTest() {
+        engine::setClock(&clock_);
+        engine::setLogSink([](const std::string&) {});  // no picture is there
+        HttpExecution::getInstance();
+        QueueHold::end();
+        objectsBefore_ = countObjects();
+    }
+    ~ScenesTest() override {
+        engine::Director::shared().purge();
+        frame();
+        EXPECT_EQ(countObjects(), objectsBefore_);
+        engine::setClock(nullptr);
+    }
+
+    template <class Scene>
+    Scene* begin() {
+        engine::Director::shared().purge();
+        engine::Director::shared().runScene(tamselBase::QVScene<Scene>::scene());
+        frame();
+        return tamselBase::QVScene<Scene>::thisInstance();
+    }
+
+    // While a request stalls, the job thread never rests.
+    void frameWithoutWaiting() {
+        phone->pass();
+        clock_.now += kFrameSeconds;
+        engine::Director::shared().frame(false);
+    }
+    void frame() {
+        settle();
+        frameWithoutWaiting();
+    }
+    void pass(float seconds) {
+        for (; seconds > 0; seconds -= kFrameSeconds) frame();
+        settle();
+    }
+
+    static QVSceneBaseLayer* top() { return QVSceneBaseLayer::top(); }
+    // For a longer or another run: SEED=7 STEPS=100000.
+    static unsigned setting(const char* name, unsigned usual) {
+        const char* const text = std::getenv(name);
+        return text ? unsigned(std::atol(text)) : usual;
+    }
+    int pick(int count) { return int(random_() % unsigned(count)); }
+
+private:
+    static std::size_t countObjects() {
+        engine::TextureCache::shared().removeAllTextures();
+        engine::ReleasePool::shared().drain();
+        return engine::Object::liveCount();
+    }
+
+    support::GlWindow& window_ = support::GlWindow::open();
+    engine::ManualClock clock_;
+    std::mt19937 random_{setting("SEED", 1)};
+    std::size_t objectsBefore_ = 0;
+};

@@ -1,0 +1,165 @@
+// The floor of all screens, with the game's own pictures: the start, the hub, waiting and loading.
+#include <gmock/gmock.h>
+
+#include "app/loading/http_loading_layer.h"
+#include "app/loading/loading_animation_layer.h"
+#include "app/loading/tips_layer.h"
+#include "app/requests/http_jsonloader_delegate.h"
+#include "app/scene/background_layer.h"
+#include "app/scene/quest_ui_util.h"
+#include "app/scene/redirect_scene.h"
+#include "app/scene/zq_base_scene.h"
+#include "app/widgets/descendants.h"
+#include "client/base/plm_data.h"
+#include "engine/nodes/progress_bar.h"
+#include "engine/text/picture_labels.h"
+#include "play/scenes.h"
+#include "support/local_server.h"
+
+using namespace play;
+
+class Porch : public ZQBaseScene<Porch>, public HttpJsonloaderDelegate<Porch> {
+public:
+    void initScene() override { addChild(BackgroundLayer::create(BackgroundLayer::kCommon)); }
+    void callBackForApplicationDidEnterBackground() override { heard += "away "; }
+    void callBackForApplicationWillEnterForeground() override { heard += "back "; }
+    void httpSuccessCallback(HttpConnector*) override { closeLoadingLayer(); }
+
+    std::string heard;
+};
+SCENE_DOOR(Porch)
+
+namespace {
+
+TEST(Shell, TheFirstStartKeepsThePhonesLanguageAndOnlyAnActiveSceneHearsOfTheBackground) {
+    const auto language = [] { return plmData::getInstance()->getLanguage(); };
+    const auto heard = [] { return Porch::mScene()->heard; };
+    Player player(startingAt<Porch>({.options = {"--language", "th"}}));
+    EXPECT_EQ(player.inside(language), 1);
+    player.setup.options = {"--language", "en"};
+    player.restart();
+    EXPECT_EQ(player.inside(language), 1);
+
+    player.enterBackground();
+    player.enterForeground();
+    player.loseContext();
+    EXPECT_EQ(player.inside(heard), "away back ");
+    player.inside([] { Porch::pushScene<Porch>(), Porch::popScene(); });
+    player.frame();
+    player.enterBackground();
+    player.enterForeground();
+    EXPECT_EQ(player.inside(heard), "away back ");
+}
+
+TEST(Shell, EveryNumberOfTheHubLeadsSomewhere) {
+    Player player(startingAt<Porch>());
+    player.inside([] {
+        static int opened;
+        const std::pair<int, SceneDoor*> doors[] = {{2, &doorOf<MyPageScene>},
+                                                    {5, &doorOf<UnitMenuScene>},
+                                                    {7, &doorOf<MaintenanceScene>},
+                                                    {9, &doorOf<GameRegulationScene>},
+                                                    {10, &doorOf<ChangeGameRegulationScene>},
+                                                    {13, &doorOf<QuestSelectScene>},
+                                                    {16, &doorOf<GachaScene>},
+                                                    {18, &doorOf<UpgradeScene>},
+                                                    {20, &doorOf<MenuScene>},
+                                                    {21, &doorOf<ShopScene>},
+                                                    {24, &doorOf<ZQTutorialScene>},
+                                                    {28, &doorOf<BattleTutorialScene>},
+                                                    {29, &doorOf<AccountBanScene>},
+                                                    {30, &doorOf<AreaMapScene>},
+                                                    {31, &doorOf<QuestDeckSelectScene>},
+                                                    {32, &doorOf<MultiRoomListScene>}};
+        for (int id = -1; id <= 34; ++id) {
+            SceneDoor* door = &doorOf<StartScene>;
+            for (const auto& [number, its] : doors)
+                if (number == id) door = its;
+            // The real scenes want a player who is signed in; that their doors are there is enough.
+            const SceneDoor real = std::exchange(*door, [] { return ++opened, doorOf<Porch>(); });
+            EXPECT_NE(real, nullptr) << id;
+            opened = 0;
+            RedirectScene::setRedirectSceneID(id);
+            Porch::replaceScene<RedirectScene>();
+            for (int frames = 0; frames < 3; ++frames) driver().frame();
+            EXPECT_EQ(opened, 1) << id;
+            *door = real;
+        }
+    });
+}
+
+TEST(Shell, AWaitingSceneAsksBeforeItTriesAgain) {
+    LocalServer server;
+    server.fail("/api/v1/errand", 502);
+    server.answer("/api/v1/errand", "{}");
+    Player player(startingAt<Porch>({.settings = server.settingsFile()}));
+    player.inside(
+        [](std::string url) {
+            Porch::mScene()->showLoadingLayer();
+            Porch::mScene()->setHttpConnector(HttpMethod::GET, url);
+        },
+        server.gameUrl("/api/v1/errand"));
+    player.waitFor(part("Retrying"));
+    player.pass(1);
+    player.savePicture("retry");
+    player.tap(picture("cmn_btn_ok.png"));
+    player.waitUntilGone(picture("cmn_icon_loading.png"));
+    EXPECT_EQ(server.requests("/api/v1/errand").size(), 2u);
+}
+
+TEST(Shell, TheDownloadCountsInTensAndChangesItsTip) {
+    Player player(startingAt<Porch>());
+    player.inside([] {
+        const struct {
+            int count, total;
+            const char *done, *all;
+            float gauge;
+        } cases[] = {
+            {0, 0, "", "", 0}, {5, 5, "1", "/1", 100}, {3, 5, "0", "/1", 40}, {37, 120, "3", "/12", 80}};
+        HttpDownLoadingLayer* const layer = HttpDownLoadingLayer::create();
+        Porch::mScene()->addChild(layer);
+        const auto labels = descendantsOf<engine::CellLabel>(layer);
+        const engine::ProgressBar* const gauge = descendantsOf<engine::ProgressBar>(layer).at(0);
+        for (const auto& one : cases) {
+            layer->setQuantity(one.count, one.total);
+            EXPECT_STREQ(labels.at(0)->getString(), one.done);
+            EXPECT_STREQ(labels.at(1)->getString(), one.all);
+            EXPECT_EQ(gauge->getPercentage(), one.gauge);
+            EXPECT_EQ(gauge->isVisibleWithAncestors(), one.total != 0);
+        }
+    });
+    const auto tip = [] { return descendantsOf<TipsLayer>(Porch::mScene()).at(0)->getDisplayTipsIndex(); };
+    player.pass(8);
+    player.savePicture("download");
+    EXPECT_EQ(player.inside(tip), 1);
+    player.pass(4);
+    EXPECT_EQ(player.inside(tip), 2);
+    player.savePicture("next_tip");
+
+    player.inside([] {
+        Porch::replaceScene<Porch>();
+        LoadingAnimationLayer* const layer = LoadingAnimationLayer::create();
+        layer->setViewMode(LoadingAnimationLayer::kTutorialGauge);
+        layer->setProgressTutorial(14, 30);
+        Porch::mScene()->addChild(layer);
+        Porch::mScene()->showLoadingLayer();
+        Porch::mScene()->getLoadingLayer()->showMessageBackground();
+        Porch::mScene()->getLoadingLayer()->showMessage("Waiting for the others");
+    });
+    player.pass(1.5f);
+    EXPECT_TRUE(player.sees("/3"));
+    player.savePicture("tutorial_gauge");
+}
+
+TEST(Shell, TheQuestsBackgroundFollowsTheHourInThailand) {
+    constexpr int kMidnight = 1'700'000'000 / 86'400 * 86'400 - 7 * 3600;
+    const std::pair<double, int> cases[] = {{3.99, 3},  {4, 2},  {5.99, 2}, {6, 1},
+                                            {15.99, 1}, {16, 2}, {20, 3}};
+    Player player(startingAt<Porch>());
+    for (const auto& [hour, type] : cases) {
+        player.setClock(kMidnight + hour * 3600);
+        EXPECT_EQ(player.inside([] { return int(QuestUIUtil::getCurrentTimeBGType()); }), type) << hour;
+    }
+}
+
+}  // namespace

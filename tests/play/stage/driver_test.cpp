@@ -1,0 +1,246 @@
+// The driver itself: lives of a game, several at once, time, threads, and what must fail a play-through.
+#include <gmock/gmock.h>
+#include <gtest/gtest-spi.h>
+#include <gtest/gtest.h>
+
+#include <atomic>
+#include <thread>
+
+#include "engine/nodes/render_texture.h"
+#include "engine/scene/director.h"
+#include "engine/scene/layer.h"
+#include "engine/text/text_label.h"
+#include "framework/core/settings/service_settings.h"
+#include "framework/core/util/time_helper.h"
+#include "phone/window/running_phone.h"
+#include "play/stage/on_stage.h"
+#include "support/local_server.h"
+
+using namespace play;
+using namespace std::chrono_literals;
+using engine::Director;
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+namespace {
+
+constexpr char kAwkwardText[] = "say \"ok\"\nok\n\\ สวัสดี";
+
+// Counts taps, and shows a text that is hard to put into a line.
+class Counter : public engine::Layer {
+public:
+    static void open() {
+        engine::Scene* const scene = engine::Scene::create();
+        scene->addChild(engine::createWith<Counter>([](Counter& counter) { return counter.init(); }));
+        Director::shared().replaceScene(scene);
+    }
+
+    bool init() override {
+        if (!Layer::init()) return false;
+        count_ = label("0", 400);
+        label(kAwkwardText, 200);
+        setTouchEnabled(true);
+        return true;
+    }
+    void touchesEnded(const engine::TouchSet&, engine::Event*) override {
+        count_->setString(std::to_string(++taps_).c_str());
+    }
+
+private:
+    engine::TextLabel* label(const char* text, float y) {
+        engine::TextLabel* const label = engine::TextLabel::create(text, "", 20);
+        label->setPosition(160, y);
+        addChild(label);
+        return label;
+    }
+
+    engine::TextLabel* count_ = nullptr;
+    int taps_ = 0;
+};
+
+std::string besideTheTests(const char* file) {
+    return std::filesystem::read_symlink("/proc/self/exe").replace_filename(file);
+}
+
+void openCounter(Player& player) {
+    player.inside([] { Counter::open(); });
+    player.waitForScene("Counter");
+}
+
+unsigned framesOf(Player& player) {
+    return player.inside([] { return Director::shared().getTotalFrames(); });
+}
+
+// What failed in the life of one player.
+std::string failuresOf(const std::function<void(Player&)>& life) {
+    testing::TestPartResultArray results;
+    {
+        const testing::ScopedFakeTestPartResultReporter collector(&results);
+        Player player{onStage()};
+        try {
+            life(player);
+        } catch (const Lost&) {
+        }
+    }
+    std::string failures;
+    for (int i = 0; i < results.size(); ++i) failures += results.GetTestPartResult(i).message();
+    return failures;
+}
+
+}  // namespace
+
+TEST(Driver, AKilledGameStartsAgainOnItsFolder) {
+    LocalServer server;
+    Player player(onStage({.settings = server.settingsFile()}));
+    EXPECT_EQ(player.inside([] { return tamselBase::settings::serviceSettings().gameHosts; }),
+              server.settings().gameHosts);
+    const auto phoneId = [] { return driver().getPhone().getPhone().profile.androidId; };
+    const std::string first = player.inside(phoneId);
+    openCounter(player);
+
+    player.killWithin(20ms, [&] { player.pass(1e6); });
+    EXPECT_THROW(player.frame(), Lost);
+    player.setup.prepare = [](Player& early) { EXPECT_EQ(early.scene(), ""); };
+    player.setup = onStage(player.setup);
+    player.start();
+    EXPECT_EQ(player.inside(phoneId), first);
+    EXPECT_EQ(framesOf(player), 1u);
+}
+
+TEST(Driver, FourPlayAtOnce) {
+    Player players[]{Player(onStage()), Player(onStage()), Player(onStage()), Player(onStage())};
+    for (Player& player : players) openCounter(player);
+    for (int taps = 0; taps < 4; ++taps)
+        for (int i = taps; i < 4; ++i) players[i].tap(std::to_string(taps));
+    for (int i = 0; i < 4; ++i) EXPECT_TRUE(players[i].sees(std::to_string(i + 1)));
+
+    const unsigned resting = framesOf(players[0]);
+    players[1].keepRealPace();
+    const unsigned going = framesOf(players[1]);
+    players[2].waitUntil([&] { return framesOf(players[1]) > going + 3; }, "the other one's frames");
+    EXPECT_EQ(framesOf(players[0]), resting);
+}
+
+TEST(Driver, ATapWaitsForAWindowThatGoesByItself) {
+    struct Curtain : engine::Layer {
+        bool touchBegan(engine::Touch*, engine::Event*) override { return true; }
+        void update(float seconds) override {
+            if ((age += seconds) > 1) setTouchEnabled(false);
+        }
+        float age = 0;
+    };
+    Player player{onStage()};
+    openCounter(player);
+    player.inside([] {
+        auto* const curtain = engine::createWith<Curtain>([](Curtain& fresh) { return fresh.init(); });
+        curtain->setTouchMode(engine::TouchMode::OneByOne);
+        curtain->setTouchEnabled(true);
+        curtain->scheduleUpdate();
+        node(ofClass("Counter"))->addChild(curtain);
+    });
+    player.tap("0");
+    EXPECT_TRUE(player.sees("1"));
+}
+
+TEST(Driver, TextsAndValuesTravelWhole) {
+    Player player{onStage()};
+    openCounter(player);
+    EXPECT_EQ(player.find(kAwkwardText).text, kAwkwardText);
+    EXPECT_NEAR(player.find(part("สวัสดี")).place.y, 200, 0.01);
+    EXPECT_TRUE(player.sees(ofClass("Counter")));
+    EXPECT_THAT(player.scene(), testing::EndsWith("::Counter"));
+
+    const std::string bytes("\0\n\"\\n\xff", 6);
+    const auto twice = [](std::string text, std::optional<std::string> more) {
+        return std::pair(std::vector{text, *more}, engine::Point{1, 2});
+    };
+    const auto [texts, point] = player.inside(twice, "one", std::optional(bytes));
+    EXPECT_THAT(texts, ElementsAre("one", bytes));
+    EXPECT_EQ(point.y, 2);
+
+    player.inside([] { driver().getPhone().getPhone().openAddress(kAwkwardText); });
+    EXPECT_THAT(player.records("url"), ElementsAre(ElementsAre(kAwkwardText)));
+    EXPECT_THROW(player.tap("0"), Lost) << "another app lies over the game";
+}
+
+TEST(Driver, BothClocksGoWithTheFrames) {
+    constexpr long kNoon = 1'700'000'000, kDay = 86'400;
+    Player player(onStage({.prepare = [](Player& early) { early.setClock(kNoon); }}));
+    const auto clocks = [] {
+        return std::pair(tamselBase::util::QVTimeHelper::time(), engine::clock().seconds());
+    };
+    player.pass(2);
+    player.skip(kDay);
+    player.setFrameRate(20);
+    player.pass(1);
+    EXPECT_EQ(framesOf(player), 1u + 120 + 20);
+    const auto [wall, engine] = player.inside(clocks);
+    EXPECT_EQ(wall, kNoon + kDay + 3);
+    EXPECT_NEAR(engine, kDay + 3, 0.02);
+}
+
+TEST(Driver, PatienceIsNotSpentWhileAThreadWorks) {
+    static std::atomic<bool> stop, stopped;
+    Player player{onStage()};
+    player.inside([] {
+        std::thread([] {
+            while (!stop) {
+            }
+            stopped = true;
+        }).detach();
+    });
+    EXPECT_EQ(player.order("frame"), "0");
+    player.inside([] { stop = true; });
+    player.waitUntil([&] { return player.order("frame") != "0"; }, "a frame that counts");
+    EXPECT_TRUE(player.inside([] { return stopped.load(); }));
+}
+
+TEST(Driver, FramesThatNobodySeesStillFillTextures) {
+    // Paints while the frame is drawn.
+    struct Painter : engine::Node {
+        void draw() override {
+            canvas->begin();
+            paint->visit();
+            canvas->end();
+        }
+        engine::Ref<engine::RenderTexture> canvas = engine::RenderTexture::create(8, 8);
+        engine::Ref<engine::Node> paint = engine::ColorLayer::create({0, 255, 0, 255});
+    };
+    Player(onStage()).inside([] {
+        const auto painter = engine::Ref<Painter>::adopt(new Painter);
+        Director::shared().setNotificationNode(painter.get());
+        driver().frame();
+        EXPECT_EQ(painter->canvas->newImage().value().pixels.at(1), 255);
+    });
+}
+
+TEST(Driver, WhatGoesWrongInTheGameFailsTheTest) {
+    const auto missPicture = [](Player& player) {
+        player.inside([] { engine::Sprite::create("nowhere.png"); });
+    };
+    EXPECT_THAT(failuresOf(missPicture), HasSubstr("\"nowhere.png\" not found"));
+    EXPECT_EQ(failuresOf([&](Player& player) {
+                  player.mayMiss("nowhere");
+                  missPicture(player);
+              }),
+              "");
+    EXPECT_THAT(failuresOf([](Player& player) { player.inside([] { EXPECT_EQ(1, 2) << "in there"; }); }),
+                HasSubstr("in there"));
+    EXPECT_THAT(failuresOf([](Player& player) { player.inside([] { std::abort(); }); }),
+                HasSubstr("The game died"));
+#ifdef __SANITIZE_ADDRESS__
+    const auto leak = [] {
+        for (int i = 0; i < 100; ++i) std::ignore = new std::string(100, 'x');
+    };
+    EXPECT_THAT(failuresOf([&](Player& player) { player.inside(leak); }), HasSubstr("LeakSanitizer"));
+#endif
+}
+
+TEST(Driver, TheRealProgramTakesTheSameOrders) {
+    Player player({.program = besideTheTests("game")});
+    player.pass(0.5f);
+    player.tap({1, 1});
+    EXPECT_THAT(player.describe(), HasSubstr(player.scene() + " shows"));
+    EXPECT_EQ(player.picture().width, 640);
+    EXPECT_THROW(player.order("inside 0 \"\""), Lost) << "it has no way in for tests";
+}

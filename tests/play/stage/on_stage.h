@@ -1,0 +1,13 @@
+// How a play-through gets to the stage's first page: Player player(onStage());
+#pragma once
+
+#include "play/scenes.h"
+#include "play/stage/stage.h"
+
+namespace play {
+
+inline Setup onStage(Setup setup = {}) {
+    return startingAt<stage::Stage>(std::move(setup));
+}
+
+}  // namespace play

@@ -1,0 +1,67 @@
+#include <cmath>
+
+#include "engine/nodes/clip.h"
+#include "framework/media/picture/particles.h"
+#include "play/stage/page.h"
+
+namespace stage {
+namespace {
+
+using namespace engine;
+
+// Sparks in the night: they fly by themselves until a finger leads them.
+class SparksPage : public Page {
+    void build() override {
+        add(text(say({"Draw in the sky with your finger.", "ใช้นิ้ววาดบนท้องฟ้า"}), 15, kSoftInk), kMiddle, 30);
+        sky_ = add(Clip::create(kSky), (kWidth - kSky.width) / 2, 56);
+        if (Sprite* const night = Sprite::create("stage_night.png")) {
+            night->setPosition(kMiddleOfSky);
+            sky_->addChild(night);
+        }
+        sparks_ = tamselBase::QVParticleSystem::create("stage_sparks.plist");
+        if (!sparks_) return;
+        sparks_->setPosition(kMiddleOfSky);
+        sky_->addChild(sparks_);
+        setTouchMode(TouchMode::OneByOne);
+        setTouchEnabled(true);
+        scheduleUpdate();
+    }
+
+    void update(float seconds) override {
+        if (led_) return;
+        constexpr float kPace = 1.3f;  // radians a second
+        time_ += seconds * kPace;
+        const Point way{80 * std::sin(time_), 70 * std::sin(2 * time_) + 10};
+        // Back from where the finger left it, not at a jump.
+        const Point here = sparks_->getPosition(), there = kMiddleOfSky + way;
+        sparks_->setPosition(here + (there - here) * std::min(1.0f, seconds * 4));
+    }
+
+    bool touchBegan(Touch* touch, Event*) override {
+        led_ = Rect({}, kSky).containsPoint(sky_->convertToNodeSpace(touch->getLocation()));
+        if (led_) lead(touch);
+        return led_;
+    }
+    void touchMoved(Touch* touch, Event*) override { lead(touch); }
+    void touchEnded(Touch*, Event*) override { led_ = false; }
+    void touchCancelled(Touch*, Event*) override { led_ = false; }
+
+    void lead(const Touch* touch) {
+        constexpr float kEdge = 10;  // keeps the glow out of the round corners
+        const Point place = sky_->convertToNodeSpace(touch->getLocation());
+        sparks_->setPosition(std::clamp(place.x, kEdge, kSky.width - kEdge),
+                             std::clamp(place.y, kEdge, kSky.height - kEdge));
+    }
+
+    const Size kSky{264, 340};
+    const Point kMiddleOfSky{kSky.width / 2, kSky.height / 2};
+    Clip* sky_ = nullptr;
+    tamselBase::QVParticleSystem* sparks_ = nullptr;
+    float time_ = 0;
+    bool led_ = false;
+};
+
+const PageEntry entry{130, {"Sparks", "ประกายไฟ"}, makePage<SparksPage>};
+
+}  // namespace
+}  // namespace stage
