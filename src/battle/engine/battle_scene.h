@@ -1,0 +1,444 @@
+// One round of a battle: the physics world with its pieces, and all that happens to them from a flick to the
+// next. The context's states (battle_context.h) say when, the scene does it; a won round is replaced by a new
+// scene. Its operations and fields are grouped by concern, each group in a source of its own. GL thread.
+//
+//     turn order -> aim, or an enemy's choice -> a new world with the launch -> each frame: one physics step,
+//     whose contacts are queued as attacks -> between steps: attacks and smashes deal damage -> the action's
+//     end settles it
+//
+// The simulation counts frames and not time, so one start and the same touches give the same battle.
+#pragma once
+
+#include <cstdint>
+#include <deque>
+#include <functional>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "app/requests/http_jsonloader_delegate.h"
+#include "app/scene/zq_base_scene.h"
+#include "battle/engine/battle_states.h"
+#include "battle/rules/battle_unit_data.h"
+#include "battle/rules/enemy_ai.h"
+#include "battle/rules/skill_effect_phase.h"
+#include "battle/view/battle_screen.h"
+
+class b2Contact;
+class b2ContactListener;
+class BattleContext;
+class BattleSyncData;
+
+class BattleScene : public ZQBaseScene<BattleScene>,
+                    public HttpJsonloaderDelegate<BattleScene>,
+                    public BattleScreen {
+public:
+    using kStep = Battle::kStep;
+    using enum Battle::kStep;
+
+    // ==== Its life (battle_scene.cpp)
+
+    // The newest. The next round's is built while this one still lives.
+    static inline BattleScene* spInstance = nullptr;
+
+    BattleScene();
+    ~BattleScene() override;
+    void initScene() override;
+    // Makes mBattleContext and enters the first state; null when that fails.
+    virtual BattleContext* createContext();
+    virtual void initMyCharacters();
+    void changeStep(kStep step);
+
+    void draw() override;
+    void update(float seconds) override;
+    void touchesBegan(const engine::TouchSet& touches, engine::Event* event) override;
+    void touchesMoved(const engine::TouchSet& touches, engine::Event* event) override;
+    void touchesEnded(const engine::TouchSet& touches, engine::Event* event) override;
+    void keyBackClicked() override;
+    void callBackForApplicationDidEnterBackground() override;
+    void callBackForApplicationWillEnterForeground() override;
+
+    engine::Node* getRootNode() override { return this; }
+    BattleViewController& view() const;
+    void mLoadOption();
+    void mSaveOption();
+    void mInitMessages();
+
+    std::unique_ptr<BattleContext> mBattleContext;
+    kStep mStep = kStepRoundStart;
+    float mStateTime = 0;  // seconds since a state last reset it
+    int mCurrentRound = 0;
+    bool mVibration = true;
+    std::vector<std::string> mMessages;
+    std::string mBackgroundName;
+
+    // ==== The world (battle_scene_world.cpp)
+
+    // Makes mWorld, empty.
+    void makeB2World();
+    // Replaces mWorld by a copy in which all rests but the active body, which leaves `position` (pixels) at
+    // `velocity`. mActiveBody and mOperateBody follow; every other pointer to a body is stale.
+    void makeB2CopyWorld(engine::Point velocity, engine::Point position);
+    // For the teardown: the listener goes first, then the bodies, and their pieces leave the scene.
+    void destroyWorld();
+    b2World* getWorld() const override { return mWorld.get(); }
+    b2Body* addB2Body(BattleUnitData* unit, engine::Point position, float radius, float density) override;
+    b2Body* addB2Body(BattleUnitData* piece, engine::Point position, const b2Shape& shape) override;
+    void destroyBody(b2Body* body) override;
+    void outsideStep(std::function<void()> work) override;
+    // One fixed step, and then the work that has waited for its end.
+    void stepWorld();
+    void mUpdateDensity(BattleUnitData* unit) override;
+    void mUpdateRadius(BattleUnitData* unit) override;
+    // Snaps the bodies to the grid that all devices share, and takes back who has slipped through a wall.
+    void fixPositions();
+    static bool stopIfSlow(b2Body* body);
+    static bool hasVelocity(const b2Body* body);
+    static constexpr float mGetDefaultRestitution() { return 0.8f; }
+
+    // Null for a piece that has left the board.
+    b2Body* bodyOf(const BattleUnitData* piece) const;
+    bool mCheckTargetAlive(const BattleUnitData* piece) const { return bodyOf(piece) != nullptr; }
+    bool mGetNowPos(const BattleUnitData* piece, engine::Point* pixels) const;
+    BattleUnitData* mGetActiveUnitData() const override;
+    BattleUnitData* mGetBattleUnitData(int uniqueNumber) const override;
+    BattleUnitData* findUnit(int uniqueNumber) const override;
+    BattleUnitData* mFindBoss() const;
+
+    b2Body* mActiveBody = nullptr;   // of the unit that acts or is aimed
+    b2Body* mOperateBody = nullptr;  // of the unit that is aimed
+
+    // ==== The field: places, walls and seeds (battle_scene_field.cpp)
+
+    bool mGetFreePos(const BattleUnitData* unit, float extraRadius, engine::Point& position,
+                     const FreeArea& area) const override;
+    std::vector<int> findFreeWallIndex() const override;
+    void mReturnField(BattleUnitData* unit, float extraRadius);
+    void mSetWallBreak(const BattleUnitData* attacker, BattleUnitData* wall, int remainingHp,
+                       bool noHitEffect) override;
+    // Turned, but neither placed nor started. Null for a unit.
+    ZQSSPlayer* mCreateWallBreakEffect(const BattleUnitData* piece, bool second) const;
+    void mSetPillarBreak(const BattleUnitData* wall);
+    void mCheckSeedItem();
+    void mUpdateSeeds();
+
+    // ==== Falls (battle_scene_falls.cpp). Points are pixels.
+
+    bool mIsFallPosition(engine::Point at, bool withHoles, const BattleUnitData* unit) const;
+    bool mIsWillFallPosition(engine::Point at, bool withHoles, const BattleUnitData* unit) const override;
+    bool mIsHoleFallPosition(engine::Point at, const BattleUnitData* unit, float radius) const;
+    // Whether the way leads through a gap or into a hole.
+    bool mIsNearBreakWall(engine::Point from, engine::Point to, bool withHoles,
+                          const BattleUnitData* unit) const;
+    // True when a piece has begun to fall.
+    bool mFallProcess(BattleUnitData* activeUnit);
+    void showUnitAfter(SSPlayer* effect, BattleUnitData* unit) override;
+    void mCallBackStartEffect(SSPlayer* effect);
+
+    // ==== A round's start (battle_scene_round.cpp)
+
+    void mStartBgm();
+    void mSetWalls();
+    void mSetTraps();
+    void mResumeEnchants();
+    void mResumeAdditionalTraps();
+    void mRoundStartHeal();
+    void mInitFooterButtons() override;
+
+    // ==== Whose turn it is (battle_scene_turns.cpp)
+
+    struct OrderEntry {
+        kBattleSideId side{};
+        BattleUnitData* unit = nullptr;
+        bool freeChoice = false;  // any of the player's units may take it
+    };
+
+    // Only when mOrderTable is empty.
+    void mCreateOrderTable();
+    virtual void mInsertEnemyOrder();
+    void mUpdateOrderTable();
+    // Starts the first entry's action.
+    void mSetNextOrder();
+    void mActionStartProcess(kBattleSideId side);
+    void mCheckTurnEndEvent();
+    void mNextTurn(bool banner);
+    void mChangeTurn();
+    // True when the round is decided.
+    bool judgeGameover();
+    bool isRunningActionUnit() const;
+
+    std::deque<OrderEntry> mOrderTable;  // what is left of the turn
+    Battle::UnitList mOrderViewTable;    // those who have their mOrderIndex; emptied, they are numbered anew
+
+    // ==== Aiming and the start of an action (battle_scene_launch.cpp)
+
+    void mSetOperateCharacter(b2Body* body);
+    void mPrePlayerAction(b2Body* body);
+    void mCancelOperate();
+    void mEndOperate();
+    // Another member's aim.
+    void mMoveArrow(engine::Point touch, engine::Point velocity, bool send);
+    void mRotateArrow();
+    // From the field layer to the screen.
+    engine::Point calcBasePoint(engine::Point onField) const;
+    void resetActionFrames() { mAttackFrame = mVelocityFrame = mNoHitFrame = 0; }
+    virtual void mPlayerActionStartCommonProcess();
+    void mActionStartCommonProcess();
+    void mAddMoveStartEffect(engine::Point position, engine::Point direction);
+
+    engine::Point mDialBasePosition;  // where the aimed unit stands
+    engine::Point mStartPosition;     // and where it is launched from
+    engine::Point mLaunchVelocity;
+    engine::Point mAimPoint;  // on the screen
+    int mAimAngle = 0;
+    bool mArrowRotationPending = false;
+    kBattleSideId mLastActedSide = kBattleSideId::Enemy;
+    bool mSideSwitched = false;
+
+    // ==== An enemy's move (battle_scene_enemies.cpp)
+
+    void mEnemyAction();
+    EnemyAi_ActionData mGetEnemyTargetCharacter_NormalAttack(BattleUnitData* enemy);
+    void calcEnemyAngle(BattleUnitData* enemy) override;
+    void mTurnStartCalcEnemiesAngle();
+    void mShowEnemyTargetSight();
+
+    EnemyAi_ActionData mEnemyAi;
+    bool mEnemyAttackStarting = false;  // it is announced in this frame
+    bool mEnemyAttackWaiting = false;
+    float mEnemyAttackWait = 0;  // seconds until it moves
+
+    // ==== The frames of an action (battle_scene_action.cpp)
+
+    static constexpr int kForcedStop = 10000;  // a mAttackFrame: the unit stands, and hits no more
+    static constexpr int kNoSmashYet = -1, kEndedWithoutSmash = 20000;  // as a mSmashFrame
+
+    void updateScene_Battle(float seconds);
+    // In its first two steps the active unit neither hits nor falls.
+    bool mIsNoHitTick() const;
+    // Lets the pause run down; true while the battle must wait.
+    bool mUpdateSkillEffect(float seconds, bool includeDrops);
+    bool addWaitingEffectList(SSPlayer* effect) override;
+    void callbackWaitEffectEnd(SSPlayer* effect);
+
+    int mNoHitFrame = 0;  // steps of the action, by which hits are spaced
+    int mSmashFrame = kNoSmashYet;
+    bool mSkillEffectPause = false;
+    std::vector<engine::Ref<engine::Node>> mWaitingEffects;
+
+    // ==== Contacts (battle_scene_contacts.cpp). Inside the physics step: they decide, and queue the rest.
+
+    void BeginContact(b2Contact* contact);
+    void PreSolve(b2Contact* contact);
+    void PostSolve(b2Contact* contact);
+    void EndContact(b2Contact* contact);
+    void mRemoveContactData(const BattleUnitData* piece);
+    void mClearContactData() { mContactDataList.clear(); }
+    void mClearFieldItemContactList() { mFieldItemContacts.clear(); }
+
+    // ==== Attacks (battle_scene_attacks.cpp)
+
+    // A hit or a smash that waits for the physics step to end. Pixels.
+    struct SkillEffectPhaseStackData {
+        engine::Point getMiddlePos() const { return (mAttackerPosition + mTargetPosition) * 0.5f; }
+
+        BattleUnitData* mAttacker = nullptr;
+        Battle::UnitList mTargets{};
+        bool mIsSmash = false;
+        bool mShowHitEffect = false;
+        engine::Point mAttackerPosition{}, mTargetPosition{}, mContactPosition{};
+    };
+
+    // Deals with the oldest. False when there is none; true also when it must wait for an active unit.
+    bool PopContactEvent();
+    int mGetAllyTotalDamage() const;
+    virtual void mUpdateComboView();
+    void mClearComboView();
+
+    std::deque<SkillEffectPhaseStackData> mAttackStack;
+    Battle::SkillEffectPhaseData mSkillEffectPhase;
+
+    // ==== Smashes and skills (battle_scene_smash.cpp; what they show, battle_scene_smash_staging.cpp)
+
+    // Queues the unit's strike, once in an action.
+    void readySmashProcess(BattleUnitData* unit);
+    virtual void onSmash(BattleUnitData* unit) {}
+    void mSetEnemySmash(bool force);
+    bool mPopSmash(const Smash& smash, float* endDelay = nullptr) override;
+    virtual bool mCanHirameki() { return mCooperationCount == 0; }
+    void mSetStandbySkill(BattleUnitData* unit, std::uint64_t skillId, std::uint64_t userSkillId,
+                          bool showRange, bool autoSkill);
+
+    void mSetDamage(BattleUnitData* attacker, BattleUnitData* target, int value, bool noAttacker) override;
+    void mSetHeal(BattleUnitData* unit, int amount, float delay, bool wholeParty) override;
+    void mSetGpGain(BattleUnitData* source, int amount, float delay) override;
+    void mSetForceStop(BattleUnitData* unit) override;
+    void mAddPhysicsBoost(BattleUnitData* unit) override;
+
+    bool mSmashStarted = false;
+    bool mSkillUsedInAction = false;  // a skill has sparked in it
+    int mCooperationCount = 0;
+
+    // ==== Whom a skill reaches (battle_scene_ranges.cpp)
+
+    bool mIsInSkillRange(const BattleUnitData* user, const BattleUnitData* target,
+                         const Battle::SkillInfo* skill, float direction) const;
+    bool mIsSkillTarget(const BattleUnitData* user, const BattleUnitData* target,
+                        const Battle::SkillInfo* skill, float direction) const;
+    // Bosses first.
+    Battle::UnitList mGetSkillTargetList(const BattleUnitData* user, const Battle::SkillInfo* skill,
+                                         float direction) const;
+    int mGetSkillTargetCount(const BattleUnitData* user, const Battle::SkillInfo* skill,
+                             float direction) const override;
+
+    // ==== The end of an action (battle_scene_action_end.cpp)
+
+    void updateScene_BattleEnd(float seconds);
+    // Damage becomes final, the fallen come back, the dead leave.
+    void mActionEndProcess();
+    virtual void onActionEndProcessLast() {}
+    void mDeadProcess(bool bossDied, float delay);
+    void mWallDeadProcess(bool recount);
+
+    // ==== Gauges, drops, flashes and sounds (battle_scene_feedback.cpp)
+
+    void mUpdateHp(bool immediate, bool withBoss) override;
+    void mUpdateBossHp(bool immediate) override;
+    void mUpdateExpGold() override;
+    void mUpdateDropCount();
+    void mUpdateEnchantIcon();
+    void mAddDropEffect(ZQSSPlayer* drop) override;
+    void mAddDropDisappearEffect(engine::Node* drop) override;
+
+    void mSetShakeRunAction(float strength, float delay);
+    void mSetFlashInOut(engine::Color color, const Flash& flash);
+    void mSetRedFlashInOut(const Flash& flash) override;
+    void mSetWhiteFlashInOut(const Flash& flash);
+    void mStopFlashInOut() override;
+    // Holds the zoom, and after the delay brings that point of the field to the screen's centre.
+    void mMainLayerZoomIn(float delay, float duration, float scale, engine::Point onField);
+    void mStartLoadingAnimation(const std::string& text, engine::Color color, float delayMs);
+    void mStopLoadingAnimation();
+
+    void mPlayNextFloorSE();
+    void mPlayFallSE();
+    void mPlayFallEndSE();
+    void mPlayChain2SE();
+    void mPlayChain3SE();
+    void mPlayChain4SE();
+    void mPlayDropExpSE() override;
+    void mPlayHiramekiSE();
+    void mPlayHiramekiSeWithoutVibration();
+
+    std::vector<engine::Ref<engine::Node>> mDropEffects;
+
+    // ==== The camera and the marks on the field (battle_scene_camera.cpp)
+
+    void mUpdateZoom() override;
+    void mMoveMainLayer(engine::Point position);
+    // A fresh mTrackLayer.
+    void mInitResultLayer();
+    bool isShowAttackUnitTrackPhase(const BattleUnitData* unit) const;
+    void showAttackUnitTrack(const BattleUnitData* unit);
+    void mAddMoveSmokeEffect(const BattleUnitData* unit, engine::Point position);
+    // Of the active unit's strike.
+    void mSetAreaRangeView(bool showGhost, float delay);
+    void mRemoveAreaRangeView(BattleUnitData* unit);
+    // The dark in which a blinded unit is aimed.
+    void mSetAdditionalFieldView();
+    void mRemoveAdditionalFieldView();
+    void mSetOperateIconVisible(bool show);
+    void mUpdateObjectPosAll();
+
+    engine::Ref<engine::Node> mTrackLayer;  // the moving unit's ghosts, and the marks of its hits
+
+    // ==== The end of the round and of the battle (battle_scene_end.cpp)
+
+    void preCloseBattleScene();
+    void closeBattleScene();
+    void nextScene();
+    virtual void nextSceneDo();
+    void requestCancelNextScene() { mCancelNextScene = true; }
+
+    virtual void mCreateLoseMenu();
+    void mCreateLoseGiveUp_DeathAnim();
+    void mCreateLoseGiveUp_YouLose();
+    void mGiveUpSelf() { giveUp(true); }
+    // Marks the battle as lost, and goes to its result.
+    void giveUp(bool selfGiveUp);
+    void mRemoveWaitContinueUnit(bool reborn);
+    void mRebornMyCharacters();
+
+    // The result opens at the second of two calls: the round's end is one, the server's reply the other.
+    void mFinishResult();
+    void mCreateBattleResult();
+    void mDrawGiveUp();
+    void mCreateResultLayerBG();
+    void mCreateResultLayer();
+
+    // Clears all that has outlasted the rounds. False when that is done already, and the others then do
+    // nothing.
+    virtual bool mFinalizeSceneCommon();
+    void mFinalizeSceneDefault();
+    virtual void mFinalizeSceneToMyPage();
+    void mFinalizeSceneToStartScene();
+    void changeSceneToMyPage();
+
+    bool mGameOver = false;  // the round is decided
+    bool mWin = false;
+    bool mResultPending = false;  // its end is being shown
+    bool mGiveUp = false, mSelfGiveUp = false;
+    bool mGiveUpResultSent = false;
+    bool mResultGate = false, mResultCreated = false, mCancelNextScene = false;
+    int mWinTextFrame = 0;
+
+    // ==== The server (battle_scene_requests.cpp)
+
+    virtual void mFinishQuest();
+    void mStartConnectionContinueConfirm();
+    void mRequestDashboard();
+
+    int mContinueErrorCount = 0;
+
+    // ==== Playing together (battle_scene_multi.cpp). For a player alone none of this does anything.
+
+    void mSendAction(int tick, int smashFrame, engine::Point at, bool positionOnly, bool acknowledged);
+    void mSendSyncData(int actionSerial, bool afterAction);
+    void mSendContinued();
+
+    BattleSyncData* mSyncData = nullptr;  // the room's session, which outlasts the scene
+    bool mWatchingFriendAttack = false;   // the action is another member's, replayed
+    bool mFriendAttackStarting = false, mFriendSmashReceived = false;
+    bool mSyncDataHandled = false;
+    int mLastActionFrame = -1;
+
+private:
+    // ---- The world
+    std::unique_ptr<b2ContactListener> mContactListener;  // hands on to BeginContact and its siblings
+    std::unique_ptr<b2World> mWorld;
+    std::vector<engine::Ref<BattleUnitData>> mPiecesOnBoard;  // one count for each body
+    std::vector<std::function<void()>> mAfterStep;
+
+    // ---- Turns
+    bool mTurnEndChecked = false;
+
+    // ---- Contacts
+    struct ContactData {
+        const BattleUnitData* a = nullptr;
+        const BattleUnitData* b = nullptr;
+        bool operator==(const ContactData&) const = default;
+    };
+    std::vector<ContactData> mContactDataList;    // pairs that pass through each other while they touch
+    std::vector<ContactData> mFieldItemContacts;  // a wall or item, and the unit for which it has fired
+
+    // ---- Attacks
+    engine::Ref<engine::Node> mComboView;
+
+    // ---- Smashes
+
+    // ---- The end of an action
+    bool mActionCountUpdated = false;
+
+    // ---- The camera
+    std::deque<engine::Ref<engine::Node>> mTrackSprites;  // the oldest first
+};

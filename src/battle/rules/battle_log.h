@@ -1,0 +1,10 @@
+// The battle's lines in the log:  Battle::log("onEnter State=%s", name);
+#pragma once
+
+#include "framework/core/platform/log.h"
+
+namespace Battle {
+
+inline constexpr tamselBase::ModuleLog log{.tag = "ZQ_BATTLE", .level = 3};
+
+}  // namespace Battle

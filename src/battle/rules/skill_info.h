@@ -1,0 +1,85 @@
+// One unit's instance of a skill: its gauge, its marks and, for a skill that may still spark in the battle (a
+// hirameki), the condition under which it does.
+#pragma once
+
+#include <cstdint>
+#include <list>
+#include <string>
+#include <vector>
+
+#include "battle/rules/skill_data.h"
+
+namespace Battle {
+
+struct HiramekiCondition {
+    // The first rare level-up of a battle doubles the chance of the next spark.
+    static inline bool sEnableLevelUpInspirationBonus = false, sDoneLevelUpInspirationBonus = false;
+    static void sResetFlags() { sEnableLevelUpInspirationBonus = sDoneLevelUpInspirationBonus = false; }
+
+    void mInit(std::string kind, std::uint64_t skillId, int level, int probability,
+               std::uint64_t targetSkillId, std::uint64_t id, std::string inspirationUuid, int rarity);
+    // Rolls. On success the candidate's gauge is full, and the caller activates it.
+    bool mIsConditionOk(BattleUnitData* unit, const SkillData& skill, const UnitList& units,
+                        SkillInfo& candidate) const;
+
+    std::string mKind;  // "levelup", "inspiration" or "derivation"; empty for an ordinary skill
+    std::uint64_t mSkillId = 0;
+    int mLevel = 0;
+    int mProbability = 0;  // per mille
+    std::uint64_t mTargetSkillId = 0;
+    std::uint64_t mId = 0;  // a user skill id
+    std::string mInspirationUuid;
+    int mRarity = 0;
+};
+
+// What the resume store and the other members are told of a skill.
+struct SkillResumableData {
+    bool mIsUsing = false;  // chosen for the next action
+    bool mIsActivated = false;
+    int mGp = 0;
+    std::uint64_t mUserSkillId = 0, mSkillId = 0;
+    int mLevel = 0, mExtensionId = 0;
+    int mOwnerNumber = kNoPiece;
+    // The hints that a spark is near: bobbing, sparkles of the strength 1 to 4, a heart.
+    bool mAppealFlag1 = false, mAppealFlag2 = false;
+    int mAppeal2Effect = 0;
+    bool mAppealFlag3 = false;
+};
+
+struct SkillInfo : SkillResumableData {
+    // The skill screens have no owner.
+    void mInit(BattleUnitData* owner, std::uint64_t skillId, int level, int extensionId);
+    static SkillInfo sSetupInfo(BattleUnitData* owner, std::uint64_t skillId, int level, int extensionId,
+                                std::uint64_t userSkillId, int rarity, bool activated);
+    static SkillInfo sSetupInfo(BattleUnitData* owner, std::uint64_t skillId, int level, int extensionId,
+                                bool activated, const HiramekiCondition& condition);
+    static bool sLoadResume(SkillInfo& skill);
+
+    kSkillType type() const { return mData ? mData->mType : kSkillType::None; }
+    bool isActivated(kSkillType wanted) const { return mIsActivated && type() == wanted; }
+    bool isCandidate() const { return mData && !mIsActivated; }
+
+    // Whether it can be used now.
+    bool mIsConditionOk(bool checkGauge) const;
+    void mFillGp() { mGp = mData->mNeedGp; }
+
+    // 1 to 4; 0 for an ordinary skill.
+    int mGetInspirationStrong() const;
+    void mUpdateAppealFlags();
+    bool mIsHiramekiConditionOk(BattleUnitData* unit, const UnitList& units);
+
+    bool mStartPassiveSkill(BattleUnitData* unit, float* delay);
+    bool mStartTargetEffect(BattleUnitData* target) const;
+    bool mStartNonTargetEffect(BattleUnitData* unit, DelayNodeList& delayNodes) const;
+
+    SkillData::Shared mData;           // set in every skill of a unit
+    BattleUnitData* mOwner = nullptr;  // the newest piece that stands for the unit
+    HiramekiCondition mCondition;
+    int mRarity = 0;
+};
+
+// A list, so that a skill stays where it is while others are added.
+using SkillList = std::list<SkillInfo>;
+using SkillPointers = std::vector<SkillInfo*>;
+
+}  // namespace Battle
