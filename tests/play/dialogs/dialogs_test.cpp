@@ -1,0 +1,163 @@
+// Every dialog, popup and editor with the game's own pictures, in both languages.
+#include "app/dialogs/advice_popup.h"
+#include "app/dialogs/common_popup_layer.h"
+#include "app/dialogs/common_ssba_popup_layer.h"
+#include "app/dialogs/quib_dialog.h"
+#include "app/views/popup_editor.h"
+#include "app/views/string_list_layer.h"
+#include "app/widgets/screen.h"
+#include "client/base/format_text.h"
+#include "client/base/language_manager.h"
+#include "play/scenes.h"
+
+// A plain ground that keeps the last answer.
+class WindowsScene : public tamselBase::QVScene<WindowsScene>,
+                     public CommonPopupContentLayerDelegate,
+                     public CommonSsbaPopupLayerCloseListener,
+                     public PopupEditor::Handler {
+public:
+    void initScene() override { addChild(engine::ColorLayer::create({70, 110, 150, 255})); }
+    void dialogClosed(QuibDialog* dialog) { answer = dialog->isYes() ? "yes" : "no"; }
+    void closed() { answer = "closed"; }
+    void popupButtonPressed(int tag) override { answer = std::to_string(tag); }
+    void onCloseLayerEvent() override { closed(); }
+    void editFinished(PopupEditor* editor, const std::string& text) override {
+        answer = text;
+        editor->removeFromParent();
+    }
+
+    std::string answer;
+};
+SCENE_DOOR(WindowsScene)
+
+namespace {
+
+using namespace play;
+
+WindowsScene* ground() {
+    return WindowsScene::thisInstance();
+}
+
+const char* text(int id) {
+    return LanguageManager::getStr(id);
+}
+
+class Windows : public testing::TestWithParam<const char*> {
+protected:
+    // Looks at what has opened, and presses one of its buttons.
+    std::string answerWith(const std::string& button) {
+        player.pass(1.5f);
+        player.tap(picture(button));
+        player.pass(2);
+        return player.inside([] { return std::exchange(ground()->answer, ""); });
+    }
+    void look(const std::string& name) {
+        player.pass(1.5f);
+        player.savePicture("look_" + name);
+    }
+
+    Player player{startingAt<WindowsScene>({.options = {"--language", GetParam()}})};
+};
+INSTANTIATE_TEST_SUITE_P(In, Windows, testing::Values("en", "th"), [](const auto& run) { return run.param; });
+
+TEST_P(Windows, DialogsAndPopupsTellTheirAnswer) {
+    player.inside([] { createJetLagPopup(ground(), &WindowsScene::dialogClosed)->mShowDialog(ground()); });
+    look("clock");
+    EXPECT_EQ(answerWith("cmn_btn_ok.png"), "yes");
+
+    player.inside([] {
+        QuibDialog* const dialog = QuibDialog::createDialogWithTitle(text(700), text(1066));
+        dialog->mSetTarget(ground(), &WindowsScene::dialogClosed);
+        dialog->mShowDialog(ground());
+    });
+    look("question");
+    EXPECT_EQ(answerWith("cmn_btn_no.png"), "no");
+
+    player.inside([] { QuibDialog::createDialogOK(text(1018), "OK")->mShowDialog(ground()); });
+    look("caption");
+    EXPECT_EQ(answerWith("cmn_btn_ok.png"), "");
+
+    player.inside([] {
+        CommonPopupLayer* const popup = CommonPopupLayer::create();
+        popup->setPopupTitle(text(805));
+        popup->setPopupContentText(formatText(text(804), 512));
+        popup->contentDelegate = ground();
+        popup->showPopup(ground());
+    });
+    look("popup");
+    EXPECT_EQ(answerWith("cmn_btn_close.png"), "65535");
+
+    player.inside([] {
+        auto* const popup =
+            CommonSsbaPopupLayer::create(formatText(text(706), 12), "ui_anime_cmn_popwin_sugoilv.png");
+        popup->closeListener = ground();
+        popup->showPopup(ground(), 1, 1);
+    });
+    player.pass(5);  // it waits for its OK
+    look("good_news");
+    EXPECT_EQ(answerWith("cmn_btn_ok.png"), "closed");
+
+    player.inside([] {
+        ground()->removeChildByTag(1);
+        ground()->addChild(ZQPopupFactory::createPopup(text(794), 200, 40, true));
+        ground()->addChild(ZQPopupFactory::createPopup(text(1062), 150, 320, false));
+    });
+    look("frames");
+}
+
+TEST_P(Windows, EveryHelpTurnsThroughItsPages) {
+    using Advice = ZQAdvicePopupLayer;
+    const std::pair<int, int> kPageCounts[] = {
+        {Advice::kMultiplayerQuest, 3}, {Advice::kSinglePlayerQuest, 2}, {Advice::kDeck, 2},
+        {Advice::kSkills, 1},           {Advice::kEvolution, 1},         {Advice::kBuildUp, 1},
+        {Advice::kItemBox, 1},          {Advice::kProfile, 1},           {Advice::kAreaMap, 8},
+    };
+    for (const auto& [kind, pages] : kPageCounts) {
+        SCOPED_TRACE(kind);
+        player.inside(
+            [](int wanted) {
+                Advice::skScene = wanted;
+                Advice::showCommonPopup(ground(), &WindowsScene::closed);
+            },
+            kind);
+        // Once round, and so back to the first.
+        for (int turn = 0; pages > 1 && turn <= pages; ++turn) {
+            if (turn > 0) player.drag({260, 300}, {60, 300});
+            look("help_" + std::to_string(turn));
+            EXPECT_NEAR(player.find(picture("cmn_page_dot_current.png")).place.x,
+                        160 - (pages - 1) * 9 + turn % pages * 18, 0.1);
+        }
+        if (pages == 1) {
+            look("help");
+            EXPECT_FALSE(player.sees(picture("cmn_paginate_arrow_left.png")));
+        }
+        EXPECT_EQ(answerWith("cmn_btn_close.png"), "closed");
+    }
+}
+
+TEST_P(Windows, EditorsAnswerWithTextOrCountry) {
+    player.inside([] { ground()->addChild(PopupEditor::create(ground(), 8, "Mali")); });
+    player.tap(ofClass("engine::EditBox"));
+    player.type("\u2764 น้ำใจ");
+    look("editor");
+    EXPECT_EQ(answerWith("cmn_btn_ok.png"), "Mali น้ำ");
+
+    player.inside([] { ground()->addChild(PopupEditor::create2(ground(), "th")); });
+    player.tap(picture("flag_vietnam.png"));
+    look("flags");
+    EXPECT_TRUE(player.sees(picture("flag_thai.png")));
+    EXPECT_EQ(answerWith("cmn_btn_ok.png"), "vn");
+
+    player.inside([] {
+        std::vector<std::string> lines{"Ayutthaya, gateway", "ที่นี่ผู้ใหญ่ปู่",
+                                       "A name that is much too long for one line of this list"};
+        lines.resize(40, text(745));
+        StringListLayer* const list = StringListLayer::create(text(745), lines);
+        list->setCloseCallback([](engine::Object*) { ground()->closed(); });
+        ground()->addChild(list);
+    });
+    look("strings");
+    EXPECT_EQ(answerWith("cmn_btn_close.png"), "closed");
+}
+
+}  // namespace
