@@ -32,6 +32,7 @@ public:
         kAreaMap = 30,
         kQuestDeckSelect = 31,
         kMultiRoomList = 32,
+        kRankingMyMesh = 33,  // only the header names it
     };
 
     // It stands until the next one is set. A number without a scene leads to the start.

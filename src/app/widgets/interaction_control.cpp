@@ -85,6 +85,11 @@ void SavedSwitches::setBeneathLocks(Switch which, Layer* layer, bool on) {
     setSwitch(which, layer, on);
 }
 
+void SavedSwitches::forgetEverywhere(const Layer* layer) {
+    for (SavedSwitches* const holder : holders()) holder->states_.erase(layer->getSerial());
+    std::erase_if(holders(), [](const SavedSwitches* holder) { return holder->states_.empty(); });
+}
+
 // ---- Touches
 
 void TouchControl::storeInteraction(Node* node) {
@@ -148,4 +153,8 @@ void InteractionLock::setTouchEnabled(Layer* layer, bool enabled) {
 
 void InteractionLock::setKeypadEnabled(Layer* layer, bool enabled) {
     SavedSwitches::setBeneathLocks(Switch::BackKey, layer, enabled);
+}
+
+void InteractionLock::release(Node* node) {
+    for (const Layer* const layer : layersOf({node})) SavedSwitches::forgetEverywhere(layer);
 }

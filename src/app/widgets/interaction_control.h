@@ -27,6 +27,7 @@ public:
 
     // Sets what the layer has when no lock holds it any more.
     static void setBeneathLocks(Switch which, engine::Layer* layer, bool on);
+    static void forgetEverywhere(const engine::Layer* layer);
 
 private:
     const Switch which_;
@@ -85,6 +86,8 @@ public:
     // one: the switch counts from when they are gone, and at once if there are none.
     static void setTouchEnabled(engine::Layer* layer, bool enabled);
     static void setKeypadEnabled(engine::Layer* layer, bool enabled);
+    // For what moves to another screen: no lock of the old one will touch it, or anything below it, again.
+    static void release(engine::Node* node);
 
 private:
     TouchControl touches_;

@@ -8,6 +8,8 @@
 #include "engine/text/text_label.h"
 
 inline constexpr const char* kGameFont = "NotoSansThai-Bold";
+// The digits of ranks, coins and counts, for an engine::BitmapLabel.
+inline constexpr const char* kNumberFont = "myp_status_lvnumber.fnt";
 
 class ZQLabelTTF : public engine::TextLabel {
 public:

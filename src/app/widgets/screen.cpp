@@ -40,6 +40,10 @@ Point centre() {
     return {size().width / 2, size().height / 2};
 }
 
+Point middleOf(const Node* node) {
+    return {node->getContentSize().width / 2, node->getContentSize().height / 2};
+}
+
 void place(Node* parent, Node* node, const Placing& placing) {
     node->setPosition(placing.at);
     if (placing.anchor) node->setAnchorPoint(*placing.anchor);

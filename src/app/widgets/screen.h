@@ -22,6 +22,8 @@ namespace screen {
 // The window, in points.
 engine::Size size();
 engine::Point centre();
+// In the node's own space: where a centred child stands.
+engine::Point middleOf(const engine::Node* node);
 
 // Anchors.
 inline constexpr engine::Point kTopLeft{0, 1}, kTop{0.5f, 1}, kTopRight{1, 1};

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 
 struct SkillInfo;
 
@@ -13,3 +14,12 @@ bool LoadSkillJSON_ByIdLevel(SkillInfo& info, std::uint64_t skillId, int level, 
 bool LoadSkillJSON(SkillInfo& info, std::uint64_t skillId, bool extended = false);
 // An extension id below 1, or one without a file, leaves the skill as it is.
 bool LoadSkillJSONWithExtension(SkillInfo& info, std::uint64_t skillId, int level, int extensionId);
+
+// What a skill's icon is chosen by.
+struct SkillLook {
+    int element = 0;
+    int icon_type = 0;
+    int area_type = 0;
+};
+// At level 1; none when the file has no such level.
+std::optional<SkillLook> loadSkillLook(std::uint64_t skillId);

@@ -1,0 +1,67 @@
+#include "app/chrome/global_header.h"
+
+#include "app/scene/redirect_scene.h"
+#include "app/widgets/interaction_control.h"
+
+using namespace engine;
+using namespace tamselBase;
+
+SceneHeader* SceneHeader::create(QVSceneBaseLayer* scene) {
+    return createWith<SceneHeader>([&](SceneHeader& header) {
+        if (!header.init()) return false;
+        header.initHeader(scene);
+        return true;
+    });
+}
+
+SceneHeader::~SceneHeader() {
+    if (m_view && m_view->getController() == this) m_view->setController(nullptr);
+}
+
+void SceneHeader::initHeader(QVSceneBaseLayer* scene) {
+    scene_ = scene;
+    interrupter = nullptr;
+    takeView();
+}
+
+void SceneHeader::takeView() {
+    if (!m_view) {
+        m_view = HeaderView::create(this);
+        m_view->retain();
+    }
+    m_view->removeFromParent();
+    InteractionLock::release(m_view);
+    m_view->setController(this);
+    m_view->removeTitleBar();
+    m_view->removeSubTitleBar();
+    m_view->setTouchEnabled(true);
+    m_view->setButtonEnabled(true);
+    addChild(m_view, 0, kViewTag);
+}
+
+void SceneHeader::releaseView() {
+    if (!m_view) return;
+    m_view->removeFromParent();
+    std::exchange(m_view, nullptr)->release();
+}
+
+void SceneHeader::enter() {
+    Layer::enter();
+    if (!getView()) takeView();
+}
+
+void SceneHeader::moveShopScene() {
+    if (QVSceneBaseLayer::newest<QVScene<ShopScene>>()) return;
+    if (VantoPollingInterrupter::letsGo(interrupter, RedirectScene::kShop))
+        QVSceneBaseLayer::leave(scene_, Transition::Push, doorOf<ShopScene>);
+}
+
+void SceneHeader::moveMyMeshScene() {
+    if (dynamic_cast<QVScene<RankingMyMeshScene>*>(scene_)) return;
+    if (VantoPollingInterrupter::letsGo(interrupter, RedirectScene::kRankingMyMesh))
+        QVSceneBaseLayer::leave(scene_, Transition::Top, doorOf<RankingMyMeshScene>);
+}
+
+void SceneHeader::moveProfileScene() {
+    QVSceneBaseLayer::leave(scene_, Transition::Replace, doorOf<ProfileScene>);
+}

@@ -1,0 +1,8 @@
+// Tells the analytics which button of header or footer was pressed.
+#pragma once
+
+#include "phone/device/sdkbox/plugin_google_analytics.h"
+
+inline void logPressed(const char* action) {
+    sdkbox::PluginGoogleAnalytics::logEvent("Pressed:UI", action, "", 0);
+}

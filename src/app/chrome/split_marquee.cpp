@@ -1,0 +1,91 @@
+#include "app/chrome/split_marquee.h"
+
+#include <algorithm>
+
+#include "app/widgets/screen.h"
+#include "app/widgets/ui_utilities.h"
+#include "engine/draw/view.h"
+#include "engine/scene/composed_actions.h"
+#include "engine/scene/instant_actions.h"
+#include "engine/scene/interval_actions.h"
+#include "engine/text/text_layout.h"
+#include "framework/media/bridge/text_draw_size.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr float kPieceWidth = 30;
+constexpr float kRestingX = 4, kOvershoot = 10, kPointsPerSecond = 44;
+
+Rect overlap(const Rect& a, const Rect& b) {
+    const float left = std::max(a.getMinX(), b.getMinX()), right = std::min(a.getMaxX(), b.getMaxX());
+    const float bottom = std::max(a.getMinY(), b.getMinY()), top = std::min(a.getMaxY(), b.getMaxY());
+    return {left, bottom, std::max(right - left, 0.0f), std::max(top - bottom, 0.0f)};
+}
+
+}  // namespace
+
+SplitMarquee* SplitMarquee::create(const std::string& text, float width, bool clip) {
+    return createWith<SplitMarquee>([&](SplitMarquee& marquee) {
+        marquee.clips_ = clip;
+        if (!marquee.setup(text)) return false;
+        marquee.startScroll(width);
+        return true;
+    });
+}
+
+bool SplitMarquee::setup(const std::string& text) {
+    container_ = screen::add(this, Node::create(), {.tag = kContainerTag});
+    Size size;
+    for (std::string rest = text; !rest.empty();) {
+        Size drawn;
+        unsigned fits = 0;
+        if (!tamselApp::util::QXFontUtil::getDrawSize(drawn, fits, rest.c_str(), kGameFont, kFontSize,
+                                                      kPieceWidth))
+            return false;
+        const int letters = wholeLetters(rest, static_cast<int>(fits) + 1);
+        const int bytes = std::max(1, ZQUtility::getUtf8StringByteSize(nullptr, rest, 0, letters));
+        const Node* const piece =
+            screen::addLabel(container_, rest.substr(0, bytes),
+                             {.size = kFontSize, .color = kColor, .align = TextAlignment::Left},
+                             {.at = {size.width, 0}, .anchor = screen::kBottomLeft, .hidden = true});
+        size.width += piece->getContentSize().width;
+        if (size.height == 0) size.height = piece->getContentSize().height;
+        rest.erase(0, bytes);
+    }
+    container_->setContentSize(size);
+    return true;
+}
+
+void SplitMarquee::startScroll(float width) {
+    width_ = width;
+    const float wayOut = container_->getContentSize().width + kOvershoot;
+    container_->runAction(RepeatForever::create(Sequence::create({
+        Place::create({width, 0}),
+        screen::call([this] { updateView(); }),
+        Delay::create(0.5f),
+        MoveBy::create(0.75f, {kRestingX - width, 0}),
+        Delay::create(2),
+        MoveBy::create(wayOut / kPointsPerSecond, {-wayOut, 0}),
+        Hide::create(),
+        Delay::create(0.1f),
+    })));
+}
+
+void SplitMarquee::updateView() {
+    container_->setVisible(true);
+    for (const Ref<Node>& piece : container_->getChildren()) piece->setVisible(true);
+}
+
+// As high as the line, for the Thai marks above and below. A list around it goes on clipping.
+void SplitMarquee::visit() {
+    if (!clips_ || width_ == 0) return Node::visit();
+    View& view = View::shared();
+    const std::optional<Rect> outer = view.getScissor();
+    const Rect strip =
+        getNodeToWorldTransform().apply(Rect(0, -1, width_, container_->getContentSize().height + 1));
+    view.enableScissor(outer ? overlap(*outer, strip) : strip);
+    Node::visit();
+    outer ? view.enableScissor(*outer) : view.disableScissor();
+}

@@ -1,0 +1,140 @@
+#include "app/units/full_box.h"
+
+#include <algorithm>
+
+#include "app/dialogs/common_popup_layer.h"
+#include "app/scene/qv_scene.h"
+#include "app/widgets/screen.h"
+#include "client/base/language_manager.h"
+#include "client/data/player_records.h"
+#include "client/data/skill_cache.h"
+#include "client/data/unit_cache.h"
+
+using namespace engine;
+using namespace tamselBase;
+
+namespace {
+
+// Ids of texts.
+struct FullBoxLayerMessages {
+    int title, description, countPrefix, countSuffix, overCapacity;
+};
+
+class FullBoxLayer : public CommonPopupLayer {
+public:
+    void show(QVSceneBaseLayer* scene, const FullBoxLayerMessages& messages, int count, bool showCount) {
+        scene_ = scene;
+        setContent(messages, count, showCount);
+        showPopup(scene);
+    }
+
+    void replaceShop(Object*) { leave(Transition::Push, doorOf<ShopScene>); }
+    void replaceBuildup(Object*) { leave(Transition::Replace, doorOf<UnitBuildupScene>); }
+    void replaceSell(Object*) { leave(Transition::Replace, doorOf<UnitSellScene>); }
+    void replaceSkill(Object*) { leave(Transition::Replace, doorOf<SkillListScene>); }
+
+protected:
+    struct Exit {
+        const char* picture;
+        void (FullBoxLayer::*handler)(Object*);
+    };
+
+    Layer* frameWithExits(Layer* content, std::initializer_list<Exit> exits) {
+        MenuItems buttons;
+        for (const Exit& way : exits) {
+            ZQButton* const button = ZQButton::create(way.picture, {this, way.handler});
+            if (!button) continue;
+            button->setScale(0.8f);
+            buttons.push_back(button);
+        }
+        return frameWith(content, buttons);
+    }
+
+private:
+    static constexpr screen::TextLook kWords{.size = 14}, kCount{.size = 14, .color = {255, 127, 0}};
+
+    void setContent(const FullBoxLayerMessages& messages, int count, bool showCount) {
+        setPopupTitle(LanguageManager::getStr(messages.title));
+        Layer* const content = Layer::create();
+        const float y =
+            screen::addLabel(content, LanguageManager::getStr(messages.description),
+                             {.size = kWords.size, .box = {kContentWidth, 0}, .align = TextAlignment::Left},
+                             {.anchor = screen::kBottomLeft})
+                ->getContentSize()
+                .height;
+
+        Node* const line = screen::add(content, Node::create(), {.at = {0, y}});
+        if (showCount) {
+            append(line, LanguageManager::getStr(messages.countPrefix), kWords);
+            append(line, std::to_string(count), kCount, 3);
+            append(line, LanguageManager::getStr(messages.countSuffix), kWords);
+        } else {
+            append(line, LanguageManager::getStr(messages.overCapacity), kWords);
+        }
+        line->setScaleX(std::min(1.0f, kContentWidth / line->getContentSize().width));
+
+        content->setContentSize({kContentWidth, y + line->getContentSize().height});
+        setContentLayer(content);
+    }
+
+    // The line grows with it.
+    static void append(Node* line, const std::string& text, const screen::TextLook& look, float gap = 0) {
+        const Size before = line->getContentSize();
+        const Rect box =
+            screen::addLabel(line, text, look, {.at = {before.width + gap, 0}, .anchor = screen::kBottomLeft})
+                ->getBoundingBox();
+        line->setContentSize({box.getMaxX(), std::max(before.height, box.getMaxY())});
+    }
+
+    void leave(Transition transition, SceneDoor door) {
+        noAnimationclose();
+        QVSceneBaseLayer::leave(scene_, transition, door);
+    }
+
+    QVSceneBaseLayer* scene_ = nullptr;  // its parent
+};
+
+class FullUnitBoxLayer : public FullBoxLayer {
+public:
+    static constexpr FullBoxLayerMessages Messages{1131, 1132, 1133, 1134, 1135};
+
+private:
+    Layer* createZQFrame(Layer* content) override {
+        return frameWithExits(content, {{"cmn_btn_extend.png", &FullBoxLayer::replaceShop},
+                                        {"cmn_btn_power_up.png", &FullBoxLayer::replaceBuildup},
+                                        {"cmn_btn_sell_02.png", &FullBoxLayer::replaceSell}});
+    }
+};
+
+class FullSkillBoxLayer : public FullBoxLayer {
+public:
+    static constexpr FullBoxLayerMessages Messages{1076, 1077, 1078, 1079, 1080};
+
+private:
+    Layer* createZQFrame(Layer* content) override {
+        return frameWithExits(content, {{"cmn_btn_extend.png", &FullBoxLayer::replaceShop},
+                                        {"cmn_btn_seald_002_v_2_1_0.png", &FullBoxLayer::replaceSkill}});
+    }
+};
+
+template <class Popup>
+bool popupOf(QVSceneBaseLayer* scene, int surplus, bool onlyWhenOver) {
+    if (!scene || (onlyWhenOver && surplus < 1)) return false;
+    Popup* const popup = createWith<Popup>([](Popup& fresh) { return fresh.init(); });
+    if (popup) popup->show(scene, Popup::Messages, surplus, onlyWhenOver);
+    return popup != nullptr;
+}
+
+}  // namespace
+
+bool UnitBoxCheck::popup(QVSceneBaseLayer* scene, bool onlyWhenOver) {
+    const int surplus =
+        UnitCache::getInstance()->getUnitNum() - UserProfileManager::getInstance()->card_box_capacity;
+    return popupOf<FullUnitBoxLayer>(scene, surplus, onlyWhenOver);
+}
+
+bool SkillBoxCheck::popup(QVSceneBaseLayer* scene, bool onlyWhenOver) {
+    const int surplus =
+        SkillCache::getInstance()->cacheNum() - UserProfileManager::getInstance()->active_skill_box_capacity;
+    return popupOf<FullSkillBoxLayer>(scene, surplus, onlyWhenOver);
+}

@@ -1,0 +1,45 @@
+// The single pictures and labels of units, weapons and evolution items, which screens place themselves. A
+// picture that is missing, or whose kind is unknown, gives null.
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+#include "client/base/zq_common_constants.h"
+#include "engine/nodes/sprite.h"
+
+class ZQLabelTTF;
+
+class UnitImageCreator {
+public:
+    UnitImageCreator() = delete;
+
+    static engine::Sprite* createMainImage(std::int64_t imageNumber);
+    static engine::Sprite* createSubImage(std::int64_t imageNumber);
+    static engine::Sprite* createIconImage(std::int64_t imageNumber);
+    static engine::Sprite* createWeaponIcon(ZQCommonConstants::kWeapon weapon);
+    static engine::Sprite* createClassIcon(ZQCommonConstants::kClassCategory category);
+
+    static ZQLabelTTF* createNameLabel(const std::string& text, float size);
+    static ZQLabelTTF* createStatusLabel(int value, float size);
+    static ZQLabelTTF* createStatusLabelWithFormat(const std::string& format, int value, float size);
+    static ZQLabelTTF* createWeaponLabel(int weapon, float size);
+};
+
+// The weapon's name as a small picture.
+class WeaponTxtIcon {
+public:
+    static engine::Sprite* create(ZQCommonConstants::kWeapon weapon);
+};
+
+class ItemIcon : public engine::Sprite {
+public:
+    enum FrameUse { kNormal = 0, kResult = 1 };
+
+    // An unknown item looks like the first.
+    static ItemIcon* create(int itemId, FrameUse use = kNormal);
+    int getItemId() const { return itemId_; }
+
+private:
+    int itemId_ = 0;
+};
