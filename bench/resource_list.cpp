@@ -1,0 +1,55 @@
+// Every start holds the server's list against the container folder. While nothing changed, that must not
+// read the containers: it is measured beside doing so.
+#include <string>
+#include <vector>
+
+#include "client/resources/container_files.h"
+#include "client/resources/resource_controller.h"
+#include "compare.h"
+#include "framework/core/data/checksum.h"
+#include "framework/core/io/directory.h"
+#include "support/temporary_folder.h"
+
+namespace {
+
+constexpr int kContainers = 500;
+constexpr std::size_t kContainerBytes = 256 * 1024;
+
+void unchangedList(benchmark::State& state) {
+    const TemporaryFolder folder;
+    tamselBase::IO::Directory::getIMP()->initialize(folder.path().c_str());
+    ResourceController* const resources = ResourceController::getInstance();
+    bench::require(resources, "preparing the pool");
+
+    std::vector<std::string> paths;
+    std::string list = R"({"resources": [)";
+    for (int i = 0; i < kContainers; ++i) {
+        const std::string name = std::to_string(i) + ".nty";
+        paths.push_back(inCacheFolder(kContainerFolder) + "character/" + name);
+        bench::require(writeContainerFile(paths.back(), std::vector<std::uint8_t>(kContainerBytes)),
+                       "writing");
+        list += R"({"type": "character", "url": "https://localhost", "name": ")" + name + "\"},";
+    }
+    list.back() = ']';
+    list += '}';
+    resources->setUpdateResourceParams({ResourceController::kCharacter}, {ResourceController::kEverySubType},
+                                       {});
+
+    bench::Comparison comparison(state, 0.1);
+    for (auto _ : state) {
+        comparison.turn(
+            [&] {
+                resources->parseResList(list.c_str());
+                resources->updateDLList();
+            },
+            [&] {
+                for (const std::string& path : paths) QV_crc_from_file(path.c_str(), nullptr);
+            });
+        int done = 0, total = 0;
+        resources->getUpdateProgress(&done, &total);
+        bench::require(total == 0 && resources->includeResList(paths.back()), "finding all current");
+    }
+}
+BENCHMARK(unchangedList)->Iterations(20)->UseManualTime();
+
+}  // namespace

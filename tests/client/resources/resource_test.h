@@ -1,0 +1,138 @@
+// A phone and a server whose downloads are those of the test alone.
+#pragma once
+
+#include <gmock/gmock.h>
+
+#include <filesystem>
+#include <map>
+
+#include "client/resources/battle_resource_controller.h"
+#include "client/resources/container_files.h"
+#include "client/resources/resource_controller.h"
+#include "client/second_http/utility_for_dorvel.h"
+#include "framework/core/archive/whole_container.h"
+#include "framework/core/data/checksum.h"
+#include "support/client_test.h"
+#include "support/local_server.h"
+
+class ResourceTest : public ClientTest {
+protected:
+    using Controller = ResourceController;
+    using Message = Controller::UpdateCallbackMessage;
+    using Pool = tamselBase::util::GlobalNtyPool;
+    using Names = std::vector<std::string>;
+
+    static constexpr const char* kLocationPath = "/resource_list/item";
+    static constexpr const char* kListPath = "/resource_list/resources.nty";
+    static constexpr const char* kDownloadPaths = "/resources/*";
+
+    ResourceTest() {
+        tamselBase::settings::setServiceSettings(server.settings());
+        wake();
+    }
+    ~ResourceTest() override {
+        resources().resetUpdate();
+        Controller::clearCRCCache();
+    }
+
+    static Controller& resources() { return *Controller::getInstance(); }
+    // Without any farewell to the update that runs.
+    void restartApp() {
+        resources().resetUpdate();
+        restart();
+        wake();
+    }
+
+    // ---- The server's side. The container <name>.nty has the member <name>.txt, with this text.
+    void offer(const std::string& type, const std::string& name, const std::string& text) {
+        server.putContainer(type, name + ".nty", {{name + ".txt", text}, {name + ".more", "more"}});
+    }
+    void withdraw(const std::string& type, const std::string& name) {
+        std::filesystem::remove(server.downloadsFolder() + "/" + type + "/" + name + ".nty");
+    }
+    std::string pack(const tamselBase::Data::ContainerMembers& members) {
+        return tamselBase::Data::packContainer(members, server.settings().key("resource"));
+    }
+    // Served as a download of its own, as the server's list and a fault's body can't hold just any bytes.
+    std::string serve(const std::string& name, const tamselBase::Data::ContainerMembers& members) {
+        server.putContainer("client_ui", name + ".nty", members);
+        const std::string bytes = pack(members);
+        char crc[9];
+        std::snprintf(crc, sizeof crc, "%08x", QV_crc32(0, bytes.data(), bytes.size()));
+        return server.gameUrl("/resources/client_ui/" + name + "." + crc + ".nty");
+    }
+    // The next update gets this text for its list.
+    void serveList(const std::string& json) {
+        server.answer(kLocationPath,
+                      R"({"resource_list_url": ")" + serve("list", {{"resources.json", json}}) + "\"}");
+    }
+
+    // ---- The update, of music and characters unless told otherwise.
+    void beginUpdate(const std::vector<Controller::RESOURCE_TYPE>& types = {Controller::kBgm,
+                                                                            Controller::kCharacter},
+                     const std::vector<Controller::RESOURCE_SUB_TYPE>& subTypes = {Controller::kEverySubType},
+                     const std::vector<std::uint64_t>& contentIds = {}) {
+        messages.clear();
+        ASSERT_TRUE(resources().setUpdateResourceParams(types, subTypes, contentIds));
+        ASSERT_TRUE(
+            resources().startUpdateResource([this](const Message& message) { messages.push_back(message); }));
+    }
+    bool step() {
+        const bool goesOn = resources().continueUpdateResource();
+        settle();
+        return goesOn;
+    }
+    // True when it has finished, false at its next error.
+    bool drive() {
+        const std::size_t before = messages.size();
+        while (step())
+            if (messages.size() > before && messages.back().kind == Message::kError) return false;
+        return !messages.empty() && messages.back().kind == Message::kFinished;
+    }
+    bool update() {
+        beginUpdate();
+        return drive();
+    }
+    // The pool's events, by their numbers.
+    std::string load() {
+        std::string events;
+        EXPECT_TRUE(
+            resources().loadResource([&](const auto& message) { events += std::to_string(message.event); }));
+        EXPECT_EQ(events, "");
+        EXPECT_TRUE(passUntil([&] { return events.ends_with('2'); }));
+        return events;
+    }
+
+    // ---- The phone's side.
+    static std::string pathOf(const std::string& name) { return inCacheFolder(kContainerFolder) + name; }
+    std::string put(const std::string& name, const std::string& bytes) {
+        writeContainerFile(pathOf(name), {reinterpret_cast<const std::uint8_t*>(bytes.data()), bytes.size()});
+        return pathOf(name);
+    }
+    // "type/name" of each container, whole or not, without the sum that the server puts into names.
+    static Names stored() {
+        Names names;
+        std::error_code none;
+        for (const auto& file : std::filesystem::recursive_directory_iterator(pathOf(""), none)) {
+            const std::string name = file.path().string().substr(pathOf("").size());
+            if (name.ends_with(".nty")) names.push_back(name.substr(0, name.find('.')));
+            if (name.ends_with(".nty.new")) names.push_back(name);
+        }
+        std::ranges::sort(names);
+        return names;
+    }
+    static std::string textOf(const std::string& name) {
+        const std::string member = name + ".txt";
+        return Controller::isExistResourceFile(member) ? UtilityForDorvel::getFileContents(member) : "none";
+    }
+
+    LocalServer server;
+    std::vector<Message> messages;
+
+private:
+    static void wake() {
+        Controller::clearCRCCache();
+        BattleResourceController::getInstance()->setLoadedBattleResource(false);
+        ASSERT_TRUE(resources().initialize());
+    }
+};
