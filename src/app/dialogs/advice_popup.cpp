@@ -44,10 +44,9 @@ Size addPages(QXPager* pager, const Files& files, float scale) {
     int tag = kFirstPictureTag;
     for (const std::string& file : files) {
         Layer* const page = Layer::create();
-        size = screen::addPicture(page, file,
-                                  {.anchor = screen::kBottomLeft, .scale = scale, .z = tag, .tag = tag})
-                   ->getBoundingBox()
-                   .size;
+        const Sprite* const picture = screen::addPicture(
+            page, file, {.anchor = screen::kBottomLeft, .scale = scale, .z = tag, .tag = tag});
+        size = picture->getBoundingBox().size;
         page->setContentSize(size);
         pager->addItem(page);
         tag += 2;
@@ -150,8 +149,12 @@ void ZQAdvicePopupLayer::buildDeprecatedAdvicePager(Pager* pager) {
 
 void ZQAdvicePopupLayer::adjustPagerSize(Pager* pager, const Size& size) {
     pager->setContentSize(size);
-    pager->getListView()->setContentSize(size);
-    pager->getListView()->getScrollView()->setContentSize(size);
+    tamselApp::ui::QXListView* const list = pager->getListView();
+    list->setContentSize(size);
+    list->getScrollView()->setContentSize(size);
+    // The list goes on hanging its pages from the height that it was made with.
+    list->marginTop = list->getListSize().height - size.height;
+    list->relocate();
     pager->registerEventListener(this);
     pager->setPosition(centred(size));
 }

@@ -103,9 +103,13 @@ MenuItems QuibDialogCommonLayout::createOK(const string& caption) {
     ZQButton* const ok =
         modal::createButton("cmn_btn_ok.png", {this, &QuibDialog::mCallBackYes}, kYesButtonTag);
     if (!caption.empty()) {
+        constexpr float kGreatestWidth = 78;
         Sprite* const picture = ok->getImage();
-        screen::addLabel(picture, caption, {.size = DIALOG_FONT_SIZE},
-                         {.at = picture->getAnchorPointInPoints()});
+        const Point middle = picture->getAnchorPointInPoints();
+        screen::addPicture(picture, "cmn_btn_blank.png", {.at = middle});  // covers the picture's own word
+        screen::addLabel(picture, caption,
+                         {.size = DIALOG_FONT_SIZE, .shadow = kBlack, .maxWidth = kGreatestWidth},
+                         {.at = middle});
     }
     return {ok};
 }

@@ -32,11 +32,10 @@ void StringListLayer::setup(const std::string& title, const std::vector<std::str
 }
 
 void StringListLayer::createParts_ListView(const std::vector<std::string>& strings, float height) {
-    constexpr float kFontSize = 15, kLineHeight = 15, kLineWidth = 300, kLeftMargin = 10;
-    constexpr int kGap = 5;
+    constexpr float kFontSize = 15, kLineWidth = 300, kLeftMargin = 10;
+    constexpr float kLineHeight = 20;  // with the gap, which Thai marks need
     const float width = screen::size().width;
     QXVerticalListView* const list = QXVerticalListView::create({width, height}, false);
-    list->itemIntervalV = kGap;
     list->marginLeft = kLeftMargin;
     for (const std::string& text : strings) {
         ZQLabelTTF* const line = ZQLabelTTF::create(text, kGameFont, kFontSize, {width, kLineHeight});

@@ -73,7 +73,7 @@ TEST_P(Windows, DialogsAndPopupsTellTheirAnswer) {
     look("question");
     EXPECT_EQ(answerWith("cmn_btn_no.png"), "no");
 
-    player.inside([] { QuibDialog::createDialogOK(text(1018), "OK")->mShowDialog(ground()); });
+    player.inside([] { QuibDialog::createDialogOK(text(1018), text(1020))->mShowDialog(ground()); });
     look("caption");
     EXPECT_EQ(answerWith("cmn_btn_ok.png"), "");
 
@@ -107,6 +107,7 @@ TEST_P(Windows, DialogsAndPopupsTellTheirAnswer) {
 
 TEST_P(Windows, EveryHelpTurnsThroughItsPages) {
     using Advice = ZQAdvicePopupLayer;
+    constexpr int kFirstPageTag = 18;
     const std::pair<int, int> kPageCounts[] = {
         {Advice::kMultiplayerQuest, 3}, {Advice::kSinglePlayerQuest, 2}, {Advice::kDeck, 2},
         {Advice::kSkills, 1},           {Advice::kEvolution, 1},         {Advice::kBuildUp, 1},
@@ -127,6 +128,7 @@ TEST_P(Windows, EveryHelpTurnsThroughItsPages) {
             EXPECT_NEAR(player.find(picture("cmn_page_dot_current.png")).place.x,
                         160 - (pages - 1) * 9 + turn % pages * 18, 0.1);
         }
+        EXPECT_EQ(player.find(tag(kFirstPageTag)).place, engine::Point(160, 284));
         if (pages == 1) {
             look("help");
             EXPECT_FALSE(player.sees(picture("cmn_paginate_arrow_left.png")));
