@@ -28,9 +28,9 @@ TipsLayer* TipsLayer::create() {
 }
 
 void TipsLayer::initView() {
-    screen::addPicture(this, "system_loading_popup1_v130.png", {.at = kFramePlace});
     loadTipsData();
-    if (tips_.empty()) return;
+    if (tips_.empty()) return;  // they are among what is downloaded
+    screen::addPicture(this, "system_loading_popup1_v130.png", {.at = kFramePlace});
     animationWait();
     schedule(&TipsLayer::updateTips, kTipSeconds);
 }

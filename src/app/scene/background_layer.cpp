@@ -14,11 +14,8 @@ constexpr const char* kCandles = "ui_anime_candle.ssba";
 constexpr int kCandlesTag = 64;
 constexpr float kCrossFadeSeconds = 0.4f;
 
-ZQSSPlayer* playEndlessly(Node* target, const std::string& animation) {
-    ZQSSPlayer* const player =
-        screen::add(target, ZQSSPlayer::create(animation, nullptr, 0), {.at = screen::centre()});
-    if (player) player->play();
-    return player;
+ZQSSPlayer* addEndless(Node* target, const std::string& animation) {
+    return screen::add(target, ZQSSPlayer::create(animation, nullptr, 0), {.at = screen::centre()});
 }
 
 }  // namespace
@@ -59,7 +56,8 @@ void BackgroundLayer::show(const std::string& image, float scale, float fadeSeco
 }
 
 void BackgroundLayer::addEffect(Node* target, const std::string& effect) {
-    if (target && !effect.empty()) playEndlessly(target, effect);
+    if (!target || effect.empty()) return;
+    if (ZQSSPlayer* const player = addEndless(target, effect)) player->play();
 }
 
 void BackgroundLayer::setImageName(const std::string& image, float scale) {
@@ -90,9 +88,15 @@ void ZQBackgroundLayer::runAnimation(float) {
 }
 
 void ZQBackgroundLayer::playEffect(Node* picture) {
-    ZQSSPlayer* const candles = playEndlessly(picture, kCandles);
+    ZQSSPlayer* const candles = addCandleEffect(picture);
     if (!candles) return;
-    candles->setTag(kCandlesTag);
+    candles->play();
     candles->setOpacity(0);
     candles->runAction(FadeIn::create(fadeSeconds_));
+}
+
+ZQSSPlayer* ZQBackgroundLayer::addCandleEffect(Node* target) {
+    ZQSSPlayer* const candles = addEndless(target, kCandles);
+    if (candles) candles->setTag(kCandlesTag);
+    return candles;
 }

@@ -5,6 +5,8 @@
 
 #include "engine/scene/layer.h"
 
+class ZQSSPlayer;
+
 // Fades in over the background of the screen before, unless that had the same picture.
 class BackgroundLayer : public engine::Layer {
 public:
@@ -36,6 +38,8 @@ public:
     // Without a fade there are no candles.
     static ZQBackgroundLayer* create(kZQBackgroundType type = kCommon, float scale = 1,
                                      float fadeSeconds = 0.2f);
+    // They stand still until they are played. Null without their animation.
+    static ZQSSPlayer* addCandleEffect(engine::Node* target);
 
 private:
     void runAnimation(float);

@@ -247,6 +247,20 @@ TEST_F(Road, ACoveredSceneHoldsNobodyUpAndRetriesWhenItIsBack) {
     EXPECT_THAT(heard, ElementsAre("success2", "end2", "success1", "end1"));
 }
 
+TEST_F(Road, MaintenanceTakesTheTopSceneAwayWhoeverAsked) {
+    server.fail(kPath, 503);
+    answerTheRest();
+    MenuScene* const covered = begin<MenuScene>();
+    MenuScene::pushScene<ShopScene>();
+    QuibDialog::createDialogOK("Buy?")->mShowDialog(top());
+    pass(1);
+    covered->ask();
+    pass(0.2f);
+    EXPECT_EQ(top(), MaintenanceScene::mScene());
+    EXPECT_EQ(ShopScene::mScene(), nullptr);
+    expectTheQueueMoves();
+}
+
 TEST_F(Road, WhateverHappensTheQueueMovesAgain) {
     constexpr int kStatuses[] = {200, 200, 200, 400, 401, 403, 404, 413,
                                  418, 422, 423, 426, 500, 502, 502, 503};

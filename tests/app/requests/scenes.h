@@ -10,7 +10,9 @@
 #include "app/requests/queue_hold.h"
 #include "app/scene/zq_base_scene.h"
 #include "app/widgets/descendants.h"
+#include "app/widgets/label.h"
 #include "engine/base/services.h"
+#include "engine/draw/renderer.h"
 #include "engine/draw/texture.h"
 #include "engine/scene/director.h"
 #include "support/client_test.h"
@@ -24,8 +26,7 @@ protected:
     ScenesTest() {
         engine::setClock(&clock_);
         engine::setLogSink([](const std::string&) {});  // no picture is there
-        HttpExecution::getInstance();
-        QueueHold::end();
+        makeWhatStays();
         objectsBefore_ = countObjects();
     }
     ~ScenesTest() override {
@@ -67,6 +68,14 @@ protected:
     int pick(int count) { return int(random_() % unsigned(count)); }
 
 private:
+    // Objects that are made at their first use and then kept, the programs that draw a still picture too.
+    static void makeWhatStays() {
+        HttpExecution::getInstance();
+        QueueHold::end();
+        engine::ColorLayer::create({0, 0, 0, 255})->visit();
+        ZQLabelTTF::create("a", kGameFont, 12)->visit();
+        engine::Renderer::shared().flush();
+    }
     static std::size_t countObjects() {
         engine::TextureCache::shared().removeAllTextures();
         engine::ReleasePool::shared().drain();
