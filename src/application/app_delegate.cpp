@@ -2,6 +2,7 @@
 
 #include "app/scene/qv_scene.h"
 #include "app/widgets/scene_builder.h"
+#include "battle/rules/battle_common_data.h"
 #include "client/base/plm_data.h"
 #include "client/data/cache_update_manager.h"
 #include "client/resources/resource_controller.h"
@@ -80,6 +81,7 @@ bool AppDelegate::applicationDidFinishLaunching() {
     Sound::Device::getDevice()->restoreDeviceParams();
 
     ResourceController::getInstance();  // it makes the archive pool
+    BattleCommonData::initInstance();
     MultiRoomDataManager::getInstance()->initialize();
     setUpScreen();
     setUpBorder();

@@ -115,7 +115,6 @@ protected:
 private:
     void setCurrent(EBattleState state);
     bool applyChange();
-    engine::Touch* findTouch(const engine::TouchSet& touches) const;
 
     int mTouchId = INVALID_TOUCH_ID;
     std::unique_ptr<BattleViewController> mViewController;

@@ -1,0 +1,76 @@
+// Knows where each piece of the battle's screen hangs, and in which order. The states reach the screen
+// through it. An add is false, and changes nothing, when the piece's place is taken or its parent is missing.
+// GL thread.
+#pragma once
+
+#include "battle/view/battle_screen.h"
+
+class BattleContinueLayer;
+class BattleFooter;
+class BattleMenuLayer;
+class BattleResultData;
+class CharacterInfoLayer;
+class LoseTipsLayer;
+class SkillInfoLayer;
+
+class BattleViewController {
+public:
+    bool initialize(BattleScreen* scene);
+    engine::Node* getRootNode() const { return scene_->getRootNode(); }
+    engine::Point getCenterPosition() const { return scene_->mCenterPosition; }
+
+    // ---- The field
+    bool addMainLayer(BattleMainLayer* layer);
+    void removeMainLayer();
+    bool addFoundationView(engine::Sprite* sky);
+    void removeFoundationView();
+    bool addBackgroundView(engine::Sprite* floor);
+    void removeBackgroundView();
+    bool addDialBase(engine::Sprite* dial);
+    void removeDialBase();
+    bool addDialBow(engine::Sprite* arrow);
+    void removeDialBow();
+    engine::Sprite* getDialBase() const { return scene_->mDialBase; }
+    engine::Sprite* getDialBow() const { return scene_->mDialBow; }
+    bool addEffectToMainLayer(engine::Node* effect, int z);
+    engine::Node* getOneMoreEffect() const;
+
+    void resetMainLayerPosition();
+    void setZoomParam(engine::Point position, float scale);
+    void resetZoomParam();
+    void updateZoom() { scene_->mUpdateZoom(); }
+
+    // ---- Header and footer. `finalize`: a gauge jumps to its value. The boss may be null.
+    bool addHeaderLayer(engine::ColorLayer* layer);
+    void removeHeaderLayer();
+    bool addHeaderMidZLayer(engine::ColorLayer* layer);
+    void removeHeaderMidZLayer();
+    bool addFooter(BattleFooter* footer);
+    void removeFooter();
+    BattleFooter* getFooter() const { return footer_; }
+
+    bool updatePlayerHpGauge(bool finalize, const BattleResultData* result);
+    bool updateBossHpGauge(bool finalize, const BattleUnitData* boss);
+    bool updateHpGauge(bool finalize, const BattleResultData* result, const BattleUnitData* boss);
+    bool updateExpGold(const BattleResultData* result);
+    bool updateDropCount(const BattleResultData* result);
+
+    // ---- Menus
+    bool addBattleMenuLayer(BattleMenuLayer* layer);
+    void removeBattleMenuLayer();
+    bool addSkillInfoLayer(SkillInfoLayer* layer);
+    void removeSkillInfoLayer();
+    bool addCharacterInfoLayer(CharacterInfoLayer* layer);
+    void removeCharacterInfoLayer();
+    bool addContinueLayer(BattleContinueLayer* layer);
+    void removeContinueLayer();
+    bool addLoseTipsLayer(LoseTipsLayer* layer);
+    void removeLoseTipsLayer();
+    // Just outside the screen; the caller slides it in.
+    engine::Node* addGiveUpLayer();
+    void removeGiveUplayer();
+
+private:
+    BattleScreen* scene_ = nullptr;
+    BattleFooter* footer_ = nullptr;
+};
