@@ -263,8 +263,9 @@ function(play_tests)
     set_target_properties(test_play_${name} PROPERTIES ENABLE_EXPORTS ON)
     house_precompiled(test_play_${name} tests)
     add_dependencies(test_play_${name} content)
+    # With a filter of its own: under a GTEST_FILTER of the caller the list would be kept short.
     gtest_discover_tests(test_play_${name} TEST_PREFIX play/ DISCOVERY_MODE PRE_TEST DISCOVERY_TIMEOUT 120
-                         PROPERTIES TIMEOUT 600 ENVIRONMENT HOUSE_SOURCE=${PROJECT_SOURCE_DIR})
+                         TEST_FILTER * PROPERTIES TIMEOUT 600 ENVIRONMENT HOUSE_SOURCE=${PROJECT_SOURCE_DIR})
   endforeach()
   add_dependencies(test_play_stage game)
 endfunction()
