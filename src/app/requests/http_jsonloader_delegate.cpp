@@ -29,6 +29,15 @@ bool liesFailed(const std::shared_ptr<HttpConnector>& connector) {
            connector->resultCode != HttpResult::Success;
 }
 
+void queueAgain(HttpConnector* connector) {
+    HttpManager manager;
+    manager.setHttpConnector(connector);
+    // A reset may have come while the player was being asked.
+    if (!isInTable(connector)) HttpConnectorTable::insertConnector(connector, true);
+    manager.sendJsonQueue(true);
+    QueueHold::end();
+}
+
 }  // namespace
 
 HttpJsonloader::~HttpJsonloader() {
@@ -52,14 +61,14 @@ void HttpJsonloader::setHttpConnector(HttpMethod method, std::string_view url, s
 }
 
 void HttpJsonloader::resend(HttpConnector* connector) {
-    HttpManager manager;
-    manager.setHttpConnector(connector);
     ++connector->retryCount;
-    // A reset may have come while the player was being asked.
-    if (!isInTable(connector)) HttpConnectorTable::insertConnector(connector, true);
-    manager.sendJsonQueue(true);
-    QueueHold::end();
+    queueAgain(connector);
     HttpExecution::threadContinueDelay(connector->getAutoRetryDelay());
+}
+
+void HttpJsonloader::resendAtOnce(HttpConnector* connector) {
+    queueAgain(connector);
+    HttpExecution::threadContinue();
 }
 
 void HttpJsonloader::restartConnectionQueueWithReset() {

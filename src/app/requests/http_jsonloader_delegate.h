@@ -34,6 +34,8 @@ public:
     // A request that has come back, once more and before all others, after as many seconds as it has had
     // retries.
     static void resend(HttpConnector* connector);
+    // The same without the wait, and it counts as no retry.
+    static void resendAtOnce(HttpConnector* connector);
 
     // ---- What a scene may override
 

@@ -59,6 +59,14 @@ void ZQCommonData::resetTutorialDatabase() {
     database.commit();
 }
 
+void ZQCommonData::raiseTutorialStep(int serverStatus) {
+    loadTutorialDatabase();
+    if (serverStatus <= tutorialStep || serverStatus > kTutorialComplete) return;
+    // Who has set the nickname elsewhere has had the hint there.
+    tutorialStep = serverStatus == kTutorialNicknameSet ? kTutorialComplete : serverStatus;
+    saveTutorialDatabase();
+}
+
 bool ZQCommonData::loadTutorialDatabaseSmashPractice(DatabaseConnector& database) {
     const std::string text = database.readText(kTable, kSmashPracticeRow);
     if (!text.empty()) smashPracticeSuccessCount = leadingCount(text);

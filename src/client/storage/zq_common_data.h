@@ -14,9 +14,10 @@ public:
     // Stored, and compared with the server's "tutorial_status".
     enum TutorialStep : int {
         kTutorialNotStarted = 0,
-        kTutorialStarted = 1,
-        kTutorialBattleFinished = 2,
-        kTutorialGachaDone = 3,
+        kTutorialStarted = 1,         // registered; the tutorial battle comes next
+        kTutorialBattleFinished = 2,  // the guided draw comes next
+        kTutorialGachaDone = 3,       // the nickname comes next
+        kTutorialNicknameSet = 4,     // the home screen still owes its hint
         kTutorialComplete = 5,
     };
 
@@ -27,6 +28,8 @@ public:
     void saveTutorialDatabase();
     // Back to the start in the file, but for the area map. In memory only the step goes back.
     void resetTutorialDatabase();
+    // Loads, and saves the server's status when that is further on.
+    void raiseTutorialStep(int serverStatus);
 
     // One row alone. The first two say whether there was a value.
     bool loadTutorialDatabaseSmashPractice(DatabaseConnector& database);

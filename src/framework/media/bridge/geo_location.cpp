@@ -1,5 +1,7 @@
 #include "framework/media/bridge/geo_location.h"
 
+#include <bit>
+
 #include "framework/core/platform/result.h"
 #include "framework/media/bridge/java_call.h"
 
@@ -42,6 +44,13 @@ private:
 };
 
 }  // namespace Impl
+
+tagLOCATION_INFO_T getConfiguredPosition() {
+    const auto degrees = [](const char* method) {
+        return std::bit_cast<double>(Java::call<jlong>("QVGeoLocationHeloper", method, "()J"));
+    };
+    return {degrees("getLatitudeBits"), degrees("getLongitudeBits")};
+}
 
 GeoLocationManager* GeoLocationManager::m_pSelf = nullptr;
 

@@ -15,6 +15,9 @@ struct tagLOCATION_INFO_T {
     float accuracy = 0;  // metres
 };
 
+// The position in the phone's profile, as it is now: where the scenes take theirs from. GL thread.
+tagLOCATION_INFO_T getConfiguredPosition();
+
 enum tagQV_GEOLOCATION_EVENT : int {
     GEOLOCATION_STARTED = 0,  // sent by the scenes themselves
     GEOLOCATION_CHANGED = 1,

@@ -1,3 +1,5 @@
+#include <bit>
+
 #include "phone/device/classes/classes.h"
 #include "phone/device/phone.h"
 
@@ -13,6 +15,11 @@ void defineLocation(Phone& phone) {
         phone.setPosition(phone.profile.position);
         return true;
     });
+    const Position& position = phone.profile.position;
+    location.staticMethod("getLatitudeBits", "()J",
+                          [&position] { return std::bit_cast<jlong>(position.latitude); });
+    location.staticMethod("getLongitudeBits", "()J",
+                          [&position] { return std::bit_cast<jlong>(position.longitude); });
     for (const char* const name : {"stop", "pause"})
         location.staticMethod(name, "()Z", [&phone, name] {
             phone.records.add("location", {name});

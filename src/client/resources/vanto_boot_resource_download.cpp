@@ -1,0 +1,130 @@
+#include "client/resources/vanto_boot_resource_download.h"
+
+#include "client/base/language_manager.h"
+#include "client/base/zq_application_info.h"
+#include "client/data/cache_update_manager.h"
+#include "client/data/evolution_item_master_data.h"
+#include "client/data/unit_local_db.h"
+#include "client/data/user_master_data.h"
+#include "framework/core/util/time_helper.h"
+
+namespace {
+
+using enum ResourceController::RESOURCE_TYPE;
+
+// Attached in this order.
+constexpr ResourceController::RESOURCE_TYPE kForEveryScreen[] = {
+    kApplicationInformation,
+    kBgm,
+    kCharacter,
+    kGachaBanner,
+    kGachaButton,
+    kSkillData,
+    kMasterCardData,
+    kMasterCardLevel,
+    kMasterCompositionEvent,
+    kMasterEvolutionItem,
+    kMasterItemCard,
+    kMasterSpecialStage,
+    kMasterStage,
+    kMasterStageEvent,
+    kMasterUserLevel,
+    kMasterMission,
+    kMasterSpecialWeekDayStageCondition,
+    kMasterFooterTips,
+    kClientBattle,
+    kClientUi,
+    kQuestBanner,
+    kMasterStageTicket,
+    kStageTicket,
+};
+// Downloaded with them, and attached by whoever needs them.
+constexpr ResourceController::RESOURCE_TYPE kForLater[] = {kSkill, kSkillExtend, kTwitterImage};
+
+enum Text { kResourceUnavailable = 66, kConnectionError = 67 };
+
+ResourceController& resources() {
+    return *ResourceController::getInstance();
+}
+
+}  // namespace
+
+VantoBootResourceDownload::~VantoBootResourceDownload() {
+    if (!ownUpdate_.expired()) resources().resetUpdate();
+}
+
+// ---- Downloading
+
+void VantoBootResourceDownload::bootDownloadSetting() {
+    for (const Type type : kForEveryScreen) addResTypeDownLoad(type);
+    for (const Type type : kForLater) addResTypeDownLoad(type);
+}
+
+void VantoBootResourceDownload::startDownLoad() {
+    const auto self = std::make_shared<VantoBootResourceDownload*>(this);
+    ownUpdate_ = self;
+    resources().resetUpdate();
+    resources().setUpdateResourceParams(downloadList_, {ResourceController::kEverySubType}, {});
+    resources().startUpdateResource(
+        [self](const auto& message) { (*self)->resourceUpdateCallback(message); });
+}
+
+void VantoBootResourceDownload::resourceUpdateCallback(
+    const ResourceController::UpdateCallbackMessage& message) {
+    switch (message.kind) {
+        case ResourceController::UpdateCallbackMessage::kProgress: {
+            int done = 0, total = 0;
+            resources().getUpdateProgress(&done, &total);
+            if (total > 0) listener_->downloadProgress(done, total);
+            return;
+        }
+        case ResourceController::UpdateCallbackMessage::kFinished:
+            listener_->startAttach();
+            if (isLoadError() || !startLoad()) listener_->loadErrorCallback();
+            return;
+        case ResourceController::UpdateCallbackMessage::kError:
+            return listener_->downloadErrorCallback(message.entry);
+    }
+}
+
+const char* VantoBootResourceDownload::downloadErrorText() {
+    const bool unavailable =
+        resources().lastListErrorStatus == ResourceController::kStatusResourceUnavailable;
+    return LanguageManager::getStr(unavailable ? kResourceUnavailable : kConnectionError);
+}
+
+// ---- Attaching
+
+void VantoBootResourceDownload::bootLoadSetting() {
+    for (const Type type : kForEveryScreen) addResTypeLoad(type);
+}
+
+void VantoBootResourceDownload::addResTypeLoad(Type type) {
+    if (!resources().addResource(type, false)) loadError_ = true;
+}
+
+bool VantoBootResourceDownload::startLoad() {
+    awaitsAttach_ = std::make_shared<VantoBootResourceDownload*>(this);
+    return resources().loadResource([waiting = std::weak_ptr(awaitsAttach_)](const auto& message) {
+        if (const auto self = waiting.lock()) (*self)->resourceLoadCallback(message);
+    });
+}
+
+void VantoBootResourceDownload::resourceLoadCallback(const ResourceController::LoadCallbackMessage& message) {
+    if (message.event == tamselBase::util::GNP::GNP_ITEM_FAILED) loadError_ = true;
+    if (!message.finished()) return;
+    if (isLoadError()) return listener_->loadErrorCallback();
+    CacheUpdateManager::getInstance()->resourceTime = tamselBase::util::QVTimeHelper::time();
+    listener_->downloadComplete();
+}
+
+bool VantoBootResourceDownload::readAttached() {
+    if (!ZQApplicationInfo::getInstance()->updateApplicationInfo()) return false;
+    UnitLocalDB::setInitializeFlag(false);
+    UserMasterData::setInitializeFlag(false);
+    EvolutionItemMasterData::setInitializeFlag(false);
+    UnitLocalDB::UnitMasterInitialize();
+    UserMasterData::initialize();
+    EvolutionItemMasterData::initialize();
+    return true;
+}

@@ -1,0 +1,59 @@
+// Shows while the server is in maintenance. Its button asks whether that is over: then the boot begins again,
+// and else the answer leads here once more.
+#include "app/requests/http_jsonloader_delegate.h"
+#include "app/widgets/screen.h"
+#include "client/base/language_manager.h"
+#include "client/http/zq_api_manager.h"
+#include "phone/device/sdkbox/plugin_google_analytics.h"
+
+using namespace engine;
+
+namespace {
+
+enum Tag { kBackgroundTag = 1, kMessageTag = 2, kMenuTag = 4 };
+
+constexpr int kMaintenanceText = 625;
+constexpr screen::TextLook kMessage{.color = {74, 53, 13}, .box = {240, 90}, .align = TextAlignment::Left};
+constexpr float kMessageY = 355, kButtonY = 85;
+
+}  // namespace
+
+class MaintenanceScene : public tamselBase::QVScene<MaintenanceScene>,
+                         public HttpJsonloaderDelegate<MaintenanceScene> {
+    void initScene() override {
+        sdkbox::PluginGoogleAnalytics::logScreen("MaintenanceScene");
+        SoundManager::stopBGM();
+        const float middle = screen::centre().x;
+        screen::addPicture(this, "maintenance.png", {.at = screen::centre(), .tag = kBackgroundTag});
+        screen::addLabel(this, LanguageManager::getStr(kMaintenanceText), kMessage,
+                         {.at = {middle, kMessageY}, .z = 1, .tag = kMessageTag});
+        menu_ = screen::addMenu(this, {.z = 2, .tag = kMenuTag});
+        screen::add(menu_,
+                    MenuItemImage::create("cmn_btn_reload.png", "cmn_btn_reload.png", "",
+                                          {this, &MaintenanceScene::menuReconnectCallback}),
+                    {.at = {middle, kButtonY}});
+    }
+
+    void showMenu(bool shown) {
+        menu_->setEnabled(shown);
+        menu_->setVisible(shown);
+    }
+
+    void menuReconnectCallback(Object*) {
+        showMenu(false);
+        setHttpConnector(HttpMethod::GET, ZQAPIManager::getCheckMaintenanceAPIURL(), {},
+                         ZQAPIManager::kHttpSpecialTagMaintenance);
+    }
+
+    void httpTerminateCallback(HttpTag) override { replaceScene<StartScene>(); }
+
+    bool httpErrorCallback(HttpConnector*) override {
+        showMenu(true);
+        restartConnectionQueueWithReset();
+        return true;
+    }
+
+    Menu* menu_ = nullptr;  // its child
+};
+
+SCENE_DOOR(MaintenanceScene)

@@ -1,0 +1,110 @@
+#include "scenes/boot/resource_download_scene.h"
+
+#include <utility>
+
+#include "app/dialogs/quib_dialog.h"
+#include "app/loading/http_loading_layer.h"
+#include "app/widgets/screen.h"
+#include "app/widgets/touch_layers.h"
+#include "client/base/language_manager.h"
+#include "client/resources/battle_resource_controller.h"
+#include "client/storage/zq_common_data.h"
+#include "framework/media/bridge/phone_services.h"
+
+namespace {
+
+constexpr screen::Placing kWaiting{.z = 1, .tag = 0};
+constexpr screen::Placing kTapEffect{.z = 2, .tag = 1};
+
+enum Text { kConnectionError = 67, kBackToTitle = 213 };
+
+int tutorialStep() {
+    return ZQCommonData::getInstance()->tutorialStep;
+}
+
+// Such a battle comes before the home screen, which would attach its effects.
+bool isBattlePending() {
+    return tutorialStep() == ZQCommonData::kTutorialStarted;
+}
+
+}  // namespace
+
+void ResourceDownloadScene::initScene() {
+    setDeviceSleep(false);
+    screen::add(this, TouchEffectLayer::create(), kTapEffect)->setFistEffectSize({}, screen::size());
+    screen::add(this, HttpLoadingLayer::create(), kWaiting)->showIndicatorAnimation();
+    BattleResourceController::getInstance()->setLoadedBattleResource(false);
+    startDownload();
+}
+
+void ResourceDownloadScene::termScene() {
+    setDeviceSleep(true);
+}
+
+// ---- The two phases. Each begins anew after a failure.
+
+void ResourceDownloadScene::startDownload() {
+    VantoBootResourceDownloadListener* const listener = this;
+    download_ = std::make_unique<VantoBootResourceDownload>(listener);
+    if (isBootPhase())
+        download_->bootDownloadSetting();
+    else
+        download_->addDownloadTips();
+    download_->startDownLoad();
+    scheduleUpdate();
+}
+
+void ResourceDownloadScene::update(float) {
+    if (!ResourceController::getInstance()->continueUpdateResource()) unscheduleUpdate();
+}
+
+void ResourceDownloadScene::downloadProgress(int done, int total) {
+    if (isBootPhase()) counter_->setQuantity(done, total);
+}
+
+void ResourceDownloadScene::startAttach() {
+    if (!isBootPhase()) return download_->addLoadTips();
+    download_->bootLoadSetting();
+    if (!isBattlePending()) return;
+    download_->addLoadSkillEffect();
+    BattleResourceController::getInstance()->setLoadedBattleResource(true);
+}
+
+void ResourceDownloadScene::downloadComplete() {
+    if (isBootPhase()) return redirectScene();
+    removeChildByTag(*kWaiting.tag);
+    counter_ = screen::add(this, HttpDownLoadingLayer::create(), kWaiting);
+    startDownload();
+}
+
+void ResourceDownloadScene::redirectScene() {
+    if (!VantoBootResourceDownload::readAttached())
+        return tell(LanguageManager::getStr(kConnectionError), [this] { startDownload(); });
+
+    const int target = std::exchange(sSceneID, RedirectScene::kMyPage);
+    if (target == RedirectScene::kMyPage) {
+        if (tutorialStep() == ZQCommonData::kTutorialStarted) return replaceScene<BattleTutorialScene>();
+        if (tutorialStep() == ZQCommonData::kTutorialGachaDone)
+            return replaceScene<ZQTutorialUserNameScene>();
+    }
+    RedirectScene::setRedirectSceneID(target);
+    replaceScene<RedirectScene>();
+}
+
+// ---- Failures
+
+void ResourceDownloadScene::downloadErrorCallback(const ResourceController::ResEntry*) {
+    tell(VantoBootResourceDownload::downloadErrorText(), [this] { startDownload(); });
+}
+
+void ResourceDownloadScene::loadErrorCallback() {
+    tell(LanguageManager::getStr(kBackToTitle), replaceScene<StartScene>);
+}
+
+void ResourceDownloadScene::tell(const char* text, std::function<void()> closed) {
+    QuibDialog* const dialog = QuibDialog::createDialogOK(text);
+    dialog->mSetTarget([closed = std::move(closed)](QuibDialog*) { closed(); });
+    dialog->mShowDialog(this);
+}
+
+SCENE_DOOR(ResourceDownloadScene)

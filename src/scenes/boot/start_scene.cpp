@@ -1,0 +1,142 @@
+#include "scenes/boot/start_scene.h"
+
+#include <utility>
+
+#include "app/sound/sound_manager.h"
+#include "app/widgets/screen.h"
+#include "app/widgets/zqss_player.h"
+#include "client/base/format_text.h"
+#include "client/base/game_data.h"
+#include "client/base/language_manager.h"
+#include "client/base/plm_data.h"
+#include "client/data/quib_date_line_data.h"
+#include "client/resources/resource_controller.h"
+#include "client/resources/resource_manager.h"
+#include "client/storage/user_config.h"
+#include "engine/scene/composed_actions.h"
+#include "engine/scene/director.h"
+#include "engine/scene/instant_actions.h"
+#include "engine/scene/interval_actions.h"
+#include "scenes/boot/gps_standby_scene.h"
+
+using namespace engine;
+using namespace tamselBase;
+using util::GlobalNtyPool;
+
+namespace {
+
+constexpr int kFirstHost = 1;
+constexpr int kNeededMegabytes = 32;
+constexpr unsigned kFilesAndPlaces = 3;  // of a volume in the pool's disk cache
+
+enum Text { kError = 216, kStorageLow = 796, kStorageNeeded = 797 };
+enum Tag { kAnimationTag = 1, kMessageTag = 15, kMessageMotionTag = 16 };
+
+void beginRun() {
+    UserConfig::init();
+    SoundManager::init();
+    // Whatever an earlier run has gone round to.
+    UserConfig::setEnvironment(kFirstHost, true);
+    GameData::getInstance()->changeHostServerPLM(kFirstHost);
+    UserConfig::setPLMHost(kFirstHost, true);
+    GameData::getInstance()->changeHostPlatformPLM(kFirstHost);
+}
+
+}  // namespace
+
+void StartScene::initScene() {
+    if (!std::exchange(sOneTimeFlag, true)) beginRun();
+    setTouchMode(TouchMode::OneByOne);
+    addChild(ColorLayer::create({0, 0, 0, 255}));
+    if (!GlobalNtyPool::isAttached("SOUND.DAT"))
+        GlobalNtyPool::attach("SOUND.DAT", nullptr, util::GNP::ATTACH_NOW);
+    setKeypadEnabled(true);  // and does nothing
+    next_ = &StartScene::attachBootArchive;
+    scheduleUpdate();
+}
+
+void StartScene::update(float) {
+    // A reply may have sent the player elsewhere in this very frame.
+    if (next_ && isActive()) (this->*std::exchange(next_, nullptr))();
+}
+
+// ---- Steps
+
+void StartScene::attachBootArchive() {
+    attach({plmData::getInstance()->isThai() ? "BOOT2.DAT" : "BOOT.DAT"}, &StartScene::showLoadingAnimation);
+}
+
+void StartScene::showLoadingAnimation() {
+    if (ZQSSPlayer* const animation = ZQSSPlayer::create("system_common_loading_anime.ssba", nullptr, 0))
+        screen::add(this, animation, {.at = screen::centre(), .tag = kAnimationTag})->play();
+    attach({"FONTS.DAT"}, &StartScene::loadFont);
+}
+
+void StartScene::loadFont() {
+    ResourceManager::fontLoader("NotoSansThai-Bold.ttf", kGameFont);
+    next_ = &StartScene::askPlatformStatus;
+}
+
+void StartScene::checkStorage() {
+    if (ResourceManager::DiskFreeSpaceByte() < (std::int64_t{kNeededMegabytes} << 20))
+        return halt(LanguageManager::getStr(kStorageLow) +
+                    formatText(LanguageManager::getStr(kStorageNeeded), kNeededMegabytes));
+    next_ = &StartScene::attachDataArchives;
+}
+
+void StartScene::attachDataArchives() {
+    attach({"MOVIE.DAT", "DATA.DAT", "LOADING.DAT"}, &StartScene::startSession);
+}
+
+void StartScene::leaveForTitle() {
+    QuibDateLineData::sharedData()->initialize();
+    if (std::exchange(sSkipFlag, false)) GpsStandbyScene::sSkipFlag2 = true;
+    replaceScene<GpsStandbyScene>();
+}
+
+// ---- Archives
+
+// One that doesn't open stops nothing: who misses a member of it says so.
+void StartScene::attach(std::initializer_list<const char*> archives, Step then) {
+    const auto onEvent = [serial = getSerial(),
+                          then](const ResourceController::LoadCallbackMessage& message) {
+        // An update of the app may have brought other members under the old names.
+        if (message.event == util::GNP::GNP_ITEM_ATTACHED)
+            GlobalNtyPool::purgeLocalCache(message.result->name.c_str(), kFilesAndPlaces);
+        StartScene* const scene = static_cast<StartScene*>(withSerial(serial));
+        if (scene && message.finished()) scene->next_ = then;
+    };
+
+    ResourceController* const resources = ResourceController::getInstance();
+    bool queued = resources != nullptr;
+    for (const char* const archive : archives)
+        if (queued && !GlobalNtyPool::isAttached(archive))
+            queued = succeeded(GlobalNtyPool::attach(archive, nullptr, util::GNP::ATTACH_QUEUED));
+
+    if (queued && GlobalNtyPool::getAttachQueueCount() == 0)
+        next_ = then;
+    else if (!queued || !resources->loadResource(onEvent))
+        halt(LanguageManager::getStr(kError));
+}
+
+// ---- No way on. A plain text, since there may be no pictures for a dialog.
+
+void StartScene::halt(const std::string& message) {
+    constexpr float kPause = 1, kBlinkSeconds = 0.25f;
+    constexpr int kBlinks = 3;
+    removeChildByTag(kAnimationTag);
+    Node* const label = screen::addLabel(
+        this, message, {.box = screen::size(), .verticalAlign = VerticalTextAlignment::Center},
+        {.at = screen::centre(), .z = 2, .tag = kMessageTag, .hidden = true});
+    runAction(Sequence::create({Delay::create(kPause), Targeted::create(label, Show::create()),
+                                Targeted::create(label, Blink::create(kBlinkSeconds, kBlinks)),
+                                Delay::create(kPause)}))
+        ->setTag(kMessageMotionTag);
+    setTouchEnabled(true);
+}
+
+void StartScene::touchEnded(Touch*, Event*) {
+    if (!getActionByTag(kMessageMotionTag)) Director::shared().end();
+}
+
+SCENE_DOOR(StartScene)

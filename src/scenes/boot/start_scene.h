@@ -1,0 +1,73 @@
+// The first scene of every run, and where a fatal error leads. Under the loading animation it attaches the
+// installed archives, finds its servers, logs in, checks version and storage and opens the session: one step
+// in a frame, each set off by the end of the one before.
+#pragma once
+
+#include <functional>
+#include <initializer_list>
+#include <memory>
+#include <string>
+
+#include "app/requests/http_jsonloader_delegate.h"
+#include "app/scene/zq_base_scene.h"
+
+class StartScene : public HttpJsonloaderDelegate<StartScene>, public ZQBaseScene<StartScene> {
+public:
+    // Raised by who has just logged the player in and starts the boot again: the title will let him through.
+    static inline bool sSkipFlag = false;
+
+    void initScene() override;
+    void update(float) override;
+    bool touchBegan(engine::Touch*, engine::Event*) override { return true; }
+    void touchEnded(engine::Touch*, engine::Event*) override;
+
+    void httpSuccessCallback(HttpConnector* connector) override;
+    bool httpErrorCallback(HttpConnector* connector) override;
+
+private:
+    using Step = void (StartScene::*)();
+    using Request = std::shared_ptr<HttpConnector>;
+
+    // ---- The steps, in their order
+    void attachBootArchive();
+    void showLoadingAnimation();
+    void loadFont();
+    void askPlatformStatus();
+    void askServerTime();
+    void logIn();
+    void askClientVersion();
+    void leaveForUpdate() { replaceScene<UpgradeScene>(); }
+    void checkStorage();
+    void attachDataArchives();
+    void startSession();
+    void askTerms();
+    void askProfile();
+    void checkIn();
+    void leaveForTitle();
+
+    // ---- start_scene.cpp: archives, and the end of a boot that can't go on
+    void attach(std::initializer_list<const char*> archives, Step then);
+    void halt(const std::string& message);
+
+    // ---- start_scene_requests.cpp. Each `take` is false for a reply that says nothing.
+    bool takeReply(HttpTag tag, JSON::Value reply);
+    bool takeServerTime(JSON::Value reply);
+    bool takeLogin(JSON::Value reply, std::string_view accepted);
+    bool takeClientVersion(JSON::Value reply);
+    bool takeSession(JSON::Value reply);
+    bool takeProfile(JSON::Value reply);
+    static void startPaymentServer();
+
+    void tryNextHost(const Request& request, const std::string& url);
+    void offerAnotherTry(const Request& request, int text);
+    void beginAsNewPlayer();
+    static void clearData();
+    void show(QuibDialog* dialog, std::function<void()> closed);
+
+    // What is done once in a process.
+    static inline bool sOneTimeFlag = false, sSetTimeFlag = false, sPaymentFlag = false;
+
+    Step next_ = nullptr;  // null while it waits
+    int failedHosts_ = 0;  // since the last good reply
+    bool versionAsked_ = false;
+};

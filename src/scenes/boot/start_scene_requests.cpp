@@ -1,0 +1,280 @@
+// What the boot asks, one request at a time, and what it does when one fails: it never goes back, and only
+// the platform's own refusal costs an account.
+#include <algorithm>
+#include <cmath>
+#include <cstdlib>
+#include <ratio>
+#include <utility>
+
+#include "app/dialogs/quib_dialog.h"
+#include "app/widgets/screen.h"
+#include "app/widgets/ui_utilities.h"
+#include "client/account/game_session.h"
+#include "client/account/identity.h"
+#include "client/account/linker_vanto.h"
+#include "client/account/platform_login.h"
+#include "client/base/game_data.h"
+#include "client/base/language_manager.h"
+#include "client/data/cache_update_manager.h"
+#include "client/http/zq_api_manager.h"
+#include "client/storage/personal_database.h"
+#include "client/storage/user_config.h"
+#include "client/storage/zq_common_data.h"
+#include "engine/base/services.h"
+#include "engine/scene/director.h"
+#include "framework/core/platform/not_built_yet.h"
+#include "framework/core/util/time_helper.h"
+#include "phone/device/sdkbox/plugin_facebook.h"
+#include "scenes/boot/start_scene.h"
+
+using namespace engine;
+
+namespace {
+
+enum : HttpTag {
+    kSession = 2,
+    kTerms = 5,
+    kProfile = 9,
+    kPlatformStatus = 11,
+    kServerTime = 12,
+    kLogin = 13,
+    kFacebookLogin = 14,
+    kClientVersion = ZQAPIManager::kHttpSpecialTagNeedUpdate,
+    kCheckIn = ZQAPIManager::kHttpSpecialTagCheckin,
+};
+
+enum Text { kTryAgainLater = 47, kRetrying = 210, kGameHasMoved = 800 };
+
+constexpr int kDialogZ = 8, kDialogTag = 17;
+constexpr int kReviewEnvironment = 6;
+constexpr int kUsualBattleVersion = 8;
+constexpr int kLongestPause = 30;  // seconds between two rounds of the hosts
+
+int hostAfter(int host) {
+    return host % GameData::kHostCount + 1;
+}
+
+void chooseNextPlatformHost() {
+    const int host = hostAfter(UserConfig::getPLMHost());
+    UserConfig::setPLMHost(host, true);
+    engine::log("PLM = %d", host);
+    GameData::getInstance()->changeHostPlatformPLM(host);
+}
+
+void chooseNextGameHost() {
+    const int host = hostAfter(UserConfig::getEnvironment());
+    UserConfig::setEnvironment(host, true);
+    engine::log("ENV = %d", host);
+    GameData::getInstance()->changeHostServerPLM(host);
+}
+
+// None within a round; after each full one twice as long as after the one before.
+float pauseAfter(int failedHosts) {
+    if (failedHosts % GameData::kHostCount != 0) return 0;
+    return std::min<float>(std::exp2(failedHosts / GameData::kHostCount - 1), kLongestPause);
+}
+
+}  // namespace
+
+// ---- Asking
+
+void StartScene::askPlatformStatus() {
+    setHttpConnector(HttpMethod::GET, ZQAPIManager::getPLMStatusURL(), {}, kPlatformStatus);
+}
+
+void StartScene::askServerTime() {
+    setHttpConnector(HttpMethod::GET, ZQAPIManager::getRegister2APIURL(), {}, kServerTime);
+}
+
+void StartScene::logIn() {
+    using sdkbox::PluginFacebook;
+    PersonalDatabase* const player = PersonalDatabase::getInstance();
+    if (!player->getUsername().empty() && !player->getPassword().empty())
+        return setHttpConnector(HttpMethod::POST, ZQAPIManager::getplmLoginAPIURL(),
+                                plm::loginBody(player->getUsername(), player->getPassword()), kLogin);
+    if (!player->getFacebook().empty()) {
+        if (!PluginFacebook::getUserID().empty() && !PluginFacebook::getAccessToken().empty())
+            return setHttpConnector(HttpMethod::POST, ZQAPIManager::getplmFacebookLoginAPIURL(),
+                                    plm::facebookBody(), kFacebookLogin);
+        forgetIdentity();  // the title's Facebook button brings the game back
+    }
+    next_ = &StartScene::askClientVersion;
+}
+
+void StartScene::askClientVersion() {
+    setHttpConnector(HttpMethod::GET, ZQAPIManager::getCheckClientVersionAPIURL(), {}, kClientVersion);
+}
+
+void StartScene::startSession() {
+    GameSession::close();
+    if (std::string uuid; PersonalDatabase::getInstance()->getUUID(uuid))
+        setHttpConnector(HttpMethod::POST, ZQAPIManager::getSessionAPIURL(), GameSession::requestBody(uuid),
+                         kSession);
+    else
+        next_ = &StartScene::leaveForTitle;
+}
+
+void StartScene::askTerms() {
+    setHttpConnector(HttpMethod::GET, ZQAPIManager::getCheckRegulationAPIURL(), {}, kTerms);
+}
+
+void StartScene::askProfile() {
+    setHttpConnector(HttpMethod::GET, ZQAPIManager::getProfileAPIURL(), {}, kProfile);
+}
+
+// Nobody waits for the reply.
+void StartScene::checkIn() {
+    setHttpConnector(HttpMethod::POST, ZQAPIManager::getCheckinAPIURL(), "{}", kCheckIn);
+    next_ = &StartScene::leaveForTitle;
+}
+
+// ---- Replies
+
+void StartScene::httpSuccessCallback(HttpConnector* connector) {
+    if (takeReply(connector->identifier, connector->json()))
+        failedHosts_ = 0;
+    else
+        httpErrorCallback(connector);
+}
+
+bool StartScene::takeReply(HttpTag tag, JSON::Value reply) {
+    switch (tag) {
+        case kPlatformStatus:
+            next_ = &StartScene::askServerTime;
+            return true;
+        case kServerTime:
+            return takeServerTime(reply);
+        case kLogin:
+            return takeLogin(reply, plm::kLoginAccepted);
+        case kFacebookLogin:
+            return takeLogin(reply, plm::kFacebookAccepted);
+        case kClientVersion:
+            return takeClientVersion(reply);
+        case kSession:
+            return takeSession(reply);
+        case kTerms:
+            next_ = &StartScene::askProfile;
+            return true;
+        case kProfile:
+            return takeProfile(reply);
+        default:
+            return true;
+    }
+}
+
+bool StartScene::takeServerTime(JSON::Value reply) {
+    const std::int64_t serverTime = JSON::getInteger(reply, "unix_time");
+    if (serverTime <= 0) return false;
+    XDiffTime = serverTime - tamselBase::util::QVTimeHelper::getMilliTime() / std::milli::den;
+    if (!std::exchange(sSetTimeFlag, true)) CacheUpdateManager::getInstance()->initialize();
+    next_ = &StartScene::logIn;
+    return true;
+}
+
+bool StartScene::takeLogin(JSON::Value reply, std::string_view accepted) {
+    if (plm::says(reply, accepted)) {
+        plm::takeLogin(reply);
+        next_ = &StartScene::askClientVersion;
+        return true;
+    }
+    const std::optional<std::string> refusal = plm::refusalOf(reply);
+    if (refusal) show(QuibDialog::createDialogOK(*refusal), clearData);
+    return refusal.has_value();
+}
+
+bool StartScene::takeClientVersion(JSON::Value reply) {
+    if (!JSON::getObject(reply)) return false;
+    ZQCommonData* const common = ZQCommonData::getInstance();
+    const int battleVersion = JSON::getInteger32(reply, "bcd_version");
+    common->battleCommunicationVersion = battleVersion != 0 ? battleVersion : kUsualBattleVersion;
+    if (JSON::getBool(reply, "app_review")) common->appReview = true;
+    LinkerVanto::mRegulationURL = JSON::getString(reply, "regulation_url");
+    LinkerVanto::mLicenseURL = JSON::getString(reply, "oss_license_url");
+
+    if (!std::exchange(versionAsked_, true) && common->appReview) {
+        GameData::getInstance()->changeEnvironment(kReviewEnvironment);
+        next_ = &StartScene::askClientVersion;  // of that environment, whose answer counts
+    } else {
+        next_ = JSON::getBool(reply, "need_update") ? &StartScene::leaveForUpdate : &StartScene::checkStorage;
+    }
+    return true;
+}
+
+bool StartScene::takeSession(JSON::Value reply) {
+    if (!GameSession::open(reply)) return false;
+    ZQCommonData::getInstance()->raiseTutorialStep(
+        std::atoi(JSON::getString(reply, "tutorial_status").c_str()));
+    startPaymentServer();
+    if (ZQUtility::isJetLaggedDevice(JSON::getInteger(reply, "unix_time")))
+        show(createJetLagPopup(nullptr), [this] { next_ = &StartScene::askTerms; });
+    else
+        next_ = &StartScene::askTerms;
+    return true;
+}
+
+bool StartScene::takeProfile(JSON::Value reply) {
+    const JSON::Value profile = JSON::getObject(reply, "profile");
+    if (!profile) return false;
+    UserProfile fresh;
+    GameStruct::createUserProfile(profile, fresh);
+    *UserProfileManager::getInstance() = std::move(fresh);
+    next_ = &StartScene::checkIn;
+    return true;
+}
+
+void StartScene::startPaymentServer() {
+    if (std::exchange(sPaymentFlag, true)) return;
+    NOT_BUILT_YET("finishing purchases in the background");
+}
+
+// ---- Failures
+
+bool StartScene::httpErrorCallback(HttpConnector* connector) {
+    const Request request = connector->shared_from_this();
+    const HttpTag tag = request->identifier;
+    if (tag == kPlatformStatus) {
+        chooseNextPlatformHost();
+        tryNextHost(request, ZQAPIManager::getPLMStatusURL());
+    } else if (tag == kServerTime) {
+        chooseNextGameHost();
+        tryNextHost(request, ZQAPIManager::getRegister2APIURL());
+    } else if (tag == kSession && request->resultCode == HttpResult::Forbidden) {
+        show(QuibDialog::createDialogOK(LanguageManager::getStr(kGameHasMoved)),
+             [] { Director::shared().end(); });
+    } else if (tag == kSession && request->resultCode == HttpResult::NotFound) {
+        beginAsNewPlayer();
+    } else {
+        offerAnotherTry(request, tag == kLogin || tag == kFacebookLogin ? kRetrying : kTryAgainLater);
+    }
+    return true;
+}
+
+void StartScene::tryNextHost(const Request& request, const std::string& url) {
+    request->setURL(url);
+    request->retryCount = 0;
+    screen::after(this, pauseAfter(++failedHosts_), [request] { resendAtOnce(request.get()); });
+}
+
+void StartScene::offerAnotherTry(const Request& request, int text) {
+    show(QuibDialog::createDialogOK(LanguageManager::getStr(text)),
+         [request] { resendAtOnce(request.get()); });
+}
+
+// The server knows no game of this device. The account at the platform stays.
+void StartScene::beginAsNewPlayer() {
+    restartConnectionQueueWithReset();
+    ZQCommonData::getInstance()->resetTutorialDatabase();
+    PersonalDatabase::getInstance()->setUUID("");
+    next_ = &StartScene::leaveForTitle;
+}
+
+void StartScene::clearData() {
+    forgetIdentity();
+    CacheUpdateManager::getInstance()->resetCache();
+    Director::shared().end();
+}
+
+void StartScene::show(QuibDialog* dialog, std::function<void()> closed) {
+    dialog->mSetTarget([closed = std::move(closed)](QuibDialog*) { closed(); });
+    dialog->mShowDialog(this, kDialogZ, kDialogTag);
+}

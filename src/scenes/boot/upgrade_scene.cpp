@@ -1,0 +1,41 @@
+// Tells that this version of the app is too old. There is no way back, only one to the store.
+#include "app/dialogs/popup_frames.h"
+#include "app/scene/background_layer.h"
+#include "app/scene/zq_base_scene.h"
+#include "app/widgets/screen.h"
+#include "client/base/language_manager.h"
+#include "phone/device/sdkbox/plugin_google_analytics.h"
+#include "scenes/boot/update_context.h"
+
+using namespace engine;
+
+namespace {
+
+enum Text { kPleaseUpdate = 1062, kOutOfDate = 1063 };
+enum Tag { kBackgroundTag = 1, kPopupTag = 2 };
+
+constexpr float kPopupHeight = 150, kTextMargin = 10, kTextBelowTop = 45, kButtonY = 30;
+constexpr int kOnPopup = 100;
+
+}  // namespace
+
+class UpgradeScene : public ZQBaseScene<UpgradeScene> {
+    void initScene() override {
+        sdkbox::PluginGoogleAnalytics::logScreen("UpgradeScene");
+        screen::add(this, BackgroundLayer::create(BackgroundLayer::kCommon), {.tag = kBackgroundTag});
+        Layer* const popup =
+            ZQPopupFactory::createCentredPopup(LanguageManager::getStr(kPleaseUpdate), kPopupHeight);
+        addChild(popup, 1, kPopupTag);
+
+        const auto [width, height] = popup->getContentSize();
+        screen::addLabel(popup, LanguageManager::getStr(kOutOfDate),
+                         {.box = {width - 2 * kTextMargin, height}},
+                         {.at = {width / 2, height - kTextBelowTop}, .anchor = screen::kTop, .z = kOnPopup});
+        screen::addButton(screen::addMenu(popup, {.z = kOnPopup}), "cmn_btn_yes.png",
+                          {this, &UpgradeScene::callBackYes}, {.at = {width / 2, kButtonY}});
+    }
+
+    void callBackYes(Object*) { UpdateContext::startUpdate(); }
+};
+
+SCENE_DOOR(UpgradeScene)
