@@ -1,0 +1,74 @@
+// What the play-throughs of the boot share: the paths that it asks, its dialogs, and what a phone has stored.
+#pragma once
+
+#include "client/base/language_manager.h"
+#include "client/storage/personal_database.h"
+#include "client/storage/zq_common_data.h"
+#include "play/home.h"
+
+namespace boot {
+
+using namespace play;
+
+inline const std::string kStatus = "/system/status", kTime = "/registers", kLogin = "/api/account/login",
+                         kFacebook = "/api/account/fb_connect", kVersion = "/client_requirements/need_update",
+                         kSession = "/api/v1/sessions", kTerms = "/api/v1/regulation",
+                         kProfile = "/api/v1/profile", kCheckIn = "/api/v1/checkin";
+
+enum Text {
+    kTryAgainLater = 47,
+    kDownloadFailed = 67,
+    kRetrying = 210,
+    kClockDiffers = 212,
+    kBackToTitle = 213,
+    kGameHasMoved = 800
+};
+
+inline Target okButton(Line line = Line::current()) {
+    return picture("cmn_btn_ok.png", line);
+}
+
+// In the game's language.
+inline std::string textOf(Player& player, int id) {
+    return player.inside([](int wanted) { return LanguageManager::getStr(wanted); }, id);
+}
+
+// Waits for the dialog and closes it.
+inline void confirm(Player& player, const std::string& text, Line line = Line::current()) {
+    player.waitFor({text, line});
+    player.pass(0.5);  // its button works once it has faded in
+    player.savePicture("dialog");
+    player.tap(okButton(line));
+    player.pass(0.6);
+}
+
+inline void confirm(Player& player, Text text, Line line = Line::current()) {
+    confirm(player, textOf(player, text), line);
+}
+
+// "account game step 5" for a known player, "step 0" for nobody.
+inline std::string storedOn(Player& player) {
+    return player.inside([] {
+        PersonalDatabase* const stored = PersonalDatabase::getInstance();
+        ZQCommonData progress;
+        progress.loadTutorialDatabase();
+        std::string uuid;
+        return std::string(stored->getUsername().empty() || stored->getPassword().empty() ? "" : "account ") +
+               (stored->getFacebook().empty() ? "" : "facebook ") + (stored->getUUID(uuid) ? "game " : "") +
+               "step " + std::to_string(progress.tutorialStep);
+    });
+}
+
+// A server, a player whom it knows, and his phone, on which the game has just started.
+struct Known {
+    explicit Known(const std::string& language = "en", int tutorialStatus = 5)
+        : account(server.makePlayer("Alda", tutorialStatus)), player(phoneFor(server, language)) {
+        signIn(player, account);
+    }
+
+    LocalServer server{kWithGameContent};
+    LocalServer::Player account;
+    Player player;
+};
+
+}  // namespace boot

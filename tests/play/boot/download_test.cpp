@@ -1,0 +1,59 @@
+// Where the download leads.
+#include "boot.h"
+#include "client/resources/battle_resource_controller.h"
+#include "play/scenes.h"
+#include "scenes/boot/resource_download_scene.h"
+
+namespace boot {
+namespace {
+
+TEST(Boot, TheFirstRunGoesOnWhereTheServerSaysItStopped) {
+    const struct {
+        int status;
+        const char *scene, *stored;
+    } kStops[] = {
+        {0, "ZQTutorialScene", "step 0"},
+        {1, "BattleTutorialScene", "step 1"},
+        {2, kHomeScene, "step 2"},
+        {3, "ZQTutorialUserNameScene", "step 3"},
+        {2, "ZQTutorialUserNameScene", "step 3"},
+        {6, "ZQTutorialUserNameScene", "step 3"},
+        {4, kHomeScene, "step 5"},
+    };
+    Known known;
+    auto& [server, account, player] = known;
+    for (const auto& stop : kStops) {
+        SCOPED_TRACE(stop.status);
+        server.sql("UPDATE players SET tutorial_status = ?", {stop.status});
+        player.restart();
+        passTitle(player);
+        player.waitForScene(stop.scene);
+        EXPECT_EQ(storedOn(player), std::string("account game ") + stop.stored);
+        if (stop.status == ZQCommonData::kTutorialStarted) {
+            EXPECT_TRUE(player.inside(
+                [] { return BattleResourceController::getInstance()->isLoadedBattleResource(); }));
+        }
+    }
+}
+
+TEST(Boot, AnotherTargetCountsOnce) {
+    AtHome home;
+    home.player.inside([] { ResourceDownloadScene::setRedirectSceneID(RedirectScene::kMaintenance); });
+    for (const char* const scene : {"MaintenanceScene", kHomeScene}) {
+        openScene<ResourceDownloadScene>(home.player);
+        home.player.waitForScene(scene);
+    }
+}
+
+TEST(Boot, AListThatLacksAKindOfResourceLeadsBackToTheTitle) {
+    LocalServer server;  // of the small content, which has no tips
+    Player player(phoneFor(server));
+    signIn(player, server.makePlayer());
+    passTitle(player);
+    confirm(player, kBackToTitle);
+    player.waitForScene("TitleScene");
+    EXPECT_EQ(storedOn(player), "account game step 5");
+}
+
+}  // namespace
+}  // namespace boot

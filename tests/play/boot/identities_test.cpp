@@ -1,0 +1,181 @@
+// Whoever a phone belongs to, and whatever the line does: the boot comes to the title, and only the
+// platform's own word costs an account.
+#include <algorithm>
+
+#include "boot.h"
+#include "client/account/game_session.h"
+#include "phone/device/sdkbox/plugin_facebook.h"
+
+namespace boot {
+namespace {
+
+using Paths = std::vector<std::string>;
+
+void storeProgress(Player& player) {
+    player.inside([] { ZQCommonData::getInstance()->raiseTutorialStep(ZQCommonData::kTutorialComplete); });
+}
+
+void forgetPassword(Player& player) {
+    player.inside([] { PersonalDatabase::getInstance()->setPassword(""); });
+}
+
+void dropGame(Known& known) {
+    known.player.inside([] { PersonalDatabase::getInstance()->setUUID(""); });
+}
+
+void linkFacebook(Known& known) {
+    forgetPassword(known.player);
+    storeProgress(known.player);
+    known.player.inside([] { PersonalDatabase::getInstance()->setFacebook("loginfb"); });
+}
+
+// The platform meets this Facebook user for the first time, so the game must be one that anybody may open.
+void logInAtFacebook(Known& known) {
+    linkFacebook(known);
+    known.player.inside([] { sdkbox::PluginFacebook::login({"email"}); });
+    known.server.sql("UPDATE devices SET is_transferred = TRUE");
+}
+
+void transfer(Known& known) {
+    forgetPassword(known.player);
+    known.server.sql("UPDATE devices SET is_transferred = TRUE");
+}
+
+struct Identity {
+    const char* name;
+    void (*make)(Known&);
+    Paths login;
+    bool hasGame;
+    const char* stored;  // at the title
+
+    friend void PrintTo(const Identity& identity, std::ostream* out) { *out << identity.name; }
+};
+
+const Identity kIdentities[] = {
+    {"None", [](Known& known) { forgetPassword(known.player), dropGame(known); }, {}, false, "step 0"},
+    {"GuestWithoutAGame", dropGame, {kLogin}, false, "account step 0"},
+    {"Account", [](Known&) {}, {kLogin}, true, "account game step 5"},
+    {"Facebook", logInAtFacebook, {kFacebook}, true, "facebook game step 5"},
+    {"FacebookWithoutToken", linkFacebook, {}, false, "step 0"},
+    {"Transferred", transfer, {}, true, "game step 5"},
+};
+
+class Identities : public testing::TestWithParam<Identity> {
+protected:
+    Identities() { GetParam().make(known); }
+
+    static Paths wholeWay() {
+        Paths paths{kStatus, kTime};
+        paths.insert(paths.end(), GetParam().login.begin(), GetParam().login.end());
+        paths.push_back(kVersion);
+        if (GetParam().hasGame) paths.insert(paths.end(), {kSession, kTerms, kProfile, kCheckIn});
+        return paths;
+    }
+
+    Paths asked() {
+        Paths paths;
+        for (const LocalServer::Request& request : known.server.requests()) paths.push_back(request.path);
+        return paths;
+    }
+
+    void expectWhole() {
+        EXPECT_EQ(storedOn(known.player), GetParam().stored);
+        EXPECT_EQ(known.player.inside([] { return UserProfileManager::getInstance()->nickname; }),
+                  GetParam().hasGame ? "Alda" : "");
+        EXPECT_EQ(known.player.inside([] { return GameSession::info.level; }), GetParam().hasGame ? 1 : 0);
+    }
+
+    Known known;
+};
+
+TEST_P(Identities, AskWhatTheyNeedAndNoMore) {
+    known.player.waitForScene("TitleScene");
+    EXPECT_EQ(asked(), wholeWay());
+    expectWhole();
+    for (const LocalServer::Request& session : known.server.requests(kSession)) {
+        EXPECT_EQ(session.json["uuid"], known.account.uuid);
+        EXPECT_EQ(session.json["session"].text().empty(), GetParam().login.empty());
+    }
+    for (const LocalServer::Request& login : known.server.requests("/api/account/*")) {
+        EXPECT_EQ(login.json["game_id"], 15);
+        EXPECT_EQ(LocalServer::Json::parse(login.json["device_type"].text()).value()["model"], "Desktop");
+    }
+    EXPECT_EQ(known.player.log().find(known.account.password), std::string::npos);
+}
+
+TEST_P(Identities, OutlastEveryBadReplyAtEveryStep) {
+    const Fault kBadReplies[] = {
+        {.effect = Fault::cutLine},
+        {.effect = Fault::rubbish},
+        {.effect = Fault::reply, .status = 500},
+        {.effect = Fault::loseReply},
+        {.effect = Fault::raw, .status = 200, .body = "<html>Welcome to our hotel</html>"},
+        {.effect = Fault::reply, .status = 422, .body = R"({"error": {"message": "Not from the platform"}})"},
+        {.effect = Fault::cutBody},
+        {.effect = Fault::raw, .status = 502},
+    };
+    for (const std::string& path : wholeWay()) {
+        for (Fault fault : kBadReplies) {
+            fault.path = path;
+            if (path != kCheckIn) known.server.inject(fault);
+        }
+    }
+    Player& player = known.player;
+    player.setFrameRate(5);
+    player.waitUntil(
+        [&] {
+            if (player.scene() != "StartScene") return true;
+            player.back();  // closes a dialog, and else does nothing
+            return false;
+        },
+        "the boot's end", 300);
+    player.waitForScene("TitleScene");
+
+    Paths steps = asked();
+    steps.erase(std::unique(steps.begin(), steps.end()), steps.end());
+    EXPECT_EQ(steps, wholeWay()) << "it never goes back";
+    EXPECT_EQ(known.server.requests(kVersion).size(), std::size(kBadReplies) + 1);
+    expectWhole();
+}
+
+INSTANTIATE_TEST_SUITE_P(Boot, Identities, testing::ValuesIn(kIdentities), testing::PrintToStringParamName());
+
+TEST(Boot, AWrongPasswordIsToldAndTheNextStartIsANewPlayers) {
+    Known known("th");
+    auto& [server, account, player] = known;
+    storeProgress(player);
+    player.inside([] { PersonalDatabase::getInstance()->setPassword("not the right one"); });
+
+    // Neither a yes nor the platform's no.
+    server.answer(kLogin, R"({"message": "Login Success"})");
+    confirm(player, kRetrying);
+    const std::string refusal = "ชื่อผู้ใช้หรือรหัสผ่านไม่ถูกต้อง";
+    player.waitFor(refusal);
+    EXPECT_EQ(storedOn(player), "account game step 5");
+    confirm(player, refusal);
+    EXPECT_TRUE(player.hasEnded());
+
+    player.restart();
+    player.waitForScene("TitleScene");
+    EXPECT_EQ(storedOn(player), "step 0");
+    EXPECT_TRUE(server.requests(kSession).empty());
+}
+
+TEST(Boot, AGameThatHasMovedEndsTheAppAndOneThatIsUnknownBeginsAnew) {
+    Known known;
+    auto& [server, account, player] = known;
+    storeProgress(player);
+    server.sql("UPDATE devices SET has_moved = TRUE");
+    confirm(player, kGameHasMoved);
+    EXPECT_TRUE(player.hasEnded());
+
+    server.sql("DELETE FROM devices");
+    player.restart();
+    EXPECT_EQ(storedOn(player), "account game step 5");
+    passTitle(player);
+    player.waitForScene("ZQTutorialOpeningScene");
+    EXPECT_EQ(storedOn(player), "account step 0");
+}
+
+}  // namespace
+}  // namespace boot

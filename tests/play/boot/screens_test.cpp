@@ -1,0 +1,120 @@
+// The screens that the server's switches bring and take away, in both languages.
+#include "app/scene/redirect_scene.h"
+#include "boot.h"
+#include "play/scenes.h"
+
+namespace boot {
+namespace {
+
+class Screens : public testing::TestWithParam<const char*>, protected Known {
+protected:
+    Screens() : Known(GetParam()) {}
+
+    void expectStuckAt(const std::string& scene) {
+        player.waitForScene(scene);
+        player.back();
+        player.pass(1);
+        player.savePicture(scene);
+        EXPECT_EQ(player.scene(), scene);
+        EXPECT_EQ(player.records("screen").back().front(), scene);
+    }
+
+    // What the button opens in the browser, without its host.
+    std::string pageBehind(const char* button) {
+        player.tap(picture(button));
+        player.pass(0.5);
+        player.back();  // out of the browser
+        const auto opened = player.records("url");
+        return opened.empty() ? "" : opened.back().front().substr(opened.back().front().rfind('/'));
+    }
+};
+
+TEST_P(Screens, MaintenanceLastsUntilTheServerSaysOtherwise) {
+    const Target reload = picture("cmn_btn_reload.png");
+    server.set(Switch::maintenance);
+    expectStuckAt("MaintenanceScene");
+
+    server.fail("/maintenance_check", 500);
+    for (const char* const why : {"a failure", "still on"}) {
+        player.tap(reload);
+        player.waitFor(reload);
+        player.pass(0.5);
+        EXPECT_EQ(player.scene(), "MaintenanceScene") << why;
+    }
+    EXPECT_EQ(server.requests("/maintenance_check").size(), 2u);
+
+    server.set(Switch::maintenance, 0);
+    player.tap(reload);
+    goHome(player);
+}
+
+TEST_P(Screens, AnOldAppLeadsToTheStoreAndABannedAccountToTheHelp) {
+    for (const Switch old : {Switch::needUpdate, Switch::outdated}) {
+        server.set(old);
+        expectStuckAt("UpgradeScene");
+        player.tap(picture("cmn_btn_yes.png"));
+        player.pass(0.5);
+        EXPECT_EQ(player.records("store-page").size(), 1u);
+        server.set(old, 0);
+        player.restart();
+    }
+
+    server.set(Switch::banned);
+    expectStuckAt("AccountBanScene");
+    EXPECT_EQ(pageBehind("cmn_btn_yes.png"), "/help");
+    server.set(Switch::banned, 0);
+    player.restart();
+    player.waitForScene("TitleScene");
+    EXPECT_EQ(storedOn(player), "account game step 5");
+}
+
+TEST_P(Screens, TermsAreAskedForUntilTheyAreAccepted) {
+    goHome(player);
+    account.session = player.inside([] { return PersonalDatabase::getInstance()->getSession(); });
+    const auto acceptOn = [&](const std::string& scene, const char* button) {
+        player.inside([](int id) { RedirectScene::setRedirectSceneID(id); },
+                      int(server.ask(account, "GET", "/api/v1/dashboard").json["redirect_id"].integer()));
+        openScene<RedirectScene>(player);
+        expectStuckAt(scene);
+        EXPECT_EQ(pageBehind("kiyaku_btn_0001.png"), "/terms");
+        player.tap(picture(button));
+        player.waitForScene(kHomeScene);
+        EXPECT_EQ(server.ask(account, "GET", "/api/v1/dashboard").status, 200);
+    };
+    server.sql("UPDATE players SET accepted_terms = 0");
+    acceptOn("GameRegulationScene", "kiyaku_btn_0002.png");
+    server.set(Switch::termsVersion, 2);
+    acceptOn("ChangeGameRegulationScene", "cmn_btn_ok.png");
+}
+
+TEST_P(Screens, TheDownloadRepeatsThePhaseThatFailedAndTheNextStartFetchesNothing) {
+    server.inject({.path = kLogin, .effect = Fault::stall});
+    server.fail("/resources/master_game_tips/*", 500);
+    server.inject({.path = "/resources/master_stage/*", .effect = Fault::flippedByte});
+    passTitle(player);
+    player.waitUntil([&] { return !server.requests(kLogin).empty(); }, "the login");
+    player.savePicture("boot");
+    server.releaseStalled();
+
+    confirm(player, kDownloadFailed);
+    player.waitFor(ofClass("HttpDownLoadingLayer"));
+    player.pass(0.5);
+    player.savePicture("download");
+    EXPECT_EQ(player.records("sleep").back().front(), "awake");
+    confirm(player, kDownloadFailed);
+    player.waitForScene(kHomeScene);
+    EXPECT_EQ(player.records("sleep").back().front(), "allowed");
+    EXPECT_EQ(server.requests("/resources/master_game_tips/*").size(), 2u);
+    EXPECT_TRUE(server.unknownRequests().empty());
+
+    server.forgetRequests();
+    player.restart();
+    goHome(player);
+    EXPECT_TRUE(server.requests("/resources/*").empty());
+}
+
+INSTANTIATE_TEST_SUITE_P(Boot, Screens, testing::Values("en", "th"),
+                         [](const auto& language) { return language.param; });
+
+}  // namespace
+}  // namespace boot

@@ -1,0 +1,154 @@
+// The boot and what is around it: hosts, clocks, storage, the position.
+#include "app/location/fetch_location_delegate.h"
+#include "app/scene/zq_base_scene.h"
+#include "boot.h"
+#include "client/storage/user_config.h"
+#include "framework/core/util/time_helper.h"
+#include "play/scenes.h"
+
+namespace boot {
+namespace {
+
+// The digits of "game-1", "game-2", ... of those who were asked for the path.
+std::string hostsAsked(LocalServer& server, const std::string& path) {
+    std::string digits;
+    for (const LocalServer::Request& request : server.requests(path))
+        digits += request.host[request.host.find('-') + 1];
+    return digits;
+}
+
+TEST(Boot, FailingHostsGoRoundWithGrowingPausesAndTheNextStartBeginsAtTheFirst) {
+    Known known;
+    auto& [server, account, player] = known;
+    server.fail(kStatus, 500, 22);
+    server.answer(kTime, R"({"time": 1})", 2);
+    player.setFrameRate(10);
+
+    std::size_t asked = 0;
+    for (const double pause : {1, 2, 4, 8, 16, 30, 30}) {
+        asked += 3;
+        player.waitUntil([&] { return known.server.requests(kStatus).size() == asked; }, "a round");
+        player.pass(pause - 0.3);
+        EXPECT_EQ(server.requests(kStatus).size(), asked) << pause;
+        player.pass(0.2);
+    }
+    player.waitForScene("TitleScene");
+    EXPECT_EQ(hostsAsked(server, kStatus), "12312312312312312312312");
+    EXPECT_EQ(hostsAsked(server, kLogin), "2");
+    EXPECT_EQ(hostsAsked(server, kTime), "123");
+    EXPECT_EQ(hostsAsked(server, kSession), "3");
+
+    server.forgetRequests();
+    player.restart();
+    player.waitForScene("TitleScene");
+    EXPECT_EQ(hostsAsked(server, kLogin) + hostsAsked(server, kSession), "11");
+}
+
+TEST(Boot, AServerThatIsDownAndComesBack) {
+    Known known;
+    auto& [server, account, player] = known;
+    server.stop();
+    for (int retry = 0; retry < 4; ++retry) confirm(player, kRetrying);
+    EXPECT_EQ(player.inside([] { return UserConfig::getPLMHost(); }), 2);
+
+    player.waitFor(textOf(player, kRetrying));
+    server.start();
+    confirm(player, kRetrying);
+    goHome(player);
+    EXPECT_EQ(storedOn(player), "account game step 5");
+}
+
+TEST(Boot, TheServersClockCountsAndOneThatJumpsIsTold) {
+    Known known;
+    auto& [server, account, player] = known;
+    constexpr std::int64_t kNoon = 1'900'000'000;
+    server.setClock(kNoon);
+    server.inject({.path = kSession, .effect = Fault::patch, .body = R"({"unix_time": 1900000200})"});
+    player.waitFor(textOf(player, kClockDiffers));
+    EXPECT_NEAR(player.inside([] { return tamselBase::util::QVTimeHelper::time(); }), kNoon, 10);
+    EXPECT_TRUE(server.requests(kTerms).empty());
+    confirm(player, kClockDiffers);
+    player.waitForScene("TitleScene");
+}
+
+TEST(Boot, AReviewAsksForTheVersionOnceMoreAndThatAnswerCounts) {
+    Known known;
+    auto& [server, account, player] = known;
+    server.answer(kVersion, R"({"app_review": true, "need_update": true, "bcd_version": 9})");
+    server.answer(kVersion, R"({"app_review": true})");
+    player.waitForScene("TitleScene");
+    EXPECT_EQ(server.requests(kVersion).size(), 2u);
+    EXPECT_EQ(player.inside([] { return ZQCommonData::getInstance()->battleCommunicationVersion; }), 8);
+}
+
+TEST(Boot, WithoutRoomItSaysSoAndATouchAfterTheMessageEndsIt) {
+    Known known;
+    auto& [server, account, player] = known;
+    player.order("free-space 33554431");
+    player.waitFor(part("32 MB"));
+    player.tap(engine::Point{160, 100});
+    player.back();
+    player.pass(1.5);
+    player.savePicture("no room");
+    EXPECT_FALSE(player.hasEnded());
+    player.fingerDown({160, 100});
+    player.fingerUp({160, 100});
+    player.waitUntil([&] { return known.player.hasEnded(); }, "the game's end");
+    EXPECT_TRUE(server.requests(kSession).empty());
+
+    player.restart();
+    player.order("free-space 33554432");
+    player.waitForScene("TitleScene");
+}
+
+TEST(Boot, TheStandbyBeginsAgainAfterTheBackground) {
+    Player player(startingAt<GpsStandbyScene>());
+    player.pass(0.9);
+    player.enterBackground();
+    player.enterForeground();
+    player.pass(1.9);
+    EXPECT_EQ(player.scene(), "GpsStandbyScene");
+    player.pass(0.3);
+    EXPECT_EQ(player.scene(), "TitleScene");
+}
+
+struct Seeker : ZQBaseScene<Seeker>, LocationFetch::Listener, FetchLocationDelegate<Seeker> {
+    void recieveGeoLocationEvent(LocationFetch::Event event, Location* current, Location*) override {
+        if (bringsPosition(event, current)) position = tamselBase::Device::Location::getConfiguredPosition();
+    }
+    void timeoutGetPositionData() override { ++timeouts; }
+
+    Location position;
+    int timeouts = 0;
+};
+
+TEST(Boot, AFetchBringsThePhonesPositionOfThatMomentAndTimesOutOnlyWhenArmed) {
+    Player player({.prepare = [](Player& fresh) {
+        fresh.inside([] { skipBootFor([]() -> tamselBase::QVSceneBaseLayer* { return Seeker::create(); }); });
+    }});
+    const auto timeoutsAfter = [&](double seconds) {
+        player.frame();
+        player.skip(seconds);
+        player.frame();
+        return player.inside([] { return Seeker::mScene()->timeouts; });
+    };
+    player.inside([] { Seeker::mScene()->scheduleTimeout(); });
+    EXPECT_EQ(timeoutsAfter(20), 0) << "before any fetch";
+
+    player.setPosition(-18.7883, 98.9853);
+    player.inside([] {
+        Seeker* const scene = Seeker::mScene();
+        scene->startFetchLocation();
+        EXPECT_DOUBLE_EQ(scene->position.latitude, -18.7883);
+        EXPECT_DOUBLE_EQ(scene->position.longitude, 98.9853);
+        scene->scheduleTimeout();
+        scene->unscheduleTimeout();
+    });
+    EXPECT_EQ(timeoutsAfter(20), 0);
+    player.inside([] { Seeker::mScene()->scheduleTimeout(); });
+    EXPECT_EQ(timeoutsAfter(14), 0);
+    EXPECT_EQ(timeoutsAfter(1), 1);
+}
+
+}  // namespace
+}  // namespace boot
