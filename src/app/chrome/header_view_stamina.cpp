@@ -35,7 +35,7 @@ void HeaderView::setData(const DashboardInfo& dashboard) {
 
 void HeaderView::setMaxStamina(int maximum) {
     data_.max_stamina = maximum;
-    setLabelString(kMaxStaminaTag, "/" + std::to_string(maximum));
+    setLabelString(kMaxStaminaTag, formatText("/%d", maximum));
     if (const Node* const label = background_->getChildByTag(kMaxStaminaTag))
         background_->getChildByTag(kStaminaTag)->setPositionX(label->getBoundingBox().origin.x);
 }

@@ -73,7 +73,7 @@ Node* QuestUIUtil::createStageBGLayer(bool blurred) {
 Sprite* QuestUIUtil::createWatchWordView(const std::string& word) {
     if (word.size() < kShortestWatchWord) return nullptr;
     Sprite* const frame = Sprite::create("qst_frame_v_1_3_0.png");
-    BitmapLabel* const label = BitmapLabel::create(word, "myp_status_lvnumber.fnt", kWordWidth);
+    BitmapLabel* const label = BitmapLabel::create(word, kNumberFont, kWordWidth);
     if (!frame || !label) return frame;
     const Point place{frame->getContentSize().width * kWordAcross, label->getContentSize().height * kWordUp};
     screen::add(frame, label, {.at = place, .scale = kWordScale});

@@ -19,6 +19,21 @@ const void* offset(std::size_t bytes) {
     return reinterpret_cast<const void*>(bytes);
 }
 
+// Whether all of them lie beyond one edge of what the window shows.
+bool areOutOfSight(std::span<const Quad> quads, const Affine& transform) {
+    const View& view = View::shared();
+    const Rect sight = view.getScissor().value_or(Rect({}, view.getDesignSize()));
+    unsigned edges = 0b1111;
+    for (const Quad& quad : quads)
+        for (const Vertex* corner : {&quad.topLeft, &quad.bottomLeft, &quad.topRight, &quad.bottomRight}) {
+            const Point at = transform.apply(Point{corner->x, corner->y});
+            edges &= (at.x < sight.getMinX()) | (at.x > sight.getMaxX()) << 1 |
+                     (at.y < sight.getMinY()) << 2 | (at.y > sight.getMaxY()) << 3;
+            if (edges == 0) return false;
+        }
+    return true;
+}
+
 }  // namespace
 
 Renderer& Renderer::shared() {
@@ -37,6 +52,8 @@ void Renderer::popTransform() {
 void Renderer::draw(std::span<const Quad> quads, Texture* texture, BlendFunction blend, Program* program) {
     if (!gl::isAvailable() || !texture || !texture->getName() || quads.empty()) return;
     if (texture_.get() != texture || askedProgram_ != program || !(blend_ == blend)) {
+        // Most rows of a long list are not worth a draw call. Another program may move the corners.
+        if (!program && targets_.empty() && areOutOfSight(quads, transform_)) return;
         Program* usual = standard(textured_, kProgramTextureColor);
         flush();
         texture_ = texture;

@@ -1,0 +1,29 @@
+// What the first download leaves on the phone, without a server: the built containers in the cache folder,
+// attached, and the master data read. For tests and benchmarks of screens; they depend on the target
+// `content`.
+#pragma once
+
+#include <filesystem>
+
+#include "client/data/unit_local_db.h"
+#include "client/data/user_master_data.h"
+#include "framework/core/archive/global_nty_pool.h"
+#include "framework/core/io/directory.h"
+
+namespace support {
+
+inline void installDownloads() {
+    namespace fs = std::filesystem;
+    using namespace tamselBase;
+    const fs::path built = fs::read_symlink("/proc/self/exe").parent_path() / "downloads";
+    const fs::path installed = fs::path(IO::Directory::getIMP()->getCachePath()) / "container";
+    fs::create_directories(installed);
+    fs::copy(built, installed, fs::copy_options::recursive | fs::copy_options::overwrite_existing);
+    for (const fs::path& file : fs::recursive_directory_iterator(installed))
+        if (file.extension() == ".nty")
+            util::GlobalNtyPool::attach(file.c_str(), nullptr, util::GNP::ATTACH_NOW);
+    UnitLocalDB::UnitMasterInitialize();
+    UserMasterData::initialize();
+}
+
+}  // namespace support
