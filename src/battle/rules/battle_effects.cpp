@@ -50,6 +50,11 @@ ZQSSPlayer* playEffect(Node* parent, ZQSSPlayer* player, const Effect& effect) {
     return player;
 }
 
+ZQSSPlayer* loopEffect(Node* parent, const std::string& file, const Effect& effect) {
+    return parent ? playEffect(parent, ZQSSPlayer::create(file, effect.replacements, nullptr, 0), effect)
+                  : nullptr;
+}
+
 float durationOf(const ZQSSPlayer* player) {
     return player ? player->getTotalTime() : 0;
 }

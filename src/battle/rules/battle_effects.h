@@ -29,6 +29,8 @@ struct Effect {
 ZQSSPlayer* playEffect(engine::Node* parent, const std::string& file, const Effect& effect = {});
 // The same for a player that is made already; the replacements are not read.
 ZQSSPlayer* playEffect(engine::Node* parent, ZQSSPlayer* player, const Effect& effect = {});
+// Plays until it is removed.
+ZQSSPlayer* loopEffect(engine::Node* parent, const std::string& file, const Effect& effect = {});
 // Seconds, without the delay; 0 for null.
 float durationOf(const ZQSSPlayer* player);
 // Every child with that tag. The parent may be null.

@@ -69,13 +69,17 @@ inline constexpr engine::Point kFieldOrigin{10, 107};  // where the field layer 
 inline constexpr engine::Point kScreenCentre{160, 284};
 inline constexpr float kPieceNodeSize = 90;
 inline constexpr engine::Point kPieceNodeCentre{45, 45};
+inline constexpr float kPictureScale = 0.25f;  // units are drawn four times as large as they stand
+inline constexpr float kFullBarScale = 80;     // of the bars in an enemy's gauge
+inline constexpr engine::Color kHurtColor{255, 102, 102};
 inline constexpr float kFlickSpeed = 36;  // world units a second
 
 // Plain numbers, since they index the round's walls.
 enum Edge : int { kNoEdge = -1, kBottomEdge, kRightEdge, kTopEdge, kLeftEdge };
 inline constexpr float kWallLength = 100;
 inline constexpr int kWallPlaces = 14;
-inline constexpr int kNoPiece = -1;  // as a unique number
+inline constexpr int kUnbrokenHp = 2;  // with fewer, a wall or item shows cracks
+inline constexpr int kNoPiece = -1;    // as a unique number
 
 // Drawing orders that several files use.
 namespace z {

@@ -115,6 +115,12 @@ public:
     void mAddSkill(std::uint64_t skillId, int level, int extensionId,
                    const Battle::HiramekiCondition& condition);
 
+    // ---- Who moves them (unit_ownership.cpp)
+
+    // The code is empty for an enemy.
+    void setOwner(const std::string& userCode);
+    void mAddUserNameLabel(engine::Node* node) const;
+
     // ---- Their pictures (unit_pictures.cpp)
 
     // `asMainLayer`: a BattleMainLayer, whose opacity reaches its children.
@@ -123,6 +129,9 @@ public:
     static ZQSSPlayerBattle* sCreateUnitSpriteSimple(std::uint64_t imageNumber);
     static engine::Node* sCreateGaugeSprite(bool boss);
     static float sGetScaleViaRadius(float radius) { return 2 * radius / Battle::kPieceNodeSize * 1.1f; }
+    // Of an animation that is drawn for a piece of the base size, and of its own picture.
+    float effectScale() const { return sGetScaleViaRadius(mGetRadius()); }
+    float pictureScale() const { return effectScale() * Battle::kPictureScale; }
     engine::Node* mCreateUnitSprite(bool withCircle, bool asMainLayer) const;
     // A still picture, drawn once for each size.
     engine::Sprite* mCreateUnitSpriteSimple() const;
@@ -140,6 +149,8 @@ public:
                                            int slot);
     static std::string sGetBreakableFieldItemTextureName(kBattleKind kind, kTrapShape shape, int hp);
     void mRefreshWall(int hp);
+    // Of a wall or item. One that does not exist changes nothing.
+    void changePicture(const std::string& name);
     void mAddEnchantViaWallTrapKind(kWallTrapKind kind);
     static void sInitPillars();
     static void sDestroyPillar(kPillarType pillar);
@@ -268,6 +279,8 @@ public:
     // When a skill's animation lands. The damage is pending already: this only shows it.
     void mDamageCallback() { mRefreshHpBar(); }
     void mRefreshHpBar();
+    // All of that type, without a test or a warning; true when one had an effect.
+    bool startPassiveSkills(Battle::kSkillType type, float& delay);
     void mSetCurrentHp(int hp);
     void mAttackEndProcess() { mDamageLabelOffset = 0; }
 
@@ -276,6 +289,8 @@ public:
     // Destroys the body, except of a player's unit.
     void mDeadProcess(b2Body* body, BattleUnitData* killer, bool bossDied, bool first, float delay);
     void mSetDeathEffect(bool bossDied, float delay, bool first);
+    // Its node leaves the field after that many seconds. It is without one at once, and keeps its position.
+    void removeNode(float delay = 0);
     static bool isBossDeadInEnemyUnits();
     void mSetDropGpEffect(int count, float delay, kGpGainEffect picture, bool withCallback);
     void mSetLostGpEffect(float delay);
@@ -284,6 +299,8 @@ public:
 
     // False when the unit has stopped.
     bool mSetupActiveVelocity(int tick, b2Body* body);
+    // A flick starts at twice its speed, and slows down to it in these.
+    static int sGetBoostTicks();
     int mGetRealMovableTick() const;
     int mGetDecelerationTick() const;
     int mGetViewMovableTick() const;
@@ -329,6 +346,10 @@ public:
 
     // ---- Appeals (unit_appeals.cpp)
 
+    // Seconds, from the battle's generator: units that make the same move do not make it in step.
+    static float sDrawAppealDelay();
+    // The picture ends the action with that tag and goes back to its place.
+    void stopAppeal(int tag);
     void mUpdateInspirationAppealFlags();
     bool mGetInspirationAppealFlag1() const;
     bool mGetInspirationAppealFlag2() const;

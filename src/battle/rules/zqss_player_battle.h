@@ -6,6 +6,8 @@
 
 #include "app/widgets/zqss_player.h"
 
+class BattleUnitData;
+
 class ZQSSPlayerBattle : public ZQSSPlayer {
 public:
     static ZQSSPlayerBattle* create();
@@ -13,4 +15,26 @@ public:
     static ZQSSPlayerBattle* create(const std::string& file, const char* imagePath, int loops);
     static ZQSSPlayerBattle* create(const std::string& file, const Replacements& replacements,
                                     const char* imagePath, int loops);
+    ZQSSPlayerBattle();
+    ~ZQSSPlayerBattle() override;
+    bool init() override;
+
+    void setColor(const engine::Color& color) override;
+    void update(float seconds) override;
+
+    // The unit whose death this animation shows. It is counted until the frame in which it disappears.
+    void setDyingUnit(BattleUnitData* unit);
+    void takeDyingUnitAway();
+
+private:
+    void tintParts();
+
+    engine::Ref<BattleUnitData> dyingUnit_;
+};
+
+// Stands in the place of the usual delegate, and adds the command "chara_dead_disappear".
+class ZQSSPlayerBattleDelegate : public ZQSSPlayerDelegate {
+public:
+    static ZQSSPlayerBattleDelegate* sGetInstance();
+    void onUserData(SSPlayer* player, SSUserDataEventArgs* args) override;
 };

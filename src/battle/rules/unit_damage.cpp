@@ -1,0 +1,196 @@
+// Blows and heals: the flash and the number when they are dealt, the HP and the bars when they are processed.
+#include <algorithm>
+#include <cmath>
+#include <limits>
+#include <utility>
+
+#include "app/widgets/custom_actions.h"
+#include "app/widgets/screen.h"
+#include "battle/rules/battle_effects.h"
+#include "battle/rules/battle_field.h"
+#include "battle/rules/battle_layers.h"
+#include "battle/rules/battle_result_data.h"
+#include "battle/rules/battle_unit_data.h"
+#include "battle/rules/delay_nodes.h"
+#include "battle/rules/zqss_player_battle.h"
+#include "engine/scene/composed_actions.h"
+#include "engine/scene/instant_actions.h"
+#include "engine/scene/interval_actions.h"
+
+using namespace Battle;
+using namespace engine;
+
+namespace {
+
+constexpr float kDamageNumberTime = 1, kHealNumberTime = 4.0f / 3, kNumberFadeTime = 0.2f;
+constexpr float kNumberSpacing = 38;
+constexpr float kThinnestBar = 2;  // of one who still lives
+
+int saturated(std::int64_t value) {
+    constexpr std::int64_t kLargest = std::numeric_limits<int>::max();
+    return static_cast<int>(std::clamp(value, -kLargest, kLargest));
+}
+
+bool isByActiveSkill(const DamageInfo& info) {
+    return info.mSkill && info.mSkill->type() == kSkillType::Active;
+}
+
+float flashTime(const DamageInfo& info) {
+    if (!isByActiveSkill(info) || info.mValue < 10'000) return 0.2f;
+    return info.mValue < 100'000 ? 0.3f : 0.4f;
+}
+
+void flashRed(const BattleUnitData& unit, float seconds, float delay) {
+    constexpr float kRecoveryTime = 0.1f;
+    ZQSSPlayerBattle* const animation = unit.mGetMainIdoling();
+    if (!animation) return;
+    FiniteAction* flash = Sequence::create({Delay::create(seconds), TintTo::create(kRecoveryTime, kWhite)});
+    if (delay > 0)
+        flash = Sequence::create({Delay::create(delay), TintTo::create(0, kHurtColor), flash});
+    else
+        animation->setColor(kHurtColor);
+    animation->runAction(flash);
+}
+
+// Each number of one attack stands above the one before it.
+void floatNumber(BattleUnitData& unit, Node* number, float fadeAfter) {
+    screen::place(BattleUnitData::spScene->mMainLayer, number,
+                  {.at = unit.position() + Point{0, unit.mDamageLabelOffset}, .z = z::kDamageNumber});
+    unit.mDamageLabelOffset += kNumberSpacing;
+    number->runAction(
+        Sequence::create({Delay::create(fadeAfter), FadeOut::create(kNumberFadeTime), RemoveSelf::create()}));
+}
+
+void updateBossGauge(const BattleUnitData& unit) {
+    if (unit.mIsBoss && !unit.mIsFallen) BattleUnitData::spScene->mUpdateHp(false, true);
+}
+
+float barScale(int hp, int maxHp) {
+    return hp < 1 || maxHp < 1
+               ? 0
+               : kFullBarScale * static_cast<float>(std::min(hp, maxHp)) / static_cast<float>(maxHp);
+}
+
+// Gives the seconds for which it slides.
+float mSetHpBarScaleX(Node* bar, float target, bool dying) {
+    constexpr float kTimeOfWholeBar = 1.5f, kShortest = 0.3f, kLongest = 0.8f, kLongestWhenDying = 0.1f;
+    if (!bar) return 0;
+    const float steady = std::abs(bar->getScaleX() - target) / kFullBarScale * kTimeOfWholeBar;
+    const float seconds =
+        dying ? std::min(steady, kLongestWhenDying) : std::clamp(steady, kShortest, kLongest);
+    bar->runAction(ScaleToXAction::create(seconds, target));
+    return seconds;
+}
+
+float slideBars(const BattleUnitData& unit) {
+    const Node* const gauge = unit.child(pieceTag::kGauge);
+    if (!gauge) return 0;
+    const float target = barScale(unit.mHp, unit.mBaseHp);
+    float longest = 0;
+    for (const int tag : {pieceTag::kGaugeBar, pieceTag::kDamageBar, pieceTag::kRecoverBar})
+        longest = std::max(longest, mSetHpBarScaleX(gauge->getChildByTag(tag), target, unit.mIsDying));
+    return longest;
+}
+
+void takeFromParty(const BattleUnitData& unit, int damage, float delay) {
+    if (delay > 0 && unit.mNode) {
+        auto* const loss = BattleDelayNode::create<BattleDelayMyDamage>();
+        loss->setup(damage);
+        unit.mNode->addChild(loss);
+        loss->start(delay);
+    } else if (BattleResultData* const result = BattleResultData::sInstance.get()) {
+        result->setPartyHp(std::int64_t{result->mPartyHp} - damage);
+    }
+}
+
+bool answerDamage(BattleUnitData& unit, int hpBefore, float* delay) {
+    if (unit.mHp > 0) return unit.mEnablePassiveSkillCheck(kSkillType::OnDamage, hpBefore, unit.mHp, delay);
+    float time = delay ? *delay : 0;
+    bool fired = unit.startPassiveSkills(kSkillType::OnDeath, time);
+    if (!unit.mIsFallen) fired |= unit.startPassiveSkills(kSkillType::OnDeathOnBoard, time);
+    if (delay) *delay = time;
+    return fired;
+}
+
+}  // namespace
+
+void BattleUnitData::mDealDamage(const DamageInfo& info, bool showNumber, float delay) {
+    if (!mNode) return;
+    if (info.mValue != 0) {
+        // A boss feels an active skill only when its animation lands.
+        if (!(mIsBoss && isByActiveSkill(info)))
+            mPendingDamage = saturated(std::int64_t{mPendingDamage} + info.mValue);
+        if (BattleResultData* const result = BattleResultData::sInstance.get())
+            result->mMaxDamage = std::max(result->mMaxDamage, info.mValue);
+        flashRed(*this, flashTime(info), delay);
+    }
+
+    if (isPlayer()) {
+        mProcessDamage(&delay);
+        spScene->mUpdateHp(false, true);
+    } else if (!isByActiveSkill(info)) {
+        updateBossGauge(*this);
+        mRefreshHpBar();
+    }
+
+    if (!showNumber || mIsWall) return;
+    const bool byPlayer = info.mAttacker && info.mAttacker->isPlayer();
+    const int relation = byPlayer && !mIsFallen ? sGetKindRelation(info.mAttacker, this, info.mSkill) : 0;
+    floatNumber(*this, gCreateDamageLayer(info.mValue, relation, delay), delay + kDamageNumberTime);
+}
+
+void BattleUnitData::mHealHp(const DamageInfo& info, bool showNumber, float delay) {
+    mPendingDamage = saturated(std::int64_t{mPendingDamage} - info.mValue);
+    mRefreshHpBar();
+    if (isPlayer()) {
+        mProcessDamage();
+        spScene->mUpdateHp(false, true);
+    } else if (!isByActiveSkill(info)) {
+        updateBossGauge(*this);
+    }
+    if (showNumber) floatNumber(*this, gCreateDamageLayer(-info.mValue, 0, delay), delay + kHealNumberTime);
+}
+
+BattleUnitData::ProcessedDamage BattleUnitData::mProcessDamage(float* delay, bool triggerPassives) {
+    ProcessedDamage processed{.damage = std::exchange(mPendingDamage, 0)};
+    const bool untouched = processed.damage == 0 && mHp > 0;
+    if (!untouched && isPlayer()) {
+        takeFromParty(*this, processed.damage, delay ? *delay : 0);
+    } else if (!untouched) {
+        const int hpBefore = mHp;
+        mHp = std::min(saturated(std::int64_t{mHp} - processed.damage), mBaseHp);
+        if (mHp <= 0) mIsDying = true;
+        processed.hit = true;
+        processed.passiveFired =
+            processed.damage >= 1 && triggerPassives && answerDamage(*this, hpBefore, delay);
+        processed.barTime = slideBars(*this);
+    }
+    mUpdateEnemyActionIcon();
+    return processed;
+}
+
+bool BattleUnitData::startPassiveSkills(kSkillType type, float& delay) {
+    bool fired = false;
+    for (SkillInfo* const skill : mGetActivatedSkill(type)) fired |= skill->mStartPassiveSkill(this, &delay);
+    return fired;
+}
+
+// Three bars lie over each other: what is certain, what is about to be lost, and what is about to come back.
+void BattleUnitData::mRefreshHpBar() {
+    const Node* const gauge = mIsWall ? nullptr : child(pieceTag::kGauge);
+    if (!gauge) return;
+    const auto show = [&](int tag, int hp) {
+        const float scale = barScale(hp, mBaseHp);
+        if (Node* const bar = gauge->getChildByTag(tag))
+            bar->setScaleX(hp > 0 ? std::max(scale, kThinnestBar) : scale);
+    };
+    const int after = saturated(std::int64_t{mHp} - mPendingDamage);
+    show(pieceTag::kGaugeBar, std::min(mHp, after));
+    show(pieceTag::kDamageBar, mHp);
+    show(pieceTag::kRecoverBar, std::max(mHp, after));
+}
+
+void BattleUnitData::mSetCurrentHp(int hp) {
+    mHp = std::min(hp, mBaseHp);
+    mRefreshHpBar();
+}

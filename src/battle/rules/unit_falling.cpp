@@ -1,0 +1,119 @@
+// Over the edge or into a hole: the trembling before it, the paddling in the air, and what it costs.
+#include "battle/rules/battle_effects.h"
+#include "battle/rules/battle_field.h"
+#include "battle/rules/battle_layers.h"
+#include "battle/rules/battle_random.h"
+#include "battle/rules/battle_result_data.h"
+#include "battle/rules/battle_unit_data.h"
+#include "battle/rules/bodies.h"
+#include "battle/rules/zqss_player_battle.h"
+#include "engine/scene/composed_actions.h"
+#include "engine/scene/interval_actions.h"
+
+using namespace Battle;
+using namespace engine;
+
+namespace {
+
+constexpr double kBossShare = 0.334, kPartyShare = 0.5;  // of the damage that kills an enemy outright
+constexpr int kTremblePercent = 40;
+
+void setAnimationSpeed(const BattleUnitData& unit, float speed) {
+    if (ZQSSPlayerBattle* const animation = unit.mGetMainIdoling()) animation->setStep(speed);
+}
+
+}  // namespace
+
+int BattleUnitData::mGetFallDamage() const {
+    const float cut = mGetAdditionalValueByEnchants(Effect::DamageCut, Enable::FallCut);
+    const int full = cut > 1 ? 0 : static_cast<int>(static_cast<float>(mGetMaxHp()) * (1 - cut));
+    if (!isPlayer()) return mIsBoss ? static_cast<int>(full * kBossShare) : full;
+
+    // The party is left its last HP, unless that is all it has.
+    const int damage = static_cast<int>(full * kPartyShare);
+    const int partyHp = BattleResultData::sInstance ? BattleResultData::sInstance->mPartyHp : 0;
+    return partyHp < 2 || damage < partyHp ? damage : partyHp - 1;
+}
+
+Point BattleUnitData::mGetFallDestination(const b2Body* body, bool stay) const {
+    constexpr float kFastest = 30, kSlideTime = 0.1f;
+    if (stay) return position();
+    b2Vec2 velocity = body->GetLinearVelocity();
+    if (velocity.Length() > kFastest) {
+        velocity.Normalize();
+        velocity *= kFastest;
+    }
+    return position() + toPixels(velocity) * kSlideTime;
+}
+
+void BattleUnitData::mSetLupinStep() {
+    constexpr float kPaddlingSpeed = 5, kSwing = 10, kSwingTime = 0.1f;
+    constexpr unsigned kSwings = 10;
+    if (!mNode) return;
+    setAnimationSpeed(*this, kPaddlingSpeed);
+    FiniteAction* const swing =
+        Sequence::create({RotateTo::create(kSwingTime, -kSwing), RotateTo::create(kSwingTime, kSwing)});
+    mNode->runAction(Sequence::create({Repeat::create(swing, kSwings), RotateTo::create(kSwingTime, 0)}));
+    playEffect(spScene->mMainLayer, "battle_system_falling_sweat_anime.ssba",
+               {.at = position(), .z = z::kTopmost, .scale = effectScale()});
+}
+
+void BattleUnitData::mResetLupinStep() {
+    setAnimationSpeed(*this, 1);
+}
+
+void BattleUnitData::mFallProcess() {
+    constexpr float kDeathDelay = 0.5f;
+    const int damage = mGetFallDamage();
+    const bool practice = spScene->isSmashPractice();
+    const bool answers = !(isEnemy() && isBossDeadInEnemyUnits());
+    if (answers) {
+        float delay = spScene->mWaitTime;
+        startPassiveSkills(kSkillType::OnFall, delay);
+        spScene->mWaitTime = delay;
+    }
+
+    mDealDamage({.mAttacker = this, .mValue = damage}, !practice, spScene->mWaitTime);
+    if (mIsBoss && !practice) spScene->mUpdateBossHp(true);
+    mProcessDamage(&spScene->mWaitTime, answers);
+    if (isPlayer()) spScene->mUpdateHp(false, true);
+
+    if (mIsDying) {
+        mSetDeathEffect(false, kDeathDelay, true);
+    } else if (isEnemy()) {
+        const int points = mIsFallen ? 3 : 1;
+        sAddGpAllUnits(points);
+        mSetDropGpEffect(points, 0, kGpGainEffect::Fall, true);
+        mIncActionCount(1, false, false);
+    } else if (isPlayer() && !practice) {
+        mAddGpAllSkills(-1);
+        mSetLostGpEffect(0);
+    }
+}
+
+void BattleUnitData::mUpdateFallApeealFlag() {
+    mRemoveFallAppeal();
+    mWillFall = isPlayer() && child(pieceTag::kPicture) && !mGetInspirationAppealFlag1() &&
+                spScene->mIsWillFallPosition(position(), true, this) &&
+                probabilityRandomCheckPercent(kTremblePercent);
+}
+
+void BattleUnitData::mSetFallAppeal() {
+    constexpr float kRest = 0.3f, kJerkTime = 0.01f, kHoldTime = 0.1f;
+    constexpr unsigned kShakes = 3;
+    Node* const picture = child(pieceTag::kPicture);
+    if (!mWillFall || !picture || picture->getActionByTag(actionTag::kFallAppeal)) return;
+    const Point aside{5 * pictureScale(), 0};
+    FiniteAction* const shake =
+        Sequence::create({MoveBy::create(kJerkTime, aside), Delay::create(kHoldTime),
+                          MoveBy::create(2 * kJerkTime, aside * -2), Delay::create(kHoldTime),
+                          MoveBy::create(kJerkTime, aside)});
+    picture
+        ->runAction(RepeatForever::create(
+            Sequence::create({Delay::create(kRest + sDrawAppealDelay()), Repeat::create(shake, kShakes)})))
+        ->setTag(actionTag::kFallAppeal);
+}
+
+void BattleUnitData::mRemoveFallAppeal() {
+    stopAppeal(actionTag::kFallAppeal);
+}
