@@ -12,6 +12,11 @@ bool BattleResumeDatabase::save(bool) {
     return false;
 }
 
+bool BattleResumeDatabase::mHasResumeData(bool) {
+    NOT_BUILT_YET("finding a saved battle");
+    return false;
+}
+
 void BattleResumeDatabase::mClearData() {
     NOT_BUILT_YET("deleting the saved battle");
 }

@@ -22,6 +22,8 @@ public:
     // On the writer's thread, unless `immediately`. False when nothing is written.
     bool save(bool immediately);
     void mClearData();
+    // Whether a battle waits to be resumed. With `load` the file is read first.
+    bool mHasResumeData(bool load);
 
     // ---- While the start data say mIsResuming. A record is null when there is none.
     const SerializedBattleUnitData& battlePosition() const { return position_; }

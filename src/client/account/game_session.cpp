@@ -6,6 +6,7 @@
 #include "client/base/plm_data.h"
 #include "client/base/tamsel_key_vanto.h"
 #include "client/data/cache_update_manager.h"
+#include "client/storage/database_connector.h"
 #include "client/storage/personal_database.h"
 
 void GameSession::close() {
@@ -22,6 +23,8 @@ bool GameSession::open(JSON::Value reply) {
     const std::string session = JSON::getString(reply, "session_id");
     if (session.empty()) return false;
 
+    DatabaseConnector database;  // one write to the disk
+    database.begin();
     const std::string userCode = JSON::getString(reply, "user_code");
     GameData::getInstance()->setUserId(userCode);
     PersonalDatabase::getInstance()->setUsercode(userCode);

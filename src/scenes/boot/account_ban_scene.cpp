@@ -10,11 +10,12 @@ class AccountBanScene : public ZQBaseScene<AccountBanScene> {
     void initScene() override {
         sdkbox::PluginGoogleAnalytics::logScreen("AccountBanScene");
         const Node* const notice = screen::addPicture(this, "ban_tmp.png", {.at = screen::centre()});
-        screen::addButton(screen::addMenu(this), "cmn_btn_yes.png", {this, &AccountBanScene::openHelp},
+        screen::addButton(screen::addMenu(this), "cmn_btn_yes.png",
+                          {this, &AccountBanScene::updateContextCallback},
                           {.at = {notice->getContentSize().width / 2, kButtonY}});
     }
 
-    void openHelp(Object*) { LinkerVanto::linkToFaq(); }
+    void updateContextCallback(Object*) { LinkerVanto::linkToFaq(); }
 };
 
 SCENE_DOOR(AccountBanScene)

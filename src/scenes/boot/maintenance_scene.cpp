@@ -14,7 +14,7 @@ enum Tag { kBackgroundTag = 1, kMessageTag = 2, kMenuTag = 4 };
 
 constexpr int kMaintenanceText = 625;
 constexpr screen::TextLook kMessage{.color = {74, 53, 13}, .box = {240, 90}, .align = TextAlignment::Left};
-constexpr float kMessageY = 355, kButtonY = 85;
+constexpr float kMessageY = 335, kButtonY = 85;
 
 }  // namespace
 
@@ -34,13 +34,16 @@ class MaintenanceScene : public tamselBase::QVScene<MaintenanceScene>,
                     {.at = {middle, kButtonY}});
     }
 
-    void showMenu(bool shown) {
-        menu_->setEnabled(shown);
-        menu_->setVisible(shown);
-    }
+    // A hidden menu takes no touch.
+    void showMenu() { menu_->setVisible(true); }
+    void hideMenu() { menu_->setVisible(false); }
 
     void menuReconnectCallback(Object*) {
-        showMenu(false);
+        hideMenu();
+        httpMaintenanceCheck();
+    }
+
+    void httpMaintenanceCheck() {
         setHttpConnector(HttpMethod::GET, ZQAPIManager::getCheckMaintenanceAPIURL(), {},
                          ZQAPIManager::kHttpSpecialTagMaintenance);
     }
@@ -48,7 +51,7 @@ class MaintenanceScene : public tamselBase::QVScene<MaintenanceScene>,
     void httpTerminateCallback(HttpTag) override { replaceScene<StartScene>(); }
 
     bool httpErrorCallback(HttpConnector*) override {
-        showMenu(true);
+        showMenu();
         restartConnectionQueueWithReset();
         return true;
     }

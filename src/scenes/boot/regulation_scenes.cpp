@@ -27,7 +27,7 @@ enum Tag { kReadTag = 1, kAcceptTag = 2, kBackgroundTag = 3 };
 
 constexpr float kTextWidth = 260, kGap = 10, kWideGap = 20;
 constexpr screen::TextLook kParagraph{.box = {kTextWidth, 0}, .align = TextAlignment::Left};
-constexpr screen::TextLook kWarning{.color = {255, 0, 0}, .box = {kTextWidth, 0}};
+constexpr screen::TextLook kWarning{.color = {255, 120, 110}, .box = {kTextWidth, 0}};
 
 }  // namespace
 

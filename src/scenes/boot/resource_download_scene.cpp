@@ -6,6 +6,7 @@
 #include "app/loading/http_loading_layer.h"
 #include "app/widgets/screen.h"
 #include "app/widgets/touch_layers.h"
+#include "battle/rules/battle_resume_database.h"
 #include "client/base/language_manager.h"
 #include "client/resources/battle_resource_controller.h"
 #include "client/storage/zq_common_data.h"
@@ -24,7 +25,8 @@ int tutorialStep() {
 
 // Such a battle comes before the home screen, which would attach its effects.
 bool isBattlePending() {
-    return tutorialStep() == ZQCommonData::kTutorialStarted;
+    return tutorialStep() == ZQCommonData::kTutorialStarted ||
+           BattleResumeDatabase::getInstance()->mHasResumeData(true);
 }
 
 }  // namespace
@@ -78,8 +80,9 @@ void ResourceDownloadScene::downloadComplete() {
 }
 
 void ResourceDownloadScene::redirectScene() {
+    ResourceController::getInstance()->practiceToken.clear();
     if (!VantoBootResourceDownload::readAttached())
-        return tell(LanguageManager::getStr(kConnectionError), [this] { startDownload(); });
+        return tell(LanguageManager::getStr(kConnectionError), &ResourceDownloadScene::retryDownload);
 
     const int target = std::exchange(sSceneID, RedirectScene::kMyPage);
     if (target == RedirectScene::kMyPage) {
@@ -94,16 +97,16 @@ void ResourceDownloadScene::redirectScene() {
 // ---- Failures
 
 void ResourceDownloadScene::downloadErrorCallback(const ResourceController::ResEntry*) {
-    tell(VantoBootResourceDownload::downloadErrorText(), [this] { startDownload(); });
+    tell(VantoBootResourceDownload::downloadErrorText(), &ResourceDownloadScene::retryDownload);
 }
 
 void ResourceDownloadScene::loadErrorCallback() {
-    tell(LanguageManager::getStr(kBackToTitle), replaceScene<StartScene>);
+    tell(LanguageManager::getStr(kBackToTitle), &ResourceDownloadScene::returnTitle);
 }
 
-void ResourceDownloadScene::tell(const char* text, std::function<void()> closed) {
+void ResourceDownloadScene::tell(const char* text, void (ResourceDownloadScene::*closed)(Object*)) {
     QuibDialog* const dialog = QuibDialog::createDialogOK(text);
-    dialog->mSetTarget([closed = std::move(closed)](QuibDialog*) { closed(); });
+    dialog->mSetTarget(this, closed);
     dialog->mShowDialog(this);
 }
 

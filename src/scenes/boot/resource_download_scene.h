@@ -2,7 +2,6 @@
 // tips alone, under a spinner, so that there is something to read while the rest comes.
 #pragma once
 
-#include <functional>
 #include <memory>
 
 #include "app/scene/redirect_scene.h"
@@ -24,7 +23,9 @@ private:
     bool isBootPhase() const { return counter_ != nullptr; }
     void startDownload();
     void redirectScene();
-    void tell(const char* text, std::function<void()> closed);
+    void tell(const char* text, void (ResourceDownloadScene::*closed)(Object*));
+    void retryDownload(Object*) { startDownload(); }
+    void returnTitle(Object*) { replaceScene<StartScene>(); }
 
     void downloadProgress(int done, int total) override;
     void startAttach() override;
