@@ -1,0 +1,50 @@
+// The pause menu: two buttons that lead to the give-up window and to the battle's four settings. It changes
+// nothing itself, but tells its listener.
+#pragma once
+
+#include "battle/view/battle_give_up_window.h"
+#include "engine/ui/control_events.h"
+#include "engine/ui/menu.h"
+
+class BattleMenuLayerEventListener {
+public:
+    virtual ~BattleMenuLayerEventListener() = default;
+    virtual void onOptionClose() = 0;
+    virtual void onKindViewOn() = 0;
+    virtual void onKindViewOff() = 0;
+    virtual void onVibOn() = 0;
+    virtual void onVibOff() = 0;
+    // 0 to 1, at every step of the thumb.
+    virtual void changedBGMSlider(float value) = 0;
+    virtual void changedSESlider(float value) = 0;
+    virtual void onGiveUp() = 0;
+    virtual void onGiveUpCancel() = 0;
+};
+
+class BattleMenuLayer : public engine::Layer, public BattleGiveUpWindowListener {
+public:
+    // Null without a context; the listener may be null.
+    static BattleMenuLayer* createMenu(BattleViewContext* context, BattleMenuLayerEventListener* listener);
+
+    // In the place of the two buttons.
+    void createGiveUpSelfConfirm();
+    void callbackGiveupCancel(engine::Object* sender) override;
+    void callbackGiveupDecide(engine::Object* sender) override;
+
+private:
+    bool initialize(BattleViewContext* context, BattleMenuLayerEventListener* listener);
+    void callbackOpenGiveUpMenu(engine::Object* sender);
+    void callbackOpenOptionMenu(engine::Object* sender);
+
+    void createOptionMenu();
+    void callbackKindToggle(engine::Object* sender);
+    void callbackVibToggle(engine::Object* sender);
+    void callbackBGMSlider(engine::Object* sender, engine::ControlEvent);
+    void callbackSESlider(engine::Object* sender, engine::ControlEvent);
+    void callbackClose(engine::Object* sender);
+
+    BattleViewContext* context_ = nullptr;
+    BattleMenuLayerEventListener* listener_ = nullptr;
+    engine::Layer* panel_ = nullptr;  // its child
+    engine::Ref<engine::Menu> menu_;
+};
