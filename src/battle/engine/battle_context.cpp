@@ -284,8 +284,7 @@ bool BattleContext::setStandbySkill(BattleUnitData* unit, std::uint64_t skillId,
 }
 
 bool BattleContext::giveUp(LeaveReason) {
-    mScene->mGameOver = mScene->mGiveUp = mScene->mSelfGiveUp = true;
-    mScene->mWin = false;
+    mScene->markGivenUp(true);
     requestChangeState(EBattleState::BattleResult);
     return true;
 }

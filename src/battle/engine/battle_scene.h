@@ -46,10 +46,11 @@ public:
     void initScene() override;
     // Makes mBattleContext and enters the first state; null when that fails.
     virtual BattleContext* createContext();
+    // The same with the context of a derived scene.
+    BattleContext* startContext(std::unique_ptr<BattleContext> context);
     virtual void initMyCharacters();
     void changeStep(kStep step);
 
-    void draw() override;
     void update(float seconds) override;
     void touchesBegan(const engine::TouchSet& touches, engine::Event* event) override;
     void touchesMoved(const engine::TouchSet& touches, engine::Event* event) override;
@@ -67,10 +68,8 @@ public:
     std::unique_ptr<BattleContext> mBattleContext;
     kStep mStep = kStepRoundStart;
     float mStateTime = 0;  // seconds since a state last reset it
-    int mCurrentRound = 0;
     bool mVibration = true;
     std::vector<std::string> mMessages;
-    std::string mBackgroundName;
 
     // ==== The world (battle_scene_world.cpp)
 
@@ -357,6 +356,8 @@ public:
     void preCloseBattleScene();
     void closeBattleScene();
     void nextScene();
+    // A tap ends the wait for nextScene.
+    void hurryToNextScene();
     virtual void nextSceneDo();
     void requestCancelNextScene() { mCancelNextScene = true; }
 
@@ -366,6 +367,7 @@ public:
     void mGiveUpSelf() { giveUp(true); }
     // Marks the battle as lost, and goes to its result.
     void giveUp(bool selfGiveUp);
+    void markGivenUp(bool selfGiveUp);
     void mRemoveWaitContinueUnit(bool reborn);
     void mRebornMyCharacters();
 
@@ -396,11 +398,19 @@ public:
 
     virtual void mFinishQuest();
     void mStartConnectionContinueConfirm();
+    void mRequestUserActiveSkills() override;
     void mRequestDashboard();
+    // Tells the quest screens whether the result has brought a ticket.
+    void noteDroppedQuestTicket();
 
     int mContinueErrorCount = 0;
 
     // ==== Playing together (battle_scene_multi.cpp). For a player alone none of this does anything.
+
+    // In a room's session, but not its host.
+    bool isGuest() const;
+    void stopSync();
+    static std::unique_ptr<BattleContext> createMultiContext();
 
     void mSendAction(int tick, int smashFrame, engine::Point at, bool positionOnly, bool acknowledged);
     void mSendSyncData(int actionSerial, bool afterAction);
@@ -438,6 +448,10 @@ private:
 
     // ---- The end of an action
     bool mActionCountUpdated = false;
+
+    // ---- The end of the round
+    void showVictory();
+    void showDefeat();
 
     // ---- The camera
     std::deque<engine::Ref<engine::Node>> mTrackSprites;  // the oldest first

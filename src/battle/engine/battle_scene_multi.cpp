@@ -1,6 +1,21 @@
 // What the scene tells the other members of a room.
+#include "battle/engine/battle_context.h"
 #include "battle/engine/battle_scene.h"
 #include "framework/core/platform/not_built_yet.h"
+
+bool BattleScene::isGuest() const {
+    NOT_BUILT_YET("telling a room's guest from its host");
+    return false;
+}
+
+void BattleScene::stopSync() {
+    NOT_BUILT_YET("ending the room's session");
+}
+
+std::unique_ptr<BattleContext> BattleScene::createMultiContext() {
+    NOT_BUILT_YET("the states of a battle in a room");
+    return std::make_unique<BattleContext>();
+}
 
 void BattleScene::mSendAction(int, int, engine::Point, bool, bool) {
     NOT_BUILT_YET("telling the room of an action");

@@ -15,6 +15,15 @@ void BattleScene::mStartConnectionContinueConfirm() {
     mRebornMyCharacters();
 }
 
+void BattleScene::noteDroppedQuestTicket() {
+    NOT_BUILT_YET("the notice of a dropped quest ticket");
+}
+
+void BattleScene::mRequestUserActiveSkills() {
+    NOT_BUILT_YET("fetching the skills after a victory");
+    mFinalizeSceneDefault();
+}
+
 void BattleScene::mRequestDashboard() {
     NOT_BUILT_YET("choosing the scene after a battle");
     changeSceneToMyPage();

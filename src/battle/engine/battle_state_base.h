@@ -51,8 +51,8 @@ protected:
 };
 
 // The base of a state that stands for kState:  class TurnEndState : public BattleState<EBattleState::TurnEnd>
-template <EBattleState kState>
-class BattleState : public BattleStateBase {
+template <EBattleState kState, class Base = BattleStateBase>
+class BattleState : public Base {
 public:
     EBattleState myStateImpl() const override { return kState; }
 };

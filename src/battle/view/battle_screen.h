@@ -20,6 +20,8 @@ public:
 
     // One frame of the field layer's way to mZoomScale and mZoomPosition.
     virtual void mUpdateZoom() = 0;
+    // The result's pages have ended.
+    virtual void mRequestUserActiveSkills() = 0;
 
     // Owned by their parents, null while they are not there.
     engine::ColorLayer* mHeaderMidZLayer = nullptr;
