@@ -12,7 +12,7 @@ struct b2Vec2;
 struct EnemyAi_ActionData {
     engine::Point mGetMovePos() const { return mMovePosition * Battle::kPixelsPerUnit; }
 
-    engine::Point mMovePosition, mStartPosition;  // world units
+    engine::Point mMovePosition{}, mStartPosition{};  // world units
     BattleUnitData* mUnit = nullptr;
     BattleUnitData* mTarget = nullptr;  // null: it has found none
 };
