@@ -1,0 +1,276 @@
+// What follows a decided round: the next floor, the victory, the defeat with its continue, the result, and
+// the ways out of the battle.
+#include "app/sound/sound_manager.h"
+#include "app/widgets/screen.h"
+#include "battle/engine/battle_context.h"
+#include "battle/engine/battle_scene.h"
+#include "battle/engine/floor_switch.h"
+#include "battle/rules/battle_effects.h"
+#include "battle/rules/battle_layers.h"
+#include "battle/rules/battle_result_data.h"
+#include "battle/rules/battle_resume_database.h"
+#include "battle/rules/bodies.h"
+#include "battle/view/battle_result_layer.h"
+#include "battle/view/battle_view_controller.h"
+#include "engine/scene/composed_actions.h"
+#include "engine/scene/interval_actions.h"
+
+using namespace engine;
+using Battle::z::kTopmost;
+namespace sceneTag = Battle::sceneTag;
+
+namespace {
+
+// Seconds.
+constexpr float kBeforeNextScene = 1.3333334f, kFloorSwitchTime = 0.7f;
+constexpr float kBeforeLoseMenu = 2;
+constexpr float kBeforeSoulsBurst = 1, kBeforeDefeatPicture = 1.4f, kBeforeGivingUp = 1.5f;
+constexpr float kGiveUpSlideTime = 0.2f, kWinTextExitTime = 0.7f;
+
+constexpr ColorA kDefeatShade{0, 0, 0, 128};
+constexpr int kDefeatZ = 14;
+
+bool hasAnotherRound() {
+    const BattleResultData* const result = BattleResultData::sInstance.get();
+    return result && result->mRound < result->mGetRoundMax();
+}
+
+// The animator names in the second frame the one at which the text begins to leave.
+int exitFrameOf(const SSPlayer& winText) {
+    std::vector<SSUserData> marks;
+    winText.getFrameUserData(1, marks);
+    for (const SSUserData& mark : marks)
+        if (mark.flags & spritestudio::kInteger) return mark.integer;
+    return 0;
+}
+
+// It stays on the screen after its last frame.
+ZQSSPlayer* playVictory(Node* scene, const char* file, int loops, std::optional<int> tag = {}) {
+    ZQSSPlayer* const player = screen::add(scene, ZQSSPlayer::create(file, nullptr, loops),
+                                           {.at = screen::centre(), .z = kTopmost, .tag = tag});
+    if (player) player->play();
+    return player;
+}
+
+}  // namespace
+
+// ---- The round's end
+
+void BattleScene::preCloseBattleScene() {
+    mGameOver = false;
+    if (mWin)
+        closeBattleScene();
+    else
+        showDefeat();
+    mResultPending = true;
+}
+
+void BattleScene::closeBattleScene() {
+    if (mGiveUp) {
+        mGiveUpResultSent = true;
+        mRemoveWaitContinueUnit(false);
+        mFinishQuest();
+    }
+    if (!mWin) return mFinishResult();
+
+    screen::after(this, kBeforeNextScene, [this] { nextScene(); })->setTag(Battle::actionTag::kNextScene);
+    if (!BattleResultData::sInstance->isLastRound()) return;
+    showVictory();
+    mResultGate = false;
+    mGiveUpResultSent = true;
+    mFinishQuest();
+}
+
+void BattleScene::showVictory() {
+    constexpr int kEndless = 0;
+    BattleUnitData::sSetJumpAppealAllUnits();
+    playVictory(this, "battle_anime_bgeff_win.ssba", kEndless);
+    if (const SSPlayer* const text = playVictory(this, "battle_anime_text_win.ssba", 1, sceneTag::kBanner))
+        mWinTextFrame = exitFrameOf(*text);
+    SoundManager::playJIN("jin03.ogg");
+}
+
+void BattleScene::hurryToNextScene() {
+    if (!getActionByTag(Battle::actionTag::kNextScene)) return;
+    stopActionByTag(Battle::actionTag::kNextScene);
+    nextScene();
+}
+
+void BattleScene::nextScene() {
+    if (mCancelNextScene) return;
+    if (hasAnotherRound()) floorSwitch::leave(this, mMainLayer);
+    screen::after(this, kFloorSwitchTime, [this] { nextSceneDo(); });
+}
+
+void BattleScene::nextSceneDo() {
+    if (mCancelNextScene) return;
+    if (!hasAnotherRound() || !mWin) return mFinishResult();
+    ++BattleResultData::sInstance->mRound;
+    BattleUnitData::sNextUniqueNumber = 1;
+    replaceScene<BattleScene>();
+}
+
+// ---- Defeat
+
+void BattleScene::showDefeat() {
+    mUpdateSeeds();
+    SoundManager::playJIN("jin16.ogg");
+    SoundManager::stopBGM();
+    if (isGuest())
+        changeStep(kStepWaitContinue);
+    else if (!Battle::startData().prohibit_continue)
+        screen::after(this, kBeforeLoseMenu, [this] { mCreateLoseMenu(); });
+    else
+        runAction(Sequence::create({
+            Delay::create(kBeforeSoulsBurst),
+            screen::call([this] { mCreateLoseGiveUp_DeathAnim(); }),
+            Delay::create(kBeforeDefeatPicture),
+            screen::call([this] { mCreateLoseGiveUp_YouLose(); }),
+            Delay::create(kBeforeGivingUp),
+            screen::call([this] { mGiveUpSelf(); }),
+        }));
+}
+
+void BattleScene::mCreateLoseMenu() {
+    mBattleContext->requestChangeState(EBattleState::ShowMenu);
+}
+
+void BattleScene::mCreateLoseGiveUp_DeathAnim() {
+    mRemoveWaitContinueUnit(false);
+}
+
+void BattleScene::mCreateLoseGiveUp_YouLose() {
+    removeChildByTag(sceneTag::kDefeat);
+    Node* const shade =
+        screen::add(this, ColorLayer::create(kDefeatShade), {.z = kDefeatZ, .tag = sceneTag::kDefeat});
+    screen::addPicture(shade, "battle_youlose.png", {.at = Battle::kScreenCentre});
+}
+
+void BattleScene::giveUp(bool selfGiveUp) {
+    markGivenUp(selfGiveUp);
+    changeStep(kStepBattleResult);
+}
+
+void BattleScene::markGivenUp(bool selfGiveUp) {
+    mSelfGiveUp = selfGiveUp;
+    mGiveUp = mGameOver = true;
+    mWin = false;
+}
+
+void BattleScene::mRemoveWaitContinueUnit(bool reborn) {
+    const char* const file =
+        reborn ? "battle_system_die_player_0002_anime.ssba" : "battle_system_die_player_0003_anime.ssba";
+    while (Node* const soul = mMainLayer->getChildByTag(Battle::fieldTag::kSoul)) {
+        Battle::playEffect(mMainLayer, file,
+                           {.at = soul->getPosition(),
+                            .z = Battle::z::kDeath,
+                            .scale = soul->getScale(),
+                            .replacements = {{"ui_anime_cmn_soul_dummy.png", "ui_anime_cmn_soul_blue.png"}}});
+        soul->removeFromParent();
+    }
+}
+
+void BattleScene::mRebornMyCharacters() {
+    mStartBgm();
+    mRemoveWaitContinueUnit(true);
+    mOrderViewTable.clear();
+
+    bool enemyLeft = false;
+    for (const auto [body, piece] : Battle::piecesOf(getWorld())) {
+        enemyLeft |= piece->isEnemy();
+        if (piece->isPlayer()) destroyBody(body);
+    }
+    BattleResultData* const result = BattleResultData::sInstance.get();
+    result->mPartyHp = result->mPartyMaxHp;
+    BattleUnitData::sRebornMyCharacters();
+    BattleUnitData::sEnablePassiveSkillsCheck(Battle::kSkillType::BattleStart, nullptr);
+    BattleUnitData::sResetActionCountEnemies();
+    BattleResumeDatabase::getInstance()->save(false);
+    mOneMoreActive = false;
+    if (mSyncData && !isGuest()) mSendContinued();
+
+    if (!enemyLeft) {
+        mWin = true;
+        mSelfGiveUp = false;
+        return closeBattleScene();
+    }
+    view().updateHpGauge(true, result, mFindBoss());
+    mInitFooterButtons();
+    mUpdateObjectPosAll();
+    if (!BattleCommonData::isMultiPlay()) sPlayerNextOrder = 0;
+    mOrderTable.clear();
+    mNextTurn(true);
+}
+
+// ---- The result
+
+void BattleScene::mFinishResult() {
+    if (std::exchange(mResultGate, true)) changeStep(kStepBattleResult);
+}
+
+void BattleScene::mCreateBattleResult() {
+    if (std::exchange(mResultCreated, true)) return;
+    mStateTime = 0;
+    if (mWin) return changeStep(kStepBattleResultClearWait);
+
+    changeStep(kStepBattleResultLose);
+    addChild(ColorLayer::create(), kTopmost, sceneTag::kResultCover);
+    if (!Battle::startData().prohibit_continue) mDrawGiveUp();
+}
+
+void BattleScene::mDrawGiveUp() {
+    if (Node* const banner = view().addGiveUpLayer())
+        banner->runAction(MoveBy::create(kGiveUpSlideTime, {-screen::size().width, 0}));
+}
+
+void BattleScene::mCreateResultLayerBG() {
+    SSPlayer* const text = getChildByTag<SSPlayer>(sceneTag::kBanner);
+    if (!text || static_cast<int>(text->m_playingFrame) >= mWinTextFrame) return mCreateResultLayer();
+    text->m_playingFrame = static_cast<float>(mWinTextFrame);
+    screen::after(text, kWinTextExitTime, [this] { mCreateResultLayer(); });
+}
+
+void BattleScene::mCreateResultLayer() {
+    using enum BattleResultLayer::PlayMode;
+    if (getChildByTag(sceneTag::kResultLayer)) return;
+    BattleResultLayer* const pages = BattleResultLayer::create(this);
+    if (!pages) return;
+    noteDroppedQuestTicket();
+    pages->mPlayMode = !BattleCommonData::isMultiPlay() ? Single : isGuest() ? Guest : Host;
+    addChild(pages, kTopmost, sceneTag::kResultLayer);
+    changeStep(kStepBattleResultClear);
+    mMainLayer->setVisible(false);
+}
+
+// ---- Leaving
+
+bool BattleScene::mFinalizeSceneCommon() {
+    if (!BattleResultData::sDeleteInstance()) return false;
+    SSDataHandleCacheManager::instance()->disableAutoCache(true);
+    TextureCache::shared().removeAllTextures();
+    Battle::SkillData::sClearCacheTable();
+    BattleUnitData::sClearUnits();
+    BattleUnitData::sClearSkillList();
+    BattleUnitData::sClearEnchantList();
+    BattleResumeDatabase::getInstance()->mClearData();
+    if (mSyncData) stopSync();
+    return true;
+}
+
+void BattleScene::mFinalizeSceneDefault() {
+    if (!mFinalizeSceneCommon()) return;
+    mRequestDashboard();
+    if (!mWin) changeStep(kStepNull);
+}
+
+void BattleScene::mFinalizeSceneToMyPage() {
+    if (mFinalizeSceneCommon()) changeSceneToMyPage();
+}
+
+void BattleScene::mFinalizeSceneToStartScene() {
+    if (mFinalizeSceneCommon()) replaceScene<StartScene>();
+}
+
+void BattleScene::changeSceneToMyPage() {
+    replaceScene<MyPageScene>();
+}

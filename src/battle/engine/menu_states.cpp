@@ -1,0 +1,216 @@
+#include "battle/engine/menu_states.h"
+
+#include "app/chrome/header_view.h"
+#include "app/scene/shop_entrance.h"
+#include "app/sound/sound_manager.h"
+#include "app/widgets/screen.h"
+#include "battle/engine/battle_context.h"
+#include "battle/engine/battle_scene.h"
+#include "battle/view/battle_view_controller.h"
+#include "battle/view/character_info_layer.h"
+#include "client/storage/user_config.h"
+#include "framework/media/bridge/device_control.h"
+
+namespace {
+
+// In the place of the one that is shown. False when there is nothing to show.
+bool showCharacterInfo(BattleContext& context, BattleUnitData* unit) {
+    BattleViewController& view = *context.getViewController();
+    view.removeCharacterInfoLayer();
+    CharacterInfoLayer* const layer = unit ? CharacterInfoLayer::createLayer(unit, &context) : nullptr;
+    return layer && view.addCharacterInfoLayer(layer);
+}
+
+}  // namespace
+
+bool changeSkillMenuState(BattleContext& context, BattleUnitData* unit, bool fromOperating) {
+    auto* const menu = context.getStateClass<ShowSkillMenuState>(EBattleState::ShowSkillMenu);
+    if (!menu) return false;
+    menu->initializeParam(unit, fromOperating);
+    context.requestChangeState(EBattleState::ShowSkillMenu);
+    return true;
+}
+
+void listenToFooter(BattleViewController& view, BattleUnitFooterEventListener* listener) {
+    BattleFooter* const footer = view.getFooter();
+    if (!footer) return;
+    footer->setUnitButtonEnabled(listener != nullptr);
+    footer->setUnitButtonCallback(listener);
+}
+
+BattleUnitData* unitOfFooterButton(int index) {
+    const Battle::UnitList& party = BattleUnitData::sMyUnitsOnField;
+    return index >= 0 && index < std::ssize(party) ? party[index] : nullptr;
+}
+
+void TurnMenuState::close() {
+    // The last request of a frame counts, and a stray touch must not undo a giving up.
+    if (!scene().mGiveUp) mContext->requestChangeState(EBattleState::OperateSelect);
+}
+
+// ---- Options
+
+void ShowOptionMenuState::onEnterImpl(EBattleState) {
+    if (BattleMenuLayer* const menu = BattleMenuLayer::createMenu(mContext, this))
+        view().addBattleMenuLayer(menu);
+}
+
+void ShowOptionMenuState::onExitImpl(EBattleState) {
+    view().removeBattleMenuLayer();
+}
+
+void ShowOptionMenuState::setKindVisible(bool visible) {
+    BattleFooter* const footer = view().getFooter();
+    if (!footer) return;
+    footer->setKindViewVisible(visible);
+    Battle::startData().mIsKindViewVisible = visible;
+    mContext->saveOption();
+}
+
+void ShowOptionMenuState::setVibration(bool on) {
+    scene().mVibration = on;
+    UserConfig::setVibration(on, true);
+}
+
+void ShowOptionMenuState::onVibOn() {
+    using tamselBase::Device::DeviceControl;
+    setVibration(true);
+    if (!DeviceControl::m_pSelf) DeviceControl::initialize();
+    DeviceControl::m_pSelf->vibrate(1, 0);
+}
+
+void ShowOptionMenuState::changedBGMSlider(float volume) {
+    UserConfig::setBgmVolume(volume, true);
+    SoundManager::fadeVolumeBGMValue(volume);
+}
+
+void ShowOptionMenuState::changedSESlider(float volume) {
+    UserConfig::setSeVolume(volume, true);
+    SoundManager::fadeVolumeSeValue(volume);
+}
+
+void ShowOptionMenuState::onGiveUp() {
+    mContext->giveUp(BattleContext::LeaveReason::GaveUp);
+}
+
+// ---- A unit's skills
+
+void ShowSkillMenuState::initializeParam(BattleUnitData* unit, bool fromOperating) {
+    mUnit = unit;
+    mFromOperating = fromOperating;
+}
+
+void ShowSkillMenuState::onEnterImpl(EBattleState) {
+    if (mUnit)
+        mLayer = SkillInfoLayer::createLayer(mUnit, mUnit->mGetActivatedActiveSkill(), mFromOperating,
+                                             mContext, this);
+    if (!mLayer) return close();
+    view().addSkillInfoLayer(mLayer);
+    mContext->setOperateIconVisible(false);
+}
+
+void ShowSkillMenuState::onExitImpl(EBattleState) {
+    mContext->setOperateIconVisible(true);
+    view().removeSkillInfoLayer();
+    mLayer = nullptr;
+    initializeParam(nullptr, false);
+}
+
+void ShowSkillMenuState::onTouchBeganImpl(engine::Touch*) {
+    if (!mLayer || !mLayer->isOperatingListView()) close();
+}
+
+void ShowSkillMenuState::onSkillInfoSelect(std::uint64_t skillId, std::uint64_t userSkillId) {
+    mContext->setStandbySkill(mUnit, skillId, userSkillId, false, false);
+    close();
+}
+
+// ---- What there is to know of a unit
+
+void ShowUnitMenuState::onEnterImpl(EBattleState) {
+    if (showCharacterInfo(*mContext, mUnit))
+        listenToFooter(view(), this);
+    else
+        close();
+}
+
+void ShowUnitMenuState::onExitImpl(EBattleState) {
+    view().removeCharacterInfoLayer();
+    mUnit = nullptr;
+    listenToFooter(view(), nullptr);
+}
+
+void ShowUnitMenuState::onUnitFooterSelected(int index) {
+    BattleUnitData* const unit = unitOfFooterButton(index);
+    if (!unit) return;
+    setUnitData(unit);
+    if (!showCharacterInfo(*mContext, unit)) close();
+}
+
+void ShowEnemyMenuState::onEnterImpl(EBattleState) {
+    if (!showCharacterInfo(*mContext, mEnemy)) close();
+}
+
+void ShowEnemyMenuState::onExitImpl(EBattleState) {
+    view().removeCharacterInfoLayer();
+    mEnemy = nullptr;
+}
+
+// ---- Continue, or give up
+
+void ShowContinueMenuState::onEnterImpl(EBattleState previous) {
+    constexpr float kHiddenAfterDefeat = 2;  // seconds
+    const HeaderView* const header = HeaderControler::m_view;
+    mContinueLayer =
+        BattleContinueLayer::create(header ? header->getDashboardInfoData().kpoint : 0, mContext, this);
+    if (!mContinueLayer) return;
+    if (previous != EBattleState::ShopScene) {
+        mContinueLayer->setVisible(false);
+        screen::after(mContinueLayer, kHiddenAfterDefeat, [this] { callfuncDelayVisible(); });
+    }
+    view().addContinueLayer(mContinueLayer);
+    mIsRetrying = false;
+}
+
+void ShowContinueMenuState::callfuncDelayVisible() {
+    mContinueLayer->setVisible(true);
+    mContinueLayer->addAnimTipsLayer();
+}
+
+void ShowContinueMenuState::onExitImpl(EBattleState) {
+    view().removeContinueLayer();
+    mContinueLayer = nullptr;
+}
+
+void ShowContinueMenuState::onClickedBackKeyImpl() {
+    // It is hidden before the offer is made, and while the continue is paid for.
+    if (mContinueLayer && mContinueLayer->isVisible()) mContinueLayer->requestPushBackkey();
+}
+
+void ShowContinueMenuState::onGiveup() {
+    scene().markGivenUp(false);
+    mContext->requestChangeState(EBattleState::BattleResult);
+}
+
+void ShowContinueMenuState::onRetry() {
+    if (std::exchange(mIsRetrying, true)) return;
+    mContinueLayer->setVisible(false);
+    scene().mContinueErrorCount = 0;
+    scene().mStartConnectionContinueConfirm();
+}
+
+void ShowContinueMenuState::onGotoShop() {
+    mContext->requestChangeState(EBattleState::ShopScene);
+}
+
+void ShopSceneState::onEnterImpl(EBattleState) {
+    mFrameCount = 0;
+    ShopEntrance::sbDirectly = true;
+    ShopEntrance::sBGCopyLayer = &scene();
+    BattleScene::pushScene<ShopScene>();
+}
+
+void ShopSceneState::onUpdateImpl(float) {
+    constexpr int kFramesBeforeMenu = 60;
+    if (++mFrameCount >= kFramesBeforeMenu) mContext->requestChangeState(EBattleState::ShowMenu);
+}

@@ -1,0 +1,238 @@
+#include "battle/engine/operating_player_state.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "app/units/skill_icons.h"
+#include "app/widgets/screen.h"
+#include "battle/engine/battle_context.h"
+#include "battle/engine/battle_scene.h"
+#include "battle/engine/menu_states.h"
+#include "battle/rules/battle_effects.h"
+#include "battle/rules/battle_geometry.h"
+#include "battle/rules/battle_layers.h"
+#include "battle/rules/bodies.h"
+#include "battle/view/battle_view_controller.h"
+#include "client/base/format_text.h"
+
+using namespace engine;
+using Battle::hudTag::kDialEffects;
+using Battle::hudTag::kFirstDialEffect;
+
+namespace {
+
+// Seconds of holding.
+constexpr float kShortestFlick = 0.2f, kLongestTap = 0.4f;
+
+Point rounded(Point point) {
+    return {std::round(point.x), std::round(point.y)};
+}
+
+// How far a coordinate must move to lie between the two.
+float wayInto(float value, float lowest, float highest) {
+    return std::clamp(value, lowest, highest) - value;
+}
+
+}  // namespace
+
+// ---- Taking the unit up
+
+void OperatingPlayerState::setPrerequiredParam(Point touch, b2Body* body) {
+    mTouchStartPoint = touch;
+    mUnit = Battle::pieceOf(body);
+}
+
+void OperatingPlayerState::onEnterImpl(EBattleState) {
+    mArrowVector = {};
+    mHoldTime = 0;
+    mIsReleased = false;
+    mBasePoint = scene().mDialBasePosition;
+
+    view().getDialBase()->setVisible(true);
+    const std::string arrow = formatText("tac_arrow_%d.png", static_cast<int>(mUnit->mKind));
+    if (Texture* const texture = TextureCache::shared().addImage(arrow); texture && view().getDialBow())
+        view().getDialBow()->setTexture(texture);
+    scene().mSetAreaRangeView(true, 0);
+    scene().mSetAdditionalFieldView();
+    BattleUnitData::sUpdateBackAttackIcons(mUnit);
+    setOperateIconVisible(false);
+    if (Node* const oneMore = view().getOneMoreEffect()) oneMore->removeFromParent();
+    showKizunaIcon();
+    updateLayerZoom();
+    mContext->resetHitStopWait();
+}
+
+void OperatingPlayerState::onExitImpl(EBattleState) {
+    for (BattleUnitData* const enemy : BattleUnitData::sEnemyUnitsOnField) enemy->mHideTargetSight(false);
+    BattleUnitData::sStopEmergencyEffect();
+    mTouchStartPoint = {};
+    mUnit = nullptr;
+}
+
+void OperatingPlayerState::setOperateIconVisible(bool visible) {
+    for (const auto [body, unit] : Battle::piecesOf(scene().getWorld()))
+        if (unit->isPlayer() && !unit->mIsWall && !unit->mIsNoFight())
+            unit->mUpdatePlayerSight(visible && mContext->isOperatablePlayerUnit(unit), unit == mUnit);
+}
+
+// What each ally would do if the unit bumped into it.
+void OperatingPlayerState::showKizunaIcon() {
+    for (const BattleUnitData* ally : BattleUnitData::sMyUnitsOnField) {
+        const Battle::SkillInfo* const combo = ally->mGetComboSkill();
+        if (ally == mUnit || !combo || !ally->mNode) continue;
+        screen::add(ally->mNode.get(),
+                    ComboSkillIcon::createForArea(static_cast<int>(combo->mData->mAreaType)),
+                    {.at = {20, 20}, .scale = 0.6f, .z = 12, .tag = Battle::pieceTag::kComboSkillIcon});
+    }
+}
+
+// Near an edge the field draws back and aside, to give the finger room.
+void OperatingPlayerState::updateLayerZoom() {
+    constexpr Point kRoomyFrom{90, 90}, kRoomyTo{210, 270};
+    constexpr float kScale = 0.8f, kShrinking = 0.2f, kNoWay = 0.00001f;
+    const Point way{wayInto(mBasePoint.x, kRoomyFrom.x, kRoomyTo.x),
+                    wayInto(mBasePoint.y, kRoomyFrom.y, kRoomyTo.y)};
+    if (std::abs(way.x) < kNoWay && std::abs(way.y) < kNoWay) return;
+    const Point offset =
+        view().getCenterPosition() - mBasePoint - Point{way.x / kShrinking, way.y / kShrinking};
+    view().setZoomParam(Battle::kFieldOrigin - offset * kShrinking, kScale);
+}
+
+// ---- Pulling
+
+OperatingPlayerState::Aim OperatingPlayerState::calculateArrowAngle(Point base, Point finger) {
+    const Point launch = base - finger;
+    const float degrees = std::round(std::atan2(launch.y, launch.x) * Battle::kDegreesPerRadian * 0.5f) * 2;
+    const float radians = degrees * Battle::kRadiansPerDegree;
+    return {.direction = {std::cos(radians), std::sin(radians)},
+            .rotation = (degrees > 0 ? -180.0f : 180.0f) - degrees - 90};
+}
+
+float OperatingPlayerState::getDistanceFromBasePoint(const Touch* touch) const {
+    return std::min(distance(scene().mMainLayer->convertTouchToNodeSpace(touch), mBasePoint), kLongestPull);
+}
+
+void OperatingPlayerState::onTouchMovedImpl(Touch* touch) {
+    if (mIsReleased) return;
+    const float pull = getDistanceFromBasePoint(touch);
+    const Aim aim = calculateArrowAngle(mBasePoint, scene().mMainLayer->convertTouchToNodeSpace(touch));
+    moveArrow(pull, aim);
+    showDialEffect(pull);
+    mArrowVector = aim.direction * Battle::kFlickSpeed;
+    mArrowAngle = static_cast<int>(aim.rotation);
+}
+
+void OperatingPlayerState::moveArrow(float distance, const Aim& aim) {
+    constexpr float kWidth = 1.2f, kLength = 1.75f;  // the scales that the arrow grows towards
+    const Point pull = aim.direction * distance;
+    mUnit->mNode->setPosition(mBasePoint - pull);
+
+    Sprite* const arrow = view().getDialBow();
+    if (!arrow) return;
+    const float growth = 1 - std::exp(-6 * distance / 250);
+    arrow->setPosition(view().getDialBase()->getAnchorPointInPoints() - pull);
+    arrow->setVisible(distance >= Battle::gGetPullStartMoveDistance());
+    arrow->setRotation(aim.rotation);
+    arrow->setScale(growth * kWidth, growth * kLength);
+}
+
+// One of four, by the strength of the pull.
+void OperatingPlayerState::showDialEffect(float distance) {
+    Sprite* const dial = view().getDialBase();
+    const int level = std::min(static_cast<int>(distance * kDialEffects / kLongestPull), kDialEffects - 1);
+    for (int other = 0; other < kDialEffects; ++other) {
+        Node* const effect = dial->getChildByTag(kFirstDialEffect + other);
+        if (!effect) continue;
+        effect->setVisible(other == level);
+        if (other == level)
+            effect->resumeSchedulerAndActions();
+        else
+            effect->pauseSchedulerAndActions();
+    }
+    if (dial->getChildByTag(kFirstDialEffect + level)) return;
+    const std::string file = formatText("tac_drawbow_effect_0001_loop_001%d_anime_1.ssba", level + 1);
+    if (ZQSSPlayer* const effect = ZQSSPlayer::create(file, nullptr, 0))
+        screen::add(dial, effect,
+                    {.at = screen::middleOf(dial), .scale = 0.5f, .tag = kFirstDialEffect + level})
+            ->play();
+}
+
+void OperatingPlayerState::removeDialEffect() {
+    for (int level = 0; level < kDialEffects; ++level)
+        view().getDialBase()->removeChildByTag(kFirstDialEffect + level);
+}
+
+// ---- Letting go
+
+bool OperatingPlayerState::canAttackStart(float distance) const {
+    return distance >= Battle::gGetPullStartMoveDistance() && mArrowVector != Point{} &&
+           mHoldTime > kShortestFlick;
+}
+
+void OperatingPlayerState::onTouchEndedImpl(Touch* touch) {
+    if (mIsReleased) return;
+    if (canAttackStart(getDistanceFromBasePoint(touch))) {
+        launch();
+    } else {
+        const bool listsSkills = mHoldTime < kLongestTap && changeSkillMenuState(*mContext, mUnit, true);
+        cancelOperate();
+        if (!listsSkills) mContext->requestChangeState(EBattleState::OperateSelect);
+    }
+    scene().mEndOperate();
+}
+
+void OperatingPlayerState::launch() {
+    if (!startMove()) return;
+    mIsReleased = true;
+    removeDialEffect();
+    scene().mAddMoveStartEffect(mBasePoint, mArrowVector);
+    mContext->requestChangeState(EBattleState::UnitAttack);
+}
+
+bool OperatingPlayerState::startMove() {
+    BattleScene& battle = scene();
+    battle.mStartPosition = rounded(mUnit->position());
+    mUnit->mNode->setPosition(battle.mStartPosition);
+    mUnit->mNode->setRotation(0);
+
+    battle.resetActionFrames();
+    battle.mStateTime = 0;
+    battle.mSideSwitched = battle.mLastActedSide == kBattleSideId::Enemy;
+    battle.mLastActedSide = kBattleSideId::Player;
+    battle.mLastActionFrame = -1;
+    battle.mSmashFrame = BattleScene::kNoSmashYet;
+    battle.mAimAngle = mArrowAngle;
+    battle.mInitResultLayer();
+
+    if (mUnit->mHasEnchant(BattleUnitData::Effect::Confusion)) {
+        mArrowVector = -mArrowVector;
+        battle.mStartPosition = rounded(mBasePoint - (battle.mStartPosition - mBasePoint));
+    }
+    battle.makeB2CopyWorld(mArrowVector, battle.mStartPosition);
+
+    mUnit->mDecContinuityCount();
+    battle.mOperateBody = nullptr;
+    view().getDialBase()->setVisible(false);
+    setOperateIconVisible(false);
+    battle.mPlayerActionStartCommonProcess();
+    return true;
+}
+
+void OperatingPlayerState::cancelOperate() {
+    mIsReleased = true;
+    mUnit->mNode->setPosition(mBasePoint);
+    BattleUnitData::sUpdateBackAttackIcons(nullptr);
+    setOperateIconVisible(true);
+    removeDialEffect();
+    scene().mRemoveAreaRangeView(mUnit);
+    scene().mRemoveAdditionalFieldView();
+    view().getDialBase()->setVisible(false);
+}
+
+void OperatingPlayerState::cancelOperateProcess() {
+    if (mIsReleased) return;
+    cancelOperate();
+    scene().mEndOperate();
+    mContext->forgetTouch();
+    mContext->requestChangeState(EBattleState::OperateSelect);
+}

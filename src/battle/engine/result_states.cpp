@@ -1,0 +1,67 @@
+#include "battle/engine/result_states.h"
+
+#include <algorithm>
+
+#include "battle/engine/battle_scene.h"
+#include "battle/view/battle_view_controller.h"
+
+namespace {
+
+// A lost battle fades to black. True once that is over; never for a won one.
+bool fadeOutDefeat(BattleScene& scene) {
+    constexpr float kFadeTime = 2, kOpaque = 255;
+    if (scene.mWin) return false;
+    if (auto* const cover = scene.getChildByTag<engine::ColorLayer>(Battle::sceneTag::kResultCover))
+        cover->setOpacity(static_cast<unsigned char>(kOpaque * std::min(scene.mStateTime / kFadeTime, 1.0f)));
+    return scene.mStateTime > kFadeTime;
+}
+
+}  // namespace
+
+void BattleResultState::onUpdateImpl(float) {
+    if (std::exchange(mIsDone, true)) return;
+    if (scene().mWin)
+        scene().mCreateBattleResult();
+    else
+        scene().closeBattleScene();
+}
+
+void BattleResultLoseState::onEnterImpl(EBattleState) {
+    scene().mStateTime = 0;
+}
+
+void BattleResultLoseState::onUpdateImpl(float) {
+    if (fadeOutDefeat(scene()) && !std::exchange(mIsTipsShown, true)) showTips();
+}
+
+void BattleResultLoseState::showTips() {
+    LoseTipsLayer* const tips = LoseTipsLayer::create();
+    if (!tips) return;
+    view().removeGiveUplayer();
+    tips->initView();
+    tips->setTextRandom(true);
+    tips->showTips();
+    tips->setEventListener(this);
+    view().addLoseTipsLayer(tips);
+}
+
+void BattleResultLoseState::onTipsClose() {
+    view().removeLoseTipsLayer();
+    scene().mFinalizeSceneDefault();
+}
+
+void BattleResultClearWaitState::onUpdateImpl(float) {
+    if (fadeOutDefeat(scene())) scene().mFinalizeSceneDefault();
+}
+
+void BattleResultClearWaitState::createResultLayer() {
+    if (!std::exchange(mIsResultLayerCreated, true)) scene().mCreateResultLayerBG();
+}
+
+void BattleResultClearState::onUpdateImpl(float) {
+    if (fadeOutDefeat(scene())) scene().mFinalizeSceneDefault();
+}
+
+void BattleResultClearState::onTouchBeganImpl(engine::Touch*) {
+    scene().changeStep(Battle::kStepNull);
+}

@@ -1,0 +1,198 @@
+#include "battle/engine/round_start_state.h"
+
+#include "app/widgets/screen.h"
+#include "app/widgets/zqss_player.h"
+#include "battle/engine/battle_context.h"
+#include "battle/engine/battle_scene.h"
+#include "battle/rules/battle_layers.h"
+#include "battle/rules/battle_random.h"
+#include "battle/rules/battle_result_data.h"
+#include "battle/rules/battle_resume_database.h"
+#include "battle/rules/bodies.h"
+#include "battle/view/battle_footer.h"
+#include "battle/view/battle_view_controller.h"
+#include "battle/view/battle_view_factory.h"
+#include "client/base/format_text.h"
+#include "client/storage/user_config.h"
+
+using namespace engine;
+using Battle::piecesOf;
+using Battle::startData;
+
+namespace {
+
+// From the second round on the field begins close to the eye, and drops from there.
+constexpr float kRaisedFieldScale = 2;
+constexpr Point kRaisedFieldOrigin = {Battle::kFieldOrigin.x, Battle::kFieldOrigin.y + 290};
+
+constexpr float kHeaderHeight = 40;
+constexpr Point kRoundTensAt{166, 39}, kRoundUnitsAt{178, 39}, kSlashAt{188, 36};
+constexpr Point kLastRoundTensAt{200, 36}, kLastRoundUnitsAt{210, 36};
+
+constexpr int kSettlingSteps = 100;
+
+bool isFirstRound() {
+    return BattleResultData::sInstance->mRound <= 1;
+}
+
+BattleMainLayer* createMainLayer() {
+    BattleMainLayer* const field = BattleMainLayer::create();
+    field->setPosition(isFirstRound() ? Battle::kFieldOrigin : kRaisedFieldOrigin);
+    if (!isFirstRound()) field->setScale(kRaisedFieldScale);
+    return field;
+}
+
+// An empty sprite for a picture that is missing.
+Sprite* createPicture(const std::string& file, Point at) {
+    Sprite* picture = Sprite::create(file);
+    if (!picture) picture = Sprite::create();
+    picture->setPosition(at);
+    return picture;
+}
+
+Sprite* createBackground() {
+    return createPicture(formatText("floor_%04d.png", startData().getBackgroundNumber()),
+                         {Battle::kBoardWidth / 2, Battle::kBoardHeight / 2});
+}
+
+// The sky, with its clouds.
+Sprite* createFoundation() {
+    Sprite* const sky =
+        createPicture(formatText("battle_bg_%04d.png", startData().getSkyNumber()), Battle::kScreenCentre);
+    if (ZQSSPlayer* const clouds = ZQSSPlayer::create("battle_system_bg_cloud_anime.ssba", nullptr, 0))
+        screen::add(sky, clouds, {.at = screen::middleOf(sky)})->play();
+    return sky;
+}
+
+ColorLayer* createHeaderBand(Point anchor) {
+    ColorLayer* const band = ColorLayer::create({0, 0, 0, 0}, screen::size().width, kHeaderHeight);
+    band->setAnchorPoint(anchor);
+    band->setPosition(0, screen::size().height - kHeaderHeight);
+    return band;
+}
+
+// The last two digits.
+void addRoundNumber(Node* header, const char* digitFile, int number, Point tensAt, Point unitsAt) {
+    screen::addPicture(header, formatText(digitFile, number / 10 % 10),
+                       {.at = tensAt, .anchor = screen::kTop});
+    screen::addPicture(header, formatText(digitFile, number % 10), {.at = unitsAt, .anchor = screen::kTop});
+}
+
+ColorLayer* createHeader() {
+    ColorLayer* const header = createHeaderBand(screen::kTopLeft);
+    for (const char* picture : {"battle_header_base.png", "battle_menu.png"})
+        screen::addPicture(header, picture, {.at = {0, kHeaderHeight}, .anchor = screen::kTopLeft});
+    addRoundNumber(header, "battle_l_%d.png", startData().getRoundNumber(), kRoundTensAt, kRoundUnitsAt);
+    screen::addPicture(header, "battle_slash.png", {.at = kSlashAt, .anchor = screen::kTop});
+    addRoundNumber(header, "battle_s_%d.png", startData().getMaxRoundNumber(), kLastRoundTensAt,
+                   kLastRoundUnitsAt);
+    return header;
+}
+
+ColorLayer* createHeaderMidZ() {
+    return createHeaderBand({0, 0.1f});
+}
+
+}  // namespace
+
+void RoundStartState::initialize() {
+    BattleScene& battle = scene();
+    const bool resuming = startData().mIsResuming;
+    prepareScene();
+    createView();
+
+    battle.makeB2World();
+    BattleUnitData::spScene = &battle;
+    battle.initMyCharacters();
+    if (resuming)
+        BattleUnitData::sResumeEnemies();
+    else
+        BattleUnitData::sInitEnemies();
+    battle.mSetWalls();
+    view().addFooter(createFooter());
+    view().updatePlayerHpGauge(true, BattleResultData::sInstance.get());
+
+    // In a room the members' turns go round through the whole battle.
+    if (!resuming && (isFirstRound() || !BattleCommonData::isMultiPlay())) BattleScene::sPlayerNextOrder = 0;
+    battle.mCreateOrderTable();
+    if (!resuming) settleBoard();
+    battle.mSetTraps();
+    battle.fixPositions();
+
+    createStartLayer();
+    mContext->startUpdateLoop();
+    battle.mInitResultLayer();
+    if (resuming) resumeTurn();
+}
+
+void RoundStartState::prepareScene() {
+    BattleScene& battle = scene();
+    battle.setTouchEnabled(true);
+    battle.setKeypadEnabled(true);
+    battle.mLoadOption();
+    battle.mVibration = UserConfig::getVibration();
+    battle.mInitMessages();
+    battle.mStartBgm();
+}
+
+void RoundStartState::createView() {
+    if (!isFirstRound()) scene().mZoomScale = BattleScreen::kZoomHeld;
+    view().addMainLayer(createMainLayer());
+    view().addBackgroundView(createBackground());
+    view().addFoundationView(createFoundation());
+    view().addDialBase(BattleViewFactory::createDialBase());
+    view().addDialBow(BattleViewFactory::createDialBow());
+    view().addHeaderLayer(createHeader());
+    view().addHeaderMidZLayer(createHeaderMidZ());
+}
+
+BattleFooter* RoundStartState::createFooter() {
+    return BattleFooter::createBattleFooter(mContext, BattleUnitData::sMyUnitsOnField, false);
+}
+
+void RoundStartState::settleBoard() {
+    for (int step = 0; step < kSettlingSteps; ++step) {
+        scene().stepWorld();
+        for (const auto [body, piece] : piecesOf(scene().getWorld())) {
+            if (piece->isWallOrItem()) continue;
+            const int x = Battle::getRandom(-1, 1);
+            const int y = Battle::getRandom(-1, 1);
+            body->SetLinearVelocity({static_cast<float>(x), static_cast<float>(y)});
+        }
+    }
+    for (const auto [body, piece] : piecesOf(scene().getWorld()))
+        if (!piece->isWallOrItem()) body->SetLinearVelocity(b2Vec2_zero);
+}
+
+void RoundStartState::resumeTurn() {
+    BattleScene& battle = scene();
+    battle.judgeGameover();
+    const auto& saved = BattleResumeDatabase::getInstance()->battlePosition();
+    if (saved.mActiveUnitNumber > 0)
+        for (const auto [body, piece] : piecesOf(battle.getWorld()))
+            if (!piece->isWallOrItem() && piece->mUniqueNumber == saved.mActiveUnitNumber)
+                battle.mActiveBody = body;
+    battle.mOneMoreActive = saved.mOneMoreActive && battle.mActiveBody;
+    battle.mActionSerial = saved.mActionSerial;
+    battle.mResumeEnchants();
+    battle.mResumeAdditionalTraps();
+}
+
+void RoundStartState::onUpdateImpl(float) {
+    if (scene().isRunningActionUnit() || !isFinishProduction()) return;
+    releaseStartLayer();
+    if (scene().mGameOver)
+        closeDecidedRound();
+    else
+        mContext->requestChangeState(EBattleState::HeadOrTail);
+}
+
+void RoundStartState::closeDecidedRound() {
+    mContext->requestChangeState(EBattleState::Null);
+    startData().mIsResuming = false;
+    if (BattleResultData::sInstance->mPartyHp < 1)
+        for (const auto [body, piece] : piecesOf(scene().getWorld()))
+            if (piece->isPlayer() && !piece->isWallOrItem()) piece->mIsDying = true;
+    scene().mDeadProcess(false, 0);
+    scene().preCloseBattleScene();
+}

@@ -1,0 +1,130 @@
+#include "battle/engine/turn_states.h"
+
+#include "app/sound/sound_manager.h"
+#include "battle/engine/battle_scene.h"
+#include "battle/rules/battle_effects.h"
+#include "battle/rules/battle_layers.h"
+#include "battle/rules/battle_result_data.h"
+#include "battle/rules/battle_resume_database.h"
+#include "battle/rules/bodies.h"
+
+using Battle::startData;
+
+namespace {
+
+// A wall that the round brings without HP breaks, and one with its last cracks.
+void showWear(BattleScene& scene, BattleUnitData* wall) {
+    const bool broken = wall->mHp == 0, cracked = wall->mHp == 1;
+    if (!(broken || cracked) || !wall->mNode) return;
+
+    ZQSSPlayer* const debris = scene.mCreateWallBreakEffect(wall, true);
+    if (broken) {
+        SoundManager::playWallDamagedSE();
+        wall->mNode->setVisible(false);
+        scene.mSetPillarBreak(wall);
+    } else {
+        SoundManager::playDamageSE();
+        wall->mRefreshWall(1);
+    }
+    if (debris)
+        Battle::playEffect(scene.mMainLayer, debris,
+                           {.at = wall->position(),
+                            .z = wall->mNode->getZOrder() + 1,
+                            .scale = debris->getScale(),
+                            .rotation = debris->getRotation()});
+}
+
+void fireOpeningSkills() {
+    using enum Battle::kSkillType;
+    if (BattleResultData::sInstance->mRound == 1)
+        BattleUnitData::sEnablePassiveSkillsCheck(BattleStart, nullptr);
+    float delay = 0;
+    BattleUnitData::sEnablePassiveSkillsCheck(RoundStart, &delay);
+    BattleUnitData::sEnablePassiveSkillsCheck(OnAppearance, &delay);
+}
+
+}  // namespace
+
+void HeadOrTailState::onUpdateImpl(float) {
+    scene().mRoundStartHeal();
+    for (const auto [body, piece] : Battle::piecesOf(scene().getWorld()))
+        if (piece->mIsWall) showWear(scene(), piece);
+    scene().mWallDeadProcess(true);
+    if (!startData().mIsResuming) fireOpeningSkills();
+    scene().changeStep(Battle::kStepTurnStart);
+}
+
+void TurnStartState::onEnterImpl(EBattleState) {
+    scene().mCreateOrderTable();
+}
+
+void TurnStartState::onUpdateImpl(float seconds) {
+    BattleScene& battle = scene();
+    bool& resuming = startData().mIsResuming;
+    battle.mResultPending = false;
+    if (battle.mAttackFrame++ >= 0) {
+        if (battle.mUpdateSkillEffect(seconds, false)) return;
+        battle.mInsertEnemyOrder();
+        battle.mAttackFrame = 0;
+        // Resumed enemies face where they did, once anybody has acted.
+        if (!resuming || battle.mActionSerial == 1) battle.mTurnStartCalcEnemiesAngle();
+        battle.changeStep(Battle::kStepFieldEvent);
+    }
+    if (resuming)
+        resuming = false;
+    else
+        BattleResumeDatabase::getInstance()->save(false);
+}
+
+void FieldEventState::onUpdateImpl(float) {
+    scene().mUpdateOrderTable();
+    if (scene().mOrderTable.empty())
+        scene().changeStep(Battle::kStepBattleEnd);
+    else
+        scene().mSetNextOrder();
+}
+
+void UnitAttackState::onEnterImpl(EBattleState) {
+    scene().mUpdateEnchantIcon();
+    if (BattleUnitData* const unit = scene().mGetActiveUnitData()) unit->resetParalyzeEffectTiming();
+}
+
+void UnitAttackState::onUpdateImpl(float seconds) {
+    if (scene().mUpdateSkillEffect(seconds, false))
+        scene().mEnemyAttackWait -= seconds;
+    else
+        scene().updateScene_Battle(seconds);
+}
+
+void UnitAttackState::onTouchBeganImpl(engine::Touch*) {
+    BattleScene& battle = scene();
+    BattleUnitData* const unit = battle.mGetActiveUnitData();
+    if (!unit || !unit->isPlayer() || unit->mIsFallen) return;
+    if (battle.mWatchingFriendAttack || battle.mIsNoHitTick() || battle.mSmashStarted) return;
+    battle.readySmashProcess(unit);
+}
+
+void UnitAttackEndState::onUpdateImpl(float seconds) {
+    scene().updateScene_BattleEnd(seconds);
+}
+
+void UnitAttackEndState::onTouchBeganImpl(engine::Touch*) {
+    scene().hurryToNextScene();
+}
+
+void TurnEndState::onUpdateImpl(float) {
+    scene().mCheckTurnEndEvent();
+    scene().mCountData = {};
+    scene().mClearComboView();
+    scene().mNextTurn(true);
+}
+
+void RoundClearState::onUpdateImpl(float seconds) {
+    if (mIsDone || scene().mUpdateSkillEffect(seconds, true)) return;
+    scene().preCloseBattleScene();
+    mIsDone = true;
+}
+
+void RoundClearState::onTouchBeganImpl(engine::Touch*) {
+    scene().hurryToNextScene();
+}
