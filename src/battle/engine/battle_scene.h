@@ -360,6 +360,8 @@ public:
     void hurryToNextScene();
     virtual void nextSceneDo();
     void requestCancelNextScene() { mCancelNextScene = true; }
+    void mChangeStepMemberLostConnection() { changeStep(kStepMemberLostConnection); }
+    void mChangeStepMultiFatalErrorOccurred() { changeStep(kStepMultiFatalErrorOccurred); }
 
     virtual void mCreateLoseMenu();
     void mCreateLoseGiveUp_DeathAnim();
