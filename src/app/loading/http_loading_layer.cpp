@@ -48,17 +48,22 @@ bool HttpLoadingLayer::init() {
     return true;
 }
 
-void HttpLoadingLayer::showIndicatorAnimation() {
-    removeChildByTag(kIndicator);
+Node* HttpLoadingLayer::createSpinner() {
     Sprite* const spinner = Sprite::create(kSpinner, spinnerCell(0));
-    if (!spinner) return;
-    screen::add(this, spinner, {.at = screen::centre(), .scale = kSpinnerScale, .z = 1, .tag = kIndicator});
+    if (!spinner) return nullptr;
+    spinner->setScale(kSpinnerScale);
     std::vector<FiniteAction*> turn;
     for (int cell = 0; cell < kSpinnerCells; ++cell) {
         turn.push_back(screen::call([spinner, cell] { spinner->setTextureRect(spinnerCell(cell)); }));
         turn.push_back(Delay::create(kCellSeconds));
     }
     spinner->runAction(RepeatForever::create(Sequence::create(turn)));
+    return spinner;
+}
+
+void HttpLoadingLayer::showIndicatorAnimation() {
+    removeChildByTag(kIndicator);
+    screen::add(this, createSpinner(), {.at = screen::centre(), .z = 1, .tag = kIndicator});
 }
 
 void HttpLoadingLayer::setFadeInAction() {

@@ -14,6 +14,8 @@ class HttpLoadingLayer : public engine::ColorLayer {
 public:
     static HttpLoadingLayer* create();
     bool init() override;
+    // The spinner alone, turning. Null without its picture.
+    static engine::Node* createSpinner();
 
     // A new spinner, which shows at once.
     void showIndicatorAnimation();

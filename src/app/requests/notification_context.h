@@ -1,7 +1,4 @@
 // Lives from a registration for push messages until the phone's token has reached the server. GL thread.
-//
-//     if (NotificationContext::create(deviceKey))
-//         registNotification(NotificationContext::callbackForRegistNotification);
 #pragma once
 
 #include <memory>
@@ -10,6 +7,9 @@
 
 class NotificationContext {
 public:
+    // Asks the phone for its token, if the device has a unique key.
+    static void registerDevice();
+
     // One that exists keeps its key. Null, and none exists, for an empty one.
     static NotificationContext* create(std::string_view deviceKey);
     static void callbackForRegistNotification(const char* token);

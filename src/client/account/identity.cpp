@@ -1,9 +1,36 @@
 #include "client/account/identity.h"
 
+#include "client/account/platform_login.h"
 #include "client/storage/database_connector.h"
 #include "client/storage/personal_database.h"
 #include "client/storage/zq_common_data.h"
 #include "phone/device/sdkbox/plugin_facebook.h"
+
+void rememberLogin(const std::string& username, const std::string& password, const std::string& uuid) {
+    DatabaseConnector database;
+    database.begin();
+    PersonalDatabase* const player = PersonalDatabase::getInstance();
+    player->setUsername(username);
+    player->setPassword(password);
+    player->setInstall(plm::kByPassword);
+    if (!uuid.empty()) player->setUUID(uuid);
+}
+
+void rememberFacebookLogin(const std::string& uuid) {
+    DatabaseConnector database;
+    database.begin();
+    PersonalDatabase* const player = PersonalDatabase::getInstance();
+    player->setUUID(uuid);
+    player->setFacebook(plm::kByFacebook);
+    player->setInstall(plm::kByFacebook);
+}
+
+void exchangeLogin(const std::string& username, const std::string& password) {
+    DatabaseConnector database;
+    database.begin();
+    PersonalDatabase::getInstance()->setUsername(username);
+    PersonalDatabase::getInstance()->setPassword(password);
+}
 
 void forgetIdentity() {
     sdkbox::PluginFacebook::logout();

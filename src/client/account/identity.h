@@ -2,5 +2,14 @@
 // progress. GL thread.
 #pragma once
 
+#include <string>
+
+// Each stores all of it or nothing. `uuid` is the publisher's user id, under which the game's server knows
+// the player; an empty one leaves the stored one.
+void rememberLogin(const std::string& username, const std::string& password, const std::string& uuid = {});
+void rememberFacebookLogin(const std::string& uuid);
+// Another name and password for the same player.
+void exchangeLogin(const std::string& username, const std::string& password);
+
 // Out of Facebook, and all of it emptied: the next title greets a new player. Language and settings stay.
 void forgetIdentity();

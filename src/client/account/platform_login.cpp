@@ -16,7 +16,6 @@ namespace plm {
 namespace {
 
 constexpr const char* kRegion = "sea";
-constexpr const char* kClientVersion = "1.0.0";
 constexpr const char* kSystem = "2";  // as the platform numbers the kinds of phones
 
 std::string withClientAndDevice(JsonWriter& body) {

@@ -12,6 +12,11 @@ class JsonWriter;
 
 namespace plm {
 
+inline constexpr const char* kClientVersion = "1.0.0";
+
+// How the player of this device logs in, as the install marker says it.
+inline constexpr std::string_view kByPassword = "loginnm", kByFacebook = "loginfb";
+
 // The "message" of a reply that lets the player in.
 inline constexpr std::string_view kLoginAccepted = "login success";
 inline constexpr std::string_view kFacebookAccepted = "Facbook connect Successfully";

@@ -2,7 +2,7 @@
 
 #include <utility>
 
-#include "scenes/boot/title_scene.h"
+#include "scenes/boot/title/title_scene.h"
 
 namespace {
 

@@ -1,0 +1,78 @@
+// The giving end of a data transfer: has the server issue the password with which another device takes the
+// game over. No screen leads here.
+#include "app/chrome/bottom_navibar_layer.h"
+#include "app/chrome/global_footer.h"
+#include "app/chrome/global_header.h"
+#include "app/dialogs/quib_dialog.h"
+#include "app/requests/http_jsonloader_delegate.h"
+#include "app/scene/background_layer.h"
+#include "app/scene/zq_base_scene.h"
+#include "app/widgets/screen.h"
+#include "app/widgets/touch_layers.h"
+#include "client/base/language_manager.h"
+#include "client/http/zq_api_manager.h"
+#include "client/storage/personal_database.h"
+#include "phone/device/sdkbox/plugin_google_analytics.h"
+#include "scenes/boot/accounts/account_create_layer.h"
+
+namespace {
+
+enum Text { kTryAgainLater = 47, kIssueFailed = 262 };
+enum Tag { kHeaderTag = 1, kFooterTag = 2, kBarTag = 4, kContentTag = 6 };
+
+constexpr HttpTag kIssue = 2;
+constexpr std::size_t kShortestError = 2;
+
+}  // namespace
+
+class AccountCreateScene : public ZQBaseScene<AccountCreateScene>,
+                           public HttpJsonloaderDelegate<AccountCreateScene> {
+    void initScene() override {
+        sdkbox::PluginGoogleAnalytics::logScreen("AccountCreateScene");
+        addChild(BackgroundLayer::create(BackgroundLayer::kCommon));
+        addChild(SceneFooter::create(this, FooterView::kMenu, true), 2, kFooterTag);
+        screen::add(this, SceneHeader::create(this), {.z = 2, .tag = kHeaderTag})
+            ->getView()
+            ->showTitleBar(HeaderView::kDataMigration);
+        mShowContents();
+    }
+
+    void mShowContents() {
+        auto* const bar = screen::add(this, BottomNavibarLayer::create(), {.z = 1, .tag = kBarTag});
+        bar->showBackGround();
+        bar->showBackButton({this, &AccountCreateScene::replaceExtraMenuScene});
+        bar->showMarqueeJson("AccountCreate");
+        screen::add(this, TouchEffectLayer::create(), {.z = 3});
+        content_ = screen::add(this, AccountCreateLayer::create([this] { httpPostAccount(); }),
+                               {.z = 4, .tag = kContentTag});
+    }
+
+    void replaceExtraMenuScene(Object*) { replaceScene<ExtraMenuScene>(); }
+
+    void httpPostAccount() {
+        setHttpConnector(HttpMethod::POST, ZQAPIManager::getUserAccountAPIURL(), {}, kIssue);
+    }
+
+    void httpSuccessCallback(HttpConnector* connector) override {
+        const JSON::Value reply = connector->json();
+        const std::string userId = JSON::getString(reply, "code"),
+                          password = JSON::getString(reply, "password");
+        if (JSON::getString(reply, "error").size() >= kShortestError || userId.empty() || password.empty())
+            return QuibDialog::createDialogOK(LanguageManager::getStr(kIssueFailed))->mShowDialog(this);
+        content_->setResult(userId, password);
+        PersonalDatabase::getInstance()->updateRegisterAccount(true);
+    }
+
+    bool httpErrorCallback(HttpConnector* connector) override {
+        if (connector->httpStatus == 0) return false;
+        QuibDialog* const dialog = QuibDialog::createDialogOK(LanguageManager::getStr(kTryAgainLater));
+        dialog->mSetTarget([](QuibDialog*) { topScene<StartScene>(); });
+        dialog->mShowDialog(this);
+        restartConnectionQueueWithReset();
+        return true;
+    }
+
+    AccountCreateLayer* content_ = nullptr;  // its child
+};
+
+SCENE_DOOR(AccountCreateScene)

@@ -1,0 +1,72 @@
+// What the forms of the login, the registration and the data transfer are made of: fields and buttons that
+// are known by their tags, and one red line that says what is wrong.
+#pragma once
+
+#include <string>
+
+#include "app/widgets/screen.h"
+#include "engine/ui/control_events.h"
+#include "engine/ui/edit_box.h"
+
+// Who shows a form hears of its buttons here.
+class AccountUtilityDelegate {
+public:
+    virtual ~AccountUtilityDelegate() = default;
+    virtual void cancelCallback() = 0;
+    virtual void submitCallback() = 0;
+    // The OK of a form that has told of its success.
+    virtual void convertCompleteCallback() {}
+};
+
+// A picture that is stretched to a size.
+struct ControlLook {
+    const char* picture;
+    engine::Size size;
+    engine::ControlEvent event = engine::kControlTouchUpInside;  // on which a button acts
+};
+
+// The publisher's style.
+namespace plmLook {
+inline constexpr engine::Size kButtonSize{93, 38};
+inline constexpr float kButtonX = 48;  // of a pair, from the middle
+inline constexpr ControlLook kCancel{"plm_btn_cancel.png", kButtonSize}, kOk{"plm_btn_ok.png", kButtonSize};
+inline constexpr ControlLook kField{"plm_form.png", {216.5f, 27}};
+}  // namespace plmLook
+
+// `x` counts from the middle of the window.
+engine::Point fromMiddle(float x, float y);
+void addFormButton(engine::Node* parent, const ControlLook& look, engine::ControlHandler handler,
+                   const screen::Placing& placing);
+
+class AccountForm : public engine::Layer {
+public:
+    // In place of the one before.
+    void showErrorMessage(const std::string& text);
+
+    AccountUtilityDelegate* delegate = nullptr;  // not owned
+
+protected:
+    struct Field {
+        int tag;
+        float y;
+        int maxLength;
+        engine::EditBoxInputMode mode = engine::EditBoxInputMode::SingleLine;
+        bool masked = false;
+    };
+
+    AccountForm(int errorTag, float errorY) : errorTag_(errorTag), errorY_(errorY) {}
+
+    // In the middle of the window.
+    void addField(const Field& field, const ControlLook& look);
+    // Empty when the field is gone.
+    std::string textOf(const Field& field) const;
+    void setupCancelButton(const ControlLook& look, const engine::Point& place, int tag);
+    void setupSubmitButton(const ControlLook& look, const engine::Point& place, int tag);
+
+private:
+    void localCancelCallback(Object*, engine::ControlEvent);
+    void localSubmitCallback(Object*, engine::ControlEvent);
+
+    const int errorTag_;
+    const float errorY_;
+};

@@ -1,0 +1,109 @@
+// The receiving end of a data transfer: user code and password go to the server with a new key for this
+// device. The key is stored only when the server has taken it, and then the boot begins again with it.
+#include <utility>
+
+#include "app/dialogs/quib_dialog.h"
+#include "app/requests/http_jsonloader_delegate.h"
+#include "app/requests/notification_context.h"
+#include "app/scene/zq_base_scene.h"
+#include "client/account/game_session.h"
+#include "client/base/json_writer.h"
+#include "client/base/language_manager.h"
+#include "client/http/zq_api_manager.h"
+#include "client/storage/personal_database.h"
+#include "client/storage/zq_common_data.h"
+#include "scenes/boot/accounts/account_signin_form.h"
+
+namespace {
+
+enum Text { kTryAgainLater = 47, kEnterUserCode = 271, kEnterPassword, kTransferred = 274, kTransferFailed };
+
+constexpr HttpTag kTakeover = 3;
+constexpr int kFormZ = 3, kFormTag = 4;
+
+// The server's reasons, and what the player reads.
+constexpr struct {
+    int code;
+    int text;
+} kRefusals[] = {{22001, 88}, {22002, 89}, {22003, 90}, {22004, 91}};
+
+}  // namespace
+
+class AccountSigninScene : public ZQBaseScene<AccountSigninScene>,
+                           public HttpJsonloaderDelegate<AccountSigninScene>,
+                           AccountUtilityDelegate {
+    enum class State { kInput, kSent, kAccepted, kLeaving };
+
+    void initScene() override {
+        setKeypadEnabled(true);
+        form_ = screen::add(this, AccountSigninForm::createEditBox(), {.z = kFormZ, .tag = kFormTag});
+        form_->delegate = this;
+    }
+
+    // ---- The buttons
+
+    void submitCallback() override {
+        if (state_ != State::kInput) return;
+        const std::string userCode = form_->getMailFormText(), password = form_->getPassFormText();
+        if (userCode.empty()) return form_->showErrorMessage(LanguageManager::getStr(kEnterUserCode));
+        if (password.empty()) return form_->showErrorMessage(LanguageManager::getStr(kEnterPassword));
+
+        GameSession::close();
+        state_ = State::kSent;
+        pendingUUID_ = PersonalDatabase::genUUID();
+        setHttpConnector(HttpMethod::POST, ZQAPIManager::getTakeoverAPIURL(),
+                         JsonWriter()
+                             .add("user_code", userCode)
+                             .add("password", password)
+                             .add("uuid", pendingUUID_)
+                             .text(),
+                         kTakeover);
+    }
+
+    void cancelCallback() override {
+        if (state_ == State::kInput) gotoStartScene();
+    }
+    void keyBackClicked() override { cancelCallback(); }
+    void convertCompleteCallback() override { gotoStartScene(); }
+
+    void gotoStartScene() {
+        if (std::exchange(state_, State::kLeaving) != State::kLeaving) replaceScene<StartScene>();
+    }
+
+    // ---- The reply
+
+    void httpTerminateCallback(HttpTag) override {
+        state_ = State::kAccepted;
+        PersonalDatabase::getInstance()->setUUID(pendingUUID_);
+        ZQCommonData::getInstance()->raiseTutorialStep(ZQCommonData::kTutorialComplete);
+        NotificationContext::registerDevice();
+        form_->showSuccess(LanguageManager::getStr(kTransferred));
+    }
+
+    bool httpErrorCallback(HttpConnector* connector) override {
+        state_ = State::kInput;
+        if (connector->httpStatus == HttpReply::kStatusRefused)
+            createAccountSignInErrorDialog(connector->getErrorResponseCode())->mShowDialog(this);
+        else if (connector->httpStatus != 0 && checkErrorsKeyWithConnector(connector))
+            form_->showErrorMessage(LanguageManager::getStr(kTransferFailed));
+        else
+            return false;
+        restartConnectionQueueWithReset();
+        return true;
+    }
+
+    QuibDialog* createAccountSignInErrorDialog(int code) {
+        for (const auto& refusal : kRefusals)
+            if (refusal.code == code)
+                return QuibDialog::createDialogOK(LanguageManager::getStr(refusal.text));
+        QuibDialog* const dialog = QuibDialog::createDialogOK(LanguageManager::getStr(kTryAgainLater));
+        dialog->mSetTarget([this](QuibDialog*) { gotoStartScene(); });
+        return dialog;
+    }
+
+    State state_ = State::kInput;
+    std::string pendingUUID_;
+    AccountSigninForm* form_ = nullptr;  // its child
+};
+
+SCENE_DOOR(AccountSigninScene)

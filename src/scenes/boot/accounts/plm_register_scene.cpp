@@ -1,0 +1,128 @@
+#include "scenes/boot/accounts/plm_register_scene.h"
+
+#include <algorithm>
+#include <cctype>
+
+#include "client/account/identity.h"
+#include "client/base/json_writer.h"
+#include "client/base/plm_data.h"
+#include "client/http/zq_api_manager.h"
+#include "client/storage/personal_database.h"
+
+using namespace engine;
+
+namespace {
+
+enum Text {
+    kEnterName = 1110,
+    kWrongName,
+    kEnterPassword,
+    kWrongPassword,
+    kRepeatPassword,
+    kWrongRepeatedPassword,
+    kPasswordsDiffer,
+    kEnterEmail,
+    kWrongEmail,
+    kRepeatEmail,
+    kWrongRepeatedEmail,
+    kEmailsDiffer,
+};
+constexpr HttpTag kRegistration = 999;
+
+// Words with single dots between them. Each is made of letters, digits and the other signs.
+bool isDotted(std::string_view text, std::string_view otherSigns) {
+    const auto fits = [otherSigns](unsigned char sign) {
+        return std::isalnum(sign) || sign == '.' || otherSigns.find(char(sign)) != otherSigns.npos;
+    };
+    return !text.empty() && text.front() != '.' && text.back() != '.' && text.find("..") == text.npos &&
+           std::ranges::all_of(text, fits);
+}
+
+// "first.last@my-host.co.th": of the domain only the first word may hold a "-", and the last is two letters
+// or more.
+bool isEmailAddress(std::string_view text) {
+    const std::size_t at = text.find('@'), dot = text.find('.', at);
+    if (dot == text.npos) return false;
+    const std::string_view ending = text.substr(text.rfind('.') + 1);
+    return isDotted(text.substr(0, at), "_-") && isDotted(text.substr(at + 1, dot - at - 1), "-") &&
+           isDotted(text.substr(dot + 1), "") && ending.size() >= 2 &&
+           std::ranges::all_of(ending, [](unsigned char sign) { return std::isalpha(sign); });
+}
+
+}  // namespace
+
+class PlmRegisterForm : public AccountForm {
+public:
+    PlmRegisterForm() : AccountForm(kErrorTag, kErrorY) {}
+
+    static PlmRegisterForm* createEditBox() {
+        return createWith<PlmRegisterForm>([](PlmRegisterForm& form) { return form.init(); });
+    }
+
+    std::string getUserFormText() const { return textOf(kName); }
+    std::string getPassFormText() const { return textOf(kPassword); }
+    std::string getConfirmPassFormText() const { return textOf(kPasswordAgain); }
+    std::string getEmailFormText() const { return textOf(kEmail); }
+    std::string getConfirmEmailFormText() const { return textOf(kEmailAgain); }
+
+private:
+    enum Tag { kCancelTag = 11, kSubmitTag, kErrorTag };
+    static constexpr EditBoxInputMode kAddress = EditBoxInputMode::EmailAddress;
+    static constexpr Field kName{.tag = 1, .y = 381, .maxLength = 20};
+    static constexpr Field kPassword{.tag = 3, .y = 330.5f, .maxLength = 20, .masked = true};
+    static constexpr Field kPasswordAgain{.tag = 5, .y = 280, .maxLength = 20, .masked = true};
+    static constexpr Field kEmail{.tag = 7, .y = 228, .maxLength = 100, .mode = kAddress};
+    static constexpr Field kEmailAgain{.tag = 9, .y = 178, .maxLength = 100, .mode = kAddress};
+    static constexpr float kErrorY = 396, kButtonY = 136.5f;
+
+    bool init() override {
+        if (!Layer::init()) return false;
+        screen::addPicture(this, "plm_register_bg.png", {.at = screen::centre() + Point{0, 20}});
+        for (const Field& field : {kName, kPassword, kPasswordAgain, kEmail, kEmailAgain})
+            addField(field, plmLook::kField);
+        setupCancelButton(plmLook::kCancel, fromMiddle(-plmLook::kButtonX, kButtonY), kCancelTag);
+        setupSubmitButton(plmLook::kOk, fromMiddle(plmLook::kButtonX, kButtonY), kSubmitTag);
+        return true;
+    }
+};
+
+PlmRegisterScene::PlmRegisterScene()
+    : PlmAccountLayer({"PlmRegisterScene", kCancelled, kRegistration, "Register Successfully"}) {}
+
+void PlmRegisterScene::initScene() {
+    fields_ = PlmRegisterForm::createEditBox();
+    showConvert(fields_);
+}
+
+void PlmRegisterScene::submitConvertForm() {
+    username_ = fields_->getUserFormText();
+    password_ = fields_->getPassFormText();
+    const std::string passwordAgain = fields_->getConfirmPassFormText();
+    const std::string email = fields_->getEmailFormText(), emailAgain = fields_->getConfirmEmailFormText();
+    if (!passes({{!username_.empty(), kEnterName},
+                 {isUsername(username_), kWrongName},
+                 {!password_.empty(), kEnterPassword},
+                 {isPassword(password_), kWrongPassword},
+                 {!passwordAgain.empty(), kRepeatPassword},
+                 {isPassword(passwordAgain), kWrongRepeatedPassword},
+                 {passwordAgain == password_, kPasswordsDiffer},
+                 {!email.empty(), kEnterEmail},
+                 {isEmailAddress(email), kWrongEmail},
+                 {!emailAgain.empty(), kRepeatEmail},
+                 {isEmailAddress(emailAgain), kWrongRepeatedEmail},
+                 {emailAgain == email, kEmailsDiffer}}))
+        return;
+    send(ZQAPIManager::getplmRegisterAPIURL(),
+         JsonWriter(JsonWriter::kIndented)
+             .add("username", username_)
+             .add("password", password_)
+             .add("game_id", plmData::kGameId)
+             .add("email", email)
+             .add("lang", PersonalDatabase::getInstance()->getLanguage())
+             .text());
+}
+
+// The reply names no user: the boot's login will.
+void PlmRegisterScene::successConvert(JSON::Value) {
+    rememberLogin(username_, password_);
+}

@@ -1,0 +1,20 @@
+// What both ends of a data transfer show: one panel, and texts that are stored in several pieces.
+#pragma once
+
+#include <string>
+
+#include "app/widgets/screen.h"
+#include "client/base/language_manager.h"
+
+inline engine::Sprite* addTransferPanel(engine::Node* parent) {
+    constexpr float kBelowHeader = 82;
+    return screen::addPicture(
+        parent, "zq_data_convert_bg_0001.png",
+        {.at = {screen::centre().x, screen::size().height - kBelowHeader}, .anchor = screen::kTop});
+}
+
+inline std::string joinedTexts(int first, int count) {
+    std::string text;
+    for (int id = first; id < first + count; ++id) text += LanguageManager::getStr(id);
+    return text;
+}

@@ -1,0 +1,181 @@
+#include "scenes/boot/title/title_scene.h"
+
+#include <cstdlib>
+#include <utility>
+
+#include "app/requests/notification_context.h"
+#include "app/widgets/screen.h"
+#include "app/widgets/zqss_player.h"
+#include "client/account/zq_play_game_service.h"
+#include "client/base/format_text.h"
+#include "client/base/language_manager.h"
+#include "client/data/quib_date_line_data.h"
+#include "client/resources/resource_manager.h"
+#include "client/storage/personal_database.h"
+#include "client/storage/zq_common_data.h"
+#include "client/storage/zq_database_manager.h"
+#include "phone/device/sdkbox/plugin_google_analytics.h"
+#include "scenes/boot/resource_download_scene.h"
+
+using namespace engine;
+using sdkbox::PluginFacebook;
+
+namespace {
+
+constexpr const char* kMovie = "vanto_opening_title_2_1.ssba";
+constexpr int kAdvisedMegabytes = 512;
+
+enum Text { kStorageLow = 804, kCaution = 805 };
+
+// As a frame of the movie names it: "tapstart,90". 0 when none does.
+int tapStartFrameOf(const SSPlayer& movie) {
+    std::map<int, std::vector<SSUserData>> frames;
+    movie.getAllUserData(frames);
+    for (const auto& [frame, notes] : frames)
+        for (const SSUserData& note : notes) {
+            std::vector<std::string> fields;
+            ZQSSPlayerDelegate::parseUserData(note.text ? note.text : "", ",", &fields);
+            if (fields.size() > 1 && fields[0] == "tapstart") return std::atoi(fields[1].c_str());
+        }
+    return 0;
+}
+
+}  // namespace
+
+TitleScene::~TitleScene() {
+    if (PluginFacebook::getListener() == this) PluginFacebook::setListener(nullptr);
+    if (textureLoader_) textureLoader_->finalize();
+}
+
+void TitleScene::initScene() {
+    sdkbox::PluginGoogleAnalytics::logScreen("TitleScene");
+    ZQDatabaseManager::getInstance()->loadQuestTutorial();
+    ZQCommonData::getInstance()->loadTutorialDatabase();
+    setTouchMode(TouchMode::OneByOne);
+    screen::add(this, ColorLayer::create({0, 0, 0, 255}), {.tag = kBlackTag});
+    setKeypadEnabled(true);
+    scheduleUpdate();
+    PluginFacebook::setListener(this);
+}
+
+// Only the sub-menu opens a scene from which the player comes back.
+void TitleScene::termScene() {
+    if (mTitleState != State::kSubmenu) mTitleState = State::kLeft;
+}
+
+void TitleScene::update(float) {
+    switch (mTitleState) {
+        case State::kPrepare:
+            return createCacheMovie();
+        case State::kLoadingMovie:
+            return loadCacheMovie();
+        case State::kStartMovie:
+            return showTitleMovie();
+        case State::kMovie:
+            return waitMovie();
+        case State::kCreateGuest:
+            return createGuestAccount();
+        case State::kLogIn:
+            return plmLoginAccount();
+        case State::kConnectFacebook:
+            return plmFacebookLoginAccount();
+        case State::kLeave:
+            return nextScene();
+        default:
+            return;
+    }
+}
+
+// ---- The movie
+
+void TitleScene::createCacheMovie() {
+    ZQDatabaseManager* const choices = ZQDatabaseManager::getInstance();
+    choices->loadGoogleAutoLogin();
+    mIsGoogleFirstLogin = choices->isGoogleFirstLogin();
+    if (choices->isGoogleAutoLogin()) ZQPlayGameService::startSignIn();
+
+    mTitleState = State::kLoadingMovie;
+    mLoadingPlayer = screen::add(this, ZQSSPlayer::create("system_common_loading_anime.ssba", nullptr, 0),
+                                 {.at = screen::centre()});
+    if (mLoadingPlayer) mLoadingPlayer->play();
+    textureLoader_ =
+        tamselApp::util::QXScheduler::start(new SSPlayerTextureAsyncLoadWorker({kMovie}, this), nullptr);
+}
+
+void TitleScene::loadCacheMovie() {
+    if (!mIsTextureLoaded) return;
+    if (mLoadingPlayer) std::exchange(mLoadingPlayer, nullptr)->removeFromParent();
+    mTitleState = State::kStartMovie;
+    SoundManager::playJIN("bgm_op.ogg");
+}
+
+void TitleScene::showTitleMovie() {
+    setTouchEnabled(true);
+    if (ResourceManager::DiskFreeSpaceByte() < (std::int64_t{kAdvisedMegabytes} << 20)) showStorageCaution();
+    showKeyVisual();
+    mIsFirstPlay = ZQCommonData::getInstance()->tutorialStep == ZQCommonData::kTutorialNotStarted;
+    checkFirstGoogleLogin();
+    mTitleState = std::exchange(sSkipFlag3, false) ? State::kLeave : State::kMovie;
+}
+
+void TitleScene::showStorageCaution() {
+    constexpr int kOverTheMovie = 2;
+    CommonPopupLayer* const popup = CommonPopupLayer::create();
+    popup->setPopupTitle(LanguageManager::getStr(kCaution));
+    popup->setPopupContentText(formatText(LanguageManager::getStr(kStorageLow), kAdvisedMegabytes));
+    popup->contentDelegate = this;
+    popup->showPopup(this, kOverTheMovie, kDialogTag);
+}
+
+void TitleScene::showKeyVisual() {
+    mKeyVisualPlayer = screen::add(this, ZQSSPlayer::create(kMovie, nullptr, 1),
+                                   {.at = screen::centre(), .anchor = screen::kBottomLeft});
+    if (!mKeyVisualPlayer) return;
+    mTapStartFrame = tapStartFrameOf(*mKeyVisualPlayer);
+    mKeyVisualPlayer->removeDelegate(ZQSSPlayerDelegate::sGetInstance());
+    mKeyVisualPlayer->play();
+}
+
+// A movie that is missing, or never comes to such a frame, keeps nobody waiting.
+void TitleScene::waitMovie() {
+    const bool comesThere = mTapStartFrame > 0 && mTapStartFrame + 1 < mKeyVisualPlayer->getTotalFrame();
+    if (!comesThere || int(mKeyVisualPlayer->m_playingFrame) > mTapStartFrame) showTitleUI();
+}
+
+void TitleScene::skipTitleMovie() {
+    if (mIsFirstPlay) return;
+    if (mTapStartFrame > 0) mKeyVisualPlayer->m_playingFrame = float(mTapStartFrame);
+    SoundManager::stopSeAll();
+    SoundManager::stopJIN();
+    showTitleUI();
+}
+
+// Who took the first offer to sign in is signed in without a question from then on.
+void TitleScene::checkFirstGoogleLogin() {
+    if (std::exchange(mIsGoogleFirstLogin, false))
+        ZQDatabaseManager::getInstance()->setGoogleAutoLogin(ZQPlayGameService::isSignedIn());
+}
+
+// ---- The way out
+
+void TitleScene::nextScene() {
+    QuibDateLineData::sharedData()->initialize();
+    ZQPlayGameService::checkScenarioAchievement();
+    SoundManager::playGameStartSE();
+    ZQCommonData* const progress = ZQCommonData::getInstance();
+    progress->loadTutorialDatabase();
+    if (progress->tutorialStep == ZQCommonData::kTutorialNotStarted) return nextTutorialScene();
+
+    NotificationContext::registerDevice();
+    ResourceDownloadScene::setRedirectSceneID(RedirectScene::kMyPage);
+    replaceScene<ResourceDownloadScene>();
+}
+
+void TitleScene::nextTutorialScene() {
+    if (std::string uuid; !PersonalDatabase::getInstance()->getUUID(uuid))
+        return replaceScene<ZQTutorialOpeningScene>();
+    ResourceDownloadScene::setRedirectSceneID(RedirectScene::kTutorial);
+    replaceScene<ResourceDownloadScene>();
+}
+
+SCENE_DOOR(TitleScene)

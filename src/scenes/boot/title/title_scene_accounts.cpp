@@ -1,0 +1,148 @@
+// What the title asks of the publisher's platform and of Facebook, and what it does with the answers.
+#include <algorithm>
+#include <random>
+#include <utility>
+
+#include "client/account/identity.h"
+#include "client/account/platform_login.h"
+#include "client/base/json_writer.h"
+#include "client/base/language_manager.h"
+#include "client/base/plm_data.h"
+#include "client/http/zq_api_manager.h"
+#include "client/storage/personal_database.h"
+#include "engine/base/services.h"
+#include "engine/scene/director.h"
+#include "rules/guest_check.h"
+#include "scenes/boot/start_scene.h"
+#include "scenes/boot/title/title_scene.h"
+
+using sdkbox::PluginFacebook;
+
+namespace {
+
+enum : HttpTag { kGuestAccount = 12, kLogin = 13, kFacebookConnect = 15 };
+enum Text { kTryAgainLater = 47, kRetrying = 210 };
+
+const std::vector<std::string> kReadPermissions{"email", "user_friends"};
+
+std::string gen_random() {
+    constexpr std::string_view kSigns = "0123456789ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz";
+    constexpr std::size_t kShortest = 15, kLongest = 20;
+    using Draw = std::uniform_int_distribution<std::size_t>;
+    std::random_device chance;
+    std::string text(Draw(kShortest, kLongest)(chance), '\0');
+    for (char& sign : text) sign = kSigns[Draw(0, kSigns.size() - 1)(chance)];
+    return text;
+}
+
+}  // namespace
+
+// A game that was transferred has its session, and no account at the publisher.
+bool TitleScene::hasWayIn() {
+    return !plmData::getInstance()->getUserId().empty() ||
+           !PersonalDatabase::getInstance()->getSession().empty();
+}
+
+// ---- Asking
+
+void TitleScene::createGuestAccount() {
+    const std::string s3 = gen_random(), s1 = gen_random();
+    JsonWriter body;
+    body.add("s1", s1).add("s2", rules::guestCheckValue(s1, s3)).add("s3", s3);
+    post(ZQAPIManager::getguestLoginAPIURL(), plm::addClientFields(body).text(), kGuestAccount);
+}
+
+void TitleScene::plmLoginAccount() {
+    PersonalDatabase* const player = PersonalDatabase::getInstance();
+    post(ZQAPIManager::getplmLoginAPIURL(), plm::loginBody(player->getUsername(), player->getPassword()),
+         kLogin);
+}
+
+void TitleScene::plmFacebookLoginAccount() {
+    post(ZQAPIManager::getplmFacebookLoginAPIURL(), plm::facebookBody(), kFacebookConnect);
+}
+
+void TitleScene::post(const std::string& url, const std::string& body, HttpTag tag) {
+    mTitleState = State::kAwaitingReply;
+    setHttpConnector(HttpMethod::POST, url, body, tag);
+}
+
+// ---- Replies
+
+void TitleScene::httpSuccessCallback(HttpConnector* connector) {
+    switch (connector->identifier) {
+        case kGuestAccount:
+            return httpSuccessCreateGuestAccount(connector->json());
+        case kLogin:
+            return httpSuccessPLMLogin(connector->json());
+        case kFacebookConnect:
+            return httpSuccessPLMFacebookLogin(connector->json());
+    }
+}
+
+void TitleScene::httpSuccessCreateGuestAccount(JSON::Value reply) {
+    const std::string username = JSON::getString(reply, "data/username");
+    const std::string password = JSON::getString(reply, "data/password");
+    if (!plm::says(reply, "Account created") || username.empty() || password.empty())
+        return giveUpOrRepeat(reply, State::kCreateGuest);
+    rememberLogin(username, password);
+    mTitleState = State::kLogIn;
+}
+
+void TitleScene::httpSuccessPLMLogin(JSON::Value reply) {
+    if (!plm::says(reply, plm::kLoginAccepted)) return giveUpOrRepeat(reply, State::kLogIn);
+    plm::takeLogin(reply);
+    mTitleState = State::kLeave;
+}
+
+void TitleScene::giveUpOrRepeat(JSON::Value reply, State request) {
+    if (const std::optional<std::string> refusal = plm::refusalOf(reply))
+        show(QuibDialog::createDialogOK(*refusal), [](QuibDialog*) { engine::Director::shared().end(); });
+    else
+        show(QuibDialog::createDialogOK(LanguageManager::getStr(kRetrying)),
+             [this, request](QuibDialog*) { mTitleState = request; });
+}
+
+void TitleScene::httpSuccessPLMFacebookLogin(JSON::Value reply) {
+    if (!plm::says(reply, plm::kFacebookAccepted)) {
+        mTitleState = State::kScreen;
+        return show(QuibDialog::createDialogOK(
+            plm::refusalOf(reply).value_or(LanguageManager::getStr(kTryAgainLater))));
+    }
+    rememberFacebookLogin(plm::userIdOf(reply));
+    StartScene::sSkipFlag = true;
+    replaceScene<StartScene>();
+}
+
+// ---- Facebook
+
+void TitleScene::loginFB(Object*) {
+    if (!isWaitingForPlayer()) return;
+    if (PluginFacebook::isLoggedIn() && std::ranges::count(PluginFacebook::getPermissionList(), "email")) {
+        mTitleState = State::kConnectFacebook;
+        return;
+    }
+    awaitsFacebook_ = true;
+    if (PluginFacebook::isLoggedIn())
+        PluginFacebook::requestReadPermissions(kReadPermissions);
+    else
+        PluginFacebook::login(kReadPermissions);
+}
+
+void TitleScene::onLogin(bool ok, const std::string& message) {
+    if (!ok) engine::log("Login failed %s", message.c_str());
+    takeFacebookAnswer(ok);
+}
+
+void TitleScene::onPermission(bool ok, const std::string& message) {
+    engine::log("onPermission AfterLogin Error = %s", message.c_str());
+    if (!ok) engine::log("onPermission Login failed %s", message.c_str());
+    takeFacebookAnswer(ok);
+}
+
+// By the time that it comes, the player may have taken another way in.
+void TitleScene::takeFacebookAnswer(bool ok) {
+    if (!std::exchange(awaitsFacebook_, false) || !ok) return;
+    engine::log("Login successful");
+    loginFB(this);
+}

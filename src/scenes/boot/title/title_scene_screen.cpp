@@ -1,0 +1,238 @@
+// The title's screen: what it shows, what each touch does, and the sub-menu and the forms that open over it.
+#include <utility>
+
+#include "app/widgets/screen.h"
+#include "client/account/platform_login.h"
+#include "client/account/platform_pages.h"
+#include "client/account/zq_play_game_service.h"
+#include "client/base/language_manager.h"
+#include "client/resources/resource_controller.h"
+#include "client/storage/personal_database.h"
+#include "engine/scene/composed_actions.h"
+#include "engine/scene/director.h"
+#include "engine/scene/interval_actions.h"
+#include "framework/media/bridge/phone_services.h"
+#include "framework/media/bridge/toast.h"
+#include "phone/device/sdkbox/plugin_google_analytics.h"
+#include "scenes/boot/accounts/plm_login_scene.h"
+#include "scenes/boot/accounts/plm_register_scene.h"
+#include "scenes/boot/title/title_scene.h"
+#include "scenes/boot/title/title_submenu_layer.h"
+
+using namespace engine;
+
+namespace {
+
+enum Text { kEndGame = 801, kReallyReset = 802, kResourcesCleared = 803, kContinueAsGuest = 1122 };
+enum ZOrder { kPlayGameZ = 4, kAppInfoZ = 5, kSubmenuZ = 10, kDimmingZ, kLoginZ, kRegisterZ, kCurtainZ };
+
+constexpr int kCautionLeftByBackKey = 0;
+constexpr unsigned char kDimmed = 220, kOpaque = 255;
+
+void logPress(const std::string& action) {
+    sdkbox::PluginGoogleAnalytics::logEvent("Pressed:UI", "Pressed:UI:TitleScene:" + action, "", 0);
+}
+
+std::string installMarker() {
+    return PersonalDatabase::getInstance()->getInstall();
+}
+
+}  // namespace
+
+// ---- What it shows
+
+void TitleScene::showTitleUI() {
+    SoundManager::playBGM("bgm01.ogg");
+    mTitleState = State::kScreen;
+    showSupportButton();
+    if (!hasWayIn() && installMarker().empty()) showAccountButtons();
+    showAppInfo();
+    mPlayGameLayer = screen::add(this, GooglePlayGameLayer::create(this), {.z = kPlayGameZ});
+}
+
+void TitleScene::showSupportButton() {
+    constexpr float kMargin = 5;
+    screen::addButton(screen::addMenu(this), "saport-buttren.png", {this, &TitleScene::callbackSupportButtun},
+                      {.at = {screen::size().width - kMargin, kMargin}, .anchor = screen::kBottomRight});
+}
+
+void TitleScene::showAccountButtons() {
+    constexpr float kWaitSeconds = 1, kSlideSeconds = 0.7f;
+    constexpr float kFromLeft = -1, kFromRight = 1;
+    constexpr struct {
+        const char* picture;
+        void (TitleScene::*handler)(Object*);
+        Point place;  // x from the middle
+        float side;
+        bool overshoots;
+    } kButtons[] = {
+        {"plm_login_btn.png", &TitleScene::loginScene, {-40, 150}, kFromLeft, false},
+        {"plm_register_btn.png", &TitleScene::registerScene, {40, 150}, kFromRight, false},
+        {"plm_facebook_btn.png", &TitleScene::loginFB, {0, 109}, kFromRight, true},
+        {"plm_guess_btn.png", &TitleScene::loginGuest, {0, 68}, kFromLeft, true},
+    };
+    for (const auto& button : kButtons) {
+        Menu* const menu = screen::addMenu(this, {.at = {button.side * screen::size().width, 0}});
+        screen::addButton(menu, button.picture, {this, button.handler},
+                          {.at = Point{screen::centre().x, 0} + button.place});
+        MoveTo* const slide = MoveTo::create(kSlideSeconds, {0, 0});
+        Ease* const eased =
+            button.overshoots ? static_cast<Ease*>(EaseBackInOut::create(slide)) : EaseBackIn::create(slide);
+        menu->runAction(Sequence::create({Delay::create(kWaitSeconds), eased}));
+    }
+}
+
+void TitleScene::showAppInfo() {
+    const std::string text =
+        "ID: " + GameData::getInstance()->getUserIdText() + "  Ver: " + plm::kClientVersion;
+    screen::addLabel(this, text, {.size = 14, .shadow = kBlack},
+                     {.at = {235, 10}, .anchor = screen::kRight, .z = kAppInfoZ});
+}
+
+void TitleScene::show(QuibDialog* dialog, QuibDialog::Handler closed) {
+    awaitsFacebook_ = false;
+    dialog->mSetTarget(std::move(closed));
+    dialog->mShowDialog(this, QuibDialog::kTopmost, kDialogTag);
+}
+
+void TitleScene::ask(int question, std::function<void()> onYes) {
+    show(QuibDialog::createDialog(LanguageManager::getStr(question)), [onYes](QuibDialog* closed) {
+        if (closed->isYes()) onYes();
+    });
+}
+
+// ---- What each touch does
+
+void TitleScene::touchEnded(Touch*, Event*) {
+    if (mTitleState == State::kMovie) {
+        logPress("SkipAnimation");
+        return skipTitleMovie();
+    }
+    if (!isWaitingForPlayer()) return;
+    if (hasWayIn())
+        mTitleState = State::kLeave;
+    else if (installMarker() == plm::kByFacebook)
+        loginFB(this);
+    else if (installMarker() == plm::kByPassword)
+        loginScene(this);
+}
+
+void TitleScene::keyBackClicked() {
+    if (isWaitingForPlayer()) ask(kEndGame, [] { Director::shared().end(); });
+    closeSubmenu();
+}
+
+void TitleScene::callbackSupportButtun(Object*) {
+    if (!isWaitingForPlayer()) return;
+    logPress("OpenSupportButton");
+    lockScreen();
+    fadeOutTitle(kCurtainZ, kOpaque, [this] {
+        mTitleState = State::kSubmenu;
+        openLayer_ = screen::add(this, TitleSubmenuLayer::create(this), {.z = kSubmenuZ});
+        removeChildByTag(kCurtainTag);
+    });
+}
+
+template <class FormLayer>
+void TitleScene::openForm(const char* action, int zOrder) {
+    if (!isWaitingForPlayer()) return;
+    logPress(action);
+    lockScreen();
+    fadeOutTitle(kDimmingZ, kDimmed, [this, zOrder] {
+        mTitleState = State::kForm;
+        FormLayer* const form = tamselBase::QVScene<FormLayer>::create();
+        form->listener = this;
+        openLayer_ = screen::add(this, form, {.z = zOrder});
+    });
+}
+
+void TitleScene::loginScene(Object*) {
+    openForm<PlmLoginScene>("OpenPLMLoginScene", kLoginZ);
+}
+
+void TitleScene::registerScene(Object*) {
+    openForm<PlmRegisterScene>("OpenPLMRegisterScene", kRegisterZ);
+}
+
+void TitleScene::loginGuest(Object*) {
+    if (!isWaitingForPlayer() || hasWayIn() || !installMarker().empty()) return;
+    logPress("StartGame:OpenGuestDialog");
+    ask(kContinueAsGuest, [this] {
+        const bool hasAccount = !PersonalDatabase::getInstance()->getUsername().empty();
+        mTitleState = hasAccount ? State::kLogIn : State::kCreateGuest;
+    });
+}
+
+void TitleScene::popupButtonPressed(int code) {
+    switch (code) {
+        case kCautionLeftByBackKey:
+            return replaceScene<AccountSigninScene>();
+        case TitleSubmenuLayer::kResetResources:
+            logPress("TitleSubMenu:OpenResetResourceDialog");
+            return ask(kReallyReset, [this] { resetResources(); });
+        case TitleSubmenuLayer::kContact:
+            logPress("TitleSubMenu:OpenContact");
+            return execUrlScheme(plm::addressOf(plm::kContactPage).c_str());
+        case TitleSubmenuLayer::kLanguage:
+            logPress("TitleSubMenu:OpenPlmChangeLanguageScene");
+            if (top() == this && mTitleState == State::kSubmenu) pushScene<PlmChangeLanguageScene>();
+            return;
+        case TitleSubmenuLayer::kClose:
+            return closeSubmenu();
+        case PlmLoginScene::kCancelled:
+        case PlmRegisterScene::kCancelled:
+            return uncoverScreen();
+    }
+}
+
+void TitleScene::resetResources() {
+    using namespace tamselApp::ui;
+    for (int type = ResourceController::kResDat; type <= ResourceController::kUnknownType; ++type)
+        ResourceController::getInstance()->clearResource(ResourceController::RESOURCE_TYPE(type), false);
+    QXToast::showMessage(LanguageManager::getStr(kResourcesCleared), ANCHOR_POS_DEFAULT, SHOW_TIME_DEFAULT);
+}
+
+// ---- What opens over it
+
+void TitleScene::lockScreen() {
+    mIsTouchLocked = true;
+    awaitsFacebook_ = false;
+    screenButtons_.lockInteraction(this, kExclusiveTag);
+}
+
+void TitleScene::fadeOutTitle(int zOrder, unsigned char opacity, std::function<void()> then) {
+    constexpr float kFadeSeconds = 0.2f;
+    screen::add(this, ColorLayer::create(), {.z = zOrder, .tag = kCurtainTag})
+        ->runAction(Sequence::create({FadeTo::create(kFadeSeconds, opacity), screen::call(std::move(then))}));
+}
+
+void TitleScene::closeSubmenu() {
+    if (mTitleState == State::kSubmenu && !getChildByTag(kCurtainTag))
+        fadeOutTitle(kCurtainZ, kOpaque, [this] { uncoverScreen(); });
+}
+
+void TitleScene::uncoverScreen() {
+    if (!openLayer_) return;
+    mTitleState = State::kScreen;
+    mIsTouchLocked = false;
+    screenButtons_.loadInteraction();
+    std::exchange(openLayer_, nullptr)->removeFromParent();
+    removeChildByTag(kCurtainTag);
+}
+
+// ---- The game service's corner. It shows what was asked for, until the service says otherwise.
+
+void TitleScene::callbackLogin() {
+    mPlayGameLayer->setSignIn(true);
+    if (!ZQPlayGameService::isSignedIn()) ZQPlayGameService::startSignIn();
+}
+
+void TitleScene::callbackLogout() {
+    mPlayGameLayer->setSignIn(false);
+    if (ZQPlayGameService::isSignedIn()) ZQPlayGameService::startSignOut();
+}
+
+void TitleScene::callbackAchive() {
+    ZQPlayGameService::showAchievement();
+    mPlayGameLayer->setVisiblePlayWindow(false);
+}
