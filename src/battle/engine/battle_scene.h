@@ -257,7 +257,7 @@ public:
     std::deque<SkillEffectPhaseStackData> mAttackStack;
     Battle::SkillEffectPhaseData mSkillEffectPhase;
 
-    // ==== Smashes and skills (battle_scene_smash.cpp; what they show, battle_scene_smash_staging.cpp)
+    // ==== Smashes and skills (battle_scene_smash.cpp; one strike is a SkillStrike)
 
     // Queues the unit's strike, once in an action.
     void readySmashProcess(BattleUnitData* unit);
@@ -445,8 +445,6 @@ private:
 
     // ---- Attacks
     engine::Ref<engine::Node> mComboView;
-
-    // ---- Smashes
 
     // ---- The end of an action
     bool mActionCountUpdated = false;

@@ -28,4 +28,5 @@ private:
                             float& delay);
 
     std::vector<BattleCounterSkillUnit> mBadConditionUnits, mSmashUnits;
+    bool firing_ = false;
 };

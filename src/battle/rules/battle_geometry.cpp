@@ -6,14 +6,11 @@
 using engine::Point;
 
 namespace Battle {
-namespace {
 
 double lengthOf(Point vector) {
     const double x = vector.x, y = vector.y;
     return std::sqrt(x * x + y * y);
 }
-
-}  // namespace
 
 float gGetSimpleDistance(Point a, Point b) {
     return static_cast<float>(lengthOf(a - b));

@@ -11,6 +11,7 @@ inline constexpr float kDegreesPerRadian = 57.29578f, kRadiansPerDegree = 0.0174
 constexpr float gGetPullStartMoveDistance() {
     return 40;
 }
+double lengthOf(engine::Point vector);
 float gGetSimpleDistance(engine::Point a, engine::Point b);
 // A flick's velocity from `from` towards `to`, in steps of two degrees. Zero, and no angle, for equal points.
 engine::Point gGetSimpleVelocity(engine::Point from, engine::Point to, int* angle);

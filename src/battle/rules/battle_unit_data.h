@@ -57,6 +57,13 @@ public:
     static inline int sNextUniqueNumber = 1;
     static inline std::string sPrevBgmName;  // the music from before the battle
 
+    // The player's, then the enemies; also those that join meanwhile.
+    template <class Visit>
+    static void sForEachUnit(Visit visit) {
+        for (const Battle::UnitList* side : {&sMyUnitsOnField, &sEnemyUnitsOnField})
+            for (std::size_t i = 0; i < side->size(); ++i) visit(*(*side)[i]);
+    }
+
     // ---- What it is (battle_unit_data.cpp)
 
     BattleUnitData();
@@ -65,6 +72,9 @@ public:
     UnitResumableData& mResumable() { return *this; }
     bool isPlayer() const { return mSide == kBattleSideId::Player; }
     bool isEnemy() const { return mSide == kBattleSideId::Enemy; }
+    bool isOpponentOf(const BattleUnitData& other) const {
+        return (isPlayer() && other.isEnemy()) || (isEnemy() && other.isPlayer());
+    }
     bool isWallOrItem() const { return mIsWall || mIsFieldItem; }
     bool mIsHoleItem() const;
     bool mIsSeedItem() const { return mIsFieldItem && sIsSeedItem(mWallTrapKind); }
@@ -75,6 +85,7 @@ public:
 
     // Of its node; mPosition when it has none.
     engine::Point position() const { return mNode ? mNode->getPosition() : mPosition; }
+    int zOrder() const { return mNode ? mNode->getZOrder() : 0; }
     // A child of its node by pieceTag. These three may be null.
     engine::Node* child(int tag) const { return mNode ? mNode->getChildByTag(tag) : nullptr; }
     engine::Sprite* mGetMainSprite() const;

@@ -5,6 +5,7 @@
 #include <array>
 #include <cstdint>
 #include <list>
+#include <span>
 #include <string>
 #include <vector>
 
@@ -32,6 +33,9 @@ struct SkillEffectEnchantConditionData {
     int mClassification = 0;
 };
 using ConditionList = std::vector<SkillEffectEnchantConditionData>;
+// 1 without any.
+float largestMagnification(std::span<const SkillEffectEnchantConditionData> conditions,
+                           const BattleUnitData* unit, const BattleUnitData* opponent);
 
 struct EnchantData {
     void mInit(JSON::Value json, const SkillData& skill);
@@ -75,7 +79,7 @@ struct EnchantInfo : EnchantResumableData {
                const std::vector<float>& values);
     void mInit(const EnchantResumableData& saved) { EnchantResumableData::operator=(saved); }
 
-    // What a trigger does. It may add to and remove from the holder's list, this very entry too.
+    // What a trigger does. It may add to and remove from the holder's list, so start a copy.
     void mStart(BattleUnitData* holder, BattleUnitData* other) const;
     bool mIsCountZero() const { return mCount < 1; }
     void mCountDown() { --mCount; }
@@ -86,6 +90,8 @@ struct EnchantInfo : EnchantResumableData {
     // Null for none. Counted: an enchantment outlasts its caster's death, a continue and the round.
     BattleUnitData* caster() const;
     void setCaster(BattleUnitData* caster);
+
+    std::uint64_t mSerial = 0;  // given at its first event, to find it again in a list that changes
 
 private:
     engine::Ref<engine::Object> caster_;

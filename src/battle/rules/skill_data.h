@@ -19,6 +19,9 @@ struct SkillInfo;
 using DelayNodeList = std::vector<engine::Ref<BattleDelayNode>>;
 
 struct SkillEffectData {
+    // A number from mCount to mMaxCount.
+    int drawCount() const;
+
     kSkillEffectType mType{};
     Calculation mCalcType{};
     kWallTrapKind mWallTrapKind{};  // with mElement: which walls and items it is for, or what it makes
@@ -74,8 +77,7 @@ struct SkillData {
                          float base) const;
     int mGetTotalAttack(const BattleUnitData* caster, const BattleUnitData* target,
                         const SkillInfo* skill) const;
-    int mGetTotalHitRate(const BattleUnitData* caster, const BattleUnitData* target,
-                         const SkillInfo* skill) const;
+    int mGetTotalHitRate(const BattleUnitData* caster, const BattleUnitData* target) const;
     int mGetTotalHeal(const BattleUnitData* caster, const BattleUnitData* target) const;
     int mGetTotalCure(const BattleUnitData* caster, const BattleUnitData* target) const;
     int mGetTotalKnockback(const BattleUnitData* caster, const BattleUnitData* target) const;
@@ -123,6 +125,10 @@ struct SkillData {
     std::vector<SkillEffectData> mEffects;
     std::vector<EnchantData> mEnchants;
     std::vector<SsbaData> mSsbaDatas;
+
+private:
+    int wholeTotal(kSkillEffectType type, const BattleUnitData* caster, const BattleUnitData* target,
+                   float base) const;
 };
 
 }  // namespace Battle

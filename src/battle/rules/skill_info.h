@@ -2,6 +2,7 @@
 // hirameki), the condition under which it does.
 #pragma once
 
+#include <array>
 #include <cstdint>
 #include <list>
 #include <string>
@@ -10,6 +11,11 @@
 #include "battle/rules/skill_data.h"
 
 namespace Battle {
+
+// Per mille, for the levels 1 to 4 of the sparkles that tell of an inspiration.
+using SparkleWeights = std::array<int, 4>;
+// One draw. 0 where the weights leave room for none.
+int drawSparkleLevel(const SparkleWeights& weights);
 
 struct HiramekiCondition {
     // The first rare level-up of a battle doubles the chance of the next spark.
@@ -22,7 +28,11 @@ struct HiramekiCondition {
     bool mIsConditionOk(BattleUnitData* unit, const SkillData& skill, const UnitList& units,
                         SkillInfo& candidate) const;
 
-    std::string mKind;  // "levelup", "inspiration" or "derivation"; empty for an ordinary skill
+    bool isLevelUp() const { return mKind == "levelup"; }
+    bool isNewSkill() const { return mKind == "inspiration"; }
+    bool isDerivation() const { return mKind == "derivation"; }
+
+    std::string mKind;  // empty for an ordinary skill
     std::uint64_t mSkillId = 0;
     int mLevel = 0;
     int mProbability = 0;  // per mille

@@ -1,0 +1,361 @@
+#include "battle/engine/skill_strike.h"
+
+#include <algorithm>
+
+#include "app/widgets/screen.h"
+#include "battle/engine/strike_staging.h"
+#include "battle/rules/battle_effects.h"
+#include "battle/rules/battle_geometry.h"
+#include "battle/rules/battle_layers.h"
+#include "battle/rules/battle_random.h"
+#include "battle/rules/bodies.h"
+
+using Battle::getRandom;
+using Battle::kSkillType;
+using Battle::probabilityRandomCheckPercent;
+using Battle::UnitList;
+using engine::Point;
+
+namespace {
+
+constexpr int kSureHit = 100;
+constexpr int kShuffles = 10;
+constexpr unsigned kBossFirst = 2;  // a mTargetRandomType
+
+// Seconds before the end of a skill's animations.
+constexpr float kLandingLead = 2.0f / 3, kCooperationLead = 0.5f;
+
+// A boss takes an active skill's damage only when the blow is seen to land. The action's end waits for that.
+class BattleDelayBossDamage : public BattleDelayNode {
+public:
+    void setup(BattleUnitData* boss, int damage) {
+        boss_ = boss;
+        damage_ = damage;
+        setUserFlags(0);
+    }
+
+private:
+    void updateDelay(float) override {
+        boss_->mPendingDamage += damage_;
+        BattleUnitData::spScene->mUpdateBossHp(false);
+        remove();
+    }
+
+    engine::Ref<BattleUnitData> boss_;
+    int damage_ = 0;
+};
+
+// Drops the walls that an earlier blow is about to break.
+void mCheckDuplicationTarget(UnitList& targets) {
+    for (const BattleDelayNode* node : BattleDelayNode::getNodeList())
+        if (const auto* const blow = dynamic_cast<const BattleDelayWallBreak*>(node);
+            blow && blow->remainingHp() < 1)
+            std::erase(targets, blow->wall());
+}
+
+float brakeOf(const BattleUnitData& unit) {
+    float brake = 0;
+    for (const Battle::EnchantInfo& enchant : *unit.mEnchants)
+        if (enchant.mEffectType == Battle::kEnchantEffectType::Brake) brake += enchant.mValues.front();
+    return std::clamp(brake, 0.0f, 1.0f);
+}
+
+// One of its active skills, each as likely as it is willing to cooperate. May be null.
+Battle::SkillInfo* drawCooperationSkill(const BattleUnitData& unit) {
+    int left = getRandom(0, unit.mGetTotalSkillCooperate(kSkillType::Active) - 1);
+    for (Battle::SkillInfo* const skill : unit.mGetActivatedActiveSkill()) {
+        left -= skill->mData->mCooperate;
+        if (left < 0) return skill;
+    }
+    return nullptr;
+}
+
+}  // namespace
+
+SkillStrike::SkillStrike(BattleScene& scene, const BattleField::Smash& smash, Chain& chain)
+    : scene_(scene),
+      unit_(*smash.unit),
+      strike_(smash.strike),
+      noCutin_(smash.noCutin),
+      direction_(smash.direction),
+      chain_(chain),
+      skill_(smash.skill),
+      delay_(smash.delay) {}
+
+bool SkillStrike::fire(float* endDelay) {
+    if (strike_ == Strike::Primary) mCheckHirameki();
+    isSmash_ = !skill_ && !unit_.mHasUsingActiveSkill();
+    if (!skill_) skill_ = unit_.strikeSkill();
+    if (!skill_) return false;
+
+    strikeTargets();
+    if (!enchantedItself_ && skill_->mData->mIsTarget(Battle::kTargetType::Self))
+        hadEffect_ |= skill_->mStartTargetEffect(&unit_);
+    hadEffect_ |= skill_->mStartNonTargetEffect(&unit_, delayNodes_);
+
+    const bool opensChain = strike_ == Strike::Primary && !isSmash_;
+    announce();
+    startDelayNodes();
+    if (opensChain && unit_.isPlayer()) gatherChain();
+    showEffects();
+    if (opensChain) {
+        scene_.mCountData.combo += static_cast<int>(blows_.size());
+        scene_.mUpdateComboView();
+    }
+    if (strike_ != Strike::Combo && !isSmash_) showDamageOnLanding();
+
+    // A smash's damage is left to the frame loop, and a chain's to its last link.
+    const bool handedOn = cooperate();
+    if (strike_ == Strike::Passive) {
+        scene_.mSkillEffectPhase.mFinal(delay_, true);
+    } else if (!handedOn && !isSmash_) {
+        delay_ = landingTime();
+        scene_.mSkillEffectPhase.mFinal(delay_, true);
+    }
+    if (endDelay) *endDelay = delay_;
+    return hadEffect_;
+}
+
+// ---- Whom, and with what
+
+void SkillStrike::mCheckHirameki() {
+    scene_.mSkillUsedInAction = false;
+    if (!scene_.mCanHirameki()) return;
+    for (Battle::SkillInfo* const candidate : unit_.mGetNotActivatedActiveSkill()) {
+        const UnitList targets = scene_.mGetSkillTargetList(&unit_, candidate, direction_);
+        if (!candidate->mIsHiramekiConditionOk(&unit_, targets)) continue;
+
+        sparkTargets_ = targets;
+        unit_.mResetUsingSkill();
+        candidate->mIsActivated = candidate->mIsUsing = true;
+        if (candidate->mAppealFlag1 || candidate->mAppealFlag2 || candidate->mAppealFlag3)
+            unit_.mUpdateInspirationAppealFlags();
+        scene_.mSkillUsedInAction = true;
+        return staging::showInspiration(scene_, unit_, *candidate, delay_);
+    }
+}
+
+UnitList SkillStrike::mSetupSkillTargetList(int count) const {
+    if (strike_ == Strike::Cooperation) return chain_.hitUnits;
+    UnitList targets = sparkTargets_;
+    if (targets.empty()) targets = scene_.mGetSkillTargetList(&unit_, skill_, std::trunc(direction_));
+    const int size = static_cast<int>(targets.size());
+    if (size <= count) return targets;
+
+    const int first = skill_->mData->mTargetRandomType == kBossFirst && targets.front()->mIsBoss ? 1 : 0;
+    for (int shuffle = 0; shuffle < kShuffles; ++shuffle) {
+        const auto moved = targets.begin() + getRandom(first, size - 1);
+        std::rotate(moved, moved + 1, targets.end());
+    }
+    return targets;
+}
+
+// ---- What it does
+
+void SkillStrike::strikeTargets() {
+    int left = skill_->mData->mGetTargetCount();
+    UnitList targets = mSetupSkillTargetList(left);
+    mCheckDuplicationTarget(targets);
+    for (BattleUnitData* const target : targets) {
+        b2Body* const body = scene_.bodyOf(target);
+        if (body && strike(*target, *body) && --left == 0) break;
+    }
+}
+
+// False for a target that does not count: it is missed, or it is the attacker himself.
+bool SkillStrike::strike(BattleUnitData& target, b2Body& body) {
+    if (isSmash_ && unit_.isOpponentOf(target))
+        scene_.mCounterSkill.addSmashUnit({.source = unit_.mUniqueNumber, .unit = target.mUniqueNumber});
+    if (!rollHit(target)) return false;
+
+    const Battle::SkillData& skill = *skill_->mData;
+    const int power = skill.mGetTotalAttack(&unit_, &target, skill_);
+    const int healing = skill.mGetTotalHeal(&unit_, &target);
+    const int cureChance = skill.mGetTotalCure(&unit_, &target);
+    const int force = skill.mGetTotalKnockback(&unit_, &target);
+    const int actions = skill.mGetTotalActionCountAdd(&unit_, &target);
+    const int disarmChance = skill.mGetTotalDisableProbability();
+    if (power >= 1 && &target == &unit_) return false;
+
+    bool received = attack(target, power);
+    received |= knockBack(target, body, force);
+    received |= heal(target, healing);
+    received |= cure(target, cureChance);
+    received |= disarm(target, disarmChance);
+    received |= holdBack(target, actions);
+    received |= enchant(target);
+    if (received) {
+        hadEffect_ = true;
+        affected_.push_back(&target);
+        if (strike_ != Strike::Cooperation) chain_.hitUnits.push_back(&target);
+    }
+    return true;
+}
+
+bool SkillStrike::rollHit(const BattleUnitData& target) const {
+    const int rate = unit_.mGetHitRate(&target, skill_);
+    return rate >= kSureHit || (rate > 0 && getRandom(0, kSureHit - 1) <= rate);
+}
+
+bool SkillStrike::attack(BattleUnitData& target, int power) {
+    if (power < 1) return false;
+    CalcDamageOption option{.comboCount = strike_ == Strike::Passive ? 0 : scene_.mCountData.combo,
+                            .presetAttack = power,
+                            .skill = skill_};
+    const int damage = unit_.mCalcDamage(nullptr, &target, option);
+    scene_.mSkillEffectPhase.mAddAttacked(&target);
+    scene_.mSkillEffectPhase.mSetDamage(&target, skill_, damage);
+    if (target.isWallOrItem()) {
+        auto* const wallBreak = BattleDelayNode::create<BattleDelayWallBreak>();
+        wallBreak->setup(&unit_, &target, target.mHp - power - target.mPendingDamage, true);
+        delayNodes_.emplace_back(wallBreak);
+    }
+    blows_.push_back({&target, damage});
+    wasHostile_ = true;
+    return true;
+}
+
+// Away from the acting unit, whoever strikes.
+bool SkillStrike::knockBack(BattleUnitData& target, b2Body& body, int force) {
+    const BattleUnitData* const actor = scene_.mGetActiveUnitData();
+    if (force == 0 || !actor) return false;
+    const Point away = target.position() - actor->position();
+    const double distance = Battle::lengthOf(away);
+    if (distance == 0) return false;
+
+    target.mBrakeEffectShown = true;
+    const auto push = static_cast<float>(force / distance * unit_.mWeight / target.mWeight);
+    const b2Vec2 earlier = scene_.mCooperationCount >= 1 ? body.GetLinearVelocity() : b2Vec2_zero;
+    Battle::setVelocity(&body, (1 - brakeOf(target)) * (earlier + push * b2Vec2(away.x, away.y)));
+    BattleScene::stopIfSlow(&body);
+    wasHostile_ = true;
+    return true;
+}
+
+bool SkillStrike::heal(BattleUnitData& target, int amount) {
+    if (amount < 1) return false;
+    scene_.mSkillEffectPhase.mAddAttacked(&target);
+    scene_.mSkillEffectPhase.mSetDamage(&target, skill_, -amount);
+    healed_.push_back(&target);
+    return true;
+}
+
+bool SkillStrike::cure(BattleUnitData& target, int chance) {
+    if (!probabilityRandomCheckPercent(chance)) return false;
+    scene_.addWaitingEffectList(Battle::playEffect(scene_.mMainLayer, "skill_class_cure_anime.ssba",
+                                                   {.at = target.position(), .delay = delay_}));
+    target.mRemoveBadEnchant();
+    return true;
+}
+
+bool SkillStrike::disarm(BattleUnitData& target, int chance) {
+    if (!probabilityRandomCheckPercent(chance) || !target.mIsWall) return false;
+    target.mWallTrapKind = kWallTrapKind::Solid;
+    target.mRemoveAllEnchant();
+    target.mRefreshWall(target.mHp);
+    return true;
+}
+
+bool SkillStrike::holdBack(BattleUnitData& target, int actions) {
+    if (actions < 1 || !target.isEnemy()) return false;
+    target.mIncActionCount(actions, true, false);
+    wasHostile_ = true;
+    return true;
+}
+
+bool SkillStrike::enchant(BattleUnitData& target) {
+    if (!skill_->mStartTargetEffect(&target)) return false;
+    enchantedItself_ |= &target == &unit_;
+    return true;
+}
+
+// ---- What shows, and who joins in
+
+void SkillStrike::announce() {
+    if (strike_ == Strike::Passive) {
+        if (hadEffect_ && !noCutin_) skill_->mData->mStartTriggerCutin(&unit_, &delay_);
+        return;
+    }
+    if (isSmash_ || (strike_ == Strike::Cooperation && !hadEffect_)) return;
+    // A skill that has just sparked has its own plate.
+    if (!scene_.mSkillUsedInAction || scene_.mCooperationCount >= 1)
+        staging::showSkillTelop(scene_, *skill_, unit_, delay_);
+}
+
+void SkillStrike::startDelayNodes() {
+    float longest = 0;
+    for (const engine::Ref<BattleDelayNode>& node : delayNodes_) {
+        scene_.addChild(node.get());
+        node->start(delay_);
+        longest = std::max(longest, node->getUpdateTime());
+    }
+    delay_ += longest;
+}
+
+void SkillStrike::gatherChain() {
+    UnitList links{&unit_};
+    if (wasHostile_) {
+        for (const auto [body, ally] : Battle::piecesOf(scene_.getWorld()))
+            if (ally != &unit_ && ally->isPlayer() && !ally->mIsDying &&
+                scene_.mIsInSkillRange(&unit_, ally, skill_, direction_) &&
+                probabilityRandomCheckPercent(ally->mGetTotalSkillCooperate(kSkillType::Active)))
+                links.push_back(ally);
+        chain_.cooperators.assign(links.begin() + 1, links.end());
+        scene_.mCountData.chain = static_cast<int>(links.size());
+    }
+    staging::showChain(scene_, links, delay_);
+}
+
+void SkillStrike::showEffects() {
+    const bool plain = isSmash_ || strike_ == Strike::Passive;
+    if (!plain && chain_.hitUnits.empty() && strike_ != Strike::Combo) {
+        if (strike_ == Strike::Primary) staging::endInspiration(scene_, delay_);
+        return;
+    }
+    const bool followedByCamera = !plain && strike_ == Strike::Primary;
+    Point focus = scene_.mCenterPosition;
+    if (!plain) {
+        focus = affected_.empty() ? Point{} : affected_.front()->position();
+        if (followedByCamera) staging::turnToTarget(scene_, focus, delay_);
+        staging::showHeal(scene_, healed_, delay_);
+    }
+    delay_ = skill_->mData->mStartSsbas(&scene_, &unit_, affected_, delay_, focus, direction_);
+    delay_ += staging::showBadStatusEffect(affected_, delay_);
+    if (followedByCamera) staging::endInspiration(scene_, delay_);
+}
+
+void SkillStrike::showDamageOnLanding() {
+    for (const auto [target, damage] : blows_) {
+        if (damage <= 0 || !target->isEnemy()) continue;
+        if (!target->mIsBoss) {
+            screen::after(&scene_, landingTime(), [target] { target->mDamageCallback(); });
+        } else if (skill_->type() != kSkillType::Active) {
+            screen::after(&scene_, landingTime(), [&scene = scene_] { scene.mUpdateBossHp(false); });
+        } else {
+            auto* const landing = screen::add(&scene_, BattleDelayNode::create<BattleDelayBossDamage>());
+            landing->setup(target, damage);
+            landing->start(landingTime());
+        }
+    }
+}
+
+// False when nobody is left to join in.
+bool SkillStrike::cooperate() {
+    if (chain_.cooperators.empty() || !unit_.isPlayer()) return false;
+    BattleUnitData* const ally = chain_.cooperators.front();
+    chain_.cooperators.pop_front();
+    if (Battle::SkillInfo* const skill = drawCooperationSkill(*ally)) {
+        ++scene_.mCooperationCount;
+        const BattleField::Smash next{.unit = ally,
+                                      .skill = skill,
+                                      .strike = Strike::Cooperation,
+                                      .delay = delay_ - kCooperationLead,
+                                      .direction = direction_};
+        SkillStrike(scene_, next, chain_).fire(nullptr);
+    }
+    return true;
+}
+
+float SkillStrike::landingTime() const {
+    return std::max(delay_ - kLandingLead, 0.0f);
+}

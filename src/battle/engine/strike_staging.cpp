@@ -1,0 +1,228 @@
+#include "battle/engine/strike_staging.h"
+
+#include <algorithm>
+#include <array>
+
+#include "app/units/skill_icons.h"
+#include "battle/engine/battle_scene.h"
+#include "battle/rules/battle_effects.h"
+#include "battle/rules/battle_layers.h"
+#include "battle/rules/skill_cutin_text.h"
+#include "client/base/format_text.h"
+#include "client/data/unit_cache.h"
+#include "engine/scene/composed_actions.h"
+#include "engine/scene/instant_actions.h"
+#include "engine/scene/interval_actions.h"
+#include "engine/text/picture_labels.h"
+
+using namespace engine;
+using Battle::playEffect;
+using Skill = Battle::SkillInfo;
+
+namespace staging {
+namespace {
+
+constexpr float kCameraTime = 1.0f / 3;
+
+// ---- The plates
+
+constexpr Point kTelopPosition{160, 150};
+constexpr float kTelopTime = 1;
+
+Sprite* addNamePlate(BattleScene& scene, const Skill& skill, const screen::Placing& placing) {
+    Sprite* const plate = screen::addPicture(&scene, "tap_base_mine_v_1_2_0.png", placing);
+    Battle::addSkillLabel(plate, formatText("%s Lv.%d", skill.mData->mName, skill.mLevel),
+                          {.at = screen::middleOf(plate)});
+    return plate;
+}
+
+void addSkillTelopAtk(Node* plate, int value, Point at) {
+    constexpr float kDigitWidth = 12, kDigitScale = 0.4f;
+    screen::addPicture(plate, "tap_base_parts_v_1_3_0_kizuna.png", {.at = at});
+    if (value <= 0) return;
+    for (const char digit : std::to_string(value)) {
+        at.x += kDigitWidth;
+        screen::addPicture(plate, formatText("tac_damage_numbers_white_%c.png", digit),
+                           {.at = at, .scale = kDigitScale});
+    }
+}
+
+// A combo skill grows with its owner's luck, so its plate tells both.
+Sprite* addComboPlate(BattleScene& scene, const Skill& skill, const BattleUnitData& unit,
+                      const screen::Placing& placing) {
+    constexpr Point kNameOffset{0, -3};                   // from the middle
+    constexpr Point kLuckAt{55, 22}, kAttackAt{125, 19};  // from the middle of the left edge
+    Sprite* const plate = screen::addPicture(&scene, "tap_base_mine_v_1_3_0_kizuna.png", placing);
+    const Point middle = screen::middleOf(plate), left{0, middle.y};
+    Battle::addSkillLabel(plate, skill.mData->mName, {.at = middle + kNameOffset});
+    screen::add(plate, BitmapLabel::create(std::to_string(unit.mLuck), kNumberFont),
+                {.at = left + kLuckAt, .anchor = screen::kLeft});
+    addSkillTelopAtk(plate, skill.mData->mGetMinMaxLuckAttack(&unit), left + kAttackAt);
+    return plate;
+}
+
+// ---- An inspiration
+
+constexpr float kSparkZoom = 1.5f, kSparkSuspense = 0.5f;  // the camera rests before the bulb lights
+constexpr float kBulbHeight = 45;                          // above a unit of the pictures' own size
+constexpr Point kSparkleRise{0, 35};
+constexpr float kSparkleLag = 0.1f;
+constexpr Point kSparkPlatePosition{160, 468}, kSparkCutinPosition{60, 498};
+constexpr float kSparkPlateTime = 0.2f, kSparkCutinTime = 0.7f;
+
+// By the inspiration's strength.
+constexpr std::array<Battle::SparkleWeights, 5> kSparkleWeights{{
+    {},
+    {100, 50, 17, 0},
+    {300, 300, 0, 0},
+    {100, 300, 400, 0},
+    {100, 200, 300, 300},
+}};
+
+// Gives the seconds for which it shines.
+float showBulb(BattleScene& scene, const BattleUnitData& unit, const Skill& skill, float delay) {
+    const Point at =
+        unit.position() + Point{0, kBulbHeight * BattleUnitData::sGetScaleViaRadius(unit.mGetRadius())};
+    playEffect(scene.mMainLayer, "battle_system_hirameki_0002_anime.ssba", {.at = at, .delay = delay});
+    const ZQSSPlayer* const bulb =
+        playEffect(scene.mMainLayer, "battle_system_hirameki_0000_anime.ssba", {.at = at, .delay = delay});
+    if (const int level = Battle::drawSparkleLevel(kSparkleWeights[skill.mGetInspirationStrong()]))
+        playEffect(scene.mMainLayer, formatText("system_unit_kiraeff_%02d.ssba", level),
+                   {.at = at + kSparkleRise, .delay = delay + kSparkleLag});
+    return Battle::durationOf(bulb);
+}
+
+// All but the acting unit.
+void darkenField(BattleScene& scene, float delay, float seconds) {
+    constexpr ColorA kNight{21, 52, 96, 0};
+    constexpr unsigned char kOpacity = 128;
+    constexpr float kScale = 2;
+    screen::add(scene.mMainLayer, ColorLayer::create(kNight),
+                {.scale = kScale, .z = Battle::z::kActivePiece - 1})
+        ->runAction(Sequence::create({Delay::create(delay), FadeTo::create(kCameraTime, kOpacity),
+                                      Delay::create(seconds), RemoveSelf::create()}));
+}
+
+bool isMastered(const Skill& skill) {
+    constexpr int kHighestRarity = 5, kLevelsPerRarity = 5;
+    return skill.mRarity >= 1 && skill.mRarity <= kHighestRarity &&
+           skill.mLevel == skill.mRarity * kLevelsPerRarity;
+}
+
+struct SparkCutin {
+    std::string file;
+    SSPlayer::Replacements pictures{};
+};
+
+SparkCutin getSkillSsbaFileName(const Skill& skill) {
+    if (skill.mCondition.isDerivation()) return {"battle_system_skill_hasei.ssba"};
+    if (!skill.mCondition.isLevelUp()) return {"battle_system_skill_new.ssba"};
+    if (!isMastered(skill)) return {"battle_system_skill_lvup.ssba"};
+
+    SparkCutin secretArt{"battle_system_skill_gokui.ssba"};
+    if (const char* const element =
+            ActiveSkillIcon::getSkillIconPngNameBattleKind(skill.mData->mGetElement()))
+        secretArt.pictures["skill_icon_base_special_dummy.png"] = element;
+    if (const char* const weapon = ActiveSkillIcon::getSkillIconPngNameWeapon(skill.mData->mGetWeapon()))
+        secretArt.pictures["skill_icon_cmn_dummy.png"] = weapon;
+    return secretArt;
+}
+
+void showSparkedSkill(BattleScene& scene, const Skill& skill, float delay) {
+    using namespace Battle::sceneTag;
+    addNamePlate(scene, skill,
+                 {.at = kSparkPlatePosition,
+                  .scale = 0,
+                  .z = Battle::z::kTopmost,
+                  .tag = kInspirationPlate,
+                  .hidden = true})
+        ->runAction(
+            Sequence::create({Delay::create(delay), Show::create(), ScaleTo::create(kSparkPlateTime, 1)}));
+    const auto [file, pictures] = getSkillSsbaFileName(skill);
+    ZQSSPlayer* const cutin = playEffect(&scene, file,
+                                         {.at = kSparkCutinPosition,
+                                          .z = Battle::z::kTopmost,
+                                          .delay = delay,
+                                          .tag = kInspirationCutin,
+                                          .replacements = pictures});
+    if (cutin) cutin->setPlayEndCallback({});  // it stays as long as the plate
+}
+
+void playChainSound(BattleScene& scene, int link) {
+    switch (link) {
+        case 2:
+            return scene.mPlayChain2SE();
+        case 3:
+            return scene.mPlayChain3SE();
+        default:
+            return scene.mPlayChain4SE();
+    }
+}
+
+}  // namespace
+
+void showInspiration(BattleScene& scene, BattleUnitData& unit, const Skill& skill, float& delay) {
+    if (scene.mHeaderMidZLayer) scene.mHeaderMidZLayer->setVisible(false);
+    const float lightsAt = delay + kCameraTime + kSparkSuspense;
+    const float shine = showBulb(scene, unit, skill, lightsAt);
+    darkenField(scene, delay, shine + kSparkSuspense);
+    scene.mMainLayerZoomIn(delay, kCameraTime, kSparkZoom, unit.position());
+    const bool ownUnit = UnitCache::getInstance()->getCacheByID(unit.mUserCardId) != nullptr;
+    screen::after(&scene, lightsAt, [&scene, ownUnit] {
+        ownUnit ? scene.mPlayHiramekiSE() : scene.mPlayHiramekiSeWithoutVibration();
+    });
+    delay = lightsAt + shine;
+    scene.mRemoveAreaRangeView(&unit);
+    showSparkedSkill(scene, skill, delay);
+    delay += kSparkCutinTime;
+}
+
+void endInspiration(BattleScene& scene, float delay) {
+    for (const int tag : {Battle::sceneTag::kInspirationPlate, Battle::sceneTag::kInspirationCutin})
+        if (Node* const shown = scene.getChildByTag(tag))
+            shown->runAction(Sequence::create({Delay::create(delay), RemoveSelf::create()}));
+}
+
+void showSkillTelop(BattleScene& scene, const Skill& skill, const BattleUnitData& unit, float delay) {
+    const screen::Placing placing{.at = kTelopPosition, .z = Battle::z::kTopmost, .hidden = true};
+    Sprite* const plate = skill.type() == Battle::kSkillType::Combo
+                              ? addComboPlate(scene, skill, unit, placing)
+                              : addNamePlate(scene, skill, placing);
+    plate->runAction(Sequence::create({Delay::create(std::max(delay, 0.0f)), Show::create(),
+                                       Delay::create(kTelopTime), RemoveSelf::create()}));
+}
+
+void showChain(BattleScene& scene, const Battle::UnitList& links, float& delay) {
+    constexpr float kLinkTime = 0.5f;
+    for (int link = 1; const BattleUnitData* unit : links) {
+        playEffect(scene.mMainLayer, "battle_system_skill_gokou_anime.ssba",
+                   {.at = unit->position(), .z = unit->zOrder() - 1, .delay = delay});
+        if (link > 1) {
+            playEffect(scene.mMainLayer, formatText("battle_system_chain_%04d_anime.ssba", link),
+                       {.at = unit->position(), .z = unit->zOrder(), .delay = delay});
+            screen::after(&scene, delay, [&scene, link] { playChainSound(scene, link); });
+        }
+        delay += kLinkTime;
+        ++link;
+    }
+}
+
+void turnToTarget(BattleScene& scene, Point target, float& delay) {
+    scene.mMainLayerZoomIn(delay, kCameraTime, 1, target);
+    delay += kCameraTime;
+    scene.mSetAreaRangeView(false, scene.mSkillUsedInAction ? delay : 0);
+}
+
+void showHeal(BattleScene& scene, const Battle::UnitList& units, float delay) {
+    for (const BattleUnitData* unit : units)
+        playEffect(scene.mMainLayer, "skill_common_status_heal_anime.ssba",
+                   {.at = unit->position(), .delay = delay});
+}
+
+float showBadStatusEffect(const Battle::UnitList& units, float delay) {
+    float longest = 0;
+    for (BattleUnitData* const unit : units) longest = std::max(longest, unit->playBadStatusEffect(delay));
+    return longest;
+}
+
+}  // namespace staging

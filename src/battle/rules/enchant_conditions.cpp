@@ -1,0 +1,151 @@
+// The conditions that weigh effects and enchantments.
+#include <algorithm>
+
+#include "battle/rules/battle_field.h"
+#include "battle/rules/battle_result_data.h"
+#include "battle/rules/battle_unit_data.h"
+#include "battle/rules/skill_json.h"
+
+namespace Battle {
+namespace {
+
+using Condition = SkillEffectEnchantConditionData;
+
+constexpr double kRatioStep = 0.01;  // a ratio counts in percent
+constexpr double kRounding = 1e-6;   // of a threshold that was a decimal fraction in the file
+
+// Those that are being weighed. One may ask for a number that it weighs itself, such as a bonus to the
+// maximum HP that depends on the share of HP left.
+std::vector<const Condition*> beingWeighed;
+
+struct Health {
+    int lost() const { return maximum - now; }
+    double shareOf(int hp) const { return maximum > 0 ? static_cast<double>(hp) / maximum : 0; }
+    int now = 0, maximum = 0;
+};
+
+Health healthOf(const BattleUnitData& unit) {
+    const auto& party = BattleResultData::sInstance;
+    if (unit.isPlayer() && party) return {party->mPartyHp, party->mPartyMaxHp};
+    return {unit.mHp, unit.mGetMaxHp()};
+}
+
+int hitsFor(const Condition& condition, const BattleField::CountData& tally, bool objectsOnly) {
+    if (condition.mElement == kBattleKind::None && condition.mWallTrapKind == kWallTrapKind::Plain)
+        return objectsOnly ? tally.wallHits : tally.combo;
+    return tally.mGetHitCount(condition.mElement, condition.mWallTrapKind, condition.mWeapon,
+                              condition.mClassification, objectsOnly);
+}
+
+// 1 at the threshold, more above it.
+float surplusOf(const Condition& condition, int count) {
+    return static_cast<float>(count) - condition.mValue + 1;
+}
+
+float surplusOfRatio(const Condition& condition, double ratio) {
+    const double surplus = ratio - condition.mValue + kRatioStep;
+    return surplus > kRounding ? static_cast<float>(surplus) : 0;
+}
+
+float weighAction(const Condition& condition, const BattleUnitData& unit, const BattleField& scene) {
+    using enum ConditionType;
+    const BattleField::CountData& tally = scene.mCountData;
+    switch (condition.mType) {
+        case Combo:
+            return surplusOf(condition, hitsFor(condition, tally, false));
+        case WallHits:
+            return surplusOf(condition, hitsFor(condition, tally, true));
+        case BackAttacks:
+            return surplusOf(condition, tally.backAttacks);
+        case Chain:
+            return surplusOf(condition, tally.chain);
+        case BrokenWalls:
+            return surplusOf(condition, scene.mBrokenWallCount);
+        case TimeLeft:
+            return surplusOf(condition, unit.mGetRealMovableTick() - scene.mAttackFrame);
+        case SkillTargets: {
+            const SkillInfo* const skill = unit.strikeSkill();
+            return surplusOf(condition, skill ? scene.mGetSkillTargetCount(&unit, skill, 0) : 0);
+        }
+        case IsActing:
+            return scene.mGetActiveUnitData() == &unit;
+        case OtherSideActs:
+            return scene.mGetActiveUnitData() && scene.mGetActiveUnitData()->mSide != unit.mSide;
+        default:
+            return 0;
+    }
+}
+
+float weigh(const Condition& condition, const BattleUnitData& unit, const BattleUnitData* opponent) {
+    using enum ConditionType;
+    const int value = static_cast<int>(condition.mValue);
+    switch (condition.mType) {
+        case Always:
+            return 1;
+        case Enemies:
+            return surplusOf(condition, static_cast<int>(BattleUnitData::sEnemyUnitsOnField.size()));
+
+        case HasEnchant:
+            return unit.mHasEnchant(kEnchantEffectType{value});
+        case HasClass:
+            return unit.mHasClassification(value);
+        case Kind:
+            return unit.mKind == kBattleKind{value};
+        case Weapon:
+            return unit.mWeapon == kWeapon{value};
+        case OpponentHasEnchant:
+            return opponent && opponent->mHasEnchant(kEnchantEffectType{value});
+        case OpponentHasClass:
+            return opponent && opponent->mHasClassification(value);
+        case OpponentKind:
+            return opponent && opponent->mKind == kBattleKind{value};
+        case OpponentWeapon:
+            return opponent && opponent->mWeapon == kWeapon{value};
+
+        case Hp:
+            return surplusOf(condition, healthOf(unit).now);
+        case HpLost:
+        case HpLostToo:
+            return surplusOf(condition, healthOf(unit).lost());
+        case HpRatio:
+        case HpLostRatio: {
+            const Health hp = healthOf(unit);
+            return surplusOfRatio(condition, hp.shareOf(condition.mType == HpRatio ? hp.now : hp.lost()));
+        }
+        default:
+            return BattleUnitData::spScene ? weighAction(condition, unit, *BattleUnitData::spScene) : 0;
+    }
+}
+
+}  // namespace
+
+void Condition::mInit(JSON::Value json) {
+    using namespace skillJson;
+    mValue = getFloat(json, "value");
+    if (mValue == 0) mValue = getFloat(json, "target_count");
+    mCountUp = JSON::getBool(json, "countup");
+    mElement = getEnum<kBattleKind>(json, "element");
+    mWallTrapKind = getEnum<kWallTrapKind>(json, "wall_trap_kind");
+    mWeapon = getEnum<kWeapon>(json, "weapon");
+    mClassification = JSON::getInteger32(json, "classification");
+    mType = getEnum<ConditionType>(json, "type");
+}
+
+float Condition::mGetMagnification(const BattleUnitData* unit, const BattleUnitData* opponent) const {
+    if (!unit || std::ranges::find(beingWeighed, this) != beingWeighed.end()) return 0;
+    beingWeighed.push_back(this);
+    const float surplus = weigh(*this, *unit, opponent);
+    beingWeighed.pop_back();
+    if (surplus <= 0) return 0;
+    return mCountUp ? surplus : 1;
+}
+
+float largestMagnification(std::span<const Condition> conditions, const BattleUnitData* unit,
+                           const BattleUnitData* opponent) {
+    float largest = conditions.empty() ? 1 : 0;
+    for (const Condition& condition : conditions)
+        largest = std::max(largest, condition.mGetMagnification(unit, opponent));
+    return largest;
+}
+
+}  // namespace Battle

@@ -1,0 +1,150 @@
+// A unit's skills: finding them, their gauges, and the events that fire the passive ones.
+#include <algorithm>
+
+#include "battle/rules/battle_effects.h"
+#include "battle/rules/battle_unit_data.h"
+
+using Battle::kSkillType;
+using Battle::SkillPointers;
+using Skill = Battle::SkillInfo;
+
+namespace {
+
+template <class Test>
+Skill* firstOf(Battle::SkillList& skills, Test test) {
+    const auto found = std::ranges::find_if(skills, test);
+    return found == skills.end() ? nullptr : &*found;
+}
+
+template <class Test>
+SkillPointers allOf(Battle::SkillList& skills, Test test) {
+    SkillPointers found;
+    for (Skill& skill : skills)
+        if (skill.mData && test(skill)) found.push_back(&skill);
+    return found;
+}
+
+// An enemy keeps a passive skill back until its HP have sunk to the skill's threshold.
+bool isDue(const Skill& skill, const BattleUnitData& unit, int hpBefore, int hpAfter) {
+    constexpr float kPercent = 100;
+    if (!unit.isEnemy()) return true;
+    const float threshold = skill.mData->mEnableValue / kPercent;
+    const auto isAbove = [&](int hp) {
+        return static_cast<float>(hp) / static_cast<float>(unit.mGetMaxHp()) > threshold;
+    };
+    if (skill.type() == kSkillType::OnDamage) return isAbove(hpBefore) && !isAbove(hpAfter);
+    return hpBefore < 1 || threshold <= 0 || !isAbove(hpBefore);
+}
+
+}  // namespace
+
+// ---- Finding
+
+Skill* BattleUnitData::mGetUsingActiveSkill() const {
+    return firstOf(*mSkills,
+                   [](const Skill& skill) { return skill.mData && skill.mIsActivated && skill.mIsUsing; });
+}
+
+Skill* BattleUnitData::mGetSmashSkill() const {
+    return firstOf(*mSkills, [](const Skill& skill) { return skill.type() == kSkillType::Smash; });
+}
+
+Skill* BattleUnitData::mGetComboSkill() const {
+    return firstOf(*mSkills, [](const Skill& skill) { return skill.type() == kSkillType::Combo; });
+}
+
+SkillPointers BattleUnitData::mGetActivatedSkill(kSkillType type) const {
+    return allOf(*mSkills, [type](const Skill& skill) { return skill.isActivated(type); });
+}
+
+SkillPointers BattleUnitData::mGetNotActivatedActiveSkill() const {
+    return allOf(*mSkills, [](const Skill& skill) {
+        return skill.isCandidate() && skill.type() == kSkillType::Active;
+    });
+}
+
+SkillPointers BattleUnitData::mGetAllSkill() const {
+    return allOf(*mSkills, [](const Skill&) { return true; });
+}
+
+SkillPointers BattleUnitData::mGetNonActiveSkillExceptStandardSmash() const {
+    return allOf(*mSkills, [](const Skill& skill) {
+        return skill.type() != kSkillType::Active && skill.type() != kSkillType::Auto &&
+               skill.mSkillId != Battle::SkillData::kStandardSmashId;
+    });
+}
+
+int BattleUnitData::mGetTotalSkillCooperate(kSkillType type) const {
+    int total = 0;
+    for (const Skill* skill : mGetActivatedSkill(type)) total += skill->mData->mCooperate;
+    return total;
+}
+
+void BattleUnitData::mGetHiramekiUiids(std::vector<std::string>& sparked) const {
+    for (const Skill& skill : *mSkills)
+        if (skill.mIsActivated && !skill.mCondition.mInspirationUuid.empty())
+            sparked.push_back(skill.mCondition.mInspirationUuid);
+}
+
+void BattleUnitData::mAddSkillResumableDatas(std::vector<Battle::SkillResumableData>& records) const {
+    records.insert(records.end(), mSkills->begin(), mSkills->end());
+}
+
+void BattleUnitData::mAddEnchantResumableDatas(std::vector<Battle::EnchantResumableData>& records) const {
+    records.insert(records.end(), mEnchants->begin(), mEnchants->end());
+}
+
+// ---- Gauges
+
+void BattleUnitData::mAddGpAllSkills(int points) {
+    for (Skill* const skill : mGetActivatedActiveSkill()) skill->mGp = std::max(skill->mGp + points, 0);
+}
+
+void BattleUnitData::sAddGpAllUnits(int points) {
+    for (BattleUnitData* const unit : sMyUnitsOnField) unit->mAddGpAllSkills(points);
+}
+
+void BattleUnitData::mFillGpAllSkill() {
+    for (Skill* const skill : mGetActivatedActiveSkill()) skill->mFillGp();
+}
+
+void BattleUnitData::mResetGpOfUsingActiveSkill() {
+    Skill* const used = firstOf(
+        *mSkills, [](const Skill& skill) { return skill.isActivated(kSkillType::Active) && skill.mIsUsing; });
+    if (used) used->mGp = 0;
+}
+
+void BattleUnitData::mResetUsingSkill() {
+    for (Skill& skill : *mSkills) skill.mIsUsing = false;
+}
+
+// ---- Passive skills
+
+bool BattleUnitData::mEnablePassiveSkillCheck(kSkillType type, int hpBefore, int hpAfter, float* delay) {
+    float time = delay ? *delay : 0;
+    bool fired = false;
+    for (Skill* const skill : mGetActivatedSkill(type)) {
+        if (!isDue(*skill, *this, hpBefore, hpAfter)) continue;
+        playCounterEffect(time, type);
+        skill->mStartPassiveSkill(this, &time);
+        fired = true;
+    }
+    if (delay) *delay = time;
+    return fired;
+}
+
+void BattleUnitData::sEnablePassiveSkillsCheck(kSkillType type, float* delay) {
+    sForEachUnit([&](BattleUnitData& unit) { unit.mEnablePassiveSkillCheck(type, 0, 0, delay); });
+}
+
+void BattleUnitData::playCounterEffect(float& delay, kSkillType type) {
+    const engine::Sprite* const picture = mGetMainSprite();
+    if (type < kSkillType::BadStatusCounter || type > kSkillType::OtherCounter || !picture) return;
+    ZQSSPlayer* const warning = ZQSSPlayer::create("battle_system_attention_0001_anime.ssba", nullptr, 1);
+    if (!warning) return;
+    const float duration = Battle::durationOf(warning);
+    warning->setAnchorPoint(picture->getAnchorPoint());
+    Battle::playEffect(mNode.get(), warning,
+                       {.at = picture->getPosition(), .z = picture->getZOrder() + 1, .delay = delay});
+    delay += duration;
+}
