@@ -1,8 +1,8 @@
 #include "app/chrome/global_footer.h"
 
-#include "app/chrome/pressed_event.h"
 #include "app/scene/redirect_scene.h"
 #include "app/widgets/interaction_control.h"
+#include "app/widgets/pressed_event.h"
 
 using namespace engine;
 using namespace tamselBase;

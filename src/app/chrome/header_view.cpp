@@ -4,8 +4,8 @@
 #include <algorithm>
 #include <iterator>
 
-#include "app/chrome/pressed_event.h"
 #include "app/widgets/descendants.h"
+#include "app/widgets/pressed_event.h"
 #include "app/widgets/screen.h"
 #include "client/base/language_manager.h"
 #include "client/data/user_master_data.h"

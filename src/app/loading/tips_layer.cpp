@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <random>
 
-#include "app/widgets/screen.h"
 #include "client/base/format_text.h"
 #include "client/base/json.h"
 #include "framework/core/util/time_helper.h"
@@ -13,8 +12,6 @@ using namespace engine;
 namespace {
 
 constexpr Point kFramePlace{160, 331}, kPicturePlace{160, 298}, kTextPlace{160, 256};
-constexpr screen::TextLook kTextLook{
-    .box = {210, 70}, .align = TextAlignment::Left, .verticalAlign = VerticalTextAlignment::Center};
 constexpr float kTipSeconds = 9, kTextFadeSeconds = 0.2f;
 
 // Stand for the tips' pictures in the animations.

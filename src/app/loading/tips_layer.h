@@ -4,10 +4,9 @@
 #include <string>
 #include <vector>
 
+#include "app/widgets/screen.h"
 #include "app/widgets/zqss_player.h"
 #include "engine/scene/layer.h"
-
-class ZQLabelTTF;
 
 class TipsLayer : public engine::Layer, public ZQSSPlayerDelegate {
 public:
@@ -35,14 +34,20 @@ public:
     // These animations give no commands.
     void onUserData(SSPlayer*, SSUserDataEventArgs*) override {}
 
+protected:
+    static constexpr screen::TextLook kTextLook{.box = {210, 70},
+                                                .align = engine::TextAlignment::Left,
+                                                .verticalAlign = engine::VerticalTextAlignment::Center};
+
+    // Of the tip so many steps from the one that shows.
+    std::string pictureOfTip(int steps) const;
+
 private:
     void loadTipsData();
     void animationWait();
     void updateTips(float) { animationJump(); }
     void animationJump();
     void play(const char* file, const SSPlayer::Replacements& pictures, int loops);
-    // Of the tip so many steps from the one that shows.
-    std::string pictureOfTip(int steps) const;
 
     std::vector<TipsData> tips_;
     int index_ = 0;

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "app/requests/http_jsonloader_delegate.h"
-#include "app/units/picture_table.h"
 #include "app/units/skill_icons.h"
 #include "app/units/unit_images.h"
 #include "app/widgets/screen.h"
@@ -29,20 +28,6 @@ constexpr int kShiningRarity = 5, kFullBond = 99, kNewSeconds = 3600;
 constexpr float kCorner = 0.38f;  // of the frame's size, from its middle
 constexpr unsigned char kTranslucent = 80;
 
-constexpr const char* kFrames[] = {
-    "unit_frame_no.png",   "unit_frame_hi.png",     "unit_frame_mizu.png",
-    "unit_frame_kaze.png", "unit_frame_hikari.png", "unit_frame_yami.png",
-};
-constexpr const char* kWeaponMarks[] = {
-    nullptr,
-    "unit_skillicon_skill_sword.png",
-    "unit_skillicon_spear.png",
-    "unit_skillicon_skill_tomahawk.png",
-    "unit_skillicon_bow.png",
-    "unit_skillicon_grapping.png",
-    "unit_skillicon_magical.png",
-};
-
 template <class Icon>
 Icon* createPlaceholder() {
     return createWith<Icon>([](Icon& icon) { return icon.init(); });
@@ -67,15 +52,16 @@ bool UnitCancelIcon::init() {
 
 bool UnitIcon::init() {
     const MasterCardInfo& master = UnitLocalDB::getInitialStatus(card_.card_id);
-    const char* const weapon = pictureOf(kWeaponMarks, master.weapon);
+    Sprite* const weapon = UnitImageCreator::createWeaponMark(ZQCommonConstants::kWeapon{master.weapon});
     const bool whole =
         UnitIconBase::init() &&
         screen::add(this, UnitImageCreator::createIconImage(master.image_number),
                     {.z = kFaceZ, .tag = kFaceTag}) &&
-        screen::add(this, spriteOf(kFrames, master.element), {.z = kFrameZ, .tag = kFrameTag}) &&
+        screen::add(this, UnitImageCreator::createFrame(ZQCommonConstants::kBattleKind{master.element}),
+                    {.z = kFrameZ, .tag = kFrameTag}) &&
         addPart(Sprite::create(formatText("unit_icon_r%d.png", master.rarity)), kRarityTag) &&
         addPart(Sprite::create("unit_icon_favorite.png"), kFavoriteTag) &&
-        (!weapon || addPart(Sprite::create(weapon), kWeaponTag));
+        (!weapon || addPart(weapon, kWeaponTag));
     if (!whole) return false;
     showPart(kFavoriteTag, card_.favorite);
 

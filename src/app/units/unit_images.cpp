@@ -9,6 +9,19 @@ using namespace engine;
 
 namespace {
 
+constexpr const char* kFrames[] = {
+    "unit_frame_no.png",   "unit_frame_hi.png",     "unit_frame_mizu.png",
+    "unit_frame_kaze.png", "unit_frame_hikari.png", "unit_frame_yami.png",
+};
+constexpr const char* kWeaponMarks[] = {
+    nullptr,
+    "unit_skillicon_skill_sword.png",
+    "unit_skillicon_spear.png",
+    "unit_skillicon_skill_tomahawk.png",
+    "unit_skillicon_bow.png",
+    "unit_skillicon_grapping.png",
+    "unit_skillicon_magical.png",
+};
 constexpr const char* kWeaponIcons[] = {
     nullptr,
     "unit_icon_wp_sword.png",
@@ -71,6 +84,14 @@ Sprite* UnitImageCreator::createSubImage(std::int64_t imageNumber) {
 
 Sprite* UnitImageCreator::createIconImage(std::int64_t imageNumber) {
     return numbered("un_%05lld.png", imageNumber);
+}
+
+Sprite* UnitImageCreator::createFrame(ZQCommonConstants::kBattleKind element) {
+    return spriteOf(kFrames, element);
+}
+
+Sprite* UnitImageCreator::createWeaponMark(ZQCommonConstants::kWeapon weapon) {
+    return spriteOf(kWeaponMarks, weapon);
 }
 
 Sprite* UnitImageCreator::createWeaponIcon(ZQCommonConstants::kWeapon weapon) {

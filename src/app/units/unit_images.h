@@ -17,6 +17,9 @@ public:
     static engine::Sprite* createMainImage(std::int64_t imageNumber);
     static engine::Sprite* createSubImage(std::int64_t imageNumber);
     static engine::Sprite* createIconImage(std::int64_t imageNumber);
+    // Both as large as an icon. An unknown element has a plain frame.
+    static engine::Sprite* createFrame(ZQCommonConstants::kBattleKind element);
+    static engine::Sprite* createWeaponMark(ZQCommonConstants::kWeapon weapon);
     static engine::Sprite* createWeaponIcon(ZQCommonConstants::kWeapon weapon);
     static engine::Sprite* createClassIcon(ZQCommonConstants::kClassCategory category);
 

@@ -10,8 +10,8 @@
 #include <string>
 #include <vector>
 
+#include "app/widgets/zqss_player.h"
 #include "battle/rules/battle_unit_data.h"
-#include "engine/scene/node.h"
 
 class BattleDelayNode : public engine::Node {
 public:
@@ -32,6 +32,8 @@ public:
     // Seconds that its work takes after the delay.
     virtual float getUpdateTime() const { return 0; }
     void update(float seconds) override;
+    // One that is taken away with its parent holds nothing back any more.
+    void cleanUp() override;
 
     // The unfinished ones, started or not.
     static int getNodeSize() { return getNodeSizeByUserFlags(0); }
@@ -69,12 +71,24 @@ private:
     engine::Ref<BattleUnitData> unit_;
 };
 
-// A falling unit's last words.
-class BattleDelayPoem : public BattleDelayNode {
+// A falling unit's last words, in a balloon.
+class BattleDelayPoem : public BattleDelayNode, public ZQSSPlayerDelegate {
 public:
     void setup(const std::string& text, engine::Point position);
+    void onUserData(SSPlayer* player, SSUserDataEventArgs* args) override;
+    void onPlayEnd(SSPlayer*, SSPlayEndEventArgs*) override { remove(); }
+
+private:
+    void updateDelay(float seconds) override;
+    void showLines();
+    void blowLinesAway();
+
+    std::string text_;
+    engine::Point place_;
+    bool started_ = false;
 };
 
+// Shows a blow on a wall half a second late.
 class BattleDelayWallBreak : public BattleDelayNode {
 public:
     void setup(BattleUnitData* attacker, BattleUnitData* wall, int remainingHp, bool noHitEffect);
@@ -82,16 +96,64 @@ public:
     int remainingHp() const { return remainingHp_; }
 
 private:
-    engine::Ref<BattleUnitData> wall_;
+    void updateDelay(float seconds) override;
+
+    engine::Ref<BattleUnitData> attacker_, wall_;
     int remainingHp_ = 0;
+    bool noHitEffect_ = false;
+    float countdown_ = 0.5f;
 };
 
-class BattleDelayWallMaking : public BattleDelayNode {
+// Makes pieces that grow out of the floor, and is finished when the first of them shows.
+class BattleDelayMaking : public BattleDelayNode {
+public:
+    void requestEnd() { state_ = State::Done; }
+
+protected:
+    static constexpr float kLeadTime = 1;
+
+    // Seconds from the end of the delay to the end of that animation; `known` remembers them.
+    static void measure(const char* animation, float& known);
+    // Hides the piece until the cue of its animation, which may be null.
+    void letAppear(BattleUnitData* piece, ZQSSPlayer* animation, float rotation);
+
+private:
+    enum class State { Waiting, Playing, Done };
+
+    virtual void makePieces() = 0;
+    void updateDelay(float seconds) override;
+
+    State state_ = State::Waiting;
+    float leadTime_ = kLeadTime;
+    bool awaitsPiece_ = false;
+};
+
+class BattleDelayWallMaking : public BattleDelayMaking {
 public:
     void setup(kBattleKind kind, kWallTrapKind wallKind, int count);
+    float getUpdateTime() const override { return s_animTime; }
+
+private:
+    void makePieces() override;
+    void makeWall(int index);
+
+    static inline float s_animTime = 0;
+    kBattleKind kind_{};
+    kWallTrapKind wallKind_{};
+    int count_ = 0;
 };
 
-class BattleDelayTrapMaking : public BattleDelayNode {
+class BattleDelayTrapMaking : public BattleDelayMaking {
 public:
     void setup(kBattleKind kind, kTrapShape shape, kWallTrapKind trapKind, int count);
+    float getUpdateTime() const override { return s_animTime; }
+
+private:
+    void makePieces() override;
+
+    static inline float s_animTime = 0;
+    kBattleKind kind_{};
+    kTrapShape shape_{};
+    kWallTrapKind trapKind_{};
+    int count_ = 0;
 };

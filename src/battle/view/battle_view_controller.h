@@ -40,7 +40,8 @@ public:
     void resetZoomParam();
     void updateZoom() { scene_->mUpdateZoom(); }
 
-    // ---- Header and footer. `finalize`: a gauge jumps to its value. The boss may be null.
+    // ---- Header and footer. `finalize`: the change is settled, and its bar shrinks away. The boss may be
+    // null.
     bool addHeaderLayer(engine::ColorLayer* layer);
     void removeHeaderLayer();
     bool addHeaderMidZLayer(engine::ColorLayer* layer);
@@ -70,7 +71,17 @@ public:
     engine::Node* addGiveUpLayer();
     void removeGiveUplayer();
 
+    // ---- In a room
+    bool addWeeahController(engine::Node* yells);
+    void removeWeeahController();
+    engine::Node* getWeeahController() const { return yells_; }
+
 private:
     BattleScreen* scene_ = nullptr;
+
+    // Owned by their parents, null while they are not there. The scene has four more.
     BattleFooter* footer_ = nullptr;
+    engine::Node *foundation_ = nullptr, *background_ = nullptr, *header_ = nullptr, *yells_ = nullptr;
+    engine::Node *menu_ = nullptr, *skillInfo_ = nullptr, *characterInfo_ = nullptr;
+    engine::Node *continue_ = nullptr, *loseTips_ = nullptr;
 };

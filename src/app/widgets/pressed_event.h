@@ -1,4 +1,4 @@
-// Tells the analytics which button of header or footer was pressed.
+// Tells the analytics which button was pressed.
 #pragma once
 
 #include "phone/device/sdkbox/plugin_google_analytics.h"

@@ -1,0 +1,264 @@
+#include "battle/rules/delay_nodes.h"
+
+#include <algorithm>
+
+#include "app/widgets/screen.h"
+#include "app/widgets/ui_utilities.h"
+#include "battle/rules/battle_effects.h"
+#include "battle/rules/battle_field.h"
+#include "battle/rules/battle_layers.h"
+#include "battle/rules/battle_random.h"
+#include "battle/rules/battle_result_data.h"
+#include "battle/rules/bodies.h"
+#include "client/base/format_text.h"
+#include "engine/scene/composed_actions.h"
+#include "engine/scene/interval_actions.h"
+
+using namespace engine;
+
+namespace {
+
+std::vector<BattleDelayNode*> livingNodes;  // in the order of their making
+
+std::string cueOf(SSUserDataEventArgs* args) {
+    return ZQSSPlayerDelegate::fieldsOf(args).front();
+}
+
+}  // namespace
+
+BattleDelayNode::BattleDelayNode() {
+    livingNodes.push_back(this);
+}
+
+BattleDelayNode::~BattleDelayNode() {
+    std::erase(livingNodes, this);
+}
+
+void BattleDelayNode::start(float delay) {
+    delay_ = delay;
+    scheduleUpdate();
+}
+
+void BattleDelayNode::update(float seconds) {
+    if (elapsed_ < delay_) elapsed_ += seconds;
+    if (elapsed_ >= delay_) updateDelay(seconds);
+    if (finished_) removeFromParent();
+}
+
+void BattleDelayNode::cleanUp() {
+    Node::cleanUp();
+    remove();
+}
+
+int BattleDelayNode::getNodeSizeByUserFlags(unsigned mask) {
+    return static_cast<int>(std::ranges::count_if(livingNodes, [mask](const BattleDelayNode* node) {
+        return !node->finished_ && (node->userFlags_ & mask) == mask;
+    }));
+}
+
+const std::vector<BattleDelayNode*>& BattleDelayNode::getNodeList() {
+    return livingNodes;
+}
+
+// ---- Damage, counts and blows
+
+void BattleDelayMyDamage::updateDelay(float) {
+    if (BattleResultData* const result = BattleResultData::sInstance.get()) {
+        result->setPartyHp(std::int64_t{result->mPartyHp} - damage_);
+        BattleUnitData::spScene->mUpdateHp(false, true);
+    }
+    remove();
+}
+
+void BattleDelayActionWaitCounterShow::updateDelay(float) {
+    unit_->mShowActionCountNumber = true;
+    unit_->mUpdateEnemyActionIcon();
+    remove();
+}
+
+void BattleDelayWallBreak::setup(BattleUnitData* attacker, BattleUnitData* wall, int remainingHp,
+                                 bool noHitEffect) {
+    attacker_ = attacker;
+    wall_ = wall;
+    remainingHp_ = remainingHp;
+    noHitEffect_ = noHitEffect;
+}
+
+void BattleDelayWallBreak::updateDelay(float seconds) {
+    countdown_ -= seconds;
+    if (countdown_ > 0) return;
+    if (wall_->mNode)
+        BattleUnitData::spScene->mSetWallBreak(attacker_.get(), wall_.get(), remainingHp_, noHitEffect_);
+    remove();
+}
+
+// ---- The poem
+
+namespace {
+
+constexpr int kLineTag = 0, kBalloonTag = 1;
+
+}  // namespace
+
+void BattleDelayPoem::setup(const std::string& text, Point position) {
+    text_ = text;
+    place_ = position;
+}
+
+void BattleDelayPoem::updateDelay(float) {
+    if (std::exchange(started_, true)) return;
+    ZQSSPlayer* const balloon =
+        screen::add(this, ZQSSPlayer::create("battle_anime_poem_fukidashi.ssba", nullptr, 1),
+                    {.at = place_, .tag = kBalloonTag});
+    if (!balloon) return remove();
+    balloon->addDelegate(this);
+    balloon->play();
+}
+
+void BattleDelayPoem::onUserData(SSPlayer*, SSUserDataEventArgs* args) {
+    const std::string cue = cueOf(args);
+    if (cue == "font_start") showLines();
+    if (cue == "font_end") blowLinesAway();
+}
+
+// The voice fades as it falls: each line is shorter, smaller and paler.
+void BattleDelayPoem::showLines() {
+    constexpr struct {
+        int characters;
+        float size;
+        Color color;
+    } kLines[] = {{12, 27, {0, 0, 0}}, {11, 24, {47, 47, 47}}, {10, 21, {72, 72, 72}}};
+    constexpr float kFirstLineAbove = 85, kLineGap = 6, kStrokeWidth = 1;
+
+    std::string_view rest = text_;
+    Point at = place_ + Point{0, kFirstLineAbove};
+    for (const auto& line : kLines) {
+        if (rest.empty()) return;
+        const int bytes = ZQUtility::getUtf8StringByteSize(nullptr, rest, 0, line.characters);
+        ZQLabelTTF* const label =
+            screen::addLabel(this, std::string(rest.substr(0, bytes)),
+                             {.size = line.size, .color = line.color}, {.at = at, .tag = kLineTag});
+        label->setStroke(kWhite, kStrokeWidth);
+        at.y -= label->getContentSize().height + kLineGap;
+        rest.remove_prefix(bytes);
+    }
+}
+
+void BattleDelayPoem::blowLinesAway() {
+    constexpr float kSeconds = 0.5f, kRise = 1000, kGrowth = 2;
+    for (const Ref<Node>& child : getChildren())
+        if (child->getTag() == kLineTag)
+            child->runAction(
+                Together::create({MoveBy::create(kSeconds, {0, kRise}), ScaleBy::create(kSeconds, kGrowth)}));
+}
+
+// ---- New walls and traps
+
+namespace {
+
+constexpr const char* kWallAppears = "battle_system_appear_wall_anime.ssba";
+constexpr const char* kTrapAppears = "battle_system_appear_gadget_anime.ssba";
+constexpr int kUnnumbered = -1;
+
+// Hangs beside the animation of a new piece and shows the piece on its cue, at the latest at its end.
+class MakingDelegate : public Node, public ZQSSPlayerDelegate {
+public:
+    void onUserData(SSPlayer*, SSUserDataEventArgs* args) override {
+        if (cueOf(args) == "set_gadget") showPiece();
+    }
+    void onPlayEnd(SSPlayer* player, SSPlayEndEventArgs*) override {
+        showPiece();
+        player->removeFromParent();
+        removeFromParent();
+    }
+
+    Ref<Node> picture;
+    Ref<BattleDelayMaking> waiting;  // for the first piece of a batch
+
+private:
+    void showPiece() {
+        if (picture) picture->setVisible(true);
+        if (waiting) waiting->requestEnd();
+        picture.reset();
+        waiting.reset();
+    }
+};
+
+SSPlayer::Replacements smokeOf(kBattleKind kind) {
+    constexpr const char* kSmoke = "battle_system_appear_wall_smoke_%04d.png";
+    if (kind < kBattleKind::Fire || kind > kBattleKind::Dark) return {};
+    return {{formatText(kSmoke, 0), formatText(kSmoke, static_cast<int>(kind))}};
+}
+
+}  // namespace
+
+void BattleDelayMaking::measure(const char* animation, float& known) {
+    if (known <= 0) known = Battle::durationOf(ZQSSPlayer::create(animation, nullptr, 0)) + kLeadTime;
+}
+
+void BattleDelayMaking::updateDelay(float seconds) {
+    if (state_ == State::Done) return remove();
+    if (state_ == State::Playing) return;
+    leadTime_ -= seconds;
+    if (leadTime_ > 0) return;
+    state_ = State::Playing;
+    makePieces();
+    if (!awaitsPiece_) requestEnd();
+}
+
+void BattleDelayMaking::letAppear(BattleUnitData* piece, ZQSSPlayer* animation, float rotation) {
+    constexpr int kAbovePieceZ = Battle::z::kWallOrItem + 1;
+    if (!animation || !piece->mNode) return;
+    piece->mNode->setVisible(false);
+
+    Node* const field = BattleUnitData::spScene->mMainLayer;
+    auto* const delegate = screen::add(field, createWith<MakingDelegate>([](Node&) { return true; }));
+    delegate->picture = piece->mNode;
+    if (!std::exchange(awaitsPiece_, true)) delegate->waiting = this;
+
+    screen::add(field, animation, {.at = piece->position(), .z = kAbovePieceZ});
+    animation->setRotation(rotation);
+    animation->addDelegate(delegate);
+    animation->play();
+}
+
+void BattleDelayWallMaking::setup(kBattleKind kind, kWallTrapKind wallKind, int count) {
+    kind_ = kind;
+    wallKind_ = wallKind;
+    count_ = count;
+    measure(kWallAppears, s_animTime);
+}
+
+void BattleDelayWallMaking::makePieces() {
+    std::vector<int> places = BattleUnitData::spScene->findFreeWallIndex();
+    for (int attempt = 0; attempt < count_ && !places.empty(); ++attempt) {
+        const auto chosen = places.begin() + Battle::getRandom(0, static_cast<int>(places.size()) - 1);
+        makeWall(*chosen);
+        places.erase(chosen);
+    }
+}
+
+void BattleDelayWallMaking::makeWall(int index) {
+    constexpr int kHp = 2;
+    int edge = 0, slot = 0;
+    if (!BattleUnitData::getWallPosByIndex(edge, slot, index)) return;
+    b2World* const world = BattleUnitData::spScene->getWorld();
+    b2Body* const body = BattleUnitData::sInitWall(world, kind_, wallKind_, edge, slot, kUnnumbered, kHp);
+    BattleUnitData* const wall = body ? Battle::pieceOf(body) : nullptr;
+    if (!wall || !wall->mNode) return;
+    letAppear(wall, ZQSSPlayer::create(kWallAppears, smokeOf(kind_), nullptr, 1), wall->mNode->getRotation());
+}
+
+void BattleDelayTrapMaking::setup(kBattleKind kind, kTrapShape shape, kWallTrapKind trapKind, int count) {
+    kind_ = kind;
+    shape_ = shape;
+    trapKind_ = trapKind;
+    count_ = count;
+    measure(kTrapAppears, s_animTime);
+}
+
+void BattleDelayTrapMaking::makePieces() {
+    for (int attempt = 0; attempt < count_; ++attempt)
+        if (BattleUnitData* const trap = BattleUnitData::sInitTrap(kind_, shape_, trapKind_, kUnnumbered, 0))
+            letAppear(trap, ZQSSPlayer::create(kTrapAppears, nullptr, 1), 0);
+}

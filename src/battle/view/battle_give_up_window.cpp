@@ -1,0 +1,185 @@
+#include "battle/view/battle_give_up_window.h"
+
+#include <algorithm>
+#include <numeric>
+#include <span>
+
+#include "app/dialogs/popup_frames.h"
+#include "app/units/skill_icons.h"
+#include "battle/rules/battle_result_data.h"
+#include "battle/rules/battle_unit_data.h"
+#include "battle/view/battle_screen.h"
+#include "battle/view/battle_windows.h"
+#include "client/base/format_text.h"
+#include "client/base/language_manager.h"
+
+using namespace engine;
+using Battle::Message;
+
+namespace {
+
+constexpr float kContentHeight = 270, kFrameY = 100;
+constexpr int kContentZ = 10, kButtonsZ = 100;
+constexpr Color kWarning{221, 103, 0};
+
+// In the panel of gains.
+constexpr float kFirstColumn = 65, kColumnWidth = 55, kExpColumn = 210;
+constexpr float kUnitsBelowTop = 14, kBoxesBelowTop = 44, kNumbersBelowTop = 74, kSkillsBelowTop = 120;
+
+struct GainLook {
+    const char* picture;
+    float shift, scale;
+};
+constexpr GainLook kUnitLooks[] = {{"unit_blue_continue_v_2_1_0.png", 2, 1.5f},
+                                   {"unit_silver_continue_v_2_1_0.png", 2, 1.5f},
+                                   {"unit_gold_continue_v_2_1_0.png", 2, 1.5f},
+                                   {"unit_rainbow_continue_v_2_1_0.png", 2, 1.5f}};
+constexpr GainLook kBoxLooks[] = {{"battle_system_continue_drop_item_nomal_v_2_1_0.png", 0, 1},
+                                  {"battle_system_continue_drop_item_gold_v_2_1_0.png", -2, 1}};
+
+int sumOf(std::span<const int> counts) {
+    return std::accumulate(counts.begin(), counts.end(), 0);
+}
+
+void write(Node* panel, Point at, const std::string& text) {
+    screen::addLabel(panel, text, {.shadow = Battle::kBlack}, {.at = at, .anchor = screen::kLeft});
+}
+
+void showNoItem(Node* panel, Point at) {
+    constexpr int kNothingText = 1127;
+    write(panel, at, LanguageManager::getStr(kNothingText));
+}
+
+void showGainItem(Node* panel, Point at, const GainLook& look, int count) {
+    constexpr int kMostShown = 99;
+    constexpr float kPictureWidth = 20;
+    screen::addPicture(panel, look.picture,
+                       {.at = at + Point{look.shift, 0}, .anchor = screen::kLeft, .scale = look.scale});
+    write(panel, at + Point{kPictureWidth, 0}, formatText("×%02d", std::min(count, kMostShown)));
+}
+
+void showGainRow(Node* panel, float y, std::span<const GainLook> looks, std::span<const int> counts) {
+    if (sumOf(counts) == 0) return showNoItem(panel, {kFirstColumn, y});
+    for (std::size_t column = 0; column < counts.size(); ++column)
+        showGainItem(panel, {kFirstColumn + kColumnWidth * static_cast<float>(column), y}, looks[column],
+                     counts[column]);
+}
+
+// What has sparked in the player's own units, but for level-ups.
+std::vector<const Battle::SkillInfo*> buildSkillInfoList() {
+    std::vector<const Battle::SkillInfo*> learned;
+    for (const BattleUnitData* const unit : BattleUnitData::sMyUnitsOnField) {
+        if (!UnitCache::getInstance()->getCacheByID(unit->mUserCardId)) continue;
+        for (const Battle::SkillInfo& skill : *unit->mSkills)
+            if (skill.mData && skill.mIsActivated && !skill.mCondition.mInspirationUuid.empty() &&
+                skill.mCondition.mKind != "levelup")
+                learned.push_back(&skill);
+    }
+    return learned;
+}
+
+bool showSkill(Node* panel, Point at, const Battle::SkillInfo& skill) {
+    const Battle::SkillData& data = *skill.mData;
+    Node* const icon = screen::add(
+        panel, ActiveSkillIcon::create(data.mGetElement(), data.mGetWeapon(), true, data.mExtensionId > 0),
+        {.at = at, .anchor = screen::kLeft, .scale = 0.7f});
+    if (!icon) return false;
+    screen::addLabel(icon, formatText("★%d", skill.mRarity), {.size = 14, .align = TextAlignment::Right},
+                     {.at = {0, 2}, .anchor = screen::kBottomLeft});
+    screen::addPicture(
+        icon,
+        skill.mCondition.mKind == "derivation" ? "hasei_continue_v_2_1_0.png" : "new_continue_v_2_1_0.png",
+        {.at = {10, icon->getContentSize().height}, .scale = 0.5f});
+    return true;
+}
+
+void showSkills(Node* panel, Point at) {
+    constexpr int kColumns = 5, kRows = 2, kIndent = 4, kAcross = 42, kDown = 44;
+    int shown = 0;
+    for (const Battle::SkillInfo* const skill : buildSkillInfoList()) {
+        if (shown == kColumns * kRows) break;
+        const int column = shown % kColumns, row = shown / kColumns;
+        const Point cell{static_cast<float>(kIndent + kAcross * column), static_cast<float>(-kDown * row)};
+        if (showSkill(panel, at + cell, *skill)) ++shown;
+    }
+    if (shown == 0) showNoItem(panel, at + Point{0, 10});
+}
+
+}  // namespace
+
+BattleGiveUpWindow* BattleGiveUpWindow::create(BattleViewContext* context,
+                                               BattleGiveUpWindowListener* listener) {
+    return createWith<BattleGiveUpWindow>([&](BattleGiveUpWindow& window) {
+        const BattleResultData* const result = BattleResultData::sInstance.get();
+        if (!context || !result) return false;
+        window.listener_ = listener;
+        window.setupGainItemNum(*result);
+        window.createWindow(*context, *result);
+        return true;
+    });
+}
+
+void BattleGiveUpWindow::setupGainItemNum(const BattleResultData& result) {
+    using Kind = BattleDropData::kKind;
+    const auto count = [](std::span<int> byRarity, int rarity) {
+        if (rarity >= 1 && rarity <= std::ssize(byRarity)) ++byRarity[rarity - 1];
+    };
+    for (const BattleDropData& drop : result.mDrops) {
+        if (drop.mKind == Kind::Unit || drop.mKind == Kind::OtherUnit) count(units_, drop.mGrade);
+        if (drop.mKind == Kind::Treasure) count(boxes_, drop.mGrade);
+    }
+}
+
+int BattleGiveUpWindow::getGainUnitNum() const {
+    return sumOf(units_);
+}
+
+int BattleGiveUpWindow::getGainBoxNum() const {
+    return sumOf(boxes_);
+}
+
+void BattleGiveUpWindow::createWindow(const BattleViewContext& context, const BattleResultData& result) {
+    constexpr struct {
+        Message message;
+        Color color;
+        float belowTop;
+    } kLines[] = {{Message::IfYouGiveUp, kWhite, 40},
+                  {Message::YouLoseAll, kWarning, 52},
+                  {Message::GiveUp, kWhite, 64}};
+    constexpr float kTextX = 32, kButtonsY = 50, kButtonsApart = 65;
+
+    Layer* const frame = screen::add(
+        Battle::addDimming(this), ZQDialogCommonLayout::createBGLayer(kContentHeight), {.at = {0, kFrameY}});
+    const float top = frame->getContentSize().height, middle = screen::middleOf(frame).x;
+    screen::addPicture(frame, "giveup_title_v_2_1_0.png", {.at = {middle, top}, .z = kContentZ});
+    for (const auto& line : kLines)
+        screen::addLabel(frame, messageOf(context, line.message),
+                         {.color = line.color, .align = TextAlignment::Left},
+                         {.at = {kTextX, top - line.belowTop}, .anchor = screen::kTopLeft, .z = kContentZ});
+    createGainItem(frame, result);
+
+    Menu* const menu = screen::addMenu(frame, {.z = kButtonsZ});
+    screen::addButton(menu, "cmn_btn_no.png", {this, &BattleGiveUpWindow::callbackCancel},
+                      {.at = {middle - kButtonsApart, kButtonsY}});
+    screen::addButton(menu, "cmn_btn_yes.png", {this, &BattleGiveUpWindow::callbackGiveup},
+                      {.at = {middle + kButtonsApart, kButtonsY}});
+}
+
+void BattleGiveUpWindow::createGainItem(Node* frame, const BattleResultData& result) const {
+    Node* const panel = screen::addPicture(frame, "drop_bg_continue_v_2_1_0.png",
+                                           {.at = screen::middleOf(frame) - Point{0, 10}, .z = kContentZ});
+    const float top = panel->getContentSize().height;
+    showGainRow(panel, top - kUnitsBelowTop, kUnitLooks, units_);
+    showGainRow(panel, top - kBoxesBelowTop, kBoxLooks, boxes_);
+    write(panel, {kFirstColumn, top - kNumbersBelowTop}, std::to_string(result.mGold));
+    write(panel, {kExpColumn, top - kNumbersBelowTop}, std::to_string(result.mExp));
+    showSkills(panel, {kFirstColumn, top - kSkillsBelowTop});
+}
+
+void BattleGiveUpWindow::callbackCancel(Object*) {
+    if (listener_) listener_->callbackGiveupCancel(nullptr);
+}
+
+void BattleGiveUpWindow::callbackGiveup(Object*) {
+    if (listener_) listener_->callbackGiveupDecide(nullptr);
+}

@@ -1,0 +1,239 @@
+#include "battle/view/battle_view_controller.h"
+
+#include "app/widgets/screen.h"
+#include "battle/rules/battle_layers.h"
+#include "battle/rules/battle_result_data.h"
+#include "battle/rules/battle_unit_data.h"
+#include "battle/view/battle_continue_layer.h"
+#include "battle/view/battle_footer.h"
+#include "battle/view/battle_menu_layer.h"
+#include "battle/view/battle_view_factory.h"
+#include "battle/view/character_info_layer.h"
+#include "battle/view/hp_gauge.h"
+#include "battle/view/lose_tips_layer.h"
+#include "battle/view/skill_info_layer.h"
+
+using namespace engine;
+
+namespace {
+
+// In the scene.
+constexpr int kFoundationZ = -5000, kFieldZ = 0, kYellsZ = 0, kHeaderZ = 1, kHeaderBandZ = 6, kFooterZ = 11;
+constexpr int kMenuZ = 14, kCardZ = 19;
+// In the field layer, and in the dial.
+constexpr int kBackgroundZ = -4000, kDialZ = -3900, kArrowZ = 0;
+
+// A piece that the slot held before stays where it hangs.
+template <class Slot, class Piece>
+bool hang(Slot*& slot, Piece* piece, Node* parent, int z) {
+    if (!piece || !parent) return false;
+    parent->addChild(piece, z);
+    slot = piece;
+    return true;
+}
+
+template <class Slot, class Piece>
+bool hangOnce(Slot*& slot, Piece* piece, Node* parent, int z) {
+    return !slot && hang(slot, piece, parent, z);
+}
+
+template <class Slot>
+void takeDown(Slot*& slot) {
+    if (Slot* const piece = std::exchange(slot, nullptr)) piece->removeFromParent();
+}
+
+}  // namespace
+
+bool BattleViewController::initialize(BattleScreen* scene) {
+    if (scene) scene_ = scene;
+    return scene != nullptr;
+}
+
+// ---- The field
+
+bool BattleViewController::addMainLayer(BattleMainLayer* layer) {
+    return scene_->mMainLayer || hang(scene_->mMainLayer, layer, getRootNode(), kFieldZ);
+}
+
+void BattleViewController::removeMainLayer() {
+    removeBackgroundView();
+    removeDialBase();
+    takeDown(scene_->mMainLayer);
+}
+
+bool BattleViewController::addFoundationView(Sprite* sky) {
+    return hangOnce(foundation_, sky, getRootNode(), kFoundationZ);
+}
+
+void BattleViewController::removeFoundationView() {
+    takeDown(foundation_);
+}
+
+bool BattleViewController::addBackgroundView(Sprite* floor) {
+    return hangOnce(background_, floor, scene_->mMainLayer, kBackgroundZ);
+}
+
+void BattleViewController::removeBackgroundView() {
+    takeDown(background_);
+}
+
+bool BattleViewController::addDialBase(Sprite* dial) {
+    return hang(scene_->mDialBase, dial, scene_->mMainLayer, kDialZ);
+}
+
+void BattleViewController::removeDialBase() {
+    removeDialBow();
+    takeDown(scene_->mDialBase);
+}
+
+bool BattleViewController::addDialBow(Sprite* arrow) {
+    return hang(scene_->mDialBow, arrow, scene_->mDialBase, kArrowZ);
+}
+
+void BattleViewController::removeDialBow() {
+    takeDown(scene_->mDialBow);
+}
+
+bool BattleViewController::addEffectToMainLayer(Node* effect, int z) {
+    if (!effect || !scene_->mMainLayer) return false;
+    scene_->mMainLayer->addChild(effect, z);
+    return true;
+}
+
+Node* BattleViewController::getOneMoreEffect() const {
+    return scene_ ? getRootNode()->getChildByTag(Battle::sceneTag::kOneMore) : nullptr;
+}
+
+void BattleViewController::resetMainLayerPosition() {
+    if (scene_->mMainLayer) scene_->mMainLayer->setPosition(Battle::kFieldOrigin);
+}
+
+void BattleViewController::setZoomParam(Point position, float scale) {
+    scene_->mZoomPosition = position;
+    scene_->mZoomScale = scale;
+}
+
+void BattleViewController::resetZoomParam() {
+    setZoomParam(Battle::kFieldOrigin, 1);
+}
+
+// ---- Header and footer
+
+bool BattleViewController::addHeaderLayer(ColorLayer* layer) {
+    return hangOnce(header_, layer, getRootNode(), kHeaderZ);
+}
+
+void BattleViewController::removeHeaderLayer() {
+    takeDown(header_);
+}
+
+bool BattleViewController::addHeaderMidZLayer(ColorLayer* layer) {
+    return hangOnce(scene_->mHeaderMidZLayer, layer, getRootNode(), kHeaderBandZ);
+}
+
+void BattleViewController::removeHeaderMidZLayer() {
+    takeDown(scene_->mHeaderMidZLayer);
+}
+
+bool BattleViewController::addFooter(BattleFooter* footer) {
+    return hang(footer_, footer, getRootNode(), kFooterZ);
+}
+
+void BattleViewController::removeFooter() {
+    takeDown(footer_);
+}
+
+bool BattleViewController::updatePlayerHpGauge(bool finalize, const BattleResultData* result) {
+    if (!footer_ || !result) return false;
+    HpGauge* const gauge = footer_->getPlayerHpGauge();
+    gauge->mMax = result->mPartyMaxHp;
+    gauge->mSetCount(result->mPartyHp, false);
+    if (finalize) gauge->mFinalize();
+    return true;
+}
+
+bool BattleViewController::updateBossHpGauge(bool finalize, const BattleUnitData* boss) {
+    HpGauge* const gauge = footer_ ? footer_->getBossHpGauge() : nullptr;
+    if (!boss || !gauge) return false;
+    gauge->mMax = boss->mGetMaxHp();
+    gauge->mSetCount(boss->mHp - boss->mPendingDamage, finalize);
+    if (finalize) gauge->mFinalize();
+    return true;
+}
+
+bool BattleViewController::updateHpGauge(bool finalize, const BattleResultData* result,
+                                         const BattleUnitData* boss) {
+    const bool updated = updatePlayerHpGauge(finalize, result);
+    updateBossHpGauge(finalize, boss);
+    return updated;
+}
+
+bool BattleViewController::updateExpGold(const BattleResultData* result) {
+    return footer_ && footer_->updateExpGold(result);
+}
+
+bool BattleViewController::updateDropCount(const BattleResultData* result) {
+    return footer_ && footer_->updateDropCount(result);
+}
+
+// ---- Menus
+
+bool BattleViewController::addBattleMenuLayer(BattleMenuLayer* layer) {
+    return hangOnce(menu_, layer, getRootNode(), kMenuZ);
+}
+
+void BattleViewController::removeBattleMenuLayer() {
+    takeDown(menu_);
+}
+
+bool BattleViewController::addSkillInfoLayer(SkillInfoLayer* layer) {
+    return hangOnce(skillInfo_, layer, getRootNode(), kCardZ);
+}
+
+void BattleViewController::removeSkillInfoLayer() {
+    takeDown(skillInfo_);
+}
+
+bool BattleViewController::addCharacterInfoLayer(CharacterInfoLayer* layer) {
+    return hangOnce(characterInfo_, layer, getRootNode(), kCardZ);
+}
+
+void BattleViewController::removeCharacterInfoLayer() {
+    takeDown(characterInfo_);
+}
+
+bool BattleViewController::addContinueLayer(BattleContinueLayer* layer) {
+    return hangOnce(continue_, layer, getRootNode(), kMenuZ);
+}
+
+void BattleViewController::removeContinueLayer() {
+    takeDown(continue_);
+}
+
+bool BattleViewController::addLoseTipsLayer(LoseTipsLayer* layer) {
+    return hangOnce(loseTips_, layer, getRootNode(), Battle::z::kTopmost);
+}
+
+void BattleViewController::removeLoseTipsLayer() {
+    takeDown(loseTips_);
+}
+
+Node* BattleViewController::addGiveUpLayer() {
+    Node* const banner = BattleViewFactory::createGiveUpView();
+    if (banner) getRootNode()->addChild(banner, Battle::z::kTopmost, Battle::sceneTag::kGiveUp);
+    return banner;
+}
+
+void BattleViewController::removeGiveUplayer() {
+    getRootNode()->removeChildByTag(Battle::sceneTag::kGiveUp);
+}
+
+// ---- In a room
+
+bool BattleViewController::addWeeahController(Node* yells) {
+    return hangOnce(yells_, yells, getRootNode(), kYellsZ);
+}
+
+void BattleViewController::removeWeeahController() {
+    takeDown(yells_);
+}

@@ -1,0 +1,107 @@
+#include "battle/view/battle_view_factory.h"
+
+#include <algorithm>
+
+#include "app/dialogs/popup_frames.h"
+#include "app/units/unit_images.h"
+#include "app/widgets/screen.h"
+#include "app/widgets/zqss_player.h"
+#include "battle/rules/battle_text.h"
+#include "battle/rules/battle_unit_data.h"
+#include "client/base/format_text.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr float kDialSize = 160;
+
+void addOwnerPlate(Sprite* face, const BattleUnitData& unit) {
+    constexpr float kPlateRaised = 4, kMarkRaised = 3;
+    constexpr int kNameWidth = 14;
+    Sprite* const plate =
+        screen::addPicture(face, formatText("battle_foot_multi_%dp.png", unit.mOwnerIndex + 1),
+                           {.at = screen::middleOf(face) + Point{0, kPlateRaised}, .z = -1});
+    screen::addLabel(plate, Battle::cutString(unit.mOwnerName, kNameWidth), {.size = 6},
+                     {.at = {8, 62}, .anchor = screen::kLeft});
+    const Size size = face->getContentSize();
+    screen::addPicture(face, "battle_foot_icon_online.png", {.at = {size.width, size.height + kMarkRaised}});
+}
+
+}  // namespace
+
+ZQLabelTTF* BattleViewFactory::createName(const BattleUnitData* unit, int fontSize) {
+    return UnitImageCreator::createNameLabel(
+        unit->mNickname.empty() ? unit->mName : unit->mNickname + " " + unit->mName,
+        static_cast<float>(fontSize));
+}
+
+Sprite* BattleViewFactory::createFace(const BattleUnitData* unit, bool withOwner) {
+    Sprite* const face = UnitImageCreator::createFrame(unit->mKind);
+    if (!face) return nullptr;
+    const Point middle = screen::middleOf(face);
+    screen::add(face, UnitImageCreator::createIconImage(static_cast<std::int64_t>(unit->mImageNumber)),
+                {.at = middle, .tag = Battle::hudTag::kFace});
+    screen::add(face, UnitImageCreator::createWeaponMark(unit->mWeapon), {.at = middle});
+    if (withOwner && BattleCommonData::isMultiPlay()) addOwnerPlate(face, *unit);
+    return face;
+}
+
+Sprite* BattleViewFactory::createDialBase() {
+    Sprite* const dial = Sprite::create();
+    dial->setContentSize({kDialSize, kDialSize});
+    return dial;
+}
+
+Sprite* BattleViewFactory::createDialBow() {
+    constexpr Point kPivot{0.5f, 0.25f};
+    constexpr unsigned char kOpacity = 200;
+    Sprite* const arrow = Sprite::create("tac_arrow_1.png");
+    if (!arrow) return nullptr;
+    arrow->setPosition(kDialSize / 2, kDialSize / 2);
+    arrow->setAnchorPoint(kPivot);
+    arrow->setVisible(false);
+    arrow->setOpacity(kOpacity);
+    arrow->setScale(0);
+    return arrow;
+}
+
+NinePartSprite* BattleViewFactory::createSquareAreaView(bool smash, float width, float height) {
+    constexpr float kSide = 128;
+    const Rect whole{0, 0, kSide, kSide}, stretched{kSide / 2, kSide / 2, 2, 2};
+    NinePartSprite* const view =
+        NinePartSprite::create(smash ? "smash_square.png" : "skill_square.png", whole, stretched);
+    if (!view) return nullptr;
+    // Below the size of its corners it is scaled instead.
+    view->setContentSize({std::max(width, kSide), std::max(height, kSide)});
+    view->setScale(std::min(width / kSide, 1.0f), std::min(height / kSide, 1.0f));
+    return view;
+}
+
+Node* BattleViewFactory::createDialog(int height, int y, Point position) {
+    Node* const window = ZQPopupFactory::createPopup(static_cast<float>(height), 0, false);
+    window->setIgnoreAnchorPointForPosition(false);
+    window->setPosition(position.x, static_cast<float>(y));
+    return window;
+}
+
+Sprite* BattleViewFactory::createGiveUpView() {
+    constexpr float kAboveMiddle = 60;
+    Sprite* const banner = Sprite::create("battle_giveup.png");
+    if (!banner) return nullptr;
+    banner->setAnchorPoint(screen::kLeft);
+    banner->setPosition(screen::size().width, screen::centre().y + kAboveMiddle);
+    return banner;
+}
+
+ZQSSPlayer* BattleViewFactory::createParalyzeEffect() {
+    return ZQSSPlayer::create("skill_common_status_paralysis_anime.ssba", nullptr, 1);
+}
+
+ZQSSPlayer* BattleViewFactory::createConfusionEffect() {
+    return ZQSSPlayer::create("skill_common_status_confusion_anime.ssba", nullptr, 1);
+}
+
+ZQSSPlayer* BattleViewFactory::createDarknessEffect() {
+    return ZQSSPlayer::create("skill_common_status_darkness_anime.ssba", nullptr, 1);
+}
