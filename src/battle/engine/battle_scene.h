@@ -173,6 +173,7 @@ public:
 
     void mSetOperateCharacter(b2Body* body);
     void mPrePlayerAction(b2Body* body);
+    void colourArrowFor(const BattleUnitData& unit);
     void mCancelOperate();
     void mEndOperate();
     // Another member's aim.
@@ -181,6 +182,7 @@ public:
     // From the field layer to the screen.
     engine::Point calcBasePoint(engine::Point onField) const;
     void resetActionFrames() { mAttackFrame = mVelocityFrame = mNoHitFrame = 0; }
+    void countActionFrame() { ++mAttackFrame, ++mVelocityFrame, ++mNoHitFrame; }
     virtual void mPlayerActionStartCommonProcess();
     void mActionStartCommonProcess();
     void mAddMoveStartEffect(engine::Point position, engine::Point direction);
@@ -215,6 +217,9 @@ public:
     void updateScene_Battle(float seconds);
     // In its first two steps the active unit neither hits nor falls.
     bool mIsNoHitTick() const;
+    bool isForcedToStop() const { return mAttackFrame >= kForcedStop; }
+    // Tells the room that the unit has come to rest without a smash.
+    void notSmashedProcess();
     // Lets the pause run down; true while the battle must wait.
     bool mUpdateSkillEffect(float seconds, bool includeDrops);
     bool addWaitingEffectList(SSPlayer* effect) override;
@@ -319,6 +324,8 @@ public:
     void mStartLoadingAnimation(const std::string& text, engine::Color color, float delayMs);
     void mStopLoadingAnimation();
 
+    // If the player likes it.
+    void vibrate() const;
     void mPlayNextFloorSE();
     void mPlayFallSE();
     void mPlayFallEndSE();
@@ -417,6 +424,11 @@ public:
     void mSendAction(int tick, int smashFrame, engine::Point at, bool positionOnly, bool acknowledged);
     void mSendSyncData(int actionSerial, bool afterAction);
     void mSendContinued();
+    // Applies the watched member's next message, or acts on a lost connection. True when it did either.
+    bool receiveWatchedAction();
+    // Starts the member's time, and offers the yell button while it is another's.
+    void beginMemberTurn(const BattleUnitData& unit);
+    void addTurnNotice(engine::Node* footerIcon, const BattleUnitData& unit);
 
     BattleSyncData* mSyncData = nullptr;  // the room's session, which outlasts the scene
     bool mWatchingFriendAttack = false;   // the action is another member's, replayed
@@ -434,12 +446,33 @@ private:
     // ---- Turns
     bool mTurnEndChecked = false;
 
+    // ---- The frames of an action
+    void readyEnemyAttackStart(BattleUnitData& enemy);
+    void startEnemyAttack(BattleUnitData& enemy);
+    // True when the frame is spent on it.
+    bool replayWatchedSmash();
+    void advanceAttackTime(BattleUnitData& unit);
+    void finishStep(BattleUnitData& unit);
+    // True while one moves.
+    bool followBodies();
+    void endMovement();
+
     // ---- Contacts
     struct ContactData {
         const BattleUnitData* a = nullptr;
         const BattleUnitData* b = nullptr;
         bool operator==(const ContactData&) const = default;
     };
+    struct Collision;
+    enum class Outcome { Bounces, Passes };
+
+    static ContactData pairOf(const b2Contact* contact);
+    Outcome BeginContact_Main(b2Contact* contact);
+    bool fireFieldItem(BattleUnitData* item, const b2Body* body);
+    Outcome collide(const Collision& collision);
+    bool damagesWall(const Collision& collision);
+    void queueAttack(const Collision& collision);
+
     std::vector<ContactData> mContactDataList;    // pairs that pass through each other while they touch
     std::vector<ContactData> mFieldItemContacts;  // a wall or item, and the unit for which it has fired
 
@@ -447,7 +480,11 @@ private:
     engine::Ref<engine::Node> mComboView;
 
     // ---- The end of an action
-    bool mActionCountUpdated = false;
+    bool waitsForRoom();
+    void handOver(BattleUnitData* unit, bool continues);
+
+    // An action may be settled several times, but these happen once.
+    bool mActionEndRaised = false, mFloorClearShown = false;
 
     // ---- The end of the round
     void showVictory();

@@ -28,3 +28,16 @@ void BattleScene::mSendSyncData(int, bool) {
 void BattleScene::mSendContinued() {
     NOT_BUILT_YET("telling the room of a continue");
 }
+
+bool BattleScene::receiveWatchedAction() {
+    NOT_BUILT_YET("following another member's action");
+    return false;
+}
+
+void BattleScene::beginMemberTurn(const BattleUnitData&) {
+    NOT_BUILT_YET("a member's time, and the yell button");
+}
+
+void BattleScene::addTurnNotice(engine::Node*, const BattleUnitData&) {
+    NOT_BUILT_YET("the notice over the acting member's icon");
+}

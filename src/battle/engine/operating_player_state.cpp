@@ -49,9 +49,7 @@ void OperatingPlayerState::onEnterImpl(EBattleState) {
     mBasePoint = scene().mDialBasePosition;
 
     view().getDialBase()->setVisible(true);
-    const std::string arrow = formatText("tac_arrow_%d.png", static_cast<int>(mUnit->mKind));
-    if (Texture* const texture = TextureCache::shared().addImage(arrow); texture && view().getDialBow())
-        view().getDialBow()->setTexture(texture);
+    scene().colourArrowFor(*mUnit);
     scene().mSetAreaRangeView(true, 0);
     scene().mSetAdditionalFieldView();
     BattleUnitData::sUpdateBackAttackIcons(mUnit);

@@ -32,6 +32,10 @@ Point gGetSimpleVelocity(int angle) {
     return {std::sin(radians) * kFlickSpeed, std::cos(radians) * kFlickSpeed};
 }
 
+float headingAngle(Point vector) {
+    return std::atan2(vector.y, vector.x) * -kDegreesPerRadian + 90;
+}
+
 int facingAngle(Point vector) {
     return static_cast<int>(std::atan2(vector.y, vector.x) * -kDegreesPerRadian + 270 + 360) % 360;
 }

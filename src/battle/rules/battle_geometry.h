@@ -16,6 +16,8 @@ float gGetSimpleDistance(engine::Point a, engine::Point b);
 // A flick's velocity from `from` towards `to`, in steps of two degrees. Zero, and no angle, for equal points.
 engine::Point gGetSimpleVelocity(engine::Point from, engine::Point to, int* angle);
 engine::Point gGetSimpleVelocity(int angle);
+// The rotation of a picture that points along the vector.
+float headingAngle(engine::Point vector);
 // The direction angle, 0 to 359, of a piece that looks along the vector. It points out of the piece's back.
 int facingAngle(engine::Point vector);
 

@@ -72,7 +72,8 @@ inline constexpr engine::Point kPieceNodeCentre{45, 45};
 inline constexpr float kPictureScale = 0.25f;  // units are drawn four times as large as they stand
 inline constexpr float kFullBarScale = 80;     // of the bars in an enemy's gauge
 inline constexpr engine::Color kHurtColor{255, 102, 102};
-inline constexpr float kFlickSpeed = 36;  // world units a second
+inline constexpr float kStepsPerSecond = 60;  // of the physics world
+inline constexpr float kFlickSpeed = 36;      // world units a second
 
 // Plain numbers, since they index the round's walls.
 enum Edge : int { kNoEdge = -1, kBottomEdge, kRightEdge, kTopEdge, kLeftEdge };

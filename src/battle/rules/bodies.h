@@ -21,12 +21,18 @@ inline BattleUnitData* pieceOf(const b2Body* body) {
 inline engine::Point toPixels(b2Vec2 at) {
     return {at.x * kPixelsPerUnit, at.y * kPixelsPerUnit};
 }
+inline engine::Point toPoint(b2Vec2 vector) {
+    return {vector.x, vector.y};
+}
 inline b2Vec2 toWorld(engine::Point at) {
     return {at.x / kPixelsPerUnit, at.y / kPixelsPerUnit};
 }
 // Box2D ends the program at a number that is not finite: such a velocity stops the body instead.
 inline void setVelocity(b2Body* body, b2Vec2 velocity) {
     body->SetLinearVelocity(velocity.IsValid() ? velocity : b2Vec2_zero);
+}
+inline void scaleVelocity(b2Body* body, float factor) {
+    setVelocity(body, factor * body->GetLinearVelocity());
 }
 
 // The bodies in the world's order, the newest first; each carries a piece. A loop may destroy the body that

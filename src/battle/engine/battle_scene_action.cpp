@@ -1,0 +1,259 @@
+// The frames of an action, from the launch until all stands still. A frame is spent on one thing: an enemy's
+// announcement, a queued attack, a pause, or one physics step.
+#include <algorithm>
+#include <utility>
+
+#include "app/widgets/screen.h"
+#include "battle/engine/battle_scene.h"
+#include "battle/rules/battle_effects.h"
+#include "battle/rules/battle_geometry.h"
+#include "battle/rules/battle_layers.h"
+#include "battle/rules/bodies.h"
+#include "battle/rules/delay_nodes.h"
+#include "battle/view/battle_view_controller.h"
+#include "battle/view/battle_view_factory.h"
+
+using namespace Battle;
+using namespace engine;
+
+namespace {
+
+// An effect that has left the scene with its unit will never report its end.
+bool anyStillPlays(std::vector<Ref<Node>>& effects, const Node* scene) {
+    std::erase_if(effects, [scene](const Ref<Node>& effect) {
+        const Node* above = effect.get();
+        while (above && above != scene) above = above->getParent();
+        return !above;
+    });
+    return !effects.empty();
+}
+
+void limitSpeed(b2Body* body) {
+    constexpr float kSpeedLimit = 100;  // world units a second
+    b2Vec2 direction = body->GetLinearVelocity();
+    if (direction.Normalize() > kSpeedLimit) setVelocity(body, kSpeedLimit * direction);
+}
+
+// In pixels, if nothing is in its way.
+Point placeAfter(float steps, const b2Body* body) {
+    const auto ahead = [steps](float speed) { return speed * kPixelsPerUnit * steps / kStepsPerSecond; };
+    const b2Vec2 velocity = body->GetLinearVelocity();
+    return toPixels(body->GetPosition()) + Point{ahead(velocity.x), ahead(velocity.y)};
+}
+
+bool fallsAfter(float steps, const BattleScene& scene, const b2Body* body) {
+    const Point place = placeAfter(steps, body);
+    return scene.mIsFallPosition(place, true, pieceOf(body)) &&
+           scene.mIsNearBreakWall(toPixels(body->GetPosition()), place, true, pieceOf(body));
+}
+
+// The player's units get a last chance: one that is slow enough digs its heels in at the very edge.
+void brakeAtEdge(const BattleScene& scene, b2Body* body) {
+    constexpr float kTooLate = 2, kJustInTime = 3;  // steps ahead
+    constexpr float kTooFast = 15, kSpeedLeft = 0.1f;
+    if (body->GetLinearVelocity().Length() < kTooFast && fallsAfter(kJustInTime, scene, body) &&
+        !scene.mIsFallPosition(placeAfter(kTooLate, body), true, pieceOf(body)))
+        scaleVelocity(body, kSpeedLeft);
+}
+
+void lookOutForFall(BattleScene& scene, b2Body* body) {
+    constexpr float kLastChanceToStrike = 4;  // steps ahead
+    const BattleUnitData* const unit = pieceOf(body);
+    if (unit->isPlayer())
+        brakeAtEdge(scene, body);
+    else if (body == scene.mActiveBody && unit->strikeSkill() && fallsAfter(kLastChanceToStrike, scene, body))
+        scene.mSetEnemySmash(true);
+}
+
+void showBystander(BattleScene& scene, BattleUnitData* unit, bool moving) {
+    if (unit->isPlayer()) unit->mSetFallAppeal();
+    if (unit->mNode) unit->mNode->setZOrder(gGetPieceZ(unit->position().y));
+    if (!moving)
+        unit->clearBrakeEffect();
+    else if (unit->mHasEnchant(kEnchantEffectType::Brake))
+        unit->showBrakeEffect(scene.mMainLayer);
+    else
+        scene.mAddMoveSmokeEffect(unit, unit->position());
+}
+
+void showSmashHint(Node* scene, const BattleUnitData& unit) {
+    constexpr float kBelowTop = 30;
+    constexpr int kZ = 8;
+    if (Node* const hint = scene->getChildByTag(sceneTag::kSmashHint)) {
+        if (hint->isVisible()) return;
+        hint->removeFromParent();
+    }
+    screen::addPicture(scene, unit.mHasUsingActiveSkill() ? "tap_skill_v_2_1_0.png" : "tap_smash.png",
+                       {.at = {screen::centre().x, screen::size().height - kBelowTop},
+                        .z = kZ,
+                        .tag = sceneTag::kSmashHint});
+}
+
+}  // namespace
+
+void BattleScene::updateScene_Battle(float seconds) {
+    BattleUnitData* const unit = mGetActiveUnitData();
+    if (!unit) return;
+    if (mWatchingFriendAttack && !mFriendSmashReceived && receiveWatchedAction()) return;
+    if (mEnemyAttackStarting) return readyEnemyAttackStart(*unit);
+    if (mEnemyAttackWaiting) {
+        mEnemyAttackWait -= seconds;
+        if (mEnemyAttackWait <= 0) startEnemyAttack(*unit);
+        return;
+    }
+    if (std::exchange(mFriendAttackStarting, false)) return;
+    if (mWatchingFriendAttack && replayWatchedSmash()) return;
+    if (!mActiveBody || PopContactEvent() || mCounterSkill.startCounterSkill()) return;
+
+    // A step that a pause has cut short is finished before the next is taken.
+    if (mSkillEffectPause)
+        view().resetMainLayerPosition();
+    else
+        advanceAttackTime(*unit);
+    mSkillEffectPause = mWaitTime > 0 || anyStillPlays(mWaitingEffects, this);
+    if (!mSkillEffectPause) finishStep(*unit);
+}
+
+bool BattleScene::mIsNoHitTick() const {
+    constexpr int kFirstHitFrame = 2;
+    return mActiveBody && mNoHitFrame < kFirstHitFrame;
+}
+
+// ---- Before it moves
+
+void BattleScene::readyEnemyAttackStart(BattleUnitData& enemy) {
+    constexpr float kStatusDelay = 0.2f;
+    mWatchingFriendAttack = mEnemyAttackStarting = false;
+    mEnemyAttackWaiting = true;
+    mEnemyAttackWait = enemy.mEnemyPreMotion(mSideSwitched, hasVelocity(mActiveBody), mOneMoreActive);
+
+    const AiType type = enemy.mGetAiType();
+    ZQSSPlayer* const status = type == AiType::Blind      ? BattleViewFactory::createDarknessEffect()
+                               : type == AiType::Confused ? BattleViewFactory::createConfusionEffect()
+                                                          : nullptr;
+    playEffect(mMainLayer, status, {.at = enemy.position(), .delay = kStatusDelay});
+}
+
+void BattleScene::startEnemyAttack(BattleUnitData& enemy) {
+    mEnemyAttackWaiting = false;
+    mMoveMainLayer(kFieldOrigin);
+    mInitResultLayer();
+    enemy.mHideDirectionAngle();
+    if (hasVelocity(mActiveBody))
+        mAddMoveStartEffect(enemy.position(), toPoint(mActiveBody->GetLinearVelocity()));
+}
+
+bool BattleScene::replayWatchedSmash() {
+    if (mFriendSmashReceived && mSmashFrame <= mAttackFrame) {
+        fixPositions();
+        changeStep(kStepWaitSync);
+        return true;
+    }
+    if (!mActiveBody || mSmashStarted || mSmashFrame < 1 || mSmashFrame != mAttackFrame) return false;
+    readySmashProcess(mGetActiveUnitData());
+    return true;
+}
+
+// ---- One step
+
+void BattleScene::advanceAttackTime(BattleUnitData& unit) {
+    if (unit.checkParalyzeEffectTiming(mVelocityFrame))
+        addWaitingEffectList(
+            playEffect(mMainLayer, BattleViewFactory::createParalyzeEffect(), {.at = unit.position()}));
+    unit.mSetupActiveVelocity(mVelocityFrame, mActiveBody);
+    if (mAttackFrame == kForcedStop) setVelocity(mActiveBody, b2Vec2_zero);
+
+    countActionFrame();
+    stepWorld();
+
+    if (mMainLayer->getScale() == 1) view().resetMainLayerPosition();
+    if (isShowAttackUnitTrackPhase(&unit)) showAttackUnitTrack(&unit);
+}
+
+void BattleScene::finishStep(BattleUnitData& unit) {
+    mSkillEffectPhase.mFinal(0, true);
+    PopContactEvent();
+    mWallDeadProcess(false);
+    fixPositions();
+
+    const bool moving = followBodies();
+    const bool busy = moving || !mAttackStack.empty() || mSkillEffectPhase.mIsActive();
+    if (!busy && unit.isPlayer() && mSmashFrame <= 0) {
+        if (mWatchingFriendAttack) return;
+        notSmashedProcess();
+    }
+    if (unit.isEnemy()) mSetEnemySmash(false);
+
+    const bool falling = mFallProcess(&unit);
+    mCheckSeedItem();
+    BattleUnitData::sInitReservedSeed();
+    if (!busy && !falling) endMovement();
+
+    if (!mWatchingFriendAttack && !mSmashStarted && !unit.isEnemy() && !isSmashPractice())
+        showSmashHint(this, unit);
+}
+
+// The pictures stand on their bodies already, by fixPositions.
+bool BattleScene::followBodies() {
+    bool anyMoves = false;
+    for (const auto [body, unit] : piecesOf(mWorld.get())) {
+        if (unit->isWallOrItem()) continue;
+        if (unit->mIsFallen) setVelocity(body, b2Vec2_zero);
+        const bool moves = !stopIfSlow(body);
+        anyMoves |= moves;
+        limitSpeed(body);
+
+        const bool active = body == mActiveBody;
+        if (unit->mIsFallen || (active && unit->isPlayer() && mIsNoHitTick())) continue;
+        lookOutForFall(*this, body);
+        if (!active)
+            showBystander(*this, unit, moves);
+        else if (unit->mNode)
+            unit->mNode->setZOrder(z::kActivePiece);
+    }
+    return anyMoves;
+}
+
+void BattleScene::notSmashedProcess() {
+    mSmashFrame = kEndedWithoutSmash;
+    if (mSyncData) mSendAction(std::max(mAttackFrame, kForcedStop), mSmashFrame, mStartPosition, false, true);
+}
+
+void BattleScene::endMovement() {
+    ++mActionSerial;
+    mVelocityFrame = mNoHitFrame = 0;
+    for (const auto [body, unit] : piecesOf(mWorld.get())) {
+        if (!unit->mIsFallen) continue;
+        if (unit->mNode) unit->mNode->setScale(1);
+        unit->mResetLupinStep();
+    }
+    changeStep(kStepBattleEnd);
+}
+
+// ---- Pauses
+
+bool BattleScene::mUpdateSkillEffect(float seconds, bool includeDrops) {
+    mWaitTime = std::max(mWaitTime - seconds, 0.0f);
+    if (mWaitTime > 0 || anyStillPlays(mWaitingEffects, this) ||
+        (includeDrops && anyStillPlays(mDropEffects, this)) ||
+        BattleDelayNode::getNodeSizeByUserFlags(BattleDelayNode::kBlocking) > 0)
+        return true;
+
+    if (!mSkillEffectPhase.mIsActive()) return false;
+    mSkillEffectPhase.mUpdate(seconds);
+    if (mSkillEffectPhase.mIsRunning()) return true;
+    mSkillEffectPhase.mFinal(0, true);
+    return false;
+}
+
+bool BattleScene::addWaitingEffectList(SSPlayer* effect) {
+    if (!effect) return false;
+    effect->setPlayEndCallback(this, &BattleScene::callbackWaitEffectEnd);
+    mWaitingEffects.emplace_back(effect);
+    return true;
+}
+
+void BattleScene::callbackWaitEffectEnd(SSPlayer* effect) {
+    effect->removeFromParent();
+    std::erase(mWaitingEffects, static_cast<Node*>(effect));
+}

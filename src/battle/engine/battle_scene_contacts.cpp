@@ -1,0 +1,255 @@
+// What it means when two pieces touch: whether they bounce or pass, which enchantments fire, and whether it
+// is a hit. All of this runs inside the physics step, so a hit is only queued (battle_scene_attacks.cpp).
+#include <algorithm>
+#include <cmath>
+#include <span>
+
+#include "app/sound/sound_manager.h"
+#include "battle/engine/battle_scene.h"
+#include "battle/rules/battle_effects.h"
+#include "battle/rules/battle_geometry.h"
+#include "battle/rules/battle_layers.h"
+#include "battle/rules/battle_random.h"
+#include "battle/rules/bodies.h"
+
+using namespace Battle;
+using engine::Point;
+using Enable = kEnchantEnableType;
+using EffectType = kEnchantEffectType;
+
+// The acting unit meets another piece.
+struct BattleScene::Collision {
+    BattleUnitData* actor;
+    BattleUnitData* target;
+    const b2Body* targetBody;
+    std::vector<Point> points;  // pixels
+    bool itemFired;
+};
+
+namespace {
+
+std::vector<Point> pointsOf(b2Contact* contact) {
+    b2WorldManifold manifold;
+    contact->GetWorldManifold(&manifold);
+    std::vector<Point> points;
+    for (const b2Vec2 point : std::span(manifold.points, contact->GetManifold()->pointCount))
+        points.push_back(toPixels(point));
+    return points;
+}
+
+// A unit is pulled back over whatever lies behind it, and must leave from there freely.
+bool isLeftBehind(const b2Body* actorBody, const BattleUnitData& target) {
+    constexpr int kAhead = 45, kFullTurn = 360;  // degrees to either side
+    const BattleUnitData& actor = *pieceOf(actorBody);
+    const b2Vec2 velocity = actorBody->GetLinearVelocity();
+    const Point way = target.position() - actor.position();
+    const float radians = std::atan2(velocity.y, velocity.x) - std::atan2(way.y, way.x);
+    const int degrees = static_cast<int>(radians * kDegreesPerRadian + kFullTurn) % kFullTurn;
+    if (degrees >= kAhead && degrees <= kFullTurn - kAhead) return true;
+    return target.mIsWall && (actor.isPlayer() || velocity.x * way.x < 0 || velocity.y * way.y < 0);
+}
+
+bool floatsOver(const BattleUnitData& unit, const BattleUnitData& piece) {
+    return piece.mIsFieldItem && unit.mHasEnchant(EffectType::Float);
+}
+
+bool isSpikedWall(const BattleUnitData& a, const BattleUnitData& b) {
+    return (a.mIsWall || b.mIsWall) &&
+           (a.mWallTrapKind == kWallTrapKind::Spike || b.mWallTrapKind == kWallTrapKind::Spike);
+}
+
+void fireComboSkill(BattleScene& scene, BattleUnitData* ally, const BattleUnitData& actor) {
+    constexpr float kPause = 0.15f;
+    if (const SkillPointers skills = ally->mGetActivatedComboSkill(); !skills.empty()) {
+        scene.mWaitTime += kPause;
+        scene.mPopSmash({.unit = ally,
+                         .skill = skills.front(),
+                         .strike = BattleField::Strike::Combo,
+                         .direction = headingAngle(ally->position() - actor.position())});
+    }
+    ally->mContactMark = true;
+}
+
+void raiseHitEvents(BattleScene& scene, BattleUnitData* actor, BattleUnitData* target) {
+    actor->mEnableEnchantCheck(Enable::Hitting, target);
+    if (floatsOver(*actor, *target)) return;
+    target->mEnableEnchantCheck(Enable::Hit, actor);
+    if (target->mSide != actor->mSide)
+        target->mEnableEnchantCheck(Enable::HitByOpponent, actor);
+    else if (!target->mContactMark)
+        fireComboSkill(scene, target, *actor);
+    target->mEnableEnchantCheck(actor->isEnemy() ? Enable::HitByEnemy : Enable::HitByPlayer, actor);
+}
+
+// A rebound that does no damage still adds to the combo.
+void countRebound(BattleScene& scene, BattleUnitData* wall) {
+    ++scene.mCountData.combo;
+    ++scene.mCountData.wallHits;
+    scene.mCountData.comboUnits.push_back(wall);
+    scene.mUpdateComboView();
+}
+
+bool dodges(const BattleUnitData* target) {
+    const float percent =
+        target->mGetAdditionalValueByEnchants(EffectType::Dodge, Enable::HitByOpponent, target);
+    return probabilityRandomCheckPercent(static_cast<int>(percent));
+}
+
+// Each hit slows an enemy and uses up a hundred of its combo limit; the rest is its chance to run on.
+void slowDownEnemy(BattleScene& scene, const BattleUnitData& enemy) {
+    constexpr int kCertain = 100;
+    scaleVelocity(scene.mActiveBody, enemy.mPropagationEnergy);
+    const int chance = enemy.mComboLimit - kCertain * (scene.mCountData.combo + 1);
+    if (chance >= kCertain || (chance > 0 && getRandom(1, kCertain) <= chance)) return;
+    scene.mAttackFrame = scene.mVelocityFrame = BattleScene::kForcedStop;
+    scene.mSetEnemySmash(false);
+}
+
+}  // namespace
+
+// ---- From the physics world
+
+void BattleScene::BeginContact(b2Contact* contact) {
+    if (!mActiveBody || BeginContact_Main(contact) == Outcome::Bounces) return;
+    contact->SetEnabled(false);
+    mContactDataList.push_back(pairOf(contact));
+}
+
+// Box2D switches every contact on again before each step.
+void BattleScene::PreSolve(b2Contact* contact) {
+    if (std::ranges::count(mContactDataList, pairOf(contact)) > 0) contact->SetEnabled(false);
+}
+
+void BattleScene::PostSolve(b2Contact* contact) {
+    if (mActiveBody) PreSolve(contact);
+}
+
+void BattleScene::EndContact(b2Contact* contact) {
+    constexpr float kSpeedLeftToAllies = 0.35f;
+    const BattleUnitData* const actor = mGetActiveUnitData();
+    if (!actor) return;
+    const auto spareAlly = [&](b2Body* body, const BattleUnitData* other) {
+        const BattleUnitData* const unit = pieceOf(body);
+        if (unit == actor || unit->mSide != actor->mSide) return;
+        if (other == actor || (actor->isPlayer() && other->isEnemy()))
+            scaleVelocity(body, kSpeedLeftToAllies);
+    };
+    const ContactData pair = pairOf(contact);
+    spareAlly(contact->GetFixtureA()->GetBody(), pair.b);
+    spareAlly(contact->GetFixtureB()->GetBody(), pair.a);
+    if (std::erase(mContactDataList, pair) > 0) contact->SetEnabled(false);
+}
+
+BattleScene::ContactData BattleScene::pairOf(const b2Contact* contact) {
+    return {pieceOf(contact->GetFixtureA()->GetBody()), pieceOf(contact->GetFixtureB()->GetBody())};
+}
+
+void BattleScene::mRemoveContactData(const BattleUnitData* piece) {
+    std::erase_if(mContactDataList,
+                  [piece](const ContactData& pair) { return pair.a == piece || pair.b == piece; });
+}
+
+// ---- The decision
+
+BattleScene::Outcome BattleScene::BeginContact_Main(b2Contact* contact) {
+    constexpr float kStepsBetweenHits = 3;
+    const b2Body* const bodyA = contact->GetFixtureA()->GetBody();
+    const b2Body* const bodyB = contact->GetFixtureB()->GetBody();
+    BattleUnitData* const a = pieceOf(bodyA);
+    BattleUnitData* const b = pieceOf(bodyB);
+    const b2Body* const targetBody = bodyA == mActiveBody ? bodyB : bodyB == mActiveBody ? bodyA : nullptr;
+    BattleUnitData* const target = pieceOf(targetBody);
+
+    if (target) {
+        if (mIsNoHitTick() && isLeftBehind(mActiveBody, *target)) return Outcome::Passes;
+        const int interval = static_cast<int>(startData().mTickFactor * kStepsBetweenHits);
+        if (target->mLastContactTick + interval >= mNoHitFrame) return Outcome::Bounces;
+        target->mLastContactTick = mNoHitFrame;
+    }
+    if (a->mIsFallen || b->mIsFallen) return Outcome::Passes;
+
+    const bool aFired = fireFieldItem(a, bodyB);
+    const bool itemFired = fireFieldItem(b, bodyA) || aFired;
+    if (a->mIsContactThroughItem() || b->mIsContactThroughItem()) return Outcome::Passes;
+    if (!target) return Outcome::Bounces;
+    if (itemFired && isSpikedWall(*a, *b)) {
+        countRebound(*this, target);
+        return Outcome::Bounces;
+    }
+    return collide({mGetActiveUnitData(), target, targetBody, pointsOf(contact), itemFired});
+}
+
+// A wall or item fires once for a unit, until that has touched another.
+bool BattleScene::fireFieldItem(BattleUnitData* item, const b2Body* body) {
+    BattleUnitData* const unit = pieceOf(body);
+    const ContactData pair{item, unit};
+    if (!item->isWallOrItem() || std::ranges::count(mFieldItemContacts, pair) > 0) return false;
+
+    bool fired = false;
+    if (body->GetLinearVelocity().Length() > 0 && !floatsOver(*unit, *item)) {
+        item->mEnableEnchantCheck(unit->isEnemy() ? Enable::TouchedByEnemy : Enable::TouchedByPlayer, unit);
+        fired = item->mEnableEnchantCheck(Enable::Touched, unit);
+    }
+    std::erase_if(mFieldItemContacts, [unit](const ContactData& older) { return older.b == unit; });
+    if (fired) mFieldItemContacts.push_back(pair);
+    return fired;
+}
+
+BattleScene::Outcome BattleScene::collide(const Collision& collision) {
+    constexpr float kDodgePause = 1;
+    BattleUnitData* const actor = collision.actor;
+    BattleUnitData* const target = collision.target;
+    if (!target->isWallOrItem()) SoundManager::playUnitShockSE();
+    raiseHitEvents(*this, actor, target);
+    if (actor->mIsBattleThrough() || target->mIsBattleTargetThrough()) return Outcome::Bounces;
+    if (target->isWallOrItem() && !damagesWall(collision)) return Outcome::Bounces;
+
+    const Outcome outcome = actor->mIsRally(true) || target->mIsWall ? Outcome::Bounces : Outcome::Passes;
+    if (target->mIsBattleTargetThrough() || target->mSide == actor->mSide || isForcedToStop()) return outcome;
+    if (dodges(target))
+        mWaitTime += kDodgePause;
+    else
+        queueAttack(collision);
+    if (actor->isEnemy()) slowDownEnemy(*this, *actor);
+    return outcome;
+}
+
+bool BattleScene::damagesWall(const Collision& collision) {
+    constexpr float kAtRest = 0.001f;
+    BattleUnitData* const actor = collision.actor;
+    BattleUnitData* const wall = collision.target;
+    const b2Vec2 speeds = b2Abs(mActiveBody->GetLinearVelocity());
+    if (speeds.x <= kAtRest && speeds.y <= kAtRest) return false;
+
+    if (wall->mWallTrapKind != kWallTrapKind::Spring)
+        for (const Point point : collision.points)
+            playEffect(mMainLayer, "tac_effect_wallhit_anime_1.ssba", {.at = point, .z = 0});
+    const int damage = actor->mGetWallAttack(wall);
+    if (!wall->mHasAnyEnchant() || !collision.itemFired) SoundManager::playWallNormalSE();
+    if (damage <= 0) {
+        countRebound(*this, wall);
+        return false;
+    }
+    // No attack follows after a stop: the wall would vanish and yet stand.
+    if (isForcedToStop()) return false;
+
+    const int remainingHp = wall->mHp - damage;
+    mSetWallBreak(actor, wall, remainingHp, false);
+    actor->mEnableEnchantCheck(remainingHp > 0 ? Enable::DamagingWall : Enable::BreakingWall, wall);
+    return true;
+}
+
+void BattleScene::queueAttack(const Collision& collision) {
+    BattleUnitData* const actor = collision.actor;
+    BattleUnitData* const target = collision.target;
+    mAttackStack.push_back(
+        {.mAttacker = actor,
+         .mTargets = {target},
+         .mShowHitEffect = !target->mIsWall,
+         .mAttackerPosition = actor->position(),
+         .mTargetPosition = toPixels(collision.targetBody->GetPosition()),
+         .mContactPosition = collision.points.empty() ? Point{} : collision.points.front()});
+    actor->mEnableEnchantCheck(Enable::Attacking, target);
+    target->mEnableEnchantCheck(Enable::Attacked, actor);
+    target->mDisableEnchant(EffectType::Frostbite);
+}

@@ -1,0 +1,169 @@
+// An enemy's move: whom it goes for, whether with a skill, and its launch.
+#include <algorithm>
+#include <array>
+#include <iterator>
+#include <limits>
+
+#include "battle/engine/battle_scene.h"
+#include "battle/rules/battle_geometry.h"
+#include "battle/rules/battle_random.h"
+#include "battle/rules/bodies.h"
+
+using namespace Battle;
+using engine::Point;
+
+namespace {
+
+using Bodies = std::vector<const b2Body*>;
+
+template <class Test>
+Bodies bodiesWhere(b2World* world, Test test) {
+    Bodies found;
+    for (const auto [body, piece] : piecesOf(world))
+        if (test(*piece)) found.push_back(body);
+    return found;
+}
+
+template <class Item>
+const Item& anyOf(const std::vector<Item>& items) {
+    return items[getRandom(0, static_cast<int>(items.size()) - 1)];
+}
+
+// A confused enemy that is alone runs like a blind one, and `type` says so afterwards.
+Bodies candidatesOf(b2World* world, const BattleUnitData& enemy, AiType& type) {
+    const auto standing = [&](kBattleSideId side) {
+        return bodiesWhere(world, [&](const BattleUnitData& unit) {
+            return unit.mSide == side && &unit != &enemy && !unit.mIsFallen;
+        });
+    };
+    const auto walls = [&] {
+        return bodiesWhere(world, [&](const BattleUnitData& piece) {
+            return piece.mIsWall && (type == AiType::Blind || piece.mKind == enemy.mKind);
+        });
+    };
+
+    if (type == AiType::Confused) {
+        if (Bodies others = standing(kBattleSideId::Enemy); !others.empty()) return others;
+        type = AiType::Blind;
+        return walls();
+    }
+    if (type == AiType::Blind || type == AiType::WallBreaker)
+        if (Bodies found = walls(); !found.empty()) return found;
+    return standing(kBattleSideId::Player);
+}
+
+// Those that it can reach in a straight line. It gets less choosy until one is left, and takes all at last.
+Bodies withClearWay(b2World* world, const b2Body* self, const Bodies& candidates, AiType type) {
+    using Obstacles = TaCAi_Func::Obstacles;
+    constexpr std::array kInTheWay{Obstacles{.players = true, .enemies = true, .items = true},
+                                   Obstacles{.players = true, .items = true}, Obstacles{.items = true}};
+    const bool needsWall = type == AiType::BehindWalls || type == AiType::PusherBehindWalls;
+    const auto meets = [&](const b2Body* target, Obstacles obstacles) {
+        return TaCAi_Func::CheckObstacle(world, self->GetPosition(), target->GetPosition(), self, obstacles,
+                                         {target});
+    };
+
+    for (const Obstacles obstacles : kInTheWay) {
+        Bodies clear;
+        std::ranges::copy_if(candidates, std::back_inserter(clear), [&](const b2Body* target) {
+            return !meets(target, obstacles) && (!needsWall || meets(target, {.walls = true}));
+        });
+        if (!clear.empty()) return clear;
+    }
+    return candidates;
+}
+
+EnemyAi_ActionData moveAgainst(const b2Body* target, const b2Body* self) {
+    return {.mMovePosition = toPoint(target->GetPosition()),
+            .mStartPosition = toPoint(self->GetPosition()),
+            .mUnit = pieceOf(self),
+            .mTarget = pieceOf(target)};
+}
+
+// Of equals the first.
+EnemyAi_ActionData bestMove(const Bodies& targets, const b2Body* self, AiType type) {
+    const bool pushes = type == AiType::Pusher || type == AiType::PusherBehindWalls;
+    const auto before = pushes ? EnemySort::sNearFall : EnemySort::sNear;
+    std::vector<EnemyAi_ActionData> moves;
+    for (const b2Body* const target : targets) moves.push_back(moveAgainst(target, self));
+    return std::ranges::min(moves,
+                            [&](const auto& a, const auto& b) { return before(a, b) && !before(b, a); });
+}
+
+void chooseSkill(BattleUnitData& enemy) {
+    enemy.mResetUsingSkill();
+    if (!enemy.mIsEnemyUseSkill()) return enemy.mDecSkillCountViaAction();
+    if (const SkillPointers skills = enemy.mGetActivatedActiveSkill(); !skills.empty()) {
+        anyOf(skills)->mIsUsing = true;
+        enemy.mAddEnemySkillPremotion(true);
+    }
+    enemy.mResetSkillCount();
+}
+
+}  // namespace
+
+void BattleScene::mEnemyAction() {
+    BattleUnitData* const enemy = mGetActiveUnitData();
+    if (!enemy) return;
+    makeB2CopyWorld({}, enemy->position());
+    resetActionFrames();
+    mEnemyAttackStarting = mArrowRotationPending = true;
+    mSideSwitched = mLastActedSide == kBattleSideId::Player;
+    mLastActedSide = kBattleSideId::Enemy;
+    enemy->mWeakPointClosed = false;
+
+    // The action is spent also when it cannot move.
+    enemy->mDecContinuityCount();
+    mEnemyAi = mGetEnemyTargetCharacter_NormalAttack(enemy);
+    if (!mEnemyAi.mTarget) {
+        mOperateBody = nullptr;
+        return;
+    }
+
+    for (BattleUnitData* const each : BattleUnitData::sEnemyUnitsOnField) each->mHideTargetSight(true);
+    chooseSkill(*enemy);
+    if (enemy->strikeSkill()) mSetAreaRangeView(false, 0);
+
+    const Point way = mEnemyAi.mGetMovePos() - enemy->position();
+    const float distance = gGetSimpleDistance(way, {});
+    if (distance == 0) return;
+    const float speed = static_cast<float>(enemy->mInitialVelocity) / startData().mTickFactor;
+    const b2Vec2 velocity{way.x / distance * speed, way.y / distance * speed};
+    enemy->mSetDirectionAngle(facingAngle(toPoint(velocity)), true);
+    setVelocity(mActiveBody, velocity);
+    mActionStartCommonProcess();
+}
+
+EnemyAi_ActionData BattleScene::mGetEnemyTargetCharacter_NormalAttack(BattleUnitData* enemy) {
+    const b2Body* const self = bodyOf(enemy);
+    AiType type = enemy->mGetAiType();
+    Bodies targets = candidatesOf(mWorld.get(), *enemy, type);
+    if (targets.empty()) return {};
+    if (type != AiType::Blunt) targets = withClearWay(mWorld.get(), self, targets, type);
+    return type == AiType::Blind ? moveAgainst(anyOf(targets), self) : bestMove(targets, self, type);
+}
+
+// ---- Facing
+
+void BattleScene::calcEnemyAngle(BattleUnitData* enemy) {
+    Point nearest;
+    float shortest = std::numeric_limits<float>::max();
+    for (const auto [body, unit] : piecesOf(mWorld.get())) {
+        if (unit->mSide == kBattleSideId::Board || unit->mSide == enemy->mSide) continue;
+        const float distance = gGetSimpleDistance(unit->position(), enemy->position());
+        if (distance >= shortest) continue;
+        shortest = distance;
+        nearest = unit->position();
+    }
+    enemy->mSetTargetSight();
+    enemy->mSetDirectionAngle(facingAngle(nearest - enemy->position()), false);
+}
+
+void BattleScene::mTurnStartCalcEnemiesAngle() {
+    for (const auto [body, piece] : piecesOf(mWorld.get()))
+        if (piece->isEnemy()) calcEnemyAngle(piece);
+}
+
+void BattleScene::mShowEnemyTargetSight() {
+    for (BattleUnitData* const enemy : BattleUnitData::sEnemyUnitsOnField) enemy->mSetTargetSight();
+}

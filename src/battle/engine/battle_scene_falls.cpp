@@ -1,0 +1,198 @@
+// Where a unit falls, over an edge or into a hole, and how its fall is staged.
+#include "app/widgets/screen.h"
+#include "battle/engine/battle_scene.h"
+#include "battle/rules/battle_effects.h"
+#include "battle/rules/battle_geometry.h"
+#include "battle/rules/battle_layers.h"
+#include "battle/rules/battle_result_data.h"
+#include "battle/rules/bodies.h"
+#include "battle/rules/delay_nodes.h"
+#include "engine/scene/composed_actions.h"
+#include "engine/scene/instant_actions.h"
+#include "engine/scene/interval_actions.h"
+
+using namespace Battle;
+using namespace engine;
+
+namespace {
+
+constexpr float kHoleRadius = 20;
+
+// A fall in seconds: the unit hesitates, slides out, hangs in the air and shrinks away.
+constexpr float kHesitation = 0.1f, kSlideOverEdge = 0.5f, kHang = 0.6f, kShrink = 1;
+
+struct Fall {
+    BattleUnitData* unit;
+    bool intoHole;
+    Point destination;
+
+    float slide() const { return intoHole ? 0 : kSlideOverEdge; }
+    float impact() const { return slide() + kHesitation + kHang + kShrink; }
+};
+
+bool isGap(Edge edge, float along) {
+    return !EnemySort::sFindWall(edge, static_cast<int>(along / kWallLength));
+}
+
+// Whether `to` is closer than the margin to an edge that is open beside `from`.
+bool isAtGap(Point from, Point to, float margin) {
+    return (to.x < margin && isGap(kLeftEdge, from.y)) ||
+           (to.x > kBoardWidth - margin && isGap(kRightEdge, from.y)) ||
+           (to.y < margin && isGap(kBottomEdge, from.x)) ||
+           (to.y > kBoardHeight - margin && isGap(kTopEdge, from.x));
+}
+
+bool isLeavingBoard(Point at, b2Vec2 velocity) {
+    return (at.x < 0 && velocity.x < 0) || (at.x > kBoardWidth && velocity.x > 0) ||
+           (at.y < 0 && velocity.y < 0) || (at.y > kBoardHeight && velocity.y > 0);
+}
+
+// Seconds for what the unit leaves behind, and for a boss's death.
+float aftermathOf(const BattleUnitData& unit) {
+    constexpr float kDrop = 1.5f, kBossDeath = 4.5f;
+    const bool finishesBoss = unit.mIsBoss && unit.mHp - unit.mGetFallDamage() < unit.mPendingDamage;
+    return (unit.mDropData.isSomething() ? kDrop : 0) + (finishesBoss ? kBossDeath : 0);
+}
+
+void dropUnit(BattleScene& scene, const Fall& fall) {
+    constexpr float kUntilCry = 0.2f;
+    BattleUnitData* const unit = fall.unit;
+    if (unit->mNode) {
+        unit->mNode->setVisible(true);
+        unit->mNode->runAction(
+            Sequence::create({Delay::create(kHesitation),
+                              EaseExponentialOut::create(MoveTo::create(fall.slide(), fall.destination)),
+                              Delay::create(kHang), ScaleTo::create(kShrink, 0), Hide::create()}));
+        screen::after(unit->mNode.get(), fall.slide(), [unit] { unit->mSetLupinStep(); });
+    }
+    playEffect(scene.mMainLayer, "battle_system_gion_02_anime_v_2_1_0.ssba",
+               {.at = fall.destination, .z = z::kTopmost, .delay = fall.slide() + kUntilCry});
+    scene.runAction(
+        Sequence::create({Delay::create(fall.slide()), Call::create({&scene, &BattleScene::mPlayFallSE}),
+                          Delay::create(kHang + kShrink), screen::call([&scene, unit] {
+                              unit->mFallProcess();
+                              scene.mPlayFallEndSE();
+                          })}));
+}
+
+void followWithCamera(BattleScene& scene, const Fall& fall, float seconds) {
+    constexpr float kThere = 0.5f, kBack = 0.3f, kEdgeScale = 0.8f;
+    constexpr Point kAboveUnit{0, 100}, kFocus{160, 307};
+    const auto glide = [](float duration, Point position, float scale) {
+        return Together::create({MoveTo::create(duration, position), ScaleTo::create(duration, scale)});
+    };
+    const float scale = fall.intoHole ? 1 : kEdgeScale;
+    scene.mMainLayer->runAction(
+        Sequence::create({glide(kThere, (kFocus - (fall.destination + kAboveUnit)) * scale, scale),
+                          Delay::create(seconds - kThere - kBack), glide(kBack, kFieldOrigin, 1)}));
+    scene.mZoomScale = BattleScene::kZoomHeld;
+}
+
+void showLastWords(BattleScene& scene, const Fall& fall) {
+    auto* const poem = BattleDelayNode::create<BattleDelayPoem>();
+    poem->setup(fall.unit->mPoem, screen::centre());
+    scene.addChild(poem);
+    poem->start(fall.slide() + kHesitation);
+}
+
+void countFall(const BattleUnitData& unit, const BattleUnitData* pusher) {
+    BattleResultData& result = *BattleResultData::sInstance;
+    const bool byPlayer = pusher && pusher->isPlayer();
+    if (unit.isPlayer()) {
+        if (byPlayer) result.mIncAllyFallCount(pusher->mUserCardId);
+        result.mIncFellCount(unit.mUserCardId);
+    } else if (byPlayer) {
+        result.mIncEnemyFallCount(pusher->mUserCardId);
+    }
+}
+
+// Of several in one frame the first has the camera and the words, and the action waits for it alone.
+void stage(BattleScene& scene, const Fall& fall, bool first) {
+    constexpr float kBreath = 0.3f;
+    constexpr std::uint8_t kFlashOpacity = 127;
+    const ZQSSPlayer* const splash =
+        playEffect(scene.mMainLayer, "drop_effect_anime.ssba",
+                   {.at = fall.destination, .z = z::kTopmost, .delay = fall.impact()});
+    const float seconds = aftermathOf(*fall.unit) + fall.impact() + durationOf(splash) + kBreath;
+    dropUnit(scene, fall);
+    const BattleField::Flash flash{.delay = fall.impact(), .opacity = kFlashOpacity};
+    if (fall.unit->isPlayer())
+        scene.mSetRedFlashInOut(flash);
+    else
+        scene.mSetWhiteFlashInOut(flash);
+    if (!first) return;
+    followWithCamera(scene, fall, seconds);
+    showLastWords(scene, fall);
+    scene.mWaitTime += seconds;
+}
+
+}  // namespace
+
+// ---- Places
+
+bool BattleScene::mIsFallPosition(Point at, bool withHoles, const BattleUnitData* unit) const {
+    return isOffBoard(at) || (withHoles && mIsHoleFallPosition(at, unit, kHoleRadius));
+}
+
+bool BattleScene::mIsWillFallPosition(Point at, bool withHoles, const BattleUnitData* unit) const {
+    constexpr float kNearEdge = 10, kNearHole = 40;
+    return isAtGap(at, at, kNearEdge) || (withHoles && mIsHoleFallPosition(at, unit, kNearHole));
+}
+
+bool BattleScene::mIsNearBreakWall(Point from, Point to, bool withHoles, const BattleUnitData* unit) const {
+    return isAtGap(from, to, 0) || (withHoles && mIsHoleFallPosition(to, unit, kHoleRadius));
+}
+
+bool BattleScene::mIsHoleFallPosition(Point at, const BattleUnitData* unit, float radius) const {
+    using enum kEnchantEffectType;
+    if (unit && (unit->mIsHoleItem() || unit->mHasEnchant(Float) || unit->mHasEnchant(NoHoleFall) ||
+                 (unit == mGetActiveUnitData() && mIsNoHitTick())))
+        return false;
+    for (const auto [body, piece] : piecesOf(mWorld.get()))
+        if (piece->mIsHoleItem() && gGetSimpleDistance(piece->position(), at) < radius) return true;
+    return false;
+}
+
+// ---- Falling
+
+bool BattleScene::mFallProcess(BattleUnitData* activeUnit) {
+    bool anyFell = false;
+    for (const bool bosses : {true, false}) {
+        for (const auto [body, unit] : piecesOf(mWorld.get())) {
+            const b2Vec2 velocity = body->GetLinearVelocity();
+            if (unit->mIsBoss != bosses || unit->mIsFallen || velocity == b2Vec2_zero) continue;
+            const bool overEdge = !mIsNoHitTick() && isLeavingBoard(unit->position(), velocity);
+            const bool intoHole = mIsHoleFallPosition(unit->position(), unit, kHoleRadius);
+            if (!overEdge && !intoHole) continue;
+
+            unit->mRemoveFallAppeal();
+            unit->mIsFallen = true;
+            stage(*this, {unit, intoHole, unit->mGetFallDestination(body, intoHole)}, !anyFell);
+            countFall(*unit, activeUnit);
+            anyFell = true;
+        }
+    }
+    return anyFell;
+}
+
+// ---- Coming back
+
+namespace {
+
+void backInPlay(BattleUnitData& unit) {
+    unit.mIsFallen = false;
+    if (unit.mNode) unit.mNode->setVisible(true);
+}
+
+}  // namespace
+
+void BattleScene::showUnitAfter(SSPlayer* effect, BattleUnitData* unit) {
+    if (!effect) return backInPlay(*unit);
+    effect->setUserData(unit);
+    effect->setPlayEndCallback(this, &BattleScene::mCallBackStartEffect);
+}
+
+void BattleScene::mCallBackStartEffect(SSPlayer* effect) {
+    backInPlay(*static_cast<BattleUnitData*>(effect->getUserData()));
+    effect->removeFromParent();
+}

@@ -1,0 +1,177 @@
+// The scene's part in aiming a unit, and what happens at the start of every action.
+#include <cmath>
+#include <utility>
+
+#include "battle/engine/battle_scene.h"
+#include "battle/rules/battle_effects.h"
+#include "battle/rules/battle_geometry.h"
+#include "battle/rules/battle_layers.h"
+#include "battle/rules/battle_result_data.h"
+#include "battle/rules/bodies.h"
+#include "battle/view/battle_view_factory.h"
+#include "client/base/format_text.h"
+#include "engine/draw/texture.h"
+#include "engine/scene/interval_actions.h"
+
+using namespace Battle;
+using namespace engine;
+
+namespace {
+
+constexpr int kWhileAiming = -1;  // as the tick and the smash frame of a message
+
+void removeDialEffects(Node* dial) {
+    for (int i = 0; i < hudTag::kDialEffects; ++i) removeChildren(dial, hudTag::kFirstDialEffect + i);
+}
+
+// The pull, laid onto the line along which the unit will fly.
+Point alongLine(Point pull, Point velocity) {
+    if (velocity.x == 0) return {0, pull.y};
+    if (velocity.y == 0) return {pull.x, 0};
+    const float byX = pull.x / velocity.x, byY = pull.y / velocity.y;
+    return byX < byY ? Point{pull.x, byX * velocity.y} : Point{byY * velocity.x, pull.y};
+}
+
+// A confused unit staggers to the other side of the dial before it flies.
+void staggerToStart(BattleScene& scene, const BattleUnitData& unit) {
+    ZQSSPlayer* const confusion =
+        playEffect(scene.mMainLayer, BattleViewFactory::createConfusionEffect(), {.at = unit.position()});
+    if (!scene.addWaitingEffectList(confusion)) return;
+    const float seconds = durationOf(confusion) / 2;
+    confusion->runAction(MoveTo::create(seconds, scene.mStartPosition));
+    if (unit.mNode) unit.mNode->runAction(MoveTo::create(seconds, scene.mStartPosition));
+}
+
+}  // namespace
+
+// ---- Aiming
+
+void BattleScene::mSetOperateCharacter(b2Body* body) {
+    if (BattleUnitData* const previous = pieceOf(mOperateBody)) previous->mUpdatePlayerSight(true, false);
+    mOperateBody = mActiveBody = body;
+    mDialBasePosition = toPixels(body->GetPosition());
+    BattleUnitData* const unit = pieceOf(body);
+    unit->mUpdatePlayerSight(false, true);
+    unit->mNode->setZOrder(z::kActivePiece);
+    mPrePlayerAction(body);
+}
+
+void BattleScene::mPrePlayerAction(b2Body* body) {
+    mWatchingFriendAttack = false;
+    mOperateBody = body;
+    mDialBase->setPosition(mDialBasePosition);
+    mDialBow->setScale(0);
+    removeDialEffects(mDialBase);
+    mDialBase->setVisible(true);
+    mSetAreaRangeView(true, 0);
+    mSetAdditionalFieldView();
+    mArrowRotationPending = true;
+}
+
+void BattleScene::colourArrowFor(const BattleUnitData& unit) {
+    const std::string arrow = formatText("tac_arrow_%d.png", static_cast<int>(unit.mKind));
+    if (Texture* const texture = TextureCache::shared().addImage(arrow); texture && mDialBow)
+        mDialBow->setTexture(texture);
+}
+
+void BattleScene::mCancelOperate() {
+    if (!mOperateBody || !mActiveBody) return;
+    BattleUnitData* const unit = pieceOf(mOperateBody);
+    unit->mNode->setPosition(mDialBasePosition);
+    mActiveBody = mOperateBody;
+    removeDialEffects(mDialBase);
+    mDialBase->setVisible(false);
+    if (mStep == kStepOperateSelect || mStep == kStepOperatingPlayer) mSetOperateIconVisible(true);
+    unit->mUpdatePlayerSight(true, false);
+    BattleUnitData::sUpdateBackAttackIcons(nullptr);
+    if (BattleCommonData::isMultiPlay() && unit->mIsMine)
+        mSendAction(kWhileAiming, kWhileAiming, mDialBasePosition, true, true);
+    mRemoveAreaRangeView(unit);
+    mRemoveAdditionalFieldView();
+}
+
+void BattleScene::mEndOperate() {
+    mDialBow->setVisible(false);
+    mZoomPosition = kFieldOrigin;
+    mZoomScale = 1;
+    for (const BattleUnitData* const unit : BattleUnitData::sMyUnitsOnField)
+        if (unit->mGetComboSkill()) removeChildren(unit->mNode.get(), pieceTag::kComboSkillIcon);
+}
+
+Point BattleScene::calcBasePoint(Point onField) const {
+    return mMainLayer->getPosition() + onField + (onField - mCenterPosition) * (mMainLayer->getScale() - 1);
+}
+
+// ---- Another member's aim
+
+void BattleScene::mMoveArrow(Point touch, Point velocity, bool send) {
+    constexpr Point kDialCentre{80, 80};
+    constexpr float kLongestPull = 50, kGrowthPerPixel = 6.0f / 250, kFullWidth = 1.2f, kFullLength = 1.75f;
+    const BattleUnitData* const unit = mGetActiveUnitData();
+    if (!unit) return;
+    const auto showAt = [&](Point offset, bool withArrow) {
+        unit->mNode->setPosition(mDialBasePosition + offset);
+        mDialBow->setPosition(kDialCentre + offset);
+        mDialBow->setVisible(withArrow);
+    };
+    if (velocity == Point{}) return showAt({}, true);
+    if (send) mSendAction(kWhileAiming, kWhileAiming, touch, false, false);
+
+    const Point pull = alongLine(touch - calcBasePoint(mDialBasePosition), velocity);
+    const float length = gGetSimpleDistance(pull, {});
+    showAt(length > kLongestPull ? pull * (kLongestPull / length) : pull,
+           length >= gGetPullStartMoveDistance());
+    const float growth = 1 - std::exp(-kGrowthPerPixel * std::min(length, kLongestPull));
+    mDialBow->setScale(growth * kFullWidth, growth * kFullLength);
+}
+
+void BattleScene::mRotateArrow() {
+    constexpr float kSmoothStep = 10, kJump = 30;  // degrees
+    if (mActiveBody && std::exchange(mArrowRotationPending, false)) {
+        mInitResultLayer();
+        const b2Vec2 velocity = mActiveBody->GetLinearVelocity();
+        const float wanted = std::atan2(velocity.x, velocity.y) * kDegreesPerRadian;
+        const float turn = wanted - mDialBow->getRotation();
+        const bool watched = BattleCommonData::isMultiPlay() && !mGetActiveUnitData()->mIsMine;
+        const bool smoothed = watched && std::abs(turn) > kSmoothStep && std::abs(turn) < kJump;
+        mDialBow->setRotation(smoothed ? mDialBow->getRotation() + std::copysign(kSmoothStep, turn) : wanted);
+    }
+    countActionFrame();
+}
+
+// ---- The start of an action
+
+void BattleScene::mPlayerActionStartCommonProcess() {
+    mCooperationCount = 0;
+    ++sPlayerNextOrder;
+    if (!mOneMoreActive) ++BattleResultData::sInstance->mActionCount;
+    removeChildren(mMainLayer, fieldTag::kGhost);
+    mStopLoadingAnimation();
+
+    const BattleUnitData* const unit = mGetActiveUnitData();
+    if (unit->mHasEnchant(kEnchantEffectType::Confusion)) staggerToStart(*this, *unit);
+    mActionStartCommonProcess();
+
+    if (!BattleCommonData::isMultiPlay()) return;
+    for (const BattleUnitData* const member : BattleUnitData::sMyUnitsOnField)
+        removeChildren(member->mEnchantIconNode.get(), hudTag::kTurnMarker);
+}
+
+void BattleScene::mActionStartCommonProcess() {
+    BattleUnitData* const unit = mGetActiveUnitData();
+    unit->mEnableEnchantCheck(kEnchantEnableType::ActionStart, nullptr);
+    unit->mDisableEnchantCheck(kEnchantDisableType::ActionStart, true);
+    unit->mRemoveFallAppeal();
+    mClearContactData();
+    mClearFieldItemContactList();
+    if (!unit->mHasUsingActiveSkill()) mRemoveAreaRangeView(unit);
+    mSyncDataHandled = mSkillEffectPause = mSmashStarted = false;
+    if (mHeaderMidZLayer) mHeaderMidZLayer->setVisible(true);
+}
+
+void BattleScene::mAddMoveStartEffect(Point position, Point direction) {
+    constexpr int kBehindUnit = 10;
+    playEffect(
+        mMainLayer, "tac_effect_komamovestart_0001_anime_1.ssba",
+        {.at = position, .z = gGetPieceZ(position.y) - kBehindUnit, .rotation = headingAngle(direction)});
+}

@@ -1,0 +1,271 @@
+// The physics world: its bodies, its fixed step, and the fresh copy with which every action begins.
+#include <algorithm>
+#include <cmath>
+#include <optional>
+#include <ranges>
+#include <utility>
+
+#include "battle/engine/battle_scene.h"
+#include "battle/rules/battle_geometry.h"
+#include "battle/rules/bodies.h"
+
+using namespace Battle;
+using engine::Point;
+
+namespace {
+
+class ContactRelay : public b2ContactListener {
+public:
+    explicit ContactRelay(BattleScene& scene) : scene_(scene) {}
+
+    void BeginContact(b2Contact* contact) override { scene_.BeginContact(contact); }
+    void PreSolve(b2Contact* contact, const b2Manifold*) override { scene_.PreSolve(contact); }
+    void PostSolve(b2Contact* contact, const b2ContactImpulse*) override { scene_.PostSolve(contact); }
+    void EndContact(b2Contact* contact) override { scene_.EndContact(contact); }
+
+private:
+    BattleScene& scene_;
+};
+
+std::unique_ptr<b2World> emptyWorld(b2ContactListener* listener) {
+    auto world = std::make_unique<b2World>(b2Vec2_zero);
+    world->SetContinuousPhysics(true);
+    world->SetContactListener(listener);
+    return world;
+}
+
+// Box2D ends the program at an amount that is negative or not finite.
+float amount(float value) {
+    return std::isfinite(value) && value > 0 ? value : 0;
+}
+
+b2Vec2 placeFor(Point pixels) {
+    const b2Vec2 at = toWorld(pixels);
+    return at.IsValid() ? at : b2Vec2_zero;
+}
+
+b2BodyDef bodyFor(BattleUnitData* piece, b2BodyType type, b2Vec2 position, float damping) {
+    b2BodyDef body;
+    body.type = type;
+    body.position = position;
+    body.linearDamping = amount(damping);
+    body.fixedRotation = true;
+    body.userData.pointer = reinterpret_cast<std::uintptr_t>(piece);
+    return body;
+}
+
+void addFixture(b2Body* body, const b2Shape& shape, float density, float friction = 0.1f) {
+    b2FixtureDef fixture;
+    fixture.shape = &shape;
+    fixture.density = amount(density);
+    fixture.friction = friction;
+    fixture.restitution = BattleScene::mGetDefaultRestitution();
+    body->CreateFixture(&fixture);
+}
+
+// At rest. The acting unit becomes so heavy that it ploughs through the others.
+b2Body* copyAddB2Body(b2World& world, const b2Body& source, b2Vec2 position, const BattleUnitData* actor) {
+    constexpr float kActorWeightRate = 50;
+    BattleUnitData* const piece = pieceOf(&source);
+    b2BodyDef definition = bodyFor(piece, source.GetType(), position, source.GetLinearDamping());
+    definition.angle = source.GetAngle();
+    definition.bullet = true;
+    b2Body* const copy = world.CreateBody(&definition);
+
+    const kBattleSideId actingSide = actor ? actor->mSide : kBattleSideId::Board;
+    const float density = piece->mGetDensity(piece->mSide != actingSide, actor);
+    const b2Fixture& fixture = *source.GetFixtureList();
+    addFixture(copy, *fixture.GetShape(), piece == actor ? density * kActorWeightRate : density,
+               fixture.GetFriction());
+    return copy;
+}
+
+b2Vec2 snapped(b2Vec2 vector) {
+    constexpr float kGrid = 1 << 20;  // points to a world unit
+    return {std::trunc(vector.x * kGrid) / kGrid, std::trunc(vector.y * kGrid) / kGrid};
+}
+
+// Where a piece belongs that has left the board through a standing wall; nothing for any other way. One that
+// was pulled out beyond the wall, and is on its way in, has not left.
+std::optional<Point> takenBackInside(Point from, Point to, float radius) {
+    const auto wallAt = [](Edge edge, float along, float edgeLength) {
+        const float slot = std::clamp(along / kWallLength, 0.0f, edgeLength / kWallLength - 1);
+        return EnemySort::sFindWall(edge, static_cast<int>(slot));
+    };
+    const auto yAt = [&](float x) { return from.y + (to.y - from.y) * (x - from.x) / (to.x - from.x); };
+    const auto xAt = [&](float y) { return from.x + (to.x - from.x) * (y - from.y) / (to.y - from.y); };
+
+    Point inside = to;
+    if (to.x < 0 && from.x >= 0 && wallAt(kLeftEdge, yAt(0), kBoardHeight)) inside.x = radius;
+    if (to.x > kBoardWidth && from.x <= kBoardWidth && wallAt(kRightEdge, yAt(kBoardWidth), kBoardHeight))
+        inside.x = kBoardWidth - radius;
+    if (to.y < 0 && from.y >= 0 && wallAt(kBottomEdge, xAt(0), kBoardWidth)) inside.y = radius;
+    if (to.y > kBoardHeight && from.y <= kBoardHeight && wallAt(kTopEdge, xAt(kBoardHeight), kBoardWidth))
+        inside.y = kBoardHeight - radius;
+    return inside == to ? std::nullopt : std::optional(inside);
+}
+
+}  // namespace
+
+// ---- Worlds
+
+void BattleScene::makeB2World() {
+    mContactListener = std::make_unique<ContactRelay>(*this);
+    mWorld = emptyWorld(mContactListener.get());
+}
+
+void BattleScene::makeB2CopyWorld(Point velocity, Point position) {
+    const BattleUnitData* const actor = mGetActiveUnitData();
+    const BattleUnitData* const operated = pieceOf(mOperateBody);
+    std::vector<const b2Body*> newestFirst;
+    for (const auto [body, piece] : piecesOf(mWorld.get())) newestFirst.push_back(body);
+
+    // A weight may depend on the board, so the old world stays in its place until the copy is whole.
+    std::unique_ptr<b2World> world = emptyWorld(mContactListener.get());
+    for (const b2Body* const source : newestFirst | std::views::reverse) {
+        BattleUnitData* const piece = pieceOf(source);
+        piece->mIsStopped = false;
+        const bool placed = piece == actor && position != Point{};
+        b2Body* const copy =
+            copyAddB2Body(*world, *source, placed ? placeFor(position) : source->GetPosition(), actor);
+        if (piece == actor) setVelocity(copy, {velocity.x, velocity.y});
+    }
+    mWorld = std::move(world);
+    mActiveBody = bodyOf(actor);
+    mOperateBody = bodyOf(operated);
+    mCountData = {};
+}
+
+void BattleScene::destroyWorld() {
+    if (mWorld) mWorld->SetContactListener(nullptr);
+    mActiveBody = mOperateBody = nullptr;
+    mWorld.reset();
+    mAfterStep.clear();
+    for (const engine::Ref<BattleUnitData>& piece : std::exchange(mPiecesOnBoard, {})) piece->leaveScene();
+    BattleUnitData::sReleaseDeadList();
+}
+
+void BattleScene::stepWorld() {
+    constexpr float kStepSeconds = 1.0f / kStepsPerSecond;
+    mWorld->Step(kStepSeconds, 1, 1);
+    for (const std::function<void()>& work : std::exchange(mAfterStep, {})) work();
+}
+
+void BattleScene::outsideStep(std::function<void()> work) {
+    if (mWorld && mWorld->IsLocked())
+        mAfterStep.push_back(std::move(work));
+    else
+        work();
+}
+
+// ---- Bodies
+
+b2Body* BattleScene::addB2Body(BattleUnitData* unit, Point position, float radius, float density) {
+    const b2BodyDef definition = bodyFor(unit, b2_dynamicBody, placeFor(position), unit->mGetLinearDamping());
+    b2Body* const body = mWorld->CreateBody(&definition);
+    b2CircleShape circle;
+    circle.m_radius = amount(radius) / kPixelsPerUnit;
+    addFixture(body, circle, density);
+    mPiecesOnBoard.emplace_back(unit);
+    return body;
+}
+
+b2Body* BattleScene::addB2Body(BattleUnitData* piece, Point position, const b2Shape& shape) {
+    const b2BodyDef definition = bodyFor(piece, b2_staticBody, placeFor(position), 0);
+    b2Body* const body = mWorld->CreateBody(&definition);
+    addFixture(body, shape, 0);
+    mPiecesOnBoard.emplace_back(piece);
+    return body;
+}
+
+void BattleScene::destroyBody(b2Body* body) {
+    BattleUnitData* const piece = pieceOf(body);
+    if (body == mActiveBody) mActiveBody = nullptr;
+    if (body == mOperateBody) mOperateBody = nullptr;
+    mRemoveContactData(piece);
+    mWorld->DestroyBody(body);
+    BattleUnitData::sDeadList.emplace_back(piece);
+    std::erase(mPiecesOnBoard, piece);
+}
+
+// The mass stays as it is until the next action's world is made.
+void BattleScene::mUpdateDensity(BattleUnitData* unit) {
+    b2Body* const body = bodyOf(unit);
+    if (!body) return;
+    body->GetFixtureList()->SetDensity(amount(unit->mGetDensity(unit->mSide != mLastActedSide, nullptr)));
+    body->GetFixtureList()->SetFriction(unit->mGetFriction());
+}
+
+void BattleScene::mUpdateRadius(BattleUnitData* unit) {
+    outsideStep([this, unit] {
+        b2Body* const body = bodyOf(unit);
+        if (!body || body->GetFixtureList()->GetType() != b2Shape::e_circle) return;
+        body->GetFixtureList()->GetShape()->m_radius = amount(unit->mGetRadius()) / kPixelsPerUnit;
+    });
+}
+
+void BattleScene::fixPositions() {
+    constexpr float kSpeedLeftByWall = 0.1f;
+    for (const auto [body, piece] : piecesOf(mWorld.get())) {
+        const b2Vec2 onGrid = snapped(body->GetPosition());
+        if (piece->isWallOrItem()) {
+            if (onGrid != body->GetPosition()) body->SetTransform(onGrid, 0);
+            continue;
+        }
+        const Point at = toPixels(onGrid);
+        const std::optional<Point> inside =
+            isOffBoard(at) ? takenBackInside(piece->position(), at, piece->mGetRadius()) : std::nullopt;
+        const b2Vec2 velocity = body->GetLinearVelocity();
+        body->SetTransform(inside ? placeFor(*inside) : onGrid, 0);
+        setVelocity(body, inside ? kSpeedLeftByWall * velocity : snapped(velocity));
+        if (piece->mNode) piece->mNode->setPosition(toPixels(body->GetPosition()));
+    }
+}
+
+bool BattleScene::stopIfSlow(b2Body* body) {
+    constexpr float kSlow = 1;  // world units a second
+    const b2Vec2 speeds = b2Abs(body->GetLinearVelocity());
+    if (speeds.x >= kSlow || speeds.y >= kSlow) return false;
+    body->SetLinearVelocity(b2Vec2_zero);
+    body->SetAngularVelocity(0);
+    return true;
+}
+
+bool BattleScene::hasVelocity(const b2Body* body) {
+    constexpr float kLeast = 0.00001f;
+    const b2Vec2 speeds = b2Abs(body->GetLinearVelocity());
+    return speeds.x >= kLeast || speeds.y >= kLeast;
+}
+
+// ---- Finding
+
+b2Body* BattleScene::bodyOf(const BattleUnitData* piece) const {
+    return gGetBody(mWorld.get(), piece);
+}
+
+bool BattleScene::mGetNowPos(const BattleUnitData* piece, Point* pixels) const {
+    const b2Body* const body = bodyOf(piece);
+    return body && gGetNowPos(body, pixels);
+}
+
+BattleUnitData* BattleScene::mGetActiveUnitData() const {
+    return pieceOf(mActiveBody);
+}
+
+BattleUnitData* BattleScene::mGetBattleUnitData(int uniqueNumber) const {
+    for (const auto [body, piece] : piecesOf(mWorld.get()))
+        if (piece->mUniqueNumber == uniqueNumber) return piece;
+    return nullptr;
+}
+
+BattleUnitData* BattleScene::findUnit(int uniqueNumber) const {
+    for (const auto [body, piece] : piecesOf(mWorld.get()))
+        if (!piece->mIsWall && piece->mUniqueNumber == uniqueNumber) return piece;
+    return nullptr;
+}
+
+BattleUnitData* BattleScene::mFindBoss() const {
+    const UnitList& enemies = BattleUnitData::sEnemyUnitsOnField;
+    const auto boss = std::ranges::find_if(enemies, &BattleUnitData::mIsBoss);
+    return boss == enemies.end() ? nullptr : *boss;
+}
