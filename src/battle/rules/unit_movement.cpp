@@ -118,7 +118,7 @@ void BattleUnitData::mUpdateRadius() {
             if (Node* const mark = child(tag)) mark->setScale(effectScale());
         mSetDirectionAngle(mDirectionAngle, false);
     }
-    spScene->outsideStep([this] { spScene->mUpdateRadius(this); });
+    spScene->mUpdateRadius(this);
 }
 
 float BattleUnitData::sGetDefaultLinearDamping() {
