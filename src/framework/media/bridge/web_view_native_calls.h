@@ -4,6 +4,7 @@
 #pragma once
 
 #include <algorithm>
+#include <functional>
 #include <map>
 #include <string>
 #include <string_view>
@@ -14,7 +15,7 @@ template <class T>
 class QVWebViewNativeCallDelegate {
 public:
     // Gives the answer for the page: true lets it go on.
-    using NativeCall = bool (T::*)(const char* argument);
+    using NativeCall = std::function<bool(T&, const char* argument)>;  // a member of T, or of a base
     // Encoded data may hold slashes of its own.
     enum class ArgumentEnd { slash, address };
 
@@ -22,7 +23,7 @@ public:
 
     // A command that is known already keeps its handler.
     void setNativeCall(const std::string& command, NativeCall handler, ArgumentEnd end = ArgumentEnd::slash) {
-        calls_.try_emplace(command, Call{handler, end});
+        calls_.try_emplace(command, Call{std::move(handler), end});
     }
     // True for ordinary addresses, and for commands without an argument, which do nothing.
     bool executeNativeCall(const char* url) {
@@ -35,7 +36,7 @@ public:
         const Call call = found->second;
         std::string argument(address.substr(from));
         if (call.end == ArgumentEnd::slash) argument.resize(std::min(argument.find('/'), argument.size()));
-        return (static_cast<T*>(this)->*call.handler)(argument.c_str());
+        return call.handler(static_cast<T&>(*this), argument.c_str());
     }
 
 private:

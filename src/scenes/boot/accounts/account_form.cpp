@@ -8,7 +8,7 @@ namespace {
 
 enum ZOrder { kFieldZ = 1, kButtonZ, kErrorZ };
 
-constexpr screen::TextLook kError{.color = {255, 0, 0}};
+constexpr float kWidestError = 256;  // within the narrowest panel
 
 // Without its picture a control is unseen, and works.
 NinePartSprite* backgroundOf(const ControlLook& look) {
@@ -31,8 +31,9 @@ void addFormButton(Node* parent, const ControlLook& look, ControlHandler handler
 }
 
 void AccountForm::showErrorMessage(const std::string& text) {
-    removeChildByTag(errorTag_);
-    screen::addLabel(this, text, kError, {.at = fromMiddle(0, errorY_), .z = kErrorZ, .tag = errorTag_});
+    removeChildByTag(error_.tag);
+    screen::addLabel(this, text, {.color = error_.color, .maxWidth = kWidestError},
+                     {.at = fromMiddle(0, error_.y), .z = kErrorZ, .tag = error_.tag});
 }
 
 void AccountForm::addField(const Field& field, const ControlLook& look) {

@@ -54,7 +54,13 @@ protected:
         bool masked = false;
     };
 
-    AccountForm(int errorTag, float errorY) : errorTag_(errorTag), errorY_(errorY) {}
+    struct ErrorLine {
+        int tag;
+        float y;
+        engine::Color color{255, 0, 0};
+    };
+
+    explicit AccountForm(const ErrorLine& error) : error_(error) {}
 
     // In the middle of the window.
     void addField(const Field& field, const ControlLook& look);
@@ -67,6 +73,5 @@ private:
     void localCancelCallback(Object*, engine::ControlEvent);
     void localSubmitCallback(Object*, engine::ControlEvent);
 
-    const int errorTag_;
-    const float errorY_;
+    const ErrorLine error_;
 };

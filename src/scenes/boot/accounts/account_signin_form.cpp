@@ -12,7 +12,8 @@ enum Text { kHowItWorks = 263, kOtherSystems = 265, kTitle = 268, kYourUserCode,
 // A field's caption has the tag after the field's own.
 enum Tag { kCancelTag = 5, kSubmitTag, kErrorTag, kOkTag, kSuccessTag, kDimmingTag, kNoticeTag, kWarningTag };
 
-constexpr float kErrorY = 340;
+constexpr float kErrorY = 345;
+constexpr Color kLightRed{255, 110, 110};  // the panel is dark
 constexpr ControlLook kField{"data_convert_textarea.png", {200, 27}};
 
 constexpr ControlLook button(const char* picture) {
@@ -21,7 +22,7 @@ constexpr ControlLook button(const char* picture) {
 
 }  // namespace
 
-AccountSigninForm::AccountSigninForm() : AccountForm(kErrorTag, kErrorY) {}
+AccountSigninForm::AccountSigninForm() : AccountForm({kErrorTag, kErrorY, kLightRed}) {}
 
 AccountSigninForm* AccountSigninForm::createEditBox() {
     return createWith<AccountSigninForm>([](AccountSigninForm& form) { return form.init(); });
@@ -39,18 +40,19 @@ bool AccountSigninForm::init() {
 
 void AccountSigninForm::showConfirmDialog() {
     screen::add(this, ColorLayer::create({0, 0, 0, 145}), {.tag = kDimmingTag});
-    addNotice(joinedTexts(kHowItWorks, 2), 450, 40, kNoticeTag);
-    addNotice(joinedTexts(kOtherSystems, 3), 400, 50, kWarningTag);
+    addNotice(joinedTexts(kHowItWorks, 2), 450, 46, kNoticeTag);
+    addNotice(joinedTexts(kOtherSystems, 3), 404, 50, kWarningTag);
     addTransferPanel(this);
     screen::addLabel(this, LanguageManager::getStr(kTitle), {.size = 13},
                      {.at = screen::centre() + Point{0, 178}, .z = 5});
 }
 
 void AccountSigninForm::addNotice(const std::string& text, float top, float height, int tag) {
-    constexpr float kWidth = 290, kFadeSeconds = 0.55f;
+    constexpr float kWidth = 270, kFadeSeconds = 0.55f;
     ZQLabelTTF* const notice =
         screen::addLabel(this, text,
-                         {.box = {kWidth, height},
+                         {.size = 10,
+                          .box = {kWidth, height},
                           .align = TextAlignment::Left,
                           .verticalAlign = VerticalTextAlignment::Center},
                          {.at = fromMiddle(0, top), .anchor = screen::kTop, .z = 4, .tag = tag});

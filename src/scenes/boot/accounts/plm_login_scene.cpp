@@ -17,7 +17,7 @@ constexpr HttpTag kLogin = 998;
 
 class PlmSigninForm : public AccountForm {
 public:
-    PlmSigninForm() : AccountForm(kErrorTag, kErrorY) {}
+    PlmSigninForm() : AccountForm({kErrorTag, kErrorY}) {}
 
     static PlmSigninForm* createEditBox() {
         return createWith<PlmSigninForm>([](PlmSigninForm& form) { return form.init(); });

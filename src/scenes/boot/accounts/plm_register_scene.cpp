@@ -53,7 +53,7 @@ bool isEmailAddress(std::string_view text) {
 
 class PlmRegisterForm : public AccountForm {
 public:
-    PlmRegisterForm() : AccountForm(kErrorTag, kErrorY) {}
+    PlmRegisterForm() : AccountForm({kErrorTag, kErrorY}) {}
 
     static PlmRegisterForm* createEditBox() {
         return createWith<PlmRegisterForm>([](PlmRegisterForm& form) { return form.init(); });
@@ -73,7 +73,7 @@ private:
     static constexpr Field kPasswordAgain{.tag = 5, .y = 280, .maxLength = 20, .masked = true};
     static constexpr Field kEmail{.tag = 7, .y = 228, .maxLength = 100, .mode = kAddress};
     static constexpr Field kEmailAgain{.tag = 9, .y = 178, .maxLength = 100, .mode = kAddress};
-    static constexpr float kErrorY = 396, kButtonY = 136.5f;
+    static constexpr float kErrorY = 419, kButtonY = 136.5f;
 
     bool init() override {
         if (!Layer::init()) return false;

@@ -15,6 +15,9 @@ inline engine::Sprite* addTransferPanel(engine::Node* parent) {
 
 inline std::string joinedTexts(int first, int count) {
     std::string text;
-    for (int id = first; id < first + count; ++id) text += LanguageManager::getStr(id);
+    for (int id = first; id < first + count; ++id) {
+        if (!text.empty() && !text.ends_with('\n')) text += ' ';
+        text += LanguageManager::getStr(id);
+    }
     return text;
 }

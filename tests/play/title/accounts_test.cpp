@@ -1,0 +1,263 @@
+// The account screens: login and registration, a game that moves to another phone, the page that ties one.
+#include "client/base/plm_data.h"
+#include "play/scenes.h"
+#include "server/frame/secrets.h"
+#include "title.h"
+
+namespace title {
+namespace {
+
+struct Mistake {
+    std::vector<std::string> typed;
+    int complaint;
+};
+
+void expectComplaints(Player& player, const std::string& submit, const std::vector<Mistake>& mistakes) {
+    for (const Mistake& mistake : mistakes) {
+        fillIn(player, mistake.typed);
+        player.tap(picture(submit));
+        player.pass(0.2);
+        EXPECT_TRUE(player.sees(textOf(player, mistake.complaint))) << testing::PrintToString(mistake.typed);
+    }
+    player.savePicture("complaint");
+}
+
+class Accounts : public testing::TestWithParam<std::string> {};
+INSTANTIATE_TEST_SUITE_P(In, Accounts, kLanguages, languageName);
+
+TEST_P(Accounts, APlayerMistypesHisPasswordAndThenFindsHisGame) {
+    Newcomer newcomer(GetParam());
+    auto& [server, player] = newcomer;
+    const LocalServer::Player account = server.makePlayer();
+    press(player, "plm_login_btn.png");
+    player.back();
+    press(player, "plm_login_btn.png");
+    expectComplaints(player, "plm_btn_ok.png",
+                     {{{"", ""}, 1106},
+                      {{"short", ""}, 1107},
+                      {{"two words", "password"}, 1107},
+                      {{"a-b_c.d@e", ""}, 1108},
+                      {{"a-b_c.d@e", "1234567"}, 1109}});
+    EXPECT_TRUE(server.requests(kLogin).empty());
+
+    fillIn(player, {account.username, "not the one"});
+    press(player, "plm_btn_ok.png");
+    player.waitFor(GetParam() == "th" ? "ชื่อผู้ใช้หรือรหัสผ่านไม่ถูกต้อง" : "Username or password is incorrect.");
+    player.savePicture("refused");
+
+    fillIn(player, {account.username, account.password});
+    for (const Fault::Effect effect : {Fault::cutLine, Fault::rubbish}) {
+        server.inject({.path = kLogin, .effect = effect});
+        press(player, "plm_btn_ok.png");
+        confirm(player, kRetrying);
+    }
+    EXPECT_EQ(storedOn(player), "step 0");
+
+    // While the request is on its way, nothing that he does counts.
+    server.forgetRequests();
+    server.inject({.path = kLogin, .effect = Fault::stall});
+    player.tap(picture("plm_btn_ok.png"));
+    fillIn(player, {"somebody", "something"});
+    player.tap(picture("plm_btn_ok.png"));
+    player.back();
+    EXPECT_TRUE(player.sees(picture("cmn_icon_loading.png")));
+    server.releaseStalled();
+    player.waitForScene(kHomeScene, kWholeWay);
+    EXPECT_EQ(storedLogin(player), account.username + " " + account.password + " loginnm");
+    EXPECT_EQ(server.requests(kLogin).size(), 2u);  // the second is the boot's
+}
+
+TEST_P(Accounts, ANewPlayerRegisters) {
+    Newcomer newcomer(GetParam());
+    auto& [server, player] = newcomer;
+    const std::string name = "alda_7", word = "Lantern/8", mail = "alda.m@my-inn.co.th";
+    press(player, "plm_register_btn.png");
+    press(player, "plm_btn_cancel.png");
+    press(player, "plm_register_btn.png");
+    expectComplaints(player, "plm_btn_ok.png",
+                     {{{"alda", "", "", "", ""}, 1111},
+                      {{name, word, "", "", ""}, 1114},
+                      {{name, word, word, "alda@inn.t", ""}, 1118},
+                      {{name, word, word, mail, "alda..m@inn.th"}, 1120},
+                      {{name, word, word, mail, "Alda.m@my-inn.co.th"}, 1121},
+                      {{name, word, word, "alda@inn.my-own.th", ""}, 1118},
+                      {{name, word, "lantern/8", "", ""}, 1116}});
+    EXPECT_TRUE(server.requests(kRegister).empty());
+
+    fillIn(player, {server.makePlayer().username, word, word, mail, mail});
+    press(player, "plm_btn_ok.png");
+    player.waitFor(GetParam() == "th" ? "ชื่อผู้ใช้นี้ถูกใช้แล้ว" : "This username is already taken.");
+
+    fillIn(player, {name, word, word, mail, mail});
+    press(player, "plm_btn_ok.png");
+    player.waitForScene(kOpening, kWholeWay);
+    EXPECT_EQ(storedLogin(player), name + " " + word + " loginnm");
+}
+
+// ---- Data transfer
+
+enum { kReallyIssue = 252, kCopied = 261, kIssueFailed = 262, kTransferred = 274, kTransferFailed = 275 };
+const std::string kIssue = "/api/v1/user_account", kTakeover = "/api/v1/takeover";
+
+void askForPassword(Player& player) {
+    press(player, "cmn_btn_pw.png");
+    answer(player, kReallyIssue, true);
+}
+
+TEST_P(Accounts, AGameMovesToAnotherPhone) {
+    AtHome home({.language = GetParam()});
+    auto& [server, account, giver] = home;
+    openScene<AccountCreateScene>(giver);
+    giver.pass(1);
+    giver.savePicture("issue");
+    askForPassword(giver);
+    press(giver, "cmn_btn_id_pw_copy.png");
+    confirm(giver, textOf(giver, kCopied));
+    giver.savePicture("issued");
+    const std::string copied = giver.records("clipboard").at(0).at(0);
+    const std::string lead = "ID: " + account.userCode + "; Password: ";
+    ASSERT_TRUE(copied.starts_with(lead)) << copied;
+    const std::string password = copied.substr(lead.size());
+
+    // The one way there: the back key on the title's caution.
+    Player taker(phoneFor(server, GetParam()));
+    taker.order("free-space 100000000");
+    taker.waitFor(part("512"), kWholeWay);
+    awaitTitle(taker);
+    taker.savePicture("caution");
+    taker.back();
+    taker.waitForScene("AccountSigninScene");
+    taker.order("free-space");
+    taker.pass(1);
+    expectComplaints(taker, "cmn_btn_submit.png", {{{"", ""}, 271}, {{account.userCode, ""}, 272}});
+
+    fillIn(taker, {account.userCode, "wrong"});
+    press(taker, "cmn_btn_submit.png");
+    confirm(taker, textOf(taker, 88));
+    fillIn(taker, {account.userCode, password});
+    server.inject({.path = kTakeover, .status = 400, .body = R"({"errors": {"code": 1}})"});
+    press(taker, "cmn_btn_submit.png");
+    taker.waitFor(textOf(taker, kTransferFailed));
+    EXPECT_EQ(storedOn(taker), "step 0");
+
+    press(taker, "cmn_btn_submit.png");
+    taker.waitFor(textOf(taker, kTransferred));
+    taker.savePicture("transferred");
+    taker.tap(okButton());
+    awaitTitle(taker);
+    EXPECT_TRUE(taker.sees(part("ID: " + account.userCode)));
+    EXPECT_FALSE(taker.sees(picture("plm_login_btn.png")));  // it would replace the game's only key
+    taker.tap(engine::Point{160, 300});
+    taker.waitForScene(kHomeScene, kWholeWay);
+
+    giver.restart();
+    giver.waitFor(textOf(giver, kGameHasMoved));
+}
+
+TEST(Transfer, AFailedIssueIsToldAndTheMailLinkIsEscaped) {
+    AtHome home;
+    auto& [server, account, player] = home;
+    openScene<AccountCreateScene>(player);
+    for (const char* const reply : {R"({"code": "1", "password": "p", "error": "no"})", "{}"}) {
+        server.answer(kIssue, reply);
+        askForPassword(player);
+        confirm(player, textOf(player, kIssueFailed));
+    }
+    server.answer(kIssue, R"({"code": "1 2", "password": "a&cc=b"})");
+    askForPassword(player);
+    press(player, "cmn_btn_sendmail.png");
+    const std::string link = player.records("url").at(0).at(0);
+    EXPECT_TRUE(link.starts_with("mailto:?subject=%e3%80%90")) << link;
+    EXPECT_TRUE(link.ends_with("&body=ID:%201%202%0d%0aPassword:%20a%26cc%3db")) << link;
+}
+
+// ---- The tie page
+
+struct Tie : testing::Test, AtHome {
+    // As the menu does, once the platform has given it a code.
+    void open() {
+        server.sql("UPDATE publisher_users SET tie_digest = ?", {server::digestOf("approved")});
+        player.inside([] { plmData::getInstance()->setTiecode("approved"); });
+        openScene<TieAccountScene>(player, tamselBase::Transition::Push);
+        awaitPage("Password: ");
+    }
+
+    void awaitPage(const std::string& words) {
+        player.waitUntil([&] { return player.page().find(words) != std::string::npos; }, words);
+        player.pass(0.1);
+    }
+
+    void expectClosed() {
+        player.waitForScene(kHomeScene);
+        player.frame();
+        EXPECT_EQ(player.page(), "");
+    }
+};
+
+TEST_F(Tie, ThePageHandsALoginOverWhole) {
+    const std::string before = account.username + " " + account.password;
+    const struct {
+        std::string argument, stored;
+    } kLinks[] = {
+        {"mypage", before},
+        {"send2game?data", before},
+        {"send2game?data=bmFtZQ==", before},                 // "name"
+        {"send2game?data=bmFtZS9hL2I/Pz8=", "name a/b???"},  // a "/" in the text, and in its encoding
+    };
+    for (const auto& link : kLinks) {
+        SCOPED_TRACE(link.argument);
+        open();
+        player.followLink("nativecall://" + link.argument);
+        expectClosed();
+        EXPECT_EQ(storedLogin(player), link.stored + " loginnm");
+    }
+}
+
+TEST_F(Tie, TheLoginOnThePageOpensTheSameGame) {
+    open();
+    player.savePicture("tie");
+    const std::string page = player.page();
+    const auto after = [&](const std::string& caption) {
+        const std::size_t from = page.find(caption) + caption.size();
+        return page.substr(from, page.find('\n', from) - from);
+    };
+    player.followLink("nativecall://send2game?data=" +
+                      server::base64Of(after("Username: ") + "/" + after("Password: ")));
+    expectClosed();
+    player.restart();
+    goHome(player);
+    EXPECT_TRUE(server.requests(kLogin).back().json["username"].text().starts_with("lamp"));
+}
+
+TEST_F(Tie, OnlyThePublishersPageIsObeyedAndOneThatFailsCloses) {
+    open();
+    player.followLink(server.gameUrl("/terms"));
+    awaitPage("/terms");
+    for (const char* const command : {"nativecall://send2game?data=YS9i", "webview://app_end"}) {
+        player.followLink(command);
+        player.pass(0.5);
+    }
+    EXPECT_EQ(player.scene(), "TieAccountScene");
+    EXPECT_EQ(storedLogin(player), account.username + " " + account.password + " loginnm");
+
+    server.inject({.path = "/account/recovery", .effect = Fault::cutLine, .times = Fault::kAlways});
+    player.followLink(server.platformUrl("/account/recovery"));
+    expectClosed();
+}
+
+TEST_F(Tie, ThePageMayLeadToTheTitleToMaintenanceOrOut) {
+    for (const auto& [parameter, scene] :
+         {std::pair{"title_back", "TitleScene"}, {"maintenance/x", "MaintenanceScene"}}) {
+        open();
+        player.followLink("webview://unknown");
+        player.followLink(std::string("webview://") + parameter);
+        player.waitForScene(scene);
+        EXPECT_EQ(player.page(), "");
+    }
+    open();
+    player.followLink("webview://app_end");
+    awaitEnd(player);
+}
+
+}  // namespace
+}  // namespace title

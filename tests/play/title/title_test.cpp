@@ -1,0 +1,195 @@
+// The title itself: its movie, the guest's and Facebook's ways in, the support page, the game service.
+#include "title.h"
+
+#include "client/account/zq_play_game_service.h"
+#include "client/base/plm_data.h"
+#include "framework/core/archive/global_nty_pool.h"
+#include "phone/device/sdkbox/plugin_facebook.h"
+#include "play/scenes.h"
+
+namespace title {
+namespace {
+
+enum { kEndGame = 801, kReallyReset = 802, kCleared = 803, kAlreadyShown = 1104, kReallyChange = 1105 };
+constexpr int kContinueAsGuest = 1122;
+constexpr engine::Point kAnywhere{160, 300};
+const std::string kRefusal = R"({"message": "no", "error": {"message": "Closed", "message_th": "ปิด"}})";
+
+using Records = std::vector<std::vector<std::string>>;
+
+class Title : public testing::TestWithParam<std::string> {};
+INSTANTIATE_TEST_SUITE_P(In, Title, kLanguages, languageName);
+
+TEST_P(Title, ANewPlayerSeesTheWholeMovieAndComesInAsAGuest) {
+    LocalServer server(kWithGameContent);
+    Player player(phoneFor(server, GetParam()));
+    player.waitForScene("TitleScene");
+    player.pass(1);
+    player.tap(kAnywhere);
+    player.savePicture("movie");
+    EXPECT_FALSE(player.sees(picture("saport-buttren.png")));
+
+    awaitTitle(player);
+    player.tap(kAnywhere);
+    player.savePicture("screen");
+    press(player, "plm_guess_btn.png");
+    answer(player, kContinueAsGuest, false);
+    EXPECT_TRUE(server.requests(kGuest).empty());
+
+    press(player, "plm_guess_btn.png");
+    answer(player, kContinueAsGuest, true);
+    player.waitForScene(kOpening);
+    const LocalServer::Json login = server.requests(kLogin).at(0).json;
+    EXPECT_EQ(login["lang"], GetParam());
+    EXPECT_EQ(storedLogin(player), login["username"].text() + " " + login["password"].text() + " loginnm");
+    EXPECT_EQ(player.log().find(login["password"].text()), std::string::npos);
+
+    player.restart();
+    awaitTitle(player);
+    EXPECT_FALSE(player.sees(picture("plm_guess_btn.png")));
+    player.tap(kAnywhere);
+    player.waitForScene(kOpening);
+    EXPECT_EQ(server.requests(kGuest).size(), 1u);
+}
+
+TEST(TitleScreen, AGuestTriesAgainAfterAReplyThatSaysNothingAndIsToldOfARefusal) {
+    Newcomer newcomer;
+    auto& [server, player] = newcomer;
+    server.answer(kGuest, R"({"message": "Account created"})");
+    server.inject({.path = kLogin, .effect = Fault::rubbish});
+    server.answer(kLogin, R"({"message": "Login success"})");
+    server.answer(kLogin, kRefusal);
+    press(player, "plm_guess_btn.png");
+    answer(player, kContinueAsGuest, true);
+    for (int attempt = 0; attempt < 3; ++attempt) confirm(player, kRetrying);
+    player.waitFor("Closed");
+    EXPECT_EQ(server.requests(kGuest).size(), 2u);
+    player.pass(0.6);
+    player.tap(okButton());
+    awaitEnd(player);
+
+    player.restart();
+    passTitle(player);
+    player.waitForScene(kOpening);
+}
+
+TEST(TitleScreen, AKnownPlayerSkipsTheMovieAndGoesHomeWithHisAchievements) {
+    Known known;
+    auto& [server, account, player] = known;
+    player.inside([] { ZQPlayGameService::unlockAchievement("first-win"); });
+    player.waitForScene("TitleScene");
+    player.pass(0.5);
+    player.tap(kAnywhere);
+    player.frame();
+    EXPECT_TRUE(player.sees("ID: " + account.userCode + "  Ver: 1.0.0"));
+    EXPECT_TRUE(player.records("achievement").empty());
+
+    player.back();
+    answer(player, kEndGame, false);
+    press(player, "ic_play_games_on.png");
+    player.savePicture("game-service");
+    press(player, "play_gemes_logout.png");
+    EXPECT_FALSE(player.sees(picture("play_gemes_logout.png")));
+    press(player, "ic_play_games_off.png");
+    EXPECT_EQ(player.records("game-service"), (Records{{"sign-in"}, {"sign-out"}, {"sign-in"}}));
+
+    player.tap(kAnywhere);
+    player.waitForScene(kHomeScene, kWholeWay);
+    EXPECT_EQ(player.records("achievement"), Records{{"first-win"}});
+    EXPECT_EQ(player.records("push").at(0).at(0), "register");
+}
+
+TEST(TitleScreen, ShowsWithoutItsMovie) {
+    Player player(startingAt<TitleScene>());
+    player.mayMiss("vanto_opening_title");
+    player.inside([] { tamselBase::util::GlobalNtyPool::detach("MOVIE.DAT", {}); });
+    awaitTitle(player);
+    EXPECT_FALSE(player.sees(ofClass("ZQSSPlayer")));
+    player.back();
+    answer(player, kEndGame, true);
+    awaitEnd(player);
+}
+
+TEST(TitleScreen, FacebookLetsInOnlyWhileTheTitleWaitsForIt) {
+    Newcomer newcomer("th");
+    auto& [server, player] = newcomer;
+    player.order("facebook refused");
+    press(player, "plm_facebook_btn.png");
+    player.order("facebook accepted");
+
+    player.inside([] { sdkbox::PluginFacebook::script.refusedPermissions = {"email"}; });
+    press(player, "plm_facebook_btn.png");
+    EXPECT_EQ(player.records("facebook"), (Records{{"login"}, {"login"}, {"permissions"}}));
+    player.inside([] {
+        sdkbox::PluginFacebook::script.refusedPermissions = {};
+        sdkbox::PluginFacebook::login({"email"});  // an answer that nobody waits for
+    });
+    player.pass(1);
+    EXPECT_TRUE(server.requests(kFacebook).empty());
+
+    server.answer(kFacebook, kRefusal);
+    press(player, "plm_facebook_btn.png");
+    confirm(player, "ปิด");
+    EXPECT_EQ(storedOn(player), "step 0");
+
+    press(player, "plm_facebook_btn.png");
+    player.waitForScene(kOpening, kWholeWay);
+    EXPECT_EQ(storedOn(player), "facebook step 0");
+    EXPECT_EQ(server.requests(kFacebook).size(), 3u);  // the last is the boot's
+}
+
+TEST_P(Title, TheSupportPageOpensTheContactPageAndClearsTheResources) {
+    AtHome home({.language = GetParam()});
+    auto& [server, account, player] = home;
+    player.restart();
+    awaitTitle(player);
+    press(player, "saport-buttren.png");
+    player.savePicture("support");
+    press(player, "menu_btn_top_0020.png");
+    EXPECT_EQ(player.records("url"), Records{{server.platformUrl("/contact")}});
+    player.back();  // out of the browser
+
+    press(player, "menu_btn_top_0018.png");
+    answer(player, kReallyReset, true);
+    player.pass(1);
+    EXPECT_EQ(player.records("toast").at(0).at(0), textOf(player, kCleared));
+
+    player.back();
+    player.back();  // within the fade
+    player.pass(1);
+    EXPECT_FALSE(player.sees(picture("support_bg.jpg")));
+    server.forgetRequests();
+    player.tap(kAnywhere);
+    player.waitForScene(kHomeScene, kWholeWay);
+    EXPECT_FALSE(server.requests("*/character/*").empty());
+}
+
+TEST(TitleScreen, TheLanguageChangesThereAndBack) {
+    Newcomer newcomer;
+    Player& player = newcomer.player;
+    for (const std::string other : {"th", "en"}) {
+        press(player, "saport-buttren.png");
+        press(player, "menu_btn_top_0050.png");
+        press(player, "plm_btn_cancel.png");
+        press(player, "menu_btn_top_0050.png");
+        player.savePicture("language");
+        press(player, "plm_btn_select.png");
+        confirm(player, textOf(player, kAlreadyShown));
+
+        press(player, "plm_flag_" + other + "_noselect.png");
+        EXPECT_TRUE(player.sees(picture("plm_flag_" + other + "_select.png")));
+        press(player, "plm_btn_select.png");
+        answer(player, kReallyChange, false);
+        press(player, "plm_btn_select.png");
+        answer(player, kReallyChange, true);
+        awaitEnd(player);
+
+        player.restart();
+        awaitTitle(player);
+        player.savePicture("changed");
+        EXPECT_EQ(player.inside([] { return std::string(plmData::getInstance()->getLocale()); }), other);
+    }
+}
+
+}  // namespace
+}  // namespace title
