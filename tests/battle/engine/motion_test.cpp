@@ -1,0 +1,136 @@
+// An action from the enemy's choice to its settlement: speeds, falls, deaths, and who is next.
+#include "placed_board.h"
+
+using namespace Battle;
+
+namespace {
+
+using Motion = support::PlacedBoard;
+
+TEST_F(Motion, SpeedsAreCappedSlowUnitsStopAndNobodySlipsThroughAWall) {
+    Unit *const actor = hero({50, 50}), *const fast = enemy({150, 100}), *const slow = enemy({250, 50});
+    launch(actor, kUp);
+    setVelocity(scene->bodyOf(fast), {0, 150});
+    setVelocity(scene->bodyOf(slow), {0.9f, -0.9f});
+    playUntil([&] { return scene->mAttackFrame == 1; });
+    EXPECT_FLOAT_EQ(velocityOf(fast).y, 100);
+    EXPECT_EQ(velocityOf(slow), b2Vec2_zero);
+
+    wall(kRightEdge, 0);
+    const auto slip = [&](Unit* unit, float y) {
+        scene->bodyOf(unit)->SetTransform(toWorld({320, y}), 0);
+        setVelocity(scene->bodyOf(unit), {50, 0});
+    };
+    slip(slow, 50);
+    slip(fast, 170);
+    scene->fixPositions();
+    EXPECT_EQ(slow->position(), (Point{280, 50}));
+    EXPECT_FLOAT_EQ(velocityOf(slow).x, 5);
+    EXPECT_EQ(fast->position(), (Point{320, 170}));
+}
+
+TEST_F(Motion, AUnitFallsThroughAGapOrIntoAHoleAndComesBack) {
+    enum Ground { kGap, kHole, kHoleUnderFloating };
+    for (const Ground ground : {kGap, kHole, kHoleUnderFloating}) {
+        SCOPED_TRACE(ground);
+        clearBoard();
+        Unit* const actor = hero({150, ground == kGap ? 350.0f : 100.0f});
+        enemy({40, 40});
+        item(kWallTrapKind::Hole, {150, 160});
+        if (ground == kHoleUnderFloating) enchant(actor, Unit::Effect::Float, Unit::Enable::Always);
+        launch(actor, kUp);
+        playUntilSettled();
+        const bool falls = ground != kHoleUnderFloating;
+        EXPECT_EQ(result->mGetUnitData(actor->mUserCardId)->mFellCount, falls);
+        EXPECT_EQ(result->mPartyHp, kPartyHp - (falls ? kUnitHp / 2 : 0));
+        EXPECT_FALSE(actor->mIsFallen || scene->mIsFallPosition(actor->position(), true, actor));
+        EXPECT_TRUE(actor->mNode->isVisible());
+        EXPECT_EQ(actor->mNode->getScale(), 1);
+    }
+}
+
+TEST_F(Motion, AKillGivesOneMoreActionAndABossTakesItsFollowersAlong) {
+    for (const bool boss : {false, true}) {
+        clearBoard();
+        Unit *const actor = hero({100, 30}), *const victim = enemy({125, 140}),
+                    *const other = enemy({40, 350});
+        victim->mHp = 1;
+        victim->mIsBoss = boss;
+        scene->mCreateOrderTable();
+        launch(actor, kUp);
+        playUntilSettled();
+        EXPECT_FALSE(scene->mCheckTargetAlive(victim));
+        EXPECT_EQ(scene->mCheckTargetAlive(other), !boss);
+        EXPECT_EQ(scene->mOneMoreActive, !boss);
+        EXPECT_EQ(scene->mWin, boss);
+        EXPECT_EQ(scene->mStep, boss ? kStepRoundClear : kStepOperateSelect);
+        EXPECT_EQ(result->mGetUnitData(actor->mUserCardId)->mKillCount, boss ? 2 : 1);
+        EXPECT_EQ(other->mAi.mActionCount, 3);
+    }
+}
+
+TEST_F(Motion, EnemiesWhoseCountRunsOutActBeforeTheNextUnitTheLaterOneFirst) {
+    Unit *const first = hero({40, 40}), *const second = hero({150, 40});
+    Unit *const early = enemy({150, 300}), *const waiting = enemy({40, 360}), *const late = enemy({260, 300});
+    early->mAi.mActionCount = late->mAi.mActionCount = 1;
+    early->mInitialVelocity = late->mInitialVelocity = 6;
+    scene->mCreateOrderTable();
+
+    UnitList acted;
+    launch(first, kUp);
+    playUntil([&] {
+        if (acted.empty() || acted.back() != scene->mGetActiveUnitData())
+            acted.push_back(scene->mGetActiveUnitData());
+        return scene->mStep == kStepOperateSelect;
+    });
+    EXPECT_EQ(acted, (UnitList{first, late, early}));
+    EXPECT_EQ(waiting->mAi.mActionCount, 2);
+    EXPECT_EQ(scene->mOrderTable.size(), 1u);
+
+    launch(second, kRight);
+    playUntilSettled();
+    EXPECT_EQ(scene->mStep, kStepTurnEnd);
+}
+
+TEST_F(Motion, AnEnemyChoosesItsTargetByItsNature) {
+    Unit *const actor = enemy({150, 200}), *const friendInTheWay = enemy({150, 150});
+    const Unit *const hidden = hero({150, 100}), *const open = hero({150, 320}),
+                      *const atGap = hero({15, 210});
+    const Unit* const breakable = wall(kRightEdge, 3, kWallTrapKind::Plain, kOwnKind);
+    const std::pair<AiType, const Unit*> cases[] = {
+        {AiType::Blunt, hidden},
+        {AiType::Plain, open},
+        {AiType::Pusher, atGap},
+        {AiType::WallBreaker, breakable},
+        {AiType::Confused, friendInTheWay},
+        {AiType::Blind, breakable},
+    };
+    for (const auto& [type, target] : cases) {
+        actor->mAi.mAiType = type;
+        EXPECT_EQ(scene->mGetEnemyTargetCharacter_NormalAttack(actor).mTarget, target)
+            << static_cast<int>(type);
+    }
+}
+
+TEST_F(Motion, AnEnemyWithoutATargetSpendsItsAction) {
+    hero({40, 40});
+    Unit* const lost = enemy({150, 200});
+    lost->mAi = {.mActionCount = 0, .mAiType = AiType::Confused};
+    scene->mInsertEnemyOrder();
+    scene->mSetNextOrder();
+    playUntilSettled();
+    EXPECT_EQ(scene->mStep, kStepTurnEnd);
+    EXPECT_EQ(lost->position(), (Point{150, 200}));
+}
+
+TEST_F(Motion, NobodyWaitsForAnEffectThatHasLeftWithItsUnit) {
+    const Unit* const unit = enemy({150, 200});
+    ZQSSPlayer* const effect = ZQSSPlayer::create();
+    unit->mNode->addChild(effect);
+    scene->addWaitingEffectList(effect);
+    EXPECT_TRUE(scene->mUpdateSkillEffect(1, false));
+    unit->mNode->removeFromParent();
+    EXPECT_FALSE(scene->mUpdateSkillEffect(1, false));
+}
+
+}  // namespace
