@@ -13,8 +13,9 @@ inline constexpr Seconds kHour = 60 * 60;
 inline constexpr Seconds kDay = 24 * kHour;
 
 // The game's days turn at midnight of UTC+7.
+inline constexpr Seconds kAheadOfUtc = 7 * kHour;
 constexpr std::int64_t dayOf(Seconds time) {
-    return (time + 7 * kHour) / kDay;
+    return (time + kAheadOfUtc) / kDay;
 }
 
 class Clock {

@@ -1,5 +1,7 @@
 #include "server/quests/quests.h"
 
+#include "server/quests/stages.h"
+
 namespace server::quests {
 
 namespace {
@@ -49,7 +51,7 @@ constexpr std::string_view kTables = R"(
 }  // namespace
 
 Domain domain() {
-    return {kTables};
+    return {kTables, kStageRoutes};
 }
 
 }  // namespace server::quests

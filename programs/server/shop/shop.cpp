@@ -45,7 +45,7 @@ constexpr std::string_view kTables = R"(
 }  // namespace
 
 Domain domain() {
-    return {kTables};
+    return {kTables, kStaminaRoutes};
 }
 
 }  // namespace server::shop

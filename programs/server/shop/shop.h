@@ -7,4 +7,6 @@ namespace server::shop {
 
 Domain domain();
 
+extern const std::vector<Route> kStaminaRoutes;
+
 }  // namespace server::shop

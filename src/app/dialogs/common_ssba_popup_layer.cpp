@@ -20,7 +20,7 @@ void CommonSsbaPopupLayer::showPopup(Node* parent, int zOrder, int tag) {
     if (!parent) return;
     SSPlayer::Replacements replacements;
     if (!replacementImage_.empty()) replacements["ui_anime_cmn_popwin_dummy.png"] = replacementImage_;
-    ZQSSPlayer* const player = ZQSSPlayer::create("ui_anime_cmn_popwin.ssba", replacements, nullptr, 1);
+    ZQSSPlayer* const player = ZQSSPlayer::create(animation_, replacements, nullptr, 1);
     if (!player) return;
 
     addChild(modal::createDimming(), 0, kDimming);

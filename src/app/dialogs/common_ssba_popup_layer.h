@@ -30,6 +30,9 @@ public:
     void onPlayEnd(SSPlayer* player, SSPlayEndEventArgs* args) override;
     void cleanUp() override;
 
+protected:
+    std::string animation_ = "ui_anime_cmn_popwin.ssba";
+
 private:
     enum Tag { kDimming, kPlayer, kMessage, kMenu };
     void visibleSystemFontParts();

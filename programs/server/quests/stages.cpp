@@ -1,0 +1,203 @@
+#include "server/quests/stages.h"
+
+#include <algorithm>
+#include <set>
+
+#include "rules/stamina.h"
+
+namespace server::quests {
+
+namespace {
+
+constexpr std::string_view kTowers = "master_stage", kSpecialStages = "master_special_stage";
+constexpr int kQuestIdsPerStage = 100;
+
+// In the order of their ids, which is that of the story.
+std::vector<const Json*> stagesOf(World& world, std::string_view type) {
+    std::vector<const Json*> stages;
+    for (const auto& [title, stage] : world.master.files(type)) stages.push_back(&stage);
+    std::ranges::sort(stages, {}, [](const Json* stage) { return (*stage)["id"].integer(); });
+    return stages;
+}
+
+// ---- A player's wins
+
+class Progress {
+public:
+    Progress(World& world, Id player) {
+        for (const Json& quest :
+             world.db.column("SELECT quest_id FROM cleared_quests WHERE player_id = ?", {player}))
+            cleared_.insert(quest.integer());
+    }
+
+    bool hasCleared(const Json& quest) const { return cleared_.contains(quest["id"].integer()); }
+    bool hasClearedAll(const Json& stage) const {
+        return std::ranges::all_of(stage["quests"].items(),
+                                   [&](const Json& quest) { return hasCleared(quest); });
+    }
+    bool isLocked(const Json& stage, const Json& quest) const {
+        return !hasCleared(quest) && std::ranges::any_of(stage["quests"].items(), [&](const Json& other) {
+            return other["number"].integer() < quest["number"].integer() && !hasCleared(other);
+        });
+    }
+    // Up to the first that is not cleared.
+    std::vector<const Json*> towersReached(World& world) const {
+        std::vector<const Json*> towers = stagesOf(world, kTowers);
+        const auto last =
+            std::ranges::find_if(towers, [&](const Json* tower) { return !hasClearedAll(*tower); });
+        if (last != towers.end()) towers.erase(last + 1, towers.end());
+        return towers;
+    }
+
+private:
+    std::set<Id> cleared_;
+};
+
+// ---- The calendar
+
+const Json& specialCalendar(World& world) {
+    return world.master.table("special_conditions.json");
+}
+
+int weekdayOf(Seconds time) {
+    constexpr int kFirstDayWasThursday = 4, kDaysPerWeek = 7;
+    return int((dayOf(time) + kFirstDayWasThursday) % kDaysPerWeek);
+}
+
+bool lastsOver(const Json& span, Seconds now) {
+    return span["start_at"].integer() <= now && now < span["end_at"].integer();
+}
+
+bool isInWeeklyHours(const Json& event, Seconds now) {
+    constexpr Seconds kMinute = 60;
+    const auto timeOfDay = [&](const std::string& which) {
+        return event[which + "_hour"].integer() * kHour + event[which + "_minute"].integer() * kMinute;
+    };
+    const Seconds sinceMidnight = (now + kAheadOfUtc) % kDay;
+    return event["weekday"] == weekdayOf(now) && timeOfDay("start") <= sinceMidnight &&
+           sinceMidnight < timeOfDay("end");
+}
+
+bool isSpecialStageOpen(World& world, const Json& stage) {
+    const Seconds now = world.now();
+    const Json& weekdays = world.master.file("master_special_week_day_stage_condition",
+                                             "special_week_day_stage_conditions.json");
+    return std::ranges::any_of(
+               specialCalendar(world)["conditions"].items(),
+               [&](const Json& span) { return span["stage_id"] == stage["id"] && lastsOver(span, now); }) ||
+           std::ranges::any_of(weekdays.items(), [&](const Json& day) {
+               return day["stage_id"] == stage["id"] && day["week_day"] == weekdayOf(now);
+           });
+}
+
+// Of two events the later in its list counts.
+int staminaPercentOf(World& world, const Json& stage, bool isSpecial) {
+    const Json& events = isSpecial ? specialCalendar(world)["events"]
+                                   : world.master.file("master_stage_event", "stage_events.json");
+    std::int64_t percent = 100;
+    for (const Json& event : events.items())
+        if (event["stage_id"] == stage["id"] && lastsOver(event, world.now()) &&
+            (isSpecial || isInWeeklyHours(event, world.now())))
+            percent = event["stamina_percent"].integer();
+    return int(percent);
+}
+
+Id ticketOf(World& world, const Json& stage) {
+    for (const auto& [title, ticket] : world.master.files("master_stage_ticket"))
+        if (ticket["stage_id"] == stage["id"]) return ticket["id"].integer();
+    return 0;
+}
+
+// ---- Routes
+
+Json towers(Call& call) {
+    const Progress progress(call.world, call.player);
+    Json::Array stages;
+    for (const Json* stage : progress.towersReached(call.world)) {
+        Json::Array quests;
+        for (const Json& quest : (*stage)["quests"].items())
+            quests.push_back(
+                {{"locked", progress.isLocked(*stage, quest)}, {"cleared", progress.hasCleared(quest)}});
+        stages.push_back(
+            {{"stage_id", (*stage)["id"]}, {"cleared", progress.hasClearedAll(*stage)}, {"quests", quests}});
+    }
+    return {{"stages", stages}};
+}
+
+// All of them: which are open the game decides by its own clock, which may stand on the other side of
+// midnight.
+Json specialStages(Call& call) {
+    const Progress progress(call.world, call.player);
+    Json::Array stages;
+    for (const Json* stage : stagesOf(call.world, kSpecialStages)) {
+        Json::Array quests;
+        for (const Json& quest : (*stage)["quests"].items())
+            quests.push_back({{"quest_id", quest["id"]},
+                              {"locked", progress.isLocked(*stage, quest)},
+                              {"cleared", progress.hasCleared(quest)},
+                              {"title", quest["title"]},
+                              {"cost", quest["cost"]},
+                              {"order", quest["number"]},
+                              {"step_count", quest["step_count"]}});
+        stages.push_back({{"stage_id", (*stage)["id"]},
+                          {"cleared", progress.hasClearedAll(*stage)},
+                          {"title", (*stage)["title"]},
+                          {"quests", quests}});
+    }
+    return {{"stages", stages}};
+}
+
+// Those to come too, as the game asks only once a day.
+Json conditions(Call& call) {
+    const auto unfinished = [&](std::string_view list) {
+        Json::Array spans = specialCalendar(call.world)[list].items();
+        std::erase_if(spans, [&](const Json& span) { return span["end_at"].integer() <= call.world.now(); });
+        return spans;
+    };
+    Json::Array events = unfinished("events");
+    for (Json& event : events)
+        event.merge({{"text", call.say(event["text"].text(), event["text_th"].text())}, {"text_th", {}}});
+    return {{"conditions", unfinished("conditions")}, {"events", events}};
+}
+
+Json tickets(Call& call) {
+    return {{"stage_tickets", call.db.rows("SELECT ticket_id AS stage_ticket_id, quantity FROM stage_tickets"
+                                           " WHERE player_id = ? AND quantity > 0 ORDER BY ticket_id",
+                                           {call.player})}};
+}
+
+}  // namespace
+
+std::optional<QuestOffer> offerOf(World& world, Id player, Id questId) {
+    const Progress progress(world, player);
+    for (const bool isSpecial : {false, true}) {
+        for (const Json* stage : stagesOf(world, isSpecial ? kSpecialStages : kTowers)) {
+            if ((*stage)["id"] != Json(questId / kQuestIdsPerStage)) continue;
+            const Json::Array& quests = (*stage)["quests"].items();
+            const auto quest =
+                std::ranges::find(quests, Json(questId), [](const Json& row) { return row["id"]; });
+            if (quest == quests.end()) return std::nullopt;
+            const bool isReached = isSpecial || std::ranges::count(progress.towersReached(world), stage) > 0;
+            return QuestOffer{
+                .stage = *stage,
+                .quest = *quest,
+                .isSpecial = isSpecial,
+                .isOpen = !isSpecial || isSpecialStageOpen(world, *stage),
+                .isLocked = !isReached || progress.isLocked(*stage, *quest),
+                .isCleared = progress.hasCleared(*quest),
+                .cost = rules::discountedStaminaCost(int((*quest)["cost"].integer()),
+                                                     staminaPercentOf(world, *stage, isSpecial)),
+                .ticketId = (*stage)["ticket"].flag() ? ticketOf(world, *stage) : 0};
+        }
+    }
+    return std::nullopt;
+}
+
+const std::vector<Route> kStageRoutes{
+    {"GET", "/api/v1/stages", towers},
+    {"GET", "/api/v1/special/stages", specialStages},
+    {"GET", "/api/v1/special/stage_conditions", conditions},
+    {"GET", "/api/v1/stage_tickets", tickets},
+};
+
+}  // namespace server::quests
