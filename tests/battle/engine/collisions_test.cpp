@@ -175,4 +175,13 @@ TEST_F(Collisions, AnEnemyRunsOnThroughOneUnitForEachHundredOfItsLimit) {
     }
 }
 
+TEST_F(Collisions, AfterAForcedStopAWallNeitherBreaksNorVanishes) {
+    Unit *const actor = hero({150, 320}), *const top = wall(kTopEdge, 1, Plain, kOwnKind, 1);
+    launch(actor, kUp);
+    scene->mAttackFrame = BattleScene::kForcedStop + 1;
+    playUntilRest();
+    EXPECT_EQ(top->mHp, 1);
+    EXPECT_TRUE(top->mNode->isVisible());
+}
+
 }  // namespace

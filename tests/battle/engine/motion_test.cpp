@@ -133,4 +133,37 @@ TEST_F(Motion, NobodyWaitsForAnEffectThatHasLeftWithItsUnit) {
     EXPECT_FALSE(scene->mUpdateSkillEffect(1, false));
 }
 
+TEST_F(Motion, OnlyASlowUnitOfThePlayerBrakesAtAGap) {
+    const struct {
+        bool player;
+        float speed;
+        bool brakes;
+    } cases[] = {{true, 14, true}, {true, 18, false}, {false, 14, false}};
+    for (const auto& [player, speed, brakes] : cases) {
+        clearBoard();
+        // After one step the edge is two and a half steps away.
+        const Point at{150, kBoardHeight - 3.2f * speed * kPixelsPerUnit / kStepsPerSecond};
+        Unit *const actor = hero({50, 50}), *const pushed = player ? hero(at) : enemy(at);
+        launch(actor, kUp);
+        setVelocity(scene->bodyOf(pushed), {0, speed});
+        playUntil([&] { return scene->mAttackFrame == 1; });
+        EXPECT_EQ(velocityOf(pushed).y < speed / 2, brakes) << speed;
+    }
+}
+
+TEST_F(Motion, AnActionThatIsSettledAgainUsesUpNoSecondTurnOfAnEnchantment) {
+    Unit* const actor = hero({50, 50});
+    enemy({250, 350});
+    EnchantInfo twoActions;
+    twoActions.mInit(actor, nullptr, Unit::Effect::Float, Unit::Enable::Always, Unit::Disable::ActionEnd, 2,
+                     true, {});
+    actor->mAddEnchant(twoActions);
+    for (const bool lasts : {true, false}) {
+        flick(actor, kUp);
+        scene->mActionEndProcess();
+        playUntilSettled();
+        EXPECT_EQ(actor->mHasEnchant(Unit::Effect::Float), lasts);
+    }
+}
+
 }  // namespace
