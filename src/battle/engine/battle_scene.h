@@ -171,9 +171,14 @@ public:
 
     // ==== Aiming and the start of an action (battle_scene_launch.cpp)
 
+    static constexpr float kLongestPull = 50;  // pixels
+
     void mSetOperateCharacter(b2Body* body);
     void mPrePlayerAction(b2Body* body);
     void colourArrowFor(const BattleUnitData& unit);
+    // Draws the active unit and its arrow so far from the dial.
+    void showPull(engine::Point offset, float length);
+    void removeDialEffect();
     void mCancelOperate();
     void mEndOperate();
     // Another member's aim.

@@ -20,10 +20,6 @@ namespace {
 
 constexpr int kWhileAiming = -1;  // as the tick and the smash frame of a message
 
-void removeDialEffects(Node* dial) {
-    for (int i = 0; i < hudTag::kDialEffects; ++i) removeChildren(dial, hudTag::kFirstDialEffect + i);
-}
-
 // The pull, laid onto the line along which the unit will fly.
 Point alongLine(Point pull, Point velocity) {
     if (velocity.x == 0) return {0, pull.y};
@@ -61,7 +57,7 @@ void BattleScene::mPrePlayerAction(b2Body* body) {
     mOperateBody = body;
     mDialBase->setPosition(mDialBasePosition);
     mDialBow->setScale(0);
-    removeDialEffects(mDialBase);
+    removeDialEffect();
     mDialBase->setVisible(true);
     mSetAreaRangeView(true, 0);
     mSetAdditionalFieldView();
@@ -74,12 +70,25 @@ void BattleScene::colourArrowFor(const BattleUnitData& unit) {
         mDialBow->setTexture(texture);
 }
 
+void BattleScene::showPull(Point offset, float length) {
+    constexpr float kFullWidth = 1.2f, kFullLength = 1.75f;  // the scales that the arrow grows towards
+    const float growth = 1 - std::exp(-6 * length / 250);
+    mGetActiveUnitData()->mNode->setPosition(mDialBasePosition + offset);
+    mDialBow->setPosition(mDialBase->getAnchorPointInPoints() + offset);
+    mDialBow->setVisible(length >= gGetPullStartMoveDistance());
+    mDialBow->setScale(growth * kFullWidth, growth * kFullLength);
+}
+
+void BattleScene::removeDialEffect() {
+    for (int i = 0; i < hudTag::kDialEffects; ++i) removeChildren(mDialBase, hudTag::kFirstDialEffect + i);
+}
+
 void BattleScene::mCancelOperate() {
     if (!mOperateBody || !mActiveBody) return;
     BattleUnitData* const unit = pieceOf(mOperateBody);
     unit->mNode->setPosition(mDialBasePosition);
     mActiveBody = mOperateBody;
-    removeDialEffects(mDialBase);
+    removeDialEffect();
     mDialBase->setVisible(false);
     if (mStep == kStepOperateSelect || mStep == kStepOperatingPlayer) mSetOperateIconVisible(true);
     unit->mUpdatePlayerSight(true, false);
@@ -105,24 +114,18 @@ Point BattleScene::calcBasePoint(Point onField) const {
 // ---- Another member's aim
 
 void BattleScene::mMoveArrow(Point touch, Point velocity, bool send) {
-    constexpr Point kDialCentre{80, 80};
-    constexpr float kLongestPull = 50, kGrowthPerPixel = 6.0f / 250, kFullWidth = 1.2f, kFullLength = 1.75f;
     const BattleUnitData* const unit = mGetActiveUnitData();
     if (!unit) return;
-    const auto showAt = [&](Point offset, bool withArrow) {
-        unit->mNode->setPosition(mDialBasePosition + offset);
-        mDialBow->setPosition(kDialCentre + offset);
-        mDialBow->setVisible(withArrow);
-    };
-    if (velocity == Point{}) return showAt({}, true);
+    if (velocity == Point{}) {
+        unit->mNode->setPosition(mDialBasePosition);
+        mDialBow->setPosition(mDialBase->getAnchorPointInPoints());
+        return mDialBow->setVisible(true);
+    }
     if (send) mSendAction(kWhileAiming, kWhileAiming, touch, false, false);
 
     const Point pull = alongLine(touch - calcBasePoint(mDialBasePosition), velocity);
     const float length = gGetSimpleDistance(pull, {});
-    showAt(length > kLongestPull ? pull * (kLongestPull / length) : pull,
-           length >= gGetPullStartMoveDistance());
-    const float growth = 1 - std::exp(-kGrowthPerPixel * std::min(length, kLongestPull));
-    mDialBow->setScale(growth * kFullWidth, growth * kFullLength);
+    showPull(length > kLongestPull ? pull * (kLongestPull / length) : pull, std::min(length, kLongestPull));
 }
 
 void BattleScene::mRotateArrow() {

@@ -9,7 +9,6 @@
 #include "battle/view/battle_view_controller.h"
 #include "battle/view/character_info_layer.h"
 #include "client/storage/user_config.h"
-#include "framework/media/bridge/device_control.h"
 
 namespace {
 
@@ -73,10 +72,8 @@ void ShowOptionMenuState::setVibration(bool on) {
 }
 
 void ShowOptionMenuState::onVibOn() {
-    using tamselBase::Device::DeviceControl;
     setVibration(true);
-    if (!DeviceControl::m_pSelf) DeviceControl::initialize();
-    DeviceControl::m_pSelf->vibrate(1, 0);
+    scene().vibrate();
 }
 
 void ShowOptionMenuState::changedBGMSlider(float volume) {

@@ -107,7 +107,8 @@ OperatingPlayerState::Aim OperatingPlayerState::calculateArrowAngle(Point base, 
 }
 
 float OperatingPlayerState::getDistanceFromBasePoint(const Touch* touch) const {
-    return std::min(distance(scene().mMainLayer->convertTouchToNodeSpace(touch), mBasePoint), kLongestPull);
+    return std::min(distance(scene().mMainLayer->convertTouchToNodeSpace(touch), mBasePoint),
+                    BattleScene::kLongestPull);
 }
 
 void OperatingPlayerState::onTouchMovedImpl(Touch* touch) {
@@ -121,23 +122,15 @@ void OperatingPlayerState::onTouchMovedImpl(Touch* touch) {
 }
 
 void OperatingPlayerState::moveArrow(float distance, const Aim& aim) {
-    constexpr float kWidth = 1.2f, kLength = 1.75f;  // the scales that the arrow grows towards
-    const Point pull = aim.direction * distance;
-    mUnit->mNode->setPosition(mBasePoint - pull);
-
-    Sprite* const arrow = view().getDialBow();
-    if (!arrow) return;
-    const float growth = 1 - std::exp(-6 * distance / 250);
-    arrow->setPosition(view().getDialBase()->getAnchorPointInPoints() - pull);
-    arrow->setVisible(distance >= Battle::gGetPullStartMoveDistance());
-    arrow->setRotation(aim.rotation);
-    arrow->setScale(growth * kWidth, growth * kLength);
+    scene().showPull(-(aim.direction * distance), distance);
+    view().getDialBow()->setRotation(aim.rotation);
 }
 
 // One of four, by the strength of the pull.
 void OperatingPlayerState::showDialEffect(float distance) {
     Sprite* const dial = view().getDialBase();
-    const int level = std::min(static_cast<int>(distance * kDialEffects / kLongestPull), kDialEffects - 1);
+    const int level =
+        std::min(static_cast<int>(distance * kDialEffects / BattleScene::kLongestPull), kDialEffects - 1);
     for (int other = 0; other < kDialEffects; ++other) {
         Node* const effect = dial->getChildByTag(kFirstDialEffect + other);
         if (!effect) continue;
@@ -153,11 +146,6 @@ void OperatingPlayerState::showDialEffect(float distance) {
         screen::add(dial, effect,
                     {.at = screen::middleOf(dial), .scale = 0.5f, .tag = kFirstDialEffect + level})
             ->play();
-}
-
-void OperatingPlayerState::removeDialEffect() {
-    for (int level = 0; level < kDialEffects; ++level)
-        view().getDialBase()->removeChildByTag(kFirstDialEffect + level);
 }
 
 // ---- Letting go
@@ -182,7 +170,7 @@ void OperatingPlayerState::onTouchEndedImpl(Touch* touch) {
 void OperatingPlayerState::launch() {
     if (!startMove()) return;
     mIsReleased = true;
-    removeDialEffect();
+    scene().removeDialEffect();
     scene().mAddMoveStartEffect(mBasePoint, mArrowVector);
     mContext->requestChangeState(EBattleState::UnitAttack);
 }
@@ -221,7 +209,7 @@ void OperatingPlayerState::cancelOperate() {
     mUnit->mNode->setPosition(mBasePoint);
     BattleUnitData::sUpdateBackAttackIcons(nullptr);
     setOperateIconVisible(true);
-    removeDialEffect();
+    scene().removeDialEffect();
     scene().mRemoveAreaRangeView(mUnit);
     scene().mRemoveAdditionalFieldView();
     view().getDialBase()->setVisible(false);

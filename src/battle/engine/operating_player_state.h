@@ -7,8 +7,6 @@
 
 class OperatingPlayerState : public BattleState<EBattleState::OperatingPlayer> {
 public:
-    static constexpr float kLongestPull = 50;
-
     struct Aim {
         engine::Point direction;  // of the launch, 1 long, in steps of two degrees
         float rotation = 0;       // of an arrow that points upwards; not normalised
@@ -31,7 +29,7 @@ protected:
     // Launches the unit into a new world. False: nothing has happened.
     virtual bool startMove();
 
-    // At most kLongestPull.
+    // At most the longest pull.
     float getDistanceFromBasePoint(const engine::Touch* touch) const;
     bool canAttackStart(float distance) const;
     // Puts the unit back, and takes the aim's marks away.
@@ -55,5 +53,4 @@ private:
     void updateLayerZoom();
     void showDialEffect(float distance);
     void launch();
-    void removeDialEffect();
 };

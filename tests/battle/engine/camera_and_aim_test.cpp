@@ -1,0 +1,57 @@
+// The field's zoom, and where a pull points.
+#include "battle/engine/battle_scene.h"
+#include "battle/engine/operating_player_state.h"
+#include "battle/rules/battle_layers.h"
+#include "support/test_screen.h"
+
+using engine::Point;
+
+namespace {
+
+using Camera = support::TestScreen;
+
+TEST_F(Camera, ScaleAndPositionArriveTogether) {
+    BattleScene* const scene = engine::createWith<BattleScene>([](BattleScene&) { return true; });
+    BattleMainLayer* const field = scene->mMainLayer = BattleMainLayer::create();
+    scene->addChild(field);
+    field->setPosition(Battle::kFieldOrigin);
+
+    scene->mZoomScale = 0.8f;
+    scene->mZoomPosition = {40, 150};
+    scene->mUpdateZoom();
+    EXPECT_FLOAT_EQ(field->getScale(), 0.98f);
+    EXPECT_NEAR(engine::distance(field->getPosition(), {13, 111.3f}), 0, 0.001);
+    for (int frame = 0; frame < 10; ++frame) scene->mUpdateZoom();
+    EXPECT_EQ(field->getScale(), 0.8f);
+    EXPECT_EQ(field->getPosition(), scene->mZoomPosition);
+
+    scene->mZoomPosition = {};
+    scene->mZoomScale = BattleScreen::kZoomHeld;
+    scene->mUpdateZoom();
+    EXPECT_EQ(field->getScale(), 0.8f);
+    scene->mZoomScale = 0;
+    scene->mUpdateZoom();
+    EXPECT_EQ(field->getScale(), 1);
+    EXPECT_EQ(field->getPosition(), (Point{40, 150}));
+}
+
+TEST(Aim, PointsAgainstThePullInStepsOfTwoDegrees) {
+    const struct {
+        Point pull, direction;
+        float rotation;
+    } cases[] = {
+        {{0, -50}, {0, 1}, -360},
+        {{-50, 0}, {1, 0}, 90},
+        {{0, 50}, {0, -1}, 180},
+        {{-100, -1.5f}, {1, 0}, 90},              // 0.86 degrees
+        {{-100, -2}, {0.99939f, 0.0349f}, -272},  // 1.15 degrees
+    };
+    constexpr Point kUnit{150, 200};
+    for (const auto& [pull, direction, rotation] : cases) {
+        const auto aim = OperatingPlayerState::calculateArrowAngle(kUnit, kUnit + pull);
+        EXPECT_EQ(aim.rotation, rotation);
+        EXPECT_NEAR(engine::distance(aim.direction, direction), 0, 0.0001) << rotation;
+    }
+}
+
+}  // namespace

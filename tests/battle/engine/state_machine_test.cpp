@@ -1,0 +1,201 @@
+// The context's transitions, and the frames in which it calls its states' hooks.
+#include <functional>
+
+#include "battle/engine/battle_context.h"
+#include "battle/engine/battle_scene.h"
+#include "support/test_screen.h"
+
+using enum EBattleState;
+
+namespace {
+
+std::string g_heard;  // the hooks since they were last asked for
+
+// Does nothing but tell of its hooks.
+class Probe : public BattleStateBase {
+public:
+    explicit Probe(EBattleState state) : state_(state) {}
+
+    EBattleState myStateImpl() const override { return state_; }
+    EBattleState onChangeStateImpl(EBattleState) override { return instead.value_or(state_); }
+    bool changeableStateImpl() const override { return changeable; }
+    void onEnterImpl(EBattleState previous) override {
+        tell(std::string("enter<") + nameOf(previous));
+        if (whenEntered) whenEntered();
+    }
+    void onExitImpl(EBattleState next) override { tell(std::string("exit>") + nameOf(next)); }
+    void onUpdateImpl(float) override { tell("update"); }
+    void onTouchBeganImpl(engine::Touch*) override { tell("began"); }
+    void onTouchMovedImpl(engine::Touch*) override { tell("moved"); }
+    void onTouchEndedImpl(engine::Touch*) override { tell("ended"); }
+    void onMultiTouchedImpl(const engine::TouchSet&) override { tell("second"); }
+    void onClickedBackKeyImpl() override { tell("back"); }
+    void onAppSuspendedImpl() override { tell("suspended"); }
+
+    std::optional<EBattleState> instead;
+    bool changeable = true;
+    std::function<void()> whenEntered;
+
+private:
+    void tell(const std::string& hook) const {
+        g_heard += std::string(getMyStateString()) + "." + hook + " ";
+    }
+
+    const EBattleState state_;
+};
+
+class ProbedContext : public BattleContext {
+    bool createStateMap(StateMap& states) override {
+        for (const EBattleState state : {Null, RoundStart, TurnStart, TurnEnd, ShowMenu, ShopScene})
+            states[state] = std::make_unique<Probe>(state);
+        return true;
+    }
+};
+
+class StateMachine : public support::TestScreen {
+protected:
+    StateMachine() { begin(); }
+
+    void begin() {
+        root->removeAllChildren();
+        g_heard.clear();
+        scene = engine::createWith<BattleScene>([](BattleScene&) { return true; });
+        context = scene->startContext(std::make_unique<ProbedContext>());
+        context->startUpdateLoop();
+        scene->setTouchEnabled(true);
+        root->addChild(scene);
+        EXPECT_EQ(heard(), "Null.exit>RoundStart RoundStart.enter<Null");
+    }
+
+    static std::string heard() {
+        if (!g_heard.empty()) g_heard.pop_back();
+        return std::exchange(g_heard, {});
+    }
+    std::string nextFrame() {
+        frame();
+        return heard();
+    }
+    Probe& probe(EBattleState state) const { return *context->getStateClass<Probe>(state); }
+
+    BattleScene* scene = nullptr;
+    BattleContext* context = nullptr;
+};
+
+TEST_F(StateMachine, AFrameMakesOneTransitionOrRunsOneState) {
+    const struct {
+        const char* what;
+        std::function<void()> requests;
+        std::vector<std::string> frames;
+    } cases[] = {
+        {"a step asks for its state",
+         [&] { scene->changeStep(Battle::kStepTurnStart); },
+         {"RoundStart.exit>TurnStart TurnStart.enter<RoundStart", "TurnStart.update"}},
+        {"the last request counts",
+         [&] {
+             context->requestChangeState(TurnStart);
+             context->requestChangeState(TurnEnd);
+         },
+         {"RoundStart.exit>TurnEnd TurnEnd.enter<RoundStart", "TurnEnd.update"}},
+        {"the current state costs a frame and no hook",
+         [&] { context->requestChangeState(RoundStart); },
+         {"", "RoundStart.update"}},
+        {"a step without a state drops the requests before it",
+         [&] {
+             context->requestChangeState(TurnEnd);
+             scene->changeStep(Battle::kStepWaitSync);
+         },
+         {"", "RoundStart.update"}},
+        {"a state sends on to another",
+         [&] {
+             probe(TurnStart).instead = TurnEnd;
+             context->requestChangeState(TurnStart);
+         },
+         {"RoundStart.exit>TurnEnd TurnEnd.enter<RoundStart"}},
+        {"a push goes first, and the change leaves both",
+         [&] {
+             context->requestChangeState(TurnEnd);
+             context->requestPushState(ShowMenu);
+         },
+         {"ShowMenu.enter<RoundStart",
+          "ShowMenu.exit>RoundStart RoundStart.exit>TurnEnd TurnEnd.enter<RoundStart", "TurnEnd.update"}},
+        {"pushing what is on top enters it anew",
+         [&] {
+             context->requestPushState(ShowMenu);
+             context->requestPushState(ShowMenu);
+         },
+         {"ShowMenu.enter<RoundStart", "ShowMenu.exit>RoundStart", "ShowMenu.enter<RoundStart",
+          "ShowMenu.update"}},
+        {"a pop uncovers without a hook",
+         [&] {
+             EXPECT_FALSE(context->requestPopState());
+             context->requestPushState(ShowMenu);
+             context->requestPushState(ShopScene);
+             probe(ShopScene).whenEntered = [&] { context->requestPopState(); };
+         },
+         {"ShowMenu.enter<RoundStart", "ShopScene.enter<ShowMenu", "ShopScene.exit>ShowMenu",
+          "ShowMenu.update"}},
+        {"an immediate change from inside a hook waits a frame",
+         [&] {
+             probe(TurnStart).whenEntered = [&] { EXPECT_FALSE(context->immediateChangeState(TurnEnd)); };
+             context->immediateChangeState(TurnStart);
+             EXPECT_EQ(heard(), "RoundStart.exit>TurnStart TurnStart.enter<RoundStart");
+         },
+         {"TurnStart.exit>TurnEnd TurnEnd.enter<TurnStart", "TurnEnd.update"}},
+    };
+    for (const auto& [what, requests, frames] : cases) {
+        SCOPED_TRACE(what);
+        begin();
+        requests();
+        EXPECT_EQ(heard(), "");
+        for (const std::string& expected : frames) EXPECT_EQ(nextFrame(), expected);
+    }
+}
+
+TEST_F(StateMachine, AStateThatRefusesHoldsTheRequestsAndItsOwnTime) {
+    probe(RoundStart).changeable = false;
+    context->requestChangeState(TurnEnd);
+    pass(1);
+    EXPECT_EQ(heard(), "");
+
+    probe(RoundStart).changeable = true;
+    EXPECT_EQ(nextFrame(), "RoundStart.exit>TurnEnd TurnEnd.enter<RoundStart");
+    EXPECT_EQ(scene->mStateTime, 0);
+    pass(0.5);
+    EXPECT_NEAR(scene->mStateTime, 0.5, 0.001);
+}
+
+TEST_F(StateMachine, OneFingerIsFollowedUntilASecondComes) {
+    auto& glass = engine::TouchDispatcher::shared();
+    press({10, 10});
+    moveTo({20, 20});
+    glass.touchesBegan({{1, {50, 50}}});
+    moveTo({30, 30});
+    lift({30, 30});
+    glass.touchesEnded({{1, {50, 50}}});
+    EXPECT_EQ(heard(), "RoundStart.began RoundStart.moved RoundStart.second");
+
+    // A gesture goes on in the state that it has led to.
+    press({10, 10});
+    context->immediateChangeState(TurnStart);
+    heard();
+    lift({10, 10});
+    scene->keyBackClicked();
+    scene->callBackForApplicationDidEnterBackground();
+    EXPECT_EQ(heard(), "TurnStart.ended TurnStart.back TurnStart.suspended");
+}
+
+TEST_F(StateMachine, WaitingForAFriendIsToldAtTheStartOfTheNextFrame) {
+    const BattleEventFuncTarget observer;
+    BattleEventManager& events = context->getEventManager();
+    events.addObserver(EBattleEventId::kWaitingFriendAttack, &observer, [](auto&) { g_heard += "waiting "; });
+    events.addObserver(EBattleEventId::kNotWaitingFriendAttack, &observer, [](auto&) { g_heard += "over "; });
+
+    scene->changeStep(Battle::kStepWaitingFriendAttack);
+    scene->changeStep(Battle::kStepWaitingFriendAttack);
+    EXPECT_EQ(heard(), "");
+    EXPECT_EQ(nextFrame(), "waiting");
+    scene->changeStep(Battle::kStepTurnEnd);
+    EXPECT_EQ(nextFrame(), "over RoundStart.exit>TurnEnd TurnEnd.enter<RoundStart");
+}
+
+}  // namespace

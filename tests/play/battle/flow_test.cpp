@@ -1,0 +1,225 @@
+// The ways through a battle, on a board so simple that one flick decides a round: what a touch on a unit
+// means, the menus, the change of floor, victory, defeat and continue.
+#include "battle/engine/battle_context.h"
+#include "battle/engine/battle_scene.h"
+#include "battle/rules/battle_result_data.h"
+#include "battle/rules/bodies.h"
+#include "play/home.h"
+#include "play/scenes.h"
+
+using namespace play;
+using engine::Point;
+
+namespace {
+
+enum Duel { kWeakEnemies, kDeadlyEnemy, kDeadlyWithoutContinue };
+
+// One unit and one enemy, on a board with solid walls all round.
+constexpr const char* kStart = R"({"challenge_id": 1,
+    "deck": {"cards": [{"user_card_id": 1, "card_id": 100001, "level": 1, "support_skill_level": 1,
+        "hit_point": 1400, "attack": 450, "initial_velocity": 36, "reach": 100, "weight": 3, "size": 22}]},
+    "battles": [{"number": 1, "background_id": 1, "background_music": 1, "sky": 1, "clear_logo": 1}]})";
+
+// Two rounds; the second one's enemy is a boss.
+void setUpDuel(int duel) {
+    BattleCommonData& start = Battle::startData();
+    start.setStartJson(kStart);
+    start.prohibit_continue = duel == kDeadlyWithoutContinue;
+
+    BattleCommonData::Battle round = start.battles.front();
+    for (const int slots : {3, 4, 3, 4})
+        round.walls.emplace_back(slots, BattleCommonData::Wall{.hit_point = 3, .kind = kWallTrapKind::Solid});
+    round.enemy_positions = {{9, 17}};
+    BattleCommonData::Enemy& enemy = round.enemies.emplace_back();
+    enemy.image_number = 101;
+    enemy.main_element = kBattleKind{1};
+    enemy.hit_point = duel == kWeakEnemies ? 1 : 1000000;
+    enemy.attack = 100000;
+    enemy.size = 22, enemy.reach = 100, enemy.weight = 3, enemy.initial_velocity = 36;
+    enemy.initial_action_interval = enemy.action_interval = 1;
+
+    start.battles = {round, round};
+    start.battles[1].number = 2;
+    start.battles[1].enemies[0].boss = true;
+    start.battles[1].enemies[0].image_number = 201;
+    BattleResultData::sCreateInstance();
+}
+
+class BattleFlow : public testing::Test {
+protected:
+    void open(Duel duel) {
+        player.inside([](int which) { setUpDuel(which); }, int(duel));
+        openScene<BattleScene>(player);
+        waitForTurn();
+    }
+    // The unit then stands in the middle, where aiming does not move the field under the finger.
+    void waitForTurn() {
+        waitForState("OperateSelect");
+        player.inside([] {
+            BattleScene* const scene = BattleScene::spInstance;
+            scene->bodyOf(BattleUnitData::sMyUnitsOnField[0])->SetTransform(Battle::toWorld({150, 150}), 0);
+            scene->mUpdateObjectPosAll();
+        });
+    }
+
+    std::string state() {
+        return player.inside(
+            [] { return std::string(nameOf(BattleScene::spInstance->mBattleContext->getCurrentState())); });
+    }
+    void waitForState(const std::string& name) {
+        player.waitUntil([&] { return state() == name; }, "the state " + name, 30);
+    }
+    int round() {
+        return player.inside([] { return BattleResultData::sInstance->mRound; });
+    }
+    // On the screen.
+    Point unit() {
+        return player.inside(
+            [] { return BattleUnitData::sMyUnitsOnField[0]->position() + Battle::kFieldOrigin; });
+    }
+    Point enemy() {
+        return player.inside(
+            [] { return BattleUnitData::sEnemyUnitsOnField[0]->position() + Battle::kFieldOrigin; });
+    }
+
+    void pull(Point by, float seconds) {
+        const Point from = unit();
+        player.fingerDown(from);
+        player.frame();
+        if (by != Point{}) player.fingerMove(from + by);
+        player.pass(seconds);
+        finger = from + by;
+    }
+    void letGo() {
+        player.fingerUp(finger);
+        player.pass(0.05f);
+    }
+    void flickAtEnemy() {
+        pull((unit() - enemy()) * (70 / engine::distance(unit(), enemy())), 0.3f);
+        player.savePicture("aim");
+        letGo();
+    }
+
+    AtHome home;
+    Player& player = home.player;
+    Point finger;
+};
+
+TEST_F(BattleFlow, ATouchAimsListsSkillsOrOpensAMenu) {
+    open(kWeakEnemies);
+    const Point place = unit();
+    const struct {
+        const char* what;
+        std::function<void()> gesture;
+        const char* state;
+    } cases[] = {
+        {"a short pull, soon let go",
+         [&] {
+             pull({0, -39}, 0.3f), letGo();
+         },
+         "ShowSkillMenu"},
+        {"a short pull, held",
+         [&] {
+             pull({0, -39}, 0.5f), letGo();
+         },
+         "OperateSelect"},
+        {"a long pull, too quick",
+         [&] {
+             pull({0, -60}, 0.1f), letGo();
+         },
+         "ShowSkillMenu"},
+        {"a finger that never moves", [&] { pull({}, 1), letGo(); }, "OperateSelect"},
+        {"a second finger",
+         [&] {
+             pull({0, -60}, 0.5f);
+             player.fingerDown({20, 300}, 1);
+             player.fingerUp({20, 300}, 1);
+             letGo();
+         },
+         "OperateSelect"},
+        {"a call comes in",
+         [&] {
+             pull({0, -60}, 0.5f);
+             player.enterBackground();
+             player.enterForeground();
+             letGo();
+         },
+         "OperateSelect"},
+        {"just beside the unit",
+         [&] {
+             player.tap(place + Point{28, 0});
+         },
+         "OperateSelect"},
+        {"the enemy", [&] { player.tap(enemy()); }, "ShowEnemyMenu"},
+        {"the menu's button", [&] { player.tap(picture("battle_menu.png")); }, "ShowOptionMenu"},
+    };
+    for (const auto& [what, gesture, expected] : cases) {
+        SCOPED_TRACE(what);
+        gesture();
+        player.pass(0.5f);
+        EXPECT_EQ(state(), expected);
+        player.savePicture(expected);
+        player.back();
+        waitForState("OperateSelect");
+        EXPECT_EQ(unit(), place);
+    }
+    pull({0, -41}, 0.25f);
+    letGo();
+    EXPECT_EQ(state(), "UnitAttack(Battle)");
+}
+
+TEST_F(BattleFlow, TwoWonRoundsLeadHome) {
+    open(kWeakEnemies);
+    flickAtEnemy();
+    player.waitUntil(
+        [&] {
+            return player.inside([] {
+                return BattleScene::spInstance->getActionByTag(Battle::actionTag::kNextScene) != nullptr;
+            });
+        },
+        "the wait for the next floor", 30);
+    player.tap({160, 300});
+    player.pass(0.8f);
+    EXPECT_EQ(round(), 2) << "a tap ends the wait";
+    for (const float seconds : {0.2f, 0.5f, 2.0f, 1.0f, 1.0f}) {
+        player.pass(seconds);
+        player.savePicture("opening");
+    }
+
+    waitForTurn();
+    EXPECT_TRUE(player.inside([] { return BattleScene::spInstance->mFindBoss()->mNode->isVisible(); }));
+    flickAtEnemy();
+    waitForState("BattleResultClearWait");
+    player.savePicture("victory");
+    player.pass(10);  // the text has long ended
+    player.tap({160, 300});
+    player.waitForScene(kHomeScene);
+    player.pass(0.1f);
+    EXPECT_TRUE(player.inside([] { return !BattleResultData::sInstance && !BattleUnitData::spScene; }));
+}
+
+TEST_F(BattleFlow, AContinueBringsThePartyBack) {
+    open(kDeadlyEnemy);
+    flickAtEnemy();
+    waitForState("ShowMenu");
+    player.pass(2.5f);
+    player.savePicture("continue");
+    player.inside([] { BattleScene::spInstance->mRebornMyCharacters(); });
+    waitForTurn();
+    EXPECT_EQ(player.inside([] { return BattleResultData::sInstance->mPartyHp; }), 1400);
+    flickAtEnemy();
+    EXPECT_EQ(state(), "UnitAttack(Battle)");
+}
+
+TEST_F(BattleFlow, WithoutContinueADefeatGivesUpByItself) {
+    open(kDeadlyWithoutContinue);
+    flickAtEnemy();
+    player.waitFor(picture("battle_youlose.png"), 30);
+    waitForState("BattleResultLose");
+    EXPECT_FALSE(player.sees(tag(Battle::sceneTag::kGiveUp)));
+    player.waitFor(ofClass("LoseTipsLayer"));
+    player.tap(ofClass("ZQButton"));
+    player.waitForScene(kHomeScene);
+}
+
+}  // namespace
