@@ -54,7 +54,7 @@ std::vector<Container> tilesAround(World& world, Id player) {
 }
 
 Domain domain() {
-    return {kTables};
+    return {kTables, kPlaceRoutes};
 }
 
 }  // namespace server::area

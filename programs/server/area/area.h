@@ -3,11 +3,18 @@
 
 #include <vector>
 
+#include "atlas/mesh.h"
 #include "server/frame/domain.h"
 
 namespace server::area {
 
 Domain domain();
+extern const std::vector<Route> kPlaceRoutes;
+
+// {id, name} of any mesh; it gets its name and its row when it is first asked for.
+Json meshOf(World& world, const atlas::Mesh& mesh);
+// The same for the one that a position lies in.
+Json meshAt(World& world, const Field& latitude, const Field& longitude);
 
 // {id, name} for a row of `players`; null when he has no home mesh.
 Json baseMeshOf(World& world, const Json& player);

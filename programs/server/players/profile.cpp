@@ -64,11 +64,26 @@ Json changeProfile(Call& call) {
     return {};
 }
 
+// Kept for the profile's switch; this server sends no messages.
+Json takePushToken(Call& call) {
+    constexpr std::size_t kLongestToken = 4096;
+    call.db.run("UPDATE players SET push_token = ? WHERE id = ?",
+                {call["token"].text(kLongestToken), call.player});
+    return {};
+}
+
+Json dropPushToken(Call& call) {
+    call.db.run("UPDATE players SET push_token = NULL WHERE id = ?", {call.player});
+    return {};
+}
+
 }  // namespace
 
 const std::vector<Route> kProfileRoutes{
     {"GET", "/api/v1/profile", showProfile},
     {"PUT", "/api/v1/profile", changeProfile},
+    {"POST", "/api/v1/push_notification_token", takePushToken},
+    {"DELETE", "/api/v1/push_notification_token", dropPushToken},
 };
 
 }  // namespace server::players

@@ -1,21 +1,57 @@
 #include "app/requests/notification_context.h"
 
+#include "client/base/json_writer.h"
+#include "client/http/http_connector_table.h"
+#include "client/http/http_manager.h"
+#include "client/http/zq_api_manager.h"
 #include "client/storage/personal_database.h"
-#include "framework/core/platform/not_built_yet.h"
+#include "client/storage/user_config.h"
+#include "framework/media/bridge/hand_off.h"
 #include "framework/media/bridge/phone_services.h"
 
 std::unique_ptr<NotificationContext> NotificationContext::_instance;
+
+// A message that comes while the game runs is taken, and shows nowhere.
+NotificationContext::NotificationContext() {
+    setCallbackForReceiveNotification([](const char*) {});
+    setCallbackForReceiveNotificationError([](const char*) {});
+    setCallbackForReceiveLocalNotification([](const char*, const char*) {});
+}
 
 void NotificationContext::registerDevice() {
     if (std::string uuid; PersonalDatabase::getInstance()->getUUID(uuid) && create(uuid))
         registNotification(callbackForRegistNotification);
 }
 
-NotificationContext* NotificationContext::create(std::string_view deviceKey) {
-    if (!_instance && !deviceKey.empty()) _instance = std::make_unique<NotificationContext>(deviceKey);
-    return _instance.get();
+bool NotificationContext::create(std::string_view deviceKey) {
+    const std::scoped_lock lock(sLock);
+    if (deviceKey.empty()) {
+        _instance.reset();
+        return false;
+    }
+    if (!_instance) _instance = std::make_unique<NotificationContext>();
+    _instance->deviceKey_ = deviceKey;
+    return true;
 }
 
 void NotificationContext::callbackForRegistNotification(const char* token) {
-    NOT_BUILT_YET("sending the push token to the server");
+    if (token) handOver([text = std::string(token)] { sendToken(text); });
+}
+
+void NotificationContext::sendToken(const std::string& token) {
+    UserConfig::setNotificationToken(token, true);
+
+    HttpManager manager;
+    HttpConnector* const connector =
+        manager.createAsyncConnector(ZQAPIManager::getPushAPIURL(), HttpMethod::POST);
+    connector->setRequestJSON(JsonWriter(JsonWriter::kIndented).add("token", token).text());
+    connector->setHttpCallback(callbackForHttpNotification);
+    HttpConnectorTable::insertConnector(connector);
+    manager.sendJsonQueue();
+}
+
+void NotificationContext::callbackForHttpNotification(HttpConnector* connector) {
+    HttpConnectorTable::removeConnector(connector);
+    const std::scoped_lock lock(sLock);
+    _instance.reset();
 }

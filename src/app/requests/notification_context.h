@@ -1,23 +1,33 @@
-// Lives from a registration for push messages until the phone's token has reached the server. GL thread.
+// Lives from a registration for push messages until the phone's token has reached the server. The phone
+// answers on any thread, and the request ends on the job thread.
 #pragma once
 
 #include <memory>
+#include <mutex>
 #include <string>
 #include <string_view>
 
+class HttpConnector;
+
 class NotificationContext {
 public:
-    // Asks the phone for its token, if the device has a unique key.
+    // Asks the phone for its token, if the device has a unique key. GL thread.
     static void registerDevice();
 
-    // One that exists keeps its key. Null, and none exists, for an empty one.
-    static NotificationContext* create(std::string_view deviceKey);
+    // False, and none exists afterwards, for an empty key.
+    static bool create(std::string_view deviceKey);
+    // Stores the token and sends it, once: nobody hears of a failure.
     static void callbackForRegistNotification(const char* token);
 
-    explicit NotificationContext(std::string_view deviceKey) : deviceKey_(deviceKey) {}
+    NotificationContext();
 
 private:
-    static std::unique_ptr<NotificationContext> _instance;
+    // On the GL thread, to which the settings belong.
+    static void sendToken(const std::string& token);
+    static void callbackForHttpNotification(HttpConnector* connector);
 
-    const std::string deviceKey_;
+    static inline std::mutex sLock;
+    static std::unique_ptr<NotificationContext> _instance;  // under sLock
+
+    std::string deviceKey_;
 };

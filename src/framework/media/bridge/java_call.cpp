@@ -36,6 +36,7 @@ JNIEnv* attach() {
 }
 
 std::string pathOf(std::string_view className) {
+    if (className.find('/') != std::string_view::npos) return std::string(className);
     return std::string("jp/co/kolvan/tamsel/lib/").append(className);
 }
 

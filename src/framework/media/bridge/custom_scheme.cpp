@@ -1,0 +1,21 @@
+#include "framework/media/bridge/custom_scheme.h"
+
+#include "framework/media/bridge/java_call.h"
+
+namespace Java = tamselBase::Java;
+
+namespace {
+
+constexpr const char* kClass = "jp/co/kolvan/vanto/CustomScheme";
+
+}  // namespace
+
+std::string CustomScheme::getReceivedScheme() {
+    return Java::callWith<Java::Answer>(Java::environment(), kClass, "getCustomScheme",
+                                        "()Ljava/lang/String;")
+        .value_or("");
+}
+
+void CustomScheme::clearReceivedScheme() {
+    Java::callWith(Java::environment(), kClass, "clearCustomScheme", "()V");
+}
