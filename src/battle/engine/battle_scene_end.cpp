@@ -25,7 +25,7 @@ namespace {
 constexpr float kBeforeNextScene = 1.3333334f, kFloorSwitchTime = 0.7f;
 constexpr float kBeforeLoseMenu = 2;
 constexpr float kBeforeSoulsBurst = 1, kBeforeDefeatPicture = 1.4f, kBeforeGivingUp = 1.5f;
-constexpr float kGiveUpSlideTime = 0.2f, kWinTextExitTime = 0.7f;
+constexpr float kGiveUpSlideTime = 0.2f, kRestOfWinText = 0.7f;
 
 constexpr ColorA kDefeatShade{0, 0, 0, 128};
 constexpr int kDefeatZ = 14;
@@ -35,8 +35,8 @@ bool hasAnotherRound() {
     return result && result->mRound < result->mGetRoundMax();
 }
 
-// The animator names in the second frame the one at which the text begins to leave.
-int exitFrameOf(const SSPlayer& winText) {
+// The animator names in frame 1 the one to which a tap winds the text forward.
+int markedFrameOf(const SSPlayer& winText) {
     std::vector<SSUserData> marks;
     winText.getFrameUserData(1, marks);
     for (const SSUserData& mark : marks)
@@ -86,7 +86,7 @@ void BattleScene::showVictory() {
     BattleUnitData::sSetJumpAppealAllUnits();
     playVictory(this, "battle_anime_bgeff_win.ssba", kEndless);
     if (const SSPlayer* const text = playVictory(this, "battle_anime_text_win.ssba", 1, sceneTag::kBanner))
-        mWinTextFrame = exitFrameOf(*text);
+        mWinTextFrame = markedFrameOf(*text);
     SoundManager::playJIN("jin03.ogg");
 }
 
@@ -227,7 +227,7 @@ void BattleScene::mCreateResultLayerBG() {
     SSPlayer* const text = getChildByTag<SSPlayer>(sceneTag::kBanner);
     if (!text || static_cast<int>(text->m_playingFrame) >= mWinTextFrame) return mCreateResultLayer();
     text->m_playingFrame = static_cast<float>(mWinTextFrame);
-    screen::after(text, kWinTextExitTime, [this] { mCreateResultLayer(); });
+    screen::after(text, kRestOfWinText, [this] { mCreateResultLayer(); });
 }
 
 void BattleScene::mCreateResultLayer() {
