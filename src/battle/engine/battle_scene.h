@@ -413,6 +413,7 @@ public:
     virtual void mFinishQuest();
     void mStartConnectionContinueConfirm();
     void mRequestUserActiveSkills() override;
+    void mSendFellowRequest(const std::string& userCode) override;
     void mRequestDashboard();
     // Tells the quest screens whether the result has brought a ticket.
     void noteDroppedQuestTicket();

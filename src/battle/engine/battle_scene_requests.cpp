@@ -28,3 +28,7 @@ void BattleScene::mRequestDashboard() {
     NOT_BUILT_YET("choosing the scene after a battle");
     changeSceneToMyPage();
 }
+
+void BattleScene::mSendFellowRequest(const std::string&) {
+    NOT_BUILT_YET("the friend request after a battle");
+}

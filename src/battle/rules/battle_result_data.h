@@ -7,6 +7,7 @@
 #include <memory>
 #include <vector>
 
+#include "battle/rules/battle_clear_result_data.h"
 #include "battle/rules/battle_drop_data.h"
 
 namespace Battle {
@@ -73,4 +74,5 @@ public:
 
     std::deque<UnitData> mUnits;
     std::vector<BattleDropData> mDrops;
+    BattleClearResultData mClearResult;  // once the server has answered
 };

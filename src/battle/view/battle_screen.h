@@ -22,6 +22,8 @@ public:
     virtual void mUpdateZoom() = 0;
     // The result's pages have ended.
     virtual void mRequestUserActiveSkills() = 0;
+    // Asks that player for friendship. Nothing is heard of the answer.
+    virtual void mSendFellowRequest(const std::string& userCode) = 0;
 
     // Owned by their parents, null while they are not there.
     engine::ColorLayer* mHeaderMidZLayer = nullptr;
