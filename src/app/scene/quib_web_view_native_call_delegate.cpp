@@ -4,15 +4,8 @@
 
 #include "app/scene/redirect_scene.h"
 #include "engine/scene/director.h"
-#include "framework/media/bridge/hand_off.h"
 
 using tamselBase::QVSceneBaseLayer;
-
-void WebPageCommands::handOver(std::function<void()> step) {
-    using Step = std::function<void()>;
-    handlerPost([](void* posted) { (*std::unique_ptr<Step>(static_cast<Step*>(posted)))(); },
-                std::make_unique<Step>(std::move(step)).release(), 1);
-}
 
 void WebPageCommands::webviewNativeHandler(QVSceneBaseLayer* scene, const std::string& parameter) {
     if (!scene || scene != QVSceneBaseLayer::top()) return;

@@ -7,12 +7,12 @@
 #include <string>
 
 #include "app/scene/qv_scene.h"
+#include "framework/media/bridge/hand_off.h"
 #include "framework/media/bridge/web_view_native_calls.h"
 
+// A page may speak on any thread: its scene hands what it says over to the GL thread.
 class WebPageCommands {
 protected:
-    // A page may speak on any thread. The steps run on the GL thread, in their order.
-    static void handOver(std::function<void()> step);
     // Nothing, unless the scene is on top: an earlier command may have led away from it.
     static void webviewNativeHandler(tamselBase::QVSceneBaseLayer* scene, const std::string& parameter);
 };

@@ -1,5 +1,7 @@
 #include "framework/media/bridge/hand_off.h"
 
+#include <memory>
+
 #include "framework/core/platform/log.h"
 #include "framework/core/storage/font_util.h"
 #include "framework/media/bridge/java_call.h"
@@ -19,6 +21,12 @@ void handlerPost(void (*fn)(void*), void* arg, int n) {
     if (!post) return log("A function for the GL thread is lost: the phone has no dispatcher");
     environment->CallStaticVoidMethod(dispatcher, post, reinterpret_cast<jlong>(fn),
                                       reinterpret_cast<jlong>(arg), jint{n});
+}
+
+void handOver(std::function<void()> step) {
+    using Step = std::function<void()>;
+    handlerPost([](void* posted) { (*std::unique_ptr<Step>(static_cast<Step*>(posted)))(); },
+                std::make_unique<Step>(std::move(step)).release(), 1);
 }
 
 void attachThread() {

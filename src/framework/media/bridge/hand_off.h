@@ -5,12 +5,15 @@
 #pragma once
 
 #include <atomic>
+#include <functional>
 
 #include "phone/java/jni.h"
 
 // Runs fn(arg) once on the GL thread, in a later pass of the main loop, in order of posting. Any thread; it
 // stays attached to the Java machine. fn owns arg. Every caller passes 1 as n. Without a phone nothing runs.
 void handlerPost(void (*fn)(void*), void* arg, int n);
+// The same for a step that brings its own data.
+void handOver(std::function<void()> step);
 
 // Around the posts of a thread that lives shortly: a thread must not end attached.
 void attachThread();
