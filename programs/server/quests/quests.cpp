@@ -51,7 +51,7 @@ constexpr std::string_view kTables = R"(
 }  // namespace
 
 Domain domain() {
-    return {kTables, kStageRoutes};
+    return {kTables, joined({kStageRoutes, kChallengeRoutes})};
 }
 
 }  // namespace server::quests

@@ -7,4 +7,6 @@ namespace server::quests {
 
 Domain domain();
 
+extern const std::vector<Route> kChallengeRoutes;
+
 }  // namespace server::quests

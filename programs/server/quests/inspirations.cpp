@@ -1,0 +1,85 @@
+// What a unit may learn in a battle: the next level of a move that it has, a move derived from one, or a new
+// one. The game rolls the chances and reports the identifiers of those that sparked.
+#include <algorithm>
+
+#include "server/frame/secrets.h"
+#include "server/quests/start_document.h"
+#include "server/units/units.h"
+
+namespace server::quests {
+
+namespace {
+
+constexpr int kNewMovesOffered = 2;
+constexpr int kLevelUpChance = 120;  // per mille at level 1; divided by the level
+constexpr std::size_t kIdentifierLength = 16;
+
+// `from` is one of the unit's skills, or null.
+Json offer(World& world, std::string_view kind, const Json& from, Id skill, std::int64_t perMille) {
+    return {{"kind", kind},
+            {"skill_id", skill},
+            {"level", 1},
+            {"skill_extension_id", 0},
+            {"probability", perMille},
+            {"target_skill_id", from["skill_id"].integer()},
+            {"id", from["id"].integer()},
+            {"inspiration_uuid", randomText(kIdentifierLength)},
+            {"rarity", world.master.skill(skill)["rarity"].integer()}};
+}
+
+bool knows(const Json::Array& skills, const Json& move) {
+    return std::ranges::any_of(skills, [&](const Json& own) { return own["skill_id"] == move["skill_id"]; });
+}
+
+void offerGrowth(World& world, const Json& own, const Json::Array& skills, Dice& dice, Json::Array& offers) {
+    const Id skill = own["skill_id"].integer();
+    const std::int64_t level = own["level"].integer();
+    if (level < world.master.skill(skill)["max_level"].integer())
+        offers.push_back(offer(world, "levelup", own, skill, kLevelUpChance / level)
+                             .set("level", level + 1)
+                             .set("skill_extension_id", own["skill_extension_id"]));
+
+    for (const Json& move : world.master.table("inspirations.json").items())
+        if (move["target_skill_id"] == own["skill_id"] && !knows(skills, move))
+            offers.push_back(
+                offer(world, "derivation", own, move["skill_id"].integer(), move["probability"].integer()));
+
+    if (own["skill_extension_id"] != 0) return;
+    const Json::Array& extensions = world.master.table("extensions.json").items();
+    const Json& extension = extensions.at(std::size_t(dice.below(std::ssize(extensions))));
+    offers.push_back(offer(world, "derivation", own, skill, extension["probability"].integer())
+                         .set("skill_extension_id", extension["skill_extension_id"]));
+}
+
+// Of the card's weapon; an element the more often, the higher the card's potential for it.
+void offerNewMoves(World& world, const Json& card, const Json::Array& skills, Dice& dice,
+                   Json::Array& offers) {
+    std::vector<const Json*> lots;
+    for (const Json& move : world.master.table("inspirations.json").items()) {
+        if (move["weapon"] != card["weapon"] || move["target_skill_id"].integer() || knows(skills, move))
+            continue;
+        const Json& potential = card["element_potentials"][move["element"].dump()];
+        lots.insert(lots.end(), std::size_t(potential.integer()), &move);
+    }
+    for (int drawn = 0; drawn < kNewMovesOffered && !lots.empty(); ++drawn) {
+        const Json* const move = lots[std::size_t(dice.below(std::ssize(lots)))];
+        offers.push_back(newMove(world, (*move)["skill_id"].integer(), (*move)["probability"].integer()));
+        std::erase(lots, move);
+    }
+}
+
+}  // namespace
+
+Json newMove(World& world, Id skill, std::int64_t perMille) {
+    return offer(world, "inspiration", {}, skill, perMille);
+}
+
+Json::Array inspirationsOf(World& world, const Json& unit, Dice& dice) {
+    const Json::Array skills = units::skillsOf(world, unit["id"].integer());
+    Json::Array offers;
+    for (const Json& own : skills) offerGrowth(world, own, skills, dice, offers);
+    offerNewMoves(world, world.master.card(unit["card_id"].integer()), skills, dice, offers);
+    return offers;
+}
+
+}  // namespace server::quests

@@ -1,0 +1,137 @@
+#include "server/quests/start_document.h"
+
+#include <algorithm>
+
+#include "server/units/units.h"
+
+namespace server::quests {
+
+namespace {
+
+// All units fly alike; what sets them apart is in their cards.
+constexpr int kFighterVelocity = 36;
+constexpr double kFighterWeight = 3.0;
+
+// How a drop looks on the board: a soul in four grades, a chest in two, or not at all.
+constexpr int kSoul = 1, kChest = 2, kItemSoul = 3, kTicket = 7;
+constexpr int kPlain = 1, kGoldChest = 2, kRainbowSoul = 4;
+constexpr int kRareChance = 250;  // per mille: up to here a chest is of gold
+
+struct Poem {
+    int imageNumber;
+    const char* english;
+    const char* thai;
+};
+
+constexpr Poem kPoems[] = {
+#include "../../../content/texts/poems.inc"
+};
+
+std::string_view poemOf(const Call& call, const Json& figure) {
+    const auto poem = std::ranges::find(kPoems, figure["image_number"].integer(), &Poem::imageNumber);
+    return poem == std::end(kPoems) ? "" : call.say(poem->english, poem->thai);
+}
+
+Json enemyOf(const Call& call, const Json& name, const Json& level) {
+    const Json& levels = call.world.master.table("enemy_" + name.text() + ".json");
+    Json enemy = levels[std::size_t(level.integer() - 1)];
+    return enemy.set("poem", poemOf(call, enemy));
+}
+
+Json soulOf(World& world, const Json& card) {
+    const bool isItem = world.master.isItemCard(card.integer());
+    const std::int64_t stars = world.master.card(card.integer())["rarity"].integer();
+    return {{"content_type", isItem ? "ItemCard" : "Card"},
+            {"content_id", card},
+            {"kind", isItem ? kItemSoul : kSoul},
+            {"rarity", std::clamp<std::int64_t>(stars - 1, kPlain, kRainbowSoul)}};
+}
+
+Json findOf(World& world, const Json& chance) {
+    if (chance["content_type"] == "ItemCard") return soulOf(world, chance["content_id"]);
+    const bool isTicket = chance["content_type"] == "StageTicket";
+    const bool isRare = chance["per_mille"].integer() <= kRareChance;
+    return {{"content_type", chance["content_type"]},
+            {"content_id", chance["content_id"]},
+            {"kind", isTicket ? kTicket : kChest},
+            {"rarity", isRare && !isTicket ? kGoldChest : kPlain}};
+}
+
+// Of every enemy of all floors in their order, what it holds, or null.
+Json::Array rollDrops(World& world, const Json& plan, const Json::Array& floors, Dice& dice) {
+    Json::Array enemies;
+    for (const Json& floor : floors)
+        for (const Json& enemy : floor["enemies"].items()) enemies.push_back(enemy);
+
+    Json::Array held(enemies.size());
+    for (const Json& chance : plan["drops"].items()) {
+        if (!dice.hits(chance["per_mille"].integer())) continue;
+        std::vector<Json*> emptyHands;
+        for (Json& hand : held)
+            if (hand.isNull()) emptyHands.push_back(&hand);
+        if (emptyHands.empty()) break;
+        *emptyHands[std::size_t(dice.below(std::ssize(emptyHands)))] = findOf(world, chance);
+    }
+    for (std::size_t i = 0; i < enemies.size(); ++i)
+        if (held[i].isNull() && dice.hits(enemies[i]["drop_per_mille"].integer()))
+            held[i] = soulOf(world, enemies[i]["card_id"]);
+    return held;
+}
+
+}  // namespace
+
+const Json& planOf(World& world, Id quest) {
+    return world.master.table("quest_" + std::to_string(quest) + ".json");
+}
+
+Json::Array floorsOf(const Call& call, const Json& plan) {
+    Json::Array floors;
+    for (const Json& round : plan["rounds"].items()) {
+        const Json& board = call.world.master.table("board_" + round["board"].text() + ".json");
+        Json floor{{"number", std::ssize(floors) + 1}, {"walls", board["walls"]}, {"traps", board["traps"]}};
+        for (const char* key : {"background_id", "background_music", "sky", "clear_logo", "position_type"})
+            floor.set(key, plan[key]);
+        for (const char* key : {"enemy_positions", "battle_positions"}) floor.set(key, round[key].items());
+
+        Json::Array enemies;
+        for (const Json& name : round["enemies"].items())
+            enemies.push_back(enemyOf(call, name, plan["level"]));
+        floors.push_back(floor.set("enemies", enemies));
+    }
+    return floors;
+}
+
+Json::Array hideDrops(World& world, const Json& plan, Json::Array& floors, Dice& dice) {
+    const Json::Array held = rollDrops(world, plan, floors, dice);
+    Json::Array drops;
+    auto hand = held.begin();
+    for (Json& floor : floors) {
+        Json::Array enemies = floor["enemies"].items();
+        for (Json& enemy : enemies) {
+            const Json& drop = *hand++;
+            enemy.set("drop", {{"kind", drop["kind"].integer()}, {"rarity", drop["rarity"].integer()}});
+            if (!drop.isNull()) drops.push_back(drop);
+        }
+        floor.set("enemies", enemies);
+    }
+    return drops;
+}
+
+Json fighterOf(const Call& call, const Json& unit) {
+    const Json& card = call.world.master.card(unit["card_id"].integer());
+    Json fighter{{"user_card_id", unit["id"]},
+                 {"user_code", unit["player_id"].dump()},
+                 {"initial_velocity", kFighterVelocity},
+                 {"weight", kFighterWeight},
+                 {"size", card["size"]},
+                 {"poem", poemOf(call, card)},
+                 {"active_skills", units::skillsOf(call.world, unit["id"].integer())},
+                 {"active_skill_inspirations", Json::Array{}}};
+    const Json record = units::recordOf(call.world, unit);
+    for (const char* key :
+         {"card_id", "hit_point", "attack", "reach", "luck_with_bonus", "level", "support_skill_level"})
+        fighter.set(key, record[key]);
+    return fighter;
+}
+
+}  // namespace server::quests

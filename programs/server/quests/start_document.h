@@ -1,0 +1,26 @@
+// The parts of the document from which the game builds a battle: its floors with their enemies and what these
+// hold, and the units that fight. Single play, tutorial and rooms each put them together in their own way.
+#pragma once
+
+#include "server/frame/call.h"
+#include "server/quests/dice.h"
+
+namespace server::quests {
+
+// A quest's row of content/server/quests.table or special_quests.table.
+const Json& planOf(World& world, Id quest);
+
+// "battles": the floors of such a plan, whose enemies hold nothing yet.
+Json::Array floorsOf(const Call& call, const Json& plan);
+// Rolls what drops, and gives each find to an enemy that holds nothing else. Tells them as
+// [{content_type, content_id, kind, rarity}], for the day of the victory.
+Json::Array hideDrops(World& world, const Json& plan, Json::Array& floors, Dice& dice);
+
+// One of "deck"."cards", from a row of `units`. It can learn nothing.
+Json fighterOf(const Call& call, const Json& unit);
+// Its "active_skill_inspirations": what may spark in this battle.
+Json::Array inspirationsOf(World& world, const Json& unit, Dice& dice);
+// One of these: a move that the unit does not know.
+Json newMove(World& world, Id skill, std::int64_t perMille);
+
+}  // namespace server::quests

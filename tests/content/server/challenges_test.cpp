@@ -1,0 +1,111 @@
+// What the server tells a game of the battle that it is about to fight.
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <set>
+
+#include "support/server_line.h"
+
+namespace {
+
+using server::Json;
+
+constexpr std::int64_t kMondayNoon = 20'003 * 86'400 + 5 * 3600;  // at UTC+7
+constexpr const char* kFirstQuest = "/stages/10001/quests/1000101";
+
+struct Challenges : testing::Test {
+    Challenges() {
+        server.setClock(kMondayNoon);
+        alda = server.makePlayer();
+        const Json own = server.sql(
+            "SELECT deck_id, friend_id FROM players JOIN friendships ON player_id = players.id WHERE "
+            "players.id = ?",
+            {alda.id})[0];
+        team = {{"user_deck_id", own["deck_id"].dump()}, {"supporter_id", own["friend_id"].dump()}};
+    }
+    Json prepare(const std::string& quest, const Json& changes = Json::Object{}) {
+        return server.ask(alda, "POST", "/api/v1" + quest + "/challenges", Json(team).merge(changes)).json;
+    }
+
+    LocalServer server{{.content = LocalServer::Content::game}};
+    LocalServer::Player alda;
+    Json team;
+};
+
+TEST_F(Challenges, TheTeamAndItsSupporterMeetEnemiesThatHoldWhatIsWrittenDown) {
+    const Json stamina = server.sql("SELECT stamina FROM players WHERE id = ?", {alda.id})[0];
+    std::set<std::int64_t> kindsDropped;
+    for (int again = 0; again < 20; ++again) {
+        const Json start = prepare(kFirstQuest);
+        std::multiset<std::int64_t> held, written;
+        for (const Json& floor : start["battles"].items())
+            for (const Json& enemy : floor["enemies"].items())
+                if (enemy["drop"]["kind"] != 0) held.insert(enemy["drop"]["kind"].integer());
+        const Json::Array rows = server.sql("SELECT id, start, drops FROM challenges");
+        ASSERT_EQ(rows.size(), 1u) << "one that was never started makes way for the next";
+        for (const Json& drop : rows[0]["drops"].items()) written.insert(drop["kind"].integer());
+        EXPECT_EQ(held, written);
+        EXPECT_EQ(rows[0]["id"], start["challenge_id"]);
+        kindsDropped.insert(held.begin(), held.end());
+    }
+    EXPECT_THAT(kindsDropped, testing::ElementsAre(1, 2, 3));
+    EXPECT_EQ(server.sql("SELECT stamina FROM players WHERE id = ?", {alda.id})[0], stamina);
+
+    const Json start = prepare(kFirstQuest);
+    const Json& cards = start["deck"]["cards"];
+    ASSERT_EQ(cards.items().size(), 4u);
+    EXPECT_EQ(cards[0]["user_code"], alda.userCode);
+    EXPECT_EQ(cards[3]["user_code"], team["supporter_id"]);
+    EXPECT_EQ(start["supporter"]["friend"], true);
+    EXPECT_TRUE(cards[3]["active_skill_inspirations"].items().empty());
+    std::set<std::string> sparks;
+    for (const Json& spark : cards[0]["active_skill_inspirations"].items()) {
+        sparks.insert(spark["kind"].text());
+        EXPECT_EQ(spark["id"], spark["kind"] == "inspiration" ? Json(0) : cards[0]["active_skills"][0]["id"]);
+    }
+    EXPECT_THAT(sparks, testing::ElementsAre("derivation", "inspiration", "levelup"));
+
+    const Json alone = prepare(kFirstQuest, {{"supporter_id", "0"}});
+    EXPECT_EQ(alone["deck"]["cards"].items().size(), 3u);
+    EXPECT_FALSE(alone.has("supporter"));
+}
+
+TEST_F(Challenges, WhoMayNotGoIsToldWhy) {
+    const Json othersDeck = server.sql("SELECT id FROM decks WHERE player_id != ?", {alda.id})[0]["id"];
+    const struct {
+        const char* quest;
+        Json changes;
+        const char* player;  // what changes in his row, for good
+        int code;
+    } cases[] = {
+        {"/special/stages/20001/quests/2000101", Json::Object{}, "level = 1", 0},
+        {"/special/stages/20002/quests/2000201", Json::Object{}, "level = 1", 40004},
+        {"/special/stages/30001/quests/3000101", Json::Object{}, "level = 1", 40015},
+        {"/special/stages/10001/quests/1000101", Json::Object{}, "level = 1", 40003},
+        {"/stages/10002/quests/1000101", Json::Object{}, "level = 1", 40003},
+        {"/stages/10001/quests/1000102", Json::Object{}, "level = 1", 40007},
+        {kFirstQuest, {{"user_deck_id", othersDeck}}, "level = 1", 40001},
+        {kFirstQuest, {{"supporter_id", alda.userCode}}, "level = 1", 40001},
+        {kFirstQuest, Json::Object{}, "stamina = 0, stamina_full_at = 4000000000", 40010},
+        {kFirstQuest, Json::Object{}, "skill_box = -1", 40009},
+        {kFirstQuest, Json::Object{}, "unit_box = 4", 40008},
+    };
+    for (const auto& [quest, changes, player, code] : cases) {
+        server.sql(std::string("UPDATE players SET ") + player + " WHERE id = ?", {alda.id});
+        EXPECT_EQ(prepare(quest, changes)["errors"]["code"].integer(), code) << quest << changes << player;
+    }
+}
+
+TEST_F(Challenges, InTheTutorialTheLeaderHasYetToLearnHisMove) {
+    const Json start = server.ask(alda, "POST", "/api/v1/tutorial/challenges", Json::Object{}).json;
+    ASSERT_EQ(start["battles"].items().size(), 4u);
+    EXPECT_EQ(start["battles"][3]["enemies"][0]["boss"], true);
+    EXPECT_EQ(start["battles"][2]["enemy_positions"].items().size(), 2u);
+    const Json& leader = start["deck"]["cards"][0];
+    EXPECT_TRUE(leader["active_skills"].items().empty());
+    const Json owned =
+        server.sql("SELECT skill_id FROM skills WHERE unit_id = ?", {leader["user_card_id"]})[0];
+    EXPECT_EQ(leader["active_skill_inspirations"][0]["skill_id"], owned["skill_id"]);
+}
+
+}  // namespace

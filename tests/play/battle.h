@@ -1,0 +1,25 @@
+// The short way into a battle: from a start document straight to the board, with what the loader does on the
+// way but without the quest's screens. play/robot.h plays it.
+//
+//     AtHome home;
+//     enterBattle(home.player, startOf(home, kFirstQuest));
+//     EXPECT_TRUE(playBattle(home.player).won);
+//     leaveBattle(home.player);
+#pragma once
+
+#include "play/home.h"
+
+namespace play {
+
+inline constexpr std::int64_t kFirstQuest = 1000101, kFirstBossQuest = 1000103, kLastQuest = 1002003;
+
+// What the server prepares for the player's first team and his first friend. He is given whatever the quest
+// asks for. Change the document as the test needs; its "challenge_id" seeds the battle.
+server::Json startOf(AtHome& home, std::int64_t quest);
+
+// From the scene that shows, in a game that has come home once. The first round is opening then.
+void enterBattle(Player& player, const server::Json& start);
+// After its end: declines to continue and closes what follows, until the battle's scene is gone.
+void leaveBattle(Player& player);
+
+}  // namespace play

@@ -1,0 +1,298 @@
+#include "play/robot.h"
+
+#include <algorithm>
+#include <cmath>
+#include <sstream>
+
+#include "app/widgets/screen.h"
+#include "battle/engine/battle_context.h"
+#include "battle/engine/battle_scene.h"
+#include "battle/engine/operate_select_state.h"
+#include "battle/rules/battle_geometry.h"
+#include "battle/rules/battle_layers.h"
+#include "battle/rules/battle_random.h"
+#include "battle/rules/battle_result_data.h"
+#include "battle/rules/bodies.h"
+#include "game/sight.h"
+#include "phone/window/running_phone.h"
+
+namespace play {
+
+using engine::Point;
+using enum EBattleState;
+
+namespace {
+
+// In frames.
+constexpr int kLongestWait = 60 * 90;  // for a turn: four enemies may act, and a boss make its entry
+constexpr int kPullFrames = 12, kHoldFrames = 16, kReadingFrames = 20;
+
+constexpr int kMostFlicks = 1500;
+constexpr float kPull = 70;     // points
+constexpr float kAimError = 5;  // degrees, to either side
+constexpr float kFidgetsPerFrame = 0.01f, kFidgetsPerTurn = 0.4f;
+
+BattleScene& scene() {
+    return *BattleScene::spInstance;
+}
+
+EBattleState state() {
+    return BattleScene::spInstance ? scene().mBattleContext->getCurrentState() : Invalid;
+}
+
+bool isInMenu() {
+    const EBattleState now = state();
+    return now == ShowOptionMenu || now == ShowSkillMenu || now == ShowUnitMenu || now == ShowEnemyMenu;
+}
+
+bool isOver() {
+    const BattleResultData* const result = BattleResultData::sInstance.get();
+    if (!result || !BattleScene::spInstance || scene().mGiveUp) return true;
+    return scene().mResultPending && (!scene().mWin || result->isLastRound());
+}
+
+// A person waits until the field has zoomed back.
+bool mayTakeAUnit() {
+    return state() == OperateSelect && !scene().mBattleContext->isChangeRequested() &&
+           scene().mMainLayer->getScale() == 1;
+}
+
+Point onScreen(Point onField) {
+    return scene().mMainLayer->convertToWorldSpace(onField);
+}
+
+Point towards(float degrees) {
+    return {std::cos(degrees * Battle::kRadiansPerDegree), std::sin(degrees * Battle::kRadiansPerDegree)};
+}
+
+// Of allies that stand on each other, a finger takes the newest.
+bool isCoveredByAlly(const BattleUnitData* unit) {
+    constexpr float kFinger = OperateSelectState::kSelectionRadius;
+    for (const auto [body, other] : Battle::piecesOf(scene().getWorld())) {
+        if (other == unit) break;
+        if (scene().mBattleContext->isOperatablePlayerUnit(other) &&
+            engine::distance(other->position(), unit->position()) < kFinger)
+            return true;
+    }
+    return false;
+}
+
+Battle::SkillInfo* chargedMoveOf(const BattleUnitData& unit) {
+    for (Battle::SkillInfo* const move : unit.mGetActivatedActiveSkill())
+        if (move->mIsConditionOk(true)) return move;
+    return nullptr;
+}
+
+// Near, about to act, of the weaker element, with a gap behind it: the more of these, the better.
+float worthOf(const BattleUnitData& unit, const BattleUnitData& enemy) {
+    constexpr float kShove = 150;  // points that an enemy flies
+    const Point way = enemy.position() - unit.position();
+    const float length = std::max(engine::distance({}, way), 1.0f);
+    const bool gapBehind =
+        scene().mIsNearBreakWall(enemy.position(), enemy.position() + way * (kShove / length), true, &enemy);
+    return -length + (gapBehind ? 120.0f : 0) + (chargedMoveOf(unit) ? 60.0f : 0) +
+           60 * float(BattleUnitData::sGetKindRelation(unit.mKind, enemy.mKind)) -
+           15 * float(enemy.mAi.mActionCount);
+}
+
+bool isAboutToFall(const BattleUnitData& unit) {
+    constexpr float kForesight = 5;  // steps
+    const Point ahead = unit.position() + Battle::toPixels(scene().mActiveBody->GetLinearVelocity()) *
+                                              (kForesight / Battle::kStepsPerSecond);
+    return scene().mIsFallPosition(ahead, true, &unit) &&
+           scene().mIsNearBreakWall(unit.position(), ahead, true, &unit);
+}
+
+// The unit that is on its way and may still strike; or null.
+const BattleUnitData* flyingUnit() {
+    if (state() != UnitAttack || scene().mSmashStarted) return nullptr;
+    const BattleUnitData* const unit = scene().mGetActiveUnitData();
+    return unit && unit->isPlayer() && !unit->mIsFallen ? unit : nullptr;
+}
+
+}  // namespace
+
+Outcome playBattle(Player& player, const Manner& manner) {
+    return player.inside([](const Manner& how) { return Robot(how).playToTheEnd(); }, manner);
+}
+
+std::string describeBoard() {
+    std::ostringstream text;
+    text << std::hexfloat << "generator " << Battle::getRandomSeed() << ", party "
+         << BattleResultData::sInstance->mPartyHp;
+    for (const auto [body, piece] : Battle::piecesOf(scene().getWorld()))
+        text << "; " << piece->mUniqueNumber << " at " << body->GetPosition().x << ' '
+             << body->GetPosition().y << " with " << piece->mHp;
+    return text.str();
+}
+
+// ---- The battle
+
+Outcome Robot::playToTheEnd() {
+    while (awaitTurn()) {
+        if (outcome_.flicks > kMostFlicks) throw Lost("The battle has no end. " + describeBoard());
+        manner_.fidgets&& between(0, 1) < kFidgetsPerTurn ? fidget() : act();
+    }
+    return outcome_;
+}
+
+bool Robot::awaitTurn() {
+    for (int waited = 0; !isOver(); ++waited) {
+        if (mayTakeAUnit()) return true;
+        if (waited > kLongestWait)
+            throw Lost(std::string("The battle stands still in ") + nameOf(state()) + ". " + describeBoard() +
+                       ". " + driver().describe());
+        if (isInMenu()) closeMenus();
+        manner_.fidgets&& between(0, 1) < kFidgetsPerFrame ? fidget() : frames();
+    }
+    if (const BattleResultData* const result = BattleResultData::sInstance.get()) {
+        outcome_.won = scene().mWin;
+        outcome_.round = result->mRound;
+        outcome_.partyHp = result->mPartyHp;
+        outcome_.partyMaxHp = result->mPartyMaxHp;
+    }
+    return false;
+}
+
+void Robot::act() {
+    const Shot shot = chooseShot();
+    if (!shot.unit) throw Lost("It is the player's turn, and there is nothing to flick. " + describeBoard());
+    readyKillerMove(*shot.unit);
+    flick(*shot.unit, shot.degrees + between(-kAimError, kAimError));
+    smashWhenItPays();
+}
+
+Robot::Shot Robot::chooseShot() {
+    Shot best;
+    float bestWorth = 0;
+    for (BattleUnitData* const unit : BattleUnitData::sMyUnitsOnField) {
+        if (!scene().mBattleContext->isOperatablePlayerUnit(unit) || isCoveredByAlly(unit)) continue;
+        for (const BattleUnitData* const enemy : BattleUnitData::sEnemyUnitsOnField) {
+            const float worth = worthOf(*unit, *enemy);
+            if (!scene().mCheckTargetAlive(enemy) || (best.unit && worth <= bestWorth)) continue;
+            const Point way = enemy->position() - unit->position();
+            best = {unit, std::atan2(way.y, way.x) * Battle::kDegreesPerRadian};
+            bestWorth = worth;
+        }
+    }
+    return best;
+}
+
+void Robot::readyKillerMove(const BattleUnitData& unit) {
+    if (!chargedMoveOf(unit) || unit.mHasUsingActiveSkill()) return;
+    tap(onScreen(unit.position()));
+    frames(kReadingFrames);
+    const std::vector<game::Seen> choices = game::lookFor(picture("cmn_btn_choice_v_2_1_0.png"));
+    if (!choices.empty()) tap(choices.back().place);
+    frames(kReadingFrames);
+    awaitTurn();
+}
+
+// The field draws back under the finger, so the pull is measured on the field.
+void Robot::flick(const BattleUnitData& unit, float degrees) {
+    const Point base = unit.position();
+    const auto finger = [&](int frame) {
+        return onScreen(base -
+                        towards(degrees) * (kPull * float(std::min(frame, kPullFrames)) / kPullFrames));
+    };
+    driver().fingerDown(0, finger(0));
+    for (int frame = 1; frame <= kPullFrames + kHoldFrames; ++frame) {
+        frames();
+        driver().fingerMove(0, finger(frame));
+    }
+    driver().fingerUp(0, finger(kPullFrames));
+    frames();
+    ++outcome_.flicks;
+}
+
+void Robot::smashAt(int step) {
+    while (flyingUnit() && scene().mAttackFrame < step) frames();
+    if (flyingUnit()) tap(screen::centre());
+}
+
+// It lets the unit hit and bounce for a while; then any enemy in reach will do.
+void Robot::smashWhenItPays() {
+    const float patience = between(0.3f, 0.9f);  // of the move's length
+    for (int waited = 0; flyingUnit() && waited < kLongestWait; ++waited, frames()) {
+        const BattleUnitData& unit = *flyingUnit();
+        if (scene().mIsNoHitTick()) continue;
+        const Battle::SkillInfo* const strike = unit.strikeSkill();
+        const int inReach =
+            strike ? scene().mGetSkillTargetCount(&unit, strike, float(scene().mAimAngle)) : 0;
+        const bool isLate = float(scene().mVelocityFrame) > patience * float(unit.mGetRealMovableTick());
+        const bool hasKillerMove = unit.mHasUsingActiveSkill();
+        if (isAboutToFall(unit) || (inReach > 0 && (isLate || hasKillerMove))) return tap(screen::centre());
+    }
+}
+
+// ---- Fidgeting
+
+void Robot::fidget() {
+    const engine::Size glass = screen::size();
+    const float x = between(0, glass.width), y = between(0, glass.height);
+    const Battle::UnitList& party = BattleUnitData::sMyUnitsOnField;
+    const Point aUnit = party.empty() ? Point{x, y} : onScreen(party[random_() % party.size()]->position());
+    const auto leaveForAWhile = [this] {
+        driver().getPhone().enterBackground();
+        frames(kReadingFrames);
+        driver().getPhone().enterForeground();
+    };
+    switch (random_() % 8) {
+        case 0:
+            tap({20, glass.height - 15});  // the menu
+            break;
+        case 1:
+            tap({x, 30});  // the footer
+            break;
+        case 2:
+            tap(aUnit);
+            break;
+        case 3:
+            driver().back();
+            break;
+        case 4:
+            leaveForAWhile();
+            break;
+        case 5:  // a call comes in while he aims
+            driver().fingerDown(0, aUnit);
+            frames();
+            driver().fingerMove(0, {x, y});
+            frames(kHoldFrames);
+            leaveForAWhile();
+            driver().fingerUp(0, {x, y});
+            break;
+        default:
+            tap({x, y});
+    }
+    frames(int(between(1, kReadingFrames)));
+}
+
+void Robot::closeMenus() {
+    frames(kReadingFrames);
+    if (isInMenu()) driver().back();
+}
+
+// ---- Its hands
+
+void Robot::tap(Point place) {
+    driver().fingerDown(0, place);
+    frames(2);
+    driver().fingerUp(0, place);
+    frames();
+}
+
+void Robot::frames(int count) {
+    for (; count > 0; --count) {
+        driver().frame();
+        ++outcome_.frames;
+        if (afterEachFrame) afterEachFrame();
+    }
+}
+
+// Not by the library's distributions, which differ between its versions.
+float Robot::between(float least, float most) {
+    constexpr unsigned kSteps = 10000;
+    return least + (most - least) * float(random_() % kSteps) / kSteps;
+}
+
+}  // namespace play
