@@ -1,0 +1,30 @@
+#include "rules/quest_result.h"
+
+#include <cstdint>
+
+#include "rules/saturate.h"
+
+namespace rules {
+
+namespace {
+
+// In whole numbers: a float factor may cut a coin off.
+int coinPercentOf(std::string_view grade) {
+    return grade == "SS" ? 150 : grade == "S" ? 130 : grade == "A" ? 120 : grade == "B" ? 110 : 100;
+}
+
+}  // namespace
+
+float gradeCoinFactor(std::string_view grade) {
+    return static_cast<float>(coinPercentOf(grade)) / 100;
+}
+
+int coinsWithGrade(int coins, std::string_view grade) {
+    return saturate(std::int64_t{coins} * coinPercentOf(grade) / 100);
+}
+
+int unitExpGain(int unitExp, bool isMvp) {
+    return saturate(std::int64_t{unitExp} * (isMvp ? 2 : 1));
+}
+
+}  // namespace rules
