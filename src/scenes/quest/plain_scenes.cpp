@@ -2,9 +2,6 @@
 #include "scenes/plain/plain_scene.h"
 
 PLAIN_SCENE(QuestDeckSelectScene)
-PLAIN_SCENE(QuestListScene)
-PLAIN_SCENE(QuestSelectScene)
-PLAIN_SCENE(QuestStageScene)
 PLAIN_SCENE(QuestStartScene)
 PLAIN_SCENE(SingleSupporterSelectScene)
 PLAIN_SCENE(BattleDeckScene)

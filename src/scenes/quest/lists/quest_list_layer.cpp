@@ -1,0 +1,83 @@
+#include "scenes/quest/lists/quest_list_layer.h"
+
+#include "client/base/language_manager.h"
+#include "rules/stamina.h"
+#include "scenes/quest/lists/list_rows.h"
+
+namespace {
+
+constexpr int kTextTicketIsNeeded = 724;
+constexpr engine::Point kListPlace{0, 15};
+
+// What its running event asks.
+int staminaPercentOf(const QuestStageModel& stage) {
+    constexpr int kFullPrice = 100;
+    QuestEventDataObject* const events = QuestManager::sharedData()->getQuestEventData();
+    events->setInSessionEvents();
+    const auto among = [&](const auto& running) {
+        const auto event = running.find(stage.stageId);
+        return event == running.end() ? kFullPrice : event->second.staminaPercent;
+    };
+    return questChoice().isNormalQuest() ? among(events->getInSessionNomalStageEvent())
+                                         : among(events->getInSessionSpecialStageEvent());
+}
+
+}  // namespace
+
+QuestListLayer* QuestListLayer::create(const QuestStageModel& stage, Chosen chosen) {
+    return engine::createWith<QuestListLayer>([&](QuestListLayer& list) {
+        if (!list.init()) return false;
+        list.chosen_ = std::move(chosen);
+        list.setupListView(stage);
+        return true;
+    });
+}
+
+void QuestListLayer::setupListView(const QuestStageModel& stage) {
+    ticketStage_ = stage.ticket;
+    qvList_->setPosition(kListPlace);
+
+    std::vector<QuestBean> quests = stage.quests;
+    std::ranges::stable_sort(quests, questBeanCompare);
+    const int staminaPercent = staminaPercentOf(stage);
+    for (const QuestBean& quest : quests)
+        if (!quest.locked) showEachMenuLine(quest, staminaPercent);
+    showScrollView();
+
+    int order = 0;
+    for (const QuestBean& quest : stage.quests)
+        if (slideIn(quest.questId, order)) ++order;
+}
+
+void QuestListLayer::showEachMenuLine(const QuestBean& quest, int staminaPercent) {
+    const int cost = static_cast<std::uint8_t>(rules::discountedStaminaCost(quest.cost, staminaPercent));
+    QuestListItem* const picture = QuestListItem::create(quest, questChoice().questType, cost);
+    if (!picture) return;
+    if (quest.multiOnly && QuestManager::sharedData()->isQuestTypeSpecialSingle()) picture->grayOutMenuLine();
+    if (!quest.cleared) newMark_ = picture->getMark();
+
+    ZQButton* const row = addRow(picture, quest.questId);
+    if (!tutorialButton_) tutorialButton_ = row;
+    displayed_[row->getTag()] = {
+        .title = quest.title, .staminaCost = cost, .cleared = quest.cleared, .multiOnly = quest.multiOnly};
+}
+
+void QuestListLayer::rowChosen(int questId) {
+    if (!ticketStage_) return choose(questId);
+    questInQuestion_ = questId;
+    CommonPopupYesNoLayer* const question = CommonPopupYesNoLayer::create();
+    question->setPopupContentText(LanguageManager::getStr(kTextTicketIsNeeded));
+    question->contentDelegate = this;
+    // Over the whole screen, so that the back key answers it and nothing else.
+    question->showPopup(getParent());
+}
+
+void QuestListLayer::popupButtonPressed(int button) {
+    if (button == CommonPopupLayer::kYesButtonTag) choose(questInQuestion_);
+}
+
+void QuestListLayer::choose(int questId) {
+    const QuestDisplayInfo& quest = displayed_.at(questId);
+    questChoice().summary = quest;
+    chosen_(questId, quest.cleared);
+}

@@ -1,0 +1,33 @@
+// The quests of one stage that are not locked, the newest on top. A chosen one goes into the quest choice's
+// summary, on a ticket stage after a question.
+#pragma once
+
+#include <functional>
+#include <map>
+
+#include "app/dialogs/common_popup_layer.h"
+#include "client/quests/quest_choose_data.h"
+#include "client/quests/quest_stage_data.h"
+#include "scenes/quest/lists/base_quest_list_view_layer.h"
+
+class QuestListLayer : public BaseQuestListViewLayer, CommonPopupContentLayerDelegate {
+public:
+    using Chosen = std::function<void(int questId, bool cleared)>;
+    static QuestListLayer* create(const QuestStageModel& stage, Chosen chosen);
+
+    // Of the lowest quest that is not cleared; null when all are.
+    engine::Sprite* getNewMark() const { return newMark_; }
+
+private:
+    void setupListView(const QuestStageModel& stage);
+    void showEachMenuLine(const QuestBean& quest, int staminaPercent);
+    void rowChosen(int questId) override;
+    void popupButtonPressed(int button) override;
+    void choose(int questId);
+
+    Chosen chosen_;
+    std::map<int, QuestDisplayInfo> displayed_;  // by the rows' tags
+    engine::Sprite* newMark_ = nullptr;          // in its row
+    bool ticketStage_ = false;
+    int questInQuestion_ = 0;
+};

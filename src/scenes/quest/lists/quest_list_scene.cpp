@@ -1,0 +1,223 @@
+// The quests of the chosen stage. Before it lets the player go on to supporters or decks it checks his boxes
+// and his stamina, and offers to restore that. After a won battle it shows what the win has opened.
+#include <utility>
+
+#include "app/chrome/header_view.h"
+#include "app/units/full_box.h"
+#include "app/widgets/screen.h"
+#include "app/widgets/ui_animation.h"
+#include "app/widgets/ui_utilities.h"
+#include "client/account/zq_play_game_service.h"
+#include "client/base/format_text.h"
+#include "client/base/json_writer.h"
+#include "client/data/cache_update_manager.h"
+#include "client/http/zq_api_manager.h"
+#include "client/quests/quest_manager.h"
+#include "client/storage/zq_database_manager.h"
+#include "framework/media/bridge/phone_services.h"
+#include "phone/device/sdkbox/plugin_google_analytics.h"
+#include "rules/prices.h"
+#include "scenes/quest/lists/connection_error.h"
+#include "scenes/quest/lists/quest_header.h"
+#include "scenes/quest/lists/quest_list_layer.h"
+#include "scenes/quest/lists/quest_stage_scene.h"
+#include "scenes/quest/quest_frame.h"
+
+namespace {
+
+enum Request : HttpTag { kPrepareRecovery = QuestDataRequests::kFirstFreeTag, kExecuteRecovery };
+
+enum Text {
+    kStamina = 11,
+    kPremiumPoints = 12,
+    kTooLittleToRecruit = 19,
+    kTooLittleToStart = 20,
+    kOnlyForMultiplayer = 21,
+    kNoRecoveryNotEnough = 22,
+    kPluralAndStop = 23,
+    kGoToShop = 24,
+    kIsRestored = 31,
+    kSoManyNeeded = 33,
+    kToRestore = 34,
+    kRecovery = 35,
+    kOutOfOpeningTime = 1093,
+};
+
+std::string say(std::same_as<Text> auto... ids) {
+    return (std::string() + ... + LanguageManager::getStr(ids));
+}
+
+std::string getLackOfStaminaText() {
+    return say(kStamina,
+               questChoice().playType == PlayType::Single ? kTooLittleToStart : kTooLittleToRecruit);
+}
+
+// The first that has a quest left; null when all are cleared.
+const QuestStageModel* firstUnfinishedStage() {
+    for (const QuestStageModel& stage : QuestManager::sharedData()->getStageModel(QuestType::Normal))
+        if (!std::ranges::all_of(stage.quests, &QuestBean::cleared)) return &stage;
+    return nullptr;
+}
+
+}  // namespace
+
+class QuestListScene : public ZQBaseScene<QuestListScene>,
+                       public HttpJsonloaderDelegate<QuestListScene>,
+                       CommonPopupContentLayerDelegate {
+    // ---- What it shows
+
+    void initScene() override {
+        sdkbox::PluginGoogleAnalytics::logScreen("QuestListScene");
+        setDeviceSleep(true);
+        QuestFrame{.hintKey = questChoice().playType == PlayType::Host ? "MultiQuestList" : "QuestList",
+                   .back = {this, &QuestListScene::returnScene}}
+            .addTo(this);
+        screen::add(this, QuestHeader::create(), {.z = QuestFrame::kQuestHeaderZ});
+
+        if (requests_.askForFirstStale({questChoice().isNormalQuest() ? QuestDataRequests::kNormalStages
+                                                                      : QuestDataRequests::kSpecialStages}))
+            showLoadingLayer(QuestFrame::kAboveAllZ);
+        else
+            setupLayer();
+    }
+
+    // When fresh stages have come.
+    void setupNextViewParts() {
+        if (!std::exchange(QuestManager::sharedData()->battleWasCleared, false))
+            setupLayer();
+        else if (questChoice().questType == QuestType::Ticket)
+            replaceScene<QuestStageScene>();
+        else
+            setupNewQuest();
+    }
+
+    void setupNewQuest() {
+        const QuestChooseDataObject& choice = questChoice();
+        const bool firstWin = choice.isNormalQuest() && !choice.questWasCleared;
+        const QuestStageModel* const next = firstWin ? firstUnfinishedStage() : nullptr;
+        if (next && !std::cmp_equal(next->stageId, choice.stageId)) {
+            QuestStageScene::replaceWithNewStage(this, *next);
+            ZQPlayGameService::scenarioAchievement(static_cast<int>(choice.stageId));
+            return;
+        }
+        setupLayer();
+        if (next && list_) UIAnimation::animateNewIcon(list_->getNewMark());
+    }
+
+    void setupLayer() {
+        const QuestStageModel* const stage = QuestManager::searchStageModel(
+            questChoice().stageId, QuestManager::sharedData()->getStageModel(questChoice().questType));
+        if (!stage) {
+            CacheUpdateManager::getInstance()->specialQuestData.raise();
+            return tell(say(kOutOfOpeningTime), [](QuibDialog*) { replaceScene<QuestSelectScene>(); });
+        }
+        if (list_) return;
+        list_ = screen::add(this, QuestListLayer::create(*stage, [this](int questId, bool cleared) {
+                                updateSceneFromQuestListLayer(questId, cleared);
+                            }));
+        list_->setTutorialLayer(ZQQuestTutorialLayer::showStep(this, ZQQuestTutorialLayer::kQuests));
+    }
+
+    void tell(const std::string& text, QuibDialog::Handler then = {}) {
+        QuibDialog* const dialog = QuibDialog::createDialogOK(text);
+        dialog->mSetTarget(std::move(then));
+        dialog->mShowDialog(this);
+    }
+
+    // ---- What the player does
+
+    void returnScene(Object*) {
+        if (!ZQDatabaseManager::getInstance()->isQuestTutorial()) replaceScene<QuestStageScene>();
+    }
+
+    void updateSceneFromQuestListLayer(int questId, bool cleared) {
+        if (UnitBoxCheck::checkAndPopup(this) || SkillBoxCheck::checkAndPopup(this)) return;
+        sdkbox::PluginGoogleAnalytics::logEvent("Pressed:UI:QuestListScene:SelectQuest",
+                                                std::to_string(questId), "", 0);
+        QuestChooseDataObject& choice = questChoice();
+        choice.questId = questId;
+        choice.questWasCleared = cleared;
+
+        const DashboardInfo& player = HeaderControler::m_view->getDashboardInfoData();
+        if (player.stamina < choice.summary.staminaCost) return offerRecovery(player);
+        if (choice.playType == PlayType::Host) return replaceScene<QuestDeckSelectScene>();
+        if (choice.playType != PlayType::Single) return;
+        if (choice.summary.multiOnly && !choice.isNormalQuest()) return tell(say(kOnlyForMultiplayer));
+        replaceScene<SingleSupporterSelectScene>();
+    }
+
+    // ---- Too little stamina
+
+    void offerRecovery(const DashboardInfo& player) {
+        if (player.stamina >= player.max_stamina) return tell(getLackOfStaminaText());
+        if (player.kpoint < rules::kStaminaRecoveryPrice) return moveToShopConfirmPopup();
+        setHttpConnector(HttpMethod::POST, ZQAPIManager::getStaminaRecoveryPrepareAPIURL(), "{}",
+                         kPrepareRecovery);
+        showLoadingLayer(QuestFrame::kAboveAllZ);
+    }
+
+    void moveToShopConfirmPopup() {
+        ask(CommonPopupYesNoLayer::create(),
+            say(kStamina, kNoRecoveryNotEnough, kPremiumPoints, kPluralAndStop, kGoToShop),
+            pushScene<ShopScene>);
+    }
+
+    void staminaRecoveryConfirmPopup(JSON::Value offer) {
+        if (ZQUtility::isJetLaggedDevice(JSON::getInteger(offer, "unix_time")))
+            return createJetLagPopup([](QuibDialog*) { replaceScene<StartScene>(); })->mShowDialog(this);
+
+        CommonPopupYesNoLayer* const popup = CommonPopupYesNoLayer::create();
+        popup->setYesButtonFileName("cmn_btn_hprecovery.png");
+        popup->setNoButtonFileName("cmn_btn_cancel.png");
+        ask(popup, formatText(say(kPremiumPoints, kSoManyNeeded, kToRestore), rules::kStaminaRecoveryPrice),
+            [this, transaction = JSON::getInteger(offer, "transaction_id")] { recoverStamina(transaction); });
+    }
+
+    void recoverStamina(std::int64_t transaction) {
+        if (transaction <= 0) return;
+        setHttpConnector(HttpMethod::PUT, ZQAPIManager::getStaminaRecoveryExecuteAPIURL(transaction),
+                         JsonWriter().add("transaction_id", transaction).text(), kExecuteRecovery);
+        showLoadingLayer(QuestFrame::kAboveAllZ);
+    }
+
+    void ask(CommonPopupYesNoLayer* popup, const std::string& offer, std::function<void()> accepted) {
+        accepted_ = std::move(accepted);
+        popup->setPopupTitle(say(kStamina, kRecovery));
+        popup->setPopupContentText(getLackOfStaminaText() + "\n \n" + offer);
+        popup->contentDelegate = this;
+        popup->showPopup(this);
+    }
+
+    void popupButtonPressed(int button) override {
+        if (button == CommonPopupLayer::kYesButtonTag) accepted_();
+    }
+
+    // ---- What the server says
+
+    void httpSuccessCallback(HttpConnector* reply) override {
+        closeLoadingLayer();
+        if (reply->identifier == kPrepareRecovery) {
+            staminaRecoveryConfirmPopup(reply->json());
+        } else if (reply->identifier == kExecuteRecovery) {
+            tell(say(kStamina, kIsRestored));
+            HeaderControler::m_view->localRecovery();
+        } else if (requests_.take(reply)) {
+            setupNextViewParts();
+        } else {
+            showConnectionError(this);
+        }
+    }
+
+    bool httpErrorCallback(HttpConnector*) override {
+        closeLoadingLayer();
+        showConnectionError(this);
+        restartConnectionQueueWithReset();
+        return true;
+    }
+
+    QuestDataRequests requests_{*this};
+    QuestListLayer* list_ = nullptr;  // a child
+    std::function<void()> accepted_;  // what the yes of the open question does
+};
+
+SCENE_DOOR(QuestListScene)

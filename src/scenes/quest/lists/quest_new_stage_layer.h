@@ -1,0 +1,20 @@
+// Tells over the stage list that a win has opened a stage: the popup for good news, with an animation of its
+// own.
+#pragma once
+
+#include "app/dialogs/common_ssba_popup_layer.h"
+#include "client/base/format_text.h"
+#include "client/base/language_manager.h"
+
+class QuestNewStageLayer : public CommonSsbaPopupLayer {
+public:
+    // Null without a title.
+    static QuestNewStageLayer* create(const std::string& stageTitle) {
+        constexpr int kTextHasBeenUnlocked = 725;
+        return engine::createWith<QuestNewStageLayer>([&](QuestNewStageLayer& news) {
+            news.animation_ = "ui_anime_stage_apper.ssba";
+            news.setMessage(formatText(LanguageManager::getStr(kTextHasBeenUnlocked), stageTitle));
+            return !stageTitle.empty() && news.init();
+        });
+    }
+};

@@ -1,0 +1,56 @@
+#include "scenes/quest/lists/quest_stage_layer.h"
+
+#include "scenes/quest/lists/list_rows.h"
+
+namespace {
+
+bool belongsToChosenKind(const QuestStageModel& special) {
+    if (questChoice().questType == QuestType::Special) return !special.ticket;
+    return special.ticket &&
+           QuestManager::sharedData()->getTicketData()->getTicketQuantityByStageID(special.stageId) > 0;
+}
+
+}  // namespace
+
+QuestStageLayer* QuestStageLayer::create(Chosen chosen) {
+    return engine::createWith<QuestStageLayer>([&](QuestStageLayer& list) {
+        if (!list.init()) return false;
+        list.chosen_ = std::move(chosen);
+        questChoice().isNormalQuest() ? list.showMenuLine() : list.showSPMenuline();
+        return true;
+    });
+}
+
+void QuestStageLayer::showMenuLine() {
+    QuestManager* const quests = QuestManager::sharedData();
+    quests->getQuestEventData()->readJsons();
+    quests->getQuestEventData()->setInSessionEvents();
+
+    const std::vector<QuestStageModel>& stages = quests->getStageModel(QuestType::Normal);
+    auto reached = std::ranges::find(stages, false, &QuestStageModel::cleared);
+    if (reached != stages.end()) ++reached;
+    // The guide points at the first stage, which comes last.
+    for (auto stage = std::reverse_iterator(reached); stage != stages.rend(); ++stage)
+        tutorialButton_ = addRow(QuestNormalStageListItem::create(*stage), stage->stageId);
+    showScrollView();
+
+    int order = static_cast<int>(stages.size());
+    for (const QuestStageModel& stage : stages) slideIn(stage.stageId, --order);
+}
+
+void QuestStageLayer::showSPMenuline() {
+    QuestManager* const quests = QuestManager::sharedData();
+    QuestEventDataObject* const events = quests->getQuestEventData();
+    events->setOpenSpecialStages();
+    events->setInSessionEvents();
+    quests->getQuestStageData()->setSpecialStageModel(false);
+
+    for (const QuestStageModel& stage : quests->getStageModel(QuestType::Special))
+        if (belongsToChosenKind(stage)) addRow(QuestSpecialStageListItem::create(stage), stage.stageId);
+    showScrollView();
+
+    // Only stages with an event draw the eye by sliding.
+    int order = static_cast<int>(events->getInSessionSpecialStageEvent().size()) - 1;
+    for (const auto& [stageId, event] : events->getInSessionSpecialStageEvent())
+        if (slideIn(stageId, order)) --order;
+}

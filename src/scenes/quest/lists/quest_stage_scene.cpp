@@ -1,0 +1,167 @@
+#include "scenes/quest/lists/quest_stage_scene.h"
+
+#include <utility>
+
+#include "app/dialogs/advice_popup.h"
+#include "app/dialogs/common_popup_layer.h"
+#include "app/widgets/screen.h"
+#include "client/data/cache_update_manager.h"
+#include "client/data/zq_http_force_reload_delegate.h"
+#include "client/quests/quest_manager.h"
+#include "client/storage/zq_database_manager.h"
+#include "framework/media/bridge/phone_services.h"
+#include "phone/device/sdkbox/plugin_google_analytics.h"
+#include "scenes/quest/lists/connection_error.h"
+#include "scenes/quest/lists/quest_header.h"
+#include "scenes/quest/lists/quest_new_stage_layer.h"
+#include "scenes/quest/lists/quest_stage_layer.h"
+#include "scenes/quest/quest_frame.h"
+
+namespace {
+
+constexpr int kTextInviteFriendsForReward = 742;
+constexpr int kNewsTag = 5;
+
+bool playsAlone() {
+    return questChoice().playType == PlayType::Single;
+}
+
+// True until it has been shown.
+bool& adviceOfPlayType() {
+    ZQDatabaseManager::Advice& advice = ZQDatabaseManager::getInstance()->advice;
+    return playsAlone() ? advice.quest : advice.multi;
+}
+
+QuestType after(QuestType type) {
+    if (type == QuestType::Normal) return QuestType::Special;
+    return type == QuestType::Special ? QuestType::Ticket : QuestType::Normal;
+}
+
+}  // namespace
+
+void QuestStageScene::replaceWithNewStage(QVSceneBaseLayer* from, const QuestStageModel& stage) {
+    sNewStageModel = stage;
+    leave(from, tamselBase::Transition::Replace, doorOf<QuestStageScene>);
+}
+
+// ---- What it shows
+
+void QuestStageScene::initScene() {
+    sdkbox::PluginGoogleAnalytics::logScreen("QuestStageScene");
+    setDeviceSleep(true);
+    QuestFrame{.hintKey = "StageList", .back = {this, &QuestStageScene::returnScene}}.addTo(this);
+    screen::add(this, QuestHeader::create({this, &QuestStageScene::switchQuest}),
+                {.z = QuestFrame::kQuestHeaderZ});
+    if (shouldShowAdvicePopup())
+        screen::after(this, 0, [this] { showAdvicePopup(); });
+    else
+        initShowContents();
+}
+
+// A new day may have begun meanwhile.
+void QuestStageScene::callBackForApplicationWillEnterForeground() {
+    if (!list_ || questChoice().isNormalQuest() || getLoadingLayer()) return;
+    if (CacheUpdateManager::getInstance()->isSpecialQuestConditionUpdate()) callAPIProcess();
+}
+
+bool QuestStageScene::shouldShowAdvicePopup() {
+    if (ZQDatabaseManager::getInstance()->isQuestTutorial()) return false;
+    ZQDatabaseManager::getInstance()->loadAdviceHistory();
+    return adviceOfPlayType();
+}
+
+void QuestStageScene::showAdvicePopup() {
+    adviceOfPlayType() = false;
+    ZQDatabaseManager::getInstance()->saveAdviceHistory();
+    ZQAdvicePopupLayer::skScene =
+        playsAlone() ? ZQAdvicePopupLayer::kSinglePlayerQuest : ZQAdvicePopupLayer::kMultiplayerQuest;
+    ZQAdvicePopupLayer::showCommonPopup(this, &QuestStageScene::initShowContents);
+}
+
+void QuestStageScene::initShowContents() {
+    if (!callAPIProcess()) showStages();
+}
+
+void QuestStageScene::showStages() {
+    if (list_) list_->removeFromParent();
+    auto* const list =
+        QuestStageLayer::create([this](int stageId) { updateSceneFromQuestStageLayer(stageId); });
+    list_ = screen::add(this, list);
+    if (!questChoice().isNormalQuest()) return;
+    list->setTutorialLayer(ZQQuestTutorialLayer::showStep(this, ZQQuestTutorialLayer::kStages));
+    if (const auto opened = std::exchange(sNewStageModel, std::nullopt)) showNewStageDialog(opened->title);
+}
+
+void QuestStageScene::showNewStageDialog(const std::string& title) {
+    if (QuestNewStageLayer* const news = QuestNewStageLayer::create(title)) showNews(news);
+}
+
+void QuestStageScene::showNews(CommonSsbaPopupLayer* news) {
+    news->closeListener = this;
+    news->showPopup(this, CommonPopupLayer::kPopupTag, kNewsTag);
+}
+
+void QuestStageScene::onCloseLayerEvent() {
+    removeChildByTag(kNewsTag);
+    if (std::exchange(QuestManager::sharedData()->specialMultiNoticePending, false))
+        showNews(CommonSsbaPopupLayer::create(LanguageManager::getStr(kTextInviteFriendsForReward),
+                                              "ui_anime_cmn_popwin_specialmulti.png"));
+}
+
+void QuestStageScene::showForceReloadDialog() {
+    QuibDialog* const dialog = QuibDialog::createDialogOK(ZQHttpForceReloadDelegate::getForceReloadMessage());
+    dialog->mSetTarget([](QuibDialog*) { replaceScene<StartScene>(); });
+    dialog->mShowDialog(this);
+}
+
+// ---- What the player does
+
+void QuestStageScene::updateSceneFromQuestStageLayer(int stageId) {
+    if (stageId < 1) return;
+    sdkbox::PluginGoogleAnalytics::logEvent("Pressed:UI:QuestStageScene:SelectStage", std::to_string(stageId),
+                                            "", 0);
+    questChoice().stageId = stageId;
+    replaceScene<QuestListScene>();
+}
+
+void QuestStageScene::switchQuest(Object*) {
+    questChoice().questType = after(questChoice().questType);
+    replaceScene<QuestStageScene>();
+}
+
+void QuestStageScene::returnScene(Object*) {
+    if (!ZQDatabaseManager::getInstance()->isQuestTutorial()) replaceScene<QuestSelectScene>();
+}
+
+// ---- What it asks the server
+
+// False when all that the list needs is fresh.
+bool QuestStageScene::callAPIProcess() {
+    using enum QuestDataRequests::Kind;
+    const QuestType type = questChoice().questType;
+    const bool asked = type == QuestType::Normal ? requests_.askForFirstStale({kNormalStages})
+                       : type == QuestType::Special
+                           ? requests_.askForFirstStale({kConditions, kSpecialStages})
+                           : requests_.askForFirstStale({kConditions, kSpecialStages, kTickets});
+    if (asked) showLoadingLayer();
+    return asked;
+}
+
+void QuestStageScene::httpSuccessCallback(HttpConnector* reply) {
+    closeLoadingLayer();
+    if (ZQHttpForceReloadDelegate::checkReloadRequired(reply))
+        showForceReloadDialog();
+    else if (requests_.take(reply))
+        initShowContents();
+    else
+        showConnectionError(this);
+}
+
+bool QuestStageScene::httpErrorCallback(HttpConnector*) {
+    closeLoadingLayer();
+    showConnectionError(this);
+    restartConnectionQueueWithReset();
+    return true;
+}
+
+SCENE_DOOR(QuestStageScene)

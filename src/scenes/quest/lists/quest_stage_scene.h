@@ -1,0 +1,47 @@
+// The stages of the chosen kind, between the quest menu and the quests of one stage. It first fetches what is
+// out of date: the normal stages, or conditions, special stages and tickets, in this order.
+#pragma once
+
+#include <optional>
+
+#include "app/dialogs/common_ssba_popup_layer.h"
+#include "app/requests/http_jsonloader_delegate.h"
+#include "app/scene/zq_base_scene.h"
+#include "client/quests/quest_stage_data.h"
+#include "scenes/quest/quest_data_requests.h"
+
+class QuestStageScene : public ZQBaseScene<QuestStageScene>,
+                        public HttpJsonloaderDelegate<QuestStageScene>,
+                        public ZQAdviceDelegate<QuestStageScene>,
+                        CommonSsbaPopupLayerCloseListener {
+public:
+    // The stage list takes the place of that scene, and announces the stage.
+    static void replaceWithNewStage(QVSceneBaseLayer* from, const QuestStageModel& stage);
+
+private:
+    void initScene() override;
+    void callBackForApplicationWillEnterForeground() override;
+    bool shouldShowAdvicePopup() override;
+    void showAdvicePopup() override;
+    void initShowContents();
+    void showStages();
+    void showNewStageDialog(const std::string& title);
+    void showNews(CommonSsbaPopupLayer* news);
+    void onCloseLayerEvent() override;
+    void showForceReloadDialog();
+
+    void updateSceneFromQuestStageLayer(int stageId);
+    void switchQuest(engine::Object*);
+    void returnScene(engine::Object*);
+
+    bool callAPIProcess();
+    void httpSuccessCallback(HttpConnector* reply) override;
+    bool httpErrorCallback(HttpConnector* failed) override;
+
+    // Waits for the next list of normal stages.
+    static inline std::optional<QuestStageModel> sNewStageModel;
+
+    QuestDataRequests requests_{*this};
+
+    engine::Node* list_ = nullptr;  // a child
+};

@@ -1,0 +1,60 @@
+#include "scenes/quest/lists/time_left.h"
+
+#include <algorithm>
+#include <chrono>
+
+#include "client/base/format_text.h"
+#include "client/base/language_manager.h"
+#include "client/quests/quest_calendar.h"
+#include "framework/core/util/time_helper.h"
+
+using namespace std::chrono;
+
+namespace {
+
+// Ids of texts with one number, of type Number.
+template <class Number>
+struct Wording {
+    int inDays, inHours, inMinutes;
+
+    std::string of(minutes left) const {
+        constexpr days kTooFarToTell{30};
+        const auto say = [](int text, auto span) {
+            return formatText(LanguageManager::getStr(text), static_cast<Number>(span.count()));
+        };
+        if (left >= kTooFarToTell) return {};
+        if (left >= days(1)) return say(inDays, floor<days>(left));
+        if (left >= hours(1)) return say(inHours, floor<hours>(left));
+        return say(inMinutes, std::max(left, minutes(0)));
+    }
+};
+
+constexpr Wording<int> kOfNormalEvent{
+    .inDays = 0, .inHours = 716, .inMinutes = 717};  // it ends within its day
+constexpr Wording<long> kOfSpecialEvent{.inDays = 721, .inHours = 722, .inMinutes = 723};
+constexpr Wording<int> kOfSpecialStage{.inDays = 728, .inHours = 729, .inMinutes = 730};
+
+seconds now() {
+    return seconds(tamselBase::util::QVTimeHelper::time());
+}
+
+}  // namespace
+
+std::string timeLeftOf(const NormalStageEvent& event) {
+    const QuestCalendar today = QuestCalendar::now();
+    if (today.weekday != event.weekday) return {};
+    return kOfNormalEvent.of(
+        minutes(QuestCalendar::minutesOf(event.endHour, event.endMinute) - today.minuteOfDay));
+}
+
+std::string timeLeftOf(const SpecialStageEvent& event) {
+    return kOfSpecialEvent.of(floor<minutes>(seconds(event.end)) - floor<minutes>(now()));
+}
+
+std::string timeLeftOf(const SpecialStageCondition& condition) {
+    // The present minute counts as gone.
+    if (condition.weekdayCondition)
+        return kOfSpecialStage.of(
+            minutes(QuestCalendar::kMinutesPerDay - 1 - QuestCalendar::now().minuteOfDay));
+    return kOfSpecialStage.of(floor<minutes>(seconds(condition.end) - now()));
+}

@@ -1,0 +1,268 @@
+// The quest menu: how to play and which kind of quest, or a banner. It keeps conditions and tickets fresh,
+// answers the invitation of a launch link, and tells the server where the player is before he plays with
+// others.
+#include <optional>
+
+#include "app/dialogs/common_popup_layer.h"
+#include "app/dialogs/quib_dialog.h"
+#include "app/loading/http_loading_layer.h"
+#include "app/location/fetch_location_delegate.h"
+#include "app/requests/http_jsonloader_delegate.h"
+#include "app/scene/zq_base_scene.h"
+#include "app/units/full_box.h"
+#include "app/widgets/screen.h"
+#include "client/account/zq_scheme_manager.h"
+#include "client/base/language_manager.h"
+#include "client/data/area_map_manager.h"
+#include "client/data/cache_update_manager.h"
+#include "client/data/dashboard_info_manager.h"
+#include "client/http/zq_api_manager.h"
+#include "client/quests/quest_manager.h"
+#include "client/storage/zq_database_manager.h"
+#include "phone/device/sdkbox/plugin_google_analytics.h"
+#include "scenes/quest/menu/quest_select_banner.h"
+#include "scenes/quest/menu/quest_select_layer.h"
+#include "scenes/quest/quest_data_requests.h"
+#include "scenes/quest/quest_frame.h"
+
+using namespace tamselBase::Device::Location;
+
+namespace {
+
+enum Request : HttpTag { kLocation = QuestDataRequests::kFirstFreeTag, kInvitation };
+
+enum Text {
+    kRecruitmentOfRoom = 206,
+    kHasEnded = 207,
+    kRetrievingLocation = 736,
+    kHasSentYou = 737,
+    kAnInvitation = 738,
+    kWouldYouJoin = 739,
+    kLocationFailed = 740,
+    kQuestDataNotFound = 741,
+};
+
+constexpr float kSecondsUntilLinkIsRead = 1;  // after the return from the background
+
+std::string say(Text id) {
+    return LanguageManager::getStr(id);
+}
+
+// A banner leads to single play, but for a host who was already on his way to the normal stages. Who has
+// chosen ticket quests for himself stays with them.
+void chooseBanner(std::uint64_t stageId) {
+    QuestChooseDataObject& choice = questChoice();
+    if (stageId == QuestSelectBanner::kBeginners) {
+        if (!choice.isNormalQuest() || choice.playType == PlayType::Guest) choice.playType = PlayType::Single;
+        choice.questType = QuestType::Normal;
+        return;
+    }
+    if (choice.isNormalQuest() || choice.playType != PlayType::Single) choice.questType = QuestType::Special;
+    choice.playType = PlayType::Single;
+    choice.stageId = static_cast<std::int64_t>(stageId);
+}
+
+}  // namespace
+
+class QuestSelectScene : public ZQBaseScene<QuestSelectScene>,
+                         public GeoLocationListener,
+                         public HttpJsonloaderDelegate<QuestSelectScene>,
+                         public FetchLocationDelegate<QuestSelectScene>,
+                         QuestSelectLayer::Owner,
+                         CommonPopupContentLayerDelegate {
+    // ---- What it shows
+
+    void initScene() override {
+        sdkbox::PluginGoogleAnalytics::logScreen("QuestSelectScene");
+        QuestFrame{
+            .hintKey = "ModeChoice", .back = {this, &QuestSelectScene::goBack}, .tab = FooterView::kQuest}
+            .addTo(this);
+        menu_ = screen::add(this, QuestSelectLayer::create(*this));
+        if (!refresh(QuestDataRequests::kConditions)) showBannerAndTutorial();
+    }
+
+    void enter() override {
+        ZQBaseScene::enter();
+        menu_->updateInviteNotice();
+        if (menu_->hasBanner()) checkBoxes();
+    }
+
+    void callBackForApplicationDidEnterBackground() override { closeLoadingLayer(); }
+    void callBackForApplicationWillEnterForeground() override {
+        screen::after(this, kSecondsUntilLinkIsRead, [this] { menu_->updateInviteNotice(); });
+    }
+
+    // Once the conditions are today's.
+    void showBannerAndTutorial() {
+        QuestManager::sharedData()->getQuestEventData()->setOpenSpecialStages();
+        menu_->showBanner();
+        endTutorialForExperiencedPlayer();
+        menu_->setTutorialLayer(ZQQuestTutorialLayer::showStep(this, ZQQuestTutorialLayer::kPlayType));
+        refresh(QuestDataRequests::kTickets);
+        if (isRunning()) checkBoxes();
+    }
+
+    static void endTutorialForExperiencedPlayer() {
+        ZQDatabaseManager* const records = ZQDatabaseManager::getInstance();
+        if (DashboardInfoManager::getInstance()->dashboard.exp <= 0 || !records->isQuestTutorial()) return;
+        records->setQuestTutorialStep(ZQDatabaseManager::kQuestTutorialFinished);
+        records->saveQuestTutorial();
+    }
+
+    void checkBoxes() {
+        if (!UnitBoxCheck::checkAndPopup(this)) SkillBoxCheck::checkAndPopup(this);
+    }
+
+    void tell(const std::string& text, QuibDialog::Handler then = {}) {
+        QuibDialog* const dialog = QuibDialog::createDialogOK(text);
+        dialog->mSetTarget(std::move(then));
+        dialog->mShowDialog(this);
+    }
+
+    void showPopup(CommonPopupLayer* popup, const std::string& text) {
+        popup->setPopupContentText(text);
+        popup->contentDelegate = this;
+        popup->showPopup(this);
+    }
+
+    // ---- What the player does
+
+    void goBack(Object*) {
+        if (ZQDatabaseManager::getInstance()->isQuestTutorial()) return;
+        if (!menu_->backSelectLayer()) replaceScene<MyPageScene>();
+    }
+
+    void updateSceneFromQuestSelectLayer() override {
+        const PlayType playType = questChoice().playType;
+        const std::string room = ZQSchemeManager::getInstance()->getRoomId();
+        if (playType == PlayType::Single) return menu_->scaleOutVudaz();
+        if (playType == PlayType::Host || room.empty()) return startGeoLocation();
+        setHttpConnector(HttpMethod::GET, ZQAPIManager::getRoomInfoAPIURL(room), {}, kInvitation);
+        showLoadingLayer();
+    }
+
+    void bannerTouched(std::uint64_t stageId) override {
+        touchedBanner_ = stageId;
+        if (!CacheUpdateManager::getInstance()->isGeoLocationUpdate()) return leaveMenu();
+        sdkbox::PluginGoogleAnalytics::logEvent("Pressed:UI:QuestSelectScene:BannerStageID",
+                                                std::to_string(stageId), "", 0);
+        startGeoLocation();
+    }
+
+    // ---- Where he is
+
+    void startGeoLocation() {
+        if (showLoadingLayer(QuestFrame::kAboveAllZ)) {
+            getLoadingLayer()->showMessage(say(kRetrievingLocation));
+            getLoadingLayer()->showMessageBackground();
+        }
+        startFetchLocation();
+    }
+
+    void recieveGeoLocationEvent(Event event, Location* current, Location*) override {
+        if (!bringsPosition(event, current)) return;
+        closeLoadingLayer();
+        // The time for which the position counts as known begins now.
+        CacheUpdateManager* const cache = CacheUpdateManager::getInstance();
+        cache->geoLocation.raise();
+        cache->isGeoLocationUpdate();
+
+        const Location here = getConfiguredPosition();
+        AreaMapManager::getAreaMapData()->setLocationData(here.latitude, here.longitude);
+        setHttpConnector(HttpMethod::PUT, ZQAPIManager::getLocationAPIURL(),
+                         AreaMapManager::generateLocationJson(), kLocation);
+        showLoadingLayer();
+    }
+
+    // ---- What the server says
+
+    bool refresh(QuestDataRequests::Kind kind) {
+        if (!requests_.askForFirstStale({kind})) return false;
+        showLoadingLayer();
+        return true;
+    }
+
+    void httpSuccessCallback(HttpConnector* reply) override {
+        closeLoadingLayer();
+        if (reply->identifier == kLocation) {
+            questChoice().locationName = JSON::getString(reply->json(), "mesh/name");
+            leaveMenu();
+        } else if (reply->identifier == kInvitation) {
+            showInvitation(reply->json());
+        } else if (!requests_.take(reply)) {
+            httpJsonErrorDialog(reply);
+        } else if (reply->identifier == QuestDataRequests::kConditions && !menu_->hasBanner()) {
+            showBannerAndTutorial();
+        }
+    }
+
+    bool httpErrorCallback(HttpConnector* failed) override {
+        closeLoadingLayer();
+        if (failed->identifier == kLocation) {
+            tell(say(kLocationFailed), [](QuibDialog*) { replaceScene<MyPageScene>(); });
+        } else if (failed->identifier == kInvitation) {
+            dropInvitation();
+            tell(say(kRecruitmentOfRoom) + say(kHasEnded));
+        } else {
+            return false;
+        }
+        restartConnectionQueueWithReset();
+        return true;
+    }
+
+    // ---- An invitation
+
+    void showInvitation(JSON::Value room) {
+        const bool normal = JSON::getBool(room, "quest/is_normal_quest");
+        const std::string title = QuestManager::readQuestTitle(JSON::getId(room, "quest/stage_id"),
+                                                               JSON::getId(room, "quest/quest_id"), !normal);
+        // The link is kept: the boot may bring the stage.
+        if (title.empty()) return showPopup(CommonPopupLayer::create(), say(kQuestDataNotFound));
+
+        questChoice().summary = {.title = title};
+        questChoice().questType = normal ? QuestType::Normal : QuestType::Special;
+        showPopup(CommonPopupYesNoLayer::create(), "「" + JSON::getString(room, "room_owner") +
+                                                       say(kHasSentYou) + say(kAnInvitation) + "「" + title +
+                                                       "」\n" + say(kWouldYouJoin));
+    }
+
+    void popupButtonPressed(int button) override {
+        if (button == CommonPopupLayer::kCloseButtonTag) return replaceScene<StartScene>();
+        if (button == CommonPopupLayer::kNoButtonTag) return dropInvitation();
+        if (button != CommonPopupLayer::kYesButtonTag || ZQSchemeManager::getInstance()->getRoomId().empty())
+            return menu_->reopen();
+        questChoice().inviteType = InviteType::ByMessage;
+        leaveMenu();
+    }
+
+    void dropInvitation() {
+        ZQSchemeManager::getInstance()->clearAllScheme();
+        menu_->updateInviteNotice();
+        menu_->reopen();
+    }
+
+    // ---- Where it leads
+
+    void leaveMenu() {
+        if (touchedBanner_) chooseBanner(*touchedBanner_);
+        if (touchedBanner_ || questChoice().playType == PlayType::Guest)
+            menu_->pageOut();
+        else
+            menu_->scaleOutVudaz();
+    }
+
+    void vudazScaleOutFinish() override {
+        if (questChoice().playType == PlayType::Guest)
+            replaceScene<QuestDeckSelectScene>();
+        else if (touchedBanner_ && !questChoice().isNormalQuest())
+            replaceScene<QuestListScene>();
+        else
+            replaceScene<QuestStageScene>();
+    }
+
+    QuestSelectLayer* menu_ = nullptr;  // a child
+    QuestDataRequests requests_{*this};
+    std::optional<std::uint64_t> touchedBanner_;
+};
+
+SCENE_DOOR(QuestSelectScene)

@@ -1,0 +1,95 @@
+#include "scenes/quest/menu/quest_select_scenery.h"
+
+#include <utility>
+
+#include "app/scene/quest_ui_util.h"
+#include "app/widgets/screen.h"
+#include "client/base/format_text.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr int kPlayerTag = 1;
+constexpr int kOnce = 1, kEndless = 0;
+constexpr float kSoundAfterPageIn = 0.1f, kSoundAfterPageOut = 0.6f;
+
+// By state.
+constexpr struct Motion {
+    const char* name;
+    int loops = kOnce;
+    float firstFrame = 0;
+    bool backwards = false;
+} kMotions[] = {
+    {.name = nullptr},
+    {.name = "01_pagein"},
+    {.name = "01_pagein", .backwards = true},
+    {.name = "02_slide_l", .loops = kEndless},
+    {.name = "03_slide_r", .loops = kEndless, .firstFrame = 15},
+    {.name = "04_scale_out"},
+};
+
+const char* landscapeOfTheHour() {
+    switch (QuestUIUtil::getCurrentBGTime()) {
+        case QuestUIUtil::kDay:
+            return "qst_bg_stage_002_blur_v_1_3_0.png";
+        case QuestUIUtil::kNight:
+            return "qst_bg_stage_001_blur_v_1_3_0.png";
+        default:
+            return "qst_bg_stage_003_blur_v_1_3_0.png";
+    }
+}
+
+}  // namespace
+
+ZQSSPlayer* QuestSelectScenery::start(PLAY_STATE state, const char* side,
+                                      const SSPlayer::Replacements& replacements) {
+    if (std::exchange(state_, state) == state) return nullptr;
+    removeChildByTag(kPlayerTag);
+    const Motion& motion = kMotions[state];
+    if (!motion.name) return nullptr;
+    ZQSSPlayer* const player =
+        ZQSSPlayer::create(formatText("ui_quest_opening_%s_%s_anime.ssba", motion.name, side), replacements,
+                           nullptr, motion.loops);
+    if (!player) return nullptr;
+
+    player->m_playingFrame = motion.firstFrame;
+    if (motion.backwards) {
+        player->setStep(-1);
+        player->tail();
+    }
+    player->setFrame(static_cast<int>(player->m_playingFrame));
+    player->play();
+    return screen::add(this, player, {.tag = kPlayerTag});
+}
+
+QuestSelectBG* QuestSelectBG::create() {
+    return createWith<QuestSelectBG>([](Layer& layer) { return layer.init(); });
+}
+
+void QuestSelectBG::play(PLAY_STATE state) {
+    start(state, "back", {{"qst_bg_stage_blur_dummy.png", landscapeOfTheHour()}});
+}
+
+QuestSelectVudaz* QuestSelectVudaz::create() {
+    return createWith<QuestSelectVudaz>([](Layer& layer) { return layer.init(); });
+}
+
+void QuestSelectVudaz::play(PLAY_STATE state, ScaleOutCallback* callback) {
+    callback_ = callback;
+    ZQSSPlayer* const player = start(state, "front");
+    if (!player) return;
+    player->addDelegate(this);
+    unschedule(&QuestSelectVudaz::playPageInOutSE);
+    if (state == kPageIn || state == kPageOut)
+        scheduleOnce(&QuestSelectVudaz::playPageInOutSE,
+                     state == kPageIn ? kSoundAfterPageIn : kSoundAfterPageOut);
+}
+
+void QuestSelectVudaz::onPlayEnd(SSPlayer*, SSPlayEndEventArgs*) {
+    if (callback_) callback_->vudazScaleOutFinish();
+}
+
+void QuestSelectVudaz::playPageInOutSE(float) {
+    SoundManager::playSE("se99_stage_select.ogg");
+}

@@ -1,0 +1,89 @@
+#include "scenes/quest/quest_data_requests.h"
+
+#include "app/requests/http_jsonloader_delegate.h"
+#include "client/data/cache_update_manager.h"
+#include "client/http/zq_api_manager.h"
+#include "client/quests/quest_manager.h"
+
+namespace {
+
+using Kind = QuestDataRequests::Kind;
+using enum QuestDataRequests::Kind;
+
+// Null for the conditions, which go by the day.
+CacheUpdateManager::Flag* flagOf(Kind kind) {
+    CacheUpdateManager* const cache = CacheUpdateManager::getInstance();
+    if (kind == kNormalStages) return &cache->normalQuestData;
+    if (kind == kSpecialStages) return &cache->specialQuestData;
+    return kind == kTickets ? &cache->questTicketData : nullptr;
+}
+
+bool takeStaleness(Kind kind) {
+    CacheUpdateManager::Flag* const flag = flagOf(kind);
+    return flag ? flag->take() : CacheUpdateManager::getInstance()->isSpecialQuestConditionUpdate();
+}
+
+std::string urlOf(Kind kind) {
+    if (kind == kConditions) return ZQAPIManager::getQuestSpecialStageConditionAPIURL();
+    if (kind == kTickets) return ZQAPIManager::getStageTicketsAPIURL();
+    return ZQAPIManager::getQuestStagesAPIURL(kind == kNormalStages);
+}
+
+bool takeConditions(QuestManager& quests, JSON::Value reply) {
+    if (!JSON::getArray(reply, "conditions")) return false;
+    CacheUpdateManager::getInstance()->updateSpecialQuestConditionUpdatedDay();
+    QuestEventDataObject* const events = quests.getQuestEventData();
+    events->parseSpecialStageConditionJsonResponse(reply);
+    events->parseSpecialStageEventJsonResponse(reply);
+    events->setOpenSpecialStages();
+    events->setInSessionEvents();
+    // Read anew from their files, the stages no longer know what is locked or cleared.
+    quests.getQuestStageData()->setSpecialStageModel(true);
+    flagOf(kSpecialStages)->raise();
+    return true;
+}
+
+bool takeSpecialStages(QuestManager& quests, JSON::Value reply) {
+    quests.getQuestEventData()->setOpenSpecialStages();
+    quests.getQuestStageData()->setSpecialStageModel(false);
+    return quests.getQuestStageData()->updateSpecialStageModel(reply);
+}
+
+bool takeReply(Kind kind, JSON::Value reply) {
+    QuestManager& quests = *QuestManager::sharedData();
+    switch (kind) {
+        case kNormalStages:
+            return quests.getQuestStageData()->setStageModel(reply);
+        case kConditions:
+            return takeConditions(quests, reply);
+        case kSpecialStages:
+            return takeSpecialStages(quests, reply);
+        case kTickets:
+            return quests.getTicketData()->setTicketData(reply);
+    }
+    return false;
+}
+
+}  // namespace
+
+QuestDataRequests::~QuestDataRequests() {
+    for (const Kind kind : awaited_)
+        if (CacheUpdateManager::Flag* const flag = flagOf(kind)) flag->raise();
+}
+
+bool QuestDataRequests::askForFirstStale(std::initializer_list<Kind> kinds) {
+    for (const Kind kind : kinds) {
+        if (!takeStaleness(kind)) continue;
+        awaited_.insert(kind);
+        scene_.setHttpConnector(HttpMethod::GET, urlOf(kind), {}, kind);
+        return true;
+    }
+    return false;
+}
+
+bool QuestDataRequests::take(const HttpConnector* reply) {
+    const auto kind = static_cast<Kind>(reply->identifier);
+    if (!takeReply(kind, reply->json())) return false;
+    awaited_.erase(kind);
+    return true;
+}
