@@ -12,16 +12,21 @@ using Battle::Message;
 
 namespace {
 
-// Texts are stacked from the bottom upwards: it gives the upper edge of this one.
-float addLine(Node* block, const std::string& text, Point at, Color color = kWhite, float size = 12) {
-    const Node* const label =
+// Lines are stacked from the bottom upwards: both give the upper right corner of theirs.
+Point addLine(Node* block, const std::string& text, Point at, Color color = kWhite, float size = 12) {
+    const Size taken =
         screen::addLabel(block, text, {.size = size, .color = color, .align = TextAlignment::Left},
-                         {.at = at, .anchor = screen::kBottomLeft});
-    return at.y + label->getContentSize().height;
+                         {.at = at, .anchor = screen::kBottomLeft})
+            ->getContentSize();
+    return at + Point{taken.width, taken.height};
 }
 
-void addGem(Node* block, Point at) {
-    screen::addPicture(block, "gem_s.png", {.at = at, .scale = 0.5f});
+Point addLineAfterGem(Node* block, const std::string& text, Point at, float size = 12) {
+    constexpr float kGemRoom = 21;
+    const Point corner = addLine(block, text, at + Point{kGemRoom, 0}, kWhite, size);
+    screen::addPicture(block, "gem_s.png",
+                       {.at = {at.x, (at.y + corner.y) / 2}, .anchor = screen::kLeft, .scale = 0.5f});
+    return corner;
 }
 
 ZQButton* createContinueButton(MenuItem::Handler handler) {
@@ -55,11 +60,10 @@ void BattleContinueLayer::createLoseLayer() {
     screen::addPicture(dimming, "battle_youlose.png", {.at = {160, 450}});
 
     Layer* const block = Layer::create();
-    float top = addLine(block, messageOf(*context_, Message::LossWarningEnd), {kLeft, kBottom});
-    top = addLine(block, messageOf(*context_, Message::LossWarning), {kLeft, top + kParagraphGap});
-    top = addLine(block, messageOf(*context_, Message::HpRestored), {kLeft, top}, Battle::kOrange);
-    top = addLine(block, messageOf(*context_, Message::ContinueFor, kCost), {kLeft, top});
-    addGem(block, {3, top - 5});
+    float top = addLine(block, messageOf(*context_, Message::LossWarning), {kLeft, kBottom}).y;
+    top = addLine(block, messageOf(*context_, Message::PartyReturns), {kLeft, top + kParagraphGap}).y;
+    top = addLine(block, messageOf(*context_, Message::HpRestored), {kLeft, top}, Battle::kOrange).y;
+    top = addLineAfterGem(block, messageOf(*context_, Message::ContinueFor, kCost), {kLeft, top}).y;
     addLine(block, messageOf(*context_, Message::CurrentAmount, amount_), kAmountPlace);
 
     Layer* const frame = ZQDialogCommonLayout::createBGLayer(top);
@@ -108,21 +112,22 @@ void BattleContinueLayer::callbackRetryConfirm(Object*) {
 
 void BattleContinueLayer::createLoseRetryConfirm() {
     constexpr int kAmountText = 570;
-    constexpr float kAmountSize = 14, kGap = 15;
+    constexpr float kAmountSize = 14, kGap = 15, kBlank = 7;
     Layer* const content = Layer::create();
-    addLine(content, formatText(LanguageManager::getStr(kAmountText), amount_), {20, 0}, kWhite, kAmountSize);
-    float top = addLine(content, std::to_string(amount_ - kCost), {180, 0}, Battle::kOrange, kAmountSize);
-    addGem(content, {50, top - 6});
-    top = addLine(content, messageOf(*context_, Message::UseToContinue, kCost), {0, top + kGap});
-    addGem(content, {8, top - 5});
+    const Point amountEnd =
+        addLineAfterGem(content, formatText(LanguageManager::getStr(kAmountText), amount_), {}, kAmountSize);
+    addLine(content, std::to_string(amount_ - kCost), {amountEnd.x + kBlank, 0}, Battle::kOrange,
+            kAmountSize);
+    const float top =
+        addLineAfterGem(content, messageOf(*context_, Message::UseToContinue, kCost), {0, amountEnd.y + kGap})
+            .y;
     content->setContentSize({0, top});
     ask(content, {this, &BattleContinueLayer::callbackRetry});
 }
 
 void BattleContinueLayer::createLoseNoDiamondConfirm() {
     Layer* const content = Layer::create();
-    const float top = addLine(content, messageOf(*context_, Message::GoToShop, kCost), {-5, 0});
-    addGem(content, {136, top - 5});
+    const float top = addLineAfterGem(content, messageOf(*context_, Message::GoToShop, kCost), {}).y;
     content->setContentSize({0, top});
     ask(content, {this, &BattleContinueLayer::callbackGotoShop});
 }

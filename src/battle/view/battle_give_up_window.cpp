@@ -28,14 +28,14 @@ constexpr float kUnitsBelowTop = 14, kBoxesBelowTop = 44, kNumbersBelowTop = 74,
 
 struct GainLook {
     const char* picture;
-    float shift, scale;
+    float shift;
 };
-constexpr GainLook kUnitLooks[] = {{"unit_blue_continue_v_2_1_0.png", 2, 1.5f},
-                                   {"unit_silver_continue_v_2_1_0.png", 2, 1.5f},
-                                   {"unit_gold_continue_v_2_1_0.png", 2, 1.5f},
-                                   {"unit_rainbow_continue_v_2_1_0.png", 2, 1.5f}};
-constexpr GainLook kBoxLooks[] = {{"battle_system_continue_drop_item_nomal_v_2_1_0.png", 0, 1},
-                                  {"battle_system_continue_drop_item_gold_v_2_1_0.png", -2, 1}};
+constexpr GainLook kUnitLooks[] = {{"unit_blue_continue_v_2_1_0.png", 2},
+                                   {"unit_silver_continue_v_2_1_0.png", 2},
+                                   {"unit_gold_continue_v_2_1_0.png", 2},
+                                   {"unit_rainbow_continue_v_2_1_0.png", 2}};
+constexpr GainLook kBoxLooks[] = {{"battle_system_continue_drop_item_nomal_v_2_1_0.png", 0},
+                                  {"battle_system_continue_drop_item_gold_v_2_1_0.png", -2}};
 
 int sumOf(std::span<const int> counts) {
     return std::accumulate(counts.begin(), counts.end(), 0);
@@ -52,9 +52,8 @@ void showNoItem(Node* panel, Point at) {
 
 void showGainItem(Node* panel, Point at, const GainLook& look, int count) {
     constexpr int kMostShown = 99;
-    constexpr float kPictureWidth = 20;
-    screen::addPicture(panel, look.picture,
-                       {.at = at + Point{look.shift, 0}, .anchor = screen::kLeft, .scale = look.scale});
+    constexpr float kPictureWidth = 23;
+    screen::addPicture(panel, look.picture, {.at = at + Point{look.shift, 0}, .anchor = screen::kLeft});
     write(panel, at + Point{kPictureWidth, 0}, formatText("×%02d", std::min(count, kMostShown)));
 }
 

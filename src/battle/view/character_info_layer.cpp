@@ -110,7 +110,8 @@ void addOwnSkill(Node* card, Point at, const Battle::SkillData& skill) {
                     {.at = {24, 28}, .scale = kIconScale});
     } else {
         screen::add(row, AbilitySkillIcon::create(skill.mSkillId), {.at = {24, 30}, .scale = kIconScale});
-        screen::addLabel(row, formatText("Lv.%02d", skill.mLevel), {.size = 10}, {.at = {24, 10}});
+        screen::addLabel(row, formatText("Lv.%02d", skill.mLevel), {.size = 10, .stroke = Battle::kBlack},
+                         {.at = {24, 10}});
     }
     const float top = row->getContentSize().height;
     screen::addLabel(row, skill.mName, {.size = 11, .maxWidth = kTextWidth},

@@ -1,0 +1,267 @@
+// What shows over a running battle, with the game's own pictures: gauges, counters, menus, cards and the
+// delayed steps.
+#include "battle/engine/battle_context.h"
+#include "battle/engine/battle_scene.h"
+#include "battle/rules/battle_result_data.h"
+#include "battle/rules/bodies.h"
+#include "battle/rules/delay_nodes.h"
+#include "battle/view/battle_continue_layer.h"
+#include "battle/view/battle_footer.h"
+#include "battle/view/battle_view_controller.h"
+#include "battle/view/hp_gauge.h"
+#include "battle/view/lose_tips_layer.h"
+#include "client/data/unit_cache.h"
+#include "client/storage/user_config.h"
+#include "play/home.h"
+#include "play/scenes.h"
+
+using namespace play;
+using engine::Point;
+
+namespace {
+
+constexpr int kBossHp = 9000, kPartyHp = 4000, kLeaderCard = 100002;
+
+// Four units against a boss, on a board whose walls lack the two last places.
+void setUpBattle() {
+    BattleCommonData& start = Battle::startData();
+    start.setStartJson(R"({"challenge_id": 1, "battles": [{"number": 1, "background_id": 1,
+        "background_music": 1, "sky": 1, "clear_logo": 1, "enemies": [{"name": "Gilded Warden",
+        "nickname": "Sleepless", "level": 12, "image_number": 205, "main_element": 4, "boss": true,
+        "hit_point": 9000, "attack": 220, "size": 36, "reach": 80, "weight": 12, "initial_velocity": 28,
+        "weapon": 1, "classifications": [4], "action_interval": 9, "initial_action_interval": 9, "skills": [
+            {"level": 1, "skill_id": 30000001}, {"level": 1, "skill_id": 30400005}]}]}]})");
+    BattleCommonData::Battle& round = start.battles.front();
+    for (const int slots : {3, 4, 3, 2})
+        round.walls.emplace_back(slots, BattleCommonData::Wall{3, kBattleKind::Fire});
+    round.battle_positions = {{2, 2}, {7, 2}, {12, 2}, {17, 2}};
+    round.enemy_positions = {{9, 8}};
+    for (const int id : {kLeaderCard, 100004, 100006, 100112}) {
+        BattleCommonData::Card& card = start.cards.emplace_back();
+        card.user_card_id = card.card_id = id;
+        card.level = 25, card.support_skill_level = 1, card.luck_with_bonus = 99;
+        card.hit_point = kPartyHp / 4, card.attack = 450;
+        card.size = 22, card.reach = 100, card.weight = 3, card.initial_velocity = 36;
+    }
+    UnitCache::getInstance()->updateCache(UnitCache::Units{{kLeaderCard, {}}});
+    start.cards[0].active_skills = {{1, 10110002, 3, 2}, {2, 10110001, 1, 1}};
+    BattleResultData::sCreateInstance();
+}
+
+BattleScene& scene() {
+    return *BattleScene::spInstance;
+}
+BattleViewController& view() {
+    return *scene().mBattleContext->getViewController();
+}
+BattleUnitData& leader() {
+    return *BattleUnitData::sMyUnitsOnField[0];
+}
+
+class Hud : public testing::TestWithParam<const char*> {
+protected:
+    Hud() {
+        player.inside([] { setUpBattle(); });
+        openScene<BattleScene>(player);
+        waitForState("OperateSelect");
+        player.pass(2);
+    }
+    void waitForState(const std::string& name) {
+        const auto state = [] { return std::string(nameOf(scene().mBattleContext->getCurrentState())); };
+        player.waitUntil([&] { return player.inside(state) == name; }, "the state " + name, 30);
+    }
+    void press(const std::string& button) {
+        player.tap(picture(button));
+        player.pass(0.5f);
+    }
+    void look(const std::string& name) { player.savePicture("look_" + name); }
+
+    AtHome home{{.language = GetParam()}};
+    Player& player = home.player;
+};
+INSTANTIATE_TEST_SUITE_P(In, Hud, testing::Values("en", "th"), [](const auto& run) { return run.param; });
+
+class HudWithoutWords : public Hud {};
+INSTANTIATE_TEST_SUITE_P(In, HudWithoutWords, testing::Values("en"),
+                         [](const auto& run) { return run.param; });
+
+TEST_P(Hud, ThePauseMenuSetsOptionsAndShowsWhatGivingUpCosts) {
+    look("board");
+    press("battle_menu.png");
+    look("pause");
+    press("cmn_btn_option.png");
+    look("options");
+    player.tap(player.findAll(ofClass("ZQToggleButton")).back().place);
+    EXPECT_TRUE(player.sees(picture("correlation.png")));
+    const Point thumb = player.find(picture("setting_gauge_btn.png")).place;
+    player.drag(thumb, {0, thumb.y});
+    EXPECT_EQ(player.inside([] { return UserConfig::getBgmVolume(); }), 0);
+    press("cmn_btn_close.png");
+    waitForState("OperateSelect");
+
+    player.inside([] {
+        using Kind = BattleDropData::kKind;
+        BattleResultData& result = *BattleResultData::sInstance;
+        result.mDrops.assign(123, {Kind::Unit, 2});
+        result.mDrops.insert(result.mDrops.end(),
+                             {{Kind::OtherUnit, 4}, {Kind::Unit, 5}, {Kind::Treasure, 3}});
+        result.mGold = 12500;
+        for (int i = 0; i < 12; ++i) {
+            Battle::SkillInfo& learned =
+                leader().mSkills->emplace_back(*leader().mGetActivatedActiveSkill()[0]);
+            learned.mCondition = {.mKind = i < 2   ? "levelup"
+                                           : i < 4 ? "derivation"
+                                                   : "inspiration",
+                                  .mInspirationUuid = "spark"};
+        }
+        view().updateDropCount(&result);
+        view().updateExpGold(&result);
+    });
+    press("battle_menu.png");
+    press("cmn_btn_giveup.png");
+    look("give_up");
+    EXPECT_TRUE(player.sees("×99"));
+    EXPECT_TRUE(player.sees("×01"));
+    EXPECT_FALSE(player.sees(picture("battle_system_continue_drop_item_gold_v_2_1_0.png")));
+    EXPECT_EQ(player.findAll(picture("hasei_continue_v_2_1_0.png")).size(), 2u);
+    EXPECT_EQ(player.findAll(picture("new_continue_v_2_1_0.png")).size(), 8u);
+    press("cmn_btn_yes.png");
+    player.waitFor(ofClass("LoseTipsLayer"), 30);
+    player.pass(1);
+    look("tips");
+}
+
+TEST_P(Hud, CardsTellOfUnitsAndTheListChoosesASkill) {
+    player.tap(BattleUnitFooter::getIconPosition(0, false));
+    waitForState("ShowUnitMenu");
+    look("unit");
+    EXPECT_TRUE(player.sees("495"));
+    EXPECT_TRUE(player.sees("(+45)")) << "by its support skill";
+    player.back();
+    waitForState("OperateSelect");
+    player.tap(player.inside([] { return scene().mFindBoss()->position() + Battle::kFieldOrigin; }));
+    waitForState("ShowEnemyMenu");
+    look("enemy");
+    EXPECT_TRUE(player.sees("Sleepless Gilded Warden"));
+    player.back();
+    waitForState("OperateSelect");
+
+    const auto openList = [&] {
+        const Point unit = player.inside([] { return leader().position() + Battle::kFieldOrigin; });
+        player.flick(unit, {0, -20});
+        waitForState("ShowSkillMenu");
+    };
+    const auto chosen = [&] {
+        waitForState("OperateSelect");
+        return player.inside([] { return leader().mHasUsingActiveSkill(); });
+    };
+    player.inside([] {
+        const Battle::SkillPointers skills = leader().mGetActivatedActiveSkill();
+        skills[0]->mFillGp();
+        skills[1]->mGp = skills[1]->mData->mNeedGp / 2;
+    });
+    openList();
+    look("skills");
+    EXPECT_EQ(player.findAll(picture("gp_gauge_nomal_v_2_1_0.png")).size(), 1u);
+    player.tap(player.find(picture("cmn_btn_choice_v_2_1_0.png")).place);
+    EXPECT_TRUE(chosen());
+    openList();
+    look("chosen");
+    player.tap(player.find(picture("cmn_btn_cancel_v_2_1_0.png")).place);
+    EXPECT_FALSE(chosen());
+}
+
+struct OfferListener : BattleContinueLayerEventListener {
+    void onGiveup() override { heard += "give up"; }
+    void onRetry() override { heard += "retry"; }
+    void onGotoShop() override { heard += "shop"; }
+    std::string heard;
+} listener;
+
+TEST_P(Hud, TheOfferToContinueLeadsByTheGemsToRetryOrShop) {
+    for (const auto& [gems, expected] : {std::pair{10, "retry"}, std::pair{9, "shop"}}) {
+        player.inside(
+            [](int amount) {
+                view().removeContinueLayer();
+                BattleContinueLayer* const layer =
+                    BattleContinueLayer::create(amount, scene().mBattleContext.get(), &listener);
+                EXPECT_TRUE(view().addContinueLayer(layer));
+                EXPECT_FALSE(view().addContinueLayer(layer));
+            },
+            gems);
+        press("battle_btn_giveup.png");
+        press("cmn_btn_no.png");
+        player.pass(0.5f);
+        look("offer");
+        press("battle_btn_continue.png");
+        look(expected);
+        press("cmn_btn_yes.png");
+        EXPECT_EQ(player.inside([] { return std::exchange(listener.heard, ""); }), expected);
+    }
+}
+
+TEST_P(HudWithoutWords, TheBossGaugeEndsOnTheLastCountWhateverCameBetween) {
+    const auto shown = [&](int bar) {
+        const std::string name = "tac_bossgaugebar_full_0" + std::to_string(bar) + ".png";
+        return player.sees(picture(name)) ? player.find(picture(name)).box.size.width / 250 : 0;
+    };
+    const struct {
+        std::vector<int> counts;  // a tenth of a second apart
+        std::array<float, 3> bars;
+    } cases[] = {
+        {{6300}, {0, 1, 0.1f}},   {{6000}, {0, 1, 0}},   {{5400, 4000, 1500}, {0.5f, 0, 0}},
+        {{7500}, {0, 1, 0.5f}},   {{300}, {0.1f, 0, 0}}, {{kBossHp}, {0, 1, 1}},
+        {{4000, -50}, {0, 0, 0}},
+    };
+    for (const auto& [counts, bars] : cases) {
+        SCOPED_TRACE(counts.back());
+        for (const int count : counts) {
+            player.inside(
+                [](int hp) {
+                    view().getFooter()->getBossHpGauge()->mSetCount(hp, true);
+                    view().getFooter()->getBossHpGauge()->mFinalize();
+                },
+                count);
+            player.pass(0.1f);
+        }
+        player.pass(3);
+        for (int bar = 1; bar <= 3; ++bar) EXPECT_NEAR(shown(bar), bars[bar - 1], 0.01f) << bar;
+        EXPECT_FALSE(player.sees(picture("tac_bossgaugebar_decline.png")));
+    }
+}
+
+TEST_P(HudWithoutWords, DelayedStepsDoTheirWorkAndAllEnd) {
+    const auto pieces = [&] { return player.inside([] { return scene().getWorld()->GetBodyCount(); }); };
+    const int before = pieces();
+    player.inside([] {
+        const auto start = []<class Kind>(Kind* node, auto... arguments) {
+            node->setup(arguments...);
+            scene().addChild(node, Battle::z::kTopmost);
+            node->start(0.1f);
+            return node;
+        };
+        start(BattleDelayNode::create<BattleDelayMyDamage>(), 1500)->setUserFlags(0);
+        start(BattleDelayNode::create<BattleDelayWallMaking>(), kBattleKind::Water, kWallTrapKind::Plain, 3);
+        start(BattleDelayNode::create<BattleDelayTrapMaking>(), kBattleKind::Wind, kTrapShape::Circle,
+              kWallTrapKind::Spike, 1);
+        start(BattleDelayNode::create<BattleDelayTrapMaking>(), kBattleKind::Wind, kTrapShape::Circle,
+              kWallTrapKind::Spike, 0);
+        start(BattleDelayNode::create<BattleDelayPoem>(), "Twelve signsthen elevenand ten. -lost",
+              Battle::kScreenCentre);
+        start(BattleDelayNode::create<BattleDelayMyDamage>(), 1)->removeFromParent();
+        EXPECT_EQ(BattleDelayNode::getNodeSize(), 5);
+        EXPECT_EQ(BattleDelayNode::getNodeSizeByUserFlags(BattleDelayNode::kBlocking), 4);
+    });
+    player.waitFor("and ten. -");
+    player.pass(0.3f);
+    look("poem");
+    EXPECT_TRUE(player.sees("then eleven"));
+    player.pass(5);
+    look("made");
+    EXPECT_EQ(pieces(), before + 3) << "two walls and a trap";
+    EXPECT_EQ(player.inside([] { return BattleResultData::sInstance->mPartyHp; }), kPartyHp - 1500);
+    EXPECT_NEAR(player.find(picture("bar_red.png")).box.size.width, 291.0 * 1500 / kPartyHp, 1);
+    EXPECT_TRUE(player.inside([] { return BattleDelayNode::getNodeList().empty(); }));
+}
+
+}  // namespace
