@@ -1,0 +1,196 @@
+#include "app/guide/zq_tutorial_layer.h"
+
+#include "app/chrome/header_view.h"
+#include "app/chrome/twinkle.h"
+#include "app/guide/spotlight_layer.h"
+#include "app/widgets/screen.h"
+#include "client/data/player_records.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr int kAboveAll = 65535;
+constexpr int kGatePriority = ZQTutorialMessageLayer::kTouchPriority;  // the speech comes later, so before it
+constexpr int kRaisedMenuPriority = kGatePriority - 1, kMenuPriority = -128;
+
+constexpr Point kSpeechAt{30, 80}, kSpeechAtGacha{30, 30}, kSpeechAtHome{30, 140};
+constexpr Point kGiftFrom{90, 90};
+const Rect kGachaTab{160, 0, 55, 75};
+
+// At most that many bytes, and only whole characters.
+std::string cutAt(std::string text, std::size_t bytes) {
+    if (text.size() <= bytes) return text;
+    const auto continuesCharacter = [](unsigned char byte) { return (byte & 0xC0) == 0x80; };
+    while (bytes > 0 && continuesCharacter(text[bytes])) --bytes;
+    text.resize(bytes);
+    return text;
+}
+
+}  // namespace
+
+// ---- The spotlight
+
+TutorialSpotlightLayer* TutorialSpotlightLayer::create() {
+    return createWith<TutorialSpotlightLayer>([](TutorialSpotlightLayer& layer) { return layer.init(); });
+}
+
+void TutorialSpotlightLayer::setSize(const Rect& rect) {
+    removeAllChildren();
+    showSpotlight(rect);
+}
+
+void TutorialSpotlightLayer::showSpotlight(const Rect& rect) {
+    SpotlightLayer* const darkness = screen::add(this, SpotlightLayer::create());
+    if (rect.origin.x < 0 || rect.origin.y < 0 || rect.size.width <= 0 || rect.size.height <= 0) return;
+    ZQTutorialUIComponentUtility::showSpotlightWithFrame(darkness,
+                                                         {{rect.getMidX(), rect.getMidY()}, rect.size}, true,
+                                                         ZQTutorialUIComponentDef::COLOR_SPOTLIGHT_FRAME);
+}
+
+// ---- The overlay
+
+ZQTutorialLayer* ZQTutorialLayer::show(Node* scene, ZQTutorialType type,
+                                       ZQTutorialLayerEventListener* listener) {
+    ZQTutorialLayer* const layer = create();
+    layer->initView();
+    layer->setTutorialMode(type);
+    layer->setTutorialListener(listener);
+    return screen::add(scene, layer);
+}
+
+ZQTutorialLayer* ZQTutorialLayer::create() {
+    return createWith<ZQTutorialLayer>([](ZQTutorialLayer& layer) { return layer.init(); });
+}
+
+void ZQTutorialLayer::initView() {
+    setTouchMode(TouchMode::OneByOne);
+    setTouchPriority(kGatePriority);
+    setTouchEnabled(true);
+    spotlight_ = screen::add(this, TutorialSpotlightLayer::create());
+    spotlight_->setSize({});
+}
+
+void ZQTutorialLayer::enter() {
+    Layer::enter();
+    setZOrder(kAboveAll);
+}
+
+// ---- The gate
+
+bool ZQTutorialLayer::touchBegan(Touch* touch, Event*) {
+    if (awaitsFirstTouch_) messageStartProcess();
+    if (gate_ != Gate::TouchRect) return gate_ == Gate::Shut;
+    return !Rect(convertToWorldSpace(touchRect_.origin), touchRect_.size).containsPoint(touch->getLocation());
+}
+
+void ZQTutorialLayer::setTouchRect(const Rect& rect) {
+    if (gate_ == Gate::Shut) gate_ = Gate::TouchRect;
+    touchRect_ = rect;
+    spotlight_->setSize(rect);
+}
+
+void ZQTutorialLayer::pointAtFocus() {
+    // Room for the frame, whose left and lower bars lie inside the light.
+    constexpr Point kBefore{6, 4};
+    constexpr Size kMore{8, 4};
+    setTouchRect(
+        {focus_.origin - kBefore, {focus_.size.width + kMore.width, focus_.size.height + kMore.height}});
+}
+
+void ZQTutorialLayer::setParentButtonEnable(bool enable) {
+    if (!button_) return;
+    if (auto* const menu = dynamic_cast<Layer*>(button_->getParent()))
+        menu->setTouchPriority(enable ? kRaisedMenuPriority : kMenuPriority);
+    button_->setEnabled(enable);
+}
+
+// ---- What the guide says and does on each screen
+
+void ZQTutorialLayer::setTutorialMode(ZQTutorialType type) {
+    mode_ = type;
+    if (speech_) speech_->removeFromParent();
+    speech_ = screen::add(this, ZQTutorialMessageLayer::create(), {.at = kSpeechAt});
+    speech_->setListener(this);
+
+    switch (type) {
+        case kUnitSelect:
+            speech_->setPosition(screen::size().width * 0.05f, screen::size().height * 0.15f);
+            return speech_->say({{886, 887}});
+        case kGacha:
+            speech_->setPosition(kSpeechAtGacha);
+            return speech_->say({{896, 898}, {899, 900}});
+        case kGachaUnitView:
+            awaitsFirstTouch_ = true;
+            speech_->setTouchEnabled(false);
+            speech_->setVisible(false);
+            return spotlight_->setVisible(false);
+        case kMyPageToGacha:
+            return speech_->say({{888, 889}, {890, 893}, {894, 895}});
+        case kMyPage:
+            speech_->setPosition(kSpeechAtHome);
+            greetByName();
+            return speech_->say({{904, 907}, {908, 910}, {911, 912}});
+        case kArea:
+            return speech_->say({{913, 916}, {917, 920}});
+        case kQuest:
+            return;
+    }
+}
+
+void ZQTutorialLayer::greetByName() {
+    constexpr std::size_t kLongestGreeting = 254;  // bytes
+    speech_->setMessage(
+        cutAt(UserProfileManager::getInstance()->nickname + Speech{901, 903}.text(), kLongestGreeting));
+}
+
+void ZQTutorialLayer::messageStartProcess() {
+    awaitsFirstTouch_ = false;
+    speech_->setTouchEnabled(true);
+    speech_->setVisible(true);
+    speech_->say({{878, 879}, {880, 882}, {883, 885}});
+}
+
+void ZQTutorialLayer::callbackEventChangeIndex(ZQTutorialMessageLayer*, int index) {
+    const auto at = [&](ZQTutorialType mode, int message) { return mode_ == mode && index == message; };
+    if (at(kGacha, 1)) {
+        pointAtFocus();
+        setParentButtonEnable(true);
+    }
+    if (at(kGachaUnitView, 2)) gate_ = Gate::Open;
+    if (at(kMyPageToGacha, 1)) sendGiftToHeader();
+    if (at(kMyPageToGacha, 2)) setTouchRect(kGachaTab);
+    if (at(kMyPage, 3)) {
+        setTouchRect(kQuestButton);
+        gate_ = Gate::Open;
+    }
+}
+
+void ZQTutorialLayer::sendGiftToHeader() {
+    Point counter;
+    if (HeaderControler::m_view) HeaderControler::m_view->getKpointPosition(counter);
+    createTwinkleAnimation(this, kGiftFrom, counter);
+}
+
+void ZQTutorialLayer::callbackMessageCompleted(ZQTutorialMessageLayer*) {
+    constexpr float kAfterTheTap = 0.1f;  // the tap that ends the speech chooses nobody
+    switch (mode_) {
+        case kUnitSelect:
+            screen::after(this, kAfterTheTap, [this] { gate_ = Gate::Open; });
+            return finish();
+        case kGachaUnitView:
+            gate_ = Gate::Open;
+            return speech_->setVisible(false);
+        case kMyPage:
+        case kArea:
+            return finish();
+        default:
+            return;
+    }
+}
+
+void ZQTutorialLayer::finish() {
+    spotlight_->setVisible(false);
+    speech_->setVisible(false);
+    if (listener_) listener_->finishTutorial();
+}
