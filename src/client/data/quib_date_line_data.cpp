@@ -9,7 +9,7 @@ namespace {
 
 using tamselBase::util::QVTimeHelper;
 
-constexpr tamselBase::ModuleLog logError{"DateLineData", 7};
+constexpr tamselBase::ModuleLog logError{"DateLineData", 6};
 constexpr std::int64_t kNoClock = -1;
 
 }  // namespace
