@@ -2,6 +2,7 @@
 
 #include "client/storage/personal_database.h"
 #include "scenes/boot/start_scene.h"
+#include "scenes/home/my_page/my_page_view_scene.h"
 
 namespace play {
 
@@ -34,7 +35,7 @@ void signIn(Player& player, const LocalServer::Player& account) {
 }
 
 void passTitle(Player& player) {
-    player.inside([] { StartScene::sSkipFlag = true; });
+    player.inside([] { StartScene::sSkipFlag = MyPageViewScene::sUserLogin = true; });
 }
 
 void goHome(Player& player, Line line) {

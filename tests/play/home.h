@@ -1,5 +1,6 @@
 // Where most play-throughs begin: a known player stands at home. He has come the real way, through boot,
-// session and download, from a server of the test's own with the game's content; only the title is passed.
+// session and download, from a server of the test's own with the game's content; only title and notices are
+// passed.
 //
 //     AtHome home({.language = "th"});
 //     auto& [server, account, player] = home;
@@ -19,7 +20,7 @@
 
 namespace play {
 
-inline constexpr const char* kHomeScene = "MyPageScene";
+inline constexpr const char* kHomeScene = "MyPageViewScene";
 inline constexpr LocalServer::Options kWithGameContent{.content = LocalServer::Content::game};
 
 Setup phoneFor(const LocalServer& server, const std::string& language = "en");
@@ -27,7 +28,7 @@ Setup phoneFor(const LocalServer& server, const std::string& language = "en");
 // Each is for a game that has just been started.
 // Stores the account as an earlier run would have; it outlasts a restart.
 void signIn(Player& player, const LocalServer::Player& account);
-// The boot goes on to the download without a touch.
+// The boot goes on to the download without a touch, and home opens no notices.
 void passTitle(Player& player);
 void goHome(Player& player, Line line = Line::current());
 

@@ -30,6 +30,19 @@ Sprite* SceneBuilderCustomLayer::getSpriteByTag(int tag) const {
     return dynamic_cast<Sprite*>(getObjectByTag(tag));
 }
 
+void SceneBuilderCustomLayer::setVisibleByTag(int tag, bool visible) {
+    if (Node* const object = getObjectByTag(tag)) object->setVisible(visible);
+}
+
+void SceneBuilderCustomLayer::setTextByTag(int tag, const std::string& text) {
+    if (auto* const label = dynamic_cast<Texted*>(getObjectByTag(tag))) label->setString(text.c_str());
+}
+
+void SceneBuilderCustomLayer::setPictureByTag(int tag, const std::string& picture) {
+    if (Sprite* const sprite = getSpriteByTag(tag))
+        if (Texture* const texture = TextureCache::shared().addImage(picture)) sprite->setTexture(texture);
+}
+
 bool SceneBuilderCustomLayer::onAssignMember(Object*, const char* name, Node* node) {
     if (name == "CodeObject"sv && node != this) codeObjects_.emplace_back(node);
     return false;

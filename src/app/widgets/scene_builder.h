@@ -30,6 +30,11 @@ public:
     engine::Node* getObjectByTag(int tag) const;
     engine::TextLabel* getLabelByTag(int tag) const;
     engine::Sprite* getSpriteByTag(int tag) const;
+    // Nothing happens to an object that is not there, or of another kind.
+    void setVisibleByTag(int tag, bool visible);
+    void setTextByTag(int tag, const std::string& text);
+    // It keeps its size, and its picture when the new one is missing.
+    void setPictureByTag(int tag, const std::string& picture);
 
     bool onAssignMember(engine::Object* target, const char* name, engine::Node* node) override;
     engine::MenuItem::Handler onResolveMenuItem(engine::Object* target, const char* name) override;

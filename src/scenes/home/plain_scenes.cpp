@@ -2,9 +2,6 @@
 #include "scenes/plain/plain_scene.h"
 
 PLAIN_SCENE(FriendScene)
-PLAIN_SCENE(InformationScene)
 PLAIN_SCENE(MessageBoxScene)
 PLAIN_SCENE(MissionScene)
-PLAIN_SCENE(MyPageScene)
-PLAIN_SCENE(MyPageViewScene)
 PLAIN_SCENE(ProfileScene)

@@ -53,6 +53,10 @@ public:
                                           auth.user, auth.password, auth.realm));
     }
 
+    void closeWebView(int id) {
+        if (std::erase(webViews_, id) > 0) removeWebView(id);
+    }
+
 private:
     void remember(int id, bool created) {
         if (created) webViews_.push_back(id);

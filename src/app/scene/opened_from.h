@@ -1,0 +1,17 @@
+// Missions, gifts and friends are reached from home and from the menu, and their back button leads back
+// there. Who opens one says so first; the scene derives from this.
+//
+//     OpenedFrom<FriendScene>::setPrevScene(FromBy::Home);
+#pragma once
+
+enum class FromBy { Home, Menu };
+
+template <class Scene>
+class OpenedFrom {
+public:
+    static void setPrevScene(FromBy origin) { sPrevScene = origin; }
+    static FromBy getPrevScene() { return sPrevScene; }
+
+private:
+    static inline FromBy sPrevScene = FromBy::Home;
+};

@@ -1,0 +1,272 @@
+// Every way home leads through here: under header, footer and a waiting layer it asks the server for all that
+// is missing or out of date, one request after the other, and then gives way to the home screen.
+#include <queue>
+
+#include "app/chrome/global_footer.h"
+#include "app/chrome/global_header.h"
+#include "app/dialogs/quib_dialog.h"
+#include "app/loading/http_loading_layer.h"
+#include "app/requests/http_jsonloader_delegate.h"
+#include "app/scene/zq_base_scene.h"
+#include "app/widgets/screen.h"
+#include "battle/rules/battle_resume_database.h"
+#include "client/base/json_writer.h"
+#include "client/data/cache_update_manager.h"
+#include "client/data/dashboard_info_manager.h"
+#include "client/data/evolution_item_cache.h"
+#include "client/data/skill_cache.h"
+#include "client/data/unit_cache.h"
+#include "client/data/user_decks.h"
+#include "client/data/user_friends.h"
+#include "client/data/user_mesh_contribution_data.h"
+#include "client/data/zq_http_force_reload_delegate.h"
+#include "client/http/zq_api_manager.h"
+#include "client/quests/quest_supporters_data.h"
+#include "client/storage/personal_database.h"
+#include "client/storage/zq_common_data.h"
+#include "client/storage/zq_database_manager.h"
+#include "engine/scene/director.h"
+#include "framework/core/util/time_helper.h"
+#include "phone/device/sdkbox/plugin_google_analytics.h"
+#include "scenes/home/my_page/mypage_activity.h"
+
+using namespace engine;
+
+namespace {
+
+enum Tag { kHeaderTag, kFooterTag, kWaitingTag };
+constexpr int kChromeZ = 1, kWaitingZ = 3;
+
+enum RequestTag : HttpTag {
+    kActiveSkills = 2001,
+    kUnits = 3001,
+    kDashboard = 4001,
+    kDecks = 5001,
+    kEvolutionItems = 6001,
+    kActivities = 7001,
+    kFriends = 8001,
+    kSupporters = 9001,
+    kContributionLevel = 10001,
+    kStartUpNews = 11001,
+};
+
+bool canResumeBattle() {
+    return BattleResumeDatabase::getInstance()->mHasResumeData(true);
+}
+
+// ---- What the replies bring
+
+std::vector<std::string> linesOf(JSON::Value reply, const char* key) {
+    std::vector<std::string> lines;
+    for (const JSON::Value element : JSON::elements(reply, key))
+        if (std::string line = JSON::asString(element); !line.empty()) lines.push_back(std::move(line));
+    return lines;
+}
+
+// One that is over keeps its id and its texts.
+void takeCampaign(JSON::Value json, SnsCampaignInfo& campaign) {
+    if (json) {
+        campaign.id = JSON::getInteger32(json, "id");
+        campaign.postBody = JSON::getString(json, "post_body");
+        campaign.postImagePath = JSON::getString(json, "post_image_path");
+    }
+    campaign.isEnabled = json && campaign.id != 0;
+}
+
+void httpSuccessUserDecks(JSON::Value reply) {
+    UserDeckData::getInstance()->setDecksData(JSON::getArray(reply, "user_decks"));
+    UserDeckData::getInstance()->setUpdateNeeded(false);
+}
+
+void httpSuccessUserFriends(JSON::Value reply) {
+    if (reply) UserFriends::getInstance()->setup(JSON::getArray(reply, "user_fellowships"));
+}
+
+void httpSuccessSupporters(HttpConnector* connector) {
+    QuestSupportersData::sharedData()->setHttpResponse(connector);
+    QuestSupportersData::sharedData()->setStatus(QuestSupportersData::kLoaded);
+}
+
+void httpSuccessMeshContributionsLevel(JSON::Value reply) {
+    if (!reply) return;
+    UserMeshContributionData* const standing = UserMeshContributionData::getInstance();
+    standing->contributionLevel = JSON::getInteger32(reply, "base_mesh_contribution_level");
+    standing->isContributionLevelUpped = JSON::getBool(reply, "has_base_mesh_contribution_level_upped");
+}
+
+// Adds to what the player has not been shown yet.
+void httpSuccessAttensionStartup(JSON::Value reply) {
+    UserMeshContributionData* const standing = UserMeshContributionData::getInstance();
+    for (std::string& line : linesOf(reply, "mesh_actvitiy_messages")) standing->setNewsText(std::move(line));
+    if (const int won = JSON::getInteger32(reply, "mesh_reward/occupied_count"); won > 0)
+        standing->occupiedCount = won;
+}
+
+// Without its key the device can never sign in again: the next start greets a new player.
+void forgetPlayerAndEnd() {
+    PersonalDatabase* const player = PersonalDatabase::getInstance();
+    player->setSession("");
+    player->setUUID("");
+    player->setUsercode("");
+    player->setTutorialUUID("");
+    player->setParentUUID("");
+    ZQCommonData::getInstance()->resetTutorialDatabase();
+    CacheUpdateManager::getInstance()->resetCache();
+    Director::shared().end();
+}
+
+}  // namespace
+
+class MyPageScene : public ZQBaseScene<MyPageScene>,
+                    public HttpJsonloaderDelegate<MyPageScene>,
+                    public ZQHttpForceReloadDelegate {
+    using Request = void (MyPageScene::*)();
+
+    void initScene() override {
+        sdkbox::PluginGoogleAnalytics::logScreen("MyPageScene");
+        const bool resumes = canResumeBattle();
+        header_ = screen::add(this, GlobalHeader<MyPageScene>::create(this),
+                              {.z = kChromeZ, .tag = kHeaderTag, .hidden = resumes});
+        screen::add(this, GlobalFooter<MyPageScene>::create(this, FooterView::kHome, false),
+                    {.z = kChromeZ, .tag = kFooterTag, .hidden = resumes})
+            ->getView()
+            ->setTouchEnabled(false);
+        screen::add(this, HttpLoadingLayer::create(), {.z = kWaitingZ, .tag = kWaitingTag});
+        beginInteractionControl(this);
+
+        setupRequests();
+        popRequest();
+    }
+
+    // ---- What it asks
+
+    // To ask the manager uses its answer up.
+    void setupRequests() {
+        CacheUpdateManager* const due = CacheUpdateManager::getInstance();
+        const auto ask = [this](Request request, bool needed) {
+            if (needed) requests_.push(request);
+        };
+        ask(&MyPageScene::requestUsersHome, true);
+        ask(&MyPageScene::requestUserDecks, UserDeckData::getInstance()->copyDeckDataAll().empty());
+        ask(&MyPageScene::requestUserCards, !UnitCache::getInstance()->hasCache());
+        ask(&MyPageScene::requestUserActiveSkills, !SkillCache::getInstance()->hasCache());
+        ask(&MyPageScene::requestUserEvolutionItems, !EvolutionItemCache::getInstance()->hasCache());
+        ask(&MyPageScene::requestUserFriends,
+            UserFriends::getInstance()->size() == 0 || due->isFriendUpdate());
+        ask(&MyPageScene::requestMypageActivity, due->isMypageActivityUpdate());
+        ask(&MyPageScene::requestSupporters, due->isSupporterUpdate());
+        ask(&MyPageScene::requestMeshContributionsLevel, due->isUserMeshContributionsLevelUpdate());
+        ask(&MyPageScene::requestAttensionStartup, due->isAttensionStartupUpdate());
+    }
+
+    // False when none is left.
+    bool popRequest() {
+        if (requests_.empty()) return false;
+        const Request request = requests_.front();
+        requests_.pop();
+        (this->*request)();
+        return true;
+    }
+
+    void requestUsersHome() { get(ZQAPIManager::getDashBoardURL(), kDashboard); }
+    void requestUserDecks() { get(ZQAPIManager::getDeckListAPIURL(), kDecks); }
+    void requestUserCards() { send(UnitCache::getInstance()->getUpdateRequest(), kUnits); }
+    void requestUserActiveSkills() { get(ZQAPIManager::getActiveSkillListAPIURL(), kActiveSkills); }
+    void requestUserEvolutionItems() {
+        send(EvolutionItemCache::getInstance()->getUpdateRequest(), kEvolutionItems);
+    }
+    void requestUserFriends() { get(ZQAPIManager::getFriendListAPIURL(), kFriends); }
+    void requestMypageActivity() { get(ZQAPIManager::getRequestMypageActivityAPIURL(), kActivities); }
+    void requestSupporters() { get(ZQAPIManager::getSupporterAPIURL(), kSupporters); }
+    void requestAttensionStartup() { get(ZQAPIManager::getAttensionStartupAPIURL(), kStartUpNews); }
+    void requestMeshContributionsLevel() {
+        const auto now = static_cast<std::int64_t>(tamselBase::util::QVTimeHelper::time());
+        setHttpConnector(HttpMethod::PUT, ZQAPIManager::getMeshContributionsLevelAPIURL(),
+                         JsonWriter().add("time", now).text(), kContributionLevel);
+    }
+
+    void get(const std::string& url, RequestTag tag) { setHttpConnector(HttpMethod::GET, url, {}, tag); }
+    void send(const CacheUpdateRequest& request, RequestTag tag) {
+        setHttpConnector(request.method, request.url, request.method == HttpMethod::POST ? "{}" : "", tag);
+    }
+
+    // ---- What it hears
+
+    void httpSuccessCallback(HttpConnector* connector) override {
+        if (checkReloadRequired(connector)) return showForceReloadDialog();
+        const JSON::Value reply = connector->json();
+        switch (connector->identifier) {
+            case kDashboard:
+                return httpSuccessUserHome(reply);
+            case kDecks:
+                return httpSuccessUserDecks(reply);
+            case kUnits:
+                return UnitCache::getInstance()->updateCache(reply);
+            case kActiveSkills:
+                return SkillCache::getInstance()->updateCache(JSON::getArray(reply, "user_active_skills"));
+            case kEvolutionItems:
+                return EvolutionItemCache::getInstance()->updateCache(
+                    JSON::getArray(reply, "user_evolution_items"));
+            case kFriends:
+                return httpSuccessUserFriends(reply);
+            case kActivities:
+                return MypageActivity::getInstance()->set(linesOf(reply, "activities"));
+            case kSupporters:
+                return httpSuccessSupporters(connector);
+            case kContributionLevel:
+                return httpSuccessMeshContributionsLevel(reply);
+            case kStartUpNews:
+                return httpSuccessAttensionStartup(reply);
+        }
+    }
+
+    void httpSuccessUserHome(JSON::Value reply) {
+        DashboardInfo dashboard;
+        GameStruct::createDashboardInfo(JSON::getObject(reply, "user"), dashboard);
+        if (HeaderView* const header = header_->getView()) header->setData(dashboard);
+
+        DashboardInfoManager* const news = DashboardInfoManager::getInstance();
+        news->updateDashboard(dashboard);
+        news->updateLatestTopic(JSON::getInteger(reply, "latest_topic_published_at"),
+                                ZQDatabaseManager::getInstance()->lastReadNoticeTime);
+        news->updateLatestActivity(JSON::getInteger(reply, "latest_activity_time"));
+        takeCampaign(JSON::getValue(reply, "sns_campaign"), news->snsCampaign);
+    }
+
+    bool httpErrorCallback(HttpConnector* connector) override {
+        if (std::string uuid;
+            connector->identifier == kDashboard && !PersonalDatabase::getInstance()->getUUID(uuid))
+            forgetPlayerAndEnd();
+        return false;
+    }
+
+    void httpTerminateCallback(HttpTag) override {
+        if (mustReload_ || popRequest()) return;
+        removeChildByTag(kWaitingTag);
+        loadInteraction();
+        nextMypageScene();
+    }
+
+    // ---- Where it leads
+
+    void nextMypageScene() {
+        if (canResumeBattle()) return replaceScene<BattleResumeScene>();
+        replaceScene<MyPageViewScene>();
+    }
+
+    void showForceReloadDialog() {
+        mustReload_ = true;
+        QuibDialog* const dialog = QuibDialog::createDialogOK(getForceReloadMessage());
+        dialog->setOpacity(0);
+        dialog->mSetTarget(this, &MyPageScene::gotoStartSceneFromForceReload);
+        dialog->mShowDialog(this);
+    }
+
+    void gotoStartSceneFromForceReload(Object*) { replaceScene<StartScene>(); }
+
+    std::queue<Request> requests_;
+    SceneHeader* header_ = nullptr;  // its child
+    bool mustReload_ = false;
+};
+
+SCENE_DOOR(MyPageScene)

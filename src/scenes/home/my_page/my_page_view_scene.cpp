@@ -1,0 +1,171 @@
+#include "scenes/home/my_page/my_page_view_scene.h"
+
+#include "app/scene/opened_from.h"
+#include "app/widgets/pressed_event.h"
+#include "client/account/linker_vanto.h"
+#include "client/base/format_text.h"
+#include "client/base/language_manager.h"
+#include "client/data/user_mesh_contribution_data.h"
+#include "client/quests/quest_manager.h"
+#include "client/storage/zq_common_data.h"
+#include "engine/base/notification_center.h"
+#include "framework/core/platform/not_built_yet.h"
+#include "scenes/home/my_page/information_scene.h"
+
+using namespace engine;
+
+namespace {
+
+// Of MypageScene.sbi.
+enum ButtonTag { kMissions = 11, kGifts = 12, kNotices = 13, kFriends = 14, kVip = 15, kQuest = 21 };
+
+constexpr int kNewsZ = 11, kLevelUpTag = 17;
+constexpr int kReturnTitleText = 702, kReturnQuestionText = 703, kLevelUpText = 706;
+
+}  // namespace
+
+MyPageViewScene::MyPageViewScene() {
+    NotificationCenter::shared().addObserver(this, {this, &MyPageViewScene::callbackCloseInfoScene},
+                                             kInformationClosed);
+}
+
+MyPageViewScene::~MyPageViewScene() {
+    NotificationCenter::shared().removeAllObservers(this);
+}
+
+// ---- What each touch does
+
+void MyPageViewScene::callbackButtonPressdSceneBuilder(int tag) {
+    if (step_ != Step::Idle) return;
+    switch (tag) {
+        case kMissions:
+            return pushMissionButton();
+        case kGifts:
+            return pushMessageButton();
+        case kNotices:
+            return pushInformationButton();
+        case kFriends:
+            return pushFriendButton();
+        case kVip:
+            return pushVipButton();
+        case kQuest:
+            return pushQuestButton();
+    }
+}
+
+void MyPageViewScene::pushMissionButton() {
+    logPressed("Pressed:UI:MypageScene:OpenMissionScene");
+    OpenedFrom<MissionScene>::setPrevScene(FromBy::Home);
+    replaceScene<MissionScene>();
+}
+
+void MyPageViewScene::pushMessageButton() {
+    logPressed("Pressed:UI:MypageScene:OpenMessageBoxScene");
+    OpenedFrom<MessageBoxScene>::setPrevScene(FromBy::Home);
+    replaceScene<MessageBoxScene>();
+}
+
+void MyPageViewScene::pushInformationButton() {
+    logPressed("Pressed:UI:MypageScene:OpenInformationScene");
+    pushScene<InformationScene>();
+}
+
+void MyPageViewScene::pushFriendButton() {
+    logPressed("Pressed:UI:MypageScene:OpenFriendScene");
+    OpenedFrom<FriendScene>::setPrevScene(FromBy::Home);
+    replaceScene<FriendScene>();
+}
+
+void MyPageViewScene::pushVipButton() {
+    logPressed("Pressed:UI:MypageScene:OpenVipScene");
+    replaceScene<XVipScene>();
+}
+
+void MyPageViewScene::pushQuestButton() {
+    logPressed("Pressed:UI:MypageScene:OpenQuestSelectScene");
+    questChoice().questType = QuestType::Normal;
+    questChoice().playType = PlayType::Single;
+    topScene<QuestSelectScene>();
+}
+
+void MyPageViewScene::pushTwitterButton() {
+    logPressed("Pressed:UI:MypageScene:OpenPageFacebook");
+    LinkerVanto::linkToFacebook();
+}
+
+// The fan page has the only circle.
+void MyPageViewScene::TouchCollisionEventSelected(int) {
+    if (step_ == Step::Idle) pushTwitterButton();
+}
+
+void MyPageViewScene::gotoDeckScene() {
+    logPressed("Pressed:UI:MypageScene:OpenDeskEditScene");
+    step_ = Step::LeavingForDeck;
+    replaceScene<DeckEditScene>();
+}
+
+void MyPageViewScene::keyBackClicked() {
+    if (ZQCommonData::getInstance()->tutorialStep < ZQCommonData::kTutorialComplete) return;
+    popup_ = Popup::ReturnToTitle;
+    CommonPopupYesNoLayer* const question = CommonPopupYesNoLayer::create();
+    question->setPopupTitle(LanguageManager::getStr(kReturnTitleText));
+    question->setPopupContentText(LanguageManager::getStr(kReturnQuestionText));
+    question->contentDelegate = this;
+    question->showPopup(this);
+}
+
+// ---- Popups
+
+void MyPageViewScene::popupButtonPressed(int button) {
+    if (step_ != Step::Idle) return;
+    switch (std::exchange(popup_, Popup::None)) {
+        case Popup::ReturnToTitle:
+            if (button != CommonPopupLayer::kYesButtonTag) return;
+            setKeypadEnabled(false);
+            return replaceScene<StartScene>();
+        case Popup::LevelUp:
+            return showAreaMapBonusPopup();
+        case Popup::AreaBonus:
+            return showAreaMapNewsPopup();
+        case Popup::AreaNews:
+        case Popup::None:
+            return;
+    }
+}
+
+void MyPageViewScene::callbackCloseInfoScene(Object*) {
+    hideNoticeBadge();
+    showMeshContributionLevelupPopup();
+}
+
+void MyPageViewScene::showMeshContributionLevelupPopup() {
+    popup_ = Popup::LevelUp;
+    const UserMeshContributionData* const standing = UserMeshContributionData::getInstance();
+    if (!standing->isContributionLevelUpped) return popupButtonPressed(0);
+
+    CommonSsbaPopupLayer* const news = CommonSsbaPopupLayer::create(
+        formatText(LanguageManager::getStr(kLevelUpText), standing->contributionLevel),
+        "ui_anime_cmn_popwin_sugoilv.png");
+    news->closeListener = this;
+    news->showPopup(this, kNewsZ, kLevelUpTag);
+}
+
+void MyPageViewScene::onCloseLayerEvent() {
+    removeChildByTag(kLevelUpTag);
+    popupButtonPressed(0);
+}
+
+void MyPageViewScene::showAreaMapBonusPopup() {
+    popup_ = Popup::AreaBonus;
+    if (UserMeshContributionData::getInstance()->occupiedCount > 0) NOT_BUILT_YET("the popup for meshes won");
+    popupButtonPressed(0);
+}
+
+void MyPageViewScene::showAreaMapNewsPopup() {
+    popup_ = Popup::AreaNews;
+    if (!UserMeshContributionData::getInstance()->newsTexts.empty())
+        NOT_BUILT_YET("the popup with the home mesh's news");
+    popupButtonPressed(0);
+}
+
+SCENE_DOOR(MyPageViewScene)

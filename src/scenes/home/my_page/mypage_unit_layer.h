@@ -1,0 +1,26 @@
+// The panel under the unit that stands in front at home: name, element, stars, level, luck and strength.
+#pragma once
+
+#include "engine/scene/layer.h"
+
+class SceneBuilderCustomLayer;
+struct MasterCardInfo;
+struct UserCardInfo;
+
+class MypageUnitLayer : public engine::Layer {
+public:
+    static MypageUnitLayer* create();
+
+    // Pops open with this unit. `index`: its place in the deck, 0 for the leader.
+    void update(const UserCardInfo& unit, int index);
+    using Layer::update;
+
+private:
+    void initView();
+    void showLevel(const UserCardInfo& unit, const MasterCardInfo& card);
+    void showLuck(const UserCardInfo& unit, const MasterCardInfo& card);
+    void showName(const MasterCardInfo& card);
+    void showElementAndStars(const MasterCardInfo& card);
+
+    SceneBuilderCustomLayer* layout_ = nullptr;  // its child; null when the file can't be read
+};

@@ -1,0 +1,127 @@
+// What the way home asks the server, and what becomes of its failures.
+#include "client/base/language_manager.h"
+#include "client/data/cache_update_manager.h"
+#include "client/data/evolution_item_cache.h"
+#include "client/data/skill_cache.h"
+#include "client/data/unit_cache.h"
+#include "client/data/user_decks.h"
+#include "client/data/user_friends.h"
+#include "client/storage/personal_database.h"
+#include "play/home.h"
+#include "play/scenes.h"
+
+namespace play {
+namespace {
+
+const std::string kDashboard = "/api/v1/dashboard", kDecks = "/api/v1/user_decks";
+
+enum Stale {
+    kNoDecks = 1,
+    kNoUnits = 2,
+    kNoSkills = 4,
+    kNoItems = 8,
+    kNoFriends = 16,
+    kOldSupporters = 32,
+    kFromBackground = 64,
+};
+
+void spoil(Player& player, int stale) {
+    player.inside(
+        [](int what) {
+            if (what & kNoDecks) UserDeckData::getInstance()->clearDeckData();
+            if (what & kNoUnits) UnitCache::getInstance()->resetCache();
+            if (what & kNoSkills) SkillCache::getInstance()->init();
+            if (what & kNoItems) EvolutionItemCache::getInstance()->resetCache();
+            if (what & kNoFriends) UserFriends::getInstance()->clear();
+            if (what & kOldSupporters) CacheUpdateManager::getInstance()->supporters.raise();
+            if (what & kFromBackground) CacheUpdateManager::getInstance()->raiseAllFlags();
+        },
+        stale);
+}
+
+// The first word of each path, in their order.
+std::string askedOf(LocalServer& server) {
+    constexpr std::string_view kApi = "/api/v1/";
+    std::string asked;
+    for (const LocalServer::Request& request : server.requests("/api/v1/*"))
+        asked += (asked.empty() ? "" : " ") +
+                 request.path.substr(kApi.size(), request.path.find('/', kApi.size()) - kApi.size());
+    server.forgetRequests();
+    return asked;
+}
+
+TEST(HomeLoader, AsksForWhatIsMissingOrDueAndNothingElse) {
+    AtHome home({.prepare = [](LocalServer& server, const LocalServer::Player& account) {
+        server.sql("INSERT OR IGNORE INTO evolution_items (player_id, item_id, quantity) VALUES (?, 10, 1)",
+                   {account.id});
+    }});
+    auto& [server, account, player] = home;
+    const struct {
+        int stale;
+        double secondsLater;
+        const char* asked;
+    } kStates[] = {
+        {kFromBackground, 0,
+         "dashboard user_fellowships activities supporters user_base_mesh_contributions attensions"},
+        {0, 0, "dashboard"},
+        {kNoDecks | kNoSkills, 0, "dashboard user_decks user_active_skills"},
+        {kNoUnits | kNoItems, 0, "dashboard user_cards user_evolution_items"},
+        {kNoFriends | kOldSupporters, 0, "dashboard user_fellowships supporters"},
+        {0, 590, "dashboard"},
+        {0, 20, "dashboard activities"},
+        {0, 3000, "dashboard user_fellowships activities"},
+        {~0, 0,
+         "dashboard user_decks user_cards user_active_skills user_evolution_items user_fellowships "
+         "activities "
+         "supporters user_base_mesh_contributions attensions"},
+    };
+    for (const auto& state : kStates) {
+        server.forgetRequests();
+        spoil(player, state.stale);
+        player.setClock(player.clock() + state.secondsLater);
+        openScene<MyPageScene>(player);
+        player.waitForScene(kHomeScene);
+        EXPECT_EQ(askedOf(server), state.asked) << state.stale;
+    }
+    EXPECT_EQ(server.unknownRequests(), std::vector<std::string>{});
+}
+
+TEST(HomeLoader, WaitsForEachReplyAndStopsAtAForcedReload) {
+    AtHome home;
+    auto& [server, account, player] = home;
+    server.forgetRequests();
+    server.inject({.path = kDashboard, .effect = Fault::stall});
+    server.inject(
+        {.path = kDecks, .effect = Fault::patch, .body = R"({"required_reload": {"time": 2147483647}})"});
+    spoil(player, ~0);
+    openScene<MyPageScene>(player);
+    player.waitUntil([&] { return !server.requests(kDashboard).empty(); }, "the dashboard's request");
+    player.tap(engine::Point{290, 25});  // the footer's menu
+    EXPECT_EQ(player.scene(), "MyPageScene");
+    EXPECT_EQ(server.requests("/api/v1/*").size(), 1u);
+
+    server.releaseStalled();
+    player.waitFor(player.inside([] { return std::string(LanguageManager::getStr(214)); }));
+    player.pass(1);
+    EXPECT_EQ(askedOf(server), "dashboard user_decks");
+    player.tap(picture("cmn_btn_ok.png"));
+    player.waitForScene("StartScene");
+}
+
+TEST(HomeLoader, AFailedDashboardEndsTheGameOnlyWithoutAKey) {
+    AtHome home;
+    auto& [server, account, player] = home;
+    server.refuse(kDashboard, 1, Fault::kAlways);
+    openScene<MyPageScene>(player);
+    player.waitFor(picture("cmn_btn_ok.png"));
+    EXPECT_FALSE(player.hasEnded());
+
+    player.inside([] { PersonalDatabase::getInstance()->setUUID(""); });
+    openScene<MyPageScene>(player);
+    player.waitUntil([&] { return player.hasEnded(); }, "the game's end");
+    player.start();
+    EXPECT_EQ(player.inside([] { return PersonalDatabase::getInstance()->getSession(); }), "");
+}
+
+}  // namespace
+}  // namespace play

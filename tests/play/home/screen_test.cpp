@@ -1,0 +1,206 @@
+// Home as a player sees it.
+#include "client/base/language_manager.h"
+#include "client/data/quib_date_line_data.h"
+#include "client/data/unit_cache.h"
+#include "client/data/unit_local_db.h"
+#include "client/data/user_decks.h"
+#include "client/storage/personal_database.h"
+#include "engine/draw/gl_state.h"
+#include "play/home.h"
+#include "play/scenes.h"
+#include "scenes/home/my_page/my_page_view_scene.h"
+
+namespace play {
+namespace {
+
+constexpr engine::Point kStage{160, 330}, kFanPage{35, 460};
+constexpr int kTickerTag = 16;
+
+std::string textOf(Player& player, int id) {
+    return player.inside([](int wanted) { return std::string(LanguageManager::getStr(wanted)); }, id);
+}
+
+std::string nameInDeck(Player& player, int place) {
+    return player.inside(
+        [](int at) {
+            const std::uint64_t id = UserDeckData::getInstance()->copyDeckDataAll().front().cards[at];
+            return UnitLocalDB::getInitialStatus(UnitCache::getInstance()->getCacheByID(id)->card_id)
+                .getFullName();
+        },
+        place);
+}
+
+void comeHomeAgain(Player& player) {
+    openScene<MyPageScene>(player);
+    player.waitForScene(kHomeScene);
+    player.pass(0.5);
+}
+
+void patchDashboard(LocalServer& server, const std::string& json) {
+    server.inject({.path = "/api/v1/dashboard", .effect = Fault::patch, .body = json});
+}
+
+class HomeIn : public testing::TestWithParam<const char*> {};
+INSTANTIATE_TEST_SUITE_P(Both, HomeIn, testing::Values("en", "th"),
+                         [](const auto& test) { return test.param; });
+
+TEST_P(HomeIn, TheFirstVisitOfTheDay) {
+    AtHome home({.language = GetParam()});
+    auto& [server, account, player] = home;
+    server.sql("INSERT INTO contributions (player_id, points) VALUES (?, 4000)", {account.id});
+    patchDashboard(
+        server,
+        R"({"user": {"gifts_count": 1, "fellow_requests_count": 11, "has_active_review_mission": true},
+                               "latest_activity_time": 1, "sns_campaign": {"id": 7}})");
+    player.enterBackground();
+    player.enterForeground();
+    player.inside([] { MyPageViewScene::sUserLogin = false; });
+    openScene<MyPageScene>(player);
+
+    player.waitForScene("InformationScene");
+    player.waitUntil([&] { return !server.requests("/topics.html").empty() && !player.page().empty(); },
+                     "the notices");
+    player.pass(1);
+    player.savePicture("look_notices");
+    auto headers = server.requests("/topics.html").back().headers;
+    EXPECT_EQ(headers["Locale"], GetParam());
+    EXPECT_EQ(headers["X-SESSION"], account.session);
+    player.back();
+
+    player.waitFor(part("[3]"));
+    EXPECT_EQ(player.page(), "");
+    player.pass(1);
+    player.savePicture("look_level_up");
+    player.tap(picture("cmn_btn_ok.png"));
+    player.waitUntilGone(ofClass("CommonSsbaPopupLayer"));
+    player.pass(0.5);
+    player.savePicture("look_home");
+    EXPECT_TRUE(player.sees("10+"));
+    EXPECT_TRUE(player.sees(picture("cmn_badge_base_review.png")));
+    EXPECT_TRUE(player.sees(picture("myp_btn_campaign.png")));
+    EXPECT_FALSE(player.sees(tag(213))) << "the notices' badge";
+    EXPECT_LT(player.inside([] { return engine::gl::drawCalls(); }), 60);
+
+    player.back();
+    player.waitFor(textOf(player, 703));
+    player.pass(1);
+    player.savePicture("look_question");
+    player.tap(picture("cmn_btn_no.png"));
+    player.waitUntilGone(textOf(player, 703));
+    player.pass(1);
+    player.back();
+    player.pass(1);
+    player.tap(picture("cmn_btn_yes.png"));
+    player.waitForScene("StartScene");
+}
+
+TEST(Home, TheDeckTurnsAndThePanelIsThatOfTheUnitInFront) {
+    AtHome home;
+    Player& player = home.player;
+    const Target leaderMark = picture("myp_status_leader.png");
+    for (const int place : {0, 1, 2, 0}) {
+        player.pass(1);
+        player.savePicture("look_turned");
+        EXPECT_TRUE(player.sees(nameInDeck(player, place)));
+        EXPECT_EQ(bool(player.sees(leaderMark)), place == 0);
+        player.drag(kStage, kStage - engine::Point{100, 0});
+    }
+
+    // Exactly a third of the way round, and the finger still down.
+    player.pass(1);
+    player.fingerDown({250, 330});
+    player.fingerMove({200, 330});
+    player.frame();
+    EXPECT_FALSE(player.sees(picture("myp_status_panel.png")));
+    player.fingerMove({70, 330});
+    player.pass(0.5);
+    EXPECT_TRUE(player.sees(nameInDeck(player, 2)));
+    player.fingerUp({70, 330});
+
+    // A stored deck that is not there, whose leader is gone.
+    const std::string second = nameInDeck(player, 1);
+    player.inside([] {
+        PersonalDatabase::getInstance()->updateCurrentDeckIndex(77);
+        UnitCache::getInstance()->deleteCache(
+            {UserDeckData::getInstance()->copyDeckDataAll().front().cards[0]});
+    });
+    comeHomeAgain(player);
+    EXPECT_TRUE(player.sees(second));
+    EXPECT_FALSE(player.sees(leaderMark));
+
+    player.inside([] { UserDeckData::getInstance()->clearDeckData(); });
+    openScene<MyPageViewScene>(player);
+    player.pass(0.5);
+    EXPECT_FALSE(player.sees(picture("myp_status_panel.png")));
+}
+
+TEST(Home, EachButtonLeadsToItsScene) {
+    AtHome home;
+    Player& player = home.player;
+    player.pass(0.5);
+    player.tap(kFanPage);
+    EXPECT_EQ(player.records("url").size(), 1u);
+    player.back();  // out of the browser
+
+    for (const auto& [button, scene] : {std::pair{"myp_btn_mission.png", "MissionScene"},
+                                        {"myp_btn_gift.png", "MessageBoxScene"},
+                                        {"myp_btn_friend.png", "FriendScene"},
+                                        {"myp_btn_vip.png", "XVipScene"},
+                                        {"myp_btn_quest.png", "QuestSelectScene"},
+                                        {"myp_btn_notice.png", "InformationScene"}}) {
+        player.tap(picture(button));
+        player.waitForScene(scene);
+        comeHomeAgain(player);
+    }
+    player.tap(kStage);
+    player.waitForScene("DeckEditScene");
+}
+
+TEST(Home, TickerSkyAndTheNextDay) {
+    AtHome home;
+    auto& [server, account, player] = home;
+    const auto showLines = [&](const std::string& reply) {
+        server.answer("/api/v1/activities", reply);
+        player.enterBackground();
+        player.enterForeground();
+        comeHomeAgain(player);
+    };
+    showLines(R"({"activities": ["one", "", 5, "two"]})");
+    for (const char* const line : {"one", "two", "one"}) player.waitFor(line);
+    showLines("{}");
+    const Sight still = player.find(tag(kTickerTag));
+    player.pass(3);
+    EXPECT_EQ(still.text, textOf(player, 701));
+    EXPECT_EQ(player.find(tag(kTickerTag)).place, still.place);
+
+    constexpr double kHour = 3600, kThaiMidnight = 1'456'790'400 - 7 * kHour;
+    for (const auto& [hour, sky] : {std::pair{5.5, "3"}, {12, "2"}, {17, "3"}, {23, "1"}}) {
+        player.setClock(kThaiMidnight + hour * kHour);
+        player.inside([] { QuibDateLineData::sharedData()->initialize(); });
+        openScene<MyPageViewScene>(player);
+        player.pass(1);
+        player.savePicture("look_sky");
+        EXPECT_TRUE(player.sees(picture(std::string("myp_bg_00") + sky + "_v_2_1_0.png"))) << hour;
+    }
+
+    player.setClock(player.clock() + 24 * kHour);
+    openScene<MyPageViewScene>(player);
+    player.waitFor(textOf(player, 225));
+    player.pass(1);
+    player.tap(picture("cmn_btn_ok.png"));
+    player.waitForScene("StartScene");
+}
+
+TEST(Home, VisitsLeaveNothingBehind) {
+    AtHome home;
+    const auto objectsAfter = [&](int visits) {
+        while (visits-- > 0) comeHomeAgain(home.player);
+        return home.player.inside([] { return engine::Object::liveCount(); });
+    };
+    const char* const wanted = std::getenv("VISITS");
+    const auto early = objectsAfter(10);
+    EXPECT_EQ(objectsAfter(wanted ? std::atoi(wanted) : 20), early);
+}
+
+}  // namespace
+}  // namespace play
