@@ -35,7 +35,7 @@ QuestUIUtil::BG_TYPE typeOf(QuestUIUtil::BG_TIME band) {
 }  // namespace
 
 QuestUIUtil::BG_TIME QuestUIUtil::getCurrentBGTime() {
-    return bandOf(QVTimeHelper::time());
+    return bandOf(QVTimeHelper::getMilliTime() / std::milli::den);
 }
 
 QuestUIUtil::BG_TYPE QuestUIUtil::getCurrentTimeBGType() {
@@ -67,7 +67,7 @@ Node* QuestUIUtil::createBGLayer(BG_TYPE type, bool blurred) {
 }
 
 Node* QuestUIUtil::createStageBGLayer(bool blurred) {
-    return createBGLayer(typeOf(bandOf(QVTimeHelper::time() + XDiffTime)), blurred);
+    return createBGLayer(typeOf(bandOf(QVTimeHelper::time())), blurred);
 }
 
 Sprite* QuestUIUtil::createWatchWordView(const std::string& word) {

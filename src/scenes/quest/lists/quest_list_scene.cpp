@@ -17,10 +17,10 @@
 #include "framework/media/bridge/phone_services.h"
 #include "phone/device/sdkbox/plugin_google_analytics.h"
 #include "rules/prices.h"
-#include "scenes/quest/lists/connection_error.h"
 #include "scenes/quest/lists/quest_header.h"
 #include "scenes/quest/lists/quest_list_layer.h"
 #include "scenes/quest/lists/quest_stage_scene.h"
+#include "scenes/quest/quest_dialogs.h"
 #include "scenes/quest/quest_frame.h"
 
 namespace {
@@ -109,19 +109,13 @@ class QuestListScene : public ZQBaseScene<QuestListScene>,
             questChoice().stageId, QuestManager::sharedData()->getStageModel(questChoice().questType));
         if (!stage) {
             CacheUpdateManager::getInstance()->specialQuestData.raise();
-            return tell(say(kOutOfOpeningTime), [](QuibDialog*) { replaceScene<QuestSelectScene>(); });
+            return tellPlayer(this, say(kOutOfOpeningTime), doorOf<QuestSelectScene>);
         }
         if (list_) return;
         list_ = screen::add(this, QuestListLayer::create(*stage, [this](int questId, bool cleared) {
                                 updateSceneFromQuestListLayer(questId, cleared);
                             }));
         list_->setTutorialLayer(ZQQuestTutorialLayer::showStep(this, ZQQuestTutorialLayer::kQuests));
-    }
-
-    void tell(const std::string& text, QuibDialog::Handler then = {}) {
-        QuibDialog* const dialog = QuibDialog::createDialogOK(text);
-        dialog->mSetTarget(std::move(then));
-        dialog->mShowDialog(this);
     }
 
     // ---- What the player does
@@ -142,14 +136,15 @@ class QuestListScene : public ZQBaseScene<QuestListScene>,
         if (player.stamina < choice.summary.staminaCost) return offerRecovery(player);
         if (choice.playType == PlayType::Host) return replaceScene<QuestDeckSelectScene>();
         if (choice.playType != PlayType::Single) return;
-        if (choice.summary.multiOnly && !choice.isNormalQuest()) return tell(say(kOnlyForMultiplayer));
+        if (choice.summary.multiOnly && !choice.isNormalQuest())
+            return tellPlayer(this, say(kOnlyForMultiplayer));
         replaceScene<SingleSupporterSelectScene>();
     }
 
     // ---- Too little stamina
 
     void offerRecovery(const DashboardInfo& player) {
-        if (player.stamina >= player.max_stamina) return tell(getLackOfStaminaText());
+        if (player.stamina >= player.max_stamina) return tellPlayer(this, getLackOfStaminaText());
         if (player.kpoint < rules::kStaminaRecoveryPrice) return moveToShopConfirmPopup();
         setHttpConnector(HttpMethod::POST, ZQAPIManager::getStaminaRecoveryPrepareAPIURL(), "{}",
                          kPrepareRecovery);
@@ -199,7 +194,7 @@ class QuestListScene : public ZQBaseScene<QuestListScene>,
         if (reply->identifier == kPrepareRecovery) {
             staminaRecoveryConfirmPopup(reply->json());
         } else if (reply->identifier == kExecuteRecovery) {
-            tell(say(kStamina, kIsRestored));
+            tellPlayer(this, say(kStamina, kIsRestored));
             HeaderControler::m_view->localRecovery();
         } else if (requests_.take(reply)) {
             setupNextViewParts();

@@ -11,10 +11,10 @@
 #include "client/storage/zq_database_manager.h"
 #include "framework/media/bridge/phone_services.h"
 #include "phone/device/sdkbox/plugin_google_analytics.h"
-#include "scenes/quest/lists/connection_error.h"
 #include "scenes/quest/lists/quest_header.h"
 #include "scenes/quest/lists/quest_new_stage_layer.h"
 #include "scenes/quest/lists/quest_stage_layer.h"
+#include "scenes/quest/quest_dialogs.h"
 #include "scenes/quest/quest_frame.h"
 
 namespace {
@@ -109,9 +109,7 @@ void QuestStageScene::onCloseLayerEvent() {
 }
 
 void QuestStageScene::showForceReloadDialog() {
-    QuibDialog* const dialog = QuibDialog::createDialogOK(ZQHttpForceReloadDelegate::getForceReloadMessage());
-    dialog->mSetTarget([](QuibDialog*) { replaceScene<StartScene>(); });
-    dialog->mShowDialog(this);
+    tellPlayer(this, ZQHttpForceReloadDelegate::getForceReloadMessage(), doorOf<StartScene>);
 }
 
 // ---- What the player does

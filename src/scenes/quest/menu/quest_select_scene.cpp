@@ -4,7 +4,6 @@
 #include <optional>
 
 #include "app/dialogs/common_popup_layer.h"
-#include "app/dialogs/quib_dialog.h"
 #include "app/loading/http_loading_layer.h"
 #include "app/location/fetch_location_delegate.h"
 #include "app/requests/http_jsonloader_delegate.h"
@@ -23,6 +22,7 @@
 #include "scenes/quest/menu/quest_select_banner.h"
 #include "scenes/quest/menu/quest_select_layer.h"
 #include "scenes/quest/quest_data_requests.h"
+#include "scenes/quest/quest_dialogs.h"
 #include "scenes/quest/quest_frame.h"
 
 using namespace tamselBase::Device::Location;
@@ -113,12 +113,6 @@ class QuestSelectScene : public ZQBaseScene<QuestSelectScene>,
         if (!UnitBoxCheck::checkAndPopup(this)) SkillBoxCheck::checkAndPopup(this);
     }
 
-    void tell(const std::string& text, QuibDialog::Handler then = {}) {
-        QuibDialog* const dialog = QuibDialog::createDialogOK(text);
-        dialog->mSetTarget(std::move(then));
-        dialog->mShowDialog(this);
-    }
-
     void showPopup(CommonPopupLayer* popup, const std::string& text) {
         popup->setPopupContentText(text);
         popup->contentDelegate = this;
@@ -199,10 +193,10 @@ class QuestSelectScene : public ZQBaseScene<QuestSelectScene>,
     bool httpErrorCallback(HttpConnector* failed) override {
         closeLoadingLayer();
         if (failed->identifier == kLocation) {
-            tell(say(kLocationFailed), [](QuibDialog*) { replaceScene<MyPageScene>(); });
+            tellPlayer(this, say(kLocationFailed), doorOf<MyPageScene>);
         } else if (failed->identifier == kInvitation) {
             dropInvitation();
-            tell(say(kRecruitmentOfRoom) + say(kHasEnded));
+            tellPlayer(this, say(kRecruitmentOfRoom) + say(kHasEnded));
         } else {
             return false;
         }

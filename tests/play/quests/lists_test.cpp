@@ -1,0 +1,256 @@
+#include <gmock/gmock.h>
+
+#include "client/data/cache_update_manager.h"
+#include "client/quests/quest_manager.h"
+#include "quest_road.h"
+
+namespace {
+
+using namespace play;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+constexpr const char *kNew = "cmn_font_new_l.png", *kClear = "cmn_font_clear.png";
+
+// As the battle leaves things when it is won.
+void win(OnQuestRoad& road, int quest) {
+    road.clear({quest});
+    road.player.inside([] {
+        QuestManager::sharedData()->battleWasCleared = true;
+        CacheUpdateManager::getInstance()->normalQuestData.raise();
+    });
+    openScene<QuestListScene>(road.player);
+}
+
+void setPurse(OnQuestRoad& road, int stamina, int premiumPoints) {
+    road.server.sql("UPDATE players SET stamina = ?, stamina_full_at = ?, kpoint = ? WHERE id = ?",
+                    {stamina, kMondayAt1130 + 100'000, premiumPoints, road.account.id});
+    road.refreshHeader();
+}
+
+TEST(QuestLists, WinsOpenTheNextQuestAndThenTheNextStage) {
+    OnQuestRoad road;
+    auto& [server, account, player] = static_cast<AtHome&>(road);
+    road.clear({1000101});
+    road.openMenu();
+    road.choose({kSingle, kNormal});
+    player.tap("Tower of Beginnings");
+    player.waitFor("Up the Stairs");
+    EXPECT_FALSE(player.sees("Who Took the Light?"));
+    player.tap("Up the Stairs");
+    player.waitForScene("SingleSupporterSelectScene");
+    EXPECT_EQ(player.inside([] { return questChoice().questId; }), 1000102);
+
+    win(road, 1000102);
+    player.waitFor("Who Took the Light?");
+    player.pass(1);
+    EXPECT_EQ(player.findAll(picture(kClear)).size(), 2u);
+    EXPECT_GT(player.find(picture(kNew)).place.y, player.find("Who Took the Light?").place.y);
+
+    player.inside([] { QuestManager::sharedData()->specialMultiNoticePending = true; });
+    win(road, 1000103);
+    player.waitFor("Potters' Kiln\nhas been unlocked!");
+    player.back();
+    road.answer(kOk);
+    player.waitFor(part("special reward"));
+    road.answer(kOk);
+    player.waitUntilGone(ofClass("CommonSsbaPopupLayer"));
+    EXPECT_GT(player.find("Potters' Kiln").place.y, player.find("Tower of Beginnings").place.y);
+
+    // Mondays from eleven to two.
+    EXPECT_TRUE(player.sees("Half Stamina!"));
+    EXPECT_TRUE(player.sees("2 hr left"));
+    player.tap("Potters' Kiln");
+    player.tap("Warm Bricks");
+    player.waitForScene("SingleSupporterSelectScene");
+    EXPECT_EQ(player.inside([] { return questChoice().summary.staminaCost; }), 2);
+}
+
+TEST(QuestLists, FollowTheTurnOfDayWeekAndMonth) {
+    OnQuestRoad road(kLastSundayOfJanuaryAt2310);
+    auto& [server, account, player] = static_cast<AtHome&>(road);
+    server.sql("INSERT INTO stage_tickets VALUES (?, 2, 3)", {account.id});
+    const std::int64_t in34Days = kLastSundayOfJanuaryAt2310 + 34 * 86400, onMonday = kMondayAt1130;
+    const auto eventUntil = [](int stage, std::int64_t end) {
+        return server::Json{
+            {"stage_id", stage}, {"end_at", end}, {"text", "Feast"}, {"stamina_percent", 100}};
+    };
+    server.inject({.path = "/api/v1/special/stage_conditions",
+                   .effect = Fault::patch,
+                   .body = server::Json{{"events", server::Json::Array{eventUntil(20006, onMonday),
+                                                                       eventUntil(20007, in34Days)}}}
+                               .dump()});
+    road.openMenu();
+    road.choose({kSingle, kSpecial});
+    player.waitFor("Golden Carp Pond");
+    player.pass(1);
+    EXPECT_TRUE(player.sees(part(" min left until end")));
+    EXPECT_TRUE(player.sees("12 hr left"));
+    EXPECT_FALSE(player.sees(part("d left")));
+    EXPECT_FALSE(player.sees("Treasure Barge"));
+
+    road.asked();
+    player.enterBackground();
+    server.shiftClock(3600);
+    player.skip(3600);
+    player.enterForeground();
+    player.waitFor("Ember Trial");
+    EXPECT_FALSE(player.sees("Golden Carp Pond"));
+    EXPECT_TRUE(player.sees("23 hr left until end"));
+    EXPECT_THAT(road.asked(), ElementsAre("/special/stage_conditions", "/special/stages"));
+
+    player.tap(picture("qst_btn_quest_chicket_v_1_3_0.png"));
+    player.waitFor("Current ticket(s): 3");
+    EXPECT_THAT(road.asked(), ElementsAre("/stage_tickets"));
+    EXPECT_FALSE(player.sees("Dumpling Kitchen"));
+    player.tap("Treasure Barge");
+    player.waitForScene("QuestListScene");
+    player.pass(1);
+    EXPECT_EQ(player.findAll(picture(kNew)).size(), 1u) << "the later quests are locked";
+    player.tap(picture(kNew));
+    player.waitFor(picture(kYes));
+    player.pass(1);
+    player.back();
+    player.pass(1.5f);
+    ASSERT_EQ(player.scene(), "QuestListScene");
+    player.tap(picture(kNew));
+    road.answer(kYes);
+    player.waitForScene("SingleSupporterSelectScene");
+}
+
+TEST(QuestLists, AFailedOrUnreadableReplyIsAskedForAgain) {
+    OnQuestRoad road;
+    auto& [server, account, player] = static_cast<AtHome&>(road);
+    for (const Fault& fault : {Fault{.status = 400}, Fault{.body = "{}"}, Fault{.body = "<html>"}}) {
+        Fault ofStages = fault;
+        ofStages.path = "/api/v1/stages";
+        server.inject(ofStages);
+        openScene<QuestStageScene>(player);
+        player.waitFor(part("A connection error"));
+        road.answer(kOk);
+        player.waitUntilGone(ofClass("QuestStageScene"));
+        player.waitForScene(kHomeScene);
+    }
+    openScene<QuestStageScene>(player);
+    player.waitFor("Tower of Beginnings");
+
+    road.asked();
+    openScene<QuestStageScene>(player);
+    player.waitFor("Tower of Beginnings");
+    EXPECT_THAT(road.asked(), IsEmpty());
+
+    player.inside([] { questChoice().stageId = 10020; });
+    openScene<QuestListScene>(player);
+    player.waitFor("Out of the quest opening time.");
+    road.answer(kOk);
+    player.waitForScene("QuestSelectScene");
+}
+
+TEST(QuestLists, TooLittleStaminaIsBoughtBackOrLeadsToTheShop) {
+    OnQuestRoad road;
+    auto& [server, account, player] = static_cast<AtHome&>(road);
+    openScene<QuestListScene>(player);
+    setPurse(road, 2, 9);
+    player.tap("The Dark Doorway");
+    player.waitFor(part("Go to the shop"));
+    road.answer(kNo);
+    player.pass(1.5f);
+
+    setPurse(road, 2, 10);
+    player.tap("The Dark Doorway");
+    player.waitFor(part("10 needed"));
+    road.answer("cmn_btn_hprecovery.png");
+    player.waitFor("Stamina has fully been restored.");
+    road.answer(kOk);
+    const std::string offer = server.requests("/api/v1/stamina_recoveries/*").at(0).path;
+    EXPECT_EQ(server.ask(account, "PUT", offer).status, 200) << "a repeat, which takes nothing";
+    const server::Json user = server.ask(account, "GET", "/api/v1/dashboard").json["user"];
+    EXPECT_EQ(user["kpoint"], 0);
+    EXPECT_EQ(user["stamina"],
+              player.inside([] { return HeaderControler::m_view->getDashboardInfoData().stamina; }));
+    EXPECT_EQ(server.ask(account, "POST", "/api/v1/stamina_recoveries").json["errors"]["code"], 90005);
+
+    player.pass(1.5f);
+    player.tap("The Dark Doorway");
+    player.waitForScene("SingleSupporterSelectScene");
+}
+
+TEST(QuestLists, ManyVisitsLeaveNothingBehind) {
+    OnQuestRoad road;
+    Player& player = road.player;
+    const auto objectsAfter = [&](int visits) {
+        for (int visit = 0; visit < visits; ++visit)
+            for (const auto open :
+                 {openScene<QuestSelectScene>, openScene<QuestListScene>, openScene<QuestStageScene>})
+                open(player, tamselBase::Transition::Replace);
+        player.pass(2);
+        return player.inside([] { return engine::Object::liveCount(); });
+    };
+    road.openMenu();
+    road.choose({kSingle, kSpecial});
+    player.tap("Lantern Festival");
+    player.waitFor("Lantern Festival: Novice");
+    const auto afterTen = objectsAfter(10);
+    EXPECT_EQ(objectsAfter(190), afterTen);
+}
+
+// Every screen once; with PICTURES set they can be looked at.
+class QuestScreens : public testing::TestWithParam<const char*> {};
+
+TEST_P(QuestScreens, ShowWithAllTheirPictures) {
+    OnQuestRoad road(kMondayAt1130, GetParam());
+    auto& [server, account, player] = static_cast<AtHome&>(road);
+    const auto look = [&](const std::string& name) {
+        road.player.pass(2);
+        road.player.savePicture(std::string("look-") + GetParam() + "-" + name);
+    };
+    road.clear({1000101, 1000102, 1000103, 1000201, 2000701, 2000702, 2000703});
+    server.sql("INSERT INTO stage_tickets VALUES (?1, 1, 12), (?1, 3, 1)", {account.id});
+    player.inside([] { ZQDatabaseManager::getInstance()->advice.multi = true; });
+    road.openMenu();
+    look("menu");
+    player.tap(picture(kHost));
+    look("invitation");
+    player.tap(picture(kNeighbours));
+    look("kinds");
+    player.tap(picture(kNormal));
+    player.waitFor(ofClass("ZQAdvicePopupLayer"));
+    look("advice");
+    player.back();
+    player.waitFor("Potters' Kiln");
+    look("towers");
+    player.tap("Potters' Kiln");
+    player.waitFor("Cracked Glaze");
+    look("quests");
+    setPurse(road, 0, 10);
+    player.tap("Cracked Glaze");
+    player.waitFor(picture("cmn_btn_hprecovery.png"));
+    look("recovery");
+    player.back();
+    player.pass(1);
+    setPurse(road, 0, 0);
+    player.tap("Cracked Glaze");
+    look("to-shop");
+    setPurse(road, 20, 0);
+    road.clear({1000202});
+    win(road, 1000203);
+    player.waitFor(picture(kOk));
+    look("new-stage");
+
+    road.openMenu();
+    road.choose({kSingle, kTicket});
+    look("tickets");
+    player.tap(picture("qst_btn_quest_nor_v_1_3_0.png"));
+    player.tap(picture("qst_btn_quest_sp.png"));
+    look("special");
+    player.tap("Lantern Festival");
+    look("special-quests");
+    player.tap("Lantern Festival: All Together");
+    look("multi-only");
+    road.answer(kOk);
+    EXPECT_EQ(player.scene(), "QuestListScene");
+}
+
+INSTANTIATE_TEST_SUITE_P(Languages, QuestScreens, testing::Values("en", "th"));
+
+}  // namespace

@@ -1,0 +1,161 @@
+#include <gmock/gmock.h>
+
+#include <random>
+
+#include "client/quests/quest_manager.h"
+#include "quest_road.h"
+
+namespace {
+
+using namespace play;
+using testing::ElementsAre;
+
+constexpr engine::Point kOnBanner{160, 450}, kRightOfBanner{312, 450};
+constexpr const char* kInvitationBadge = "qst_btn_notice_v_1_3_0.png";
+
+int fromEnvironment(const char* name, int otherwise) {
+    const char* const value = std::getenv(name);
+    return value ? std::atoi(value) : otherwise;
+}
+
+void invite(OnQuestRoad& road, int quest) {
+    road.player.order("link vireririzovova://multi/rooms/r-1");
+    road.server.answer(
+        "/api/v1/multi/rooms/r-1",
+        server::Json{{"room_owner", "Bo"}, {"quest", {{"stage_id", 20001}, {"quest_id", quest}}}}.dump());
+    road.openMenu();
+    road.player.tap(picture(kGuest));
+}
+
+TEST(QuestMenu, BannersLeadToTheirStagesAndCannotBeCalledOff) {
+    OnQuestRoad road;
+    auto& [server, account, player] = static_cast<AtHome&>(road);
+    road.asked();
+    road.openMenu();
+    EXPECT_THAT(road.asked(), ElementsAre("/special/stage_conditions", "/stage_tickets"));
+
+    // A guest's play type from an earlier visit.
+    player.inside([] { questChoice().playType = PlayType::Guest; });
+    player.tap(kOnBanner);
+    player.back();
+    player.waitFor("Tower of Beginnings");
+
+    road.openMenu();
+    player.tap(kRightOfBanner);
+    player.pass(1);
+    player.tap(kOnBanner);
+    player.back();
+    player.waitFor("Ember Trial: Novice");
+    EXPECT_FALSE(player.sees("Ember Trial: Adept")) << "it is locked";
+
+    road.openMenu();
+    player.pass(10);
+    player.tap(kOnBanner);
+    player.waitFor("Lantern Festival: Novice");
+}
+
+TEST(QuestMenu, AHostTellsWhereHeIsFirst) {
+    OnQuestRoad road;
+    auto& [server, account, player] = static_cast<AtHome&>(road);
+    player.setPosition(18.5, 99.25);
+    road.openMenu();
+    road.choose({kHost, kNeighbours, kNormal});
+    EXPECT_EQ(server.requests("/api/v1/location").back().json, (server::Json{{"lat", 18.5}, {"lon", 99.25}}));
+    player.waitFor(server.ask(account, "PUT", "/api/v1/location", {{"lat", 18.5}, {"lon", 99.25}})
+                       .json["mesh"]["name"]
+                       .text());
+    player.tap("Tower of Beginnings");
+    player.tap("The Dark Doorway");
+    player.waitForScene("QuestDeckSelectScene");
+
+    road.openMenu();
+    server.fail("/api/v1/location", 400);
+    player.tap(picture(kGuest));
+    player.waitFor("Failed to update location data");
+    road.answer(kOk);
+    player.waitForScene(kHomeScene);
+}
+
+TEST(QuestMenu, AnInvitationIsDeclinedAcceptedOrHasEnded) {
+    OnQuestRoad road;
+    auto& [server, account, player] = static_cast<AtHome&>(road);
+    invite(road, 2000102);
+    player.waitFor(part("「Ember Trial: Adept」"));
+    player.pass(1);
+    player.savePicture("look-invited");
+    road.answer(kNo);
+    player.waitUntilGone(picture(kInvitationBadge));
+
+    invite(road, 2000102);
+    road.answer(kYes);
+    player.waitForScene("QuestDeckSelectScene");
+    EXPECT_TRUE(player.inside([] { return questChoice().inviteType == InviteType::ByMessage; }));
+
+    road.openMenu();
+    server.fail("/api/v1/multi/rooms/r-1", 404);
+    player.tap(picture(kGuest));
+    player.waitFor(part("has now ended"));
+    road.answer(kOk);
+    EXPECT_FALSE(player.sees(picture(kInvitationBadge)));
+    player.pass(1.5f);
+    road.choose({kSingle, kNormal});
+
+    invite(road, 2000199);
+    player.waitFor(part("could not be retrieved"));
+}
+
+TEST(QuestMenu, FailedConditionsAndTicketsAreAskedForAtTheNextVisit) {
+    OnQuestRoad road;
+    auto& [server, account, player] = static_cast<AtHome&>(road);
+    server.answer("/api/v1/special/stage_conditions", "{}");
+    server.fail("/api/v1/stage_tickets", 400);
+    road.asked();
+    for (int visit = 0; visit < 2; ++visit) {
+        openScene<QuestSelectScene>(player);
+        player.waitFor(picture(kOk));
+        openScene<MenuScene>(player);
+    }
+    road.openMenu();
+    EXPECT_THAT(road.asked(), ElementsAre("/special/stage_conditions", "/special/stage_conditions",
+                                          "/stage_tickets", "/stage_tickets"));
+}
+
+// SEED and STEPS choose another run.
+TEST(QuestMenu, RandomTapsLeaveAMenuThatAnswersOrTheSceneThatFitsTheChoice) {
+    OnQuestRoad road;
+    Player& player = road.player;
+    std::mt19937 random(fromEnvironment("SEED", 1));
+    constexpr engine::Point kPlaces[] = {{82, 284},  {238, 320}, {238, 245}, {230, 280},
+                                         {230, 227}, {230, 205}, kOnBanner};
+    const auto inMenu = [&] { return player.scene() == "QuestSelectScene"; };
+
+    for (int round = fromEnvironment("STEPS", 30); round > 0; --round) {
+        road.openMenu();
+        for (int step = 0; step < 8 && inMenu(); ++step) {
+            // Banners and guests end a round, so they come less often.
+            const engine::Point place =
+                kPlaces[random() % 3 == 0 ? random() % std::size(kPlaces) : random() % 2];
+            if (step > 0 && random() % 4 == 0) {
+                player.back();
+            } else {
+                player.fingerDown(place);
+                player.fingerUp(place);
+            }
+            for (auto frames = random() % 40; frames > 0 && inMenu(); --frames) player.frame();
+        }
+        player.pass(0.5f);
+        player.waitUntilGone(ofClass("HttpLoadingLayer"));
+        player.pass(2.5f);
+
+        const std::string scene = player.scene();
+        if (inMenu()) {
+            for (int page = 0; page < 3 && inMenu(); ++page) player.back(), player.pass(1.5f);
+            EXPECT_FALSE(inMenu()) << "round " << round;
+        } else if (!scene.starts_with("MyPage")) {
+            const bool guest = player.inside([] { return questChoice().playType == PlayType::Guest; });
+            EXPECT_EQ(scene == "QuestDeckSelectScene", guest) << scene << " in round " << round;
+        }
+    }
+}
+
+}  // namespace
