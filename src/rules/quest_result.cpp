@@ -8,12 +8,27 @@ namespace rules {
 
 namespace {
 
+constexpr int kDamagePerPoint = 10;
+
 // In whole numbers: a float factor may cut a coin off.
 int coinPercentOf(std::string_view grade) {
     return grade == "SS" ? 150 : grade == "S" ? 130 : grade == "A" ? 120 : grade == "B" ? 110 : 100;
 }
 
+std::int64_t lead(std::int64_t ahead, std::int64_t behind) {
+    return std::max<std::int64_t>(ahead - behind, 0);
+}
+
 }  // namespace
+
+QuestScore::QuestScore(const Terms& terms, const Tallies& tallies)
+    : forActions(saturate(terms.pointsPerAction * lead(terms.scoringActions, tallies.actions))),
+      forFalls(saturate(terms.pointsPerFall * lead(tallies.enemiesFallen, tallies.alliesFallen))),
+      forDamage(tallies.maxDamage / kDamagePerPoint) {}
+
+int QuestScore::total() const {
+    return saturate(std::int64_t{forActions} + forFalls + forDamage);
+}
 
 float gradeCoinFactor(std::string_view grade) {
     return static_cast<float>(coinPercentOf(grade)) / 100;

@@ -19,6 +19,15 @@ Json meshAt(World& world, const Field& latitude, const Field& longitude);
 // {id, name} for a row of `players`; null when he has no home mesh.
 Json baseMeshOf(World& world, const Json& player);
 
+// The rankings begin anew each Monday.
+constexpr std::int64_t periodOf(Seconds time) {
+    constexpr int kDaysSinceMondayAtFirst = 3, kDaysPerWeek = 7;
+    return (dayOf(time) + kDaysSinceMondayAtFirst) / kDaysPerWeek;
+}
+// Counts a victory in the mesh of the player's last position. Tells his ranks before and after as the
+// result's pages show them; no key when he is nowhere.
+Json enterScore(World& world, Id player, int score, const Json& battle);
+
 // The containers with the tiles around a player; 0 is nobody.
 std::vector<Container> tilesAround(World& world, Id player);
 

@@ -12,6 +12,7 @@ namespace {
 
 constexpr int kNewMovesOffered = 2;
 constexpr int kLevelUpChance = 120;  // per mille at level 1; divided by the level
+constexpr int kMasteredAtLevel = 3;
 constexpr std::size_t kIdentifierLength = 16;
 
 // `from` is one of the unit's skills, or null.
@@ -80,6 +81,23 @@ Json::Array inspirationsOf(World& world, const Json& unit, Dice& dice) {
     for (const Json& own : skills) offerGrowth(world, own, skills, dice, offers);
     offerNewMoves(world, world.master.card(unit["card_id"].integer()), skills, dice, offers);
     return offers;
+}
+
+// A new move is bound to its unit until it is mastered. One for which the unit has no slot goes into the box,
+// where only mastered ones are of use.
+void learn(World& world, Id player, Id unit, const Json& inspiration) {
+    if (inspiration["kind"] == "levelup") {
+        world.db.run(
+            "UPDATE skills SET level = max(level, ?1), is_mastered = is_mastered OR ?1 >= ?2"
+            " WHERE id = ?3 AND player_id = ?4",
+            {inspiration["level"], kMasteredAtLevel, inspiration["id"], player});
+    } else if (inspiration["skill_id"] == inspiration["target_skill_id"]) {
+        world.db.run("UPDATE skills SET skill_extension_id = ? WHERE id = ? AND player_id = ?",
+                     {inspiration["skill_extension_id"], inspiration["id"], player});
+    } else {
+        const Id skill = units::giveSkill(world, player, inspiration["skill_id"].integer(), unit);
+        world.db.run("UPDATE skills SET is_mastered = (unit_id = 0) WHERE id = ?", {skill});
+    }
 }
 
 }  // namespace server::quests

@@ -7,6 +7,6 @@ namespace server::quests {
 
 Domain domain();
 
-extern const std::vector<Route> kChallengeRoutes;
+extern const std::vector<Route> kChallengeRoutes, kBattleRoutes;
 
 }  // namespace server::quests

@@ -193,6 +193,13 @@ std::optional<QuestOffer> offerOf(World& world, Id player, Id questId) {
     return std::nullopt;
 }
 
+void giveTickets(World& world, Id player, Id ticket, int quantity) {
+    world.db.run(
+        "INSERT INTO stage_tickets (player_id, ticket_id, quantity) VALUES (?, ?, ?)"
+        " ON CONFLICT DO UPDATE SET quantity = quantity + excluded.quantity",
+        {player, ticket, quantity});
+}
+
 const std::vector<Route> kStageRoutes{
     {"GET", "/api/v1/stages", towers},
     {"GET", "/api/v1/special/stages", specialStages},

@@ -38,15 +38,6 @@ Json enemyOf(const Call& call, const Json& name, const Json& level) {
     return enemy.set("poem", poemOf(call, enemy));
 }
 
-Json soulOf(World& world, const Json& card) {
-    const bool isItem = world.master.isItemCard(card.integer());
-    const std::int64_t stars = world.master.card(card.integer())["rarity"].integer();
-    return {{"content_type", isItem ? "ItemCard" : "Card"},
-            {"content_id", card},
-            {"kind", isItem ? kItemSoul : kSoul},
-            {"rarity", std::clamp<std::int64_t>(stars - 1, kPlain, kRainbowSoul)}};
-}
-
 Json findOf(World& world, const Json& chance) {
     if (chance["content_type"] == "ItemCard") return soulOf(world, chance["content_id"]);
     const bool isTicket = chance["content_type"] == "StageTicket";
@@ -115,6 +106,24 @@ Json::Array hideDrops(World& world, const Json& plan, Json::Array& floors, Dice&
         floor.set("enemies", enemies);
     }
     return drops;
+}
+
+Json soulOf(World& world, const Json& card) {
+    const bool isItem = world.master.isItemCard(card.integer());
+    const std::int64_t stars = world.master.card(card.integer())["rarity"].integer();
+    return {{"content_type", isItem ? "ItemCard" : "Card"},
+            {"content_id", card},
+            {"kind", isItem ? kItemSoul : kSoul},
+            {"rarity", std::clamp<std::int64_t>(stars - 1, kPlain, kRainbowSoul)}};
+}
+
+Json drawFind(World& world, const Json& plan, Dice& dice) {
+    std::int64_t lots = 0;
+    for (const Json& chance : plan["drops"].items()) lots += chance["per_mille"].integer();
+    std::int64_t lot = lots ? dice.below(lots) : 0;
+    for (const Json& chance : plan["drops"].items())
+        if ((lot -= chance["per_mille"].integer()) < 0) return findOf(world, chance);
+    return {};
 }
 
 Json fighterOf(const Call& call, const Json& unit) {

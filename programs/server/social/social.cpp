@@ -1,5 +1,6 @@
 #include "server/social/social.h"
 
+#include "server/players/players.h"
 #include "server/units/units.h"
 
 namespace server::social {
@@ -23,7 +24,6 @@ constexpr std::string_view kTables = R"(
 
 constexpr int kFirstFriends = 3;
 constexpr int kStrangersOffered = 12;
-// Friend points for taking a supporter along.
 constexpr int kPointsForFriend = 10, kPointsForStranger = 5;
 
 // ---- Rows of `players` as others see them
@@ -54,7 +54,7 @@ Json::Array supportersOf(World& world, const Json::Array& players, bool areFrien
              {"country", player["country"]},
              {"level", player["level"]},
              {"friendly", areFriends},
-             {"add_point", areFriends ? kPointsForFriend : kPointsForStranger},
+             {"add_point", pointsForSupporter(areFriends)},
              {"card", units::recordOf(world, leader)
                           .set("active_skills", units::skillsOf(world, leader["id"].integer()))
                           .set("support_skill_id", card["support_skill_id"].integer())
@@ -92,11 +92,38 @@ Json listSupporters(Call& call) {
               {"adventurers", supportersOf(call.world, strangers, false)}}}};
 }
 
+bool hasRoomForFriend(World& world, const Json& player) {
+    return world.db.value("SELECT count(*) FROM friendships WHERE player_id = ?", {player["id"]}).integer() <
+           world.master.ranks().at(int(player["level"].integer())).maxFellows;
+}
+
+// Asking again changes nothing.
+Json askForFriendship(Call& call) {
+    enum Code { kNobody = 16001, kOneself, kOwnListFull, kOthersListFull, kFriendAlready };
+    const Json other = players::find(call.world, call.path("user").id());
+    if (other.isNull()) throw Refusal::of(kNobody, "There is no such player.", kNotFound);
+    if (other["id"] == call.player) throw Refusal::of(kOneself, "That is yourself.");
+    if (call.db.has("SELECT 1 FROM friendships WHERE player_id = ? AND friend_id = ?",
+                    {call.player, other["id"]}))
+        throw Refusal::of(kFriendAlready, "You are friends already.");
+    if (!hasRoomForFriend(call.world, players::find(call.world, call.player)))
+        throw Refusal::of(kOwnListFull, "Your list of friends is full.");
+    if (!hasRoomForFriend(call.world, other))
+        throw Refusal::of(kOthersListFull, "That player's list of friends is full.");
+    call.db.run("INSERT OR IGNORE INTO friend_requests (asked_id, asker_id) VALUES (?, ?)",
+                {other["id"], call.player});
+    return {};
+}
+
 }  // namespace
 
 void befriend(World& world, Id one, Id other) {
     world.db.run("INSERT OR IGNORE INTO friendships (player_id, friend_id) VALUES (?1, ?2), (?2, ?1)",
                  {one, other});
+}
+
+int pointsForSupporter(bool isFriend) {
+    return isFriend ? kPointsForFriend : kPointsForStranger;
 }
 
 void welcome(World& world, Id player) {
@@ -110,6 +137,7 @@ Domain domain() {
             {
                 {"GET", "/api/v1/user_fellowships", listFriends},
                 {"GET", "/api/v1/supporters", listSupporters},
+                {"POST", "/api/v1/users/{user}/fellow_requests", askForFriendship},
             },
             populate};
 }

@@ -10,6 +10,8 @@ Domain domain();
 
 // Each stands in the list of the other from now on.
 void befriend(World& world, Id one, Id other);
+// Friend points for taking a supporter along.
+int pointsForSupporter(bool isFriend);
 // A few of the made-up players become his friends.
 void welcome(World& world, Id player);
 

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "rules/saturate.h"
+
 namespace server::units {
 
 namespace {
@@ -127,6 +129,16 @@ void giveDecks(World& world, Id player, const std::vector<Id>& team) {
     world.db.run(
         "UPDATE players SET deck_id = (SELECT min(id) FROM decks WHERE player_id = ?1) WHERE id = ?1",
         {player});
+}
+
+void addExperience(World& world, const Json& unit, int amount) {
+    const Json& card = world.master.card(unit["card_id"].integer());
+    const int level = int(unit["level"].integer()), highest = int(card["max_level"].integer());
+    if (level >= highest) return;
+    const int total = rules::saturate(unit["exp"].integer() + amount);
+    world.db.run("UPDATE units SET exp = ?, level = ? WHERE id = ?",
+                 {total, world.master.levelsOf(card).levelReached(level, total, highest), unit["id"]});
+    touch(world, unit["id"].integer());
 }
 
 void touch(World& world, Id unit) {

@@ -20,6 +20,9 @@ void giveEvolutionItems(World& world, Id player, Id item, int quantity);
 // All his decks, each with these units, leader first.
 void giveDecks(World& world, Id player, const std::vector<Id>& team);
 
+// For a row of `units`; may raise its level. At the highest it gains none.
+void addExperience(World& world, const Json& unit, int amount);
+
 // After every change of a unit or its slots: the game fetches only what has changed.
 void touch(World& world, Id unit);
 

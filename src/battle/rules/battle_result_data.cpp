@@ -6,6 +6,7 @@
 #include "battle/rules/battle_common_data.h"
 #include "battle/rules/battle_random.h"
 #include "client/data/unit_cache.h"
+#include "rules/quest_result.h"
 
 using Battle::startData;
 
@@ -82,11 +83,9 @@ int BattleResultData::mGetDropCount(BattleDropData::kKind kind) const {
 }
 
 int BattleResultData::mGetScore() const {
-    constexpr int kDamagePerPoint = 10;
-    const auto lead = [](std::int64_t a, std::int64_t b) { return std::max<std::int64_t>(a - b, 0); };
-    return static_cast<int>(mGetActionPoint() * lead(mGetScorePoint(), mActionCount) +
-                            mGetFallPoint() * lead(mFallEnemyCount, mFallCount) +
-                            mMaxDamage / kDamagePerPoint);
+    return rules::QuestScore({mGetScorePoint(), mGetActionPoint(), mGetFallPoint()},
+                             {mActionCount, mFallEnemyCount, mFallCount, mMaxDamage})
+        .total();
 }
 
 std::uint64_t BattleResultData::mGetMvpUserCardId() const {

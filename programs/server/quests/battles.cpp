@@ -1,0 +1,155 @@
+// A prepared battle from its start to its end. Each step knows by the challenge's row whether it was taken
+// before, and then answers as it did and changes nothing.
+#include "rules/prices.h"
+#include "server/players/players.h"
+#include "server/quests/quests.h"
+#include "server/quests/stages.h"
+#include "server/quests/victory.h"
+#include "server/social/social.h"
+
+namespace server::quests {
+
+namespace {
+
+enum Code {
+    kNotRunning = 30002,
+    kNoSuchTransaction = 30004,
+    kContinueProhibited = 30007,
+    kNoSuchChallenge = 40003,
+    kTooTired = 40010,
+    kNoTicket = 40015,
+    kTooFewPoints = 90002,
+};
+
+Json challengeOf(Call& call, Code otherwise) {
+    const Json challenge =
+        call.db.row("SELECT * FROM challenges WHERE id = ? AND player_id = ? AND quest_id = ?",
+                    {call.path("challenge").id(), call.player, call.path("quest").id()});
+    if (challenge.isNull()) throw Refusal::of(otherwise, "There is no such battle.");
+    return challenge;
+}
+
+void requireRunning(const Json& challenge, Code otherwise) {
+    if (challenge["state"] != "started") throw Refusal::of(otherwise, "This battle is not being fought.");
+}
+
+// ---- The start
+
+// The price is that of the day on which it was prepared.
+void payForStart(Call& call, const Json& challenge) {
+    const int cost = int(challenge["start"]["quest"]["cost"].integer());
+    const rules::Stamina stamina = players::staminaOf(call.world, players::find(call.world, call.player));
+    if (stamina.points < cost) throw Refusal::of(kTooTired, "Not enough Stamina.");
+    players::setStamina(call.world, call.player, stamina.withPoints(stamina.points - cost));
+
+    const Id ticket = offerOf(call.world, call.player, challenge["quest_id"].integer()).value().ticketId;
+    if (ticket && !call.db.run("UPDATE stage_tickets SET quantity = quantity - 1"
+                               " WHERE player_id = ? AND ticket_id = ? AND quantity > 0",
+                               {call.player, ticket}))
+        throw Refusal::of(kNoTicket, "Not enough tickets.");
+}
+
+Json execute(Call& call) {
+    const Json challenge = challengeOf(call, kNoSuchChallenge);
+    if (challenge["state"] != "prepared") return {};
+
+    payForStart(call, challenge);
+    if (const Json& supporter = challenge["start"]["supporter"]; !supporter.isNull())
+        players::credit(call.world, call.player, players::Currency::friendPoints,
+                        social::pointsForSupporter(supporter["friend"].flag()));
+    call.db.run("UPDATE challenges SET state = 'started' WHERE id = ?", {challenge["id"]});
+    call.db.run(
+        "INSERT INTO quest_records (player_id, play_count) VALUES (?, 1)"
+        " ON CONFLICT DO UPDATE SET play_count = play_count + 1",
+        {call.player});
+    return {};
+}
+
+// ---- A continue
+
+Refusal tooFewPoints() {
+    return Refusal::of(kTooFewPoints, "You have too few premium points.");
+}
+
+Json offerContinue(Call& call) {
+    const Json challenge = challengeOf(call, kNotRunning);
+    requireRunning(challenge, kNotRunning);
+    if (challenge["start"]["quest"]["prohibit_continue"].flag())
+        throw Refusal::of(kContinueProhibited, "This quest allows no continue.");
+    if (players::find(call.world, call.player)["kpoint"].integer() < rules::kBattleContinuePrice)
+        throw tooFewPoints();
+
+    Json transaction = call.db.value(
+        "SELECT id FROM transactions WHERE kind = 'continue' AND subject_id = ? AND NOT is_done",
+        {challenge["id"]});
+    if (transaction.isNull())
+        transaction = call.db.insert("transactions", {{"player_id", call.player},
+                                                      {"kind", "continue"},
+                                                      {"subject_id", challenge["id"]},
+                                                      {"created_at", call.world.now()}});
+    // The points are kept here, so the platform's side of it is the same row.
+    return {{"unix_time", call.world.now()},
+            {"transaction_id", transaction},
+            {"platform_transaction_id", transaction}};
+}
+
+Json takeContinue(Call& call) {
+    const Json challenge = challengeOf(call, kNotRunning);
+    const Json transaction = call.db.row(
+        "SELECT * FROM transactions WHERE id = ? AND id = ? AND kind = 'continue' AND subject_id = ?",
+        {call.path("transaction").id(), call.query("platform_transaction_id").id(), challenge["id"]});
+    if (transaction.isNull()) throw Refusal::of(kNoSuchTransaction, "This continue was never offered.");
+    if (transaction["is_done"].flag()) return {};
+
+    requireRunning(challenge, kNotRunning);
+    if (!players::charge(call.world, call.player, players::Currency::premium, rules::kBattleContinuePrice))
+        throw tooFewPoints();
+    call.db.run("UPDATE transactions SET is_done = TRUE WHERE id = ?", {transaction["id"]});
+    call.db.run("UPDATE challenges SET continues = continues + 1 WHERE id = ?", {challenge["id"]});
+    return {};
+}
+
+// ---- The end
+
+Json succeed(Call& call) {
+    const Json challenge = challengeOf(call, kNoSuchChallenge);
+    if (challenge["state"] == "won") return {{"result", challenge["result"]}};
+    requireRunning(challenge, kNoSuchChallenge);
+
+    const BattleReport report = BattleReport::of(call["result"]);
+    noteDeeds(call.world, call.player, report);
+    const Json result = payVictory(call.world, call.player, challenge, report);
+    call.db.run("UPDATE challenges SET state = 'won', result = ? WHERE id = ?", {result, challenge["id"]});
+    return {{"result", result}};
+}
+
+// A victory stands, also when the game missed the reply, was resumed, and has lost this time.
+Json fail(Call& call) {
+    const Json challenge = challengeOf(call, kNoSuchChallenge);
+    if (challenge["state"] == "won" || challenge["state"] == "lost") return {};
+    requireRunning(challenge, kNoSuchChallenge);
+
+    noteDeeds(call.world, call.player, BattleReport::of(call["result"]));
+    call.db.run("UPDATE challenges SET state = 'lost' WHERE id = ?", {challenge["id"]});
+    return {};
+}
+
+}  // namespace
+
+// Either path serves every quest: a game that resumes a battle has forgotten of which kind it is.
+#define CHALLENGE "/stages/{stage}/quests/{quest}/challenges/{challenge}"
+const std::vector<Route> kBattleRoutes{
+    {"PUT", "/api/v1" CHALLENGE, execute},
+    {"PUT", "/api/v1/special" CHALLENGE, execute},
+    {"POST", "/api/v1" CHALLENGE "/continues", offerContinue},
+    {"POST", "/api/v1/special" CHALLENGE "/continues", offerContinue},
+    {"PUT", "/api/v1" CHALLENGE "/continues/{transaction}", takeContinue},
+    {"PUT", "/api/v1/special" CHALLENGE "/continues/{transaction}", takeContinue},
+    {"POST", "/api/v1" CHALLENGE "/success", succeed},
+    {"POST", "/api/v1/special" CHALLENGE "/success", succeed},
+    {"POST", "/api/v1" CHALLENGE "/failure", fail},
+    {"POST", "/api/v1/special" CHALLENGE "/failure", fail},
+};
+#undef CHALLENGE
+
+}  // namespace server::quests

@@ -1,0 +1,224 @@
+#include "server/quests/victory.h"
+
+#include <algorithm>
+#include <array>
+
+#include "rules/saturate.h"
+#include "server/area/area.h"
+#include "server/players/players.h"
+#include "server/quests/stages.h"
+#include "server/quests/start_document.h"
+#include "server/units/units.h"
+
+namespace server::quests {
+
+namespace {
+
+struct Grade {
+    std::string_view label;
+    int leastPercent;  // of what a win without any action would score
+    int bonusChance;   // per mille
+};
+constexpr std::array<Grade, 5> kGrades{
+    {{"SS", 85, 1000}, {"S", 65, 600}, {"A", 45, 300}, {"B", 25, 100}, {"C", 0, 0}}};
+
+// Each point of the leader's luck is a chance for a soul of the last foe; all of them bring two.
+constexpr int kChancePerLuck = 10, kFullLuck = 99;
+
+rules::QuestScore::Terms termsOf(const Json& quest) {
+    return {int(quest["score_point"].integer()), int(quest["action_point"].integer()),
+            int(quest["fall_point"].integer())};
+}
+
+const Grade& gradeOf(const rules::QuestScore::Terms& terms, std::int64_t score) {
+    const std::int64_t par = std::int64_t{terms.scoringActions} * terms.pointsPerAction;
+    return *std::ranges::find_if(kGrades,
+                                 [&](const Grade& grade) { return score * 100 >= par * grade.leastPercent; });
+}
+
+class Victory {
+public:
+    Victory(World& world, Id player, const Json& challenge, const BattleReport& report)
+        : world_(world),
+          player_(player),
+          challenge_(challenge),
+          start_(challenge["start"]),
+          plan_(planOf(world, challenge["quest_id"].integer())),
+          offer_(offerOf(world, player, challenge["quest_id"].integer()).value()),
+          report_(report),
+          score_(termsOf(start_["quest"]), report.tallies),
+          grade_(gradeOf(termsOf(start_["quest"]), score_.total())),
+          dice_(-challenge["id"].integer()) {}  // not the rolls of its start once more
+
+    Json pay() {
+        Json result{{"user", payPlayer()}, {"supporter", start_["supporter"].members()}};
+        const Json::Array party = ownFighters();
+        const Id mvp = mvpOf(party);
+
+        // In the order of the pages: of two equal finds the one that is seen first is the new one.
+        result.set("quest", scoreSheet(mvp).merge(enterRankings()).merge(giveBonuses()));
+        Json::Array cards, learned;
+        for (const Json& fighter : party) {
+            cards.push_back(train(fighter, fighter["user_card_id"] == mvp));
+            if (cards.size() == 1) cards.front().set("special_bonus", giveLuckBonus(fighter));
+            for (const Json& spark : fighter["active_skill_inspirations"].items())
+                if (report_.sparks.contains(spark["inspiration_uuid"].text())) {
+                    learn(world_, player_, fighter["user_card_id"].integer(), spark);
+                    learned.push_back(spark["skill_id"]);
+                }
+        }
+        Json::Array drops;
+        for (const Json& find : challenge_["drops"].items()) drops.push_back(give(find));
+
+        return result.merge({{"cards", cards},
+                             {"drops", drops},
+                             {"inspiration_active_skill_ids", learned},
+                             {"first_time_clear_bonus_point_count", noteClear()},
+                             {"first_time_clear_bonus", Json::Array{}}});
+    }
+
+private:
+    bool hasContinued() const { return challenge_["continues"] != 0; }
+
+    // ---- The player
+
+    // The quest's own amount, and what its enemies were seen to leave.
+    int rewardOf(std::string_view ofQuest, std::string_view ofEnemy) const {
+        std::int64_t sum = plan_[ofQuest].integer();
+        for (const Json& floor : start_["battles"].items())
+            for (const Json& enemy : floor["enemies"].items()) sum += enemy[ofEnemy].integer();
+        return rules::saturate(sum);
+    }
+
+    Json payPlayer() {
+        const int exp = rewardOf("exp", "exp"), coins = rewardOf("money", "gold");
+        players::addExperience(world_, player_, exp);
+        players::credit(world_, player_, players::Currency::coins,
+                        rules::coinsWithGrade(coins, grade_.label));
+        return {{"exp", exp}, {"money", coins}};
+    }
+
+    // Gives the premium points of a first clear.
+    std::int64_t noteClear() {
+        world_.db.run(
+            "UPDATE quest_records SET clear_count = clear_count + 1,"
+            " no_continuation_clear_count = no_continuation_clear_count + ? WHERE player_id = ?",
+            {hasContinued() ? 0 : 1, player_});
+        if (offer_.isCleared) return 0;
+        world_.db.insert(
+            "cleared_quests",
+            {{"player_id", player_}, {"quest_id", offer_.quest["id"]}, {"cleared_at", world_.now()}});
+        const std::int64_t points = offer_.quest["first_clear_reward_point"].integer();
+        players::credit(world_, player_, players::Currency::premium, points);
+        return points;
+    }
+
+    // ---- The score
+
+    Json scoreSheet(Id mvp) const {
+        return {{"score", score_.total()},
+                {"score_label", grade_.label},
+                {"action_count", report_.tallies.actions},
+                {"fall_count", std::max(report_.tallies.enemiesFallen - report_.tallies.alliesFallen, 0)},
+                {"max_damage", report_.tallies.maxDamage},
+                {"action_count_score", score_.forActions},
+                {"fall_count_score", score_.forFalls},
+                {"max_damage_score", score_.forDamage},
+                {"unit_exp", plan_["unit_exp"]},
+                {"mvp_user_card_id", mvp}};
+    }
+
+    Json enterRankings() {
+        Json::Array cards;
+        for (const Json& fighter : start_["deck"]["cards"].items()) cards.push_back(fighter["card_id"]);
+        return area::enterScore(world_, player_, score_.total(),
+                                {{"quest_id", offer_.quest["id"]},
+                                 {"quest_kind", offer_.isSpecial ? 0 : 1},
+                                 {"challenge_card_ids", cards},
+                                 {"multi_members", Json::Array{}}});
+    }
+
+    // ---- The units
+
+    // Those that are his, and still are.
+    Json::Array ownFighters() const {
+        Json::Array party = start_["deck"]["cards"].items();
+        std::erase_if(party, [&](const Json& fighter) {
+            return units::find(world_, player_, fighter["user_card_id"].integer()).isNull();
+        });
+        return party;
+    }
+
+    Id mvpOf(const Json::Array& party) const {
+        const bool hasFought = std::ranges::any_of(
+            party, [&](const Json& fighter) { return fighter["user_card_id"] == report_.mvp; });
+        return hasFought || party.empty() ? report_.mvp : party.front()["user_card_id"].integer();
+    }
+
+    Json train(const Json& fighter, bool isMvp) {
+        const Id id = fighter["user_card_id"].integer();
+        const Json before = units::find(world_, player_, id);
+        units::addExperience(world_, before, rules::unitExpGain(int(plan_["unit_exp"].integer()), isMvp));
+        const Json after = units::find(world_, player_, id);
+        return {{"user_card_id", id},          {"user_code", fighter["user_code"]},
+                {"card_id", after["card_id"]}, {"luck_with_bonus", after["luck"]},
+                {"exp", after["exp"]},         {"before_level", before["level"]},
+                {"level", after["level"]},     {"special_bonus", Json::Array{}}};
+    }
+
+    // ---- Things
+
+    Json give(Json find) {
+        const Id content = find["content_id"].integer();
+        if (find["content_type"] == "EvolutionItem") {
+            units::giveEvolutionItems(world_, player_, content, 1);
+        } else if (find["content_type"] == "StageTicket") {
+            giveTickets(world_, player_, content, 1);
+        } else {
+            find.set("is_new", !world_.db.has("SELECT 1 FROM units WHERE player_id = ? AND card_id = ?",
+                                              {player_, content}));
+            find.set("id", units::give(world_, player_, content));
+        }
+        return find;
+    }
+
+    // Only special quests pay for doing without a continue, and only those that offer one.
+    Json giveBonuses() {
+        const bool paysForNoContinue = offer_.isSpecial && !start_["quest"]["prohibit_continue"].flag();
+        Json bonuses = Json::Object{};
+        const auto award = [&](std::string_view kind) {
+            if (const Json find = drawFind(world_, plan_, dice_); !find.isNull())
+                bonuses.set(kind, give(find));
+        };
+        award("normal");
+        if (dice_.hits(grade_.bonusChance)) award("grade");
+        if (paysForNoContinue && !hasContinued()) award("no_continue");
+        return {{"has_no_continue_bonus", paysForNoContinue}, {"bonus", bonuses}};
+    }
+
+    Json::Array giveLuckBonus(const Json& leader) {
+        const Json& card = start_["battles"].items().back()["enemies"][0]["card_id"];
+        const std::int64_t luck = leader["luck_with_bonus"].integer();
+        int count = luck >= kFullLuck ? 2 : dice_.hits(luck * kChancePerLuck);
+        Json::Array souls;
+        while (card.integer() && count-- > 0) souls.push_back(give(soulOf(world_, card)));
+        return souls;
+    }
+
+    World& world_;
+    const Id player_;
+    const Json &challenge_, &start_, &plan_;
+    const QuestOffer offer_;
+    const BattleReport& report_;
+    const rules::QuestScore score_;
+    const Grade& grade_;
+    Dice dice_;
+};
+
+}  // namespace
+
+Json payVictory(World& world, Id player, const Json& challenge, const BattleReport& report) {
+    return Victory(world, player, challenge, report).pay();
+}
+
+}  // namespace server::quests

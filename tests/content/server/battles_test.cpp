@@ -1,0 +1,289 @@
+// What a battle costs and brings, as the server keeps it: each step counts once, however often it is asked
+// for.
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "support/local_server.h"
+
+namespace {
+
+using server::Json;
+using testing::ElementsAre;
+
+constexpr std::int64_t kMondayNoon = 20'003 * 86'400 + 5 * 3600;  // at UTC+7
+constexpr const char* kFirstQuest = "/api/v1/stages/10001/quests/1000101";
+constexpr const char* kMondaysQuest = "/api/v1/special/stages/20001/quests/2000101";
+constexpr const char* kTicketQuest = "/api/v1/special/stages/30001/quests/3000101";
+
+struct Battles : testing::Test {
+    struct Battle {
+        LocalServer::Player player;
+        Json start;
+        std::string path;
+    };
+
+    Battles() {
+        server.setClock(kMondayNoon);
+        alda = server.makePlayer();
+    }
+
+    Battle prepare(const std::string& quest, const LocalServer::Player& player) {
+        const Json team = server.sql(R"(
+            SELECT deck_id AS user_deck_id, friend_id AS supporter_id
+            FROM players JOIN friendships ON player_id = players.id WHERE players.id = ?)",
+                                     {player.id})[0];
+        const Json start = server.ask(player, "POST", quest + "/challenges", team).json;
+        EXPECT_TRUE(start.has("battles")) << start;
+        return {player, start, quest + "/challenges/" + start["challenge_id"].dump()};
+    }
+    Battle begin(const std::string& quest) { return begin(quest, alda); }
+    Battle begin(const std::string& quest, const LocalServer::Player& player) {
+        change("stamina = 99", player);
+        Battle battle = prepare(quest, player);
+        EXPECT_EQ(ask(battle, "PUT"), Json::Object{});
+        return battle;
+    }
+    Json ask(const Battle& battle, const char* method, const std::string& ending = "",
+             const Json& body = {}) {
+        return server.ask(battle.player, method, battle.path + ending, body).json;
+    }
+    Json end(const Battle& battle, const char* how, const Json& changes = Json::Object{}) {
+        Json report{{"score", 999'999},       {"action_count", 4},     {"fall_count", 1},
+                    {"knock_enemy_count", 5}, {"fall_enemy_count", 3}, {"max_damage", 1234},
+                    {"max_combo", 6},         {"mvp_user_card_id", 0}, {"user_cards", Json::Array{}}};
+        return ask(battle, "POST", how, {{"result", report.merge(changes)}});
+    }
+    Json win(const Battle& battle, const Json& changes = Json::Object{}) {
+        return end(battle, "/success", changes)["result"];
+    }
+
+    void change(const std::string& columns, const LocalServer::Player& player) {
+        server.sql("UPDATE players SET " + columns + " WHERE id = ?", {player.id});
+    }
+    Json get(const std::string& path) { return server.ask(alda, "GET", "/api/v1" + path).json; }
+    std::int64_t own(const char* key) { return get("/dashboard")["user"][key].integer(); }
+    Json::Array everything() {
+        Json::Array state;
+        for (const std::string table : {"players", "units", "skills", "evolution_items", "stage_tickets",
+                                        "quest_records", "mesh_scores", "challenges", "transactions"})
+            state.push_back(server.sql("SELECT * FROM " + table));
+        return state;
+    }
+    std::int64_t thingsOwned() {
+        return server
+            .sql(R"(SELECT sum(quantity) AS sum FROM (SELECT player_id, quantity FROM units
+                    UNION ALL SELECT player_id, quantity FROM evolution_items
+                    UNION ALL SELECT player_id, quantity FROM stage_tickets) WHERE player_id = ?)",
+                 {alda.id})[0]["sum"]
+            .integer();
+    }
+    static std::int64_t codeOf(const Json& reply) { return reply["errors"]["code"].integer(); }
+
+    LocalServer server{{.content = LocalServer::Content::game}};
+    LocalServer::Player alda;
+};
+
+TEST_F(Battles, TheStartIsPaidOnceAndOnlyByWhoCan) {
+    const std::int64_t stamina = own("stamina"), friendPoints = own("friend_point");
+    const Battle overtaken = prepare(kFirstQuest, alda), battle = prepare(kFirstQuest, alda);
+    EXPECT_EQ(codeOf(ask(overtaken, "PUT")), 40003);
+    EXPECT_EQ(codeOf(end(battle, "/success")), 40003) << "it has not begun";
+    EXPECT_EQ(codeOf(server.ask(server.makePlayer("Bero"), "PUT", battle.path).json), 40003);
+    for (int again = 0; again < 2; ++again) EXPECT_EQ(ask(battle, "PUT"), Json::Object{});
+    EXPECT_EQ(own("stamina"), stamina - battle.start["quest"]["cost"].integer());
+    EXPECT_EQ(own("friend_point"), friendPoints + 10);
+
+    server.sql("INSERT INTO stage_tickets VALUES (?, 1, 1)", {alda.id});
+    const Battle withTicket = prepare(kTicketQuest, alda);
+    server.sql("UPDATE stage_tickets SET quantity = 0");
+    EXPECT_EQ(codeOf(ask(withTicket, "PUT")), 40015);
+    server.sql("UPDATE stage_tickets SET quantity = 2");
+    for (int again = 0; again < 2; ++again) ask(withTicket, "PUT");
+    EXPECT_EQ(get("/stage_tickets")["stage_tickets"][0]["quantity"], 1);
+
+    change("stamina = 99", alda);
+    const Battle tiring = prepare(kFirstQuest, alda);
+    change("stamina = 0, stamina_full_at = 4000000000", alda);
+    EXPECT_EQ(codeOf(ask(tiring, "PUT")), 40010);
+}
+
+TEST_F(Battles, AVictoryIsStoredAsItIsTold) {
+    server.sql("UPDATE units SET luck = 99 WHERE player_id = ?", {alda.id});
+    const Battle battle = begin(kMondaysQuest);
+    const Json &party = battle.start["deck"]["cards"], before = get("/dashboard")["user"];
+    server.sql("UPDATE units SET level = 40, exp = 7 WHERE id = ?", {party[2]["user_card_id"]});
+    const std::int64_t things = thingsOwned();
+
+    const Json result = win(battle, {{"mvp_user_card_id", party[1]["user_card_id"]}});
+    const Json& quest = result["quest"];
+    EXPECT_EQ(quest["score"], 100 * (18 - 4) + 200 * (3 - 1) + 123);
+    EXPECT_EQ(quest["score_label"], "SS");
+    EXPECT_EQ(own("exp"), before["exp"].integer() + result["user"]["exp"].integer());
+    EXPECT_GT(own("level"), before["level"].integer());
+    EXPECT_EQ(own("current_money"),
+              before["current_money"].integer() + result["user"]["money"].integer() * 3 / 2);
+    EXPECT_EQ(result["first_time_clear_bonus_point_count"], 5);
+    EXPECT_EQ(own("kpoint"), before["kpoint"].integer() + 5);
+
+    const std::int64_t gain = quest["unit_exp"].integer();
+    std::vector<std::int64_t> totals;
+    for (const Json& card : result["cards"].items()) {
+        const Json stored =
+            server.sql("SELECT exp, level FROM units WHERE id = ?", {card["user_card_id"]})[0];
+        EXPECT_EQ(stored, Json({{"exp", card["exp"]}, {"level", card["level"]}}));
+        totals.push_back(card["exp"].integer());
+    }
+    EXPECT_THAT(totals, ElementsAre(gain, 2 * gain, 7))
+        << "the third is at its top; the supporter is not his";
+    EXPECT_GT(result["cards"][1]["level"].integer(), result["cards"][1]["before_level"].integer());
+
+    const Json& souls = result["cards"][0]["special_bonus"];
+    EXPECT_EQ(quest["bonus"].members().size(), 3u);
+    EXPECT_EQ(Json::Array({souls[0]["is_new"], souls[1]["is_new"]}), Json::Array({true, false}));
+    EXPECT_EQ(server.sql("SELECT card_id FROM units WHERE id = ?", {souls[1]["id"]})[0]["card_id"],
+              souls[1]["content_id"]);
+    EXPECT_EQ(thingsOwned(), things + std::ssize(result["drops"].items()) + 3 + 2);
+
+    // As a game asks that has been restarted.
+    Battle resumed = battle;
+    resumed.path.erase(resumed.path.find("/special"), std::strlen("/special"));
+    const Json::Array state = everything();
+    EXPECT_EQ(win(resumed, {{"action_count", 1}}), result);
+    EXPECT_EQ(end(resumed, "/failure"), Json::Object{});
+    EXPECT_EQ(ask(resumed, "PUT"), Json::Object{});
+    EXPECT_EQ(everything(), state);
+
+    EXPECT_EQ(win(begin(kMondaysQuest))["first_time_clear_bonus_point_count"], 0);
+}
+
+TEST_F(Battles, TheGradeFollowsTheScore) {
+    const std::pair<int, const char*> cases[] = {{1, "SS"}, {2, "S"}, {4, "S"},  {5, "A"},
+                                                 {7, "B"},  {9, "B"}, {10, "C"}, {500, "C"}};
+    for (const auto& [actions, grade] : cases) {
+        const Json report{{"action_count", actions}, {"fall_count", 9}, {"max_damage", 0}};
+        EXPECT_EQ(win(begin(kFirstQuest), report)["quest"]["score_label"], grade) << actions;
+    }
+    EXPECT_EQ(get("/stages")["stages"][0]["quests"][1]["locked"], false);
+}
+
+TEST_F(Battles, WhatSparkedIsLearnedButNotAfterADefeat) {
+    const auto allSparksOfLeader = [](const Battle& battle) {
+        const Json& leader = battle.start["deck"]["cards"][0];
+        Json::Array sparks{"made up"};
+        for (const Json& spark : leader["active_skill_inspirations"].items())
+            sparks.push_back(spark["inspiration_uuid"]);
+        return Json{
+            {"user_cards", Json::Array{{{"id", leader["user_card_id"]}, {"inspiration_uuids", sparks}}}}};
+    };
+    const Json before = get("/user_active_skills");
+    const Battle lost = begin(kFirstQuest);
+    const std::int64_t coins = own("current_money");
+    for (int again = 0; again < 2; ++again)
+        EXPECT_EQ(end(lost, "/failure", allSparksOfLeader(lost)), Json::Object{});
+    EXPECT_EQ(codeOf(end(lost, "/success")), 40003);
+    EXPECT_EQ(get("/user_active_skills"), before);
+    EXPECT_EQ(own("current_money"), coins);
+
+    const Battle won = begin(kFirstQuest);
+    const Json& leader = won.start["deck"]["cards"][0];
+    const Json result = win(won, allSparksOfLeader(won));
+    EXPECT_EQ(result["inspiration_active_skill_ids"].items().size(),
+              leader["active_skill_inspirations"].items().size());
+    for (const Json& spark : leader["active_skill_inspirations"].items()) {
+        SCOPED_TRACE(spark.dump());
+        const Json skill =
+            server
+                .sql(
+                    "SELECT * FROM skills WHERE player_id = ? AND skill_id = ? ORDER BY id = ? DESC, id DESC",
+                    {alda.id, spark["skill_id"], spark["id"]})
+                .at(0);
+        if (spark["kind"] == "levelup")
+            EXPECT_EQ(skill["level"], spark["level"]);
+        else if (skill["id"] == spark["id"])
+            EXPECT_EQ(skill["skill_extension_id"], spark["skill_extension_id"]);
+        else
+            EXPECT_EQ(skill["unit_id"], skill["is_mastered"].flag() ? Json(0) : leader["user_card_id"]);
+    }
+    EXPECT_EQ(server.sql("SELECT play_count, clear_count, fall_enemy_count, max_combo FROM quest_records")[0],
+              Json({{"play_count", 2}, {"clear_count", 1}, {"fall_enemy_count", 6}, {"max_combo", 6}}));
+}
+
+TEST_F(Battles, AContinueIsPaidOnceAndCostsItsBonus) {
+    const Battle battle = begin(kMondaysQuest);
+    change("kpoint = 19", alda);
+    const Json offer = ask(battle, "POST", "/continues");
+    EXPECT_EQ(ask(battle, "POST", "/continues"), offer);
+    const std::string take = "/continues/" + offer["transaction_id"].dump() + "?platform_transaction_id=";
+    EXPECT_EQ(codeOf(ask(battle, "PUT", take + "99")), 30004);
+    for (int again = 0; again < 2; ++again)
+        EXPECT_EQ(ask(battle, "PUT", take + offer["platform_transaction_id"].dump()), Json::Object{});
+    EXPECT_EQ(own("kpoint"), 9);
+    EXPECT_EQ(codeOf(ask(battle, "POST", "/continues")), 90002);
+
+    const Json quest = win(battle)["quest"];
+    EXPECT_EQ(quest["has_no_continue_bonus"], true);
+    EXPECT_FALSE(quest["bonus"].has("no_continue"));
+    EXPECT_EQ(server.sql("SELECT * FROM quest_records")[0]["no_continuation_clear_count"], 0);
+    EXPECT_EQ(codeOf(ask(battle, "POST", "/continues")), 30002);
+
+    const Battle strict = begin(kFirstQuest);
+    server.sql("UPDATE challenges SET start = json_set(start, '$.quest.prohibit_continue', json('true'))");
+    EXPECT_EQ(codeOf(ask(strict, "POST", "/continues")), 30007);
+}
+
+TEST_F(Battles, AVictoryCountsInTheMeshWhereItWasWon) {
+    EXPECT_FALSE(win(begin(kFirstQuest))["quest"].has("location_name")) << "he has sent no position";
+
+    const LocalServer::Player bero = server.makePlayer("Bero");
+    const auto moveTo = [&](const LocalServer::Player& player, double latitude) {
+        return server.ask(player, "PUT", "/api/v1/location", {{"lat", latitude}, {"lon", 10.0}}).json["mesh"];
+    };
+    const Json berosHome = moveTo(bero, 51.0), here = moveTo(alda, 50.0);
+    change("base_mesh_id = mesh_id", alda), change("base_mesh_id = mesh_id", bero);
+    moveTo(bero, 50.0);
+
+    const struct {
+        const LocalServer::Player& player;
+        int actions;
+        std::vector<std::int64_t> ranks;  // his own before and after, then his home's
+        bool isBest;
+        const Json& holder;
+    } cases[] = {
+        {alda, 8, {0, 1, 0, 1}, true, here},        {bero, 12, {0, 2, 0, 2}, true, here},
+        {bero, 12, {2, 2, 2, 1}, true, berosHome},  {bero, 2, {2, 1, 1, 1}, true, berosHome},
+        {alda, 12, {2, 2, 2, 2}, false, berosHome},
+    };
+    for (const auto& [player, actions, ranks, isBest, holder] : cases) {
+        const Json quest = win(begin(kFirstQuest, player), {{"action_count", actions}})["quest"];
+        EXPECT_THAT(ranks,
+                    ElementsAre(quest["before_rank"].integer(), quest["after_rank"].integer(),
+                                quest["mesh_before_rank"].integer(), quest["mesh_after_rank"].integer()));
+        EXPECT_EQ(quest["is_best_ranking"], isBest);
+        EXPECT_EQ(quest["location_name"], here["name"]);
+        EXPECT_EQ(server.sql("SELECT holder_id FROM meshes WHERE id = ?", {here["id"]})[0]["holder_id"],
+                  holder["id"]);
+    }
+    server.shiftClock(7 * 86'400);
+    EXPECT_EQ(win(begin(kFirstQuest))["quest"]["before_rank"], 0) << "a new week";
+}
+
+TEST_F(Battles, AFriendRequestIsKeptOnce) {
+    const LocalServer::Player bero = server.makePlayer("Bero");
+    const auto askFor = [&](const std::string& code) {
+        return codeOf(server.ask(alda, "POST", "/api/v1/users/" + code + "/fellow_requests").json);
+    };
+    EXPECT_EQ(askFor("5"), 16001);
+    EXPECT_EQ(askFor(alda.userCode), 16002);
+    EXPECT_EQ(askFor(get("/user_fellowships")["user_fellowships"][0]["user"]["code"].text()), 16005);
+    for (int again = 0; again < 2; ++again) EXPECT_EQ(askFor(bero.userCode), 0);
+    EXPECT_EQ(server.sql("SELECT id FROM friend_requests WHERE asked_id = ?", {bero.id}).size(), 1u);
+
+    const char* const befriendAll =
+        "INSERT OR IGNORE INTO friendships SELECT NULL, ?, id FROM players WHERE is_made_up";
+    server.sql(befriendAll, {bero.id});
+    EXPECT_EQ(askFor(bero.userCode), 16004);
+    server.sql(befriendAll, {alda.id});
+    EXPECT_EQ(askFor(bero.userCode), 16003);
+}
+
+}  // namespace
