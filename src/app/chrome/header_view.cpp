@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <iterator>
 
+#include "app/chrome/country_flags.h"
 #include "app/widgets/descendants.h"
 #include "app/widgets/pressed_event.h"
 #include "app/widgets/screen.h"
@@ -20,16 +21,6 @@ constexpr int kMostCoinsShown = 9'999'999, kMostKpointsShown = 99'999;
 constexpr float kNumberScale = 0.6f;
 constexpr Point kRankGauge{169, 37.5f}, kStaminaGauge{169, 17.5f};
 constexpr int kGaugeZ = 3, kTextZ = 4, kPopupZ = 6, kPopupTextZ = 7;
-
-// In the order of their tags.
-constexpr struct {
-    const char *country, *picture;
-} kFlags[] = {
-    {"plm", "flag2.png"},          {"bn", "flag_brunai.png"},    {"kh", "flag_cambodia.png"},
-    {"tp", "flag_east_timor.png"}, {"id", "flag_indonesia.png"}, {"la", "flag_lao.png"},
-    {"my", "flag_malay.png"},      {"mm", "flag_myanmar.png"},   {"ph", "flag_philipines.png"},
-    {"sg", "flag_singapore.png"},  {"th", "flag_thai.png"},      {"vn", "flag_vietnam.png"},
-};
 
 constexpr struct {
     int text, captionTag, numberTag;
@@ -89,7 +80,7 @@ void HeaderView::initView() {
                      {.at = {16, 18}, .anchor = screen::kLeft, .z = kTextZ, .tag = kAreaTag});
     addGauges();
     addButtons();
-    for (int tag = kFirstFlagTag; const auto& flag : kFlags)
+    for (int tag = kFirstFlagTag; const auto& flag : kCountryFlags)
         screen::addPicture(background_, flag.picture,
                            {.at = {17, 39}, .scale = 0.4f, .z = kTextZ, .tag = tag++, .hidden = true});
     addNumbers();
@@ -193,7 +184,7 @@ void HeaderView::setHomeArea(const std::string& name, std::uint64_t id) {
 }
 
 void HeaderView::setFlag(const std::string& country) {
-    for (int tag = kFirstFlagTag; const auto& flag : kFlags)
+    for (int tag = kFirstFlagTag; const auto& flag : kCountryFlags)
         background_->getChildByTag(tag++)->setVisible(country == flag.country);
 }
 

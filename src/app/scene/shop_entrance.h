@@ -12,3 +12,13 @@ struct ShopEntrance {
     // A still picture of this layer, which lies below on the stack, is its background.
     static inline engine::Layer* sBGCopyLayer = nullptr;
 };
+
+// The other way: what the shop tells the scene that it uncovers.
+struct ZQShopBridge {
+    static ZQShopBridge* getInstance() {
+        static ZQShopBridge bridge;
+        return &bridge;
+    }
+
+    bool returned = false;  // set by the shop before it pops itself; cleared by who reads it
+};

@@ -118,23 +118,28 @@ private:
 };
 
 template <class Popup>
-bool popupOf(QVSceneBaseLayer* scene, int surplus, bool onlyWhenOver) {
+bool popupOf(QVSceneBaseLayer* scene, int surplus, bool onlyWhenOver,
+             CommonPopupContentLayerDelegate* backedOut) {
     if (!scene || (onlyWhenOver && surplus < 1)) return false;
     Popup* const popup = createWith<Popup>([](Popup& fresh) { return fresh.init(); });
-    if (popup) popup->show(scene, Popup::Messages, surplus, onlyWhenOver);
-    return popup != nullptr;
+    if (!popup) return false;
+    popup->contentDelegate = backedOut;
+    popup->show(scene, Popup::Messages, surplus, onlyWhenOver);
+    return true;
 }
 
 }  // namespace
 
-bool UnitBoxCheck::popup(QVSceneBaseLayer* scene, bool onlyWhenOver) {
+bool UnitBoxCheck::popup(QVSceneBaseLayer* scene, bool onlyWhenOver,
+                         CommonPopupContentLayerDelegate* backedOut) {
     const int surplus =
         UnitCache::getInstance()->getUnitNum() - UserProfileManager::getInstance()->card_box_capacity;
-    return popupOf<FullUnitBoxLayer>(scene, surplus, onlyWhenOver);
+    return popupOf<FullUnitBoxLayer>(scene, surplus, onlyWhenOver, backedOut);
 }
 
-bool SkillBoxCheck::popup(QVSceneBaseLayer* scene, bool onlyWhenOver) {
+bool SkillBoxCheck::popup(QVSceneBaseLayer* scene, bool onlyWhenOver,
+                          CommonPopupContentLayerDelegate* backedOut) {
     const int surplus =
         SkillCache::getInstance()->cacheNum() - UserProfileManager::getInstance()->active_skill_box_capacity;
-    return popupOf<FullSkillBoxLayer>(scene, surplus, onlyWhenOver);
+    return popupOf<FullSkillBoxLayer>(scene, surplus, onlyWhenOver, backedOut);
 }

@@ -8,17 +8,21 @@
 namespace tamselBase {
 class QVSceneBaseLayer;
 }
+class CommonPopupContentLayerDelegate;
 
 // All are true when the popup shows. A box that holds exactly its capacity is not full. `popup` with false is
-// for the server's refusal: it shows whatever the counts are, and names none.
+// for the server's refusal: it shows whatever the counts are, and names none. `backedOut` hears
+// when the back key has closed it.
 struct UnitBoxCheck {
     static bool checkAndPopup(tamselBase::QVSceneBaseLayer* scene) { return popup(scene, true); }
-    static bool popup(tamselBase::QVSceneBaseLayer* scene, bool onlyWhenOver);
+    static bool popup(tamselBase::QVSceneBaseLayer* scene, bool onlyWhenOver,
+                      CommonPopupContentLayerDelegate* backedOut = nullptr);
 };
 
 struct SkillBoxCheck {
     static bool checkAndPopup(tamselBase::QVSceneBaseLayer* scene) { return popup(scene, true); }
-    static bool popup(tamselBase::QVSceneBaseLayer* scene, bool onlyWhenOver);
+    static bool popup(tamselBase::QVSceneBaseLayer* scene, bool onlyWhenOver,
+                      CommonPopupContentLayerDelegate* backedOut = nullptr);
 };
 
 template <class T>

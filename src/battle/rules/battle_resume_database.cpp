@@ -1,10 +1,25 @@
 #include "battle/rules/battle_resume_database.h"
 
+#include "battle/rules/battle_common_data.h"
+#include "battle/rules/battle_result_data.h"
 #include "framework/core/platform/not_built_yet.h"
 
 BattleResumeDatabase* BattleResumeDatabase::getInstance() {
     static BattleResumeDatabase store;
     return &store;
+}
+
+void BattleResumeDatabase::mUpdateBattleStartData(const std::string& startJson) {
+    NOT_BUILT_YET("keeping a battle's start for the file");
+    // A battle that was left through a redirect has not cleared up after itself.
+    BattleResultData::sDeleteInstance();
+    startDataOnly_ = BattleCommonData::getInstance()->mIsResuming = false;
+    BattleCommonData::getInstance()->setStartJson(startJson);
+}
+
+std::string BattleResumeDatabase::mGetBattleStartJson() const {
+    NOT_BUILT_YET("a saved battle's start");
+    return {};
 }
 
 bool BattleResumeDatabase::save(bool) {

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
 #include <vector>
 
 #include "battle/rules/skill_info.h"
@@ -18,6 +19,12 @@ public:
     };
 
     static BattleResumeDatabase* getInstance();
+
+    // A new battle, by the reply that prepared it: fills the start data, and drops all of an earlier one.
+    void mUpdateBattleStartData(const std::string& startJson);
+    std::string mGetBattleStartJson() const;
+    // The battle that is taken up again had not begun.
+    bool isResumeStartDataOnly() const { return startDataOnly_; }
 
     // On the writer's thread, unless `immediately`. False when nothing is written.
     bool save(bool immediately);
@@ -38,4 +45,5 @@ public:
 
 private:
     SerializedBattleUnitData position_;
+    bool startDataOnly_ = false;
 };

@@ -124,6 +124,18 @@ std::vector<int> QuestSupportersData::getUniqueNumbersAtRandom(int count, int fi
     return drawn;
 }
 
+UserCardInfo unitOfSupporter(const SupporterInfo::Card& card) {
+    UserCardInfo unit{.card_id = card.card_id,
+                      .hit_point = card.hit_point,
+                      .attack = card.attack,
+                      .reach = card.reach,
+                      .luck_with_bonus = card.luck_with_bonus,
+                      .level = card.level};
+    std::ranges::transform(card.active_skills, unit.active_skill_ids.begin(),
+                           &SupporterInfo::ActiveSkill::skill_id);
+    return unit;
+}
+
 QuestSupportersData::SortCondition AnyPurposeQuestDatabase::loadSupporterSort() {
     const JSON::Document row = DatabaseConnector().readJSON(kSortName, kSortRow);
     const std::string text = JSON::getString(row, kSortName);

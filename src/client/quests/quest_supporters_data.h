@@ -4,6 +4,7 @@
 
 #include <vector>
 
+#include "client/data/unit_records.h"
 #include "client/quests/supporter_info.h"
 
 class HttpReply;
@@ -43,6 +44,9 @@ private:
     SortCondition condition_ = kByElement;
     std::vector<SupporterInfo> offered_;
 };
+
+// For icons and popups. It has no id, and its skills are named by those of the master data.
+UserCardInfo unitOfSupporter(const SupporterInfo::Card& card);
 
 // The order of the supporters, in the local database.
 struct AnyPurposeQuestDatabase {

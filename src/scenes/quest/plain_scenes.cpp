@@ -1,8 +1,5 @@
 // The scenes of this room that are NOT_BUILT_YET.
 #include "scenes/plain/plain_scene.h"
 
-PLAIN_SCENE(QuestDeckSelectScene)
-PLAIN_SCENE(QuestStartScene)
-PLAIN_SCENE(SingleSupporterSelectScene)
 PLAIN_SCENE(BattleDeckScene)
 PLAIN_SCENE(BattleResumeScene)

@@ -15,9 +15,10 @@ constexpr engine::Size kFooterArea{320, 60};
 
 }  // namespace
 
-void QuestFrame::addTo(tamselBase::QVSceneBaseLayer* scene) const {
+BottomNavibarLayer* QuestFrame::addTo(tamselBase::QVSceneBaseLayer* scene) const {
     screen::add(scene, QuestUIUtil::createStageBGLayer());
-    screen::add(scene, TouchEffectLayer::create(), {.z = kSparkleZ})->setFistEffectSize({}, kFooterArea);
+    if (sparkles)
+        screen::add(scene, TouchEffectLayer::create(), {.z = kSparkleZ})->setFistEffectSize({}, kFooterArea);
     scene->addChild(SceneHeader::create(scene), kHeaderAndFooterZ, kHeaderTag);
     scene->addChild(SceneFooter::create(scene, tab, true), kHeaderAndFooterZ, kFooterTag);
 
@@ -25,4 +26,5 @@ void QuestFrame::addTo(tamselBase::QVSceneBaseLayer* scene) const {
     bar->showBackGround();
     bar->showBackButton(back);
     bar->showMarqueeJson(hintKey);
+    return bar;
 }

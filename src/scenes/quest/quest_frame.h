@@ -10,13 +10,16 @@
 namespace tamselBase {
 class QVSceneBaseLayer;
 }
+class BottomNavibarLayer;
 
 struct QuestFrame {
     static constexpr int kQuestHeaderZ = 1, kAboveAllZ = 5;
 
-    void addTo(tamselBase::QVSceneBaseLayer* scene) const;
+    // Gives the bar.
+    BottomNavibarLayer* addTo(tamselBase::QVSceneBaseLayer* scene) const;
 
     std::string hintKey;
     engine::MenuItem::Handler back;  // also the back key's
     FooterView::kTag tab = FooterView::kHome;
+    bool sparkles = true;
 };

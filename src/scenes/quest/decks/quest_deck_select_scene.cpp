@@ -1,0 +1,124 @@
+#include "scenes/quest/decks/quest_deck_select_scene.h"
+
+#include "app/chrome/bottom_navibar_layer.h"
+#include "app/chrome/header_view.h"
+#include "app/chrome/quest_sub_title_bar.h"
+#include "app/dialogs/quib_dialog.h"
+#include "app/guide/zq_quest_tutorial_layer.h"
+#include "app/widgets/screen.h"
+#include "app/widgets/ui_animation.h"
+#include "client/account/zq_scheme_manager.h"
+#include "client/base/language_manager.h"
+#include "client/data/user_decks.h"
+#include "client/quests/quest_manager.h"
+#include "client/quests/quest_supporters_data.h"
+#include "client/storage/personal_database.h"
+#include "client/storage/zq_database_manager.h"
+#include "phone/device/sdkbox/plugin_google_analytics.h"
+#include "scenes/quest/decks/quest_deck_select_over_view.h"
+#include "scenes/quest/quest_frame.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr int kConnectionErrorText = 47;
+
+UserCardInfo chosenSupporter() {
+    SupporterInfo supporter;
+    questChoice().getSupporterInfo(&supporter);
+    return unitOfSupporter(supporter.card);
+}
+
+}  // namespace
+
+// ---- What it shows
+
+void QuestDeckSelectScene::initScene() {
+    sdkbox::PluginGoogleAnalytics::logScreen("QuestDeskSelectScene");
+    playType_ = questChoice().playType;
+    const bool alone = playType_ == PlayType::Single;
+
+    UIAnimation::grow(QuestFrame{.hintKey = alone ? "DeckSelectSingle" : "DeckSelectMulti",
+                                 .back = {this, &QuestDeckSelectScene::backButtonCallback},
+                                 .sparkles = false}
+                          .addTo(this));
+    HeaderControler::m_view->showTitleBar(HeaderView::kTeamSelect);
+    if (playType_ != PlayType::Guest) addQuestTitleBar();
+
+    QuestDeckSelectOverView::sSetCurrentTeam(PersonalDatabase::getInstance()->getCurrentDeckIndex());
+    if (!alone) ZQDatabaseManager::getInstance()->loadMultiWatchWordConfig();
+    createDeckOverviewLayer();
+}
+
+void QuestDeckSelectScene::addQuestTitleBar() {
+    screen::add(this, QuestSubTitleBar::create())->showSubTitle(questChoice().summary.title, true);
+}
+
+void QuestDeckSelectScene::createDeckOverviewLayer() {
+    using Self = QuestDeckSelectScene;
+    auto* const overview = screen::add(
+        this, QuestDeckSelectOverView::create({this, &Self::gotoQuestCallback},
+                                              {.layer = this,
+                                               .zOrder = kDetailZ,
+                                               .skillEquipClose = {this, &Self::requestSkillSave},
+                                               .skillSealed = {this, &Self::requestSkillSealed},
+                                               .favorite = {this, &Self::requestFavorite},
+                                               .skillRemove = {this, &Self::requestSkillRemove}}));
+    const std::vector<UserDeckInfo> decks = UserDeckData::getInstance()->copyDeckDataAll();
+    if (playType_ == PlayType::Single) {
+        overview->show(decks, chosenSupporter());
+        if (auto* const guide = ZQQuestTutorialLayer::showStep(this, ZQQuestTutorialLayer::kDeck))
+            guide->focusOn(overview->getStartButton());
+    } else {
+        overview->show(decks);
+        if (questChoice().inviteType != InviteType::ByMessage) showWatchwordButton();
+    }
+}
+
+// ---- The ways out
+
+void QuestDeckSelectScene::backButtonCallback(Object*) {
+    if (ZQDatabaseManager::getInstance()->isQuestTutorial()) return;
+    switch (playType_) {
+        case PlayType::Single:
+            return replaceScene<SingleSupporterSelectScene>();
+        case PlayType::Host:
+            return replaceScene<QuestListScene>();
+        case PlayType::Guest:
+            return replaceScene<QuestSelectScene>();
+    }
+}
+
+void QuestDeckSelectScene::gotoQuestCallback(Object*) {
+    if (UserDeckData::getInstance()->copyDeckDataAll().empty())
+        return tell(kConnectionErrorText, &QuestDeckSelectScene::returnMyPageScene);
+    playType_ == PlayType::Single ? startSingleQuest() : setupMultiQuest();
+}
+
+void QuestDeckSelectScene::startSingleQuest() {
+    if (ZQDatabaseManager* const records = ZQDatabaseManager::getInstance(); records->isQuestTutorial()) {
+        records->setQuestTutorialStep(ZQQuestTutorialLayer::kDeck + 1);
+        records->saveQuestTutorial();
+    }
+    QuestSupportersData::sharedData()->removeSelectedSupporter();
+    replaceScene<QuestStartScene>();
+}
+
+void QuestDeckSelectScene::tell(int text, void (QuestDeckSelectScene::*wayOut)()) {
+    QuibDialog* const dialog = QuibDialog::createDialogOK(LanguageManager::getStr(text));
+    if (wayOut) dialog->mSetTarget([this, wayOut](QuibDialog*) { (this->*wayOut)(); });
+    dialog->mShowDialog(this);
+}
+
+void QuestDeckSelectScene::returnStartScene() {
+    ZQSchemeManager::getInstance()->clearAllScheme();
+    replaceScene<StartScene>();
+}
+
+void QuestDeckSelectScene::returnMyPageScene() {
+    ZQSchemeManager::getInstance()->clearAllScheme();
+    replaceScene<MyPageScene>();
+}
+
+SCENE_DOOR(QuestDeckSelectScene)

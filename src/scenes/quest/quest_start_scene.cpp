@@ -1,0 +1,182 @@
+// The loading screen between the deck choice and a battle played alone: it has the server prepare and execute
+// the chosen quest, and tells the player when that is refused.
+#include "app/chrome/global_header.h"
+#include "app/dialogs/common_popup_layer.h"
+#include "app/dialogs/quib_dialog.h"
+#include "app/guide/zq_tutorial_battle_advice_layer.h"
+#include "app/loading/http_loading_layer.h"
+#include "app/requests/http_jsonloader_delegate.h"
+#include "app/scene/zq_base_scene.h"
+#include "app/units/full_box.h"
+#include "app/widgets/screen.h"
+#include "battle/rules/battle_common_data.h"
+#include "battle/rules/battle_resume_database.h"
+#include "battle/start/zq_base_quest_start_scene.h"
+#include "client/base/json_writer.h"
+#include "client/base/language_manager.h"
+#include "client/data/user_decks.h"
+#include "client/http/zq_api_manager.h"
+#include "client/quests/quest_supporters_data.h"
+#include "client/storage/zq_database_manager.h"
+#include "framework/core/platform/not_built_yet.h"
+#include "phone/device/sdkbox/plugin_google_analytics.h"
+#include "scenes/quest/decks/quest_deck_select_over_view.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr float kShortestStay = 3;  // seconds
+constexpr Color kAdviceShade{128, 128, 128};
+
+constexpr int kConnectionErrorText = 47;
+constexpr int kUnitBoxFull = 40008, kSkillBoxFull = 40009;
+// The server's codes that lead home, and what the player is told.
+constexpr struct Refusal {
+    int code, text;
+} kRefusals[] = {
+    {0, kConnectionErrorText},
+    {40001, 142},  // the deck
+    {40002, 143},  // the connection
+    {40003, 144},
+    {40004, 145},  // the quest's period is over
+    {40005, 148},
+    {40006, 149},
+    {40007, 150},   // its conditions
+    {40010, 1092},  // stamina
+    {40014, 155},   // the period ended meanwhile
+    {40015, 161},   // tickets
+};
+
+}  // namespace
+
+class QuestStartScene : public ZQBaseScene<QuestStartScene>,
+                        public HttpJsonloaderDelegate<QuestStartScene>,
+                        public CommonPopupContentLayerDelegate,
+                        public ZQBaseQuestStartScene {
+    // ---- What it shows
+
+    void initScene() override {
+        sdkbox::PluginGoogleAnalytics::logScreen("QuestStartScene");
+        loading_ = screen::add(this, HttpLoadingLayer::create());
+        loading_->showLoadAnimation();
+        startScene();
+        screen::after(this, kShortestStay, [this] { onEventTransitionLockTimerExpired(); });
+        scheduleUpdate();
+        NOT_BUILT_YET("telling the room's data that this battle is played alone");
+    }
+
+    void update(float) override { mBaseUpdateCallback(); }
+
+    void showGlobalHeader() override { header_ = screen::add(this, SceneHeader::create(this), {.z = 1}); }
+    void enterSceneHook() override { beginInteractionControl(this); }
+
+    // ---- What it asks
+
+    bool createPrepareParams(QuestChooseDataObject* choice, std::string& body) override {
+        const std::vector<UserDeckInfo> decks = UserDeckData::getInstance()->copyDeckDataAll();
+        if (decks.empty()) {
+            showBadConnectionErrorDialog();
+            return false;
+        }
+        const auto team = static_cast<std::size_t>(QuestDeckSelectOverView::sGetCurrentTeam());
+        body = JsonWriter()
+                   .add("supporter_id", std::to_string(choice->supporterId))
+                   .add("user_deck_id", std::to_string(decks[team < decks.size() ? team : 0].deck_id))
+                   .text();
+        return true;
+    }
+
+    void wrapQuestPrepareAPI(const std::string& body, QuestChooseDataObject* choice) override {
+        const std::string url = ZQAPIManager::getSingleQuestPrepareAPIURL(choice->stageId, choice->questId,
+                                                                          choice->isNormalQuest());
+        setHttpConnector(HttpMethod::POST, url, body, kPrepare);
+    }
+
+    bool createExecuteParams(QuestChooseDataObject* choice, std::string& body) override {
+        body = JsonWriter().add(kpKeyChallengeID, std::to_string(choice->challengeId)).text();
+        return true;
+    }
+
+    void wrapQuestExecuteAPI(const std::string& body, QuestChooseDataObject* choice) override {
+        const std::string url = ZQAPIManager::getSingleQuestExecuteAPIURL(
+            choice->stageId, choice->questId, choice->challengeId, choice->isNormalQuest());
+        setHttpConnector(HttpMethod::PUT, url, body, kExecute);
+    }
+
+    // ---- When the server agrees
+
+    void httpSuccessCallback(HttpConnector* connector) override { mBaseHttpSuccessCallback(connector); }
+    void httpTerminateCallback(HttpTag) override { mBaseHttpTerminateCallback(); }
+
+    void updateHeaderStamina() override {
+        const int cost = BattleCommonData::getInstance()->cost;
+        if (cost < 1) return;
+        HeaderView* const view = HeaderControler::m_view;
+        view->setCurrentStamina(view->getDashboardInfoData().stamina - cost, true);
+        QuestSupportersData::sharedData()->removeSelectedSupporter();
+    }
+
+    void replaceNextScene() override {
+        loadInteraction();
+        if (ZQDatabaseManager::getInstance()->isEnableBattleTutorialAdvice())
+            showBattleAdvice();
+        else
+            replaceScene<BattleDeckScene>();
+    }
+
+    // Once, before the first battle after the tutorial.
+    void showBattleAdvice() {
+        ZQDatabaseManager::getInstance()->setEnableBattleTutorialAdvice(false);
+        ZQDatabaseManager::getInstance()->saveQuestTutorial();
+        header_->removeFromParent();
+        loading_->removeFromParent();
+        screen::addPicture(this, "battle_bg_0001.png", {.at = screen::centre()})->setColor(kAdviceShade);
+        screen::add(this, ZQTutorialBattleAdviceLayer::create())->showPopup([] {
+            replaceScene<BattleDeckScene>();
+        });
+    }
+
+    // ---- When it does not
+
+    bool httpErrorCallback(HttpConnector* connector) override {
+        const int code = connector->getErrorResponseCode();
+        if (hasResumeData() && isNeedDeleteResumeData(code))
+            BattleResumeDatabase::getInstance()->mClearData();
+        if (!showRefusal(code) && !showFullBox(code)) return false;
+        restartConnectionQueueWithReset();
+        return true;
+    }
+
+    bool showRefusal(int code) {
+        const Refusal* const refusal = std::ranges::find(kRefusals, code, &Refusal::code);
+        if (refusal == std::end(kRefusals)) return false;
+        tellAndGoHome(refusal->text);
+        return true;
+    }
+
+    // Of the popup's ways out only the shop leads back here.
+    bool showFullBox(int code) {
+        const bool shown = (code == kUnitBoxFull && UnitBoxCheck::popup(this, false, this)) ||
+                           (code == kSkillBoxFull && SkillBoxCheck::popup(this, false, this));
+        if (shown) awaitShop();
+        return shown;
+    }
+
+    // The back key has closed the popup.
+    void popupButtonPressed(int) override { replaceScene<QuestDeckSelectScene>(); }
+
+    void showBadConnectionErrorDialog() override { tellAndGoHome(kConnectionErrorText); }
+
+    void tellAndGoHome(int text) {
+        QuibDialog* const dialog = QuibDialog::createDialogOK(LanguageManager::getStr(text));
+        dialog->mSetTarget([](QuibDialog*) { replaceScene<MyPageScene>(); });
+        dialog->mShowDialog(this);
+    }
+
+    // Its children, until the advice shows.
+    HttpLoadingLayer* loading_ = nullptr;
+    Node* header_ = nullptr;
+};
+
+SCENE_DOOR(QuestStartScene)

@@ -1,0 +1,143 @@
+#include "scenes/quest/supporters/single_supporter_select_confirm_layer.h"
+
+#include "app/dialogs/modal.h"
+#include "app/dialogs/popup_frames.h"
+#include "app/guide/zq_quest_tutorial_layer.h"
+#include "app/units/unit_icon.h"
+#include "app/widgets/descendants.h"
+#include "app/widgets/screen.h"
+#include "client/base/language_manager.h"
+#include "client/data/unit_local_db.h"
+#include "client/quests/quest_supporters_data.h"
+#include "client/storage/zq_database_manager.h"
+#include "framework/core/platform/not_built_yet.h"
+#include "scenes/quest/supporters/supporter_skill_list.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr int kTitleText = 794;
+constexpr Size kFrameSize{265, 330};
+constexpr float kFrameY = 120, kMiddleX = kFrameSize.width / 2;
+constexpr int kContentZ = 100;
+constexpr float kFirstScale = 0.3f, kFadeInSeconds = 0.55f, kShrinkSeconds = 0.4f;
+
+// On the frame.
+constexpr Point kPanel{kMiddleX, kFrameSize.height - 30}, kSkillTitle{kMiddleX, kFrameSize.height - 140};
+constexpr Point kDetailButton{kMiddleX - 50, 50}, kSelectButton{kMiddleX + 50, 50}, kCloseButton{kMiddleX, 5};
+constexpr float kSelectScale = 1.2f;
+
+// From the panel's upper left corner.
+constexpr Point kNickname{0, -14}, kRank{40, -1}, kIconCorner{0, -5}, kLevelFrame{0, -90};
+constexpr Point kUnitName{55, -42}, kWeapon{102, -58}, kHitPoints{102, -76}, kAttack{102, -94};
+constexpr screen::TextLook kInk{.color = kBlack}, kUnitNameInk{.size = 10, .color = kBlack, .maxWidth = 185};
+
+}  // namespace
+
+SingleSupporterSelectConfirmLayer* SingleSupporterSelectConfirmLayer::create(Answer answer) {
+    auto* const layer =
+        createWith<SingleSupporterSelectConfirmLayer>([](Layer& made) { return made.init(); });
+    layer->answer_ = std::move(answer);
+    return layer;
+}
+
+void SingleSupporterSelectConfirmLayer::setOpacity(unsigned char opacity) {
+    opacity_ = opacity;
+    for (Tinted* const part : descendantsOf<Tinted>(this)) part->setOpacity(opacity);
+}
+
+// ---- What it shows
+
+void SingleSupporterSelectConfirmLayer::show(const SupporterInfo& supporter) {
+    supporter_ = supporter;
+    mShowBaseLayer();
+    setKeypadEnabled(true);
+    guide_ = ZQQuestTutorialLayer::showStep(getParent(), ZQQuestTutorialLayer::kSupporterConfirmation);
+    if (guide_) guide_->setVisible(false);
+}
+
+void SingleSupporterSelectConfirmLayer::mShowBaseLayer() {
+    Layer* const frame =
+        ZQPopupFactory::createPopup(LanguageManager::getStr(kTitleText), kFrameSize.height, kFrameY, true);
+    frame->setContentSize(kFrameSize);
+    addChild(frame);
+    mShowDetailLayer(frame);
+    mShowSkillLayer(frame);
+    mShowButtons(frame);
+
+    setScale(kFirstScale);
+    setOpacity(0);
+    runAction(modal::createOpening(kFadeInSeconds, [this] { endDetailPopupAnimation(); }));
+}
+
+void SingleSupporterSelectConfirmLayer::mShowDetailLayer(Node* frame) const {
+    const SupporterInfo::Card& card = supporter_.card;
+    const MasterCardInfo& master = UnitLocalDB::getInitialStatus(card.card_id);
+    Node* const panel = screen::addPicture(frame, "qst_popup_helperselect_detail_v_1_3_0.png",
+                                           {.at = kPanel, .anchor = screen::kTop, .z = kContentZ});
+    Node* const corner = screen::add(panel, Node::create(), {.at = {0, panel->getContentSize().height}});
+
+    screen::addLabel(corner, supporter_.nickname, kInk, {.at = kNickname, .anchor = screen::kTopLeft});
+    screen::addLabel(corner, std::to_string(supporter_.level), kInk,
+                     {.at = kRank, .anchor = screen::kTopLeft});
+    if (UnitIcon* const icon = UnitIconFactory::createIcon(unitOfSupporter(card)))
+        screen::add(corner, icon,
+                    {.at = kIconCorner + Point{screen::middleOf(icon).x, 0}, .anchor = screen::kTopLeft});
+    screen::add(corner, UnitIconFactory::createLevelFrame(card.level, card.card_id),
+                {.at = kLevelFrame, .anchor = screen::kTopLeft});
+
+    screen::addLabel(corner, master.getFullName(), kUnitNameInk, {.at = kUnitName, .anchor = screen::kLeft});
+    screen::addLabel(corner, master.getWeaponString(), kInk, {.at = kWeapon, .anchor = screen::kLeft});
+    screen::addLabel(corner, std::to_string(card.hit_point), kInk,
+                     {.at = kHitPoints, .anchor = screen::kLeft});
+    screen::addLabel(corner, std::to_string(card.attack), kInk, {.at = kAttack, .anchor = screen::kLeft});
+}
+
+void SingleSupporterSelectConfirmLayer::mShowSkillLayer(Node* frame) const {
+    Node* const title = screen::addPicture(frame, "qst_popup_helperselect_ttl_skill.png",
+                                           {.at = kSkillTitle, .anchor = screen::kTop, .z = kContentZ});
+    addSupporterSkillList(title, supporter_.card);
+}
+
+void SingleSupporterSelectConfirmLayer::mShowButtons(Node* frame) {
+    using Self = SingleSupporterSelectConfirmLayer;
+    Menu* const menu = screen::addMenu(frame, {.z = kContentZ});
+    screen::addButton(menu, "cmn_btn_detail_narrow.png", {this, &Self::createUnitInfoLayer},
+                      {.at = kDetailButton});
+    selectButton_ = screen::addButton(menu, "cmn_btn_select.png", {this, &Self::mSelectButtonCallback},
+                                      {.at = kSelectButton, .scale = kSelectScale});
+    screen::addButton(menu, "cmn_btn_close.png", {this, &Self::closeButtonCallback}, {.at = kCloseButton});
+}
+
+void SingleSupporterSelectConfirmLayer::endDetailPopupAnimation() {
+    if (!guide_) return;
+    guide_->setVisible(true);
+    guide_->focusOn(selectButton_);
+}
+
+// ---- What each button does
+
+void SingleSupporterSelectConfirmLayer::createUnitInfoLayer(Object*) {
+    NOT_BUILT_YET("the detail of a supporter's unit");
+}
+
+void SingleSupporterSelectConfirmLayer::mSelectButtonCallback(Object*) {
+    if (std::exchange(answered_, true)) return;
+    if (guide_) guide_->setVisible(false);
+    stopAllActions();  // the opening, if it is still under way
+    runAction(modal::createClosing(kShrinkSeconds, 0, [this] { leave(true); }));
+}
+
+void SingleSupporterSelectConfirmLayer::closeButtonCallback(Object*) {
+    if (!std::exchange(answered_, true)) leave(false);
+}
+
+void SingleSupporterSelectConfirmLayer::keyBackClicked() {
+    if (!ZQDatabaseManager::getInstance()->isQuestTutorial()) closeButtonCallback(nullptr);
+}
+
+void SingleSupporterSelectConfirmLayer::leave(bool confirmed) {
+    answer_(confirmed);
+    removeFromParent();
+}

@@ -1,0 +1,61 @@
+#include "play/decks/before_quest.h"
+
+#include "client/base/language_manager.h"
+#include "client/data/unit_cache.h"
+#include "client/data/user_decks.h"
+#include "client/http/http_reply.h"
+#include "client/quests/quest_manager.h"
+#include "client/quests/quest_supporters_data.h"
+
+namespace play {
+
+BeforeQuest::BeforeQuest(const std::string& language) : AtHome({.language = language}) {
+    player.pass(2);
+    player.inside(
+        [](const std::string& units) {
+            const JSON::Document reply = JSON::parse(units);
+            UnitCache::getInstance()->updateCache(reply.root());
+            questChoice().summary.title = QuestManager::readQuestTitle(questChoice().questId, false);
+        },
+        server.ask(account, "GET", "/api/v1/user_cards/").json.dump());
+    keepDecks(5);
+    offer(server.ask(account, "GET", "/api/v1/supporters").json.dump());
+    server.forgetRequests();
+}
+
+void BeforeQuest::offer(const std::string& supportersReply) {
+    player.inside(
+        [](const std::string& body) {
+            HttpReply reply;
+            reply.setBody(body);
+            QuestSupportersData::sharedData()->setHttpResponse(&reply);
+        },
+        supportersReply);
+}
+
+std::vector<std::string> BeforeQuest::keepDecks(std::size_t count) {
+    server::Json::Array decks = server.ask(account, "GET", "/api/v1/user_decks").json["user_decks"].items();
+    decks.resize(count);
+    player.inside(
+        [](const std::string& text) {
+            const JSON::Document reply = JSON::parse(text);
+            UserDeckData::getInstance()->clearDeckData();
+            UserDeckData::getInstance()->setDecksData(reply);
+        },
+        server::Json(decks).dump());
+    std::vector<std::string> ids;
+    for (const server::Json& deck : decks) ids.push_back(deck["deck_id"].dump());
+    return ids;
+}
+
+std::string BeforeQuest::text(int id) {
+    return player.inside([](int number) { return std::string(LanguageManager::getStr(number)); }, id);
+}
+
+void BeforeQuest::confirm(int textId) {
+    player.waitFor(text(textId));
+    player.pass(1);
+    player.tap(picture("cmn_btn_ok.png"));
+}
+
+}  // namespace play

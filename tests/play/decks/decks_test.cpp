@@ -1,0 +1,90 @@
+#include <random>
+
+#include "client/quests/quest_manager.h"
+#include "client/storage/personal_database.h"
+#include "play/decks/before_quest.h"
+
+using namespace play;
+
+namespace {
+
+void openDecks(Player& player, int storedIndex) {
+    player.inside([](int index) { PersonalDatabase::getInstance()->updateCurrentDeckIndex(index); },
+                  storedIndex);
+    openScene<QuestDeckSelectScene>(player);
+    player.pass(0.5f);
+}
+
+// The number beside the caption of the page that shows.
+int deckOnScreen(Player& player) {
+    const std::vector<Sight> captions = player.findAll(picture("unit_deck_txt_team.png"));
+    EXPECT_EQ(captions.size(), 1);
+    for (const Sight& number : player.findAll(ofClass("BitmapLabel")))
+        if (std::abs(number.place.y - captions.at(0).place.y) < 3) return std::stoi(number.text) - 1;
+    return -1;
+}
+
+std::string deckThatStarts(BeforeQuest& game) {
+    game.server.refuse(kPreparePath, 40003);
+    game.player.tap(picture("cmn_btn_battlestart.png"));
+    game.player.waitFor(game.text(144));
+    return game.server.requests(kPreparePath).back().json["user_deck_id"].text();
+}
+
+}  // namespace
+
+TEST(Decks, TheDeckOnTheScreenStarts) {
+    BeforeQuest game;
+    Player& player = game.player;
+    std::mt19937 random(1);
+    for (const int count : {1, 2, 5}) {
+        const std::vector<std::string> ids = game.keepDecks(count);
+        for (const int step : {1, -1}) {
+            SCOPED_TRACE(testing::Message() << count << " decks, by " << step);
+            openDecks(player, count - 1);
+            for (int swipes = 1; swipes <= count + 1; ++swipes) {
+                player.drag({160 + 70.f * step, 306}, {160 - 70.f * step, 306});
+                player.pass(0.5f);
+                ASSERT_EQ(deckOnScreen(player), (3 * count - 1 + swipes * step) % count);
+            }
+            // Restless fingers: the page has no time to arrive.
+            for (int swipes = 0; swipes < 8; ++swipes) {
+                player.flick({160, 306}, {random() % 2 ? 120.f : -120.f, 0});
+                player.pass(static_cast<float>(random() % 20) / 60);
+            }
+            player.pass(1);
+            const int shown = deckOnScreen(player);
+            EXPECT_EQ(deckThatStarts(game), ids.at(shown));
+            EXPECT_EQ(player.inside([] { return PersonalDatabase::getInstance()->getCurrentDeckIndex(); }),
+                      shown);
+        }
+    }
+}
+
+TEST(Decks, AnIndexOutsideIsTheFirstDeckAndWithoutDecksTheWayLeadsHome) {
+    BeforeQuest game;
+    const std::vector<std::string> ids = game.keepDecks(2);
+    for (const int stored : {2, -1}) {
+        openDecks(game.player, stored);
+        EXPECT_EQ(deckOnScreen(game.player), 0);
+        EXPECT_EQ(deckThatStarts(game), ids[0]);
+    }
+    game.keepDecks(0);
+    openDecks(game.player, 0);
+    game.player.tap(picture("cmn_btn_battlestart.png"));
+    game.confirm(47);
+    game.player.waitForScene(kHomeScene);
+}
+
+TEST(Decks, BackLeadsToWhereThePlayerCameFrom) {
+    BeforeQuest game;
+    const std::pair<PlayType, const char*> ways[] = {{PlayType::Single, "SingleSupporterSelectScene"},
+                                                     {PlayType::Host, "QuestListScene"},
+                                                     {PlayType::Guest, "QuestSelectScene"}};
+    for (const auto& [type, scene] : ways) {
+        game.player.inside([](int chosen) { questChoice().playType = PlayType{chosen}; }, int(type));
+        openDecks(game.player, 0);
+        game.player.back();
+        game.player.waitForScene(scene);
+    }
+}

@@ -1,0 +1,108 @@
+#include "app/chrome/header_view.h"
+#include "app/scene/shop_entrance.h"
+#include "client/quests/quest_manager.h"
+#include "play/decks/before_quest.h"
+
+using namespace play;
+
+namespace {
+
+constexpr const char* kWithErrors = R"({"errors": {"code": 1}})";
+
+int stamina(Player& player) {
+    return player.inside([] { return HeaderControler::m_view->getDashboardInfoData().stamina; });
+}
+
+}  // namespace
+
+TEST(QuestStart, EachRefusalIsToldAndLeadsHome) {
+    BeforeQuest game;
+    const std::pair<int, int> texts[] = {{0, 47},      {40001, 142},  {40002, 143}, {40003, 144},
+                                         {40004, 145}, {40005, 148},  {40006, 149}, {40007, 150},
+                                         {40014, 155}, {40010, 1092}, {40015, 161}};
+    for (const char* const step : {kPreparePath, kExecutePath}) {
+        for (const auto& [code, text] : texts) {
+            game.server.refuse(step, code);
+            openScene<QuestStartScene>(game.player);
+            game.confirm(text);
+            game.player.waitForScene(kHomeScene);
+            game.player.waitUntilGone(ofClass("HttpLoadingLayer"));
+        }
+    }
+}
+
+TEST(QuestStart, APrepareReplyWithoutAChallengeIsNeverExecuted) {
+    BeforeQuest game;
+    for (const char* const reply : {kWithErrors, "no JSON", "{}", R"({"challenge_id": 5, "errors": {}})"}) {
+        game.server.answer(kPreparePath, reply);
+        openScene<QuestStartScene>(game.player);
+        game.confirm(47);
+        game.player.waitForScene(kHomeScene);
+    }
+    EXPECT_TRUE(game.server.requests(kExecutePath).empty());
+}
+
+TEST(QuestStart, AnExecuteWithErrorsBeginsAnewThreeTimesAndOnlyASuccessCosts) {
+    BeforeQuest game;
+    Player& player = game.player;
+    const auto tickets = [&] {
+        return player.inside(
+            [] { return QuestManager::sharedData()->getTicketData()->getTicketQuantityByTicketID(1); });
+    };
+    player.inside([] {
+        const JSON::Document reply =
+            JSON::parse(R"({"stage_tickets": [{"stage_ticket_id": 1, "quantity": 5}]})");
+        QuestManager::sharedData()->getTicketData()->setTicketData(reply);
+        questChoice().questType = QuestType::Ticket;
+        questChoice().stageId = 30001;
+        questChoice().questId = 3000101;
+        HeaderControler::m_view->setCurrentStamina(50, false);
+    });
+    ASSERT_EQ(tickets(), 5);
+    const auto start = game.server.ask(game.account, "POST", "/api/v1/stages/10001/quests/1000101/challenges",
+                                       {{"supporter_id", "0"}, {"user_deck_id", game.keepDecks(5)[0]}});
+    game.server.answer("/api/v1/special/stages/30001/quests/3000101/challenges", start.json.dump(), 8);
+
+    game.server.answer(kExecutePath, kWithErrors, 4 + 3);
+    game.server.answer(kExecutePath, "{}");
+    openScene<QuestStartScene>(player);
+    player.waitFor(game.text(47));
+    EXPECT_EQ(game.server.requests(kPreparePath).size(), 4);
+    EXPECT_EQ(tickets(), 5);
+    EXPECT_EQ(stamina(player), 50);
+
+    openScene<QuestStartScene>(player);
+    player.waitForScene("BattleDeckScene");
+    EXPECT_EQ(tickets(), 4);
+    EXPECT_EQ(stamina(player), 50 - start.json["quest"]["cost"].integer());
+    const LocalServer::Request execute = game.server.requests(kExecutePath).back();
+    EXPECT_EQ(execute.json["challenge_id"], start.json["challenge_id"].dump());
+    EXPECT_TRUE(execute.path.ends_with("/" + start.json["challenge_id"].dump()));
+}
+
+TEST(QuestStart, AFullBoxLeadsBackToTheDecksOrThroughTheShopIntoTheBattle) {
+    BeforeQuest game;
+    Player& player = game.player;
+    const auto startWithFullBox = [&](int code) {
+        game.server.refuse(kPreparePath, code);
+        openScene<QuestStartScene>(player);
+        player.waitFor(picture("cmn_btn_extend.png"));
+        player.pass(4);
+    };
+    player.inside([] { ZQShopBridge::getInstance()->returned = true; });  // from an earlier visit
+    startWithFullBox(40009);
+    player.back();
+    player.waitForScene("QuestDeckSelectScene");
+
+    startWithFullBox(40008);
+    player.savePicture("full");
+    player.tap(picture("cmn_btn_extend.png"));
+    player.waitForScene("ShopScene");
+    game.server.answer(kExecutePath, "{}");
+    player.inside([] {
+        ZQShopBridge::getInstance()->returned = true;
+        tamselBase::QVSceneBaseLayer::leaveByPop(tamselBase::QVSceneBaseLayer::top());
+    });
+    player.waitForScene("BattleDeckScene");
+    EXPECT_EQ(game.server.requests(kPreparePath).size(), 3);
+}

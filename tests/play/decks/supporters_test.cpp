@@ -1,0 +1,128 @@
+#include <set>
+
+#include "client/quests/quest_manager.h"
+#include "client/quests/quest_supporters_data.h"
+#include "play/decks/before_quest.h"
+
+using namespace play;
+
+namespace {
+
+// The names, in the order of the list.
+std::string offered(Player& player) {
+    return player.inside([] {
+        std::string names;
+        for (const SupporterInfo& one : QuestSupportersData::sharedData()->getData())
+            names += one.nickname + " ";
+        return names;
+    });
+}
+
+void walkToTheBattle(const std::string& language) {
+    BeforeQuest game(language);
+    Player& player = game.player;
+    game.server.answer(kExecutePath, "{}");
+    openScene<SingleSupporterSelectScene>(player);
+    player.pass(1.5f);
+    player.savePicture("supporters");
+    EXPECT_TRUE(game.server.requests("*/supporters").empty());
+
+    player.tap(tag(1001));
+    player.pass(1);
+    player.back();
+    player.waitUntilGone(game.text(794));
+    player.tap(tag(1002));
+    player.pass(1);
+    player.savePicture("supporter");
+    player.drag({160, 160}, {160, 400});
+    player.pass(1);
+    player.savePicture("skills");
+    const auto third = player.inside([] { return QuestSupportersData::sharedData()->getData()[2].user_id; });
+    player.tap(picture("cmn_btn_select.png"));
+
+    player.waitForScene("QuestDeckSelectScene");
+    player.pass(1);
+    player.savePicture("deck");
+    EXPECT_EQ(player.findAll(ofClass("UnitIcon")).size(), 4);
+    player.tap(picture("cmn_btn_battlestart.png"));
+
+    player.waitForScene("QuestStartScene");
+    player.pass(2.5f);
+    player.savePicture("start");
+    EXPECT_EQ(player.scene(), "QuestStartScene");
+    player.waitForScene("BattleDeckScene");
+    EXPECT_EQ(game.server.requests(kPreparePath).at(0).json["supporter_id"], std::to_string(third));
+    EXPECT_EQ(player.inside([] { return QuestSupportersData::sharedData()->getData().size(); }), 9);
+}
+
+}  // namespace
+
+TEST(Supporters, FromTheListToTheBattle) {
+    walkToTheBattle("en");
+}
+
+TEST(Supporters, FromTheListToTheBattleInThai) {
+    walkToTheBattle("th");
+}
+
+TEST(Supporters, TheOfferIsDrawnFromBothListsAndSortedAsStored) {
+    BeforeQuest game;
+    const auto sortBy = [&](int condition) {
+        game.player.inside(
+            [](int stored) {
+                QuestSupportersData::sharedData()->sortBy(QuestSupportersData::SortCondition{stored});
+                EXPECT_EQ(AnyPurposeQuestDatabase::loadSupporterSort(), stored);
+            },
+            condition);
+    };
+    const std::pair<int, const char*> orders[] = {
+        {1, "b a c "}, {2, "a b c "}, {3, "b a c "}, {5, "c a b "}, {7, "a b c "}};
+    for (const auto& [condition, names] : orders) {
+        game.offer(R"({"supporters": {
+            "fellows": [{"user_id": 1, "nickname": "a", "card": {"attack": 1, "hit_point": 5}},
+                        {"user_id": 2, "nickname": "b", "card": {"attack": 9, "hit_point": 2,
+                                                                 "active_skills": [{}, {}, {}, {}, {}, {}]}}],
+            "adventurers": [{"user_id": 1, "nickname": "again"}, {"user_id": 3, "nickname": "c", "add_point": 5}]}})");
+        sortBy(condition);
+        EXPECT_EQ(offered(game.player), names) << condition;
+    }
+
+    std::set<std::string> draws;
+    for (int i = 0; i < 5; ++i) {
+        game.offer(game.server.ask(game.account, "GET", "/api/v1/supporters").json.dump());
+        draws.insert(offered(game.player));
+    }
+    EXPECT_GT(draws.size(), 1);
+    game.offer("rubbish");
+    EXPECT_EQ(offered(game.player), "");
+}
+
+TEST(Supporters, AfterAFailedReloadThePlayerCanAskAgainOrGoWithoutAid) {
+    BeforeQuest game;
+    Player& player = game.player;
+    const auto reloadInVain = [&] {
+        game.offer(
+            R"({"supporters": {"fellows": [{"user_id": 7, "nickname": "No card", "country": "vn"}]}})");
+        openScene<SingleSupporterSelectScene>(player);
+        player.pass(1);
+        player.tap("No card");
+        player.pass(1);
+        player.tap(picture("cmn_btn_close.png"));
+        player.waitUntilGone(game.text(794));
+        game.server.refuse("/api/v1/supporters", 1);
+        player.tap(picture("cmn_btn_reload_02.png"));
+        player.waitFor(picture("qst_btn_nohelper.png"));
+        player.pass(1);
+    };
+    player.mayMiss("00000");  // the picture of no card
+    reloadInVain();
+    player.savePicture("nobody");
+    player.tap(picture("cmn_btn_reload_02.png"));
+    player.waitFor(tag(1003));
+
+    reloadInVain();
+    player.tap(picture("qst_btn_nohelper.png"));
+    player.waitForScene("QuestDeckSelectScene");
+    EXPECT_EQ(player.findAll(ofClass("UnitIcon")).size(), 3);
+    EXPECT_EQ(player.inside([] { return questChoice().supporterId; }), 0);
+}
