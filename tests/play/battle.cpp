@@ -13,7 +13,8 @@ namespace {
 using server::Json;
 
 constexpr int kQuestsPerStage = 100, kFirstSpecialStage = 20001;
-constexpr float kLongestEnd = 60;  // seconds
+constexpr float kBetweenTaps = 0.5f;  // seconds
+constexpr int kMostTaps = 120;
 
 void loadWhatABattleShows() {
     static struct : ISSPlayerTextureAsyncLoadWorkerEventListner {
@@ -63,6 +64,44 @@ Json startOf(AtHome& home, std::int64_t quest) {
     return reply;
 }
 
+std::vector<std::int64_t> soloQuests(AtHome& home) {
+    constexpr std::int64_t kForRoomsOnly = 2000704;
+    openTheWayTo(home, kLastQuest / kQuestsPerStage);
+    std::vector<std::int64_t> quests;
+    for (const char* list : {"/api/v1/stages", "/api/v1/special/stages"}) {
+        const Json reply = home.server.ask(home.account, "GET", list).json;
+        for (const Json& stage : reply["stages"].items())
+            for (int number = 1; number <= std::ssize(stage["quests"].items()); ++number)
+                quests.push_back(stage["stage_id"].integer() * kQuestsPerStage + number);
+    }
+    std::erase(quests, kForRoomsOnly);
+    return quests;
+}
+
+void raiseTeamFor(AtHome& home, std::int64_t quest) {
+    constexpr struct Team {
+        int upToEnemyLevel;
+        int cards[4];
+        int firstLevel, lastLevel, skillLevel;
+    } kTeams[] = {{0, {}, 0, 0, 0},
+                  {3, {100001, 100112, 100103, 100101}, 1, 4, 1},
+                  {20, {100001, 100003, 100005, 100007}, 5, 38, 2},
+                  {36, {100002, 100013, 100015, 100017}, 20, 55, 3},
+                  {50, {100012, 100014, 100015, 100027}, 45, 60, 4}};
+    const Json start = startOf(home, quest);
+    const int enemyLevel = int(start["battles"][0]["enemies"][0]["level"].integer());
+    const Team* const team = std::ranges::lower_bound(kTeams, enemyLevel, {}, &Team::upToEnemyLevel);
+    const int from = team[-1].upToEnemyLevel + 1;
+    const int level = team->firstLevel + (team->lastLevel - team->firstLevel) * (enemyLevel - from) /
+                                             (team->upToEnemyLevel - from);
+    for (std::size_t place = 0; place < std::size(team->cards); ++place) {
+        const Json& unit = start["deck"]["cards"][place]["user_card_id"];
+        home.server.sql("UPDATE units SET card_id = ?, level = ? WHERE id = ?",
+                        {team->cards[place], level, unit});
+        home.server.sql("UPDATE skills SET level = ? WHERE unit_id = ?", {team->skillLevel, unit});
+    }
+}
+
 void enterBattle(Player& player, const Json& start) {
     player.inside(
         [](const std::string& document) {
@@ -80,13 +119,16 @@ void enterBattle(Player& player, const Json& start) {
 void leaveBattle(Player& player) {
     player.inside([] {
         const auto pressOn = [] {
-            for (const char* button : {"cmn_btn_yes.png", "battle_btn_giveup.png", "cmn_btn_ok.png"})
-                if (!game::lookFor(picture(button)).empty()) return driver().tap(picture(button));
-            if (BattleScene::spInstance && BattleScene::spInstance->mWin)
-                driver().tap({game::Target::Kind::Place});
+            game::Target place{.kind = game::Target::Kind::Place};  // after a victory, anywhere
+            for (const char* button : {"battle_btn_giveup.png", "cmn_btn_yes.png", "cmn_btn_ok.png"})
+                for (const game::Seen& seen : game::lookFor(picture(button))) place.place = seen.place;
+            driver().tap(place);
+            driver().pass(kBetweenTaps);
         };
-        driver().waitUntil([&] { return pressOn(), !BattleScene::spInstance; }, "the battle to be left",
-                           kLongestEnd);
+        for (int taps = 0; BattleScene::spInstance; ++taps) {
+            if (taps > kMostTaps) throw Lost("There is no way out of the battle. " + driver().describe());
+            pressOn();
+        }
     });
 }
 

@@ -17,6 +17,11 @@ inline constexpr std::int64_t kFirstQuest = 1000101, kFirstBossQuest = 1000103, 
 // asks for. Change the document as the test needs; its "challenge_id" seeds the battle.
 server::Json startOf(AtHome& home, std::int64_t quest);
 
+// All that can be played alone, the towers first. They are open from now on.
+std::vector<std::int64_t> soloQuests(AtHome& home);
+// His team and his supporter become what a player has who comes this far without paying and without repeats.
+void raiseTeamFor(AtHome& home, std::int64_t quest);
+
 // From the scene that shows, in a game that has come home once. The first round is opening then.
 void enterBattle(Player& player, const server::Json& start);
 // After its end: declines to continue and closes what follows, until the battle's scene is gone.

@@ -46,7 +46,13 @@ public:
     // One action of its own choice.
     void act();
 
-    // The single motions. Degrees: 0 to the right, 90 up the board.
+    // ---- The single motions. Degrees: 0 to the right, 90 up the board.
+    struct Shot {
+        BattleUnitData* unit = nullptr;
+        float degrees = 0;
+    };
+    // Straight at the enemy that seems best.
+    static Shot chooseShot();
     void flick(const BattleUnitData& unit, float degrees);
     // After so many physics steps of the move; not at all when it ends sooner.
     void smashAt(int step);
@@ -54,12 +60,6 @@ public:
     std::function<void()> afterEachFrame;
 
 private:
-    struct Shot {
-        BattleUnitData* unit = nullptr;
-        float degrees = 0;
-    };
-
-    Shot chooseShot();
     void readyKillerMove(const BattleUnitData& unit);
     void smashWhenItPays();
     void fidget();

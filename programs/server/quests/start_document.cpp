@@ -32,9 +32,12 @@ std::string_view poemOf(const Call& call, const Json& figure) {
     return poem == std::end(kPoems) ? "" : call.say(poem->english, poem->thai);
 }
 
-Json enemyOf(const Call& call, const Json& name, const Json& level) {
+// By their place on the floor they begin one after another, so that they don't all strike at once.
+Json enemyOf(const Call& call, const Json& name, const Json& level, std::int64_t place) {
+    constexpr int kWaves = 3;
     const Json& levels = call.world.master.table("enemy_" + name.text() + ".json");
     Json enemy = levels[std::size_t(level.integer() - 1)];
+    enemy.set("initial_action_interval", enemy["initial_action_interval"].integer() + place % kWaves);
     return enemy.set("poem", poemOf(call, enemy));
 }
 
@@ -86,7 +89,7 @@ Json::Array floorsOf(const Call& call, const Json& plan) {
 
         Json::Array enemies;
         for (const Json& name : round["enemies"].items())
-            enemies.push_back(enemyOf(call, name, plan["level"]));
+            enemies.push_back(enemyOf(call, name, plan["level"], std::ssize(enemies)));
         floors.push_back(floor.set("enemies", enemies));
     }
     return floors;

@@ -1,0 +1,150 @@
+// Whole battles, played by the robot: none stands still or leaves something behind, the same touches give the
+// same battle, and the quests are as hard as they are meant to be.
+//
+// QUESTS=all plays every quest and not a few; QUESTS=2/4 the second quarter of them. SEED changes the robot.
+// Where BOARDS names a file, one build writes its battle there and the next must play the same.
+#include <gmock/gmock.h>
+
+#include <cstdio>
+#include <filesystem>
+#include <fstream>
+
+#include "battle/engine/battle_scene.h"
+#include "battle/rules/bodies.h"
+#include "battle/rules/delay_nodes.h"
+#include "phone/window/running_phone.h"
+#include "play/battle.h"
+#include "play/robot.h"
+
+using namespace play;
+using server::Json;
+
+namespace {
+
+using Lines = std::vector<std::string>;
+
+constexpr std::int64_t kFirstGrownQuest = 1000403;  // traps, holes in the walls, enemies with skills, a boss
+
+unsigned seed() {
+    const char* const given = std::getenv("SEED");
+    return given ? unsigned(std::atoi(given)) : 1;
+}
+
+std::vector<std::int64_t> questsToPlay(AtHome& home) {
+    const char* const wish = std::getenv("QUESTS");
+    if (!wish) return {kFirstQuest, kLastQuest};
+    int share = 1, shares = 1;
+    std::sscanf(wish, "%d/%d", &share, &shares);
+    std::vector<std::int64_t> quests;
+    int count = 0;
+    for (const std::int64_t quest : soloQuests(home))
+        if (count++ % shares == share - 1) quests.push_back(quest);
+    return quests;
+}
+
+// ---- Inside the game
+
+std::vector<engine::Ref<BattleUnitData>> piecesSeen;
+
+void notePieces() {
+    if (!BattleScene::spInstance) return;
+    for (const auto [body, piece] : Battle::piecesOf(BattleScene::spInstance->getWorld()))
+        if (std::ranges::count(piecesSeen, piece, &engine::Ref<BattleUnitData>::get) == 0)
+            piecesSeen.emplace_back(piece);
+}
+
+void expectNothingLeft() {
+    EXPECT_EQ(BattleDelayNode::getNodeList().size(), 0u);
+    EXPECT_FALSE(piecesSeen.empty());
+    for (const auto& piece : std::exchange(piecesSeen, {}))
+        EXPECT_EQ(piece->getRetainCount(), 1u) << "piece " << piece->mUniqueNumber << ' ' << piece->mName;
+}
+
+// The board before each of the player's actions, and at the end.
+Lines boardsOfABattle(unsigned robotsSeed, bool isDrawn) {
+    constexpr int kFramesPerPicture = 16;
+    Robot robot({.seed = robotsSeed});
+    int frames = 0;
+    robot.afterEachFrame = [&] {
+        if (++frames % kFramesPerPicture == 0 && isDrawn) driver().getPhone().takePicture();
+    };
+    Lines boards;
+    for (bool goesOn = true; goesOn;) {
+        goesOn = robot.awaitTurn();
+        boards.push_back("frame " + std::to_string(frames) + ": " + describeBoard());
+        if (goesOn) robot.act();
+    }
+    return boards;
+}
+
+// The first smashes early, the second late, the third not at all.
+Lines boardsOfThreeFlicks() {
+    Robot robot;
+    Lines boards;
+    for (const int smashStep : {9, 24, 1000}) {
+        if (!robot.awaitTurn()) break;
+        const Robot::Shot shot = Robot::chooseShot();
+        robot.flick(*shot.unit, shot.degrees);
+        robot.smashAt(smashStep);
+        robot.awaitTurn();
+        boards.push_back(describeBoard());
+    }
+    return boards;
+}
+
+// ---- The tests
+
+TEST(WholeBattles, EveryOneEndsAndLeavesNothingBehind) {
+    AtHome home;
+    for (const std::int64_t quest : questsToPlay(home)) {
+        SCOPED_TRACE("quest " + std::to_string(quest));
+        // The last one is for the starters to lose.
+        if (quest != kLastQuest) raiseTeamFor(home, quest);
+        enterBattle(home.player, startOf(home, quest));
+        const Outcome outcome = home.player.inside(
+            [](const Manner& manner) {
+                Robot robot(manner);
+                robot.afterEachFrame = notePieces;
+                return robot.playToTheEnd();
+            },
+            Manner{.seed = seed() + unsigned(quest), .fidgets = true});
+        leaveBattle(home.player);
+        home.player.inside([] { expectNothingLeft(); });
+        if (quest == kFirstQuest || quest == kLastQuest) EXPECT_EQ(outcome.won, quest == kFirstQuest);
+    }
+}
+
+TEST(WholeBattles, TwoGamesPlayTheSameBitForBitDrawnOrNot) {
+    const auto play = [](bool isDrawn) {
+        AtHome home;
+        enterBattle(home.player, startOf(home, kFirstBossQuest));
+        return home.player.inside([](unsigned robot, bool drawn) { return boardsOfABattle(robot, drawn); },
+                                  seed(), isDrawn);
+    };
+    const Lines boards = play(false);
+    EXPECT_GT(boards.size(), 5u);
+    EXPECT_THAT(play(true), testing::ElementsAreArray(boards));
+
+    const char* const file = std::getenv("BOARDS");
+    if (!file) return;
+    if (!std::filesystem::exists(file))
+        for (std::ofstream out(file); const std::string& board : boards) out << board << '\n';
+    Lines stored;
+    std::ifstream in(file);
+    for (std::string line; std::getline(in, line);) stored.push_back(line);
+    EXPECT_THAT(boards, testing::ElementsAreArray(stored));
+}
+
+TEST(WholeBattles, ASlowPhoneEndsOnTheSameBoard) {
+    const auto play = [](float framesPerSecond) {
+        AtHome home;
+        enterBattle(home.player, startOf(home, kFirstGrownQuest));
+        home.player.setFrameRate(framesPerSecond);
+        return home.player.inside([] { return boardsOfThreeFlicks(); });
+    };
+    const Lines boards = play(60);
+    EXPECT_EQ(boards.size(), 3u);
+    EXPECT_THAT(play(20), testing::ElementsAreArray(boards));
+}
+
+}  // namespace
