@@ -2,7 +2,6 @@
 // the chosen quest, and tells the player when that is refused.
 #include "app/chrome/global_header.h"
 #include "app/dialogs/common_popup_layer.h"
-#include "app/dialogs/quib_dialog.h"
 #include "app/guide/zq_tutorial_battle_advice_layer.h"
 #include "app/loading/http_loading_layer.h"
 #include "app/requests/http_jsonloader_delegate.h"
@@ -21,6 +20,7 @@
 #include "framework/core/platform/not_built_yet.h"
 #include "phone/device/sdkbox/plugin_google_analytics.h"
 #include "scenes/quest/decks/quest_deck_select_over_view.h"
+#include "scenes/quest/quest_dialogs.h"
 
 using namespace engine;
 
@@ -29,23 +29,19 @@ namespace {
 constexpr float kShortestStay = 3;  // seconds
 constexpr Color kAdviceShade{128, 128, 128};
 
-constexpr int kConnectionErrorText = 47;
 constexpr int kUnitBoxFull = 40008, kSkillBoxFull = 40009;
 // The server's codes that lead home, and what the player is told.
 constexpr struct Refusal {
     int code, text;
 } kRefusals[] = {
-    {0, kConnectionErrorText},
-    {40001, 142},  // the deck
-    {40002, 143},  // the connection
-    {40003, 144},
-    {40004, 145},  // the quest's period is over
-    {40005, 148},
-    {40006, 149},
-    {40007, 150},   // its conditions
-    {40010, 1092},  // stamina
-    {40014, 155},   // the period ended meanwhile
-    {40015, 161},   // tickets
+    {0, 47},                                    // the signal
+    {40001, 142},                               // the deck
+    {40002, 143},                               // the connection
+    {40003, 144},  {40004, 145},                // the quest's period is over
+    {40005, 148},  {40006, 149}, {40007, 150},  // its conditions
+    {40010, 1092},                              // stamina
+    {40014, 155},                               // the period ended meanwhile
+    {40015, 161},                               // tickets
 };
 
 }  // namespace
@@ -151,7 +147,7 @@ class QuestStartScene : public ZQBaseScene<QuestStartScene>,
     bool showRefusal(int code) {
         const Refusal* const refusal = std::ranges::find(kRefusals, code, &Refusal::code);
         if (refusal == std::end(kRefusals)) return false;
-        tellAndGoHome(refusal->text);
+        tellPlayer(this, LanguageManager::getStr(refusal->text), doorOf<MyPageScene>);
         return true;
     }
 
@@ -166,13 +162,7 @@ class QuestStartScene : public ZQBaseScene<QuestStartScene>,
     // The back key has closed the popup.
     void popupButtonPressed(int) override { replaceScene<QuestDeckSelectScene>(); }
 
-    void showBadConnectionErrorDialog() override { tellAndGoHome(kConnectionErrorText); }
-
-    void tellAndGoHome(int text) {
-        QuibDialog* const dialog = QuibDialog::createDialogOK(LanguageManager::getStr(text));
-        dialog->mSetTarget([](QuibDialog*) { replaceScene<MyPageScene>(); });
-        dialog->mShowDialog(this);
-    }
+    void showBadConnectionErrorDialog() override { showConnectionError(this); }
 
     // Its children, until the advice shows.
     HttpLoadingLayer* loading_ = nullptr;

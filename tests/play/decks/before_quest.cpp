@@ -1,7 +1,6 @@
 #include "play/decks/before_quest.h"
 
 #include "client/base/language_manager.h"
-#include "client/data/unit_cache.h"
 #include "client/data/user_decks.h"
 #include "client/http/http_reply.h"
 #include "client/quests/quest_manager.h"
@@ -10,16 +9,8 @@
 namespace play {
 
 BeforeQuest::BeforeQuest(const std::string& language) : AtHome({.language = language}) {
-    player.pass(2);
     player.inside(
-        [](const std::string& units) {
-            const JSON::Document reply = JSON::parse(units);
-            UnitCache::getInstance()->updateCache(reply.root());
-            questChoice().summary.title = QuestManager::readQuestTitle(questChoice().questId, false);
-        },
-        server.ask(account, "GET", "/api/v1/user_cards/").json.dump());
-    keepDecks(5);
-    offer(server.ask(account, "GET", "/api/v1/supporters").json.dump());
+        [] { questChoice().summary.title = QuestManager::readQuestTitle(questChoice().questId, false); });
     server.forgetRequests();
 }
 

@@ -1,4 +1,4 @@
-// A player who has chosen the first quest, with his units, decks and supporters as the server has them now.
+// A player at home who has chosen the first quest.
 #pragma once
 
 #include "play/home.h"

@@ -1,7 +1,9 @@
 #include <set>
 
+#include "app/guide/zq_quest_tutorial_layer.h"
 #include "client/quests/quest_manager.h"
 #include "client/quests/quest_supporters_data.h"
+#include "client/storage/zq_database_manager.h"
 #include "play/decks/before_quest.h"
 
 using namespace play;
@@ -34,7 +36,7 @@ void walkToTheBattle(const std::string& language) {
     player.tap(tag(1002));
     player.pass(1);
     player.savePicture("supporter");
-    player.drag({160, 160}, {160, 400});
+    player.drag({160, 200}, {160, 400});
     player.pass(1);
     player.savePicture("skills");
     const auto third = player.inside([] { return QuestSupportersData::sharedData()->getData()[2].user_id; });
@@ -125,4 +127,43 @@ TEST(Supporters, AfterAFailedReloadThePlayerCanAskAgainOrGoWithoutAid) {
     player.waitForScene("QuestDeckSelectScene");
     EXPECT_EQ(player.findAll(ofClass("UnitIcon")).size(), 3);
     EXPECT_EQ(player.inside([] { return questChoice().supporterId; }), 0);
+}
+
+TEST(Supporters, TheGuideLeadsANewPlayerIntoTheBattleAndTheAdviceComesOnce) {
+    BeforeQuest game;
+    Player& player = game.player;
+    // The first taps only hear him out.
+    const auto tapUntil = [&](engine::Point place, const Target& next) {
+        for (int taps = 0; taps < 12 && !player.sees(next); ++taps) {
+            player.tap(place);
+            player.pass(1.5f);
+        }
+        player.waitFor(next);
+        player.pass(1);
+        player.savePicture("guided");
+    };
+    player.inside([] {
+        ZQDatabaseManager* const records = ZQDatabaseManager::getInstance();
+        records->setQuestTutorialPattern(ZQQuestTutorialLayer::kIntoBattle);
+        records->setQuestTutorialStep(ZQQuestTutorialLayer::kQuests);
+        records->setEnableBattleTutorialAdvice(true);
+    });
+    game.server.answer(kExecutePath, "{}");
+    openScene<SingleSupporterSelectScene>(player);
+    player.pass(1.5f);
+    player.back();
+
+    const Target select = picture("cmn_btn_select.png"), start = picture("cmn_btn_battlestart.png");
+    tapUntil(player.find(tag(1000)).place, select);
+    player.back();
+    tapUntil(player.find(select).place, start);
+    player.back();
+    tapUntil(player.find(start).place, ofClass("ZQTutorialBattleAdviceLayer"));
+    EXPECT_EQ(player.scene(), "QuestStartScene");
+    player.inside([] {
+        ZQDatabaseManager* const records = ZQDatabaseManager::getInstance();
+        records->loadQuestTutorial();
+        EXPECT_FALSE(records->isQuestTutorial());
+        EXPECT_FALSE(records->isEnableBattleTutorialAdvice());
+    });
 }

@@ -80,6 +80,7 @@ void addScrollBar(Node* title, QXScrollView* view) {
     knob->setScaleY(kBarLength / knob->getContentSize().height);
     QXScrollBar* const bar = screen::add(title, QXScrollBar::create(view, knob));
     bar->setPointX(kBarRight - knob->getContentSize().width);
+    bar->setMinPosition(view->getPositionY());
     bar->setTopMargin(kBarLength / 2);
     bar->setBottomMargin(kBarLength / 2);
     bar->enableBarTouch(kBarTouchScale);
