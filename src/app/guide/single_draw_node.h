@@ -15,6 +15,7 @@ public:
     void setVertices(std::vector<engine::Point> points) { vertices_ = std::move(points); }
     void setVertices(std::vector<engine::Point> points, const engine::ColorF& color);
     void setCircle(const engine::Point& centre, float radius, int segments, float scaleX, float scaleY);
+    const std::vector<engine::Point>& getVertices() const { return vertices_; }
     void setColor(const engine::ColorF& color) { color_ = color; }
     // Off: only the outline, closed or open.
     void setDrawFill(bool fill) { fills_ = fill; }

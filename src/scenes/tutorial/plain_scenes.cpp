@@ -3,6 +3,3 @@
 
 PLAIN_SCENE(BattleSmashPracticeScene)
 PLAIN_SCENE(BattleTutorialScene)
-PLAIN_SCENE(ZQTutorialOpeningScene)
-PLAIN_SCENE(ZQTutorialScene)
-PLAIN_SCENE(ZQTutorialUserNameScene)

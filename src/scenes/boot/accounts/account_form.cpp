@@ -1,7 +1,5 @@
 #include "scenes/boot/accounts/account_form.h"
 
-#include "app/widgets/control_button.h"
-
 using namespace engine;
 
 namespace {
@@ -10,24 +8,10 @@ enum ZOrder { kFieldZ = 1, kButtonZ, kErrorZ };
 
 constexpr float kWidestError = 256;  // within the narrowest panel
 
-// Without its picture a control is unseen, and works.
-NinePartSprite* backgroundOf(const ControlLook& look) {
-    NinePartSprite* const picture = NinePartSprite::create(look.picture);
-    return picture ? picture : NinePartSprite::create();
-}
-
 }  // namespace
 
 Point fromMiddle(float x, float y) {
     return {screen::centre().x + x, y};
-}
-
-void addFormButton(Node* parent, const ControlLook& look, ControlHandler handler,
-                   const screen::Placing& placing) {
-    ZQControlButton* const button = screen::add(parent, ZQControlButton::create(backgroundOf(look)), placing);
-    button->setPreferredSize(look.size);
-    button->addTargetWithActionForControlEvents(handler, look.event);
-    button->setTouchEnabled(true);
 }
 
 void AccountForm::showErrorMessage(const std::string& text) {
@@ -37,12 +21,9 @@ void AccountForm::showErrorMessage(const std::string& text) {
 }
 
 void AccountForm::addField(const Field& field, const ControlLook& look) {
-    EditBox* const box = screen::add(this, EditBox::create(look.size, backgroundOf(look)),
-                                     {.at = fromMiddle(0, field.y), .z = kFieldZ, .tag = field.tag});
-    box->setFontColor(kBlack);
+    EditBox* const box =
+        addFormField(this, look, field.mode, {.at = fromMiddle(0, field.y), .z = kFieldZ, .tag = field.tag});
     box->setMaxLength(field.maxLength);
-    box->setInputMode(field.mode);
-    box->setReturnType(EditBoxReturnType::Done);
     if (field.masked) box->setInputFlag(EditBoxInputFlag::Password);
 }
 

@@ -4,9 +4,7 @@
 
 #include <string>
 
-#include "app/widgets/screen.h"
-#include "engine/ui/control_events.h"
-#include "engine/ui/edit_box.h"
+#include "app/widgets/form_controls.h"
 
 // Who shows a form hears of its buttons here.
 class AccountUtilityDelegate {
@@ -16,13 +14,6 @@ public:
     virtual void submitCallback() = 0;
     // The OK of a form that has told of its success.
     virtual void convertCompleteCallback() {}
-};
-
-// A picture that is stretched to a size.
-struct ControlLook {
-    const char* picture;
-    engine::Size size;
-    engine::ControlEvent event = engine::kControlTouchUpInside;  // on which a button acts
 };
 
 // The publisher's style.
@@ -35,8 +26,6 @@ inline constexpr ControlLook kField{"plm_form.png", {216.5f, 27}};
 
 // `x` counts from the middle of the window.
 engine::Point fromMiddle(float x, float y);
-void addFormButton(engine::Node* parent, const ControlLook& look, engine::ControlHandler handler,
-                   const screen::Placing& placing);
 
 class AccountForm : public engine::Layer {
 public:

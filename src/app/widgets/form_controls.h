@@ -1,0 +1,19 @@
+// The fields and buttons of forms: pictures that are stretched to a size. Without its picture a control is
+// unseen, and works.
+#pragma once
+
+#include "app/widgets/screen.h"
+#include "engine/ui/control_events.h"
+#include "engine/ui/edit_box.h"
+
+struct ControlLook {
+    const char* picture;
+    engine::Size size;
+    engine::ControlEvent event = engine::kControlTouchUpInside;  // on which a button acts
+};
+
+void addFormButton(engine::Node* parent, const ControlLook& look, engine::ControlHandler handler,
+                   const screen::Placing& placing);
+// Written in black; its return key says "done".
+engine::EditBox* addFormField(engine::Node* parent, const ControlLook& look, engine::EditBoxInputMode mode,
+                              const screen::Placing& placing);

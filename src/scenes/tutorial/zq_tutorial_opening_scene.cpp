@@ -1,0 +1,234 @@
+// The first thing that a new player sees: Vudaz falls from the sky, is woken, and tells what has happened.
+// Meanwhile the installation is reported. The practice follows when both are done.
+#include <array>
+
+#include "app/guide/zq_tutorial_message_layer.h"
+#include "app/requests/http_jsonloader_delegate.h"
+#include "app/widgets/pressed_event.h"
+#include "app/widgets/screen.h"
+#include "app/widgets/zqss_player.h"
+#include "client/base/json_writer.h"
+#include "client/base/plm_data.h"
+#include "client/http/zq_api_manager.h"
+#include "client/storage/personal_database.h"
+#include "engine/scene/composed_actions.h"
+#include "engine/scene/interval_actions.h"
+#include "framework/core/archive/global_nty_pool.h"
+
+using namespace engine;
+using tamselBase::util::GlobalNtyPool;
+
+namespace {
+
+enum Tag { kGuideTag = 0, kHandTag = 2, kSpeechTag = 3, kCurtainTag = 4 };
+
+constexpr const char* kArchive = "TUTORIAL.DAT";
+constexpr const char* kStandingGuide = "tutorial_anime_navichara_01.ssba";
+constexpr float kGuideScale = 0.25f;
+constexpr float kPictureFadeTime = 0.3f;
+constexpr Point kSpeechBelowPictures{21, 6};
+constexpr int kSkipZ = 500;
+
+Point besideTheBalloon() {
+    return {40, screen::centre().y + 10};
+}
+
+// Null when there is no such animation.
+ZQSSPlayer* addAnimation(Node* parent, const char* file, const screen::Placing& placing, int loops = 0) {
+    ZQSSPlayer* const player = screen::add(parent, ZQSSPlayer::create(file, nullptr, loops), placing);
+    if (player) player->play();
+    return player;
+}
+
+ZQSSPlayer* addGuide(Node* parent, const char* file, const Point& place, int loops = 0) {
+    return addAnimation(parent, file, {.at = place, .scale = kGuideScale, .tag = kGuideTag}, loops);
+}
+
+void fadeInPicture(Node* parent, const char* file, float delay = 0) {
+    Sprite* const picture = screen::addPicture(parent, file, {.at = screen::middleOf(parent)});
+    picture->setOpacity(0);
+    picture->runAction(Sequence::create({Delay::create(delay), FadeIn::create(kPictureFadeTime)}));
+}
+
+}  // namespace
+
+class ZQTutorialOpeningScene : public tamselBase::QVScene<ZQTutorialOpeningScene>,
+                               public HttpJsonloaderDelegate<ZQTutorialOpeningScene>,
+                               public ZQTutorialMessageEventListener,
+                               public SSPlayerDelegate {
+    using Self = ZQTutorialOpeningScene;
+
+    void initScene() override {
+        constexpr float kDawnTime = 0.5f;
+        constexpr ColorA kNight{0, 0, 0, 255};
+        sdkbox::PluginGoogleAnalytics::logScreen("ZQTutorialOpeningScene");
+        if (!GlobalNtyPool::isAttached(kArchive))
+            GlobalNtyPool::attach(kArchive, nullptr, tamselBase::util::GNP::ATTACH_NOW);
+        SoundManager::stopBGM();
+        setTouchMode(TouchMode::OneByOne);
+        setTouchEnabled(true);
+
+        addChild(ColorLayer::create(kNight));
+        fadeInPicture(this, "tutorial_world_bg001.jpg");
+        screen::add(this, ColorLayer::create(kNight))
+            ->runAction(
+                Sequence::create({FadeOut::create(kDawnTime), screen::call([this] { fadeFinish(); })}));
+        stage_ = screen::add(this, Layer::create());
+    }
+
+    void fadeFinish() {
+        httpInstallLog();
+        goOn();
+    }
+
+    // ---- From step to step
+
+    void nextStep() {
+        static constexpr std::array kStory{
+            &Self::animationFall1,     &Self::animationCahraTap, &Self::animationCahraAwake,
+            &Self::animationCahraLeft, &Self::animationThanks,   &Self::animationJump,
+            &Self::animationCurtain,   &Self::animationDisplay1, &Self::animationDisplay2,
+            &Self::animationDisplay3,  &Self::finishStory,
+        };
+        if (std::exchange(ready_, false) && stepsBegun_ < kStory.size()) (this->*kStory[stepsBegun_++])();
+    }
+
+    void goOn() {
+        ready_ = true;
+        nextStep();
+    }
+
+    // The action goes with its node. Without a node there is nothing to wait for.
+    void goOnAfter(Node* node, FiniteAction* action) {
+        if (!node) return goOn();
+        node->runAction(Sequence::create({action, screen::call([this] { goOn(); })}));
+    }
+
+    bool touchBegan(Touch*, Event*) override {
+        nextStep();
+        return false;
+    }
+
+    // The speech hears of a tap before the scene does: the one that ends it also turns the page.
+    void callbackMessageCompleted(ZQTutorialMessageLayer*) override { ready_ = true; }
+    void onPlayEnd(SSPlayer*, SSPlayEndEventArgs*) override { goOn(); }
+
+    void speak(const Point& place, const std::vector<Speech>& speeches) {
+        stage_->removeChildByTag(kSpeechTag);
+        auto* const speech =
+            screen::add(stage_, ZQTutorialMessageLayer::create(), {.at = place, .tag = kSpeechTag});
+        speech->setListener(this);
+        speech->say(speeches);
+    }
+
+    // ---- The story
+
+    void animationFall1() {
+        goOnAfter(addGuide(stage_, "tutorial_anime_navichara_02.ssba", screen::centre()), Delay::create(2));
+    }
+
+    void animationCahraTap() {
+        addAnimation(stage_, "ui_anime_tutorial_hand02.ssba", {.at = {164, 260}, .tag = kHandTag});
+        screen::after(stage_, 1, [this] { ready_ = true; });
+    }
+
+    // For a second, or to the end of his start.
+    void animationCahraAwake() {
+        stage_->removeChildByTag(kGuideTag);
+        stage_->removeChildByTag(kHandTag);
+        ZQSSPlayer* const guide = addGuide(stage_, "tutorial_anime_navichara_03.ssba", screen::centre(), 1);
+        if (guide) guide->addDelegate(this);
+        goOnAfter(guide, Delay::create(1));
+    }
+
+    void animationCahraLeft() {
+        constexpr float kTime = 0.3f, kHeight = 50, kRate = 0.7f;
+        stage_->removeChildByTag(kGuideTag);
+        goOnAfter(screen::addPicture(stage_, "tutorial_anime_navichara_04.png",
+                                     {.at = screen::centre(), .tag = kGuideTag}),
+                  EaseIn::create(JumpTo::create(kTime, besideTheBalloon(), kHeight, 1), kRate));
+    }
+
+    void animationThanks() {
+        stage_->removeChildByTag(kGuideTag);
+        speak({10, screen::centre().y - 60}, {{921, 922}, {923, 924}, {925, 927}});
+    }
+
+    void animationJump() {
+        constexpr float kTime = 0.4f, kRate = 0.2f;
+        constexpr Point kAboveTheWindow{30, 624};
+        stage_->removeChildByTag(kSpeechTag);
+        goOnAfter(addGuide(stage_, kStandingGuide, besideTheBalloon()),
+                  EaseOut::create(MoveTo::create(kTime, kAboveTheWindow), kRate));
+    }
+
+    // He pulls the picture of the towers down by its corner.
+    void animationCurtain() {
+        constexpr float kRolledUpY = 840, kTime = 1.4f;
+        curtain_ = screen::addPicture(stage_, "tutorial_world_bg002.png",
+                                      {.at = {screen::centre().x, kRolledUpY}, .tag = kCurtainTag});
+        addGuide(curtain_, kStandingGuide, {33, 4});
+        goOnAfter(curtain_, EaseBackOut::create(MoveTo::create(kTime, screen::centre())));
+    }
+
+    void animationDisplay1() {
+        SoundManager::playBGM("se190_tutorial.ogg");
+        addSkipButton();
+        curtain_->removeChildByTag(kGuideTag);
+        fadeInPicture(curtain_, "tutorial_world_bg003.png");
+        speak(kSpeechBelowPictures, {{928, 931}, {932, 935}, {936, 939}, {940, 942}});
+    }
+
+    void animationDisplay2() { speak(kSpeechBelowPictures, {{943, 945}, {946, 949}, {950, 952}}); }
+
+    void animationDisplay3() {
+        fadeInPicture(curtain_, "tutorial_world_bg005.png", kPictureFadeTime);
+        speak(kSpeechBelowPictures, {{953, 956}, {957, 960}, {961, 962}, {963}});
+    }
+
+    // ---- The way out
+
+    void addSkipButton() {
+        ZQButton* const skip = screen::addButton(screen::addMenu(this, {.z = kSkipZ}), "cmn_btn_skip.png",
+                                                 {this, &Self::callbackSkip});
+        skip->setPosition(Point{screen::size().width, screen::size().height} - screen::middleOf(skip));
+    }
+
+    void callbackSkip(Object*) {
+        logPressed("Pressed:UI:ZQTutorialOpeningScene:SkipTutorial");
+        finishStory();
+    }
+
+    void finishStory() { scheduleUpdate(); }
+
+    void update(float) override {
+        if (!installAnswered_) return;
+        unscheduleUpdate();
+        replaceScene<BattleSmashPracticeScene>();
+    }
+
+    // ---- The report
+
+    void httpInstallLog() {
+        PersonalDatabase* const stored = PersonalDatabase::getInstance();
+        std::string uuid, parent;
+        if (!stored->getTutorialUUID(uuid)) {
+            uuid = plmData::getInstance()->getUserId();
+            stored->setTutorialUUID(uuid);
+        }
+        JsonWriter body;
+        if (!uuid.empty()) body.add("uuid", uuid);
+        if (stored->getParentUUID(parent)) body.add("parent_uuid", parent);
+        setHttpConnector(HttpMethod::POST, ZQAPIManager::getTutorialInstallAPIURL(), body.text());
+    }
+
+    void httpSuccessCallback(HttpConnector*) override { installAnswered_ = true; }
+
+    Layer* stage_ = nullptr;   // a child; holds all that moves
+    Node* curtain_ = nullptr;  // on the stage
+    std::size_t stepsBegun_ = 0;
+    bool ready_ = false;  // the step may be left
+    bool installAnswered_ = false;
+};
+
+SCENE_DOOR(ZQTutorialOpeningScene)

@@ -1,0 +1,184 @@
+// The end of the first run: the player takes a name. It is saved, the server hears that the tutorial is over
+// and which unit was drawn, and says how far the guide is to go along through the first quest.
+#include <cstdlib>
+
+#include "app/dialogs/quib_dialog.h"
+#include "app/guide/zq_tutorial_message_layer.h"
+#include "app/requests/http_jsonloader_delegate.h"
+#include "app/scene/zq_base_scene.h"
+#include "app/widgets/form_controls.h"
+#include "app/widgets/ui_utilities.h"
+#include "client/account/linker_vanto.h"
+#include "client/base/json_writer.h"
+#include "client/base/language_manager.h"
+#include "client/data/player_records.h"
+#include "client/data/user_decks.h"
+#include "client/http/zq_api_manager.h"
+#include "client/storage/zq_common_data.h"
+#include "client/storage/zq_database_manager.h"
+#include "framework/core/util/time_helper.h"
+#include "phone/device/sdkbox/plugin_google_analytics.h"
+#include "scenes/tutorial/first_run_page.h"
+
+using namespace engine;
+
+namespace {
+
+enum Request : HttpTag { kProfileUpdate = 0, kTutorialFinish = 1 };
+enum Text { kInvalidName = 96, kNameTooLong = 97, kNameBlank = 98, kUpdateFailed = 100, kNoConnection = 975 };
+enum Tag { kOkTag = 2, kTermsTag = 3, kNameTag = 5 };
+
+constexpr int kLongestName = 12;  // characters
+constexpr int kInvalidCharacters = 27001;
+constexpr int kWaitingZ = 5;
+
+// Each over a black copy of itself.
+struct Line {
+    Speech words;
+    float y, size;
+    Color color = kWhite;
+};
+constexpr Line kLines[] = {
+    {{969}, 474, 14},                  // the title
+    {{970}, 348, 12},                  // how long a name may be
+    {{972, 974}, 223, 12},             // for children
+    {{971}, 170, 14, {225, 184, 10}},  // what OK agrees to
+};
+
+constexpr float kFrameY = 315, kFrameHeight = 128, kNameY = 394, kTermsY = 270, kOkY = 135;
+constexpr ControlLook kNameField{"data_convert_textarea.png", {200, 28}};
+constexpr ControlLook kTerms{"cmn_btn_kiyaku_copyright.png", {163, 32}, kControlTouchDown};
+constexpr ControlLook kOk{"cmn_btn_ok.png", {90, 36}, kControlTouchDown};
+
+Layer* createFrameBase(float height) {
+    const float middle = screen::centre().x;
+    Layer* const frame = Layer::create();
+    frame->setContentSize({screen::size().width, height});
+    const auto addPiece = [&](const char* picture, const Point& place, const Point& anchor) {
+        return screen::addPicture(frame, picture, {.at = place, .anchor = anchor});
+    };
+    const float top = addPiece("rcd_frame_top.png", {middle, height}, screen::kTop)->getContentSize().height;
+    const float bottom =
+        addPiece("rcd_frame_bottom.png", {middle + 1, 0}, screen::kBottom)->getContentSize().height;
+    Sprite* const between = addPiece("rcd_frame_middle.png", {middle, bottom}, screen::kBottom);
+    between->setScaleY(height - top - bottom);  // it is one point high
+    return frame;
+}
+
+// Empty when the list is.
+std::string getRundomBaseName() {
+    const JSON::Document file = JSON::parseFile("tutorial_name.json");
+    const auto names = JSON::elements(file, "name");
+    if (names.empty()) return {};
+    srand48(tamselBase::util::QVTimeHelper::time());
+    return JSON::asString(names[static_cast<std::size_t>(lrand48()) % names.size()]);
+}
+
+}  // namespace
+
+class ZQTutorialUserNameScene : public ZQBaseScene<ZQTutorialUserNameScene>,
+                                public HttpJsonloaderDelegate<ZQTutorialUserNameScene> {
+    using Self = ZQTutorialUserNameScene;
+
+    void initScene() override {
+        sdkbox::PluginGoogleAnalytics::logScreen("ZQTutorialUserNameScene");
+        mShowNicknameForm();
+    }
+
+    void mShowNicknameForm() {
+        const float middle = screen::centre().x;
+        Layer* const page = addFramedPage(this);
+        screen::add(page, createFrameBase(kFrameHeight), {.at = {0, kFrameY}});
+        for (const auto& [words, y, size, color] : kLines) {
+            screen::addLabel(page, words.text(), {.size = size, .color = kBlack},
+                             {.at = {middle + 1, y - 1}});
+            screen::addLabel(page, words.text(), {.size = size, .color = color}, {.at = {middle, y}});
+        }
+        nameBox_ = addFormField(page, kNameField, EditBoxInputMode::SingleLine,
+                                {.at = {middle, kNameY}, .tag = kNameTag});
+        nameBox_->setText(getRundomBaseName());
+        addFormButton(page, kTerms, {this, &Self::showTerms},
+                      {.at = {middle, kTermsY}, .z = 2, .tag = kTermsTag});
+        addFormButton(page, kOk, {this, &Self::mSubmitNickname},
+                      {.at = {middle, kOkY}, .z = 1, .tag = kOkTag});
+    }
+
+    void tell(Text text) { QuibDialog::createDialogOK(LanguageManager::getStr(text))->mShowDialog(this); }
+
+    // ---- The buttons
+
+    void showTerms(Object*, ControlEvent) { LinkerVanto::linkToRegulation(); }
+
+    void mSubmitNickname(Object*, ControlEvent) {
+        nickname_ = nameBox_->getText();
+        if (!ZQUtility::validateEmptyString(nickname_)) return tell(kNameBlank);
+        if (ZQUtility::getUtf8StringSize(nickname_) > kLongestName) return tell(kNameTooLong);
+        nameBox_->setEnabled(false);
+        profileUpdateRequest();
+    }
+
+    // ---- The server
+
+    void profileUpdateRequest() {
+        showLoadingLayer(kWaitingZ);
+        const auto profile = [this](JsonWriter& object) { object.add("nickname", nickname_); };
+        setHttpConnector(HttpMethod::PUT, ZQAPIManager::getProfileAPIURL(),
+                         JsonWriter().add("profile", profile).text(), kProfileUpdate);
+    }
+
+    void updateProfile() {
+        UserDeckData::getInstance()->clearDeckData();  // the drawn unit is about to join
+        ZQCommonData* const progress = ZQCommonData::getInstance();
+        progress->tutorialStep = ZQCommonData::kTutorialNicknameSet;
+        progress->saveTutorialDatabase();
+        UserProfileManager::getInstance()->nickname = nickname_;
+        tutorialFinishRequest();
+    }
+
+    void tutorialFinishRequest() {
+        showLoadingLayer(kWaitingZ);
+        JsonWriter body;
+        if (const std::uint64_t drawn = ZQCommonData::getInstance()->tutorialGachaCard)
+            body.add("user_card_id", drawn);
+        setHttpConnector(HttpMethod::POST, ZQAPIManager::getTutorialFinishAPIURL(), body.text(),
+                         kTutorialFinish);
+    }
+
+    void tutorialFinish(JSON::Value reply) {
+        if (const JSON::Value pattern = JSON::getValue(reply, "tutorial_after_follow_pattern")) {
+            ZQDatabaseManager* const records = ZQDatabaseManager::getInstance();
+            records->setQuestTutorialPattern(JSON::asInteger32(pattern));
+            records->setQuestTutorialStep(0);
+            records->setEnableBattleTutorialAdvice(true);
+            records->saveQuestTutorial();
+        }
+        replaceScene<MyPageScene>();
+    }
+
+    void httpSuccessCallback(HttpConnector* connector) override {
+        closeLoadingLayer();
+        if (connector->identifier == kProfileUpdate) return updateProfile();
+        tutorialFinish(connector->json());
+    }
+
+    // After its dialog, OK begins again with the name.
+    bool httpErrorCallback(HttpConnector* connector) override {
+        closeLoadingLayer();
+        const bool answered = connector->httpStatus != 0;
+        if (connector->identifier == kProfileUpdate)
+            nameBox_->setEnabled(true);
+        else if (answered)
+            return false;
+
+        const bool invalid = connector->httpStatus == HttpReply::kStatusRefused &&
+                             connector->getErrorResponseCode() == kInvalidCharacters;
+        tell(!answered ? kNoConnection : invalid ? kInvalidName : kUpdateFailed);
+        restartConnectionQueueWithReset();
+        return true;
+    }
+
+    EditBox* nameBox_ = nullptr;  // on the page
+    std::string nickname_;        // as it was sent
+};
+
+SCENE_DOOR(ZQTutorialUserNameScene)

@@ -1,0 +1,35 @@
+// A new player's way, step by step and by real taps. Each step begins where the one before it ends.
+#pragma once
+
+#include "play/title/title.h"
+
+namespace first_run {
+
+using namespace title;
+
+inline constexpr const char *kPractice = "BattleSmashPracticeScene", *kLeaderChoice = "ZQTutorialScene",
+                            *kScriptedBattle = "BattleTutorialScene", *kNickname = "ZQTutorialUserNameScene";
+
+// ---- The guide
+// A place where no screen has a control.
+inline constexpr engine::Point kAside{2, 300};
+// Waits for the speech that begins with that text, and for the time in which he ignores taps.
+void awaitSpeech(Player& player, int text, Line line = Line::current());
+// The same for each, and a tap after each.
+void hearOut(Player& player, const std::vector<int>& texts, Line line = Line::current());
+// What he leaves bright; empty when all is dark.
+engine::Rect spotlight(Player& player);
+// The spotlight lies on the control, and is not much larger.
+testing::AssertionResult isLit(Player& player, const Target& control);
+
+// ---- The steps
+void comeInAsGuest(Player& player);  // from the title to the opening
+void wakeTheGuide(Player& player);   // until the story can be skipped
+void hearTheStory(Player& player);   // the whole opening, to the practice
+void skipTheStory(Player& player);
+// "fire", "water" or "wind". Ends with the yes.
+void chooseLeader(Player& player, const std::string& element);
+// Ends with the OK.
+void enterName(Player& player, const std::string& name);
+
+}  // namespace first_run

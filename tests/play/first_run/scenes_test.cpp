@@ -1,0 +1,169 @@
+// The opening, the registration and the nickname, each by itself.
+#include "play/scenes.h"
+#include "client/base/plm_data.h"
+#include "client/storage/zq_database_manager.h"
+#include "engine/ui/edit_box.h"
+#include "first_run.h"
+
+namespace first_run {
+namespace {
+
+const std::string kInstallations = "/installations", kRegisters = "/registers", kFinish = "/tutorial/finish";
+
+std::vector<LocalServer::Json> bodiesOf(LocalServer& server, const std::string& method,
+                                        const std::string& path) {
+    std::vector<LocalServer::Json> bodies;
+    for (const auto& request : server.requests(path))
+        if (request.method == method) bodies.push_back(request.json);
+    return bodies;
+}
+
+std::string userId(Player& player) {
+    return player.inside([] { return plmData::getInstance()->getUserId(); });
+}
+
+// A guest who has left out story and practice.
+struct AtLeaderChoice : Newcomer {
+    explicit AtLeaderChoice(const std::string& language = "en") : Newcomer(language) {
+        comeInAsGuest(player);
+        player.pass(1);
+        openScene<ZQTutorialScene>(player);
+    }
+};
+
+// A player who has made his draw, and has started the game again.
+struct AtNickname : Known {
+    explicit AtNickname(const std::string& language = "en")
+        : Known(language, ZQCommonData::kTutorialGachaDone) {
+        passTitle(player);
+        player.waitForScene(kNickname, kWholeWay);
+    }
+};
+
+class FirstScenes : public testing::TestWithParam<std::string> {};
+INSTANTIATE_TEST_SUITE_P(In, FirstScenes, kLanguages, languageName);
+
+TEST(Opening, AReportThatFailedIsSentAgainAndTheStoryCanBeSkipped) {
+    Newcomer newcomer;
+    auto& [server, player] = newcomer;
+    server.inject({.path = kInstallations, .effect = Fault::cutLine});
+    comeInAsGuest(player);
+    confirm(player, kRetrying);
+    skipTheStory(player);
+    EXPECT_EQ(server.requests(kInstallations).size(), 2u);
+}
+
+TEST_P(FirstScenes, TheStoryIsToldAndTheInstallationReported) {
+    Newcomer newcomer(GetParam());
+    auto& [server, player] = newcomer;
+    comeInAsGuest(player);
+    player.pass(1);
+    player.tap(kAside);  // too early: he is still falling
+    hearTheStory(player);
+    ASSERT_EQ(server.requests(kInstallations).size(), 1u);
+    EXPECT_EQ(server.requests(kInstallations)[0].json, LocalServer::Json({{"uuid", userId(player)}}));
+}
+
+TEST_P(FirstScenes, ALeaderIsChosenAndTheDeviceRegistered) {
+    AtLeaderChoice choice(GetParam());
+    auto& [server, player] = static_cast<Newcomer&>(choice);
+    const engine::Point fire = player.find(picture("tutorial_icon_fire.png")).place;
+    awaitSpeech(player, 886);
+    player.tap(fire);  // ends his speech, and chooses nobody
+    player.pass(1);
+    player.savePicture("leaders");
+    EXPECT_FALSE(player.sees(picture("cmn_btn_yes.png")));
+
+    press(player, "tutorial_icon_fire.png");
+    player.savePicture("fire");
+    press(player, "cmn_btn_no.png");
+    press(player, "tutorial_icon_wind.png");
+    server.forgetRequests();
+    player.tap(picture("cmn_btn_yes.png"));
+    player.waitForScene(kScriptedBattle);
+
+    std::vector<std::string> paths;
+    for (const auto& request : server.requests())
+        if (!request.path.ends_with("token") && !request.path.starts_with("/tutorial"))
+            paths.push_back(request.path);
+    EXPECT_EQ(paths,
+              std::vector<std::string>({kRegisters, kSession, "/api/v1/supporters", kCheckIn, kProfile}));
+    const LocalServer::Json sent = server.requests(kRegisters).at(0).json;
+    EXPECT_EQ(sent["leader_element"], 3);
+    EXPECT_EQ(sent["uuid"], userId(player));
+    EXPECT_TRUE(sent["parent_uuid"].isNull());
+    EXPECT_EQ(storedOn(player), "account game step 1");
+}
+
+TEST(Registration, ARefusedOneIsRepeatedUnderTheSameIdAndALostAnswerMakesNoSecondGame) {
+    constexpr int kRefusedText = 53;
+    AtLeaderChoice choice;
+    auto& [server, player] = static_cast<Newcomer&>(choice);
+    const auto players = [&] { return server.sql("SELECT id FROM players").size(); };
+    const std::size_t before = players();
+
+    server.refuse(kRegisters, 10002);
+    chooseLeader(player, "water");
+    confirm(player, textOf(player, kRefusedText));
+    server.inject({.path = kRegisters, .effect = Fault::loseReply});
+    chooseLeader(player, "water");
+    confirm(player, kRetrying);
+    player.waitForScene(kScriptedBattle);
+
+    const auto sent = bodiesOf(server, "POST", kRegisters);
+    ASSERT_EQ(sent.size(), 3u);
+    for (const LocalServer::Json& body : sent) EXPECT_EQ(body["uuid"], userId(player));
+    EXPECT_EQ(players(), before + 1);
+    EXPECT_EQ(storedOn(player), "account game step 1");
+}
+
+TEST(Registration, OneThatWasCutOffGoesOnWithoutTheChoice) {
+    AtLeaderChoice choice;
+    auto& [server, player] = static_cast<Newcomer&>(choice);
+    server.fail(kCheckIn, 500);
+    chooseLeader(player, "fire");
+    player.waitFor(okButton());
+    EXPECT_EQ(storedOn(player), "account game step 0");
+
+    player.restart();
+    awaitTitle(player);
+    player.tap(kAside);
+    player.waitForScene(kScriptedBattle, kWholeWay);
+    EXPECT_EQ(bodiesOf(server, "POST", kRegisters).size(), 1u);
+}
+
+TEST_P(FirstScenes, ANameIsCheckedAndSavedAndEndsTheTutorial) {
+    enum { kInvalid = 96, kTooLong = 97, kBlank = 98, kFailed = 100 };
+    const std::string twelveLetters = "น้ำฟ้าดาวลมฝ";
+    AtNickname known(GetParam());
+    auto& [server, account, player] = static_cast<Known&>(known);
+    player.savePicture("form");
+    EXPECT_NE(
+        player.inside([] { return static_cast<engine::EditBox*>(node(ofClass("EditBox")))->getText(); }), "");
+
+    const auto isTurnedDown = [&](const std::string& name, int why) {
+        enterName(player, name);
+        confirm(player, textOf(player, why));
+    };
+    isTurnedDown(" \u3000", kBlank);
+    isTurnedDown(twelveLetters + "น", kTooLong);
+    EXPECT_TRUE(bodiesOf(server, "PUT", kProfile).empty());
+    server.refuse(kProfile, 27001);
+    isTurnedDown("Mali", kInvalid);
+    server.refuse(kProfile, 27002);
+    isTurnedDown("Mali", kFailed);
+    EXPECT_EQ(storedOn(player), "account game step 3");
+
+    enterName(player, twelveLetters);
+    player.waitForScene(kHomeScene);
+    EXPECT_EQ(bodiesOf(server, "PUT", kProfile).back()["profile"]["nickname"], twelveLetters);
+    EXPECT_EQ(server.requests(kFinish).at(0).body, "{}");
+    EXPECT_TRUE(player.inside([] {
+        ZQDatabaseManager stored;
+        return stored.loadQuestTutorial() && stored.isQuestTutorial() &&
+               stored.isEnableBattleTutorialAdvice();
+    }));
+}
+
+}  // namespace
+}  // namespace first_run
