@@ -1,9 +1,7 @@
 #include "play/battle.h"
 
 #include "battle/engine/battle_scene.h"
-#include "battle/engine/battle_setup.h"
-#include "client/resources/battle_resource_controller.h"
-#include "framework/media/spritestudio/load_workers.h"
+#include "battle/rules/battle_result_data.h"
 #include "game/sight.h"
 
 namespace play {
@@ -16,23 +14,8 @@ constexpr int kQuestsPerStage = 100, kFirstSpecialStage = 20001;
 constexpr float kBetweenTaps = 0.5f;  // seconds
 constexpr int kMostTaps = 120;
 
-void loadWhatABattleShows() {
-    static struct : ISSPlayerTextureAsyncLoadWorkerEventListner {
-        void onLoadExit(SSPlayerTextureAsyncLoadWorker*) override { isDone = true; }
-        bool isDone = false;
-    } pictures;
-    pictures.isDone = false;
-    tamselApp::util::QXScheduler::start(
-        new SSPlayerTextureAsyncLoadWorker(Battle::preloadedAnimations(), &pictures), nullptr);
-    BattleResourceController* const skills = BattleResourceController::getInstance();
-    skills->startBattleResourceLoad();
-    driver().waitUntil([&] { return pictures.isDone && skills->isLoadedBattleResource(); },
-                       "the battle's pictures");
-}
-
-// Stamina, every ticket, and wins in the three quests of all stages up to this one.
+// Every ticket, and wins in the three quests of all stages up to this one.
 void openTheWayTo(AtHome& home, std::int64_t stage) {
-    home.server.sql("UPDATE players SET stamina = 999 WHERE id = ?", {home.account.id});
     home.server.sql("INSERT OR REPLACE INTO stage_tickets SELECT ?, value, 1 FROM json_each('[1, 2, 3]')",
                     {home.account.id});
     home.server.sql(R"(
@@ -46,6 +29,7 @@ void openTheWayTo(AtHome& home, std::int64_t stage) {
 Json startOf(AtHome& home, std::int64_t quest) {
     constexpr int kClosedToday = 40004, kDay = 86'400, kWeek = 7;
     const std::int64_t stage = quest / kQuestsPerStage;
+    home.server.sql("UPDATE players SET stamina = 999 WHERE id = ?", {home.account.id});
     if (quest != kFirstQuest) openTheWayTo(home, stage);
     const Json team = home.server.sql(R"(
         SELECT deck_id AS user_deck_id, friend_id AS supporter_id
@@ -61,6 +45,7 @@ Json startOf(AtHome& home, std::int64_t quest) {
         home.server.shiftClock(-day * kDay);
     }
     if (!reply.has("battles")) throw std::runtime_error(path + " was refused: " + reply.dump());
+    home.server.ask(home.account, "PUT", path + "/" + reply["challenge_id"].dump(), Json::Object{});
     return reply;
 }
 
@@ -107,10 +92,10 @@ void enterBattle(Player& player, const Json& start) {
         [](const std::string& document) {
             using tamselBase::QVSceneBaseLayer;
             Battle::startData().setStartJson(document);
-            Battle::resetPieces(Battle::openBattle());
-            loadWhatABattleShows();
+            BattleResultData::sDeleteInstance();
             QVSceneBaseLayer::leave(QVSceneBaseLayer::top(), tamselBase::Transition::Replace,
-                                    doorOf<BattleScene>);
+                                    doorOf<BattleDeckScene>);
+            driver().waitForScene("BattleDeckScene");
             driver().waitForScene("BattleScene");
         },
         start.dump());

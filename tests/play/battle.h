@@ -1,5 +1,5 @@
-// The short way into a battle: from a start document straight to the board, with what the loader does on the
-// way but without the quest's screens. play/robot.h plays it.
+// The short way into a battle: from a start document through the loader to the board, without the quest's
+// screens. play/robot.h plays it.
 //
 //     AtHome home;
 //     enterBattle(home.player, startOf(home, kFirstQuest));
@@ -13,8 +13,8 @@ namespace play {
 
 inline constexpr std::int64_t kFirstQuest = 1000101, kFirstBossQuest = 1000103, kLastQuest = 1002003;
 
-// What the server prepares for the player's first team and his first friend. He is given whatever the quest
-// asks for. Change the document as the test needs; its "challenge_id" seeds the battle.
+// What the server prepares and starts for the player's first team and his first friend. He is given whatever
+// the quest asks for. Change the document as the test needs; its "challenge_id" seeds the battle.
 server::Json startOf(AtHome& home, std::int64_t quest);
 
 // All that can be played alone, the towers first. They are open from now on.

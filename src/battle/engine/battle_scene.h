@@ -410,15 +410,30 @@ public:
 
     // ==== The server (battle_scene_requests.cpp)
 
-    virtual void mFinishQuest();
     void mStartConnectionContinueConfirm();
-    void mRequestUserActiveSkills() override;
-    void mSendFellowRequest(const std::string& userCode) override;
-    void mRequestDashboard();
+    // Reports the result; a room's guest waits for his host's word instead.
+    virtual void mFinishQuest();
+    // Fetches this member's share of a room's result.
+    void mStartConnectionMultiSuccess();
+    // Nothing unless the battle is lost.
+    void httpCallbackResultLose();
     // Tells the quest screens whether the result has brought a ticket.
     void noteDroppedQuestTicket();
+    void mSendFellowRequest(const std::string& userCode) override;
+    void mRequestUserActiveSkills() override;
+    void mRequestDashboard();
 
-    int mContinueErrorCount = 0;
+    void httpSuccessCallback(HttpConnector* connector) override;
+    void httpTerminateCallback(HttpTag) override { mContinueRequesting = false; }
+    void mShowLoadingLayer();
+    void mCloseLoadingLayer();
+
+    // ==== When a request fails (battle_scene_errors.cpp)
+
+    bool httpAutoRetryCallbackShowPopup(HttpConnector* connector) override;
+    bool httpErrorCallback(HttpConnector* connector) override;
+    // The way on from an error's dialog: home, or to the end of a lost battle.
+    void mErrorCloseSceneCallback();
 
     // ==== Playing together (battle_scene_multi.cpp). For a player alone none of this does anything.
 
@@ -430,6 +445,7 @@ public:
     void mSendAction(int tick, int smashFrame, engine::Point at, bool positionOnly, bool acknowledged);
     void mSendSyncData(int actionSerial, bool afterAction);
     void mSendContinued();
+    void mSendQuestResult();
     // Applies the watched member's next message, or acts on a lost connection. True when it did either.
     bool receiveWatchedAction();
     // Starts the member's time, and offers the yell button while it is another's.
@@ -495,6 +511,30 @@ private:
     // ---- The end of the round
     void showVictory();
     void showDefeat();
+
+    // ---- The server
+    static constexpr int kNoErrorCode = -1, kTextEndingQuest = 146;
+
+    void mStartConnectionContinueExecute();
+    void httpSuccessCallbackContinue(const HttpConnector& connector);
+    void continueConfirmed(JSON::Value reply);
+    void continueExecuted(JSON::Value reply);
+    void mStartConnectionQuestResult();
+    void httpSuccessCallbackResult(const HttpConnector& connector);
+    void mRequestUserCards();
+    void httpSuccessCallbackUserCards(JSON::Value reply);
+    void httpSuccessCallbackUserActiveSkills(JSON::Value reply);
+    void httpSuccessCallbackDashboard(JSON::Value reply);
+    void httpSuccessCallbackAbortMulti(JSON::Value reply);
+
+    // False for a code that is not a continue's own.
+    bool mErrorHandlingContinue(int code);
+    void mErrorHandlingContinueChallengeError(int code) { showHttpError(kTextEndingQuest, code); }
+    void showHttpError(int text, int code);
+    void showEndingDialog(const std::string& message);
+
+    bool mContinueRequesting = false;
+    int mContinueErrorCount = 0;  // of all continues in this round
 
     // ---- The camera
     std::deque<engine::Ref<engine::Node>> mTrackSprites;  // the oldest first

@@ -29,6 +29,10 @@ void BattleScene::mSendContinued() {
     NOT_BUILT_YET("telling the room of a continue");
 }
 
+void BattleScene::mSendQuestResult() {
+    NOT_BUILT_YET("telling the room of the result");
+}
+
 bool BattleScene::receiveWatchedAction() {
     NOT_BUILT_YET("following another member's action");
     return false;

@@ -1,34 +1,234 @@
 // What the battle asks the server, and what it does with the answers.
-#include "battle/engine/battle_scene.h"
-#include "framework/core/platform/not_built_yet.h"
+//
+//     continue:  confirm -> execute -> the party comes back
+//     won:       result -> units -> the result's pages -> skills -> dashboard -> the quest's list
+//     lost:      result -> a tip -> dashboard -> the quest's list
+#include <algorithm>
 
-void BattleScene::mFinishQuest() {
-    NOT_BUILT_YET("reporting the quest's result");
-    if (mWin)
-        mFinishResult();
-    else
-        mCreateBattleResult();
+#include "app/chrome/footer_view.h"
+#include "app/chrome/header_view.h"
+#include "app/dialogs/quib_dialog.h"
+#include "app/loading/loading_animation_layer.h"
+#include "app/sound/sound_manager.h"
+#include "app/widgets/screen.h"
+#include "app/widgets/ui_utilities.h"
+#include "battle/engine/battle_requests.h"
+#include "battle/engine/battle_scene.h"
+#include "battle/rules/battle_log.h"
+#include "battle/rules/battle_result_data.h"
+#include "battle/rules/battle_resume_database.h"
+#include "client/data/cache_update_manager.h"
+#include "client/data/dashboard_info_manager.h"
+#include "client/data/skill_cache.h"
+#include "client/data/unit_cache.h"
+#include "client/http/zq_api_manager.h"
+#include "client/quests/quest_manager.h"
+#include "client/storage/zq_database_manager.h"
+#include "rules/prices.h"
+
+using Battle::Request;
+namespace sceneTag = Battle::sceneTag;
+
+namespace {
+
+void takeDashboard(JSON::Value reply) {
+    DashboardInfo dashboard;
+    GameStruct::createDashboardInfo(JSON::getObject(reply, "user"), dashboard);
+    DashboardInfoManager* const news = DashboardInfoManager::getInstance();
+    news->updateDashboard(dashboard);
+    news->updateLatestTopic(JSON::getInteger(reply, "latest_topic_published_at"),
+                            ZQDatabaseManager::getInstance()->lastReadNoticeTime);
+    if (HeaderControler::m_view) HeaderControler::m_view->setData(dashboard);
+    if (FooterControler::m_view) FooterControler::m_view->updateBadge(true);
 }
 
+}  // namespace
+
+void BattleScene::httpSuccessCallback(HttpConnector* connector) {
+    const JSON::Value reply = connector->json();
+    switch (Battle::requestOf(connector->url)) {
+        case Request::Continue:
+            return httpSuccessCallbackContinue(*connector);
+        case Request::FellowRequest:
+            return;
+        case Request::UserActiveSkills:
+            return httpSuccessCallbackUserActiveSkills(reply);
+        case Request::UserCards:
+            return httpSuccessCallbackUserCards(reply);
+        case Request::Dashboard:
+            return httpSuccessCallbackDashboard(reply);
+        case Request::Abort:
+            return httpSuccessCallbackAbortMulti(reply);
+        case Request::Result:
+            if (mGiveUpResultSent) httpSuccessCallbackResult(*connector);
+    }
+}
+
+void BattleScene::mShowLoadingLayer() {
+    if (getChildByTag(sceneTag::kWaiting)) return;
+    screen::add(this, LoadingAnimationLayer::create(), {.z = Battle::z::kTopmost, .tag = sceneTag::kWaiting})
+        ->setViewMode(LoadingAnimationLayer::kCentred);
+}
+
+void BattleScene::mCloseLoadingLayer() {
+    if (auto* const layer = getChildByTag<LoadingAnimationLayer>(sceneTag::kWaiting))
+        layer->removeFromParent();
+}
+
+// ---- A continue
+
 void BattleScene::mStartConnectionContinueConfirm() {
-    NOT_BUILT_YET("paying for a continue");
+    if (mContinueRequesting) return;
+    // It was confirmed before the game was ended, and may even be paid.
+    if (BattleResultData::sInstance->mContinueTransactionId) return mStartConnectionContinueExecute();
+    mContinueRequesting = true;
+    setHttpConnector(HttpMethod::POST, Battle::continueConfirmUrl());
+}
+
+void BattleScene::mStartConnectionContinueExecute() {
+    if (std::exchange(mContinueRequesting, true)) return;
+    setHttpConnector(HttpMethod::PUT, Battle::continueExecuteUrl());
+}
+
+void BattleScene::httpSuccessCallbackContinue(const HttpConnector& connector) {
+    if (!BattleResultData::sInstance) return;
+    if (connector.method == HttpMethod::POST)
+        continueConfirmed(connector.json());
+    else
+        continueExecuted(connector.json());
+}
+
+void BattleScene::continueConfirmed(JSON::Value reply) {
+    const std::uint64_t transaction = JSON::getId(reply, "transaction_id");
+    const std::uint64_t platformTransaction = JSON::getId(reply, "platform_transaction_id");
+    if (!transaction || !platformTransaction) return mErrorHandlingContinueChallengeError(kNoErrorCode);
+    if (ZQUtility::isJetLaggedDevice(JSON::getInteger(reply, "unix_time")))
+        return createJetLagPopup([this](QuibDialog*) { mFinalizeSceneToStartScene(); })->mShowDialog(this);
+
+    BattleResultData::sInstance->mContinueTransactionId = transaction;
+    BattleResultData::sInstance->mPlatformTransactionId = platformTransaction;
+    BattleResumeDatabase::getInstance()->save(true);
+    mContinueRequesting = false;
+    mStartConnectionContinueExecute();
+}
+
+void BattleScene::continueExecuted(JSON::Value reply) {
+    BattleResultData::sInstance->mContinueTransactionId = 0;
+    if (mErrorHandlingContinue(JSON::getInteger32(reply, "errors/code", kNoErrorCode))) return;
+    if (HeaderControler::m_view) HeaderControler::m_view->addKpoint(-rules::kBattleContinuePrice);
     mRebornMyCharacters();
 }
 
-void BattleScene::noteDroppedQuestTicket() {
-    NOT_BUILT_YET("the notice of a dropped quest ticket");
+// ---- The result
+
+void BattleScene::mFinishQuest() {
+    if (!isGuest())
+        mStartConnectionQuestResult();
+    else if (mWin)
+        changeStep(kStepWaitQuestResult);
+    else
+        httpCallbackResultLose();
 }
 
+void BattleScene::mStartConnectionQuestResult() {
+    setHttpConnector(HttpMethod::POST, Battle::questResultUrl(mWin), Battle::questResultBody());
+}
+
+void BattleScene::mStartConnectionMultiSuccess() {
+    if (BattleCommonData::isMultiPlay()) setHttpConnector(HttpMethod::POST, Battle::multiResultUrl(mWin));
+}
+
+void BattleScene::httpSuccessCallbackResult(const HttpConnector& connector) {
+    if (connector.url.ends_with("finish")) return mStartConnectionMultiSuccess();
+    if (mSyncData && !isGuest()) mSendQuestResult();
+    BattleResumeDatabase::getInstance()->mClearData();
+    if (!BattleResultData::sInstance) return;
+
+    if (auto clear = createBattleClearResult(connector.json())) {
+        BattleResultData::sInstance->mClearResult = std::move(*clear);
+        mRequestUserCards();
+    } else if (mWin) {
+        showHttpError(kTextEndingQuest, kNoErrorCode);
+    }
+    httpCallbackResultLose();
+}
+
+void BattleScene::httpCallbackResultLose() {
+    if (!mGameOver || mWin) return;
+    SoundManager::stopBGM();
+    SoundManager::playGiveUpSE();
+    mCreateBattleResult();
+}
+
+void BattleScene::mRequestUserCards() {
+    const CacheUpdateRequest request = UnitCache::getInstance()->getUpdateRequest();
+    setHttpConnector(request.method, request.url);
+}
+
+void BattleScene::httpSuccessCallbackUserCards(JSON::Value reply) {
+    UnitCache::getInstance()->updateCache(reply);
+    if (mWin) mFinishResult();
+}
+
+void BattleScene::noteDroppedQuestTicket() {
+    constexpr std::uint64_t kTicketWithNotice = 2;
+    const bool hasDropped = std::ranges::any_of(
+        BattleResultData::sInstance->mClearResult.mDrops, [](const ResultGetItemInfo& drop) {
+            return drop.mKind == ResultGetItemInfo::kTicket && drop.mContentId == kTicketWithNotice;
+        });
+    if (hasDropped) CacheUpdateManager::getInstance()->questTicketData.raise();
+    QuestManager::sharedData()->specialMultiNoticePending = hasDropped && !isGuest();
+}
+
+void BattleScene::mSendFellowRequest(const std::string& userCode) {
+    mShowLoadingLayer();
+    setHttpConnector(HttpMethod::POST, ZQAPIManager::getFriendRequestAPIURL(userCode));
+}
+
+// ---- On the way out
+
 void BattleScene::mRequestUserActiveSkills() {
-    NOT_BUILT_YET("fetching the skills after a victory");
-    mFinalizeSceneDefault();
+    mShowLoadingLayer();
+    setHttpConnector(HttpMethod::GET, ZQAPIManager::getActiveSkillListAPIURL());
+}
+
+void BattleScene::httpSuccessCallbackUserActiveSkills(JSON::Value reply) {
+    if (const JSON::Value skills = JSON::getArray(reply, "user_active_skills"))
+        SkillCache::getInstance()->updateCache(skills);
+    if (getChildByTag(sceneTag::kResultLayer)) mFinalizeSceneDefault();
 }
 
 void BattleScene::mRequestDashboard() {
-    NOT_BUILT_YET("choosing the scene after a battle");
-    changeSceneToMyPage();
+    mShowLoadingLayer();
+    setHttpConnector(HttpMethod::GET, ZQAPIManager::getDashBoardURL());
 }
 
-void BattleScene::mSendFellowRequest(const std::string&) {
-    NOT_BUILT_YET("the friend request after a battle");
+void BattleScene::httpSuccessCallbackDashboard(JSON::Value reply) {
+    if (reply) takeDashboard(reply);
+    mCloseLoadingLayer();
+
+    const auto goHome = [this](const char* why) {
+        Battle::log("%s", why);
+        Battle::log("replace to MyPageScene.");
+        changeSceneToMyPage();
+    };
+    // No music is remembered for a battle that was resumed after a restart.
+    if (!reply || BattleUnitData::sPrevBgmName.empty()) return goHome("BGM empty or JSON parse Error.");
+    SoundManager::playBGM(BattleUnitData::sPrevBgmName);
+    if (BattleCommonData::isMultiPlay() && !mSyncData) return goHome("mpSyncData is destroyed.");
+    if (isGuest()) return replaceScene<QuestSelectScene>();
+    if (questChoice().questType == QuestType::Ticket) return replaceScene<QuestStageScene>();
+
+    QuestManager::sharedData()->battleWasCleared = mWin;
+    CacheUpdateManager::getInstance()->normalQuestData.raise();
+    CacheUpdateManager::getInstance()->specialQuestData.raise();
+    replaceScene<QuestListScene>();
+}
+
+void BattleScene::httpSuccessCallbackAbortMulti(JSON::Value reply) {
+    const std::string message = JSON::getString(reply, "message");
+    if (message.empty())
+        mFinalizeSceneToMyPage();
+    else
+        showEndingDialog(message);
 }

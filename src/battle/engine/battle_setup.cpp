@@ -30,11 +30,10 @@ bool openBattle() {
 
 void resetPieces(bool isNewBattle) {
     BattleUnitData::sNextUniqueNumber = 1;
-    if (!isNewBattle) return;
     BattleUnitData::sClearUnits();
     BattleUnitData::sClearSkillList();
     BattleUnitData::sClearEnchantList();
-    HiramekiCondition::sResetFlags();
+    if (isNewBattle) HiramekiCondition::sResetFlags();
 }
 
 std::vector<std::string> preloadedAnimations() {

@@ -11,7 +11,7 @@ namespace Battle {
 // Drops the menus' pictures, keeps every animation that is read from now on, and makes the scoreboard. False
 // when there is one already: the battle is not new.
 bool openBattle();
-// A battle that is not new keeps its skills and enchantments.
+// Whatever a battle that was left in the middle still holds. A saved one builds its own again.
 void resetPieces(bool isNewBattle);
 // Those whose pictures are loaded beforehand, so that no action waits for one.
 std::vector<std::string> preloadedAnimations();

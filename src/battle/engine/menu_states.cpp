@@ -192,7 +192,6 @@ void ShowContinueMenuState::onGiveup() {
 void ShowContinueMenuState::onRetry() {
     if (std::exchange(mIsRetrying, true)) return;
     mContinueLayer->setVisible(false);
-    scene().mContinueErrorCount = 0;
     scene().mStartConnectionContinueConfirm();
 }
 

@@ -3,6 +3,7 @@
 
 #include <cstdint>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "battle/rules/skill_info.h"
@@ -25,6 +26,7 @@ public:
     std::string mGetBattleStartJson() const;
     // The battle that is taken up again had not begun.
     bool isResumeStartDataOnly() const { return startDataOnly_; }
+    bool takeStartDataOnlyMark() { return std::exchange(startDataOnly_, false); }
 
     // On the writer's thread, unless `immediately`. False when nothing is written.
     bool save(bool immediately);

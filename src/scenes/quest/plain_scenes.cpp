@@ -1,5 +1,4 @@
 // The scenes of this room that are NOT_BUILT_YET.
 #include "scenes/plain/plain_scene.h"
 
-PLAIN_SCENE(BattleDeckScene)
 PLAIN_SCENE(BattleResumeScene)

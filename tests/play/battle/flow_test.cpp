@@ -4,7 +4,7 @@
 #include "battle/engine/battle_scene.h"
 #include "battle/rules/battle_result_data.h"
 #include "battle/rules/bodies.h"
-#include "play/home.h"
+#include "play/battle.h"
 #include "play/scenes.h"
 
 using namespace play;
@@ -15,7 +15,7 @@ namespace {
 enum Duel { kWeakEnemies, kDeadlyEnemy, kDeadlyWithoutContinue };
 
 // One unit and one enemy, on a board with solid walls all round.
-constexpr const char* kStart = R"({"challenge_id": 1,
+constexpr const char* kStart = R"({"challenge_id": 1, "quest": {"stage_id": 10001, "quest_id": 1000101},
     "deck": {"cards": [{"user_card_id": 1, "card_id": 100001, "level": 1, "support_skill_level": 1,
         "hit_point": 1400, "attack": 450, "initial_velocity": 36, "reach": 100, "weight": 3, "size": 22}]},
     "battles": [{"number": 1, "background_id": 1, "background_music": 1, "sky": 1, "clear_logo": 1}]})";
@@ -48,6 +48,7 @@ void setUpDuel(int duel) {
 class BattleFlow : public testing::Test {
 protected:
     void open(Duel duel) {
+        ASSERT_EQ(startOf(home, kFirstQuest)["challenge_id"], 1);
         player.inside([](int which) { setUpDuel(which); }, int(duel));
         openScene<BattleScene>(player);
         waitForTurn();
@@ -193,6 +194,8 @@ TEST_F(BattleFlow, TwoWonRoundsLeadHome) {
     player.savePicture("victory");
     player.pass(10);  // the text has long ended
     player.tap({160, 300});
+    player.waitFor(ofClass("BattleResultLayer"));
+    leaveBattle(player);
     player.waitForScene(kHomeScene);
     player.pass(0.1f);
     EXPECT_TRUE(player.inside([] { return !BattleResultData::sInstance && !BattleUnitData::spScene; }));

@@ -1,0 +1,131 @@
+// When a request of the battle fails. A broken line is tried again for as long as the player likes, so it
+// loses no victory; what the server refuses ends the battle.
+#include "app/dialogs/quib_dialog.h"
+#include "battle/engine/battle_requests.h"
+#include "battle/engine/battle_scene.h"
+#include "battle/rules/battle_result_data.h"
+#include "client/base/format_text.h"
+#include "client/base/game_data.h"
+#include "client/base/language_manager.h"
+#include "client/data/cache_update_manager.h"
+#include "client/http/http_connector_table.h"
+#include "client/http/http_execution.h"
+
+using Battle::Request;
+
+namespace {
+
+// The server's.
+enum ErrorCode {
+    kUnspecified = 0,
+    kNoSuchStage = 30001,
+    kNoSuchQuest = 30002,
+    kContinueOutOfPeriod = 30003,
+    kFirstTransactionError = 30004,
+    kLastTransactionError = 30006,
+    kContinueProhibited = 30007,
+    kResultOutOfPeriod = 40004,
+    kChallengeExpired = 40014,
+};
+
+enum Text {
+    kTextNoSuchStage = 106,
+    kTextNoSuchQuest = 107,
+    kTextContinueOutOfPeriod = 108,
+    kTextContinueProhibited = 112,
+    kTextResultOutOfPeriod = 147,
+    kTextChallengeExpired = 155,
+    kTextWithCodeAndUser = 406,
+};
+
+constexpr int kSilentConfirms = 2;
+
+std::string mCreateHttpErrorMessage(int text, int code) {
+    return formatText(LanguageManager::getStr(kTextWithCodeAndUser), LanguageManager::getStr(text), code,
+                      GameData::getInstance()->getUserIdText());
+}
+
+// The server may have paid for the victory, though the game never heard of it.
+void doubtWhatAVictoryChanges() {
+    CacheUpdateManager* const caches = CacheUpdateManager::getInstance();
+    caches->units.raise();
+    caches->activeSkills.raise();
+    caches->normalQuestData.raise();
+    caches->specialQuestData.raise();
+    caches->questTicketData.raise();
+}
+
+}  // namespace
+
+bool BattleScene::httpAutoRetryCallbackShowPopup(HttpConnector* connector) {
+    connector->retryCount = 0;
+    return true;
+}
+
+bool BattleScene::httpErrorCallback(HttpConnector* connector) {
+    const Request request = Battle::requestOf(connector->url);
+    if (request == Request::FellowRequest) {
+        HttpConnectorTable::removeConnector(connector);
+        HttpExecution::threadContinue();
+        return true;
+    }
+    const int code = connector->getErrorResponseCode();
+    if (code == kUnspecified && request != Request::Abort) return false;
+
+    // First, so that a new confirm request outlasts it.
+    restartConnectionQueueWithReset();
+    if (request == Request::Abort)
+        mFinalizeSceneToMyPage();
+    else if (request == Request::Continue && mErrorHandlingContinue(code))
+        return true;
+    else if (code == kResultOutOfPeriod && request != Request::Continue && request != Request::Dashboard)
+        showHttpError(kTextResultOutOfPeriod, code);
+    else
+        showHttpError(code == kChallengeExpired ? int{kTextChallengeExpired} : kTextEndingQuest, code);
+    return true;
+}
+
+bool BattleScene::mErrorHandlingContinue(int code) {
+    constexpr std::pair<int, int> kTexts[] = {
+        {kNoSuchStage, kTextNoSuchStage},
+        {kNoSuchQuest, kTextNoSuchQuest},
+        {kContinueOutOfPeriod, kTextContinueOutOfPeriod},
+        {kContinueProhibited, kTextContinueProhibited},
+    };
+    for (const auto& [known, text] : kTexts) {
+        if (known != code) continue;
+        showHttpError(text, code);
+        return true;
+    }
+    if (code < kFirstTransactionError || code > kLastTransactionError) return false;
+
+    if (++mContinueErrorCount > kSilentConfirms) {
+        mErrorHandlingContinueChallengeError(code);
+    } else {
+        BattleResultData::sInstance->mContinueTransactionId = 0;
+        mContinueRequesting = false;
+        mStartConnectionContinueConfirm();
+    }
+    return true;
+}
+
+void BattleScene::showHttpError(int text, int code) {
+    showEndingDialog(mCreateHttpErrorMessage(text, code));
+}
+
+void BattleScene::showEndingDialog(const std::string& message) {
+    mCloseLoadingLayer();
+    QuibDialog* const dialog = QuibDialog::createDialogOK(message);
+    dialog->mSetTarget([this](QuibDialog*) { mErrorCloseSceneCallback(); });
+    dialog->mShowDialog(this);
+}
+
+void BattleScene::mErrorCloseSceneCallback() {
+    if (mWin) doubtWhatAVictoryChanges();
+    if (!BattleResultData::sInstance)
+        changeSceneToMyPage();  // only the dashboard was still missing
+    else if (!mGameOver || mWin)
+        mFinalizeSceneToMyPage();
+    else
+        httpCallbackResultLose();
+}
