@@ -99,6 +99,7 @@ void RoundStartState::initialize() {
     BattleScene& battle = scene();
     const bool resuming = startData().mIsResuming;
     prepareScene();
+    battle.mStartBgm();
     createView();
 
     battle.makeB2World();
@@ -132,17 +133,20 @@ void RoundStartState::prepareScene() {
     battle.mLoadOption();
     battle.mVibration = UserConfig::getVibration();
     battle.mInitMessages();
-    battle.mStartBgm();
 }
 
 void RoundStartState::createView() {
+    createField();
+    view().addBackgroundView(createBackground());
+    view().addHeaderLayer(createHeader());
+}
+
+void RoundStartState::createField() {
     if (!isFirstRound()) scene().mZoomScale = BattleScreen::kZoomHeld;
     view().addMainLayer(createMainLayer());
-    view().addBackgroundView(createBackground());
     view().addFoundationView(createFoundation());
     view().addDialBase(BattleViewFactory::createDialBase());
     view().addDialBow(BattleViewFactory::createDialBow());
-    view().addHeaderLayer(createHeader());
     view().addHeaderMidZLayer(createHeaderMidZ());
 }
 

@@ -19,6 +19,8 @@ protected:
     void initialize();
     void prepareScene();
     void createView();
+    // All of it but floor and header.
+    void createField();
     virtual BattleFooter* createFooter();
     // Lets the pieces jostle apart, the same way on every device.
     void settleBoard();

@@ -1,0 +1,181 @@
+#include "scenes/tutorial/battle/battle_tutorial_layer.h"
+
+#include "app/guide/hand_guides.h"
+#include "app/widgets/screen.h"
+#include "battle/rules/battle_result_data.h"
+#include "scenes/tutorial/battle/battle_context_tutorial.h"
+#include "scenes/tutorial/battle/round_operator.h"
+#include "scenes/tutorial/battle/tutorial_battle_controller.h"
+#include "scenes/tutorial/lesson.h"
+
+using namespace engine;
+using namespace ZQTutorialUIComponentDef;
+
+namespace {
+
+constexpr int kSpotlightZ = 12288, kHandZ = 16384, kOverSpotlightsZ = 65535;
+
+// Both come before the buttons of any menu.
+constexpr int kFooterGuardPriority = -130, kMessagePriority = -129;
+
+// By SPOTLIGHT_TYPE.
+constexpr float RADIUS_TABLE_SPOTLIGHT[] = {50, 50, 75};
+constexpr const char* FILENAME_TABLE_SPOTLIGHT[] = {
+    FILENAME_SPOTLIGHT_RADIUS_50, FILENAME_SPOTLIGHT_RADIUS_50, FILENAME_SPOTLIGHT_RADIUS_75};
+
+constexpr Speech kTowerIsFree{423, 425}, kFightAgain{426, 427};
+
+Node* addTappingHand(Node* parent, Point at, int z) {
+    NaviTapLayer* const hand = screen::add(parent, NaviTapLayer::create(), {.at = at, .z = z});
+    if (hand) hand->start();
+    return hand;
+}
+
+}  // namespace
+
+ExclusiveTouchLayer* ExclusiveTouchLayer::create() {
+    return createWith<ExclusiveTouchLayer>([](ExclusiveTouchLayer& layer) {
+        if (!layer.init()) return false;
+        layer.setTouchMode(TouchMode::OneByOne);
+        layer.setTouchEnabled(true);
+        return true;
+    });
+}
+
+bool ExclusiveTouchLayer::touchBegan(Touch* touch, Event*) {
+    return Rect({}, getContentSize()).containsPoint(convertTouchToNodeSpace(touch));
+}
+
+BattleTutorialLayer* BattleTutorialLayer::create(ITutorialBattleController* controller,
+                                                 BattleTutorialRoundOperator* roundOperator) {
+    return createWith<BattleTutorialLayer>([&](BattleTutorialLayer& layer) {
+        layer.initialize(controller, roundOperator);
+        return layer.init();
+    });
+}
+
+void BattleTutorialLayer::initialize(ITutorialBattleController* controller,
+                                     BattleTutorialRoundOperator* roundOperator) {
+    mController = controller;
+    mRoundOperator = roundOperator;
+
+    ExclusiveTouchLayer* const footerGuard = screen::add(this, ExclusiveTouchLayer::create());
+    footerGuard->setTouchPriority(kFooterGuardPriority);
+    footerGuard->setContentSize({screen::size().width, screen::size().height * lesson::kAboveFooter});
+}
+
+// ---- Where it differs from other battles
+
+BattleContext* BattleTutorialLayer::createContext() {
+    return startContext(std::make_unique<BattleContextTutorial>());
+}
+
+void BattleTutorialLayer::initMyCharacters() {
+    BattleUnitData::sInitMyCharactersForTutorial();
+}
+
+void BattleTutorialLayer::mInsertEnemyOrder() {
+    if (mRoundOperator->canEnemyAttack()) BattleScene::mInsertEnemyOrder();
+}
+
+void BattleTutorialLayer::onSmash(BattleUnitData*) {
+    mRoundOperator->onSmash();
+}
+
+bool BattleTutorialLayer::mCanHirameki() {
+    return mRoundOperator->canHirameki();
+}
+
+void BattleTutorialLayer::onActionEndProcessLast() {
+    mRoundOperator->onActionEndProcessLast();
+}
+
+void BattleTutorialLayer::nextSceneDo() {
+    if (mWin) mController->requestNextBattle();
+}
+
+// There is no result to report: the guide thanks instead.
+void BattleTutorialLayer::mFinishQuest() {
+    if (!BattleResultData::sInstance->isLastRound()) return;
+    showMessageLayer({kTowerIsFree.text()});
+    mBattleContext->requestChangeState(EBattleState::TutorialGameClear);
+}
+
+void BattleTutorialLayer::mFinalizeSceneToMyPage() {
+    mGameOver = true;
+    mFinalizeSceneCommon();
+    mController->finshedTutorial();
+}
+
+void BattleTutorialLayer::requestRetryRound() {
+    mController->requestRoundRetry();
+}
+
+// ---- The guide's speech
+
+ZQTutorialMessageLayer* BattleTutorialLayer::showMessageLayer(const std::vector<std::string>& pages) {
+    removeMessageLayer();
+    mMessageLayer = lesson::addGuide(this);
+    mMessageLayer->setTouchPriority(kMessagePriority);
+    for (const std::string& page : pages) mMessageLayer->setMessage(page);
+    mMessageLayer->startMessage();
+    return mMessageLayer;
+}
+
+ZQTutorialMessageLayer* BattleTutorialLayer::showGameOverMessage() {
+    return showMessageLayer({kFightAgain.text()});
+}
+
+void BattleTutorialLayer::removeMessageLayer() {
+    lesson::dismiss(mMessageLayer);
+}
+
+// ---- Spotlights
+
+SpotlightLayer* BattleTutorialLayer::showGrayout() {
+    if (!mSpotlightLayer) mSpotlightLayer = screen::add(this, SpotlightLayer::create(), {.z = kSpotlightZ});
+    return mSpotlightLayer;
+}
+
+int BattleTutorialLayer::showSpotLight(const BattleUnitData& unit, SPOTLIGHT_TYPE type) {
+    return ZQTutorialUIComponentUtility::showSpotlightWithFrame(showGrayout(), lesson::pointOf(unit),
+                                                                RADIUS_TABLE_SPOTLIGHT[type], 1, 1, true,
+                                                                FILENAME_TABLE_SPOTLIGHT[type]);
+}
+
+int BattleTutorialLayer::showSpotlight(const Rect& rect) {
+    return ZQTutorialUIComponentUtility::showSpotlightWithFrame(showGrayout(), rect, true,
+                                                                COLOR_SPOTLIGHT_FRAME);
+}
+
+void BattleTutorialLayer::removeGrayoutNode() {
+    lesson::retire(mSpotlightLayer);
+}
+
+// ---- Hands
+
+void BattleTutorialLayer::showArrowOnGrayout(Point point) {
+    addTappingHand(showGrayout(), point, kOverSpotlightsZ);
+}
+
+void BattleTutorialLayer::showTapNaviOnGrayout(const BattleUnitData& unit) {
+    if (mSpotlightLayer) showArrowOnGrayout(lesson::pointOf(unit));
+}
+
+void BattleTutorialLayer::showTapNavi(Point point) {
+    removeTapNavi();
+    mTapNavi = addTappingHand(this, point, kHandZ);
+}
+
+void BattleTutorialLayer::removeTapNavi() {
+    lesson::retire(mTapNavi);
+}
+
+void BattleTutorialLayer::showOhazikiNavi(const BattleUnitData& unit) {
+    removeOhazikiNavi();
+    mOhazikiNavi = lesson::addFlickingHand(this, unit, kHandZ);
+}
+
+void BattleTutorialLayer::removeOhazikiNavi() {
+    lesson::retire(mOhazikiNavi);
+}

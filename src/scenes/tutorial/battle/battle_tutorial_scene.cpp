@@ -1,0 +1,146 @@
+#include "scenes/tutorial/battle/battle_tutorial_scene.h"
+
+#include "app/dialogs/quib_dialog.h"
+#include "app/loading/http_loading_layer.h"
+#include "app/requests/queue_hold.h"
+#include "app/widgets/screen.h"
+#include "battle/engine/battle_setup.h"
+#include "battle/rules/battle_result_data.h"
+#include "client/base/json_writer.h"
+#include "client/base/language_manager.h"
+#include "client/http/http_connector_table.h"
+#include "client/http/http_execution.h"
+#include "client/http/zq_api_manager.h"
+#include "client/storage/zq_common_data.h"
+#include "phone/device/sdkbox/plugin_google_analytics.h"
+#include "scenes/tutorial/battle/battle_tutorial.h"
+#include "scenes/tutorial/battle/battle_tutorial_layer.h"
+#include "scenes/tutorial/battle/rounds.h"
+#include "scenes/tutorial/lesson.h"
+
+namespace {
+
+enum Request : HttpTag { kQuest, kLog };
+
+constexpr int kProgressPerRound = 10, kProgressAtTheEnd = 100;
+constexpr std::size_t kLessons = 4;
+constexpr int kWaitingTag = 0;
+constexpr int kUnreadableText = 47;
+
+bool readStartData(const std::string& json) {
+    BattleCommonData& start = Battle::startData();
+    return start.setStartJson(json) && !start.cards.empty() && !start.battles.empty() &&
+           start.battles.size() <= kLessons;
+}
+
+}  // namespace
+
+void BattleTutorialScene::initScene() {
+    sdkbox::PluginGoogleAnalytics::logScreen("BattleTutorialScene");
+    BattleResultData::sDeleteInstance();  // of a battle that was broken off
+    requestQuest();
+}
+
+void BattleTutorialScene::termScene() {
+    if (mBattleLayer) mBattleLayer->mFinalizeSceneCommon();
+    lesson::retire(mBattleLayer);
+    BattleTutorial::spInstace.reset();
+}
+
+// ---- The rounds
+
+void BattleTutorialScene::requestQuest() {
+    setHttpConnector(HttpMethod::POST, ZQAPIManager::getTutorialQuestAPIURL(), "{}", kQuest);
+}
+
+void BattleTutorialScene::startTutorialQuest(const std::string& json) {
+    if (!mRoundOperators.empty()) return;
+    if (!readStartData(json)) {
+        QuibDialog* const dialog = QuibDialog::createDialogOK(LanguageManager::getStr(kUnreadableText));
+        dialog->mSetTarget([this](QuibDialog*) { requestQuest(); });
+        return dialog->mShowDialog(this);
+    }
+
+    Battle::resetPieces(Battle::openBattle());
+    mPendingLogs = BattleResultData::sInstance->mGetRoundMax();
+    BattleTutorial::sCreateInstance();
+    mRoundOperators.push_back(std::make_unique<BattleTutorialRound1>());
+    mRoundOperators.push_back(std::make_unique<BattleTutorialRound2>());
+    mRoundOperators.push_back(std::make_unique<BattleTutorialRound3>());
+    mRoundOperators.push_back(std::make_unique<BattleTutorialRound4>());
+    showBattleLayer();
+}
+
+void BattleTutorialScene::showBattleLayer() {
+    lesson::retire(mBattleLayer);
+    BattleUnitData::sNextUniqueNumber = 1;
+    BattleTutorialRoundOperator* const script =
+        mRoundOperators[BattleResultData::sInstance->mRound - 1].get();
+    script->setInitStep();
+    mBattleLayer = screen::add(this, BattleTutorialLayer::create(this, script));
+    script->setLayer(mBattleLayer);
+}
+
+// A quick reader has closed the battle before its last round is reported.
+bool BattleTutorialScene::isTutorialRoundFinished() const {
+    const BattleResultData* const result = BattleResultData::sInstance.get();
+    return !result || result->mRound >= result->mGetRoundMax();
+}
+
+void BattleTutorialScene::requestNextBattle() {
+    if (isTutorialRoundFinished()) {
+        sendTutorialLog(kProgressAtTheEnd);
+        screen::add(this, HttpLoadingLayer::create(), {.tag = kWaitingTag});
+        return;
+    }
+    sendTutorialLog(BattleResultData::sInstance->mRound++ * kProgressPerRound);
+    showBattleLayer();
+}
+
+// ---- The end: when the guide has finished and every log is answered, whichever comes last
+
+void BattleTutorialScene::sendTutorialLog(int progress) {
+    setHttpConnector(HttpMethod::POST, ZQAPIManager::getTutorialLogAPIURL(),
+                     JsonWriter().add("progress", progress).text(), kLog);
+}
+
+void BattleTutorialScene::receivedSendLogCallback() {
+    --mPendingLogs;
+    if (!isTutorialSendLogCompleted()) return;
+    removeChildByTag(kWaitingTag);
+    if (mIsFinishRequested) finalizeScene();
+}
+
+void BattleTutorialScene::finshedTutorial() {
+    mIsFinishRequested = true;
+    if (isTutorialSendLogCompleted()) finalizeScene();
+}
+
+void BattleTutorialScene::finalizeScene() {
+    ZQCommonData* const progress = ZQCommonData::getInstance();
+    progress->tutorialStep = ZQCommonData::kTutorialBattleFinished;
+    progress->saveTutorialDatabase();
+    replaceScene<MyPageScene>();
+}
+
+// ---- Replies. A log that fails is not worth the player's notice.
+
+void BattleTutorialScene::httpSuccessCallback(HttpConnector* connector) {
+    if (connector->identifier == kLog) return receivedSendLogCallback();
+    startTutorialQuest(connector->bodyText());
+}
+
+bool BattleTutorialScene::httpAutoRetryCallbackShowPopup(HttpConnector* connector) {
+    return connector->identifier != kLog;
+}
+
+bool BattleTutorialScene::httpErrorCallback(HttpConnector* connector) {
+    if (connector->identifier != kLog) return false;
+    HttpConnectorTable::removeConnector(connector);
+    QueueHold::end();
+    HttpExecution::threadContinue();
+    receivedSendLogCallback();
+    return true;
+}
+
+SCENE_DOOR(BattleTutorialScene)

@@ -1,0 +1,88 @@
+// The third lesson: the leader calls, is stopped among the enemies, and a Killer Move sparks in it.
+#include "scenes/tutorial/battle/battle_tutorial_layer.h"
+#include "scenes/tutorial/battle/rounds.h"
+
+namespace {
+
+const std::vector<Speech> kSomebodyCalls{{485, 487}, {488, 491}};
+const std::vector<Speech> kItSparked{{494, 497}, {498, 500}, {501, 503}, {504, 505}};
+constexpr Speech kTapToStop{492, 493}, kTryAgain{506, 507};
+
+constexpr int kSparkleStrength = 2;
+constexpr int kLongEnoughInRange = 15;
+
+}  // namespace
+
+void BattleTutorialRound3::setInitStep() {
+    beginAt(kBegins);
+    mIsAttackLocked = mMaySpark = mIsFreeSelection = false;
+}
+
+bool BattleTutorialRound3::canSelectUnit(const BattleUnitData* unit) const {
+    return !mIsAttackLocked && BattleTutorialRoundOperator::canSelectUnit(unit);
+}
+
+EBattleState BattleTutorialRound3::onChangeStateOperateSelect() {
+    clearGp(getMainUnitData());
+    switch (step()) {
+        case kBegins:
+            mInRangeCount = 0;
+            enableAppear(kSparkleStrength);
+            mLayer->showSpotLight(getMainUnitData(), BattleTutorialLayer::kOnOwnUnit);
+            return explain(kSomebodyCalls, kIntro);
+        case kIntroRead:
+            mMaySpark = true;
+            setStep(kFlick);
+            break;
+        case kPraiseRead:
+            mMaySpark = false;
+            setStep(kFreePlay);
+            break;
+    }
+    return OperateSelect;
+}
+
+EBattleState BattleTutorialRound3::onChangeStateOperatingPlayer() {
+    mLayer->removeOhazikiNavi();
+    return OperatingPlayer;
+}
+
+void BattleTutorialRound3::onUnitAttackUpdate(const BattleUnitData& unit, UnitAttackTutorialState& state) {
+    if (mIsPromptShown) return;
+    mIsAttackLocked = true;
+    const Battle::SkillPointers unsparked = unit.mGetNotActivatedActiveSkill();
+    if (mLayer->mIsNoHitTick() || unsparked.empty()) return;
+    for (const BattleUnitData* const enemy : BattleUnitData::sEnemyUnitsOnField)
+        mInRangeCount += mLayer->mIsInSkillRange(&unit, enemy, unsparked.front(), 0);
+    if (mInRangeCount < kLongEnoughInRange) return;
+
+    mIsAttackLocked = false;
+    mIsFreeSelection = mIsPromptShown = true;
+    setStep(kTapNow);
+    mLayer->showSpotLight(getMainUnitData(), BattleTutorialLayer::kOnOwnUnit);
+    askForTap(kTapToStop, state);
+}
+
+EBattleState BattleTutorialRound3::onChangeStateUnitAttackEnd() {
+    mIsAttackLocked = false;
+    if (step() == kFlick) return explain({kTryAgain}, kMissed);
+    if (step() != kTapped) return UnitAttackEnd;
+    clearGp(getMainUnitData());
+    return explain(kItSparked, kPraise);
+}
+
+void BattleTutorialRound3::onFinishMessageLayer() {
+    mLayer->removeGrayoutNode();
+    switch (step()) {
+        case kIntro:
+            mLayer->showOhazikiNavi(getMainUnitData());
+            return setStep(kIntroRead);
+        case kTapNow:
+            return setStep(kTapped);
+        case kPraise:
+            return setStep(kPraiseRead);
+        case kMissed:
+            setStep(kRetried);
+            return retry();
+    }
+}

@@ -1,0 +1,131 @@
+// The last lesson: the Killer Move is chosen from the leader's list, and set off beside the boss.
+#include "app/widgets/screen.h"
+#include "scenes/tutorial/battle/battle_tutorial_layer.h"
+#include "scenes/tutorial/battle/rounds.h"
+
+namespace {
+
+const std::vector<Speech> kTopFloor{{508, 510}, {511, 515}};
+const std::vector<Speech> kWellHit{{527, 529}, {530, 532}, {533, 535}, {536, 538}};
+constexpr Speech kMoveIsReady{516, 519}, kPickTheMove{520, 522}, kAimAtBoss{523, 524}, kTapToStop{525, 526};
+constexpr Speech kTooFar{539, 540}, kNoMove{541, 542};
+
+constexpr int kLeaderPage = 1;
+constexpr engine::Point kChoiceButtonAt{0.8f, 0.55f};  // shares of the window
+
+// No flick is let go without the move, so one in whom it has not sparked is given it now.
+void grantKillerMove(BattleUnitData& leader) {
+    const Battle::SkillPointers unsparked = leader.mGetNotActivatedActiveSkill();
+    if (leader.mGetActivatedActiveSkill().empty() && !unsparked.empty())
+        unsparked.front()->mIsActivated = true;
+}
+
+}  // namespace
+
+void BattleTutorialRound4::setInitStep() {
+    beginAt(kBegins);
+    mIsSkillChosen = mIsPromptShown = mIsFreeSelection = false;
+}
+
+// ---- The move is always charged
+
+void BattleTutorialRound4::onExitStateTurnStart() {
+    disableAppear();
+    if (mIsPromptShown) return;
+    grantKillerMove(getMainUnitData());
+    fillGp(getMainUnitData());
+}
+
+void BattleTutorialRound4::onActionEndProcessLast() {
+    for (BattleUnitData* const unit : BattleUnitData::sMyUnitsOnField) fillGp(*unit);
+}
+
+// ---- Choosing it
+
+EBattleState BattleTutorialRound4::onChangeStateOperateSelect() {
+    BattleUnitData& leader = getMainUnitData();
+    switch (step()) {
+        case kBegins:
+            if (const Battle::SkillInfo* const smash = leader.mGetSmashSkill())
+                mLayer->mSetStandbySkill(&leader, smash->mSkillId, smash->mUserSkillId, false, false);
+            return explain(kTopFloor, kIntro);
+        case kChosen:
+            return explain({kAimAtBoss}, kChosen);
+        case kNotChosen:
+            mLayer->showSpotLight(leader, BattleTutorialLayer::kOnOwnUnit);
+            mLayer->showTapNaviOnGrayout(leader);
+            return explain({kPickTheMove}, kNotChosen);
+    }
+    return OperateSelect;
+}
+
+void BattleTutorialRound4::onShowPage(int index) {
+    if (step() == kIntro && index == kLeaderPage)
+        mLayer->showSpotLight(getMainUnitData(), BattleTutorialLayer::kOnOwnUnit);
+}
+
+void BattleTutorialRound4::onEnterStateShowSkillMenu() {
+    mLayer->removeOhazikiNavi();
+    mLayer->removeGrayoutNode();
+    if (step() == kFreePlay) return;
+    setStep(kInMenu);
+    if (getMainUnitData().mHasUsingActiveSkill()) return;
+    mLayer->showMessageLayer({kMoveIsReady.text()});  // nobody listens: the next message takes its place
+    mLayer->showTapNavi(
+        {screen::size().width * kChoiceButtonAt.x, screen::size().height * kChoiceButtonAt.y});
+}
+
+void BattleTutorialRound4::onExitStateShowSkillMenu() {
+    if (step() == kFreePlay) return;
+    mLayer->removeTapNavi();
+    mIsSkillChosen = getMainUnitData().mHasUsingActiveSkill();
+    setStep(mIsSkillChosen ? kChosen : kNotChosen);
+}
+
+// ---- Using it
+
+void BattleTutorialRound4::onUnitAttackUpdate(const BattleUnitData& unit, UnitAttackTutorialState& state) {
+    const Battle::SkillInfo* const move = unit.mGetUsingActiveSkill();
+    const BattleUnitData* const boss = mLayer->mFindBoss();
+    if (mIsPromptShown || mLayer->mIsNoHitTick() || !move || !boss) return;
+    if (!mLayer->mIsInSkillRange(&unit, boss, move, 0)) return;
+
+    mIsFreeSelection = mIsPromptShown = true;
+    setStep(kTapNow);
+    mLayer->showSpotLight(*boss, BattleTutorialLayer::kOnBoss);
+    askForTap(kTapToStop, state);
+}
+
+EBattleState BattleTutorialRound4::onChangeStateUnitAttackEnd() {
+    switch (step()) {
+        case kTapTheUnit:
+        case kTapTheUnitAgain:
+            return explain({kNoMove}, kMissed);
+        case kFlick:
+            return explain({kTooFar}, kMissed);
+        case kTapped:
+            return explain(kWellHit, kPraise);
+    }
+    return UnitAttackEnd;
+}
+
+void BattleTutorialRound4::onFinishMessageLayer() {
+    switch (step()) {
+        case kIntro:
+            mLayer->showTapNaviOnGrayout(getMainUnitData());
+            return setStep(kTapTheUnit);
+        case kChosen:
+            mLayer->showOhazikiNavi(getMainUnitData());
+            return setStep(kFlick);
+        case kNotChosen:
+            return setStep(kTapTheUnitAgain);
+        case kTapNow:
+            mLayer->removeGrayoutNode();
+            return setStep(kTapped);
+        case kPraise:
+            return setStep(kFreePlay);
+        case kMissed:
+            setStep(kRetried);
+            return retry();
+    }
+}

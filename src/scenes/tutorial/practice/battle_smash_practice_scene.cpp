@@ -1,0 +1,228 @@
+// The course of the practice: its tries, the download beside them, and the ways out.
+#include "scenes/tutorial/practice/battle_smash_practice_scene.h"
+
+#include <algorithm>
+
+#include "app/dialogs/quib_dialog.h"
+#include "app/loading/loading_animation_layer.h"
+#include "app/sound/sound_manager.h"
+#include "app/widgets/screen.h"
+#include "battle/engine/battle_setup.h"
+#include "battle/rules/battle_result_data.h"
+#include "client/base/language_manager.h"
+#include "client/base/plm_data.h"
+#include "client/data/unit_local_db.h"
+#include "client/http/zq_api_manager.h"
+#include "client/resources/battle_resource_controller.h"
+#include "client/storage/personal_database.h"
+#include "client/storage/zq_common_data.h"
+#include "framework/core/archive/global_nty_pool.h"
+#include "framework/media/bridge/phone_services.h"
+#include "phone/device/sdkbox/plugin_google_analytics.h"
+#include "scenes/tutorial/lesson.h"
+
+namespace GNP = tamselBase::util::GNP;
+using tamselBase::util::GlobalNtyPool;
+
+namespace {
+
+constexpr const char* JSON_SMASH_PRACTICE = "smash_practice_1.json";
+
+enum Text { kConnectionError = 67, kBackToTitle = 213 };
+
+// Nothing is downloaded yet, so the practice brings its own pictures, card and board.
+const char* archive() {
+    return plmData::getInstance()->isThai() ? "SMASHPRACTICE2.DAT" : "SMASHPRACTICE.DAT";
+}
+
+void setUpBattle() {
+    if (!GlobalNtyPool::isAttached(archive())) GlobalNtyPool::attach(archive(), nullptr, GNP::ATTACH_NOW);
+    UnitLocalDB::TutorialSmashPracticeUnitMasterInitialize();
+    BattleResultData::sDeleteInstance();
+    Battle::resetPieces(Battle::openBattle());
+    Battle::startData().setStartJsonFile(JSON_SMASH_PRACTICE);
+}
+
+}  // namespace
+
+void BattleSmashPracticeScene::initScene() {
+    sdkbox::PluginGoogleAnalytics::logScreen("BattleSmashPracticeScene");
+    setDeviceSleep(false);
+    // The registration names it, so that the server knows whose practice it was.
+    const std::string& token = ResourceController::getInstance()->practiceToken = PersonalDatabase::genUUID();
+    setHttpConnector(HttpMethod::GET, ZQAPIManager::getSmashPracticeAPIURL(token));
+
+    setUpBattle();
+    initializeFooter();
+    mBattleLayer = screen::add(this, BattleSmashPracticeLayer::create(this, true), {.z = kBoardZ});
+    mGauge = screen::add(this, LoadingAnimationLayer::create(), {.z = kGaugeZ});
+    mGauge->setViewMode(LoadingAnimationLayer::kTutorialGauge);
+    showStartPage();
+    startDownload();
+    scheduleUpdate();
+}
+
+void BattleSmashPracticeScene::parseJSON(JSON::Value reply) {
+    if (!reply) return;
+    const int distance = static_cast<int>(BattleSmashPracticeLayer::getSucceedDistance());
+    BattleSmashPracticeLayer::setSucceedDistance(
+        static_cast<float>(JSON::getInteger32(reply, "area_range", distance)));
+    mGoal = std::clamp(JSON::getInteger32(reply, "border", SUCCEED_RESULT_COUNT_DEFAULT), 0,
+                       SUCCEED_RESULT_COUNT_MAX);
+    setFooterRemainCount(remaining());
+}
+
+// ---- The tries
+
+void BattleSmashPracticeScene::update(float) {
+    if (!mIsUpdateFinished) mIsUpdateFinished = !ResourceController::getInstance()->continueUpdateResource();
+    advance();
+}
+
+void BattleSmashPracticeScene::advance() {
+    using enum STATE;
+    switch (mState) {
+        case Operate:
+            if (mIsDownloadComplete && !mIsExtraTries && !mBattleLayer->isNowOperate()) mState = Result;
+            break;
+        case OperateEnd:
+            if (mIsExtraTries ? remaining() == 0 : mIsDownloadComplete)
+                mState = Result;
+            else
+                retrySmashPractice();
+            break;
+        case Result:
+            mBattleLayer->waitBattleLayer();
+            showWaitingToResultLayer();
+            mState = ResultWait;
+            break;
+        case NextScene:
+            mState = Finished;
+            gotoNextScene();
+            break;
+        case DownloadingAgain:
+            if (mIsDownloadComplete) mState = NextScene;
+            break;
+        case StartPage:
+        case ResultWait:
+        case Finished:
+            break;
+    }
+}
+
+void BattleSmashPracticeScene::callbackStartPageOK(Object*) {
+    mBattleLayer->callbackStartPageOK();
+    closePage();
+    mState = STATE::Operate;
+}
+
+void BattleSmashPracticeScene::requestShowOhazikiNavi(const BattleUnitData& unit) {
+    requestHiddenOhazikiNavi();
+    mOhazikiNavi = lesson::addFlickingHand(this, unit, kHandZ);
+}
+
+void BattleSmashPracticeScene::requestHiddenOhazikiNavi() {
+    lesson::retire(mOhazikiNavi);
+}
+
+void BattleSmashPracticeScene::requestInTarget() {
+    mSuccessCount = std::min(mSuccessCount + 1, SUCCEED_RESULT_COUNT_MAX);
+    showSucceedLayer();
+    setFooterRemainCount(remaining());
+}
+
+void BattleSmashPracticeScene::requestRetryPractice() {
+    if (mState == STATE::Operate) mState = STATE::OperateEnd;
+}
+
+void BattleSmashPracticeScene::retrySmashPractice() {
+    closePage();
+    lesson::retire(mBattleLayer);
+    mBattleLayer = screen::add(this, BattleSmashPracticeLayer::create(this, false), {.z = kBoardZ});
+    mState = STATE::Operate;
+}
+
+void BattleSmashPracticeScene::callbackOneMore(Object*) {
+    if (mState != STATE::ResultWait) return;
+    mIsExtraTries = true;
+    retrySmashPractice();
+}
+
+// ---- Leaving
+
+void BattleSmashPracticeScene::callbackNext(Object*) {
+    if (mState == STATE::ResultWait) mState = STATE::NextScene;
+}
+
+void BattleSmashPracticeScene::gotoNextScene() {
+    tearDown();
+    ZQCommonData* const progress = ZQCommonData::getInstance();
+    progress->smashPracticeSuccessCount = mSuccessCount;
+    progress->saveTutorialDatabase();
+
+    if (VantoBootResourceDownload::readAttached()) return replaceScene<ZQTutorialScene>();
+    tell(LanguageManager::getStr(kConnectionError), &BattleSmashPracticeScene::retryDownload);
+}
+
+void BattleSmashPracticeScene::termScene() {
+    tearDown();
+    unscheduleUpdate();
+    mDownload.reset();
+    setDeviceSleep(true);
+}
+
+void BattleSmashPracticeScene::tearDown() {
+    if (!mBattleLayer) return;
+    if (GlobalNtyPool::isAttached(archive())) GlobalNtyPool::detach(archive(), GNP::DETACH_KEEP_FILES);
+    mBattleLayer->mFinalizeSceneCommon();
+    lesson::retire(mBattleLayer);
+    SoundManager::stopBGM();
+}
+
+// ---- The download
+
+void BattleSmashPracticeScene::startDownload() {
+    mIsUpdateFinished = mIsDownloadComplete = false;
+    mDownload = std::make_unique<VantoBootResourceDownload>(this);
+    mDownload->bootDownloadSetting();
+    mDownload->addDownloadTips();
+    mDownload->startDownLoad();
+}
+
+void BattleSmashPracticeScene::retryDownload(Object*) {
+    if (mState == STATE::Finished) mState = STATE::DownloadingAgain;
+    startDownload();
+}
+
+void BattleSmashPracticeScene::downloadProgress(int done, int total) {
+    mGauge->setProgressTutorial(done, total);
+}
+
+// The tutorial battle comes before the home screen, which would attach the skills' effects.
+void BattleSmashPracticeScene::startAttach() {
+    mDownload->bootLoadSetting();
+    mDownload->addLoadTips();
+    mDownload->addLoadSkillEffect();
+    BattleResourceController::getInstance()->setLoadedBattleResource(true);
+}
+
+void BattleSmashPracticeScene::downloadComplete() {
+    setDeviceSleep(true);
+    mIsDownloadComplete = true;
+}
+
+void BattleSmashPracticeScene::downloadErrorCallback(const ResourceController::ResEntry*) {
+    tell(VantoBootResourceDownload::downloadErrorText(), &BattleSmashPracticeScene::retryDownload);
+}
+
+void BattleSmashPracticeScene::loadErrorCallback() {
+    tell(LanguageManager::getStr(kBackToTitle), &BattleSmashPracticeScene::fourceReturnTitle);
+}
+
+void BattleSmashPracticeScene::tell(const char* text, void (BattleSmashPracticeScene::*closed)(Object*)) {
+    QuibDialog* const dialog = QuibDialog::createDialogOK(text);
+    dialog->mSetTarget(this, closed);
+    dialog->mShowDialog(this);
+}
+
+SCENE_DOOR(BattleSmashPracticeScene)

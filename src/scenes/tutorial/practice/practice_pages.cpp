@@ -1,0 +1,167 @@
+// What the practice shows around its board: the footer with the hits that are left, and the pages before the
+// first try, after each, and at the end.
+#include "app/loading/loading_animation_layer.h"
+#include "app/widgets/screen.h"
+#include "engine/scene/interval_actions.h"
+#include "engine/text/picture_labels.h"
+#include "scenes/tutorial/lesson.h"
+#include "scenes/tutorial/practice/battle_smash_practice_scene.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr int kFooterZ = 2, kWaitingZ = 6, kPageZ = 7;
+constexpr ColorA kOpaqueBlack{0, 0, 0, 255};
+constexpr unsigned char FADE_LAYER_ALPHA = 192;
+constexpr float NOW_LOADING_TIME = 2;
+
+// Shares of the window's height.
+constexpr float kTopOfPage = 0.91f, kTapToGoOn = 0.1f, POS_PER_Y_MSG_LAYER_CENTER = 0.37f;
+
+constexpr Point POSITION_START_PAGE_BUTTON_OK{160, 85.2f};
+constexpr Point kOneMoreButtonAt{160, 124.96f}, kButtonAboveItAt{160, 181.76f};
+
+constexpr const char* FILENAME_START_PAGE = "tutorial_game_start.png";
+constexpr const char* FILENAME_SUCCEED_RESULT = "tutorial_game_result_page.png";
+constexpr const char* FILENAME_SUCCEED = "tutorial_game_good_job.png";
+constexpr const char* FILENAME_SUCCEED_COUNT = "tutorial_game_success_title.png";
+constexpr const char* FILENAME_SUCCEED_REMAIN = "tutorial_game_result_title.png";
+constexpr const char* FILENAME_TAP_NEXT = "tutorial_game_tap_text.png";
+constexpr const char* FILENAME_BUTTON_CONTINUE = "tutorial_game_next_buttan.png";
+constexpr const char* FILENAME_BUTTON_BASE_RED = "tutorial_game_red_buttan.png";
+constexpr const char* FILENAME_BUTTON_TEXT_START = "tutorial_game_start_buttan.png";
+constexpr const char* FILENAME_BUTTON_TEXT_RETRY = "tutorial_game_1more_buttan.png";
+constexpr const char* FILENAME_NUMBER = "system_loading_number.png";
+constexpr const char* FILENAME_HEADER_FOOTER_BG = "tutorial_game_header_footer.png";
+constexpr const char* FILENAME_FOOTER_COUNT_BG = "tutorial_game_00reward_count_bg.png";
+constexpr const char* FILENAME_FOOTER_COUNT = "tutorial_game_00reward_count.png";
+constexpr const char* FILENAME_FOOTER_SUCCEED = "tutorial_game_00reward_congratulations.png";
+
+constexpr Speech kWelcome{407, 410}, kTooBad{411, 414}, kYouMayGoOn{415, 417}, kHooray{418, 421};
+
+Point onMiddleLine(float shareOfHeight) {
+    return {screen::centre().x, screen::size().height * shareOfHeight};
+}
+
+// It ends at that x of its caption.
+CellLabel* addCount(Node* caption, int count, float right) {
+    constexpr int kDigitWidth = 14, kDigitHeight = 18;
+    return screen::add(
+        caption, CellLabel::create(std::to_string(count), FILENAME_NUMBER, kDigitWidth, kDigitHeight, '+'),
+        {.at = {right, screen::middleOf(caption).y}, .anchor = screen::kRight});
+}
+
+void addRedButton(Menu* menu, const char* words, MenuItem::Handler handler, Point at) {
+    Sprite* const face = Sprite::create(FILENAME_BUTTON_BASE_RED);
+    if (face) screen::addPicture(face, words, {.at = screen::middleOf(face) + Point{0, 1}});
+    screen::add(menu, ZQButton::create(face, handler), {.at = at});
+}
+
+void fadeIn(ColorLayer* page) {
+    constexpr float kFadeTime = 0.1f;
+    page->setOpacity(0);
+    page->runAction(FadeTo::create(kFadeTime, FADE_LAYER_ALPHA));
+}
+
+}  // namespace
+
+// ---- The footer
+
+void BattleSmashPracticeScene::initializeFooter() {
+    constexpr float kBandHeight = 1.9f;  // of the bar's
+    constexpr float kCountRight = 64;
+    Node* const band = screen::add(this, ColorLayer::create(kOpaqueBlack), {.z = kFooterZ});
+    Node* const bar =
+        screen::addPicture(this, FILENAME_HEADER_FOOTER_BG, {.anchor = screen::kBottomLeft, .z = kFooterZ});
+    const Size size = bar->getContentSize();
+    bar->setPosition(0, size.height);
+    band->setContentSize({size.width, size.height * kBandHeight});
+
+    const Point middle = screen::middleOf(bar);
+    screen::addPicture(bar, FILENAME_FOOTER_COUNT_BG, {.at = middle});
+    mRemainPicture = screen::addPicture(bar, FILENAME_FOOTER_COUNT, {.at = middle});
+    mCongratulations = screen::addPicture(bar, FILENAME_FOOTER_SUCCEED, {.at = middle, .hidden = true});
+    mRemainLabel = addCount(mRemainPicture, 0, kCountRight);
+}
+
+void BattleSmashPracticeScene::setFooterRemainCount(int count) {
+    if (mRemainLabel) mRemainLabel->setString(std::to_string(count).c_str());
+    mRemainPicture->setVisible(count > 0);
+    mCongratulations->setVisible(count == 0);
+}
+
+// ---- The pages
+
+ColorLayer* BattleSmashPracticeScene::openPage() {
+    closePage();
+    return mPage = screen::add(this, ColorLayer::create({0, 0, 0, FADE_LAYER_ALPHA}), {.z = kPageZ});
+}
+
+void BattleSmashPracticeScene::closePage() {
+    lesson::retire(mPage);
+    lesson::dismiss(mMessageLayer);
+}
+
+void BattleSmashPracticeScene::say(Speech speech, float height) {
+    mMessageLayer = lesson::addGuide(this, height);
+    mMessageLayer->say({speech});
+}
+
+void BattleSmashPracticeScene::showStartPage() {
+    Node* const page = openPage();
+    screen::addPicture(page, FILENAME_START_PAGE, {.at = onMiddleLine(kTopOfPage), .anchor = screen::kTop});
+    addRedButton(screen::addMenu(page), FILENAME_BUTTON_TEXT_START,
+                 {this, &BattleSmashPracticeScene::callbackStartPageOK}, POSITION_START_PAGE_BUTTON_OK);
+    say(kWelcome, lesson::kAboveFooter);
+}
+
+void BattleSmashPracticeScene::showSucceedLayer() {
+    constexpr float kRemainRight = 66;
+    constexpr float kAloneAt = 0.4f;  // of the praise's width
+    ColorLayer* const page = openPage();
+    fadeIn(page);
+    screen::addPicture(page, FILENAME_TAP_NEXT, {.at = onMiddleLine(kTapToGoOn), .anchor = screen::kBottom});
+    Node* const praise =
+        screen::addPicture(page, FILENAME_SUCCEED, {.at = screen::centre(), .anchor = screen::kBottom});
+    Node* const hits = screen::addPicture(praise, FILENAME_SUCCEED_COUNT, {.anchor = screen::kTopLeft});
+    addCount(hits, mSuccessCount, 0);
+    if (remaining() == 0) return hits->setPosition(praise->getContentSize().width * kAloneAt, 0);
+
+    Node* const toGo =
+        screen::addPicture(hits, FILENAME_SUCCEED_REMAIN,
+                           {.at = {hits->getContentSize().width, 0}, .anchor = screen::kBottomLeft});
+    addCount(toGo, remaining(), kRemainRight);
+}
+
+void BattleSmashPracticeScene::showFailedLayer() {
+    fadeIn(openPage());
+    say(kTooBad, POS_PER_Y_MSG_LAYER_CENTER);
+}
+
+void BattleSmashPracticeScene::showWaitingToResultLayer() {
+    closePage();
+    mPage = screen::add(this, ColorLayer::create(kOpaqueBlack), {.z = kWaitingZ});
+    screen::add(mPage, LoadingAnimationLayer::create())->setViewMode(LoadingAnimationLayer::kCentred);
+    screen::after(this, NOW_LOADING_TIME, [this, hasReachedGoal = remaining() == 0] {
+        hasReachedGoal ? showResultSucceedLayer() : showResultFailedLayer();
+    });
+}
+
+void BattleSmashPracticeScene::showResultSucceedLayer() {
+    Node* const page = openPage();
+    screen::addPicture(page, FILENAME_SUCCEED_RESULT,
+                       {.at = onMiddleLine(kTopOfPage), .anchor = screen::kTop});
+    screen::addButton(screen::addMenu(page), FILENAME_BUTTON_CONTINUE,
+                      {this, &BattleSmashPracticeScene::callbackNext}, {.at = POSITION_START_PAGE_BUTTON_OK});
+    say(kHooray, lesson::kAboveFooter);
+}
+
+void BattleSmashPracticeScene::showResultFailedLayer() {
+    Menu* const menu = screen::addMenu(openPage());
+    addRedButton(menu, FILENAME_BUTTON_TEXT_RETRY, {this, &BattleSmashPracticeScene::callbackOneMore},
+                 kOneMoreButtonAt);
+    screen::addButton(menu, FILENAME_BUTTON_CONTINUE, {this, &BattleSmashPracticeScene::callbackNext},
+                      {.at = kButtonAboveItAt});
+    say(kYouMayGoOn, POS_PER_Y_MSG_LAYER_CENTER);
+}

@@ -1,0 +1,143 @@
+#include "lessons.h"
+
+#include <cmath>
+
+#include "battle/engine/battle_context.h"
+#include "battle/rules/battle_geometry.h"
+#include "battle/rules/battle_layers.h"
+#include "game/sight.h"
+#include "play/robot.h"
+#include "scenes/tutorial/battle/battle_tutorial.h"
+#include "scenes/tutorial/battle/battle_tutorial_layer.h"
+#include "scenes/tutorial/battle/rounds.h"
+
+namespace first_run {
+
+using engine::Point;
+
+namespace {
+
+constexpr float kUp = 90;
+constexpr int kMostCues = 150;
+
+// ---- Inside the game
+
+bool isIn(EBattleState state) {
+    const BattleScene* const battle = BattleScene::spInstance;
+    return battle && battle->mBattleContext->getCurrentState() == state &&
+           !battle->mBattleContext->isChangeRequested();
+}
+
+bool mayTakeAUnit() {
+    return isIn(EBattleState::OperateSelect) && BattleScene::spInstance->mMainLayer->getScale() == 1;
+}
+
+const BattleUnitData& leader() {
+    return *BattleUnitData::sMyUnitsOnField.front();
+}
+
+engine::Node* findBelow(engine::Node* parent, const std::string& className) {
+    if (game::nameOf(typeid(*parent)) == className) return parent;
+    for (const auto& child : parent->getChildren())
+        if (engine::Node* const found = findBelow(child.get(), className)) return found;
+    return nullptr;
+}
+
+// What the screen asks of him.
+struct Cue {
+    enum Kind { None, Read, Tap, Flick, FreePlay, Over } kind = None;
+    int step = 0;
+    Point place{160, 284};
+};
+
+Cue readCue() {
+    if (!game::isScene(kScriptedBattle)) return {Cue::Over};
+    auto* const battle = dynamic_cast<BattleTutorialLayer*>(BattleScene::spInstance);
+    if (!battle || !BattleTutorial::spInstace) return {};
+
+    const int step = BattleTutorial::spInstace->mStep;
+    if (const engine::Node* const hand = findBelow(battle, "NaviTapLayer");
+        hand && !isIn(EBattleState::TutorialExplain))
+        return {Cue::Tap, step, hand->getPosition()};
+    if (battle->getMessageLayer()) return {Cue::Read, step};
+    if (!mayTakeAUnit()) return {};
+    return {findBelow(battle, "NaviOhazikiLayer") ? Cue::Flick : Cue::FreePlay, step};
+}
+
+Cue awaitCue() {
+    constexpr float kLongestScene = 60, kLooking = 0.9f;  // seconds
+    driver().pass(0.1f);
+    driver().waitUntil([] { return readCue().kind != Cue::None; }, "the guide's next cue", kLongestScene);
+    if (readCue().kind != Cue::Over) driver().pass(kLooking);
+    return readCue();
+}
+
+}  // namespace
+
+// ---- The practice
+
+void tryTheRing(Player& player, bool hits) {
+    player.inside(
+        [](bool inTime) {
+            constexpr float kNearEnough = 45;
+            driver().waitUntil(mayTakeAUnit, "the unit");
+            const Point ring = node(picture("tutorial_game_area.png"))->getPosition();
+            const Point way = ring - leader().position();
+            Robot robot;
+            robot.flick(leader(), std::atan2(way.y, way.x) * Battle::kDegreesPerRadian);
+            if (inTime)
+                driver().waitUntil([&] { return distance(leader().position(), ring) < kNearEnough; },
+                                   "the ring");
+            robot.smashAt(3);
+            driver().waitUntil([] { return isIn(EBattleState::RoundClear); }, "the try's end");
+        },
+        hits);
+    player.pass(0.4);
+    player.savePicture(hits ? "hit" : "miss");
+}
+
+void passPractice(Player& player) {
+    player.tap(picture(kStartButton));
+    player.waitFor(picture(kNextButton), kWholeWay);
+    player.tap(picture(kNextButton));
+    player.waitForScene(kLeaderChoice);
+}
+
+// ---- The tutorial battle
+
+void flickLeader(Player& player, float degrees) {
+    player.inside([](float way) { Robot().flick(leader(), way); }, degrees);
+}
+
+std::vector<int> followTheGuide(Player& player, int untilStep, Pupil pupil) {
+    std::vector<int> steps;
+    for (int cues = 0; cues < kMostCues; ++cues) {
+        const Cue cue = player.inside([] { return awaitCue(); });
+        if (cue.kind == Cue::Over || (untilStep != kTheEnd && cue.step == untilStep)) return steps;
+        if (steps.empty() || steps.back() != cue.step) steps.push_back(cue.step);
+        player.savePicture("step_" + std::to_string(cue.step));
+        player.inside(
+            [](Cue asked, Pupil he, unsigned seed) {
+                Robot robot({.seed = seed});
+                if (asked.kind == Cue::Read || asked.kind == Cue::Tap) {
+                    driver().fingerDown(0, asked.place);
+                    driver().pass(0.05f);
+                    driver().fingerUp(0, asked.place);
+                } else if (asked.kind == Cue::Flick) {
+                    robot.flick(leader(), kUp + he.aimError);
+                    if (asked.step == BattleTutorialRound2::kFlick) robot.smashAt(he.reaction);
+                } else if (asked.kind == Cue::FreePlay) {
+                    robot.act();
+                }
+            },
+            cue, pupil, unsigned(cues));
+    }
+    throw Lost("The tutorial battle has no end: " + testing::PrintToString(steps));
+}
+
+void winTutorialBattle(Player& player) {
+    player.waitForScene(kScriptedBattle, kWholeWay);
+    followTheGuide(player);
+}
+
+}  // namespace first_run
