@@ -23,7 +23,8 @@ class BareQuads {
 public:
     static constexpr int kMost = 4096;
 
-    explicit BareQuads(engine::Texture* texture) : texture_(texture) {
+    // Without a texture each quad keeps its own and its blending, at a draw call for each change.
+    explicit BareQuads(engine::Texture* texture = nullptr) : texture_(texture) {
         std::vector<GLushort> indices;
         for (int quad = 0; quad < kMost; ++quad)
             for (const int corner : {0, 1, 2, 2, 1, 3}) indices.push_back(GLushort(quad * 4 + corner));
@@ -40,6 +41,7 @@ public:
     // Takes the quads of all sprites in the tree, where they stand now.
     void collect(engine::Node& root) {
         quads_.clear();
+        runs_.clear();
         add(root);
     }
     std::size_t count() const { return quads_.size(); }
@@ -49,8 +51,6 @@ public:
         Program* program = ProgramCache::shared().get(kProgramTextureColor);
         gl::useProgram(program->getName());
         program->setMatrixUniform();
-        gl::setBlend(kBlendPremultiplied);
-        gl::bindTexture(texture_->getName());
         gl::enableAttributes(true, true, true);
         glBindBuffer(GL_ARRAY_BUFFER, buffers_[0]);
         glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, buffers_[1]);
@@ -60,13 +60,25 @@ public:
         glVertexAttribPointer(kAttributePosition, 3, GL_FLOAT, GL_FALSE, sizeof(Vertex), offset(0));
         glVertexAttribPointer(kAttributeColor, 4, GL_UNSIGNED_BYTE, GL_TRUE, sizeof(Vertex), offset(12));
         glVertexAttribPointer(kAttributeTexture, 2, GL_FLOAT, GL_FALSE, sizeof(Vertex), offset(16));
-        glDrawElements(GL_TRIANGLES, GLsizei(quads_.size() * 6), GL_UNSIGNED_SHORT, nullptr);
+        for (std::size_t first = 0; const Run& run : runs_) {
+            gl::setBlend(run.blend);
+            gl::bindTexture(run.texture->getName());
+            glDrawElements(GL_TRIANGLES, GLsizei(run.quads * 6), GL_UNSIGNED_SHORT,
+                           offset(first * 6 * sizeof(GLushort)));
+            first += run.quads;
+        }
         glBindBuffer(GL_ARRAY_BUFFER, 0);
         glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, 0);
         glFinish();
     }
 
 private:
+    struct Run {
+        engine::Texture* texture;
+        engine::BlendFunction blend;
+        std::size_t quads = 0;
+    };
+
     void add(engine::Node& node) {
         if (!node.isVisible()) return;
         if (auto* sprite = dynamic_cast<engine::Sprite*>(&node); sprite && sprite->getTexture()) {
@@ -78,12 +90,18 @@ private:
                 corner->y = at.y;
             }
             quads_.push_back(quad);
+            const Run run = texture_ ? Run{texture_.get(), engine::kBlendPremultiplied}
+                                     : Run{sprite->getTexture(), sprite->getBlendFunction()};
+            if (runs_.empty() || runs_.back().texture != run.texture || runs_.back().blend != run.blend)
+                runs_.push_back(run);
+            ++runs_.back().quads;
         }
         for (const auto& child : node.getChildren()) add(*child);
     }
 
     engine::Ref<engine::Texture> texture_;
     std::vector<engine::Quad> quads_;
+    std::vector<Run> runs_;
     GLuint buffers_[2] = {};
 };
 

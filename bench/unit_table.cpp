@@ -2,27 +2,18 @@
 // beside the decoding of its pictures alone.
 #include "support/unit_table.h"
 
-#include <SDL.h>
-
 #include <set>
 
 #include "app/chrome/global_footer.h"
 #include "app/chrome/global_header.h"
 #include "app/scene/background_layer.h"
 #include "app/widgets/descendants.h"
-#include "client/resources/resource_manager.h"
 #include "compare.h"
 #include "engine/base/services.h"
 #include "engine/scene/director.h"
-#include "phone/device/profile.h"
-#include "phone/window/running_phone.h"
-#include "support/installed_downloads.h"
-#include "support/temporary_folder.h"
+#include "screens.h"
 
 using namespace tamselBase;
-
-class EmptyScene : public QVScene<EmptyScene> {};
-SCENE_DOOR(EmptyScene)
 
 class UnitTableScene : public QVScene<UnitTableScene> {
     void initScene() override {
@@ -36,15 +27,10 @@ SCENE_DOOR(UnitTableScene)
 
 namespace {
 
-void open(SceneDoor door) {
-    QVSceneBaseLayer::leave(QVSceneBaseLayer::top(), Transition::Top, door);
-    engine::Director::shared().frame(false);
-}
+using bench::open;
 
 void forgetAll() {
-    open(doorOf<EmptyScene>);
-    SceneHeader::releaseView();
-    SceneFooter::releaseView();
+    bench::closeScreen();
     engine::TextureCache::shared().removeAllTextures();
     engine::Director::shared().frame(false);
 }
@@ -61,18 +47,7 @@ std::vector<engine::Bytes> picturesShown() {
     return files;
 }
 
-void unitTable(benchmark::State& state) {
-    SDL_setenv("SDL_VIDEODRIVER", "offscreen", 0);
-    const TemporaryFolder profile;
-    doorOf<StartScene> = doorOf<EmptyScene>;
-    phone::window::RunningPhone phone(phone::device::loadProfile(profile.path()), {.visible = false});
-    bench::require(phone.start(), "the start");
-    phone.frame();
-    for (const char* archive : {"BOOT.DAT", "FONTS.DAT", "DATA.DAT"})
-        util::GlobalNtyPool::attach(archive, nullptr, util::GNP::ATTACH_NOW);
-    ResourceManager::fontLoader("NotoSansThai-Bold.ttf", kGameFont);
-    support::installDownloads();
-
+void measure(benchmark::State& state) {
     open(doorOf<UnitTableScene>);
     bench::require(descendantsOf<UnitIcon>(QVSceneBaseLayer::running()).size() == 300, "the icons");
     const std::vector<engine::Bytes> pictures = picturesShown();
@@ -88,6 +63,10 @@ void unitTable(benchmark::State& state) {
                         });
     }
     forgetAll();
+}
+
+void unitTable(benchmark::State& state) {
+    bench::onPhone([&] { measure(state); });
 }
 BENCHMARK(unitTable)->Iterations(31)->UseManualTime()->Unit(benchmark::kMillisecond);
 

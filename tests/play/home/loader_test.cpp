@@ -119,7 +119,7 @@ TEST(HomeLoader, AFailedDashboardEndsTheGameOnlyWithoutAKey) {
     player.inside([] { PersonalDatabase::getInstance()->setUUID(""); });
     openScene<MyPageScene>(player);
     player.waitUntil([&] { return player.hasEnded(); }, "the game's end");
-    player.start();
+    player.restart();
     EXPECT_EQ(player.inside([] { return PersonalDatabase::getInstance()->getSession(); }), "");
 }
 

@@ -1,0 +1,58 @@
+// A frame of the home screen, whose deck stands and turns by turns, beside a bare draw of its quads.
+#include "app/views/circle_list_view.h"
+#include "app/widgets/descendants.h"
+#include "bare_quads.h"
+#include "client/data/unit_cache.h"
+#include "client/data/user_decks.h"
+#include "scenes/home/my_page/my_page_view_scene.h"
+#include "screens.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr int kMostDrawCalls = 60, kFramesPerTurn = 50;
+
+void giveDeck() {
+    UnitCache::Units units;
+    auto card = UnitLocalDB::getCardsMaster().begin();
+    for (const std::uint64_t id : {1, 2, 3})
+        units[id] = {.id = id, .quantity = 1, .card_id = card++->first, .level = 1};
+    UnitCache::getInstance()->updateCache(units);
+    const JSON::Document decks = JSON::parse(R"([{"deck_id": 1, "cards": [1, 2, 3]}])");
+    UserDeckData::getInstance()->setDecksData(decks);
+}
+
+void playAndDraw() {
+    Director::shared().frame(true);
+    glFinish();
+}
+
+void home(benchmark::State& state) {
+    bench::onPhone([&] {
+        SceneBuilderUtil::initialize();
+        Director::shared().setSeen(true);  // or no pixel would be drawn
+        giveDeck();
+        MyPageViewScene::sUserLogin = true;
+        bench::open(doorOf<MyPageViewScene>);
+        playAndDraw();
+        Node* const scene = tamselBase::QVSceneBaseLayer::running();
+        const auto circles = descendantsOf<QVCircleListView>(scene);
+        bench::require(circles.size() == 1, "the deck");
+
+        bench::BareQuads quads;
+        bench::Comparison comparison(state, 1.3);
+        int frames = 0, drawCalls = 0;
+        for (auto _ : state) {
+            if (++frames % kFramesPerTurn == 0) circles.front()->setIndex(frames / kFramesPerTurn % 3);
+            quads.collect(*scene);
+            comparison.turn([&] { playAndDraw(), drawCalls = std::max(drawCalls, gl::drawCalls()); },
+                            [&] { quads.draw(); });
+        }
+        state.counters["calls"] = drawCalls;
+        bench::require(drawCalls < kMostDrawCalls, "the limit of draw calls");
+    });
+}
+BENCHMARK(home)->Iterations(300)->UseManualTime()->Unit(benchmark::kMillisecond);
+
+}  // namespace
