@@ -4,6 +4,7 @@
 
 #include "app/widgets/screen.h"
 #include "client/storage/zq_database_manager.h"
+#include "engine/scene/instant_actions.h"
 
 using namespace engine;
 using Guide = ZQQuestTutorialLayer;
@@ -99,7 +100,9 @@ void ZQQuestTutorialLayer::callbackEventChangeIndexStart(ZQTutorialMessageLayer*
 void ZQQuestTutorialLayer::callbackMessageCompleted(ZQTutorialMessageLayer*) {
     switch (step_) {
         case kHome:
-            return pattern_ == kHintOnly ? removeFromParent() : pointAtFocus();
+            if (pattern_ != kHintOnly) return pointAtFocus();
+            runAction(RemoveSelf::create());  // not at once: the gate has yet to swallow this tap
+            return;
         case kPlayType:
         case kQuestType:
             pointAtFocus();

@@ -45,7 +45,7 @@ constexpr Line kLines[] = {
     {{971}, 170, 14, {225, 184, 10}},  // what OK agrees to
 };
 
-constexpr float kFrameY = 315, kFrameHeight = 128, kNameY = 394, kTermsY = 270, kOkY = 135;
+constexpr float kFrameY = 315, kFrameHeight = 128, kNameY = 394, kTermsY = 280, kOkY = 135;
 constexpr ControlLook kNameField{"data_convert_textarea.png", {200, 28}};
 constexpr ControlLook kTerms{"cmn_btn_kiyaku_copyright.png", {163, 32}, kControlTouchDown};
 constexpr ControlLook kOk{"cmn_btn_ok.png", {90, 36}, kControlTouchDown};
