@@ -105,7 +105,8 @@ void leaveBattle(Player& player) {
     player.inside([] {
         const auto pressOn = [] {
             game::Target place{.kind = game::Target::Kind::Place};  // after a victory, anywhere
-            for (const char* button : {"battle_btn_giveup.png", "cmn_btn_yes.png", "cmn_btn_ok.png"})
+            for (const char* button : {"battle_btn_giveup.png", "cmn_btn_yes.png", "cmn_btn_ok.png",
+                                       "cmn_btn_close.png", "cmn_btn_ok_02.png"})
                 for (const game::Seen& seen : game::lookFor(picture(button))) place.place = seen.place;
             driver().tap(place);
             driver().pass(kBetweenTaps);

@@ -1,16 +1,17 @@
 // What follows a decided round: the next floor, the victory, the defeat with its continue, the result, and
 // the ways out of the battle.
 #include "app/sound/sound_manager.h"
+#include "app/widgets/descendants.h"
 #include "app/widgets/screen.h"
 #include "battle/engine/battle_context.h"
 #include "battle/engine/battle_scene.h"
 #include "battle/engine/floor_switch.h"
+#include "battle/results/battle_result_layer.h"
 #include "battle/rules/battle_effects.h"
 #include "battle/rules/battle_layers.h"
 #include "battle/rules/battle_result_data.h"
 #include "battle/rules/battle_resume_database.h"
 #include "battle/rules/bodies.h"
-#include "battle/view/battle_result_layer.h"
 #include "battle/view/battle_view_controller.h"
 #include "engine/scene/composed_actions.h"
 #include "engine/scene/interval_actions.h"
@@ -233,10 +234,11 @@ void BattleScene::mCreateResultLayerBG() {
 void BattleScene::mCreateResultLayer() {
     using enum BattleResultLayer::PlayMode;
     if (getChildByTag(sceneTag::kResultLayer)) return;
-    BattleResultLayer* const pages = BattleResultLayer::create(this);
+    const auto mode = !BattleCommonData::isMultiPlay() ? Single : isGuest() ? Guest : Host;
+    BattleResultLayer* const pages = BattleResultLayer::create(this, mode);
     if (!pages) return;
     noteDroppedQuestTicket();
-    pages->mPlayMode = !BattleCommonData::isMultiPlay() ? Single : isGuest() ? Guest : Host;
+    for (Menu* const covered : descendantsOf<Menu>(this)) covered->setEnabled(false);  // they would take taps
     addChild(pages, kTopmost, sceneTag::kResultLayer);
     changeStep(kStepBattleResultClear);
     mMainLayer->setVisible(false);

@@ -1,0 +1,147 @@
+#include "app/units/new_unit_view_layer.h"
+
+#include <algorithm>
+#include <string_view>
+#include <utility>
+
+#include "app/units/skill_icons.h"
+#include "app/units/unit_detail_layer.h"
+#include "app/widgets/screen.h"
+#include "client/base/format_text.h"
+#include "client/data/skill_cache.h"
+#include "client/data/unit_local_db.h"
+#include "engine/scene/composed_actions.h"
+#include "engine/scene/interval_actions.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr float kNameBelowCentre = 0.34f;  // of the window's height
+constexpr Point kSkillNamePlace{12, -121};
+constexpr screen::TextLook kName{.size = 16}, kSkillName{.size = 14, .maxWidth = 185};
+constexpr float kBeforeSkillName = 1.7f, kFadeTime = 0.5f;
+
+// From 1 to 4: the rarer, the grander.
+int grandeurOf(int rarity) {
+    return std::clamp(rarity - 1, 1, 4);
+}
+
+}  // namespace
+
+NewUnitViewLayer* NewUnitViewLayer::create(std::uint64_t userCardId, UnitViewFinishHandler* handler) {
+    return createWith<NewUnitViewLayer>(
+        [&](NewUnitViewLayer& layer) { return layer.init(userCardId, handler); });
+}
+
+bool NewUnitViewLayer::init(std::uint64_t userCardId, UnitViewFinishHandler* handler) {
+    const UserCardInfo* const unit = UnitCache::getInstance()->getCacheByID(userCardId);
+    if (!init() || !unit) return false;
+    unit_ = *unit;
+    handler_ = handler;
+
+    const MasterCardInfo& master = UnitLocalDB::getInitialStatus(unit_.card_id);
+    const int grandeur = grandeurOf(master.rarity);
+    addAnimation(formatText("gacha_anime_get_first_%02d.ssba", grandeur), kUnitTag,
+                 {{"mn_before.png", formatText("mn_%05lld.png", static_cast<long long>(master.image_number))},
+                  {"gacha_anime_get_first_ui_dummy.png",
+                   grandeur > 1 ? "gacha_anime_get_first_ui_02.png" : "gacha_anime_get_first_ui_01.png"}});
+    addAnimation(formatText("gacha_anime_get_first_star%02d.ssba", master.rarity), kStarsTag);
+    screen::addLabel(this, master.getFullName(), kName,
+                     {.at = {0, -kNameBelowCentre * screen::size().height}, .tag = kNameTag, .hidden = true});
+    initSkillEffect(unit_);
+    return true;
+}
+
+void NewUnitViewLayer::addAnimation(const std::string& file, int tag,
+                                    const SSPlayer::Replacements& replacements) {
+    if (SSPlayer* const player = screen::add(this, ZQSSPlayer::create(file, replacements, nullptr, 1),
+                                             {.tag = tag, .hidden = true}))
+        player->addDelegate(this);
+}
+
+void NewUnitViewLayer::initSkillEffect(const UserCardInfo& unit) {
+    const auto first = std::ranges::find_if(unit.active_skill_ids, [](std::uint64_t id) { return id != 0; });
+    if (first == unit.active_skill_ids.end()) return;
+    const SkillInfo* const skill = SkillCache::getInstance()->getCacheByID(*first);
+    if (!skill) return;
+
+    using Icon = ActiveSkillIcon;
+    SSPlayer::Replacements icon;
+    if (const char* const ground = Icon::getSkillIconPngNameBattleKind(Icon::kBattleKind{skill->element}))
+        icon["skill_icon_ability_dummy.png"] = ground;
+    if (const char* const weapon = Icon::getSkillIconPngNameWeapon(Icon::kWeapon{skill->weapon}))
+        icon["skill_icon_cmn_dummy.png"] = weapon;
+    addAnimation("gacha_anime_get_first_skill.ssba", kSkillTag, icon);
+    if (getChildByTag(kSkillTag))
+        screen::addLabel(this, skill->name, kSkillName,
+                         {.at = kSkillNamePlace, .tag = kSkillNameTag, .hidden = true});
+}
+
+// ---- The show
+
+void NewUnitViewLayer::start() {
+    if (isStart()) return;
+    if (!playAnimation(kUnitTag)) startStars();
+    playAnimation(kSkillTag);
+
+    Node* const name = getChildByTag(kNameTag);
+    name->setVisible(true);
+    name->setScale(0.1f);
+    name->runAction(Sequence::create(
+        {Delay::create(0.1f), ScaleTo::create(0.25f, 1.2f), Delay::create(0.1f), ScaleTo::create(0.1f, 1)}));
+
+    if (Node* const skillName = getChildByTag(kSkillNameTag)) {
+        const float squeezed = skillName->getScaleX();
+        skillName->setVisible(true);
+        skillName->setScale(0.01f);
+        skillName->runAction(
+            Sequence::create({Delay::create(kBeforeSkillName), ScaleTo::create(0.15f, squeezed, 1)}));
+    }
+}
+
+bool NewUnitViewLayer::isStart() const {
+    const SSPlayer* const player = getChildByTag<SSPlayer>(kUnitTag);
+    return player && player->isPlaying();
+}
+
+bool NewUnitViewLayer::playAnimation(int tag) {
+    SSPlayer* const player = getChildByTag<SSPlayer>(tag);
+    if (!player) return false;
+    player->setVisible(true);
+    player->play();
+    return true;
+}
+
+// Without stars there is nothing to wait for.
+void NewUnitViewLayer::startStars() {
+    if (!playAnimation(kStarsTag)) ended_ = true;
+}
+
+void NewUnitViewLayer::onUserData(SSPlayer* player, SSUserDataEventArgs* args) {
+    const char* const text = args->getUserData()->text;
+    if (player->getTag() == kUnitTag) startStars();
+    if (player->getTag() == kStarsTag && text && std::string_view(text).find("end") != std::string_view::npos)
+        ended_ = true;
+}
+
+// ---- The detail
+
+void NewUnitViewLayer::viewDetail() {
+    if (getChildByTag(kDetailTag) || unit_.id == 0) return;
+    UnitDetailLayer* const detail =
+        screen::add(this, UnitDetailLayer::create(unit_), {.at = -screen::centre(), .tag = kDetailTag});
+    detail->setCloseCallback([this] { closeUnitDetail(); });
+    detail->popup();
+}
+
+void NewUnitViewLayer::closeUnitDetail() {
+    if (getChildByTag(kFadeTag)) return;
+    screen::add(this, ColorLayer::create(), {.at = -screen::centre(), .tag = kFadeTag})
+        ->runAction(Sequence::create({FadeIn::create(kFadeTime), screen::call([this] { fadeEnd(); })}));
+}
+
+void NewUnitViewLayer::fadeEnd() {
+    if (UnitViewFinishHandler* const handler = std::exchange(handler_, nullptr))
+        handler->gachaUnitViewFinish();
+}

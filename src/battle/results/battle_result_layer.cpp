@@ -1,0 +1,181 @@
+#include "battle/results/battle_result_layer.h"
+
+#include <utility>
+
+#include "app/chrome/quest_sub_title_bar.h"
+#include "app/widgets/ui_animation.h"
+#include "battle/results/result_friend_layer.h"
+#include "battle/results/result_looks.h"
+#include "battle/results/result_mvp_layer.h"
+#include "battle/results/result_score_layer.h"
+#include "battle/results/result_sp_bonus_layer.h"
+#include "battle/results/result_user_layer.h"
+#include "battle/rules/battle_result_data.h"
+#include "battle/view/battle_screen.h"
+#include "client/quests/quest_manager.h"
+
+using namespace engine;
+using namespace BattleResultParts;
+
+namespace {
+
+enum Tag { kFirstClearTag = 1, kFadeTag = 2 };
+// The quest's title and the grade stay over the later pages.
+constexpr int kBackdropZ = -1, kUnitPageZ = 0, kLaterPageZ = 2, kScorePageZ = 3, kHeadingZ = 3;
+constexpr int kFirstClearZ = 4, kShadeZ = 4, kFriendPageZ = 5, kFadeZ = 6;
+
+constexpr float kBackdropTime = 0.4f, kToBlack = 0.2f, kFromBlack = 0.1f, kShadeTime = 0.45f,
+                kLastFadeTime = 0.3f;
+constexpr Point kQuestTitleLift{0, 60};
+
+}  // namespace
+
+BattleResultLayer* BattleResultLayer::create(BattleScreen* scene, PlayMode mode) {
+    return createWith<BattleResultLayer>([&](BattleResultLayer& pages) {
+        const BattleResultData* const battle = BattleResultData::sInstance.get();
+        if (!battle || !pages.init()) return false;
+        pages.mScene = scene;
+        pages.mPlayMode = mode;
+        pages.mResult = battle->mClearResult;
+        pages.mQuestTitle = QuestManager::readQuestTitle(static_cast<std::int64_t>(battle->mGetQuestId()),
+                                                         !questChoice().isNormalQuest());
+        pages.addBackdrop();
+        pages.mCurrentPage = pages.createNextPage();  // the score's, at the latest
+        pages.changeLayer();
+        return true;
+    });
+}
+
+// ---- The pages, in their order
+
+Layer* BattleResultLayer::createUnitResultLayer() {
+    SoundManager::playBGM("bgm11.ogg");
+    mNextStep = &BattleResultLayer::createScoreLayer;
+    mPageZ = kUnitPageZ;
+    return ResultMVPLayer::create(this, mResult);
+}
+
+Layer* BattleResultLayer::createScoreLayer() {
+    addQuestTitle();
+    mNextStep = &BattleResultLayer::createSpecialBonusLayer;
+    mPageZ = kScorePageZ;
+    return ResultScoreLayer::create(this, mResult);
+}
+
+Layer* BattleResultLayer::createSpecialBonusLayer() {
+    addGradeBadge();
+    mIsFirstClearPending = mResult.mFirstClearBonusPointCount > 0;
+    mNextStep = &BattleResultLayer::createUserResultLayer;
+    mPageZ = kLaterPageZ;
+    return ResultSPBonusLayer::create(this, mResult);
+}
+
+Layer* BattleResultLayer::createUserResultLayer() {
+    mNextStep = hasSomebodyToAsk() ? &BattleResultLayer::createFriendRequestLayer : nullptr;
+    mPageZ = kLaterPageZ;
+    return ResultUserLayer::create(this, mResult);
+}
+
+Layer* BattleResultLayer::createFriendRequestLayer() {
+    mNextStep = nullptr;
+    mPageZ = kFriendPageZ;
+    return ResultFriendLayer::create(mScene, this, mResult);
+}
+
+Layer* BattleResultLayer::createNextPage() {
+    while (mNextStep)
+        if (Layer* const page = (this->*mNextStep)()) return page;
+    return nullptr;
+}
+
+bool BattleResultLayer::hasSomebodyToAsk() const {
+    if (isMultiPlay()) return !ResultFriendLayer::otherPlayersOf(mResult).empty();
+    return !mResult.mSupporterIsFriend && !mResult.mSupporterCode.empty() && mResult.mSupporterLevel > 0;
+}
+
+// ---- What lies under and over them
+
+// It covers what is left of the battle.
+void BattleResultLayer::addBackdrop() {
+    Sprite* const backdrop =
+        screen::addPicture(this, "rst_backdrop.png", {.at = screen::centre(), .z = kBackdropZ});
+    backdrop->setOpacity(0);
+    backdrop->runAction(FadeIn::create(kBackdropTime));
+}
+
+void BattleResultLayer::addQuestTitle() {
+    if (mQuestTitle.empty()) return;
+    screen::add(this, QuestSubTitleBar::create(), {.at = kQuestTitleLift, .z = kHeadingZ})
+        ->showSubTitle(mQuestTitle, false);
+}
+
+// It swings down into the upper right corner.
+void BattleResultLayer::addGradeBadge() {
+    const std::string& grade = mResult.mQuest.mScoreLabel;
+    if (grade.empty()) return;
+    Sprite* const badge =
+        screen::addPicture(this, "rst_score_small_bg.png", {.anchor = screen::kTopLeft, .z = kHeadingZ});
+    screen::addPicture(badge, "rst_score_font_" + grade + ".png", {.at = placeIn(badge, 0.55f, 0.45f)});
+    badge->setPosition(screen::size().width - badge->getContentSize().width, screen::size().height);
+    badge->setRotation(-90);
+    badge->runAction(RotateTo::create(0.2f, 0));
+}
+
+void BattleResultLayer::createFirstClearBonusPopup() {
+    playAnimation(this, "ui_anime_result_firstclear_01.ssba", kEndless,
+                  {.at = screen::centre(), .z = kFirstClearZ, .tag = kFirstClearTag});
+    SoundManager::playSE("se156_btl_firstclear_bonus.ogg");
+}
+
+// ---- From page to page
+
+bool BattleResultLayer::nextLayer() {
+    if (mIsBusy || mIsFinished) return false;
+    if (std::exchange(mIsFirstClearPending, false)) {
+        createFirstClearBonusPopup();
+        return false;
+    }
+    mCurrentPage->setTouchEnabled(false);
+    Layer* const page = createNextPage();
+    if (!page) {
+        clearResultFinish();
+        return true;
+    }
+    mPreviousPage = std::exchange(mCurrentPage, page);
+    mIsBusy = true;
+    mPageZ == kFriendPageZ ? slideInPage() : fadeToPage();
+    return true;
+}
+
+void BattleResultLayer::fadeToPage() {
+    screen::add(this, ColorLayer::create(), {.z = kFadeZ, .tag = kFadeTag})
+        ->runAction(Sequence::create({FadeIn::create(kToBlack), screen::call([this] { changeLayer(); }),
+                                      FadeOut::create(kFromBlack), screen::call([this] { fadeEnd(); })}));
+}
+
+void BattleResultLayer::changeLayer() {
+    addChild(mCurrentPage.get(), mPageZ);
+    if (mPreviousPage) mPreviousPage->removeFromParent();
+    mPreviousPage.reset();
+    removeChildByTag(kFirstClearTag);
+}
+
+void BattleResultLayer::fadeEnd() {
+    mIsBusy = false;
+    removeChildByTag(kFadeTag);
+}
+
+// The page before it stays, in the shade.
+void BattleResultLayer::slideInPage() {
+    removeChildByTag(kFirstClearTag);
+    screen::add(this, ColorLayer::create(), {.z = kShadeZ})->runAction(FadeTo::create(kShadeTime, kShade));
+    addChild(mCurrentPage.get(), mPageZ);
+    UIAnimation::slidIn(mCurrentPage.get(), screen::call([this] { currentLayerStop(); }));
+}
+
+void BattleResultLayer::clearResultFinish() {
+    if (std::exchange(mIsFinished, true)) return;
+    screen::add(this, ColorLayer::create(), {.z = kFadeZ})
+        ->runAction(Sequence::create(
+            {FadeIn::create(kLastFadeTime), screen::call([this] { mScene->mRequestUserActiveSkills(); })}));
+}

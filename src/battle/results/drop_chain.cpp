@@ -1,0 +1,51 @@
+#include "battle/results/drop_chain.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "battle/results/result_looks.h"
+
+using namespace engine;
+
+namespace BattleResultParts {
+
+void DropChain::openInTurn(const std::vector<DropIcon*>& icons) {
+    mChain = icons;
+    AppearEndCallbackHandler* follower = this;
+    for (auto icon = mChain.rbegin(); icon != mChain.rend(); follower = *icon++) {
+        (*icon)->mAppearEndHandler = follower;
+        (*icon)->mNewUnitHandler = this;
+    }
+    nextUnit();
+}
+
+void DropChain::nextUnit() {
+    const auto closed = std::ranges::find_if_not(mChain, &DropIcon::isAppear);
+    closed != mChain.end() ? (*closed)->appear() : appearEnd();
+}
+
+void DropChain::getNewUnit(std::uint64_t userCardId) {
+    mPresentation = screen::add(&mLayer, NewUnitViewLayer::create(userCardId, this),
+                                {.at = mLayer.convertToNodeSpace(screen::centre())});
+    mPresentation ? mPresentation->start() : nextUnit();
+}
+
+bool DropChain::touch() {
+    if (!mPresentation || !mPresentation->isEnd()) return false;
+    mPresentation->viewDetail();
+    return true;
+}
+
+// The presentation has left the screen black.
+void DropChain::gachaUnitViewFinish() {
+    constexpr float kFromBlack = 0.2f;
+    std::exchange(mPresentation, nullptr)->removeFromParent();
+    Node* const black =
+        screen::add(&mLayer, ColorLayer::create({0, 0, 0, kOpaque}), {.at = mLayer.convertToNodeSpace({})});
+    black->runAction(Sequence::create({FadeOut::create(kFromBlack), screen::call([this, black] {
+                                           black->removeFromParent();
+                                           nextUnit();
+                                       })}));
+}
+
+}  // namespace BattleResultParts

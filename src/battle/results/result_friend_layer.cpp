@@ -1,0 +1,164 @@
+#include "battle/results/result_friend_layer.h"
+
+#include <algorithm>
+#include <set>
+
+#include "app/units/unit_icon.h"
+#include "battle/results/battle_result_layer.h"
+#include "battle/results/result_looks.h"
+#include "battle/rules/battle_common_data.h"
+#include "battle/rules/battle_unit_data.h"
+#include "battle/view/battle_screen.h"
+#include "client/base/game_data.h"
+#include "client/base/language_manager.h"
+
+using namespace engine;
+using namespace BattleResultParts;
+
+namespace {
+
+enum Text { kYouMet = 358, kInMessageBox = 359, kYouGet = 360, kPoints = 361, kNewPlayers = 1124 };
+constexpr screen::TextLook kName{.size = 15, .maxWidth = 140}, kRank{.size = 12};
+constexpr screen::TextLook kBonusLine{.size = 15, .maxWidth = 280}, kBonusHint{.size = 12, .maxWidth = 280};
+constexpr float kFirstCardBelowTop = 60;
+
+std::string numberBetween(Text before, int number, Text after) {
+    return LanguageManager::getStr(before) + std::to_string(number) + LanguageManager::getStr(after);
+}
+
+// What meeting new people has earned. Its position is the middle of its top piece. Null for nothing.
+Node* createMatchingBonus(int users, int points) {
+    Sprite* const top = users > 0 && points > 0 ? Sprite::create("cmn_popupbg_up.png") : nullptr;
+    if (!top) return nullptr;
+    const float x = screen::middleOf(top).x;
+    const Node* const middle =
+        screen::addPicture(top, "cmn_popupbg_middle.png", {.at = {x, 0}, .anchor = screen::kTop});
+    screen::addPicture(top, "cmn_popupbg_under.png",
+                       {.at = {x, -middle->getContentSize().height}, .anchor = screen::kTop});
+    screen::addPicture(top, "multi_popup_title.png", {.at = placeIn(top, 0.5f, 0.8f)});
+
+    constexpr float kFirstLine = -8, kLinePitch = 20;
+    screen::addLabel(top, numberBetween(kYouMet, users, kNewPlayers), kBonusLine, {.at = {x, kFirstLine}});
+    screen::addLabel(top, numberBetween(kYouGet, points, kPoints), kBonusLine,
+                     {.at = {x, kFirstLine - kLinePitch}});
+    screen::addLabel(top, LanguageManager::getStr(kInMessageBox), kBonusHint,
+                     {.at = {x, kFirstLine - 2 * kLinePitch}});
+    return top;
+}
+
+}  // namespace
+
+// ---- One person's card
+
+FriendRequestLayer* FriendRequestLayer::create(const UserCardInfo& unit, const UserParam& user,
+                                               BattleScreen* scene) {
+    return createWith<FriendRequestLayer>([&](FriendRequestLayer& card) {
+        card.mScene = scene;
+        card.mUserCode = user.code;
+        return card.build(unit, user);
+    });
+}
+
+bool FriendRequestLayer::build(const UserCardInfo& unit, const UserParam& user) {
+    Node* const icon = UnitIconFactory::createIcon(unit);
+    if (!icon || !initWithFile("friend_base_001.png")) return false;
+    screen::addLabel(this, user.name, kName,
+                     {.at = placeIn(this, 2.0f / 7, 0.92f), .anchor = screen::kTopLeft});
+    if (user.level != 0)
+        screen::addLabel(this, std::to_string(user.level), kRank,
+                         {.at = placeIn(this, 0.87f, 0.9f), .anchor = screen::kTopLeft});
+    screen::add(this, icon, {.at = placeIn(icon, 0.84f, 1)});
+    screen::add(icon, UnitIconFactory::createLevelFrame(unit.level, unit.card_id),
+                {.at = placeIn(icon, 0, -0.7f)});
+
+    mMenu = screen::addMenu(this);
+    Node* const button =
+        screen::addButton(mMenu, "cmn_btn_apply_wide.png", {this, &FriendRequestLayer::requestPushCallback});
+    button->setPosition(placeIn(this, 1, 0) + placeIn(button, -0.7f, 0.85f));
+    mApproved =
+        screen::addPicture(this, "cmn_btn_approved_wide.png", {.at = button->getPosition(), .hidden = true});
+    return true;
+}
+
+void FriendRequestLayer::requestPushCallback(Object*) {
+    if (!mScene || isRequested()) return;
+    mMenu->setEnabled(false);
+    mMenu->setColor(ZQButton::kInactiveColor);
+    mApproved->setVisible(true);
+    mScene->mSendFellowRequest(mUserCode);
+}
+
+// ---- The page
+
+ResultFriendLayer* ResultFriendLayer::create(BattleScreen* scene, BattleResultLayer* sequencer,
+                                             const BattleClearResultData& result) {
+    return createWith<ResultFriendLayer>([&](ResultFriendLayer& page) {
+        if (!scene || !sequencer || !page.init()) return false;
+        page.mScene = scene;
+        page.mSequencer = sequencer;
+        page.scheduleUpdate();
+        if (!sequencer->isMultiPlay()) return page.addSupporter(result);
+        page.addOtherPlayers(result);
+        return true;
+    });
+}
+
+std::vector<const BattleClearResultData::Card*> ResultFriendLayer::otherPlayersOf(
+    const BattleClearResultData& result) {
+    std::set<std::string> known{"", GameData::getInstance()->getUserIdText()};
+    std::vector<const BattleClearResultData::Card*> others;
+    for (const BattleClearResultData::Card& member : result.mCards)
+        if (known.insert(member.mUserCode).second) others.push_back(&member);
+    return others;
+}
+
+bool ResultFriendLayer::addSupporter(const BattleClearResultData& result) {
+    const Battle::UnitList& party = BattleUnitData::sMyUnitsOnField;
+    const auto found = std::ranges::find_if(party, [](const auto& piece) { return piece->mIsSupporter; });
+    if (found == party.end() || (*found)->mCardId == 0) return false;
+    const BattleUnitData& lent = **found;
+    const float y = screen::centre().y;
+    const float height = addCard({.card_id = static_cast<std::uint64_t>(lent.mCardId),
+                                  .luck_with_bonus = lent.mLuck,
+                                  .level = lent.mLevel},
+                                 {result.mSupporterCode, result.mSupporterName, result.mSupporterLevel}, y);
+    addOkButton(y - 0.8f * height);
+    return true;
+}
+
+void ResultFriendLayer::addOtherPlayers(const BattleClearResultData& result) {
+    float y = screen::size().height - kFirstCardBelowTop;
+    for (const BattleClearResultData::Card* const member : otherPlayersOf(result)) {
+        const UserCardInfo unit{
+            .card_id = member->mCardId, .luck_with_bonus = member->mLuckWithBonus, .level = member->mLevel};
+        const std::string& code = member->mUserCode;
+        y -= 1.1f * addCard(unit, {code, BattleCommonData::getInstance()->getGuestUserName(code)}, y);
+    }
+    const Node* const bonus =
+        screen::add(this, createMatchingBonus(result.mQuest.mMatchingUserCount, result.mQuest.mMatchingPoint),
+                    {.at = {screen::centre().x, y + 10}});
+    addOkButton(bonus ? bonus->getPositionY() - 110 : y + 20);
+}
+
+float ResultFriendLayer::addCard(const UserCardInfo& unit, const UserParam& user, float y) {
+    FriendRequestLayer* const card =
+        screen::add(this, FriendRequestLayer::create(unit, user, mScene), {.at = {screen::centre().x, y}});
+    if (!card) return 0;
+    mCards.push_back(card);
+    return card->getContentSize().height;
+}
+
+void ResultFriendLayer::addOkButton(float y) {
+    screen::addButton(screen::addMenu(this), "cmn_btn_ok_02.png",
+                      {this, &ResultFriendLayer::finishRequestLayer}, {.at = {screen::centre().x, y}});
+}
+
+void ResultFriendLayer::update(float) {
+    if (!mCards.empty() && std::ranges::all_of(mCards, &FriendRequestLayer::isRequested))
+        finishRequestLayer(this);
+}
+
+void ResultFriendLayer::finishRequestLayer(Object*) {
+    unscheduleUpdate();
+    mSequencer->clearResultFinish();
+}

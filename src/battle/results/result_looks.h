@@ -1,0 +1,52 @@
+// What several of the result's pages draw alike: colours, numbers, animations and their cues. A missing
+// animation is null, and the page goes on without it.
+#pragma once
+
+#include <functional>
+#include <string>
+
+#include "app/widgets/screen.h"
+#include "app/widgets/zqss_player.h"
+#include "engine/scene/composed_actions.h"
+#include "engine/scene/interval_actions.h"
+#include "engine/text/picture_labels.h"
+
+namespace BattleResultParts {
+
+inline constexpr engine::Color kOrange{255, 156, 0};
+inline constexpr unsigned char kOpaque = 255, kShade = 204;
+inline constexpr int kEndless = 0, kOnce = 1;  // loops
+
+// By fractions of the node's size, or of the window's.
+engine::Point placeIn(const engine::Node* node, float x, float y);
+engine::Point placeInWindow(float x, float y);
+
+// In the digits' font.
+engine::BitmapLabel* addNumber(engine::Node* parent, const std::string& text, const engine::Color& color,
+                               const screen::Placing& placing);
+
+// Its children fade with it.
+class FadingSprite : public engine::Sprite {
+public:
+    void setOpacity(unsigned char opacity) override;
+};
+
+// Ends its fade. Takes null.
+void showAtOnce(engine::Sprite* fading);
+
+// ---- Animations
+
+// The first waits for `play`.
+ZQSSPlayer* addAnimation(engine::Node* parent, const std::string& file, int loops,
+                         const screen::Placing& placing = {}, const SSPlayer::Replacements& pictures = {});
+ZQSSPlayer* playAnimation(engine::Node* parent, const std::string& file, int loops,
+                          const screen::Placing& placing = {}, const SSPlayer::Replacements& pictures = {});
+void showAndPlay(SSPlayer* player);
+
+inline int lastFrameOf(const SSPlayer& player) {
+    return player.getTotalFrame() - 1;
+}
+// Moves it on to that frame, and hands over each cue that it would have sent on the way. Never backwards.
+void windForward(SSPlayer& player, int frame, const std::function<void(const std::string& cue)>& onCue);
+
+}  // namespace BattleResultParts

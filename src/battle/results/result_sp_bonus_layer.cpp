@@ -1,0 +1,113 @@
+#include "battle/results/result_sp_bonus_layer.h"
+
+#include <algorithm>
+#include <set>
+#include <span>
+
+#include "app/units/unit_icon.h"
+#include "battle/results/battle_result_layer.h"
+#include "battle/results/result_looks.h"
+#include "client/base/format_text.h"
+#include "client/data/cache_update_manager.h"
+#include "client/data/unit_local_db.h"
+
+using namespace engine;
+using namespace BattleResultParts;
+
+namespace {
+
+constexpr float kTwoSlots[] = {106.65f, 213.35f}, kThreeSlots[] = {73.14f, 160, 246.85f};
+constexpr float kSlotsBelowTop = 155, kFirstRowBelowTop = 270, kRowHeight = 60;
+constexpr float kBeforeOpening = 0.6f;
+constexpr int kFullBond = 99;
+
+// A bond that has reached the card's capacity adds a bonus by its rarity.
+void addLuck(Node* page, const BattleClearResultData::Card& member, const Point& heart, float iconWidth) {
+    if (member.mLuckWithBonus >= kFullBond) {
+        screen::addLabel(page, "MAX", {.size = 14, .color = kOrange},
+                         {.at = heart + Point{0.5f * iconWidth, 0}, .anchor = screen::kLeft});
+        return;
+    }
+    const MasterCardInfo& master = UnitLocalDB::getInitialStatus(member.mCardId);
+    const bool hasBonus = !master.isItemCard && member.mLuckWithBonus >= master.luck_capacity;
+    const Node* const luck = addNumber(
+        page, std::to_string(std::min(member.mLuckWithBonus, master.luck_capacity)),
+        hasBonus ? kOrange : kWhite, {.at = heart + Point{0.3f * iconWidth, 0}, .anchor = screen::kLeft});
+    if (hasBonus)
+        screen::addPicture(page, formatText("kizuna_bonus_%02d_v_1_3_0.png", 3 * master.rarity),
+                           {.at = luck->getPosition() + Point{luck->getContentSize().width, -10},
+                            .anchor = screen::kBottomLeft});
+}
+
+}  // namespace
+
+ResultSPBonusLayer* ResultSPBonusLayer::create(BattleResultLayer* sequencer,
+                                               const BattleClearResultData& result) {
+    return createWith<ResultSPBonusLayer>([&](ResultSPBonusLayer& page) {
+        if (!page.initPage(sequencer, result)) return false;
+        page.build();
+        return true;
+    });
+}
+
+void ResultSPBonusLayer::build() {
+    using enum SpecialBonus::Kind;
+    const BattleClearResultData::_Quest& quest = mResult.mQuest;
+    addTitle("specialbonus_title_main.png");
+    screen::addPicture(this, "rst_frame_reward.png", {.at = screen::centre()});
+
+    const float* const slots = quest.mHasNoContinueBonus ? kThreeSlots : kTwoSlots;
+    createBonusDrop(quest.mNormalBonus, Clear, slots[0]);
+    createBonusDrop(quest.mGradeBonus, Grade, slots[1]);
+    if (quest.mHasNoContinueBonus) createBonusDrop(quest.mNoContinueBonus, NoContinue, slots[2]);
+    addBondRows();
+    screen::after(this, kBeforeOpening, [this] { appearStart(); });
+}
+
+// Null for what can't be shown.
+DropIcon* ResultSPBonusLayer::createIcon(const ResultGetItemInfo& item) {
+    if (item.mKind == ResultGetItemInfo::kTicket) CacheUpdateManager::getInstance()->questTicketData.raise();
+    DropIcon* const icon = DropIcon::create(item);
+    if (icon) mIcons.push_back(icon);
+    return icon;
+}
+
+void ResultSPBonusLayer::createBonusDrop(const ResultGetItemInfo& item, SpecialBonus::Kind kind, float x) {
+    screen::add(this, SpecialBonus::create(kind, createIcon(item)),
+                {.at = {x, screen::size().height - kSlotsBelowTop}});
+}
+
+// One for each player, with his first unit.
+void ResultSPBonusLayer::addBondRows() {
+    std::set<std::string> players;
+    float y = screen::size().height - kFirstRowBelowTop;
+    for (const auto& member :
+         std::span(mResult.mCards).first(mSequencer->isMultiPlay() ? mResult.mCards.size() : 1)) {
+        if (member.mUserCardId == 0 || !players.insert(member.mUserCode).second) continue;
+        addBond(member, y);
+        float x = screen::size().width - 1;
+        for (const ResultGetItemInfo& item : member.mSpecialBonus) {
+            DropIcon* const icon = createIcon(item);
+            if (!icon) continue;
+            x -= 1.2f * icon->getContentSize().width;
+            screen::add(this, icon, {.at = {x, y}});
+        }
+        y -= kRowHeight;
+    }
+}
+
+void ResultSPBonusLayer::addBond(const BattleClearResultData::Card& member, float y) {
+    const UserCardInfo unit{.card_id = member.mCardId, .luck_with_bonus = member.mLuckWithBonus};
+    Node* const icon = UnitIconFactory::createIcon(unit);
+    if (!icon) return;
+    const auto [width, height] = icon->getContentSize();
+    const Point place{width + 0.5f, y}, heart = place + Point{width, -height / 4};
+    screen::add(this, icon, {.at = place});
+    addLuck(this, member, heart, width);
+    playAnimation(this, "ui_anime_heart_01.ssba", kEndless, {.at = heart});
+    playAnimation(this, "ui_anime_result_rankup_arrow.ssba", kEndless, {.at = place + Point{2 * width, 0}});
+}
+
+void ResultSPBonusLayer::touchEnded(Touch*, Event*) {
+    if (!touch() && mIsAllOpen) mSequencer->nextLayer();
+}

@@ -1,0 +1,237 @@
+#include "battle/results/result_user_layer.h"
+
+#include <algorithm>
+#include <cctype>
+#include <cmath>
+#include <utility>
+
+#include "app/chrome/header_view.h"
+#include "battle/results/battle_result_layer.h"
+#include "battle/results/result_looks.h"
+#include "client/data/cache_update_manager.h"
+#include "client/data/user_master_data.h"
+#include "rules/quest_result.h"
+
+using namespace engine;
+using namespace BattleResultParts;
+
+namespace {
+
+// In the player's frame.
+constexpr Point kExpPlace{155, 104}, kCoinPlace{150, 38}, kCoinBadgePlace{261, 25};
+constexpr Point kGaugePlace{81.75f, 73.5f}, kNextRankPlace{230, 66};
+constexpr float kBeforeCounting = 0.7f;
+
+// The player's way through the ranks, as gauge and count show it.
+struct RankProgress {
+    float startFill = 0, endFill = 0;
+    int rankUps = 0;
+    std::vector<CountingNum::CreateParam> stillNeeded{};  // for each rank on the way; none at the highest
+};
+
+float fillOf(int rank, std::int64_t total) {
+    const int start = rank > 1 ? UserMasterData::getNextUserRankExp(rank - 1) : 0;
+    return static_cast<float>(total - start) /
+           static_cast<float>(UserMasterData::getNextUserRankExpRelative(rank));
+}
+
+RankProgress progressOf(int rankBefore, int expBefore, int gained) {
+    const std::int64_t total = std::int64_t{expBefore} + gained;
+    RankProgress progress{.startFill = fillOf(rankBefore, expBefore)};
+    int needed = std::max(0, UserMasterData::getNextUserRankExp(rankBefore) - expBefore);
+    for (int rank = rankBefore; rank < UserMasterData::getMaxUserRank(); ++rank, ++progress.rankUps) {
+        const std::int64_t left = UserMasterData::getNextUserRankExp(rank) - total;
+        progress.stillNeeded.push_back({needed, static_cast<int>(std::max<std::int64_t>(left, 0))});
+        if (left > 0) {
+            progress.endFill = fillOf(rank, total);
+            break;
+        }
+        needed = UserMasterData::getNextUserRankExpRelative(rank + 1);
+    }
+    return progress;
+}
+
+std::string inLowerCase(std::string text) {
+    for (char& letter : text) letter = static_cast<char>(std::tolower(static_cast<unsigned char>(letter)));
+    return text;
+}
+
+// ---- The popup of a new rank
+
+constexpr float kRowPitch = 1.2f;  // of a row's height
+
+Node* createPopupParts(const char* image, int before, int after) {
+    Sprite* const row = Sprite::create(image);
+    if (!row) return nullptr;
+    addNumber(row, std::to_string(before), kWhite, {.at = placeIn(row, 0.5f, 0.5f)});
+    addNumber(row, std::to_string(after), kOrange, {.at = placeIn(row, 0.8f, 0.5f)});
+    playAnimation(row, "ui_anime_result_rankup_arrow.ssba", kEndless,
+                  {.at = placeIn(row, 0.65f, 0.5f) - Point{0, 2}});
+    SoundManager::playSE("se157_rst_levelup.ogg");
+    return row;
+}
+
+// A window in the middle of the screen, as high as its rows need, under a ribbon.
+Node* createPopupOf(const std::vector<Node*>& rows, MenuItem::Handler close) {
+    Layer* const popup = Layer::create();
+    const Point centre = screen::centre();
+    const auto heightOf = [](const Node* node) { return node->getContentSize().height; };
+    Node* const top = screen::addPicture(popup, "cmn_popupbg_up.png");
+    Node* const bottom = screen::addPicture(popup, "cmn_popupbg_under.png");
+    Node* const middle = screen::addPicture(popup, "cmn_popupbg_middle.png", {.at = centre});
+
+    float rowsHeight = 0;
+    for (const Node* const row : rows) rowsHeight += kRowPitch * heightOf(row);
+    middle->setScaleY(rowsHeight / std::max(heightOf(middle), 1.0f));
+    top->setPosition(centre + Point{0, (rowsHeight + heightOf(top)) / 2});
+    bottom->setPosition(centre - Point{0, (rowsHeight + heightOf(bottom)) / 2});
+
+    Point place = top->getPosition() - Point{0, 1.5f * heightOf(top)};
+    for (Node* const row : rows) {
+        screen::add(popup, row, {.at = place});
+        place.y -= kRowPitch * heightOf(row);
+    }
+    Node* const button = screen::addButton(screen::addMenu(popup), "cmn_btn_close.png", close);
+    button->setPosition(bottom->getPosition() - Point{0, 0.3f * heightOf(button)});
+    playAnimation(popup, "ui_anime_result_rankup.ssba", kEndless,
+                  {.at = top->getPosition() + Point{0, heightOf(top) / 2}});
+    return popup;
+}
+
+}  // namespace
+
+ResultUserLayer* ResultUserLayer::create(BattleResultLayer* sequencer, const BattleClearResultData& result) {
+    return createWith<ResultUserLayer>(
+        [&](ResultUserLayer& page) { return page.initPage(sequencer, result) && page.build(); });
+}
+
+// ---- What it shows
+
+bool ResultUserLayer::build() {
+    if (!HeaderControler::m_view) return false;
+    const DashboardInfo& before = HeaderControler::m_view->getDashboardInfoData();
+    const int gained = mSequencer->getPlayMode() == BattleResultLayer::PlayMode::Guest ? 0 : mResult.mExp;
+
+    addTitle("userresult_title_main.png");
+    Node* const frame = screen::addPicture(this, "rst_frame_userresult.png");
+    frame->setPosition(screen::centre().x, screen::size().height - frame->getContentSize().height);
+    addGains(frame, gained);
+    addRank(frame, before.level, before.exp, gained);
+    addDrops(frame);
+    screen::after(this, kBeforeCounting, [this] { startUserStatusAnimation(); });
+    return true;
+}
+
+void ResultUserLayer::addGains(Node* frame, int exp) {
+    const auto addCount = [&](int gain, const Point& place) {
+        mCounts.push_back(
+            screen::add(frame, CountingNum::create(CountingNum::CreateParam{0, gain}, true), {.at = place}));
+        mCounts.back()->setFontColor(kOrange);
+    };
+    const std::string& grade = mResult.mQuest.mScoreLabel;
+    addCount(exp, kExpPlace);
+    addCount(rules::coinsWithGrade(mResult.mMoney, grade), kCoinPlace);
+    if (rules::gradeCoinFactor(grade) > 1)
+        screen::addPicture(frame, "rst_badge_coinbonus_" + inLowerCase(grade) + ".png",
+                           {.at = kCoinBadgePlace});
+}
+
+void ResultUserLayer::addRank(Node* frame, int rank, int expBefore, int gained) {
+    mRankLabel = addNumber(frame, "", kWhite, {.at = placeIn(frame, 0.135f, 0.62f)});
+    mStartRank = mTargetRank = rank;
+    showRank(rank);
+    if (UserMasterData::getNextUserRankExpRelative(rank) <= 0) return;
+
+    const RankProgress progress = progressOf(rank, expBefore, gained);
+    mTargetRank += progress.rankUps;
+    mGauge = screen::add(frame,
+                         ExpGauge::create("rst_gauge_user.png", {progress.startFill, progress.endFill,
+                                                                 progress.rankUps, this, this}),
+                         {.at = kGaugePlace});
+    if (CountingNum* const needed = CountingNum::create(progress.stillNeeded, false))
+        mCounts.push_back(screen::add(frame, needed, {.at = kNextRankPlace, .scale = 0.7f}));
+}
+
+void ResultUserLayer::addDrops(const Node* frame) {
+    const float y = frame->getPositionY(), height = frame->getContentSize().height;
+    screen::addPicture(this, "rst_frame_getitem.png",
+                       {.at = {screen::centre().x, y - height / 2}, .anchor = screen::kTop});
+    UserResulstDropLayer::Icons units, treasures;
+    for (const ResultGetItemInfo& drop : mResult.mDrops) {
+        if (drop.mKind == ResultGetItemInfo::kTicket)
+            CacheUpdateManager::getInstance()->questTicketData.raise();
+        else if (DropIcon* const icon = DropIcon::create(drop))
+            (drop.isUnit() ? units : treasures).push_back(icon);
+    }
+    mDrops =
+        screen::add(this, UserResulstDropLayer::create(units, treasures), {.at = {0, y - 0.6f * height}});
+}
+
+void ResultUserLayer::showRank(int rank) {
+    mShownRank = rank;
+    mRankLabel->setString(std::to_string(rank).c_str());
+}
+
+// ---- Its stages
+
+void ResultUserLayer::touchEnded(Touch*, Event*) {
+    if (mStage != Stage::Drops) return finishUserStatusAnimation();
+    if (!mDrops->touch() && !mDrops->isOpening()) mSequencer->nextLayer();
+}
+
+void ResultUserLayer::startUserStatusAnimation() {
+    for (CountingNum* const count : mCounts) count->start();
+    mGauge ? mGauge->start() : gaugeAnimEndCallback(kNoTag);
+}
+
+void ResultUserLayer::finishUserStatusAnimation() {
+    for (CountingNum* const count : mCounts) count->fourceFinish();
+    mGauge ? mGauge->fourceFinish() : gaugeAnimEndCallback(kNoTag);
+}
+
+void ResultUserLayer::gainMaxCallback(int) {
+    showRank(std::min(mShownRank + 1, mTargetRank));
+}
+
+void ResultUserLayer::gaugeAnimEndCallback(int) {
+    if (mStage != Stage::Counting) return;
+    showRank(mTargetRank);
+    mStartRank < mTargetRank ? createRankupPopup() : openDrops();
+}
+
+void ResultUserLayer::createRankupPopup() {
+    std::vector<Node*> rows;
+    const auto addRow = [&rows](const char* image, int before, int after) {
+        if (Node* const row = before < after ? createPopupParts(image, before, after) : nullptr)
+            rows.push_back(row);
+    };
+    const int friendsBefore = UserMasterData::getMaxFellows(mStartRank);
+    const int friendsAfter = UserMasterData::getMaxFellows(mTargetRank);
+    addRow("rst_rankup_flame_rank.png", mStartRank, mTargetRank);
+    addRow("rst_rankup_flame_stamina.png", UserMasterData::getMaxStamina(mStartRank),
+           UserMasterData::getMaxStamina(mTargetRank));
+    addRow("rst_rankup_flame_friends.png", friendsBefore, friendsAfter);
+    UserProfileManager::getInstance()->max_fellow += std::max(0, friendsAfter - friendsBefore);
+    if (rows.empty()) return openDrops();
+
+    mStage = Stage::RankUp;
+    mPopup = screen::add(this, createPopupOf(rows, {this, &ResultUserLayer::popupClose}), {.scale = 0.1f});
+    mPopup->runAction(Sequence::create(
+        {EaseIn::create(ScaleTo::create(0.2f, 1.2f), 0.7f), EaseIn::create(ScaleTo::create(0.1f, 1), 0.3f)}));
+    SoundManager::playSE("jin05.ogg");
+}
+
+void ResultUserLayer::popupClose(Object*) {
+    mPopup->stopAllActions();
+    mPopup->runAction(Sequence::create({ScaleTo::create(0.1f, 0), screen::call([this] { popupDelete(); })}));
+}
+
+void ResultUserLayer::popupDelete() {
+    std::exchange(mPopup, nullptr)->removeFromParent();
+    openDrops();
+}
+
+void ResultUserLayer::openDrops() {
+    mStage = Stage::Drops;
+    mDrops->appearUnitCurrentLayer();
+}

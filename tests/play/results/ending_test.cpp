@@ -1,0 +1,77 @@
+// From the last blow to the next scene, in each order of the server's reply, the victory's end and the taps.
+#include <map>
+#include <set>
+
+#include "app/widgets/descendants.h"
+#include "battle/engine/battle_scene.h"
+#include "play/results/won_battle.h"
+
+using namespace play;
+
+namespace {
+
+constexpr const char* kResultPath = "*/success";
+
+struct Order {
+    const char* name;
+    float replyAfter;     // seconds from the report; the victory's own wait ends after two
+    float firstTapAfter;  // seconds from the reply; below 0 the player taps all along
+};
+
+void tapFor(Player& player, float seconds) {
+    player.inside(
+        [](float time) {
+            for (; time > 0; time -= 0.1f) tapOn(), driver().pass(0.1f);
+        },
+        seconds);
+}
+
+class Ending : public testing::TestWithParam<Order> {};
+
+TEST_P(Ending, ThePagesAndTheNextSceneComeOnce) {
+    const Order order = GetParam();
+    AtHome home;
+    auto& [server, account, player] = home;
+    server.inject({.path = kResultPath, .effect = Fault::stall});
+    winBattle(home);
+    player.waitFor(tag(Battle::sceneTag::kBanner));
+    player.waitUntil([&] { return !home.server.requests(kResultPath).empty(); }, "the report");
+    order.firstTapAfter < 0 ? tapFor(player, order.replyAfter) : player.pass(order.replyAfter);
+    EXPECT_FALSE(player.sees(ofClass("BattleResultLayer")));
+    server.releaseStalled();
+    if (order.firstTapAfter >= 0) {
+        awaitVictoryText(player);
+        player.pass(order.firstTapAfter);
+    }
+
+    player.inside([] {
+        std::set<engine::Layer::Serial> sequences;
+        driver().waitUntil(
+            [&] {
+                if (!BattleScene::spInstance) return true;
+                for (const auto* const pages : descendantsOf<BattleResultLayer>(BattleScene::spInstance))
+                    sequences.insert(pages->getSerial());
+                tapOn();
+                return false;
+            },
+            "the battle to be left", 90);
+        EXPECT_EQ(sequences.size(), 1u);
+    });
+    player.waitForScene("QuestListScene");
+
+    std::map<std::string, int> asked;
+    for (const LocalServer::Request& request : server.requests()) {
+        if (request.path.ends_with("/success") && !asked.contains(request.path)) asked.clear();
+        ++asked[request.path];
+    }
+    for (const auto& [path, times] : asked) EXPECT_EQ(times, 1) << path;
+}
+
+INSTANTIATE_TEST_SUITE_P(After, Ending,
+                         testing::Values(Order{"ReplyFirstTappingAllAlong", 0, -1},
+                                         Order{"ReplyLastTappingAllAlong", 2.5f, -1},
+                                         Order{"ReplyFirstTapDuringTheText", 0, 0},
+                                         Order{"ReplyLastTapAfterTheText", 2.5f, 5}),
+                         [](const auto& order) { return order.param.name; });
+
+}  // namespace

@@ -1,0 +1,283 @@
+// The pages after a victory: watched, skipped at any frame, and with much of them missing.
+#include <gmock/gmock.h>
+
+#include <cstdlib>
+#include <map>
+
+#include "app/chrome/header_view.h"
+#include "app/units/unit_icon.h"
+#include "app/units/unit_images.h"
+#include "app/widgets/descendants.h"
+#include "battle/engine/battle_scene.h"
+#include "battle/results/result_friend_layer.h"
+#include "battle/results/result_mvp_layer.h"
+#include "battle/results/result_score_layer.h"
+#include "battle/results/result_sp_bonus_layer.h"
+#include "battle/results/result_user_layer.h"
+#include "battle/rules/battle_result_data.h"
+#include "client/data/cache_update_manager.h"
+#include "client/data/user_master_data.h"
+#include "play/results/won_battle.h"
+
+using namespace play;
+using namespace BattleResultParts;
+using engine::Node;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using Mode = BattleResultLayer::PlayMode;
+
+namespace {
+
+// ---- Inside the game
+
+std::string nameOf(Node* page) {
+    if (dynamic_cast<ResultMVPLayer*>(page)) return "units";
+    if (dynamic_cast<ResultScoreLayer*>(page)) return "score";
+    if (dynamic_cast<ResultSPBonusLayer*>(page)) return "bonus";
+    if (dynamic_cast<ResultUserLayer*>(page)) return "player";
+    return dynamic_cast<ResultFriendLayer*>(page) ? "friend" : "";
+}
+
+// Its texts, gauges, digits, badges and rewards.
+std::string describePage(const Node* page) {
+    std::string shown;
+    for (Node* const node : descendantsOf(page)) {
+        auto* const tinted = dynamic_cast<engine::Tinted*>(node);
+        if (!node->isVisibleWithAncestors() || (tinted && tinted->getOpacity() == 0)) continue;
+        if (auto* const label = dynamic_cast<engine::Texted*>(node))
+            shown += std::string(label->getString()) + "|";
+        else if (dynamic_cast<ExpGauge*>(node))
+            shown += "gauge " + std::to_string(int(node->getContentSize().width)) + "|";
+        else if (dynamic_cast<AnimationNumberBase*>(node) || dynamic_cast<RankingNumberSprite*>(node))
+            shown += std::to_string(node->getChildrenCount()) + " digits at " +
+                     std::to_string(std::lround(node->getPositionY())) + "|";
+        else if (dynamic_cast<RankupAnimation*>(node))
+            shown += "level up|";
+        else if (dynamic_cast<UnitIcon*>(node))
+            shown += "unit|";
+        else if (dynamic_cast<ItemIcon*>(node))
+            shown += "item|";
+    }
+    return shown;
+}
+
+struct Reading {
+    std::vector<std::string> pages;            // in their order
+    std::map<std::string, std::string> shown;  // by page: in its last frame
+    int presentations = 0;
+};
+
+// On each page the first tap comes after so many frames, and the others that many apart. The pages are taken
+// away in the last fade, so that the battle stays.
+Reading readPages(BattleResultLayer* pages, int firstTap, int betweenTaps) {
+    constexpr int kFadeZ = 6, kLongest = 60 * 240;
+    const auto isEnding = [pages] {
+        const Node* const top = pages->getChildAt(pages->getChildrenCount() - 1);
+        return top->getZOrder() == kFadeZ && top->getTag() == Node::kNoTag;
+    };
+    Reading reading;
+    bool wasPresenting = false;
+    for (int frame = 0, age = 0; !isEnding(); ++frame, ++age) {
+        if (frame == kLongest) throw Lost("the pages stand still: " + driver().describe());
+        if (age >= firstTap && (age - firstTap) % betweenTaps == 0) tapOn();
+        driver().frame();
+        for (const auto& child : pages->getChildren()) {
+            const std::string name = nameOf(child.get());
+            if (name.empty()) continue;
+            const bool isNew = reading.shown.try_emplace(name).second;
+            if (isNew) reading.pages.push_back(name), age = 0;
+            if (isNew || !static_cast<engine::Layer*>(child.get())->isTouchEnabled())
+                reading.shown[name] = describePage(child.get());
+        }
+        const bool isPresenting = !descendantsOf<NewUnitViewLayer>(pages).empty();
+        reading.presentations += isPresenting && !std::exchange(wasPresenting, isPresenting);
+        wasPresenting = isPresenting;
+    }
+    pages->removeFromParent();
+    return reading;
+}
+
+class ResultPages : public testing::Test {
+protected:
+    explicit ResultPages(const std::string& language = "en") : home({.language = language}) {
+        winBattle(home);
+        awaitVictoryText(player);
+    }
+    void openRichResult() {
+        player.inside([] { BattleResultData::sInstance->mClearResult = richResult(); });
+        player.tap(kFreePlace);
+        player.waitFor(ofClass("ResultMVPLayer"));
+    }
+
+    AtHome home;
+    Player& player = home.player;
+};
+
+class WatchedPages : public ResultPages, public testing::WithParamInterface<const char*> {
+protected:
+    WatchedPages() : ResultPages(GetParam()) {}
+
+    void watch(float seconds, const char* name) {
+        player.pass(seconds);
+        player.savePicture(name);
+    }
+    void tapUntil(const char* page) {
+        player.waitUntil(
+            [&] { return player.tap(kFreePlace), player.pass(0.3f), bool(player.sees(ofClass(page))); },
+            page);
+    }
+    void meetNewUnit() {
+        player.waitFor(ofClass("NewUnitViewLayer"));
+        player.tap(kFreePlace);
+        EXPECT_FALSE(player.sees(ofClass("UnitDetailLayer"))) << "before the stars";
+        watch(3.5f, "new unit");
+        player.tap(kFreePlace);
+        watch(0.2f, "detail");
+        player.tap(kFreePlace);
+        player.waitUntilGone(ofClass("NewUnitViewLayer"));
+    }
+};
+
+TEST_P(WatchedPages, ShowWhatTheWinHasBrought) {
+    openRichResult();
+    const auto friendsAllowed = [&] {
+        return player.inside([] { return UserProfileManager::getInstance()->max_fellow; });
+    };
+    const int friendsBefore = friendsAllowed();
+    watch(4, "units");
+    for (const char* level : {"6", "5", "MAX"}) EXPECT_TRUE(player.sees(level));
+
+    tapUntil("ResultScoreLayer");
+    watch(5.5f, "score");
+    for (const char* text : {"x7", "x999", "23456", "Lotus Reach"}) EXPECT_TRUE(player.sees(text));
+    player.tap(kFreePlace);
+    watch(3.5f, "ranking");
+    EXPECT_TRUE(player.sees("Lantern Quay"));
+
+    player.inside([] { CacheUpdateManager::getInstance()->isQuestTicketDataUpdate(); });
+    tapUntil("ResultSPBonusLayer");
+    watch(0.4f, "bonus closed");
+    meetNewUnit();
+    watch(2, "bonus");
+    EXPECT_TRUE(player.inside([] { return CacheUpdateManager::getInstance()->isQuestTicketDataUpdate(); }));
+    player.tap(kFreePlace);
+    watch(1, "first clear");
+
+    tapUntil("ResultUserLayer");
+    watch(1.2f, "counting");
+    watch(2, "rank up");
+    for (const char* text : {"+600", "+1300", "381", "4"}) EXPECT_TRUE(player.sees(text));
+    player.tap(picture("cmn_btn_close.png"));
+    meetNewUnit();
+    watch(2, "drops");
+    EXPECT_EQ(friendsAllowed(), friendsBefore + player.inside([] {
+        return UserMasterData::getMaxFellows(4) - UserMasterData::getMaxFellows(2);
+    }));
+
+    tapUntil("ResultFriendLayer");
+    watch(1, "friend");
+    EXPECT_TRUE(player.sees("Borin"));
+
+    player.inside([] {
+        BattleClearResultData result = richResult();
+        result.mQuest.mMeshAfterRank = 1;
+        result.mQuest.mGradeBonus = {};
+        result.mDrops.clear();
+        result.mFirstClearBonusPointCount = 0;
+        showPages(result, Mode::Guest);
+    });
+    watch(4, "units together");
+    tapUntil("ResultScoreLayer");
+    watch(5, "score of a guest");
+    player.tap(kFreePlace);
+    watch(3.5f, "conquest");
+    tapUntil("ResultSPBonusLayer");
+    watch(4, "bonus together");
+    tapUntil("ResultFriendLayer");
+    watch(1, "friends");
+    EXPECT_FALSE(player.sees("+600")) << "a guest gains no experience";
+    EXPECT_EQ(player.findAll(picture("cmn_btn_apply_wide.png")).size(), 3u);
+}
+INSTANTIATE_TEST_SUITE_P(In, WatchedPages, testing::Values("en", "th"),
+                         [](const auto& language) { return language.param; });
+
+// STRIDE=1 tries every frame of the longest page.
+TEST_F(ResultPages, SkippingAtAnyFrameEndsOnTheSameNumbers) {
+    const char* const stride = std::getenv("STRIDE");
+    openRichResult();
+    player.inside(
+        [](int step) {
+            constexpr int kWatching = 300;
+            const BattleClearResultData result = BattleResultData::sInstance->mClearResult;
+            const Reading watched = readPages(showPages(result), kWatching, 150);
+            EXPECT_THAT(watched.pages, ElementsAre("units", "score", "bonus", "player", "friend"));
+            EXPECT_THAT(watched.shown.at("units"), HasSubstr("level up"));
+            EXPECT_THAT(watched.shown.at("player"), HasSubstr("+600|+1300|4|gauge 63|381|"));
+            EXPECT_EQ(watched.presentations, 2);
+            for (int frame = 0; frame < kWatching; frame += step) {
+                const Reading skipped = readPages(showPages(result), frame, 1 + frame % 7 * 5);
+                EXPECT_EQ(skipped.pages, watched.pages) << "from frame " << frame;
+                EXPECT_EQ(skipped.shown, watched.shown) << "from frame " << frame;
+                EXPECT_EQ(skipped.presentations, 2) << "from frame " << frame;
+            }
+        },
+        stride ? std::atoi(stride) : 101);
+}
+
+TEST_F(ResultPages, WhateverIsMissingATappingPlayerReachesTheEnd) {
+    openRichResult();
+    player.mayMiss("_Z.");
+    player.inside([] {
+        using Result = BattleClearResultData;
+        const auto read = [](const Result& result, Mode mode = Mode::Single) {
+            return readPages(showPages(result, mode), 0, 3);
+        };
+        const auto timesOf = [](const std::string& thing, const std::string& text) {
+            int times = 0;
+            for (auto at = text.find(thing); at != text.npos; at = text.find(thing, at + 1)) ++times;
+            return times;
+        };
+        const Result rich = BattleResultData::sInstance->mClearResult;
+        Result plain = rich;
+        plain.mQuest.mGradeBonus = {};
+        plain.mDrops.clear();
+
+        EXPECT_THAT(read({}).pages, ElementsAre("score", "bonus", "player")) << "nothing at all";
+        EXPECT_THAT(read({}, Mode::Host).pages, ElementsAre("score", "bonus", "player")) << "nobody to ask";
+
+        Result odd = plain;
+        odd.mCards[0] = {};  // the MVP
+        odd.mQuest.mScoreLabel = "Z";
+        odd.mQuest.mAfterRank = odd.mQuest.mMeshAfterRank = 0;
+        odd.mQuest.mNormalBonus = {404, "Card", ResultGetItemInfo::kUnit, 1, true};
+        odd.mDrops = {odd.mQuest.mNormalBonus, {1, "Coin", 5}};
+        odd.mSupporterIsFriend = true;
+        const Reading oddly = read(odd);
+        EXPECT_THAT(oddly.pages, ElementsAre("units", "score", "bonus", "player"));
+        EXPECT_EQ(timesOf("unit|", oddly.shown.at("units")), 2) << "the panels come without the MVP's gauge";
+
+        // The last of a full page is new, and the treasures begin a page of their own.
+        Result many = plain;
+        for (int unit = 1; unit <= 60; ++unit)
+            many.mDrops.push_back(droppedUnit(rich.mCards[0].mCardId, unit == 30 || unit == 31));
+        many.mDrops.push_back(droppedItem(10));
+        const Reading plenty = read(many);
+        EXPECT_EQ(plenty.presentations, 2);
+        EXPECT_EQ(timesOf("unit|", plenty.shown.at("player")), 60);
+        EXPECT_EQ(timesOf("item|", plenty.shown.at("player")), 1);
+
+        HeaderControler::m_view->setUserRank(UserMasterData::getMaxUserRank());
+        EXPECT_EQ(read(plain).pages.size(), 5u) << "at the highest rank";
+        UserMasterData::setInitializeFlag(false);
+        EXPECT_THAT(read(plain).shown.at("player"), HasSubstr("+600")) << "without the ranks";
+        UserMasterData::initialize();
+
+        HeaderView* const header = std::exchange(HeaderControler::m_view, nullptr);
+        EXPECT_THAT(read(plain).pages, ElementsAre("units", "score", "bonus", "friend")) << "no header";
+        for (BattleUnitData* const piece : BattleUnitData::sMyUnitsOnField) piece->mIsSupporter = false;
+        EXPECT_THAT(read(plain).pages, ElementsAre("units", "score", "bonus")) << "and no supporter's unit";
+        HeaderControler::m_view = header;
+    });
+}
+
+}  // namespace
