@@ -107,7 +107,7 @@ void BattleScene::mSetGpGain(BattleUnitData* source, int amount, float delay) {
                        {.at = source->position(), .delay = delay});
     mWaitTime += kGiftWait;
     BattleUnitData::sAddGpAllUnits(amount);
-    source->mSetDropGpEffect(amount, 0, kGpGainEffect{source->mIsSeedItem() ? source->mSeedGrowth : 0}, true);
+    source->mSetDropGpEffect(amount, 0, kGpGainEffect{source->mIsSeedItem() ? source->mSeedStage : 0}, true);
 }
 
 void BattleScene::mSetForceStop(BattleUnitData* unit) {

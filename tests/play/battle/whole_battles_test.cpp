@@ -1,13 +1,15 @@
 // Whole battles, played by the robot: none stands still or leaves something behind, the same touches give the
 // same battle, and the quests are as hard as they are meant to be.
 //
-// QUESTS=all plays every quest and not a few; QUESTS=2/4 the second quarter of them. SEED changes the robot.
-// Where BOARDS names a file, one build writes its battle there and the next must play the same.
+// QUESTS=all plays every quest, each with a fitting team, and not a few with the starters; QUESTS=2/4 every
+// fourth from the second on. SEED changes the robot. Where BOARDS names a file, one build writes its battle
+// there and the next must play the same.
 #include <gmock/gmock.h>
 
 #include <cstdio>
 #include <filesystem>
 #include <fstream>
+#include <iostream>
 
 #include "battle/engine/battle_scene.h"
 #include "battle/rules/bodies.h"
@@ -32,7 +34,7 @@ unsigned seed() {
 
 std::vector<std::int64_t> questsToPlay(AtHome& home) {
     const char* const wish = std::getenv("QUESTS");
-    if (!wish) return {kFirstQuest, kLastQuest};
+    if (!wish) return {kFirstQuest, kFirstBossQuest, kLastQuest};
     int share = 1, shares = 1;
     std::sscanf(wish, "%d/%d", &share, &shares);
     std::vector<std::int64_t> quests;
@@ -95,11 +97,11 @@ Lines boardsOfThreeFlicks() {
 // ---- The tests
 
 TEST(WholeBattles, EveryOneEndsAndLeavesNothingBehind) {
+    const bool withStarters = !std::getenv("QUESTS");
     AtHome home;
     for (const std::int64_t quest : questsToPlay(home)) {
         SCOPED_TRACE("quest " + std::to_string(quest));
-        // The last one is for the starters to lose.
-        if (quest != kLastQuest) raiseTeamFor(home, quest);
+        if (!withStarters) raiseTeamFor(home, quest);
         enterBattle(home.player, startOf(home, quest));
         const Outcome outcome = home.player.inside(
             [](const Manner& manner) {
@@ -108,9 +110,14 @@ TEST(WholeBattles, EveryOneEndsAndLeavesNothingBehind) {
                 return robot.playToTheEnd();
             },
             Manner{.seed = seed() + unsigned(quest), .fidgets = true});
+        std::cout << quest << (outcome.won ? " won" : " lost") << " on floor " << outcome.round << " after "
+                  << outcome.flicks << " flicks, " << outcome.partyHp << " of " << outcome.partyMaxHp
+                  << " HP left" << std::endl;
         leaveBattle(home.player);
         home.player.inside([] { expectNothingLeft(); });
-        if (quest == kFirstQuest || quest == kLastQuest) EXPECT_EQ(outcome.won, quest == kFirstQuest);
+        if (withStarters) {
+            EXPECT_EQ(outcome.won, quest != kLastQuest);
+        }
     }
 }
 

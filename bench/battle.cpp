@@ -1,0 +1,112 @@
+// The frames of the busiest battle while pieces fly: logic, effects and drawing beside a bare draw of the
+// same quads, and the logic alone beside a bare physics step. The robot of the play-throughs plays, so this
+// program is also the game that it starts.
+#include "play/battle.h"
+#include "bare_quads.h"
+#include "battle/engine/battle_context.h"
+#include "battle/engine/battle_scene.h"
+#include "battle/rules/bodies.h"
+#include "compare.h"
+#include "engine/scene/director.h"
+#include "game/driven_time.h"
+#include "game/program.h"
+#include "phone/window/running_phone.h"
+#include "play/robot.h"
+
+namespace {
+
+using engine::Director;
+using play::driver;
+
+constexpr int kFramesWanted = 200, kMeasuredEvery = 4;
+constexpr float kStep = 1 / Battle::kStepsPerSecond;
+
+// Seconds.
+struct Sample {
+    double frame, bareDraw, logic, bareStep;
+};
+
+template <class Work>
+double secondsOf(Work work) {
+    const auto begin = std::chrono::steady_clock::now();
+    work();
+    return std::chrono::duration<double>(std::chrono::steady_clock::now() - begin).count();
+}
+
+// In a world of its own, which nobody listens to.
+double bareStepOf(b2World* battle) {
+    constexpr int kIterations = 1;
+    b2World world({0, 0});
+    for (const auto [body, piece] : Battle::piecesOf(battle)) {
+        b2BodyDef copy;
+        copy.type = body->GetType();
+        copy.position = body->GetPosition();
+        copy.linearVelocity = body->GetLinearVelocity();
+        world.CreateBody(&copy)->CreateFixture(body->GetFixtureList()->GetShape(), 1);
+    }
+    const auto step = [&] { world.Step(kStep, kIterations, kIterations); };
+    step();  // finds the contacts
+    return secondsOf(step);
+}
+
+// Takes two frames of the battle.
+Sample measure(bench::BareQuads& quads) {
+    Sample sample{};
+    driver().getTime().moveClocks(kStep);
+    sample.logic = secondsOf([] { Director::shared().frame(false); });
+    sample.bareStep = bareStepOf(BattleScene::spInstance->getWorld());
+
+    driver().getTime().moveClocks(kStep);
+    Director::shared().setSeen(true);
+    sample.frame = secondsOf([] { Director::shared().frame(), glFinish(); });
+    quads.collect(*Director::shared().getRunningScene());
+    sample.bareDraw = secondsOf([&] { glClear(GL_COLOR_BUFFER_BIT), quads.draw(); });
+    Director::shared().setSeen(false);
+    return sample;
+}
+
+std::vector<Sample> playAndMeasure() {
+    bench::BareQuads quads;
+    std::vector<Sample> samples;
+    play::Robot robot;
+    int frames = 0;
+    robot.afterEachFrame = [&] {
+        const BattleScene& scene = *BattleScene::spInstance;
+        const bool flies =
+            scene.mBattleContext->getCurrentState() == EBattleState::UnitAttack && !scene.mEnemyAttackWaiting;
+        if (flies && ++frames % kMeasuredEvery == 0) samples.push_back(measure(quads));
+    };
+    while (samples.size() < kFramesWanted && robot.awaitTurn()) robot.act();
+    return samples;
+}
+
+void battle(benchmark::State& state) {
+    play::AtHome home;
+    raiseTeamFor(home, play::kLastQuest);
+    enterBattle(home.player, startOf(home, play::kLastQuest));
+    std::vector<Sample> samples;
+    for (auto _ : state) samples = home.player.inside([] { return playAndMeasure(); });
+    bench::require(samples.size() > kFramesWanted / 2, "a battle of some length");
+
+    const auto median = [&](double Sample::*part) {
+        std::ranges::sort(samples, {}, part);
+        return samples[samples.size() / 2].*part;
+    };
+    state.counters["own"] = median(&Sample::frame);
+    state.counters["bare"] = median(&Sample::bareDraw);
+    state.counters["ratio"] = median(&Sample::frame) / median(&Sample::bareDraw);
+    state.counters["limit"] = 1.3;
+    state.counters["logic"] = median(&Sample::logic);
+    state.counters["bare_step"] = median(&Sample::bareStep);
+}
+BENCHMARK(battle)->Iterations(1)->UseRealTime()->Unit(benchmark::kSecond);
+
+}  // namespace
+
+int main(int count, char** arguments) {
+    const std::vector<std::string> words(arguments + 1, arguments + count);
+    if (std::ranges::count(words, "--driven") > 0) return game::run(words, play::insideOrders());
+    benchmark::Initialize(&count, arguments);
+    benchmark::RunSpecifiedBenchmarks();
+    return 0;
+}
