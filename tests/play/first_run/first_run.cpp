@@ -1,5 +1,7 @@
 #include "first_run.h"
 
+#include <algorithm>
+
 #include "app/guide/single_draw_node.h"
 #include "app/guide/spotlight_layer.h"
 #include "engine/ui/edit_box.h"
@@ -30,15 +32,18 @@ engine::Rect spotlight(Player& player) {
     });
 }
 
-testing::AssertionResult isLit(Player& player, const Target& control) {
+void tapLit(Player& player, const Target& control) {
     constexpr float kSlack = 16;
-    const engine::Rect light = spotlight(player), box = player.find(control).box;
+    const engine::Rect light = spotlight(player);
     player.savePicture("spotlight");
-    const float farthest =
-        std::max({std::abs(light.getMinX() - box.getMinX()), std::abs(light.getMaxX() - box.getMaxX()),
-                  std::abs(light.getMinY() - box.getMinY()), std::abs(light.getMaxY() - box.getMaxY())});
-    if (farthest <= kSlack) return testing::AssertionSuccess();
-    return testing::AssertionFailure() << "an edge of the spotlight lies " << farthest << " points off";
+    const auto liesInLight = [&](const Sight& sight) {
+        const engine::Rect& box = sight.box;
+        return std::max({std::abs(light.getMinX() - box.getMinX()), std::abs(light.getMaxX() - box.getMaxX()),
+                         std::abs(light.getMinY() - box.getMinY()),
+                         std::abs(light.getMaxY() - box.getMaxY())}) <= kSlack;
+    };
+    EXPECT_TRUE(std::ranges::any_of(player.findAll(control), liesInLight)) << player.describe();
+    player.tap(engine::Point{light.getMidX(), light.getMidY()});
 }
 
 void comeInAsGuest(Player& player) {
@@ -83,6 +88,35 @@ void enterName(Player& player, const std::string& name) {
     player.type(name);
     player.pressReturn();
     player.tap(okButton());
+}
+
+void followGuideIntoBattle(Player& player) {
+    hearOut(player, {806, 810, 813});
+    player.tap(picture("myp_btn_quest.png"));
+    hearOut(player, {844, 846, 849, 852});
+    tapLit(player, picture("qst_btn_single_v_1_3_0.png"));
+    hearOut(player, {854, 857, 860});
+    tapLit(player, picture("qst_btn_normal_v_1_3_0.png"));
+    hearOut(player, {841, 842});
+    tapLit(player, ofClass("ZQButton"));  // the first tower
+    hearOut(player, {865, 868});
+    tapLit(player, ofClass("ZQButton"));  // its first floor
+    hearOut(player, {870});
+    tapLit(player, picture("qst_friend_bg.png"));
+    hearOut(player, {873});
+    tapLit(player, ofClass("ZQButton"));
+    hearOut(player, {875});
+    awaitSpeech(player, 877);
+    tapLit(player, ofClass("ZQButton"));
+
+    const Target next = picture("ad_btn_next_v_1_3_0.png");
+    player.waitFor(next, kWholeWay);
+    for (const Target& button : {next, next, picture("ad_btn_battle_v_1_3_0.png")}) {
+        player.pass(1);
+        player.savePicture("advice");
+        player.tap(button);
+    }
+    player.waitForScene("BattleScene", kWholeWay);
 }
 
 }  // namespace first_run

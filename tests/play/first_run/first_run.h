@@ -19,8 +19,8 @@ void awaitSpeech(Player& player, int text, Line line = Line::current());
 void hearOut(Player& player, const std::vector<int>& texts, Line line = Line::current());
 // What he leaves bright; empty when all is dark.
 engine::Rect spotlight(Player& player);
-// The spotlight lies on the control, and is not much larger.
-testing::AssertionResult isLit(Player& player, const Target& control);
+// Expects the spotlight on the control, edge by edge, and taps into it.
+void tapLit(Player& player, const Target& control);
 
 // ---- The steps
 void comeInAsGuest(Player& player);  // from the title to the opening
@@ -31,5 +31,7 @@ void skipTheStory(Player& player);
 void chooseLeader(Player& player, const std::string& element);
 // Ends with the OK.
 void enterName(Player& player, const std::string& name);
+// From home with its hint, over the guided screens and the advice, into the first quest's battle.
+void followGuideIntoBattle(Player& player);
 
 }  // namespace first_run

@@ -1,0 +1,166 @@
+// The guide's means, over a test screen: his speech, his gate, spotlights and hands.
+#include "app/guide/hand_guides.h"
+#include "app/guide/spotlight_layer.h"
+#include "app/guide/zq_quest_tutorial_layer.h"
+#include "app/widgets/screen.h"
+#include "client/data/player_records.h"
+#include "first_run.h"
+#include "play/scenes.h"
+
+using engine::Point;
+using engine::Rect;
+
+// One colour that counts the touches which reach it.
+class GuidedScene : public tamselBase::QVScene<GuidedScene>, public ZQTutorialLayerEventListener {
+public:
+    void initScene() override {
+        addChild(engine::ColorLayer::create({200, 120, 60, 255}));
+        setTouchMode(engine::TouchMode::OneByOne);
+        setTouchEnabled(true);
+    }
+    bool touchBegan(engine::Touch*, engine::Event*) override { return ++touches; }
+    void finishTutorial() override { ++finishes; }
+
+    int touches = 0, finishes = 0;
+};
+SCENE_DOOR(GuidedScene)
+
+namespace first_run {
+namespace {
+
+GuidedScene* guided() {
+    return GuidedScene::thisInstance();
+}
+
+bool reaches(Player& player, Point place) {
+    player.tap(place);
+    return player.inside([] { return std::exchange(guided()->touches, 0); }) > 0;
+}
+
+class Guide : public testing::TestWithParam<std::string> {
+protected:
+    Player player{startingAt<GuidedScene>({.options = {"--language", GetParam()}})};
+};
+INSTANTIATE_TEST_SUITE_P(In, Guide, kLanguages, languageName);
+
+TEST_P(Guide, EachModeLetsThroughWhatItPointsAtAndNothingBefore) {
+    using Overlay = ZQTutorialLayer;
+    enum Afterwards { kOnlyTheLight, kAll, kNothing };
+    const struct {
+        Overlay::ZQTutorialType mode;
+        std::vector<int> speeches;
+        Afterwards afterwards;
+        int finishes;
+        Rect light = {};
+    } modes[] = {
+        {Overlay::kUnitSelect, {886}, kAll, 1},
+        {Overlay::kGacha, {896, 899}, kOnlyTheLight, 0, {94, 196, 128, 44}},
+        {Overlay::kGachaUnitView, {878, 880, 883}, kAll, 0},
+        {Overlay::kMyPageToGacha, {888, 890, 894}, kOnlyTheLight, 0, {160, 0, 55, 75}},
+        {Overlay::kMyPage, {901, 904, 908, 911}, kAll, 1},
+        {Overlay::kArea, {913, 917}, kNothing, 1},
+    };
+    for (const auto& [mode, speeches, afterwards, finishes, light] : modes) {
+        SCOPED_TRACE(mode);
+        openScene<GuidedScene>(player);
+        player.inside(
+            [](int type) {
+                Overlay::show(guided(), Overlay::ZQTutorialType(type), guided())
+                    ->setFocusTouchRect({100, 200, 120, 40});
+            },
+            int(mode));
+        const Point inside{light.getMidX(), light.getMidY() + 1};
+        EXPECT_FALSE(reaches(player, inside));  // too early to turn a page; it starts the unit's view
+        for (const int speech : speeches) {
+            awaitSpeech(player, speech);
+            if (speech != speeches.back()) {
+                EXPECT_FALSE(reaches(player, inside));
+            }
+        }
+        reaches(player, kAside);
+        player.pass(1);
+
+        EXPECT_EQ(reaches(player, inside), afterwards != kNothing);
+        EXPECT_EQ(reaches(player, {light.getMaxX() + 2, inside.y}), afterwards == kAll);
+        EXPECT_EQ(player.inside([] { return guided()->finishes; }), finishes);
+        if (afterwards == kOnlyTheLight) {
+            EXPECT_EQ(spotlight(player), light);
+        }
+    }
+}
+
+TEST_P(Guide, HisSpeechesFitTheBalloonAndAGreetingEndsWithAWholeLetter) {
+    player.inside([] {
+        const std::vector<int> beginnings{806, 810, 813, 815, 819, 822, 823, 825, 828, 831, 833, 836,
+                                          839, 841, 842, 844, 846, 849, 852, 854, 857, 860, 862, 863,
+                                          865, 868, 870, 873, 875, 877, 878, 880, 883, 886, 888, 890,
+                                          894, 896, 899, 901, 904, 908, 911, 913, 917, 921, 923, 925,
+                                          928, 932, 936, 940, 943, 946, 950, 953, 957, 961, 963, 964};
+        for (std::size_t i = 0; i + 1 < beginnings.size(); ++i) {
+            auto* const speech = ZQTutorialMessageLayer::create();
+            speech->say({{beginnings[i], beginnings[i + 1] - 1}});
+            const auto* const label = static_cast<ZQLabelTTF*>(speech->getChildAt(0)->getChildAt(1));
+            EXPECT_LE(label->getContentSize().height, 90) << beginnings[i];
+            EXPECT_GE(label->getFontSize(), 10) << beginnings[i];
+        }
+
+        std::string& name = UserProfileManager::getInstance()->nickname;
+        for (name.clear(); name.size() < 300;) name += "ก";
+        ZQTutorialLayer::show(guided(), ZQTutorialLayer::kMyPage);
+    });
+    player.pass(0.5);
+    EXPECT_EQ(player.find(part("กกก")).text.size(), 252u);
+}
+
+TEST(Spotlight, InsideItThePictureIsAsBrightAsBefore) {
+    using namespace ZQTutorialUIComponentDef;
+    using Shapes = ZQTutorialUIComponentUtility;
+    Player player(startingAt<GuidedScene>());
+    player.inside([] {
+        auto* const darkness = screen::add(guided(), SpotlightLayer::create());
+        Shapes::showSpotlightWithFrame(darkness, {160, 200, 100, 40}, true, COLOR_SPOTLIGHT_FRAME);
+        darkness->removeClipNode(Shapes::showSpotlight(darkness, {60, 60}, 30, 1, 1, false));
+        const int ring = Shapes::showSpotlightWithFrame(darkness, {60, 400}, 50, 1, 1, false,
+                                                        FILENAME_SPOTLIGHT_RADIUS_50);
+        EXPECT_EQ(ring, 2);
+        darkness->focusClipNode(*darkness->findClipNode(ring), DURATION_SPOTLIGHT_ANIME, {240, 400}, 1, 0.5f);
+    });
+    player.pass(0.3);
+
+    const engine::Image shown = player.picture();
+    constexpr int kBright = 200, kDark = 100, kFrame = 255;
+    const std::pair<Point, int> reds[] = {
+        {{160, 200}, kBright}, {{207, 217}, kBright}, {{112, 200}, kFrame},
+        {{213, 222}, kFrame},  {{107, 200}, kDark},   {{60, 60}, kDark},
+        {{60, 400}, kDark},    {{255, 400}, kBright}, {{270, 400}, kDark},
+    };
+    for (const auto& [place, red] : reds) {
+        const int x = int(place.x / 320 * float(shown.width)),
+                  y = int((1 - place.y / 568) * float(shown.height));
+        EXPECT_NEAR(shown.pixels[4 * (y * shown.width + x)], red, 2) << place.x << "," << place.y;
+    }
+}
+
+TEST(HandGuides, RepeatTheirGestures) {
+    Player player(startingAt<GuidedScene>());
+    player.inside([] {
+        screen::add(guided(), NaviOhazikiLayer::create(), {.tag = 1})->start({100, 300}, {100, 200}, 0.3f);
+        screen::add(guided(), NaviTapLayer::create(), {.at = {220, 300}, .tag = 2})->start();
+    });
+    const auto handIsAt = [&](float y) {
+        return player.inside([] { return guided()->getChildByTag(1)->getPositionY(); }) == y;
+    };
+    const auto ripples = [&] {
+        return player.inside([] { return guided()->getChildByTag(2)->getChildAt(1)->isVisible(); });
+    };
+    for (int round = 0; round < 2; ++round) {
+        player.waitUntil([&] { return handIsAt(300); }, "the press");
+        player.waitUntil([&] { return handIsAt(200); }, "the drag");
+        player.waitUntil(ripples, "the ripple");
+        player.savePicture("hands");
+        player.waitUntil([&] { return !ripples(); }, "the next tap");
+    }
+}
+
+}  // namespace
+}  // namespace first_run
