@@ -3,6 +3,7 @@
 #include "server/frame/sessions.h"
 #include "server/players/players.h"
 #include "server/publisher/publisher.h"
+#include "server/shop/shop.h"
 #include "server/units/units.h"
 
 namespace server::accounts {
@@ -63,8 +64,11 @@ void joinTeam(Call& call, Id drawn) {
 
 Json finishTutorial(Call& call) {
     const Json player = players::find(call.world, call.player);
-    if (call["user_card_id"].isGiven() && player["tutorial_status"].integer() < int(TutorialStatus::finished))
-        joinTeam(call, call["user_card_id"].id());
+    // A game that ended before it heard of its draw names no unit.
+    const Field named = call["user_card_id"];
+    const Id drawn = named.isGiven() ? named.id() : shop::firstDrawOf(call.world, call.player);
+    if (drawn != 0 && player["tutorial_status"].integer() < int(TutorialStatus::finished))
+        joinTeam(call, drawn);
     players::reach(call.world, call.player, TutorialStatus::finished);
     return {{"tutorial_after_follow_pattern", kLongQuestGuide}};
 }

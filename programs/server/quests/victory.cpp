@@ -8,6 +8,7 @@
 #include "server/players/players.h"
 #include "server/quests/stages.h"
 #include "server/quests/start_document.h"
+#include "server/rewards/rewards.h"
 #include "server/units/units.h"
 
 namespace server::quests {
@@ -168,19 +169,7 @@ private:
 
     // ---- Things
 
-    Json give(Json find) {
-        const Id content = find["content_id"].integer();
-        if (find["content_type"] == "EvolutionItem") {
-            units::giveEvolutionItems(world_, player_, content, 1);
-        } else if (find["content_type"] == "StageTicket") {
-            giveTickets(world_, player_, content, 1);
-        } else {
-            find.set("is_new", !world_.db.has("SELECT 1 FROM units WHERE player_id = ? AND card_id = ?",
-                                              {player_, content}));
-            find.set("id", units::give(world_, player_, content));
-        }
-        return find;
-    }
+    Json give(const Json& find) { return rewards::grant(world_, player_, find); }
 
     // Only special quests pay for doing without a continue, and only those that offer one.
     Json giveBonuses() {

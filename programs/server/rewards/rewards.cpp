@@ -1,5 +1,8 @@
 #include "server/rewards/rewards.h"
 
+#include "server/quests/stages.h"
+#include "server/units/units.h"
+
 namespace server::rewards {
 
 namespace {
@@ -28,6 +31,20 @@ constexpr std::string_view kTables = R"(
 )";
 
 }  // namespace
+
+Json grant(World& world, Id player, Json thing) {
+    const Id content = thing["content_id"].integer();
+    if (thing["content_type"] == "EvolutionItem") {
+        units::giveEvolutionItems(world, player, content, 1);
+    } else if (thing["content_type"] == "StageTicket") {
+        quests::giveTickets(world, player, content, 1);
+    } else {
+        thing.set("is_new", !world.db.has("SELECT 1 FROM units WHERE player_id = ? AND card_id = ?",
+                                          {player, content}));
+        thing.set("id", units::give(world, player, content));
+    }
+    return thing;
+}
 
 Domain domain() {
     return {kTables};

@@ -7,4 +7,8 @@ namespace server::rewards {
 
 Domain domain();
 
+// One of {content_type, content_id}: a card, an item card, an evolution item or a ticket. Gives that record
+// back, for a card with the unit's "id" and "is_new".
+Json grant(World& world, Id player, Json thing);
+
 }  // namespace server::rewards

@@ -15,6 +15,10 @@ constexpr std::string_view kTables = R"(
         is_done    BOOLEAN NOT NULL DEFAULT FALSE,
         created_at INTEGER NOT NULL);
 
+    CREATE TABLE first_draws (
+        player_id INTEGER PRIMARY KEY REFERENCES players,
+        unit_id   INTEGER NOT NULL);
+
     -- Visits to the phone's store.
     CREATE TABLE payments (
         id         INTEGER PRIMARY KEY AUTOINCREMENT,
@@ -45,7 +49,7 @@ constexpr std::string_view kTables = R"(
 }  // namespace
 
 Domain domain() {
-    return {kTables, kStaminaRoutes};
+    return {kTables, joined({kGachaRoutes, kStaminaRoutes})};
 }
 
 }  // namespace server::shop

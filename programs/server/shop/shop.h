@@ -7,6 +7,9 @@ namespace server::shop {
 
 Domain domain();
 
-extern const std::vector<Route> kStaminaRoutes;
+// The unit that the player drew under the guide; 0 before that.
+Id firstDrawOf(World& world, Id player);
+
+extern const std::vector<Route> kGachaRoutes, kStaminaRoutes;
 
 }  // namespace server::shop

@@ -24,7 +24,9 @@ UnitDetailLayer* UnitDetailLayer::create(const UserCardInfo& unit) {
 }
 
 void UnitDetailLayer::popup() {
+    constexpr int kBeforeTheFooter = -257;
     setTouchMode(TouchMode::OneByOne);
+    setTouchPriority(kBeforeTheFooter);
     setTouchEnabled(true);
 }
 

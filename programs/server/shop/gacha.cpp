@@ -1,0 +1,144 @@
+// Drawing units: one request opens a transaction, a second pays and draws.
+#include "rules/gacha.h"
+
+#include "server/frame/secrets.h"
+#include "server/players/players.h"
+#include "server/rewards/rewards.h"
+#include "server/shop/shop.h"
+
+namespace server::shop {
+
+namespace {
+
+using players::Currency;
+using players::TutorialStatus;
+
+constexpr Seconds kTransactionLasts = kHour;
+enum Kind { kRare = 0, kFriend = 1, kEventWithTopic = 3 };
+enum PointKind { kFriendPoints = 1 };
+enum Code { kNotPossible = 31001, kTooFewPoints = 31002, kTooLate = 31006, kClosed = 31009 };
+
+// ---- The offers
+
+bool awaitsFirstDraw(Call& call) {
+    return players::find(call.world, call.player)["tutorial_status"].integer() <
+           int(TutorialStatus::drawMade);
+}
+
+// Under the guide the list does not scroll, and he points at the first rare offer: then it is the only one.
+Json::Array openOffers(Call& call) {
+    const Seconds now = call.world.now();
+    const bool isGuided = awaitsFirstDraw(call);
+    Json::Array open;
+    for (const Json& offer : call.world.master.table("gacha.json").items()) {
+        if (now < offer["start_at"].integer() || now > offer["end_at"].integer()) continue;
+        if (!isGuided || (offer["kind"] == kRare && open.empty())) open.push_back(offer);
+    }
+    return open;
+}
+
+Json offerInPath(Call& call) {
+    const Id id = call.path("offer").id();
+    for (const Json& offer : openOffers(call))
+        if (offer["id"] == id && offer["path"] == call.places["path"]) return offer;
+    throw Refusal::of(kClosed, "This offer is closed.", kNotFound);
+}
+
+Json listOffers(Call& call) {
+    Json::Array items = openOffers(call);
+    for (Json& item : items) item.merge({{"pool", Json()}, {"bonuses", Json()}});
+    return {{"items", items}};
+}
+
+// ---- The price
+
+bool takesFriendPoints(const Json& offer) {
+    return offer["point_kind"] == kFriendPoints;
+}
+
+std::int64_t priceOf(const Json& offer, std::int64_t count) {
+    if (count == 1) return offer["price"].integer();
+    if (count != rules::kTenDraws || (offer["kind"] != kFriend && offer["kind"] != kEventWithTopic))
+        throw Refusal::of(kNotPossible, "This offer is not drawn so many times at once.");
+    return takesFriendPoints(offer) ? rules::kTenFriendDrawsPrice : rules::kTenDrawsPrice;
+}
+
+Refusal tooFewPoints() {
+    return Refusal::of(kTooFewPoints, "You have too few points.");
+}
+
+// ---- The lots
+
+const Json& anyOf(const Json& list) {
+    return list[std::size_t(randomNumber(0, std::ssize(list.items()) - 1))];
+}
+
+Id drawCard(const Json::Array& pool) {
+    std::int64_t weights = 0;
+    for (const Json& row : pool) weights += row["weight"].integer();
+    std::int64_t lot = randomNumber(1, weights);
+    auto row = pool.begin();
+    while ((lot -= (*row)["weight"].integer()) > 0) ++row;
+    return anyOf((*row)["card_ids"]).integer();
+}
+
+Json drawUnit(Call& call, const Json& offer) {
+    const Id card = drawCard(offer["pool"].items());
+    return rewards::grant(
+        call.world, call.player,
+        {{"content_type", call.world.master.isItemCard(card) ? "ItemCard" : "Card"}, {"content_id", card}});
+}
+
+// ---- The two steps
+
+Json openTransaction(Call& call) {
+    const Json offer = offerInPath(call);
+    const std::int64_t count = call["lot_count"].integer(1, rules::kTenDraws);
+    const Json player = players::find(call.world, call.player);
+    if (priceOf(offer, count) > player[takesFriendPoints(offer) ? "friend_point" : "kpoint"].integer())
+        throw tooFewPoints();
+    const Seconds now = call.world.now();
+    const Id transaction = call.db.insert("transactions", {{"player_id", call.player},
+                                                           {"kind", "draw"},
+                                                           {"subject_id", offer["id"]},
+                                                           {"count", count},
+                                                           {"created_at", now}});
+    return {{"transaction_id", transaction}, {"game_transaction_id", transaction}, {"unix_time", now}};
+}
+
+Json draw(Call& call) {
+    const Json offer = offerInPath(call);
+    const std::int64_t count = call["lot_count"].integer(1, rules::kTenDraws);
+    if (!call.db.run("UPDATE transactions SET is_done = TRUE WHERE id = ? AND player_id = ? AND kind = 'draw'"
+                     " AND subject_id = ? AND count = ? AND NOT is_done AND created_at > ?",
+                     {call.path("transaction").id(), call.player, offer["id"], count,
+                      call.world.now() - kTransactionLasts}))
+        throw Refusal::of(kTooLate, "This draw has run out.");
+    const Currency currency = takesFriendPoints(offer) ? Currency::friendPoints : Currency::premium;
+    if (!players::charge(call.world, call.player, currency, priceOf(offer, count))) throw tooFewPoints();
+
+    Json::Array contents;
+    while (std::ssize(contents) < count) contents.push_back(drawUnit(call, offer));
+    if (awaitsFirstDraw(call)) {
+        call.db.insert("first_draws", {{"player_id", call.player}, {"unit_id", contents.front()["id"]}});
+        players::reach(call.world, call.player, TutorialStatus::drawMade);
+    }
+    Json reply{{"contents", contents}};
+    if (count > 1 && !offer["bonuses"].items().empty())
+        reply.set("bonus", rewards::grant(call.world, call.player, anyOf(offer["bonuses"])));
+    return reply;
+}
+
+}  // namespace
+
+Id firstDrawOf(World& world, Id player) {
+    return world.db.value("SELECT unit_id FROM first_draws WHERE player_id = ?", {player}).integer();
+}
+
+const std::vector<Route> kGachaRoutes{
+    {"GET", "/api/v1/gacha/items", listOffers},
+    {"POST", "/api/v1/gacha/{offer}/{path}/transactions", openTransaction},
+    {"PUT", "/api/v1/gacha/{offer}/{path}/transactions/{transaction}", draw, Manner::playerOnce},
+};
+
+}  // namespace server::shop

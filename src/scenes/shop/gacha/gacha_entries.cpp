@@ -1,0 +1,149 @@
+#include "scenes/shop/gacha/gacha_entries.h"
+
+#include "app/chrome/header_view.h"
+#include "client/base/format_text.h"
+#include "rules/gacha.h"
+#include "scenes/shop/gacha/gacha_scene.h"
+#include "scenes/shop/gacha/stored.h"
+
+using namespace engine;
+
+// ---- Every row
+
+Sprite* GachaEntry::addGround(const std::string& picture, float middle) {
+    if (!isStored(picture)) return nullptr;
+    Sprite* const ground = screen::addPicture(this, picture);
+    const float height = ground->getContentSize().height;
+    setContentSize({screen::size().width, height});
+    ground->setPosition(screen::centre().x, middle * height);
+    return ground;
+}
+
+ZQButton* GachaEntry::addButton(Node* parent, const std::string& picture, MenuItem::Handler handler,
+                                const Point& place, MenuTag tag) {
+    if (!isStored(picture)) return nullptr;
+    ZQButton* const button =
+        screen::addButton(screen::addMenu(parent, {.tag = tag}), picture, handler, {.at = place});
+    buttons_.push_back(button);
+    return button;
+}
+
+void GachaEntry::setButtonEnable(bool enable) {
+    for (MenuItem* const button : buttons_) static_cast<Menu*>(button->getParent())->setEnabled(enable);
+}
+
+// ---- For premium points
+
+RareGachaLayer* RareGachaLayer::create(const GachaInfo& info, GachaScene* scene) {
+    return createWith<RareGachaLayer>([&](RareGachaLayer& layer) {
+        layer.info_ = info;
+        layer.scene_ = scene;
+        return layer.init() && layer.build();
+    });
+}
+
+bool RareGachaLayer::build() {
+    constexpr screen::TextLook kRibbon{.size = 11, .stroke = kBlack};
+    constexpr screen::Placing kRibbonOnTop{.at = {160, 239}};
+    constexpr screen::Placing kRibbonAside{.at = {288.5f, 144}, .anchor = screen::kRight};
+    constexpr Point kOnlyButton{160.5f, 23.8f}, kLeftButton{101.5f, 26}, kRightButton{218.5f, 26};
+
+    if (!addGround(formatText("gacha_banner_%06lld.png", static_cast<long long>(info_.id)), 0.52f))
+        return false;
+    const bool drawsTen = info_.kind == GACHA_KIND::Topic;
+    if (!info_.ribbon.empty())
+        screen::addLabel(this, info_.ribbon, kRibbon, drawsTen ? kRibbonOnTop : kRibbonAside);
+
+    const MenuItem::Handler one{this, &RareGachaLayer::drawOne}, ten{this, &RareGachaLayer::drawTen};
+    if (!drawsTen)
+        return addButton(this, formatText("gacha_button_%04d.png", info_.button_kind), one, kOnlyButton,
+                         kSingleTag);
+    return addButton(this, "gacha_button_event.png", one, kLeftButton, kSingleTag) &&
+           addButton(this, "gacha_button_event10.png", ten, kRightButton, kMultiTag);
+}
+
+void RareGachaLayer::drawOne(Object*) {
+    scene_->rareGachaExec(info_, 1);
+}
+
+void RareGachaLayer::drawTen(Object*) {
+    scene_->rareGachaExec(info_, rules::kTenDraws);
+}
+
+// ---- For friend points
+
+FriendGachaLayer* FriendGachaLayer::create(const GachaInfo& info, GachaScene* scene) {
+    return createWith<FriendGachaLayer>([&](FriendGachaLayer& layer) {
+        layer.info_ = info;
+        layer.scene_ = scene;
+        return layer.init() && layer.build();
+    });
+}
+
+bool FriendGachaLayer::build() {
+    constexpr Point kLeftButton{108, 22}, kRightButton{213, 22}, kBalance{232, 65};
+
+    Sprite* const base = addGround("gacha_friend_base_2_0_1.png", 0.55f);
+    if (!base || !HeaderControler::m_view) return false;
+    multiButton_ = addButton(base, "gacha_button_friend10_2_0_1.png", {this, &FriendGachaLayer::drawTen},
+                             kRightButton, kMultiTag);
+    singleButton_ = addButton(base, "gacha_button_friend_2_0_1.png", {this, &FriendGachaLayer::drawOne},
+                              kLeftButton, kSingleTag);
+    if (!singleButton_ || !multiButton_) return false;
+
+    pointBalance_ = HeaderControler::m_view->getDashboardInfoData().friend_point;
+    balance_ = screen::addLabel(base, "", {.size = 14}, {.at = kBalance, .anchor = screen::kRight});
+    showBalance();
+    return true;
+}
+
+void FriendGachaLayer::deduct(int spent) {
+    pointBalance_ -= spent;
+    showBalance();
+}
+
+void FriendGachaLayer::showBalance() {
+    constexpr Color kOutOfReach{100, 100, 100};
+    const auto greyBelow = [&](int price, ZQButton* button) {
+        if (pointBalance_ >= price) return;
+        button->setEnabled(false);
+        button->getImage()->setColor(kOutOfReach);
+    };
+    greyBelow(info_.price, singleButton_);
+    greyBelow(getMultiGachaPrice(GACHA_POINT_KIND::Friend), multiButton_);
+    balance_->setString(std::to_string(pointBalance_));
+}
+
+void FriendGachaLayer::drawOne(Object*) {
+    scene_->friendGachaExec(info_, 1);
+}
+
+void FriendGachaLayer::drawTen(Object*) {
+    scene_->friendGachaExec(info_, rules::kTenDraws);
+}
+
+// ---- The way to an event's page
+
+GachaTopicButton* GachaTopicButton::create(std::uint64_t topicId, GachaScene* scene) {
+    return createWith<GachaTopicButton>([&](GachaTopicButton& layer) {
+        layer.topicId_ = topicId;
+        layer.scene_ = scene;
+        return layer.init() && layer.build();
+    });
+}
+
+bool GachaTopicButton::build() {
+    constexpr float kMiddle = 0.7f;  // of its height: close to its offer
+    ZQButton* const button =
+        addButton(this, "gacha_button_content.png", {this, &GachaTopicButton::openTopic}, {}, kSingleTag);
+    if (!button) return false;
+    const float height = button->getContentSize().height;
+    setContentSize({screen::size().width, height});
+    button->setPosition(screen::centre().x, kMiddle * height);
+    return true;
+}
+
+void GachaTopicButton::openTopic(Object*) {
+    GachaTopicEntrance::mTopicId = topicId_;
+    scene_->pushScene<GachaTopicScene>();
+}

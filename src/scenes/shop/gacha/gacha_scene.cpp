@@ -1,0 +1,246 @@
+#include "scenes/shop/gacha/gacha_scene.h"
+
+#include <utility>
+
+#include "app/chrome/global_footer.h"
+#include "app/chrome/global_header.h"
+#include "app/guide/zq_tutorial_layer.h"
+#include "app/scene/background_layer.h"
+#include "app/scene/shop_entrance.h"
+#include "app/units/full_box.h"
+#include "app/widgets/touch_layers.h"
+#include "client/base/format_text.h"
+#include "client/base/language_manager.h"
+#include "client/storage/zq_common_data.h"
+#include "framework/media/ui/line_list_views.h"
+#include "phone/device/sdkbox/plugin_google_analytics.h"
+#include "scenes/shop/gacha/gacha_effect_layer.h"
+#include "scenes/shop/gacha/gacha_entries.h"
+#include "scenes/shop/gacha/gacha_multi_effect_layer.h"
+
+using namespace engine;
+using tamselApp::ui::QXScrollView;
+using tamselApp::ui::QXVerticalListView;
+
+namespace {
+
+enum Text { kEffectFailed = 603, kNoOffers = 604, kPremiumCount = 607 };
+
+// The question before a draw, in one currency.
+struct Wording {
+    int price, balanceCaption, shortage;
+};
+constexpr Wording kPremiumWording{605, 606, 608}, kFriendWording{609, 610, 611};
+
+Layer* createQuestion(const Wording& wording, int cost, const std::string& balance, bool isShort) {
+    constexpr float kWidth = 240, kHeight = 72, kPriceY = 40, kShortageHeight = 20;
+    constexpr Color kOrange{223, 110, 0}, kRed{238, 0, 0};
+
+    Layer* const question = Layer::create();
+    const auto write = [&](const std::string& text, const Color& color, const Point& place, float width) {
+        return screen::addLabel(question, text,
+                                {.size = 14, .color = color, .box = {width, 0}, .align = TextAlignment::Left},
+                                {.at = place, .anchor = screen::kBottomLeft});
+    };
+    const float foot = isShort ? kShortageHeight : 0;
+    question->setContentSize({kWidth, foot + kHeight});
+    write(formatText(LanguageManager::getStr(wording.price), cost), kWhite, {0, foot + kPriceY}, kWidth);
+    const Node* const caption = write(LanguageManager::getStr(wording.balanceCaption), kWhite, {0, foot}, 0);
+    write(balance, kOrange, {caption->getBoundingBox().size.width, foot}, 0);
+    if (isShort) write(LanguageManager::getStr(wording.shortage), kRed, {}, kWidth);
+    return question;
+}
+
+CommonPopupLayer* createChoice(const std::string& yesPicture) {
+    CommonPopupYesNoLayer* const popup = CommonPopupYesNoLayer::create();
+    popup->setYesButtonFileName(yesPicture);
+    popup->setNoButtonFileName("cmn_btn_cancel.png");
+    return popup;
+}
+
+const DashboardInfo& purse() {
+    return HeaderControler::m_view->getDashboardInfoData();
+}
+
+}  // namespace
+
+int GachaScene::tutorialStep() {
+    return ZQCommonData::getInstance()->tutorialStep;
+}
+
+bool GachaScene::isFirstRun() {
+    return tutorialStep() < ZQCommonData::kTutorialComplete;
+}
+
+// ---- What it shows
+
+void GachaScene::initScene() {
+    sdkbox::PluginGoogleAnalytics::logScreen("GachaScene");
+    screen::add(this, BackgroundLayer::create(BackgroundLayer::kGacha));
+    screen::add(this, TouchEffectLayer::create(), {.z = kSparkleZ});
+    addChild(GlobalHeader<GachaScene>::create(this), kChromeZ, kHeaderTag);
+    addChild(GlobalFooter<GachaScene>::create(this, FooterView::kGacha, true), kChromeZ, kFooterTag);
+    sendItemsRequest();
+}
+
+void GachaScene::createGachaListView() {
+    setKeypadEnabled(true);
+    entries_.clear();
+    buttonController_.clear();
+    for (const Tag old : {kListTag, kGuideTag})
+        if (getChildByTag(old)) removeChildByTag(old);
+
+    if (offers_.empty()) {
+        screen::addLabel(this, LanguageManager::getStr(kNoOffers), {.size = 14},
+                         {.at = screen::centre(), .tag = kListTag});
+        return;
+    }
+    addOfferList();
+    if (tutorialStep() == ZQCommonData::kTutorialBattleFinished) showGuide();
+}
+
+void GachaScene::addOfferList() {
+    constexpr Point kListPlace{0, 5};
+    constexpr std::pair<GACHA_KIND, std::string_view> kGroups[] = {
+        {GACHA_KIND::Friend, "gacha_caption_friend.png"},
+        {GACHA_KIND::Topic, "gacha_caption_event.png"},
+        {GACHA_KIND::Event, "gacha_caption_event.png"},
+        {GACHA_KIND::Rare, "gacha_caption_rare.png"}};
+
+    auto* const list = QXVerticalListView::create(
+        {screen::size().width, screen::size().height - HeaderView::headerHeight()}, false);
+    list->itemIntervalV = 2;
+    list->marginTop = 3;
+    list->marginBottom = FooterView::footerHeigt();
+
+    const auto add = [&](GachaEntry* entry) {
+        if (!entry) return false;
+        list->addItem(entry);
+        entries_.push_back(entry);
+        buttonController_.entry(entry->getButtons());
+        return true;
+    };
+    std::string_view lastCaption;
+    firstRare_ = nullptr;
+    for (const auto& [kind, caption] : kGroups) {
+        if (!offers_.contains(kind)) continue;
+        if (std::exchange(lastCaption, caption) != caption)
+            list->addItem(Sprite::create(std::string(caption)));
+        for (const GachaInfo& offer : offers_[kind]) {
+            if (kind == GACHA_KIND::Friend) {
+                add(FriendGachaLayer::create(offer, this));
+                continue;
+            }
+            RareGachaLayer* const entry = RareGachaLayer::create(offer, this);
+            if (add(entry) && kind == GACHA_KIND::Topic) add(GachaTopicButton::create(offer.id, this));
+            if (kind == GACHA_KIND::Rare && !firstRare_) firstRare_ = entry;
+        }
+    }
+    screen::add(this, list, {.at = kListPlace, .z = kListZ, .tag = kListTag})->updateVisibleAllItems();
+}
+
+// Without a button to point at he would only shut the player in.
+void GachaScene::showGuide() {
+    if (!firstRare_) return;
+    getChildByTag<QXVerticalListView>(kListTag)->getScrollView()->direction = QXScrollView::NONE;
+    MenuItem* const button = firstRare_->singleButton();
+    const Rect box = button->getBoundingBox();
+    ZQTutorialLayer* const guide = ZQTutorialLayer::show(this, ZQTutorialLayer::kGacha);
+    guide->setTag(kGuideTag);
+    guide->setFocusTouchRect({button->getParent()->convertToWorldSpace(box.origin), box.size});
+    guide->setEnableButton(button);
+}
+
+void GachaScene::setGachaButtonEnable(bool enable) {
+    for (GachaEntry* const entry : entries_) entry->setButtonEnable(enable);
+}
+
+void GachaScene::showSpending() {
+    const int spent = selectedOffer_.priceOf(lotCount_);
+    if (selectedOffer_.point_kind == GACHA_POINT_KIND::Premium)
+        HeaderControler::m_view->setKpoint(purse().kpoint - spent);
+    if (selectedOffer_.point_kind != GACHA_POINT_KIND::Friend) return;
+    HeaderControler::m_view->setFriendPoint(purse().friend_point - spent);
+    for (GachaEntry* const entry : entries_)
+        if (auto* const friends = dynamic_cast<FriendGachaLayer*>(entry)) friends->deduct(spent);
+}
+
+void GachaScene::showEffect() {
+    GachaEffect* effect = nullptr;
+    if (results_.size() == 1)
+        effect = GachaEffectLayer::create(results_.front().id, drawnKind_);
+    else
+        effect = GachaMultiEffectLayer::create(results_, bonus_, drawnKind_ == GACHA_KIND::Friend);
+    if (!effect) return showTitleReturnPopup(LanguageManager::getStr(kEffectFailed));
+    screen::add(this, effect, {.at = screen::centre(), .z = kEffectZ})->setGachaEffectDelegate(this);
+}
+
+// ---- What the player does
+
+void GachaScene::rareGachaExec(const GachaInfo& offer, int lotCount) {
+    if (!select(offer, lotCount)) return;
+    const int cost = lotCount * offer.price, balance = purse().kpoint;
+    const bool isShort = balance < cost;
+    ask(createChoice(isShort ? "cmn_btn_buy.png" : "cmn_btn_gacha.png"),
+        createQuestion(kPremiumWording, cost, formatText(LanguageManager::getStr(kPremiumCount), balance),
+                       isShort),
+        isShort ? PopupMode::PremiumShortage : PopupMode::Confirmation);
+}
+
+void GachaScene::friendGachaExec(const GachaInfo& offer, int lotCount) {
+    if (!select(offer, lotCount)) return;
+    const int cost = lotCount > 1 ? getMultiGachaPrice(GACHA_POINT_KIND::Friend) : offer.price;
+    const int balance = purse().friend_point;
+    const bool isShort = balance < cost;
+    ask(isShort ? CommonPopupLayer::create() : createChoice("cmn_btn_gacha.png"),
+        createQuestion(kFriendWording, cost, std::to_string(balance), isShort), PopupMode::Confirmation);
+}
+
+// False when a full box stands in the way.
+bool GachaScene::select(const GachaInfo& offer, int lotCount) {
+    if (FullUnitBox<GachaScene>::checkAndPopup(this) || FullSkillBox<GachaScene>::checkAndPopup(this))
+        return false;
+    selectedOffer_ = offer;
+    lotCount_ = lotCount;
+    return true;
+}
+
+void GachaScene::ask(CommonPopupLayer* popup, Layer* question, PopupMode mode) {
+    popupMode_ = mode;
+    popup->setPopupTitle(selectedOffer_.name);
+    popup->setContentLayer(question);
+    popup->contentDelegate = this;
+    popup->showPopup(this);
+}
+
+void GachaScene::popupButtonPressed(int buttonTag) {
+    if (buttonTag != CommonPopupLayer::kYesButtonTag) return;
+    if (popupMode_ == PopupMode::Confirmation) return confirmDraw();
+    ShopEntrance::sbDirectly = true;
+    pushScene<ShopScene>();
+}
+
+void GachaScene::confirmDraw() {
+    setGachaButtonEnable(false);
+    setKeypadEnabled(false);
+    if (ZQTutorialLayer* const guide = getChildByTag<ZQTutorialLayer>(kGuideTag)) {
+        guide->setParentButtonEnable(false);
+        guide->removeFromParent();
+    }
+    results_.clear();
+    sdkbox::PluginGoogleAnalytics::logEvent("Pressed:UI:GachaScene:Roll", selectedOffer_.name, "", 0);
+    sendPost();
+}
+
+void GachaScene::didGachaEffectFinish() {
+    if (isFirstRun()) return replaceScene<ZQTutorialUserNameScene>();
+    replaceScene<GachaScene>();
+}
+
+void GachaScene::keyBackClicked() {
+    if (isFirstRun()) return;
+    setKeypadEnabled(false);
+    replaceScene<MyPageScene>();
+}
+
+SCENE_DOOR(GachaScene)

@@ -1,0 +1,84 @@
+// The screen on which units are drawn: the open offers, the question before a draw, its four requests, and
+// its effect. One scene serves one draw; then a new one takes its place, or in the first run the nickname's.
+#pragma once
+
+#include <functional>
+#include <map>
+#include <vector>
+
+#include "app/dialogs/common_popup_layer.h"
+#include "app/requests/http_jsonloader_delegate.h"
+#include "app/scene/zq_base_scene.h"
+#include "app/widgets/exclusive_taps.h"
+#include "scenes/shop/gacha/gacha_effect.h"
+#include "scenes/shop/gacha/gacha_info.h"
+
+class GachaEntry;
+class RareGachaLayer;
+
+class GachaScene : public ZQBaseScene<GachaScene>,
+                   public HttpJsonloaderDelegate<GachaScene>,
+                   public CommonPopupContentLayerDelegate,
+                   public GachaEffectDelegate {
+public:
+    void initScene() override;
+
+    // A row's button: one draw or ten.
+    void rareGachaExec(const GachaInfo& offer, int lotCount);
+    void friendGachaExec(const GachaInfo& offer, int lotCount);
+    void popupButtonPressed(int buttonTag) override;
+    void didGachaEffectFinish() override;
+    void keyBackClicked() override;
+
+    void httpSuccessCallback(HttpConnector* reply) override;
+    bool httpAutoRetryCallbackShowPopup(HttpConnector* reply) override;
+    bool httpErrorCallback(HttpConnector* reply) override;
+
+private:
+    enum Tag { kHeaderTag, kFooterTag, kListTag, kGuideTag };
+    enum Z { kListZ = 1, kChromeZ = 3, kEffectZ, kSparkleZ, kWaitingZ };
+    enum Request : HttpTag { kOffers = 1, kTransaction, kExecution, kSkills, kUnits };
+    enum class PopupMode { Confirmation, PremiumShortage };
+
+    static int tutorialStep();
+    static bool isFirstRun();
+
+    // ---- What it shows, and what the player does: gacha_scene.cpp
+    void createGachaListView();
+    void addOfferList();
+    void showGuide();
+    void setGachaButtonEnable(bool enable);
+    bool select(const GachaInfo& offer, int lotCount);
+    void ask(CommonPopupLayer* popup, engine::Layer* question, PopupMode mode);
+    void confirmDraw();
+    void showSpending();
+    void showEffect();
+
+    // ---- What it asks the server, and what may go wrong: gacha_scene_requests.cpp
+    void sendItemsRequest();
+    void sendPost();
+    void sendPut(JSON::Value transaction);
+    void takeOffers(JSON::Value reply);
+    void takeResults(JSON::Value reply);
+    void sendUnitsRequest();
+    void stopWaiting();
+    void abandonDraw();
+    void tell(const std::string& text, std::function<void()> then);
+    void tellAndGoOn(const std::string& text);
+    void showTitleReturnPopup(const std::string& text);
+    void showForceReloadDialog();
+    static void forceStartScene();
+
+    std::map<GACHA_KIND, std::vector<GachaInfo>> offers_;  // the open ones
+    std::vector<GachaEntry*> entries_;                     // the list's
+    RareGachaLayer* firstRare_ = nullptr;                  // one of them, for the guide
+    MenuItemExclusiveController buttonController_;
+    PopupMode popupMode_ = PopupMode::Confirmation;
+
+    // The draw that is asked for, and the one that was made.
+    GachaInfo selectedOffer_;
+    int lotCount_ = 0;
+    std::vector<GachaResultInfo> results_;
+    GachaBonusInfo bonus_;
+    GACHA_KIND drawnKind_ = GACHA_KIND::Friend;
+};

@@ -1,0 +1,216 @@
+// A draw is four requests, each sent from the reply before it: the transaction, its execution, the player's
+// skills, his units.
+#include "app/dialogs/quib_dialog.h"
+#include "app/widgets/ui_utilities.h"
+#include "client/base/json_writer.h"
+#include "client/base/language_manager.h"
+#include "client/data/cache_update_manager.h"
+#include "client/data/dashboard_info_manager.h"
+#include "client/data/skill_cache.h"
+#include "client/data/unit_cache.h"
+#include "client/data/zq_http_force_reload_delegate.h"
+#include "client/http/zq_api_manager.h"
+#include "client/storage/zq_common_data.h"
+#include "framework/core/util/time_helper.h"
+#include "scenes/shop/gacha/gacha_scene.h"
+
+namespace {
+
+constexpr int kFirstDrawPrice = 50;
+constexpr int kOfferClosed = 31009;  // with status 404
+
+enum Text { kPremiumName = 12, kFriendName = 13, kConnectionError = 47, kNotOnOffer = 139 };
+
+// A refusal is one text, or the currency's name between a text and the next.
+struct Refusal {
+    int code, premiumText, friendText = 0;
+};
+constexpr Refusal kRefusals[] = {{31001, 113},      {31002, 114, 116}, {31003, 118},      {31004, 119, 121},
+                                 {31005, 123, 125}, {31006, 127, 129}, {31007, 131, 133}, {31008, 135, 137}};
+
+std::string textOf(int id) {
+    return LanguageManager::getStr(id);
+}
+
+// Empty for a code that this screen does not know.
+std::string wordsForRefusal(int code, GACHA_POINT_KIND currency) {
+    const bool inFriendPoints = currency == GACHA_POINT_KIND::Friend;
+    for (const Refusal& refusal : kRefusals) {
+        if (refusal.code != code) continue;
+        if (refusal.friendText == 0) return textOf(refusal.premiumText);
+        const int first = inFriendPoints ? refusal.friendText : refusal.premiumText;
+        return textOf(first) + textOf(inFriendPoints ? kFriendName : kPremiumName) + textOf(first + 1);
+    }
+    return {};
+}
+
+std::string wordsForFailure(const HttpReply& reply, GACHA_POINT_KIND currency) {
+    if (reply.resultCode == HttpResult::Refused)
+        return wordsForRefusal(reply.getErrorResponseCode(), currency);
+    const std::string message = JSON::getString(reply.json(), "errors/message");
+    return message.empty() || reply.resultCode == HttpResult::NotFound ? textOf(kConnectionError) : message;
+}
+
+std::string createGachaRequestJSON(int lotCount) {
+    return JsonWriter().add("lot_count", lotCount).text();
+}
+
+}  // namespace
+
+// ---- What it asks
+
+void GachaScene::sendItemsRequest() {
+    showLoadingLayer(kWaitingZ);
+    setHttpConnector(HttpMethod::GET, ZQAPIManager::getGachaItemsURL(), {}, kOffers);
+}
+
+void GachaScene::sendPost() {
+    showLoadingLayer(kWaitingZ);
+    setHttpConnector(HttpMethod::POST,
+                     ZQAPIManager::getGachaTransactionURL(selectedOffer_.id, selectedOffer_.path),
+                     createGachaRequestJSON(lotCount_), kTransaction);
+}
+
+void GachaScene::sendPut(JSON::Value transaction) {
+    if (ZQUtility::isJetLaggedDevice(JSON::getInteger(transaction, "unix_time")))
+        return createJetLagPopup([](QuibDialog*) { forceStartScene(); })->mShowDialog(this);
+    showLoadingLayer(kWaitingZ);
+    setHttpConnector(HttpMethod::PUT,
+                     ZQAPIManager::getGachaExecuteURL(selectedOffer_.id, selectedOffer_.path,
+                                                      JSON::getInteger(transaction, "transaction_id"),
+                                                      JSON::getInteger(transaction, "game_transaction_id")),
+                     createGachaRequestJSON(lotCount_), kExecution);
+}
+
+// No waiting layer shows, but a tap on the footer must not lead away from a draw that is paid.
+void GachaScene::sendUnitsRequest() {
+    beginInteractionControl(this);
+    const CacheUpdateRequest request = UnitCache::getInstance()->getUpdateRequest();
+    setHttpConnector(request.method, request.url, request.method == HttpMethod::POST ? "{}" : "", kUnits);
+}
+
+void GachaScene::stopWaiting() {
+    if (!closeLoadingLayer()) loadInteraction();
+}
+
+// ---- What it hears
+
+void GachaScene::httpSuccessCallback(HttpConnector* reply) {
+    stopWaiting();
+    if (ZQHttpForceReloadDelegate::checkReloadRequired(reply)) return showForceReloadDialog();
+    const JSON::Value json = reply->json();
+    if (!json) return tellAndGoOn(textOf(kConnectionError));
+
+    switch (reply->identifier) {
+        case kOffers:
+            return takeOffers(json);
+        case kTransaction:
+            return sendPut(json);
+        case kExecution:
+            return takeResults(json);
+        case kSkills:
+            SkillCache::getInstance()->updateCache(JSON::getArray(json, "user_active_skills"));
+            return sendUnitsRequest();
+        case kUnits:
+            UnitCache::getInstance()->updateCache(json);
+            return showEffect();
+    }
+}
+
+void GachaScene::takeOffers(JSON::Value reply) {
+    const std::int64_t now = tamselBase::util::QVTimeHelper::time() + XDiffTime;
+    offers_.clear();
+    for (const JSON::Value item : JSON::elements(reply, "items"))
+        if (const GachaInfo offer = createGachaInfo(item); offer.isOpenAt(now))
+            offers_[offer.kind].push_back(offer);
+    createGachaListView();
+
+    // The first draw was paid before the game could note it.
+    if (isFirstRun() && DashboardInfoManager::getInstance()->dashboard.kpoint < kFirstDrawPrice)
+        replaceScene<ZQTutorialUserNameScene>();
+}
+
+void GachaScene::takeResults(JSON::Value reply) {
+    for (const JSON::Value content : JSON::elements(reply, "contents"))
+        results_.push_back(createGachaResultInfo(content));
+    if (results_.empty()) return tellAndGoOn(textOf(kConnectionError));
+    if (const JSON::Value bonus = JSON::getObject(reply, "bonus")) {
+        bonus_ = createGachaBonusInfo(bonus);
+        CacheUpdateManager::getInstance()->questTicketData.raise();
+        CacheUpdateManager::getInstance()->evolutionItems.raise();
+    }
+    showSpending();
+    drawnKind_ = selectedOffer_.kind;
+    if (isFirstRun()) {
+        ZQCommonData* const progress = ZQCommonData::getInstance();
+        progress->tutorialStep = ZQCommonData::kTutorialGachaDone;
+        progress->tutorialGachaCard = results_.front().id;
+        progress->saveTutorialDatabase();
+    }
+    showLoadingLayer(kWaitingZ);
+    setHttpConnector(HttpMethod::GET, ZQAPIManager::getActiveSkillListAPIURL(), {}, kSkills);
+}
+
+// ---- What may go wrong
+
+// The first draw is never given up.
+bool GachaScene::httpAutoRetryCallbackShowPopup(HttpConnector* reply) {
+    if (isFirstRun() && (reply->identifier == kTransaction || reply->identifier == kExecution))
+        reply->retryCount = 0;
+    return true;
+}
+
+bool GachaScene::httpErrorCallback(HttpConnector* reply) {
+    stopWaiting();
+    const std::string words = wordsForFailure(*reply, selectedOffer_.point_kind);
+    if (words.empty()) {
+        abandonDraw();
+        return false;
+    }
+    if (reply->resultCode == HttpResult::NotFound && reply->getErrorResponseCode() == kOfferClosed) {
+        abandonDraw();
+        tell(textOf(kNotOnOffer), [this] { sendItemsRequest(); });
+    } else {
+        tellAndGoOn(words);
+    }
+    restartConnectionQueueWithReset();
+    return true;
+}
+
+// The server may have made it all the same: the next screen that needs units and skills asks for them.
+void GachaScene::abandonDraw() {
+    CacheUpdateManager::getInstance()->units.raise();
+    CacheUpdateManager::getInstance()->activeSkills.raise();
+    selectedOffer_ = {};
+    lotCount_ = 0;
+    setGachaButtonEnable(true);
+    setKeypadEnabled(true);
+}
+
+// The first run has only one way on: to the draw again, or, once that is made, to the nickname.
+void GachaScene::tellAndGoOn(const std::string& text) {
+    abandonDraw();
+    tell(text, [this] {
+        if (tutorialStep() == ZQCommonData::kTutorialBattleFinished) sendItemsRequest();
+        if (tutorialStep() == ZQCommonData::kTutorialGachaDone) replaceScene<ZQTutorialUserNameScene>();
+    });
+}
+
+void GachaScene::tell(const std::string& text, std::function<void()> then) {
+    QuibDialog* const dialog = QuibDialog::createDialogOK(text);
+    dialog->mSetTarget([then = std::move(then)](QuibDialog*) { then(); });
+    dialog->mShowDialog(this);
+}
+
+void GachaScene::showForceReloadDialog() {
+    tell(ZQHttpForceReloadDelegate::getForceReloadMessage(), replaceScene<StartScene>);
+}
+
+void GachaScene::showTitleReturnPopup(const std::string& text) {
+    tell(text, forceStartScene);
+}
+
+void GachaScene::forceStartScene() {
+    CacheUpdateManager::getInstance()->resetCache();
+    replaceScene<StartScene>();
+}

@@ -1,0 +1,93 @@
+// What a draw costs and brings, as the server keeps it.
+#include <gtest/gtest.h>
+
+#include "support/local_server.h"
+
+namespace {
+
+using server::Json;
+
+struct Gacha : testing::Test {
+    LocalServer::Answer open(const std::string& offer, int count) {
+        return server.ask(alda, "POST", "/api/v1/gacha/" + offer + "/transactions", {{"lot_count", count}});
+    }
+    LocalServer::Answer draw(const std::string& offer, int count, const Json& transaction) {
+        return server.ask(alda, "PUT",
+                          "/api/v1/gacha/" + offer + "/transactions/" + transaction["transaction_id"].dump(),
+                          {{"lot_count", count}});
+    }
+    Json offers() { return server.ask(alda, "GET", "/api/v1/gacha/items").json["items"]; }
+    std::int64_t number(const std::string& query) {
+        return server.sql(query, {alda.id}).at(0).members().at(0).second.integer();
+    }
+    std::int64_t units() {
+        return number("SELECT sum(quantity) FROM units WHERE player_id = ? AND card_id != 900006");
+    }
+    void fillPurse(int points) {
+        server.sql("UPDATE players SET kpoint = ?1, friend_point = ?1 WHERE id = ?2", {points, alda.id});
+    }
+
+    LocalServer server{{.content = LocalServer::Content::game}};
+    LocalServer::Player alda = server.makePlayer();
+};
+
+TEST_F(Gacha, ADrawIsPaidOnceHoweverOftenItIsSent) {
+    const struct {
+        std::string offer;
+        int count, premium, friendPoints;
+        bool bonus = false;
+    } draws[] = {{"1/rare", 1, 50, 0},
+                 {"2/friend", 1, 0, 50},
+                 {"2/friend", 10, 0, 450},
+                 {"3/event", 10, 500, 0, true}};
+    for (const auto& [offer, count, premium, friendPoints, bonus] : draws) {
+        SCOPED_TRACE(offer);
+        fillPurse(500);
+        const std::int64_t before = units();
+        const Json transaction = open(offer, count).json, result = draw(offer, count, transaction).json;
+        EXPECT_EQ(draw(offer, count, transaction).json, result);
+        EXPECT_EQ(std::ssize(result["contents"].items()), count);
+        EXPECT_EQ(result.has("bonus"), bonus);
+        EXPECT_EQ(number("SELECT 500 - kpoint FROM players WHERE id = ?"), premium);
+        EXPECT_EQ(number("SELECT 500 - friend_point FROM players WHERE id = ?"), friendPoints);
+        if (premium > 0) {
+            EXPECT_EQ(units(), before + count);
+        }
+    }
+}
+
+TEST_F(Gacha, WhatIsNotOnOfferOrNotPaidIsRefused) {
+    const auto code = [](const LocalServer::Answer& answer) {
+        return answer.json["errors"]["code"].integer();
+    };
+    fillPurse(50);
+    EXPECT_EQ(code(open("1/friend", 1)), 31009);
+    EXPECT_EQ(code(open("1/rare", 10)), 31001);
+    EXPECT_EQ(code(open("2/friend", 2)), 31001);
+    EXPECT_EQ(code(open("2/friend", 10)), 31002);
+
+    const Json first = open("1/rare", 1).json, second = open("1/rare", 1).json;
+    EXPECT_EQ(code(draw("4/event", 1, first)), 31006);
+    EXPECT_EQ(draw("1/rare", 1, first).status, 200);
+    const std::int64_t before = units();
+    EXPECT_EQ(code(draw("1/rare", 1, second)), 31002);
+    EXPECT_EQ(units(), before);
+}
+
+TEST_F(Gacha, TheFirstDrawIsRareAndJoinsTheTeamEvenWhenTheGameHasMissedIt) {
+    EXPECT_EQ(offers().items().size(), 4u);
+    EXPECT_FALSE(offers()[0].has("pool"));
+    alda = server.makePlayer("Newcomer", 2);
+    ASSERT_EQ(offers().items().size(), 1u);
+    EXPECT_EQ(offers()[0]["kind"], 0);
+
+    const Json drawn = draw("1/rare", 1, open("1/rare", 1).json).json["contents"][0];
+    EXPECT_EQ(number("SELECT tutorial_status FROM players WHERE id = ?"), 3);
+    EXPECT_EQ(
+        server.ask(alda, "POST", "/tutorial/finish", Json::Object{}).json["tutorial_after_follow_pattern"],
+        3);
+    EXPECT_EQ(drawn["id"],
+              number("SELECT unit_3 FROM decks JOIN players ON decks.id = deck_id WHERE players.id = ?"));
+}
+
+}  // namespace

@@ -1,0 +1,36 @@
+#include "draw.h"
+
+#include "app/units/new_unit_view_layer.h"
+
+namespace first_run {
+
+void askForFirstDraw(Player& player) {
+    const Target button = picture("gacha_button_0001.png");
+    player.waitForScene(kGacha);
+    hearOut(player, {896});
+    awaitSpeech(player, 899);
+    EXPECT_TRUE(isLit(player, button));
+    player.tap(player.find(button).place);
+    player.waitFor(picture("cmn_btn_gacha.png"));
+    player.pass(0.6);
+    player.tap(picture("cmn_btn_gacha.png"));
+}
+
+void watchFirstDraw(Player& player) {
+    player.waitFor(ofClass("GachaEffectLayer"));
+    const auto hasEnded = [] {
+        for (const auto& child : node(ofClass("GachaEffectLayer"))->getChildren())
+            if (const auto* const view = dynamic_cast<NewUnitViewLayer*>(child.get())) return view->isEnd();
+        return false;
+    };
+    player.waitUntil([&] { return player.inside(hasEnded); }, "the unit's last star", kWholeWay);
+    player.tap(kAside);  // opens its detail
+    player.pass(1);
+    player.tap(kAside);  // calls the guide
+    hearOut(player, {878, 880, 883});
+    player.pass(1);
+    if (player.scene() == kGacha) player.tap(kAside);
+    player.waitForScene(kNickname);
+}
+
+}  // namespace first_run

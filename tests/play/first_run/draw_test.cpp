@@ -1,0 +1,32 @@
+// The guided draw, by itself.
+#include "draw.h"
+
+#include "play/scenes.h"
+
+namespace first_run {
+namespace {
+
+TEST(FirstDraw, ARefusedOneIsGuidedAgainAndItsUnitJoinsTheTeam) {
+    constexpr int kNotObtained = 113;
+    Known known("en", ZQCommonData::kTutorialBattleFinished);
+    auto& [server, account, player] = known;
+    goHome(player);
+    openScene<GachaScene>(player);
+    server.refuse("/api/v1/gacha/*/transactions", 31001);
+    askForFirstDraw(player);
+    confirm(player, textOf(player, kNotObtained));
+    player.back();
+    makeFirstDraw(player);
+    EXPECT_EQ(storedOn(player), "account game step 3");
+
+    enterName(player, "Mali");
+    player.waitForScene(kHomeScene);
+    const auto team =
+        server.sql("SELECT unit_3, kpoint FROM decks JOIN players ON decks.id = deck_id WHERE players.id = ?",
+                   {account.id});
+    EXPECT_EQ(server.requests("/tutorial/finish").at(0).json["user_card_id"], team.at(0)["unit_3"]);
+    EXPECT_EQ(team.at(0)["kpoint"], 50);
+}
+
+}  // namespace
+}  // namespace first_run
