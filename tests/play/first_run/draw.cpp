@@ -9,8 +9,7 @@ void askForFirstDraw(Player& player) {
     player.waitForScene(kGacha);
     hearOut(player, {896});
     awaitSpeech(player, 899);
-    EXPECT_TRUE(isLit(player, button));
-    player.tap(player.find(button).place);
+    tapLit(player, button);
     player.waitFor(picture("cmn_btn_gacha.png"));
     player.pass(0.6);
     player.tap(picture("cmn_btn_gacha.png"));
