@@ -66,7 +66,7 @@ bool FriendRequestLayer::build(const UserCardInfo& unit, const UserParam& user) 
                      {.at = placeIn(this, 2.0f / 7, 0.92f), .anchor = screen::kTopLeft});
     if (user.level != 0)
         screen::addLabel(this, std::to_string(user.level), kRank,
-                         {.at = placeIn(this, 0.87f, 0.9f), .anchor = screen::kTopLeft});
+                         {.at = placeIn(this, 0.885f, 0.9f), .anchor = screen::kTopLeft});
     screen::add(this, icon, {.at = placeIn(icon, 0.84f, 1)});
     screen::add(icon, UnitIconFactory::createLevelFrame(unit.level, unit.card_id),
                 {.at = placeIn(icon, 0, -0.7f)});

@@ -34,7 +34,6 @@ TEST_P(Ending, ThePagesAndTheNextSceneComeOnce) {
     auto& [server, account, player] = home;
     server.inject({.path = kResultPath, .effect = Fault::stall});
     winBattle(home);
-    player.waitFor(tag(Battle::sceneTag::kBanner));
     player.waitUntil([&] { return !home.server.requests(kResultPath).empty(); }, "the report");
     order.firstTapAfter < 0 ? tapFor(player, order.replyAfter) : player.pass(order.replyAfter);
     EXPECT_FALSE(player.sees(ofClass("BattleResultLayer")));

@@ -196,7 +196,15 @@ TEST_P(WatchedPages, ShowWhatTheWinHasBrought) {
     tapUntil("ResultFriendLayer");
     watch(1, "friends");
     EXPECT_FALSE(player.sees("+600")) << "a guest gains no experience";
-    EXPECT_EQ(player.findAll(picture("cmn_btn_apply_wide.png")).size(), 3u);
+
+    // Each can be asked once, and the last request ends the result.
+    home.server.answer("*/fellow_requests", "{}", Fault::kAlways);
+    for (const Sight& button : player.findAll(picture("cmn_btn_apply_wide.png"))) {
+        EXPECT_EQ(player.scene(), "BattleScene");
+        for (int tap = 0; tap < 2; ++tap) player.tap(button.place), player.pass(0.4f);
+    }
+    player.waitForScene("QuestListScene");
+    EXPECT_EQ(home.server.requests("*/fellow_requests").size(), 3u);
 }
 INSTANTIATE_TEST_SUITE_P(In, WatchedPages, testing::Values("en", "th"),
                          [](const auto& language) { return language.param; });
