@@ -82,6 +82,14 @@ void chooseLeader(Player& player, const std::string& element) {
     player.tap(picture("cmn_btn_yes.png"));
 }
 
+void followGuideToGacha(Player& player) {
+    player.waitForScene(kHomeScene, kWholeWay);
+    hearOut(player, {888, 890});
+    awaitSpeech(player, 894);
+    tapLit(player, picture("cmn_footer_bg_gacha_off_v_2_1_0.png"));
+    player.waitForScene("GachaScene");
+}
+
 void enterName(Player& player, const std::string& name) {
     player.tap(ofClass("EditBox"));
     player.inside([] { engine::EditBox::getEditing()->setText(""); });

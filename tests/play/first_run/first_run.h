@@ -29,6 +29,8 @@ void hearTheStory(Player& player);   // the whole opening, to the practice
 void skipTheStory(Player& player);
 // "fire", "water" or "wind". Ends with the yes.
 void chooseLeader(Player& player, const std::string& element);
+// From home, after the scripted battle.
+void followGuideToGacha(Player& player);
 // Ends with the OK.
 void enterName(Player& player, const std::string& name);
 // From home with its hint, over the guided screens and the advice, into the first quest's battle.

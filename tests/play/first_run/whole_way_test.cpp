@@ -1,0 +1,68 @@
+// The whole first run, from a phone that has never met the server into the first quest's battle.
+#include "draw.h"
+#include "lessons.h"
+
+namespace first_run {
+namespace {
+
+class WholeFirstRun : public testing::TestWithParam<std::string> {};
+INSTANTIATE_TEST_SUITE_P(In, WholeFirstRun, kLanguages, languageName);
+
+TEST_P(WholeFirstRun, LeadsFromTheTitleIntoTheFirstBattle) {
+    Newcomer newcomer(GetParam());
+    auto& [server, player] = newcomer;
+    comeInAsGuest(player);
+    skipTheStory(player);
+    passPractice(player);
+    chooseLeader(player, "water");
+    winTutorialBattle(player);
+    followGuideToGacha(player);
+    makeFirstDraw(player);
+    enterName(player, "Mali");
+    followGuideIntoBattle(player);
+    EXPECT_EQ(server.unknownRequests(), std::vector<std::string>());
+}
+
+TEST(WholeFirstRunInPieces, AfterEachKillItGoesOnWithTheSameAccountAndOneDraw) {
+    Newcomer newcomer;
+    auto& [server, player] = newcomer;
+    const auto comesBackTo = [&](const char* scene, const std::string& stored, Line line = Line::current()) {
+        player.restart();
+        awaitTitle(player, line);
+        player.tap(kAside);
+        player.waitForScene(scene, kWholeWay, line);
+        EXPECT_EQ(storedOn(player), "account " + stored) << "line " << line.line();
+    };
+
+    comeInAsGuest(player);
+    skipTheStory(player);
+    passPractice(player);
+    comesBackTo(kOpening, "step 0");
+    skipTheStory(player);
+    passPractice(player);
+    chooseLeader(player, "fire");
+    player.waitForScene(kScriptedBattle);
+    comesBackTo(kScriptedBattle, "game step 1");
+    winTutorialBattle(player);
+    followGuideToGacha(player);
+    comesBackTo(kHomeScene, "game step 2");
+    followGuideToGacha(player);
+    makeFirstDraw(player);
+    comesBackTo(kNickname, "game step 3");
+    enterName(player, "Mali");
+    player.waitForScene(kHomeScene);
+    comesBackTo(kHomeScene, "game step 5");
+    player.tap(picture("myp_btn_quest.png"));
+    awaitSpeech(player, 844);  // he still waits at the quests
+
+    EXPECT_EQ(server.requests(kGuest).size(), 1u);
+    const auto count = [&](const std::string& method, const std::string& path) {
+        return std::ranges::count(server.requests(path), method, &LocalServer::Request::method);
+    };
+    EXPECT_EQ(count("POST", "/registers"), 1);
+    EXPECT_EQ(count("PUT", "/api/v1/gacha/*"), 1);
+    EXPECT_TRUE(server.requests("/tutorial/finish").at(0).json["user_card_id"].integer() > 0);
+}
+
+}  // namespace
+}  // namespace first_run
