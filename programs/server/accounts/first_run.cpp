@@ -16,7 +16,8 @@ constexpr int kAlreadyRegistered = 10001, kIdentityRefused = 10002;
 constexpr int kFire = 1, kWind = 3;
 
 // Only the goal ends a try of the practice, and our download leaves little time to fill.
-constexpr int kPracticeGoal = 3;
+constexpr int kPracticeGoal = 3, kMostHits = 99;
+constexpr int kPracticeReward = 5;  // of the premium currency
 constexpr int kPracticeHitDistance = 40;
 constexpr int kBattleWon = 100;     // progress
 constexpr int kLongQuestGuide = 3;  // pattern
@@ -41,7 +42,10 @@ Json registerDevice(Call& call) {
     if (user == 0 || std::to_string(user) != uuid || device["has_moved"].flag())
         throw Refusal::of(kIdentityRefused, "This account can't be registered.");
     if (!device.isNull()) throw Refusal::of(kAlreadyRegistered, "This device has already been registered.");
-    registerPlayer(call.world, uuid, leaderElement);
+    const Id player = registerPlayer(call.world, uuid, leaderElement);
+    if (const auto hits = call["loading_game_success_count"];
+        hits.isGiven() && hits.integer(0, kMostHits) >= kPracticeGoal)
+        players::credit(call.world, player, players::Currency::premium, kPracticeReward);
     return {};
 }
 

@@ -18,7 +18,8 @@ using engine::Point;
 namespace {
 
 constexpr float kUp = 90;
-constexpr int kMostCues = 150;
+constexpr int kMostCues = 90;
+constexpr std::size_t kMostSteps = 26;
 
 // ---- Inside the game
 
@@ -111,7 +112,7 @@ void flickLeader(Player& player, float degrees) {
 
 std::vector<int> followTheGuide(Player& player, int untilStep, Pupil pupil) {
     std::vector<int> steps;
-    for (int cues = 0; cues < kMostCues; ++cues) {
+    for (int cues = 0; cues < kMostCues && steps.size() < kMostSteps; ++cues) {
         const Cue cue = player.inside([] { return awaitCue(); });
         if (cue.kind == Cue::Over || (untilStep != kTheEnd && cue.step == untilStep)) return steps;
         if (steps.empty() || steps.back() != cue.step) steps.push_back(cue.step);
