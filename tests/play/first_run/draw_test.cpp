@@ -14,6 +14,9 @@ TEST(FirstDraw, ARefusedOneIsGuidedAgainAndItsUnitJoinsTheTeam) {
     openScene<GachaScene>(player);
     server.refuse("/api/v1/gacha/*/transactions", 31001);
     askForFirstDraw(player);
+    player.waitFor(okButton());
+    // Now with all offers, the rare one far down.
+    server.sql("UPDATE players SET tutorial_status = 3 WHERE id = ?", {account.id});
     confirm(player, textOf(player, kNotObtained));
     player.back();
     makeFirstDraw(player);

@@ -34,7 +34,7 @@ constexpr Wording kPremiumWording{605, 606, 608}, kFriendWording{609, 610, 611};
 
 Layer* createQuestion(const Wording& wording, int cost, const std::string& balance, bool isShort) {
     constexpr float kWidth = 240, kHeight = 72, kPriceY = 40, kShortageHeight = 20;
-    constexpr Color kOrange{223, 110, 0}, kRed{238, 0, 0};
+    constexpr Color kOrange{223, 110, 0}, kRed{255, 105, 105};  // light enough for the dark frame
 
     Layer* const question = Layer::create();
     const auto write = [&](const std::string& text, const Color& color, const Point& place, float width) {
@@ -139,10 +139,16 @@ void GachaScene::addOfferList() {
     screen::add(this, list, {.at = kListPlace, .z = kListZ, .tag = kListTag})->updateVisibleAllItems();
 }
 
-// Without a button to point at he would only shut the player in.
+// Without a button in sight he would only shut the player in.
 void GachaScene::showGuide() {
     if (!firstRare_) return;
-    getChildByTag<QXVerticalListView>(kListTag)->getScrollView()->direction = QXScrollView::NONE;
+    auto* const list = getChildByTag<QXVerticalListView>(kListTag);
+    unsigned row = 0;
+    while (list->getItem(row)->getNode() != firstRare_) ++row;
+    list->showItem(row - 1, false);  // from its caption on
+    list->updateVisibleAllItems();
+    list->getScrollView()->direction = QXScrollView::NONE;
+
     MenuItem* const button = firstRare_->singleButton();
     const Rect box = button->getBoundingBox();
     ZQTutorialLayer* const guide = ZQTutorialLayer::show(this, ZQTutorialLayer::kGacha);
