@@ -195,6 +195,7 @@ void BattleScene::mRebornMyCharacters() {
         mSelfGiveUp = false;
         return closeBattleScene();
     }
+    mResultPending = false;
     view().updateHpGauge(true, result, mFindBoss());
     mInitFooterButtons();
     mUpdateObjectPosAll();

@@ -1,0 +1,96 @@
+// From a quest's start document through the loader to the battle's first frame, beside reading and decoding
+// the pictures that it has loaded by then. "frames": how many the player waits, at the least.
+#include <mutex>
+#include <set>
+#include <thread>
+
+#include "battle/engine/battle_scene.h"
+#include "battle/rules/battle_common_data.h"
+#include "client/resources/battle_resource_controller.h"
+#include "engine/base/services.h"
+#include "screens.h"
+#include "support/local_server.h"
+
+using tamselBase::QVSceneBaseLayer;
+
+namespace {
+
+// Notes the pictures that are read while it lives, on any thread.
+class PicturesRead : public engine::FileSource {
+public:
+    PicturesRead() { engine::setFiles(this); }
+    ~PicturesRead() override { engine::setFiles(&source_); }
+
+    std::string fullPath(const std::string& name) override { return source_.fullPath(name); }
+    std::optional<engine::Bytes> read(const std::string& name) override {
+        const std::lock_guard guard(lock_);
+        if (name.ends_with(".png") || name.ends_with(".jpg")) names_.insert(name);
+        return source_.read(name);
+    }
+    std::set<std::string> names() {
+        const std::lock_guard guard(lock_);
+        return names_;
+    }
+
+private:
+    engine::FileSource& source_ = engine::files();
+    std::mutex lock_;
+    std::set<std::string> names_;
+};
+
+std::string startDocument() {
+    LocalServer server({.content = LocalServer::Content::game});
+    const LocalServer::Player account = server.makePlayer();
+    const server::Json team = server.sql(R"(
+        SELECT deck_id AS user_deck_id, friend_id AS supporter_id
+        FROM players JOIN friendships ON player_id = players.id WHERE players.id = ?)",
+                                         {account.id})[0];
+    return server.ask(account, "POST", "/api/v1/stages/10001/quests/1000101/challenges", team).body;
+}
+
+// Gives the frames that it took. With a pause between them the worker thread keeps up, as at the real pace.
+int enterBattle(const std::string& document, std::chrono::milliseconds pause = {}) {
+    Battle::startData().setStartJson(document);
+    bench::open(doorOf<BattleDeckScene>);
+    int frames = 1;
+    for (; !dynamic_cast<BattleScene*>(QVSceneBaseLayer::running()); ++frames) {
+        std::this_thread::sleep_for(pause);
+        engine::Director::shared().frame(false);
+    }
+    return frames;
+}
+
+void leaveBattle() {
+    BattleScene::spInstance->mFinalizeSceneCommon();
+    bench::open(doorOf<EmptyScene>);
+    engine::Director::shared().frame(false);
+}
+
+void battleLoader(benchmark::State& state) {
+    const std::string document = startDocument();
+    bench::onPhone([&] {
+        BattleResourceController::getInstance()->setLoadedBattleResource(true);
+        std::set<std::string> pictures;
+        {
+            PicturesRead read;
+            state.counters["frames"] = enterBattle(document, std::chrono::milliseconds(16));
+            pictures = read.names();
+        }
+        state.counters["pictures"] = static_cast<double>(pictures.size());
+        leaveBattle();
+
+        bench::Comparison comparison(state, 1.5);
+        for (auto _ : state) {
+            comparison.turn([&] { enterBattle(document); },
+                            [&] {
+                                for (const std::string& name : pictures)
+                                    if (const auto file = engine::files().read(name))
+                                        bench::require(engine::Image::decode(*file).has_value(), "decoding");
+                            });
+            leaveBattle();
+        }
+    });
+}
+BENCHMARK(battleLoader)->Iterations(15)->UseManualTime()->Unit(benchmark::kMillisecond);
+
+}  // namespace

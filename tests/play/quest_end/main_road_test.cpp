@@ -1,0 +1,103 @@
+// The main road by taps alone: home, quest, supporter, deck, battle, result, next quest.
+// QUESTS=50 plays so many in a row.
+#include <gmock/gmock.h>
+#include <malloc.h>
+
+#include "engine/draw/texture.h"
+#include "play/battle.h"
+#include "play/quests/quest_road.h"
+#include "play/robot.h"
+
+using namespace play;
+
+namespace {
+
+constexpr const char* kDoorway = "The Dark Doorway";
+constexpr const char* kStairs = "Up the Stairs";
+
+class MainRoad : public testing::Test {
+protected:
+    void goToTheFirstTower() {
+        player.pass(1);
+        player.tap(picture("myp_btn_quest.png"));
+        road.awaitMenu();
+        road.choose({kSingle, kNormal});
+        player.tap("Tower of Beginnings");
+    }
+
+    // From the list of quests back to it.
+    Outcome playQuest(const char* title) {
+        constexpr int kFirstSupporterTag = 1000;
+        player.waitFor(title);
+        player.pass(1);
+        player.tap(title);
+        player.waitForScene("SingleSupporterSelectScene");
+        player.waitFor(tag(kFirstSupporterTag));
+        player.pass(1.5f);
+        player.tap(tag(kFirstSupporterTag));
+        road.answer("cmn_btn_select.png");
+        road.answer("cmn_btn_battlestart.png");
+        player.waitForScene("BattleDeckScene");
+        player.pass(0.2f);
+        player.savePicture("loader");
+        player.waitForScene("BattleScene");
+        const Outcome outcome = playBattle(player);
+        leaveBattle(player);
+        player.waitForScene("QuestListScene");
+        player.waitFor(title);
+        player.pass(2);
+        return outcome;
+    }
+
+    void expectHeaderAsStored() {
+        const server::Json stored = road.server.ask(road.account, "GET", "/api/v1/dashboard").json["user"];
+        const auto shown = player.inside([] {
+            const DashboardInfo& header = HeaderControler::m_view->getDashboardInfoData();
+            return std::vector<std::int64_t>{header.level, header.exp, header.current_money, header.kpoint};
+        });
+        EXPECT_EQ(shown, (std::vector{stored["level"].integer(), stored["exp"].integer(),
+                                      stored["current_money"].integer(), stored["kpoint"].integer()}));
+    }
+
+    OnQuestRoad road;
+    Player& player = road.player;
+};
+
+TEST_F(MainRoad, AVictoryOpensTheNextQuest) {
+    goToTheFirstTower();
+    player.waitFor(kDoorway);
+    EXPECT_FALSE(player.sees(kStairs));
+    ASSERT_TRUE(playQuest(kDoorway).won);
+    player.savePicture("list");
+    expectHeaderAsStored();
+    ASSERT_TRUE(playQuest(kStairs).won);
+    expectHeaderAsStored();
+    EXPECT_TRUE(player.sees("Who Took the Light?"));
+    EXPECT_THAT(road.server.unknownRequests(), testing::IsEmpty());
+}
+
+TEST_F(MainRoad, QuestsInARowLeaveNothingBehind) {
+    const char* const wish = std::getenv("QUESTS");
+    const int quests = wish ? std::atoi(wish) : 2, toSettle = quests < 10 ? 1 : 5;
+    road.server.sql("UPDATE players SET stamina = 999, unit_box = 999, skill_box = 999 WHERE id = ?",
+                    {road.account.id});
+    road.clear({1000101});
+    road.refreshHeader();
+    goToTheFirstTower();
+
+    const auto objects = [&] {
+        return player.inside(
+            [] { return engine::Object::liveCount() - engine::TextureCache::shared().count(); });
+    };
+    const auto heapKilobytes = [&] { return player.inside([] { return mallinfo2().uordblks / 1024; }); };
+    std::size_t settled = 0;
+    for (int quest = 1; quest <= quests; ++quest) {
+        playQuest(kDoorway);
+        if (quest == toSettle) settled = objects();
+        if (wish) std::printf("quest %d: %zu objects, %zu KB\n", quest, objects(), heapKilobytes());
+    }
+    // The header's numbers may have gained a digit or two.
+    EXPECT_LE(objects(), settled + 10);
+}
+
+}  // namespace

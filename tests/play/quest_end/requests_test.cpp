@@ -1,0 +1,290 @@
+// A battle's requests, and where each answer leads: paid continues, results, refusals and broken lines.
+#include <gmock/gmock.h>
+
+#include "app/chrome/header_view.h"
+#include "battle/engine/battle_scene.h"
+#include "battle/rules/battle_result_data.h"
+#include "client/data/unit_cache.h"
+#include "client/quests/quest_manager.h"
+#include "play/battle.h"
+#include "play/robot.h"
+
+using namespace play;
+using server::Json;
+using testing::ElementsAre;
+
+namespace {
+
+constexpr const char* kConfirm = "*/continues";
+constexpr const char* kExecute = "*/continues/*";
+constexpr const char* kSuccess = "*/success";
+constexpr const char* kFailure = "*/failure";
+constexpr const char* kUnits = "/api/v1/user_cards/";
+constexpr const char* kSkills = "/api/v1/user_active_skills";
+constexpr const char* kDashboard = "/api/v1/dashboard";
+
+constexpr const char* kEnding = "The process could not be executed correctly. Ending quest.";
+constexpr const char* kRetrying = "Retrying...";
+constexpr const char* kListScene = "QuestListScene";
+
+Fault refusal(const char* path, int code, int times = 1) {
+    return {.path = path, .status = 422, .body = Json{{"errors", {{"code", code}}}}.dump(), .times = times};
+}
+
+Fault patched(const char* path, const Json& patch) {
+    return {.path = path, .effect = Fault::patch, .body = patch.dump()};
+}
+
+class QuestEnd : public testing::Test {
+protected:
+    // One floor without a gap, and one enemy, which falls at the first blow or fells the party with its own.
+    Json duel(bool isWon, std::int64_t quest = kFirstQuest) {
+        constexpr int kPlenty = 10'000'000;
+        Json start = startOf(home, quest);
+        Json floor = start["battles"][0], enemy = floor["enemies"][0];
+        enemy.merge({{"hit_point", isWon ? 1 : kPlenty},
+                     {"attack", isWon ? 1 : kPlenty},
+                     {"initial_action_interval", 1},
+                     {"action_interval", 1}});
+        const Json solid = floor["walls"];  // at the bottom and on the right
+        floor.set("walls", Json::Array{solid[0], solid[1], solid[0], solid[1]});
+        start.set("deck", {{"cards", Json::Array{start["deck"]["cards"][0], start["deck"]["cards"][3]}}});
+        return start.set("battles", Json::Array{floor.set("enemies", Json::Array{enemy})});
+    }
+
+    void fight(const Json& start, const std::vector<Fault>& faults = {}) {
+        enterBattle(player, start);
+        server.forgetRequests();
+        for (const Fault& fault : faults) server.inject(fault);
+        playBattle(player);
+    }
+    // Once its window is open.
+    void press(const char* button) {
+        player.waitFor(picture(button));
+        player.pass(0.6f);
+        player.tap(picture(button));
+    }
+    void payForContinue() { press("battle_btn_continue.png"), press("cmn_btn_yes.png"); }
+    void giveUp() { press("battle_btn_giveup.png"), press("cmn_btn_yes.png"); }
+    // Through whatever pages show.
+    void tapUntilDialog() {
+        player.waitUntil(
+            [&] {
+                if (player.sees(part("Code: "))) return true;
+                player.tap(engine::Point{160, 20});
+                player.pass(0.3f);
+                return false;
+            },
+            "a dialog", 60);
+    }
+    void answer(const std::string& words) {
+        player.waitFor(part(words));
+        press("cmn_btn_ok.png");
+    }
+    void answerError(const std::string& words, int code) {
+        answer(words + "\nCode: " + std::to_string(code) + "\nUser: " + home.account.userCode);
+    }
+    void expectHome() {
+        player.waitForScene(kHomeScene, 30);
+        EXPECT_TRUE(player.inside([] { return !BattleResultData::sInstance && !BattleScene::spInstance; }));
+    }
+
+    // Their last words, since the battle began.
+    std::vector<std::string> asked() {
+        std::vector<std::string> words;
+        for (LocalServer::Request& request : server.requests("/api/*")) {
+            if (request.path.ends_with('/')) request.path.pop_back();
+            const bool isExecute = request.method == "PUT";
+            words.push_back(isExecute ? "execute" : request.path.substr(request.path.rfind('/') + 1));
+            if (words.back() == "dashboard") break;
+        }
+        return words;
+    }
+    std::int64_t stored(const char* column) {
+        return server.sql("SELECT * FROM players WHERE id = ?", {home.account.id})[0][column].integer();
+    }
+    int shownPoints() {
+        return player.inside([] { return HeaderControler::m_view->getDashboardInfoData().kpoint; });
+    }
+    bool isPartyUp() {
+        return player.inside([] { return BattleResultData::sInstance->mPartyHp > 0; });
+    }
+
+    AtHome home;
+    LocalServer& server = home.server;
+    Player& player = home.player;
+};
+
+TEST_F(QuestEnd, AVictoryOutlastsEveryBrokenLineAndIsPaidOnce) {
+    const std::vector<Fault> faults{
+        {.path = kSuccess, .effect = Fault::cutLine, .times = 2},
+        {.path = kSuccess, .effect = Fault::loseReply},
+        {.path = kSuccess, .effect = Fault::cutBody},
+        {.path = kSuccess, .status = 502},
+        {.path = kUnits, .effect = Fault::headersOnly},
+    };
+    fight(duel(true), faults);
+    for (int retry = 0; retry < 6; ++retry) answer(kRetrying), player.pass(0.5f);
+    player.waitUntil([&] { return server.requests(kUnits).size() == 2; }, "the units");
+    player.savePicture("victory");
+    leaveBattle(player);
+
+    EXPECT_EQ(player.scene(), kListScene);
+    EXPECT_EQ(server.sql("SELECT clear_count FROM quest_records")[0]["clear_count"], 1);
+    const auto reports = server.requests(kSuccess);
+    EXPECT_EQ(reports.front().body, reports.back().body);
+    const Json& report = reports.back().json["result"];
+    EXPECT_EQ(report["knock_enemy_count"], 1);
+    EXPECT_EQ(report["user_cards"][0]["id"], report["mvp_user_card_id"]);
+    EXPECT_EQ(report["score"], server.sql("SELECT result FROM challenges")[0]["result"]["quest"]["score"]);
+
+    EXPECT_EQ(shownPoints(), stored("kpoint"));
+    EXPECT_EQ(
+        server.sql("SELECT sum(quantity) AS sum FROM units WHERE player_id = ?", {home.account.id})[0]["sum"],
+        player.inside([] { return UnitCache::getInstance()->getUnitNum(); }));
+}
+
+TEST_F(QuestEnd, EachKindOfQuestReportsOnItsOwnPathAndEndsOnItsOwnList) {
+    constexpr std::int64_t kTicketQuest = 3000101;
+    player.inside([] { questChoice().questType = QuestType::Ticket; });
+    fight(duel(true, kTicketQuest));
+    leaveBattle(player);
+    EXPECT_EQ(player.scene(), "QuestStageScene");
+    EXPECT_THAT(asked(), ElementsAre("success", "user_cards", "user_active_skills", "dashboard"));
+    EXPECT_EQ(server.requests("/api/v1/special/stages/30001/*/success").size(), 1u);
+
+    // A clear result after a defeat must not close the battle a second time.
+    player.inside([] { questChoice().questType = QuestType::Normal; });
+    fight(duel(false),
+          {{.path = kFailure, .body = R"({"result": {"user": {}, "supporter": {}, "quest": {}}})"}});
+    leaveBattle(player);
+    EXPECT_EQ(player.scene(), kListScene);
+    EXPECT_THAT(asked(), ElementsAre("failure", "user_cards", "dashboard"));
+    EXPECT_EQ(server.requests("/api/v1/stages/10001/*/failure").size(), 1u);
+}
+
+TEST_F(QuestEnd, ARefusedVictoryIsExplainedAndLeadsHome) {
+    const struct {
+        Fault fault;
+        const char* words;
+        int code;
+    } cases[] = {
+        {refusal(kSuccess, 40003), kEnding, 40003},
+        {refusal(kSuccess, 40004), "It is past the quest period.", 40004},
+        {refusal(kSuccess, 40014), "It is past the valid quest period.\nEnding quest.", 40014},
+        {refusal(kSuccess, 30004), kEnding, 30004},
+        {{.path = kSuccess, .status = 500}, kEnding, -1},
+        {{.path = kSuccess, .effect = Fault::rubbish}, kEnding, -1},
+        {patched(kSuccess, {{"result", {{"supporter", {}}}}}), kEnding, -1},
+        {{.path = kUnits, .status = 404}, kEnding, -1},
+        {{.path = kSkills, .status = 400}, kEnding, -1},
+        {refusal(kDashboard, 7), kEnding, 7},
+    };
+    for (const auto& [fault, words, code] : cases) {
+        SCOPED_TRACE(fault.toJson().dump());
+        fight(duel(true), {fault});
+        tapUntilDialog();
+        answerError(words, code);
+        expectHome();
+    }
+}
+
+TEST_F(QuestEnd, ADefeatEndsWhateverTheServerSays) {
+    fight(duel(false), {refusal(kFailure, 40003), {.path = kDashboard, .status = 403}});
+    giveUp();
+    answerError(kEnding, 40003);
+    player.waitFor(ofClass("LoseTipsLayer"));
+    press("cmn_btn_ok.png");
+    answerError(kEnding, -1);
+    expectHome();
+
+    fight(duel(false),
+          {{.path = kFailure, .effect = Fault::rubbish}, {.path = kDashboard, .effect = Fault::rubbish}});
+    leaveBattle(player);
+    expectHome();
+}
+
+TEST_F(QuestEnd, AFriendRequestThatFailsDisturbsNothing) {
+    fight(duel(true), {{.path = "*/fellow_requests", .status = 500}});
+    player.waitUntil([&] { return !server.requests(kUnits).empty(); }, "the units");
+    player.inside([] { BattleScene::spInstance->mSendFellowRequest("5"); });
+    leaveBattle(player);
+    EXPECT_EQ(player.scene(), kListScene);
+    EXPECT_THAT(asked(), testing::Contains("fellow_requests"));
+}
+
+TEST_F(QuestEnd, AContinueIsPaidOnceAndTheThirdStaleOneEndsTheBattle) {
+    const std::int64_t points = stored("kpoint");
+    fight(duel(false), {refusal(kExecute, 30005), {.path = kExecute, .effect = Fault::loseReply}});
+    payForContinue();
+    answer(kRetrying);
+    player.waitUntil([&] { return isPartyUp(); }, "the party");
+    EXPECT_THAT(asked(), ElementsAre("continues", "execute", "continues", "execute", "execute"));
+    EXPECT_EQ(stored("kpoint"), points - 10);
+    EXPECT_EQ(shownPoints(), points - 10);
+
+    server.inject(refusal(kConfirm, 30004));
+    server.inject(refusal(kConfirm, 30006));
+    playBattle(player);
+    payForContinue();
+    answerError(kEnding, 30006);
+    expectHome();
+    EXPECT_EQ(stored("kpoint"), points - 10);
+}
+
+TEST_F(QuestEnd, ARefusedContinueIsExplainedAndLeadsHome) {
+    const struct {
+        Fault fault;
+        const char* words;
+        int code;
+    } cases[] = {
+        {refusal(kConfirm, 30001), "This quest is not open.", 30001},
+        {refusal(kExecute, 30002), "This quest is not open.", 30002},
+        {refusal(kConfirm, 30003), "It is out of the quest opening period.", 30003},
+        {refusal(kConfirm, 30007), "This quest does not allow users to continue.", 30007},
+        {refusal(kExecute, 40014), "It is past the valid quest period.\nEnding quest.", 40014},
+        {refusal(kConfirm, 40004), kEnding, 40004},
+        {{.path = kExecute, .status = 500}, kEnding, -1},
+        {patched(kConfirm, {{"platform_transaction_id", 0}}), kEnding, -1},
+        {{.path = kConfirm, .effect = Fault::rubbish}, kEnding, -1},
+    };
+    const std::int64_t points = stored("kpoint");
+    for (const auto& [fault, words, code] : cases) {
+        SCOPED_TRACE(fault.toJson().dump());
+        fight(duel(false), {fault});
+        payForContinue();
+        answerError(words, code);
+        expectHome();
+    }
+    EXPECT_EQ(stored("kpoint"), points);
+}
+
+// Each of them leaves the battle as it stands, and the next one must begin clean.
+TEST_F(QuestEnd, WhatConcernsTheWholeGameLeadsOutOfTheBattle) {
+    const struct {
+        Fault fault;
+        const char* words;  // null: without a dialog
+        const char* scene;
+    } cases[] = {
+        {{.path = kSuccess, .status = 423, .body = "{}"}, "Returning to My Page.", kHomeScene},
+        {{.path = kConfirm, .status = 503}, nullptr, "MaintenanceScene"},
+        {{.path = kSuccess, .status = 418}, nullptr, "AccountBanScene"},
+        {{.path = kExecute, .status = 426}, nullptr, "UpgradeScene"},
+        {refusal(kSuccess, 99003), "is congested.", "StartScene"},
+        {refusal(kSuccess, 0), "message == NULL", "StartScene"},
+        {patched(kConfirm, {{"unix_time", 1000}}), "GMT+7", "StartScene"},
+        {{.path = kSuccess, .status = 401}, "Session Expired", "StartScene"},
+    };
+    std::vector<Json> starts;
+    for (const auto& [fault, words, scene] : cases) starts.push_back(duel(fault.path == kSuccess));
+    for (auto start = starts.begin(); const auto& [fault, words, scene] : cases) {
+        SCOPED_TRACE(fault.toJson().dump());
+        fight(*start++, {fault});
+        if (fault.path != kSuccess) payForContinue();
+        if (words) answer(words);
+        player.waitForScene(scene, 30);
+        if (scene == std::string("StartScene")) goHome(player);
+    }
+}
+
+}  // namespace
