@@ -32,6 +32,9 @@ protected:
         player.pass(1);
         player.tap(title);
         player.waitForScene("SingleSupporterSelectScene");
+        player.pass(1);
+        // Each of those offered goes along once.
+        if (!player.sees(tag(kFirstSupporterTag))) player.tap(picture("cmn_btn_reload_02.png"));
         player.waitFor(tag(kFirstSupporterTag));
         player.pass(1.5f);
         player.tap(tag(kFirstSupporterTag));
