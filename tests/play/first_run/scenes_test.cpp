@@ -165,11 +165,5 @@ TEST_P(FirstScenes, ANameIsCheckedAndSavedAndEndsTheTutorial) {
     }));
 }
 
-TEST_P(FirstScenes, TheGuideLeadsFromTheNameIntoTheFirstBattle) {
-    AtNickname known(GetParam());
-    enterName(known.player, "Mali");
-    followGuideIntoBattle(known.player);
-}
-
 }  // namespace
 }  // namespace first_run

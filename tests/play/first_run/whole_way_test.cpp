@@ -51,7 +51,8 @@ TEST(WholeFirstRunInPieces, AfterEachKillItGoesOnWithTheSameAccountAndOneDraw) {
     comesBackTo(kNickname, "game step 3");
     enterName(player, "Mali");
     player.waitForScene(kHomeScene);
-    comesBackTo(kHomeScene, "game step 5");
+    comesBackTo("InformationScene", "game step 5");  // the notices, as for any player
+    press(player, "cmn_btn_ok.png");
     player.tap(picture("myp_btn_quest.png"));
     awaitSpeech(player, 844);  // he still waits at the quests
 
