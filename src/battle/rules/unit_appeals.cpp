@@ -51,6 +51,11 @@ void mSetInspirationAppeal3(const BattleUnitData& unit, Node* picture) {
                    {.at = kPieceNodeCentre, .z = 0, .scale = 1 / scale, .tag = pieceTag::kHeartAppeal});
 }
 
+void removeSparklesAndHeart(const BattleUnitData& unit) {
+    removeChildren(unit.mNode.get(), pieceTag::kSparkleAppeal);
+    removeChildren(unit.child(pieceTag::kPicture), pieceTag::kHeartAppeal);
+}
+
 }  // namespace
 
 float BattleUnitData::sDrawAppealDelay() {
@@ -97,6 +102,7 @@ int BattleUnitData::mGetInspirationAppeal2EffectNumber() const {
 void BattleUnitData::mSetInspirationAppeals() {
     Node* const picture = child(pieceTag::kPicture);
     if (!picture) return;
+    removeSparklesAndHeart(*this);
     if (mGetInspirationAppealFlag1()) mSetInspirationAppeal1(*this, picture);
     if (mGetInspirationAppealFlag2()) mSetInspirationAppeal2(*this);
     if (mGetInspirationAppealFlag3()) mSetInspirationAppeal3(*this, picture);
@@ -104,8 +110,7 @@ void BattleUnitData::mSetInspirationAppeals() {
 
 void BattleUnitData::mRemoveInspirationAppeals(bool keepFallAppeal) {
     stopAppeal(actionTag::kBounce);
-    removeChildren(mNode.get(), pieceTag::kSparkleAppeal);
-    removeChildren(child(pieceTag::kPicture), pieceTag::kHeartAppeal);
+    removeSparklesAndHeart(*this);
     if (!keepFallAppeal) mSetFallAppeal();
 }
 

@@ -115,13 +115,17 @@ void addSupporterLabel(const BattleUnitData& unit) {
                         .scale = BattleUnitData::sGetScaleViaRadius(unit.mBaseRadius)});
 }
 
-// Skills and enchantments belong to the place in the deck, and so outlast the piece.
-void takeListsOfDeckPlace(BattleUnitData& unit) {
-    const auto place = static_cast<std::size_t>(unit.mPositionIndex - 1);
-    while (BattleUnitData::sSkillList.size() <= place)
+// Skills and enchantments belong to the place in the deck, and so outlast the piece. A place that stays
+// empty has its lists too: else an enemy's would stand there.
+void makeListsOfDeckPlace(int index) {
+    while (std::ssize(BattleUnitData::sSkillList) < index)
         BattleUnitData::sSkillList.push_back(std::make_shared<SkillList>());
-    while (BattleUnitData::sEnchantList.size() <= place)
+    while (std::ssize(BattleUnitData::sEnchantList) < index)
         BattleUnitData::sEnchantList.push_back(std::make_shared<EnchantList>());
+}
+
+void takeListsOfDeckPlace(BattleUnitData& unit) {
+    const int place = unit.mPositionIndex - 1;
     unit.mSkills = BattleUnitData::sSkillList[place];
     unit.mEnchants = BattleUnitData::sEnchantList[place];
     for (Battle::SkillInfo& skill : *unit.mSkills) skill.mOwner = &unit;
@@ -301,6 +305,7 @@ void BattleUnitData::sRebornMyCharacters() {
 }
 
 BattleUnitData* BattleUnitData::createCardUnitData(const Card& card, Point position, bool reborn, int index) {
+    makeListsOfDeckPlace(index);
     const UnitResumableData* saved = nullptr;
     if (startData().mIsResuming) {
         saved = BattleResumeDatabase::getInstance()->mGetUnitResumableData(kBattleSideId::Player, index,

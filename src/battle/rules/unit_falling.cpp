@@ -25,8 +25,7 @@ void setAnimationSpeed(const BattleUnitData& unit, float speed) {
 }  // namespace
 
 int BattleUnitData::mGetFallDamage() const {
-    const float cut = mGetAdditionalValueByEnchants(Effect::DamageCut, Enable::FallCut);
-    const int full = cut > 1 ? 0 : static_cast<int>(static_cast<float>(mGetMaxHp()) * (1 - cut));
+    const int full = static_cast<int>(static_cast<float>(mGetMaxHp()) * (1 - mGetFallDamageCut()));
     if (!isPlayer()) return mIsBoss ? static_cast<int>(full * kBossShare) : full;
 
     // The party is left its last HP, unless that is all it has.

@@ -76,6 +76,37 @@ TEST_F(Pieces, ARebornUnitStandsWhereItsSoulLayAndKeepsItsSkillsButNoEnchantment
     EXPECT_EQ(result.mPartyHp, 900);
 }
 
+TEST_F(Pieces, ADeckPlaceThatAResumeSkippedNeverGetsAnEnemysSkills) {
+    Unit::sClearSkillList();
+    Unit::sClearEnchantList();
+    startData().mIsResuming = true;
+    Unit::sInitMyCharacters(false);
+    ASSERT_TRUE(Unit::sMyUnitsOnField.empty());
+    startData().mIsResuming = false;
+    Unit::sInitEnemies();
+    for (Unit* const unit : Unit::sEnemyUnitsOnField) unit->mAddSkill(1, 1, 0);
+
+    Unit::sInitMyCharacters(false);
+    for (const Unit* const unit : Unit::sMyUnitsOnField) EXPECT_TRUE(unit->mSkills->empty());
+}
+
+TEST_F(Pieces, AppealsThatAreSetAgainDrawAgainButShowOnce) {
+    addAnimation("system_unit_kiraeff_02.ssba");
+    addAnimation("ui_anime_battleheart_01.ssba");
+    enemy->mAddSkill(1, 1, 0, HiramekiCondition{});
+    SkillInfo& candidate = enemy->mSkills->back();
+    candidate.mAppealFlag1 = candidate.mAppealFlag2 = candidate.mAppealFlag3 = true;
+    candidate.mAppeal2Effect = 2;
+    enemy->mSetInspirationAppeals();
+    const std::size_t shown = descendantsOf<ZQSSPlayer>(enemy->mNode.get()).size();
+    ASSERT_TRUE(enemy->child(pieceTag::kSparkleAppeal));
+    const std::uint64_t seed = getRandomSeed();
+
+    enemy->mSetInspirationAppeals();
+    EXPECT_EQ(descendantsOf<ZQSSPlayer>(enemy->mNode.get()).size(), shown);
+    EXPECT_NE(getRandomSeed(), seed);
+}
+
 TEST_F(Pieces, ReinforcementsAreNeverBossesPayNothingAndStopAtTen) {
     Unit::sInitRepopEnemies(6, 0);
     Unit::sInitRepopEnemies(5, 0);
