@@ -1,0 +1,152 @@
+// The four scripted rounds: followed, failed, and with a server that fails.
+#include <gmock/gmock.h>
+
+#include "battle/engine/battle_scene.h"
+#include "battle/rules/battle_result_data.h"
+#include "lessons.h"
+#include "play/scenes.h"
+#include "scenes/tutorial/battle/rounds.h"
+
+namespace first_run {
+namespace {
+
+using testing::ElementsAre;
+using Round1 = BattleTutorialRound1;
+using Round2 = BattleTutorialRound2;
+using Round3 = BattleTutorialRound3;
+using Round4 = BattleTutorialRound4;
+
+const std::string kChallenge = "/api/v1/tutorial/challenges", kLog = "/tutorial/log";
+constexpr float kAstray = -20;  // degrees
+
+// Registered, and back after a restart.
+struct BeforeTheBattle : Known {
+    explicit BeforeTheBattle(const std::string& language = "en")
+        : Known(language, ZQCommonData::kTutorialStarted) {}
+
+    void enter() {
+        passTitle(player);
+        player.waitForScene(kScriptedBattle, kWholeWay);
+    }
+    std::vector<std::int64_t> logs() {
+        std::vector<std::int64_t> progress;
+        for (const auto& request : server.requests(kLog))
+            progress.push_back(request.json["progress"].integer());
+        return progress;
+    }
+};
+
+struct Stranger {
+    const char* name;
+    const char* language;
+    int element, leaderCard;
+    Pupil pupil;
+    friend void PrintTo(const Stranger& stranger, std::ostream* out) { *out << stranger.name; }
+};
+
+class Strangers : public testing::TestWithParam<Stranger> {};
+INSTANTIATE_TEST_SUITE_P(
+    TutorialBattle, Strangers,
+    testing::Values(Stranger{"Exact", "en", 1, 100001, {}},
+                    Stranger{"LeftAndQuick", "th", 2, 100003, {.aimError = 9, .reaction = 6}},
+                    Stranger{"RightAndSlow", "en", 3, 100005, {.aimError = -9, .reaction = 28}}),
+    [](const auto& stranger) { return stranger.param.name; });
+
+TEST_P(Strangers, WhoFollowsTheHandWinsEachRoundAtTheFirstTry) {
+    BeforeTheBattle game(GetParam().language);
+    game.server.sql("UPDATE players SET leader_element = ? WHERE id = ?",
+                    {GetParam().element, game.account.id});
+    game.server.sql("UPDATE units SET card_id = ? WHERE player_id = ? AND id IN (SELECT unit_1 FROM decks)",
+                    {GetParam().leaderCard, game.account.id});
+    game.enter();
+    std::vector<int> steps = followTheGuide(game.player, kTheEnd, GetParam().pupil);
+
+    // How long he needs for the enemy of the second round is up to him.
+    const auto isFreePlayOfRound2 = [](int step) {
+        return step == Round2::kPraise || step == Round2::kFreePlay;
+    };
+    std::erase_if(steps, isFreePlayOfRound2);
+    EXPECT_THAT(steps, ElementsAre(2, 4, 7, 11, 13, 21, 23, 24, 26, 30, 32, 33, 35, 37, 36, 41, 43, 47));
+    EXPECT_THAT(game.logs(), ElementsAre(10, 20, 30, 100));
+    EXPECT_EQ(storedOn(game.player), "account game step 2");
+}
+
+TEST(TutorialBattle, EachRoundCanBeFailedAndTriedAgain) {
+    BeforeTheBattle game;
+    Player& player = game.player;
+    game.enter();
+
+    const struct {
+        int flick, missed, words;
+        std::vector<int> secondTry;
+    } rounds[] = {
+        {Round1::kFlick, Round1::kMissed, 447, {5}},
+        {Round2::kFlick, Round2::kMissed, 475, {16}},
+        {Round3::kFlick, Round3::kMissed, 506, {28, 21}},
+        {Round4::kFlick, Round4::kMissed, 539, {45, 32, 33, 35, 37}},
+    };
+    for (const auto& round : rounds) {
+        SCOPED_TRACE(round.flick);
+        followTheGuide(player, round.flick);
+        const std::size_t logs = game.logs().size();
+        flickLeader(player, kAstray);
+        followTheGuide(player, round.missed);
+        ASSERT_TRUE(player.sees(part(textOf(player, round.words))));
+        EXPECT_EQ(followTheGuide(player, round.flick), round.secondTry);
+        EXPECT_EQ(game.logs().size(), logs);
+    }
+    followTheGuide(player);
+    EXPECT_THAT(game.logs(), ElementsAre(10, 20, 30, 100));
+}
+
+TEST(TutorialBattle, OneInWhomNothingSparkedAndWhoseLogsFailStillComesHome) {
+    BeforeTheBattle game;
+    Player& player = game.player;
+    game.server.fail(kLog, 500, 1000);
+    game.enter();
+
+    // Neither the footer nor the menu takes a touch.
+    followTheGuide(player, Round3::kFlick);
+    player.tap(engine::Point{40, 30});
+    player.tap(engine::Point{20, 553});
+    player.pass(0.5);
+    EXPECT_FALSE(player.sees(ofClass("CharacterInfoLayer")));
+    EXPECT_FALSE(player.sees(ofClass("BattleMenuLayer")));
+
+    // His tap ends the message, but comes to nothing. Then the party is beaten, and stands up again.
+    followTheGuide(player, Round3::kTapNow);
+    player.inside([] {
+        for (Battle::SkillInfo& skill : *BattleUnitData::sMyUnitsOnField.front()->mSkills)
+            skill.mCondition.mProbability = 0;
+        BattleResultData::sInstance->mPartyHp = 0;
+    });
+    player.tap(kAside);
+    hearOut(player, {494, 498, 501, 504, 426});
+    followTheGuide(player, Round4::kIntro);
+
+    // A flick without the move is put back, and the list can't be left but by its buttons.
+    followTheGuide(player, Round4::kTapTheUnit);
+    flickLeader(player, 90);
+    EXPECT_THAT(followTheGuide(player, Round4::kInMenu), ElementsAre(Round4::kTapTheUnit));
+    player.back();
+    player.tap(engine::Point{160, 550});
+    player.tap(picture("cmn_btn_close.png"));
+    EXPECT_THAT(followTheGuide(player), ElementsAre(39, 40, 35, 37, 36, 41, 43, 47));
+    EXPECT_EQ(storedOn(player), "account game step 2");
+}
+
+TEST(TutorialBattle, UnreadableStartDataAreAskedForAgainAndABrokenOffBattleStartsAnew) {
+    BeforeTheBattle game;
+    Player& player = game.player;
+    game.server.answer(kChallenge, "{}");
+    game.enter();
+    confirm(player, kTryAgainLater);
+    followTheGuide(player, Round2::kIntro);
+
+    openScene<BattleTutorialScene>(player);
+    EXPECT_THAT(followTheGuide(player, Round1::kPraise), ElementsAre(Round1::kIntro, Round1::kFlick));
+    EXPECT_EQ(game.server.requests(kChallenge).size(), 3u);
+}
+
+}  // namespace
+}  // namespace first_run
