@@ -1,64 +1,227 @@
 #include "battle/rules/battle_resume_database.h"
 
-#include "battle/rules/battle_common_data.h"
-#include "battle/rules/battle_result_data.h"
+#include <algorithm>
+
+#include "battle/rules/battle_field.h"
+#include "battle/rules/battle_random.h"
+#include "battle/rules/battle_unit_data.h"
+#include "battle/rules/bodies.h"
+#include "client/base/game_data.h"
+#include "client/quests/quest_manager.h"
+#include "framework/core/io/directory.h"
 #include "framework/core/platform/not_built_yet.h"
+
+using namespace Battle;
+
+namespace {
+
+// Of the player whose session is open.
+ResumeFile file() {
+    const GameData* const game = GameData::getInstance();
+    return {tamselBase::IO::Directory::getIMP()->getDocumentsPath(),
+            {game->getUserIdText(), game->getUserId()}};
+}
+
+std::uint64_t firstSeed() {
+    return static_cast<std::uint64_t>(startData().challenge_id);
+}
+
+template <class Record, class Test>
+const Record* firstOf(const std::vector<Record>& records, Test test) {
+    const auto found = std::ranges::find_if(records, test);
+    return found != records.end() ? &*found : nullptr;
+}
+
+// ---- The room
+
+bool isRoomsGuest() {
+    if (BattleCommonData::isMultiPlay())
+        NOT_BUILT_YET("telling a room's guest, who saves nothing, from its host");
+    return false;
+}
+
+std::string roomId() {
+    if (BattleCommonData::isMultiPlay()) NOT_BUILT_YET("the id of the room");
+    return {};
+}
+
+void hostRoomAgain(bool wasInRoom) {
+    if (wasInRoom) NOT_BUILT_YET("telling the room's data whether the resumed battle is a host's");
+}
+
+}  // namespace
 
 BattleResumeDatabase* BattleResumeDatabase::getInstance() {
     static BattleResumeDatabase store;
     return &store;
 }
 
+// ---- Saving
+
 void BattleResumeDatabase::mUpdateBattleStartData(const std::string& startJson) {
-    NOT_BUILT_YET("keeping a battle's start for the file");
     // A battle that was left through a redirect has not cleared up after itself.
     BattleResultData::sDeleteInstance();
-    startDataOnly_ = BattleCommonData::getInstance()->mIsResuming = false;
-    BattleCommonData::getInstance()->setStartJson(startJson);
+    startDataOnly_ = startData().mIsResuming = false;
+    startData().setStartJson(startJson);
+
+    BattleStartData start{.mVersion = BattleStartData::kVersion,
+                          .mIsMulti = BattleCommonData::isMultiPlay(),
+                          .mQuestType = static_cast<int>(questChoice().questType),
+                          .mBattleStartJson = startJson,
+                          .mMultiRoomId = roomId()};
+    mClearData();
+    saved_.start = std::move(start);
 }
 
-std::string BattleResumeDatabase::mGetBattleStartJson() const {
-    NOT_BUILT_YET("a saved battle's start");
-    return {};
-}
-
-bool BattleResumeDatabase::save(bool) {
-    NOT_BUILT_YET("saving a battle");
-    return false;
-}
-
-bool BattleResumeDatabase::mHasResumeData(bool) {
-    NOT_BUILT_YET("finding a saved battle");
-    return false;
+bool BattleResumeDatabase::save(bool immediately) {
+    if (saved_.start.mBattleStartJson.empty()) return false;
+    if (isRoomsGuest()) {
+        mClearData();
+        return false;
+    }
+    std::string document = serializeToBurger(saved_.start, mUpdateBattleUnitDatas());
+    if (immediately) {
+        writer_.finish();
+        return file().writeToFile(document);
+    }
+    writer_.startWriter(file(), std::move(document));
+    return true;
 }
 
 void BattleResumeDatabase::mClearData() {
-    NOT_BUILT_YET("deleting the saved battle");
+    writer_.finish();
+    file().remove();
+    saved_ = {};
+    loaded_ = false;
+    lastActiveUnit_ = 0;
 }
 
-const Battle::UnitResumableData* BattleResumeDatabase::mGetUnitResumableData(kBattleSideId, int, bool,
-                                                                             bool) const {
-    NOT_BUILT_YET("a saved piece");
-    return nullptr;
+SavedBoard BattleResumeDatabase::mUpdateBattleUnitDatas() {
+    const BattleResultData* const result = BattleResultData::sInstance.get();
+    const BattleField* const scene = BattleUnitData::spScene;
+    if (!result || !scene) return {};
+
+    if (const BattleUnitData* const active = scene->mGetActiveUnitData())
+        lastActiveUnit_ = active->mUniqueNumber;
+    SavedBoard board;
+    board.tallies = *result;
+    board.position = {.mPlayerNextOrder = BattleField::sPlayerNextOrder,
+                      .mActionSerial = scene->mActionSerial,
+                      .mOneMoreActive = scene->mOneMoreActive,
+                      .mActiveUnitNumber = lastActiveUnit_,
+                      .mRandomSeed = getRandomSeed() == firstSeed() ? 0 : static_cast<int>(getRandomSeed())};
+    for (const auto [body, piece] : piecesOf(scene->getWorld())) {
+        piece->mPosition = piece->position();
+        board.pieces.push_back(piece->mResumable());
+        piece->mAddSkillResumableDatas(board.skills);
+        piece->mAddEnchantResumableDatas(board.enchants);
+    }
+    board.deeds.assign(result->mUnits.begin(), result->mUnits.end());
+    board.drops = result->mDrops;
+    return board;
 }
 
-std::vector<const Battle::UnitResumableData*> BattleResumeDatabase::mGetUnitResumeDataList(
-    kBattleSideId) const {
-    NOT_BUILT_YET("the saved pieces of a side");
-    return {};
+// ---- Taking it up again
+
+bool BattleResumeDatabase::loadResumeFileHeader() {
+    writer_.finish();
+    const std::optional<std::string> document = file().readFromFile();
+    std::optional<SavedBattle> saved = document ? deserializeFromBurger(*document) : std::nullopt;
+    if (saved) saved_ = std::move(*saved);
+    return saved.has_value();
 }
 
-const Battle::SkillResumableData* BattleResumeDatabase::mGetSkillResumableData(int, std::uint64_t,
-                                                                               std::uint64_t, int,
-                                                                               int) const {
-    NOT_BUILT_YET("a saved skill");
-    return nullptr;
+bool BattleResumeDatabase::mHasResumeData(bool load) {
+    if (load) loaded_ = loadResumeFileHeader();
+    if (saved_.start.mVersion != BattleStartData::kVersion || mGetBattleStartJson().empty()) mClearData();
+    return loaded_;
 }
 
-void BattleResumeDatabase::mAddEnchantResumableData(BattleUnitData*) const {
-    NOT_BUILT_YET("saved enchantments");
+void BattleResumeDatabase::mPrepareResume() {
+    BattleCommonData& start = startData();
+    start.setStartJson(mGetBattleStartJson());
+    hostRoomAgain(mIsMultiFlag());
+
+    QuestChooseDataObject& choice = questChoice();
+    choice.questType = static_cast<QuestType>(saved_.start.mQuestType);
+    choice.stageId = start.stage_id;
+    choice.questId = start.quest_id;
+    choice.challengeId = static_cast<std::uint64_t>(start.challenge_id);
+
+    mLoadBattleUnitDatas();
+    startDataOnly_ = saved_.board.pieces.empty();
+    start.mIsResuming = !startDataOnly_;
+}
+
+void BattleResumeDatabase::mLoadBattleUnitDatas() {
+    const SavedBoard& board = saved_.board;
+    BattleResultData* const result = BattleResultData::sCreateInstance();
+    static_cast<BattleResultResumableData&>(*result) = board.tallies;
+    result->mUnits.assign(board.deeds.begin(), board.deeds.end());
+    result->mDrops = board.drops;
+
+    const int seed = board.position.mRandomSeed;
+    setRandomSeed(seed != 0 ? static_cast<std::uint64_t>(seed) : firstSeed());
+    BattleField::sPlayerNextOrder = board.position.mPlayerNextOrder;
+    lastActiveUnit_ = board.position.mActiveUnitNumber;
+}
+
+// ---- Rebuilding the board
+
+const UnitResumableData* BattleResumeDatabase::mGetUnitResumableData(kBattleSideId side, int positionIndex,
+                                                                     bool isWall, bool isFieldItem) const {
+    return firstOf(saved_.board.pieces, [&](const UnitResumableData& piece) {
+        return piece.mSide == side && piece.mPositionIndex == positionIndex && piece.mIsWall == isWall &&
+               piece.mIsFieldItem == isFieldItem;
+    });
+}
+
+std::vector<const UnitResumableData*> BattleResumeDatabase::mGetUnitResumeDataList(kBattleSideId side) const {
+    std::vector<const UnitResumableData*> pieces;
+    for (const UnitResumableData& piece : saved_.board.pieces)
+        if (piece.mSide == side) pieces.push_back(&piece);
+    return pieces;
+}
+
+const SkillResumableData* BattleResumeDatabase::mGetSkillResumableData(int ownerNumber,
+                                                                       std::uint64_t userSkillId,
+                                                                       std::uint64_t skillId, int level,
+                                                                       int extensionId) const {
+    return firstOf(saved_.board.skills, [&](const SkillResumableData& skill) {
+        return skill.mOwnerNumber == ownerNumber && skill.mUserSkillId == userSkillId &&
+               skill.mSkillId == skillId && skill.mLevel == level && skill.mExtensionId == extensionId;
+    });
+}
+
+void BattleResumeDatabase::mAddEnchantResumableData(BattleUnitData* unit) const {
+    if (!unit || unit->isWallOrItem()) return;
+    BattleField& scene = *BattleUnitData::spScene;
+    const int hp = unit->mHp;
+    const BattleCounterSkill countersDue = scene.mCounterSkill;
+
+    for (const EnchantResumableData& saved : saved_.board.enchants) {
+        if (saved.mOwnerNumber != unit->mUniqueNumber) continue;
+        EnchantInfo enchant;
+        enchant.mInit(saved);
+        if (saved.mCasterNumber >= 1) enchant.setCaster(scene.mGetBattleUnitData(saved.mCasterNumber));
+        unit->mAddEnchant(std::move(enchant));
+    }
+
+    // They have healed, and have been answered, when they were first given.
+    scene.mCounterSkill = countersDue;
+    unit->mHp = hp;
+    BattleResultData::sInstance->mPartyHp = saved_.board.tallies.mPartyHp;
+    BattleResultData::sInstance->mPartyMaxHp = saved_.board.tallies.mPartyMaxHp;
+    if (unit->isEnemy()) unit->mRefreshHpBar();
+    scene.mUpdateHp(true, unit->mIsBoss);
 }
 
 void BattleResumeDatabase::mAddAdditionalTraps() const {
-    NOT_BUILT_YET("saved traps and seeds");
+    for (const UnitResumableData& saved : saved_.board.pieces) {
+        const int number = saved.mUniqueNumber;
+        BattleUnitData::sNextUniqueNumber = std::max(BattleUnitData::sNextUniqueNumber, number + 1);
+        if (saved.mIsFieldItem && !BattleUnitData::spScene->mGetBattleUnitData(number))
+            BattleUnitData::sInitTrap(saved.mKind, saved.mTrapShape, saved.mWallTrapKind,
+                                      saved.mPositionIndex, number);
+    }
 }

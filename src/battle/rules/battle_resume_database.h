@@ -1,4 +1,8 @@
 // Keeps the running battle in a file, and hands its records to those who rebuild the board after a restart.
+// GL thread; a save in the background has a thread of its own.
+//
+//     a quest is prepared -> the file holds its start -> the first turn -> start and board -> the end -> no
+//     file
 #pragma once
 
 #include <cstdint>
@@ -6,36 +10,44 @@
 #include <utility>
 #include <vector>
 
-#include "battle/rules/skill_info.h"
-#include "battle/rules/unit_resumable_data.h"
+#include "battle/rules/saved_battle.h"
+#include "battle/saving/resume_writer.h"
 
 class BattleResumeDatabase {
 public:
-    // Where the battle stood in its turn.
-    struct SerializedBattleUnitData {
-        int mPlayerNextOrder = 0, mActionSerial = 0;
-        bool mOneMoreActive = false;
-        int mActiveUnitNumber = 0;
-        int mRandomSeed = 0;
-    };
-
     static BattleResumeDatabase* getInstance();
+
+    // ---- Saving
 
     // A new battle, by the reply that prepared it: fills the start data, and drops all of an earlier one.
     void mUpdateBattleStartData(const std::string& startJson);
-    std::string mGetBattleStartJson() const;
+    // In the background, unless `immediately`. False when nothing is written, as for a battle that no quest
+    // has prepared.
+    bool save(bool immediately);
+    // The battle is over: nothing of it is kept, now or later.
+    void mClearData();
+    // What a save would keep of the running battle.
+    Battle::SavedBoard mUpdateBattleUnitDatas();
+
+    // ---- Taking it up again
+
+    // Whether a battle waits to be resumed. With `load` the file is read first. One that is of no use is
+    // deleted.
+    bool mHasResumeData(bool load);
+    // These three are of a loaded battle.
+    std::string mGetBattleStartJson() const { return loaded_ ? saved_.start.mBattleStartJson : ""; }
+    bool mIsMultiFlag() const { return loaded_ && saved_.start.mIsMulti; }
+    const std::string& getMultiRoomID() const { return saved_.start.mMultiRoomId; }
+
+    // Start data, quest choice, scoreboard and generator become those of the loaded battle.
+    void mPrepareResume();
     // The battle that is taken up again had not begun.
     bool isResumeStartDataOnly() const { return startDataOnly_; }
     bool takeStartDataOnlyMark() { return std::exchange(startDataOnly_, false); }
 
-    // On the writer's thread, unless `immediately`. False when nothing is written.
-    bool save(bool immediately);
-    void mClearData();
-    // Whether a battle waits to be resumed. With `load` the file is read first.
-    bool mHasResumeData(bool load);
-
     // ---- While the start data say mIsResuming. A record is null when there is none.
-    const SerializedBattleUnitData& battlePosition() const { return position_; }
+
+    const Battle::SerializedBattleUnitData& battlePosition() const { return saved_.board.position; }
     const Battle::UnitResumableData* mGetUnitResumableData(kBattleSideId side, int positionIndex, bool isWall,
                                                            bool isFieldItem) const;
     std::vector<const Battle::UnitResumableData*> mGetUnitResumeDataList(kBattleSideId side) const;
@@ -43,9 +55,15 @@ public:
                                                              std::uint64_t skillId, int level,
                                                              int extensionId) const;
     void mAddEnchantResumableData(BattleUnitData* unit) const;
+    // Those that the round did not begin with. New pieces get numbers above all saved ones.
     void mAddAdditionalTraps() const;
 
 private:
-    SerializedBattleUnitData position_;
-    bool startDataOnly_ = false;
+    bool loadResumeFileHeader();
+    void mLoadBattleUnitDatas();
+
+    Battle::SavedBattle saved_;  // the start is the running battle's, the board as it was loaded
+    bool loaded_ = false, startDataOnly_ = false;
+    int lastActiveUnit_ = 0;
+    Battle::ResumeWriter writer_;
 };

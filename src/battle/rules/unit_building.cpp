@@ -48,12 +48,14 @@ Point cellPosition(const BattleCommonData::EnemyPosition& cell) {
 
 // ---- What both sides share
 
-Ref<BattleUnitData> newUnit(kBattleSideId side, int index) {
+// A saved one has its old number from the start, since its skills are found by it.
+Ref<BattleUnitData> newUnit(kBattleSideId side, int index, const UnitResumableData* saved) {
     const auto unit = Ref<BattleUnitData>::adopt(new BattleUnitData);
     unit->mSide = side;
     unit->mPositionIndex = index;
     unit->mIsSupporter = index == kSupporterIndex && !BattleCommonData::isMultiPlay();
     unit->mUniqueNumber = BattleUnitData::sNextUniqueNumber++;
+    if (saved) unit->mUniqueNumber = saved->mUniqueNumber;
     return unit;
 }
 
@@ -209,7 +211,7 @@ void showRestoredEnemy(BattleUnitData& enemy) {
 
 BattleUnitData* initEnemyUnitData(const Enemy& enemy, const UnitResumableData* saved, Point position,
                                   bool repop, int index, int enemyIndex) {
-    const Ref<BattleUnitData> unit = newUnit(kBattleSideId::Enemy, index);
+    const Ref<BattleUnitData> unit = newUnit(kBattleSideId::Enemy, index, saved);
     unit->mEnemyIndex = enemyIndex;
     takeEnemy(*unit, enemy);
     if (!repop) takeRewards(*unit, enemy);
@@ -318,7 +320,7 @@ BattleUnitData* BattleUnitData::createCardUnitData(const Card& card, Point posit
     }
 
     const MasterCardInfo& master = UnitLocalDB::getInitialStatus(card.card_id);
-    const Ref<BattleUnitData> unit = newUnit(kBattleSideId::Player, index);
+    const Ref<BattleUnitData> unit = newUnit(kBattleSideId::Player, index, saved);
     takeMaster(*unit, master);
     takeCard(*unit, card);
     putOnField(*unit, position);

@@ -110,8 +110,9 @@ BattleUnitData* BattleUnitData::sInitTrap(kBattleKind kind, kTrapShape shape, kW
     if (startData().mIsResuming) {
         const UnitResumableData* const saved = BattleResumeDatabase::getInstance()->mGetUnitResumableData(
             kBattleSideId::Board, index, false, true);
-        return saved ? sInitTrap(kind, shape, trapKind, saved->mPosition, radius, saved, index, uniqueNumber)
-                     : nullptr;
+        if (!saved) return nullptr;
+        return sInitTrap(kind, shape, saved->mWallTrapKind, saved->mPosition,
+                         sIsSeedItem(trapKind) ? kSeedRadius : radius, saved, index, uniqueNumber);
     }
     Point position;
     if (!spScene->mGetFreePos(nullptr, radius + kTrapClearance, position, areaOf(trapKind))) return nullptr;
@@ -140,6 +141,7 @@ BattleUnitData* BattleUnitData::sInitTrap(kBattleKind kind, kTrapShape shape, kW
     if (!picture->empty()) addItemPicture(*item, *picture);
     item->mAddEnchantViaWallTrapKind(trapKind);
     if (saved) item->mResumable() = *saved;
+    if (item->mHp < kUnbrokenHp) item->mRefreshWall(item->mHp);
     addItemBody(*item, shape, position);
     if (item->mIsSeedItem()) item->mUpdateSeed(0);
     return item.get();

@@ -86,12 +86,14 @@ void BattleUnitData::mGetHiramekiUiids(std::vector<std::string>& sparked) const 
             sparked.push_back(skill.mCondition.mInspirationUuid);
 }
 
+// Under the number that it has now: skills and enchantments outlast the piece to which they were given.
 void BattleUnitData::mAddSkillResumableDatas(std::vector<Battle::SkillResumableData>& records) const {
-    records.insert(records.end(), mSkills->begin(), mSkills->end());
+    for (const Skill& skill : *mSkills) records.emplace_back(skill).mOwnerNumber = mUniqueNumber;
 }
 
 void BattleUnitData::mAddEnchantResumableDatas(std::vector<Battle::EnchantResumableData>& records) const {
-    records.insert(records.end(), mEnchants->begin(), mEnchants->end());
+    for (const Battle::EnchantInfo& enchant : *mEnchants)
+        records.emplace_back(enchant).mOwnerNumber = mUniqueNumber;
 }
 
 // ---- Gauges

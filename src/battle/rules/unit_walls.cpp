@@ -133,6 +133,9 @@ b2Body* BattleUnitData::sInitWall(b2World* world, kBattleKind kind, kWallTrapKin
         saved = BattleResumeDatabase::getInstance()->mGetUnitResumableData(kBattleSideId::Board, index, true,
                                                                            false);
         if (!saved) return nullptr;
+        // A skill may have put another wall in the place of the round's.
+        kind = saved->mKind;
+        wallKind = saved->mWallTrapKind;
         hp = saved->mHp;
     }
 

@@ -1,0 +1,79 @@
+// What the player sees in the place of home while a battle is saved: he takes it up again, or throws it away.
+#include "app/dialogs/common_popup_layer.h"
+#include "app/scene/qv_scene.h"
+#include "app/widgets/screen.h"
+#include "battle/rules/battle_resume_database.h"
+#include "client/base/language_manager.h"
+#include "framework/core/platform/not_built_yet.h"
+#include "phone/device/sdkbox/plugin_google_analytics.h"
+
+namespace {
+
+enum Text { kFound = 399, kRestartQuest, kDestroyingQuest, kRewardsAreLost, kIsThisOk, kDestroying };
+
+std::string say(Text text) {
+    return LanguageManager::getStr(text);
+}
+
+}  // namespace
+
+class BattleResumeScene : public tamselBase::QVScene<BattleResumeScene>,
+                          public CommonPopupContentLayerDelegate {
+    enum class Question { Resume, Delete };
+
+    // ---- What it asks
+
+    void initScene() override {
+        sdkbox::PluginGoogleAnalytics::logScreen("BattleResumeScene");
+        runAction(screen::call([this] { createBattleResumeConfirmDialog(); }));
+    }
+
+    void createBattleResumeConfirmDialog() { ask(Question::Resume, say(kFound), say(kRestartQuest)); }
+
+    void createBattleDataDeleteConfirmDialog() {
+        ask(Question::Delete, say(kDestroying),
+            say(kDestroyingQuest) + say(kRewardsAreLost) + say(kIsThisOk));
+    }
+
+    void ask(Question question, const std::string& title, const std::string& text) {
+        question_ = question;
+        CommonPopupYesNoLayer* const popup = CommonPopupYesNoLayer::create();
+        popup->setPopupTitle(title);
+        popup->setPopupContentText(text);
+        popup->contentDelegate = this;
+        popup->showPopup(this);
+    }
+
+    // ---- Where the answers lead
+
+    void popupButtonPressed(int button) override {
+        const bool yes = button == CommonPopupLayer::kYesButtonTag;
+        if (question_ == Question::Resume)
+            yes ? redirectBattleScene() : createBattleDataDeleteConfirmDialog();
+        else
+            yes ? deleteBattleResume() : createBattleResumeConfirmDialog();
+    }
+
+    void redirectBattleScene() {
+        if (!store_.mHasResumeData(true)) return replaceScene<MyPageScene>();
+        store_.mPrepareResume();
+        if (store_.isResumeStartDataOnly()) return gotoQuestStartScene();
+        replaceScene<BattleDeckScene>();
+    }
+
+    void gotoQuestStartScene() {
+        if (!store_.mIsMultiFlag()) return replaceScene<QuestStartScene>();
+        NOT_BUILT_YET("handing the saved room's id to the room's data");
+        replaceScene<MultiRoomStartScene>();
+    }
+
+    void deleteBattleResume() {
+        store_.mClearData();
+        replaceScene<MyPageScene>();
+    }
+
+    BattleResumeDatabase& store_ = *BattleResumeDatabase::getInstance();
+    Question question_ = Question::Resume;
+};
+
+SCENE_DOOR(BattleResumeScene)

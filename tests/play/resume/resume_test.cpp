@@ -1,0 +1,262 @@
+// A battle outlasts the game: it is offered as it was last saved, and can be played on. SEED and KILLS choose
+// another random run.
+#include <algorithm>
+#include <cstdlib>
+#include <filesystem>
+#include <numeric>
+#include <random>
+#include <sstream>
+
+#include "battle/engine/battle_scene.h"
+#include "battle/rules/battle_resume_database.h"
+#include "client/base/game_data.h"
+#include "client/quests/quest_manager.h"
+#include "framework/core/io/directory.h"
+#include "play/battle.h"
+#include "play/robot.h"
+
+using namespace play;
+namespace fs = std::filesystem;
+
+namespace {
+
+constexpr float kWholeBoot = 120;  // seconds of patience
+
+unsigned setting(const char* name, unsigned usual) {
+    const char* const given = std::getenv(name);
+    return given ? unsigned(std::atoi(given)) : usual;
+}
+
+// ---- Inside the game
+
+BattleResumeDatabase& store() {
+    return *BattleResumeDatabase::getInstance();
+}
+
+std::string documents() {
+    return tamselBase::IO::Directory::getIMP()->getDocumentsPath();
+}
+
+Battle::SavedBoard boardInFile() {
+    const GameData& game = *GameData::getInstance();
+    const Battle::ResumeFile file(documents(), {game.getUserIdText(), game.getUserId()});
+    return Battle::deserializeFromBurger(file.readFromFile().value()).value().board;
+}
+
+// A line for each record, in an order that does not depend on the world's.
+std::string describe(const Battle::SavedBoard& board) {
+    std::vector<std::string> lines;
+    const auto line = [&](const auto&... values) {
+        std::ostringstream text;
+        ((text << values << ' '), ...);
+        lines.push_back(text.str() + '\n');
+    };
+    const auto& t = board.tallies;
+    line("round", t.mRound, "party", t.mPartyHp, t.mPartyMaxHp, "tallies", t.mActionCount, t.mFallEnemyCount,
+         t.mFallCount, t.mKnockEnemyCount, t.mMaxDamage, t.mMaxCombo, t.mExp, t.mGold, t.mHealedRound,
+         "continue", t.mContinueTransactionId, "order", board.position.mPlayerNextOrder,
+         board.position.mActionSerial);
+    for (const auto& p : board.pieces)
+        line("piece", p.mUniqueNumber, int(p.mSide), int(p.mKind), int(p.mWallTrapKind), "at",
+             std::lround(p.mPosition.x), std::lround(p.mPosition.y), "hp", p.mHp, "acted", p.mHasActed,
+             "counts", p.mAi.mActionCount, p.mAi.mSkillCount, "seed", p.mSeedGrowth);
+    for (const auto& s : board.skills)
+        line("skill", s.mOwnerNumber, s.mSkillId, s.mLevel, s.mIsActivated, s.mGp);
+    for (const auto& e : board.enchants)
+        line("enchantment", e.mOwnerNumber, int(e.mEffectType), e.mValues[0], e.mCount,
+             int(e.mConditions[0].mType));
+    for (const auto& d : board.deeds)
+        line("deeds", d.mUserCardId, d.mKillCount, d.mEnemyFallCount, d.mFellCount);
+    for (const auto& d : board.drops) line("drop", int(d.mKind), d.mGrade);
+    std::ranges::sort(lines);
+    return std::accumulate(lines.begin(), lines.end(), std::string());
+}
+
+void playActions(int count) {
+    Robot robot;
+    while (robot.awaitTurn() && count-- > 0) robot.act();
+}
+
+// ---- The player
+
+class SavedBattle : public testing::Test {
+protected:
+    void prepare(const server::Json& start) {
+        player.inside(
+            [](const std::string& document) {
+                store().mUpdateBattleStartData(document);
+                EXPECT_TRUE(store().save(true));
+            },
+            start.dump());
+        file = player.inside([] { return documents() + "/Profile.png"; });
+    }
+    void begin(const server::Json& start) {
+        prepare(start);
+        enterBattle(player, start);
+        player.inside([] { playActions(0); });
+    }
+
+    void startUntilAsked() {
+        player.start();
+        passTitle(player);
+        player.waitForScene("BattleResumeScene", kWholeBoot);
+        player.waitFor(part("Restart the suspended quest?"));
+    }
+    void answer(bool yes) { player.tap(picture(yes ? "cmn_btn_yes.png" : "cmn_btn_no.png")); }
+
+    // Gives what the file held.
+    std::string startAndResume() {
+        startUntilAsked();
+        const std::string saved = player.inside([] { return describe(boardInFile()); });
+        answer(true);
+        player.waitForScene("BattleScene");
+        player.frame();
+        EXPECT_EQ(board(), saved);
+        return saved;
+    }
+    std::string board() {
+        return player.inside([] { return describe(store().mUpdateBattleUnitDatas()); });
+    }
+
+    AtHome home;
+    Player& player = home.player;
+    std::string file;
+};
+
+TEST_F(SavedBattle, IsOfferedAsLastSavedWheneverTheGameIsKilled) {
+    std::mt19937 random(setting("SEED", 1));
+    begin(startOf(home, kFirstBossQuest));
+    for (unsigned kills = setting("KILLS", 3); kills > 0; --kills) {
+        player.killWithin(std::chrono::milliseconds(random() % 2000), [&] {
+            player.inside([] {
+                // So that the kill often falls into a write. The last round is left for the end.
+                Robot robot;
+                while (robot.awaitTurn() && !BattleResultData::sInstance->isLastRound()) {
+                    store().save(false);
+                    robot.act();
+                }
+                while (BattleResultData::sInstance) store().save(false);
+            });
+        });
+        startAndResume();
+    }
+    player.inside([] { playActions(0); });
+    player.savePicture("resumed");
+    playBattle(player);
+    leaveBattle(player);
+    player.waitForScene(kHomeScene);
+    EXPECT_FALSE(fs::exists(file));
+}
+
+TEST_F(SavedBattle, EndsAlikeFromOneFile) {
+    raiseTeamFor(home, kFirstBossQuest);
+    begin(startOf(home, kFirstBossQuest));
+    player.inside([] { playActions(2); });
+    player.kill();
+    const TemporaryFolder shelf;
+    fs::copy_file(file, shelf / "copy");
+
+    std::vector<std::string> ends;
+    for (int run = 0; run < 2; ++run) {
+        fs::copy_file(shelf / "copy", file, fs::copy_options::overwrite_existing);
+        startAndResume();
+        ends.push_back(player.inside([] { return playActions(5), describeBoard(); }) + board());
+        player.kill();
+    }
+    EXPECT_EQ(ends[0], ends[1]);
+}
+
+TEST_F(SavedBattle, KeepsSkillsAndEnchantmentsOfRebornUnitsAndHealsNobodyTwice) {
+    server::Json start = startOf(home, kFirstQuest);
+    begin(start);
+    player.inside([] {
+        using Effect = BattleUnitData::Effect;
+        BattleScene::spInstance->mRebornMyCharacters();  // under new numbers
+        playActions(0);
+        for (BattleUnitData* const unit :
+             {BattleUnitData::sMyUnitsOnField[1], BattleUnitData::sEnemyUnitsOnField[0]}) {
+            Battle::EnchantInfo vigour;
+            vigour.mInit(unit, unit, Effect::MaxHpFlat, BattleUnitData::Enable::Always,
+                         BattleUnitData::Disable::Never, 1, false, {500});
+            unit->mAddEnchant(vigour);
+            unit->mHp = 1;
+        }
+        BattleResultData::sInstance->mPartyHp = 77;
+        BattleResultData::sInstance->mAddDropData({BattleDropData::kKind::Treasure, 2});
+        for (Battle::SkillInfo& skill : *BattleUnitData::sMyUnitsOnField[0]->mSkills) {
+            skill.mIsActivated = true;
+            skill.mGp = 9;
+        }
+        BattleUnitData::sInitSeed({40, 200}, kWallTrapKind::HealSeed);
+        store().save(true);
+    });
+    const std::string before = board();
+    player.kill();
+    EXPECT_EQ(startAndResume(), before);
+
+    // Left through a redirect, it is read anew.
+    player.inside([] {
+        playActions(0);
+        BattleResultData::sInstance->mGold = 1234;
+        store().save(false);
+    });
+    const std::string later = board();
+    player.inside([] { BattleScene::spInstance->changeSceneToMyPage(); });
+    player.waitForScene("BattleResumeScene");
+    answer(true);
+    player.waitForScene("BattleScene");
+    player.frame();
+    EXPECT_EQ(board(), later);
+}
+
+TEST_F(SavedBattle, ADefeatIsStillOneAndTheContinueIsOffered) {
+    begin(startOf(home, kFirstQuest));
+    player.inside([] {
+        BattleResultData::sInstance->mPartyHp = 0;
+        BattleScene::spInstance->judgeGameover();
+    });
+    player.kill();
+    startAndResume();
+    player.waitFor(picture("battle_btn_giveup.png"));
+    leaveBattle(player);
+    player.waitForScene(kHomeScene);
+    EXPECT_FALSE(fs::exists(file));
+}
+
+TEST_F(SavedBattle, OneThatHadNotBegunIsStartedAndAnyMayBeThrownAway) {
+    prepare(startOf(home, kFirstBossQuest));
+    player.kill();
+    startUntilAsked();
+    player.savePicture("question");
+    answer(false);
+    player.waitFor(part("Is this ok?"));
+    player.savePicture("warning");
+    answer(false);
+    player.waitFor(part("Restart the suspended quest?"));
+    answer(true);
+    player.waitForScene("QuestStartScene");
+    player.waitForScene("BattleScene");
+    player.inside([] {
+        playActions(0);
+        EXPECT_EQ(questChoice().questId, kFirstBossQuest);
+        BattleScene::spInstance->changeSceneToMyPage();
+    });
+
+    player.waitForScene("BattleResumeScene");
+    answer(false);
+    player.waitFor(part("Is this ok?"));
+    answer(true);
+    player.waitForScene(kHomeScene);
+    EXPECT_FALSE(fs::exists(file));
+}
+
+TEST_F(SavedBattle, ACutFileIsDeletedWithoutAWord) {
+    prepare(startOf(home, kFirstQuest));
+    player.kill();
+    fs::resize_file(file, fs::file_size(file) / 2);
+    player.start();
+    goHome(player);
+    EXPECT_FALSE(fs::exists(file));
+}
+
+}  // namespace
