@@ -63,7 +63,7 @@ void HeaderView::localRecovery() {
 void HeaderView::enter() {
     Layer::enter();
     gaugeMotion_.reset();
-    showStamina();
+    staminaTimer(0);  // what has come back while it was off the stage
     schedule(&HeaderView::updateGuage);
     schedule(&HeaderView::staminaTimer, 1);
 }

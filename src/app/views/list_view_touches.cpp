@@ -41,7 +41,9 @@ void QVListView::scrollViewTouchMoved(Touch* touch, Event*) {
 }
 
 void QVListView::longTouchedCalback(float) {
-    if (!touched_ || !still_) return;
+    // A list that has been locked meanwhile never hears the finger leave: its tap must not become a long
+    // touch.
+    if (!touched_ || !still_ || !scrollView_->isTouchEnabled()) return;
     QVListViewEventArgs args{.item = *touched_};
     raise(&Listener::itemLongTouched, args, Audience::All);
 }

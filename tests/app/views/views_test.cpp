@@ -201,6 +201,7 @@ TEST_F(Views, TouchesBecomeEventsOfTheirItem) {
              press(item), TouchDispatcher::shared().touchesBegan({{1, {5, 5}}}), lift(item);
          },
          "", "began3 cancelled3"},
+        {[&] { press(item), list->getScrollView()->setTouchEnabled(false), lift(item); }, "", "began3"},
     };
     for (const auto& row : cases) {
         witness.handles = row.handles;

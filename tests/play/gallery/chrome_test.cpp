@@ -168,6 +168,15 @@ TEST_F(Chrome, StaminaIsRightOverDays) {
     }
 }
 
+TEST_F(Chrome, ANewSceneShowsAtOnceWhatHasComeBack) {
+    const double start = std::floor(player.clock());
+    player.setClock(start);
+    player.inside([] { header()->setData(sampleDashboard()); });
+    player.setClock(start + 600.25);
+    player.inside([] { onWall<SceneHeader>()->initHeader(wall()); });
+    EXPECT_EQ(stamina(), "22/30 4:05");
+}
+
 TEST_F(Chrome, TheGaugeTakesSixtyFramesAndTheShopsRecoveryItsPrice) {
     player.inside([] { header()->localRecovery(); });
     for (int frame = 0; frame < 31; ++frame) player.frame();
