@@ -23,11 +23,6 @@ void giveDeck() {
     UserDeckData::getInstance()->setDecksData(decks);
 }
 
-void playAndDraw() {
-    Director::shared().frame(true);
-    glFinish();
-}
-
 void home(benchmark::State& state) {
     bench::onPhone([&] {
         SceneBuilderUtil::initialize();
@@ -35,7 +30,7 @@ void home(benchmark::State& state) {
         giveDeck();
         MyPageViewScene::sUserLogin = true;
         bench::open(doorOf<MyPageViewScene>);
-        playAndDraw();
+        bench::playAndDraw();
         Node* const scene = tamselBase::QVSceneBaseLayer::running();
         const auto circles = descendantsOf<QVCircleListView>(scene);
         bench::require(circles.size() == 1, "the deck");
@@ -46,7 +41,7 @@ void home(benchmark::State& state) {
         for (auto _ : state) {
             if (++frames % kFramesPerTurn == 0) circles.front()->setIndex(frames / kFramesPerTurn % 3);
             quads.collect(*scene);
-            comparison.turn([&] { playAndDraw(), drawCalls = std::max(drawCalls, gl::drawCalls()); },
+            comparison.turn([&] { bench::playAndDraw(), drawCalls = std::max(drawCalls, gl::drawCalls()); },
                             [&] { quads.draw(); });
         }
         state.counters["calls"] = drawCalls;

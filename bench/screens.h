@@ -27,6 +27,11 @@ inline void open(SceneDoor door) {
     engine::Director::shared().frame(false);
 }
 
+inline void playAndDraw() {
+    engine::Director::shared().frame(true);
+    glFinish();
+}
+
 // With its header and its footer.
 inline void closeScreen() {
     open(doorOf<EmptyScene>);

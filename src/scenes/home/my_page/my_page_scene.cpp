@@ -180,7 +180,8 @@ class MyPageScene : public ZQBaseScene<MyPageScene>,
     void requestSupporters() { get(ZQAPIManager::getSupporterAPIURL(), kSupporters); }
     void requestAttensionStartup() { get(ZQAPIManager::getAttensionStartupAPIURL(), kStartUpNews); }
     void requestMeshContributionsLevel() {
-        const auto now = static_cast<std::int64_t>(tamselBase::util::QVTimeHelper::time());
+        // The device's own clock.
+        const std::int64_t now = tamselBase::util::QVTimeHelper::getMilliTime() / std::milli::den;
         setHttpConnector(HttpMethod::PUT, ZQAPIManager::getMeshContributionsLevelAPIURL(),
                          JsonWriter().add("time", now).text(), kContributionLevel);
     }

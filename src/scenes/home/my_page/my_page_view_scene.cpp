@@ -148,6 +148,7 @@ void MyPageViewScene::showMeshContributionLevelupPopup() {
         "ui_anime_cmn_popwin_sugoilv.png");
     news->closeListener = this;
     news->showPopup(this, kNewsZ, kLevelUpTag);
+    if (!news->getParent()) popupButtonPressed(0);  // its animation is missing
 }
 
 void MyPageViewScene::onCloseLayerEvent() {

@@ -118,7 +118,7 @@ void GachaScene::httpSuccessCallback(HttpConnector* reply) {
 }
 
 void GachaScene::takeOffers(JSON::Value reply) {
-    const std::int64_t now = tamselBase::util::QVTimeHelper::time() + XDiffTime;
+    const std::int64_t now = tamselBase::util::QVTimeHelper::time();
     offers_.clear();
     for (const JSON::Value item : JSON::elements(reply, "items"))
         if (const GachaInfo offer = createGachaInfo(item); offer.isOpenAt(now))

@@ -1,0 +1,111 @@
+// A frame of a stage's quests and one of the special stages with their countdowns, standing and scrolling,
+// each beside a bare draw of its quads.
+#include "app/views/scroll_view.h"
+#include "app/widgets/descendants.h"
+#include "bare_quads.h"
+#include "client/base/format_text.h"
+#include "client/data/cache_update_manager.h"
+#include "client/quests/quest_manager.h"
+#include "client/storage/zq_database_manager.h"
+#include "framework/core/util/time_helper.h"
+#include "screens.h"
+
+namespace {
+
+constexpr int kFirstSpecialStage = 20001, kSpecialStages = 7;
+constexpr int kFramesToSlideIn = 90, kFramesPerSwing = 60;
+constexpr float kPull = 80;  // beyond the edge, so that a short list moves, too
+constexpr long kSecondsLeft = 3000;
+
+// The first tower, with all its quests open.
+void chooseStage() {
+    const JSON::Document stages = JSON::parse(R"({"stages": [{"stage_id": 10001}]})");
+    bench::require(QuestManager::sharedData()->getQuestStageData()->setStageModel(stages), "the stage");
+    questChoice().questType = QuestType::Normal;
+}
+
+// All at once, each with an event: two countdowns in every row.
+void openSpecialStages() {
+    std::string spans;
+    for (int index = 0; index < kSpecialStages; ++index)
+        spans += formatText(
+            R"(%s{"stage_id": %d, "end_at": %ld, "text": "Half stamina", "text_color": "#ffffff"})",
+            index > 0 ? "," : "", kFirstSpecialStage + index,
+            tamselBase::util::QVTimeHelper::time() + kSecondsLeft);
+    const JSON::Document reply =
+        JSON::parse(R"({"conditions": [)" + spans + R"(], "events": [)" + spans + "]}");
+    QuestEventDataObject* const events = QuestManager::sharedData()->getQuestEventData();
+    events->parseSpecialStageConditionJsonResponse(reply);
+    events->parseSpecialStageEventJsonResponse(reply);
+    CacheUpdateManager::getInstance()->updateSpecialQuestConditionUpdatedDay();
+    questChoice().questType = QuestType::Special;
+}
+
+// Neither guide nor advice covers a list.
+void knowTheWay() {
+    ZQDatabaseManager* const records = ZQDatabaseManager::getInstance();
+    records->setQuestTutorialStep(ZQDatabaseManager::kQuestTutorialFinished);
+    records->loadAdviceHistory();
+    records->advice.quest = false;
+    records->saveAdviceHistory();
+}
+
+void list(benchmark::State& state, SceneDoor door, bool scrolls) {
+    bench::open(door);
+    for (int frame = 0; frame < kFramesToSlideIn; ++frame) engine::Director::shared().frame(false);
+    engine::Node* const scene = tamselBase::QVSceneBaseLayer::running();
+    const auto views = descendantsOf<QVScrollView>(scene);
+    bench::require(views.size() == 1, "the list");
+    QVScrollView* const view = views.front();
+    const float way = view->getMaxOffsetSize().height + kPull;
+
+    bench::BareQuads quads;
+    bench::Comparison comparison(state, 1.3);
+    int frames = 0;
+    float lowest = way, highest = -way;
+    for (auto _ : state) {
+        const float place =
+            std::abs(1 - 2.f * static_cast<float>(++frames % kFramesPerSwing) / kFramesPerSwing);
+        quads.collect(*scene);
+        comparison.turn(
+            [&] {
+                if (scrolls) view->setScrollOffsetY(place * way - kPull);
+                bench::playAndDraw();
+            },
+            [&] { quads.draw(); });
+        lowest = std::min(lowest, view->getShownOffset().height);
+        highest = std::max(highest, view->getShownOffset().height);
+    }
+    bench::require(!scrolls || highest - lowest > kPull / 2, "scrolling");
+    state.counters["quads"] = static_cast<double>(quads.count());
+}
+
+void quests(benchmark::State& state, bool scrolls) {
+    chooseStage();
+    list(state, doorOf<QuestListScene>, scrolls);
+}
+
+void specialStages(benchmark::State& state, bool scrolls) {
+    openSpecialStages();
+    list(state, doorOf<QuestStageScene>, scrolls);
+}
+
+void inFrames(benchmark::internal::Benchmark* measure) {
+    measure->Iterations(300)->UseManualTime()->Unit(benchmark::kMillisecond);
+}
+BENCHMARK_CAPTURE(quests, standing, false)->Apply(inFrames);
+BENCHMARK_CAPTURE(quests, scrolling, true)->Apply(inFrames);
+BENCHMARK_CAPTURE(specialStages, standing, false)->Apply(inFrames);
+BENCHMARK_CAPTURE(specialStages, scrolling, true)->Apply(inFrames);
+
+}  // namespace
+
+// All four share the one phone of this process.
+int main(int argc, char** argv) {
+    benchmark::Initialize(&argc, argv);
+    bench::onPhone([] {
+        engine::Director::shared().setSeen(true);  // or no pixel would be drawn
+        knowTheWay();
+        benchmark::RunSpecifiedBenchmarks();
+    });
+}
