@@ -1,4 +1,5 @@
 // The zoom of the field layer, and the marks on it: trails, dust, ranges, darkness and sights.
+#include <algorithm>
 #include <cmath>
 
 #include "app/widgets/screen.h"
@@ -114,6 +115,13 @@ void showGhostOf(const BattleUnitData& unit, Node* field) {
     if (ghost) ghost->setOpacity(kGhostOpacity);
 }
 
+// After a fall it stays hidden until the effect of its return has ended.
+bool isOnItsWayBack(const BattleUnitData* unit, const Node* field) {
+    return std::ranges::any_of(field->getChildren(), [unit](const Ref<Node>& effect) {
+        return effect->getTag() == Battle::fieldTag::kReturnEffect && effect->getUserData() == unit;
+    });
+}
+
 // In a room the units take their turns in a fixed order.
 bool mustWaitForItsTurn(const BattleUnitData& unit) {
     if (!BattleCommonData::isMultiPlay()) return false;
@@ -212,9 +220,11 @@ void BattleScene::mRemoveAdditionalFieldView() {
     Battle::removeChildren(this, Battle::sceneTag::kDarkness);
     const BattleUnitData* const active = mGetActiveUnitData();
     if (!active) return;
-    for (const auto [body, piece] : piecesOf(getWorld()))
-        if (piece != active && !piece->mIsWall && !piece->mIsFallen && !piece->mIsDying && piece->mNode)
+    for (const auto [body, piece] : piecesOf(getWorld())) {
+        if (piece == active || piece->mIsWall || !piece->mNode) continue;
+        if (!piece->mIsFallen && !piece->mIsDying && !isOnItsWayBack(piece, mMainLayer))
             piece->mNode->setVisible(true);
+    }
 }
 
 // ---- All pieces

@@ -49,6 +49,22 @@ TEST_F(Motion, AUnitFallsThroughAGapOrIntoAHoleAndComesBack) {
     }
 }
 
+TEST_F(Motion, TheEndOfDarknessShowsAllButWhoIsOnItsWayBack) {
+    Unit *const actor = hero({50, 50}), *const standing = enemy({150, 100}),
+                *const returning = enemy({250, 50});
+    engine::Node* const effect = engine::Node::create();
+    effect->setUserData(returning);
+    scene->mMainLayer->addChild(effect, 0, fieldTag::kReturnEffect);
+    enchant(actor, Unit::Effect::Blindness, Unit::Enable::Always);
+    scene->mActiveBody = scene->bodyOf(actor);
+
+    scene->mSetAdditionalFieldView();
+    EXPECT_FALSE(standing->mNode->isVisible());
+    scene->mRemoveAdditionalFieldView();
+    EXPECT_TRUE(standing->mNode->isVisible());
+    EXPECT_FALSE(returning->mNode->isVisible());
+}
+
 TEST_F(Motion, AKillGivesOneMoreActionAndABossTakesItsFollowersAlong) {
     for (const bool boss : {false, true}) {
         clearBoard();
