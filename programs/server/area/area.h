@@ -27,6 +27,11 @@ constexpr std::int64_t periodOf(Seconds time) {
 // Counts a victory in the mesh of the player's last position. Tells his ranks before and after as the
 // result's pages show them; no key when he is nowhere.
 Json enterScore(World& world, Id player, int score, const Json& battle);
+// The counting alone. `player` has "id", "base_mesh_id" and, for the place, "mesh_id".
+void addScore(World& world, const Json& player, int score, const Json& battle);
+// Gives some of the made-up players this week's scores in a mesh that has its row, unless they have them.
+// To be called before its ranking or its holder is read.
+void bringRivals(World& world, Id mesh);
 
 // The containers with the tiles around a player; 0 is nobody.
 std::vector<Container> tilesAround(World& world, Id player);

@@ -65,6 +65,8 @@ bool hasRisen(std::int64_t before, std::int64_t after) {
     return after != kUnranked && (before == kUnranked || after < before);
 }
 
+}  // namespace
+
 void addScore(World& world, const Json& player, int score, const Json& battle) {
     const int points = std::max(score / kScorePerPoint, 1);
     world.db.run(R"(
@@ -83,14 +85,13 @@ void addScore(World& world, const Json& player, int score, const Json& battle) {
                  {homesRankedIn(world, player["mesh_id"]).front(), player["mesh_id"]});
 }
 
-}  // namespace
-
 Json enterScore(World& world, Id playerId, int score, const Json& battle) {
     const Json player =
         world.db.row("SELECT id, mesh_id, base_mesh_id FROM players WHERE id = ?", {playerId});
     const Json place = world.db.value("SELECT name FROM meshes WHERE id = ?", {player["mesh_id"]});
     if (place.isNull()) return Json::Object{};
 
+    bringRivals(world, player["mesh_id"].integer());
     const Standing before = standingOf(world, player);
     addScore(world, player, score, battle);
     const Standing after = standingOf(world, player);

@@ -2,6 +2,7 @@
 
 #include <fcntl.h>
 #include <sys/file.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 #include <cerrno>
@@ -37,6 +38,7 @@ std::string readFile(const std::filesystem::path& file) {
 void replaceFile(const std::filesystem::path& file, std::string_view bytes) {
     const std::filesystem::path draft = file.string() + "." + std::to_string(::getpid());
     std::ofstream stream(draft, std::ios::binary);
+    ::chmod(draft.c_str(), 0600);  // before a key is in it
     stream << bytes;
     stream.close();
     if (!stream || std::rename(draft.c_str(), file.c_str()) != 0) failWith(file, "written");

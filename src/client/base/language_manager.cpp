@@ -1,8 +1,11 @@
 #include "client/base/language_manager.h"
 
 #include <algorithm>
+#include <mutex>
+#include <set>
 #include <span>
 
+#include "client/base/game_host.h"
 #include "client/base/plm_data.h"
 
 namespace {
@@ -35,6 +38,15 @@ const char* lookUp(std::span<const Entry> table, int id, int language) {
     return language == plmData::kThai ? entry->thai : "";
 }
 
+// Such a text is kept for good, like the others.
+const char* completed(const char* text) {
+    if (std::string_view(text).find(kGameHostMark) == std::string_view::npos) return text;
+    static std::mutex lock;
+    static std::set<std::string> texts;
+    const std::lock_guard guard(lock);
+    return texts.insert(withGameHost(text)).first->c_str();
+}
+
 }  // namespace
 
 LanguageManager* LanguageManager::getInstance() {
@@ -43,7 +55,7 @@ LanguageManager* LanguageManager::getInstance() {
 }
 
 const char* LanguageManager::getStr(int id) {
-    return lookUp(kTexts, id, plmData::getInstance()->getLanguage());
+    return completed(lookUp(kTexts, id, plmData::getInstance()->getLanguage()));
 }
 
 const char* LanguageManager::getPoem(int id, int language) {

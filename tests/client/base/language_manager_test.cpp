@@ -10,6 +10,7 @@
 #include <string>
 
 #include "client/base/plm_data.h"
+#include "framework/core/settings/service_settings.h"
 
 namespace {
 
@@ -32,6 +33,8 @@ TEST(LanguageManager, AnswersInTheSessionsLanguageAndWithNothingOutsideItsTables
     EXPECT_EQ(text(225, plmData::kEnglish), "The date has changed.");
     EXPECT_EQ(text(225, plmData::kThai), "เปลี่ยนวันที่แล้ว");
     EXPECT_EQ(text(225, 2), "");
+    const std::string host = tamselBase::settings::serviceSettings().gameHosts.at(0);
+    EXPECT_TRUE(text(699, plmData::kThai).starts_with("https://" + host + "/invite\n"));
     for (const int id : {-1, 0, 41, LanguageManager::kTextCount + 1})
         EXPECT_EQ(text(id, plmData::kEnglish), "") << id;
 

@@ -235,6 +235,7 @@ TEST_F(Battles, AVictoryCountsInTheMeshWhereItWasWon) {
     EXPECT_FALSE(win(begin(kFirstQuest))["quest"].has("location_name")) << "he has sent no position";
 
     const LocalServer::Player bero = server.makePlayer("Bero");
+    server.sql("UPDATE players SET is_made_up = FALSE");  // the two are among themselves
     const auto moveTo = [&](const LocalServer::Player& player, double latitude) {
         return server.ask(player, "PUT", "/api/v1/location", {{"lat", latitude}, {"lon", 10.0}}).json["mesh"];
     };
@@ -265,6 +266,22 @@ TEST_F(Battles, AVictoryCountsInTheMeshWhereItWasWon) {
     }
     server.shiftClock(7 * 86'400);
     EXPECT_EQ(win(begin(kFirstQuest))["quest"]["before_rank"], 0) << "a new week";
+}
+
+TEST_F(Battles, WhoPlaysAloneHasRivalsEverywhereAndEveryWeek) {
+    for (const double latitude : {13.75, 90.0, 90.0}) {
+        server.shiftClock(7 * 86'400);
+        server.ask(alda, "PUT", "/api/v1/location", {{"lat", latitude}, {"lon", 180.0}});
+        const auto rivals = [&] {
+            return server.sql("SELECT * FROM mesh_scores WHERE player_id != ?", {alda.id});
+        };
+        const Json poor{{"action_count", 99}, {"fall_enemy_count", 0}, {"max_damage", 1}};
+        EXPECT_GT(win(begin(kFirstQuest), poor)["quest"]["after_rank"].integer(), 5);
+        const auto met = rivals();
+        EXPECT_EQ(win(begin(kFirstQuest), {{"max_damage", 99'999}})["quest"]["after_rank"], 1);
+        EXPECT_EQ(rivals(), met) << "they come once";
+        EXPECT_GT(met[0]["battle"]["quest_id"].integer(), 0);
+    }
 }
 
 TEST_F(Battles, AFriendRequestIsKeptOnce) {
