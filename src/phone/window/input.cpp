@@ -1,5 +1,8 @@
 #include "phone/window/input.h"
 
+#include <algorithm>
+#include <cmath>
+
 #include "engine/draw/view.h"
 #include "engine/scene/key_dispatcher.h"
 #include "engine/scene/touch_dispatcher.h"
@@ -16,6 +19,7 @@ namespace {
 
 // No web view has this serial.
 constexpr std::uint64_t kApp = ~std::uint64_t(0);
+constexpr float kLongestTap = 8;  // points; a finger that goes further has scrolled
 
 // A touch elsewhere closes the keyboard first, so that a button's handler reads the final text.
 void closeKeyboardUnless(Point touched) {
@@ -85,7 +89,7 @@ void Input::cancelTouches() {
 void Input::begin(int finger, Point pixel) {
     if (fingers_.contains(finger)) return;
     const std::uint64_t page = phone_.screen.app ? kApp : overlay_.pageAt(pixel);
-    fingers_[finger] = {pixel, page};
+    fingers_[finger] = {pixel, page, pixel};
     closeKeyboardUnless(toPoints(pixel));
     if (!page) TouchDispatcher::shared().touchesBegan({{finger, toPoints(pixel)}});
 }
@@ -103,10 +107,21 @@ void Input::move(int finger, Point pixel) {
 void Input::end(int finger, Point pixel) {
     const auto found = fingers_.find(finger);
     if (found == fingers_.end()) return;
-    const std::uint64_t page = found->second.page;
+    const Finger lifted = found->second;
     fingers_.erase(found);
-    if (page == kApp) phone_.closeApp();
-    if (!page) TouchDispatcher::shared().touchesEnded({{finger, toPoints(pixel)}});
+    if (lifted.page == kApp)
+        phone_.closeApp();
+    else if (!lifted.page)
+        TouchDispatcher::shared().touchesEnded({{finger, toPoints(pixel)}});
+    else if (std::abs(toPoints(pixel).y - toPoints(lifted.start).y) < kLongestTap)
+        tapPage(lifted.page, pixel);
+}
+
+void Input::tapPage(std::uint64_t page, Point pixel) {
+    const auto& panels = phone_.screen.webViews;
+    const auto panel = std::ranges::find(panels, page, &device::WebPanel::serial);
+    const std::string address = overlay_.linkAt(page, pixel);
+    if (panel != panels.end() && !address.empty()) phone_.followLink(panel->id, address);
 }
 
 }  // namespace phone::window

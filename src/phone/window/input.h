@@ -38,6 +38,7 @@ private:
     void begin(int finger, engine::Point pixel);
     void move(int finger, engine::Point pixel);
     void end(int finger, engine::Point pixel);
+    void tapPage(std::uint64_t page, engine::Point pixel);
 
     device::Phone& phone_;
     Overlay& overlay_;
@@ -45,6 +46,7 @@ private:
     struct Finger {
         engine::Point pixel;
         std::uint64_t page = 0;  // the web view that has it; 0: the game; kApp: the app over it
+        engine::Point start;
     };
     std::map<int, Finger> fingers_;  // on the glass
 };

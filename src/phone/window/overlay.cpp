@@ -8,6 +8,7 @@
 #include "engine/nodes/nine_part_sprite.h"
 #include "engine/scene/layer.h"
 #include "engine/text/text_label.h"
+#include "phone/window/page_loader.h"
 
 namespace phone::window {
 
@@ -17,7 +18,7 @@ namespace {
 
 constexpr float kBarHeight = 26, kMargin = 10, kToastHeight = 86;  // points
 constexpr std::size_t kMostParagraphs = 300;
-constexpr Color kInk{45, 50, 60}, kGrey{110, 118, 130};
+constexpr Color kInk{45, 50, 60}, kGrey{110, 118, 130}, kLinkBlue{20, 90, 200};
 
 // A white box with round corners to tint and stretch; twelve pixels of radius.
 Texture* roundBox() {
@@ -170,9 +171,14 @@ Node* Overlay::buildPage(const device::WebPanel& panel) {
     inside->addChild(text);
     page->addChild(inside);
     float down = kMargin;
+    std::vector<Link> links;
     for (const std::string& paragraph : paragraphsOf(stateOf(panel))) {
-        TextLabel* const label =
-            line(paragraph.empty() ? " " : paragraph, 12, kInk, {place.size.width - 2 * kMargin, 0});
+        const std::size_t mark = paragraph.rfind(PageLoader::kLinkMark);
+        const bool isLink = mark != paragraph.npos && paragraph.find("://", mark) != paragraph.npos;
+        const std::string words = isLink ? paragraph.substr(0, mark) : paragraph;
+        TextLabel* const label = line(words.empty() ? " " : words, 12, isLink ? kLinkBlue : kInk,
+                                      {place.size.width - 2 * kMargin, 0});
+        if (isLink) links.push_back({label, paragraph.substr(mark + PageLoader::kLinkMark.size())});
         label->setAnchorPoint({0, 1});
         label->setPosition(kMargin, -down);
         text->addChild(label);
@@ -180,7 +186,7 @@ Node* Overlay::buildPage(const device::WebPanel& panel) {
     }
     const float room = inside->getContentSize().height;
     text->setPosition(0, room);
-    scrolls_[panel.serial] = {0, std::max(down + kMargin - room, 0.0f), text, room};
+    scrolls_[panel.serial] = {0, std::max(down + kMargin - room, 0.0f), text, room, std::move(links)};
 
     ColorLayer* const bar = ColorLayer::create({226, 230, 236, 255}, place.size.width, kBarHeight);
     bar->setPosition(0, place.size.height - kBarHeight);
@@ -210,6 +216,19 @@ void Overlay::scrollPage(std::uint64_t page, float pixels) {
     Scroll& scroll = found->second;
     scroll.offset = std::clamp(scroll.offset + pixels / View::shared().getScale(), 0.0f, scroll.most);
     scroll.text->setPositionY(scroll.top + scroll.offset);
+}
+
+std::string Overlay::linkAt(std::uint64_t page, Point pixel) const {
+    const auto found = scrolls_.find(page);
+    if (found == scrolls_.end()) return "";
+    const Point point = View::shared().pixelsToPoints(pixel);
+    const Node* const inside = found->second.text->getParent();
+    const auto holdsPoint = [&](const Node* node) {
+        return Rect({}, node->getContentSize()).containsPoint(node->convertToNodeSpace(point));
+    };
+    for (const Link& link : found->second.links)
+        if (holdsPoint(inside) && holdsPoint(link.words)) return link.address;
+    return "";
 }
 
 }  // namespace phone::window

@@ -4,6 +4,8 @@
 
 #include <cstdint>
 #include <map>
+#include <string>
+#include <vector>
 
 #include "engine/scene/node.h"
 #include "phone/device/phone.h"
@@ -20,6 +22,8 @@ public:
     std::uint64_t pageAt(engine::Point pixel) const;
     // Further down for positive numbers, in pixels.
     void scrollPage(std::uint64_t page, float pixels);
+    // The address of the page's link at this pixel of the surface; empty: none.
+    std::string linkAt(std::uint64_t page, engine::Point pixel) const;
 
 private:
     void build();
@@ -29,10 +33,15 @@ private:
     const device::Phone& phone_;
     engine::Ref<engine::Node> root_;
     std::uint64_t shown_ = 0;  // the phone's changes when it was built
+    struct Link {
+        const engine::Node* words;  // a child of the text
+        std::string address;
+    };
     struct Scroll {
         float offset = 0, most = 0;  // points
         engine::Node* text = nullptr;
         float top = 0;
+        std::vector<Link> links;
     };
     std::map<std::uint64_t, Scroll> scrolls_;
 };

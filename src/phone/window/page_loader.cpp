@@ -46,6 +46,16 @@ std::string readEntity(std::string_view name) {
     return found == kKnown.end() ? '&' + std::string(name) + ';' : found->second;
 }
 
+// Of a tag `a`; empty unless it names its scheme.
+std::string addressIn(std::string_view tag) {
+    constexpr std::string_view kStart = "href=\"";
+    const std::size_t start = tag.find(kStart);
+    if (start == tag.npos) return "";
+    tag.remove_prefix(start + kStart.size());
+    const std::string address = PageLoader::textOf(std::string(tag.substr(0, tag.find_first_of("\"<"))));
+    return address.find("://") == address.npos ? "" : address;
+}
+
 }  // namespace
 
 struct PageLoader::Work {
@@ -105,7 +115,7 @@ void PageLoader::load(const device::WebPanel& request, device::PageDone done) {
 }
 
 std::string PageLoader::textOf(const std::string& html) {
-    std::string text;
+    std::string text, link;
     bool blank = true;  // whether a blank would be too much
     const auto breakLine = [&] {
         while (!text.empty() && text.back() == ' ') text.pop_back();
@@ -127,6 +137,13 @@ std::string PageLoader::textOf(const std::string& html) {
             while (from < html.size() && std::isalnum(static_cast<unsigned char>(html[from])))
                 tag += char(std::tolower(static_cast<unsigned char>(html[from++])));
             at = end == std::string::npos ? html.size() : end + 1;
+            if (tag == "a") {
+                if (!link.empty()) {
+                    text += std::string(kLinkMark) + link;
+                    breakLine();
+                }
+                link = addressIn(std::string_view(html).substr(from, at - from));
+            }
             if (tag == "script" || tag == "style") {
                 const std::string close = "</" + tag;
                 const auto isSame = [](unsigned char a, unsigned char b) { return std::tolower(a) == b; };

@@ -250,6 +250,24 @@ TEST_F(RunningPhoneTest, ShowsNotesAndPagesOverTheGameAndBringsThemBackAfterALos
     EXPECT_EQ(pixel(320, 940), kGreen);
 }
 
+TEST_F(RunningPhoneTest, ATapFollowsALinkAndADragDoesNot) {
+    phone->getPhone().loadPage = [](const phone::device::WebPanel&, phone::device::PageDone done) {
+        done({true, phone::window::PageLoader::textOf(R"(<a href="https://next/">Next</a> More words)")});
+    };
+    phone->getPhone().addWebView(page("https://first/"));
+    frames(3);
+    const auto addressAfter = [&](float from, float to) {
+        phone->getInput().touchDown(0, {50, from});
+        phone->getInput().touchUp(0, {50, to});
+        frames(2);
+        return phone->getPhone().screen.webViews.back().url;
+    };
+    constexpr float kOnTheLink = 285, kBelowIt = 330;
+    EXPECT_EQ(addressAfter(kBelowIt, kBelowIt), "https://first/");
+    EXPECT_EQ(addressAfter(kBelowIt, kOnTheLink), "https://first/");
+    EXPECT_EQ(addressAfter(kOnTheLink, kOnTheLink), "https://next/");
+}
+
 TEST_F(RunningPhoneTest, AMovieHidesTheGameWhileItPlays) {
     auto& screen = phone->getPhone().screen;
     const auto pixelWhen = [&](bool plays) {
@@ -320,6 +338,7 @@ TEST(PageLoader, MakesReadableTextOfPages) {
         {"a &lt;b&gt; &amp; c &unknown; &", "a <b> & c &unknown; &"},
         {"<!-- <p>hidden</p> -->ข่าว<b>ใหม่</b>", "ข่าวใหม่"},
         {"cut <a href", "cut"},
+        {"<a href=\"webview://a?b&amp;c\">Go</a>on <a href=\"/\">home</a>", "Go → webview://a?b&c\non home"},
         {"<script>never closed", "never closed"},
         {"<STYLE>p { color: red }</STYLE>Hello", "Hello"},
     };
