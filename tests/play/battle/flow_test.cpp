@@ -169,6 +169,33 @@ TEST_F(BattleFlow, ATouchAimsListsSkillsOrOpensAMenu) {
     EXPECT_EQ(state(), "UnitAttack(Battle)");
 }
 
+TEST_F(BattleFlow, ABlindUnitAimsInTheDarkAndAConfusedOneFliesTheWrongWay) {
+    open(kWeakEnemies);
+    player.inside([] {
+        using Unit = BattleUnitData;
+        for (const Unit::Effect effect : {Unit::Effect::Blindness, Unit::Effect::Confusion}) {
+            Battle::EnchantInfo info;
+            info.mInit(Unit::sMyUnitsOnField[0], nullptr, effect, Unit::Enable::Always, Unit::Disable::Never,
+                       0, true, {0});
+            Unit::sMyUnitsOnField[0]->mAddEnchant(info);
+        }
+    });
+    const auto seesEnemy = [&] {
+        return player.inside([] { return BattleUnitData::sEnemyUnitsOnField[0]->mNode->isVisible(); });
+    };
+    pull({0, -20}, 0.5f);
+    EXPECT_FALSE(seesEnemy());
+    letGo();
+    EXPECT_TRUE(seesEnemy()) << "once the aim is given up";
+
+    const Point place = unit();
+    pull({0, -50}, 0.3f);
+    letGo();
+    player.waitUntil([&] { return unit().y > place.y + 45; }, "its stagger across the dial", 5);
+    player.waitUntil([&] { return unit().y < place.y - 60; }, "its flight backwards", 5);
+    player.waitUntil([&] { return !player.sees(tag(Battle::sceneTag::kDarkness)); }, "the light", 30);
+}
+
 TEST_F(BattleFlow, TwoWonRoundsLeadHome) {
     open(kWeakEnemies);
     flickAtEnemy();
