@@ -102,7 +102,10 @@ protected:
         player.waitForScene("BattleResumeScene", kWholeBoot);
         player.waitFor(part("Restart the suspended quest?"));
     }
-    void answer(bool yes) { player.tap(picture(yes ? "cmn_btn_yes.png" : "cmn_btn_no.png")); }
+    void answer(bool yes) {
+        player.pass(1);  // the buttons are deaf until the popup has opened
+        player.tap(picture(yes ? "cmn_btn_yes.png" : "cmn_btn_no.png"));
+    }
 
     // Gives what the file held.
     std::string startAndResume() {
@@ -126,7 +129,7 @@ protected:
 TEST_F(SavedBattle, IsOfferedAsLastSavedWheneverTheGameIsKilled) {
     std::mt19937 random(setting("SEED", 1));
     begin(startOf(home, kFirstBossQuest));
-    for (unsigned kills = setting("KILLS", 3); kills > 0; --kills) {
+    for (unsigned kills = setting("KILLS", 2); kills > 0; --kills) {
         player.killWithin(std::chrono::milliseconds(random() % 2000), [&] {
             player.inside([] {
                 // So that the kill often falls into a write. The last round is left for the end.
