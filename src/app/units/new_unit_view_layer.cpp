@@ -113,9 +113,13 @@ bool NewUnitViewLayer::playAnimation(int tag) {
     return true;
 }
 
-// Without stars there is nothing to wait for.
+// Once, however many cues come. Without stars there is nothing to wait for.
 void NewUnitViewLayer::startStars() {
-    if (!playAnimation(kStarsTag)) ended_ = true;
+    const Node* const stars = getChildByTag(kStarsTag);
+    if (!stars)
+        ended_ = true;
+    else if (!stars->isVisible())
+        playAnimation(kStarsTag);
 }
 
 void NewUnitViewLayer::onUserData(SSPlayer* player, SSUserDataEventArgs* args) {

@@ -22,7 +22,7 @@ namespace {
 enum Tag { kFirstClearTag = 1, kFadeTag = 2 };
 // The quest's title and the grade stay over the later pages.
 constexpr int kBackdropZ = -1, kUnitPageZ = 0, kLaterPageZ = 2, kScorePageZ = 3, kHeadingZ = 3;
-constexpr int kFirstClearZ = 4, kShadeZ = 4, kFriendPageZ = 5, kFadeZ = 6;
+constexpr int kFirstClearZ = 4, kPresentationZ = 4, kShadeZ = 4, kFriendPageZ = 5, kFadeZ = 6;
 
 constexpr float kBackdropTime = 0.4f, kToBlack = 0.2f, kFromBlack = 0.1f, kShadeTime = 0.45f,
                 kLastFadeTime = 0.3f;
@@ -125,6 +125,10 @@ void BattleResultLayer::createFirstClearBonusPopup() {
     playAnimation(this, "ui_anime_result_firstclear_01.ssba", kEndless,
                   {.at = screen::centre(), .z = kFirstClearZ, .tag = kFirstClearTag});
     SoundManager::playSE("se156_btl_firstclear_bonus.ogg");
+}
+
+void BattleResultLayer::stagePresentationsOf(DropChain& rewards) {
+    rewards.presentOn(*this, kPresentationZ);
 }
 
 // ---- From page to page

@@ -8,6 +8,9 @@
 #include "engine/scene/layer.h"
 
 class BattleScreen;
+namespace BattleResultParts {
+class DropChain;
+}
 
 class BattleResultLayer : public engine::Layer {
 public:
@@ -24,6 +27,8 @@ public:
     bool nextLayer();
     // Ends the sequence, once.
     void clearResultFinish();
+    // A page's new units are presented over the quest's title and the grade, which lie over the page.
+    void stagePresentationsOf(BattleResultParts::DropChain& rewards);
 
 private:
     // Makes a page, or null, and names the step after it.

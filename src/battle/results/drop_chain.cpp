@@ -9,6 +9,11 @@ using namespace engine;
 
 namespace BattleResultParts {
 
+void DropChain::presentOn(Node& stage, int z) {
+    mStage = &stage;
+    mStageZ = z;
+}
+
 void DropChain::openInTurn(const std::vector<DropIcon*>& icons) {
     mChain = icons;
     AppearEndCallbackHandler* follower = this;
@@ -25,8 +30,8 @@ void DropChain::nextUnit() {
 }
 
 void DropChain::getNewUnit(std::uint64_t userCardId) {
-    mPresentation = screen::add(&mLayer, NewUnitViewLayer::create(userCardId, this),
-                                {.at = mLayer.convertToNodeSpace(screen::centre())});
+    mPresentation = screen::add(mStage, NewUnitViewLayer::create(userCardId, this),
+                                {.at = mStage->convertToNodeSpace(screen::centre()), .z = mStageZ});
     mPresentation ? mPresentation->start() : nextUnit();
 }
 
@@ -40,8 +45,8 @@ bool DropChain::touch() {
 void DropChain::gachaUnitViewFinish() {
     constexpr float kFromBlack = 0.2f;
     std::exchange(mPresentation, nullptr)->removeFromParent();
-    Node* const black =
-        screen::add(&mLayer, ColorLayer::create({0, 0, 0, kOpaque}), {.at = mLayer.convertToNodeSpace({})});
+    Node* const black = screen::add(mStage, ColorLayer::create({0, 0, 0, kOpaque}),
+                                    {.at = mStage->convertToNodeSpace({}), .z = mStageZ});
     black->runAction(Sequence::create({FadeOut::create(kFromBlack), screen::call([this, black] {
                                            black->removeFromParent();
                                            nextUnit();

@@ -13,6 +13,8 @@ class DropChain : public AppearEndCallbackHandler,
                   public NewUnitCallbackHandler,
                   public NewUnitViewLayer::UnitViewFinishHandler {
 public:
+    // Presentations become children of that node instead of the layer. It must hold the layer.
+    void presentOn(engine::Node& stage, int z);
     // True when the touch was for a presentation that had ended.
     bool touch();
 
@@ -21,14 +23,15 @@ public:
 
 protected:
     // Presentations become its children.
-    explicit DropChain(engine::Node& layer) : mLayer(layer) {}
+    explicit DropChain(engine::Node& layer) : mStage(&layer) {}
     // Without any, the end is told at once.
     void openInTurn(const std::vector<DropIcon*>& icons);
 
 private:
     void nextUnit();
 
-    engine::Node& mLayer;
+    engine::Node* mStage;
+    int mStageZ = 0;
     // Its descendants.
     std::vector<DropIcon*> mChain;
     NewUnitViewLayer* mPresentation = nullptr;

@@ -61,6 +61,7 @@ void ResultSPBonusLayer::build() {
     createBonusDrop(quest.mGradeBonus, Grade, slots[1]);
     if (quest.mHasNoContinueBonus) createBonusDrop(quest.mNoContinueBonus, NoContinue, slots[2]);
     addBondRows();
+    mSequencer->stagePresentationsOf(*this);
     screen::after(this, kBeforeOpening, [this] { appearStart(); });
 }
 

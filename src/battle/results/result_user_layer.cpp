@@ -165,6 +165,7 @@ void ResultUserLayer::addDrops(const Node* frame) {
     }
     mDrops =
         screen::add(this, UserResulstDropLayer::create(units, treasures), {.at = {0, y - 0.6f * height}});
+    mSequencer->stagePresentationsOf(*mDrops);
 }
 
 void ResultUserLayer::showRank(int rank) {

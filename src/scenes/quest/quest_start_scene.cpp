@@ -151,12 +151,15 @@ class QuestStartScene : public ZQBaseScene<QuestStartScene>,
         return true;
     }
 
-    // Of the popup's ways out only the shop leads back here.
+    // Of the popup's ways out only the shop leads back here, and none leads home, where a stored start is
+    // offered again. Kept, it would be executed in the place of the next quest that is chosen.
     bool showFullBox(int code) {
         const bool shown = (code == kUnitBoxFull && UnitBoxCheck::popup(this, false, this)) ||
                            (code == kSkillBoxFull && SkillBoxCheck::popup(this, false, this));
-        if (shown) awaitShop();
-        return shown;
+        if (!shown) return false;
+        BattleResumeDatabase::getInstance()->mClearData();
+        awaitShop();
+        return true;
     }
 
     // The back key has closed the popup.

@@ -106,3 +106,18 @@ TEST(QuestStart, AFullBoxLeadsBackToTheDecksOrThroughTheShopIntoTheBattle) {
     player.waitForScene("BattleDeckScene");
     EXPECT_EQ(game.server.requests(kPreparePath).size(), 3);
 }
+
+TEST(QuestStart, AStartThatAFullBoxRefusedIsNotExecutedForTheNextQuest) {
+    BeforeQuest game;
+    game.server.refuse(kExecutePath, 40008);
+    openScene<QuestStartScene>(game.player);
+    game.player.waitFor(picture("cmn_btn_extend.png"));
+    game.player.pass(1);
+    game.player.back();
+    game.player.waitForScene("QuestDeckSelectScene");
+
+    game.server.answer(kExecutePath, "{}");
+    openScene<QuestStartScene>(game.player);
+    game.player.waitForScene("BattleDeckScene");
+    EXPECT_EQ(game.server.requests(kPreparePath).size(), 2);
+}

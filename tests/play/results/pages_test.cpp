@@ -131,6 +131,11 @@ protected:
         player.tap(kFreePlace);
         EXPECT_FALSE(player.sees(ofClass("UnitDetailLayer"))) << "before the stars";
         watch(3.5f, "new unit");
+        EXPECT_TRUE(player.inside([] {
+            const Node* const pages = descendantsOf<BattleResultLayer>(BattleScene::spInstance).front();
+            return dynamic_cast<const NewUnitViewLayer*>(pages->getChildAt(pages->getChildrenCount() - 1)) !=
+                   nullptr;
+        })) << "over the quest's title and the grade";
         player.tap(kFreePlace);
         watch(0.2f, "detail");
         player.tap(kFreePlace);
