@@ -81,12 +81,6 @@ void ZQQuestTutorialLayer::initData() {
     speech_->say(script.speeches);
 }
 
-void ZQQuestTutorialLayer::focusOn(const Node* control) {
-    Rect box = control->getBoundingBox();
-    box.origin = control->getParent()->convertToWorldSpace(box.origin);
-    setFocusTouchRect(box);
-}
-
 void ZQQuestTutorialLayer::invisibleTouchFocus() {
     spotlight_->setSize({});
 }

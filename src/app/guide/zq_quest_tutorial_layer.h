@@ -17,8 +17,6 @@ public:
     // A further step on the same screen; it is not stored.
     void goOnWith(Step step) { setTutorialMode(kQuest, pattern_, step); }
 
-    // The spotlight is for all of that node, where it stands now.
-    void focusOn(const engine::Node* control);
     // Takes the spotlight away.
     void invisibleTouchFocus();
 

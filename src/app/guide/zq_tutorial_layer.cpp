@@ -90,6 +90,12 @@ void ZQTutorialLayer::setTouchRect(const Rect& rect) {
     spotlight_->setSize(rect);
 }
 
+void ZQTutorialLayer::focusOn(const Node* control) {
+    Rect box = control->getBoundingBox();
+    box.origin = control->getParent()->convertToWorldSpace(box.origin);
+    setFocusTouchRect(box);
+}
+
 void ZQTutorialLayer::pointAtFocus() {
     // Room for the frame, whose left and lower bars lie inside the light.
     constexpr Point kBefore{6, 4};

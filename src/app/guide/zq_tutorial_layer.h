@@ -2,7 +2,7 @@
 // control, and swallows every touch beside it. It never removes itself.
 //
 //     ZQTutorialLayer* guide = ZQTutorialLayer::show(this, ZQTutorialLayer::kGacha);
-//     guide->setFocusTouchRect(rectOfTheButton);
+//     guide->focusOn(button);
 #pragma once
 
 #include "app/guide/zq_tutorial_message_layer.h"
@@ -52,6 +52,8 @@ public:
     // The control that a later message points at, in the world.
     void setFocusTouchRect(const engine::Rect& rect) { focus_ = rect; }
     engine::Rect getFocusTouchRect() const { return focus_; }
+    // The same for all of that node, where it stands now.
+    void focusOn(const engine::Node* control);
     // That control, if its menu has to be raised above the overlay to be pressed.
     void setEnableButton(engine::MenuItem* button) { button_ = button; }
     void setParentButtonEnable(bool enable);

@@ -31,5 +31,17 @@ TEST(FirstDraw, ARefusedOneIsGuidedAgainAndItsUnitJoinsTheTeam) {
     EXPECT_EQ(team.at(0)["kpoint"], 50);
 }
 
+TEST(FirstDraw, OneThatThePurseNoLongerPaysWasMadeBeforeAndLeadsOn) {
+    Known known("en", ZQCommonData::kTutorialBattleFinished);
+    auto& [server, account, player] = known;
+    goHome(player);
+    openScene<GachaScene>(player);
+    server.sql("UPDATE players SET kpoint = 0 WHERE id = ?", {account.id});
+    askForFirstDraw(player);
+    player.waitForScene(kNickname);
+    enterName(player, "Mali");
+    player.waitForScene(kHomeScene);
+}
+
 }  // namespace
 }  // namespace first_run

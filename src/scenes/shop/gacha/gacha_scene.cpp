@@ -150,10 +150,9 @@ void GachaScene::showGuide() {
     list->getScrollView()->direction = QXScrollView::NONE;
 
     MenuItem* const button = firstRare_->singleButton();
-    const Rect box = button->getBoundingBox();
     ZQTutorialLayer* const guide = ZQTutorialLayer::show(this, ZQTutorialLayer::kGacha);
     guide->setTag(kGuideTag);
-    guide->setFocusTouchRect({button->getParent()->convertToWorldSpace(box.origin), box.size});
+    guide->focusOn(button);
     guide->setEnableButton(button);
 }
 
@@ -234,6 +233,7 @@ void GachaScene::confirmDraw() {
         guide->removeFromParent();
     }
     results_.clear();
+    bonus_ = {};  // of a draw whose effect never came
     sdkbox::PluginGoogleAnalytics::logEvent("Pressed:UI:GachaScene:Roll", selectedOffer_.name, "", 0);
     sendPost();
 }

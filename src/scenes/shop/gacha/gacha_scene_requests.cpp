@@ -17,6 +17,7 @@
 namespace {
 
 constexpr int kFirstDrawPrice = 50;
+constexpr int kCannotPay = 31002;
 constexpr int kOfferClosed = 31009;  // with status 404
 
 enum Text { kPremiumName = 12, kFriendName = 13, kConnectionError = 47, kNotOnOffer = 139 };
@@ -170,6 +171,10 @@ bool GachaScene::httpErrorCallback(HttpConnector* reply) {
     if (reply->resultCode == HttpResult::NotFound && reply->getErrorResponseCode() == kOfferClosed) {
         abandonDraw();
         tell(textOf(kNotOnOffer), [this] { sendItemsRequest(); });
+    } else if (isFirstRun() && reply->getErrorResponseCode() == kCannotPay) {
+        // An earlier try was paid, and only its reply was lost: the guide would ask for ever.
+        abandonDraw();
+        replaceScene<ZQTutorialUserNameScene>();
     } else {
         tellAndGoOn(words);
     }
