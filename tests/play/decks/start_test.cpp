@@ -1,5 +1,6 @@
 #include "app/chrome/header_view.h"
 #include "app/scene/shop_entrance.h"
+#include "battle/rules/battle_resume_database.h"
 #include "client/quests/quest_manager.h"
 #include "play/decks/before_quest.h"
 
@@ -25,6 +26,12 @@ TEST(QuestStart, EachRefusalIsToldAndLeadsHome) {
             game.server.refuse(step, code);
             openScene<QuestStartScene>(game.player);
             game.confirm(text);
+            const bool isFinal = (code >= 40003 && code <= 40007) || code == 40014;
+            if (step == std::string_view(kExecutePath) && !isFinal) {  // the prepared battle is kept
+                game.player.waitForScene("BattleResumeScene");
+                game.player.inside([] { BattleResumeDatabase::getInstance()->mClearData(); });
+                continue;
+            }
             game.player.waitForScene(kHomeScene);
             game.player.waitUntilGone(ofClass("HttpLoadingLayer"));
         }

@@ -212,7 +212,7 @@ TEST_F(SavedBattle, KeepsSkillsAndEnchantmentsOfRebornUnitsAndHealsNobodyTwice) 
     EXPECT_EQ(board(), later);
 }
 
-TEST_F(SavedBattle, ADefeatIsStillOneAndTheContinueIsOffered) {
+TEST_F(SavedBattle, ADefeatIsStillOneAndAContinueThatWasCutOffIsPaidOnce) {
     begin(startOf(home, kFirstQuest));
     player.inside([] {
         BattleResultData::sInstance->mPartyHp = 0;
@@ -220,10 +220,29 @@ TEST_F(SavedBattle, ADefeatIsStillOneAndTheContinueIsOffered) {
     });
     player.kill();
     startAndResume();
-    player.waitFor(picture("battle_btn_giveup.png"));
-    leaveBattle(player);
-    player.waitForScene(kHomeScene);
-    EXPECT_FALSE(fs::exists(file));
+
+    const auto points = [&] {
+        return home.server.sql("SELECT kpoint FROM players WHERE id = ?", {home.account.id})[0]["kpoint"]
+            .integer();
+    };
+    const auto payForContinue = [&] {
+        player.waitFor(picture("battle_btn_continue.png"));
+        player.pass(1);
+        player.tap(picture("battle_btn_continue.png"));
+        answer(true);
+    };
+    const std::int64_t before = points();
+    home.server.inject({.path = "*/continues/*", .effect = server::Fault::loseReply});
+    payForContinue();
+    player.waitFor(part("Retrying..."));
+    player.kill();
+
+    startAndResume();
+    payForContinue();
+    player.waitUntil([&] { return player.inside([] { return BattleResultData::sInstance->mPartyHp > 0; }); },
+                     "the party");
+    EXPECT_EQ(points(), before - 10);
+    EXPECT_TRUE(player.inside([] { return Robot().awaitTurn(); }));
 }
 
 TEST_F(SavedBattle, OneThatHadNotBegunIsStartedAndAnyMayBeThrownAway) {
