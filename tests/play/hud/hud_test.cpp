@@ -126,6 +126,9 @@ TEST_P(Hud, ThePauseMenuSetsOptionsAndShowsWhatGivingUpCosts) {
     EXPECT_EQ(player.findAll(picture("hasei_continue_v_2_1_0.png")).size(), 2u);
     EXPECT_EQ(player.findAll(picture("new_continue_v_2_1_0.png")).size(), 8u);
     press("cmn_btn_yes.png");
+    player.waitFor(part(": 40003"));  // the server never began this battle
+    player.pass(1);                   // until the dialog has opened
+    press("cmn_btn_ok.png");
     player.waitFor(ofClass("LoseTipsLayer"), 30);
     player.pass(1);
     look("tips");

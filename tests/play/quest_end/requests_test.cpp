@@ -71,7 +71,8 @@ protected:
         player.waitUntil(
             [&] {
                 if (player.sees(part("Code: "))) return true;
-                player.tap(engine::Point{160, 20});
+                const auto rankUp = player.findAll(picture("cmn_btn_close.png"));
+                player.tap(rankUp.empty() ? engine::Point{160, 20} : rankUp.front().place);
                 player.pass(0.3f);
                 return false;
             },
