@@ -349,6 +349,7 @@ TEST_F(MqttService, ReconnectsOnRequestAndClosesWhileItWaits) {
     TestBroker broker;
     Listener listener;
     const auto c = connection(broker.url(), listener);
+    c->retryInterval = 3600 * 1000;
     EXPECT_EQ(c->reconnect(), 0);
     service().connectInternal(c.get(), nullptr);
     ASSERT_TRUE(listener.waitFor("connected"));
@@ -357,7 +358,6 @@ TEST_F(MqttService, ReconnectsOnRequestAndClosesWhileItWaits) {
     ASSERT_TRUE(listener.waitFor("connected", 2));
     EXPECT_EQ(c->subscribe("topic", 1), 0);
 
-    c->retryInterval = 3600 * 1000;
     broker.kill();
     ASSERT_TRUE(listener.waitFor("retry 1"));
     EXPECT_EQ(c->reconnect(), kRefused);
@@ -383,10 +383,10 @@ TEST_F(MqttService, LeavesABrokerThatCannotBeReached) {
     TestBroker broker;
     Listener listener;
     const auto c = connection(broker.url(), listener);
+    c->retryInterval = 1;
     service().connectInternal(c.get(), nullptr);
     ASSERT_TRUE(listener.waitFor("connected"));
     broker.kill();
-    c->retryInterval = 1;
 
     // From here on a connect to the port neither succeeds nor fails: the queue of connections is full.
     HKURL url;
