@@ -1,10 +1,11 @@
 // The frames of the busiest battle while pieces fly: logic, effects and drawing beside a bare draw of the
-// same quads, and the logic alone beside a bare physics step. The robot of the play-throughs plays, so this
-// program is also the game that it starts.
+// same quads, the logic alone beside a bare physics step, and a save beside the frame. The robot of the
+// play-throughs plays, so this program is also the game that it starts.
 #include "play/battle.h"
 #include "bare_quads.h"
 #include "battle/engine/battle_context.h"
 #include "battle/engine/battle_scene.h"
+#include "battle/rules/battle_resume_database.h"
 #include "battle/rules/bodies.h"
 #include "compare.h"
 #include "engine/scene/director.h"
@@ -23,7 +24,7 @@ constexpr float kStep = 1 / Battle::kStepsPerSecond;
 
 // Seconds.
 struct Sample {
-    double frame, bareDraw, logic, bareStep;
+    double frame, bareDraw, logic, bareStep, save;
 };
 
 template <class Work>
@@ -49,6 +50,15 @@ double bareStepOf(b2World* battle) {
     return secondsOf(step);
 }
 
+// What the GL thread spends on a save in the background. No write runs before it, or is left after it.
+double backgroundSave() {
+    BattleResumeDatabase& store = *BattleResumeDatabase::getInstance();
+    bench::require(store.save(true), "a save");
+    const double seconds = secondsOf([&] { bench::require(store.save(false), "a save in the background"); });
+    store.save(true);
+    return seconds;
+}
+
 // Takes two frames of the battle.
 Sample measure(bench::BareQuads& quads) {
     Sample sample{};
@@ -62,6 +72,7 @@ Sample measure(bench::BareQuads& quads) {
     quads.collect(*Director::shared().getRunningScene());
     sample.bareDraw = secondsOf([&] { glClear(GL_COLOR_BUFFER_BIT), quads.draw(); });
     Director::shared().setSeen(false);
+    sample.save = backgroundSave();
     return sample;
 }
 
@@ -83,7 +94,11 @@ std::vector<Sample> playAndMeasure() {
 void battle(benchmark::State& state) {
     play::AtHome home;
     raiseTeamFor(home, play::kLastQuest);
-    enterBattle(home.player, startOf(home, play::kLastQuest));
+    const server::Json start = startOf(home, play::kLastQuest);
+    home.player.inside(
+        [](const std::string& text) { BattleResumeDatabase::getInstance()->mUpdateBattleStartData(text); },
+        start.dump());
+    enterBattle(home.player, start);
     std::vector<Sample> samples;
     for (auto _ : state) samples = home.player.inside([] { return playAndMeasure(); });
     bench::require(samples.size() > kFramesWanted / 2, "a battle of some length");
@@ -98,6 +113,8 @@ void battle(benchmark::State& state) {
     state.counters["limit"] = 1.3;
     state.counters["logic"] = median(&Sample::logic);
     state.counters["bare_step"] = median(&Sample::bareStep);
+    state.counters["save"] = median(&Sample::save);
+    state.counters["save_ratio"] = median(&Sample::save) / median(&Sample::frame);
 }
 BENCHMARK(battle)->Iterations(1)->UseRealTime()->Unit(benchmark::kSecond);
 
