@@ -1,5 +1,7 @@
 #include "server/rewards/rewards.h"
 
+#include <array>
+
 #include "server/quests/stages.h"
 #include "server/units/units.h"
 
@@ -28,7 +30,16 @@ constexpr std::string_view kTables = R"(
         progress    INTEGER NOT NULL DEFAULT 0,
         reward_step INTEGER NOT NULL DEFAULT 0,      -- 0 open, 1 its reward waits, 2 taken
         PRIMARY KEY (player_id, mission_id));
+
+    CREATE TABLE deeds (
+        player_id INTEGER NOT NULL REFERENCES players,
+        counter   TEXT NOT NULL,  -- as the goals of the missions name it
+        count     INTEGER NOT NULL,
+        PRIMARY KEY (player_id, counter));
 )";
+
+// In the order of Deed.
+constexpr std::array kDeedCounters{"decks_saved", "skills_equipped", "upgrades", "evolutions", "units_sold"};
 
 }  // namespace
 
@@ -44,6 +55,11 @@ Json grant(World& world, Id player, Json thing) {
         thing.set("id", units::give(world, player, content));
     }
     return thing;
+}
+
+void count(World& world, Id player, Deed deed, int times) {
+    world.db.run("INSERT INTO deeds VALUES (?1, ?2, ?3) ON CONFLICT DO UPDATE SET count = count + ?3",
+                 {player, kDeedCounters.at(std::size_t(deed)), times});
 }
 
 Domain domain() {

@@ -11,4 +11,8 @@ Domain domain();
 // back, for a card with the unit's "id" and "is_new".
 Json grant(World& world, Id player, Json thing);
 
+// What missions count, and what leaves no trace of its own in the state.
+enum class Deed { deckSaved, skillEquipped, upgrade, evolution, unitSold };
+void count(World& world, Id player, Deed deed, int times = 1);
+
 }  // namespace server::rewards
