@@ -5,6 +5,7 @@
 #include "app/guide/zq_tutorial_battle_advice_layer.h"
 #include "app/loading/http_loading_layer.h"
 #include "app/requests/http_jsonloader_delegate.h"
+#include "app/requests/tell_player.h"
 #include "app/scene/zq_base_scene.h"
 #include "app/units/full_box.h"
 #include "app/widgets/screen.h"
@@ -20,7 +21,6 @@
 #include "framework/core/platform/not_built_yet.h"
 #include "phone/device/sdkbox/plugin_google_analytics.h"
 #include "scenes/quest/decks/quest_deck_select_over_view.h"
-#include "scenes/quest/quest_dialogs.h"
 
 using namespace engine;
 

@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "app/chrome/header_view.h"
+#include "app/requests/tell_player.h"
 #include "app/units/full_box.h"
 #include "app/widgets/screen.h"
 #include "app/widgets/ui_animation.h"
@@ -20,7 +21,6 @@
 #include "scenes/quest/lists/quest_header.h"
 #include "scenes/quest/lists/quest_list_layer.h"
 #include "scenes/quest/lists/quest_stage_scene.h"
-#include "scenes/quest/quest_dialogs.h"
 #include "scenes/quest/quest_frame.h"
 
 namespace {

@@ -4,6 +4,7 @@
 
 #include "app/dialogs/advice_popup.h"
 #include "app/dialogs/common_popup_layer.h"
+#include "app/requests/tell_player.h"
 #include "app/widgets/screen.h"
 #include "client/data/cache_update_manager.h"
 #include "client/data/zq_http_force_reload_delegate.h"
@@ -14,7 +15,6 @@
 #include "scenes/quest/lists/quest_header.h"
 #include "scenes/quest/lists/quest_new_stage_layer.h"
 #include "scenes/quest/lists/quest_stage_layer.h"
-#include "scenes/quest/quest_dialogs.h"
 #include "scenes/quest/quest_frame.h"
 
 namespace {

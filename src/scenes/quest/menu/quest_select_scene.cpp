@@ -7,6 +7,7 @@
 #include "app/loading/http_loading_layer.h"
 #include "app/location/fetch_location_delegate.h"
 #include "app/requests/http_jsonloader_delegate.h"
+#include "app/requests/tell_player.h"
 #include "app/scene/zq_base_scene.h"
 #include "app/units/full_box.h"
 #include "app/widgets/screen.h"
@@ -22,7 +23,6 @@
 #include "scenes/quest/menu/quest_select_banner.h"
 #include "scenes/quest/menu/quest_select_layer.h"
 #include "scenes/quest/quest_data_requests.h"
-#include "scenes/quest/quest_dialogs.h"
 #include "scenes/quest/quest_frame.h"
 
 using namespace tamselBase::Device::Location;
