@@ -1,5 +1,5 @@
-// A prepared battle from its start to its end. Each step knows by the challenge's row whether it was taken
-// before, and then answers as it did and changes nothing.
+#include "server/quests/battles.h"
+
 #include "rules/prices.h"
 #include "server/players/players.h"
 #include "server/quests/quests.h"
@@ -22,9 +22,10 @@ enum Code {
 };
 
 Json challengeOf(Call& call, Code otherwise) {
-    const Json challenge =
-        call.db.row("SELECT * FROM challenges WHERE id = ? AND player_id = ? AND quest_id = ?",
-                    {call.path("challenge").id(), call.player, call.path("quest").id()});
+    const Json challenge = call.db.row(
+        "SELECT * FROM challenges WHERE id = ? AND player_id = ? AND quest_id = ? AND (room_id NOTNULL) = ?",
+        {call.path("challenge").id(), call.player, call.path("quest").id(),
+         call.request.path.starts_with("/api/v1/multi/")});
     if (challenge.isNull()) throw Refusal::of(otherwise, "There is no such battle.");
     return challenge;
 }
@@ -33,7 +34,9 @@ void requireRunning(const Json& challenge, Code otherwise) {
     if (challenge["state"] != "started") throw Refusal::of(otherwise, "This battle is not being fought.");
 }
 
-// ---- The start
+Refusal tooFewPoints() {
+    return Refusal::of(kTooFewPoints, "You have too few premium points.");
+}
 
 // The price is that of the day on which it was prepared.
 void payForStart(Call& call, const Json& challenge) {
@@ -49,6 +52,33 @@ void payForStart(Call& call, const Json& challenge) {
         throw Refusal::of(kNoTicket, "Not enough tickets.");
 }
 
+Json succeed(Call& call) {
+    const Json challenge = challengeOf(call, kNoSuchChallenge);
+    if (challenge["state"] == "won") return {{"result", challenge["result"]}};
+    requireRunning(challenge, kNoSuchChallenge);
+
+    const BattleReport report = BattleReport::of(call["result"]);
+    noteDeeds(call.world, call.player, report);
+    const Json result = payVictory(call.world, call.player, challenge, report);
+    call.db.run("UPDATE challenges SET state = 'won', result = ? WHERE id = ?", {result, challenge["id"]});
+    return {{"result", result}};
+}
+
+}  // namespace
+
+// ---- The start
+
+Json ownChallengeOf(Call& call) {
+    return challengeOf(call, kNoSuchChallenge);
+}
+
+void notePlay(World& world, Id player) {
+    world.db.run(
+        "INSERT INTO quest_records (player_id, play_count) VALUES (?, 1)"
+        " ON CONFLICT DO UPDATE SET play_count = play_count + 1",
+        {player});
+}
+
 Json execute(Call& call) {
     const Json challenge = challengeOf(call, kNoSuchChallenge);
     if (challenge["state"] != "prepared") return {};
@@ -58,18 +88,11 @@ Json execute(Call& call) {
         players::credit(call.world, call.player, players::Currency::friendPoints,
                         social::pointsForSupporter(supporter["friend"].flag()));
     call.db.run("UPDATE challenges SET state = 'started' WHERE id = ?", {challenge["id"]});
-    call.db.run(
-        "INSERT INTO quest_records (player_id, play_count) VALUES (?, 1)"
-        " ON CONFLICT DO UPDATE SET play_count = play_count + 1",
-        {call.player});
+    notePlay(call.world, call.player);
     return {};
 }
 
 // ---- A continue
-
-Refusal tooFewPoints() {
-    return Refusal::of(kTooFewPoints, "You have too few premium points.");
-}
 
 Json offerContinue(Call& call) {
     const Json challenge = challengeOf(call, kNotRunning);
@@ -111,18 +134,6 @@ Json takeContinue(Call& call) {
 
 // ---- The end
 
-Json succeed(Call& call) {
-    const Json challenge = challengeOf(call, kNoSuchChallenge);
-    if (challenge["state"] == "won") return {{"result", challenge["result"]}};
-    requireRunning(challenge, kNoSuchChallenge);
-
-    const BattleReport report = BattleReport::of(call["result"]);
-    noteDeeds(call.world, call.player, report);
-    const Json result = payVictory(call.world, call.player, challenge, report);
-    call.db.run("UPDATE challenges SET state = 'won', result = ? WHERE id = ?", {result, challenge["id"]});
-    return {{"result", result}};
-}
-
 // A victory stands, also when the game missed the reply, was resumed, and has lost this time.
 Json fail(Call& call) {
     const Json challenge = challengeOf(call, kNoSuchChallenge);
@@ -133,8 +144,6 @@ Json fail(Call& call) {
     call.db.run("UPDATE challenges SET state = 'lost' WHERE id = ?", {challenge["id"]});
     return {};
 }
-
-}  // namespace
 
 // Either path serves every quest: a game that resumes a battle has forgotten of which kind it is.
 #define CHALLENGE "/stages/{stage}/quests/{quest}/challenges/{challenge}"

@@ -80,6 +80,7 @@ public:
 
 private:
     bool hasContinued() const { return challenge_["continues"] != 0; }
+    bool isInRoom() const { return !challenge_["room_id"].isNull(); }
 
     // ---- The player
 
@@ -99,13 +100,13 @@ private:
         return {{"exp", exp}, {"money", coins}};
     }
 
-    // Gives the premium points of a first clear.
+    // Gives the premium points of a first clear. A room's guest does not skip ahead in his own story.
     std::int64_t noteClear() {
         world_.db.run(
             "UPDATE quest_records SET clear_count = clear_count + 1,"
             " no_continuation_clear_count = no_continuation_clear_count + ? WHERE player_id = ?",
             {hasContinued() ? 0 : 1, player_});
-        if (offer_.isCleared) return 0;
+        if (offer_.isCleared || (isInRoom() && offer_.isLocked)) return 0;
         world_.db.insert(
             "cleared_quests",
             {{"player_id", player_}, {"quest_id", offer_.quest["id"]}, {"cleared_at", world_.now()}});
@@ -130,13 +131,18 @@ private:
     }
 
     Json enterRankings() {
-        Json::Array cards;
+        Json::Array cards, members;
         for (const Json& fighter : start_["deck"]["cards"].items()) cards.push_back(fighter["card_id"]);
+        for (const Json& member : start_["members"].items()) {
+            const Json home =
+                area::baseMeshOf(world_, players::find(world_, Field("code", member["code"]).id()));
+            members.push_back({{"name", member["nickname"]}, {"mesh_name", home["name"].text()}});
+        }
         return area::enterScore(world_, player_, score_.total(),
                                 {{"quest_id", offer_.quest["id"]},
                                  {"quest_kind", offer_.isSpecial ? 0 : 1},
                                  {"challenge_card_ids", cards},
-                                 {"multi_members", Json::Array{}}});
+                                 {"multi_members", members}});
     }
 
     // ---- The units
@@ -151,8 +157,9 @@ private:
     }
 
     Id mvpOf(const Json::Array& party) const {
-        const bool hasFought = std::ranges::any_of(
-            party, [&](const Json& fighter) { return fighter["user_card_id"] == report_.mvp; });
+        const bool hasFought =
+            std::ranges::any_of(isInRoom() ? start_["deck"]["cards"].items() : party,
+                                [&](const Json& fighter) { return fighter["user_card_id"] == report_.mvp; });
         return hasFought || party.empty() ? report_.mvp : party.front()["user_card_id"].integer();
     }
 

@@ -14,24 +14,37 @@ constexpr std::string_view kTables = R"(
         longitude     REAL NOT NULL,
         watchword     TEXT,
         friendly_only BOOLEAN NOT NULL,          -- joined by a link, never listed
-        status        TEXT NOT NULL DEFAULT '',  -- then 'prepared', 'started', 'closed'
+        status        TEXT NOT NULL DEFAULT '',  -- then 'prepared', 'started'; or 'closed'
         topic         TEXT NOT NULL UNIQUE,      -- never used twice
         updated_at    INTEGER NOT NULL);
 
-    -- The host first.
+    -- The host first. Until he has left, a member has a login at the broker.
     CREATE TABLE room_members (
         id        INTEGER PRIMARY KEY AUTOINCREMENT,
         room_id   TEXT NOT NULL REFERENCES rooms,
         player_id INTEGER NOT NULL REFERENCES players,
         deck_id   INTEGER NOT NULL,
         has_left  BOOLEAN NOT NULL DEFAULT FALSE,
+        seen_at   INTEGER NOT NULL DEFAULT 0,  -- when his game last asked about the room
         UNIQUE (room_id, player_id));
+    CREATE INDEX present_members ON room_members (player_id) WHERE NOT has_left;
+
+    -- Who has won a battle with whom.
+    CREATE TABLE companions (
+        player_id INTEGER NOT NULL REFERENCES players,
+        other_id  INTEGER NOT NULL REFERENCES players,
+        PRIMARY KEY (player_id, other_id));
 )";
+
+// Their keys went with the run that made them, so nobody could join them any more.
+void closeWaitingRooms(World& world) {
+    world.db.run("UPDATE rooms SET status = 'closed' WHERE status = ''");
+}
 
 }  // namespace
 
 Domain domain() {
-    return {kTables};
+    return {kTables, joined({kLobbyRoutes, kBattleRoutes}), closeWaitingRooms};
 }
 
 }  // namespace server::rooms

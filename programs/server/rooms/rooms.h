@@ -1,4 +1,5 @@
-// Rooms in which players gather for a battle. Each has a login of its own at the broker.
+// Rooms in which players gather for a battle: making, finding, joining and leaving one, and its battle from
+// the host's start to each member's result.
 #pragma once
 
 #include "server/frame/domain.h"
@@ -6,5 +7,7 @@
 namespace server::rooms {
 
 Domain domain();
+
+extern const std::vector<Route> kLobbyRoutes, kBattleRoutes;
 
 }  // namespace server::rooms

@@ -1,0 +1,26 @@
+// A battle begins: the server looks whether the player may go, and tells his game what he will meet. That
+// costs nothing yet, and may be asked for again and again.
+#pragma once
+
+#include "server/quests/stages.h"
+
+namespace server::quests {
+
+// Rows of `units`, leader first. Empty when the deck is not his.
+Json::Array teamOf(World& world, Id player, Id deck);
+// Refuses a caller who has more units or skills than his boxes hold.
+void checkBoxes(Call& call, int codeForUnits, int codeForSkills);
+
+// Who goes into a battle.
+struct Party {
+    Id deck;            // the caller's
+    Json::Array units;  // rows of `units`, in the order of their turns
+    Id supporter = 0;
+    Json room = {};            // its id
+    Json::Array members = {};  // of the room: [{code, nickname}], the host first
+};
+
+// Makes the caller's challenge, in the place of one that he has not begun. Gives its start document.
+Json prepare(Call& call, const QuestOffer& offer, const Party& party);
+
+}  // namespace server::quests

@@ -1,0 +1,187 @@
+// A room's battle. The host prepares it, pays for it, continues it and tells how it has ended. His word of a
+// victory pays all who stayed to the end; each of them then fetches his own result.
+#include <algorithm>
+#include <span>
+
+#include "server/players/players.h"
+#include "server/quests/battles.h"
+#include "server/quests/challenges.h"
+#include "server/quests/victory.h"
+#include "server/rooms/members.h"
+#include "server/rooms/rooms.h"
+#include "server/units/units.h"
+
+namespace server::rooms {
+
+namespace {
+
+enum Code { kNoSuchBattle = 40003, kNotTheHost = 40011, kRoomWasLeft = 40012, kNotAllMayEnter = 40013 };
+
+constexpr int kPointsPerNewCompanion = 5;  // premium points
+
+Id playerOf(const Json& userCode) {
+    return Field("code", userCode).id();
+}
+
+Refusal noSuchBattle() {
+    return Refusal::of(kNoSuchBattle, "There is no such battle.");
+}
+
+// ---- The start
+
+quests::Party partyOf(World& world, const Json& room) {
+    const Json::Array members = membersOf(world, room);
+    Json::Array units = unitsOf(world, members);
+    const auto leaders = std::span(units).first(members.size());
+    if (members.size() < 2 || std::ranges::any_of(leaders, &Json::isNull))
+        throw Refusal::of(kNotAllMayEnter, "It takes two players or more, each with a team.");
+    std::erase_if(units, [](const Json& unit) { return unit.isNull(); });
+
+    quests::Party party{
+        .deck = members.front()["room_deck_id"].integer(), .units = units, .room = room["id"]};
+    for (const Json& member : members)
+        party.members.push_back({{"code", member["id"].dump()}, {"nickname", member["nickname"]}});
+    return party;
+}
+
+// From now on nobody joins.
+Json prepare(Call& call) {
+    const Json room = roomOf(call);
+    if (room["host_id"] != call.player) throw Refusal::of(kNotTheHost, "This room is not yours.");
+    if (room["status"] != "" && room["status"] != "prepared")
+        throw Refusal::of(kRoomWasLeft, "This room has been left.");
+    const auto offer = quests::offerOf(call.world, call.player, call.path("quest").id());
+    if (!offer || offer->quest["id"] != room["quest_id"]) throw noSuchBattle();
+
+    call.db.run("UPDATE rooms SET status = 'prepared' WHERE id = ?", {room["id"]});
+    return quests::prepare(call, *offer, partyOf(call.world, room));
+}
+
+Json execute(Call& call) {
+    const Json challenge = quests::ownChallengeOf(call);
+    if (challenge["state"] != "prepared") return {};
+    if (!call.db.run("UPDATE rooms SET status = 'started' WHERE id = ? AND status = 'prepared'",
+                     {challenge["room_id"]}))
+        throw noSuchBattle();
+
+    for (const Json& member : challenge["start"]["members"].items())
+        if (const Id player = playerOf(member["code"]); player != call.player)
+            quests::notePlay(call.world, player);
+    return quests::execute(call);
+}
+
+// ---- A victory
+
+// The host, and the guests whose units were still their own at the end.
+std::vector<Id> winnersOf(Call& call, const Json& challenge) {
+    const std::vector<Field> owners = call["result"]["member_ids"].items(kPlaces);
+    std::vector<Id> winners;
+    for (const Json& member : challenge["start"]["members"].items())
+        if (const Id player = playerOf(member["code"]);
+            player == call.player || std::ranges::count(owners, player, &Field::id) > 0)
+            winners.push_back(player);
+    return winners;
+}
+
+Json payForNewCompanions(World& world, Id player, const std::vector<Id>& winners) {
+    int met = 0;
+    for (const Id other : winners)
+        if (other != player)
+            met += world.db.run("INSERT OR IGNORE INTO companions VALUES (?, ?)", {player, other});
+    players::credit(world, player, players::Currency::premium, met * kPointsPerNewCompanion);
+    return {{"user_num", met}, {"kpoint", met * kPointsPerNewCompanion}};
+}
+
+Json pay(World& world, Id player, const Json& challenge, const quests::BattleReport& report,
+         const std::vector<Id>& winners) {
+    const bool isHost = challenge["player_id"] == player;
+    world.db.run(
+        "UPDATE quest_records SET multi_clear_as_host_count = multi_clear_as_host_count + ?1,"
+        " multi_clear_as_member_count = multi_clear_as_member_count + 1 - ?1 WHERE player_id = ?2",
+        {isHost, player});
+    quests::noteDeeds(world, player, report);
+    return quests::payVictory(world, player, challenge, report)
+        .merge({{"quest", {{"bonus", {{"matching", payForNewCompanions(world, player, winners)}}}}}});
+}
+
+Json finish(Call& call) {
+    const Json challenge = quests::ownChallengeOf(call);
+    if (challenge["state"] == "won") return {};
+    if (challenge["state"] != "started") throw noSuchBattle();
+
+    const quests::BattleReport report = quests::BattleReport::of(call["result"]);
+    const std::vector<Id> winners = winnersOf(call, challenge);
+    Json results;
+    for (const Id player : winners)
+        results.set(std::to_string(player), pay(call.world, player, challenge, report, winners));
+    call.db.run("UPDATE challenges SET state = 'won', result = ? WHERE id = ?", {results, challenge["id"]});
+    return {};
+}
+
+// A unit of the battle as a member's result shows it. What another has found is no news for him.
+Json cardOf(Call& call, const Json& fighter, const Json& results) {
+    const Json::Array& trained = results[fighter["user_code"].text()]["cards"].items();
+    const auto card = std::ranges::find(trained, fighter["user_card_id"],
+                                        [](const Json& each) { return each["user_card_id"]; });
+    const Id owner = playerOf(fighter["user_code"]);
+    if (card == trained.end()) {
+        Json untrained{
+            {"exp", units::find(call.world, owner, fighter["user_card_id"].integer())["exp"].integer()},
+            {"before_level", fighter["level"]},
+            {"special_bonus", Json::Array{}}};
+        for (const char* key : {"user_card_id", "user_code", "card_id", "luck_with_bonus", "level"})
+            untrained.set(key, fighter[key]);
+        return untrained;
+    }
+    Json::Array finds = (*card)["special_bonus"].items();
+    if (owner != call.player)
+        for (Json& find : finds) find.set("is_new", false);
+    return Json(*card).set("special_bonus", finds);
+}
+
+Json roomsChallengeOf(Call& call) {
+    return call.db.row("SELECT * FROM challenges WHERE id = ? AND quest_id = ? AND room_id NOTNULL",
+                       {call.path("challenge").id(), call.path("quest").id()});
+}
+
+Json tellResult(Call& call) {
+    const Json challenge = roomsChallengeOf(call);
+    Json result = challenge["result"][std::to_string(call.player)];
+    if (result.isNull()) throw noSuchBattle();
+
+    Json::Array cards;
+    for (const Json& fighter : challenge["start"]["deck"]["cards"].items())
+        cards.push_back(cardOf(call, fighter, challenge["result"]));
+    return {{"result", result.set("cards", cards)}};
+}
+
+// ---- Other ends
+
+// Without a report it changes nothing.
+Json fail(Call& call) {
+    return call["result"].isGiven() ? quests::fail(call) : Json();
+}
+
+Json abort(Call& call) {
+    call.db.run("UPDATE challenges SET state = 'aborted' WHERE id = ? AND state = 'started'",
+                {quests::ownChallengeOf(call)["id"]});
+    return {};
+}
+
+}  // namespace
+
+// {kind} is "normal" or "special"; the quest's id tells as much.
+#define CHALLENGES "/{kind}/stages/{stage}/quests/{quest}/challenges"
+const std::vector<Route> kBattleRoutes{
+    {"POST", "/api/v1/multi/rooms/{room}" CHALLENGES, prepare},
+    {"PUT", "/api/v1/multi/rooms/{room}" CHALLENGES "/{challenge}", execute},
+    {"POST", "/api/v1/multi" CHALLENGES "/{challenge}/continues", quests::offerContinue},
+    {"PUT", "/api/v1/multi" CHALLENGES "/{challenge}/continues/{transaction}", quests::takeContinue},
+    {"POST", "/api/v1/multi" CHALLENGES "/{challenge}/finish", finish},
+    {"POST", "/api/v1/multi" CHALLENGES "/{challenge}/success", tellResult},
+    {"POST", "/api/v1/multi" CHALLENGES "/{challenge}/failure", fail},
+    {"POST", "/api/v1/multi" CHALLENGES "/{challenge}/abort", abort},
+};
+#undef CHALLENGES
+
+}  // namespace server::rooms

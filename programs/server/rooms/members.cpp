@@ -1,0 +1,130 @@
+#include "server/rooms/members.h"
+
+#include "server/frame/broker.h"
+#include "server/frame/secrets.h"
+#include "server/quests/challenges.h"
+
+namespace server::rooms {
+
+namespace {
+
+constexpr std::size_t kLongestRoomId = 127;
+constexpr std::size_t kKeyLength = 32;
+
+// A host who hands his invitation round is away from his game for some minutes. Nobody asks during a battle.
+constexpr Seconds kLongestSilenceWhileWaiting = 10 * 60, kLongestBattle = 6 * kHour;
+
+// How the games pace their messages. Without a queue nothing is held back.
+constexpr int kQueueSize = 0;
+constexpr int kBatchInterval = 500, kAimInterval = 0;  // milliseconds
+constexpr Seconds kKeepAlive = 60, kTimeToAct = 60;
+
+// The same for the same purpose as long as the server runs, and stored nowhere.
+std::string secretFor(const std::string& purpose) {
+    static const std::string seed = randomText(kKeyLength);
+    return digestOf(seed + purpose).substr(0, kKeyLength);
+}
+
+std::string loginOf(const Json& room, Id player) {
+    return room["id"].text() + "-" + std::to_string(player);
+}
+
+// The games load the members anew when this number has changed, so it changes within one second too.
+void noteChange(World& world, const Json& room) {
+    world.db.run("UPDATE rooms SET updated_at = max(updated_at + 1, ?) WHERE id = ?",
+                 {world.now(), room["id"]});
+}
+
+void remove(World& world, const Json& room, Id player) {
+    world.db.run("UPDATE room_members SET has_left = TRUE WHERE room_id = ? AND player_id = ?",
+                 {room["id"], player});
+    if (world.broker) world.broker->dismiss(loginOf(room, player), room["topic"].text());
+}
+
+// Rows of `rooms`, each with a member as "player_id".
+Json::Array seats(World& world, const std::string& condition, const Json::Array& values) {
+    return world.db.rows(
+        "SELECT rooms.*, player_id FROM room_members JOIN rooms ON rooms.id = room_id"
+        " WHERE NOT has_left AND " +
+            condition,
+        values);
+}
+
+}  // namespace
+
+Json roomOf(Call& call) {
+    return call.db.row("SELECT * FROM rooms WHERE id = ?", {call.path("room").text(kLongestRoomId)});
+}
+
+Json::Array membersOf(World& world, const Json& room) {
+    return world.db.rows(R"(
+        SELECT players.*, room_members.deck_id AS room_deck_id
+        FROM room_members JOIN players ON players.id = player_id
+        WHERE room_id = ? AND NOT has_left ORDER BY room_members.id)",
+                         {room["id"]});
+}
+
+bool isMember(World& world, const Json& room, Id player) {
+    return world.db.has("SELECT 1 FROM room_members WHERE room_id = ? AND player_id = ? AND NOT has_left",
+                        {room["id"], player});
+}
+
+Json::Array unitsOf(World& world, const Json::Array& members) {
+    Json::Array units;
+    for (std::size_t place = 0; place < kPlaces && !members.empty(); ++place) {
+        const Json& member = members[place % members.size()];
+        const Json team = quests::teamOf(world, member["id"].integer(), member["room_deck_id"].integer());
+        units.push_back(team[place / members.size()]);
+    }
+    return units;
+}
+
+void enter(World& world, const Json& room, Id player, Id deck) {
+    for (const Json& earlier : seats(world, "player_id = ?", {player})) leave(world, earlier, player);
+    world.db.run("REPLACE INTO room_members (room_id, player_id, deck_id, seen_at) VALUES (?, ?, ?, ?)",
+                 {room["id"], player, deck, world.now()});
+    noteChange(world, room);
+    const std::string login = loginOf(room, player);
+    if (world.broker) world.broker->admit(login, secretFor(login), room["topic"].text());
+}
+
+Json sessionOf(World& world, const Json& room, Id player) {
+    const std::string login = loginOf(room, player);
+    return {{"room_id", room["id"]},
+            {"topic", room["topic"]},
+            {"host", world.settings.broker},
+            {"user", login},
+            {"connection_password", secretFor(login)},
+            {"cipher_key", secretFor(room["topic"].text())},
+            {"bcd_message_queue_size", kQueueSize},
+            {"bcd_publish_interval", kBatchInterval},
+            {"app_publish_interval", kAimInterval},
+            {"keep_alive", kKeepAlive},
+            {"app_action_wait_time", kTimeToAct},
+            {"app_sync_message_display_delay", 0}};
+}
+
+void leave(World& world, const Json& room, Id player) {
+    if (!isMember(world, room, player)) return;
+    remove(world, room, player);
+    noteChange(world, room);
+    if (room["host_id"] != player) return;
+
+    world.db.run("UPDATE rooms SET status = 'closed' WHERE id = ?", {room["id"]});
+    // Guests of a battle learn of his going from the broker, and keep their logins for that.
+    if (room["status"] == "started") return;
+    for (const Json& guest : membersOf(world, room)) remove(world, room, guest["id"].integer());
+}
+
+void noteSeen(World& world, const Json& room, Id player) {
+    world.db.run("UPDATE room_members SET seen_at = ? WHERE room_id = ? AND player_id = ?",
+                 {world.now(), room["id"], player});
+}
+
+void showOutTheSilent(World& world) {
+    for (const Json& seat : seats(world, "seen_at < ? - iif(status = '', ?, ?)",
+                                  {world.now(), kLongestSilenceWhileWaiting, kLongestBattle}))
+        leave(world, seat, seat["player_id"].integer());
+}
+
+}  // namespace server::rooms
