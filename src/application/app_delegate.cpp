@@ -16,7 +16,7 @@
 #include "framework/media/picture/border.h"
 #include "framework/media/sound/device.h"
 #include "framework/media/spritestudio/blend_shaders.h"
-#include "multiplayer/multi_room_data_manager.h"
+#include "multiplayer/room/multi_room_data_manager.h"
 #include "phone/device/sdkbox/plugin_facebook.h"
 #include "phone/device/sdkbox/plugin_google_analytics.h"
 #include "scenes/shop/payment_process_manager.h"
