@@ -34,6 +34,7 @@ public:
     void showOptionButton(const std::string& image, Handler handler, int tag = 0);
     void showOptionButton(engine::Sprite* sprite, Handler handler);
     void removeOptionButton() { removeButton(optionButton_); }
+    bool isOptionButtonPushed() const { return optionButton_ && optionButton_->isPushRunning(); }
     static engine::Point calcOptionButtonPosition(const engine::Sprite* sprite);
     void setTouchEnabledMenu(bool enabled);
     void keyBackClicked() override;

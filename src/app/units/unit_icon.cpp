@@ -187,8 +187,8 @@ void UnitIcon::usingOff() {
 bool UnitIcon::callFavoriteAPI(HttpJsonloader* loader, HttpTag favoriteTag, HttpTag unfavoriteTag) {
     const UserCardInfo* const cached = UnitCache::getInstance()->getCacheByID(card_.id);
     if (!cached) return false;
-    if (source_) source_->favorite = !source_->favorite;
-    toggleFavorite();
+    card_.favorite = cached->favorite;
+    showPart(kFavoriteTag, card_.favorite);
     loader->setHttpConnector(HttpMethod::PUT, ZQAPIManager::getFavoriteAPIURL(cached->favorite, card_.id), {},
                              cached->favorite ? favoriteTag : unfavoriteTag);
     return true;
@@ -203,15 +203,9 @@ UnitIcon* UnitIconFactory::createIcon(const UserCardInfo& unit) {
     });
 }
 
-UnitIcon* UnitIconFactory::createIcon(UserCardInfo& unit) {
-    UnitIcon* const icon = createIcon(std::as_const(unit));
-    if (icon) icon->source_ = &unit;
-    return icon;
-}
-
-std::vector<UnitIcon*> UnitIconFactory::createIcons(std::span<UserCardInfo> units) {
+std::vector<UnitIcon*> UnitIconFactory::createIcons(std::span<const UserCardInfo> units) {
     std::vector<UnitIcon*> icons;
-    for (UserCardInfo& unit : units)
+    for (const UserCardInfo& unit : units)
         if (UnitIcon* const icon = createIcon(unit)) icons.push_back(icon);
     return icons;
 }

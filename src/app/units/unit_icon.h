@@ -104,8 +104,8 @@ public:
     void usingOff() override;
     bool isUsing() const override { return using_; }
 
-    // After the cache has got the unit's new state: turns the heart and the source record, and tells the
-    // server what the cache says. False, and nothing happens, for a unit that is not cached.
+    // After the cache has got the unit's new state: the heart shows it, and the server is told.
+    // False, and nothing happens, for a unit that is not cached.
     bool callFavoriteAPI(HttpJsonloader* loader, HttpTag favoriteTag, HttpTag unfavoriteTag);
 
 private:
@@ -116,7 +116,6 @@ private:
     void showPart(int tag, bool visible);
 
     UserCardInfo card_;
-    UserCardInfo* source_ = nullptr;
     bool grayedOut_ = false, checked_ = false, translucent_ = false, using_ = false;
 };
 
@@ -126,9 +125,7 @@ public:
     UnitIconFactory() = delete;
 
     static UnitIcon* createIcon(const UserCardInfo& unit);
-    // This record becomes the icon's source: it must still be there when callFavoriteAPI is called.
-    static UnitIcon* createIcon(UserCardInfo& unit);
-    static std::vector<UnitIcon*> createIcons(std::span<UserCardInfo> units);
+    static std::vector<UnitIcon*> createIcons(std::span<const UserCardInfo> units);
     static UnitEmptyIcon* createUnitEmptyIcon();
     static UnitCancelIcon* createUnitCancelIcon();
     // The plate with the level, or "MAX".
