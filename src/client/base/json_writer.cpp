@@ -5,6 +5,12 @@ JsonWriter::JsonWriter(Layout layout) {
     generator_.openObject();
 }
 
+JsonWriter& JsonWriter::addNull(const char* key) {
+    generator_.addKey(key);
+    generator_.addValue();
+    return *this;
+}
+
 std::string JsonWriter::text() {
     generator_.closeObject();
     const char* text = nullptr;

@@ -24,6 +24,8 @@ public:
         return *this;
     }
 
+    JsonWriter& addNull(const char* key);
+
     // Ends the object.
     std::string text();
 

@@ -38,7 +38,7 @@ public:
 
     // ---- Nothing is sent for null.
     void save(const SkillEquipLayer* editor);
-    void save(UnitDetailLayer* detail);
+    void save(const UnitDetailLayer* detail);
     void remove(SkillListItem* row);
     void seal(const SkillListItem* row);
     void seal(std::uint64_t userSkillId);

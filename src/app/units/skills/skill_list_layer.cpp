@@ -1,0 +1,209 @@
+#include "app/units/skills/skill_list_layer.h"
+
+#include <algorithm>
+
+#include "app/widgets/screen.h"
+#include "app/widgets/ui_animation.h"
+#include "client/data/unit_local_db.h"
+#include "engine/scene/director.h"
+#include "engine/scene/scene.h"
+
+using namespace engine;
+using namespace tamselApp::ui;
+
+namespace {
+
+// How far each part's touches come before the priority that the list was given.
+constexpr int kShadeAhead = 1, kScrollAhead = 2, kButtonsAhead = 3, kFilterAhead = 4;
+constexpr int kFilterZ = 2, kCloseZ = 3;
+constexpr ColorA kShade{32, 32, 32, 192};
+
+constexpr unsigned kHolders = 10;
+constexpr Size kRowSize{320, 79};
+constexpr float kRowGap = 5, kAboveRows = 16, kBelowBoxRows = 201, kBelowChooserRows = 116;
+constexpr float kFilterRoom = 36;
+// In heights of their own pictures, from the window's edge.
+constexpr float kFilterDrop = 0.7f, kCloseLift = 0.4f;
+
+// By weapon.
+constexpr struct {
+    const char *lit, *unlit;
+} kFilterPictures[] = {
+    {"unit_skill_menu_01_all_on.png", "unit_skill_menu_01_all.png"},
+    {"unit_skill_menu_02_sword_on.png", "unit_skill_menu_02_sword.png"},
+    {"unit_skill_menu_03_spear_on.png", "unit_skill_menu_03_spear.png"},
+    {"unit_skill_menu_04_ax_on.png", "unit_skill_menu_04_ax.png"},
+    {"unit_skill_menu_05_bow_on.png", "unit_skill_menu_05_bow.png"},
+    {"unit_skill_menu_06_fight_on.png", "unit_skill_menu_06_fight.png"},
+    {"unit_skill_menu_07_magic_on.png", "unit_skill_menu_07_magic.png"},
+};
+
+void takeSingleTouches(Layer* layer, int priority) {
+    layer->setTouchMode(TouchMode::OneByOne);
+    layer->setTouchPriority(priority);
+    layer->setTouchEnabled(true);
+}
+
+}  // namespace
+
+// ---- The two kinds
+
+SkillListLayer* SkillListLayer::create(int touchPriority, UnitIconType iconType) {
+    auto* const list = createWith<SkillListLayer>([](Layer& made) { return made.init(); });
+    list->priority_ = touchPriority;
+    list->iconType_ = iconType;
+    list->buildFilterButtons();
+    return list;
+}
+
+SkillListLayer* SkillListLayer::createFromEquipLayer(MenuItem::Handler close, std::uint64_t cardId,
+                                                     int touchPriority) {
+    auto* const list = createWith<SkillListLayer>([](Layer& made) { return made.init(); });
+    list->equipMode_ = true;
+    list->close_ = close;
+    list->cardId_ = cardId;
+    list->priority_ = touchPriority;
+    list->buildChooser();
+    return list;
+}
+
+void SkillListLayer::buildChooser() {
+    addChild(ColorLayer::create(kShade));
+    Menu* const menu = screen::addMenu(this, {.z = kCloseZ});
+    menu->setTouchPriority(priority_ - kButtonsAhead);
+    Node* const button =
+        screen::addButton(menu, "cmn_btn_close.png", {this, &SkillListLayer::closeButtonTap});
+    button->setPosition(screen::centre().x, kCloseLift * button->getContentSize().height);
+
+    takeSingleTouches(this, priority_ - kShadeAhead);
+    mDisableHardKeypadEvent(Director::shared().getRunningScene());
+    setKeypadEnabled(true);
+}
+
+void SkillListLayer::buildFilterButtons() {
+    constexpr int kMiddleButton = std::ssize(kFilterPictures) / 2;
+    Menu* const menu = screen::addMenu(this, {.z = kFilterZ});
+    menu->setTouchPriority(priority_ - kFilterAhead);
+    for (int weapon = 0; weapon < std::ssize(kFilterPictures); ++weapon) {
+        ZQButton* const button = screen::addButton(menu, kFilterPictures[weapon].lit,
+                                                   {this, &SkillListLayer::filterButtonTap}, {.tag = weapon});
+        const Size size = button->getContentSize();
+        button->setPosition(screen::centre().x + static_cast<float>(weapon - kMiddleButton) * size.width,
+                            screen::size().height - kFilterDrop * size.height);
+        Node* const unlit = screen::addPicture(button->getImage(), kFilterPictures[weapon].unlit,
+                                               {.at = screen::middleOf(button), .hidden = true});
+        filterButtons_.push_back({unlit, static_cast<kWeapon>(weapon)});
+    }
+}
+
+// ---- The skills
+
+void SkillListLayer::addItems(const std::vector<SkillInfo>& skills, bool masteredOnly) {
+    for (const bool invalid : {false, true})
+        for (const SkillInfo& skill : skills)
+            if (isInvalid(skill) == invalid) addItem(skill, masteredOnly);
+}
+
+void SkillListLayer::addItem(const SkillInfo& skill, bool masteredOnly) {
+    if (skill.material || !masteredOnly) skills_.push_back(skill);
+}
+
+void SkillListLayer::removeItem(std::uint64_t activeSkillId) {
+    const auto found = std::ranges::find(skills_, activeSkillId, &SkillInfo::active_skill_id);
+    if (found != skills_.end()) skills_.erase(found);
+}
+
+SkillInfo SkillListLayer::getSkillInfo(int index) const {
+    return listView_ && index >= 0 && index < std::ssize(skills_) ? skills_[static_cast<std::size_t>(index)]
+                                                                  : SkillInfo();
+}
+
+bool SkillListLayer::isInvalid(const SkillInfo& skill) const {
+    return UnitLocalDB::getInitialStatus(cardId_).isSkillEquipmentInvalid(skill);
+}
+
+// ---- The rows
+
+void SkillListLayer::buildList(kWeapon weapon) {
+    filter_ = weapon;
+    for (const FilterButton& button : filterButtons_)
+        button.unlit->setVisible(weapon != kWeapon::None && weapon != button.weapon);
+    buildList();
+}
+
+void SkillListLayer::buildList() {
+    if (listView_) removeChild(std::exchange(listView_, nullptr));
+    clearItemCash();
+    shown_.clear();
+    std::ranges::copy_if(skills_, std::back_inserter(shown_), [this](const SkillInfo& skill) {
+        return filter_ == kWeapon::None || filter_ == static_cast<kWeapon>(skill.weapon);
+    });
+    if (shown_.empty()) return;
+
+    const QXVirtualListViewLayoutParam layout{.kind = QXScrollView::VERTICAL,
+                                              .rowSpacing = kRowGap,
+                                              .itemCount = static_cast<unsigned>(shown_.size()),
+                                              .itemSize = kRowSize,
+                                              .columnCount = 1,
+                                              .topMargin = kAboveRows,
+                                              .bottomMargin = equipMode_ ? kBelowChooserRows : kBelowBoxRows};
+    const Size view{kRowSize.width, screen::size().height - (equipMode_ ? 0 : kFilterRoom)};
+    listView_ = screen::add(this, QXVirtualListView::create(view, kHolders, layout, this));
+    takeSingleTouches(listView_->getScrollView(), priority_ - kScrollAhead);
+    listView_->start();
+}
+
+void SkillListLayer::clearItemCash() {
+    for (const auto& [index, row] : rows_) row->cleanUp();
+    rows_.clear();
+}
+
+void SkillListLayer::reuquestedShowItem(ListView*, unsigned index, Node* holder) {
+    holder->removeAllChildren(false);  // the icons of a row that comes back still glow
+    if (index >= shown_.size()) return;
+    Ref<SkillListItem>& row = rows_[index];
+    if (!row) row = createRow(shown_[index]);
+    holder->addChild(row.get());
+}
+
+SkillListItem* SkillListLayer::createRow(const SkillInfo& skill) {
+    using Extenssion = SkillListItem::Extenssion;
+    const bool sealable = !equipMode_ && skill.user_card_id == 0;
+    SkillListItem* const row = SkillListItem::create(skill, SkillListItem::SkillType::Active, iconType_,
+                                                     sealable ? Extenssion::Seal : Extenssion::None);
+    row->sellCallback = {this, &SkillListLayer::sellButtonCallback};
+    row->unitIconCallback = {this, &SkillListLayer::unitIconCallback};
+    if (equipMode_ && isInvalid(skill)) row->setEquipInvalidVisible(true);
+    row->setPosition(kRowSize.width / 2, row->getContentSize().height / 2);
+    row->setButtonTouchPriority(priority_ - kButtonsAhead);
+    return row;
+}
+
+// ---- Touches
+
+void SkillListLayer::itemTouchSelected(ListView*, QXVirtualListViewEventArgs* args) {
+    const auto row = rows_.find(args->index);
+    if (!closing_ && isVisible() && row != rows_.end()) onSelect(row->second.get());
+}
+
+void SkillListLayer::filterButtonTap(Object* sender) {
+    if (std::exchange(rebuilding_, true)) return;
+    buildList(static_cast<kWeapon>(static_cast<Node*>(sender)->getTag()));
+    scheduleOnce(&SkillListLayer::resetBuildingFlag, 0);
+}
+
+void SkillListLayer::sellButtonCallback(SkillListItem* row) {
+    if (!row->isOtherEquiped()) onSell(row);
+}
+
+void SkillListLayer::closeButtonTap(Object* sender) {
+    if (isTouchEnabled() && !closing_) close_(sender);
+}
+
+void SkillListLayer::dismiss(float seconds) {
+    if (std::exchange(closing_, true)) return;
+    UIAnimation::rollUp(this, seconds, screen::call([this] {
+                            mLoadKeypadInteraction();
+                            removeFromParent();
+                        }));
+}
