@@ -1,42 +1,18 @@
 // From a quest's start document through the loader to the battle's first frame, beside reading and decoding
 // the pictures that it has loaded by then. "frames": how many the player waits, at the least.
-#include <mutex>
 #include <set>
 #include <thread>
 
 #include "battle/engine/battle_scene.h"
 #include "battle/rules/battle_common_data.h"
 #include "client/resources/battle_resource_controller.h"
-#include "engine/base/services.h"
+#include "pictures_read.h"
 #include "screens.h"
 #include "support/local_server.h"
 
 using tamselBase::QVSceneBaseLayer;
 
 namespace {
-
-// Notes the pictures that are read while it lives, on any thread.
-class PicturesRead : public engine::FileSource {
-public:
-    PicturesRead() { engine::setFiles(this); }
-    ~PicturesRead() override { engine::setFiles(&source_); }
-
-    std::string fullPath(const std::string& name) override { return source_.fullPath(name); }
-    std::optional<engine::Bytes> read(const std::string& name) override {
-        const std::lock_guard guard(lock_);
-        if (name.ends_with(".png") || name.ends_with(".jpg")) names_.insert(name);
-        return source_.read(name);
-    }
-    std::set<std::string> names() {
-        const std::lock_guard guard(lock_);
-        return names_;
-    }
-
-private:
-    engine::FileSource& source_ = engine::files();
-    std::mutex lock_;
-    std::set<std::string> names_;
-};
 
 std::string startDocument() {
     LocalServer server({.content = LocalServer::Content::game});
@@ -72,21 +48,16 @@ void battleLoader(benchmark::State& state) {
         BattleResourceController::getInstance()->setLoadedBattleResource(true);
         std::set<std::string> pictures;
         {
-            PicturesRead read;
+            bench::PicturesRead read;
             state.counters["frames"] = enterBattle(document, std::chrono::milliseconds(16));
-            pictures = read.names();
+            pictures = read.takeNames();
         }
         state.counters["pictures"] = static_cast<double>(pictures.size());
         leaveBattle();
 
         bench::Comparison comparison(state, 1.5);
         for (auto _ : state) {
-            comparison.turn([&] { enterBattle(document); },
-                            [&] {
-                                for (const std::string& name : pictures)
-                                    if (const auto file = engine::files().read(name))
-                                        bench::require(engine::Image::decode(*file).has_value(), "decoding");
-                            });
+            comparison.turn([&] { enterBattle(document); }, [&] { bench::decode(pictures); });
             leaveBattle();
         }
     });

@@ -1,10 +1,11 @@
 // The downloadable resources: brings the containers in the cache folder in line with the server's list,
 // attaches them to the archive pool, and takes them away again. GL thread.
 //
-//     resources->setUpdateResourceParams({ResourceController::kBgm}, {ResourceController::kEverySubType},
-//     {}); resources->startUpdateResource(onUpdate); resources->continueUpdateResource(); // each frame,
-//     until it gives false resources->addResource(ResourceController::kBgm, false);  // when the update has
-//     finished resources->loadResource(onLoad);
+//     resources->setUpdateResourceParams({kBgm}, {kEverySubType}, {});
+//     resources->startUpdateResource(onUpdate);
+//     resources->continueUpdateResource();  // each frame, until it gives false
+//     resources->addResource(kBgm, false);  // when the update has finished
+//     resources->loadResource(onLoad);
 #pragma once
 
 #include <cstdint>
@@ -159,8 +160,9 @@ public:
     // Attaches what is queued, in the background. Every call that gives true ends with one `finished`
     // message, never inside the call, and only when all that was queued before has had its turn. There is no
     // taking it back: the callback must own what it uses, or be able to tell that it is gone. A container
-    // that doesn't open is deleted, so that the next update brings it again.
-    bool loadResource(LoadCallback callback);
+    // that doesn't open is deleted, so that the next update brings it again. `onPoolThread` hears of each
+    // event first, for work on files that no frame should wait for.
+    bool loadResource(LoadCallback callback, LoadCallback onPoolThread = {});
     // Each replaces an earlier attachment of the same file.
     static bool attachImmediately(const std::string& path);
     static bool attachLazily(const std::string& path);

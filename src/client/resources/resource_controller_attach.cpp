@@ -37,11 +37,13 @@ bool attachAllAnew(const std::vector<std::string>& paths, ATTACH_NTY_METHOD meth
 // Carries the events of one load to the GL thread. The last of them owns it.
 class ResourceController::GNPEventListener : public GNPAsyncOperationEventListener {
 public:
-    explicit GNPEventListener(LoadCallback callback) : callback_(std::move(callback)) {}
+    GNPEventListener(LoadCallback callback, LoadCallback onPoolThread)
+        : callback_(std::move(callback)), onPoolThread_(std::move(onPoolThread)) {}
 
     void globalNtyPoolAsyncEvent(GNP_ASYNC_OPERATION_EVENT event, const GNPAsyncResult* result) override {
         auto post = std::make_unique<Post>(this);
         post->event.setWithEvent(event, result);
+        if (onPoolThread_) onPoolThread_(messageOf(post->event));
         handlerPost(QVHandlerProc, post.release(), 1);
     }
 
@@ -50,6 +52,12 @@ private:
         GNPEventListener* listener;
         GNPAsyncEventQuib event = {};
     };
+
+    static LoadCallbackMessage messageOf(const GNPAsyncEventQuib& record) {
+        const GNP_ASYNC_OPERATION_EVENT event = record.getEvent();
+        const bool ofOneContainer = event == GNP_ITEM_ATTACHED || event == GNP_ITEM_FAILED;
+        return {event, ofOneContainer ? record.getResult() : nullptr};
+    }
 
     static void QVHandlerProc(void* posted) {
         const std::unique_ptr<Post> post(static_cast<Post*>(posted));
@@ -60,12 +68,11 @@ private:
         // An update takes every file that exists for current, so nothing else would ever replace it.
         if (result->code == CONTAINER_NOT_OPENED && result->name.starts_with(inCacheFolder(kContainerFolder)))
             removeContainer(result->name);
-        const bool ofOneContainer = event == GNP_ITEM_ATTACHED || event == GNP_ITEM_FAILED;
-        if (const LoadCallback& callback = post->listener->callback_)
-            callback({event, ofOneContainer ? result : nullptr});
+        if (const LoadCallback& callback = post->listener->callback_) callback(messageOf(post->event));
     }
 
     const LoadCallback callback_;
+    const LoadCallback onPoolThread_;
 };
 
 // ---- Attaching
@@ -75,8 +82,8 @@ bool ResourceController::addResource(RESOURCE_TYPE type, bool immediately) {
     return !paths.empty() && (immediately ? attachImmediately(paths) : attachLazily(paths));
 }
 
-bool ResourceController::loadResource(LoadCallback callback) {
-    auto listener = std::make_unique<GNPEventListener>(std::move(callback));
+bool ResourceController::loadResource(LoadCallback callback, LoadCallback onPoolThread) {
+    auto listener = std::make_unique<GNPEventListener>(std::move(callback), std::move(onPoolThread));
     if (failed(GlobalNtyPool::attachAll(listener.get(), EMPTY_QUEUE_ENDS))) return false;
     listener.release();
     return true;

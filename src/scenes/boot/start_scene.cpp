@@ -98,11 +98,13 @@ void StartScene::leaveForTitle() {
 
 // One that doesn't open stops nothing: who misses a member of it says so.
 void StartScene::attach(std::initializer_list<const char*> archives, Step then) {
-    const auto onEvent = [serial = getSerial(),
-                          then](const ResourceController::LoadCallbackMessage& message) {
+    const auto purge = [](const ResourceController::LoadCallbackMessage& message) {
         // An update of the app may have brought other members under the old names.
         if (message.event == util::GNP::GNP_ITEM_ATTACHED)
             GlobalNtyPool::purgeLocalCache(message.result->name.c_str(), kFilesAndPlaces);
+    };
+    const auto onEvent = [serial = getSerial(),
+                          then](const ResourceController::LoadCallbackMessage& message) {
         StartScene* const scene = static_cast<StartScene*>(withSerial(serial));
         if (scene && message.finished()) scene->next_ = then;
     };
@@ -115,7 +117,7 @@ void StartScene::attach(std::initializer_list<const char*> archives, Step then) 
 
     if (queued && GlobalNtyPool::getAttachQueueCount() == 0)
         next_ = then;
-    else if (!queued || !resources->loadResource(onEvent))
+    else if (!queued || !resources->loadResource(onEvent, purge))
         halt(LanguageManager::getStr(kError));
 }
 
