@@ -180,7 +180,7 @@ Json::Array skillsOf(World& world, Id unit) {
 }
 
 Domain domain() {
-    return {kTables, kListRoutes};
+    return {kTables, joined({kListRoutes, kSaleRoutes})};
 }
 
 }  // namespace server::units

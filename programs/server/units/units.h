@@ -34,6 +34,6 @@ Json recordOf(World& world, const Json& unit);
 // [{id, skill_id, level, rarity, skill_extension_id}] in the order of the slots.
 Json::Array skillsOf(World& world, Id unit);
 
-extern const std::vector<Route> kListRoutes;
+extern const std::vector<Route> kListRoutes, kSaleRoutes;
 
 }  // namespace server::units

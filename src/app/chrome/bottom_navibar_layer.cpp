@@ -4,6 +4,7 @@
 
 #include "app/chrome/split_marquee.h"
 #include "app/scene/qv_scene.h"
+#include "app/widgets/interaction_control.h"
 #include "app/widgets/screen.h"
 #include "client/base/json.h"
 #include "framework/core/platform/log.h"
@@ -97,7 +98,7 @@ Point BottomNavibarLayer::calcOptionButtonPosition(const Sprite* sprite) {
 
 void BottomNavibarLayer::setTouchEnabledMenu(bool enabled) {
     for (const int tag : {kBackMenuTag, kOptionMenuTag})
-        if (Menu* const menu = getChildByTag<Menu>(tag)) menu->setTouchEnabled(enabled);
+        if (Menu* const menu = getChildByTag<Menu>(tag)) InteractionLock::setTouchEnabled(menu, enabled);
 }
 
 void BottomNavibarLayer::keyBackClicked() {

@@ -38,6 +38,8 @@ public:
     static engine::Point calcOptionButtonPosition(const engine::Sprite* sprite);
     void setTouchEnabledMenu(bool enabled);
     void keyBackClicked() override;
+    // For the screen's own buttons, which then share that moment.
+    MenuItemExclusiveController& getExclusiveTaps() { return taps_; }
 
     // ---- The hint; after the buttons, as it runs between them.
     void showMarqueeJson(const std::string& sceneKey);

@@ -133,10 +133,11 @@ void NewUnitViewLayer::onUserData(SSPlayer* player, SSUserDataEventArgs* args) {
 
 void NewUnitViewLayer::viewDetail() {
     if (getChildByTag(kDetailTag) || unit_.id == 0) return;
-    UnitDetailLayer* const detail =
-        screen::add(this, UnitDetailLayer::create(unit_), {.at = -screen::centre(), .tag = kDetailTag});
-    detail->setCloseCallback([this] { closeUnitDetail(); });
-    detail->popup();
+    UnitDetailLayer* const detail = screen::add(this, UnitDetailLayer::create(unit_, false, false),
+                                                {.at = -screen::centre(), .tag = kDetailTag});
+    detail->setCloseButtonCallback([this] { closeUnitDetail(); });
+    detail->popup(false);
+    detail->setOptionButtonEnable(false);
 }
 
 void NewUnitViewLayer::closeUnitDetail() {

@@ -1,35 +1,192 @@
+// The popup's life, and what each touch does. What it shows is in unit_detail_sheet.cpp.
 #include "app/units/unit_detail_layer.h"
 
-#include "app/dialogs/popup_frames.h"
-#include "app/units/unit_images.h"
+#include "app/dialogs/quib_dialog.h"
 #include "app/widgets/screen.h"
+#include "app/widgets/ui_animation.h"
+#include "client/base/language_manager.h"
+#include "client/data/unit_cache.h"
 #include "client/data/unit_local_db.h"
-#include "framework/core/platform/not_built_yet.h"
+#include "engine/scene/director.h"
 
 using namespace engine;
 
-UnitDetailLayer* UnitDetailLayer::create(const UserCardInfo& unit) {
-    NOT_BUILT_YET("the unit's detail");
-    constexpr ColorA kShade{0, 0, 0, 204};
-    constexpr float kHeight = 340;
+namespace {
+
+constexpr int kTextMaterialIsNoFavorite = 1006, kTextMaterialHasNoSkills = 1007;
+constexpr int kEditorZ = 7;
+
+bool isItemCard(const UserCardInfo& unit) {
+    return UnitLocalDB::getInitialStatus(unit.card_id).isItemCard;
+}
+
+}  // namespace
+
+UnitDetailLayer* UnitDetailLayer::create(const UserCardInfo& unit, bool showDecide, bool showFavorite) {
     return createWith<UnitDetailLayer>([&](UnitDetailLayer& detail) {
-        if (!detail.init()) return false;
-        const MasterCardInfo& master = UnitLocalDB::getInitialStatus(unit.card_id);
-        detail.addChild(ColorLayer::create(kShade));
-        detail.addChild(ZQPopupFactory::createCentredPopup(master.getFullName(), kHeight));
-        screen::add(&detail, UnitImageCreator::createMainImage(master.image_number),
-                    {.at = screen::centre(), .scale = 0.8f});
-        return true;
+        detail.unit_ = unit;
+        detail.showDecide_ = showDecide;
+        detail.showFavorite_ = showFavorite;
+        return detail.init();
     });
 }
 
-void UnitDetailLayer::popup() {
-    constexpr int kBeforeTheFooter = -257;
-    setTouchMode(TouchMode::OneByOne);
-    setTouchPriority(kBeforeTheFooter);
-    setTouchEnabled(true);
+UnitDetailLayer* UnitDetailLayer::create(std::uint64_t userCardId, bool showDecide, bool showFavorite) {
+    const UserCardInfo* const unit = UnitCache::getInstance()->getCacheByID(userCardId);
+    return unit ? create(*unit, showDecide, showFavorite) : nullptr;
 }
 
-void UnitDetailLayer::touchEnded(Touch*, Event*) {
-    if (close_) close_();
+bool UnitDetailLayer::init() {
+    if (!Layer::init()) return false;
+    setTouchMode(TouchMode::OneByOne);
+    setTouchPriority(kTouchPriority);
+    setTouchEnabled(true);
+    return true;
+}
+
+// ---- Opening and closing
+
+void UnitDetailLayer::open(bool hideExpProgress) {
+    mDisableHardKeypadEvent(Director::shared().getRunningScene());
+    setKeypadEnabled(true);
+    addBackGround();
+    addUnitParameter(hideExpProgress);
+    addUnitVisual();
+    addButtons(showDecide_, showFavorite_);
+    UIAnimation::popup(this, screen::call([this] { didOpen(); }));
+}
+
+void UnitDetailLayer::popup(bool hideExpProgress) {
+    popupMode_ = true;
+    showDecide_ = showFavorite_ = false;
+    open(hideExpProgress);
+}
+
+void UnitDetailLayer::didOpen() {
+    if (handler) handler->requestUnitDetailOpen();
+}
+
+void UnitDetailLayer::close() {
+    if (std::exchange(closing_, true)) return;
+    stopAllActions();  // the opening, whose end would come after this one's
+    setKeypadEnabled(false);
+    setButtonTouchEnable(false);
+    UIAnimation::popupClose(this, screen::call([this] { didClose(); }));
+}
+
+void UnitDetailLayer::didClose() {
+    mLoadKeypadInteraction();
+    if (handler) handler->requestUnitDetailClose();
+    removeFromParent();
+}
+
+void UnitDetailLayer::cleanUp() {
+    Layer::cleanUp();
+    mLoadKeypadInteraction();
+}
+
+// ---- Switches
+
+void UnitDetailLayer::setOptionButtonEnable(bool enabled) {
+    if (!background_) return;
+    optionsEnabled_ = enabled;
+    for (Menu* const menu :
+         {frame_->getChildByTag<Menu>(kSkillMenuTag), background_->getChildByTag<Menu>(kFavoriteMenuTag)}) {
+        if (!menu) continue;
+        menu->setVisible(enabled);
+        menu->setEnabled(enabled);
+    }
+}
+
+void UnitDetailLayer::setButtonTouchEnable(bool enabled) {
+    if (!background_) return;
+    InteractionLock::setTouchEnabled(frame_->getChildByTag<Menu>(kSkillMenuTag), enabled);
+    for (const int tag : {kCloseMenuTag, kDecideMenuTag, kFavoriteMenuTag})
+        if (Menu* const menu = background_->getChildByTag<Menu>(tag))
+            InteractionLock::setTouchEnabled(menu, enabled);
+}
+
+// ---- What each touch does
+
+void UnitDetailLayer::closeButtonCallback(Object*) {
+    if (!isBusy() && closeAsked_) closeAsked_();
+}
+
+void UnitDetailLayer::keyBackClicked() {
+    if (isBusy()) return;
+    setKeypadEnabled(false);
+    closeButtonCallback(nullptr);
+}
+
+void UnitDetailLayer::decideButtonCallback(Object*) {
+    if (!isBusy() && decided_) decided_();
+}
+
+void UnitDetailLayer::favoriteButtonCallback(Object* sender) {
+    auto* const toggle = dynamic_cast<MenuItemToggle*>(sender);
+    if (!toggle) return;
+    if (isItemCard(unit_)) {
+        toggle->setSelectedIndex(kPlainHeart);
+        tell(kTextMaterialIsNoFavorite);
+        return;
+    }
+    UserCardInfo changed = unit_;
+    changed.favorite = toggle->getSelectedIndex() == kFullHeart;
+    UnitCache::getInstance()->updateCache(changed);
+    if (favoriteChanged_) favoriteChanged_();
+    SoundManager::playSystemDecideSE();
+}
+
+// Over the whole screen: a dialog inside the popup would lock the popup, and leave what is under it open.
+void UnitDetailLayer::tell(int text) {
+    QuibDialog::createDialogOK(LanguageManager::getStr(text))->mShowDialog(getParent());
+}
+
+void UnitDetailLayer::touchEnded(Touch* touch, Event*) {
+    if (popupMode_)
+        closeButtonCallback(nullptr);
+    else if (optionsEnabled_ && !isBusy() && checkTouchArea(touch))
+        frame_->getChildByTag(kSkillMenuTag)->getChildByTag<ZQButton>(kSkillButtonTag)->pushStart(nullptr);
+}
+
+bool UnitDetailLayer::checkTouchArea(const Touch* touch) const {
+    constexpr Size kArea{280, 68};
+    constexpr float kAreaY = 58;
+    if (!frame_) return false;
+    const Point corner{screen::middleOf(frame_).x - kArea.width / 2, kAreaY - kArea.height / 2};
+    return Rect(corner, kArea).containsPoint(frame_->convertToNodeSpace(touch->getLocation()));
+}
+
+// ---- The skill editor
+
+void UnitDetailLayer::skillEquipButtonCallback(Object*) {
+    if (isBusy()) return;
+    if (isItemCard(unit_)) return tell(kTextMaterialHasNoSkills);
+    SkillEquipLayer* const editor = SkillEquipLayer::create(unit_, SkillEquipLayer::kTouchPriority);
+    if (!editor) return;
+    editor->handler = this;
+    editor->open();
+    addChild(editor, kEditorZ, kEditorTag);
+    setButtonTouchEnable(false);
+}
+
+void UnitDetailLayer::getSkillSaveJsonParam(SkillEquipLayer::SkillEquipHttpParam& out) const {
+    out = {};
+    if (auto* const editor = getChildByTag<SkillEquipLayer>(kEditorTag)) editor->getEquipJsonParameter(out);
+}
+
+void UnitDetailLayer::requestSkillEquipClose() {
+    InteractionLock::setTouchEnabled(this, true);
+    setButtonTouchEnable(true);
+    if (handler) handler->requestSkillEquipCloseFromDetail();
+    if (const UserCardInfo* const cached = UnitCache::getInstance()->getCacheByID(unit_.id)) unit_ = *cached;
+    addActiveSkills();
+}
+
+void UnitDetailLayer::requestSkillSealed(const SkillListItem* item) {
+    if (handler) handler->requestSkillSealed(item);
+}
+
+void UnitDetailLayer::requestSkillRemove(SkillListItem* item) {
+    if (handler) handler->requestSkillRemove(item);
 }

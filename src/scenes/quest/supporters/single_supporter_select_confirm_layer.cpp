@@ -3,6 +3,7 @@
 #include "app/dialogs/modal.h"
 #include "app/dialogs/popup_frames.h"
 #include "app/guide/zq_quest_tutorial_layer.h"
+#include "app/units/unit_detail_layer.h"
 #include "app/units/unit_icon.h"
 #include "app/widgets/descendants.h"
 #include "app/widgets/screen.h"
@@ -10,7 +11,6 @@
 #include "client/data/unit_local_db.h"
 #include "client/quests/quest_supporters_data.h"
 #include "client/storage/zq_database_manager.h"
-#include "framework/core/platform/not_built_yet.h"
 #include "scenes/quest/supporters/supporter_skill_list.h"
 
 using namespace engine;
@@ -21,6 +21,7 @@ constexpr int kTitleText = 794;
 constexpr Size kFrameSize{265, 330};
 constexpr float kFrameY = 120, kMiddleX = kFrameSize.width / 2;
 constexpr int kContentZ = 100;
+constexpr int kDetailZ = 7, kDetailTag = 7;  // in the scene
 constexpr float kFirstScale = 0.3f, kFadeInSeconds = 0.55f, kShrinkSeconds = 0.4f;
 
 // On the frame.
@@ -119,18 +120,28 @@ void SingleSupporterSelectConfirmLayer::endDetailPopupAnimation() {
 // ---- What each button does
 
 void SingleSupporterSelectConfirmLayer::createUnitInfoLayer(Object*) {
-    NOT_BUILT_YET("the detail of a supporter's unit");
+    if (answered_ || hasUnitInfoLayer()) return;
+    auto* const detail =
+        screen::add(getParent(), UnitDetailLayer::create(unitOfSupporter(supporter_.card), false, false),
+                    {.z = kDetailZ, .tag = kDetailTag});
+    detail->setCloseButtonCallback([detail] { detail->close(); });
+    detail->open(true);
+    detail->setOptionButtonEnable(false);
+}
+
+bool SingleSupporterSelectConfirmLayer::hasUnitInfoLayer() const {
+    return getParent()->getChildByTag<UnitDetailLayer>(kDetailTag);
 }
 
 void SingleSupporterSelectConfirmLayer::mSelectButtonCallback(Object*) {
-    if (std::exchange(answered_, true)) return;
+    if (hasUnitInfoLayer() || std::exchange(answered_, true)) return;
     if (guide_) guide_->setVisible(false);
     stopAllActions();  // the opening, if it is still under way
     runAction(modal::createClosing(kShrinkSeconds, 0, [this] { leave(true); }));
 }
 
 void SingleSupporterSelectConfirmLayer::closeButtonCallback(Object*) {
-    if (!std::exchange(answered_, true)) leave(false);
+    if (!hasUnitInfoLayer() && !std::exchange(answered_, true)) leave(false);
 }
 
 void SingleSupporterSelectConfirmLayer::keyBackClicked() {

@@ -30,6 +30,7 @@ private:
     void endDetailPopupAnimation();
 
     void createUnitInfoLayer(engine::Object*);
+    bool hasUnitInfoLayer() const;
     void mSelectButtonCallback(engine::Object*);
     void closeButtonCallback(engine::Object*);
     void keyBackClicked() override;

@@ -1,0 +1,42 @@
+// Selling units, and the heart that keeps one from being sold.
+#include "server/players/players.h"
+#include "server/rewards/rewards.h"
+#include "server/units/give_away.h"
+#include "server/units/units.h"
+
+namespace server::units {
+
+namespace {
+
+constexpr GiveAwayCodes kSaleCodes{.notOwned = 21002, .inDeck = 21001, .favorite = 21003};
+constexpr int kNoFavorite = 21100;
+
+Json sell(Call& call) {
+    const std::vector<Json> sold = offeredUnits(call, rules::kMostUnitsPerSale, kSaleCodes);
+    players::credit(call.world, call.player, players::Currency::coins,
+                    rules::saleCoins(unitsForRules(call.world, sold)));
+    takeAway(call.world, sold);
+    rewards::count(call.world, call.player, rewards::Deed::unitSold, int(sold.size()));
+    return {};
+}
+
+template <bool kIsFavorite>
+Json setFavorite(Call& call) {
+    const Id unit = call.path("unit").id();
+    if (!call.db.run("UPDATE units SET favorite = ? WHERE id = ? AND player_id = ? AND NOT is_item_card",
+                     {kIsFavorite, unit, call.player}))
+        throw Refusal::of(kNoFavorite,
+                          call.say("This unit cannot be a favourite.", "ยูนิตนี้ตั้งเป็นรายการโปรดไม่ได้"));
+    touch(call.world, unit);
+    return {};
+}
+
+}  // namespace
+
+const std::vector<Route> kSaleRoutes{
+    {"POST", "/api/v1/user_cards/disposal", sell},
+    {"PUT", "/api/v1/user_cards/{unit}/favorite", setFavorite<true>},
+    {"PUT", "/api/v1/user_cards/{unit}/unfavorite", setFavorite<false>},
+};
+
+}  // namespace server::units

@@ -1,0 +1,44 @@
+#include "scenes/unit/give_away.h"
+
+#include <map>
+
+#include "client/base/json_writer.h"
+#include "client/data/skill_cache.h"
+#include "client/data/unit_cache.h"
+#include "client/data/unit_local_db.h"
+
+std::vector<rules::Unit> unitsForRules(std::span<const UserCardInfo> picks) {
+    std::vector<rules::Unit> units;
+    for (const UserCardInfo& pick : picks) units.push_back(unitForRules(pick));
+    return units;
+}
+
+std::string giveAwayBody(std::span<const UserCardInfo> picks) {
+    std::vector<std::uint64_t> ordinary;
+    std::map<std::uint64_t, int> copiesByStack;
+    for (const UserCardInfo& pick : picks) {
+        if (UnitLocalDB::getInitialStatus(pick.card_id).isItemCard)
+            ++copiesByStack[pick.id];
+        else
+            ordinary.push_back(pick.id);
+    }
+
+    JsonWriter body(JsonWriter::kIndented);
+    if (!ordinary.empty()) body.add("target_ids", ordinary);
+    if (!copiesByStack.empty())
+        body.add("item_card", [&](JsonWriter& stacks) {
+            for (const auto& [id, copies] : copiesByStack) stacks.add(std::to_string(id).c_str(), copies);
+        });
+    return body.text();
+}
+
+void forgetGivenAway(std::span<const UserCardInfo> picks) {
+    std::vector<std::uint64_t> ids;
+    for (const UserCardInfo& pick : picks) {
+        ids.push_back(pick.id);
+        if (const UserCardInfo* const unit = UnitCache::getInstance()->getCacheByID(pick.id))
+            for (const std::uint64_t skill : unit->active_skill_ids)
+                SkillCache::getInstance()->removeSkill(skill);
+    }
+    UnitCache::getInstance()->deleteCache(ids);
+}

@@ -1,0 +1,93 @@
+// The screen behind the footer's unit tab: a list of seven buttons, one for each unit screen.
+#include "app/chrome/footer_view.h"
+#include "app/scene/qv_scene.h"
+#include "app/widgets/pressed_event.h"
+#include "app/widgets/screen.h"
+#include "client/data/unit_local_db.h"
+#include "framework/media/ui/line_list_views.h"
+#include "scenes/unit/unit_frame.h"
+
+using namespace engine;
+using namespace tamselApp::ui;
+
+namespace {
+
+constexpr UnitFrame kFrame{.chromeZ = 1, .sparkleZ = 2, .footerTag = 1, .headerTag = 0};
+constexpr int kButtonGap = 10;
+constexpr float kTitleRoom = 30;
+
+struct Entrance {
+    const char* picture;
+    const char* action;
+    const SceneDoor& door;
+};
+// From top to bottom; a button's tag is its index.
+constexpr Entrance kEntrances[]{
+    {"unit_btn_top_0001.png", "Pressed:UI:UnitMenuScene:OpenDeskEditScene", doorOf<DeckEditScene>},
+    {"unit_btn_top_0002.png", "Pressed:UI:UnitMenuScene:OpenSkillListScene", doorOf<SkillListScene>},
+    {"unit_btn_top_0003.png", "Pressed:UI:UnitMenuScene:OpenUnitBuildUpScene", doorOf<UnitBuildupScene>},
+    {"unit_btn_top_0004.png", "Pressed:UI:UnitMenuScene:OpenUnitEvolutionScene", doorOf<UnitEvolutionScene>},
+    {"unit_btn_top_0005.png", "Pressed:UI:UnitMenuScene:OpenUnitListScene", doorOf<UnitListScene>},
+    {"unit_btn_top_0006.png", "Pressed:UI:UnitMenuScene:OpenItemBoxScene", doorOf<ItemBoxScene>},
+    {"unit_btn_top_0007.png", "Pressed:UI:UnitMenuScene:OpenUnitSellScene", doorOf<UnitSellScene>},
+};
+constexpr int kBuildUpTag = 2;
+
+// In the button's upper right corner, if an event runs now.
+void setEventMessage(Node* picture) {
+    const _UnitCompositionEventInfo event = UnitLocalDB::getCompositionEventInfo();
+    if (event.text.empty()) return;
+    const Size size = picture->getContentSize();
+    screen::addLabel(picture, event.text, {.color = {255, 255, 0}, .shadow = kBlack},
+                     {.at = {0.96f * size.width, 0.94f * size.height}, .anchor = screen::kTopRight});
+}
+
+}  // namespace
+
+class UnitMenuScene : public tamselBase::QVScene<UnitMenuScene>, public QXListViewEventListener {
+    void initScene() override {
+        sdkbox::PluginGoogleAnalytics::logScreen("UnitMenuScene");
+        setKeypadEnabled(true);
+        kFrame.addTo(this);
+        kFrame.showTitle(this, HeaderView::kUnit);
+        addButtons();
+    }
+
+    void addButtons() {
+        const Size window = screen::size();
+        auto* const list = screen::add(
+            this,
+            QXVerticalListView::create({window.width, window.height - HeaderView::headerHeight()}, false));
+        list->itemIntervalV = kButtonGap;
+        list->marginTop = kTitleRoom;
+        list->marginBottom = FooterView::footerHeigt();
+        for (int tag = 0; tag < std::ssize(kEntrances); ++tag) {
+            ZQButton* const button =
+                ZQButton::create(kEntrances[tag].picture, {this, &UnitMenuScene::enterScreen});
+            if (!button) continue;
+            button->setTag(tag);
+            if (tag == kBuildUpTag) setEventMessage(button->getImage());
+            list->marginLeft = (window.width - button->getContentSize().width) / 2;
+            list->addItem(button);
+        }
+        list->relocate();
+        list->getScrollView()->setScrollPerY(1);
+        list->registerEventListener(this);
+    }
+
+    void itemTouchSelected(QXListView*, QXListViewEventArgs* args) override {
+        if (auto* const button = dynamic_cast<ZQButton*>(args->item->getNode())) button->activate();
+    }
+
+    // Of two buttons that are pressed together, the first counts.
+    void enterScreen(Object* button) {
+        if (top() != this) return;
+        const Entrance& entrance = kEntrances[static_cast<Node*>(button)->getTag()];
+        logPressed(entrance.action);
+        leave(this, tamselBase::Transition::Push, entrance.door);
+    }
+
+    void keyBackClicked() override { replaceScene<MyPageScene>(); }
+};
+
+SCENE_DOOR(UnitMenuScene)

@@ -1,0 +1,120 @@
+// All the player's units. A touch on one opens its detail, from where its heart and its skills are changed.
+#include "app/chrome/footer_view.h"
+#include "app/requests/http_jsonloader_delegate.h"
+#include "app/scene/zq_base_scene.h"
+#include "app/units/skills/skill_requests.h"
+#include "app/units/unit_detail_layer.h"
+#include "app/widgets/screen.h"
+#include "client/data/user_decks.h"
+#include "phone/device/sdkbox/plugin_google_analytics.h"
+#include "scenes/unit/table/unit_sort_setupper.h"
+#include "scenes/unit/unit_frame.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr UnitFrame kFrame{.barZ = 3, .chromeZ = 4, .sparkleZ = 6, .barTag = 3};
+constexpr int kTableZ = 1, kWaitingZ = 5, kDetailZ = 5;
+constexpr int kTableTag = 6, kDetailTag = 7;
+enum Request : HttpTag { kUnits, kFavorite, kUnfavorite, kSaveSkills, kTakeOffSkill, kSealSkill };
+
+}  // namespace
+
+class UnitListScene : public ZQBaseScene<UnitListScene>,
+                      public HttpJsonloaderDelegate<UnitListScene>,
+                      public UnitDetailLayer::Handler {
+    void initScene() override {
+        sdkbox::PluginGoogleAnalytics::logScreen("UnitListScene");
+        kFrame.addTo(this);
+        getUserCards();
+    }
+
+    // ---- What it shows
+
+    void showUnitTables() {
+        table_ = screen::add(this, UnitTableLayer::create(cachedUnits()), {.z = kTableZ, .tag = kTableTag});
+        markDeckMembers(table_);
+        table_->setUnitTapCallback({this, &UnitListScene::showUnitDetail});
+        table_->setUnitLongTouchCallback({this, &UnitListScene::showUnitDetail});
+        table_->showUnits();
+        UnitSortSetupper::createAndAddChild(this, bar_, table_)->m_sortedSelector = {
+            this, &UnitListScene::markDeckMembers};
+    }
+
+    void markDeckMembers(UnitTableLayer* table) {
+        table->setUsingOnUnit(UserDeckData::getInstance()->copyDeckDataAll());
+    }
+
+    // ---- The detail
+
+    UnitDetailLayer* detail() const { return getChildByTag<UnitDetailLayer>(kDetailTag); }
+
+    void showUnitDetail(UnitTableLayer::Item* item) {
+        if (detail() || table_->isSliding()) return;
+        UnitDetailLayer* const popup =
+            screen::add(this, UnitDetailLayer::create(item->getCard().id, false, true),
+                        {.z = kDetailZ, .tag = kDetailTag});
+        if (!popup) return;
+        popup->setCloseButtonCallback([this] { closeUnitDetail(); });
+        popup->setFavoriteButtonCallback(
+            [this, icon = Ref(item->getIcon())] { pushFavoriteButton(icon.get()); });
+        popup->handler = this;
+        popup->open(false);
+        table_->setCovered(true);
+        bar_->setTouchEnabledMenu(false);
+    }
+
+    void closeUnitDetail() { detail()->close(); }
+
+    void requestUnitDetailClose() override {
+        table_->setCovered(false);
+        bar_->setTouchEnabledMenu(true);
+    }
+
+    void toUnitMenuScene(Object*) {
+        if (!detail()) replaceScene<UnitMenuScene>();
+    }
+
+    // ---- What it asks the server
+
+    void getUserCards() {
+        requestUnits(this, kUnits);
+        showLoadingLayer(kWaitingZ);
+    }
+
+    void pushFavoriteButton(UnitIcon* icon) { icon->callFavoriteAPI(this, kFavorite, kUnfavorite); }
+    void requestSkillEquipCloseFromDetail() override { skills_.save(detail()); }
+    void requestSkillSealed(const SkillListItem* row) override { skills_.seal(row); }
+    void requestSkillRemove(SkillListItem* row) override { skills_.remove(row); }
+
+    void httpSuccessCallback(HttpConnector* reply) override {
+        // Nobody waits for a heart, and the waiting layer may be that of a later request.
+        if (reply->identifier == kFavorite || reply->identifier == kUnfavorite) return;
+        closeLoadingLayer();
+        if (reply->identifier != kUnits) return skills_.accept(reply);
+        UnitCache::getInstance()->updateCache(reply->json());
+        if (table_) return;  // the reply was for a list that has been left
+        kFrame.showTitle(this, HeaderView::kUnitBox);
+        bar_ = kFrame.addBar(this, "UnitList", {this, &UnitListScene::toUnitMenuScene});
+        showUnitTables();
+    }
+
+    bool httpErrorCallback(HttpConnector* reply) override {
+        closeLoadingLayer();
+        return skills_.explain(reply);
+    }
+
+    void gotoTopScene() { topScene<StartScene>(); }
+
+    BottomNavibarLayer* bar_ = nullptr;  // both are children, once the units have come
+    UnitTableLayer* table_ = nullptr;
+    SkillRequests skills_{this,
+                          {.save = kSaveSkills,
+                           .remove = kTakeOffSkill,
+                           .seal = kSealSkill,
+                           .wait = [this](HttpTag) { showLoadingLayer(kWaitingZ); },
+                           .afterRefusal = [this] { gotoTopScene(); }}};
+};
+
+SCENE_DOOR(UnitListScene)

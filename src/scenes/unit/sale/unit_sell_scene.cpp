@@ -1,0 +1,256 @@
+// Units for coins: the player picks up to ten from the table, sees what they fetch, confirms, and sells.
+// Favourites and the members of decks are out of reach.
+#include <cmath>
+
+#include "app/chrome/footer_view.h"
+#include "app/requests/http_jsonloader_delegate.h"
+#include "app/requests/tell_player.h"
+#include "app/scene/zq_base_scene.h"
+#include "app/units/unit_detail_layer.h"
+#include "app/widgets/screen.h"
+#include "client/base/format_text.h"
+#include "client/data/unit_local_db.h"
+#include "client/http/zq_api_manager.h"
+#include "phone/device/sdkbox/plugin_google_analytics.h"
+#include "scenes/unit/give_away.h"
+#include "scenes/unit/table/unit_select_manager.h"
+#include "scenes/unit/table/unit_sort_setupper.h"
+#include "scenes/unit/unit_frame.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr UnitFrame kFrame{.barZ = 6, .chromeZ = 7, .sparkleZ = 9};
+enum Z { kTableZ = 1, kPanelZ = 3, kSellButtonZ = 4, kDetailZ = 8, kWaitingZ = 8 };
+enum Tag { kTableTag = 4, kPanelTag = 5, kCountTag = 6, kValueTag = 7, kDetailTag = 10 };
+constexpr UnitTableLayer::Margin kPanelRoom{.bottom = 80};
+
+enum Request : HttpTag { kUnits, kSale };
+enum Text {
+    kSelected = 1051,
+    kCoinsGained,
+    kSold,
+    kNothingPickedTitle,
+    kNothingPicked,
+    kReallySellRare,
+    kReallySell,
+    kSellingTitle,
+};
+
+struct Refusal {
+    int code, text;
+    bool leaves;
+};
+constexpr Refusal kRefusals[]{
+    {21001, 83, true}, {21002, 84, true}, {21003, 85, false}, {21004, 86, true}, {21005, 87, true},
+};
+
+// The question over the icons of the picks, in centred rows of five.
+Layer* createQuestion(std::span<const UserCardInfo> picks) {
+    constexpr int kColumns = 5;
+    constexpr float kScale = 0.8f, kGap = 5;
+    const int count = static_cast<int>(picks.size());
+    Layer* const text = ZQDialogCommonLayout::createContent(
+        hasRareUnit(picks) ? formatText(LanguageManager::getStr(kReallySellRare), count, rules::kRareRarity)
+                           : formatText(LanguageManager::getStr(kReallySell), count));
+    const std::vector<UnitIcon*> icons = UnitIconFactory::createIcons(picks);
+    if (icons.empty()) return text;
+
+    const int shown = static_cast<int>(icons.size()), rows = (shown + kColumns - 1) / kColumns;
+    const float step = std::trunc(kScale * icons.front()->getContentSize().width) + kGap;
+    const float height = static_cast<float>(rows) * step + kGap;
+    Layer* const content = Layer::create();
+    content->setContentSize({text->getContentSize().width, height + text->getContentSize().height});
+    screen::add(content, text, {.at = {0, height}});
+    for (int i = 0; i < shown; ++i) {
+        const int row = i / kColumns, inRow = std::min(kColumns, shown - row * kColumns);
+        const Point at{screen::middleOf(content).x + (i % kColumns - (inRow - 1) / 2.0f) * step,
+                       (rows - row - 0.5f) * step};
+        screen::add(content, icons[i], {.at = at, .scale = kScale, .tag = i})->setNewIconVisible(false);
+    }
+    return content;
+}
+
+}  // namespace
+
+class UnitSellScene : public ZQBaseScene<UnitSellScene>,
+                      public HttpJsonloaderDelegate<UnitSellScene>,
+                      public CommonPopupContentLayerDelegate {
+    void initScene() override {
+        sdkbox::PluginGoogleAnalytics::logScreen("UnitSellScene");
+        kFrame.addTo(this);
+        bar_ = kFrame.addBar(this, "UnitSell", {this, &UnitSellScene::toUnitMenuScene});
+        addPanel();
+        getUserCards();
+    }
+
+    // ---- What it shows
+
+    void addPanel() {
+        constexpr float kOverFooter = 30;
+        constexpr screen::TextLook kCaption{.color = {225, 184, 10}};
+        panel_ = screen::addPicture(this, "unit_skill_sell_bg.png", {.z = kPanelZ, .tag = kPanelTag});
+        const Size size = panel_->getContentSize();
+        panel_->setPosition(screen::centre().x, FooterView::footerHeigt() + size.height + kOverFooter);
+
+        const auto addLine = [&](Text caption, float y, Tag tag) {
+            screen::addLabel(panel_, LanguageManager::getStr(caption), kCaption,
+                             {.at = {0.05f * size.width, y}, .anchor = screen::kLeft});
+            return screen::addLabel(
+                panel_, "", {}, {.at = {0.33f * size.width + 10, y}, .anchor = screen::kLeft, .tag = tag});
+        };
+        countLabel_ = addLine(kSelected, 0.7f * size.height, kCountTag);
+        valueLabel_ = addLine(kCoinsGained, 0.35f * size.height, kValueTag);
+
+        bar_->getExclusiveTaps().entry(
+            screen::addButton(screen::addMenu(this, {.z = kSellButtonZ}), "cmn_btn_sell.png",
+                              {this, &UnitSellScene::pushSellButton},
+                              {.at = panel_->getPosition() + Point{0.28f * size.width, 0}}));
+    }
+
+    // With nothing picked.
+    void showUnitTables() {
+        picks_.clear();
+        marks_.removeAll();
+        updateSelectUnitInfo();
+        kFrame.showTitle(this, HeaderView::kUnitSell);
+
+        removeChildByTag(kTableTag);
+        table_ = screen::add(this, UnitTableLayer::create(cachedUnits()), {.z = kTableZ, .tag = kTableTag});
+        grayOutUnits(table_);
+        table_->setUnitTapCallback({this, &UnitSellScene::selectUnit});
+        table_->setUnitLongTouchCallback({this, &UnitSellScene::showUnitDetail});
+        table_->m_selectManager = &marks_;
+        table_->showUnits(kPanelRoom);
+        table_->stopTouchesBelow(panel_->getBoundingBox().getMaxY());
+        UnitSortSetupper::createAndAddChild(this, bar_, table_, kPanelRoom)->m_sortedSelector = {
+            this, &UnitSellScene::grayOutUnits};
+    }
+
+    void grayOutUnits(UnitTableLayer* table) {
+        table->grayOutKeptUnits();
+        marks_.detachAll();
+        table->setSelectMarks(picks_);
+    }
+
+    int sellValue() const { return rules::saleCoins(unitsForRules(picks_)); }
+
+    void updateSelectUnitInfo() {
+        countLabel_->setString(formatText("%d/%d", marks_.getSelectedNum(), rules::kMostUnitsPerSale));
+        valueLabel_->setString(std::to_string(sellValue()));
+    }
+
+    void showNotice(const std::string& title, const std::string& text) {
+        CommonPopupLayer* const popup = CommonPopupLayer::create();
+        popup->setPopupTitle(title);
+        popup->setPopupContentText(text);
+        popup->showPopup(this);
+    }
+
+    // ---- What each touch does
+
+    bool isWithinReach(const UnitTableLayer::Item* item) const {
+        return !table_->isSliding() && !getChildByTag(kDetailTag) && !item->getIcon()->isGrayOut();
+    }
+
+    void selectUnit(UnitTableLayer::Item* item) {
+        if (!isWithinReach(item)) return;
+        marks_.toggle(item->getIcon(), item->getQuantityIndex(), picks_);
+        updateSelectUnitInfo();
+        SoundManager::playSystemUnitSetSE();
+    }
+
+    void showUnitDetail(UnitTableLayer::Item* item) {
+        if (!isWithinReach(item)) return;
+        UnitDetailLayer* const detail =
+            screen::add(this, UnitDetailLayer::create(item->getCard().id, false, false),
+                        {.z = kDetailZ, .tag = kDetailTag});
+        if (!detail) return;
+        detail->setCloseButtonCallback([this, detail] { closeUnitDetail(detail); });
+        detail->open(false);
+        detail->setOptionButtonEnable(false);
+        table_->setCovered(true);
+        bar_->setTouchEnabledMenu(false);
+    }
+
+    void closeUnitDetail(UnitDetailLayer* detail) {
+        detail->close();
+        table_->setCovered(false);
+        bar_->setTouchEnabledMenu(true);
+    }
+
+    void pushSellButton(Object*) {
+        if (getChildByTag(kDetailTag)) return;
+        if (picks_.empty())
+            return showNotice(LanguageManager::getStr(kNothingPickedTitle),
+                              LanguageManager::getStr(kNothingPicked));
+        CommonPopupYesNoLayer* const popup = CommonPopupYesNoLayer::create();
+        popup->setPopupTitle(LanguageManager::getStr(kSellingTitle));
+        popup->setContentLayer(createQuestion(picks_));
+        popup->contentDelegate = this;
+        popup->showPopup(this);
+    }
+
+    void popupButtonPressed(int tag) override {
+        if (tag == CommonPopupLayer::kYesButtonTag) sell();
+    }
+
+    void toUnitMenuScene(Object*) { replaceScene<UnitMenuScene>(); }
+
+    // ---- What it asks the server
+
+    void getUserCards() {
+        requestUnits(this, kUnits);
+        showLoadingLayer(kWaitingZ);
+    }
+
+    void sell() {
+        setHttpConnector(HttpMethod::POST, ZQAPIManager::getUnitSellExecuteAPIURL(), giveAwayBody(picks_),
+                         kSale);
+        showLoadingLayer(kWaitingZ);
+    }
+
+    void httpSuccessCallback(HttpConnector* reply) override {
+        closeLoadingLayer();
+        reply->identifier == kSale ? httpSuccessSellUnits() : httpSuccessGetUserCards(reply);
+    }
+
+    void httpSuccessGetUserCards(HttpConnector* reply) {
+        UnitCache::getInstance()->updateCache(reply->json());
+        showUnitTables();
+    }
+
+    void httpSuccessSellUnits() {
+        const int coins = sellValue();
+        if (HeaderView* const header = kFrame.headerOf(this)) header->addCoin(coins);
+        forgetGivenAway(picks_);
+        showUnitTables();
+        showNotice("", formatText(LanguageManager::getStr(kSold), coins));
+        SoundManager::playSystemCashSE();
+    }
+
+    bool httpErrorCallback(HttpConnector* reply) override {
+        closeLoadingLayer();
+        const auto refusal = std::ranges::find(kRefusals, reply->getErrorResponseCode(), &Refusal::code);
+        if (reply->httpStatus != HttpReply::kStatusRefused)
+            showConnectionError(this, nullptr);
+        else if (refusal != std::end(kRefusals))
+            tellPlayer(this, LanguageManager::getStr(refusal->text),
+                       refusal->leaves ? doorOf<UnitMenuScene> : nullptr);
+        else
+            return false;
+        restartConnectionQueueWithReset();
+        return true;
+    }
+
+    std::vector<UserCardInfo> picks_;  // in the order of their numbers
+    UnitSelectManager marks_{rules::kMostUnitsPerSale};
+    // Descendants; the table from when the units have come.
+    BottomNavibarLayer* bar_ = nullptr;
+    UnitTableLayer* table_ = nullptr;
+    Node* panel_ = nullptr;
+    ZQLabelTTF *countLabel_ = nullptr, *valueLabel_ = nullptr;
+};
+
+SCENE_DOOR(UnitSellScene)
