@@ -41,6 +41,25 @@ void listRecords(Errand& errand) {
     }
 }
 
+void scriptStore(Errand& errand) {
+    using Request = phone::device::Store::Request;
+    using Answer = phone::device::Store::Answer;
+    Words& words = errand.words;
+    const Request request = words.take("details")     ? Request::details
+                            : words.take("payment")   ? Request::payment
+                            : words.take("purchases") ? Request::purchases
+                            : words.take("consume")   ? Request::consume
+                                                      : throw Words::Wrong();
+    const Answer answer = words.take("usual")       ? Answer::usual
+                          : words.take("unknown")   ? Answer::unknown
+                          : words.take("cancelled") ? Answer::cancelled
+                          : words.take("failed")    ? Answer::failed
+                          : words.take("killed")    ? Answer::killed
+                          : words.take("never")     ? Answer::never
+                                                    : throw Words::Wrong();
+    phoneOf(errand).store.script(request, answer);
+}
+
 constexpr Order kOrders[] = {
     {"background", "", "put another app before the game", simply<&RunningPhone::enterBackground>},
     {"foreground", "", "come back to the game", simply<&RunningPhone::enterForeground>},
@@ -72,6 +91,8 @@ constexpr Order kOrders[] = {
          script.acceptsLogin = accepts;
          script.userId = restIfAny(errand.words).value_or(script.userId);
      }},
+    {"store", "details|payment|purchases|consume usual|unknown|cancelled|failed|killed|never",
+     "how the store answers its next such request, without asking the player", scriptStore},
     {"link", "[ADDRESS]", "the link that the game finds when it looks for one",
      [](Errand& errand) { phoneOf(errand).profile.launchLink = restIfAny(errand.words); }},
     {"position", "LATITUDE LONGITUDE", "carry the phone there",

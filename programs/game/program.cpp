@@ -11,6 +11,7 @@
 
 #include "framework/core/settings/service_settings.h"
 #include "game/driven_time.h"
+#include "game/goods.h"
 #include "game/options.h"
 #include "phone/device/profile.h"
 #include "phone/window/running_phone.h"
@@ -33,6 +34,12 @@ phone::device::Profile openProfile(const std::filesystem::path& path) try {
 } catch (const std::filesystem::filesystem_error& error) {
     throw std::runtime_error("No player can be kept in " + path.string() + ": " + error.code().message() +
                              kWayOut);
+}
+
+void stockStore(phone::device::Phone& phone) {
+    const auto goods =
+        std::filesystem::read_symlink("/proc/self/exe").parent_path() / "server_data/goods.json";
+    phone.store.stock(readGoods(goods, phone.profile), settings::serviceSettings().key("receipt"));
 }
 
 // A driven game lives as long as somebody gives it orders; also after its end it tells what it showed last.
@@ -63,6 +70,7 @@ int run(const std::vector<std::string>& arguments, std::span<const Order> moreOr
         std::move(profile), {.visible = options.window,
                              .title = "Tamsel",
                              .certificateAuthority = settings::serviceSettings().certificateAuthority});
+    stockStore(phone.getPhone());
     Driver driver(phone, time ? &*time : nullptr);
     Orders orders(driver);
     orders.add(moreOrders);

@@ -135,6 +135,7 @@ std::string describe(const phone::device::Screen& screen) {
         before = name;
     }
     for (const auto& page : screen.webViews) text += "\n  the phone's page " + page.url;
+    if (screen.payment) text += "\n  the store's panel for " + screen.payment->title;
     if (screen.app) text += "\n  the app " + screen.app->name + " with " + screen.app->text;
     if (!screen.toast.empty()) text += "\n  the phone's note " + Words::quoted(screen.toast);
     return text;

@@ -5,6 +5,7 @@
 #include "battle/rules/battle_common_data.h"
 #include "client/base/plm_data.h"
 #include "client/data/cache_update_manager.h"
+#include "client/payments/payment_process_manager.h"
 #include "client/resources/resource_controller.h"
 #include "client/storage/personal_database.h"
 #include "client/storage/user_config.h"
@@ -19,7 +20,6 @@
 #include "multiplayer/room/multi_room_data_manager.h"
 #include "phone/device/sdkbox/plugin_facebook.h"
 #include "phone/device/sdkbox/plugin_google_analytics.h"
-#include "scenes/shop/payment_process_manager.h"
 
 using namespace engine;
 using namespace tamselBase;
@@ -85,7 +85,7 @@ bool AppDelegate::applicationDidFinishLaunching() {
     MultiRoomDataManager::getInstance()->initialize();
     setUpScreen();
     setUpBorder();
-    PaymentProcessManager::getInstance()->restorePaymentProcess();
+    dal::payment::PaymentProcessManager::getInstance()->restorePaymentProcess();
 
     Director::shared().runScene(QVScene<StartScene>::scene());
     spritestudio::Context::instance()->initialize();
@@ -104,5 +104,5 @@ void AppDelegate::applicationDidEnterBackground() {
 void AppDelegate::applicationWillEnterForeground() {
     Sound::Device::getDevice()->resume(kAllPorts);
     if (QVSceneBaseLayer* const scene = activeScene()) scene->callBackForApplicationWillEnterForeground();
-    PaymentProcessManager::getInstance()->resumeBGProcess();
+    dal::payment::PaymentProcessManager::getInstance()->resumeBGProcess();
 }

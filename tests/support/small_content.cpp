@@ -90,5 +90,12 @@ void writeSmallContent(const fs::path& folder, const std::string& resourceKey) {
                         }));
     server::replaceFile(tables / "notices.json", R"([{"published_at": 1000,
         "title": "Welcome", "text": "Have fun.", "title_th": "ยินดีต้อนรับ", "text_th": "ขอให้สนุก"}])");
+    server::replaceFile(tables / "goods.json", listOf(2, [](int id) {
+                            return Json{{"id", id},
+                                        {"product_id", "pack_" + std::to_string(id)},
+                                        {"name", "Points|A Pack"},
+                                        {"kpoint", 10 * id},
+                                        {"price", 35.0 * id}};
+                        }));
     server::replaceFile(tables / "pages.json", "{}");
 }

@@ -1,6 +1,7 @@
 // The least content with which the server runs, written in no time. Three cards, 1 fire, 2 water and 3 wind,
 // with 10 levels of 100 experience each; the item card 9; the skill 10110001; five ranks of 100 experience
-// each, with 20 to 24 stamina; five made-up players; one notice.
+// each, with 20 to 24 stamina; five made-up players; one notice; the goods pack_1 and pack_2, of 10 and 20
+// points.
 #pragma once
 
 #include <filesystem>

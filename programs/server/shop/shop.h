@@ -10,6 +10,6 @@ Domain domain();
 // The unit that the player drew under the guide; 0 before that.
 Id firstDrawOf(World& world, Id player);
 
-extern const std::vector<Route> kGachaRoutes, kStaminaRoutes;
+extern const std::vector<Route> kGachaRoutes, kStaminaRoutes, kPaymentRoutes;
 
 }  // namespace server::shop

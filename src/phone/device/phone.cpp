@@ -36,7 +36,7 @@ bool isWebAddress(const std::string& address) {
 Phone::Phone(Profile facts, Options options)
     : profile(std::move(facts)),
       queue(machine, options.clock ? options.clock : realTime),
-      store(queue, machine, records, profile.store()) {
+      store(queue, machine, records, screen, profile.store()) {
     if (!profile.timeZone.empty()) {
         ::setenv("TZ", profile.timeZone.c_str(), 1);
         ::tzset();

@@ -48,10 +48,16 @@ struct AppPanel {
     std::string text;  // its address, or what it shows
 };
 
+// The store asks whether to pay. Stays until the player answers.
+struct PaymentPanel {
+    std::string title, description, price;
+};
+
 struct Screen {
     std::string toast;               // empty = none
     std::vector<WebPanel> webViews;  // the last lies on top
     std::optional<MoviePanel> movie;
+    std::optional<PaymentPanel> payment;
     std::optional<AppPanel> app;  // over all the others
     bool maySleep = true;
     int vibrations = 0;  // so far

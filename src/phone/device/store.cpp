@@ -7,6 +7,7 @@
 
 #include "phone/device/profile.h"
 #include "phone/log/android_log.h"
+#include "phone/receipt/receipt.h"
 
 using nlohmann::json;
 
@@ -23,12 +24,11 @@ std::string newToken() {
 
 }  // namespace
 
-NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE_WITH_DEFAULT(Product, id, currency, price, priceText, displayPrice, title,
-                                                description)
 NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE_WITH_DEFAULT(Purchase, productId, token, data, signature)
 
-Store::Store(MainQueue& queue, java::Machine& machine, Records& records, std::filesystem::path file)
-    : queue_(queue), machine_(machine), records_(records), file_(std::move(file)) {
+Store::Store(MainQueue& queue, java::Machine& machine, Records& records, Screen& screen,
+             std::filesystem::path file)
+    : queue_(queue), machine_(machine), records_(records), screen_(screen), file_(std::move(file)) {
     load();
 }
 
@@ -37,7 +37,6 @@ void Store::load() {
     if (!file) return;
     try {
         const json stored = json::parse(file);
-        products_ = stored.value("products", products_);
         purchases_ = stored.value("purchases", purchases_);
     } catch (const json::exception&) {
         // Paid purchases may stand in it: keep it for repair.
@@ -49,38 +48,56 @@ void Store::load() {
 }
 
 void Store::save() const {
-    writeFile(file_, json{{"products", products_}, {"purchases", purchases_}}.dump(
-                         2, ' ', false, json::error_handler_t::replace));
+    writeFile(file_, json{{"purchases", purchases_}}.dump(2, ' ', false, json::error_handler_t::replace));
 }
 
-void Store::setProducts(std::vector<Product> products) {
+void Store::stock(std::vector<Product> products, std::string receiptKey) {
     products_ = std::move(products);
-    save();
+    receiptKey_ = std::move(receiptKey);
+}
+
+const Product* Store::findProduct(const std::string& id) const {
+    const auto found = std::ranges::find(products_, id, &Product::id);
+    return found == products_.end() ? nullptr : &*found;
 }
 
 void Store::script(Request request, Answer answer, std::chrono::milliseconds delay) {
     scripts_[request].emplace_back(answer, delay);
 }
 
-void Store::answerLater(Request request, std::function<void(Answer)> answer) {
-    std::pair<Answer, std::chrono::milliseconds> script{Answer::usual, 0};
+void Store::answerLater(Request request, std::function<void(Answer)> answer,
+                        std::optional<PaymentPanel> question) {
+    Waiting waiting{{}, Answer::usual, std::move(answer), std::move(question)};
     if (auto& scripts = scripts_[request]; !scripts.empty()) {
-        script = scripts.front();
+        std::tie(waiting.how, waiting.delay) = scripts.front();
+        waiting.question.reset();
         scripts.pop_front();
     }
-    if (script.first == Answer::never) return;
-    waiting_.push_back({script.second, [answer = std::move(answer), how = script.first] { answer(how); }});
+    if (waiting.how == Answer::never) return;
+    waiting_.push_back(std::move(waiting));
     if (waiting_.size() == 1) answerNext();
 }
 
 // The game empties its list of products or purchases at each request, so answers never mix.
 void Store::answerNext() {
+    if (waiting_.front().question) {
+        screen_.payment = std::exchange(waiting_.front().question, std::nullopt);
+        ++screen_.changes;
+        return;
+    }
     queue_.postAfter(waiting_.front().delay, [this] {
-        const std::function<void()> answer = std::move(waiting_.front().answer);
-        answer();
+        waiting_.front().answer(waiting_.front().how);
         waiting_.pop_front();
         if (!waiting_.empty()) answerNext();
     });
+}
+
+void Store::answerPanel(bool buys) {
+    if (!screen_.payment) return;
+    screen_.payment.reset();
+    ++screen_.changes;
+    waiting_.front().how = buys ? Answer::usual : Answer::cancelled;
+    answerNext();
 }
 
 template <class... A>
@@ -96,8 +113,8 @@ void Store::requestDetails(std::vector<std::string> ids) {
         if (answer == Answer::failed)
             return tell("DidFailLoadingProductList", kFailedCode, "the store does not answer");
         for (const std::string& id : ids) {
-            const auto found = std::ranges::find(products_, id, &Product::id);
-            const bool known = answer == Answer::usual && found != products_.end();
+            const Product* const found = findProduct(id);
+            const bool known = answer == Answer::usual && found;
             const Product product = known ? *found : Product();
             tell("LoadProduct", id, known, product.currency, product.price, product.priceText,
                  product.displayPrice, product.title, product.description);
@@ -108,19 +125,23 @@ void Store::requestDetails(std::vector<std::string> ids) {
 
 void Store::requestPayment(std::int64_t requestId, const std::string& productId, int quantity) {
     records_.add("store", {"payment", productId, std::to_string(quantity)});
-    answerLater(Request::payment, [this, requestId, productId](Answer answer) {
+    const Product* const product = findProduct(productId);
+    const auto pay = [this, requestId, productId](Answer answer) {
         if (answer == Answer::cancelled)
             return tell("DidFailPurchaseProduct", requestId, productId, kCancelledCode, "cancelled");
-        if (answer == Answer::failed || answer == Answer::unknown)
+        if (answer == Answer::failed || answer == Answer::unknown || !findProduct(productId))
             return tell("DidFailPurchaseProduct", requestId, productId, kFailedCode, "payment refused");
-        Purchase purchase{.productId = productId, .token = newToken(), .data = {}, .signature = "stand-in"};
-        purchase.data = json{{"productId", productId}, {"purchaseToken", purchase.token}}.dump(
-            -1, ' ', false, json::error_handler_t::replace);
+        const Receipt receipt{productId, newToken()};
+        const Purchase purchase{productId, receipt.token, receipt.write(receiptKey_),
+                                receipt.seal(receiptKey_)};
         purchases_.push_back(purchase);
         save();  // before the game hears of it: it may be killed in between
         if (answer != Answer::killed)
             tell("DidFinishPurchaseProduct", requestId, productId, purchase.data, purchase.signature);
-    });
+    };
+    if (!product) return answerLater(Request::payment, pay);
+    answerLater(Request::payment, pay,
+                PaymentPanel{product->title, product->description, product->displayPrice});
 }
 
 void Store::requestPurchases() {
@@ -144,9 +165,10 @@ void Store::consume(std::int64_t requestId, const std::string& token) {
             return tell("DidFailConsumePurchase", requestId, kFailedCode,
                         found == purchases_.end() ? "no such purchase" : "the store does not answer");
         const Purchase purchase = *found;
-        purchases_.erase(found);
-        save();
         tell("DidFinishConsumePurchase", requestId, purchase.productId, purchase.data, purchase.signature);
+        // Only now that the game has the receipt: killed before, it finds the purchase again.
+        std::erase_if(purchases_, [&](const Purchase& kept) { return kept.token == token; });
+        save();
     });
 }
 

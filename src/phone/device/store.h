@@ -1,5 +1,5 @@
 // The application store: products, purchases that are paid but not consumed yet, and how it answers. The
-// file keeps both over restarts, so a purchase survives a killed game. All on the GL thread.
+// file keeps the purchases, so that they survive a killed game. All on the GL thread.
 #pragma once
 
 #include <chrono>
@@ -13,6 +13,7 @@
 
 #include "phone/device/main_queue.h"
 #include "phone/device/records.h"
+#include "phone/device/screen.h"
 
 namespace phone::device {
 
@@ -29,7 +30,7 @@ struct Product {
 struct Purchase {
     std::string productId;
     std::string token;
-    std::string data;  // JSON text with "productId" and "purchaseToken"
+    std::string data;  // the receipt
     std::string signature;
 };
 
@@ -48,16 +49,18 @@ public:
     static constexpr int kCancelledCode = -1005;
     static constexpr int kFailedCode = 6;
 
-    Store(MainQueue& queue, java::Machine& machine, Records& records, std::filesystem::path file);
+    Store(MainQueue& queue, java::Machine& machine, Records& records, Screen& screen,
+          std::filesystem::path file);
 
     bool connected = true;  // false = there is no store on this phone; read once by the game
     bool available = true;  // false = purchases are switched off
 
-    // How the next request of that kind is answered; several queue up. After them all is as usual.
+    // How the next request of that kind is answered; several queue up. After them all is as usual, and
+    // the player is asked before each payment.
     void script(Request request, Answer answer, std::chrono::milliseconds delay = {});
 
-    void setProducts(std::vector<Product> products);
-    const std::vector<Product>& products() const { return products_; }
+    // Before the game starts. The key seals the receipts.
+    void stock(std::vector<Product> products, std::string receiptKey);
     const std::vector<Purchase>& purchases() const { return purchases_; }
 
     // The game's requests. Answers come in later passes, one request after another.
@@ -66,15 +69,22 @@ public:
     void requestPurchases();
     void consume(std::int64_t requestId, const std::string& token);
 
+    // The player's answer to the panel on the screen; nothing without one.
+    void answerPanel(bool buys);
+
 private:
     struct Waiting {
         std::chrono::milliseconds delay;
-        std::function<void()> answer;
+        Answer how;
+        std::function<void(Answer)> answer;
+        std::optional<PaymentPanel> question;  // then the player decides how
     };
 
     void load();
     void save() const;
-    void answerLater(Request request, std::function<void(Answer)> answer);
+    const Product* findProduct(const std::string& id) const;
+    void answerLater(Request request, std::function<void(Answer)> answer,
+                     std::optional<PaymentPanel> question = {});
     void answerNext();
     template <class... A>
     void tell(const char* callback, const A&... arguments);
@@ -82,7 +92,9 @@ private:
     MainQueue& queue_;
     java::Machine& machine_;
     Records& records_;
+    Screen& screen_;
     const std::filesystem::path file_;
+    std::string receiptKey_;
     std::vector<Product> products_;
     std::vector<Purchase> purchases_;
     std::map<Request, std::deque<std::pair<Answer, std::chrono::milliseconds>>> scripts_;

@@ -17,8 +17,8 @@ using engine::TouchDispatcher;
 
 namespace {
 
-// No web view has this serial.
-constexpr std::uint64_t kApp = ~std::uint64_t(0);
+// No web view has these serials.
+constexpr std::uint64_t kApp = ~std::uint64_t(0), kStore = kApp - 1;
 constexpr float kLongestTap = 8;  // points; a finger that goes further has scrolled
 
 // A touch elsewhere closes the keyboard first, so that a button's handler reads the final text.
@@ -48,6 +48,8 @@ void Input::pressBack() {
     waiting_.push_back([this] {
         if (phone_.screen.app)
             phone_.closeApp();
+        else if (phone_.screen.payment)
+            phone_.store.answerPanel(false);
         else if (EditBox* const box = EditBox::getEditing())
             box->closeKeyboard();
         else
@@ -88,7 +90,9 @@ void Input::cancelTouches() {
 
 void Input::begin(int finger, Point pixel) {
     if (fingers_.contains(finger)) return;
-    const std::uint64_t page = phone_.screen.app ? kApp : overlay_.pageAt(pixel);
+    const std::uint64_t page = phone_.screen.app       ? kApp
+                               : phone_.screen.payment ? kStore
+                                                       : overlay_.pageAt(pixel);
     fingers_[finger] = {pixel, page, pixel};
     closeKeyboardUnless(toPoints(pixel));
     if (!page) TouchDispatcher::shared().touchesBegan({{finger, toPoints(pixel)}});
@@ -111,10 +115,20 @@ void Input::end(int finger, Point pixel) {
     fingers_.erase(found);
     if (lifted.page == kApp)
         phone_.closeApp();
+    else if (lifted.page == kStore)
+        tapStore(toPoints(lifted.start), toPoints(pixel));
     else if (!lifted.page)
         TouchDispatcher::shared().touchesEnded({{finger, toPoints(pixel)}});
     else if (std::abs(toPoints(pixel).y - toPoints(lifted.start).y) < kLongestTap)
         tapPage(lifted.page, pixel);
+}
+
+void Input::tapStore(Point down, Point up) {
+    using enum Overlay::StoreButton;
+    for (const auto button : {cancel, buy}) {
+        const engine::Rect place = Overlay::placeOf(button);
+        if (place.containsPoint(down) && place.containsPoint(up)) phone_.store.answerPanel(button == buy);
+    }
 }
 
 void Input::tapPage(std::uint64_t page, Point pixel) {

@@ -23,7 +23,8 @@ public:
     void touchDown(int finger, engine::Point pixel);
     void touchMove(int finger, engine::Point pixel);
     void touchUp(int finger, engine::Point pixel);
-    // Closes the app that lies over the game, else the open keyboard, else goes to the game.
+    // Closes the app that lies over the game, else the store's panel, else the open keyboard, else goes to
+    // the game.
     void pressBack();
     // These reach the edit box that is being edited; without one they are lost.
     void type(const std::string& text);
@@ -38,6 +39,7 @@ private:
     void begin(int finger, engine::Point pixel);
     void move(int finger, engine::Point pixel);
     void end(int finger, engine::Point pixel);
+    void tapStore(engine::Point down, engine::Point up);
     void tapPage(std::uint64_t page, engine::Point pixel);
 
     device::Phone& phone_;
@@ -45,7 +47,7 @@ private:
     std::vector<std::function<void()>> waiting_;
     struct Finger {
         engine::Point pixel;
-        std::uint64_t page = 0;  // the web view that has it; 0: the game; kApp: the app over it
+        std::uint64_t page = 0;  // the web view that has it; 0: the game; kApp, kStore: what lies over it
         engine::Point start;
     };
     std::map<int, Finger> fingers_;  // on the glass

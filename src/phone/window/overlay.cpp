@@ -20,6 +20,17 @@ constexpr float kBarHeight = 26, kMargin = 10, kToastHeight = 86;  // points
 constexpr std::size_t kMostParagraphs = 300;
 constexpr Color kInk{45, 50, 60}, kGrey{110, 118, 130}, kLinkBlue{20, 90, 200};
 
+// The store's sheet rises from the lower edge. Points.
+constexpr float kSheetHeight = 226, kSheetMargin = 20, kButtonHeight = 44, kButtonGap = 12;
+constexpr Color kStoreGreen{24, 128, 92};
+
+struct StoreWords {
+    const char *store, *notice, *cancel, *buy;
+};
+constexpr StoreWords kStoreInEnglish{"Store", "This is play money. Nothing real is charged.", "Cancel",
+                                     "Buy"};
+constexpr StoreWords kStoreInThai{"ร้านค้า", "นี่คือเงินสมมติ ไม่มีการเรียกเก็บเงินจริง", "ยกเลิก", "ซื้อ"};
+
 // A white box with round corners to tint and stretch; twelve pixels of radius.
 Texture* roundBox() {
     constexpr int kSize = 32;
@@ -103,7 +114,8 @@ void Overlay::build() {
     root_.reset();
     const std::map<std::uint64_t, Scroll> before = std::exchange(scrolls_, {});
     const bool showsMovie = screen.movie && screen.movie->playing;
-    if (screen.toast.empty() && screen.webViews.empty() && !showsMovie && !screen.app) return;
+    if (screen.toast.empty() && screen.webViews.empty() && !showsMovie && !screen.payment && !screen.app)
+        return;
     root_ = Node::create();
 
     for (const device::WebPanel& panel : screen.webViews) {
@@ -134,7 +146,45 @@ void Overlay::build() {
         text->setPosition(window.width / 2, kToastHeight + size.height / 2);
         root_->addChild(text);
     }
+    if (screen.payment) root_->addChild(buildPayment(*screen.payment));
     if (screen.app) root_->addChild(buildApp(*screen.app));
+}
+
+Rect Overlay::placeOf(StoreButton button) {
+    const float width = (View::shared().getDesignSize().width - 2 * kSheetMargin - kButtonGap) / 2;
+    const float left = kSheetMargin + (button == StoreButton::buy ? width + kButtonGap : 0);
+    return {left, kSheetMargin, width, kButtonHeight};
+}
+
+Node* Overlay::buildPayment(const device::PaymentPanel& payment) const {
+    const StoreWords& words = phone_.profile.language == "th" ? kStoreInThai : kStoreInEnglish;
+    const Size window = View::shared().getDesignSize();
+    const float left = kSheetMargin, right = window.width - kSheetMargin;
+    Node* const all = ColorLayer::create({20, 24, 32, 170}, window.width, window.height);
+    // `side`: 0 from this place on, 0.5 around it, 1 up to it.
+    const auto write = [all](const std::string& text, float size, const Color& color, Point place,
+                             float side) {
+        TextLabel* const label = line(text, size, color);
+        label->setAnchorPoint({side, 0.5f});
+        label->setPosition(place);
+        all->addChild(label);
+    };
+    const auto button = [&](StoreButton which, const char* text, const Color& face, const Color& ink) {
+        const Rect place = placeOf(which);
+        all->addChild(box(place, face, 255));
+        write(text, 15, ink, {place.getMidX(), place.getMidY()}, 0.5f);
+    };
+
+    all->addChild(box({0, 0, window.width, kSheetHeight}, {252, 252, 250}, 255));
+    write(words.store, 13, kStoreGreen, {left, 204}, 0);
+    write(payment.title, 16, kInk, {left, 168}, 0);
+    write(payment.description, 12, kGrey, {left, 144}, 0);
+    write(payment.price, 15, kInk, {right, 168}, 1);
+    all->addChild(box({left, 82, right - left, 36}, {255, 243, 208}, 255));
+    write(words.notice, 11, {120, 84, 10}, {window.width / 2, 100}, 0.5f);
+    button(StoreButton::cancel, words.cancel, {226, 230, 236}, kInk);
+    button(StoreButton::buy, words.buy, kStoreGreen, kWhite);
+    return all;
 }
 
 Node* Overlay::buildApp(const device::AppPanel& app) {

@@ -1,5 +1,5 @@
-// What the phone itself shows over the game: web pages with their address, a movie's panel, short notes, and
-// other apps that the game opened. Drawn with the engine after the game's frame.
+// What the phone itself shows over the game: web pages with their address, a movie's panel, short notes, the
+// store's question, and other apps that the game opened. Drawn with the engine after the game's frame.
 #pragma once
 
 #include <cstdint>
@@ -25,9 +25,14 @@ public:
     // The address of the page's link at this pixel of the surface; empty: none.
     std::string linkAt(std::uint64_t page, engine::Point pixel) const;
 
+    enum class StoreButton { cancel, buy };
+    // In points, while the store asks.
+    static engine::Rect placeOf(StoreButton button);
+
 private:
     void build();
     engine::Node* buildPage(const device::WebPanel& panel);
+    engine::Node* buildPayment(const device::PaymentPanel& payment) const;
     engine::Node* buildApp(const device::AppPanel& app);
 
     const device::Phone& phone_;

@@ -17,12 +17,12 @@
 #include "client/base/language_manager.h"
 #include "client/data/cache_update_manager.h"
 #include "client/http/zq_api_manager.h"
+#include "client/payments/zj_payment_server.h"
 #include "client/storage/personal_database.h"
 #include "client/storage/user_config.h"
 #include "client/storage/zq_common_data.h"
 #include "engine/base/services.h"
 #include "engine/scene/director.h"
-#include "framework/core/platform/not_built_yet.h"
 #include "framework/core/util/time_helper.h"
 #include "phone/device/sdkbox/plugin_facebook.h"
 #include "scenes/boot/start_scene.h"
@@ -223,8 +223,7 @@ bool StartScene::takeProfile(JSON::Value reply) {
 }
 
 void StartScene::startPaymentServer() {
-    if (std::exchange(sPaymentFlag, true)) return;
-    NOT_BUILT_YET("finishing purchases in the background");
+    if (!std::exchange(sPaymentFlag, true)) startBackgroundPayments();
 }
 
 // ---- Failures

@@ -16,7 +16,7 @@ protected:
         gems.id = "gems";
         gems.price = 35;
         gems.title = "Gems";
-        store().setProducts({gems});
+        store().stock({gems}, "key");
     }
     Store& store() { return device->store; }
 
@@ -102,7 +102,6 @@ TEST_F(StoreTest, AKilledGamesPurchaseIsFoundAgain) {
     pay();
     EXPECT_THAT(answers(), IsEmpty());
     restart();
-    ASSERT_EQ(store().products().size(), 1u);
     list();
     ASSERT_EQ(store().purchases().size(), 1u);
     EXPECT_THAT(answers(), ElementsAre("purchase gems", store().purchases()[0].token, "purchases"));

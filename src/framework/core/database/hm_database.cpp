@@ -84,6 +84,11 @@ bool HMDatabase::close() {
     return false;
 }
 
+bool HMDatabase::isDamaged() const {
+    const int code = connection_ ? sqlite3_errcode(connection_) : SQLITE_OK;
+    return code == SQLITE_CORRUPT || code == SQLITE_NOTADB;
+}
+
 HMRecordReader* HMDatabase::makeReader(sqlite3_stmt*& statement) {
     auto* reader = new HMRecordReader(statement);
     reader->database_ = this;

@@ -33,6 +33,8 @@ public:
     // May be tried again after a failure.
     bool open();
     bool close();
+    // The last statement failed because the file is corrupt or no database, and not for a passing reason.
+    bool isDamaged() const;
 
     // Hands over a reader that stands before the first row.
     bool executeFormattedQueryForRead(HMError*& error, HMRecordReader*& reader, const char* format, ...);

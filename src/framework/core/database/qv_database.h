@@ -18,6 +18,8 @@ public:
     // False at the end, and after a failure, which leaves an error.
     bool next(std::optional<QVDatabaseError>& error);
     int intValue(const char* column) const { return reader_->intValue(column); }
+    double doubleValue(const char* column) const { return reader_->doubleValue(column); }
+    bool isNull(const char* column) const { return reader_->isNull(column); }
     // Empty for NULL and for an unknown column.
     std::string textValue(const char* column) const;
 
@@ -32,6 +34,7 @@ public:
     virtual ~QVDatabase() = default;
 
     bool open() { return database_.open(); }
+    bool isDamaged() const { return database_.isDamaged(); }
     bool beginTransaction() { return database_.beginTransaction(); }
     bool commitTransaction() { return database_.commitTransaction(); }
     bool rollbackTransaction() { return database_.rollbackTransaction(); }

@@ -1,0 +1,98 @@
+// Points for money: the list of goods, and the publisher's platform, which hears of each visit to the phone's
+// store and credits its receipts.
+#include "phone/receipt/receipt.h"
+#include "server/frame/secrets.h"
+#include "server/players/players.h"
+#include "server/shop/shop.h"
+
+namespace server::shop {
+
+namespace {
+
+constexpr std::size_t kLongestName = 256, kLongestReceipt = 4096, kLongestReport = 4 * kLongestReceipt;
+
+// Null when the store does not sell it.
+Json findProduct(World& world, const std::string& productId) {
+    for (const Json& product : world.master.table("goods.json").items())
+        if (product["product_id"].text() == productId) return product;
+    return {};
+}
+
+[[noreturn]] void refuse(Call& call, std::string_view english, std::string_view thai) {
+    throw Refusal::ofPlatform(call.say(english, thai), thai);
+}
+
+void requirePlayer(Call& call) {
+    if (!call.player) refuse(call, "Please log in again.", "กรุณาเข้าสู่ระบบอีกครั้ง");
+}
+
+// False for one that is not the store's. Only the receipt says what was bought, and only its first showing
+// brings points.
+bool creditReceipt(Call& call, const std::string& text) {
+    const auto receipt = phone::Receipt::read(text, call.world.settings.key("receipt"));
+    const Json product = receipt ? findProduct(call.world, receipt->productId) : Json();
+    if (product.isNull()) return false;
+    if (call.db.run("INSERT OR IGNORE INTO receipts (token_digest, player_id, product_id, price, kpoint,"
+                    " credited_at) VALUES (?, ?, ?, ?, ?, ?)",
+                    {digestOf(receipt->token), call.player, receipt->productId, product["price"],
+                     product["kpoint"], call.world.now()}))
+        players::credit(call.world, call.player, players::Currency::premium, product["kpoint"].integer());
+    return true;
+}
+
+Json spentThisMonth(Call& call) {
+    return call.db.value(
+        "SELECT CAST(total(price) AS INTEGER) FROM receipts WHERE player_id = ?1"
+        " AND strftime('%Y-%m', credited_at + ?3, 'unixepoch') = strftime('%Y-%m', ?2 + ?3, 'unixepoch')",
+        {call.player, call.world.now(), kAheadOfUtc});
+}
+
+// ---- Routes
+
+Json listGoods(Call& call) {
+    Json::Array points;
+    for (const Json& product : call.world.master.table("goods.json").items()) {
+        Json description{{"kpoint", std::to_string(product["kpoint"].integer())}};
+        for (const char* key : {"name", "name_th", "description", "description_th", "price", "type", "pack"})
+            description.set(key, product[key]);
+        points.push_back({{"id", product["id"]},
+                          {"product_id", product["product_id"]},
+                          {"description", description.dump()}});
+    }
+    return {{"kpoint_purchase_this_month", spentThisMonth(call)}, {"points", points}};
+}
+
+Json noteTransaction(Call& call) {
+    requirePlayer(call);
+    const std::string productId = call["iapid"].text(kLongestName);
+    const std::string state = call["state"].isGiven() ? call["state"].text(kLongestName) : "";
+    if (state == "create" && findProduct(call.world, productId).isNull())
+        refuse(call, "This product is not on sale.", "สินค้านี้ไม่มีจำหน่าย");
+    // A game that did not hear its purchase being consumed takes it for lost, and sends the receipt here.
+    if (state == "fail" && call["reason"].isGiven())
+        if (const auto report = Json::parse(call["reason"].text(kLongestReport)))
+            creditReceipt(call, (*report)["error_receipt"].text());
+
+    const Id id = call.db.insert("payments", {{"player_id", call.player},
+                                              {"product_id", productId},
+                                              {"state", state},
+                                              {"created_at", call.world.now()}});
+    return {{"data", Json{{"transaction_id", id}, {"deferred", false}}.dump()}};
+}
+
+Json checkReceipt(Call& call) {
+    requirePlayer(call);
+    if (!call["inapp_data"].isGiven() || !creditReceipt(call, call["inapp_data"].text(kLongestReceipt)))
+        refuse(call, "The receipt is not valid.", "ใบเสร็จไม่ถูกต้อง");
+    return {{"data", {{"status", "success"}}}};
+}
+
+}  // namespace
+
+const std::vector<Route> kPaymentRoutes{
+    {"GET", "/kpoint/points/android", listGoods},
+    {"POST", "/api/payment/transaction", noteTransaction, Manner::platform},
+    {"POST", "/api/payment/androidIAP", checkReceipt, Manner::platform},
+};
+
+}  // namespace server::shop

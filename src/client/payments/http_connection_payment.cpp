@@ -1,0 +1,85 @@
+#include "client/payments/http_connection_payment.h"
+
+#include "client/base/format_text.h"
+#include "client/base/json.h"
+#include "client/base/plm_data.h"
+#include "client/base/rb159.h"
+#include "client/base/tamsel_key_vanto.h"
+#include "client/http/http_manager.h"
+#include "client/storage/personal_database.h"
+#include "framework/media/bridge/hand_off.h"
+
+using tamselBase::Net::WebRequest;
+
+namespace {
+
+constexpr std::size_t kBodyLimit = 5 << 20;  // bytes; a body of this size is too large
+constexpr unsigned kBufferSize = 8192;
+constexpr std::uint32_t kFailureBit = 0x40000000;
+constexpr int kOk = 200;
+
+std::string inTheClear(const std::string& data) {
+    if (data.empty() || JSON::parse(data).result() == JSON::Result::Ok) return data;  // "false" is JSON too
+    return tamselBase::Data::RB159(*TamselKeyVanto::getNetworkKey()).decodeText(data).value_or("");
+}
+
+}  // namespace
+
+void HttpConnectionAsyncBase::recieveWebRequestEvent(Event::tagWebRequestEvent event, WebRequest* request,
+                                                     Event::HttpEventArg* arg) {
+    if (isAbandoned_) return request->abort();
+    if (event == Event::head) {
+        rcvStatusCode(request->getResponseCode());
+        body_.clear();
+        isTooLarge_ = false;
+    } else if (event == Event::data) {
+        isTooLarge_ = isTooLarge_ || body_.size() + arg->length >= kBodyLimit;
+        if (!isTooLarge_) body_.append(reinterpret_cast<const char*>(arg->data), arg->length);
+    } else if (event == Event::completed) {
+        isTooLarge_ ? rcvError(kOtherError) : rcvBodyData(body_);
+    } else if (event & kFailureBit) {
+        rcvError(event == Event::failed        ? kLineFailed
+                 : event == Event::failedOther ? kTimeOver
+                                               : kOtherError);
+    }
+}
+
+void HttpConnectionPaymentAsync::connect(const std::string& url, const std::string& body) {
+    PersonalDatabase& personal = *PersonalDatabase::getInstance();
+    std::unique_ptr<WebRequest> request(WebRequest::create(url.c_str(), WebRequest::POST));
+    request->setRequestHeader("Content-Type", HttpManager::kJsonContentType);
+    request->setRequestHeader("Accept", HttpManager::kJsonContentType);
+    request->setRequestHeader("User-Agent", HttpManager::getUserAgent().c_str());
+    request->setRequestHeader("X-SESSION", personal.getSession().c_str());
+    request->setRequestHeader("Locale", plmData::getInstance()->getLocale());
+    if (const std::string code = personal.getUsercode(); !code.empty())
+        request->setRequestHeader("Code", code.c_str());
+    request->setBufferSize(kBufferSize);
+    request->setRequestBody(body.c_str());
+
+    // A job that is cancelled while it waits reports nothing, and the purchase would wait for ever. This goes
+    // with the job, however that ends.
+    const auto self = shared_from_this();
+    const std::shared_ptr<void> lastWord(this, [self](void*) { self->rcvError(kOtherError); });
+    tamselBase::Net::AsyncWebRequestWorker<HttpConnectionAsyncBase>::schedule(
+        self, std::move(request), tamselBase::Threading::Artillery::METHOD_TAIL, lastWord);
+}
+
+void HttpConnectionPaymentAsync::rcvBodyData(const std::string& body) {
+    if (status_ != kOk) return rcvError(status_);
+    if (type_ == Type::receipt) return reply(body, true);
+    const JSON::Document document = JSON::parse(body);
+    if (!document.root()) return rcvError(kLineFailed);
+    reply(inTheClear(JSON::getString(document, "data")), true);
+}
+
+void HttpConnectionPaymentAsync::rcvError(int code) {
+    reply(formatText("{ error: code=%d}", code), false);
+}
+
+void HttpConnectionPaymentAsync::reply(std::string text, bool success) {
+    if (isAnswered_.exchange(true) || isAbandoned_) return;
+    handOver([self = shared_from_this(), text = std::move(text), success] {
+        if (!self->isAbandoned_) self->target_.replyResult(self->type_, text, success);
+    });
+}

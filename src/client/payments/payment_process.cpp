@@ -1,0 +1,338 @@
+#include "client/payments/payment_process.h"
+
+#include <algorithm>
+#include <array>
+#include <cstdlib>
+#include <utility>
+
+#include "client/base/json.h"
+#include "client/base/json_writer.h"
+#include "client/payments/payment_process_manager.h"
+
+namespace dal::payment {
+
+using enum PaymentState;
+using tamselBase::payment::QVPaymentDispatcher;
+using tamselBase::payment::QVPaymentProduct;
+
+namespace {
+
+constexpr RequestId kRequestId = 0;  // there is one request at a time
+constexpr int kCancelledByPlayer = -1005;
+constexpr int kRecordNotWritten = -1;
+
+QVPaymentDispatcher& store() {
+    return *QVPaymentDispatcher::getInstance();
+}
+
+PaymentProcessManager& manager() {
+    return *PaymentProcessManager::getInstance();
+}
+
+const QVPaymentProduct* find(const Products& products, const std::string& productId) {
+    const auto found = std::ranges::find(products, productId, &QVPaymentProduct::productIdentifier);
+    return found == products.end() ? nullptr : *found;
+}
+
+}  // namespace
+
+PaymentProcess::PaymentProcess(PaymentServer& server, PaymentUI& ui) : ui_(&ui) {
+    setServer(server);
+}
+
+PaymentProcess::~PaymentProcess() {
+    releaseConnection();
+    if (attachedTo_) attachedTo_->detachPaymentProcess(this);
+}
+
+void PaymentProcess::setServer(PaymentServer& server) {
+    server_ = &server;
+    server.setReplyHandler(this);
+}
+
+bool PaymentProcess::start(const std::string& productId, int pointId, const std::string& extraText,
+                           int quantity) {
+    if (isRunning()) return false;
+    if (productId.empty() || !store().isAvailablePayment()) {
+        fail(FailReason::notOnOffer);
+        return false;
+    }
+    transaction_ = {.productId = productId, .pointId = pointId};
+    extraText_ = extraText;
+    quantity_ = quantity;
+    state_ = processStart;
+    return true;
+}
+
+PaymentState PaymentProcess::proceed() {
+    const PaymentState before = state_;
+    step();
+    const PaymentState after = state_;
+    if (after != before) notifyState(before);
+    return after;
+}
+
+void PaymentProcess::replyShowPopUp() {
+    if (isRunning()) state_ = processEnd;
+}
+
+bool PaymentProcess::isWaitPurchaseFinish(const std::optional<std::string>& productId) const {
+    return state_ == processRequstPaymentWait && (!productId || *productId == transaction_.productId);
+}
+
+// ---- Steps
+
+// The state is set before each request: one that fails at once must find the process waiting.
+void PaymentProcess::step() {
+    switch (state_) {
+        case processStart:
+            if (!manager().mayForegroundRun()) return;
+            state_ = processPaymentDetailsWait;
+            return store().requestPaymentDetails(std::array{transaction_.productId.c_str()});
+
+        case processTransactionStart:
+            state_ = processTransactionStartWait;
+            connection_ = server_->startTransaction(transaction_, extraText_, quantity_);
+            return;
+        case processTransactionStartEnd:
+        case processTransactionUpdateStartEnd:
+            releaseConnection();
+            return takeNextState();
+        case processRequstPayment:
+            state_ = processRequstPaymentWait;
+            return store().requestPayment(kRequestId, transaction_.productId, quantity_);
+
+        // The platform hears of a payment only with its receipt, and never of a deferred one.
+        case processTransactionUpdateSuccess:
+            state_ = processTransactionUpdateSuccessWait;
+            return replyUpdateTransactionSuccess(true);
+        case processTransactionUpdateSuccessEnd:
+            state_ = processAndroidRequestPurchases;
+            return;
+        case processTransactionUpdateDeferred:
+            state_ = processTransactionUpdateDeferredWait;
+            return replyUpdateTransactionDeferred(true);
+        case processTransactionUpdateDeferredEnd:
+            state_ = processEnd;
+            return;
+
+        case processTransactionUpdateCancel:
+            state_ = processTransactionUpdateCancelWait;
+            connection_ = server_->updateTransactionCancel(transaction_);
+            return;
+        case processTransactionUpdateCancelEnd:
+            state_ = processCancel;
+            return releaseConnection();
+        case processTransactionUpdateError:
+            state_ = processTransactionUpdateErrorWait;
+            connection_ = server_->updateTransactionError(transaction_, error_.report());
+            return;
+        case processTransactionUpdateErrorEnd:
+            state_ = processFail;
+            return releaseConnection();
+
+        case processAndroidRequestPurchases:
+            state_ = processAndroidPurchasesWait;
+            return store().requestPurchases();
+        case processAndroidConsumePurchase:
+            state_ = processAndroidConsumePurchaseWait;
+            return store().consumePurchase(kRequestId, purchase_.get());
+        case processValidateReceipt:
+            state_ = processValidateReceiptWait;
+            connection_ = server_->validateReceipt(transaction_);
+            return;
+        case processValidateReceiptEnd:
+            state_ = processTransactionUpdateFinish;
+            return releaseConnection();
+        case processTransactionUpdateFinish:
+            state_ = processTransactionUpdateFinishWait;
+            connection_ = server_->updateTransactionFinish(transaction_);
+            return;
+
+        case processSuccess:
+            return showResult(PaymentResult::success);
+        case processFail:
+            return showResult(PaymentResult::failure);
+        case processCancel:
+            return showResult(PaymentResult::cancelled);
+        case processEnd:
+            state_ = idle;
+            return releaseConnection();
+        default:  // idle, or waiting
+            return;
+    }
+}
+
+void PaymentProcess::releaseConnection() {
+    if (connection_) server_->fin(std::exchange(connection_, nullptr));
+}
+
+void PaymentProcess::takeNextState() {
+    if (nextState_ == idle) return fail(FailReason::storeFailed);
+    state_ = std::exchange(nextState_, idle);
+}
+
+void PaymentProcess::fail(FailReason reason) {
+    failReason_ = reason;
+    state_ = processFail;
+}
+
+bool PaymentProcess::move(PaymentState from, PaymentState to) {
+    if (state_ != from) return false;
+    state_ = to;
+    return true;
+}
+
+void PaymentProcess::notifyState(PaymentState previousState) {
+    ui_->notifyPaymentState(previousState);
+}
+
+void PaymentProcess::showResult(PaymentResult result) {
+    state_ = processPopUpWait;
+    ui_->requestShowPaymentResultPopUp(result,
+                                       result == PaymentResult::failure ? failReason_ : FailReason::none);
+}
+
+std::string PaymentProcess::Error::report() const {
+    if (code == 0) return "";
+    JsonWriter report;
+    report.add("error_code", code).add("error_message", message);
+    if (!receipt.empty()) report.add("error_receipt", receipt);
+    if (!signature.empty()) report.add("error_signature", signature);
+    return report.text();
+}
+
+// ---- The store's answers
+
+void PaymentProcess::didFinishLoadingProductList(const Products& valid, const Products&) {
+    if (state_ != processPaymentDetailsWait) return;
+    const QVPaymentProduct* const product = find(valid, transaction_.productId);
+    if (!product) return fail(FailReason::notOnOffer);
+    transaction_.price = product->price;
+    transaction_.priceString = product->priceString;
+    transaction_.displayPrice = product->displayPrice;
+    transaction_.currencyCode = product->currencyCode;
+    if (!pendingTransactionRecords().empty()) return fail(FailReason::unfinishedPurchases);
+    state_ = processTransactionStart;
+}
+
+void PaymentProcess::didFailLoadingProductList(int, Text) {
+    if (state_ == processPaymentDetailsWait) fail(FailReason::storeFailed);
+}
+
+void PaymentProcess::didStartPurchaseProduct(RequestId) {
+    replyUpdateTransactionStart(true);
+}
+
+void PaymentProcess::didFinishPurchaseProduct(RequestId, Text, Text purchaseData, Text signature) {
+    keepReceipt(purchaseData, signature);
+    endPayment(processTransactionUpdateSuccess);
+}
+
+void PaymentProcess::didFailPurchaseProduct(RequestId, Text, int code, Text message) {
+    if (code == kCancelledByPlayer) {
+        updateTransactionRecord(recordId_, RecordState::cancelled);
+        return endPayment(processTransactionUpdateCancel);
+    }
+    error_ = {code, message};
+    failReason_ = FailReason::storeFailed;
+    updateTransactionRecord(recordId_, RecordState::failed);
+    endPayment(processTransactionUpdateError);
+}
+
+void PaymentProcess::didDeferredPurchaseProduct(RequestId, Text, int, Text) {
+    endPayment(processTransactionUpdateDeferred);
+}
+
+void PaymentProcess::endPayment(PaymentState next) {
+    state_ = processTransactionUpdateStartEnd;
+    nextState_ = next;
+}
+
+void PaymentProcess::keepReceipt(Text purchaseData, Text signature) {
+    transaction_.receipt = purchaseData;
+    transaction_.signature = signature;
+    storeReceiptToTransactionRecord(recordId_, transaction_, RecordState::paid);
+}
+
+void PaymentProcess::didFinishLoadingPurchaseList(const Products& purchases) {
+    if (state_ != processAndroidPurchasesWait) return;
+    const QVPaymentProduct* const purchase = find(purchases, transaction_.productId);
+    if (!purchase) return didMissPurchase();
+    purchase_ = purchase->shared_from_this();
+    state_ = processAndroidConsumePurchase;
+}
+
+// The payment has gone through. Here and in the next two the record stays, for the background to finish.
+void PaymentProcess::didMissPurchase() {
+    state_ = processSuccess;
+}
+
+void PaymentProcess::didFailLoadingPurchaseList(int, Text) {
+    move(processAndroidPurchasesWait, processSuccess);
+}
+
+void PaymentProcess::didFailConsumePurchase(RequestId, int, Text) {
+    move(processAndroidConsumePurchaseWait, processSuccess);
+}
+
+void PaymentProcess::didFinishConsumePurchase(RequestId, Text, Text purchaseData, Text signature) {
+    if (!move(processAndroidConsumePurchaseWait, processValidateReceipt)) return;
+    if (transaction_.receipt.empty()) keepReceipt(purchaseData, signature);
+    updateTransactionRecord(recordId_, RecordState::consumed);
+}
+
+// ---- The platform's answers
+
+void PaymentProcess::replyStartTransaction(bool success, Text, bool) {
+    if (!move(processTransactionStartWait, processTransactionStartEnd)) return;
+    if (!success) {
+        failReason_ = FailReason::platformRefused;
+        nextState_ = processFail;
+        return;
+    }
+    transaction_.transactionId = std::to_string(lrand48());
+    recordId_ = addTransactionRecord(transaction_);
+    nextState_ = recordId_ ? processRequstPayment : processTransactionUpdateError;
+    if (recordId_) return;
+    error_ = {kRecordNotWritten, "Fail to save transaction(internal error)."};
+    failReason_ = FailReason::notRecorded;
+}
+
+void PaymentProcess::replyUpdateTransactionStart(bool) {
+    move(processTransactionUpdateStartWait, processTransactionUpdateStartEnd);
+}
+
+void PaymentProcess::replyUpdateTransactionSuccess(bool) {
+    if (move(processTransactionUpdateSuccessWait, processTransactionUpdateSuccessEnd))
+        updateTransactionRecord(recordId_, RecordState::toConsume);
+}
+
+void PaymentProcess::replyUpdateTransactionCancel(bool) {
+    if (move(processTransactionUpdateCancelWait, processTransactionUpdateCancelEnd))
+        deleteTransactionRecord(recordId_);
+}
+
+void PaymentProcess::replyUpdateTransactionError(bool) {
+    if (move(processTransactionUpdateErrorWait, processTransactionUpdateErrorEnd))
+        deleteTransactionRecord(recordId_);
+}
+
+void PaymentProcess::replyUpdateTransactionDeferred(bool) {
+    move(processTransactionUpdateDeferredWait, processTransactionUpdateDeferredEnd);
+}
+
+void PaymentProcess::replyValidateReceipt(bool success, Text body) {
+    if (state_ != processValidateReceiptWait) return;
+    const JSON::Document reply = JSON::parse(body);
+    const bool isAccepted = success && JSON::getString(reply, "data/status") == "success";
+    if (isAccepted) deleteTransactionRecord(recordId_);
+    manager().countReceiptCheck(isAccepted);
+    state_ = isAccepted ? processValidateReceiptEnd : processEnd;
+}
+
+void PaymentProcess::replyUpdateTransactionFinish(bool) {
+    move(processTransactionUpdateFinishWait, processSuccess);
+}
+
+}  // namespace dal::payment

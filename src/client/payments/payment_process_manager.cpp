@@ -1,0 +1,220 @@
+#include "client/payments/payment_process_manager.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "engine/scene/scheduler.h"
+#include "framework/media/bridge/hand_off.h"
+
+namespace dal::payment {
+
+using tamselBase::payment::QVPaymentDispatcher;
+using tamselBase::payment::QVPaymentProduct;
+
+namespace {
+
+constexpr float kBetweenSteps = 0.1f;  // seconds
+constexpr int kMostFailedChecks = 5;
+
+PaymentProcessManager* instance = nullptr;  // counted once; outlives the scheduler, which may hold it
+
+}  // namespace
+
+PaymentProcessManager* PaymentProcessManager::getInstance() {
+    if (!instance) instance = new PaymentProcessManager;
+    return instance;
+}
+
+void PaymentProcessManager::deleteInstance() {
+    if (!instance) return;
+    engine::Scheduler::shared().unscheduleAll(instance);
+    std::exchange(instance, nullptr)->release();
+}
+
+PaymentProcessManager::PaymentProcessManager() {
+    QVPaymentDispatcher::getInstance()->setPaymentObserver(this);
+}
+
+PaymentProcessManager::~PaymentProcessManager() {
+    QVPaymentDispatcher::getInstance()->setPaymentObserver(nullptr);
+    if (foreground_) foreground_->attachedTo_ = nullptr;
+}
+
+void PaymentProcessManager::startBGProcess(std::unique_ptr<PaymentServer> server,
+                                           std::unique_ptr<PaymentCompletionHandler> completionHandler) {
+    if (server_) return;
+    server_ = std::move(server);
+    completionHandler_ = std::move(completionHandler);
+    requestPurchaseList();
+}
+
+void PaymentProcessManager::resumeBGProcess() {
+    if (server_ && background_.empty() && !mayForegroundRun()) requestPurchaseList();
+}
+
+// ---- The player's own purchase
+
+bool PaymentProcessManager::attachPaymentProcess(PaymentProcess* process) {
+    if (foreground_) return false;
+    foreground_ = process;
+    process->attachedTo_ = this;
+    // A background that does not run would never make way.
+    const bool isBusy = listRequested_ || (!background_.empty() && server_ && !hasGivenUp());
+    foregroundState_ = isBusy ? Foreground::waiting : Foreground::running;
+    return true;
+}
+
+void PaymentProcessManager::detachPaymentProcess(PaymentProcess* process) {
+    if (!process || process != foreground_) return;
+    std::exchange(foreground_, nullptr)->attachedTo_ = nullptr;
+    foregroundState_ = Foreground::none;
+    lookForMore();
+}
+
+bool PaymentProcessManager::letForegroundRun() {
+    if (foregroundState_ != Foreground::waiting) return false;
+    foregroundState_ = Foreground::running;
+    return true;
+}
+
+// ---- Finding what is unfinished
+
+void PaymentProcessManager::lookForMore() {
+    if (!background_.empty()) return scheduleStep();
+    createPaymentBGProcessesFromRecord();
+    requestPurchaseList();
+}
+
+void PaymentProcessManager::createPaymentBGProcessesFromRecord() {
+    if (!background_.empty()) return;
+    for (const TransactionRecord& record : pendingTransactionRecords()) {
+        if (record.lacksReceipt())
+            deleteTransactionRecord(record.id);
+        else if (auto process = PaymentBGProcess::restore(record))
+            background_.push_back(std::move(process));
+    }
+}
+
+// The store lists a purchase that no record knows as paid. Its receipt comes when it is consumed.
+void PaymentProcessManager::restoreWaitPurchaseTransactionRecord(const std::string& productId) {
+    TransactionRecord record = waitingTransactionRecord(productId).value_or(
+        TransactionRecord{.transaction = {.productId = productId}});
+    if (record.id == 0) record.id = addTransactionRecord(record.transaction);
+    record.state = RecordState::toConsume;
+    record.hasReceipt = true;
+    storeReceiptToTransactionRecord(record.id, record.transaction, record.state);
+    background_.push_back(PaymentBGProcess::restore(record));
+}
+
+void PaymentProcessManager::requestPurchaseList() {
+    if (!std::exchange(listRequested_, true)) QVPaymentDispatcher::getInstance()->requestPurchases();
+}
+
+void PaymentProcessManager::endListRequest() {
+    listRequested_ = false;
+    letForegroundRun();
+    if (!background_.empty()) scheduleStep();
+}
+
+// ---- Steps in the background
+
+void PaymentProcessManager::scheduleStep() {
+    engine::Scheduler::shared().schedule({this, &PaymentProcessManager::postStep}, 0, 0, kBetweenSteps,
+                                         false);
+}
+
+// Between two frames, as the answers of store and platform come.
+void PaymentProcessManager::postStep(float) {
+    handlerPost(processedBGProcessHandler, nullptr, 1);
+}
+
+void PaymentProcessManager::processedBGProcessHandler(void*) {
+    if (instance) instance->processedBGProcess();
+}
+
+// Until the next start of the game; the records stay.
+bool PaymentProcessManager::hasGivenUp() const {
+    return failedChecks_ >= kMostFailedChecks;
+}
+
+void PaymentProcessManager::processedBGProcess() {
+    if (background_.empty()) return;
+    if (hasGivenUp()) {
+        background_.pop_front();
+        if (!listRequested_) letForegroundRun();
+        return;
+    }
+    if (!server_ || mayForegroundRun() || listRequested_) return;
+    if (background_.front()->proceedWith(*server_, completionHandler_.get()) != PaymentState::idle)
+        return scheduleStep();
+    background_.pop_front();
+    if (!letForegroundRun()) lookForMore();
+}
+
+// ---- The store's answers
+
+PaymentProcess* PaymentProcessManager::activeProcess() const {
+    if (mayForegroundRun()) return foreground_;
+    return background_.empty() ? nullptr : background_.front().get();
+}
+
+bool PaymentProcessManager::isListOurs() const {
+    return !mayForegroundRun() && (listRequested_ || background_.empty());
+}
+
+void PaymentProcessManager::didFinishLoadingProductList(const Products& valid, const Products& invalid) {
+    if (foreground_) foreground_->didFinishLoadingProductList(valid, invalid);
+}
+
+void PaymentProcessManager::didFailLoadingProductList(int code, Text message) {
+    if (foreground_) foreground_->didFailLoadingProductList(code, message);
+}
+
+void PaymentProcessManager::didStartPurchaseProduct(RequestId id) {
+    if (foreground_) foreground_->didStartPurchaseProduct(id);
+}
+
+void PaymentProcessManager::didFinishPurchaseProduct(RequestId id, Text productId, Text purchaseData,
+                                                     Text signature) {
+    if (foreground_ && foreground_->isWaitPurchaseFinish(productId))
+        foreground_->didFinishPurchaseProduct(id, productId, purchaseData, signature);
+}
+
+void PaymentProcessManager::didFailPurchaseProduct(RequestId id, Text productId, int code, Text message) {
+    if (foreground_ && foreground_->isWaitPurchaseFinish())
+        foreground_->didFailPurchaseProduct(id, productId, code, message);
+}
+
+void PaymentProcessManager::didDeferredPurchaseProduct(RequestId id, Text productId, int code, Text message) {
+    if (foreground_ && foreground_->isWaitPurchaseFinish(productId))
+        foreground_->didDeferredPurchaseProduct(id, productId, code, message);
+}
+
+void PaymentProcessManager::didFinishLoadingPurchaseList(const Products& purchases) {
+    if (!isListOurs()) return activeProcess()->didFinishLoadingPurchaseList(purchases);
+    for (const QVPaymentProduct* const purchase : purchases) {
+        const auto willConsumeIt = [purchase](const auto& process) {
+            return process->getProductId() == purchase->productIdentifier() && process->willConsume();
+        };
+        if (std::ranges::none_of(background_, willConsumeIt))
+            restoreWaitPurchaseTransactionRecord(purchase->productIdentifier());
+    }
+    endListRequest();
+}
+
+void PaymentProcessManager::didFailLoadingPurchaseList(int code, Text message) {
+    if (!isListOurs()) return activeProcess()->didFailLoadingPurchaseList(code, message);
+    endListRequest();
+}
+
+void PaymentProcessManager::didFinishConsumePurchase(RequestId id, Text productId, Text purchaseData,
+                                                     Text signature) {
+    if (PaymentProcess* const process = activeProcess())
+        process->didFinishConsumePurchase(id, productId, purchaseData, signature);
+}
+
+void PaymentProcessManager::didFailConsumePurchase(RequestId id, int code, Text message) {
+    if (PaymentProcess* const process = activeProcess()) process->didFailConsumePurchase(id, code, message);
+}
+
+}  // namespace dal::payment

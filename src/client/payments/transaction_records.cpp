@@ -1,0 +1,171 @@
+#include "client/payments/transaction_records.h"
+
+#include <filesystem>
+#include <memory>
+#include <set>
+
+#include "framework/core/database/qv_database.h"
+#include "framework/core/io/directory.h"
+
+namespace dal::payment {
+
+namespace {
+
+using tamselBase::Database::QVDatabase;
+using tamselBase::Database::QVDatabaseError;
+using tamselBase::Database::QVRecordReader;
+using File = std::unique_ptr<QVDatabase>;
+
+constexpr char kFindTable[] = "SELECT 1 FROM sqlite_master where type='table' and name='transactions';";
+constexpr char kCreateTable[] =
+    "CREATE TABLE transactions (id INTEGER PRIMARY KEY AUTOINCREMENT NOT NULL, transaction_id TEXT NOT NULL, "
+    "product_id TEXT NOT NULL, point_id INTEGER NOT NULL, price REAL NOT NULL, currency_unit TEXT NOT NULL, "
+    "state INTEGER NOT NULL, receipt TEXT, signature TEXT, create_at DATETIME NOT NULL, update_at DATETIME, "
+    "price_str TEXT, disp_price TEXT);";
+
+// What the files of the first versions lack.
+constexpr struct {
+    const char *name, *statement;
+} kLaterColumns[] = {
+    {"price_str", "ALTER TABLE transactions ADD COLUMN price_str TEXT;"},
+    {"disp_price", "ALTER TABLE transactions ADD COLUMN disp_price TEXT;"},
+};
+
+template <class... Values>
+bool run(QVDatabase& file, const char* statement, Values... values) {
+    std::optional<QVDatabaseError> error;
+    return file.executeFormattedQuery(error, statement, values...);
+}
+
+// False when the query fails, also in the middle of its rows.
+template <class Take, class... Values>
+bool read(QVDatabase& file, Take take, const char* query, Values... values) {
+    std::optional<QVDatabaseError> error;
+    std::optional<QVRecordReader> row;
+    if (!file.executeFormattedQueryForRead(error, row, query, values...)) return false;
+    while (row->next(error)) take(*row);
+    return !error;
+}
+
+// ---- Opening
+
+File connect(const std::string& path) {
+    auto file = std::make_unique<QVDatabase>(
+        path.c_str(), hmdb::HMDatabase::kReadWrite | hmdb::HMDatabase::kCreate, nullptr);
+    return file->open() ? std::move(file) : nullptr;
+}
+
+bool addLaterColumns(QVDatabase& file) {
+    std::set<std::string> columns;
+    const auto take = [&](const QVRecordReader& row) { columns.insert(row.textValue("name")); };
+    if (!read(file, take, "PRAGMA table_info('transactions');")) return false;
+    for (const auto& [name, statement] : kLaterColumns)
+        if (!columns.contains(name)) run(file, statement);
+    return true;
+}
+
+// Receipts of paid purchases may still be read from it by hand.
+bool moveAside(const std::string& path) {
+    std::error_code error;
+    std::string aside = path + ".broken";
+    for (int number = 2; std::filesystem::exists(aside, error); ++number)
+        aside = path + ".broken-" + std::to_string(number);
+    std::filesystem::rename(path, aside, error);
+    return !error;
+}
+
+File open() {
+    const std::string path = std::string(tamselBase::IO::Directory::getIMP()->getDocumentsPath()) + "/ptxn";
+    File file = connect(path);
+    if (!file) return nullptr;
+
+    bool hasTable = false;
+    const auto take = [&](const QVRecordReader&) { hasTable = true; };
+    if (!read(*file, take, kFindTable)) {
+        // One that is only locked, or unreadable for now, still holds its purchases.
+        if (!file->isDamaged()) return nullptr;
+        file.reset();
+        if (!moveAside(path) || !(file = connect(path))) return nullptr;
+        hasTable = false;
+    }
+    const bool isReady = hasTable ? addLaterColumns(*file) : run(*file, kCreateTable);
+    return isReady ? std::move(file) : nullptr;
+}
+
+// ---- Rows
+
+template <class... Values>
+void change(int recordId, const char* statement, Values... values) {
+    if (recordId == 0) return;
+    if (const File file = open()) run(*file, statement, values..., recordId);
+}
+
+TransactionRecord recordOf(const QVRecordReader& row) {
+    return {.id = row.intValue("id"),
+            .state = RecordState(row.intValue("state")),
+            .transaction = {.transactionId = row.textValue("transaction_id"),
+                            .productId = row.textValue("product_id"),
+                            .pointId = row.intValue("point_id"),
+                            .price = float(row.doubleValue("price")),
+                            .priceString = row.textValue("price_str"),
+                            .displayPrice = row.textValue("disp_price"),
+                            .currencyCode = row.textValue("currency_unit"),
+                            .receipt = row.textValue("receipt"),
+                            .signature = row.textValue("signature")},
+            .hasReceipt = !row.isNull("receipt") && !row.isNull("signature")};
+}
+
+template <class... Values>
+std::vector<TransactionRecord> select(const char* query, Values... values) {
+    std::vector<TransactionRecord> records;
+    const auto take = [&](const QVRecordReader& row) { records.push_back(recordOf(row)); };
+    if (const File file = open()) read(*file, take, query, values...);
+    return records;
+}
+
+}  // namespace
+
+int addTransactionRecord(const Transaction& transaction) {
+    const File file = open();
+    if (!file || !run(*file,
+                      "INSERT INTO transactions (transaction_id, product_id, point_id, price, price_str, "
+                      "disp_price, currency_unit, state, create_at) "
+                      "VALUES (%s, %s, %d, %f, %s, %s, %s, 0, datetime('now'));",
+                      transaction.transactionId.c_str(), transaction.productId.c_str(), transaction.pointId,
+                      double(transaction.price), transaction.priceString.c_str(),
+                      transaction.displayPrice.c_str(), transaction.currencyCode.c_str()))
+        return 0;
+    int id = 0;
+    const auto take = [&](const QVRecordReader& row) { id = row.intValue("id"); };
+    read(*file, take, "SELECT last_insert_rowid() AS id;");
+    return id;
+}
+
+void updateTransactionRecord(int recordId, RecordState state) {
+    change(recordId, "UPDATE transactions SET state = %d, update_at = datetime('now') WHERE id = %d;",
+           int(state));
+}
+
+void storeReceiptToTransactionRecord(int recordId, const Transaction& transaction, RecordState state) {
+    change(recordId,
+           "UPDATE transactions SET receipt = %s, signature = %s, state = %d, update_at = datetime('now') "
+           "WHERE id = %d;",
+           transaction.receipt.c_str(), transaction.signature.c_str(), int(state));
+}
+
+void deleteTransactionRecord(int recordId) {
+    change(recordId, "DELETE FROM transactions WHERE id = %d;");
+}
+
+std::vector<TransactionRecord> pendingTransactionRecords() {
+    return select("SELECT * FROM transactions WHERE state > 0;");
+}
+
+std::optional<TransactionRecord> waitingTransactionRecord(const std::string& productId) {
+    const auto records =
+        select("SELECT * FROM transactions WHERE state = 0 AND product_id = %s ORDER BY id DESC;",
+               productId.c_str());
+    return records.empty() ? std::nullopt : std::optional(records.front());
+}
+
+}  // namespace dal::payment

@@ -1,0 +1,164 @@
+// The game is killed at every moment of a purchase and of its recovery, while store or platform fail at one
+// of its steps. After a good start each payment is credited once, and nothing is left over.
+#include <set>
+
+#include "client/payments/payments_test.h"
+
+using enum Store::Answer;
+using Request = Store::Request;
+
+namespace {
+
+struct Trouble {
+    const char* name;
+    std::vector<std::pair<Request, Store::Answer>> store = {};
+    std::vector<Fault> platform = {};
+};
+
+Fault atTransaction(int requestsBefore, Fault::Effect effect) {
+    return {.path = kTransactionPath, .effect = effect, .after = requestsBefore};
+}
+
+const Trouble kTroubles[] = {
+    {"none"},
+    {"no details", {{Request::details, failed}}},
+    {"unknown product", {{Request::details, unknown}}},
+    {"create is not delivered", {}, {atTransaction(0, Fault::cutLine)}},
+    {"create is not answered", {}, {atTransaction(0, Fault::loseReply)}},
+    {"cancelled", {{Request::payment, cancelled}}},
+    {"cancel is not delivered", {{Request::payment, cancelled}}, {atTransaction(1, Fault::cutLine)}},
+    {"payment refused", {{Request::payment, failed}}},
+    {"fail is not delivered", {{Request::payment, failed}}, {atTransaction(1, Fault::cutLine)}},
+    {"paid without a word", {{Request::payment, killed}}},
+    {"no list", {{Request::purchases, failed}}},
+    {"the list never comes", {{Request::purchases, never}}},
+    {"not consumed", {{Request::consume, failed}}},
+    {"the consume never ends", {{Request::consume, never}}},
+    {"the receipt is not delivered", {}, {{.path = kReceiptPath, .effect = Fault::cutLine}}},
+    {"the receipt is not answered", {}, {{.path = kReceiptPath, .effect = Fault::loseReply}}},
+    {"finish is not delivered", {}, {atTransaction(1, Fault::cutLine)}},
+};
+
+class KillTest : public PaymentsTest {
+protected:
+    // Kills the game at the first moment that no run before has come to in the same way, or else when all is
+    // at rest. False in that case.
+    bool killAtANewMoment(const Trouble& trouble) {
+        runOut();
+        for (const auto& [request, answer] : trouble.store) phone->store.script(request, answer);
+        for (const Fault& fault : trouble.platform) server.inject(fault);
+        const std::int64_t writtenBefore = serverRows();
+        std::string last;
+        way.clear();
+        begin();
+        const bool isNew = runUntil([&] {
+            for (const auto& purchase : phone->store.purchases()) paid.insert(purchase.token);
+            const std::string now = moment() + "s" + std::to_string(serverRows() - writtenBefore);
+            return std::exchange(last, now) != now && ways.insert(way += " " + now).second;
+        });
+        if (process) killedIn.insert(process->getState());
+        kill();
+        server.clearFaults();
+        return isNew;
+    }
+
+    std::set<std::string> paid;  // tokens
+    std::set<PaymentState> killedIn;
+    std::set<std::string> ways;
+    std::string way;
+
+private:
+    // The purchase's state, and all that outlasts a kill on the phone.
+    std::string moment() {
+        std::string text = std::to_string(process ? int(process->getState()) : 0) + "r";
+        for (const TransactionRecord& record : pendingTransactionRecords())
+            text += std::to_string(int(record.state));
+        return text + "p" + std::to_string(phone->store.purchases().size());
+    }
+    std::int64_t serverRows() {
+        return server.sql("SELECT (SELECT count(*) FROM payments) + (SELECT count(*) FROM receipts) AS n")
+            .at(0)["n"]
+            .integer();
+    }
+};
+
+}  // namespace
+
+TEST_F(KillTest, EachPaymentIsCreditedOnceWhereverTheGameIsKilled) {
+    for (const Trouble& trouble : kTroubles)
+        for (bool more = true; more;) {
+            more = killAtANewMoment(trouble);
+            SCOPED_TRACE(trouble.name + (":" + way));
+            startAgain();
+            runOut();
+            ASSERT_EQ(pointsGained(), kPackPoints * std::ssize(paid));
+            ASSERT_TRUE(pendingTransactionRecords().empty());
+            ASSERT_TRUE(phone->store.purchases().empty());
+        }
+
+    // All but the five in which no purchase of this store ever rests, and the first, which it leaves at once.
+    using enum PaymentState;
+    killedIn.insert({processStart, processTransactionUpdateStartWait, processTransactionUpdateSuccessWait,
+                     processTransactionUpdateDeferred, processTransactionUpdateDeferredWait,
+                     processTransactionUpdateDeferredEnd});
+    EXPECT_EQ(killedIn.size(), std::size_t(processEnd));
+    RecordProperty("kills", int(ways.size()));
+}
+
+TEST_F(KillTest, TheStoreKeepsAPurchaseUntilTheGameHasItsReceiptAndThatCountsOnce) {
+    struct Witness : tamselBase::payment::QVPaymentObserver {
+        void didFinishConsumePurchase(RequestId id, Text product, Text data, Text signature) override {
+            game->didFinishConsumePurchase(id, product, data, signature);
+            heard();
+        }
+        QVPaymentObserver* game = QVPaymentDispatcher::getInstance()->observer();
+        std::function<void()> heard;
+    } witness;
+    std::string storeThen;
+    witness.heard = [&] { storeThen = contentOf(phone->profile.store()); };
+    begin();
+    runTo(PaymentState::processAndroidConsumePurchaseWait);
+    QVPaymentDispatcher::getInstance()->setPaymentObserver(&witness);
+    runTo(PaymentState::processValidateReceipt);
+    kill();
+    std::ofstream(phone->profile.store()) << storeThen;
+
+    startAgain();
+    ASSERT_EQ(phone->store.purchases().size(), 1u);
+    runOut();
+    EXPECT_EQ(server.requests(kReceiptPath).size(), 2u);
+    EXPECT_EQ(pointsGained(), kPackPoints);
+    EXPECT_TRUE(pendingTransactionRecords().empty());
+}
+
+TEST_F(KillTest, AShopThatClosesInFlightLeavesItsPurchaseToTheBackground) {
+    using enum PaymentState;
+    int payments = 0;
+    for (const PaymentState state : {processTransactionStartWait, processRequstPaymentWait,
+                                     processAndroidPurchasesWait, processAndroidConsumePurchaseWait,
+                                     processValidateReceiptWait, processTransactionUpdateFinishWait}) {
+        SCOPED_TRACE(int(state));
+        begin();
+        runTo(state);
+        process.reset();  // its answer is on its way
+        runOut();
+        if (state != processTransactionStartWait) ++payments;
+        EXPECT_EQ(pointsGained(), kPackPoints * payments);
+        EXPECT_TRUE(pendingTransactionRecords().empty());
+    }
+}
+
+TEST_F(KillTest, TheReceiptOfAPurchaseThatTheStoreLostOutlastsAKillBeforeItsReport) {
+    begin();
+    runTo(PaymentState::processAndroidConsumePurchaseWait);
+    process.reset();
+    ASSERT_TRUE(runUntil([] { return pendingTransactionRecords().at(0).state == RecordState::failed; }));
+    kill();
+    startAgain();
+    runOut();
+    EXPECT_THAT(
+        server.requests(kTransactionPath).back().json["reason"].text(),
+        testing::StartsWith(
+            R"x({"error_code":-2,"error_message":"Not found purchase(internal eror).","error_receipt":)x"));
+    EXPECT_EQ(pointsGained(), kPackPoints);
+}

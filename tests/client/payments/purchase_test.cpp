@@ -1,0 +1,166 @@
+#include "client/base/language_manager.h"
+#include "client/base/rb159.h"
+#include "client/payments/payments_test.h"
+#include "phone/receipt/receipt.h"
+#include "support/server_line.h"
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+using Request = Store::Request;
+using Answer = Store::Answer;
+
+using PurchaseTest = PaymentsTest;
+
+TEST_F(PurchaseTest, APackIsBoughtAsThePlatformExpectsIt) {
+    EXPECT_EQ(buy(), kBought);
+    EXPECT_EQ(lastLeft, PaymentState::processEnd);
+    EXPECT_EQ(pointsGained(), kPackPoints);
+    EXPECT_THAT(told(), ElementsAre("create", "finish"));
+
+    const std::string who =
+        R"({"user_id":")" + player.uuid + R"(","session_key":")" + player.session + R"(","game_id":15,)";
+    const std::string edition = R"("country_id":"sea","c_v":"1.0.0","lang":"en","c_v":"1.0.0",)";
+    EXPECT_EQ(server.requests(kTransactionPath).front().body,
+              who + R"("platform_id":"2","iapid":"pack_1",)" + edition + R"("state":"create"})");
+    EXPECT_THAT(server.requests(kReceiptPath).at(0).body,
+                testing::StartsWith(who + edition +
+                                    R"("status":"success","bid":"com.plm.harvokzemlasea","platform_id":"2",)"
+                                    R"("iapid":"pack_1","receipt_token":"purchase-)"));
+
+    const auto spent = [&] {
+        return server.ask(player, "GET", "/kpoint/points/android").json["kpoint_purchase_this_month"];
+    };
+    EXPECT_EQ(spent(), Json(35));
+    server.shiftClock(32 * 24 * 60 * 60);
+    EXPECT_EQ(spent(), Json(0));
+}
+
+TEST_F(PurchaseTest, WhatTheStoreSaysDecidesWhatThePlayerAndThePlatformHear) {
+    const struct {
+        Request request;
+        Answer answer;
+        Shown shown;
+        std::vector<std::string> told;
+    } kCases[] = {
+        {Request::details, Answer::unknown, failure(FailReason::notOnOffer), {}},
+        {Request::details, Answer::failed, failure(FailReason::storeFailed), {}},
+        {Request::payment, Answer::cancelled, kCancelled, {"create", "cancel"}},
+        {Request::payment, Answer::failed, failure(FailReason::storeFailed), {"create", "fail"}},
+        {Request::purchases, Answer::failed, kBought, {"create"}},
+        {Request::consume, Answer::failed, kBought, {"create"}},
+    };
+    for (const auto& each : kCases) {
+        runOut();
+        server.forgetRequests();
+        phone->store.script(each.request, each.answer);
+        EXPECT_EQ(buy(), each.shown);
+        EXPECT_EQ(told(), each.told);
+    }
+    runOut();
+    EXPECT_EQ(pointsGained(), 2 * kPackPoints);
+    EXPECT_EQ(phone->screen.toast, LanguageManager::getStr(1087));
+
+    EXPECT_EQ(buy(""), failure(FailReason::notOnOffer));
+    phone->store.available = false;
+    EXPECT_EQ(buy(), failure(FailReason::notOnOffer));
+    kill();
+    startAgain(/*hasStore=*/false);
+    EXPECT_EQ(buy(), failure(FailReason::notOnOffer));
+}
+
+TEST_F(PurchaseTest, NoMoneyIsTakenUnlessThePlatformHasOpenedTheTransaction) {
+    const Fault kFaults[] = {
+        {.effect = Fault::raw, .status = 503},
+        {.effect = Fault::cutLine},
+        {.effect = Fault::rubbish},
+        {.effect = Fault::oversized},
+        {.effect = Fault::raw, .body = R"({"data": "false"})"},
+        {.effect = Fault::raw, .body = R"({"error": {"message": "No."}})"},
+    };
+    for (const Fault& fault : kFaults) {
+        server.inject(fault);
+        EXPECT_EQ(buy(), failure(FailReason::platformRefused)) << fault.toJson();
+    }
+
+    // The game empties the job thread's queue whenever it goes back to its boot.
+    HttpExecution::threadPauseImmediate();
+    begin();
+    runTo(PaymentState::processTransactionStartWait);
+    dropRequests();
+    runOut();
+    EXPECT_EQ(shown, failure(FailReason::platformRefused));
+    for (const auto& record : phone->records.of("store")) EXPECT_NE(record.values.at(0), "payment");
+
+    const auto enciphered =
+        tamselBase::Data::RB159(*TamselKeyVanto::getNetworkKey()).encode(R"({"transaction_id": 7})");
+    server.answer(kTransactionPath, Json{{"data", enciphered.value()}}.dump());
+    EXPECT_EQ(buy(), kBought);
+}
+
+TEST_F(PurchaseTest, AfterFiveFailedChecksANewPurchaseIsToldToRestart) {
+    server.fail(kReceiptPath, 503, Fault::kAlways);
+    EXPECT_EQ(buy(), std::nullopt);
+    // More of them, which are still in the queue when the background gives up.
+    for (int more = 0; more < 3; ++more) {
+        const Transaction copy = pendingTransactionRecords().at(0).transaction;
+        storeReceiptToTransactionRecord(addTransactionRecord(copy), copy, RecordState::consumed);
+    }
+    runOut();
+    EXPECT_EQ(server.requests(kReceiptPath).size(), 5u);
+    for (int again = 0; again < 4; ++again) EXPECT_EQ(buy(), failure(FailReason::unfinishedPurchases));
+    EXPECT_THAT(told(), ElementsAre("create"));
+
+    server.clearFaults();
+    kill();
+    startAgain();
+    runOut();
+    EXPECT_EQ(pointsGained(), kPackPoints);
+    EXPECT_EQ(buy(), kBought);
+}
+
+TEST_F(PurchaseTest, APurchaseWaitsForTheBackgroundAndAReturnFindsWhatWasPaidMeanwhile) {
+    runOut();
+    phone->store.requestPayment(0, kPack, 1);
+    runOut();
+    EXPECT_EQ(pointsGained(), 0);
+    PaymentProcessManager::getInstance()->resumeBGProcess();
+    ASSERT_TRUE(runUntil([] { return !pendingTransactionRecords().empty(); }));
+    EXPECT_EQ(pendingTransactionRecords()[0].transaction.transactionId, "-1");
+
+    EXPECT_EQ(buy(), kBought);
+    EXPECT_THAT(told(), ElementsAre("finish", "create", "finish"));
+    EXPECT_EQ(pointsGained(), 2 * kPackPoints);
+}
+
+TEST_F(PurchaseTest, OnlyTheStoresOwnReceiptIsCreditedAndOnlyOnceOverAllPlayers) {
+    const std::string& key = server.settings().key("receipt");
+    const std::string good = phone::Receipt{kPack, "token"}.write(key);
+    const auto altered = [&](const char* member, const Json& value) {
+        return Json::parse(good)->set(member, value).dump();
+    };
+    const auto show = [&](const LocalServer::Player& who, const std::string& receipt) {
+        return ServerLine(server, who)
+                   .platform("api/payment/androidIAP", {{"iapid", "pack_2"}, {"inapp_data", receipt}})
+                   .json["data"]["status"]
+                   .text() == "success";
+    };
+    for (const std::string& bad :
+         {altered("productId", "pack_2"), altered("purchaseToken", "another"), altered("seal", ""),
+          altered("seal", 1), phone::Receipt{kPack, "token"}.write("a guessed key"),
+          phone::Receipt{"not on sale", "token"}.write(key), std::string("{}"), std::string("rubbish")}) {
+        EXPECT_FALSE(show(player, bad)) << bad;
+        ServerLine(server, player)
+            .platform("api/payment/transaction",
+                      {{"iapid", kPack}, {"state", "fail"}, {"reason", Json{{"error_receipt", bad}}.dump()}});
+    }
+    EXPECT_FALSE(show({}, good)) << "without a session";
+    EXPECT_THAT(server.sql("SELECT * FROM receipts"), IsEmpty());
+
+    EXPECT_TRUE(show(player, good));
+    EXPECT_TRUE(show(player, good));
+    const LocalServer::Player other = server.makePlayer("Brin");
+    const Json::Array purses = server.sql("SELECT kpoint FROM players");
+    EXPECT_TRUE(show(other, good));
+    EXPECT_EQ(server.sql("SELECT kpoint FROM players"), purses);
+    EXPECT_EQ(pointsGained(), kPackPoints) << "the receipt's product, not the one that was named";
+}

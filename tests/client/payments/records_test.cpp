@@ -1,0 +1,71 @@
+#include <sqlite3.h>
+
+#include "client/payments/payments_test.h"
+
+namespace {
+
+// Somebody else at the file.
+class Intruder {
+public:
+    explicit Intruder(const std::filesystem::path& file) { sqlite3_open(file.c_str(), &connection_); }
+    ~Intruder() { sqlite3_close(connection_); }
+    void run(const char* sql) {
+        EXPECT_EQ(sqlite3_exec(connection_, sql, nullptr, nullptr, nullptr), SQLITE_OK);
+    }
+
+private:
+    sqlite3* connection_ = nullptr;
+};
+
+}  // namespace
+
+using RecordsTest = PaymentsTest;
+
+TEST_F(RecordsTest, ALockedFileKeepsItsPurchasesAndNothingIsBoughtMeanwhile) {
+    begin();
+    runTo(PaymentState::processValidateReceipt);
+    kill();
+    {
+        Intruder intruder(recordsFile());
+        intruder.run("BEGIN EXCLUSIVE");
+        startAgain();
+        EXPECT_EQ(buy(), failure(FailReason::notRecorded));
+        EXPECT_EQ(server.requests(kTransactionPath).back().json["reason"].text(),
+                  R"x({"error_code":-1,"error_message":"Fail to save transaction(internal error)."})x");
+        runOut();
+        EXPECT_EQ(pointsGained(), 0);
+    }
+    kill();
+    startAgain();
+    runOut();
+    EXPECT_EQ(pointsGained(), kPackPoints);
+}
+
+TEST_F(RecordsTest, ADamagedFileIsMovedAsideAndMadeAnew) {
+    constexpr std::size_t kHeader = 100;  // bytes
+    std::string corrupt = contentOf(recordsFile());
+    corrupt.replace(kHeader, kHeader, kHeader, '\xff');
+    const std::pair<std::string, const char*> kCases[] = {{std::string(4096, 'x'), ".broken"},
+                                                          {corrupt, ".broken-2"}};
+    for (const auto& [content, ending] : kCases) {
+        std::ofstream(recordsFile()) << content;
+        EXPECT_EQ(buy(), kBought) << ending;
+        EXPECT_EQ(contentOf(recordsFile().string() + ending), content);
+    }
+}
+
+TEST_F(RecordsTest, AnOlderTableGetsItsColumnsAndRowsWithoutTheirReceiptGo) {
+    kill();
+    Intruder(recordsFile())
+        .run(
+            "ALTER TABLE transactions DROP COLUMN price_str; ALTER TABLE transactions DROP COLUMN disp_price;"
+            "INSERT INTO transactions (transaction_id, product_id, point_id, price, currency_unit, state,"
+            " create_at) SELECT '1', 'pack_1', 1, 35, 'THB', column1, 0"
+            " FROM (VALUES (0), (1), (2), (3), (4), (5))");
+    startAgain();
+    EXPECT_EQ(pendingTransactionRecords().size(), 2u);
+    runOut();
+    EXPECT_THAT(told(), testing::ElementsAre("cancel", "fail"));
+    EXPECT_TRUE(waitingTransactionRecord(kPack));
+    EXPECT_EQ(buy(), kBought);
+}

@@ -1,0 +1,29 @@
+// A player at the panel of the phone's store, which opens for every payment that the test has not scripted.
+// Scripts are orders: player.order("store payment usual") pays the next one without asking.
+#pragma once
+
+#include "phone/window/overlay.h"
+#include "phone/window/running_phone.h"
+#include "play/player.h"
+
+namespace play {
+
+using StoreButton = phone::window::Overlay::StoreButton;
+
+inline bool storeAsks(Player& player) {
+    return player.inside([] { return driver().getPhone().getPhone().screen.payment.has_value(); });
+}
+
+// Waits for the panel, and taps.
+inline void answerStore(Player& player, StoreButton button, Line line = Line::current()) {
+    player.waitUntil([&] { return storeAsks(player); }, "the store's panel", kPatience, line);
+    player.savePicture("store");
+    player.tap(player.inside(
+        [](int which) {
+            const engine::Rect place = phone::window::Overlay::placeOf(StoreButton(which));
+            return engine::Point(place.getMidX(), place.getMidY());
+        },
+        int(button)));
+}
+
+}  // namespace play
