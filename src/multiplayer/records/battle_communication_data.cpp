@@ -72,4 +72,5 @@ void BattleCommunicationData::setContents(const KONTENTS& source) {
     KONTENTS::operator=(source);
     destination = SYNC_DESTINATION::All;
     targetId = 0;
+    targetCode.clear();
 }

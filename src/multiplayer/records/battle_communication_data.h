@@ -5,6 +5,7 @@
 //     if (record.type() == bcd::DataType::quest_result) use(record.as<bcd::QUEST_RESULT>());
 #pragma once
 
+#include <array>
 #include <cstdint>
 #include <string>
 #include <string_view>
@@ -54,6 +55,16 @@ using Body = std::variant<std::monostate, NIL_PAUNTER_EXCEPTION, ACTION_DATA, RE
                           GUEST_RESIGNED, LEAVE_SESSION, ACK, FIN>;
 
 enum class SYNC_DESTINATION { All, Host, Guest, Member, Unknown };
+inline constexpr std::array kDestinations{SYNC_DESTINATION::All, SYNC_DESTINATION::Host,
+                                          SYNC_DESTINATION::Guest, SYNC_DESTINATION::Member};
+// One T for each of them.
+template <class T>
+struct ByDestination : std::array<T, kDestinations.size()> {
+    T& operator[](SYNC_DESTINATION destination) { return this->at(static_cast<std::size_t>(destination)); }
+    const T& operator[](SYNC_DESTINATION destination) const {
+        return this->at(static_cast<std::size_t>(destination));
+    }
+};
 
 // How a record is published. They travel with it.
 enum PublishFlags : std::uint32_t {
@@ -122,4 +133,5 @@ public:
 
     SYNC_DESTINATION destination = SYNC_DESTINATION::All;  // where it goes, or on which topic it came
     std::uint64_t targetId = 0;                            // the member of the destination Member
+    std::string targetCode;                                // his code, which publishing looks up
 };

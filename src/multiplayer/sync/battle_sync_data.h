@@ -1,36 +1,37 @@
 // Keeps the members of one battle in step over the room's broker. The loader starts it, the battle takes it
 // over, pumps it once a frame and stops it. For the GL thread, where nothing but mStop waits for the network.
 //
-//   publish -> outbox -> command thread -> line -> broker
-//   broker -> line -> MQTT thread -> receive queues -> mProcessRecieveQueue -> mPop... -> the battle
+//   publish -> outbox -> command thread -> broker
+//   broker -> MQTT thread -> inbox -> mProcessRecieveQueue -> mPop... -> the battle
 #pragma once
 
 #include <atomic>
 #include <cstdint>
+#include <deque>
+#include <map>
 #include <memory>
+#include <optional>
+#include <set>
 #include <string>
+#include <tuple>
+#include <vector>
 
-#include "framework/core/platform/result.h"
+#include "framework/core/util/time_zipang.h"
 #include "multiplayer/records/battle_communication_data.h"
 #include "multiplayer/sync/sync_listeners.h"
+#include "multiplayer/sync/sync_results.h"
 
+class SyncTransport;
 struct MultiSessionParams;
+struct SyncSettings;
 
-class BattleSyncData {
+class BattleSyncData : public SyncResults {
 public:
     using Record = BattleCommunicationData;
     using Destination = bcd::SYNC_DESTINATION;
     using Kind = bcd::DataType::TYPE;
 
     enum class LEAVE_REASON { GaveUp, DiscardedByHost, LostConnection };
-
-    // Results, and values of lastError.
-    static constexpr int kStopping = tamselBase::resultCode(0x80000001);
-    static constexpr int kNoSuchThing = tamselBase::resultCode(0x80000002);
-    static constexpr int kLineError = tamselBase::resultCode(0x80000004);
-    static constexpr int kNoEnvelope = tamselBase::resultCode(0x80000020);
-    static constexpr int kEnvelopeError = tamselBase::resultCode(0x80000080);  // see lastEnvelopeResult
-    static constexpr int kRecordError = tamselBase::resultCode(0x80000100);    // see lastDecodeResult
 
     // ---- The game's session. It lasts until the next one starts: a stopped one takes every call and does
     // nothing.
@@ -50,7 +51,9 @@ public:
     void unbind(const SyncBattleListener* battleScene);
     // Takes two seconds at most.
     void mStop(bool flushFirst);
-    bool isStopped() const;
+    bool isStopped() const { return stopped_; }
+    // Connected, and all topics subscribed.
+    bool isReady() const;
     // On a guest 0 until the start document has come.
     std::uint64_t hostId() const;
 
@@ -94,8 +97,92 @@ public:
 
     // ---- Going. Tells the others and stops. For LostConnection the battle changes to the step of that name.
     void leaveSession(LEAVE_REASON reason);
+    // The host drops a guest. It does so by itself with one whose keep-alives have stopped.
+    int discardGuest(std::uint64_t userId);
+    // Both give their argument back, and only the first failure of a session has an effect. A resigned
+    // session counts as a lost connection; a bailout ends the battle for all, at the next pump.
+    int mErrorResignSession(int result);
+    int mEmergencyBailoutSession(int result);
 
     const bool isHost;
     std::atomic<bool> keepAliveEnabled = true;
-    std::atomic<int> lastError = 0, lastDecodeResult = 0, lastEnvelopeResult = 0;
+    int lastError = 0, lastDecodeResult = 0, lastEnvelopeResult = 0;
+
+private:
+    using Timer = tamselBase::util::time_zipang;
+    enum class SessionState { Normal, Resigned, BailedOut };
+    struct ClientParams {
+        std::uint64_t userId = 0;
+        std::string userCode;
+        bool joined = false;
+        bool active = true;        // until he leaves or is discarded
+        double lastKeepAlive = 0;  // ms of the device's clock
+    };
+
+    // battle_sync_data.cpp
+    static std::vector<ClientParams> membersOf(const std::string& startJson);
+    ClientParams* findMember(std::uint64_t userId);
+    int publishTo(std::uint64_t userId, Record record, std::uint32_t flags);
+    void sendACKtoHost(const Record& arrived, std::uint32_t value);
+    void sendACKtoUser(const Record& arrived, std::uint32_t value);
+
+    // battle_sync_receiving.cpp
+    void executeRecieveCummandA(Destination destination);
+    bool isSendersToSend(const Record& record);
+    bool handleInBattle(const Record& record);
+    void handleBeforeBattle(const Record& record);
+    void handleCommonly(const Record& record);
+    void mReceiveSyncData(const Record& record);
+    void pushReceivedSyncDataQueue(Record record);
+    void mReceiveContinued(const bcd::CONTINUED& decision);
+    void processRecievedACK(const bcd::ACK& ack);
+
+    // battle_sync_answers.cpp
+    void mReceiveRequestAction(const Record& request);
+    void mReceiveRequestSyncData(const Record& request);
+    void mReceiveRequestContinued(const bcd::REQUEST_CONTINUED& request);
+    void mReceiveRequestQuestResult();
+    void mReceiveRequestLostConnectionMember(const std::string& userCode);
+
+    // battle_sync_members.cpp
+    void mReceiveJoined(const Record& record);
+    void sendJoinedACK(const ClientParams& guest);
+    void onReceiveJoinedACK(const Record& record);
+    void leaveLoader(JoinStep step);
+    void onReceiveKeepAlive(const Record& record);
+    double silenceSince(double lastHeard) const;
+    void processKeepAlive();
+    void onRecieveLeaveSession(const bcd::LEAVE_SESSION& leave);
+    void onRecieveGuestResigned(const Record& record);
+    void leaveAsDiscarded();
+    void noticeFailure();
+    void showBailout();
+    void mSendEmergencyBailout();
+
+    const std::unique_ptr<const SyncSettings> settings_;
+    const std::unique_ptr<SyncTransport> transport_;  // all that other threads touch
+    SyncLoaderListener* deckScene_ = nullptr;
+    SyncBattleListener* battleScene_ = nullptr;
+    bool stopped_ = false;
+    SessionState sessionState_ = SessionState::Normal;
+    // Both wait for the end of the receive pass, and for a scene to show them.
+    bool bailoutDue_ = false, discarded_ = false;
+
+    std::string startJson_;
+    std::vector<ClientParams> members_;  // the host first
+    std::set<std::string> lostMembers_;
+    std::optional<Timer> actionWait_;
+    double lastKeepAliveAck_ = 0;  // ms of the device's clock
+    Timer hostCheckTimer_;
+
+    std::map<std::pair<int, int>, Record> sentActions_;          // by round and action serial
+    std::map<std::tuple<int, int, bool>, Record> sentSyncData_;  // and whether it followed a smash
+    std::deque<Record> syncHistory_;
+    std::uint32_t maxSyncId_ = 0;
+    std::optional<Timer> syncRequestPending_;
+
+    std::deque<Record> receivedActions_;
+    std::multimap<std::uint32_t, Record> receivedSyncData_;  // by sync id
+    std::optional<bcd::QUEST_RESULT> receivedQuestResult_;
+    std::optional<bcd::CONTINUED> receivedContinued_;
 };

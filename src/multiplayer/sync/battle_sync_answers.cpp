@@ -1,0 +1,78 @@
+// What was sent, and the answers to those who have missed it.
+#include <algorithm>
+
+#include "multiplayer/sync/battle_sync_data.h"
+#include "multiplayer/sync/sync_transport.h"
+
+namespace {
+
+constexpr std::size_t kLongestHistory = 50;
+constexpr std::size_t kForgottenAtOnce = 5;
+
+}  // namespace
+
+void BattleSyncData::mSetSentActionMessage(int round, int actionSerial, const Record& record) {
+    sentActions_.insert_or_assign({round, actionSerial}, record);
+}
+
+void BattleSyncData::mSetSentSyncDataMessage(int round, int actionSerial, bool afterAction,
+                                             const Record& record) {
+    sentSyncData_.try_emplace({round, actionSerial, afterAction}, record);
+}
+
+std::uint32_t BattleSyncData::nextSyncId() {
+    const std::uint32_t id = transport_->outbox().nextSequenceNumber();
+    maxSyncId_ = std::max(maxSyncId_, id);
+    return id;
+}
+
+void BattleSyncData::addSyncDataHistory(const Record& record) {
+    syncHistory_.push_back(record);
+    if (syncHistory_.size() > kLongestHistory)
+        syncHistory_.erase(syncHistory_.begin(), syncHistory_.begin() + kForgottenAtOnce);
+}
+
+void BattleSyncData::mReceiveRequestAction(const Record& request) {
+    mReceiveRequestQuestResult();
+    if (request.common.subject_code != settings_->userCode) return;
+    const auto& wanted = request.as<bcd::REQUEST_ACTION>();
+    if (const auto sent = sentActions_.find({wanted.round, wanted.action_serial}); sent != sentActions_.end())
+        publish(sent->second, Destination::All, bcd::kOrdinary);
+}
+
+void BattleSyncData::mReceiveRequestSyncData(const Record& request) {
+    const auto& wanted = request.as<bcd::REQUEST_SYNC_DATA>();
+    const auto sent = sentSyncData_.find({wanted.round, wanted.action_serial, wanted.smash_received});
+    if (!isHost) {
+        sendACKtoHost(request, request.message_id);
+        if (sent != sentSyncData_.end()) publish(sent->second, Destination::Host, bcd::kAtOnce);
+        return;
+    }
+
+    sendACKtoUser(request, request.message_id);
+    const auto answer = [&](Record board) {
+        board.sender_id = 0;  // becomes the host's
+        publishTo(request.sender_id, std::move(board), bcd::kAtOnce);
+    };
+    if (sent != sentSyncData_.end()) return answer(sent->second);
+    const auto firstMissed = std::ranges::find_if(syncHistory_, [&](const Record& board) {
+        return board.as<bcd::SYNC_DATA>().sync_counter > wanted.last_sync_id;
+    });
+    std::for_each(firstMissed, syncHistory_.end(), answer);
+}
+
+void BattleSyncData::mReceiveRequestContinued(const bcd::REQUEST_CONTINUED& request) {
+    if (!isHost || sentContinued.type() != Kind::continued) return;
+    const auto& decision = sentContinued.as<bcd::CONTINUED>();
+    if (decision.round == request.round && decision.action_serial == request.action_serial)
+        publish(sentContinued, Destination::All, bcd::kOrdinary);
+}
+
+void BattleSyncData::mReceiveRequestQuestResult() {
+    if (isHost && !sentQuestResult.empty()) publish(sentQuestResult, Destination::All, bcd::kOrdinary);
+}
+
+// A member without units is one whom the host has given up already.
+void BattleSyncData::mReceiveRequestLostConnectionMember(const std::string& userCode) {
+    if (isHost && !battleScene_->hasUnitOwnedBy(userCode)) battleScene_->mSendLostConnectionMember(userCode);
+}

@@ -1,0 +1,204 @@
+// How members come, show that they are there, and go.
+#include <algorithm>
+#include <limits>
+
+#include "multiplayer/sync/battle_sync_data.h"
+#include "multiplayer/sync/sync_transport.h"
+
+namespace {
+
+// A member is given up after a silence of this many times the wait for a move.
+constexpr int kWaitsOfSilence = 2;
+
+double now() {
+    return tamselBase::util::QVTimeHelper::getMilliTimeAsDouble();
+}
+
+}  // namespace
+
+// ---- Joining: a guest knocks until the host has sent him the start document
+
+void BattleSyncData::mSendJoined(bool force) {
+    // Retained, the first knock also reaches a host who comes later.
+    if (force)
+        publish(Record{bcd::JOINED{}}, Destination::Host, bcd::kAtOnce | bcd::kRetained);
+    else if (isAllowPublish(Kind::joined, bcd::kOrdinary))
+        publish(Record{bcd::JOINED{}}, Destination::Host, bcd::kAtOnce);
+}
+
+void BattleSyncData::mReceiveJoined(const Record& record) {
+    ClientParams* const guest = isHost ? findMember(record.sender_id) : nullptr;
+    if (!guest) return;
+    sendJoinedACK(*guest);
+    guest->joined = true;
+    if (std::all_of(members_.begin() + 1, members_.end(), std::mem_fn(&ClientParams::joined)))
+        leaveLoader(JoinStep::Load);
+}
+
+// One within the repeat interval, for all guests together; who gets none knocks again.
+void BattleSyncData::sendJoinedACK(const ClientParams& guest) {
+    if (transport_->outbox().isAllowPublish(Kind::joined_ACK, settings_->repeatInterval))
+        publishTo(guest.userId, Record{bcd::JOINED_ACK{startJson_}, guest.userCode}, bcd::kAtOnce);
+}
+
+void BattleSyncData::onReceiveJoinedACK(const Record& record) {
+    if (isHost) return;
+    const std::string& document = record.as<bcd::JOINED_ACK>().startJson;
+    std::vector<ClientParams> members = membersOf(document);
+    if (members.empty() || members.front().userId != record.sender_id) return;
+    if (!deckScene_->takeStartJson(document)) return;
+    startJson_ = document;
+    members_ = std::move(members);
+    leaveLoader(JoinStep::Load);
+}
+
+void BattleSyncData::leaveLoader(JoinStep step) {
+    if (deckScene_) std::exchange(deckScene_, nullptr)->setJoinStep(step);
+}
+
+// ---- Keeping alive: guests call, the host answers
+
+void BattleSyncData::onReceiveKeepAlive(const Record& record) {
+    if (!isHost) return;
+    lastKeepAliveAck_ = now();
+    ClientParams* const guest = findMember(record.as<bcd::KEEP_ALIVE>().user_id);
+    if (!guest) return;
+    guest->lastKeepAlive = now();
+    Record ack{bcd::ACK{.type = Kind::KEEP_ALIVE}};
+    ack.common.subject_id = guest->userId;
+    publishTo(guest->userId, std::move(ack), bcd::kAtOnce);
+}
+
+// Without a line nobody can be heard, so a silence counts from the last connect at the earliest.
+double BattleSyncData::silenceSince(double lastHeard) const {
+    return now() - std::max(lastHeard, transport_->line().connectedAt().value_or(0));
+}
+
+void BattleSyncData::processKeepAlive() {
+    const double longestSilence = kWaitsOfSilence * settings_->room.app_action_wait_time_ms;
+    if (!isHost) {
+        if (silenceSince(lastKeepAliveAck_) > longestSilence) leaveSession(LEAVE_REASON::LostConnection);
+        return;
+    }
+
+    if (hostCheckTimer_.elapsed() <= settings_->repeatInterval) return;
+    hostCheckTimer_.restart();
+    if (!sentQuestResult.empty() || !isReady()) return;  // over their results guests fall silent
+    const auto silent = std::ranges::find_if(members_, [&](const ClientParams& member) {
+        return member.active && member.userId != settings_->userId &&
+               silenceSince(member.lastKeepAlive) > longestSilence;
+    });
+    if (silent != members_.end()) discardGuest(silent->userId);
+}
+
+bool BattleSyncData::mIsLostConnection() const {
+    return sessionState_ == SessionState::Resigned ||
+           silenceSince(lastKeepAliveAck_) > settings_->room.app_action_wait_time_ms;
+}
+
+// ---- Waiting for a move
+
+void BattleSyncData::startActionWait() {
+    actionWait_.emplace();
+}
+
+int BattleSyncData::mGetRemainLostConnectionSec() const {
+    if (!actionWait_) return std::numeric_limits<int>::max();
+    return settings_->room.app_action_wait_time - static_cast<int>(actionWait_->elapsed() / 1000);
+}
+
+bool BattleSyncData::mIsLostConnectionActionMember() const {
+    return sessionState_ == SessionState::Resigned ||
+           (actionWait_ && actionWait_->elapsed() > settings_->room.app_action_wait_time_ms);
+}
+
+void BattleSyncData::mAddLostConnectionMember(const std::string& userCode) {
+    lostMembers_.insert(userCode);
+}
+
+bool BattleSyncData::mIsLostConnectionMember(const std::string& userCode) const {
+    return lostMembers_.contains(userCode);
+}
+
+// ---- Leaving
+
+void BattleSyncData::leaveSession(LEAVE_REASON reason) {
+    const bcd::LEAVE_SESSION leave{.user_id = isHost ? 0 : settings_->userId,
+                                   .reason = static_cast<std::uint32_t>(reason)};
+    publish(Record{leave}, isHost ? Destination::All : Destination::Host, bcd::kAtOnce);
+    if (isHost && battleScene_) battleScene_->takeOverAllUnits();
+    mStop(true);
+    // Also when the session had stopped before: a wait that runs out needs its way out.
+    if (battleScene_ && reason == LEAVE_REASON::LostConnection)
+        battleScene_->mChangeStepMemberLostConnection();
+    if (!isHost) leaveLoader(JoinStep::Left);
+}
+
+void BattleSyncData::onRecieveLeaveSession(const bcd::LEAVE_SESSION& leave) {
+    if (!battleScene_) return;
+    if (leave.user_id == 0) return battleScene_->onHostLeft();
+    ClientParams* const guest = isHost ? findMember(leave.user_id) : nullptr;
+    if (!guest) return;
+    guest->active = false;
+    battleScene_->onGuestLeft(guest->userCode);
+    publish(Record{bcd::GUEST_RESIGNED{.user_id = leave.user_id}}, Destination::All, bcd::kAtOnce);
+}
+
+void BattleSyncData::onRecieveGuestResigned(const Record& record) {
+    if (record.as<bcd::GUEST_RESIGNED>().user_id != settings_->userId) sendACKtoHost(record, 0);
+}
+
+int BattleSyncData::discardGuest(std::uint64_t userId) {
+    ClientParams* const guest = findMember(userId);
+    if (!guest) return kNoSuchGuest;
+    guest->active = false;
+    constexpr std::uint32_t flags = bcd::kAwaitAck | bcd::kAtOnce;
+    Record discard{bcd::DISCARD{}};
+    discard.common.subject_id = userId;
+    publishTo(userId, std::move(discard), flags);
+    return publish(Record{bcd::GUEST_RESIGNED{.user_id = userId}}, Destination::All, flags);
+}
+
+void BattleSyncData::leaveAsDiscarded() {
+    if (stopped_ || (!battleScene_ && !deckScene_)) return;
+    leaveSession(LEAVE_REASON::DiscardedByHost);
+    if (battleScene_) battleScene_->mChangeStepMemberLostConnection();
+}
+
+// ---- Failing
+
+int BattleSyncData::mErrorResignSession(int result) {
+    if (sessionState_ != SessionState::Normal) return result;
+    sessionState_ = SessionState::Resigned;
+    publish(Record{bcd::NIL_PAUNTER_EXCEPTION{}}, Destination::All, bcd::kAtOnce);
+    return result;
+}
+
+int BattleSyncData::mEmergencyBailoutSession(int result) {
+    lastError = result;
+    if (sessionState_ != SessionState::Normal) return result;
+    sessionState_ = SessionState::BailedOut;
+    bailoutDue_ = true;
+    transport_->stopReceiving();
+    mSendEmergencyBailout();
+    return result;
+}
+
+void BattleSyncData::mSendEmergencyBailout() {
+    publish(Record{bcd::EMERGENCY_BAILOUT{}, settings_->userCode}, Destination::All, bcd::kAtOnce);
+}
+
+void BattleSyncData::noticeFailure() {
+    const std::optional<SyncTransport::Failure> failure = transport_->takeFailure();
+    if (!failure) return;
+    if (failure->error == kEnvelopeError) lastEnvelopeResult = failure->detail;
+    if (failure->error == kRecordError) lastDecodeResult = failure->detail;
+    mEmergencyBailoutSession(failure->error);
+}
+
+void BattleSyncData::showBailout() {
+    if (!bailoutDue_ || (!battleScene_ && !deckScene_)) return;
+    bailoutDue_ = false;
+    if (battleScene_) battleScene_->mChangeStepMultiFatalErrorOccurred();
+    leaveLoader(JoinStep::NetworkError);
+}

@@ -1,0 +1,73 @@
+// One member's connection to the room's broker, with the three topics that he listens to. The MQTT service
+// brings a lost connection back; the line then subscribes again. Made, opened and closed by one thread.
+#pragma once
+
+#include <chrono>
+#include <condition_variable>
+#include <functional>
+#include <memory>
+#include <mutex>
+#include <optional>
+#include <set>
+#include <span>
+
+#include "framework/core/net/mqtt_connection.h"
+#include "multiplayer/sync/sync_settings.h"
+
+class BrokerLine : private tamselBase::Net::MQTT::MQTTEventListener {
+public:
+    using Deadline = std::chrono::steady_clock::time_point;
+
+    // Called on the MQTT service's thread.
+    class Listener {
+    public:
+        virtual void onMessage(const std::string& topic, std::span<const std::uint8_t> payload) = 0;
+        virtual void onSubscriptionRefused() = 0;
+
+    protected:
+        ~Listener() = default;
+    };
+
+    BrokerLine(const SyncSettings& settings, Listener& listener) : settings_(settings), listener_(listener) {}
+    ~BrokerLine() override { close({}); }
+
+    // Does not wait for the broker. 0 or kLineError.
+    int open();
+    // Connected, and all topics subscribed. Any thread.
+    bool isReady() const;
+    // When the broker has last taken us, in ms of the device's clock; nothing before the first time.
+    std::optional<double> connectedAt() const;
+
+    // Tries for a minute, then asks for a new connection; the message is lost then. One thread at a time.
+    void send(const std::string& topic, std::span<const std::uint8_t> payload, unsigned qos, bool retain);
+    // Until the last message is confirmed.
+    void awaitConfirmation(Deadline deadline);
+    // Now and from now on, send makes no second attempt.
+    void stopTrying();
+    // The broker's answer to the unsubscribing tells that it has read all that went before.
+    void close(Deadline deadline);
+
+private:
+    using Connection = tamselBase::Net::MQTT::MQTTConnection;
+
+    std::set<std::string> wantedTopics() const;
+
+    void onMqttEventConnected(Connection* connection) override;
+    void onMqttEventDisconnect(Connection* connection) override;
+    void onMqttEventPublish(Connection* connection, int mid) override;
+    void onMqttEventMessage(Connection* connection,
+                            const tamselBase::Net::MQTT::MQTTMessage* message) override;
+    void onMqttEventSubscribe(Connection* connection, int mid, int qosCount, const int* grantedQos) override;
+    void onMqttEventUnsubscribe(Connection* connection, int mid) override;
+
+    const SyncSettings& settings_;
+    Listener& listener_;
+    std::unique_ptr<Connection> connection_;
+
+    mutable std::mutex mutex_;  // guards all below
+    std::condition_variable changed_;
+    std::optional<double> connectedAt_;
+    std::set<std::string> subscribed_;
+    std::optional<int> unconfirmedMid_;  // of the last message
+    bool stopped_ = false;
+};

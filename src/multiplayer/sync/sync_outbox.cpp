@@ -1,0 +1,180 @@
+#include "multiplayer/sync/sync_outbox.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "multiplayer/records/record_codec.h"
+#include "multiplayer/sync/sync_results.h"
+
+using tamselBase::failed;
+using tamselBase::util::QVTimeHelper;
+
+namespace {
+
+constexpr double kShortestRepeatInterval = 5;  // ms; up to this nothing is thinned out
+constexpr std::array kBatched{bcd::SYNC_DESTINATION::All, bcd::SYNC_DESTINATION::Host,
+                              bcd::SYNC_DESTINATION::Guest};
+
+}  // namespace
+
+SyncOutbox::SyncOutbox(const SyncSettings& settings) : settings_(settings) {
+    // What goes to the host waits for nothing of its own.
+    for (const Destination destination : {Destination::All, Destination::Guest, Destination::Member}) {
+        TopicParams& topic = topics_[destination];
+        topic.interval = settings.batchInterval;
+        topic.repeatInterval = settings.repeatInterval;
+        topic.maxCount = settings.batchSize;
+    }
+}
+
+// ---- Taking records
+
+int SyncOutbox::publish(Record record, Destination destination, std::uint32_t flags) {
+    const std::lock_guard lock(publishLock_);
+    return accept(std::move(record), destination, flags);
+}
+
+int SyncOutbox::accept(Record record, Destination destination, std::uint32_t flags) {
+    if (stopping_) return SyncResults::kStopping;
+    const Kind kind = record.type();
+    if (kind == Kind::NilPaunterException && !(flags & bcd::kAtOnce)) return 0;
+    if (flags & bcd::kDroppable && thinsOut(kind, destination)) return 0;
+
+    droppedARepeat_ = false;
+    fillHeader(record, destination, flags);
+    lastPublishTime_[kind] = QVTimeHelper::getMilliTime();
+    lastQueuedKind_ = kind;
+    if (flags & bcd::kAwaitAck) ackWaits_.insert_or_assign(record.message_id, record);
+    sendQueues_[destination].push_back(std::move(record));
+    return 0;
+}
+
+// Every second one of a run of the same kind.
+bool SyncOutbox::thinsOut(Kind kind, Destination destination) {
+    if (kind != lastQueuedKind_ || topics_[destination].repeatInterval <= kShortestRepeatInterval)
+        return false;
+    return !std::exchange(droppedARepeat_, true);
+}
+
+void SyncOutbox::fillHeader(Record& record, Destination destination, std::uint32_t flags) {
+    record.ack_requested = flags & bcd::kAtOnce ? 1 : 0;
+    record.publish_flags = flags;
+    record.destination = destination;
+    record.reserved = 0;
+    if (record.message_id == 0) record.message_id = nextSequenceNumber();
+    if (record.sent_at == 0) record.sent_at = QVTimeHelper::getMilliTime();
+    if (record.sender_id == 0 || record.common.sender_code.empty()) record.sender_id = settings_.userId;
+    if (record.common.sender_code.empty()) record.common.sender_code = settings_.userCode;
+}
+
+bool SyncOutbox::isAllowPublish(Kind kind, double interval) const {
+    const std::lock_guard lock(publishLock_);
+    const auto last = lastPublishTime_.find(kind);
+    return last == lastPublishTime_.end() || QVTimeHelper::getMilliTime() - last->second > interval;
+}
+
+bool SyncOutbox::mIsAllowPublish(Kind kind) const {
+    const std::lock_guard lock(publishLock_);
+    if (kind != Kind::UNDEFINED && kind == lastQueuedKind_) return false;
+    const TopicParams& all = topics_[Destination::All];
+    return all.lastFlush.elapsed() > all.interval;
+}
+
+// ---- Packing them
+
+std::vector<SyncOutbox::Message> SyncOutbox::takeMessages() {
+    const std::lock_guard lock(publishLock_);
+    std::vector<Message> messages;
+    for (const Destination destination : kBatched)
+        if (!sendQueues_[destination].empty()) executeSendCummand(destination, messages);
+    if (stopping_) sendDueBatches(messages);
+    executeSendCummandNoqueue(messages);
+    return messages;
+}
+
+void SyncOutbox::executeSendCummand(Destination destination, std::vector<Message>& messages) {
+    TopicParams& topic = topics_[destination];
+    for (const Record& record : std::exchange(sendQueues_[destination], {})) {
+        if (record.empty()) continue;
+        if (record.publish_flags & (bcd::kAtOnce | bcd::kRetained)) {
+            send(destination, messages);
+            topic.flushNow = true;
+            topic.batch.retain = record.publish_flags & bcd::kRetained;
+        }
+        topic.batch.qos = std::max<unsigned>(topic.batch.qos, record.ack_requested);
+        BCDSerializer_MP::serialize(record, topic.batch.records);
+        ++topic.count;
+    }
+    sendDueBatches(messages);
+}
+
+// The first topic that is not due holds back those after it, even when it is empty.
+void SyncOutbox::sendDueBatches(std::vector<Message>& messages) {
+    for (const Destination destination : kBatched) {
+        const TopicParams& topic = topics_[destination];
+        const bool mayWait = topic.interval > 0 && topic.lastFlush.elapsed() < topic.interval;
+        if (mayWait && !topic.flushNow && topic.count < topic.maxCount && !stopping_) return;
+        send(destination, messages);
+    }
+}
+
+void SyncOutbox::send(Destination destination, std::vector<Message>& messages) {
+    TopicParams& topic = topics_[destination];
+    if (topic.count == 0) return;
+    topic.batch.topic = settings_.topicOf(destination);
+    messages.push_back(std::exchange(topic.batch, {}));
+    topic.count = 0;
+    topic.flushNow = false;
+    topic.lastFlush.restart();
+}
+
+// What is for one member leaves record by record.
+void SyncOutbox::executeSendCummandNoqueue(std::vector<Message>& messages) {
+    if (sendQueues_[Destination::Member].empty()) return;
+    for (const Record& record : std::exchange(sendQueues_[Destination::Member], {})) {
+        Message message{.topic = settings_.topicOfMember(record.targetCode),
+                        .records = {},
+                        .retain = (record.publish_flags & bcd::kRetained) != 0};
+        if (record.targetCode.empty() || failed(BCDSerializer_MP::serialize(record, message.records)))
+            continue;
+        messages.push_back(std::move(message));
+    }
+}
+
+// ---- Acknowledgements
+
+void SyncOutbox::processWaitACK() {
+    const std::lock_guard lock(publishLock_);
+    const double now = QVTimeHelper::getMilliTimeAsDouble();
+    std::vector<Record> again;
+    std::erase_if(ackWaits_, [&](const auto& wait) {
+        const Record& copy = wait.second;
+        if (now - static_cast<double>(copy.sent_at) <= settings_.keepAliveInterval) return false;
+        if (copy.publish_flags & bcd::kResend) again.push_back(copy);
+        return true;
+    });
+    for (Record& record : again) {
+        ++record.resend_count;
+        record.sent_at = 0;
+        accept(record, record.destination, record.publish_flags);
+    }
+}
+
+void SyncOutbox::removeWaitACK(const Record& received) {
+    const std::lock_guard lock(publishLock_);
+    ackWaits_.erase(received.type() == Kind::ACK ? received.as<bcd::ACK>().message_id : received.message_id);
+}
+
+// ---- The end
+
+bool SyncOutbox::close() {
+    const std::lock_guard lock(publishLock_);
+    return !std::exchange(stopping_, true);
+}
+
+bool SyncOutbox::isEmpty() const {
+    const std::lock_guard lock(publishLock_);
+    return std::ranges::all_of(bcd::kDestinations, [&](Destination destination) {
+        return sendQueues_[destination].empty() && topics_[destination].count == 0;
+    });
+}
