@@ -79,3 +79,11 @@ Sprite* QuestUIUtil::createWatchWordView(const std::string& word) {
     screen::add(frame, label, {.at = place, .scale = kWordScale});
     return frame;
 }
+
+void QuestUIUtil::addWatchWordView(Node* parent, const std::string& word, float heightsDown, int z) {
+    Sprite* const view = createWatchWordView(word);
+    if (!view) return;
+    const Size window = screen::size(), own = view->getContentSize();
+    screen::add(parent, view,
+                {.at = {window.width - own.width / 2, window.height - own.height * heightsDown}, .z = z});
+}

@@ -9,6 +9,20 @@ namespace {
 
 constexpr int kExecuteRetries = 3;
 
+// The server's codes, and what the player is told.
+constexpr struct Refusal {
+    int code, text;
+} kRefusals[] = {
+    {0, 47},                                    // the signal
+    {40001, 142},                               // the deck
+    {40002, 143},                               // the connection
+    {40003, 144},  {40004, 145},                // the quest's period is over
+    {40005, 148},  {40006, 149}, {40007, 150},  // its conditions
+    {40010, 1092},                              // stamina
+    {40014, 155},                               // the period ended meanwhile
+    {40015, 161},                               // tickets
+};
+
 bool hasErrors(const HttpReply& reply) {
     return JSON::getValue(reply.json(), HttpReply::skpCharJsonKeyErrors) != nullptr;
 }
@@ -33,6 +47,11 @@ bool ZQBaseQuestStartScene::hasResumeData() {
 bool ZQBaseQuestStartScene::isNeedDeleteResumeData(int errorCode) {
     constexpr int kFinal[] = {401, 40003, 40004, 40005, 40006, 40007, 40014};
     return std::ranges::count(kFinal, errorCode) > 0;
+}
+
+std::optional<int> ZQBaseQuestStartScene::textOfRefusal(int errorCode) {
+    const Refusal* const refusal = std::ranges::find(kRefusals, errorCode, &Refusal::code);
+    return refusal == std::end(kRefusals) ? std::nullopt : std::optional(refusal->text);
 }
 
 // ---- The two requests

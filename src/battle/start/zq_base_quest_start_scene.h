@@ -3,6 +3,7 @@
 // their results and its frames on to here, and is told when to go on. GL thread.
 #pragma once
 
+#include <optional>
 #include <string>
 
 #include "client/http/http_connector.h"
@@ -30,6 +31,8 @@ protected:
     static bool hasResumeData();
     // Whether that code of the server means that it will never take the stored battle.
     static bool isNeedDeleteResumeData(int errorCode);
+    // The UI text for a code that any start may meet.
+    static std::optional<int> textOfRefusal(int errorCode);
 
     // ---- What the scene does
     virtual void showGlobalHeader() = 0;

@@ -30,19 +30,6 @@ constexpr float kShortestStay = 3;  // seconds
 constexpr Color kAdviceShade{128, 128, 128};
 
 constexpr int kUnitBoxFull = 40008, kSkillBoxFull = 40009;
-// The server's codes that lead home, and what the player is told.
-constexpr struct Refusal {
-    int code, text;
-} kRefusals[] = {
-    {0, 47},                                    // the signal
-    {40001, 142},                               // the deck
-    {40002, 143},                               // the connection
-    {40003, 144},  {40004, 145},                // the quest's period is over
-    {40005, 148},  {40006, 149}, {40007, 150},  // its conditions
-    {40010, 1092},                              // stamina
-    {40014, 155},                               // the period ended meanwhile
-    {40015, 161},                               // tickets
-};
 
 }  // namespace
 
@@ -145,10 +132,9 @@ class QuestStartScene : public ZQBaseScene<QuestStartScene>,
     }
 
     bool showRefusal(int code) {
-        const Refusal* const refusal = std::ranges::find(kRefusals, code, &Refusal::code);
-        if (refusal == std::end(kRefusals)) return false;
-        tellPlayer(this, LanguageManager::getStr(refusal->text), doorOf<MyPageScene>);
-        return true;
+        const std::optional<int> text = textOfRefusal(code);
+        if (text) tellPlayer(this, LanguageManager::getStr(*text), doorOf<MyPageScene>);
+        return text.has_value();
     }
 
     // Of the popup's ways out only the shop leads back here, and none leads home, where a stored start is

@@ -2,6 +2,7 @@
 
 #include "app/chrome/bottom_navibar_layer.h"
 #include "app/chrome/header_view.h"
+#include "app/chrome/quest_frame.h"
 #include "app/chrome/quest_sub_title_bar.h"
 #include "app/dialogs/quib_dialog.h"
 #include "app/guide/zq_quest_tutorial_layer.h"
@@ -13,16 +14,17 @@
 #include "client/quests/quest_manager.h"
 #include "client/quests/quest_supporters_data.h"
 #include "client/storage/personal_database.h"
+#include "client/storage/zq_common_data.h"
 #include "client/storage/zq_database_manager.h"
 #include "phone/device/sdkbox/plugin_google_analytics.h"
 #include "scenes/quest/decks/quest_deck_select_over_view.h"
-#include "scenes/quest/quest_frame.h"
 
 using namespace engine;
 
 namespace {
 
 constexpr int kConnectionErrorText = 47;
+constexpr int kSpokenBattleVersion = 8;  // of the records that the games of a room send each other
 
 UserCardInfo chosenSupporter() {
     SupporterInfo supporter;
@@ -93,7 +95,9 @@ void QuestDeckSelectScene::backButtonCallback(Object*) {
 void QuestDeckSelectScene::gotoQuestCallback(Object*) {
     if (UserDeckData::getInstance()->copyDeckDataAll().empty())
         return tell(kConnectionErrorText, &QuestDeckSelectScene::returnMyPageScene);
-    playType_ == PlayType::Single ? startSingleQuest() : setupMultiQuest();
+    if (playType_ == PlayType::Single) return startSingleQuest();
+    const int version = ZQCommonData::getInstance()->battleCommunicationVersion;
+    version == kSpokenBattleVersion ? setupMultiQuest() : showBCDVersionError();
 }
 
 void QuestDeckSelectScene::startSingleQuest() {

@@ -2,12 +2,21 @@
 // for stands in the quest choice.
 #pragma once
 
+#include "app/dialogs/common_popup_layer.h"
 #include "app/requests/http_jsonloader_delegate.h"
 #include "app/scene/zq_base_scene.h"
 #include "client/quests/quest_choose_data.h"
+#include "engine/ui/edit_box.h"
+
+namespace engine {
+class BitmapLabel;
+}
+class ZQToggleButton;
 
 class QuestDeckSelectScene : public ZQBaseScene<QuestDeckSelectScene>,
-                             public HttpJsonloaderDelegate<QuestDeckSelectScene> {
+                             public HttpJsonloaderDelegate<QuestDeckSelectScene>,
+                             engine::EditBoxDelegate,
+                             CommonPopupContentLayerDelegate {
     enum Request : HttpTag {
         kCreateRoom,
         kJoinRoom,
@@ -41,8 +50,24 @@ class QuestDeckSelectScene : public ZQBaseScene<QuestDeckSelectScene>,
 
     // ---- Towards a room (quest_deck_select_rooms.cpp)
     void showWatchwordButton();
+    void showWatchwordInputPopup(engine::Object*);
+    void editBoxTextChanged(engine::EditBox* box, const std::string& text) override;
+    void editBoxEditingDidEnd(engine::EditBox* box) override { watchwordInput_ = box->getText(); }
+    void editBoxReturn(engine::EditBox* box) override { watchwordInput_ = box->getText(); }
+    void popupButtonPressed(int button) override;
+    void toggleWatchword(engine::Object*);
+    void lightWatchword(bool on);
+    void showBCDVersionError();
     void setupMultiQuest();
+    void createRoom();
+    void joinRoom();
+    void enterRoom(const HttpConnector& reply);
+    // False leaves the failure to the usual dialog.
+    bool showRoomRefusal(const HttpConnector& failed);
 
     PlayType playType_ = PlayType::Single;
     std::uint64_t pendingSealedSkill_ = 0;
+    engine::BitmapLabel* watchwordLabel_ = nullptr;  // both below it; null in a room by invitation
+    ZQToggleButton* watchwordToggle_ = nullptr;
+    std::string watchwordInput_;
 };

@@ -26,6 +26,7 @@ void QuestDeckSelectScene::requestFavorite(Node* icon) {
 void QuestDeckSelectScene::httpSuccessCallback(HttpConnector* connector) {
     constexpr int kUnequippedText = 1073;
     closeLoadingLayer();
+    if (connector->identifier <= kJoinRoom) return enterRoom(*connector);
     if (connector->identifier == kRemoveSkill) tell(kUnequippedText, nullptr);
     if (connector->identifier == kSealSkill)
         SkillCache::getInstance()->deleteCache(std::exchange(pendingSealedSkill_, 0));
@@ -42,6 +43,7 @@ bool QuestDeckSelectScene::httpErrorCallback(HttpConnector* connector) {
         {kSealSkill, 33001, 141},
     };
     closeLoadingLayer();
+    if (connector->identifier <= kJoinRoom) return showRoomRefusal(*connector);
     for (const auto& refusal : kRefusals) {
         if (refusal.request != connector->identifier || refusal.code != connector->getErrorResponseCode())
             continue;

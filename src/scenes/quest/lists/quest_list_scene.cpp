@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "app/chrome/header_view.h"
+#include "app/chrome/quest_frame.h"
 #include "app/requests/tell_player.h"
 #include "app/units/full_box.h"
 #include "app/widgets/screen.h"
@@ -21,7 +22,6 @@
 #include "scenes/quest/lists/quest_header.h"
 #include "scenes/quest/lists/quest_list_layer.h"
 #include "scenes/quest/lists/quest_stage_scene.h"
-#include "scenes/quest/quest_frame.h"
 
 namespace {
 

@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "app/chrome/quest_frame.h"
 #include "app/dialogs/advice_popup.h"
 #include "app/dialogs/common_popup_layer.h"
 #include "app/requests/tell_player.h"
@@ -15,7 +16,6 @@
 #include "scenes/quest/lists/quest_header.h"
 #include "scenes/quest/lists/quest_new_stage_layer.h"
 #include "scenes/quest/lists/quest_stage_layer.h"
-#include "scenes/quest/quest_frame.h"
 
 namespace {
 

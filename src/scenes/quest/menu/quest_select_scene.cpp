@@ -3,6 +3,7 @@
 // others.
 #include <optional>
 
+#include "app/chrome/quest_frame.h"
 #include "app/dialogs/common_popup_layer.h"
 #include "app/loading/http_loading_layer.h"
 #include "app/location/fetch_location_delegate.h"
@@ -23,7 +24,6 @@
 #include "scenes/quest/menu/quest_select_banner.h"
 #include "scenes/quest/menu/quest_select_layer.h"
 #include "scenes/quest/quest_data_requests.h"
-#include "scenes/quest/quest_frame.h"
 
 using namespace tamselBase::Device::Location;
 

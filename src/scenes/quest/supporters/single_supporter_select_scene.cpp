@@ -2,13 +2,13 @@
 
 #include "app/chrome/bottom_navibar_layer.h"
 #include "app/chrome/header_view.h"
+#include "app/chrome/quest_frame.h"
 #include "app/widgets/screen.h"
 #include "app/widgets/ui_animation.h"
 #include "client/http/zq_api_manager.h"
 #include "client/quests/quest_supporters_data.h"
 #include "client/storage/zq_database_manager.h"
 #include "phone/device/sdkbox/plugin_google_analytics.h"
-#include "scenes/quest/quest_frame.h"
 #include "scenes/quest/supporters/single_supporter_index_layer.h"
 
 using namespace engine;

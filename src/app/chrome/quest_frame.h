@@ -1,5 +1,5 @@
-// What stands around the content of a quest screen: the background of the hour, header and footer, the bar
-// with the back button and its hint, and the sparkle under the finger. The content goes at z 0.
+// What stands around the content of a quest or room screen: the background of the hour, header and footer,
+// the bar with the back button and its hint, and the sparkle under the finger. The content goes at z 0.
 #pragma once
 
 #include <string>
@@ -11,6 +11,7 @@ namespace tamselBase {
 class QVSceneBaseLayer;
 }
 class BottomNavibarLayer;
+class VantoPollingInterrupter;
 
 struct QuestFrame {
     static constexpr int kQuestHeaderZ = 1, kAboveAllZ = 5;
@@ -22,4 +23,6 @@ struct QuestFrame {
     engine::MenuItem::Handler back;  // also the back key's
     FooterView::kTag tab = FooterView::kHome;
     bool sparkles = true;
+    int sparkleZ = 4;
+    VantoPollingInterrupter* interrupter = nullptr;  // whom header and footer ask before they lead away
 };

@@ -1,4 +1,4 @@
-#include "scenes/quest/quest_frame.h"
+#include "app/chrome/quest_frame.h"
 
 #include "app/chrome/bottom_navibar_layer.h"
 #include "app/chrome/global_footer.h"
@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr int kBarZ = 2, kHeaderAndFooterZ = 3, kSparkleZ = 4;
+constexpr int kBarZ = 2, kHeaderAndFooterZ = 3;
 enum Tag { kHeaderTag = 1, kFooterTag, kBarTag };
 constexpr engine::Size kFooterArea{320, 60};
 
@@ -18,9 +18,12 @@ constexpr engine::Size kFooterArea{320, 60};
 BottomNavibarLayer* QuestFrame::addTo(tamselBase::QVSceneBaseLayer* scene) const {
     screen::add(scene, QuestUIUtil::createStageBGLayer());
     if (sparkles)
-        screen::add(scene, TouchEffectLayer::create(), {.z = kSparkleZ})->setFistEffectSize({}, kFooterArea);
-    scene->addChild(SceneHeader::create(scene), kHeaderAndFooterZ, kHeaderTag);
-    scene->addChild(SceneFooter::create(scene, tab, true), kHeaderAndFooterZ, kFooterTag);
+        screen::add(scene, TouchEffectLayer::create(), {.z = sparkleZ})->setFistEffectSize({}, kFooterArea);
+    auto* const header =
+        screen::add(scene, SceneHeader::create(scene), {.z = kHeaderAndFooterZ, .tag = kHeaderTag});
+    auto* const footer = screen::add(scene, SceneFooter::create(scene, tab, true),
+                                     {.z = kHeaderAndFooterZ, .tag = kFooterTag});
+    header->interrupter = footer->interrupter = interrupter;
 
     auto* const bar = screen::add(scene, BottomNavibarLayer::create(), {.z = kBarZ, .tag = kBarTag});
     bar->showBackGround();

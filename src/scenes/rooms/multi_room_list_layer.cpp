@@ -1,0 +1,56 @@
+#include "scenes/rooms/multi_room_list_layer.h"
+
+#include "app/views/standard_lists.h"
+#include "app/widgets/screen.h"
+#include "app/widgets/ui_animation.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr int kTopMargin = 56, kLeftMargin = 25, kBottomMargin = 75;
+
+}  // namespace
+
+MultiRoomListLayer* MultiRoomListLayer::create(Chosen chosen) {
+    return createWith<MultiRoomListLayer>([&](MultiRoomListLayer& layer) {
+        layer.chosen_ = std::move(chosen);
+        return layer.init();
+    });
+}
+
+void MultiRoomListLayer::showMenuLine(JSON::Value reply) {
+    listView = screen::add(this, VantoLayerFactory::createQVListView());
+    listView->setMargin(kTopMargin, kLeftMargin, kBottomMargin, 0);
+    listView->setItemIntervalV(0);
+    listView->setMaxColumn(1);
+    for (RoomData& room : RoomData::listOf(reply)) {
+        ZQButton* const row = ZQButton::create(room.createRow(), {this, &MultiRoomListLayer::pushedButton});
+        if (!row) continue;
+        row->setTag(static_cast<int>(rooms_.size()));
+        taps_.entry(row);
+        listView->addItem(row);
+        rooms_.push_back(std::move(room));
+    }
+    listView->registerEventHandler(this);
+    listView->buildListView();
+    for (int order = 0; order < std::ssize(rooms_); ++order)
+        UIAnimation::slidingInOrder(listView->getItemByTag(order), order);
+    showScrollView();
+}
+
+void MultiRoomListLayer::showScrollView() {
+    QVScrollView* const view = listView->getScrollView();
+    if (!view) return;
+    setScrollViewConfiguration(view);
+    view->registerEventHandler(this);
+    if (QVScrollBar* const bar = makeQVScrollBar(view)) view->addChild(bar);
+}
+
+void MultiRoomListLayer::itemTouchSelected(const QVListView*, QVListViewEventArgs* args) {
+    if (auto* const row = dynamic_cast<ZQButton*>(args->item.node)) row->activate();
+}
+
+void MultiRoomListLayer::pushedButton(Object* sender) {
+    chosen_(rooms_[static_cast<std::size_t>(static_cast<Node*>(sender)->getTag())]);
+}

@@ -1,0 +1,121 @@
+// A guest's search: the rooms near his last position, with his watchword if he has one. A tap joins one.
+#include "app/chrome/header_view.h"
+#include "app/chrome/quest_frame.h"
+#include "app/requests/http_jsonloader_delegate.h"
+#include "app/requests/room_refusals.h"
+#include "app/requests/tell_player.h"
+#include "app/scene/quest_ui_util.h"
+#include "app/scene/zq_base_scene.h"
+#include "app/units/full_box.h"
+#include "app/widgets/screen.h"
+#include "client/base/json_writer.h"
+#include "client/data/area_map_manager.h"
+#include "client/data/zq_http_force_reload_delegate.h"
+#include "client/http/zq_api_manager.h"
+#include "client/quests/quest_manager.h"
+#include "client/storage/zq_database_manager.h"
+#include "multiplayer/room/multi_room_data_manager.h"
+#include "phone/device/sdkbox/plugin_google_analytics.h"
+#include "scenes/rooms/multi_room_list_layer.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr int kReloadZ = 1, kWatchwordZ = 4, kWaitingZ = 5, kSparkleZ = 6;
+constexpr float kWatchwordBelowTop = 2, kReloadAboveFooter = 1.5f;  // by their own heights
+
+}  // namespace
+
+class MultiRoomListScene : public ZQBaseScene<MultiRoomListScene>,
+                           public HttpJsonloaderDelegate<MultiRoomListScene>,
+                           ZQHttpForceReloadDelegate {
+    enum Request : HttpTag { kJoin, kSearch };
+
+    // ---- What it shows
+
+    void initScene() override {
+        sdkbox::PluginGoogleAnalytics::logScreen("MultiRoomListScene");
+        QuestFrame{.hintKey = "MultiRoomList",
+                   .back = {this, &MultiRoomListScene::mReturnScene},
+                   .sparkleZ = kSparkleZ}
+            .addTo(this);
+        HeaderControler::m_view->showTitleBar(HeaderView::kHarvoksList);
+
+        const ZQDatabaseManager* const stored = ZQDatabaseManager::getInstance();
+        const std::string watchword = stored->isValidWatchWord() ? stored->getMultiWatchWord() : "";
+        QuestUIUtil::addWatchWordView(this, watchword, kWatchwordBelowTop, kWatchwordZ);
+        search(watchword);
+    }
+
+    void showRooms(JSON::Value reply) {
+        const auto join = [this](const RoomData& room) { updateSceneFromMultiRoomListLayer(room); };
+        screen::add(this, MultiRoomListLayer::create(join))->showMenuLine(reply);
+
+        ZQButton* const reload =
+            screen::addButton(screen::addMenu(this, {.z = kReloadZ}), "cmn_btn_reload_02.png",
+                              {this, &MultiRoomListScene::mReload});
+        reload->setPosition({screen::centre().x, FooterView::footerHeigt() +
+                                                     reload->getContentSize().height * kReloadAboveFooter});
+    }
+
+    // ---- What the player does
+
+    void mReturnScene(Object*) { replaceScene<QuestDeckSelectScene>(); }
+    void mReload(Object*) { replaceScene<MultiRoomListScene>(); }
+
+    void search(const std::string& watchword) {
+        const LocationData& here = AreaMapManager::getAreaMapData()->position;
+        setHttpConnector(HttpMethod::GET,
+                         ZQAPIManager::getRoomListAPIURL(here.latitude, here.longitude, watchword), {},
+                         kSearch);
+        showLoadingLayer(kWaitingZ);
+    }
+
+    void updateSceneFromMultiRoomListLayer(const RoomData& room) {
+        QuestChooseDataObject& choice = questChoice();
+        choice.questType = room.special ? QuestType::Special : QuestType::Normal;
+        choice.summary = {.title = room.questTitle};
+        setHttpConnector(HttpMethod::POST, ZQAPIManager::getRoomJoinAPIURL(room.roomId),
+                         JsonWriter().add("user_deck_id", std::to_string(choice.deckId)).text(), kJoin);
+        showLoadingLayer(kWaitingZ);
+    }
+
+    // ---- What the server says
+
+    void httpSuccessCallback(HttpConnector* reply) override {
+        closeLoadingLayer();
+        if (checkReloadRequired(reply)) return showForceReloadDialog();
+        if (reply->identifier == kSearch) return showRooms(reply->json());
+        if (!reply->json()) return showJoinRefusal(reply->getErrorResponseCode());
+
+        MultiRoomDataManager* const room = MultiRoomDataManager::getInstance();
+        room->params.importJsonParams(reply->json());
+        room->multiPlay = true;
+        replaceScene<MultiRoomScene>();
+    }
+
+    void showForceReloadDialog() { tellPlayer(this, getForceReloadMessage(), doorOf<StartScene>); }
+
+    bool httpErrorCallback(HttpConnector* failed) override {
+        closeLoadingLayer();
+        if (failed->body.text().empty()) return false;
+        if (failed->identifier == kSearch)
+            showConnectionError(this, doorOf<QuestDeckSelectScene>);
+        else
+            showJoinRefusal(failed->getErrorResponseCode());
+        restartConnectionQueueWithReset();
+        return true;
+    }
+
+    void showJoinRefusal(int code) {
+        using namespace rooms;
+        if (code == kUnitBoxFull && UnitBoxCheck::popup(this, false)) return;
+        if (code == kSkillBoxFull && SkillBoxCheck::popup(this, false)) return;
+        const bool hasOwnText = code >= kWrongNumber && code <= kBadPosition;
+        tellPlayer(this, hasOwnText ? textOf(code) : joinTexts({kErrorText, kRoomText, kLeavingText}),
+                   code == kBadPosition ? doorOf<MyPageScene> : doorOf<MultiRoomListScene>);
+    }
+};
+
+SCENE_DOOR(MultiRoomListScene)

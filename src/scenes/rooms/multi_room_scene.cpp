@@ -1,0 +1,315 @@
+// The waiting room. It asks the server every few seconds who is there, lets the host start once he has
+// company, follows him into the battle as a guest, and takes its leave of the room before the player goes
+// anywhere else.
+#include <algorithm>
+#include <array>
+
+#include "app/chrome/header_view.h"
+#include "app/chrome/polling_interrupter.h"
+#include "app/chrome/quest_frame.h"
+#include "app/chrome/quest_sub_title_bar.h"
+#include "app/decks/unit_deck_detail_handler.h"
+#include "app/requests/http_jsonloader_delegate.h"
+#include "app/requests/room_refusals.h"
+#include "app/requests/tell_player.h"
+#include "app/scene/redirect_scene.h"
+#include "app/scene/zq_base_scene.h"
+#include "app/widgets/screen.h"
+#include "client/data/user_friends.h"
+#include "client/http/zq_api_manager.h"
+#include "client/quests/quest_manager.h"
+#include "engine/base/notification_center.h"
+#include "framework/media/bridge/phone_services.h"
+#include "multiplayer/room/multi_room_data_manager.h"
+#include "phone/device/sdkbox/plugin_google_analytics.h"
+#include "scenes/rooms/multi_room_layer.h"
+#include "scenes/rooms/room_data.h"
+
+using namespace engine;
+using namespace tamselApp::ui;
+
+namespace {
+
+enum Text { kHostHasFailed = 203, kReallyLeave = 700, kLeaving = 1066 };
+
+constexpr float kPollSeconds = 3;
+constexpr float kLongestPreparation = 60;  // seconds for which a guest waits for the start that was announced
+
+constexpr int kTitleZ = 4, kPagerZ = 6, kDetailZ = 12, kSparkleZ = 13;
+constexpr Point kFrameFromCentre{0, 10};
+
+bool isHost() {
+    return MultiRoomDataManager::getInstance()->params.is_host;
+}
+
+const std::string& roomId() {
+    return MultiRoomDataManager::getInstance()->getRoomId();
+}
+
+// By slot; without an id where there is none. Of a unit of others the game knows the skills by their kind
+// only.
+std::array<UserCardInfo, kRoomPlaces> cardsOf(JSON::Value reply, int members) {
+    std::array<UserCardInfo, kRoomPlaces> cards;
+    for (int place = 0; place < kRoomPlaces; ++place) {
+        const JSON::Value json = JSON::getValue(JSON::getArray(reply, "cards"), place);
+        if (!GameStruct::createUserCardInfo(json, cards[place])) continue;
+        for (int slot = 0; slot < UserCardInfo::kSkillSlots; ++slot)
+            cards[place].active_skill_ids[slot] =
+                JSON::getId(JSON::getValue(JSON::getArray(json, "active_skills"), slot), "skill_id");
+    }
+    if (members == 3)
+        std::swap(cards[2], cards[3]);  // the host's second unit comes before the third member's
+    return cards;
+}
+
+}  // namespace
+
+class MultiRoomScene : public ZQBaseScene<MultiRoomScene>,
+                       public HttpJsonloaderDelegate<MultiRoomScene>,
+                       VantoPollingInterrupter {
+public:
+    MultiRoomScene() {
+        NotificationCenter::shared().addObserver(this, {this, &MultiRoomScene::callbackShopReturn},
+                                                 "notification_shop_return");
+    }
+    ~MultiRoomScene() override { NotificationCenter::shared().removeAllObservers(this); }
+
+private:
+    enum Request : HttpTag { kStatus = 1, kMembers, kDropOut, kReset };
+
+    // ---- What it shows
+
+    void initScene() override {
+        sdkbox::PluginGoogleAnalytics::logScreen("MultiRoomScene");
+        setDeviceSleep(false);
+        QuestFrame{.hintKey = isHost() ? "MultiRoomHost" : "MultiRoomGuest",
+                   .back = {this, &MultiRoomScene::pushBackButton},
+                   .sparkleZ = kSparkleZ,
+                   .interrupter = this}
+            .addTo(this);
+        HeaderControler::m_view->showTitleBar(HeaderView::kHarvoksFormation);
+
+        QuestDisplayInfo& quest = questChoice().summary;
+        screen::add(this, QuestSubTitleBar::create(), {.z = kTitleZ})->showSubTitle(quest.title, true);
+        if (!isHost()) quest = {.title = quest.title, .multiOnly = true};
+
+        addRoomLayer();
+        sendStatus();
+        scheduleUpdate();
+    }
+
+    // As the one page of a pager, which tells long touches on its icons.
+    void addRoomLayer() {
+        roomLayer = MultiRoomLayer::create();
+        roomLayer->show({this, &MultiRoomScene::updateSceneFromMultiRoomLayer});
+        screen::addPicture(roomLayer, "qst_multi_icon_f.png", {.at = screen::centre() + kFrameFromCentre});
+        pager_ = screen::add(this, QXHorizontalPager::create(screen::size()), {.z = kPagerZ});
+        pager_->addItem(roomLayer);
+        pager_->registerEventListener(&unitDetailHandler);
+        pager_->getListView()->getScrollView()->direction = QXScrollView::NONE;
+    }
+
+    void setupRoomUnit(JSON::Value reply) {
+        const std::span<const JSON::Value> members = JSON::elements(reply, "members");
+        const int count = static_cast<int>(std::min<std::size_t>(members.size(), kRoomPlaces));
+        roomLayer->mRemoveMenberAll();
+        for (int slot = 0; slot < kRoomPlaces; ++slot)
+            slot < count ? showMember(members[slot], slot) : roomLayer->mCreateAcceptStr(slot);
+
+        std::vector<Node*> icons;
+        std::int64_t hitPoints = 0;
+        const auto cards = cardsOf(reply, count);
+        for (int slot = 0; slot < kRoomPlaces && count > 0; ++slot) {
+            Node* const icon =
+                cards[slot].id ? roomLayer->mCreateRoomMenber(cards[slot], slot % count, slot) : nullptr;
+            if (!icon) continue;
+            icons.push_back(icon);
+            hitPoints += cards[slot].hit_point;
+        }
+        roomLayer->mCreateTotalHp(hitPoints);
+        roomLayer->setStartable(count > 1);
+        unitDetailHandler.setup(pager_->getListView(), icons, {.layer = this, .zOrder = kDetailZ});
+    }
+
+    void showMember(JSON::Value member, int slot) {
+        const bool isFriend =
+            !JSON::getBool(member, "oneself") && UserFriends::getInstance()->find(JSON::getId(member, "id"));
+        roomLayer->mCreateNicname(JSON::getString(member, "nickname"), slot);
+        roomLayer->mCreateIcon(slot, isFriend, isOwnBaseMesh(JSON::getId(member, "base_mesh_id")));
+    }
+
+    void update(float seconds) override {
+        if (preparedTimer) *preparedTimer += seconds;
+        if (std::exchange(shopReturned, false)) backFromShopScene();
+    }
+
+    // ---- Waiting
+
+    void sendStatus(float = 0) {
+        setHttpConnector(HttpMethod::GET, ZQAPIManager::getRoomStatusAPIURL(roomId()), {}, kStatus);
+    }
+    void sendMembers() {
+        setHttpConnector(HttpMethod::GET, ZQAPIManager::getRoomShowAPIURL(roomId()), {}, kMembers);
+    }
+
+    // Each reply leads to one more request, at once or by this timer: so there is never a second chain.
+    void pollLater() { scheduleOnce(&MultiRoomScene::sendStatus, kPollSeconds); }
+
+    void stopPolling() {
+        closing = true;
+        unschedule(&MultiRoomScene::sendStatus);
+    }
+
+    void httpSuccessCallback(HttpConnector* reply) override {
+        if (reply->identifier == kDropOut || reply->identifier == kReset) return replaceFromHeaderFooter();
+        if (closing) return;
+        if (reply->identifier == kMembers) {
+            setupRoomUnit(reply->json());
+            pollLater();
+        } else if (const JSON::Value room = JSON::getObject(reply->json(), "room")) {
+            setRoomStatusValue(room);
+        } else if (!errorHandlingMultiRoom(*reply)) {
+            pollLater();
+        }
+    }
+
+    void setRoomStatusValue(JSON::Value room) {
+        const std::string status = JSON::getString(room, "status");
+        if (status == "started") {
+            stopPolling();
+            return replaceScene<BattleDeckScene>();
+        }
+        if (status.empty()) isOpen_ = true;
+        if (status == "prepared") {
+            isOpen_ = false;
+            if (!preparedTimer) preparedTimer = 0;
+            if (*preparedTimer > kLongestPreparation && !isHost()) return exitRoom();
+        }
+        const int updatedAt = JSON::getInteger32(room, "updated_at");
+        isOpen_&& std::exchange(lastUpdatedAt, updatedAt) != updatedAt ? sendMembers() : pollLater();
+    }
+
+    void updateSceneFromMultiRoomLayer(Object*) {
+        if (!closing) replaceScene<MultiRoomStartScene>();
+    }
+
+    // ---- Leaving by the player's will
+
+    void pushBackButton(Object*) {
+        const PlayType role = questChoice().playType;
+        showExitDialog(role == PlayType::Host    ? RedirectScene::kQuestDeckSelect
+                       : role == PlayType::Guest ? RedirectScene::kMultiRoomList
+                                                 : RedirectScene::kQuestSelect);
+    }
+
+    bool checkPolling() override {
+        showExitDialog(targetSceneId);
+        return false;
+    }
+
+    void showExitDialog(int sceneId) {
+        QuibDialog* const dialog = QuibDialog::createDialogWithTitle(
+            LanguageManager::getStr(kReallyLeave), LanguageManager::getStr(kLeaving), "", "");
+        dialog->mSetTarget([this, sceneId](QuibDialog* closed) {
+            if (closed->isYes()) returnScene(sceneId);
+        });
+        dialog->mShowDialog(this);
+    }
+
+    // The room's news are of no interest from here on: its start would take along a guest who has gone.
+    void returnScene(int sceneId) {
+        stopPolling();
+        setDeviceSleep(true);
+        if (std::exchange(pendingSceneId, sceneId) != RedirectScene::kNone) return;  // on its way already
+        isHost() ? sendReset() : sendDropOut();
+    }
+
+    void sendDropOut() {
+        setHttpConnector(HttpMethod::POST, ZQAPIManager::getRoomDropOutAPIURL(roomId()), {}, kDropOut);
+    }
+    void sendReset() {
+        setHttpConnector(HttpMethod::POST, ZQAPIManager::getRoomResetAPIURL(roomId()), {}, kReset);
+    }
+
+    void replaceFromHeaderFooter() {
+        switch (pendingSceneId) {
+            case RedirectScene::kMyPage:
+                return topScene<MyPageScene>();
+            case RedirectScene::kUnitMenu:
+                return topScene<UnitMenuScene>();
+            case RedirectScene::kQuestSelect:
+                questChoice().questType = QuestType::Normal;
+                questChoice().playType = PlayType::Single;
+                return topScene<QuestSelectScene>();
+            case RedirectScene::kGacha:
+                return topScene<GachaScene>();
+            case RedirectScene::kMenu:
+                return topScene<MenuScene>();
+            case RedirectScene::kShop:
+                return pushScene<ShopScene>();
+            case RedirectScene::kAreaMap:
+                return topScene<AreaMapScene>();
+            case RedirectScene::kQuestDeckSelect:
+                return replaceScene<QuestDeckSelectScene>();
+            case RedirectScene::kMultiRoomList:
+                return replaceScene<MultiRoomListScene>();
+            case RedirectScene::kRankingMyMesh:
+                return replaceScene<RankingMyMeshScene>();
+        }
+    }
+
+    void callbackShopReturn(Object*) { shopReturned = pendingSceneId == RedirectScene::kShop; }
+
+    // The room was left before the shop opened.
+    void backFromShopScene() {
+        switch (questChoice().playType) {
+            case PlayType::Guest:
+                return replaceScene<MultiRoomListScene>();
+            case PlayType::Host:
+                return replaceScene<QuestDeckSelectScene>();
+            case PlayType::Single:
+                return replaceScene<MyPageScene>();
+        }
+    }
+
+    // ---- Being sent out
+
+    // The host has announced a start that never came.
+    void exitRoom() {
+        stopPolling();
+        QuibDialog* const dialog =
+            QuibDialog::createDialogOK(rooms::joinTexts({kHostHasFailed, rooms::kLeavingText}));
+        dialog->mSetTarget([this](QuibDialog*) { returnScene(RedirectScene::kMultiRoomList); });
+        dialog->mShowDialog(this);
+    }
+
+    // Without a code the usual dialog shows, and leads away.
+    bool httpErrorCallback(HttpConnector* failed) override {
+        if (!errorHandlingMultiRoom(*failed)) return false;
+        restartConnectionQueueWithReset();
+        return true;
+    }
+
+    // False when the reply names no refusal.
+    bool errorHandlingMultiRoom(const HttpReply& reply) {
+        const int code = reply.getErrorResponseCode();
+        if (code <= 0) return false;
+        stopPolling();
+        tellPlayer(this, rooms::textOf(code),
+                   isHost() ? doorOf<QuestDeckSelectScene> : doorOf<MultiRoomListScene>);
+        return true;
+    }
+
+    MultiRoomLayer* roomLayer = nullptr;  // the pager's page
+    QXPager* pager_ = nullptr;            // a child
+    UnitDeckDetailHandler unitDetailHandler;
+
+    bool isOpen_ = true;                 // members still come and go
+    int lastUpdatedAt = 0;               // of the members that it shows
+    std::optional<float> preparedTimer;  // seconds since the room was first seen prepared
+    bool closing = false;
+    int pendingSceneId = RedirectScene::kNone;  // opens when the room has been left
+    bool shopReturned = false;
+};
+
+SCENE_DOOR(MultiRoomScene)

@@ -1,0 +1,158 @@
+// The host's loading screen between the waiting room and the battle: it has the server prepare and execute
+// the room's quest. When that is refused, the room is given up, so that its guests don't wait in vain.
+#include "app/chrome/global_header.h"
+#include "app/loading/http_loading_layer.h"
+#include "app/requests/http_jsonloader_delegate.h"
+#include "app/requests/room_refusals.h"
+#include "app/requests/tell_player.h"
+#include "app/scene/zq_base_scene.h"
+#include "app/widgets/screen.h"
+#include "battle/rules/battle_common_data.h"
+#include "battle/rules/battle_resume_database.h"
+#include "battle/start/zq_base_quest_start_scene.h"
+#include "client/base/json_writer.h"
+#include "client/http/zq_api_manager.h"
+#include "framework/core/util/time_helper.h"
+#include "multiplayer/room/multi_room_data_manager.h"
+#include "phone/device/sdkbox/plugin_google_analytics.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr float kShortestStay = 3;  // seconds
+
+// The server's codes that only a room meets.
+constexpr int kUnexpected = 40011, kRoomWasLeft = 40012, kNotAllMayEnter = 40013, kSessionIsOver = 401;
+
+const std::string& roomId() {
+    return MultiRoomDataManager::getInstance()->getRoomId();
+}
+
+}  // namespace
+
+class MultiRoomStartScene : public ZQBaseScene<MultiRoomStartScene>,
+                            public HttpJsonloaderDelegate<MultiRoomStartScene>,
+                            public ZQBaseQuestStartScene {
+    enum Reset : HttpTag { kReset = kRoomExecute + 1, kResetAndSignIn };
+
+    // ---- What it shows
+
+    void initScene() override {
+        sdkbox::PluginGoogleAnalytics::logScreen("MultiRoomStartScene");
+        loading_ = screen::add(this, HttpLoadingLayer::create());
+        loading_->showLoadAnimation();
+        startScene();
+        screen::after(this, kShortestStay, [this] { onEventTransitionLockTimerExpired(); });
+        scheduleUpdate();
+    }
+
+    void update(float) override { mBaseUpdateCallback(); }
+
+    void showGlobalHeader() override { screen::add(this, SceneHeader::create(this), {.z = 1}); }
+    void enterSceneHook() override { beginInteractionControl(this); }
+
+    void setLoadingLabel() override {
+        if (!std::exchange(labelShows_, true)) loading_->showMessage("Starting Stage ...");
+    }
+
+    // ---- What it asks
+
+    bool createPrepareParams(QuestChooseDataObject*, std::string& body) override {
+        mMtime = std::to_string(tamselBase::util::QVTimeHelper::getMilliTime());
+        body = JsonWriter().add("deck_order", 1).add("mtime", mMtime).text();
+        return true;
+    }
+
+    void wrapQuestPrepareAPI(const std::string& body, QuestChooseDataObject* choice) override {
+        const std::string url = ZQAPIManager::getMultiQuestPrepareAPIURL(choice->isNormalQuest(), roomId(),
+                                                                         choice->stageId, choice->questId);
+        setHttpConnector(HttpMethod::POST, url, body, kRoomPrepare);
+    }
+
+    bool createExecuteParams(QuestChooseDataObject* choice, std::string& body) override {
+        body = JsonWriter()
+                   .add("mtime", mMtime)
+                   .add(kpKeyChallengeID, static_cast<std::int64_t>(choice->challengeId))
+                   .text();
+        return true;
+    }
+
+    void wrapQuestExecuteAPI(const std::string& body, QuestChooseDataObject* choice) override {
+        const std::string url = ZQAPIManager::getMultiQuestExecuteAPIURL(
+            choice->isNormalQuest(), roomId(), choice->stageId, choice->questId, choice->challengeId);
+        setHttpConnector(HttpMethod::PUT, url, body, kRoomExecute);
+    }
+
+    void sendResetRoom(Reset reset) {
+        setHttpConnector(HttpMethod::POST, ZQAPIManager::getRoomResetAPIURL(roomId()), {}, reset);
+    }
+
+    // ---- When the server agrees
+
+    void httpSuccessCallback(HttpConnector* connector) override {
+        isReset(*connector) ? leaveAfter(*connector) : mBaseHttpSuccessCallback(connector);
+    }
+    void httpTerminateCallback(HttpTag) override { mBaseHttpTerminateCallback(); }
+
+    void updateHeaderStamina() override {
+        const MultiRoomDataManager* const room = MultiRoomDataManager::getInstance();
+        const int cost = BattleCommonData::getInstance()->cost;
+        if (!room->multiPlay || !room->params.is_host || cost < 1) return;
+        HeaderView* const view = HeaderControler::m_view;
+        view->setCurrentStamina(view->getDashboardInfoData().stamina - cost, true);
+    }
+
+    void replaceNextScene() override {
+        loadInteraction();
+        replaceScene<BattleDeckScene>();
+    }
+
+    // ---- When it does not
+
+    bool httpErrorCallback(HttpConnector* connector) override {
+        // The server ends a silent room by itself, so a reset is tried only once.
+        isReset(*connector) ? leaveAfter(*connector) : showRefusal(connector->getErrorResponseCode());
+        restartConnectionQueueWithReset();
+        return true;
+    }
+
+    void showRefusal(int code) {
+        if (hasResumeData() && isNeedDeleteResumeData(code))
+            BattleResumeDatabase::getInstance()->mClearData();
+        QuibDialog* const dialog = QuibDialog::createDialogOK(textOf(code));
+        dialog->mSetTarget(
+            [this, code](QuibDialog*) { sendResetRoom(code == kSessionIsOver ? kResetAndSignIn : kReset); });
+        dialog->mShowDialog(this);
+    }
+
+    static std::string textOf(int code) {
+        switch (code) {
+            case kUnexpected:
+                return rooms::joinTexts({157});
+            case kRoomWasLeft:
+                return rooms::joinTexts({158, rooms::kRoomText, 159});
+            case kNotAllMayEnter:
+                return rooms::joinTexts({160});
+            case kSessionIsOver:
+                return rooms::joinTexts({1123});
+            default:
+                return LanguageManager::getStr(textOfRefusal(code).value_or(kTextConnectionError));
+        }
+    }
+
+    void showBadConnectionErrorDialog() override { showConnectionError(this, doorOf<QuestListScene>); }
+
+    static bool isReset(const HttpConnector& request) { return request.identifier >= kReset; }
+
+    void leaveAfter(const HttpConnector& reset) {
+        loadInteraction();
+        reset.identifier == kReset ? replaceScene<QuestListScene>() : replaceScene<StartScene>();
+    }
+
+    HttpLoadingLayer* loading_ = nullptr;  // a child
+    bool labelShows_ = false;
+    std::string mMtime;  // when the prepare was asked for, in milliseconds
+};
+
+SCENE_DOOR(MultiRoomStartScene)

@@ -1,0 +1,105 @@
+#include "scenes/rooms/room_data.h"
+
+#include <algorithm>
+#include <cinttypes>
+
+#include "app/chrome/split_marquee.h"
+#include "app/widgets/screen.h"
+#include "client/base/format_text.h"
+#include "client/data/player_records.h"
+#include "client/data/user_friends.h"
+#include "client/quests/quest_manager.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr Point kBossPlace{30, 30}, kBossCaptionPlace{30, 12};
+constexpr float kBossScale = 0.39f, kMarkScale = 0.8f;
+constexpr Point kTitlePlace{58, 30}, kMultiMarkPlace{54, 28};
+constexpr float kTitleIntoMultiMark = 13, kTitleInset = 10;
+constexpr float kDescriptionInset = 25, kDescriptionY = 15;
+constexpr Point kLeaderPlace{115, 45.5f}, kCountPlace{248, 46};
+constexpr float kLeaderWidth = 92;
+constexpr Point kFirstMarkPlace{229, 46}, kSecondMarkPlace{215, 46};
+constexpr Point kCommentPlace{57, 57};
+constexpr float kCommentWidth = 190;
+constexpr Color kOrange{255, 156, 0}, kFullColor{255, 0, 0};
+
+RoomData roomOf(JSON::Value room) {
+    const std::uint64_t leaderMemberId = JSON::asId(JSON::getValue(JSON::getArray(room, "member_ids"), 0));
+    return {.stageId = JSON::getId(room, "stage_id"),
+            .questId = JSON::getId(room, "quest_id"),
+            .roomId = JSON::getString(room, "id"),
+            .leaderNickname = JSON::getString(room, "leader_nickname"),
+            .questTitle = JSON::getString(room, "quest_title"),
+            .ownerComment = JSON::getString(room, "owner_comment"),
+            .totalMembers = JSON::getInteger32(room, "total_members"),
+            .multiOnly = JSON::getBool(room, "multi_only"),
+            .special = JSON::getBool(room, "special"),
+            .sameMesh = isOwnBaseMesh(JSON::getId(room, "owner_base_mesh_id")),
+            .friendLeader = UserFriends::getInstance()->find(leaderMemberId) != nullptr};
+}
+
+bool roomDataCompare(const RoomData& one, const RoomData& other) {
+    return std::tie(one.friendLeader, one.sameMesh) > std::tie(other.friendLeader, other.sameMesh);
+}
+
+void addQuest(Sprite* row, const RoomData& room, const QuestBean& quest) {
+    if (screen::add(row, Sprite::create(formatText("sb_%05" PRIu64 ".png", quest.bossImageNumber)),
+                    {.at = kBossPlace, .scale = kBossScale}))
+        screen::addPicture(row, "qst_txt_boss_v_1_1_0.png", {.at = kBossCaptionPlace});
+
+    const float width = row->getContentSize().width;
+    Point title = kTitlePlace;
+    if (room.multiOnly) {
+        const Sprite* const mark =
+            screen::addPicture(row, "qst_local_icon_multi.png",
+                               {.at = kMultiMarkPlace, .anchor = screen::kLeft, .scale = kMarkScale});
+        title.x += mark->getContentSize().width - kTitleIntoMultiMark;
+    }
+    screen::addLabel(row, room.questTitle, {.size = 13, .maxWidth = width - kTitleInset - title.x},
+                     {.at = title, .anchor = screen::kLeft});
+    screen::addLabel(row, quest.description, {.size = 10, .color = kOrange, .stroke = kBlack},
+                     {.at = {width - kDescriptionInset, kDescriptionY}, .anchor = screen::kRight});
+}
+
+void addPeople(Sprite* row, const RoomData& room) {
+    screen::addLabel(row, room.leaderNickname, {.size = 9, .stroke = kBlack, .maxWidth = kLeaderWidth},
+                     {.at = kLeaderPlace, .anchor = screen::kLeft});
+    screen::addLabel(
+        row, formatText("%d/%d", room.totalMembers, kRoomPlaces),
+        {.size = 9, .color = room.totalMembers == kRoomPlaces ? kFullColor : kWhite, .stroke = kBlack},
+        {.at = kCountPlace});
+    if (room.sameMesh)
+        screen::addPicture(row, "qst_local_icon_flag.png", {.at = kFirstMarkPlace, .scale = kMarkScale});
+    if (room.friendLeader)
+        screen::addPicture(row, "qst_local_icon_friend.png",
+                           {.at = room.sameMesh ? kSecondMarkPlace : kFirstMarkPlace, .scale = kMarkScale});
+    screen::add(row, SplitMarquee::create(room.ownerComment, kCommentWidth, true), {.at = kCommentPlace});
+}
+
+}  // namespace
+
+bool isOwnBaseMesh(std::uint64_t meshId) {
+    return meshId != 0 && meshId == UserProfileManager::getInstance()->base_mesh_id;
+}
+
+std::vector<RoomData> RoomData::listOf(JSON::Value reply) {
+    std::vector<RoomData> rooms;
+    for (const JSON::Value room : JSON::elements(reply, "rooms")) rooms.push_back(roomOf(room));
+    std::ranges::stable_sort(rooms, roomDataCompare);
+    return rooms;
+}
+
+Sprite* RoomData::createRow() const {
+    QuestStageModel stage;
+    if (!QuestStageDataObject::readStageJson(stageId, stage, special)) return nullptr;
+    const QuestBean* const quest = QuestManager::searchQuestBean(questId, stage.quests);
+    Sprite* const row = Sprite::create(special ? "qst_btn_stage_bg_multi_02_v_2_1_0.png"
+                                               : "qst_btn_stage_bg_normal_02_v_2_1_0.png");
+    if (!quest || !row) return nullptr;
+    addQuest(row, *this, *quest);
+    addPeople(row, *this);
+    return row;
+}
