@@ -102,7 +102,7 @@ TEST_F(KillTest, EachPaymentIsCreditedOnceWhereverTheGameIsKilled) {
                      processTransactionUpdateDeferred, processTransactionUpdateDeferredWait,
                      processTransactionUpdateDeferredEnd});
     EXPECT_EQ(killedIn.size(), std::size_t(processEnd));
-    RecordProperty("kills", int(ways.size()));
+    std::printf("%zu kills in flight\n", ways.size());
 }
 
 TEST_F(KillTest, TheStoreKeepsAPurchaseUntilTheGameHasItsReceiptAndThatCountsOnce) {
