@@ -97,5 +97,7 @@ void writeSmallContent(const fs::path& folder, const std::string& resourceKey) {
                                         {"kpoint", 10 * id},
                                         {"price", 35.0 * id}};
                         }));
+    server::replaceFile(tables / "first_gifts.json", "[]");
+    server::replaceFile(tables / "mission_goals.json", "[]");
     server::replaceFile(tables / "pages.json", "{}");
 }

@@ -2,6 +2,7 @@
 
 #include "server/frame/secrets.h"
 #include "server/players/players.h"
+#include "server/rewards/rewards.h"
 #include "server/social/social.h"
 #include "server/units/units.h"
 
@@ -46,6 +47,7 @@ Id registerPlayer(World& world, const std::string& uuid, int leaderElement) {
     }
     units::giveDecks(world, player, owned);
     social::welcome(world, player);
+    rewards::welcome(world, player);
     return player;
 }
 

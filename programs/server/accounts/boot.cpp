@@ -3,6 +3,7 @@
 #include "server/frame/sessions.h"
 #include "server/players/players.h"
 #include "server/publisher/publisher.h"
+#include "server/social/social.h"
 
 namespace server::accounts {
 
@@ -63,10 +64,11 @@ Json acceptTerms(Call& call) {
 }
 
 Json checkIn(Call& call) {
-    call.db.run(
-        "UPDATE players SET login_count = login_count + (login_day < ?1), login_day = max(login_day, ?1),"
-        " last_accessed = ?2 WHERE id = ?3",
-        {dayOf(call.world.now()), call.world.now(), call.player});
+    call.db.run("UPDATE players SET last_accessed = ? WHERE id = ?", {call.world.now(), call.player});
+    const bool isNewDay = call.db.run(
+        "UPDATE players SET login_count = login_count + 1, login_day = ?1 WHERE id = ?2 AND login_day < ?1",
+        {dayOf(call.world.now()), call.player});
+    if (isNewDay) social::letMadeUpAsk(call.world, call.player);
     return {};
 }
 

@@ -5,6 +5,8 @@
 #include "server/area/area.h"
 #include "server/frame/page.h"
 #include "server/players/players.h"
+#include "server/rewards/rewards.h"
+#include "server/social/social.h"
 
 namespace server::home {
 
@@ -50,18 +52,16 @@ Json dashboard(Call& call) {
     requireTerms(call, player);
 
     Json user = players::statusOf(call.world, player);
+    social::letMadeUpAnswer(call.world, call.player);
     user.merge(call.db.row(R"(SELECT
         (SELECT count(*) FROM gifts WHERE player_id = ?1 AND received_at = 0) AS gifts_count,
-        (SELECT count(*) FROM friend_requests WHERE asked_id = ?1) AS fellow_requests_count,
-        (SELECT count(*) FROM missions WHERE player_id = ?1 AND reward_step = 1) AS mission_receivable_count)",
+        (SELECT count(*) FROM friend_requests WHERE asked_id = ?1) AS fellow_requests_count)",
                            {call.player}));
+    user.merge(rewards::missionNewsOf(call.world, call.player));
     user.merge({{"additional_stamina", 0},
                 {"friend_point", player["friend_point"]},
                 {"country", player["country"]},
-                {"base_mesh", area::baseMeshOf(call.world, player)},
-                {"has_active_review_mission",
-                 call.db.has("SELECT 1 FROM missions WHERE player_id = ? AND is_review AND reward_step = 0",
-                             {call.player})}});
+                {"base_mesh", area::baseMeshOf(call.world, player)}});
     return {
         {"user", user},
         {"latest_topic_published_at", Json(noticesOf(call.world))[0]["published_at"].integer()},

@@ -43,7 +43,7 @@ constexpr std::string_view kTables = R"(
         created_at         INTEGER NOT NULL);
 )";
 
-constexpr Id kFirstCode = 100'000'000, kLastCode = 999'999'999;
+constexpr Id kFirstCode = 1'000'000'000, kLastCode = 1'999'999'999;  // the game asks for ten digits
 constexpr int kSecondsPerStaminaPoint = 180;
 constexpr std::int64_t kFullPurse = 999'999'999;  // the game counts in 32 bits
 

@@ -2,6 +2,7 @@
 
 #include <array>
 
+#include "server/players/players.h"
 #include "server/quests/stages.h"
 #include "server/units/units.h"
 
@@ -15,6 +16,8 @@ constexpr std::string_view kTables = R"(
         player_id    INTEGER NOT NULL REFERENCES players,
         title        TEXT NOT NULL,
         message      TEXT NOT NULL,
+        title_th     TEXT,
+        message_th   TEXT,
         kind         INTEGER NOT NULL,  -- 4 premium points, 5 friend points, 6 coins, 7 a ticket
         content_id   INTEGER NOT NULL DEFAULT 0,
         quantity     INTEGER NOT NULL,
@@ -22,13 +25,11 @@ constexpr std::string_view kTables = R"(
         received_at  INTEGER NOT NULL DEFAULT 0);  -- 0: it waits
     CREATE INDEX gifts_of_player ON gifts (player_id, received_at);
 
-    -- Those that a player has been given.
+    -- Only what no counter tells: a reward that is taken, a review that is written.
     CREATE TABLE missions (
         player_id   INTEGER NOT NULL REFERENCES players,
         mission_id  INTEGER NOT NULL,
-        is_review   BOOLEAN NOT NULL DEFAULT FALSE,  -- asks for a review in the store
-        progress    INTEGER NOT NULL DEFAULT 0,
-        reward_step INTEGER NOT NULL DEFAULT 0,      -- 0 open, 1 its reward waits, 2 taken
+        reward_step INTEGER NOT NULL DEFAULT 0,  -- 1 its reward waits, 2 taken
         PRIMARY KEY (player_id, mission_id));
 
     CREATE TABLE deeds (
@@ -39,7 +40,8 @@ constexpr std::string_view kTables = R"(
 )";
 
 // In the order of Deed.
-constexpr std::array kDeedCounters{"decks_saved", "skills_equipped", "upgrades", "evolutions", "units_sold"};
+constexpr std::array kDeedCounters{"decks_saved", "skills_equipped", "upgrades",
+                                   "evolutions",  "units_sold",      "friends"};
 
 }  // namespace
 
@@ -57,13 +59,22 @@ Json grant(World& world, Id player, Json thing) {
     return thing;
 }
 
+bool credit(World& world, Id player, std::int64_t kind, std::int64_t quantity) {
+    using enum players::Currency;
+    constexpr std::int64_t kFirstKind = 4;
+    constexpr std::array kCurrencies{premium, friendPoints, coins};
+    if (kind < kFirstKind || kind >= kFirstKind + std::ssize(kCurrencies)) return false;
+    players::credit(world, player, kCurrencies[std::size_t(kind - kFirstKind)], quantity);
+    return true;
+}
+
 void count(World& world, Id player, Deed deed, int times) {
     world.db.run("INSERT INTO deeds VALUES (?1, ?2, ?3) ON CONFLICT DO UPDATE SET count = count + ?3",
                  {player, kDeedCounters.at(std::size_t(deed)), times});
 }
 
 Domain domain() {
-    return {kTables};
+    return {kTables, joined({kGiftRoutes, kMissionRoutes})};
 }
 
 }  // namespace server::rewards

@@ -12,7 +12,18 @@ Domain domain();
 Json grant(World& world, Id player, Json thing);
 
 // What missions count, and what leaves no trace of its own in the state.
-enum class Deed { deckSaved, skillEquipped, upgrade, evolution, unitSold };
+enum class Deed { deckSaved, skillEquipped, upgrade, evolution, unitSold, friendMade };
 void count(World& world, Id player, Deed deed, int times = 1);
+
+// The gifts of a new player.
+void welcome(World& world, Id player);
+// For the dashboard: {mission_receivable_count, has_active_review_mission}.
+Json missionNewsOf(World& world, Id player);
+
+// ---- For gifts and missions, which number the currencies alike. False, and nothing is given, for another
+// kind.
+bool credit(World& world, Id player, std::int64_t kind, std::int64_t quantity);
+
+extern const std::vector<Route> kGiftRoutes, kMissionRoutes;
 
 }  // namespace server::rewards

@@ -1,6 +1,5 @@
 #include "server/social/social.h"
 
-#include "server/players/players.h"
 #include "server/units/units.h"
 
 namespace server::social {
@@ -26,23 +25,6 @@ constexpr int kFirstFriends = 3;
 constexpr int kStrangersOffered = 12;
 constexpr int kPointsForFriend = 10, kPointsForStranger = 5;
 
-// ---- Rows of `players` as others see them
-
-Json plateOf(World& world, const Json& player) {
-    const Json leader = units::leaderOf(world, player["id"].integer());
-    return {
-        {"id", player["id"]},
-        {"code", player["id"].dump()},
-        {"level", player["level"]},
-        {"nickname", player["nickname"]},
-        {"comment", player["comment"]},
-        {"leader_card",
-         {{"card_id", leader["card_id"]}, {"level", leader["level"]}, {"luck_with_bonus", leader["luck"]}}},
-        // The made-up ones were always here a few hours ago.
-        {"last_accessed", player["is_made_up"].flag() ? world.now() - player["id"].integer() % kDay
-                                                      : player["last_accessed"].integer()}};
-}
-
 Json::Array supportersOf(World& world, const Json::Array& players, bool areFriends) {
     Json::Array supporters;
     for (const Json& player : players) {
@@ -63,23 +45,6 @@ Json::Array supportersOf(World& world, const Json::Array& players, bool areFrien
     return supporters;
 }
 
-Json::Array friendsOf(Call& call) {
-    return call.db.rows(
-        "SELECT friendships.id AS fellow_id, players.* FROM friendships JOIN players ON players.id = "
-        "friend_id"
-        " WHERE player_id = ? ORDER BY fellow_id",
-        {call.player});
-}
-
-// ---- Routes
-
-Json listFriends(Call& call) {
-    Json::Array friends;
-    for (const Json& player : friendsOf(call))
-        friends.push_back({{"fellow_id", player["fellow_id"]}, {"user", plateOf(call.world, player)}});
-    return {{"user_fellowships", friends}};
-}
-
 // Of the strangers, those nearest to his own rank.
 Json listSupporters(Call& call) {
     const Json::Array strangers = call.db.rows(R"(
@@ -88,31 +53,8 @@ Json listSupporters(Call& call) {
         ORDER BY abs(other.level - own.level), other.created_at, other.nickname LIMIT ?2)",
                                                {call.player, kStrangersOffered});
     return {{"supporters",
-             {{"fellows", supportersOf(call.world, friendsOf(call), true)},
+             {{"fellows", supportersOf(call.world, friendsOf(call.world, call.player), true)},
               {"adventurers", supportersOf(call.world, strangers, false)}}}};
-}
-
-bool hasRoomForFriend(World& world, const Json& player) {
-    return world.db.value("SELECT count(*) FROM friendships WHERE player_id = ?", {player["id"]}).integer() <
-           world.master.ranks().at(int(player["level"].integer())).maxFellows;
-}
-
-// Asking again changes nothing.
-Json askForFriendship(Call& call) {
-    enum Code { kNobody = 16001, kOneself, kOwnListFull, kOthersListFull, kFriendAlready };
-    const Json other = players::find(call.world, call.path("user").id());
-    if (other.isNull()) throw Refusal::of(kNobody, "There is no such player.", kNotFound);
-    if (other["id"] == call.player) throw Refusal::of(kOneself, "That is yourself.");
-    if (call.db.has("SELECT 1 FROM friendships WHERE player_id = ? AND friend_id = ?",
-                    {call.player, other["id"]}))
-        throw Refusal::of(kFriendAlready, "You are friends already.");
-    if (!hasRoomForFriend(call.world, players::find(call.world, call.player)))
-        throw Refusal::of(kOwnListFull, "Your list of friends is full.");
-    if (!hasRoomForFriend(call.world, other))
-        throw Refusal::of(kOthersListFull, "That player's list of friends is full.");
-    call.db.run("INSERT OR IGNORE INTO friend_requests (asked_id, asker_id) VALUES (?, ?)",
-                {other["id"], call.player});
-    return {};
 }
 
 }  // namespace
@@ -120,6 +62,13 @@ Json askForFriendship(Call& call) {
 void befriend(World& world, Id one, Id other) {
     world.db.run("INSERT OR IGNORE INTO friendships (player_id, friend_id) VALUES (?1, ?2), (?2, ?1)",
                  {one, other});
+}
+
+Json::Array friendsOf(World& world, Id player) {
+    return world.db.rows(R"(
+        SELECT friendships.id AS fellow_id, players.* FROM friendships JOIN players ON players.id = friend_id
+        WHERE player_id = ? ORDER BY fellow_id)",
+                         {player});
 }
 
 int pointsForSupporter(bool isFriend) {
@@ -133,13 +82,7 @@ void welcome(World& world, Id player) {
 }
 
 Domain domain() {
-    return {kTables,
-            {
-                {"GET", "/api/v1/user_fellowships", listFriends},
-                {"GET", "/api/v1/supporters", listSupporters},
-                {"POST", "/api/v1/users/{user}/fellow_requests", askForFriendship},
-            },
-            populate};
+    return {kTables, joined({kFriendRoutes, {{"GET", "/api/v1/supporters", listSupporters}}}), populate};
 }
 
 }  // namespace server::social

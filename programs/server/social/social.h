@@ -10,12 +10,21 @@ Domain domain();
 
 // Each stands in the list of the other from now on.
 void befriend(World& world, Id one, Id other);
+// Their rows of `players`, each with the "fellow_id" of the friendship.
+Json::Array friendsOf(World& world, Id player);
 // Friend points for taking a supporter along.
 int pointsForSupporter(bool isFriend);
-// A few of the made-up players become his friends.
-void welcome(World& world, Id player);
 
+// ---- The made-up players
 // Once, into a new state.
 void populate(World& world);
+// A few of them become his friends.
+void welcome(World& world, Id player);
+// At his first login of a day: one asks for his friendship, unless another still waits.
+void letMadeUpAsk(World& world, Id player);
+// Whenever he looks: those whom he has asked accept.
+void letMadeUpAnswer(World& world, Id player);
+
+extern const std::vector<Route> kFriendRoutes;
 
 }  // namespace server::social

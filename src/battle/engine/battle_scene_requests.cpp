@@ -23,7 +23,6 @@
 #include "client/data/unit_cache.h"
 #include "client/http/zq_api_manager.h"
 #include "client/quests/quest_manager.h"
-#include "client/storage/zq_database_manager.h"
 #include "rules/prices.h"
 
 using Battle::Request;
@@ -32,12 +31,7 @@ namespace sceneTag = Battle::sceneTag;
 namespace {
 
 void takeDashboard(JSON::Value reply) {
-    DashboardInfo dashboard;
-    GameStruct::createDashboardInfo(JSON::getObject(reply, "user"), dashboard);
-    DashboardInfoManager* const news = DashboardInfoManager::getInstance();
-    news->updateDashboard(dashboard);
-    news->updateLatestTopic(JSON::getInteger(reply, "latest_topic_published_at"),
-                            ZQDatabaseManager::getInstance()->lastReadNoticeTime);
+    const DashboardInfo& dashboard = DashboardInfoManager::getInstance()->takeReply(reply);
     if (HeaderControler::m_view) HeaderControler::m_view->setData(dashboard);
     if (FooterControler::m_view) FooterControler::m_view->updateBadge(true);
 }

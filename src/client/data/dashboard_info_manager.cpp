@@ -2,9 +2,20 @@
 
 #include <algorithm>
 
+#include "client/storage/zq_database_manager.h"
+
 DashboardInfoManager* DashboardInfoManager::getInstance() {
     static DashboardInfoManager manager;
     return &manager;
+}
+
+const DashboardInfo& DashboardInfoManager::takeReply(JSON::Value reply) {
+    DashboardInfo next;
+    GameStruct::createDashboardInfo(JSON::getObject(reply, "user"), next);
+    updateDashboard(next);
+    updateLatestTopic(JSON::getInteger(reply, "latest_topic_published_at"),
+                      ZQDatabaseManager::getInstance()->lastReadNoticeTime);
+    return dashboard;
 }
 
 void DashboardInfoManager::updateDashboard(const DashboardInfo& next) {

@@ -24,7 +24,6 @@
 #include "client/quests/quest_supporters_data.h"
 #include "client/storage/personal_database.h"
 #include "client/storage/zq_common_data.h"
-#include "client/storage/zq_database_manager.h"
 #include "engine/scene/director.h"
 #include "framework/core/util/time_helper.h"
 #include "phone/device/sdkbox/plugin_google_analytics.h"
@@ -222,14 +221,9 @@ class MyPageScene : public ZQBaseScene<MyPageScene>,
     }
 
     void httpSuccessUserHome(JSON::Value reply) {
-        DashboardInfo dashboard;
-        GameStruct::createDashboardInfo(JSON::getObject(reply, "user"), dashboard);
-        if (HeaderView* const header = header_->getView()) header->setData(dashboard);
-
         DashboardInfoManager* const news = DashboardInfoManager::getInstance();
-        news->updateDashboard(dashboard);
-        news->updateLatestTopic(JSON::getInteger(reply, "latest_topic_published_at"),
-                                ZQDatabaseManager::getInstance()->lastReadNoticeTime);
+        news->takeReply(reply);
+        if (HeaderView* const header = header_->getView()) header->setData(news->dashboard);
         news->updateLatestActivity(JSON::getInteger(reply, "latest_activity_time"));
         takeCampaign(JSON::getValue(reply, "sns_campaign"), news->snsCampaign);
     }

@@ -1,0 +1,53 @@
+// The gift box. It holds points, coins and tickets only: for other things the game refreshes nothing.
+#include "server/quests/stages.h"
+#include "server/rewards/rewards.h"
+
+namespace server::rewards {
+
+namespace {
+
+constexpr Seconds kListedAfterReceiving = 30 * kDay;
+
+Json listGifts(Call& call) {
+    Json::Array gifts;
+    for (const Json& gift : call.db.rows(
+             "SELECT * FROM gifts WHERE player_id = ? AND (received_at = 0 OR received_at > ?) ORDER BY id",
+             {call.player, call.world.now() - kListedAfterReceiving})) {
+        const auto words = [&](const std::string& key) {
+            const Json& thai = gift[key + "_th"];
+            return call.say(gift[key].text(), (thai.isNull() ? gift[key] : thai).text());
+        };
+        gifts.push_back({{"gift_id", gift["id"]},
+                         {"title", words("title")},
+                         {"message", words("message")},
+                         {"reception_at", gift["reception_at"]},
+                         {"received_at", gift["received_at"]}});
+    }
+    return {{"user_gifts", gifts}};
+}
+
+Json receiveGift(Call& call) {
+    const Json gift = call.db.row("SELECT * FROM gifts WHERE id = ? AND player_id = ? AND received_at = 0",
+                                  {call.path("gift").id(), call.player});
+    if (gift.isNull()) throw Refusal::withStatus(kRefused, "No such gift waits for you.");
+    call.db.run("UPDATE gifts SET received_at = ? WHERE id = ?", {call.world.now(), gift["id"]});
+
+    const std::int64_t quantity = gift["quantity"].integer();
+    if (!credit(call.world, call.player, gift["kind"].integer(), quantity))
+        quests::giveTickets(call.world, call.player, gift["content_id"].integer(), int(quantity));
+    return {{"kind", gift["kind"]}, {"quantity", quantity}};
+}
+
+}  // namespace
+
+void welcome(World& world, Id player) {
+    for (Json gift : world.master.table("first_gifts.json").items())
+        world.db.insert("gifts", gift.merge({{"player_id", player}, {"reception_at", world.now()}}));
+}
+
+const std::vector<Route> kGiftRoutes{
+    {"GET", "/api/v1/user_gifts", listGifts},
+    {"PUT", "/api/v1/user_gifts/{gift}", receiveGift, Manner::playerOnce},
+};
+
+}  // namespace server::rewards

@@ -1,0 +1,130 @@
+// Missions keep no progress of their own: each look compares their goals with what the state tells of the
+// player. So a mission that opens late counts all that he has done before.
+#include <algorithm>
+#include <map>
+#include <stdexcept>
+
+#include "server/rewards/rewards.h"
+
+namespace server::rewards {
+
+namespace {
+
+enum Step { kOpen, kRewardWaits, kTaken };
+enum Code { kNotFulfilled = 41001, kNoReview, kNotOffered, kDoneAlready };
+
+struct Mission {
+    Id id() const { return goal["id"].integer(); }
+    bool isReview() const { return goal["counter"] == "review"; }
+
+    const Json& goal;
+    Step step;
+};
+
+// By the names that the goals use; one that is missing is 0.
+Json countersOf(World& world, Id player) {
+    Json counters = world.db.row(R"(
+        SELECT level AS rank, login_count AS login_days, base_mesh_id IS NOT NULL AS guilds_joined,
+               clear_count AS quests_cleared, fall_enemy_count AS enemies_dropped,
+               multi_clear_as_host_count + multi_clear_as_member_count AS multi_quests_cleared,
+               (SELECT sum(count) FROM transactions WHERE player_id = ?1 AND is_done AND kind = 'draw')
+                   AS draws,
+               (SELECT count(*) FROM transactions WHERE player_id = ?1 AND is_done AND kind = 'unit_box')
+                   AS box_expansions
+        FROM players LEFT JOIN quest_records ON player_id = id WHERE id = ?1)",
+                                 {player});
+    for (const Json& deed : world.db.rows("SELECT counter, count FROM deeds WHERE player_id = ?", {player}))
+        counters.set(deed["counter"].text(), deed["count"]);
+    return counters;
+}
+
+// Those that he is offered.
+std::vector<Mission> missionsOf(World& world, Id player) {
+    std::map<Id, Step> steps;
+    for (const Json& row : world.db.rows("SELECT * FROM missions WHERE player_id = ?", {player}))
+        steps[row["mission_id"].integer()] = Step(row["reward_step"].integer());
+    const Json counters = countersOf(world, player);
+
+    std::vector<Mission> missions;
+    for (const Json& goal : world.master.table("mission_goals.json").items()) {
+        if (goal.has("after") && steps[goal["after"].integer()] != kTaken) continue;
+        const bool isReached = counters[goal["counter"].text()].integer() >= goal["count"].integer();
+        missions.push_back({goal, std::max(steps[goal["id"].integer()], isReached ? kRewardWaits : kOpen)});
+    }
+    return missions;
+}
+
+Mission missionNamed(Call& call) {
+    const Id id = call.path("mission").id();
+    for (const Mission& mission : missionsOf(call.world, call.player))
+        if (mission.id() == id) return mission;
+    throw Refusal::of(kNotOffered, "You have no such mission.");
+}
+
+void setStep(Call& call, const Mission& mission, Step step) {
+    call.db.run("REPLACE INTO missions (player_id, mission_id, reward_step) VALUES (?, ?, ?)",
+                {call.player, mission.id(), int(step)});
+}
+
+// The one that the game shows.
+const Json& rewardOf(World& world, const Mission& mission) {
+    for (const Json& shown : world.master.file("master_mission", "missions.json").items())
+        if (shown["id"] == mission.id()) return shown["content"];
+    throw std::runtime_error("missions.json lacks mission " + std::to_string(mission.id()));
+}
+
+void giveReward(Call& call, const Mission& mission) {
+    constexpr int kTicket = 2;
+    const Json& reward = rewardOf(call.world, mission);
+    const std::int64_t quantity = reward["quantity"].integer();
+    if (credit(call.world, call.player, reward["type"].integer(), quantity)) return;
+    const Json thing{{"content_type", reward["type"] == kTicket ? "StageTicket" : "Card"},
+                     {"content_id", mission.goal["content_id"]}};
+    for (std::int64_t given = 0; given < quantity; ++given) grant(call.world, call.player, thing);
+}
+
+// ---- Routes
+
+Json listMissions(Call& call) {
+    Json::Array missions;
+    for (const Mission& mission : missionsOf(call.world, call.player))
+        missions.push_back({{"mission_id", mission.id()}, {"reward_step", int(mission.step)}});
+    return {{"missions", missions}};
+}
+
+Json takeReward(Call& call) {
+    const Mission mission = missionNamed(call);
+    if (mission.step == kOpen) throw Refusal::of(kNotFulfilled, "This mission is not fulfilled.");
+    if (mission.step == kTaken) throw Refusal::of(kDoneAlready, "This reward is taken.");
+    giveReward(call, mission);
+    setStep(call, mission, kTaken);
+    return listMissions(call);
+}
+
+// The store tells nobody who wrote one: going there counts.
+Json finishReview(Call& call) {
+    const Mission mission = missionNamed(call);
+    if (!mission.isReview()) throw Refusal::of(kNoReview, "This mission asks for no review.");
+    if (mission.step != kOpen) throw Refusal::of(kDoneAlready, "This mission is fulfilled.");
+    setStep(call, mission, kRewardWaits);
+    return {};
+}
+
+}  // namespace
+
+Json missionNewsOf(World& world, Id player) {
+    const std::vector<Mission> missions = missionsOf(world, player);
+    const auto asksForReview = [](const Mission& mission) {
+        return mission.isReview() && mission.step == kOpen;
+    };
+    return {{"mission_receivable_count", int(std::ranges::count(missions, kRewardWaits, &Mission::step))},
+            {"has_active_review_mission", std::ranges::any_of(missions, asksForReview)}};
+}
+
+const std::vector<Route> kMissionRoutes{
+    {"GET", "/api/v1/missions", listMissions},
+    {"PUT", "/api/v1/missions/{mission}", takeReward, Manner::playerOnce},
+    {"PUT", "/api/v1/missions/{mission}/finished", finishReview},
+};
+
+}  // namespace server::rewards

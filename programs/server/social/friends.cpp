@@ -1,0 +1,172 @@
+// Finding a player, asking him, answering, parting; and how the made-up players take part in it.
+#include "server/players/players.h"
+#include "server/rewards/rewards.h"
+#include "server/social/social.h"
+#include "server/units/units.h"
+
+namespace server::social {
+
+namespace {
+
+// A row of `players` as others see it.
+Json plateOf(World& world, const Json& player) {
+    const Json leader = units::leaderOf(world, player["id"].integer());
+    return {
+        {"id", player["id"]},
+        {"code", player["id"].dump()},
+        {"level", player["level"]},
+        {"nickname", player["nickname"]},
+        {"comment", player["comment"]},
+        {"leader_card",
+         {{"card_id", leader["card_id"]}, {"level", leader["level"]}, {"luck_with_bonus", leader["luck"]}}},
+        // The made-up ones were always here a few hours ago.
+        {"last_accessed", player["is_made_up"].flag() ? world.now() - player["id"].integer() % kDay
+                                                      : player["last_accessed"].integer()}};
+}
+
+bool areFriends(World& world, Id one, Id other) {
+    return world.db.has("SELECT 1 FROM friendships WHERE player_id = ? AND friend_id = ?", {one, other});
+}
+
+bool hasRoomForFriend(World& world, Id player) {
+    return world.db.value("SELECT count(*) FROM friendships WHERE player_id = ?", {player}).integer() <
+           world.master.ranks().at(int(players::find(world, player)["level"].integer())).maxFellows;
+}
+
+// The codes of asking and of accepting count on alike from their first.
+void requireMayBefriend(Call& call, Id other, int firstCode) {
+    enum Reason { kOneself = 1, kOwnListFull, kOthersListFull, kFriendAlready };
+    if (other == call.player) throw Refusal::of(firstCode + kOneself, "That is yourself.");
+    if (areFriends(call.world, call.player, other))
+        throw Refusal::of(firstCode + kFriendAlready, "You are friends already.");
+    if (!hasRoomForFriend(call.world, call.player))
+        throw Refusal::of(firstCode + kOwnListFull, "Your list of friends is full.");
+    if (!hasRoomForFriend(call.world, other))
+        throw Refusal::of(firstCode + kOthersListFull, "That player's list of friends is full.");
+}
+
+// Asking again changes nothing.
+void ask(World& world, Id asker, Id asked) {
+    world.db.run("INSERT OR IGNORE INTO friend_requests (asked_id, asker_id) VALUES (?, ?)", {asked, asker});
+}
+
+// Also settles a request in the other direction.
+void accept(World& world, Id asker, Id asked) {
+    world.db.run("DELETE FROM friend_requests WHERE asker_id IN (?1, ?2) AND asked_id IN (?1, ?2)",
+                 {asker, asked});
+    befriend(world, asker, asked);
+    for (const Id player : {asker, asked}) rewards::count(world, player, rewards::Deed::friendMade);
+}
+
+// Players type the code, so whatever is nobody's is not found, however long it is.
+Json playerNamed(Call& call, int codeForNobody) {
+    const Json player =
+        call.db.row("SELECT * FROM players WHERE id = ?1 AND CAST(id AS TEXT) = ?1", {call.places["user"]});
+    if (player.isNull()) throw Refusal::of(codeForNobody, "There is no such player.", kNotFound);
+    return player;
+}
+
+// ---- Routes
+
+Json listFriends(Call& call) {
+    letMadeUpAnswer(call.world, call.player);
+    Json::Array friends;
+    for (const Json& player : friendsOf(call.world, call.player))
+        friends.push_back({{"fellow_id", player["fellow_id"]}, {"user", plateOf(call.world, player)}});
+    return {{"user_fellowships", friends}};
+}
+
+// The other may have been quicker: then all is as it should be.
+Json removeFriend(Call& call) {
+    const Json other = call.db.value("SELECT friend_id FROM friendships WHERE id = ? AND player_id = ?",
+                                     {call.path("fellowship").id(), call.player});
+    if (!other.isNull())
+        call.db.run("DELETE FROM friendships WHERE player_id IN (?1, ?2) AND friend_id IN (?1, ?2)",
+                    {call.player, other});
+    return {};
+}
+
+Json search(Call& call) {
+    enum Code { kNobody = 12001, kOneself, kFriendAlready };
+    const Json other = playerNamed(call, kNobody);
+    if (!call.query("skip_validation").isGiven()) {
+        if (other["id"] == call.player) throw Refusal::of(kOneself, "That is yourself.");
+        if (areFriends(call.world, call.player, other["id"].integer()))
+            throw Refusal::of(kFriendAlready, "You are friends already.");
+    }
+    return {{"user", plateOf(call.world, other)}};
+}
+
+Json askForFriendship(Call& call) {
+    constexpr int kNobody = 16001;
+    const Id other = playerNamed(call, kNobody)["id"].integer();
+    requireMayBefriend(call, other, kNobody);
+    ask(call.world, call.player, other);
+    return {};
+}
+
+Json listRequests(Call& call) {
+    Json::Array requests;
+    for (const Json& asker : call.db.rows(R"(
+            SELECT friend_requests.id AS request_id, players.* FROM friend_requests
+            JOIN players ON players.id = asker_id WHERE asked_id = ? ORDER BY request_id)",
+                                          {call.player}))
+        requests.push_back({{"request_id", asker["request_id"]}, {"user", plateOf(call.world, asker)}});
+    return {{"fellow_requests", requests}};
+}
+
+Json acceptRequest(Call& call) {
+    enum Code { kFirstCode = 17001, kFriendAlready = 17005 };
+    const Json asker = call.db.value("SELECT asker_id FROM friend_requests WHERE id = ? AND asked_id = ?",
+                                     {call.path("request").id(), call.player});
+    // One goes unanswered only when both had asked, and the other has accepted.
+    if (asker.isNull()) throw Refusal::of(kFriendAlready, "This request is settled.");
+    requireMayBefriend(call, asker.integer(), kFirstCode);
+    accept(call.world, asker.integer(), call.player);
+    return {};
+}
+
+Json rejectRequest(Call& call) {
+    call.db.run("DELETE FROM friend_requests WHERE id = ? AND asked_id = ?",
+                {call.path("request").id(), call.player});
+    return {};
+}
+
+}  // namespace
+
+void letMadeUpAnswer(World& world, Id player) {
+    for (const Json& asked : world.db.column(R"(
+            SELECT asked_id FROM friend_requests JOIN players ON players.id = asked_id
+            WHERE asker_id = ? AND is_made_up ORDER BY friend_requests.id)",
+                                             {player}))
+        if (hasRoomForFriend(world, player) && hasRoomForFriend(world, asked.integer()))
+            accept(world, player, asked.integer());
+}
+
+void letMadeUpAsk(World& world, Id player) {
+    const bool oneWaits = world.db.has(
+        "SELECT 1 FROM friend_requests JOIN players ON players.id = asker_id WHERE asked_id = ? AND "
+        "is_made_up",
+        {player});
+    if (oneWaits || !hasRoomForFriend(world, player)) return;
+    const Json::Array strangers = world.db.column(R"(
+        SELECT id FROM players WHERE is_made_up
+        AND id NOT IN (SELECT friend_id FROM friendships WHERE player_id = ?) ORDER BY level, nickname)",
+                                                  {player});
+    if (strangers.empty()) return;
+    // By turns, so that one who was turned down is not back the next day.
+    const auto turn = std::size_t(players::find(world, player)["login_count"].integer());
+    ask(world, strangers[turn % strangers.size()].integer(), player);
+}
+
+const std::vector<Route> kFriendRoutes{
+    {"GET", "/api/v1/user_fellowships", listFriends},
+    {"DELETE", "/api/v1/user_fellowships/{fellowship}", removeFriend},
+    {"GET", "/api/v1/users/{user}", search},
+    {"POST", "/api/v1/users/{user}/fellow_requests", askForFriendship},
+    {"GET", "/api/v1/user_fellow_requests", listRequests},
+    {"PUT", "/api/v1/user_fellow_requests/{request}/accept", acceptRequest, Manner::playerOnce},
+    {"PUT", "/api/v1/user_fellow_requests/{request}/reject", rejectRequest},
+};
+
+}  // namespace server::social

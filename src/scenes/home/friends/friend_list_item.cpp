@@ -1,0 +1,116 @@
+#include "scenes/home/friends/friend_list_item.h"
+
+#include "app/chrome/bottom_navibar_layer.h"
+#include "app/units/unit_icon.h"
+#include "app/widgets/screen.h"
+#include "client/base/language_manager.h"
+#include "framework/core/util/time_helper.h"
+#include "framework/media/ui/scroll_view.h"
+#include "scenes/home/side_room.h"
+
+using namespace engine;
+
+namespace {
+
+enum Text { kLastPlay = 599, kDaysPreviously };
+
+// In sizes of the plate.
+constexpr float kWordsLeft = 1.8f / 7, kNameTop = 0.91f;
+constexpr Point kRank{0.87f, 0.9f};
+// In sizes of the thing itself, or of the one that it follows.
+constexpr float kCommentBelowName = 1.4f, kLastPlayUp = 3.3f, kAgeDown = 0.4f;
+constexpr float kLeaderRight = 0.84f, kLevelDown = 0.7f;
+constexpr Point kLoneButton{0.7f, 0.85f}, kPairOfButtons{0.6f, 0.75f};
+
+constexpr screen::TextLook kNameLook{.size = 13.25f}, kRankLook{.size = 12}, kSmallPrint{.size = 8};
+constexpr screen::TextLook kCommentLook{.size = 11, .box = {210, 0}, .align = TextAlignment::Left};
+
+// A list keeps rows beyond its edges, under the tabs and the bar, and makes new ones while it is locked. No
+// finger means their buttons.
+class PlateMenu : public MenuEx {
+    bool touchBegan(Touch* touch, Event* event) override {
+        for (Node* above = getParent(); above; above = above->getParent()) {
+            const auto* const list = dynamic_cast<tamselApp::ui::QXScrollView*>(above);
+            if (!list) continue;
+            const float y = list->convertTouchToNodeSpace(touch).y;
+            const bool isInSight =
+                y > BottomNavibarLayer::getSize().height && y < list->getContentSize().height;
+            if (!isInSight || !list->isTouchEnabled()) return false;
+        }
+        return MenuEx::touchBegan(touch, event);
+    }
+};
+
+}  // namespace
+
+FriendListItem* FriendListItem::create(const ListItemParam& buttons, const FriendUserInfo& user) {
+    return create(user, kLoneButton, {{"cmn_btn_reject.png", buttons.reject}});
+}
+
+FriendListItem* FriendListItem::create(const SearchItemParam& buttons, const FriendUserInfo& user) {
+    return create(user, kPairOfButtons,
+                  {{"cmn_btn_notapply.png", buttons.notApply}, {"cmn_btn_apply.png", buttons.apply}});
+}
+
+FriendListItem* FriendListItem::create(const RequestItemParam& buttons, const FriendUserInfo& user) {
+    return create(user, kPairOfButtons,
+                  {{"cmn_btn_delete.png", buttons.remove}, {"cmn_btn_approval.png", buttons.approval}});
+}
+
+FriendListItem* FriendListItem::create(const FriendUserInfo& user, const Point& inset,
+                                       const std::vector<Button>& buttons) {
+    return createWith<FriendListItem>([&](FriendListItem& plate) {
+        if (!plate.initWithFile("friend_base_001.png")) return false;
+        plate.addWords(user);
+        plate.addLeader(user.leader_card);
+        plate.addButtons(inset, buttons);
+        return true;
+    });
+}
+
+void FriendListItem::addWords(const FriendUserInfo& user) {
+    const auto [width, height] = getContentSize();
+    const auto write = [](Node* parent, const std::string& text, const screen::TextLook& look,
+                          Point at = {}) {
+        return screen::addLabel(parent, text, look, {.at = at, .anchor = screen::kTopLeft});
+    };
+    const auto heightOf = [](const Node* label) { return label->getContentSize().height; };
+    const float left = width * kWordsLeft, top = height * kNameTop;
+
+    const Node* const name = write(this, user.nickname, kNameLook, {left, top});
+    write(this, std::to_string(user.level), kRankLook, {width * kRank.x, height * kRank.y});
+    write(this, user.comment, kCommentLook, {left, top - heightOf(name) * kCommentBelowName});
+    if (user.last_accessed < 1) return;
+
+    Node* const caption = write(this, LanguageManager::getStr(kLastPlay), kSmallPrint);
+    caption->setPosition(left, heightOf(caption) * kLastPlayUp);
+    const std::int64_t away = tamselBase::util::QVTimeHelper::time() - user.last_accessed;
+    Node* const age = write(caption, ageText(away, kDaysPreviously), kSmallPrint);
+    age->setPositionY(-heightOf(age) * kAgeDown);
+}
+
+void FriendListItem::addLeader(const FriendUser::LeaderCard& leader) {
+    UserCardInfo card;
+    card.card_id = leader.card_id;
+    card.level = leader.level;
+    card.luck_with_bonus = leader.luck_with_bonus;
+    UnitIcon* const icon = UnitIconFactory::createIcon(std::as_const(card));
+    if (!icon) return;
+    const Size size = icon->getContentSize();
+    screen::add(this, icon, {.at = {size.width * kLeaderRight, size.height}});
+    screen::add(icon, UnitIconFactory::createLevelFrame(leader.level, leader.card_id),
+                {.at = {0, -size.height * kLevelDown}});
+}
+
+void FriendListItem::addButtons(const Point& inset, const std::vector<Button>& buttons) {
+    Menu* const menu =
+        screen::add(this, createWith<PlateMenu>([](Menu& made) { return made.init(); }), {.at = {0, 0}});
+    std::optional<Point> at;
+    for (const auto& [picture, handler] : buttons) {
+        ZQButton* const button = screen::addButton(menu, picture, handler);
+        const Size size = button->getContentSize();
+        at = at ? *at - Point{size.width, 0}
+                : Point{getContentSize().width - size.width * inset.x, size.height * inset.y};
+        button->setPosition(*at);
+    }
+}

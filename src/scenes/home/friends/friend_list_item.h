@@ -1,0 +1,40 @@
+// Another player on a plate: leader, name, rank, comment and last play, with the buttons of the place where
+// it lies.
+#pragma once
+
+#include <vector>
+
+#include "client/data/friend_records.h"
+#include "engine/nodes/sprite.h"
+#include "engine/ui/menu_items.h"
+
+class FriendListItem : public engine::Sprite {
+public:
+    using Handler = engine::MenuItem::Handler;
+    struct ListItemParam {
+        Handler reject;
+    };
+    struct SearchItemParam {
+        Handler apply, notApply;
+    };
+    struct RequestItemParam {
+        Handler approval, remove;
+    };
+
+    static FriendListItem* create(const ListItemParam& buttons, const FriendUserInfo& user);
+    static FriendListItem* create(const SearchItemParam& buttons, const FriendUserInfo& user);
+    static FriendListItem* create(const RequestItemParam& buttons, const FriendUserInfo& user);
+
+private:
+    struct Button {
+        const char* picture;
+        Handler handler;
+    };
+
+    // The buttons from right to left; the middle of the first is `inset` of its sizes from the corner.
+    static FriendListItem* create(const FriendUserInfo& user, const engine::Point& inset,
+                                  const std::vector<Button>& buttons);
+    void addWords(const FriendUserInfo& user);
+    void addLeader(const FriendUser::LeaderCard& leader);
+    void addButtons(const engine::Point& inset, const std::vector<Button>& buttons);
+};

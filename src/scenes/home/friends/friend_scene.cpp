@@ -1,0 +1,190 @@
+#include "scenes/home/friends/friend_scene.h"
+
+#include "app/requests/tell_player.h"
+#include "app/scene/background_layer.h"
+#include "app/widgets/screen.h"
+#include "app/widgets/ui_utilities.h"
+#include "client/base/format_text.h"
+#include "client/http/zq_api_manager.h"
+#include "phone/device/sdkbox/plugin_google_analytics.h"
+#include "scenes/home/friends/friend_lists.h"
+#include "scenes/home/friends/id_search_layer.h"
+#include "scenes/home/side_room.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr float kTabsBelowTop = 110, kSearchBelowTop = 160;
+constexpr const char* kTabNames[] = {"list", "search", "demand"};
+
+enum RequestTag : HttpTag { kFriends, kRemove, kFind, kAccept, kReject, kAsk, kReceived };
+enum Text { kOnlyDigits = 62, kEnterCode };
+
+// Of any other code under these two results the player is told nothing.
+constexpr struct {
+    HttpResult result;
+    int code, text;
+} kRefusals[] = {
+    {HttpResult::NotFound, 12001, 59},  // searching: nobody
+    {HttpResult::Refused, 12002, 60},   // oneself
+    {HttpResult::Refused, 12003, 61},   // a friend
+    {HttpResult::NotFound, 16001, 68},  // asking: nobody
+    {HttpResult::Refused, 16002, 69},   // oneself
+    {HttpResult::Refused, 16003, 70},   // the own list is full
+    {HttpResult::Refused, 16004, 71},   // the other's is
+    {HttpResult::Refused, 16005, 72},   // a friend
+    {HttpResult::Refused, 17002, 74},   // accepting: oneself
+    {HttpResult::Refused, 17003, 75},   // the own list is full
+    {HttpResult::Refused, 17004, 76},   // the other's is
+    {HttpResult::Refused, 17005, 77},   // a friend
+};
+
+}  // namespace
+
+// ---- What it shows
+
+void FriendScene::initScene() {
+    sdkbox::PluginGoogleAnalytics::logScreen("FriendScene");
+    screen::add(this, BackgroundLayer::create(BackgroundLayer::kCommon));
+    SideRoomFrame{HeaderView::kFriend, "Friend", {this, &FriendScene::toPrevScene}}.addTo(this);
+    addTabs();
+    changeLayer(HeaderControler::m_view->getDashboardInfoData().fellow_requests_count > 0 ? kRequests
+                                                                                          : kList);
+}
+
+void FriendScene::addTabs() {
+    Menu* const menu = screen::add(this, Menu::create(),
+                                   {.at = {screen::centre().x, screen::size().height - kTabsBelowTop}});
+    float height = 0;
+    for (int tab = 0; tab < kTabCount; ++tab) {
+        Sprite* const lit = Sprite::create(formatText("friend_tab_%s_on.png", kTabNames[tab]));
+        MenuItem* const button = screen::add(
+            menu, MenuItemSprite::create(lit, nullptr, nullptr, {this, &FriendScene::pushTabButton}),
+            {.tag = tab});
+        offImages_[tab] = screen::addPicture(button, formatText("friend_tab_%s_off.png", kTabNames[tab]),
+                                             {.at = screen::middleOf(button)});
+        height = button->getContentSize().height;
+    }
+    menu->alignItemsHorizontally(0);
+    screen::addPicture(this, "friend_scene_bg.png",
+                       {.at = menu->getPosition() - Point{0, height / 2}, .anchor = screen::kTop});
+}
+
+void FriendScene::changeLayer(LayerState state) {
+    state_ = state;
+    for (int tab = 0; tab < kTabCount; ++tab) offImages_[tab]->setVisible(tab != state);
+    if (layer_) {
+        std::exchange(layer_, nullptr)->removeFromParent();
+        SoundManager::playDecideSE();
+    }
+
+    if (state == kList) return send(HttpMethod::GET, ZQAPIManager::getFriendListAPIURL(), kFriends);
+    if (state == kRequests)
+        return send(HttpMethod::GET, ZQAPIManager::getFriendRequestListAPIURL(), kReceived);
+    layer_ =
+        screen::add(this, IDSearchLayer::create(this), {.at = {0, screen::size().height - kSearchBelowTop}});
+}
+
+void FriendScene::showList(Layer* list) {
+    layer_ = screen::add(this, list);
+    setupExclusiveButtons(list);
+}
+
+void FriendScene::setupExclusiveButtons(const Layer* layer) {
+    std::vector<MenuItem*> buttons;
+    MenuItemExclusiveController::collect(layer, buttons);
+    taps_.clear();
+    taps_.entry(buttons);
+}
+
+IDSearchLayer* FriendScene::searchLayer() const {
+    return dynamic_cast<IDSearchLayer*>(layer_);
+}
+
+// ---- What each touch does
+
+void FriendScene::toPrevScene(Object*) {
+    leave(this, tamselBase::Transition::Replace, doorBackFrom<FriendScene>());
+}
+
+void FriendScene::pushTabButton(Object* sender) {
+    const auto state = static_cast<LayerState>(static_cast<Node*>(sender)->getTag());
+    if (state != state_) changeLayer(state);
+}
+
+void FriendScene::searchExec(Object*) {
+    const std::string code = searchLayer()->getEditText();
+    if (!ZQUtility::validateString0_9(code))
+        return tellPlayer(this, LanguageManager::getStr(code.empty() ? kEnterCode : kOnlyDigits));
+    send(HttpMethod::GET, ZQAPIManager::getFriendIDSearchURL(code), kFind);
+}
+
+void FriendScene::requestExec() {
+    send(HttpMethod::POST, ZQAPIManager::getFriendRequestAPIURL(searchLayer()->getEditText()), kAsk);
+}
+
+void FriendScene::friendRejectExec(const std::string& fellowId) {
+    send(HttpMethod::DELETE, ZQAPIManager::getFriendRejectAPIURL(fellowId), kRemove);
+}
+
+void FriendScene::requestAcceptExec(const std::string& requestId) {
+    send(HttpMethod::PUT, ZQAPIManager::getFriendRequestAcceptAPIURL(requestId), kAccept);
+}
+
+void FriendScene::requestRejectExec(const std::string& requestId) {
+    send(HttpMethod::PUT, ZQAPIManager::getFriendRequestRejectAPIURL(requestId), kReject);
+}
+
+// ---- The server
+
+void FriendScene::send(HttpMethod method, const std::string& url, HttpTag tag) {
+    setHttpConnector(method, url, {}, tag);
+    showLoadingLayer(SideRoomFrame::kAboveChromeZ);
+}
+
+void FriendScene::httpSuccessCallback(HttpConnector* connector) {
+    closeLoadingLayer();
+    const JSON::Value reply = connector->json();
+    if (!reply) return;
+    switch (connector->identifier) {
+        case kFriends:
+            if (const JSON::Value friends = JSON::getArray(reply, "user_fellowships"))
+                showList(FriendListLayer::create(this, friends));
+            return;
+        case kReceived:
+            if (const JSON::Value requests = JSON::getArray(reply, "fellow_requests"))
+                showList(RequestCheckLayer::create(this, requests));
+            return;
+        case kRemove:
+            return changeLayer(kList);
+        case kAccept:
+        case kReject:
+            changeLayer(kRequests);
+            return lowerWaitingCount(&DashboardInfo::fellow_requests_count);
+        case kFind:
+            if (const JSON::Value user = JSON::getValue(reply, "user"); user && searchLayer())
+                searchLayer()->viewSearchResult(user);
+            return;
+        case kAsk:
+            if (searchLayer()) searchLayer()->requestClose();
+            return;
+    }
+}
+
+bool FriendScene::httpErrorCallback(HttpConnector* connector) {
+    closeLoadingLayer();
+    const HttpResult result = connector->resultCode;
+    if (connector->json() && (result == HttpResult::NotFound || result == HttpResult::Refused)) {
+        if (result == HttpResult::Refused && searchLayer()) searchLayer()->requestClose();
+        for (const auto& refusal : kRefusals)
+            if (refusal.result == result && refusal.code == connector->getErrorResponseCode())
+                tellPlayer(this, LanguageManager::getStr(refusal.text));
+    } else {
+        showConnectionError(this, nullptr);
+    }
+    restartConnectionQueueWithReset();
+    return true;
+}
+
+SCENE_DOOR(FriendScene)

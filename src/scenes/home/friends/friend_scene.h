@@ -1,0 +1,50 @@
+// The friend screen: three tabs for the list, the search by code and the requests that have come. It sends
+// every request of theirs, and tells what the server refuses.
+#pragma once
+
+#include <array>
+#include <string>
+
+#include "app/requests/http_jsonloader_delegate.h"
+#include "app/scene/opened_from.h"
+#include "app/scene/zq_base_scene.h"
+#include "app/widgets/exclusive_taps.h"
+
+class IDSearchLayer;
+
+class FriendScene : public ZQBaseScene<FriendScene>,
+                    public HttpJsonloaderDelegate<FriendScene>,
+                    public OpenedFrom<FriendScene> {
+public:
+    // ---- For the layers of its tabs
+    // Both for the code that is typed.
+    void searchExec(engine::Object* sender);
+    void requestExec();
+    void friendRejectExec(const std::string& fellowId);
+    void requestAcceptExec(const std::string& requestId);
+    void requestRejectExec(const std::string& requestId);
+
+private:
+    enum LayerState { kList, kSearch, kRequests, kTabCount };
+
+    void initScene() override;
+    void addTabs();
+    void toPrevScene(engine::Object* sender);
+    void pushTabButton(engine::Object* sender);
+    // Also to the tab that shows: that loads it again.
+    void changeLayer(LayerState state);
+    void showList(engine::Layer* list);
+    void setupExclusiveButtons(const engine::Layer* layer);
+    // Null under the other tabs.
+    IDSearchLayer* searchLayer() const;
+
+    void send(HttpMethod method, const std::string& url, HttpTag tag);
+    void httpSuccessCallback(HttpConnector* connector) override;
+    bool httpErrorCallback(HttpConnector* connector) override;
+
+    LayerState state_ = kList;
+    MenuItemExclusiveController taps_;
+    // Its descendants.
+    std::array<engine::Node*, kTabCount> offImages_{};  // each covers the lit one
+    engine::Layer* layer_ = nullptr;                    // null while a list is on its way
+};

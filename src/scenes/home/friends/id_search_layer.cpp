@@ -1,0 +1,92 @@
+#include "scenes/home/friends/id_search_layer.h"
+
+#include "app/widgets/form_controls.h"
+#include "client/base/game_data.h"
+#include "framework/media/bridge/clipboard.h"
+#include "scenes/home/friends/friend_list_item.h"
+#include "scenes/home/friends/friend_scene.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr int kResultTag = 3;
+// In sizes of the plate before.
+constexpr float kOwnCodeDown = 2, kCopyRight = 0.8f, kFormDown = 3;
+constexpr float kFieldWidth = 0.8f, kFieldDepth = 0.9f;  // of the form's
+constexpr float kFieldMargins = 20, kFieldHeight = 30, kButtonsDown = 30;
+
+}  // namespace
+
+IDSearchLayer* IDSearchLayer::create(FriendScene* scene) {
+    return createWith<IDSearchLayer>([&](IDSearchLayer& layer) {
+        if (!layer.init()) return false;
+        layer.scene_ = scene;
+        layer.addPanel();
+        return true;
+    });
+}
+
+void IDSearchLayer::addPanel() {
+    const float middle = screen::centre().x;
+    const Size title =
+        screen::addPicture(this, "friend_search_id.png", {.at = {middle, 0}})->getContentSize();
+
+    const Point ownAt{screen::size().width / 3, -title.height * kOwnCodeDown};
+    Sprite* const own = screen::addPicture(this, "friend_search_id_base001.png", {.at = ownAt});
+    screen::addLabel(own, GameData::getInstance()->getUserIdText(), {.size = 16},
+                     {.at = screen::middleOf(own)});
+
+    const Point formAt{middle, ownAt.y - own->getContentSize().height * kFormDown};
+    const Size form =
+        screen::addPicture(this, "friend_search_id_base002.png", {.at = formAt})->getContentSize();
+    field_ = addFormField(this, {"cmn_input.png", {form.width * kFieldWidth - kFieldMargins, kFieldHeight}},
+                          EditBoxInputMode::Decimal, {.at = {middle, formAt.y * kFieldDepth}});
+
+    buttons_ = screen::addMenu(this);
+    screen::addButton(buttons_, "cmn_btn_idcopy.png", {this, &IDSearchLayer::myIDCopy},
+                      {.at = ownAt + Point{own->getContentSize().width * kCopyRight, 0}});
+    const Node* const search =
+        screen::addButton(buttons_, "cmn_btn_sarch.png", {scene_, &FriendScene::searchExec},
+                          {.at = formAt - Point{0, kButtonsDown}});
+    screen::addButton(buttons_, "cmn_btn_paste.png", {this, &IDSearchLayer::pasteToEditbox},
+                      {.at = search->getPosition() + Point{search->getContentSize().width, 0}});
+}
+
+void IDSearchLayer::myIDCopy(Object*) {
+    setStringToClipboard(GameData::getInstance()->getUserIdText().c_str());
+}
+
+void IDSearchLayer::pasteToEditbox(Object*) {
+    if (std::string text; getStringFromClipboard(&text)) field_->setText(text);
+}
+
+void IDSearchLayer::viewSearchResult(JSON::Value user) {
+    IDSearchResult found;
+    GameStruct::createIDSearchResult(user, found);
+    FriendUserInfo shown;
+    static_cast<FriendUser&>(shown) = found;
+    const FriendListItem::SearchItemParam buttons{{this, &IDSearchLayer::requestExec},
+                                                  {this, &IDSearchLayer::requestClose}};
+    removeChildByTag(kResultTag);  // a request that failed leaves its plate
+    Node* const plate = FriendListItem::create(buttons, shown);
+    if (!plate) return;
+    screen::add(this, plate,
+                {.at = {screen::centre().x, -plate->getContentSize().height}, .tag = kResultTag});
+    enableInput(false);
+}
+
+void IDSearchLayer::requestExec(Object*) {
+    enableInput(true);
+    scene_->requestExec();
+}
+
+void IDSearchLayer::requestClose(Object*) {
+    removeChildByTag(kResultTag);
+    enableInput(true);
+}
+
+void IDSearchLayer::enableInput(bool enabled) {
+    field_->setTouchEnabled(enabled);
+    buttons_->setEnabled(enabled);
+}

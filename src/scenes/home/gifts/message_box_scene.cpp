@@ -1,0 +1,175 @@
+// The gift box. A tap shows a gift's message, and closing that receives it; points and coins fly into the
+// header.
+#include <vector>
+
+#include "app/chrome/bottom_navibar_layer.h"
+#include "app/chrome/footer_view.h"
+#include "app/chrome/twinkle.h"
+#include "app/loading/http_loading_layer.h"
+#include "app/requests/http_jsonloader_delegate.h"
+#include "app/requests/tell_player.h"
+#include "app/scene/background_layer.h"
+#include "app/widgets/screen.h"
+#include "app/widgets/touch_layers.h"
+#include "client/data/cache_update_manager.h"
+#include "client/http/zq_api_manager.h"
+#include "framework/core/util/time_helper.h"
+#include "framework/media/ui/line_list_views.h"
+#include "phone/device/sdkbox/plugin_google_analytics.h"
+#include "rules/saturate.h"
+#include "scenes/home/gifts/message_list_item.h"
+#include "scenes/home/side_room.h"
+
+using namespace engine;
+using namespace tamselApp::ui;
+using tamselBase::util::QVTimeHelper;
+
+namespace {
+
+enum RequestTag : HttpTag { kList, kReceive };
+enum Text { kAccepted = 683, kNoMessages, kDaysAgo };
+enum GiftKind { kPremiumPoints = 4, kFriendPoints, kCoins, kTicket };
+constexpr int kWaitingZ = 0x7FFFFFF, kWaitingTag = 255;
+
+HeaderView& header() {
+    return *HeaderControler::m_view;
+}
+
+}  // namespace
+
+class MessageBoxScene : public tamselBase::QVScene<MessageBoxScene>,
+                        public HttpJsonloaderDelegate<MessageBoxScene>,
+                        public QXListViewEventListener,
+                        public OpenedFrom<MessageBoxScene> {
+    // ---- What it shows
+
+    void initScene() override {
+        sdkbox::PluginGoogleAnalytics::logScreen("MessageBoxScene");
+        screen::add(this, BackgroundLayer::create(BackgroundLayer::kCommon));
+        sparkles_ =
+            SideRoomFrame{.hintKey = "MessageBox", .back = {this, &MessageBoxScene::toPrevScene}}.addTo(this);
+        send(HttpMethod::GET, ZQAPIManager::getUserGiftsAPIURL(), kList);
+    }
+
+    // What is still flying counts at once.
+    void termScene() override {
+        updateClientGift_KPoint();
+        updateClientGift_Coin();
+    }
+
+    // The last gift on top; a line's tag is the index of its gift.
+    void showGifts() {
+        if (gifts_.empty())
+            return tellPlayer(this, LanguageManager::getStr(kNoMessages), doorBackFrom<MessageBoxScene>());
+        const auto [width, height] = screen::size();
+        const float footer = FooterView::footerHeigt();
+        auto* const list =
+            QXVerticalListView::create({width, height - footer - HeaderView::headerHeight()}, false);
+        list->marginBottom = BottomNavibarLayer::getSize().height - footer;
+        for (int index = static_cast<int>(gifts_.size()) - 1; index >= 0; --index) {
+            const MessageInfo& gift = gifts_[index];
+            MessageListItem* const line = MessageListItem::create(
+                gift.title, ageText(QVTimeHelper::time() - gift.reception_at, kDaysAgo),
+                gift.received_at > 0);
+            line->setTag(index);
+            list->marginLeft = (width - line->getContentSize().width) / 2;
+            list->addItem(line);
+        }
+        screen::add(this, list, {.at = {0, footer}})->updateVisibleAllItems();
+        list->registerEventListener(this);
+    }
+
+    // ---- What each touch does
+
+    void toPrevScene(Object*) {
+        leave(this, tamselBase::Transition::Replace, doorBackFrom<MessageBoxScene>());
+    }
+
+    void itemTouchSelected(QXListView*, QXListViewEventArgs* args) override {
+        auto* const line = static_cast<MessageListItem*>(args->item->getNode());
+        MessageInfo& gift = gifts_.at(line->getTag());
+        const char* const remark =
+            gift.gift_id != 0 && line->isRead() ? LanguageManager::getStr(kAccepted) : "";
+        QuibDialog* const dialog = QuibDialog::createDialogOK(remark + gift.message);
+        dialog->mSetTarget([this, &gift](QuibDialog*) { receive(gift); });
+        dialog->mShowDialog(this);
+        line->setRead();
+    }
+
+    // At most once a visit, whatever the server says.
+    void receive(MessageInfo& gift) {
+        if (gift.received_at != 0) return;
+        gift.received_at = QVTimeHelper::time();
+        send(HttpMethod::PUT, ZQAPIManager::getReceiveUserGiftsAPIURL(gift.gift_id), kReceive);
+    }
+
+    // ---- The server
+
+    void send(HttpMethod method, const std::string& url, RequestTag tag) {
+        setHttpConnector(method, url, {}, tag);
+        lock_.lock(this, kWaitingTag);
+        waiting_.create(this, kWaitingZ, kWaitingTag);
+    }
+
+    void removeHttpLoadingLayer() {
+        waiting_.remove();
+        lock_.unlock();
+    }
+
+    void httpSuccessCallback(HttpConnector* connector) override {
+        removeHttpLoadingLayer();
+        const JSON::Value reply = connector->json();
+        if (connector->identifier == kList) {
+            for (const JSON::Value gift : JSON::elements(reply, "user_gifts"))
+                gifts_.push_back(createMessageInfo(gift));
+            return showGifts();
+        }
+        startGiftAnimation(JSON::getInteger32(reply, "kind"), JSON::getInteger32(reply, "quantity"));
+        lowerWaitingCount(&DashboardInfo::gifts_count);
+    }
+
+    bool httpErrorCallback(HttpConnector* connector) override {
+        if (connector->identifier != kReceive || connector->resultCode != HttpResult::Refused) return false;
+        removeHttpLoadingLayer();
+        showConnectionError(this, doorBackFrom<MessageBoxScene>());
+        restartConnectionQueueWithReset();
+        return true;
+    }
+
+    // ---- What was received
+
+    void startGiftAnimation(int kind, std::int64_t quantity) {
+        Point counter;
+        switch (kind) {
+            case kPremiumPoints:
+                flyingPoints_ = rules::saturate(flyingPoints_ + quantity);
+                header().getKpointPosition(counter);
+                return flyTo(counter, [this] { updateClientGift_KPoint(); });
+            case kCoins:
+                flyingCoins_ = rules::saturate(flyingCoins_ + quantity);
+                header().getCoinPosition(counter);
+                return flyTo(counter, [this] { updateClientGift_Coin(); });
+            case kFriendPoints:
+                return header().setFriendPoint(
+                    rules::saturate(header().getDashboardInfoData().friend_point + quantity));
+            case kTicket:
+                return CacheUpdateManager::getInstance()->questTicketData.raise();
+        }
+    }
+
+    void flyTo(const Point& counter, std::function<void()> arrived) {
+        createTwinkleAnimation(sparkles_, screen::centre(), counter, screen::call(std::move(arrived)));
+    }
+
+    void updateClientGift_KPoint() { header().addKpoint(std::exchange(flyingPoints_, 0)); }
+    void updateClientGift_Coin() { header().addCoin(std::exchange(flyingCoins_, 0)); }
+
+    std::vector<MessageInfo> gifts_;  // filled once
+    // Received, and not in the header yet. The header's own values are not kept: the shop may change them.
+    int flyingPoints_ = 0, flyingCoins_ = 0;
+    TouchEffectLayer* sparkles_ = nullptr;  // a child
+    HttpLoadingLayerManager waiting_;
+    InteractionLock lock_;
+};
+
+SCENE_DOOR(MessageBoxScene)

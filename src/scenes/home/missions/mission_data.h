@@ -1,0 +1,58 @@
+// A mission: its words and its reward come from the master data, how far the player is from the server.
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "client/base/json.h"
+
+struct MissionData {
+    enum Step : int { kOpen, kRewardWaits, kTaken };
+    // Where its challenge button leads.
+    enum class Link {
+        None,
+        Mypage,
+        QuestStageSelect,
+        QuestTypeSelect,
+        DeckEdit,
+        SkillList,
+        UnitBuildup,
+        UnitEvolution,
+        UnitSell,
+        Areamap,
+        Gacha,
+        Shop,
+        Url,
+        StoreReview,
+    };
+    enum RewardType : int { kUnit = 1, kTicket, kItemCard, kPremiumPoints, kFriendPoints, kCoins };
+
+    void updateLink(std::string_view keyword);
+    bool isReview() const { return link == Link::StoreReview; }
+    bool givesUnit() const { return rewardType == kUnit || rewardType == kItemCard; }
+
+    std::uint64_t id = 0;
+    int rewardStep = kOpen;
+    std::string title, detail;
+    Link link = Link::None;
+    int orderNumber = 0;
+    std::string url;
+    std::string rewardName;
+    int rewardQuantity = 0;
+    int rewardType = 0;
+};
+
+struct MissionDataSort {
+    // Whether a stands before b: a review first, then those whose reward waits, then by their order numbers.
+    static bool status(const MissionData& a, const MissionData& b);
+};
+
+struct MissionLists {
+    // Those of the master that the server's reply names.
+    static MissionLists merge(JSON::Value master, JSON::Value reply);
+
+    std::vector<MissionData> notTaken;  // sorted
+    std::vector<MissionData> taken;     // as in the reply
+};

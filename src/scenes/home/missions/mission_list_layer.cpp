@@ -1,0 +1,129 @@
+#include "scenes/home/missions/mission_list_layer.h"
+
+#include "app/chrome/footer_view.h"
+#include "app/chrome/header_view.h"
+#include "app/widgets/descendants.h"
+#include "app/widgets/screen.h"
+#include "app/widgets/ui_animation.h"
+#include "client/base/language_manager.h"
+#include "engine/scene/composed_actions.h"
+#include "engine/scene/interval_actions.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr float kTabsHeight = 70, kLineWidth = 260, kBarHeight = 25;
+constexpr int kGap = 10;
+
+// Of a line.
+enum Tag { kGetBadgeTag, kClearBadgeTag };
+constexpr Point kGetBadge{23, 52}, kClearBadge{238, 30};
+constexpr float kTitleY = 42, kRewardY = 20, kNewMarkBelowTop = 15;
+constexpr screen::TextLook kTitleLook{.size = 13, .maxWidth = 244}, kRewardLook{.size = 10};
+constexpr Color kTakenGrey{150, 150, 150};
+constexpr int kRewardText = 688;
+
+// Null for a ticket.
+const char* iconOf(const MissionData& mission) {
+    if (mission.givesUnit()) return "msn_icon_unit.png";
+    switch (mission.rewardType) {
+        case MissionData::kTicket:
+            return nullptr;
+        case MissionData::kPremiumPoints:
+            return "msn_icon_maseki.png";
+        case MissionData::kCoins:
+            return "msn_icon_coin.png";
+        default:
+            return "msn_icon_friend.png";
+    }
+}
+
+// Caption, icon and name side by side, centred.
+void addReward(Node* line, const MissionData& mission) {
+    const screen::Placing placing{.anchor = screen::kLeft};
+    std::vector<Node*> parts{
+        screen::addLabel(line, LanguageManager::getStr(kRewardText), kRewardLook, placing)};
+    if (const char* const icon = iconOf(mission)) parts.push_back(screen::addPicture(line, icon, placing));
+    parts.push_back(screen::addLabel(line, mission.rewardName, kRewardLook, placing));
+
+    float x = screen::middleOf(line).x;
+    for (const Node* const part : parts) x -= part->getContentSize().width / 2;
+    for (Node* const part : parts) {
+        part->setPosition(x, kRewardY);
+        x += part->getContentSize().width;
+    }
+}
+
+// Unseen until then.
+void showAfter(Sprite* badge, float seconds, FiniteAction* appearance) {
+    badge->setOpacity(0);
+    badge->runAction(Sequence::create({Delay::create(seconds), appearance}));
+}
+
+}  // namespace
+
+MissionListLayer* MissionListLayer::create(const std::vector<MissionData>& missions) {
+    return createWith<MissionListLayer>([&](MissionListLayer& layer) {
+        if (!layer.init()) return false;
+        layer.showList(missions);
+        return true;
+    });
+}
+
+void MissionListLayer::showList(const std::vector<MissionData>& missions) {
+    const auto [width, height] = screen::size();
+    qxList_ = tamselApp::ui::QXVerticalListView::create(
+        {width, height - HeaderView::headerHeight() - kTabsHeight}, false);
+    qxList_->itemIntervalV = kGap;
+    qxList_->marginLeft = (width - kLineWidth) / 2;
+    qxList_->marginBottom = FooterView::footerHeigt() + kBarHeight;
+    for (const MissionData& mission : missions) qxList_->addItem(createMenuLine(mission));
+    addChild(qxList_.get());
+    qxList_->updateVisibleAllItems();
+}
+
+Node* MissionListLayer::createMenuLine(const MissionData& mission) {
+    Sprite* line = Sprite::create(mission.isReview() ? "msn_btn_bg_review.png" : "msn_btn_bg.png");
+    if (!line) line = Sprite::create();
+    line->setAnchorPoint(screen::kBottomLeft);
+    screen::addLabel(line, mission.title, kTitleLook, {.at = {screen::middleOf(line).x, kTitleY}});
+    addReward(line, mission);
+
+    if (mission.rewardStep == MissionData::kRewardWaits)
+        screen::addPicture(line, "msn_badge_get.png", {.at = kGetBadge, .tag = kGetBadgeTag});
+    if (mission.rewardStep == MissionData::kTaken) setGray(line);
+    if (mission.rewardStep != MissionData::kOpen)
+        screen::addPicture(line, "msn_badge_clear_01.png", {.at = kClearBadge, .tag = kClearBadgeTag});
+    return line;
+}
+
+void MissionListLayer::setGray(Sprite* line) {
+    line->setColor(kTakenGrey);
+    for (Tinted* const part : descendantsOf<Tinted>(line)) part->setColor(kTakenGrey);
+}
+
+void MissionListLayer::addNewIcon(Node* line) {
+    Sprite* const mark = screen::addPicture(line, "cmn_font_new_l.png");
+    mark->setPosition(screen::middleOf(mark).x, line->getContentSize().height - kNewMarkBelowTop);
+    UIAnimation::animateNewIcon(mark);
+}
+
+void MissionListLayer::addClearIcon(Node* line) {
+    // Seconds.
+    constexpr float kStampAt = 0.3f, kStampFade = 0.2f, kStampFall = 0.3f;
+    constexpr float kEchoAt = kStampAt + kStampFall, kEchoFade = 0.4f, kGetAt = 0.8f, kGetFade = 0.3f;
+    constexpr float kStampScale = 3, kEchoScale = 1.1f;
+
+    auto* const stamp = line->getChildByTag<Sprite>(kClearBadgeTag);
+    stamp->setScale(kStampScale);
+    showAfter(stamp, kStampAt,
+              Together::create({FadeIn::create(kStampFade), ScaleTo::create(kStampFall, 1)}));
+
+    // A fade out begins opaque.
+    showAfter(screen::addPicture(line, "msn_badge_clear_01.png", {.at = kClearBadge}), kEchoAt,
+              Together::create({FadeOut::create(kEchoFade), ScaleTo::create(kEchoFade, kEchoScale)}));
+
+    if (auto* const get = line->getChildByTag<Sprite>(kGetBadgeTag))
+        showAfter(get, kGetAt, FadeIn::create(kGetFade));
+}

@@ -1,0 +1,22 @@
+// The missions of one tab, a line for each, and the marks with which a new one arrives.
+#pragma once
+
+#include <vector>
+
+#include "app/views/standard_lists.h"
+#include "scenes/home/missions/mission_data.h"
+
+class MissionListLayer : public BaseListViewLayer {
+public:
+    static MissionListLayer* create(const std::vector<MissionData>& missions);
+    tamselApp::ui::QXListView* getList() const { return qxList_.get(); }
+
+    static void addNewIcon(engine::Node* line);
+    // Stamps the line of a mission that is fulfilled.
+    static void addClearIcon(engine::Node* line);
+
+private:
+    void showList(const std::vector<MissionData>& missions);
+    static engine::Node* createMenuLine(const MissionData& mission);
+    static void setGray(engine::Sprite* line);
+};

@@ -1,0 +1,309 @@
+// The missions, in two tabs. A tap on an open one leads to where it is done, a tap on a fulfilled one takes
+// its reward; the missions that this brings then slide in one by one.
+#include <algorithm>
+#include <queue>
+
+#include "app/chrome/footer_view.h"
+#include "app/dialogs/common_popup_layer.h"
+#include "app/requests/http_jsonloader_delegate.h"
+#include "app/requests/tell_player.h"
+#include "app/scene/background_layer.h"
+#include "app/scene/zq_base_scene.h"
+#include "app/widgets/screen.h"
+#include "app/widgets/touch_layers.h"
+#include "app/widgets/ui_animation.h"
+#include "client/base/format_text.h"
+#include "client/data/cache_update_manager.h"
+#include "client/data/dashboard_info_manager.h"
+#include "client/data/unit_cache.h"
+#include "client/http/zq_api_manager.h"
+#include "framework/media/bridge/phone_services.h"
+#include "phone/device/sdkbox/plugin_google_analytics.h"
+#include "scenes/home/missions/mission_list_layer.h"
+#include "scenes/home/side_room.h"
+
+using namespace engine;
+using namespace tamselApp::ui;
+using tamselBase::Transition;
+using Link = MissionData::Link;
+
+namespace {
+
+enum kTabState { kNotTaken = 1, kTaken };  // the tags of the tabs
+constexpr Point kRightTab{80, 180};        // from the middle of the screen
+constexpr Size kFooterArea{320, 60};
+constexpr int kWaitingZ = 6;
+
+enum RequestTag : HttpTag { kList, kReward, kDashboard, kUnits, kReview };
+enum Text {
+    kCannotSelect = 164,
+    kCompletedAlready,
+    kIncompleteTitle = 689,
+    kChallengeTitle,
+    kTakeQuestion,
+    kCompleteTitle,
+    kYouTook,
+    kRewardTitle,
+};
+
+// Nothing for a failure that gets the usual dialog.
+std::optional<int> textOfRefusal(const HttpConnector& failed) {
+    constexpr int kFirstCode = 41001, kNotOffered = 41003, kDoneAlready = 41004;
+    const int code = failed.getErrorResponseCode();
+    if (failed.identifier != kReward && failed.identifier != kReview) return std::nullopt;
+    if (failed.resultCode != HttpResult::Refused || code < kFirstCode || code > kDoneAlready)
+        return std::nullopt;
+    if (code == kNotOffered) return kCannotSelect;
+    return code == kDoneAlready && failed.identifier == kReview ? kCompletedAlready : kTextConnectionError;
+}
+
+// Of a screen that takes this one's place.
+SceneDoor doorOfLink(Link link) {
+    switch (link) {
+        case Link::QuestStageSelect:
+        case Link::QuestTypeSelect:
+            return doorOf<QuestSelectScene>;
+        case Link::DeckEdit:
+            return doorOf<DeckEditScene>;
+        case Link::SkillList:
+            return doorOf<SkillListScene>;
+        case Link::UnitBuildup:
+            return doorOf<UnitBuildupScene>;
+        case Link::UnitEvolution:
+            return doorOf<UnitEvolutionScene>;
+        case Link::UnitSell:
+            return doorOf<UnitSellScene>;
+        case Link::Areamap:
+            return doorOf<AreaMapScene>;
+        case Link::Gacha:
+            return doorOf<GachaScene>;
+        default:
+            return doorOf<MyPageScene>;
+    }
+}
+
+}  // namespace
+
+class MissionScene : public ZQBaseScene<MissionScene>,
+                     public HttpJsonloaderDelegate<MissionScene>,
+                     public CommonPopupContentLayerDelegate,
+                     public QXListViewEventListener,
+                     public QXScrollEventListener,
+                     public OpenedFrom<MissionScene> {
+    enum class State {
+        Busy,  // with the server, or with leaving
+        Idle,
+        OfferingChallenge,
+        OfferingReward,
+        TellingReward,
+        BringingNew,
+    };
+
+    // ---- What it shows
+
+    void initScene() override {
+        sdkbox::PluginGoogleAnalytics::logScreen("MessionScene");
+        screen::add(this, BackgroundLayer::create(BackgroundLayer::kCommon));
+        SideRoomFrame{HeaderView::kMission, "Mission", {this, &MissionScene::toPrevScene}}
+            .addTo(this)
+            ->setFistEffectSize({}, kFooterArea);
+        setupTabFrame();
+        send(HttpMethod::GET, ZQAPIManager::getMissionListAPIURL(0), kList);
+    }
+
+    void setupTabFrame() {
+        tabs_ = screen::add(this, Menu::create(), {.at = screen::centre()});
+        const auto addTab = [&](kTabState tab, const std::string& name, const Point& at) {
+            screen::add(
+                tabs_,
+                ZQToggleButton::create(name + "_off.png", name + "_on.png", {this, &MissionScene::pushedTab}),
+                {.at = at, .tag = tab});
+        };
+        addTab(kNotTaken, "mission_tab_not_receive", {-kRightTab.x, kRightTab.y});
+        addTab(kTaken, "mission_tab_receive", kRightTab);
+        lightTab(kNotTaken);
+    }
+
+    void lightTab(kTabState lit) {
+        for (const kTabState tab : {kNotTaken, kTaken})
+            if (auto* const button = tabs_->getChildByTag<ZQToggleButton>(tab))
+                button->setSelectedIndex(tab == lit);
+    }
+
+    void switchTab(kTabState tab) {
+        lightTab(tab);
+        if (layer_) layer_->removeFromParent();
+        layer_ = screen::add(this, MissionListLayer::create(tab == kTaken ? lists_.taken : lists_.notTaken));
+        if (tab == kNotTaken) layer_->getList()->registerEventListener(this);
+        layer_->getList()->getScrollView()->registerEventHandler(this);
+    }
+
+    void createMissionList(JSON::Value reply) {
+        const JSON::Document master = JSON::parseFile("missions.json");
+        lists_ = MissionLists::merge(master, reply);
+        switchTab(kNotTaken);
+    }
+
+    void showPopup(State state, CommonPopupLayer* popup, Text title, const std::string& text) {
+        state_ = state;
+        popup->setPopupTitle(LanguageManager::getStr(title));
+        popup->setPopupContentText(text);
+        popup->contentDelegate = this;
+        popup->showPopup(this, SideRoomFrame::kAboveChromeZ);
+    }
+
+    // ---- What each touch does
+
+    void toPrevScene(Object*) { leave(this, Transition::Replace, doorBackFrom<MissionScene>()); }
+    void pushedTab(Object* sender) {
+        switchTab(static_cast<kTabState>(static_cast<Node*>(sender)->getTag()));
+    }
+
+    void itemTouchSelected(QXListView*, QXListViewEventArgs* args) override {
+        if (state_ != State::Idle) return;
+        selected_ = lists_.notTaken.at(args->item->getIndex());
+        openConfirmPopup();
+    }
+
+    void openConfirmPopup() {
+        if (selected_.rewardStep != MissionData::kOpen)
+            return showPopup(State::OfferingReward, CommonPopupYesNoLayer::create(), kCompleteTitle,
+                             formatText(LanguageManager::getStr(kTakeQuestion), selected_.detail));
+        if (selected_.link == Link::None)
+            return showPopup(State::OfferingChallenge, CommonPopupLayer::create(), kIncompleteTitle,
+                             selected_.detail);
+        CommonPopupYesNoLayer* const offer = CommonPopupYesNoLayer::create();
+        offer->setYesButtonFileName("cmn_btn_challenge.png");
+        offer->setNoButtonFileName("cmn_btn_close.png");
+        showPopup(State::OfferingChallenge, offer, kChallengeTitle, selected_.detail);
+    }
+
+    void popupButtonPressed(int button) override {
+        const State asked = std::exchange(state_, State::Idle);
+        if (asked == State::TellingReward) return beginAnimNewMission();
+        if (button != CommonPopupLayer::kYesButtonTag) return;
+        asked == State::OfferingReward ? httpReward() : gotoNextScene();
+    }
+
+    void gotoNextScene() {
+        switch (selected_.link) {
+            case Link::Shop:
+                return pushScene<ShopScene>();
+            case Link::Url:
+                return execUrlScheme(selected_.url.c_str());
+            case Link::StoreReview:
+                return send(HttpMethod::PUT, ZQAPIManager::getReviewMissionAPIURL(selectedId()), kReview);
+            default:
+                state_ = State::Busy;
+                return leave(this, Transition::Replace, doorOfLink(selected_.link));
+        }
+    }
+
+    // ---- What it asks
+
+    int selectedId() const { return static_cast<int>(selected_.id); }
+    void httpReward() { send(HttpMethod::PUT, ZQAPIManager::getMissionListAPIURL(selectedId()), kReward); }
+    void httpDashboardRequest() { send(HttpMethod::GET, ZQAPIManager::getDashBoardURL(), kDashboard); }
+    void httpUnitCacheRequest() {
+        const CacheUpdateRequest request = UnitCache::getInstance()->getUpdateRequest();
+        send(request.method, request.url, kUnits);
+    }
+
+    void send(HttpMethod method, const std::string& url, RequestTag tag) {
+        state_ = State::Busy;
+        setHttpConnector(method, url, method == HttpMethod::POST ? "{}" : "", tag);
+        showLoadingLayer(kWaitingZ);
+    }
+
+    // ---- What it hears
+
+    void httpSuccessCallback(HttpConnector* connector) override {
+        closeLoadingLayer();
+        state_ = State::Idle;
+        switch (connector->identifier) {
+            case kList:
+                return createMissionList(connector->json());
+            case kReward:
+                rewardReply_ = JSON::parse(connector->bodyText());
+                if (selected_.rewardType == MissionData::kTicket)
+                    CacheUpdateManager::getInstance()->questTicketData.raise();
+                return selected_.givesUnit() ? httpUnitCacheRequest() : httpDashboardRequest();
+            case kUnits:
+                UnitCache::getInstance()->updateCache(connector->json());
+                return httpDashboardRequest();
+            case kDashboard:
+                return tellReward(connector->json());
+            case kReview:
+                return execReview("", "");
+        }
+    }
+
+    void tellReward(JSON::Value dashboardReply) {
+        HeaderControler::m_view->setData(DashboardInfoManager::getInstance()->takeReply(dashboardReply));
+        FooterControler::m_view->updateBadgeHome(false);
+        showPopup(State::TellingReward, CommonPopupLayer::create(), kRewardTitle,
+                  LanguageManager::getStr(kYouTook) + selected_.rewardName);
+    }
+
+    bool httpErrorCallback(HttpConnector* connector) override {
+        closeLoadingLayer();
+        const std::optional<int> text = textOfRefusal(*connector);
+        if (!text) return false;
+        tellPlayer(this, LanguageManager::getStr(*text), doorBackFrom<MissionScene>());
+        restartConnectionQueueWithReset();
+        return true;
+    }
+
+    // ---- The missions that a reward has brought
+
+    void beginAnimNewMission() {
+        state_ = State::BringingNew;
+        const std::vector<MissionData> before = std::move(lists_.notTaken);
+        createMissionList(rewardReply_);
+        for (unsigned index = 0; index < lists_.notTaken.size(); ++index)
+            if (std::ranges::count(before, lists_.notTaken[index].id, &MissionData::id) == 0)
+                arriving_.push(index);
+        beginInteractionControl(this);
+        nextAnimNewMission();
+    }
+
+    Node* lineAt(unsigned index) const { return layer_->getList()->getItem(index)->getNode(); }
+
+    void nextAnimNewMission() {
+        if (arriving_.empty()) return endAnimNewMission();
+        lineAt(arriving_.front())->setVisible(false);
+        layer_->getList()->showItem(arriving_.front(), true);
+    }
+
+    void scrollViewSlideEnded(QXScrollView*) override {
+        if (state_ != State::BringingNew || arriving_.empty()) return;
+        const unsigned index = arriving_.front();
+        arriving_.pop();
+        Node* const line = lineAt(index);
+        line->setVisible(true);
+        if (lists_.notTaken[index].rewardStep == MissionData::kOpen) {
+            MissionListLayer::addNewIcon(line);
+            SoundManager::PlaySystemSlideSE();
+        } else {
+            MissionListLayer::addClearIcon(line);
+            SoundManager::PlaySystemFloorClearSE();
+        }
+        UIAnimation::slidIn(line, screen::call([this] { nextAnimNewMission(); }));
+    }
+
+    void endAnimNewMission() {
+        state_ = State::Idle;
+        loadInteraction();
+    }
+
+    State state_ = State::Busy;
+    MissionLists lists_;
+    MissionData selected_;
+    JSON::Document rewardReply_;     // holds the next lists
+    std::queue<unsigned> arriving_;  // indexes of lines
+    // Its children.
+    Menu* tabs_ = nullptr;
+    MissionListLayer* layer_ = nullptr;
+};
+
+SCENE_DOOR(MissionScene)

@@ -1,7 +1,0 @@
-// The scenes of this room that are NOT_BUILT_YET.
-#include "scenes/plain/plain_scene.h"
-
-PLAIN_SCENE(FriendScene)
-PLAIN_SCENE(MessageBoxScene)
-PLAIN_SCENE(MissionScene)
-PLAIN_SCENE(ProfileScene)

@@ -1,0 +1,163 @@
+// The player's own profile. Each change goes to the server at once, and shows only when that has accepted it.
+#include <algorithm>
+
+#include "app/dialogs/advice_popup.h"
+#include "app/loading/http_loading_layer.h"
+#include "app/requests/http_jsonloader_delegate.h"
+#include "app/requests/tell_player.h"
+#include "app/scene/background_layer.h"
+#include "app/scene/zq_base_scene.h"
+#include "app/views/popup_editor.h"
+#include "app/widgets/screen.h"
+#include "app/widgets/ui_utilities.h"
+#include "client/base/json_writer.h"
+#include "client/http/zq_api_manager.h"
+#include "client/storage/zq_database_manager.h"
+#include "phone/device/sdkbox/plugin_google_analytics.h"
+#include "scenes/home/profile/profile_page.h"
+#include "scenes/home/side_room.h"
+
+using namespace engine;
+
+namespace {
+
+enum RequestTag : HttpTag { kLoad = 0, kSave = 2 };
+enum Text { kInvalidCharacters = 96, kNameTooLong, kNameBlank, kUpdateFailed = 100 };
+constexpr int kInvalidCharactersCode = 27001;
+constexpr int kWaitingZ = 0x7FFFFFFF, kWaitingTag = 50;
+
+constexpr struct Editable {
+    ProfilePage::Field field;
+    const char* key;
+    std::string UserProfile::*value;
+    int mostCharacters;
+} kEditables[] = {
+    {ProfilePage::kNickname, "nickname", &UserProfile::nickname, 12},
+    {ProfilePage::kComment, "comment", &UserProfile::comment, 32},
+    {ProfilePage::kPoem, "poem", &UserProfile::poem, 32},
+    {ProfilePage::kCountry, "country", &UserProfile::country, 0},
+};
+
+UserProfile& profile() {
+    return *UserProfileManager::getInstance();
+}
+
+std::optional<Text> objectionTo(const std::string& text, const Editable& editable) {
+    if (editable.field != ProfilePage::kNickname) return std::nullopt;
+    if (!ZQUtility::validateEmptyString(text)) return kNameBlank;
+    if (ZQUtility::getUtf8StringSize(text) > editable.mostCharacters) return kNameTooLong;
+    return std::nullopt;
+}
+
+}  // namespace
+
+class ProfileScene : public ZQBaseScene<ProfileScene>,
+                     public HttpJsonloaderDelegate<ProfileScene>,
+                     public PopupEditor::Handler,
+                     public ZQAdviceDelegate<ProfileScene> {
+    void initScene() override {
+        sdkbox::PluginGoogleAnalytics::logScreen("ProfileScene");
+        screen::add(this, ZQBackgroundLayer::create());
+        screen::addPicture(this, "prf_bg.png",
+                           {.at = {screen::centre().x, screen::size().height}, .anchor = screen::kTop});
+        SideRoomFrame{HeaderView::kProfile, "Profile", {this, &ProfileScene::toMenuScene}}.addTo(this);
+
+        if (!shouldShowAdvicePopup()) return restInitializationProcess();
+        screen::after(this, 0, [this] { showAdvicePopup(); });
+    }
+
+    bool shouldShowAdvicePopup() override {
+        ZQDatabaseManager::getInstance()->loadAdviceHistory();
+        return ZQDatabaseManager::getInstance()->advice.prof;
+    }
+
+    void showAdvicePopup() override {
+        ZQAdvicePopupLayer::skScene = ZQAdvicePopupLayer::kProfile;
+        ZQAdvicePopupLayer::showCommonPopup(this, &ProfileScene::restInitializationProcess);
+        ZQDatabaseManager::getInstance()->advice.prof = false;
+        ZQDatabaseManager::getInstance()->saveAdviceHistory();
+    }
+
+    // ---- What each touch does
+
+    void toMenuScene(Object*) { replaceScene<MenuScene>(); }
+
+    void editButtonCallback(Object* button) {
+        edited_ = std::ranges::find(kEditables, static_cast<Node*>(button)->getTag(), &Editable::field);
+        const std::string& present = profile().*edited_->value;
+        PopupEditor* const editor = edited_->field == ProfilePage::kCountry
+                                        ? PopupEditor::create2(this, present)
+                                        : PopupEditor::create(this, edited_->mostCharacters, present);
+        if (!editor) return;
+        beginInteractionControl(this);
+        addChild(editor, SideRoomFrame::kAboveChromeZ);
+    }
+
+    void editFinished(PopupEditor* editor, const std::string& text) override {
+        editor->removeFromParent();
+        loadInteraction();
+        if (text.empty() || text == profile().*edited_->value) return;
+        if (const std::optional<Text> objection = objectionTo(text, *edited_))
+            return tellPlayer(this, LanguageManager::getStr(*objection));
+        pending_ = text;
+        profileUpdateRequest();
+    }
+
+    // ---- What it asks
+
+    void restInitializationProcess() { send(HttpMethod::GET, {}, kLoad); }
+
+    void profileUpdateRequest() {
+        const auto change = [this](JsonWriter& fields) { fields.add(edited_->key, pending_); };
+        send(HttpMethod::PUT, JsonWriter(JsonWriter::kIndented).add("profile", change).text(), kSave);
+    }
+
+    void send(HttpMethod method, const std::string& body, RequestTag tag) {
+        setHttpConnector(method, ZQAPIManager::getProfileAPIURL(), body, tag);
+        waiting_.create(this, kWaitingZ, kWaitingTag);
+        beginInteractionControl(this);
+    }
+
+    // ---- What it hears
+
+    void httpSuccessCallback(HttpConnector* connector) override {
+        stopWaiting();
+        connector->identifier == kLoad ? successGetProfile(connector->json()) : updateProfile();
+    }
+
+    void successGetProfile(JSON::Value reply) {
+        profile() = {};
+        GameStruct::createUserProfile(JSON::getObject(reply, "profile"), profile());
+        page_ = screen::add(this, ProfilePage::create(profile(), {this, &ProfileScene::editButtonCallback}));
+    }
+
+    void updateProfile() {
+        profile().*edited_->value = pending_;
+        page_->show(profile());
+    }
+
+    bool httpErrorCallback(HttpConnector* connector) override {
+        stopWaiting();
+        const int code = connector->getErrorResponseCode();
+        if (connector->identifier == kLoad || code <= 0)
+            showConnectionError(this, doorOf<MenuScene>);
+        else if (code == kInvalidCharactersCode && connector->resultCode == HttpResult::Refused)
+            tellPlayer(this, LanguageManager::getStr(kInvalidCharacters));
+        else
+            tellPlayer(this, LanguageManager::getStr(kUpdateFailed), doorOf<MenuScene>);
+        restartConnectionQueueWithReset();
+        return true;
+    }
+
+    void stopWaiting() {
+        waiting_.remove();
+        loadInteraction();
+    }
+
+    HttpLoadingLayerManager waiting_;
+    ProfilePage* page_ = nullptr;       // a child, once the profile has come
+    const Editable* edited_ = nullptr;  // of the last editor
+    std::string pending_;               // its answer
+};
+
+SCENE_DOOR(ProfileScene)
