@@ -18,13 +18,8 @@ Json listUnits(Call& call) {
     return {{"user_cards", ordinary}, {"user_item_cards", itemCards}};
 }
 
-// Element and weapon are digits of a skill's id.
 Json listSkills(Call& call) {
-    return {{"user_active_skills", call.db.rows(R"(
-        SELECT id, skill_id AS active_skill_id, skill_extension_id, rarity, level, unit_id AS user_card_id,
-               is_mastered AS material, skill_id / 100000 % 10 AS element, skill_id / 10000 % 10 AS weapon
-        FROM skills WHERE player_id = ? ORDER BY id)",
-                                                {call.player})}};
+    return {{"user_active_skills", skillRecordsOf(call.world, call.player)}};
 }
 
 Json listDecks(Call& call) {

@@ -31,9 +31,11 @@ Json find(World& world, Id player, Id unit);
 Json leaderOf(World& world, Id player);
 // Such a row as the game reads it.
 Json recordOf(World& world, const Json& unit);
+// All his skills, as the game reads them.
+Json::Array skillRecordsOf(World& world, Id player);
 // [{id, skill_id, level, rarity, skill_extension_id}] in the order of the slots.
 Json::Array skillsOf(World& world, Id unit);
 
-extern const std::vector<Route> kListRoutes, kSaleRoutes;
+extern const std::vector<Route> kListRoutes, kSaleRoutes, kSkillRoutes, kDeckRoutes;
 
 }  // namespace server::units

@@ -2,23 +2,36 @@
 // on to the screen.
 #pragma once
 
-#include <vector>
+#include "app/decks/unit_deck_touch_handler.h"
+#include "app/units/unit_detail_layer.h"
 
-#include "framework/core/platform/not_built_yet.h"
-#include "framework/media/ui/pager.h"
-
-class UnitDeckDetailHandler : public tamselApp::ui::QXPagerEventListener {
+class UnitDeckDetailHandler : public UnitDeckTouchHandler, public UnitDetailLayer::Handler {
 public:
-    // Where the popup opens, and who sends what it asks for.
+    // Where the popup opens, and who sends what it asks for. Skills and the favourite can be changed only
+    // when all four requests are given, and only of the player's own units.
     struct Host {
-        using Request = engine::Callback<void(engine::Node*)>;
-
         engine::Layer* layer = nullptr;
         int zOrder = 0;
-        Request skillEquipClose, skillSealed, favorite, skillRemove;
+        engine::Callback<void(const UnitDetailLayer*)> skillEquipClose{};
+        engine::Callback<void(const SkillListItem*)> skillSealed{};
+        engine::Callback<void(engine::Node* icon)> favorite{};
+        engine::Callback<void(SkillListItem*)> skillRemove{};
     };
 
-    void setup(tamselApp::ui::QXListView*, const std::vector<engine::Node*>&, const Host&) {
-        NOT_BUILT_YET("the detail of a deck's unit");
-    }
+    ~UnitDeckDetailHandler() override;
+    void setup(tamselApp::ui::QXListView* list, const std::vector<engine::Node*>& icons, const Host& host);
+
+    // Nothing for what is no UnitIcon, and while a popup is open.
+    void openDetail(engine::Node* icon);
+
+    void requestUnitDetailClose() override { detail_ = nullptr; }
+    void requestSkillEquipCloseFromDetail() override { host_.skillEquipClose(detail_.get()); }
+    void requestSkillSealed(const SkillListItem* row) override { host_.skillSealed(row); }
+    void requestSkillRemove(SkillListItem* row) override { host_.skillRemove(row); }
+
+private:
+    bool isOptionEnabled() const;
+
+    Host host_;
+    engine::Ref<UnitDetailLayer> detail_;  // while it is open
 };

@@ -14,6 +14,8 @@ public:
 
     // Takes the reply's array, without the decks that have no id. An empty array changes nothing.
     void setDecksData(JSON::Value decks);
+    // For the screen that edits them.
+    void replaceDecks(std::vector<UserDeckInfo> decks) { decks_ = std::move(decks); }
     void clearDeckData() { decks_.clear(); }
 
     // In the server's order.

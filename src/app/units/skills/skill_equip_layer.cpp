@@ -37,6 +37,7 @@ constexpr int kOverSlotsZ = 1, kPopupZ = 2;
 constexpr Size kIconInset{0.9f, 0.75f};  // in sizes of the icon, from the window's upper right corner
 constexpr float kNameX = 60, kNameHeight = 0.92f, kSupportHeight = 0.315f, kComboHeight = 0.168f;
 constexpr float kSlotListY = -77, kAboveSlots = 4, kOkY = 40;
+constexpr float kFourRowsScale = 0.83f;  // so that they end above the support skill
 
 const UserCardInfo* cachedUnit(std::uint64_t id) {
     return UnitCache::getInstance()->getCacheByID(id);
@@ -124,8 +125,9 @@ void SkillEquipLayer::addSlots(Node* background, const UserCardInfo& unit, int c
     for (const std::uint64_t id : std::span(unit.active_skill_ids).first(static_cast<std::size_t>(count))) {
         SkillListItem* const row = createSlotRow(id);
         row->setTag(static_cast<int>(slots_.size()));
+        if (count == UserCardInfo::kSkillSlots) row->setScale(kFourRowsScale);
         slots_.push_back(row);
-        slotList_->marginLeft = (screen::size().width - row->getContentSize().width) / 2;
+        slotList_->marginLeft = (screen::size().width - row->getBoundingBox().size.width) / 2;
         slotList_->addItem(row);
     }
     slotList_->updateVisibleAllItems();

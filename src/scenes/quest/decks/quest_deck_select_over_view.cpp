@@ -1,13 +1,11 @@
 #include "scenes/quest/decks/quest_deck_select_over_view.h"
 
+#include "app/decks/deck_page_parts.h"
 #include "app/decks/unit_deck_page_index_layer.h"
 #include "app/units/unit_icon.h"
-#include "app/units/unit_images.h"
 #include "app/widgets/screen.h"
-#include "app/widgets/ui_animation.h"
 #include "client/data/unit_cache.h"
 #include "client/storage/personal_database.h"
-#include "engine/text/picture_labels.h"
 
 using namespace engine;
 using namespace tamselApp::ui;
@@ -19,50 +17,22 @@ constexpr float kArrowY = 286, kLeftArrowX = 4, kRightArrowInset = 24, kArrowSwa
 
 // On a team's base.
 constexpr Point kCaption{148, 200}, kNumber{178, 201}, kTotal{187, 16};
-constexpr float kCaptionScale = 1.3f, kNumberScale = 0.9f;
 constexpr std::array<float, UserDeckInfo::kPositions> kPlaceX{52, 121, 190};
 constexpr float kSupporterX = 259, kIconY = 148;
-constexpr Point kLevelFrame{0, -36};  // from the icon
-constexpr float kStatusReach = 23, kStatusSize = 12, kTotalSize = 18;
-constexpr struct {
-    int UserCardInfo::*value;
-    float y;
-} kStatusRows[] = {{&UserCardInfo::hit_point, 88}, {&UserCardInfo::attack, 71}, {&UserCardInfo::reach, 55}};
+constexpr deck_page::Pane kPane{.levelDrop = 36, .statusReach = 23, .statusY = {88, 71, 55}};
 
 Node* mCreateTeamFrame(Node* page, int number) {
     Node* const base =
         screen::addPicture(page, "qst_team_base_001.png", {.at = {screen::centre().x, kBaseY}});
-    screen::addPicture(base, "unit_deck_txt_team.png", {.at = kCaption, .scale = kCaptionScale});
-    screen::add(base, BitmapLabel::create(std::to_string(number), kNumberFont),
-                {.at = kNumber, .scale = kNumberScale});
+    deck_page::addHeading(base, number, kCaption, kNumber);
     return base;
 }
 
-// Gives its icon, or null.
-Node* addPane(Node* base, const UserCardInfo& unit, float x) {
-    UnitIcon* const icon = screen::add(base, UnitIconFactory::createIcon(unit), {.at = {x, kIconY}});
-    if (icon)
-        screen::add(icon, UnitIconFactory::createLevelFrame(unit.level, unit.card_id), {.at = kLevelFrame});
-    for (const auto& row : kStatusRows)
-        screen::add(base, UnitImageCreator::createStatusLabel(unit.*row.value, kStatusSize),
-                    {.at = {x + kStatusReach, row.y}, .anchor = screen::kRight})
-            ->setShadow(kBlack);
-    return icon;
-}
-
-void addArrow(Menu* menu, const char* picture, float x, float sway) {
-    constexpr float kPressedScale = 0.95f;
-    MenuItemImage* const arrow = screen::add(menu, MenuItemImage::create(picture, picture),
-                                             {.at = {x, kArrowY}, .anchor = screen::kBottomLeft});
-    arrow->getSelectedImage()->setScale(kPressedScale);
-    UIAnimation::pointThisWayX(arrow, sway);
-}
-
-// They only hint at swiping.
 void mShowDeckChangeButton(Node* page) {
     Menu* const menu = screen::addMenu(page);
-    addArrow(menu, "cmn_paginate_arrow_left.png", kLeftArrowX, -kArrowSway);
-    addArrow(menu, "cmn_paginate_arrow_right.png", screen::size().width - kRightArrowInset, kArrowSway);
+    deck_page::addArrow(menu, {kLeftArrowX, kArrowY}, -kArrowSway)->setAnchorPoint(screen::kBottomLeft);
+    deck_page::addArrow(menu, {screen::size().width - kRightArrowInset, kArrowY}, kArrowSway)
+        ->setAnchorPoint(screen::kBottomLeft);
 }
 
 }  // namespace
@@ -111,14 +81,14 @@ Layer* QuestDeckSelectOverView::mCreateDeckOverview(const UserDeckInfo& deck, in
 void QuestDeckSelectOverView::mCreateTeamLayer(const UserDeckInfo& deck, Node* base, Icons& icons) const {
     std::int64_t hitPoints = 0;
     const auto add = [&](const UserCardInfo& unit, float x) {
-        if (Node* const icon = addPane(base, unit, x)) icons.push_back(icon);
+        if (Node* const icon = deck_page::addUnit(base, unit, {x, kIconY}, kPane)) icons.push_back(icon);
         hitPoints += unit.hit_point;
     };
     for (std::size_t place = 0; place < deck.cards.size(); ++place)
         if (const UserCardInfo* const unit = UnitCache::getInstance()->getCacheByID(deck.cards[place]))
             add(*unit, kPlaceX[place]);
     if (supporter_.card_id != 0) add(supporter_, kSupporterX);
-    screen::addLabel(base, std::to_string(hitPoints), {.size = kTotalSize}, {.at = kTotal, .tag = kTotalTag});
+    deck_page::addTotal(base, hitPoints, kTotal);
 }
 
 void QuestDeckSelectOverView::pageIndexChanged(QXPager*, unsigned, unsigned newIndex) {

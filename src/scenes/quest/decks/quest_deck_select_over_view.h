@@ -13,8 +13,6 @@ class UnitDeckPageIndexLayer;
 
 class QuestDeckSelectOverView : public engine::Layer, public tamselApp::ui::QXPagerEventListener {
 public:
-    enum Tag { kTotalTag = 12 };
-
     // The index of the current deck. It outlives the screen: the quest's start reads it.
     static void sSetCurrentTeam(int index) { sCurrentTeam = index; }
     static int sGetCurrentTeam() { return sCurrentTeam; }

@@ -5,6 +5,7 @@
 #include "app/dialogs/common_popup_layer.h"
 #include "app/requests/http_jsonloader_delegate.h"
 #include "app/scene/zq_base_scene.h"
+#include "app/units/skills/skill_requests.h"
 #include "client/quests/quest_choose_data.h"
 #include "engine/ui/edit_box.h"
 
@@ -41,9 +42,9 @@ class QuestDeckSelectScene : public ZQBaseScene<QuestDeckSelectScene>,
     void returnMyPageScene();
 
     // ---- What the detail of a unit asks for (quest_deck_select_units.cpp)
-    void requestSkillSave(engine::Node* detail);
-    void requestSkillRemove(engine::Node* skillRow);
-    void requestSkillSealed(engine::Node* skillRow);
+    void requestSkillSave(const UnitDetailLayer* detail) { skills_.save(detail); }
+    void requestSkillRemove(SkillListItem* row) { skills_.remove(row); }
+    void requestSkillSealed(const SkillListItem* row) { skills_.seal(row); }
     void requestFavorite(engine::Node* icon);
     void httpSuccessCallback(HttpConnector* connector) override;
     bool httpErrorCallback(HttpConnector* connector) override;
@@ -66,8 +67,13 @@ class QuestDeckSelectScene : public ZQBaseScene<QuestDeckSelectScene>,
     bool showRoomRefusal(const HttpConnector& failed);
 
     PlayType playType_ = PlayType::Single;
-    std::uint64_t pendingSealedSkill_ = 0;
     engine::BitmapLabel* watchwordLabel_ = nullptr;  // both below it; null in a room by invitation
     ZQToggleButton* watchwordToggle_ = nullptr;
     std::string watchwordInput_;
+    SkillRequests skills_{this,
+                          {.save = kSaveSkills,
+                           .remove = kRemoveSkill,
+                           .seal = kSealSkill,
+                           .wait = [this](HttpTag) { showLoadingLayer(kWaitingZ); },
+                           .afterRefusal = [this] { returnStartScene(); }}};
 };

@@ -1,0 +1,35 @@
+// A deck is saved whole: three different units of the player's own, none of them an item card.
+#include <algorithm>
+
+#include "server/units/units.h"
+
+namespace server::units {
+
+namespace {
+
+enum Code { kTwice = 11001, kNotOwned = 11002, kEmptyPlace = 11003 };
+
+Json saveDeck(Call& call) {
+    std::vector<Id> team;
+    for (int place = 1; place <= kDeckPlaces; ++place) {
+        const Id id = call["user_deck"]["card_" + std::to_string(place) + "_id"].id();
+        if (id == 0) throw Refusal::of(kEmptyPlace, "A place of the team is empty.");
+        if (std::ranges::count(team, id) > 0) throw Refusal::of(kTwice, "A unit is in the team twice.");
+        const Json unit = find(call.world, call.player, id);
+        if (unit.isNull() || unit["is_item_card"].flag())
+            throw Refusal::of(kNotOwned, "This unit cannot join your team.");
+        team.push_back(id);
+    }
+    if (!call.db.run("UPDATE decks SET unit_1 = ?, unit_2 = ?, unit_3 = ? WHERE id = ? AND player_id = ?",
+                     {team[0], team[1], team[2], call.path("deck").id(), call.player}))
+        throw Refusal::of(kNotOwned, "This team is not yours.");
+    return {};
+}
+
+}  // namespace
+
+const std::vector<Route> kDeckRoutes{
+    {"PUT", "/api/v1/user_decks/{deck}", saveDeck},
+};
+
+}  // namespace server::units

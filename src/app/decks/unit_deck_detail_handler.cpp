@@ -1,0 +1,38 @@
+#include "app/decks/unit_deck_detail_handler.h"
+
+#include "app/units/unit_icon.h"
+#include "client/data/unit_cache.h"
+
+using namespace engine;
+
+// A popup may outlive the list that it was opened from, and closes by itself.
+UnitDeckDetailHandler::~UnitDeckDetailHandler() {
+    if (detail_) detail_->handler = nullptr;
+}
+
+void UnitDeckDetailHandler::setup(tamselApp::ui::QXListView* list, const std::vector<Node*>& icons,
+                                  const Host& host) {
+    UnitDeckTouchHandler::setup(list, icons);
+    if (!host.layer) return;
+    host_ = host;
+    setLongTouchCallback({this, &UnitDeckDetailHandler::openDetail});
+}
+
+bool UnitDeckDetailHandler::isOptionEnabled() const {
+    return host_.skillEquipClose && host_.skillSealed && host_.favorite && host_.skillRemove;
+}
+
+void UnitDeckDetailHandler::openDetail(Node* node) {
+    const Ref<UnitIcon> icon = dynamic_cast<UnitIcon*>(node);
+    if (!icon || !host_.layer || detail_) return;
+    const UserCardInfo* const own = UnitCache::getInstance()->getCacheByID(icon->getCard().id);
+    UnitDetailLayer* const detail =
+        UnitDetailLayer::create(own ? *own : icon->getCard(), false, own != nullptr);
+    detail->setCloseButtonCallback([detail] { detail->close(); });
+    detail->setFavoriteButtonCallback([favorite = host_.favorite, icon] { favorite(icon.get()); });
+    detail->handler = this;
+    detail->open(false);
+    detail->setOptionButtonEnable(own && isOptionEnabled());
+    host_.layer->addChild(detail, host_.zOrder);
+    detail_ = detail;
+}

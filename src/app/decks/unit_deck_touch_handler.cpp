@@ -1,0 +1,42 @@
+#include "app/decks/unit_deck_touch_handler.h"
+
+#include <algorithm>
+
+using namespace engine;
+using namespace tamselApp::ui;
+
+void UnitDeckTouchHandler::setup(QXListView* list, const std::vector<Node*>& icons) {
+    constexpr float kLongTouchSeconds = 0.4f;
+    list->longTouchTime = kLongTouchSeconds;
+    unitIcons_.assign(icons.begin(), icons.end());
+}
+
+bool UnitDeckTouchHandler::covers(const Node* icon, const Point& point) {
+    if (!icon->isRunning()) return false;  // a list detaches the pages that are far from its view
+    const Size size = icon->getBoundingBox().size;
+    const Point centre = icon->getParent()->convertToWorldSpace(icon->getPosition());
+    return Rect(centre - Point{size.width / 2, size.height / 2}, size).containsPoint(point);
+}
+
+void UnitDeckTouchHandler::itemTouchBegan(QXListView*, QXListViewEventArgs* args) {
+    if (args->touch) touchBeganLocation_ = args->touch->getLocation();
+    isCallbackRun_ = false;
+}
+
+void UnitDeckTouchHandler::itemTouchSelected(QXListView*, QXListViewEventArgs* args) {
+    if (args->touch) runCallback(args->touch->getLocation(), tapped_);
+}
+
+void UnitDeckTouchHandler::itemLongTouched(QXListView* list, QXListViewEventArgs*) {
+    // The finger is still down, and must not turn the page under what has opened.
+    if (runCallback(touchBeganLocation_, longTouched_)) list->getScrollView()->raiseForceCancelledEvent();
+}
+
+bool UnitDeckTouchHandler::runCallback(const Point& location, const IconCallback& callback) {
+    if (!callback || std::exchange(isCallbackRun_, true)) return false;
+    const auto icon =
+        std::ranges::find_if(unitIcons_, [&](const Ref<Node>& each) { return covers(each.get(), location); });
+    if (icon == unitIcons_.end()) return false;
+    callback(icon->get());
+    return true;
+}

@@ -1,0 +1,121 @@
+#include "scenes/unit/decks/deck_edit_scene.h"
+
+#include "app/decks/unit_deck_page_index_layer.h"
+#include "app/dialogs/advice_popup.h"
+#include "app/widgets/screen.h"
+#include "client/data/user_decks.h"
+#include "client/storage/personal_database.h"
+#include "client/storage/zq_database_manager.h"
+#include "phone/device/sdkbox/plugin_google_analytics.h"
+#include "scenes/unit/decks/unit_deck_overview_layer.h"
+
+using namespace engine;
+using namespace tamselApp::ui;
+
+namespace {
+
+constexpr ColorA kShade{0, 0, 0, 128};
+constexpr float kDotsHeight = 0.3f;  // of the window's
+constexpr int kPagerZ = 1, kDotsZ = 2;
+
+}  // namespace
+
+// ---- The screen
+
+void DeckEditScene::initScene() {
+    sdkbox::PluginGoogleAnalytics::logScreen("DeckEditScene");
+    currentDeckIndex_ = PersonalDatabase::getInstance()->getCurrentDeckIndex();
+    initDeckSceneUI();
+    if (shouldShowAdvicePopup())
+        screen::after(this, 0, [this] { showAdvicePopup(); });
+    else
+        callAPIProcess();
+}
+
+void DeckEditScene::initDeckSceneUI() {
+    kFrame.addTo(this);
+    kFrame.showTitle(this, HeaderView::kTeamOrganization);
+    addChild(ColorLayer::create(kShade));
+}
+
+bool DeckEditScene::shouldShowAdvicePopup() {
+    ZQDatabaseManager::getInstance()->loadAdviceHistory();
+    return ZQDatabaseManager::getInstance()->advice.deck;
+}
+
+void DeckEditScene::showAdvicePopup() {
+    ZQAdvicePopupLayer::skScene = ZQAdvicePopupLayer::kDeck;
+    ZQAdvicePopupLayer::showCommonPopup(this, &DeckEditScene::callAPIProcess);
+    ZQDatabaseManager::getInstance()->advice.deck = false;
+    ZQDatabaseManager::getInstance()->saveAdviceHistory();
+}
+
+void DeckEditScene::toUnitMenuScene(Object*) {
+    if (isSliding_ || isPopupOpen()) return;
+    unitTable_ ? slideOutUnitTable() : replaceScene<UnitMenuScene>();
+}
+
+// ---- The decks
+
+void DeckEditScene::createDeckOverview() {
+    const std::vector<UserDeckInfo> decks = UserDeckData::getInstance()->copyDeckDataAll();
+    if (currentDeckIndex_ < 0 || currentDeckIndex_ >= std::ssize(decks)) currentDeckIndex_ = 0;
+
+    deckView_ = screen::add(this, createWith<DeckView>([](Node& made) { return made.init(); }),
+                            {.tag = kDeckViewTag});
+    deckView_->pageIndexLayer =
+        screen::add(deckView_, UnitDeckPageIndexLayer::create(),
+                    {.at = {screen::centre().x, kDotsHeight * screen::size().height}, .z = kDotsZ});
+    deckView_->pageIndexLayer->setPage(currentDeckIndex_);
+    QXPager* const pager = deckView_->pager =
+        screen::add(deckView_, QXHorizontalPager::create(screen::size(), decks.size() > 1), {.z = kPagerZ});
+
+    std::vector<Node*> icons;
+    std::vector<MenuItem*> skillButtons;
+    for (int number = 1; const UserDeckInfo& deck : decks) {
+        auto* const page =
+            UnitDeckOverviewLayer::create(number++, {this, &DeckEditScene::openSkillEquipLayer});
+        page->showContents(deck);
+        page->getUnitIcons(icons);
+        page->getSkillButtons(skillButtons);
+        pager->addItem(page);
+    }
+    skillButtonController_.clear();
+    skillButtonController_.entry(skillButtons);
+    deckTouchHandler_.setup(pager->getListView(), icons);
+    deckTouchHandler_.setLongTouchCallback({this, &DeckEditScene::callLongTouchSelected});
+    pager->registerEventListener(this);
+    pager->registerEventListener(&deckTouchHandler_);
+    pager->setIndex(static_cast<unsigned>(currentDeckIndex_), false);
+}
+
+void DeckEditScene::lockDeckPager(bool locks) {
+    if (deckView_) InteractionLock::setTouchEnabled(deckView_->pager->getListView()->getScrollView(), !locks);
+}
+
+void DeckEditScene::pageIndexChanged(QXPager*, unsigned, unsigned newIndex) {
+    currentDeckIndex_ = static_cast<int>(newIndex);
+    PersonalDatabase::getInstance()->updateCurrentDeckIndex(currentDeckIndex_);
+    deckView_->pageIndexLayer->setPage(currentDeckIndex_);
+}
+
+void DeckEditScene::itemTouchSelected(QXListView*, QXListViewEventArgs* args) {
+    if (isPopupOpen() || unitTable_ || !skillButtonController_.isThrough() || !args->touch) return;
+    // While a page is still on its way out, its units are not those of the current deck.
+    if (static_cast<int>(args->item->getIndex()) != currentDeckIndex_) return;
+    auto* const page = static_cast<UnitDeckOverviewLayer*>(args->item->getNode());
+    if (const std::optional<int> position = page->touchButtonBegan(args->touch->getLocation())) {
+        selectedPosition_ = *position;
+        createUnitTable();
+    }
+}
+
+UserDeckInfo DeckEditScene::currentDeck() const {
+    return UserDeckData::getInstance()->copyDeckDataAll().at(static_cast<std::size_t>(currentDeckIndex_));
+}
+
+const UserCardInfo* DeckEditScene::unitAt(int position) const {
+    return UnitCache::getInstance()->getCacheByID(currentDeck().cards.at(static_cast<std::size_t>(position)));
+}
+
+SCENE_DOOR(DeckEditScene)

@@ -1,0 +1,108 @@
+// Where the player builds teams: swipes to a deck, taps a position, and chooses its unit from the table of
+// all. Each placement is sent at once. A long touch shows a unit's detail, a skill button its skill editor.
+#pragma once
+
+#include "app/decks/unit_deck_touch_handler.h"
+#include "app/scene/zq_base_scene.h"
+#include "app/units/skills/skill_requests.h"
+#include "app/units/unit_detail_layer.h"
+#include "app/widgets/exclusive_taps.h"
+#include "scenes/unit/table/unit_table_layer.h"
+#include "scenes/unit/unit_frame.h"
+
+class UnitDeckPageIndexLayer;
+
+class DeckEditScene : public ZQBaseScene<DeckEditScene>,
+                      public HttpJsonloaderDelegate<DeckEditScene>,
+                      public ZQAdviceDelegate<DeckEditScene>,
+                      public tamselApp::ui::QXPagerEventListener,
+                      public UnitDetailLayer::Handler,
+                      public SkillEquipLayer::Handler {
+    enum Request : HttpTag {
+        kUnits,
+        kDecks,
+        kSaveDeck,
+        kFavorite,
+        kUnfavorite,
+        kSaveSkills,
+        kRemoveSkill,
+        kSealSkill
+    };
+    enum Tag {
+        kFooterTag = 0,
+        kHeaderTag = 1,
+        kDeckViewTag = 3,
+        kBarTag = 9,
+        kTableTag = 16,
+        kPopupTag = 19
+    };
+    enum ZOrder { kTableZ = 6, kBarZ = 9, kChromeZ, kPopupZ, kWaitingZ, kSparkleZ };
+    static constexpr UnitFrame kFrame{kBarZ, kChromeZ, kSparkleZ, kFooterTag, kHeaderTag, kBarTag};
+
+    // The pager of decks, with its dots.
+    struct DeckView : engine::Node {
+        tamselApp::ui::QXPager* pager = nullptr;
+        UnitDeckPageIndexLayer* pageIndexLayer = nullptr;
+    };
+
+    // ---- The screen, and its decks
+    void initScene() override;
+    void initDeckSceneUI();
+    bool shouldShowAdvicePopup() override;
+    void showAdvicePopup() override;
+    void createDeckOverview();
+    void lockDeckPager(bool locks);
+    void pageIndexChanged(tamselApp::ui::QXPager*, unsigned oldIndex, unsigned newIndex) override;
+    void itemTouchSelected(tamselApp::ui::QXListView*, tamselApp::ui::QXListViewEventArgs* args) override;
+    void toUnitMenuScene(engine::Object*);
+    UserDeckInfo currentDeck() const;
+    const UserCardInfo* unitAt(int position) const;
+
+    // ---- The table (deck_edit_scene_table.cpp)
+    void createUnitTable();
+    void grayOutUnits(UnitTableLayer* table);
+    void moveToUnitSelect();
+    void selectUnit(UnitTableLayer::Item* item);
+    void decideChangeCards(std::uint64_t userCardId);
+    void slideOutUnitTable();
+    void returnDeckOverview();
+
+    // ---- The two popups; one at a time (deck_edit_scene_popups.cpp)
+    bool isPopupOpen() const { return getChildByTag(kPopupTag) != nullptr; }
+    void setCovered(bool covered);
+    void callLongTouchSelected(engine::Node* icon);
+    UnitDetailLayer* openUnitDetail(std::uint64_t userCardId, bool toChoose);
+    void closeUnitAboutPopup();
+    void requestUnitDetailClose() override { setCovered(false); }
+    void pushFavoriteButton(UnitIcon* icon);
+    void openSkillEquipLayer(int position);
+    void requestSkillEquipClose() override;
+    void requestSkillEquipCloseFromDetail() override;
+    void requestSkillSealed(const SkillListItem* row) override { skills_.seal(row); }
+    void requestSkillRemove(SkillListItem* row) override { skills_.remove(row); }
+
+    // ---- The server (deck_edit_scene_requests.cpp)
+    void callAPIProcess();
+    void saveEditedDecks();
+    void wait();
+    void httpSuccessCallback(HttpConnector* connector) override;
+    bool httpErrorCallback(HttpConnector* connector) override;
+    void gotoTopScene() { replaceScene<StartScene>(); }
+
+    // Children, or null.
+    DeckView* deckView_ = nullptr;
+    UnitTableLayer* unitTable_ = nullptr;  // from its slide in to the end of its slide out
+    BottomNavibarLayer* bar_ = nullptr;
+
+    int currentDeckIndex_ = 0;
+    int selectedPosition_ = 0;  // for which the table is shown
+    bool isSliding_ = false;
+    UnitDeckTouchHandler deckTouchHandler_;
+    MenuItemExclusiveController skillButtonController_;
+    SkillRequests skills_{this,
+                          {.save = kSaveSkills,
+                           .remove = kRemoveSkill,
+                           .seal = kSealSkill,
+                           .wait = [this](HttpTag) { wait(); },
+                           .afterRefusal = [this] { gotoTopScene(); }}};
+};

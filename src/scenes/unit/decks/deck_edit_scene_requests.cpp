@@ -1,0 +1,84 @@
+// What the deck editor asks of the server, and what it does with the answers.
+#include <algorithm>
+
+#include "app/chrome/footer_view.h"
+#include "app/dialogs/quib_dialog.h"
+#include "client/base/json_writer.h"
+#include "client/base/language_manager.h"
+#include "client/data/user_decks.h"
+#include "client/http/zq_api_manager.h"
+#include "scenes/unit/decks/deck_edit_scene.h"
+
+namespace {
+
+constexpr int kNotSavedTitle = 978, kThreeUnitsText = 979;
+constexpr struct { int code, text; } kDeckRefusals[] = {{11001, 56}, {11002, 57}, {11003, 58}};
+
+std::string bodyOf(const UserDeckInfo& deck) {
+    const auto cards = [&](JsonWriter& json) {
+        json.add("card_1_id", deck.cards[0]).add("card_2_id", deck.cards[1]).add("card_3_id", deck.cards[2]);
+    };
+    return JsonWriter(JsonWriter::kIndented).add("user_deck", cards).text();
+}
+
+}  // namespace
+
+void DeckEditScene::callAPIProcess() {
+    requestUnits(this, kUnits);
+    wait();
+}
+
+void DeckEditScene::saveEditedDecks() {
+    const UserDeckInfo deck = currentDeck();
+    if (std::ranges::count(deck.cards, 0) == 0) {
+        setHttpConnector(HttpMethod::PUT, ZQAPIManager::getSaveDeckAPIURL(deck.deck_id), bodyOf(deck),
+                         kSaveDeck);
+        return wait();
+    }
+    CommonPopupLayer* const notice = CommonPopupLayer::create();
+    notice->setPopupTitle(LanguageManager::getStr(kNotSavedTitle));
+    notice->setPopupContentText(LanguageManager::getStr(kThreeUnitsText));
+    notice->showPopup(this);
+}
+
+// The footer stays as it is: here the player need not wait to leave.
+void DeckEditScene::wait() {
+    FooterView* const footer = FooterControler::m_view;
+    const bool footerWorks = footer->isTouchEnabled();
+    showLoadingLayer(kWaitingZ);
+    footer->setTouchEnabled(footerWorks);
+}
+
+void DeckEditScene::httpSuccessCallback(HttpConnector* connector) {
+    closeLoadingLayer();
+    switch (connector->identifier) {
+        case kUnits:
+            UnitCache::getInstance()->updateCache(connector->json());
+            setHttpConnector(HttpMethod::GET, ZQAPIManager::getDeckListAPIURL(), {}, kDecks);
+            return wait();
+        case kDecks:
+            if (bar_) return;  // the answer to an earlier visit has built the screen
+            UserDeckData::getInstance()->setDecksData(JSON::getArray(connector->json(), "user_decks"));
+            UserDeckData::getInstance()->setUpdateNeeded(false);
+            createDeckOverview();
+            bar_ = kFrame.addBar(this, "DeckEdit", {this, &DeckEditScene::toUnitMenuScene});
+            return;
+        case kSaveDeck:
+            if (unitTable_ && !isSliding_) slideOutUnitTable();
+            return;
+        default:
+            return skills_.accept(connector);
+    }
+}
+
+bool DeckEditScene::httpErrorCallback(HttpConnector* connector) {
+    closeLoadingLayer();
+    if (connector->identifier > kSaveDeck) return skills_.explain(connector);
+    for (const auto& refusal : kDeckRefusals) {
+        if (refusal.code != connector->getErrorResponseCode()) continue;
+        QuibDialog::createDialogOK(LanguageManager::getStr(refusal.text))->mShowDialog(this);
+        restartConnectionQueueWithReset();
+        return true;
+    }
+    return false;
+}

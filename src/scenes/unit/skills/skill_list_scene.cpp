@@ -1,0 +1,205 @@
+// The skill box: all the player's skills, by weapon. One that no unit holds can be sealed; the icon of a
+// holder opens that unit's detail, and from there its skill editor.
+#include "app/dialogs/advice_popup.h"
+#include "app/dialogs/quib_dialog.h"
+#include "app/scene/zq_base_scene.h"
+#include "app/units/skills/skill_list_layer.h"
+#include "app/units/skills/skill_requests.h"
+#include "app/units/unit_detail_layer.h"
+#include "app/widgets/screen.h"
+#include "client/base/format_text.h"
+#include "client/base/language_manager.h"
+#include "client/data/player_records.h"
+#include "client/data/skill_cache.h"
+#include "client/http/zq_api_manager.h"
+#include "client/storage/zq_database_manager.h"
+#include "phone/device/sdkbox/plugin_google_analytics.h"
+#include "scenes/unit/unit_frame.h"
+
+using namespace engine;
+
+namespace {
+
+enum Text { kConnectionErrorText = 47, kSkillGoneText = 141, kSealQuestionText = 1038, kCountText = 1130 };
+enum Request : HttpTag { kSkills, kSealSkill, kSaveSkills, kRemoveSkill };
+enum Tag { kListTag, kCountPlateTag, kCountTag, kDetailTag, kFooterTag, kHeaderTag, kBarTag };
+enum ZOrder { kListZ = 1, kBarZ, kChromeZ, kDetailZ, kWaitingZ, kSparkleZ };
+constexpr UnitFrame kFrame{kBarZ, kChromeZ, kSparkleZ, kFooterTag, kHeaderTag, kBarTag};
+
+constexpr Point kList{0, -80}, kCountPlate{160, 118}, kCountLift{0, 1};
+constexpr std::size_t kLongestQuestion = 127;  // bytes
+
+// Never within a letter.
+std::string cutToBytes(const std::string& text, std::size_t most) {
+    const auto continuesLetter = [](char byte) { return (byte & 0xC0) == 0x80; };
+    while (most > 0 && most < text.size() && continuesLetter(text[most])) --most;
+    return text.substr(0, most);
+}
+
+}  // namespace
+
+class SkillListScene : public ZQBaseScene<SkillListScene>,
+                       public HttpJsonloaderDelegate<SkillListScene>,
+                       public ZQAdviceDelegate<SkillListScene>,
+                       public UnitDetailLayer::Handler {
+    // ---- What it shows
+
+    void initScene() override {
+        sdkbox::PluginGoogleAnalytics::logScreen("SkillListScene");
+        kFrame.addTo(this);
+        kFrame.showTitle(this, HeaderView::kSkillBox);
+
+        list_ = screen::add(
+            this, SkillListLayer::create(Menu::kDefaultPriority, SkillListItem::UnitIconType::Button),
+            {.at = kList, .z = kListZ, .tag = kListTag});
+        list_->onSell = {this, &SkillListScene::sellButtonPush};
+        list_->onUnitIcon = {this, &SkillListScene::unitIconPush};
+
+        bar_ = kFrame.addBar(this, "SkillList", {this, &SkillListScene::toUnitMenuScene});
+
+        Node* const plate = screen::addPicture(this, "cmn_bg_subtxt.png",
+                                               {.at = kCountPlate, .z = kBarZ, .tag = kCountPlateTag});
+        count_ = screen::addLabel(plate, "", {.size = 14},
+                                  {.at = screen::middleOf(plate) + kCountLift, .tag = kCountTag});
+        updateSkillCountLabel();
+
+        if (shouldShowAdvicePopup())
+            screen::after(this, 0, [this] { showAdvicePopup(); });
+        else
+            callAPIProcess();
+    }
+
+    bool shouldShowAdvicePopup() override {
+        ZQDatabaseManager::getInstance()->loadAdviceHistory();
+        return ZQDatabaseManager::getInstance()->advice.skill;
+    }
+
+    void showAdvicePopup() override {
+        ZQAdvicePopupLayer::skScene = ZQAdvicePopupLayer::kSkills;
+        ZQAdvicePopupLayer::showCommonPopup(this, &SkillListScene::callAPIProcess);
+        ZQDatabaseManager::getInstance()->advice.skill = false;
+        ZQDatabaseManager::getInstance()->saveAdviceHistory();
+    }
+
+    void updateSkillCountLabel() {
+        count_->setString(formatText(LanguageManager::getStr(kCountText),
+                                     SkillCache::getInstance()->cacheNum(),
+                                     UserProfileManager::getInstance()->active_skill_box_capacity));
+    }
+
+    void refillList() {
+        list_->removeAllItems();
+        list_->addItems(SkillCache::getInstance()->getCache(), false);
+    }
+
+    void showAllSkills() {
+        refillList();
+        list_->buildList(ZQCommonConstants::kWeapon::None);
+    }
+
+    // ---- Touches
+
+    // A button calls a moment after its tap, when another may have been quicker.
+    bool isCovered() const { return asksToSeal_ || detail(); }
+
+    void toUnitMenuScene(Object*) {
+        if (!isCovered()) replaceScene<UnitMenuScene>();
+    }
+
+    void sellButtonPush(SkillListItem* row) {
+        if (isCovered()) return;
+        asksToSeal_ = true;
+        const std::string question =
+            formatText(LanguageManager::getStr(kSealQuestionText), row->getSkill().name);
+        QuibDialog* const dialog = QuibDialog::createDialog(cutToBytes(question, kLongestQuestion));
+        dialog->mSetTarget([this, id = row->getSkill().id](QuibDialog* closed) { sellExec(closed, id); });
+        dialog->mShowDialog(this);
+    }
+
+    void sellExec(const QuibDialog* dialog, std::uint64_t userSkillId) {
+        asksToSeal_ = false;
+        if (dialog->isYes()) skills_.seal(userSkillId);
+    }
+
+    // ---- A holder's detail
+
+    UnitDetailLayer* detail() const { return getChildByTag<UnitDetailLayer>(kDetailTag); }
+
+    void unitIconPush(SkillListItem* row) {
+        if (isCovered()) return;
+        UnitDetailLayer* const popup = UnitDetailLayer::create(row->getSkill().user_card_id, false, false);
+        if (!popup) return;
+        popup->setCloseButtonCallback([this] { closeUnitDetail(); });
+        popup->handler = this;
+        popup->open(false);
+        addChild(popup, kDetailZ, kDetailTag);
+        bar_->setTouchEnabledMenu(false);
+    }
+
+    void closeUnitDetail() { detail()->close(); }
+    void requestUnitDetailClose() override { bar_->setTouchEnabledMenu(true); }
+    void requestSkillEquipCloseFromDetail() override { skills_.save(detail()); }
+    void requestSkillSealed(const SkillListItem* row) override { skills_.seal(row); }
+    void requestSkillRemove(SkillListItem* row) override { skills_.remove(row); }
+
+    // ---- The server
+
+    void callAPIProcess() {
+        if (SkillCache::getInstance()->hasCache()) return showAllSkills();
+        setHttpConnector(HttpMethod::GET, ZQAPIManager::getActiveSkillListAPIURL(), {}, kSkills);
+    }
+
+    // Only the requests for slots wait, so only their answers end the waiting.
+    static bool waitsFor(HttpTag request) { return request == kSaveSkills || request == kRemoveSkill; }
+
+    void httpSuccessCallback(HttpConnector* connector) override {
+        if (waitsFor(connector->identifier)) closeLoadingLayer();
+        skills_.accept(connector);
+        switch (connector->identifier) {
+            case kSkills:
+                if (!connector->json()) break;
+                SkillCache::getInstance()->updateCache(
+                    JSON::getArray(connector->json(), "user_active_skills"));
+                [[fallthrough]];
+            case kSealSkill:
+                showAllSkills();
+                break;
+            case kSaveSkills:
+                refillList();
+                list_->buildList();
+                break;
+        }
+        updateSkillCountLabel();
+    }
+
+    bool httpErrorCallback(HttpConnector* connector) override {
+        closeLoadingLayer();
+        if (connector->httpStatus == 0) return false;
+        if (waitsFor(connector->identifier)) return skills_.explain(connector);
+
+        const bool sealFailed = connector->identifier == kSealSkill;
+        QuibDialog* const dialog = QuibDialog::createDialogOK(
+            LanguageManager::getStr(sealFailed ? kSkillGoneText : kConnectionErrorText));
+        if (sealFailed) {
+            SkillCache::getInstance()->init();
+            dialog->mSetTarget([this](QuibDialog*) { callAPIProcess(); });
+        }
+        dialog->mShowDialog(this);
+        restartConnectionQueueWithReset();
+        return true;
+    }
+
+    // Its descendants.
+    SkillListLayer* list_ = nullptr;
+    BottomNavibarLayer* bar_ = nullptr;
+    ZQLabelTTF* count_ = nullptr;
+
+    bool asksToSeal_ = false;
+    SkillRequests skills_{
+        this,
+        {.save = kSaveSkills, .remove = kRemoveSkill, .seal = kSealSkill, .wait = [this](HttpTag request) {
+             if (waitsFor(request)) showLoadingLayer(kWaitingZ);
+         }}};
+};
+
+SCENE_DOOR(SkillListScene)
