@@ -1,0 +1,263 @@
+// The rules of a room as the server keeps them: who finds it, who may do what, and what its battle brings
+// whom.
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+#include <mosquitto.h>
+
+#include "support/local_server.h"
+
+namespace {
+
+using server::Json;
+using testing::ElementsAre;
+using testing::IsEmpty;
+using Player = LocalServer::Player;
+
+constexpr std::int64_t kMondayNoon = 20'003 * 86'400 + 5 * 3600;  // at UTC+7
+const std::string kQuest = "/normal/stages/10001/quests/1000101/challenges";
+
+// What the broker says to that login: 0 lets it in.
+int knock(const Json& session) {
+    const std::string& broker = session["host"].text();
+    int answer = -1;
+    mosquitto* const line = mosquitto_new(nullptr, true, &answer);
+    mosquitto_connect_callback_set(line,
+                                   [](mosquitto*, void* out, int code) { *static_cast<int*>(out) = code; });
+    mosquitto_username_pw_set(line, session["user"].text().c_str(),
+                              session["connection_password"].text().c_str());
+    mosquitto_connect(line, "127.0.0.1", std::stoi(broker.substr(broker.find(':') + 1)), 600);
+    while (answer < 0 && mosquitto_loop(line, 1000, 1) == MOSQ_ERR_SUCCESS) continue;
+    mosquitto_destroy(line);
+    return answer;
+}
+
+struct Rooms : testing::Test {
+    Rooms() {
+        server.setClock(kMondayNoon);
+        alda = server.makePlayer("Alda"), bero = server.makePlayer("Bero");
+        cato = server.makePlayer("Cato"), dara = server.makePlayer("Dara");
+    }
+
+    Json ask(const Player& player, const char* method, const std::string& path, const Json& body = {}) {
+        return server.ask(player, method, "/api/v1/multi" + path, body).json;
+    }
+    static std::int64_t codeOf(const Json& reply) { return reply["errors"]["code"].integer(); }
+    Json own(const Player& player, const std::string& column) {
+        return server.sql("SELECT * FROM players WHERE id = ?", {player.id})[0][column];
+    }
+
+    // Gives the session, and makes it the room of the calls below.
+    Json open(const Player& host, const Json& changes = Json::Object{}) {
+        Json request{{"location", "13.750000,100.500000"},
+                     {"quest_id", "1000101"},
+                     {"user_deck_id", own(host, "deck_id")},
+                     {"friendly_only", false}};
+        const Json session = ask(host, "POST", "/rooms", request.merge(changes));
+        room = "/rooms/" + session["room_id"].text();
+        return session;
+    }
+    Json join(const Player& guest) {
+        return ask(guest, "POST", room + "/join", {{"user_deck_id", own(guest, "deck_id")}});
+    }
+    Json status(const Player& player) { return ask(player, "GET", room + "/status"); }
+    std::vector<std::string> found(const std::string& query) {
+        std::vector<std::string> leaders;
+        const Json reply = ask(dara, "GET", "/rooms?location=" + query);
+        for (const Json& row : reply["rooms"].items()) leaders.push_back(row["leader_nickname"].text());
+        return leaders;
+    }
+
+    // Gives the start document, and makes it the battle of the calls below.
+    Json begin(const std::string& quest = kQuest) {
+        const Json start = ask(alda, "POST", room + quest);
+        battle = quest + "/" + start["challenge_id"].dump();
+        EXPECT_EQ(ask(alda, "PUT", room + battle), Json::Object{});
+        return start;
+    }
+    static Json report(std::initializer_list<const Player*> stayed, const Json& mvp = 0) {
+        Json::Array codes;
+        for (const Player* const player : stayed) codes.push_back(player->userCode);
+        return {{"result",
+                 {{"action_count", 4},
+                  {"fall_count", 1},
+                  {"knock_enemy_count", 5},
+                  {"fall_enemy_count", 3},
+                  {"max_damage", 1234},
+                  {"max_combo", 6},
+                  {"mvp_user_card_id", mvp},
+                  {"user_cards", Json::Array{}},
+                  {"member_ids", codes}}}};
+    }
+
+    LocalServer server{{.content = LocalServer::Content::game, .broker = true}};
+    Player alda, bero, cato, dara;
+    std::string room, battle;
+};
+
+TEST_F(Rooms, ASearchFindsWhatIsNearOpenAndOfItsWatchword) {
+    open(alda);
+    open(bero, {{"watchword", "0123"}});
+    open(cato, {{"friendly_only", true}});
+    EXPECT_THAT(found("13.76,100.49"), ElementsAre("Alda"));
+    EXPECT_THAT(found("13.76,100.49&watchword=0123"), ElementsAre("Bero"));
+    EXPECT_THAT(found("13.76,100.49&watchword=123"), IsEmpty());
+    EXPECT_THAT(found("18.5,99.25"), IsEmpty());
+    EXPECT_EQ(ask(dara, "GET", room),
+              (Json{{"room_owner", "Cato"},
+                    {"quest", {{"stage_id", 10001}, {"quest_id", 1000101}, {"is_normal_quest", true}}}}));
+
+    server.shiftClock(9 * 60);
+    EXPECT_TRUE(status(cato).has("room"));
+    server.shiftClock(2 * 60);
+    EXPECT_THAT(found("13.76,100.49"), IsEmpty()) << "her game has been silent";
+    EXPECT_TRUE(join(dara).has("topic"));
+
+    server.stop();
+    server.start();
+    EXPECT_EQ(codeOf(status(dara)), 13001);
+}
+
+TEST_F(Rooms, WhoMayComeIn) {
+    const std::pair<Json, int> kRefused[] = {{{{"location", "91,0"}}, 13006},
+                                             {{{"location", "nan,nan"}}, 13006},
+                                             {{{"quest_id", "1000199"}}, 13010},
+                                             {{{"quest_id", "1000102"}}, 13010},
+                                             {{{"user_deck_id", own(bero, "deck_id")}}, 40001}};
+    for (const auto& [changes, code] : kRefused) EXPECT_EQ(codeOf(open(alda, changes)), code) << changes;
+    room = "/rooms/none";
+    EXPECT_EQ(codeOf(join(bero)), 13007);
+    EXPECT_EQ(ask(bero, "POST", room + "/reset"), Json::Object{});
+
+    open(alda);
+    EXPECT_EQ(codeOf(join(alda)), 13005);
+    EXPECT_EQ(codeOf(status(bero)), 13005) << "he is not in it";
+    const Player emil = server.makePlayer("Emil");
+    server.sql("UPDATE players SET unit_box = 1 WHERE id = ?", {emil.id});
+    EXPECT_EQ(codeOf(join(emil)), 13008);
+
+    const std::pair<const Player*, const char*> kOwners[] = {
+        {&bero, "ABAB"}, {&cato, "ABAC"}, {&dara, "ABCD"}};
+    for (const auto& [guest, expected] : kOwners) {
+        const Json before = status(alda);
+        EXPECT_EQ(join(*guest), join(*guest)) << "a repeat";
+        EXPECT_NE(status(alda), before);
+        std::string owners;
+        const Json shown = ask(alda, "GET", room);
+        for (const Json& card : shown["cards"].items())
+            owners += server
+                          .sql(
+                              "SELECT nickname FROM units JOIN players ON players.id = player_id WHERE "
+                              "units.id = ?",
+                              {card["id"]})[0]["nickname"]
+                          .text()
+                          .front();
+        EXPECT_EQ(owners, expected);
+    }
+    EXPECT_EQ(codeOf(join(emil)), 13004);
+    ask(emil, "POST", room + "/reset");
+    ask(dara, "POST", room + "/reset");
+    EXPECT_EQ(ask(alda, "GET", room)["members"].items().size(), 3u) << "only its host ends a room";
+
+    ask(alda, "POST", room + kQuest);
+    EXPECT_EQ(status(bero)["room"]["status"], "prepared");
+    EXPECT_EQ(codeOf(join(dara)), 13005);
+}
+
+TEST_F(Rooms, ALoginLastsAsLongAsItsMember) {
+    const Json host = open(alda), first = join(bero), second = join(cato), third = join(dara);
+    EXPECT_EQ(host["cipher_key"].text().size(), 32u);
+    EXPECT_EQ(first["cipher_key"], host["cipher_key"]);
+    EXPECT_EQ(first["topic"], host["topic"]);
+    for (const Json& session : {host, first, second, third}) EXPECT_EQ(knock(session), 0);
+
+    const std::string aldas = room;
+    ask(bero, "POST", room + "/drop_out");
+    const Json elsewhere = open(cato);
+    EXPECT_NE(elsewhere["topic"], host["topic"]);
+    EXPECT_NE(elsewhere["cipher_key"], host["cipher_key"]);
+    EXPECT_NE(knock(first), 0);
+    EXPECT_NE(knock(second), 0);
+    EXPECT_EQ(knock(third), 0);
+
+    room = aldas;
+    ask(alda, "POST", room + "/reset");
+    EXPECT_EQ(codeOf(status(dara)), 13001);
+    EXPECT_NE(knock(third), 0);
+}
+
+TEST_F(Rooms, TheHostAloneStartsPaysAndEndsTheBattle) {
+    open(alda);
+    EXPECT_EQ(codeOf(ask(alda, "POST", room + kQuest)), 40013);
+    join(bero);
+    EXPECT_EQ(codeOf(ask(bero, "POST", room + kQuest)), 40011);
+    EXPECT_EQ(codeOf(ask(alda, "POST", room + "/normal/stages/10001/quests/1000102/challenges")), 40003);
+    const std::string givenUp = room + kQuest + "/" + ask(alda, "POST", room + kQuest)["challenge_id"].dump();
+    ask(alda, "POST", room + "/reset");
+    EXPECT_EQ(codeOf(ask(alda, "PUT", givenUp)), 40003);
+    EXPECT_EQ(codeOf(ask(alda, "POST", room + kQuest)), 40012);
+
+    open(alda);
+    join(bero);
+    const std::int64_t stamina = own(alda, "stamina").integer();
+    const Json start = begin();
+    EXPECT_EQ(ask(alda, "PUT", room + battle), Json::Object{}) << "a repeat";
+    EXPECT_EQ(own(alda, "stamina"), stamina - start["quest"]["cost"].integer());
+    EXPECT_EQ(own(bero, "stamina"), stamina);
+    EXPECT_EQ(status(bero)["room"]["status"], "started");
+
+    for (const char* const ending : {"/finish", "/failure", "/abort", "/success", "/continues"})
+        EXPECT_NE(codeOf(ask(bero, "POST", battle + ending, report({&bero}))), 0) << ending;
+    const std::string alone = "/api/v1" + battle.substr(std::string_view("/normal").size()) + "/success";
+    EXPECT_EQ(codeOf(server.ask(alda, "POST", alone, report({})).json), 40003);
+
+    const std::string offer = ask(alda, "POST", battle + "/continues")["transaction_id"].dump();
+    EXPECT_EQ(ask(alda, "PUT", battle + "/continues/" + offer + "?platform_transaction_id=" + offer),
+              Json::Object{});
+    EXPECT_EQ(ask(alda, "POST", battle + "/abort"), Json::Object{});
+    EXPECT_EQ(codeOf(ask(alda, "POST", battle + "/finish", report({}))), 40003);
+}
+
+TEST_F(Rooms, AVictoryPaysEachWhoStayedOnce) {
+    server.sql("INSERT INTO cleared_quests VALUES (?, 1000101, 0)", {alda.id});
+    const auto win = [&] {
+        open(alda, {{"quest_id", "1000102"}});
+        join(bero), join(cato);
+        server.sql("UPDATE players SET stamina = 99");
+        const Json cards = begin("/normal/stages/10001/quests/1000102/challenges")["deck"]["cards"];
+        EXPECT_EQ(codeOf(ask(bero, "POST", battle + "/success")), 40003) << "not before the host's word";
+        for (int again = 0; again < 2; ++again)
+            EXPECT_EQ(ask(alda, "POST", battle + "/finish",
+                          report({&alda, &bero, &alda}, cards[1]["user_card_id"])),
+                      Json::Object{});
+        return cards;
+    };
+    const Json cards = win();
+    for (const Player* const winner : {&alda, &bero}) {
+        const Json result = ask(*winner, "POST", battle + "/success")["result"];
+        EXPECT_EQ(ask(*winner, "POST", battle + "/success")["result"], result);
+        EXPECT_EQ(own(*winner, "exp"), result["user"]["exp"]);
+        EXPECT_TRUE(result["supporter"].isObject());
+        EXPECT_EQ(result["quest"]["mvp_user_card_id"], cards[1]["user_card_id"]);
+        EXPECT_EQ(result["quest"]["bonus"]["matching"]["user_num"], 1);
+        std::vector<std::string> owners;
+        for (const Json& card : result["cards"].items()) owners.push_back(card["user_code"].text());
+        EXPECT_THAT(owners, ElementsAre(alda.userCode, bero.userCode, cato.userCode, alda.userCode));
+    }
+    for (const Player* const other : {&cato, &dara}) {
+        EXPECT_EQ(codeOf(ask(*other, "POST", battle + "/success")), 40003);
+        EXPECT_EQ(own(*other, "exp"), 0);
+    }
+    EXPECT_THAT(server.sql("SELECT player_id FROM cleared_quests WHERE quest_id = 1000102"),
+                ElementsAre(Json{{"player_id", alda.id}}))
+        << "a guest does not skip ahead";
+
+    win();
+    EXPECT_EQ(ask(bero, "POST", battle + "/success")["result"]["quest"]["bonus"]["matching"]["kpoint"], 0);
+    EXPECT_EQ(
+        server.sql("SELECT play_count || multi_clear_as_host_count || multi_clear_as_member_count AS counts"
+                   " FROM quest_records WHERE player_id = ?",
+                   {bero.id})[0]["counts"],
+        "202");
+}
+
+}  // namespace

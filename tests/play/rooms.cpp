@@ -1,0 +1,76 @@
+#include "play/rooms.h"
+
+#include "client/data/area_map_manager.h"
+#include "client/quests/quest_manager.h"
+#include "client/storage/personal_database.h"
+#include "multiplayer/room/multi_room_data_manager.h"
+#include "play/scenes.h"
+
+namespace play {
+
+namespace {
+
+constexpr double kLatitude = 13.75, kLongitude = 100.5;
+constexpr int kQuestIdsPerStage = 100;
+
+}  // namespace
+
+Together::Together(Options options) : quest_(options.quest) {
+    for (int member = 0; member < options.players; ++member) {
+        LocalServer::Player& account = accounts_.emplace_back(server.makePlayer(kNames[member]));
+        Setup phone = phoneFor(server, options.language);
+        if (options.prepare) options.prepare(server, account, phone);
+        Player& player = games_.emplace_back(phone);
+        player.setPosition(kLatitude, kLongitude);
+        signIn(player, account);
+        goHome(player);
+        account.session = player.inside([] { return PersonalDatabase::getInstance()->getSession(); });
+    }
+}
+
+void Together::openDeckChoice(int member, bool asHost) {
+    games_[member].inside(
+        [](bool isHost, std::int64_t quest) {
+            AreaMapManager::getAreaMapData()->setLocationData(kLatitude, kLongitude);
+            QuestChooseDataObject& choice = questChoice();
+            choice.playType = isHost ? PlayType::Host : PlayType::Guest;
+            if (!isHost) return;
+            choice.stageId = quest / kQuestIdsPerStage;
+            choice.questId = quest;
+            choice.summary.title = QuestManager::readQuestTitle(quest, false);
+        },
+        asHost, quest_);
+    openScene<QuestDeckSelectScene>(games_[member], tamselBase::Transition::Top);
+}
+
+std::string Together::openRoom(int host) {
+    Player& player = games_[host];
+    openDeckChoice(host, true);
+    player.tap(picture(kToRoomButton));
+    player.waitForScene("MultiRoomScene");
+    player.waitFor(picture("qst_multi_1p.png"));
+    return player.inside([] { return MultiRoomDataManager::getInstance()->getRoomId(); });
+}
+
+void Together::join(int guest) {
+    Player& player = games_[guest];
+    openDeckChoice(guest, false);
+    player.tap(picture(kToRoomButton));
+    player.waitForScene("MultiRoomListScene");
+    player.tap(kNames[0]);
+    player.waitForScene("MultiRoomScene");
+    player.waitFor(picture("qst_multi_2p.png"));
+}
+
+void Together::gather() {
+    openRoom();
+    for (int guest = 1; guest < size(); ++guest) join(guest);
+    games_.front().waitFor(kNames[size() - 1]);
+}
+
+void Together::start() {
+    games_.front().tap(games_.front().find(picture(kRoomStartButton)).place);  // it never stands still
+    for (Player& player : games_) player.waitForScene("BattleDeckScene");
+}
+
+}  // namespace play
