@@ -11,6 +11,7 @@
 
 #include "framework/core/threading/artillery_std.h"
 #include "framework/core/util/time_helper.h"
+#include "multiplayer/sync/battle_sync_data.h"
 
 namespace game {
 
@@ -20,6 +21,7 @@ using tamselBase::util::QVTimeHelper;
 namespace {
 
 constexpr auto kWaitForNewWork = 2000ms, kWaitForLastingWork = 17ms;
+constexpr auto kWaitForBroker = 100ms;
 constexpr auto kBetweenLooks = 200us;
 
 // Whether another thread of this process computes, waits for a processor or waits for the disk. The system
@@ -63,7 +65,17 @@ DrivenTime::~DrivenTime() {
     engine::setClock(nullptr);
 }
 
+// The threads of a battle's sync sleep on their socket, and come back to a lost broker by the real clock. A
+// line that is slow or down holds the game to the real pace.
+void DrivenTime::awaitBroker() {
+    const BattleSyncData* const sync = BattleSyncData::spInstance;
+    const auto end = std::chrono::steady_clock::now() + (lineRested_ ? kWaitForBroker : kWaitForLastingWork);
+    while (!(lineRested_ = !sync || !sync->isWaitingForBroker()) && std::chrono::steady_clock::now() < end)
+        std::this_thread::sleep_for(kBetweenLooks);
+}
+
 bool DrivenTime::awaitThreads(const phone::device::Screen& screen) {
+    awaitBroker();
     // A page's answer is only known to the next frame, so there is no waiting for it here.
     const bool page = pageLoads(screen);
     const auto end =

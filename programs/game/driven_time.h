@@ -31,9 +31,11 @@ public:
     float takeLoudness();
 
 private:
+    void awaitBroker();
+
     engine::ManualClock clock_;
     double wallClock_;
-    bool threadsRested_ = true;
+    bool threadsRested_ = true, lineRested_ = true;
     phone::audio::RenderedOutput* sound_ = nullptr;  // the phone's; null on a machine that can't render it
     std::chrono::duration<double> sounded_{};
     float loudest_ = 0;

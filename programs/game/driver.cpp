@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <thread>
 #include <utility>
 
 #include "engine/draw/view.h"
@@ -70,10 +71,27 @@ double Driver::frame() {
     if (phone_.hasEnded()) return seconds;
     const bool counts = !time_ || time_->awaitThreads(phone_.getPhone().screen);
     if (keepsRealPace()) phone_.awaitNextFrame();
+    if (commonPace_) commonPace_->step(seconds);
     if (time_) time_->moveClocks(seconds);
     phone_.frame();
     if (time_) time_->renderSound(seconds);
     return counts ? seconds : 0;
+}
+
+void Driver::keepCommonPace(const std::string& file) {
+    getTime();
+    commonPace_.reset();
+    if (!file.empty() && !phone_.hasEnded()) commonPace_.emplace(file);
+}
+
+bool Driver::followOthers() {
+    if (phone_.hasEnded()) commonPace_.reset();
+    if (!commonPace_) return false;
+    if (commonPace_->isBehind())
+        frame();
+    else
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    return true;
 }
 
 void Driver::pass(float seconds) {

@@ -8,6 +8,7 @@
 #include <string>
 #include <vector>
 
+#include "game/common_pace.h"
 #include "game/patience.h"
 #include "game/target.h"
 
@@ -51,6 +52,10 @@ public:
     // A driven game that plays with others goes on between orders, and no faster than real time.
     void keepRealPace(bool keep) { realPace_ = keep; }
     bool keepsRealPace() const { return realPace_ || !time_; }
+    // Or it keeps the pace of the other games that name this file. Empty: its own again.
+    void keepCommonPace(const std::string& file);
+    // Between orders: a frame when the others are ahead, else a short rest. False without a common pace.
+    bool followOthers();
 
     // ---- Eyes
     // The one in front when there are several.
@@ -96,6 +101,7 @@ private:
     phone::window::RunningPhone& phone_;
     DrivenTime* const time_;
     std::optional<float> frameRate_;
+    std::optional<CommonPace> commonPace_;
     bool started_ = false, realPace_ = false;
 };
 

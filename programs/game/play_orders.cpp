@@ -125,6 +125,8 @@ constexpr Order kOrders[] = {
      }},
     {"real-pace", "on|off", "driven: go on between orders, no faster than real time",
      [](Errand& errand) { errand.driver.keepRealPace(errand.words.isOn()); }},
+    {"common-pace", "[FILE]", "driven: go in step with the other games that name this file",
+     [](Errand& errand) { errand.driver.keepCommonPace(errand.words.isEmpty() ? "" : errand.words.rest()); }},
     {"loudness", "", "driven: the loudest moment since the last time, 0 to 1",
      [](Errand& errand) { errand.answer = wordOf(errand.driver.getTime().takeLoudness()); }},
 };

@@ -47,7 +47,7 @@ void followOrders(Driver& driver, Orders& orders) {
     while (orders.isOpen()) {
         if (driver.keepsRealPace() && !driver.getPhone().hasEnded())
             driver.frame();
-        else
+        else if (!driver.followOthers())
             orders.await();
         orders.read();
     }

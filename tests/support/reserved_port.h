@@ -27,6 +27,7 @@ public:
     ReservedPort& operator=(const ReservedPort&) = delete;
 
     int number() const { return number_; }
+    int socket() const { return socket_; }
     // From now on it is taken for any server, too.
     void occupy() const { ::listen(socket_, 1); }
 

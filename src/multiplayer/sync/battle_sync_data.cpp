@@ -79,6 +79,10 @@ bool BattleSyncData::isReady() const {
     return transport_->line().isReady();
 }
 
+bool BattleSyncData::isWaitingForBroker() const {
+    return !stopped_ && transport_->isWaitingForBroker();
+}
+
 // ---- Who is there
 
 std::vector<BattleSyncData::ClientParams> BattleSyncData::membersOf(const std::string& startJson) {

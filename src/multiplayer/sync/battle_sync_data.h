@@ -54,6 +54,8 @@ public:
     bool isStopped() const { return stopped_; }
     // Connected, and all topics subscribed.
     bool isReady() const;
+    // It is not ready, or the broker has not yet confirmed all that may leave.
+    bool isWaitingForBroker() const;
     // On a guest 0 until the start document has come.
     std::uint64_t hostId() const;
 

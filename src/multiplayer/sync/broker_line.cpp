@@ -71,6 +71,11 @@ void BrokerLine::send(const std::string& topic, std::span<const std::uint8_t> pa
     connection_->reconnect();
 }
 
+bool BrokerLine::isConfirmed() const {
+    const std::lock_guard lock(mutex_);
+    return !unconfirmedMid_;
+}
+
 void BrokerLine::awaitConfirmation(Deadline deadline) {
     std::unique_lock lock(mutex_);
     changed_.wait_until(lock, deadline, [&] { return !unconfirmedMid_; });

@@ -40,7 +40,8 @@ public:
 
     // Tries for a minute, then asks for a new connection; the message is lost then. One thread at a time.
     void send(const std::string& topic, std::span<const std::uint8_t> payload, unsigned qos, bool retain);
-    // Until the last message is confirmed.
+    // The broker has the last message.
+    bool isConfirmed() const;
     void awaitConfirmation(Deadline deadline);
     // Now and from now on, send makes no second attempt.
     void stopTrying();

@@ -175,6 +175,6 @@ bool SyncOutbox::close() {
 bool SyncOutbox::isEmpty() const {
     const std::lock_guard lock(publishLock_);
     return std::ranges::all_of(bcd::kDestinations, [&](Destination destination) {
-        return sendQueues_[destination].empty() && topics_[destination].count == 0;
+        return sendQueues_[destination].empty() && (topics_[destination].count == 0 || !stopping_);
     });
 }

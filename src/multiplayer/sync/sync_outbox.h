@@ -49,6 +49,7 @@ public:
 
     // Takes no more records and holds nothing back. False when it was closed already.
     bool close();
+    // The next takeMessages has nothing to do.
     bool isEmpty() const;
 
 private:

@@ -64,8 +64,7 @@ void SyncTransport::stop(bool flushFirst) {
 void SyncTransport::sendAllQueuedMessage(BrokerLine::Deadline deadline) {
     std::unique_lock lock(workerLock_);
     workerChanged_.notify_all();
-    workerChanged_.wait_until(lock, deadline,
-                              [&] { return !line_.isReady() || (!sending_ && outbox_.isEmpty()); });
+    workerChanged_.wait_until(lock, deadline, [&] { return !line_.isReady() || !hasUnsent(); });
     lock.unlock();
     if (line_.isReady()) line_.awaitConfirmation(deadline);
 }
@@ -165,6 +164,11 @@ void SyncTransport::fail(Failure failure) {
 }
 
 // ---- The GL thread
+
+bool SyncTransport::isWaitingForBroker() {
+    const std::lock_guard lock(workerLock_);
+    return !line_.isReady() || hasUnsent() || !line_.isConfirmed();
+}
 
 std::optional<SyncTransport::Record> SyncTransport::takeReceived(Destination destination) {
     const std::lock_guard lock(queueLock_);

@@ -34,6 +34,7 @@ public:
 
     SyncOutbox& outbox() { return outbox_; }
     const BrokerLine& line() const { return line_; }
+    bool isWaitingForBroker();
 
     // The oldest record that came on this topic.
     std::optional<Record> takeReceived(Destination destination);
@@ -49,6 +50,7 @@ private:
     using Envelope = std::unique_ptr<QEF_STREAM_T, EnvelopeDeleter>;
 
     bool makeEnvelopes();
+    bool hasUnsent() const { return sending_ || !outbox_.isEmpty(); }
     void sendAllQueuedMessage(BrokerLine::Deadline deadline);
 
     static void CummandQueueProc(void* self);

@@ -13,6 +13,7 @@
 #include "framework/core/settings/service_settings.h"
 #include "framework/core/util/time_helper.h"
 #include "phone/window/running_phone.h"
+#include "play/company.h"
 #include "play/stage/on_stage.h"
 #include "support/local_server.h"
 
@@ -119,6 +120,29 @@ TEST(Driver, FourPlayAtOnce) {
     const unsigned going = framesOf(players[1]);
     players[2].waitUntil([&] { return framesOf(players[1]) > going + 3; }, "the other one's frames");
     EXPECT_EQ(framesOf(players[0]), resting);
+}
+
+TEST(Driver, InACompanyTimePassesForAllAlike) {
+    Player players[]{Player(onStage()), Player(onStage()), Player(onStage())};
+    Company company{&players[0], &players[1], &players[2]};
+    const auto expectFrames = [](Player& player, unsigned frames) {
+        while (framesOf(player) < frames) std::this_thread::yield();  // the last one or two
+        EXPECT_EQ(framesOf(player), frames);
+    };
+
+    players[0].pass(1);
+    const unsigned first = framesOf(players[0]);
+    EXPECT_GE(framesOf(players[1]) + 4, first);
+    for (Player& player : players) expectFrames(player, first);
+
+    players[0].kill();
+    Company::remove(players[2]);
+    players[1].pass(1);
+    EXPECT_EQ(framesOf(players[2]), first);
+
+    company.add(players[2]);
+    players[1].frame();
+    expectFrames(players[2], first + 1);
 }
 
 TEST(Driver, ATapWaitsForAWindowThatGoesByItself) {

@@ -14,7 +14,7 @@
 #include <thread>
 #include <vector>
 
-#include "framework/core/net/test_broker.h"
+#include "support/test_broker.h"
 
 using namespace tamselBase::Net;
 using namespace tamselBase::Net::MQTT;

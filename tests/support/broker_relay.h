@@ -1,0 +1,162 @@
+// One player's line to the broker, which a test may slow down, make lossy, or cut. The player connects to
+// address() in place of the broker. Delays are real time.
+//
+//     BrokerRelay line(server.settings().broker);
+//     line.delay(200ms);  line.dropEvery(5);  line.cut();  line.mend();
+#pragma once
+
+#include <arpa/inet.h>
+#include <netinet/in.h>
+#include <netinet/tcp.h>
+#include <poll.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include <atomic>
+#include <chrono>
+#include <deque>
+#include <list>
+#include <optional>
+#include <string>
+#include <thread>
+#include <vector>
+
+#include "support/reserved_port.h"
+
+class BrokerRelay {
+public:
+    // "name:port" of a broker on this machine.
+    explicit BrokerRelay(const std::string& broker)
+        : brokerPort_(std::stoi(broker.substr(broker.rfind(':') + 1))) {
+        port_.occupy();
+        thread_ = std::jthread([this](std::stop_token stop) {
+            while (!stop.stop_requested()) turn();
+        });
+    }
+
+    std::string address() const { return "127.0.0.1:" + std::to_string(port_.number()); }
+
+    // In each direction, also for what is on its way. A long one is a line that is dead without anybody
+    // knowing.
+    void delay(std::chrono::milliseconds time) { delay_ = time; }
+    // Loses every n-th published message, in whichever direction; its sender believes that it arrived. 0:
+    // none.
+    void dropEvery(int n) { dropEvery_ = n; }
+    // Ends the connection with all that is on its way, and takes no other. Has happened when it returns.
+    void cut() {
+        cut_ = true;
+        for (const unsigned begun = turns_; turns_ < begun + 2;) std::this_thread::yield();
+    }
+    // A good line again.
+    void mend() {
+        delay({});
+        dropEvery(0);
+        cut_ = false;
+    }
+
+    int connections() const { return connections_; }
+    int dropped() const { return dropped_; }
+
+private:
+    using Clock = std::chrono::steady_clock;
+
+    // One end of a connection, and what has come from there.
+    struct End {
+        explicit End(int descriptor) : socket(descriptor) {
+            const int on = 1;
+            ::setsockopt(socket, IPPROTO_TCP, TCP_NODELAY, &on, sizeof on);
+        }
+        ~End() { ::close(socket); }
+        End(const End&) = delete;
+
+        void write(const std::string& bytes) const {
+            ::send(socket, bytes.data(), bytes.size(), MSG_NOSIGNAL);
+        }
+
+        const int socket;
+        bool open = true;
+        std::string begun;  // of the next packet
+        std::deque<std::pair<Clock::time_point, std::string>> packets;
+    };
+    struct Connection {
+        Connection(int playerSocket, int brokerSocket) : player(playerSocket), broker(brokerSocket) {}
+        End player, broker;
+    };
+
+    void turn() {
+        std::vector<pollfd> sockets{{port_.socket(), POLLIN, 0}};
+        for (const Connection& line : lines_)
+            for (const End* end : {&line.player, &line.broker})
+                if (end->open) sockets.push_back({end->socket, POLLIN, 0});
+        ::poll(sockets.data(), sockets.size(), 2);
+        if (sockets.front().revents) accept();
+        if (cut_) lines_.clear();
+        lines_.remove_if([&](Connection& line) {
+            return !carry(line.player, line.broker) || !carry(line.broker, line.player);
+        });
+        ++turns_;
+    }
+
+    void accept() {
+        Connection& line = lines_.emplace_back(::accept4(port_.socket(), nullptr, nullptr, SOCK_CLOEXEC),
+                                               ::socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0));
+        sockaddr_in broker{};
+        broker.sin_family = AF_INET;
+        broker.sin_port = htons(brokerPort_);
+        broker.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+        if (cut_ || ::connect(line.broker.socket, reinterpret_cast<sockaddr*>(&broker), sizeof broker) != 0)
+            return lines_.pop_back();
+        ++connections_;
+    }
+
+    // False when `from` has gone and all of its packets are delivered.
+    bool carry(End& from, const End& to) {
+        char bytes[1 << 14];
+        for (ssize_t count = 1; from.open && count > 0;) {
+            count = ::recv(from.socket, bytes, sizeof bytes, MSG_DONTWAIT);
+            if (count > 0) from.begun.append(bytes, count);
+            from.open = count > 0 || (count < 0 && errno == EAGAIN);
+        }
+        while (takePacket(from)) {
+        }
+        for (; !from.packets.empty() && from.packets.front().first + delay_.load() <= Clock::now();
+             from.packets.pop_front())
+            to.write(from.packets.front().second);
+        return from.open || !from.packets.empty();
+    }
+
+    // A packet: kind and flags, its length in groups of seven bits, its content.
+    bool takePacket(End& from) {
+        constexpr unsigned kPublish = 3, kQos1 = 2;
+        const auto byte = [&](std::size_t at) -> unsigned {
+            return static_cast<unsigned char>(from.begun[at]);
+        };
+        std::size_t content = 1, length = 0;
+        do {
+            if (content >= from.begun.size()) return false;
+            length |= (byte(content) & 0x7F) << 7 * (content - 1);
+        } while (byte(content++) & 0x80);
+        if (from.begun.size() < content + length) return false;
+
+        const int every = dropEvery_;
+        if (byte(0) >> 4 == kPublish && every > 0 && ++published_ % every == 0) {
+            const std::size_t afterTopic = content + 2 + (byte(content) << 8 | byte(content + 1));
+            if (byte(0) & kQos1) from.write("\x40\x02" + from.begun.substr(afterTopic, 2));  // acknowledged
+            ++dropped_;
+        } else {
+            from.packets.emplace_back(Clock::now(), from.begun.substr(0, content + length));
+        }
+        from.begun.erase(0, content + length);
+        return true;
+    }
+
+    const int brokerPort_;
+    const ReservedPort port_;
+    std::atomic<std::chrono::milliseconds> delay_{};
+    std::atomic<int> dropEvery_ = 0, connections_ = 0, dropped_ = 0;
+    std::atomic<bool> cut_ = false;
+    std::atomic<unsigned> turns_ = 0;
+    std::list<Connection> lines_;  // the thread's, as the next
+    int published_ = 0;
+    std::jthread thread_;
+};
