@@ -11,11 +11,12 @@
 #include "battle/engine/battle_event_manager.h"
 #include "battle/engine/battle_state_base.h"
 #include "battle/view/battle_screen.h"
+#include "multiplayer/sync/battle_sync_data.h"
 
 class BattleContext : public BattleViewContext {
 public:
     static constexpr int INVALID_TOUCH_ID = -1;
-    enum class LeaveReason { GaveUp, DiscardedByHost, LostConnection };
+    using LeaveReason = BattleSyncData::LEAVE_REASON;
 
     BattleContext();
     ~BattleContext() override;

@@ -1,20 +1,35 @@
 // The loader between a quest's start, or the question whether to resume, and the battle: it clears what an
-// earlier battle has left, and waits for the pictures and the skills' effects.
+// earlier battle has left, and waits for a room's members, for the pictures and for the skills' effects.
 #pragma once
 
 #include "app/scene/qv_scene.h"
 #include "framework/media/spritestudio/load_workers.h"
+#include "multiplayer/sync/sync_listeners.h"
+
+class BattleSyncData;
 
 class BattleDeckScene : public tamselBase::QVScene<BattleDeckScene>,
-                        private ISSPlayerTextureAsyncLoadWorkerEventListner {
+                        private ISSPlayerTextureAsyncLoadWorkerEventListner,
+                        private SyncLoaderListener {
 public:
     ~BattleDeckScene() override;
     void initScene() override;
 
 private:
-    // Until every member has come; then as alone.
+    // ---- Until every member has come; then as alone
     void joinRoom();
+    void updateScene(float);
+    void announceGuest();
+    void endJoining();
+    std::string getStartJson() const override;
+    bool takeStartJson(const std::string& text) override;
+    void setJoinStep(JoinStep step) override { mJoinStep = step; }
 
+    // ---- When that fails
+    void mFinalizeSceneToMyPageWithDialog(const std::string& message);
+    void mFinalizeSceneToMyPage();
+
+    // ---- Loading
     void redirectBattleScene();
     void showLoadingAnimation();
     void startTextureAsyncLoad();
@@ -23,6 +38,9 @@ private:
     virtual void gotoBattleScene();
 
     bool mIsNewBattle = false;
+    BattleSyncData* mSyncData = nullptr;  // null alone, and when it would not start
+    JoinStep mJoinStep = JoinStep::None;
+    bool mJoinedSent = false;
     engine::Ref<tamselApp::util::QXScheduler> mTextureLoad;
     bool mTexturesLoaded = false;
 };

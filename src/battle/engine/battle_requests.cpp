@@ -100,6 +100,12 @@ std::string questResultBody() {
     return JsonWriter().add("result", tallies).text();
 }
 
+std::string multiAbortUrl() {
+    const BattleResultData& result = *BattleResultData::sInstance;
+    return Api::getMultiAbortAPIURL(result.mGetStageId(), result.mGetQuestId(), result.mGetChallengeId(),
+                                    questChoice().isNormalQuest());
+}
+
 std::string continueConfirmUrl() {
     return challengeUrl(Api::getBattleContinueAPIURL, Api::getBattleMultiContinueAPIURL);
 }

@@ -17,6 +17,7 @@ Request requestOf(std::string_view url);
 std::string questResultUrl(bool isWon);
 std::string multiResultUrl(bool isWon);
 std::string questResultBody();
+std::string multiAbortUrl();
 
 std::string continueConfirmUrl();
 std::string continueExecuteUrl();

@@ -4,7 +4,7 @@
 #include "app/widgets/screen.h"
 #include "battle/rules/battle_resume_database.h"
 #include "client/base/language_manager.h"
-#include "framework/core/platform/not_built_yet.h"
+#include "multiplayer/room/multi_room_data_manager.h"
 #include "phone/device/sdkbox/plugin_google_analytics.h"
 
 namespace {
@@ -63,7 +63,7 @@ class BattleResumeScene : public tamselBase::QVScene<BattleResumeScene>,
 
     void gotoQuestStartScene() {
         if (!store_.mIsMultiFlag()) return replaceScene<QuestStartScene>();
-        NOT_BUILT_YET("handing the saved room's id to the room's data");
+        MultiRoomDataManager::getInstance()->params.room_id = store_.getMultiRoomID();
         replaceScene<MultiRoomStartScene>();
     }
 

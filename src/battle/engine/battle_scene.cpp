@@ -2,7 +2,7 @@
 #include "battle/engine/battle_scene.h"
 
 #include "app/widgets/screen.h"
-#include "battle/engine/battle_context.h"
+#include "battle/engine/multi/battle_context_multi.h"
 #include "battle/rules/bodies.h"
 #include "client/storage/personal_database.h"
 #include "phone/device/sdkbox/plugin_google_analytics.h"
@@ -15,6 +15,7 @@ BattleScene::BattleScene() {
 }
 
 BattleScene::~BattleScene() {
+    if (BattleSyncData::spInstance) BattleSyncData::spInstance->unbind(this);
     destroyWorld();
     removeAllChildren();
     mBattleContext.reset();
@@ -34,7 +35,7 @@ void BattleScene::initScene() {
 }
 
 BattleContext* BattleScene::createContext() {
-    return startContext(BattleCommonData::isMultiPlay() ? createMultiContext()
+    return startContext(BattleCommonData::isMultiPlay() ? std::make_unique<BattleContextMulti>()
                                                         : std::make_unique<BattleContext>());
 }
 

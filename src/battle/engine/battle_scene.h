@@ -23,15 +23,21 @@
 #include "battle/rules/enemy_ai.h"
 #include "battle/rules/skill_effect_phase.h"
 #include "battle/view/battle_screen.h"
+#include "multiplayer/records/battle_communication_data.h"
+#include "multiplayer/sync/sync_listeners.h"
 
 class b2Contact;
 class b2ContactListener;
 class BattleContext;
+class BattleContextMulti;
 class BattleSyncData;
+class BattleWeeahController;
+class QuibDialog;
 
 class BattleScene : public ZQBaseScene<BattleScene>,
                     public HttpJsonloaderDelegate<BattleScene>,
-                    public BattleScreen {
+                    public BattleScreen,
+                    public SyncBattleListener {
 public:
     using kStep = Battle::kStep;
     using enum Battle::kStep;
@@ -66,6 +72,7 @@ public:
     void mInitMessages();
 
     std::unique_ptr<BattleContext> mBattleContext;
+    int mCurrentRound = 0;
     kStep mStep = kStepRoundStart;
     float mStateTime = 0;  // seconds since a state last reset it
     bool mVibration = true;
@@ -182,7 +189,7 @@ public:
     void mCancelOperate();
     void mEndOperate();
     // Another member's aim.
-    void mMoveArrow(engine::Point touch, engine::Point velocity, bool send);
+    void mMoveArrow(engine::Point touch, engine::Point velocity);
     void mRotateArrow();
     // From the field layer to the screen.
     engine::Point calcBasePoint(engine::Point onField) const;
@@ -195,7 +202,6 @@ public:
     engine::Point mDialBasePosition;  // where the aimed unit stands
     engine::Point mStartPosition;     // and where it is launched from
     engine::Point mLaunchVelocity;
-    engine::Point mAimPoint;  // on the screen
     int mAimAngle = 0;
     bool mArrowRotationPending = false;
     kBattleSideId mLastActedSide = kBattleSideId::Enemy;
@@ -372,8 +378,6 @@ public:
     void hurryToNextScene();
     virtual void nextSceneDo();
     void requestCancelNextScene() { mCancelNextScene = true; }
-    void mChangeStepMemberLostConnection() { changeStep(kStepMemberLostConnection); }
-    void mChangeStepMultiFatalErrorOccurred() { changeStep(kStepMultiFatalErrorOccurred); }
 
     virtual void mCreateLoseMenu();
     void mCreateLoseGiveUp_DeathAnim();
@@ -434,29 +438,81 @@ public:
     bool httpErrorCallback(HttpConnector* connector) override;
     // The way on from an error's dialog: home, or to the end of a lost battle.
     void mErrorCloseSceneCallback();
+    // Home, without a result.
+    void abandonForHome();
 
-    // ==== Playing together (battle_scene_multi.cpp). For a player alone none of this does anything.
+    // ==== In a room: a member's move (multi/battle_scene_actions.cpp). Without a session nothing is sent.
+
+    static constexpr int kWhileAiming = -1;  // as the tick and the smash frame of a message
+
+    bcd::ACTION_DATA describeAction(int tick, int smashFrame, engine::Point at) const;
+    void mSendAction(int tick, int smashFrame, engine::Point at, bool positionOnly);
+    void sendAimCancelled();
+    void sendSmashFrame();
+    ActionAnswer mReceiveAction(const bcd::ACTION_DATA& action, std::uint64_t senderId) override;
+    // Applies the watched member's next message, or acts on a lost connection. True when it did either.
+    bool receiveWatchedAction();
+    // The acting unit has become the host's own: he aims it anew, or ends its flight.
+    void takeOverAction();
+
+    bool mWatchingFriendAttack = false;  // the action is another member's, replayed
+    bool mFriendAttackStarting = false, mFriendSmashReceived = false;
+    int mLastActionFrame = -1;
+
+    // ==== In a room: the board (multi/battle_scene_sync_data.cpp)
+
+    // `afterAction`: at a smash.
+    void mSendSyncData(int actionSerial, bool afterAction);
+    bool mReceiveSyncData(const BattleCommunicationData& record) override;
+    bool mSendRequestSyncData(std::uint32_t lastSyncId) override;
+
+    bool mSyncDataHandled = false;  // the board at this action's end is told, or awaited
+
+    // ==== In a room: the members (multi/battle_scene_members.cpp)
 
     // In a room's session, but not its host.
     bool isGuest() const;
-    void stopSync();
-    static std::unique_ptr<BattleContext> createMultiContext();
+    // These two are null for a player alone.
+    BattleContextMulti* getMultiContext() const;
+    BattleWeeahController* getWeeahController() const;
+    void mMultiOperationForGLThread();
 
-    void mSendAction(int tick, int smashFrame, engine::Point at, bool positionOnly, bool acknowledged);
-    void mSendSyncData(int actionSerial, bool afterAction);
-    void mSendContinued();
-    void mSendQuestResult();
-    // Applies the watched member's next message, or acts on a lost connection. True when it did either.
-    bool receiveWatchedAction();
-    // Starts the member's time, and offers the yell button while it is another's.
+    // Marks the turn in the footer, starts the member's time, and offers the yell button while it is
+    // another's.
     void beginMemberTurn(const BattleUnitData& unit);
-    void addTurnNotice(engine::Node* footerIcon, const BattleUnitData& unit);
+    // After a hand-over in the middle of a watched turn.
+    void showNewOwners();
+    void onReceiveWeeahMessage(const std::string& senderCode, std::uint32_t cheerId) override;
+
+    void mSendContinued();
+    bool isWaitingForContinue() const override { return mStep == kStepWaitContinue; }
+    void mSendRequestContinued() override;
+    void mReceiveContinued(const bcd::CONTINUED& decision) override;
+    void mSendQuestResult();
+    bool isWaitingForQuestResult() const override { return mStep == kStepWaitQuestResult; }
+    void mSendRequestQuestResult() override;
+    void mReceiveQuestResult(const bcd::QUEST_RESULT& result) override;
+
+    // When the awaited member's time has run out: the host takes over, a guest asks him or, if it is the host
+    // who is silent, leaves. True when it did one of these.
+    bool mMultiLostConnectionCheck();
+    void mSendLostConnectionMember(const std::string& userCode) override;
+    void mReceiveLostConnectionMember(const std::string& userCode) override;
+    bool hasUnitOwnedBy(const std::string& userCode) const override;
+    void takeOverAllUnits() override;
+    void onHostLeft() override;
+    void onGuestLeft(const std::string& userCode) override;
+
+    // The end may come from outside at any moment: nothing that was about to follow does.
+    void breakOff();
+    void mChangeStepMemberLostConnection() override;
+    void mChangeStepMultiFatalErrorOccurred() override;
+    void mReceiveEmergencyBailout(const std::string& userCode) override;
+    QuibDialog* showRoomDialog(const std::string& message, std::function<void()> closed);
+    // False while another of the room's dialogs is still there.
+    bool mShowMultiFatalErrorOccurredMessageAndFinalizeSceneToMyPageWithDialog();
 
     BattleSyncData* mSyncData = nullptr;  // the room's session, which outlasts the scene
-    bool mWatchingFriendAttack = false;   // the action is another member's, replayed
-    bool mFriendAttackStarting = false, mFriendSmashReceived = false;
-    bool mSyncDataHandled = false;
-    int mLastActionFrame = -1;
 
 private:
     // ---- The world
@@ -535,6 +591,24 @@ private:
 
     bool mContinueRequesting = false;
     int mContinueErrorCount = 0;  // of all continues in this round
+
+    // ---- A room
+    ActionAnswer receiveAim(const bcd::ACTION_DATA& aim);
+    ActionAnswer receiveStartMove(const bcd::ACTION_DATA& flick);
+    ActionAnswer receiveSmashFrame(const bcd::ACTION_DATA& smash);
+    void updateScene_Operate();
+    void startMoveForWatchingPlayer(const bcd::ACTION_DATA& flick);
+    void mFriendAction(const bcd::ACTION_DATA& flick);
+    int awaitedSerial() const;
+    void updateSyncData(const bcd::SYNC_DATA& board);
+    // False too soon after the last request of its kind, and when who should answer is lost.
+    bool mayAskFor(bcd::DataType::TYPE request);
+    void mSendRequestLostConnectionMember(const std::string& userCode);
+    void mSendMultiAbortReport();
+
+    bool mStartMovePending = false;  // a member's flick has come, and is about to be replayed
+    bool mQuestResultReceived = false;
+    std::uint32_t mLastSyncMessageId = 0;
 
     // ---- The camera
     std::deque<engine::Ref<engine::Node>> mTrackSprites;  // the oldest first

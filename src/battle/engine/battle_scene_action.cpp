@@ -216,7 +216,7 @@ bool BattleScene::followBodies() {
 
 void BattleScene::notSmashedProcess() {
     mSmashFrame = kEndedWithoutSmash;
-    if (mSyncData) mSendAction(std::max(mAttackFrame, kForcedStop), mSmashFrame, mStartPosition, false, true);
+    sendSmashFrame();
 }
 
 void BattleScene::endMovement() {

@@ -256,7 +256,7 @@ bool BattleScene::mFinalizeSceneCommon() {
     BattleUnitData::sClearSkillList();
     BattleUnitData::sClearEnchantList();
     BattleResumeDatabase::getInstance()->mClearData();
-    if (mSyncData) stopSync();
+    if (mSyncData) mSyncData->mStop(true);
     return true;
 }
 

@@ -121,11 +121,14 @@ void BattleScene::showEndingDialog(const std::string& message) {
 }
 
 void BattleScene::mErrorCloseSceneCallback() {
+    const bool isLost = BattleResultData::sInstance && mGameOver && !mWin;
+    isLost ? httpCallbackResultLose() : abandonForHome();
+}
+
+void BattleScene::abandonForHome() {
     if (mWin) doubtWhatAVictoryChanges();
-    if (!BattleResultData::sInstance)
-        changeSceneToMyPage();  // only the dashboard was still missing
-    else if (!mGameOver || mWin)
+    if (BattleResultData::sInstance)
         mFinalizeSceneToMyPage();
     else
-        httpCallbackResultLose();
+        changeSceneToMyPage();  // only the dashboard was still missing
 }

@@ -18,8 +18,6 @@ using namespace engine;
 
 namespace {
 
-constexpr int kWhileAiming = -1;  // as the tick and the smash frame of a message
-
 // The pull, laid onto the line along which the unit will fly.
 Point alongLine(Point pull, Point velocity) {
     if (velocity.x == 0) return {0, pull.y};
@@ -93,8 +91,7 @@ void BattleScene::mCancelOperate() {
     if (mStep == kStepOperateSelect || mStep == kStepOperatingPlayer) mSetOperateIconVisible(true);
     unit->mUpdatePlayerSight(true, false);
     BattleUnitData::sUpdateBackAttackIcons(nullptr);
-    if (BattleCommonData::isMultiPlay() && unit->mIsMine)
-        mSendAction(kWhileAiming, kWhileAiming, mDialBasePosition, true, true);
+    if (unit->mIsMine) sendAimCancelled();
     mRemoveAreaRangeView(unit);
     mRemoveAdditionalFieldView();
 }
@@ -113,7 +110,7 @@ Point BattleScene::calcBasePoint(Point onField) const {
 
 // ---- Another member's aim
 
-void BattleScene::mMoveArrow(Point touch, Point velocity, bool send) {
+void BattleScene::mMoveArrow(Point touch, Point velocity) {
     const BattleUnitData* const unit = mGetActiveUnitData();
     if (!unit) return;
     if (velocity == Point{}) {
@@ -121,8 +118,6 @@ void BattleScene::mMoveArrow(Point touch, Point velocity, bool send) {
         mDialBow->setPosition(mDialBase->getAnchorPointInPoints());
         return mDialBow->setVisible(true);
     }
-    if (send) mSendAction(kWhileAiming, kWhileAiming, touch, false, false);
-
     const Point pull = alongLine(touch - calcBasePoint(mDialBasePosition), velocity);
     const float length = gGetSimpleDistance(pull, {});
     showPull(length > kLongestPull ? pull * (kLongestPull / length) : pull, std::min(length, kLongestPull));

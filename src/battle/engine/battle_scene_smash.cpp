@@ -71,8 +71,9 @@ bool BattleScene::mPopSmash(const Smash& smash, float* endDelay) {
     if (!smash.unit) return false;
     if (smash.strike == Strike::Primary) {
         fixPositions();
-        if (BattleCommonData::isMultiPlay() && !mWatchingFriendAttack) {
-            mSendAction(std::max(mAttackFrame, kForcedStop), mSmashFrame, mStartPosition, false, true);
+        // Every device moves the enemies by itself, and waits for no word of their smashes.
+        if (smash.unit->isPlayer() && !mWatchingFriendAttack) {
+            sendSmashFrame();
             mSendSyncData(mActionSerial, true);
         }
     }

@@ -11,7 +11,6 @@
 #include "battle/rules/battle_result_data.h"
 #include "battle/rules/battle_resume_database.h"
 #include "battle/rules/bodies.h"
-#include "client/base/language_manager.h"
 #include "engine/scene/composed_actions.h"
 #include "engine/scene/instant_actions.h"
 #include "engine/scene/interval_actions.h"
@@ -31,36 +30,6 @@ void showNextTurnBanner(Node* scene) {
                         .tag = sceneTag::kBanner})
         ->runAction(Sequence::create(
             {MoveBy::create(kSlide, {-width, 0}), Delay::create(kStay), RemoveSelf::create()}));
-}
-
-void addYourTurnPlate(Node* icon, const BattleUnitData& unit) {
-    constexpr int kYourTurnText = 405, kRightmost = 3;
-    constexpr float kX = 70, kRightmostX = 45, kAboveIcon = 35;
-    constexpr screen::TextLook kLook{.size = 10, .color = {255, 0, 0}, .box = {120, 0}};
-    const Point at{unit.mOrderIndex == kRightmost ? kRightmostX : kX,
-                   icon->getContentSize().height + kAboveIcon};
-    Node* const plate =
-        screen::addPicture(icon, "battle_foot_multi_turn.png", {.at = at, .tag = hudTag::kTurnMarker});
-    screen::addLabel(plate, LanguageManager::getStr(kYourTurnText), kLook,
-                     {.at = screen::middleOf(plate) + Point{0, 5}});
-}
-
-// In a room the footer tells who acts and who waits.
-void markTurnInFooter(BattleScene& scene, const BattleUnitData* actor) {
-    for (const BattleUnitData* const unit : BattleUnitData::sMyUnitsOnField) {
-        Node* const icon = unit->mEnchantIconNode.get();
-        if (!icon) continue;
-        removeChildren(icon, hudTag::kTurnMarker);
-        if (unit != actor) {
-            screen::addPicture(icon, "battle_foot_not.png",
-                               {.at = screen::middleOf(icon) + Point{0, 4}, .tag = hudTag::kTurnMarker});
-            continue;
-        }
-        scene.addTurnNotice(icon, *unit);
-        if (!unit->mIsMine) continue;
-        addYourTurnPlate(icon, *unit);
-        scene.vibrate();
-    }
 }
 
 void letPlayerChoose(BattleScene& scene) {
@@ -89,7 +58,6 @@ void handTurnToMember(BattleScene& scene) {
     }
     BattleUnitData* const unit = scene.mOrderTable.front().unit;
     BattleUnitData::sUpdateBackAttackIcons(unit);
-    markTurnInFooter(scene, unit);
     scene.beginMemberTurn(*unit);
     if (unit->mIsMine)
         letPlayerChoose(scene);

@@ -128,6 +128,7 @@ void RoundStartState::initialize() {
 
 void RoundStartState::prepareScene() {
     BattleScene& battle = scene();
+    battle.mCurrentRound = BattleResultData::sInstance->mRound;
     battle.setTouchEnabled(true);
     battle.setKeypadEnabled(true);
     battle.mLoadOption();

@@ -8,7 +8,7 @@
 #include "battle/rules/battle_result_data.h"
 #include "battle/rules/battle_resume_database.h"
 #include "client/base/language_manager.h"
-#include "framework/core/platform/not_built_yet.h"
+#include "multiplayer/room/multi_room_data_manager.h"
 
 using namespace JSON;
 
@@ -243,8 +243,7 @@ void BattleCommonData::parseDeck(Value root) {
 // ---- The room
 
 bool BattleCommonData::isMultiPlay() {
-    NOT_BUILT_YET("asking the room whether the battle is played together");
-    return false;
+    return MultiRoomDataManager::getInstance()->multiPlay;
 }
 
 std::string BattleCommonData::getGuestUserCode(int index) const {

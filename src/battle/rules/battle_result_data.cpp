@@ -5,6 +5,7 @@
 
 #include "battle/rules/battle_common_data.h"
 #include "battle/rules/battle_random.h"
+#include "battle/rules/battle_session.h"
 #include "client/data/unit_cache.h"
 #include "rules/quest_result.h"
 
@@ -14,7 +15,7 @@ std::unique_ptr<BattleResultData> BattleResultData::sInstance;
 
 BattleResultData* BattleResultData::sCreateInstance() {
     sInstance = std::make_unique<BattleResultData>();
-    Battle::setRandomSeed(sInstance->mGetChallengeId());
+    if (!Battle::isRoomsGuest()) Battle::setRandomSeed(sInstance->mGetChallengeId());
     return sInstance.get();
 }
 

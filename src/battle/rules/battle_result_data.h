@@ -37,7 +37,8 @@ public:
 
     // Null between battles, and so also in the last frames of a scene that has been finalised.
     static std::unique_ptr<BattleResultData> sInstance;
-    // In the place of the old one. Seeds the battle's generator with the challenge id.
+    // In the place of the old one. Seeds the battle's generator with the challenge id; a room's guest
+    // does not know that yet.
     static BattleResultData* sCreateInstance();
     // False when there was none.
     static bool sDeleteInstance();

@@ -4,12 +4,13 @@
 
 #include "battle/rules/battle_field.h"
 #include "battle/rules/battle_random.h"
+#include "battle/rules/battle_session.h"
 #include "battle/rules/battle_unit_data.h"
 #include "battle/rules/bodies.h"
 #include "client/base/game_data.h"
 #include "client/quests/quest_manager.h"
 #include "framework/core/io/directory.h"
-#include "framework/core/platform/not_built_yet.h"
+#include "multiplayer/room/multi_room_data_manager.h"
 
 using namespace Battle;
 
@@ -32,21 +33,15 @@ const Record* firstOf(const std::vector<Record>& records, Test test) {
     return found != records.end() ? &*found : nullptr;
 }
 
-// ---- The room
-
-bool isRoomsGuest() {
-    if (BattleCommonData::isMultiPlay())
-        NOT_BUILT_YET("telling a room's guest, who saves nothing, from its host");
-    return false;
-}
-
 std::string roomId() {
-    if (BattleCommonData::isMultiPlay()) NOT_BUILT_YET("the id of the room");
-    return {};
+    return BattleCommonData::isMultiPlay() ? MultiRoomDataManager::getInstance()->getRoomId() : "";
 }
 
+// Only a host has saved a room's battle.
 void hostRoomAgain(bool wasInRoom) {
-    if (wasInRoom) NOT_BUILT_YET("telling the room's data whether the resumed battle is a host's");
+    MultiRoomDataManager* const room = MultiRoomDataManager::getInstance();
+    room->multiPlay = wasInRoom;
+    if (wasInRoom) room->params.is_host = true;
 }
 
 }  // namespace
@@ -58,19 +53,21 @@ BattleResumeDatabase* BattleResumeDatabase::getInstance() {
 
 // ---- Saving
 
-void BattleResumeDatabase::mUpdateBattleStartData(const std::string& startJson) {
-    // A battle that was left through a redirect has not cleared up after itself.
+void BattleResumeDatabase::forgetBattle() {
     BattleResultData::sDeleteInstance();
     startDataOnly_ = startData().mIsResuming = false;
+    mClearData();
+}
+
+void BattleResumeDatabase::mUpdateBattleStartData(const std::string& startJson) {
+    forgetBattle();
     startData().setStartJson(startJson);
 
-    BattleStartData start{.mVersion = BattleStartData::kVersion,
-                          .mIsMulti = BattleCommonData::isMultiPlay(),
-                          .mQuestType = static_cast<int>(questChoice().questType),
-                          .mBattleStartJson = startJson,
-                          .mMultiRoomId = roomId()};
-    mClearData();
-    saved_.start = std::move(start);
+    saved_.start = {.mVersion = BattleStartData::kVersion,
+                    .mIsMulti = BattleCommonData::isMultiPlay(),
+                    .mQuestType = static_cast<int>(questChoice().questType),
+                    .mBattleStartJson = startJson,
+                    .mMultiRoomId = roomId()};
 }
 
 bool BattleResumeDatabase::save(bool immediately) {

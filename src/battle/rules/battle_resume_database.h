@@ -26,6 +26,9 @@ public:
     bool save(bool immediately);
     // The battle is over: nothing of it is kept, now or later.
     void mClearData();
+    // The same with its scoreboard: a battle that was left through a redirect has not cleared up after
+    // itself.
+    void forgetBattle();
     // What a save would keep of the running battle.
     Battle::SavedBoard mUpdateBattleUnitDatas();
 

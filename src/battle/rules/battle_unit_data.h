@@ -131,6 +131,17 @@ public:
     // The code is empty for an enemy.
     void setOwner(const std::string& userCode);
     void mAddUserNameLabel(engine::Node* node) const;
+    // Its owner counts as lost from now on, and it becomes the host's.
+    void mUpdateUserInfo(const std::string& ownerCode, const std::string& ownerName);
+    // All are the host's.
+    static bool sIsAllUnitsMine();
+    static bool sExistUnitOwnedBy(const std::string& userCode);
+    static bool sHasSettableUnitHosts(const std::string& userCode) { return sExistUnitOwnedBy(userCode); }
+    // On the host.
+    static void sSetAllUnitsMine();
+    static void sSetUnitMine(const std::string& userCode);
+    // On a guest. False when that member has none.
+    static bool sSetUnitHosts(const std::string& userCode);
 
     // ---- Their pictures (unit_pictures.cpp)
 
@@ -169,6 +180,7 @@ public:
 
     // ---- Traps and seeds (unit_field_items.cpp). An index or a unique number below 1 takes the next number.
 
+    static float radiusOfItem(kTrapShape shape, kWallTrapKind kind);
     // At a free place.
     static BattleUnitData* sInitTrap(kBattleKind kind, kTrapShape shape, kWallTrapKind trapKind, int index,
                                      int uniqueNumber);
@@ -456,7 +468,6 @@ public:
     bool mIsMine = false;
     int mOwnerIndex = 0;  // among the members; 0 is the host
     std::string mOwnerCode, mOwnerName;
-    int mSyncTurnIndex = -1;  // the last action whose sync listed it
 
     // ---- During an action
 

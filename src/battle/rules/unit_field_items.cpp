@@ -104,6 +104,10 @@ void addItemBody(BattleUnitData& item, kTrapShape shape, Point position) {
 
 }  // namespace
 
+float BattleUnitData::radiusOfItem(kTrapShape shape, kWallTrapKind kind) {
+    return sIsSeedItem(kind) ? kSeedRadius : shape == kTrapShape::Square ? kSquareRadius : kCircleRadius;
+}
+
 BattleUnitData* BattleUnitData::sInitTrap(kBattleKind kind, kTrapShape shape, kWallTrapKind trapKind,
                                           int index, int uniqueNumber) {
     const float radius = shape == kTrapShape::Square ? kSquareRadius : kCircleRadius;
@@ -111,8 +115,8 @@ BattleUnitData* BattleUnitData::sInitTrap(kBattleKind kind, kTrapShape shape, kW
         const UnitResumableData* const saved = BattleResumeDatabase::getInstance()->mGetUnitResumableData(
             kBattleSideId::Board, index, false, true);
         if (!saved) return nullptr;
-        return sInitTrap(kind, shape, saved->mWallTrapKind, saved->mPosition,
-                         sIsSeedItem(trapKind) ? kSeedRadius : radius, saved, index, uniqueNumber);
+        return sInitTrap(kind, shape, saved->mWallTrapKind, saved->mPosition, radiusOfItem(shape, trapKind),
+                         saved, index, uniqueNumber);
     }
     Point position;
     if (!spScene->mGetFreePos(nullptr, radius + kTrapClearance, position, areaOf(trapKind))) return nullptr;

@@ -1,24 +1,28 @@
-// Which member of a room moves a unit.
-#include <optional>
+// Which member of a room moves a unit. Those of a member who is lost go to the host.
+#include <algorithm>
 
 #include "app/widgets/screen.h"
+#include "battle/rules/battle_effects.h"
+#include "battle/rules/battle_field.h"
+#include "battle/rules/battle_session.h"
 #include "battle/rules/battle_unit_data.h"
 #include "client/base/game_data.h"
-#include "framework/core/platform/not_built_yet.h"
+#include "multiplayer/sync/battle_sync_data.h"
 
 using namespace Battle;
 
 namespace {
 
-struct SessionState {
-    bool isHost = false;  // this player
-    bool ownerIsLost = false;
-};
+std::string ownCode() {
+    return GameData::getInstance()->getUserIdText();
+}
 
-// Nothing when there is no session.
-std::optional<SessionState> askSession(const std::string& ownerCode) {
-    NOT_BUILT_YET("the room's session");
-    return std::nullopt;
+// By value: the code may be that of one of the units. True when he had any.
+bool handOver(const std::string from, const std::string& to) {
+    const bool hadAny = BattleUnitData::sExistUnitOwnedBy(from);
+    for (BattleUnitData* const unit : BattleUnitData::sMyUnitsOnField)
+        if (unit->mOwnerCode == from) unit->mUpdateUserInfo(to, startData().getGuestUserName(0));
+    return hadAny;
 }
 
 }  // namespace
@@ -28,9 +32,9 @@ void BattleUnitData::setOwner(const std::string& userCode) {
     mOwnerCode = userCode;
     if (!BattleCommonData::isMultiPlay()) return;
 
-    const std::optional<SessionState> session = askSession(userCode);
-    if (session && !session->ownerIsLost) {
-        mIsMine = userCode == GameData::getInstance()->getUserIdText();
+    const BattleSyncData* const session = runningSession();
+    if (session && !session->mIsLostConnectionMember(userCode)) {
+        mIsMine = userCode == ownCode();
         mOwnerIndex = static_cast<int>(startData().getUserIndex(userCode));
     } else {  // the host stands in
         mIsMine = !session || session->isHost;
@@ -45,4 +49,41 @@ void BattleUnitData::mAddUserNameLabel(engine::Node* node) const {
     screen::addLabel(
         node, mOwnerName, {.size = 10, .stroke = engine::kBlack},
         {.at = {screen::middleOf(node).x, 10}, .anchor = screen::kBottom, .tag = pieceTag::kOwnerName});
+}
+
+void BattleUnitData::mUpdateUserInfo(const std::string& ownerCode, const std::string& ownerName) {
+    sAddLostConnectionMember(mOwnerCode);
+    if (mOwnerIndex == 0) return;
+    mOwnerIndex = 0;
+    mOwnerCode = ownerCode;
+    mOwnerName = ownerName;
+    mIsMine = !isRoomsGuest();
+    spScene->mInitFooterButtons();
+    if (!mNode) return;
+    removeChildren(mNode.get(), pieceTag::kOwnerName);
+    mAddUserNameLabel(mNode.get());
+}
+
+// ---- The party
+
+bool BattleUnitData::sIsAllUnitsMine() {
+    return std::ranges::all_of(sMyUnitsOnField,
+                               [](const BattleUnitData* unit) { return unit->mOwnerIndex == 0; });
+}
+
+bool BattleUnitData::sExistUnitOwnedBy(const std::string& userCode) {
+    return std::ranges::count(sMyUnitsOnField, userCode, &BattleUnitData::mOwnerCode) > 0;
+}
+
+void BattleUnitData::sSetAllUnitsMine() {
+    for (BattleUnitData* const unit : sMyUnitsOnField)
+        unit->mUpdateUserInfo(ownCode(), startData().getGuestUserName(0));
+}
+
+void BattleUnitData::sSetUnitMine(const std::string& userCode) {
+    handOver(userCode, ownCode());
+}
+
+bool BattleUnitData::sSetUnitHosts(const std::string& userCode) {
+    return handOver(userCode, startData().getHostUserCode());
 }

@@ -8,6 +8,7 @@
 #include "battle/view/battle_footer.h"
 #include "battle/view/battle_menu_layer.h"
 #include "battle/view/battle_view_factory.h"
+#include "battle/view/battle_weeah_controller.h"
 #include "battle/view/character_info_layer.h"
 #include "battle/view/hp_gauge.h"
 #include "battle/view/lose_tips_layer.h"
@@ -230,7 +231,7 @@ void BattleViewController::removeGiveUplayer() {
 
 // ---- In a room
 
-bool BattleViewController::addWeeahController(Node* yells) {
+bool BattleViewController::addWeeahController(BattleWeeahController* yells) {
     return hangOnce(yells_, yells, getRootNode(), kYellsZ);
 }
 

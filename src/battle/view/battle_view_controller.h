@@ -9,6 +9,7 @@ class BattleContinueLayer;
 class BattleFooter;
 class BattleMenuLayer;
 class BattleResultData;
+class BattleWeeahController;
 class CharacterInfoLayer;
 class LoseTipsLayer;
 class SkillInfoLayer;
@@ -72,16 +73,17 @@ public:
     void removeGiveUplayer();
 
     // ---- In a room
-    bool addWeeahController(engine::Node* yells);
+    bool addWeeahController(BattleWeeahController* yells);
     void removeWeeahController();
-    engine::Node* getWeeahController() const { return yells_; }
+    BattleWeeahController* getWeeahController() const { return yells_; }
 
 private:
     BattleScreen* scene_ = nullptr;
 
     // Owned by their parents, null while they are not there. The scene has four more.
     BattleFooter* footer_ = nullptr;
-    engine::Node *foundation_ = nullptr, *background_ = nullptr, *header_ = nullptr, *yells_ = nullptr;
+    engine::Node *foundation_ = nullptr, *background_ = nullptr, *header_ = nullptr;
+    BattleWeeahController* yells_ = nullptr;
     engine::Node *menu_ = nullptr, *skillInfo_ = nullptr, *characterInfo_ = nullptr;
     engine::Node *continue_ = nullptr, *loseTips_ = nullptr;
 };

@@ -18,7 +18,7 @@
 #include "client/http/zq_api_manager.h"
 #include "client/quests/quest_supporters_data.h"
 #include "client/storage/zq_database_manager.h"
-#include "framework/core/platform/not_built_yet.h"
+#include "multiplayer/room/multi_room_data_manager.h"
 #include "phone/device/sdkbox/plugin_google_analytics.h"
 #include "scenes/quest/decks/quest_deck_select_over_view.h"
 
@@ -43,10 +43,10 @@ class QuestStartScene : public ZQBaseScene<QuestStartScene>,
         sdkbox::PluginGoogleAnalytics::logScreen("QuestStartScene");
         loading_ = screen::add(this, HttpLoadingLayer::create());
         loading_->showLoadAnimation();
+        MultiRoomDataManager::getInstance()->multiPlay = false;
         startScene();
         screen::after(this, kShortestStay, [this] { onEventTransitionLockTimerExpired(); });
         scheduleUpdate();
-        NOT_BUILT_YET("telling the room's data that this battle is played alone");
     }
 
     void update(float) override { mBaseUpdateCallback(); }

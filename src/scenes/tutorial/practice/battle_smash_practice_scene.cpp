@@ -18,6 +18,7 @@
 #include "client/storage/zq_common_data.h"
 #include "framework/core/archive/global_nty_pool.h"
 #include "framework/media/bridge/phone_services.h"
+#include "multiplayer/room/multi_room_data_manager.h"
 #include "phone/device/sdkbox/plugin_google_analytics.h"
 #include "scenes/tutorial/lesson.h"
 
@@ -38,6 +39,7 @@ const char* archive() {
 void setUpBattle() {
     if (!GlobalNtyPool::isAttached(archive())) GlobalNtyPool::attach(archive(), nullptr, GNP::ATTACH_NOW);
     UnitLocalDB::TutorialSmashPracticeUnitMasterInitialize();
+    MultiRoomDataManager::getInstance()->multiPlay = false;
     BattleResultData::sDeleteInstance();
     Battle::resetPieces(Battle::openBattle());
     Battle::startData().setStartJsonFile(JSON_SMASH_PRACTICE);

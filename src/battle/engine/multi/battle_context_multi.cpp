@@ -1,0 +1,169 @@
+#include "battle/engine/multi/battle_context_multi.h"
+
+#include <algorithm>
+
+#include "app/widgets/label.h"
+#include "battle/engine/battle_scene.h"
+#include "battle/engine/multi/lost_connection_states.h"
+#include "battle/engine/multi/turn_multi_states.h"
+#include "battle/engine/multi/waiting_states.h"
+#include "client/base/format_text.h"
+#include "client/base/language_manager.h"
+#include "multiplayer/room/multi_room_data_manager.h"
+#include "multiplayer/sync/battle_sync_data.h"
+
+namespace {
+
+enum Text { kTextSecondsLeft = 385, kTextWaitingFor };
+
+}  // namespace
+
+bool BattleContextMulti::init(BattleScene* scene) {
+    using enum EBattleEventId;
+    if (!BattleContext::init(scene)) return false;
+    BattleEventManager& events = getEventManager();
+    events.addObserver(kWaitingFriendAttack, this, [this](const auto&) { beginWaitingForFriend(); });
+    events.addObserver(kNotWaitingFriendAttack, this, [this](const auto&) { endWaitingForFriend(); });
+    events.addObserver(kLeaveSessionFromHost, this,
+                       [this](const auto&) { giveUp(LeaveReason::DiscardedByHost); });
+    events.addObserver(kLeaveSessionFromGuest, this,
+                       [this](const BattleEvent& event) { mLeftGuestCodes.push_back(event.userCode); });
+    return true;
+}
+
+// ---- Its states
+
+bool BattleContextMulti::createStateMap(StateMap& states) {
+    BattleContext::createStateMap(states);
+    addState<RoundStartMultiState>(states);
+    addState<OperateSelectMultiState>(states);
+    addState<OperatingPlayerMultiState>(states);
+    addState<BattleResultClearWaitMultiState>(states);
+
+    addState<WaitSyncState>(states);
+    addState<WaitContinueState>(states);
+    addState<WaitQuestResultState>(states);
+
+    addState<MemberLostConnectionState>(states);
+    addState<MultiDialogShowingState>(states);
+    addState<MultiFatalErrorOccurredState>(states);
+    addState<MultiGuestLostConnectionOccurredState>(states);
+    addState<MultiHostLostConnectionOccurredState>(states);
+    return true;
+}
+
+EBattleState BattleContextMulti::convertToPlayState(Battle::kStep step) const {
+    using enum EBattleState;
+    switch (step) {
+        case Battle::kStepWaitingFriendAttack:
+            return OperateSelect;
+        case Battle::kStepWaitSync:
+            return WaitSync;
+        case Battle::kStepWaitContinue:
+            return WaitContinue;
+        case Battle::kStepWaitQuestResult:
+            return WaitQuestResult;
+        case Battle::kStepMemberLostConnection:
+            return MemberLostConnection;
+        case Battle::kStepMultiFatalErrorOccurred:
+            return MultiFatalErrorOccurred;
+        case Battle::kStepMultiDialogShowing:
+            return MultiDialogShowing;
+        case Battle::kStepMultiGuestLostConnectionOccurred:
+            return MultiGuestLostConnectionOccurred;
+        case Battle::kStepMultiHostLostConnectionOccurred:
+            return MultiHostLostConnectionOccurred;
+        default:
+            return BattleContext::convertToPlayState(step);
+    }
+}
+
+// Of a frame's requests the last counts. What the room brings must not lose to a menu or to the running
+// state.
+bool BattleContextMulti::changeState() {
+    using enum EBattleState;
+    for (const EBattleState urgent :
+         {UnitAttack, BattleResult, MemberLostConnection, MultiFatalErrorOccurred})
+        if (std::ranges::count(mChangeRequests, urgent) > 0) mChangeRequests.push_back(urgent);
+    return BattleContext::changeState();
+}
+
+// ---- Frames and touches
+
+void BattleContextMulti::update(float seconds) {
+    if (checkLeaveSessionUser() || requestDispatch() != Dispatch::Nothing) return;
+    mScene->mMultiOperationForGLThread();
+    if (isChangeRequested()) return;
+    mCurrentStateObject->onUpdate(seconds);
+    if (mWaitingFriendAttack && !mScene->mSyncData->mPopActionMessage()) mScene->mMultiLostConnectionCheck();
+}
+
+// A smash after the move's last step would reach the others as a part of the next action.
+void BattleContextMulti::onTouchesBegan(const engine::TouchSet& touches) {
+    if (!isChangeRequested()) BattleContext::onTouchesBegan(touches);
+}
+
+// ---- Whose turn it is
+
+bool BattleContextMulti::isOperatablePlayerUnit(const BattleUnitData* unit) const {
+    const auto units = static_cast<int>(BattleUnitData::sMyUnitsOnField.size());
+    return !mWaitingFriendAttack && BattleContext::isOperatablePlayerUnit(unit) && units > 0 &&
+           unit->mOrderIndex == BattleScene::sPlayerNextOrder % units;
+}
+
+void BattleContextMulti::beginWaitingForFriend() {
+    mWaitingFriendAttack = true;
+    if (const BattleUnitData* const unit = getActiveUnit())
+        updateLoadingLabel(formatText(LanguageManager::getStr(kTextWaitingFor), unit->mOwnerName));
+}
+
+void BattleContextMulti::endWaitingForFriend() {
+    mWaitingFriendAttack = false;
+    removeLoadingAnimation();
+}
+
+void BattleContextMulti::checkUserOperateRemainSeconds() {
+    constexpr engine::Color kRed{255, 0, 0};
+    if (mOperateTimedOut || !mScene->mSyncData || BattleUnitData::sIsAllUnitsMine()) return;
+    const int left = mScene->mSyncData->mGetRemainLostConnectionSec();
+    mOperateTimedOut = left < 0;
+    if (mOperateTimedOut)
+        removeLoadingAnimation();
+    else if (left <= MultiRoomDataManager::getInstance()->params.app_action_wait_time / 2)
+        updateLoadingLabel(formatText(LanguageManager::getStr(kTextSecondsLeft), left), kRed);
+}
+
+// ---- Members who go
+
+bool BattleContextMulti::checkLeaveSessionUser() {
+    const BattleUnitData* const unit = getActiveUnit();
+    if (!mWaitingFriendAttack || !unit) return false;
+    return mLeftGuestCodes.remove(unit->mOwnerCode) > 0 && doLostConnectionOfOperateUser();
+}
+
+bool BattleContextMulti::doLostConnectionOfOperateUser() {
+    if (mCurrentState == EBattleState::MultiHostLostConnectionOccurred) return false;
+    requestPushState(EBattleState::MultiHostLostConnectionOccurred);
+    return true;
+}
+
+bool BattleContextMulti::giveUp(LeaveReason reason) {
+    mScene->breakOff();
+    mScene->giveUp(true);
+    if (mScene->mSyncData) mScene->mSyncData->leaveSession(reason);
+    return mScene->mSyncData != nullptr;
+}
+
+// ---- The panel
+
+void BattleContextMulti::updateLoadingLabel(const std::string& text, engine::Color color, float delayMs) {
+    const engine::Node* const panel = mScene->getChildByTag(Battle::sceneTag::kWaiting);
+    auto* const label = panel ? dynamic_cast<ZQLabelTTF*>(panel->getChildAt(0)) : nullptr;
+    if (!label) return mScene->mStartLoadingAnimation(text, color, delayMs);
+    if (label->getString() != text) label->setString(text);
+    label->setColor(color);
+}
+
+void BattleContextMulti::removeLoadingAnimation() {
+    mScene->mStopLoadingAnimation();
+}

@@ -1,0 +1,44 @@
+// The state machine of a round in a room. Each frame it pumps the room's session first; it knows whether the
+// turn is another member's, says so in a panel, and counts the player's own time down.
+#pragma once
+
+#include <list>
+#include <string>
+
+#include "battle/engine/battle_context.h"
+
+class BattleContextMulti : public BattleContext, private BattleEventFuncTarget {
+public:
+    bool init(BattleScene* scene) override;
+    void update(float seconds) override;
+    void onTouchesBegan(const engine::TouchSet& touches) override;
+    EBattleState convertToPlayState(Battle::kStep step) const override;
+    // Only the one whose turn it is.
+    bool isOperatablePlayerUnit(const BattleUnitData* unit) const override;
+    // Also leaves the session. False when there is none.
+    bool giveUp(LeaveReason reason) override;
+
+    bool isWaitingFriendAttack() const { return mWaitingFriendAttack; }
+    // In the second half of the player's time, shows what is left of it.
+    void checkUserOperateRemainSeconds();
+    // On the host: offers to take the acting member's units over. False while that offer is open.
+    bool doLostConnectionOfOperateUser();
+
+    // ---- The panel in the middle of the screen
+    void updateLoadingLabel(const std::string& text, engine::Color color = engine::kWhite, float delayMs = 0);
+    void removeLoadingAnimation();
+
+protected:
+    bool createStateMap(StateMap& states) override;
+    bool changeState() override;
+
+private:
+    void beginWaitingForFriend();
+    void endWaitingForFriend();
+    // True when the acting member is one who has left.
+    bool checkLeaveSessionUser();
+
+    bool mWaitingFriendAttack = false;
+    std::list<std::string> mLeftGuestCodes;  // on the host, until their turn comes
+    bool mOperateTimedOut = false;
+};

@@ -1,0 +1,232 @@
+// The scene among the members of a room: whose turn the footer shows, what the host decides for all, and what
+// follows when one of them is gone.
+#include "app/dialogs/quib_dialog.h"
+#include "app/widgets/screen.h"
+#include "battle/engine/battle_requests.h"
+#include "battle/engine/battle_scene.h"
+#include "battle/engine/multi/lost_connection_states.h"
+#include "battle/engine/multi/session_errors.h"
+#include "battle/rules/battle_effects.h"
+#include "battle/view/battle_turn_notice.h"
+#include "battle/view/battle_view_controller.h"
+#include "battle/view/battle_weeah_controller.h"
+#include "client/base/game_data.h"
+#include "client/base/language_manager.h"
+#include "multiplayer/sync/battle_sync_data.h"
+
+using namespace Battle;
+using engine::Node;
+using engine::Point;
+using Record = BattleCommunicationData;
+
+namespace {
+
+bool isOwnCode(const std::string& userCode) {
+    return userCode == GameData::getInstance()->getUserIdText();
+}
+
+void addYourTurnPlate(Node* icon, const BattleUnitData& unit) {
+    constexpr int kYourTurnText = 405, kRightmost = 3;
+    constexpr float kX = 70, kRightmostX = 45, kAboveIcon = 35;
+    constexpr screen::TextLook kLook{.size = 10, .color = {255, 0, 0}, .box = {120, 0}};
+    const Point at{unit.mOrderIndex == kRightmost ? kRightmostX : kX,
+                   icon->getContentSize().height + kAboveIcon};
+    Node* const plate =
+        screen::addPicture(icon, "battle_foot_multi_turn.png", {.at = at, .tag = hudTag::kTurnMarker});
+    screen::addLabel(plate, LanguageManager::getStr(kYourTurnText), kLook,
+                     {.at = screen::middleOf(plate) + Point{0, 5}});
+}
+
+void markTurnInFooter(const BattleUnitData& actor) {
+    for (const BattleUnitData* const unit : BattleUnitData::sMyUnitsOnField) {
+        Node* const icon = unit->mEnchantIconNode.get();
+        if (!icon) continue;
+        removeChildren(icon, hudTag::kTurnMarker);
+        if (unit != &actor) {
+            screen::addPicture(icon, "battle_foot_not.png",
+                               {.at = screen::middleOf(icon) + Point{0, 4}, .tag = hudTag::kTurnMarker});
+            continue;
+        }
+        screen::add(icon, BattleTurnNotice::create(), {.tag = hudTag::kTurnMarker})->setZOrderUp();
+        if (unit->mIsMine) addYourTurnPlate(icon, *unit);
+    }
+}
+
+}  // namespace
+
+// ---- The session
+
+bool BattleScene::isGuest() const {
+    return mSyncData && !mSyncData->isHost;
+}
+
+BattleContextMulti* BattleScene::getMultiContext() const {
+    return dynamic_cast<BattleContextMulti*>(mBattleContext.get());
+}
+
+void BattleScene::mMultiOperationForGLThread() {
+    if (mSyncData) mSyncData->mProcessRecieveQueue();
+}
+
+bool BattleScene::mayAskFor(bcd::DataType::TYPE request) {
+    return mSyncData->isAllowPublish(request, bcd::kOrdinary) && !mMultiLostConnectionCheck();
+}
+
+// ---- Turns and yells
+
+BattleWeeahController* BattleScene::getWeeahController() const {
+    return view().getWeeahController();
+}
+
+void BattleScene::beginMemberTurn(const BattleUnitData& unit) {
+    markTurnInFooter(unit);
+    if (unit.mIsMine) vibrate();
+    if (BattleWeeahController* const yells = getWeeahController()) yells->showWeeahButton(!unit.mIsMine);
+    if (mSyncData) mSyncData->startActionWait();
+}
+
+void BattleScene::showNewOwners() {
+    if (mStep != kStepWaitingFriendAttack) return;
+    markTurnInFooter(*mGetActiveUnitData());
+    mBattleContext->getEventManager().postEvent({EBattleEventId::kWaitingFriendAttack});
+}
+
+void BattleScene::onReceiveWeeahMessage(const std::string&, std::uint32_t cheerId) {
+    if (BattleWeeahController* const yells = getWeeahController()) yells->receive(cheerId, false);
+}
+
+// ---- A continue
+
+void BattleScene::mSendContinued() {
+    mSyncData->sentContinued = Record{bcd::CONTINUED{mCurrentRound, mActionSerial, true}};
+    mSyncData->mPublish(mSyncData->sentContinued, 0, true);
+}
+
+void BattleScene::mSendRequestContinued() {
+    if (!mQuestResultReceived && mayAskFor(bcd::DataType::request_continued))
+        mSyncData->mPublish(Record{bcd::REQUEST_CONTINUED{mCurrentRound, mActionSerial}}, bcd::kOrdinary,
+                            true);
+}
+
+void BattleScene::mReceiveContinued(const bcd::CONTINUED& decision) {
+    if (decision.round != mCurrentRound || decision.action_serial != mActionSerial || !decision.continued ||
+        mQuestResultReceived)
+        return;
+    changeStep(kStepNull);
+    mRebornMyCharacters();
+}
+
+// ---- The result
+
+void BattleScene::mSendQuestResult() {
+    mSyncData->sentQuestResult = Record{bcd::QUEST_RESULT{.cleared = mWin, .given_up = mSelfGiveUp}};
+    mSyncData->mPublish(mSyncData->sentQuestResult, 0, true);
+}
+
+void BattleScene::mSendRequestQuestResult() {
+    if (!mQuestResultReceived && mayAskFor(bcd::DataType::request_quest_result))
+        mSyncData->mPublish(Record{bcd::REQUEST_QUEST_RESULT{}}, bcd::kOrdinary, true);
+}
+
+// Each member who asks makes the host repeat it.
+void BattleScene::mReceiveQuestResult(const bcd::QUEST_RESULT& result) {
+    if (std::exchange(mQuestResultReceived, true)) return;
+    if (!result.cleared) {
+        breakOff();
+        return giveUp(false);
+    }
+    // One who still waits for the continue has had no round's end to open the first half of the gate.
+    if (!std::exchange(mWin, true)) mGiveUpResultSent = mResultGate = true;
+    mStartConnectionMultiSuccess();
+}
+
+// ---- Members who are gone
+
+bool BattleScene::mMultiLostConnectionCheck() {
+    if (!mSyncData->mIsLostConnectionActionMember()) return false;
+    const BattleUnitData* const unit = mGetActiveUnitData();
+    if (mSyncData->isHost) return unit && getMultiContext()->doLostConnectionOfOperateUser();
+
+    if (unit && unit->mOwnerIndex != 0)
+        mSendRequestLostConnectionMember(unit->mOwnerCode);
+    else
+        mChangeStepMemberLostConnection();
+    return true;
+}
+
+void BattleScene::mSendRequestLostConnectionMember(const std::string& userCode) {
+    if (mSyncData->isAllowPublish(bcd::DataType::request_lost_connection_member, bcd::kOrdinary))
+        mSyncData->mPublish(Record{bcd::REQUEST_LOST_CONNECTION_MEMBER{}, userCode}, bcd::kOrdinary, true);
+}
+
+void BattleScene::mSendLostConnectionMember(const std::string& userCode) {
+    mSyncData->mPublish(Record{bcd::LOST_CONNECTION_MEMBER{}, userCode}, bcd::kOrdinary, true);
+}
+
+void BattleScene::mReceiveLostConnectionMember(const std::string& userCode) {
+    constexpr EBattleState kHandOver = EBattleState::MultiGuestLostConnectionOccurred;
+    if (!isGuest()) return;
+    if (isOwnCode(userCode)) return mChangeStepMemberLostConnection();
+    if (BattleUnitData::sHasSettableUnitHosts(userCode) &&
+        mBattleContext->getStateClass<MultiGuestLostConnectionOccurredState>(kHandOver)->addLostUserCode(
+            userCode))
+        mBattleContext->requestPushState(kHandOver);
+}
+
+bool BattleScene::hasUnitOwnedBy(const std::string& userCode) const {
+    return BattleUnitData::sExistUnitOwnedBy(userCode);
+}
+
+void BattleScene::takeOverAllUnits() {
+    BattleUnitData::sSetAllUnitsMine();
+}
+
+void BattleScene::onHostLeft() {
+    if (!mQuestResultReceived && !mCancelNextScene)
+        mBattleContext->getEventManager().postEvent({EBattleEventId::kLeaveSessionFromHost});
+}
+
+void BattleScene::onGuestLeft(const std::string& userCode) {
+    mBattleContext->getEventManager().postEvent({EBattleEventId::kLeaveSessionFromGuest, userCode});
+}
+
+// ---- An end before its time
+
+void BattleScene::breakOff() {
+    requestCancelNextScene();
+    stopAllActions();
+    setPosition(Point{});  // a shake may have been among them
+    mResultGate = false;
+}
+
+void BattleScene::mChangeStepMemberLostConnection() {
+    breakOff();
+    changeStep(kStepMemberLostConnection);
+}
+
+void BattleScene::mChangeStepMultiFatalErrorOccurred() {
+    breakOff();
+    changeStep(kStepMultiFatalErrorOccurred);
+}
+
+void BattleScene::mReceiveEmergencyBailout(const std::string& userCode) {
+    isOwnCode(userCode) ? mChangeStepMultiFatalErrorOccurred() : mChangeStepMemberLostConnection();
+}
+
+QuibDialog* BattleScene::showRoomDialog(const std::string& message, std::function<void()> closed) {
+    QuibDialog* const dialog = QuibDialog::createDialogOK(message);
+    dialog->mSetTarget([closed = std::move(closed)](QuibDialog*) { closed(); });
+    dialog->mShowDialog(this, z::kTopmost, sceneTag::kRoomDialog);
+    return dialog;
+}
+
+bool BattleScene::mShowMultiFatalErrorOccurredMessageAndFinalizeSceneToMyPageWithDialog() {
+    if (getChildByTag(sceneTag::kRoomDialog)) return false;
+    showRoomDialog(fatalErrorMessage(*mSyncData),
+                   [this] { isGuest() ? abandonForHome() : mSendMultiAbortReport(); });
+    return true;
+}
+
+void BattleScene::mSendMultiAbortReport() {
+    setHttpConnector(HttpMethod::POST, multiAbortUrl(), abortReportBody(*mSyncData));
+}

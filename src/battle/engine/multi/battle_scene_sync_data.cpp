@@ -1,0 +1,78 @@
+// The board as the room sees it. It is told at a round's start by the host, and at a smash and at an action's
+// end by who has acted; the others wait for it and go on from there.
+#include <algorithm>
+
+#include "battle/engine/battle_scene.h"
+#include "battle/engine/multi/synced_pieces.h"
+#include "battle/rules/battle_random.h"
+#include "battle/rules/battle_result_data.h"
+#include "client/base/game_data.h"
+#include "framework/core/data/uuid.h"
+#include "multiplayer/sync/battle_sync_data.h"
+
+using Destination = bcd::SYNC_DESTINATION;
+
+void BattleScene::mSendSyncData(int actionSerial, bool afterAction) {
+    if (!mSyncData) return;
+    const bool isHost = mSyncData->isHost;
+    BattleCommunicationData record{bcd::SYNC_DATA{.round = mCurrentRound,
+                                                  .action_serial = actionSerial,
+                                                  .after_action = afterAction,
+                                                  .player_next_order = sPlayerNextOrder,
+                                                  .party_hp = BattleResultData::sInstance->mPartyHp,
+                                                  .random_seed = Battle::getRandomSeed(),
+                                                  .units = Battle::tellPieces(*this),
+                                                  .sync_counter = isHost ? mSyncData->nextSyncId() : 0}};
+    if (isHost) mSyncData->addSyncDataHistory(record);
+    mSyncData->mSetSentSyncDataMessage(mCurrentRound, actionSerial, afterAction, record);
+    record.message_id = mLastSyncMessageId = QV_uuid_gen_int32(tamselBase::Data::QV_UUID::self()->state());
+    mSyncData->publish(std::move(record), isHost ? Destination::Guest : Destination::Host,
+                       bcd::kAwaitAck | bcd::kAtOnce);
+}
+
+// At an action's end the serial is already the next one's.
+int BattleScene::awaitedSerial() const {
+    return mActionSerial - (mSyncDataHandled ? 1 : 0);
+}
+
+bool BattleScene::mReceiveSyncData(const BattleCommunicationData& record) {
+    const auto& board = record.as<bcd::SYNC_DATA>();
+    const bool isOwn = (record.message_id != 0 && record.message_id == mLastSyncMessageId) ||
+                       record.sender_id == CALC_USER_HASH(GameData::getInstance()->getUserIdText());
+    const bool isAwaited = board.round == mCurrentRound && board.action_serial == awaitedSerial() &&
+                           board.after_action == mFriendSmashReceived;
+    if (isOwn || !isAwaited || board.units.empty() || mCancelNextScene) return false;
+
+    updateSyncData(board);
+    mSyncData->startActionWait();  // its sender is there, however long it took
+    if (mSyncDataHandled) {
+        changeStep(kStepBattleEnd);
+    } else if (mActiveBody && mActionSerial != 0) {
+        mAttackFrame = mVelocityFrame = mNoHitFrame = mSmashFrame;
+        mAttackStack.clear();
+        changeStep(kStepBattle);
+    }
+    return true;
+}
+
+void BattleScene::updateSyncData(const bcd::SYNC_DATA& board) {
+    constexpr int kMostActions = 1'000'000;
+    Battle::takePieces(*this, board.units, board.action_serial == 0);
+    // Last, since making a piece may draw from the generator.
+    sPlayerNextOrder = std::clamp(board.player_next_order, 0, kMostActions);
+    BattleResultData::sInstance->setPartyHp(board.party_hp);
+    Battle::setRandomSeed(board.random_seed);
+    mFriendSmashReceived = false;
+}
+
+bool BattleScene::mSendRequestSyncData(std::uint32_t lastSyncId) {
+    if (!mayAskFor(bcd::DataType::request_sync_data)) return false;
+    const BattleUnitData* const unit = mGetActiveUnitData();
+    mSyncData->publish(BattleCommunicationData{bcd::REQUEST_SYNC_DATA{.round = mCurrentRound,
+                                                                      .action_serial = awaitedSerial(),
+                                                                      .smash_received = mFriendSmashReceived,
+                                                                      .last_sync_id = lastSyncId},
+                                               unit ? unit->mOwnerCode : ""},
+                       Destination::Host, bcd::kAwaitAck | bcd::kAtOnce);
+    return true;
+}

@@ -1,0 +1,61 @@
+#include "battle/engine/multi/battle_sync_worker.h"
+
+#include "battle/engine/battle_scene.h"
+#include "battle/engine/multi/battle_context_multi.h"
+#include "battle/rules/battle_log.h"
+#include "client/base/language_manager.h"
+#include "multiplayer/room/multi_room_data_manager.h"
+#include "multiplayer/sync/battle_sync_data.h"
+
+BattleSyncWorker::BattleSyncWorker(BattleContextMulti& context, IBattleSyncWorkerEventListener* listener)
+    : mContext(context), mListener(listener) {
+    Battle::log("constructor BattleSyncWorker this=%p", static_cast<void*>(this));
+}
+
+BattleSyncWorker::~BattleSyncWorker() {
+    Battle::log("destructor BattleSyncWorker this=%p syncTime=%.2f", static_cast<void*>(this), mSyncTime);
+}
+
+void BattleSyncWorker::start(QXScheduler*) {
+    constexpr int kTextSynchronising = 388;
+    const int delayMs = MultiRoomDataManager::getInstance()->params.app_sync_message_display_delay;
+    mContext.getScene()->mSyncData->startActionWait();
+    mContext.updateLoadingLabel(LanguageManager::getStr(kTextSynchronising), engine::kWhite,
+                                static_cast<float>(delayMs));
+    if (mListener) mListener->onStartSync();
+}
+
+void BattleSyncWorker::update(QXScheduler*, float seconds) {
+    if (mContext.getScene()->mSyncData->mPopSyncDataMessage())
+        mResult = Result::Synchronised;
+    else if ((mSyncTime += seconds) > SYNC_TIMEOUT_SEC)
+        mResult = Result::TimedOut;
+}
+
+bool BattleSyncWorker::requestCancel(QXScheduler*) {
+    Battle::log("requestCancel BattleSyncWorker this=%p", static_cast<void*>(this));
+    mResult = Result::Cancelled;
+    return true;
+}
+
+void BattleSyncWorker::end(QXScheduler*) {
+    mContext.removeLoadingAnimation();
+    if (mResult == Result::Synchronised && mListener) mListener->onSyncSucceeded();
+    if (mResult == Result::TimedOut)
+        mContext.getScene()->mSyncData->leaveSession(BattleSyncData::LEAVE_REASON::LostConnection);
+}
+
+// ---- The hold
+
+BattleSyncWait::~BattleSyncWait() {
+    if (scheduler_) scheduler_->finalize();
+}
+
+void BattleSyncWait::start(BattleContextMulti& context, IBattleSyncWorkerEventListener* listener) {
+    scheduler_ = tamselApp::util::QXScheduler::start(new BattleSyncWorker(context, listener), nullptr);
+}
+
+void BattleSyncWait::cancel() {
+    if (scheduler_) scheduler_->cancel();
+    scheduler_.reset();
+}

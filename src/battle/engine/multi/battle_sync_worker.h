@@ -1,0 +1,51 @@
+// Waits for the board that another device tells, frame by frame and whichever state is current, behind the
+// panel "Synchronising". When it does not come, this device leaves the session.
+#pragma once
+
+#include "framework/media/worker/scheduler.h"
+
+class BattleContextMulti;
+
+class IBattleSyncWorkerEventListener {
+public:
+    virtual void onStartSync() {}
+    virtual void onSyncSucceeded() {}
+
+protected:
+    ~IBattleSyncWorkerEventListener() = default;
+};
+
+class BattleSyncWorker : public tamselApp::util::IQXScheduleWorker {
+public:
+    using QXScheduler = tamselApp::util::QXScheduler;
+    static constexpr float SYNC_TIMEOUT_SEC = 300;
+
+    // The scene has a session. The listener may be null.
+    BattleSyncWorker(BattleContextMulti& context, IBattleSyncWorkerEventListener* listener);
+    ~BattleSyncWorker() override;
+
+    void start(QXScheduler*) override;
+    void update(QXScheduler*, float seconds) override;
+    bool isDone(QXScheduler*) override { return mResult != Result::Running; }
+    bool requestCancel(QXScheduler*) override;
+    void end(QXScheduler*) override;
+
+private:
+    enum class Result { Running, Synchronised, Cancelled, TimedOut };
+
+    BattleContextMulti& mContext;
+    IBattleSyncWorkerEventListener* const mListener;
+    Result mResult = Result::Running;
+    float mSyncTime = 0;
+};
+
+// A state's hold on its worker, which does not outlast it.
+class BattleSyncWait {
+public:
+    ~BattleSyncWait();
+    void start(BattleContextMulti& context, IBattleSyncWorkerEventListener* listener = nullptr);
+    void cancel();
+
+private:
+    engine::Ref<tamselApp::util::QXScheduler> scheduler_;
+};

@@ -1,0 +1,46 @@
+#include "battle/engine/multi/session_errors.h"
+
+#include "client/base/format_text.h"
+#include "client/base/language_manager.h"
+#include "multiplayer/sync/battle_sync_data.h"
+
+namespace Battle {
+
+namespace {
+
+enum Text { kTextCannotConnect = 297, kTextOtherError = 301, kTextRecordError, kTextEnvelopeError };
+
+struct SessionError {
+    Text text;
+    char letter;  // for the server
+    int number;
+};
+
+SessionError errorOf(const BattleSyncData& session) {
+    switch (const int error = session.lastError) {
+        case BattleSyncData::kEnvelopeError:
+            return {kTextEnvelopeError, 'd', session.lastEnvelopeResult};
+        case BattleSyncData::kRecordError:
+            return {kTextRecordError, 's', session.lastDecodeResult};
+        default:
+            return {kTextOtherError, 'g', error};
+    }
+}
+
+}  // namespace
+
+std::string lostConnectionMessage() {
+    return LanguageManager::getStr(kTextCannotConnect);
+}
+
+std::string fatalErrorMessage(const BattleSyncData& session) {
+    const SessionError error = errorOf(session);
+    return formatText(LanguageManager::getStr(error.text), error.number);
+}
+
+std::string abortReportBody(const BattleSyncData& session) {
+    const SessionError error = errorOf(session);
+    return formatText(R"({"error_code":"%c 0x%08X"})", error.letter, error.number);
+}
+
+}  // namespace Battle

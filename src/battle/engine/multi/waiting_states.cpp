@@ -1,0 +1,40 @@
+#include "battle/engine/multi/waiting_states.h"
+
+#include "battle/engine/battle_scene.h"
+#include "client/base/language_manager.h"
+#include "multiplayer/room/multi_room_data_manager.h"
+#include "multiplayer/sync/battle_sync_data.h"
+
+namespace {
+
+enum Text { kTextWaitingForHost = 393, kTextSynchronising };
+
+void leaveWhenTooLong(BattleSyncData& session, float waited) {
+    if (waited > BattleSyncWorker::SYNC_TIMEOUT_SEC)
+        session.leaveSession(BattleSyncData::LEAVE_REASON::LostConnection);
+}
+
+}  // namespace
+
+void WaitContinueState::onEnterImpl(EBattleState) {
+    scene().mSyncData->startActionWait();
+    context().updateLoadingLabel(LanguageManager::getStr(kTextWaitingForHost));
+}
+
+void WaitContinueState::onUpdateImpl(float seconds) {
+    scene().mSyncData->mPopContinuedMessage();
+    leaveWhenTooLong(*scene().mSyncData, mWaitTime += seconds);
+}
+
+void WaitQuestResultState::onEnterImpl(EBattleState) {
+    const int delayMs = MultiRoomDataManager::getInstance()->params.app_sync_message_display_delay;
+    scene().mSyncData->startActionWait();
+    context().updateLoadingLabel(LanguageManager::getStr(kTextSynchronising), engine::kWhite,
+                                 static_cast<float>(delayMs));
+    mWaitTime = 0;
+}
+
+void WaitQuestResultState::onUpdateImpl(float seconds) {
+    scene().mSyncData->mPopQuestResultMessage();
+    leaveWhenTooLong(*scene().mSyncData, mWaitTime += seconds);
+}

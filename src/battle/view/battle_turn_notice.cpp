@@ -1,0 +1,46 @@
+#include "battle/view/battle_turn_notice.h"
+
+#include <algorithm>
+
+#include "engine/nodes/sprite.h"
+
+using namespace engine;
+
+BattleTurnNotice* BattleTurnNotice::create() {
+    return createWith<BattleTurnNotice>([](BattleTurnNotice& notice) {
+        notice.scheduleUpdate();
+        return true;
+    });
+}
+
+Node* BattleTurnNotice::holder() const {
+    const auto* const face = dynamic_cast<const Sprite*>(getParent());
+    return face ? face->getParent() : nullptr;
+}
+
+void BattleTurnNotice::setZOrderUp() {
+    constexpr int kOverNeighbours = 2;
+    if (!holder()) return;
+    mSavedZOrder = holder()->getZOrder();
+    holder()->setZOrder(mSavedZOrder + kOverNeighbours);
+}
+
+void BattleTurnNotice::update(float seconds) {
+    constexpr float kSmallest = 1, kLargest = 1.1f, kPerSecond = 0.15f;
+    const float change = seconds * (mPhase == Phase::Growing ? kPerSecond : -kPerSecond);
+    mScale = std::clamp(mScale + change, kSmallest, kLargest);
+    if (mScale == kLargest) mPhase = Phase::Shrinking;
+    if (mScale == kSmallest) mPhase = Phase::Growing;
+    if (holder()) getParent()->setScale(mScale);
+}
+
+void BattleTurnNotice::exit() {
+    Node::exit();
+    reset();
+}
+
+void BattleTurnNotice::reset() {
+    if (!holder()) return;
+    getParent()->setScale(1);
+    holder()->setZOrder(mSavedZOrder);
+}
