@@ -34,12 +34,13 @@ struct Color {
     }
 };
 
-constexpr Color kWater{0x5fb4d8}, kDeep{0x4698c8}, kSand{0xf2e4b4}, kMeadow{0xb4da92}, kHill{0xdcc98c},
-    kContour{0x8a9a5c}, kForest{0x86c27c}, kCrown{0x4f9f62}, kRoad{0xfff7e3}, kVerge{0xb79a66},
-    kWall{0xfff2d4}, kRoof{0xe0604a}, kInk{0x4a3a4a};
+// Brighter than they should look: the game dims its map.
+constexpr Color kWater{0x62d6ff}, kDeep{0x3aa6fa}, kSand{0xfff6c4}, kMeadow{0xc4fa8e}, kHill{0xffe896},
+    kContour{0x94ac54}, kForest{0x8ee67c}, kCrown{0x42bc62}, kRoad{0xfffdf0}, kVerge{0xc89c58},
+    kWall{0xfffae6}, kRoof{0xff6848}, kInk{0x4a3a4a};
 
 // What a cell is asked (terrain.h). Its trees and houses have two questions each.
-constexpr int kRoadBend = 100, kTownSize = 110, kTrees = 200, kHouses = 400;
+constexpr int kRoadBend = 100, kTownSize = 110, kTrees = 200, kHouses = 400, kLoneTrees = 500;
 
 Color groundAt(Spot spot) {
     constexpr double kSharp = 200;  // makes a step of the height about a pixel wide
@@ -81,10 +82,12 @@ public:
 
     void trees(int x, int y) {
         constexpr int kAbreast = 7;
+        constexpr double kShareOfLoneTrees = 0.07;
         for (int i = 0; i < kAbreast * kAbreast; ++i) {
             const Spot spot{x + (i % kAbreast + chance(x, y, kTrees + 2 * i)) / kAbreast,
                             y + (i / kAbreast + chance(x, y, kTrees + 2 * i + 1)) / kAbreast};
-            if (forestAt(spot) < 0.08 || !isDry(spot)) continue;
+            const bool grows = forestAt(spot) >= 0.08 || chance(x, y, kLoneTrees + i) < kShareOfLoneTrees;
+            if (!grows || !isDry(spot)) continue;
             disc(spot, {1, 2}, 5.5, kCrown.under(kInk, 0.35));
             disc(spot, {0, 0}, 5.5, kCrown);
             disc(spot, {-1.5, -1.5}, 2.5, kForest);

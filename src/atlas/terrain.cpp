@@ -17,7 +17,7 @@ double hash(int x, int y, int question) {
                          0x9e3779b97f4a7c15 * std::uint64_t(question + 1);
     bits = (bits ^ bits >> 30) * 0xbf58476d1ce4e5b9;
     bits = (bits ^ bits >> 27) * 0x94d049bb133111eb;
-    return std::ldexp(double((bits ^ bits >> 31) >> 11), -53);
+    return double((bits ^ bits >> 31) >> 11) * 0x1p-53;
 }
 
 int wrapped(int x, int period) {

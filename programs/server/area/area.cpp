@@ -1,7 +1,5 @@
 #include "server/area/area.h"
 
-#include "framework/core/platform/not_built_yet.h"
-
 namespace server::area {
 
 namespace {
@@ -15,7 +13,6 @@ constexpr std::string_view kTables = R"(
         name         TEXT NOT NULL,
         default_name TEXT NOT NULL,
         holder_id    INTEGER,              -- the home mesh of those who hold it
-        fever_level  INTEGER NOT NULL DEFAULT 0,
         UNIQUE (grid_row, grid_column));
     CREATE INDEX meshes_of_holder ON meshes (holder_id);
 
@@ -38,7 +35,9 @@ constexpr std::string_view kTables = R"(
         mesh_id    INTEGER NOT NULL REFERENCES meshes,
         time       INTEGER NOT NULL,
         message    TEXT NOT NULL,
-        text_color TEXT);
+        message_th TEXT,
+        text_color TEXT,
+        is_news    BOOLEAN NOT NULL DEFAULT TRUE);
     CREATE INDEX activities_of_mesh ON mesh_activities (mesh_id, time);
 )";
 
@@ -48,13 +47,8 @@ Json baseMeshOf(World& world, const Json& player) {
     return world.db.row("SELECT id, name FROM meshes WHERE id = ?", {player["base_mesh_id"]});
 }
 
-std::vector<Container> tilesAround(World& world, Id player) {
-    NOT_BUILT_YET("the tiles of the map");
-    return {};
-}
-
 Domain domain() {
-    return {kTables, kPlaceRoutes};
+    return {kTables, joined({kPlaceRoutes, kBlockRoutes, kFeedRoutes})};
 }
 
 }  // namespace server::area

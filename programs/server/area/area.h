@@ -1,6 +1,9 @@
 // The map: its meshes, the points won in them, and what has happened there.
 #pragma once
 
+#include <array>
+#include <optional>
+#include <string>
 #include <vector>
 
 #include "atlas/mesh.h"
@@ -9,31 +12,77 @@
 namespace server::area {
 
 Domain domain();
-extern const std::vector<Route> kPlaceRoutes;
+extern const std::vector<Route> kPlaceRoutes, kBlockRoutes, kFeedRoutes;
+
+// ---- Places
 
 // {id, name} of any mesh; it gets its name and its row when it is first asked for.
 Json meshOf(World& world, const atlas::Mesh& mesh);
 // The same for the one that a position lies in.
 Json meshAt(World& world, const Field& latitude, const Field& longitude);
+// Refuses (-1, -1), which the map sends for "nowhere", as out of range.
+atlas::Mesh locate(const Field& latitude, const Field& longitude);
 
 // {id, name} for a row of `players`; null when he has no home mesh.
 Json baseMeshOf(World& world, const Json& player);
 
+// ---- Scores
+
 // The rankings begin anew each Monday.
+inline constexpr int kDaysSinceMondayAtFirst = 3, kDaysPerWeek = 7;
 constexpr std::int64_t periodOf(Seconds time) {
-    constexpr int kDaysSinceMondayAtFirst = 3, kDaysPerWeek = 7;
     return (dayOf(time) + kDaysSinceMondayAtFirst) / kDaysPerWeek;
 }
+constexpr Seconds startOf(std::int64_t period) {
+    return (period * kDaysPerWeek - kDaysSinceMondayAtFirst) * kDay - kAheadOfUtc;
+}
+constexpr Seconds nextResetAfter(Seconds time) {
+    return startOf(periodOf(time) + 1);
+}
+
 // Counts a victory in the mesh of the player's last position. Tells his ranks before and after as the
 // result's pages show them; no key when he is nowhere.
 Json enterScore(World& world, Id player, int score, const Json& battle);
-// The counting alone. `player` has "id", "base_mesh_id" and, for the place, "mesh_id".
+// The counting alone; `settleHolder` has to follow. `player` has "id", "base_mesh_id" and, for the place,
+// "mesh_id".
 void addScore(World& world, const Json& player, int score, const Json& battle);
+// Gives a mesh to the first of its ranking, or to nobody, and tells the feeds of a change.
+void settleHolder(World& world, Id mesh);
 // Gives some of the made-up players this week's scores in a mesh that has its row, unless they have them.
 // To be called before its ranking or its holder is read.
 void bringRivals(World& world, Id mesh);
 
-// The containers with the tiles around a player; 0 is nobody.
+// {id, name, default_name, point} of the home meshes whose players have scored in a mesh, the first first.
+Json::Array homesRankedIn(World& world, Id mesh, std::int64_t period);
+// {id, name} of the meshes that a home mesh holds this week.
+Json::Array meshesHeldBy(World& world, const Json& home);
+
+// A player and his home in one mesh, this week. A rank of 0 is none.
+struct Standing {
+    std::int64_t rank = 0, bestScore = 0;
+    std::int64_t homeRank = 0, homePoints = 0;
+};
+// `player` has "id" and "base_mesh_id".
+Standing standingIn(World& world, Id mesh, const Json& player);
+
+// ---- The feed of a mesh. What is news is also told at home, to those who live there.
+
+struct Words {
+    std::string english, thai;
+};
+enum class Tidings { score, arrival, conquest, loss };
+void tell(World& world, Id mesh, Seconds time, Tidings kind, const Words& words);
+void tellScore(World& world, Id mesh, Seconds time, const std::string& nickname, int score);
+
+// ---- Tiles
+
+// The meshes of a map, row by row from the north, each row from the EAST. There are none beyond a pole.
+inline constexpr int kBlockSide = 5;
+using Block = std::array<std::array<std::optional<atlas::Mesh>, kBlockSide>, kBlockSide>;
+// For a reply that names them: from now on their tiles are to be had.
+Block drawBlockAround(World& world, const atlas::Mesh& centre);
+// The containers that have been drawn around a player and around his home; 0 is nobody. It draws none, so
+// that no boot waits for a map that may never be opened.
 std::vector<Container> tilesAround(World& world, Id player);
 
 }  // namespace server::area

@@ -18,6 +18,8 @@ constexpr std::array kSecondWords{"Bank",   "Bridge",  "Cove",  "Ferry",  "Field
                                   "Gate",   "Grove",   "Hill",  "Market", "Marsh", "Meadow", "Pier",
                                   "Shrine", "Springs", "Steps", "Tower",  "Wharf"};
 
+constexpr int kOutOfRange = 25003;
+
 // Level n begins at this many points times (n - 1) squared.
 constexpr double kPointsOfSecondLevel = 1000;
 
@@ -27,18 +29,40 @@ std::string nameOf(const atlas::Mesh& mesh) {
            kSecondWords[(row + 7 * column) % kSecondWords.size()];
 }
 
+atlas::Mesh meshOnEarth(const Field& latitude, const Field& longitude) {
+    return atlas::Mesh::at(latitude.real(-90, 90), longitude.real(-180, 180)).value();
+}
+
 // ---- Routes
 
-// A game that has no position says so with texts in the place of the numbers.
+// A quest menu that has no position says so with texts in the place of the numbers.
 Json takePosition(Call& call) {
     const bool isNowhere = call.body["lat"].text() == "-1" && call.body["lon"].text() == "-1";
-    const Json mesh = isNowhere ? Json() : meshAt(call.world, call["lat"], call["lon"]);
+    const Json mesh = isNowhere ? Json() : meshOf(call.world, locate(call["lat"], call["lon"]));
     call.db.run("UPDATE players SET mesh_id = ? WHERE id = ?", {mesh["id"], call.player});
     return {{"mesh", isNowhere ? Json{{"id", 0}, {"name", ""}} : mesh}};
 }
 
 Json showMesh(Call& call) {
     return meshAt(call.world, call.query("lat"), call.query("lon"));
+}
+
+// What he has won this week counts for his new home.
+Json changeBase(Call& call) {
+    const Json home = meshOf(call.world, locate(call["lat"], call["lon"]));
+    if (!call.db.run("UPDATE players SET base_mesh_id = ?1 WHERE id = ?2 AND base_mesh_id IS NOT ?1",
+                     {home["id"], call.player}))
+        return {};
+
+    const std::string who = call.db.value("SELECT nickname FROM players WHERE id = ?", {call.player}).text();
+    const std::string& guild = home["name"].text();
+    tell(call.world, home["id"].integer(), call.world.now(), Tidings::arrival,
+         {who + " has joined the guild of " + guild + ".", who + " เข้าร่วมกิลด์ " + guild + " แล้ว"});
+    for (const Json& mesh :
+         call.db.column("SELECT mesh_id FROM mesh_scores WHERE player_id = ? AND period = ?",
+                        {call.player, periodOf(call.world.now())}))
+        settleHolder(call.world, mesh.integer());
+    return {};
 }
 
 // A new level is told once.
@@ -62,13 +86,18 @@ Json meshOf(World& world, const atlas::Mesh& mesh) {
 }
 
 Json meshAt(World& world, const Field& latitude, const Field& longitude) {
-    const auto mesh = atlas::Mesh::at(latitude.real(-90, 90), longitude.real(-180, 180));
-    if (!mesh) throw Refusal::withStatus(kBadRequest, "This position is not on earth.");
-    return meshOf(world, *mesh);
+    return meshOf(world, meshOnEarth(latitude, longitude));
+}
+
+atlas::Mesh locate(const Field& latitude, const Field& longitude) {
+    if (latitude.real(-90, 90) == -1 && longitude.real(-180, 180) == -1)
+        throw Refusal::of(kOutOfRange, "Your current location is out of range.");
+    return meshOnEarth(latitude, longitude);
 }
 
 const std::vector<Route> kPlaceRoutes{
     {"PUT", "/api/v1/location", takePosition},
+    {"PUT", "/api/v1/meshes/change_base", changeBase},
     {"GET", "/api/v1/meshes/show_gps", showMesh},
     {"PUT", "/api/v1/user_base_mesh_contributions/settle", settleContribution},
 };

@@ -11,44 +11,6 @@ namespace {
 constexpr int kScorePerPoint = 10;
 constexpr int kUnranked = 0;
 
-// A player in the mesh where he stands.
-struct Standing {
-    std::int64_t bestScore, rank, homeRank;
-};
-
-std::int64_t bestScoreOf(World& world, const Json& player) {
-    return world.db
-        .value("SELECT score FROM mesh_scores WHERE mesh_id = ? AND period = ? AND player_id = ?",
-               {player["mesh_id"], periodOf(world.now()), player["id"]})
-        .integer();
-}
-
-std::int64_t rankOf(World& world, const Json& player) {
-    return world.db
-        .value(R"(
-            SELECT rank FROM (SELECT player_id, rank() OVER (ORDER BY score DESC) AS rank
-                              FROM mesh_scores WHERE mesh_id = ? AND period = ?)
-            WHERE player_id = ?)",
-               {player["mesh_id"], periodOf(world.now()), player["id"]})
-        .integer();
-}
-
-// Their ids, the first first.
-Json::Array homesRankedIn(World& world, const Json& mesh) {
-    return world.db.column(R"(
-        SELECT base_mesh_id FROM mesh_scores JOIN players ON players.id = player_id
-        WHERE mesh_scores.mesh_id = ? AND period = ? AND base_mesh_id IS NOT NULL
-        GROUP BY base_mesh_id ORDER BY sum(contribution_point) DESC, min(mesh_scores.rowid))",
-                           {mesh, periodOf(world.now())});
-}
-
-Standing standingOf(World& world, const Json& player) {
-    const Json::Array homes = homesRankedIn(world, player["mesh_id"]);
-    const auto home = std::ranges::find(homes, player["base_mesh_id"]);
-    return {bestScoreOf(world, player), rankOf(world, player),
-            home == homes.end() ? kUnranked : home - homes.begin() + 1};
-}
-
 // Among those of his home mesh, by the best score anywhere.
 std::int64_t rankAtHomeOf(World& world, const Json& player) {
     return world.db
@@ -65,7 +27,59 @@ bool hasRisen(std::int64_t before, std::int64_t after) {
     return after != kUnranked && (before == kUnranked || after < before);
 }
 
+std::string nameOf(World& world, const Json& mesh) {
+    return world.db.value("SELECT name FROM meshes WHERE id = ?", {mesh}).text();
+}
+
+// In the mesh itself, and at the homes of winner and loser.
+void tellConquest(World& world, Id mesh, const Json& winner, const Json& loser) {
+    const std::string place = nameOf(world, mesh), guild = nameOf(world, winner);
+    const Words won{"The guild of " + guild + " has conquered " + place + "!",
+                    "กิลด์ " + guild + " ยึดครอง " + place + " ได้แล้ว!"};
+    if (loser != mesh) tell(world, mesh, world.now(), Tidings::conquest, won);
+    if (winner != mesh) tell(world, winner.integer(), world.now(), Tidings::conquest, won);
+    if (!loser.isNull())
+        tell(world, loser.integer(), world.now(), Tidings::loss,
+             {place + " has fallen to the guild of " + guild + ".", place + " ถูกกิลด์ " + guild + " ยึดไปแล้ว"});
+}
+
 }  // namespace
+
+Json::Array homesRankedIn(World& world, Id mesh, std::int64_t period) {
+    return world.db.rows(R"(
+        SELECT meshes.id, name, default_name, sum(contribution_point) AS point
+        FROM mesh_scores JOIN players ON players.id = player_id JOIN meshes ON meshes.id = base_mesh_id
+        WHERE mesh_scores.mesh_id = ? AND period = ?
+        GROUP BY meshes.id ORDER BY point DESC, min(mesh_scores.rowid))",
+                         {mesh, period});
+}
+
+// A mesh that nobody has looked at since the reset still names its holder of before.
+Json::Array meshesHeldBy(World& world, const Json& home) {
+    return world.db.rows(
+        "SELECT id, name FROM meshes WHERE holder_id = ?"
+        " AND EXISTS (SELECT 1 FROM mesh_scores WHERE mesh_id = meshes.id AND period = ?) ORDER BY id",
+        {home, periodOf(world.now())});
+}
+
+Standing standingIn(World& world, Id mesh, const Json& player) {
+    const std::int64_t period = periodOf(world.now());
+    const Json own = world.db.row(R"(
+        SELECT rank, score FROM (SELECT player_id, score, rank() OVER (ORDER BY score DESC) AS rank
+                                 FROM mesh_scores WHERE mesh_id = ? AND period = ?)
+        WHERE player_id = ?)",
+                                  {mesh, period, player["id"]});
+    Standing standing{.rank = own["rank"].integer(), .bestScore = own["score"].integer()};
+
+    const Json::Array homes = homesRankedIn(world, mesh, period);
+    const auto home =
+        std::ranges::find_if(homes, [&](const Json& one) { return one["id"] == player["base_mesh_id"]; });
+    if (home != homes.end()) {
+        standing.homeRank = home - homes.begin() + 1;
+        standing.homePoints = (*home)["point"].integer();
+    }
+    return standing;
+}
 
 void addScore(World& world, const Json& player, int score, const Json& battle) {
     const int points = std::max(score / kScorePerPoint, 1);
@@ -81,20 +95,29 @@ void addScore(World& world, const Json& player, int score, const Json& battle) {
         "INSERT INTO contributions (player_id, points) VALUES (?, ?)"
         " ON CONFLICT DO UPDATE SET points = points + excluded.points",
         {player["id"], points});
-    world.db.run("UPDATE meshes SET holder_id = ? WHERE id = ?",
-                 {homesRankedIn(world, player["mesh_id"]).front(), player["mesh_id"]});
+}
+
+void settleHolder(World& world, Id mesh) {
+    const Json before = world.db.value("SELECT holder_id FROM meshes WHERE id = ?", {mesh});
+    const Json holder = Json(homesRankedIn(world, mesh, periodOf(world.now())))[0]["id"];
+    if (holder == before) return;
+    world.db.run("UPDATE meshes SET holder_id = ? WHERE id = ?", {holder, mesh});
+    if (!holder.isNull()) tellConquest(world, mesh, holder, before);
 }
 
 Json enterScore(World& world, Id playerId, int score, const Json& battle) {
     const Json player =
-        world.db.row("SELECT id, mesh_id, base_mesh_id FROM players WHERE id = ?", {playerId});
+        world.db.row("SELECT id, nickname, mesh_id, base_mesh_id FROM players WHERE id = ?", {playerId});
     const Json place = world.db.value("SELECT name FROM meshes WHERE id = ?", {player["mesh_id"]});
     if (place.isNull()) return Json::Object{};
 
-    bringRivals(world, player["mesh_id"].integer());
-    const Standing before = standingOf(world, player);
+    const Id mesh = player["mesh_id"].integer();
+    bringRivals(world, mesh);
+    const Standing before = standingIn(world, mesh, player);
     addScore(world, player, score, battle);
-    const Standing after = standingOf(world, player);
+    tellScore(world, mesh, world.now(), player["nickname"].text(), score);
+    settleHolder(world, mesh);
+    const Standing after = standingIn(world, mesh, player);
     return {
         {"location_name", place},
         {"base_mesh_name", baseMeshOf(world, player)["name"].text()},

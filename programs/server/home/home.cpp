@@ -31,10 +31,14 @@ std::string_view wordsOf(Call& call, const Json& notice, const std::string& key)
 
 // What has happened in his home mesh, the newest first.
 Json::Array newsFor(Call& call, Seconds since) {
-    return call.db.column(
-        "SELECT message FROM mesh_activities JOIN players ON base_mesh_id = mesh_activities.mesh_id"
-        " WHERE players.id = ? AND time > ? ORDER BY time DESC LIMIT ?",
-        {call.player, since, kLinesOfNews});
+    Json::Array lines;
+    for (const Json& news : call.db.rows(R"(
+            SELECT message, coalesce(message_th, message) AS message_th
+            FROM mesh_activities JOIN players ON base_mesh_id = mesh_activities.mesh_id
+            WHERE players.id = ? AND is_news AND time > ? ORDER BY time DESC, mesh_activities.rowid DESC LIMIT ?)",
+                                         {call.player, since, kLinesOfNews}))
+        lines.push_back(wordsOf(call, news, "message"));
+    return lines;
 }
 
 void requireTerms(Call& call, const Json& player) {
@@ -78,10 +82,9 @@ Json ticker(Call& call) {
 
 // Shown once after the login: what he has missed of the last day.
 Json startUpNews(Call& call) {
+    const Json home = players::find(call.world, call.player)["base_mesh_id"];
     return {{"mesh_actvitiy_messages", newsFor(call, call.world.now() - kDay)},
-            {"mesh_reward", call.db.row("SELECT count(*) AS occupied_count FROM meshes JOIN players"
-                                        " ON holder_id = base_mesh_id WHERE players.id = ?",
-                                        {call.player})}};
+            {"mesh_reward", {{"occupied_count", int(area::meshesHeldBy(call.world, home).size())}}}};
 }
 
 Json noticesPage(Call& call) {

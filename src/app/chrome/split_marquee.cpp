@@ -3,13 +3,11 @@
 #include <algorithm>
 
 #include "app/widgets/screen.h"
-#include "app/widgets/ui_utilities.h"
+#include "app/widgets/text_pieces.h"
 #include "engine/draw/view.h"
 #include "engine/scene/composed_actions.h"
 #include "engine/scene/instant_actions.h"
 #include "engine/scene/interval_actions.h"
-#include "engine/text/text_layout.h"
-#include "framework/media/bridge/text_draw_size.h"
 
 using namespace engine;
 
@@ -36,23 +34,16 @@ SplitMarquee* SplitMarquee::create(const std::string& text, float width, bool cl
 }
 
 bool SplitMarquee::setup(const std::string& text) {
+    const auto pieces = cutIntoPieces(text, kFontSize, kPieceWidth);
+    if (!pieces) return false;
     container_ = screen::add(this, Node::create(), {.tag = kContainerTag});
     Size size;
-    for (std::string rest = text; !rest.empty();) {
-        Size drawn;
-        unsigned fits = 0;
-        if (!tamselApp::util::QXFontUtil::getDrawSize(drawn, fits, rest.c_str(), kGameFont, kFontSize,
-                                                      kPieceWidth))
-            return false;
-        const int letters = wholeLetters(rest, static_cast<int>(fits) + 1);
-        const int bytes = std::max(1, ZQUtility::getUtf8StringByteSize(nullptr, rest, 0, letters));
-        const Node* const piece =
-            screen::addLabel(container_, rest.substr(0, bytes),
-                             {.size = kFontSize, .color = kColor, .align = TextAlignment::Left},
-                             {.at = {size.width, 0}, .anchor = screen::kBottomLeft, .hidden = true});
+    for (const std::string& words : *pieces) {
+        const Node* const piece = screen::addLabel(
+            container_, words, {.size = kFontSize, .color = kColor, .align = TextAlignment::Left},
+            {.at = {size.width, 0}, .anchor = screen::kBottomLeft, .hidden = true});
         size.width += piece->getContentSize().width;
         if (size.height == 0) size.height = piece->getContentSize().height;
-        rest.erase(0, bytes);
     }
     container_->setContentSize(size);
     return true;

@@ -5,6 +5,8 @@
 #include "app/dialogs/quib_dialog.h"
 #include "app/widgets/screen.h"
 #include "client/base/language_manager.h"
+#include "client/data/area_map_manager.h"
+#include "client/data/cache_update_manager.h"
 #include "framework/core/platform/result.h"
 #include "framework/media/bridge/app_platform.h"
 #include "framework/media/bridge/phone_services.h"
@@ -37,6 +39,14 @@ void LocationFetch::start(engine::Node* scene, Listener* listener) {
 
 bool LocationFetch::bringsPosition(Event event, const Location* current) {
     return current && (event == GEOLOCATION_STARTED || event == GEOLOCATION_CHANGED);
+}
+
+void LocationFetch::takeConfiguredPosition() {
+    CacheUpdateManager* const cache = CacheUpdateManager::getInstance();
+    cache->geoLocation.raise();
+    cache->isGeoLocationUpdate();
+    const Location here = getConfiguredPosition();
+    AreaMapManager::getAreaMapData()->setLocationData(here.latitude, here.longitude);
 }
 
 void LocationFetch::scheduleTimeout() {

@@ -3,7 +3,7 @@
 //
 //     void recieveGeoLocationEvent(tagQV_GEOLOCATION_EVENT event, tagLOCATION_INFO_T* current, ...) override
 //     {
-//         if (bringsPosition(event, current)) send(getConfiguredPosition());
+//         if (bringsPosition(event, current)) takeConfiguredPosition();
 //     }
 #pragma once
 
@@ -22,6 +22,9 @@ public:
 
     // The start of a fetch and a change of place do; news of the service don't.
     static bool bringsPosition(Event event, const Location* current);
+
+    // Stores it for the requests that send it; the time for which it counts as known begins now.
+    static void takeConfiguredPosition();
 
     // ---- Waiting too long. No fetch arms this by itself, and before the first one nothing can.
     virtual void scheduleTimeout();

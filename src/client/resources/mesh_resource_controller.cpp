@@ -1,5 +1,6 @@
 #include "client/resources/mesh_resource_controller.h"
 
+#include "client/data/area_map_manager.h"
 #include "client/resources/battle_resource_controller.h"
 
 namespace {
@@ -36,6 +37,12 @@ bool MeshResourceController::setEndCallback(engine::Callback<void()> callback) {
     if (!callback) return false;
     onEnd_ = callback;
     return true;
+}
+
+bool MeshResourceController::beginMeshDownload(engine::Node* parent) {
+    std::vector<std::uint64_t> ids;
+    for (const AreaMesh& mesh : AreaMapManager::getAreaMapData()->block.meshes) ids.push_back(mesh.id);
+    return beginMeshDownload(parent, ids);
 }
 
 bool MeshResourceController::beginMeshDownload(engine::Node* parent,

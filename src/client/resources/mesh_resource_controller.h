@@ -27,7 +27,8 @@ public:
 
     // Called when the pictures are attached. False, keeping the old one, for an empty callback.
     bool setEndCallback(engine::Callback<void()> callback);
-    // False without a parent.
+    // False without a parent. Without ids: the meshes of the area map.
+    bool beginMeshDownload(engine::Node* parent);
     bool beginMeshDownload(engine::Node* parent, const std::vector<std::uint64_t>& meshIds);
 
     void cleanUp() override;

@@ -3,12 +3,14 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "server/area/area.h"
 #include "support/local_server.h"
 
 namespace {
 
 using server::Json;
 using testing::ElementsAre;
+using testing::HasSubstr;
 
 constexpr std::int64_t kMondayNoon = 20'003 * 86'400 + 5 * 3600;  // at UTC+7
 constexpr const char* kFirstQuest = "/api/v1/stages/10001/quests/1000101";
@@ -242,6 +244,9 @@ TEST_F(Battles, AVictoryCountsInTheMeshWhereItWasWon) {
     const Json berosHome = moveTo(bero, 51.0), here = moveTo(alda, 50.0);
     change("base_mesh_id = mesh_id", alda), change("base_mesh_id = mesh_id", bero);
     moveTo(bero, 50.0);
+    const auto seenBy = [&](const LocalServer::Player& player) {
+        return server.ask(player, "GET", "/api/v1/meshes?lat=50&lon=10").json["meshes"][2][2];
+    };
 
     const struct {
         const LocalServer::Player& player;
@@ -261,10 +266,32 @@ TEST_F(Battles, AVictoryCountsInTheMeshWhereItWasWon) {
                                 quest["mesh_before_rank"].integer(), quest["mesh_after_rank"].integer()));
         EXPECT_EQ(quest["is_best_ranking"], isBest);
         EXPECT_EQ(quest["location_name"], here["name"]);
-        EXPECT_EQ(server.sql("SELECT holder_id FROM meshes WHERE id = ?", {here["id"]})[0]["holder_id"],
-                  holder["id"]);
+        EXPECT_EQ(seenBy(alda)["occupied_mesh"]["id"], holder["id"]);
+        EXPECT_EQ(seenBy(bero)["occupied_mesh"]["id"], holder["id"]);
+        const Json own = seenBy(player);
+        EXPECT_EQ(own["user_member_rank"], quest["after_rank"]);
+        EXPECT_EQ(own["user_member_rank_score"], quest["after_point"]);
+        EXPECT_EQ(own["base_mesh_rank"], quest["mesh_after_rank"]);
     }
-    server.shiftClock(7 * 86'400);
+    EXPECT_EQ(seenBy(alda)["occupied_mesh"]["point"], seenBy(bero)["base_mesh_rank_score"]);
+    const auto reportFor = [&](const LocalServer::Player& player) {
+        return server.ask(player, "GET", "/api/v1/attensions/startup").json;
+    };
+    EXPECT_EQ(reportFor(bero)["mesh_reward"]["occupied_count"], 1);
+    EXPECT_THAT(reportFor(bero)["mesh_actvitiy_messages"][0].text(), HasSubstr("has conquered"));
+    EXPECT_THAT(reportFor(alda)["mesh_actvitiy_messages"][0].text(), HasSubstr("has fallen"));
+    const Json feed = server.ask(bero, "GET", "/api/v1/meshes/" + here["id"].dump() + "/activities").json;
+    EXPECT_THAT(feed["activities"][0]["message"].text(), HasSubstr("Alda cleared"));
+    EXPECT_EQ(feed["activities"][0]["time"], "12:00");
+    EXPECT_EQ(feed["latest_activity_time"], kMondayNoon);
+
+    const std::int64_t reset = server::area::nextResetAfter(kMondayNoon);
+    EXPECT_EQ(reset, kMondayNoon + 7 * 86'400 - 12 * 3600);
+    server.setClock(reset - 1);
+    EXPECT_EQ(seenBy(alda)["occupied_mesh"]["id"], berosHome["id"]);
+    server.setClock(reset);
+    EXPECT_EQ(reportFor(bero)["mesh_reward"]["occupied_count"], 0);
+    EXPECT_TRUE(seenBy(alda)["occupied_mesh"].isNull());
     EXPECT_EQ(win(begin(kFirstQuest))["quest"]["before_rank"], 0) << "a new week";
 }
 

@@ -17,13 +17,14 @@ TEST(Places, EveryPositionLiesInANamedMesh) {
     };
 
     for (const auto& [latitude, longitude] :
-         {std::pair{13.75, 100.5}, {-1, -1}, {0, 0}, {90, 180}, {-90, -180}}) {
+         {std::pair{13.75, 100.5}, {-1, -1.5}, {0, 0}, {90, 180}, {-90, -180}}) {
         const server::Json mesh = standAt(latitude, longitude).json["mesh"];
         EXPECT_GT(mesh["id"].integer(), 0);
         EXPECT_NE(mesh["name"].text(), "");
         EXPECT_EQ(storedMesh(), mesh["id"]);
     }
     EXPECT_EQ(standAt(91, 0).status, 400);
+    EXPECT_EQ(standAt(-1, -1).json["errors"]["code"], 25003);
     EXPECT_EQ(standAt("-1", "-1").status, 200);
     EXPECT_TRUE(storedMesh().isNull());
 

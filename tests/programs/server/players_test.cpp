@@ -3,6 +3,7 @@
 
 #include "framework/core/archive/whole_container.h"
 #include "framework/core/data/checksum.h"
+#include "server/area/area.h"
 #include "support/server_line.h"
 #include "support/temporary_folder.h"
 
@@ -67,6 +68,8 @@ TEST_F(Players, TheDashboardFollowsTheClockAndTheState) {
         "'Quay', '', 5)");
     server.sql("INSERT INTO mesh_activities (mesh_id, time, message) VALUES (5, ?, 'Taken!')",
                {kMidnight - 500});
+    server.sql("INSERT INTO mesh_scores VALUES (5, ?, ?, 1, 10, NULL)",
+               {server::area::periodOf(kMidnight), alda.id});
     server.sql("UPDATE players SET base_mesh_id = 5, stamina = 35");
     server.sql(
         "INSERT INTO gifts (player_id, title, message, kind, quantity, reception_at) SELECT id, '', '', 4, "

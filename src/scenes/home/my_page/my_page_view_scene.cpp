@@ -1,5 +1,6 @@
 #include "scenes/home/my_page/my_page_view_scene.h"
 
+#include "app/reports/area_map_report_popups.h"
 #include "app/scene/opened_from.h"
 #include "app/widgets/pressed_event.h"
 #include "client/account/linker_vanto.h"
@@ -9,7 +10,6 @@
 #include "client/quests/quest_manager.h"
 #include "client/storage/zq_common_data.h"
 #include "engine/base/notification_center.h"
-#include "framework/core/platform/not_built_yet.h"
 #include "scenes/home/my_page/information_scene.h"
 
 using namespace engine;
@@ -19,7 +19,7 @@ namespace {
 // Of MypageScene.sbi.
 enum ButtonTag { kMissions = 11, kGifts = 12, kNotices = 13, kFriends = 14, kVip = 15, kQuest = 21 };
 
-constexpr int kNewsZ = 11, kLevelUpTag = 17;
+constexpr int kNewsZ = 11, kLevelUpTag = 17, kAreaBonusTag = 18, kAreaNewsTag = 19;
 constexpr int kReturnTitleText = 702, kReturnQuestionText = 703, kLevelUpText = 706;
 
 }  // namespace
@@ -158,15 +158,26 @@ void MyPageViewScene::onCloseLayerEvent() {
 
 void MyPageViewScene::showAreaMapBonusPopup() {
     popup_ = Popup::AreaBonus;
-    if (UserMeshContributionData::getInstance()->occupiedCount > 0) NOT_BUILT_YET("the popup for meshes won");
-    popupButtonPressed(0);
+    const int held = std::exchange(UserMeshContributionData::getInstance()->occupiedCount, 0);
+    if (held <= 0) return popupButtonPressed(0);
+
+    AreaMapReportBonusPopup* const report = AreaMapReportBonusPopup::create();
+    report->contentDelegate = this;
+    report->setControlAreaCount(held);
+    report->showPopup(this, kNewsZ, kAreaBonusTag);
 }
 
 void MyPageViewScene::showAreaMapNewsPopup() {
     popup_ = Popup::AreaNews;
-    if (!UserMeshContributionData::getInstance()->newsTexts.empty())
-        NOT_BUILT_YET("the popup with the home mesh's news");
-    popupButtonPressed(0);
+    const std::vector<std::string> lines =
+        std::exchange(UserMeshContributionData::getInstance()->newsTexts, {});
+    if (lines.empty()) return popupButtonPressed(0);
+
+    AreaMapReportNewsPopup* const report = AreaMapReportNewsPopup::create();
+    report->contentDelegate = this;
+    report->setNewsTextTop(lines[0]);
+    if (lines.size() > 1) report->setNewsTextBottom(lines[1]);
+    report->showPopup(this, kNewsZ, kAreaNewsTag);
 }
 
 SCENE_DOOR(MyPageViewScene)

@@ -156,13 +156,7 @@ class QuestSelectScene : public ZQBaseScene<QuestSelectScene>,
     void recieveGeoLocationEvent(Event event, Location* current, Location*) override {
         if (!bringsPosition(event, current)) return;
         closeLoadingLayer();
-        // The time for which the position counts as known begins now.
-        CacheUpdateManager* const cache = CacheUpdateManager::getInstance();
-        cache->geoLocation.raise();
-        cache->isGeoLocationUpdate();
-
-        const Location here = getConfiguredPosition();
-        AreaMapManager::getAreaMapData()->setLocationData(here.latitude, here.longitude);
+        takeConfiguredPosition();
         setHttpConnector(HttpMethod::PUT, ZQAPIManager::getLocationAPIURL(),
                          AreaMapManager::generateLocationJson(), kLocation);
         showLoadingLayer();

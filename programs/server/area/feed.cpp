@@ -1,0 +1,65 @@
+// What has happened in a mesh, line by line and in both languages.
+#include <ctime>
+
+#include "server/area/area.h"
+
+namespace server::area {
+
+namespace {
+
+constexpr int kLinesShown = 30;
+constexpr Seconds kKeptFor = 2 * kDaysPerWeek * kDay;
+
+const char* colorOf(Tidings kind) {
+    constexpr const char* kColors[] = {"#FFFFFF", "#8FE3C0", "#FFD25A", "#FF8A7A"};
+    return kColors[int(kind)];
+}
+
+// There is room for five signs: "14:05" of today, "26/12" of an earlier day.
+std::string shortTime(Seconds time, Seconds now) {
+    const std::time_t local = time + kAheadOfUtc;
+    std::tm parts{};
+    gmtime_r(&local, &parts);
+    char text[sizeof "14:05"];
+    std::strftime(text, sizeof text, dayOf(time) == dayOf(now) ? "%H:%M" : "%d/%m", &parts);
+    return text;
+}
+
+// A map that is out of range asks for the mesh 0, where nothing happens.
+Json activities(Call& call) {
+    const Json rows = call.db.rows(
+        "SELECT time, message, coalesce(message_th, message) AS message_th, text_color FROM mesh_activities"
+        " WHERE mesh_id = ? ORDER BY time DESC, rowid DESC LIMIT ?",
+        {call.path("mesh").id(), kLinesShown});
+    Json::Array lines;
+    for (const Json& row : rows.items())
+        lines.push_back({{"time", shortTime(row["time"].integer(), call.world.now())},
+                         {"message", call.say(row["message"].text(), row["message_th"].text())},
+                         {"text_color", row["text_color"]}});
+    return {{"activities", lines}, {"latest_activity_time", rows[0]["time"].integer()}};
+}
+
+}  // namespace
+
+void tell(World& world, Id mesh, Seconds time, Tidings kind, const Words& words) {
+    world.db.run("DELETE FROM mesh_activities WHERE mesh_id = ? AND time < ?", {mesh, time - kKeptFor});
+    world.db.insert("mesh_activities", {{"mesh_id", mesh},
+                                        {"time", time},
+                                        {"message", words.english},
+                                        {"message_th", words.thai},
+                                        {"text_color", colorOf(kind)},
+                                        {"is_news", kind != Tidings::score}});
+}
+
+void tellScore(World& world, Id mesh, Seconds time, const std::string& nickname, int score) {
+    const std::string points = std::to_string(score);
+    tell(world, mesh, time, Tidings::score,
+         {nickname + " cleared a quest with a score of " + points + ".",
+          nickname + " ผ่านเควสต์ด้วยคะแนน " + points});
+}
+
+const std::vector<Route> kFeedRoutes{
+    {"GET", "/api/v1/meshes/{mesh}/activities", activities},
+};
+
+}  // namespace server::area

@@ -1,0 +1,30 @@
+// What home tells a player of his territory when he comes back: how much of it his guild holds, and the news.
+#pragma once
+
+#include <string>
+
+#include "app/dialogs/common_popup_layer.h"
+
+class AreaMapReportBonusPopup : public CommonPopupLayer {
+public:
+    static AreaMapReportBonusPopup* create();
+    void setControlAreaCount(int count) { controlAreaCount_ = count; }
+    void showPopup(engine::Node* parent, int zOrder, int tag);
+
+private:
+    void sendTwitterMessage(engine::Object* sender);
+
+    int controlAreaCount_ = 0;
+};
+
+class AreaMapReportNewsPopup : public CommonPopupLayer {
+public:
+    static AreaMapReportNewsPopup* create();
+    void setNewsTextTop(std::string text) { top_ = std::move(text); }
+    // Without one the popup has a single panel.
+    void setNewsTextBottom(std::string text) { bottom_ = std::move(text); }
+    void showPopup(engine::Node* parent, int zOrder, int tag);
+
+private:
+    std::string top_, bottom_;
+};

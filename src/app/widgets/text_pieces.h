@@ -1,0 +1,10 @@
+// A running text is drawn as a row of short labels, so that no length is too much for a texture.
+#pragma once
+
+#include <optional>
+#include <string>
+#include <vector>
+
+// Each piece is one letter more than fits into `width` points of the game's font; marks stay with their
+// letter. Nothing when the text can't be measured.
+std::optional<std::vector<std::string>> cutIntoPieces(std::string text, float fontSize, float width);

@@ -1,0 +1,231 @@
+#include "scenes/area/map/area_activity_layer.h"
+
+#include <cmath>
+
+#include "app/views/list_view.h"
+#include "app/widgets/screen.h"
+#include "app/widgets/text_pieces.h"
+#include "app/widgets/ui_utilities.h"
+#include "client/data/area_map_manager.h"
+#include "engine/scene/composed_actions.h"
+#include "engine/scene/instant_actions.h"
+#include "engine/scene/interval_actions.h"
+
+using namespace engine;
+
+namespace {
+
+// Each is its z-order, too.
+enum Tag { kStrip, kTickerRow, kTab, kBody, kList, kArrow, kBadge };
+
+constexpr int kTouchPriority = -257;
+constexpr float kClosedY = -327, kHighestY = 40, kBodyHeight = 386;
+constexpr float kTapDistance = 20, kOpeningDistance = 50;
+
+constexpr float kTimeX = 9, kTimeWidth = 25, kMessageX = 39, kMessageSize = 11;
+
+screen::Placing as(Tag tag, Point at, std::optional<Point> anchor = {}) {
+    return {.at = at, .anchor = anchor, .z = tag, .tag = tag};
+}
+
+// ---- Rows. Their labels hang from the top.
+
+Node* createActibityTimeLabel(const std::string& time) {
+    ZQLabelTTF* const label = ZQLabelTTF::create(time, kGameFont, 10, {}, TextAlignment::Left);
+    label->setColor({136, 136, 136});
+    label->setAnchorPoint(screen::kTopLeft);
+    label->setMaxWidth(kTimeWidth);
+    return label;
+}
+
+// For a row of that width; 0 is one line.
+Node* createActibityMessageLabel(float width, const std::string& message, const std::string& color) {
+    const Size box{width > 0 ? width - kTimeWidth - 2 * kTimeX : 0, 0};
+    ZQLabelTTF* const label = ZQLabelTTF::create(message, kGameFont, kMessageSize, box, TextAlignment::Left);
+    label->setColor(ZQNodeUIUtil::createColorWithCode(color));
+    label->setAnchorPoint(screen::kTopLeft);
+    return label;
+}
+
+Node* createRowOf(const std::string& time, const std::vector<Node*>& labels) {
+    Node* const row = Node::create();
+    Size size{kMessageX, labels.empty() ? 0 : labels.front()->getContentSize().height};
+    screen::add(row, createActibityTimeLabel(time), {.at = {kTimeX, size.height}});
+    for (Node* const label : labels)
+        size.width += screen::add(row, label, {.at = {size.width, size.height}})->getContentSize().width;
+    row->setContentSize(size);
+    return row;
+}
+
+Node* createActibityRow(const Activity& activity, float width) {
+    return createRowOf(activity.time,
+                       {createActibityMessageLabel(width, activity.message, activity.text_color)});
+}
+
+// One line of any length. Null when it can't be measured.
+Node* createActibityRowSplit(const Activity& activity) {
+    constexpr float kPieceWidth = 50;
+    const auto pieces = cutIntoPieces(activity.message, kMessageSize, kPieceWidth);
+    if (!pieces) return nullptr;
+    std::vector<Node*> labels;
+    for (const std::string& piece : *pieces)
+        labels.push_back(createActibityMessageLabel(0, piece, activity.text_color));
+    return createRowOf(activity.time, labels);
+}
+
+// In from the right, a rest, and out to the left.
+void activityAnimation(Node* row) {
+    constexpr float kOvershoot = 5, kPointsPerSecond = 44;
+    const float window = screen::size().width, width = row->getContentSize().width;
+    row->setPositionX(window);
+    row->runAction(Sequence::create({
+        Delay::create(0.5f),
+        MoveBy::create(0.75f, {-window, 0}),
+        Delay::create(2),
+        MoveBy::create(width / kPointsPerSecond, {-width - kOvershoot, 0}),
+        Hide::create(),
+    }));
+}
+
+}  // namespace
+
+// ---- What it shows
+
+AreaActivityLayer* AreaActivityLayer::create(AreaActivityLayerEventListener* listener) {
+    return createWith<AreaActivityLayer>([&](AreaActivityLayer& drawer) {
+        if (!drawer.init()) return false;
+        drawer.mListener = listener;
+        drawer.build();
+        return true;
+    });
+}
+
+void AreaActivityLayer::build() {
+    setTouchMode(TouchMode::OneByOne);
+    setTouchPriority(kTouchPriority);
+    setTouchEnabled(true);
+    setKeypadEnabled(true);
+    setPositionY(kClosedY);
+
+    const float width = screen::size().width;
+    screen::add(this, ColorLayer::create({0, 0, 0, 150}, width, 30), as(kStrip, {0, 412}));
+    screen::add(this, ColorLayer::create({24, 12, 2, 255}, width, kBodyHeight), as(kBody, {0, 0}));
+    screen::addPicture(this, "tab_activity_v_1_3_0.png", as(kTab, {0, kBodyHeight}, screen::kBottomLeft));
+    screen::addPicture(this, "tab_arrow.png", as(kArrow, {width - 70, 422}));
+
+    Sprite* const badge = screen::addPicture(this, "cmn_badge_base.png", as(kBadge, {width - 8, 442}));
+    badge->setScale(0.55f);
+    screen::addLabel(badge, "!", {.size = 20}, {.at = screen::middleOf(badge), .anchor = Point{0.5f, 0.45f}});
+    invisibleBadge();
+}
+
+void AreaActivityLayer::visibleBadge() {
+    getChildByTag(kBadge)->setVisible(true);
+}
+
+void AreaActivityLayer::invisibleBadge() {
+    getChildByTag(kBadge)->setVisible(false);
+}
+
+void AreaActivityLayer::showActivity(const std::vector<Activity>& activities) {
+    QVListView* const list = QVListView::create({0, 400}, {320, 364});
+    list->setMargin(15, 0, 40, 0);
+    list->setItemIntervalV(5);
+    list->setAllowVariableSizeItem(true);
+    for (const Activity& activity : activities) {
+        list->addItem(createActibityRow(activity, screen::size().width));
+        if (Sprite* const line = Sprite::create("local_activity_line.png")) list->addItem(line);
+    }
+    list->buildListView();
+    Node* const body = getChildByTag(kBody);
+    body->removeChildByTag(kList);
+    body->addChild(list, kList, kList);
+
+    mMarqueeIndex = 0;
+    if (activities.empty())
+        getChildByTag(kStrip)->removeChildByTag(kTickerRow);
+    else
+        setActivityMarquee(activities.front());
+}
+
+// The first row of a closed drawer would show between the tabs of the footer.
+void AreaActivityLayer::visit() {
+    if (Node* const list = getChildByTag(kBody)->getChildByTag(kList))
+        list->setVisible(getPositionY() > kClosedY);
+    Layer::visit();
+}
+
+// ---- The ticker
+
+void AreaActivityLayer::setActivityMarquee(const Activity& activity) {
+    Node* const strip = getChildByTag(kStrip);
+    strip->removeChildByTag(kTickerRow);
+    if (Node* const row = createActibityRowSplit(activity))
+        activityAnimation(screen::add(strip, row, as(kTickerRow, {0, row->getContentSize().height})));
+}
+
+void AreaActivityLayer::updateActivityMarquee() {
+    const Node* const row = getChildByTag(kStrip)->getChildByTag(kTickerRow);
+    if (row && row->getPositionX() < -row->getContentSize().width) nextMarquee();
+}
+
+void AreaActivityLayer::nextMarquee() {
+    const std::vector<Activity>& activities = AreaMapManager::getAreaMapData()->activities;
+    if (activities.empty()) return;
+    mMarqueeIndex = mMarqueeIndex + 1 < activities.size() ? mMarqueeIndex + 1 : 0;
+    setActivityMarquee(activities[mMarqueeIndex]);
+}
+
+// ---- Opening and closing
+
+void AreaActivityLayer::openActivityList() {
+    mListener->activityOpend();
+    slide(true);
+}
+
+void AreaActivityLayer::closeActivityList() {
+    mListener->activityClosed();
+    slide(false);
+}
+
+void AreaActivityLayer::slide(bool open) {
+    constexpr float kSeconds = 0.7f, kEaseRate = 2;
+    mIsOpen = open;
+    stopAllActions();
+    runAction(EaseOut::create(MoveTo::create(kSeconds, {0, open ? 0 : kClosedY}), kEaseRate));
+    Node* const arrow = getChildByTag(kArrow);
+    arrow->stopAllActions();
+    arrow->runAction(RotateTo::create(kSeconds, open ? 180 : 0));
+}
+
+bool AreaActivityLayer::touchBegan(Touch* touch, Event*) {
+    if (touch->getId() != 0) return false;
+    mIsDragging = mIsEnabled && getNumberOfRunningActions() == 0 &&
+                  getChildByTag(kTab)->getBoundingBox().containsPoint(convertTouchToNodeSpace(touch));
+    mTouchStartPoint = touch->getLocation();
+    return mIsDragging;
+}
+
+void AreaActivityLayer::touchMoved(Touch* touch, Event*) {
+    const float y = getPositionY() + touch->getLocation().y - touch->getPreviousLocation().y;
+    if (mIsDragging && y < kHighestY) setPositionY(y);
+}
+
+void AreaActivityLayer::touchEnded(Touch* touch, Event*) {
+    if (!std::exchange(mIsDragging, false)) return;
+    const float y = touch->getLocation().y, risen = y - mTouchStartPoint.y;
+    const bool isPulledUp = risen > kOpeningDistance && y > touch->getPreviousLocation().y;
+    if (isPulledUp || (std::abs(risen) < kTapDistance && !mIsOpen))
+        openActivityList();
+    else
+        closeActivityList();
+}
+
+// It must not stay half open.
+void AreaActivityLayer::touchCancelled(Touch*, Event*) {
+    if (std::exchange(mIsDragging, false)) slide(mIsOpen);
+}
+
+void AreaActivityLayer::keyBackClicked() {
+    if (mIsEnabled && mIsOpen) closeActivityList();
+}

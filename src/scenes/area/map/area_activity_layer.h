@@ -1,0 +1,53 @@
+// The drawer below the map with what has happened in the player's mesh. Closed, it shows its tab and a ticker
+// with one line after the other; tapped or dragged up, the whole list.
+#pragma once
+
+#include <vector>
+
+#include "client/data/area_records.h"
+#include "engine/scene/layer.h"
+
+class AreaActivityLayerEventListener {
+public:
+    virtual ~AreaActivityLayerEventListener() = default;
+    virtual void activityOpend() = 0;
+    virtual void activityClosed() = 0;
+};
+
+class AreaActivityLayer : public engine::Layer {
+public:
+    // The listener must outlast it.
+    static AreaActivityLayer* create(AreaActivityLayerEventListener* listener);
+
+    // In the place of what it showed; the ticker begins anew.
+    void showActivity(const std::vector<Activity>& activities);
+    // Each frame: when a line has run out, the next of the stored activities follows.
+    void updateActivityMarquee();
+    // For what the player has not seen yet.
+    void visibleBadge();
+    void invisibleBadge();
+    bool isOpen() const { return mIsOpen; }
+
+    void visit() override;
+    bool touchBegan(engine::Touch* touch, engine::Event* event) override;
+    void touchMoved(engine::Touch* touch, engine::Event* event) override;
+    void touchEnded(engine::Touch* touch, engine::Event* event) override;
+    void touchCancelled(engine::Touch* touch, engine::Event* event) override;
+    void keyBackClicked() override;
+
+    // Until then it can't be opened.
+    bool mIsEnabled = false;
+
+private:
+    void build();
+    void setActivityMarquee(const Activity& activity);
+    void nextMarquee();
+    void openActivityList();
+    void closeActivityList();
+    void slide(bool open);
+
+    AreaActivityLayerEventListener* mListener = nullptr;
+    engine::Point mTouchStartPoint;
+    bool mIsDragging = false, mIsOpen = false;
+    std::size_t mMarqueeIndex = 0;
+};

@@ -1,0 +1,94 @@
+#include "scenes/area/map/area_header_layer.h"
+
+#include "app/widgets/screen.h"
+#include "client/base/format_text.h"
+#include "client/base/language_manager.h"
+#include "engine/text/picture_labels.h"
+
+using namespace engine;
+
+namespace {
+
+enum Tag { kAreaName = 1, kHolderName, kHolderHomeName, kScore, kHolderIcon };
+enum Text { kRetrievingName = 286, kAreaOf = 287, kHomeOf = 288 };
+
+struct Line {
+    Tag tag;
+    Point at;
+    float size, maxWidth;
+};
+constexpr Line kAreaLine{kAreaName, AreaHeaderLayer::POINT_AREA_NAME, 16, 167};
+constexpr Line kHolderLine{kHolderName, AreaHeaderLayer::POINT_OCCUPIED_AREA_NAME, 11, 117};
+constexpr Line kHomeLine{kHolderHomeName, AreaHeaderLayer::POINT_OCCUPIED_AREA_HOME_NAME, 10, 109};
+
+// A new label each time: one that was squeezed never widens again.
+void write(Node* header, const Line& line, const std::string& text) {
+    header->removeChildByTag(line.tag);
+    if (text.empty()) return;
+    ZQLabelTTF* const label = screen::addLabel(
+        header, text, {.size = line.size}, {.at = line.at, .anchor = screen::kBottomLeft, .tag = line.tag});
+    label->setShadow({0, 0, 0}, {1, -1});
+    label->setMaxWidth(line.maxWidth);
+}
+
+std::string around(const std::string& name, Text words) {
+    return name.empty() ? name : formatText(LanguageManager::getStr(words), name);
+}
+
+}  // namespace
+
+AreaHeaderLayer* AreaHeaderLayer::create(AreaHeaderLayerEventListener* listener, bool withHelpButton) {
+    return createWith<AreaHeaderLayer>([&](AreaHeaderLayer& header) {
+        if (!header.init()) return false;
+        header.listener_ = listener;
+        header.build(withHelpButton);
+        return true;
+    });
+}
+
+void AreaHeaderLayer::build(bool withHelpButton) {
+    const float height =
+        screen::addPicture(this, "local_header_left_v_1_3_0.png", {.anchor = screen::kBottomLeft})
+            ->getContentSize()
+            .height;
+    setContentSize({screen::size().width, height});
+
+    write(this, kAreaLine, LanguageManager::getStr(kRetrievingName));
+    screen::add(this, BitmapLabel::create("0", kNumberFont),
+                {.at = {223, 14}, .anchor = screen::kBottomRight, .scale = 0.8f, .tag = kScore});
+    screen::addPicture(this, "local_txt_pin_v_1_3_0.png", {.at = {235, 14}, .anchor = screen::kBottomRight});
+    screen::addPicture(this, "local_icon_dominate_v_1_3_0.png", {.at = {28, 21}, .tag = kHolderIcon});
+    if (withHelpButton)
+        screen::addButton(screen::addMenu(this, {.at = {280, height - 24}}), "local_btn_help_v_1_3_0.png",
+                          {this, &AreaHeaderLayer::callbackHelp}, {.tag = 0});
+}
+
+void AreaHeaderLayer::updateHeaderData(const std::string& areaName, const std::string& holderName,
+                                       const std::string& holderHomeName, int points) {
+    getChildByTag(kHolderIcon)->setVisible(!holderName.empty());
+    updateAreaNameLabel(areaName);
+    updateOccupiedAreaName(holderName);
+    updateOccupiedAreaHomeName(holderHomeName);
+    updateScoreLabel(points);
+}
+
+void AreaHeaderLayer::updateAreaNameLabel(const std::string& name) {
+    write(this, kAreaLine, around(name, kAreaOf));
+}
+
+void AreaHeaderLayer::updateOccupiedAreaName(const std::string& name) {
+    write(this, kHolderLine, name);
+}
+
+void AreaHeaderLayer::updateOccupiedAreaHomeName(const std::string& name) {
+    write(this, kHomeLine, around(name, kHomeOf));
+}
+
+void AreaHeaderLayer::updateScoreLabel(int points) {
+    if (auto* const score = getChildByTag<BitmapLabel>(kScore))
+        score->setString(std::to_string(points).c_str());
+}
+
+void AreaHeaderLayer::callbackHelp(Object*) {
+    if (listener_) listener_->onHelpButton();
+}

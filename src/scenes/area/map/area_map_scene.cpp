@@ -1,0 +1,134 @@
+#include "scenes/area/map/area_map_scene.h"
+
+#include <algorithm>
+
+#include "app/chrome/global_footer.h"
+#include "app/chrome/global_header.h"
+#include "app/dialogs/advice_popup.h"
+#include "app/dialogs/quib_dialog.h"
+#include "app/loading/http_loading_layer.h"
+#include "app/widgets/screen.h"
+#include "app/widgets/touch_layers.h"
+#include "client/base/language_manager.h"
+#include "client/data/area_map_manager.h"
+#include "client/storage/zq_common_data.h"
+#include "client/storage/zq_database_manager.h"
+#include "framework/core/util/time_helper.h"
+#include "phone/device/sdkbox/plugin_google_analytics.h"
+#include "scenes/area/ranking/chosen_ranking.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr float kSecondsUntilTutorial = 0.1f;
+constexpr float kUnderHeader = 3;  // so much of the area's band
+
+void showHelp(Node* scene, std::function<void()> closed) {
+    ZQAdvicePopupLayer::skScene = ZQAdvicePopupLayer::kAreaMap;
+    ZQAdvicePopupLayer::showCommonPopup(scene, std::move(closed));
+}
+
+}  // namespace
+
+// ---- What it shows
+
+void AreaMapScene::initScene() {
+    sdkbox::PluginGoogleAnalytics::logScreen("AreaMapScene");
+    if (!ZQCommonData::getInstance()->areaMapTutorialDone) {
+        screen::after(this, kSecondsUntilTutorial, [this] { gotoTutorialScene(); });
+        return;
+    }
+    setKeypadEnabled(true);
+    initAreamapViewProcess();
+    if (shouldShowAdvicePopup())
+        screen::after(this, 0, [this] { showAdvicePopup(); });
+    else
+        bootAreaMapProcess();
+    scheduleUpdate();
+}
+
+void AreaMapScene::initAreamapViewProcess() {
+    // First, since the area's band needs its height.
+    addChild(GlobalHeader<AreaMapScene>::create(this), kHeaderZ, kHeaderTag);
+    addChild(GlobalFooter<AreaMapScene>::create(this, FooterView::kMenu, true), kFooterZ, kFooterTag);
+
+    map_ = screen::add(this, AreaMapLayer::create(this), {.z = kMapZ, .tag = kMapTag});
+    areaHeader_ =
+        screen::add(this, AreaHeaderLayer::create(this, true), {.z = kAreaHeaderZ, .tag = kAreaHeaderTag});
+    areaHeader_->setPositionY(screen::size().height - HeaderView::headerHeight() -
+                              areaHeader_->getContentSize().height + kUnderHeader);
+    feed_ = AreaActivityLayer::create(this);
+    addChild(feed_, kFeedZ, kFeedTag);
+    screen::add(this, TouchEffectLayer::create(), {.z = kTouchEffectZ})->setFistEffectSize({}, {320, 60});
+}
+
+bool AreaMapScene::shouldShowAdvicePopup() {
+    ZQDatabaseManager::getInstance()->loadAdviceHistory();
+    return ZQDatabaseManager::getInstance()->advice.area;
+}
+
+void AreaMapScene::showAdvicePopup() {
+    showHelp(this, [this] { bootAreaMapProcess(); });
+}
+
+void AreaMapScene::showWaitingMessage(int text) {
+    if (!showLoadingLayer(kWaitingZ)) return;
+    getLoadingLayer()->showMessageBackground();
+    getLoadingLayer()->showMessage(LanguageManager::getStr(text));
+}
+
+void AreaMapScene::showDialog(const std::string& text, std::function<void()> closed) {
+    QuibDialog* const dialog = QuibDialog::createDialogOK(text);
+    if (closed) dialog->mSetTarget([closed](QuibDialog*) { closed(); });
+    dialog->mShowDialog(this, kDialogZ, kDialogTag);
+}
+
+bool AreaMapScene::isSHowQuibDialog() const {
+    return std::ranges::any_of(getChildren(), [](const Ref<Node>& child) {
+        return dynamic_cast<QuibDialog*>(child.get()) != nullptr;
+    });
+}
+
+// ---- What each touch does
+
+void AreaMapScene::onMapTile(std::uint64_t meshId) {
+    const AreaMesh* const mesh = AreaMapManager::getAreaMapData()->block.getMesh(meshId);
+    if (!mesh) return;
+    const Occupied& holder = mesh->occupied_mesh;
+    areaHeader_->updateHeaderData(mesh->default_name, holder.name, holder.default_name, holder.point);
+    map_->openAreaDetails(*mesh, this);
+    ChosenRanking::mMeshId = meshId;
+}
+
+void AreaMapScene::onAreaRankButton() {
+    ChosenRanking::mState = ChosenRanking::kIntermesh;
+    replaceScene<RankingCurrentMeshScene>();
+}
+
+void AreaMapScene::onHarvokRankButton() {
+    ChosenRanking::mState = ChosenRanking::kPersonal;
+    replaceScene<RankingCurrentMeshScene>();
+}
+
+void AreaMapScene::onHelpButton() {
+    showHelp(this, {});
+}
+
+void AreaMapScene::activityOpend() {
+    requestActivityAPI();
+    map_->takesTouches = false;
+}
+
+void AreaMapScene::activityClosed() {
+    ZQDatabaseManager::getInstance()->activityReadTime =
+        tamselBase::util::QVTimeHelper::getMilliTime() / 1000;
+    feed_->invisibleBadge();
+    map_->takesTouches = true;
+}
+
+void AreaMapScene::keyBackClicked() {
+    if (ZQCommonData::getInstance()->areaMapTutorialDone) mGotoMypage();
+}
+
+SCENE_DOOR(AreaMapScene)

@@ -1,0 +1,129 @@
+// The territory screen: the meshes around the player, who holds them, and what has happened there. On entry,
+// and on a return from the background once the position is old, it runs through a sequence of steps; each
+// moves on only from where it expects to be, so that a late reply moves nothing.
+#pragma once
+
+#include <functional>
+#include <string>
+
+#include "app/dialogs/common_ssba_popup_layer.h"
+#include "app/location/fetch_location_delegate.h"
+#include "app/requests/http_jsonloader_delegate.h"
+#include "app/scene/zq_base_scene.h"
+#include "scenes/area/map/area_activity_layer.h"
+#include "scenes/area/map/area_details_layer.h"
+#include "scenes/area/map/area_header_layer.h"
+#include "scenes/area/map/area_map_layer.h"
+
+class AreaMapScene : public ZQBaseScene<AreaMapScene>,
+                     public tamselBase::Device::Location::GeoLocationListener,
+                     public HttpJsonloaderDelegate<AreaMapScene>,
+                     public FetchLocationDelegate<AreaMapScene>,
+                     public ZQAdviceDelegate<AreaMapScene>,
+                     public AreaActivityLayerEventListener,
+                     public AreaHeaderLayerEventListener,
+                     public AreaDetailsLayerEventListener,
+                     public AreaMapLayerEventListener,
+                     public CommonSsbaPopupLayerCloseListener {
+protected:
+    // ---- What it shows
+    void initScene() override;
+    void initAreamapViewProcess();
+    void setupTutorial() { map_->showTutorialMap(); }
+    bool shouldShowAdvicePopup() override;
+    void callBackForApplicationWillEnterForeground() override;
+
+private:
+    enum class kProcessSequence {
+        Idle,
+        Fetching,
+        Location,
+        ChangeBase,
+        Manifest,
+        Download,
+        Feed,
+        Settle,
+        Finished
+    };
+    using Step = kProcessSequence;
+    enum Request : HttpTag { kActivities, kManifest, kLocation, kChangeBase, kSettle };
+    enum Z { kMapZ, kAreaHeaderZ, kFeedZ, kHeaderZ = 4, kFooterZ = 6, kWaitingZ, kDialogZ, kTouchEffectZ };
+    enum Tag {
+        kMapTag,
+        kAreaHeaderTag,
+        kFeedTag = 3,
+        kHeaderTag = 5,
+        kFooterTag = 7,
+        kDialogTag,
+        kLevelUpTag,
+        kDownloadTag,
+    };
+
+    void update(float seconds) override { feed_->updateActivityMarquee(); }
+    void showAdvicePopup() override;
+    void showWaitingMessage(int text);
+    void showDialog(const std::string& text, std::function<void()> closed);
+    bool isSHowQuibDialog() const;
+
+    // ---- What each touch does
+    void onMapTile(std::uint64_t meshId) override;
+    void closeDetail() override { map_->closeAreaDetails(); }
+    void onAreaRankButton() override;
+    void onHarvokRankButton() override;
+    void onHelpButton() override;
+    void activityOpend() override;
+    void activityClosed() override;
+    void keyBackClicked() override;
+    void mGotoMypage() { replaceScene<MyPageScene>(); }
+    void gotoTutorialScene() { replaceScene<AreaMapTutorialScene>(); }
+
+    // ---- The sequence (area_map_scene_sequence.cpp)
+    void bootAreaMapProcess();
+    void callBackForApplicationDidEnterBackground() override;
+    bool isEnableFetchStartProcess() const;
+    void begin(Step step);
+    void advance(Step from, Step to);
+
+    void requestFetchingStart();
+    void requestLocationAPI();
+    void requestChangeBaseAPI();
+    void requestAreaMapManifestAPI();
+    void requestDownloadMesh();
+    void requestActivityAPI();
+    void requestMeshContributionsLevelAPI();
+    void processFinish();
+
+    void recieveGeoLocationEvent(Event event, Location* current, Location* previous) override;
+    void httpSuccessCallback(HttpConnector* reply) override;
+    void takeLocation(JSON::Value reply);
+    void takeHome();
+    void takeBlock(const std::string& body);
+    void endDownloadMesh();
+    void takeActivities(const std::string& body);
+    void takeLevel(JSON::Value reply);
+    void onCloseLayerEvent() override;
+    void changeBasePopupClose() { advance(Step::ChangeBase, Step::Manifest); }
+    void meshContributionsLevelPopupClose() { advance(Step::Settle, Step::Finished); }
+
+    // ---- When a step fails (area_map_scene_failures.cpp)
+    bool httpErrorCallback(HttpConnector* failed) override;
+    bool showGenericHttpErrorDialogDelegate(HttpConnector* failed) override;
+    void mErrorHandlingAreaMap(HttpTag request, int status, int code);
+    static std::string mGetErrorDialogBodyInChangeBase(int status, int code);
+    void showOutOfArea();
+
+    void timeoutGetPositionData() override;
+    void retryFetchingDialogCallback(engine::Object* dialog) override;
+    void invalidGeoLocation() override;
+    void setOutOfAreaLocation(engine::Object* dialog) override;
+    void showLocationDialog(QuibDialog* dialog);
+
+    Step step_ = Step::Idle;
+    // The mesh that is about to become his home.
+    std::string pendingHomeName_;
+    int pendingHomeId_ = -1;
+    // Its children; null in a scene that only leads to the tutorial.
+    AreaMapLayer* map_ = nullptr;
+    AreaHeaderLayer* areaHeader_ = nullptr;
+    AreaActivityLayer* feed_ = nullptr;
+};

@@ -1,0 +1,116 @@
+// A step that fails is told in a dialog, and the sequence goes on with what can still be had.
+#include "app/dialogs/quib_dialog.h"
+#include "client/base/format_text.h"
+#include "client/base/language_manager.h"
+#include "client/data/area_map_manager.h"
+#include "client/data/cache_update_manager.h"
+#include "client/quests/quest_manager.h"
+#include "scenes/area/map/area_map_scene.h"
+
+namespace {
+
+enum Text {
+    kNoFeed = 50,
+    kNoMeshes = 51,
+    kConnectionError = 55,
+    kFirstGuildRefusal = 178,
+    kOutOfRange = 180,
+    kGuildFailed = 186,
+    kDistantLand = 292,
+};
+
+// Their texts stand in the same order.
+constexpr int kFirstGuildCode = 25001, kLastGuildCode = 25006;
+
+std::string say(int id) {
+    return LanguageManager::getStr(id);
+}
+
+bool isExplained(const HttpConnector* failed) {
+    return failed && failed->httpStatus != 0 && failed->resultCode != HttpResult::Timeout &&
+           ZQHttpErrorEventHandler::checkErrorsKeyWithConnector(failed);
+}
+
+}  // namespace
+
+// ---- Requests. A failure that the server does not explain gets the usual dialog.
+
+bool AreaMapScene::httpErrorCallback(HttpConnector* failed) {
+    closeLoadingLayer();
+    return showGenericHttpErrorDialogDelegate(failed);
+}
+
+bool AreaMapScene::showGenericHttpErrorDialogDelegate(HttpConnector* failed) {
+    if (!isExplained(failed)) return false;
+    const HttpTag request = failed->identifier;
+    const int status = failed->httpStatus, code = JSON::getInteger32(failed->json(), "errors/code");
+    restartConnectionQueueWithReset();
+    mErrorHandlingAreaMap(request, status, code);
+    return true;
+}
+
+void AreaMapScene::mErrorHandlingAreaMap(HttpTag request, int status, int code) {
+    switch (request) {
+        case kLocation:
+            return showDialog(say(kOutOfRange), [this] { showOutOfArea(); });
+        case kChangeBase:
+            return showDialog(mGetErrorDialogBodyInChangeBase(status, code),
+                              [this] { changeBasePopupClose(); });
+        case kManifest:
+            return showDialog(formatText(say(kNoMeshes), status, code), [this] { showOutOfArea(); });
+        case kActivities:
+            advance(Step::Feed, Step::Settle);
+            return showDialog(formatText(say(kNoFeed), status, code), {});
+        case kSettle:
+            return showDialog(mGetErrorDialogBodyInChangeBase(status, code),
+                              [this] { meshContributionsLevelPopupClose(); });
+        default:
+            return showDialog(say(kConnectionError), [this] { mGotoMypage(); });
+    }
+}
+
+std::string AreaMapScene::mGetErrorDialogBodyInChangeBase(int status, int code) {
+    if (code < kFirstGuildCode || code > kLastGuildCode) return formatText(say(kGuildFailed), status, code);
+    return say(kFirstGuildRefusal + code - kFirstGuildCode);
+}
+
+void AreaMapScene::showOutOfArea() {
+    AreaMapDataObject* const area = AreaMapManager::getAreaMapData();
+    area->position = {};
+    area->initAreaData();
+    area->initAreaDetail();
+    map_->showMap(area->block, area->position);
+    areaHeader_->updateHeaderData(say(kDistantLand), "", "", 0);
+    questChoice().locationName = say(kDistantLand);
+    begin(Step::Feed);
+}
+
+// ---- The position
+
+void AreaMapScene::timeoutGetPositionData() {
+    showLocationDialog(createRetryFetchingDialog());
+}
+
+void AreaMapScene::invalidGeoLocation() {
+    showLocationDialog(createInvalidLocationDialog());
+}
+
+void AreaMapScene::showLocationDialog(QuibDialog* dialog) {
+    closeLoadingLayer();
+    if (!getChildByTag<QuibDialog>(kDialogTag)) dialog->mShowDialog(this, kDialogZ, kDialogTag);
+}
+
+void AreaMapScene::retryFetchingDialogCallback(engine::Object* dialog) {
+    const auto* const question = dynamic_cast<QuibDialog*>(dialog);
+    if (question && question->isYes() && isEnableFetchStartProcess())
+        begin(Step::Fetching);
+    else
+        setOutOfAreaLocation(dialog);
+}
+
+// The next visit tries again.
+void AreaMapScene::setOutOfAreaLocation(engine::Object*) {
+    closeLoadingLayer();
+    CacheUpdateManager::getInstance()->geoLocation.raise();
+    showOutOfArea();
+}

@@ -1,0 +1,244 @@
+// From the position to a map that takes touches: what each step asks, and what it does with the answer.
+#include "app/chrome/header_view.h"
+#include "app/requests/mesh_download.h"
+#include "app/sound/sound_manager.h"
+#include "client/base/format_text.h"
+#include "client/base/json_writer.h"
+#include "client/base/language_manager.h"
+#include "client/data/area_map_manager.h"
+#include "client/data/cache_update_manager.h"
+#include "client/data/dashboard_info_manager.h"
+#include "client/data/user_mesh_contribution_data.h"
+#include "client/http/zq_api_manager.h"
+#include "client/quests/quest_manager.h"
+#include "client/storage/zq_database_manager.h"
+#include "framework/core/util/time_helper.h"
+#include "scenes/area/map/area_map_scene.h"
+
+namespace {
+
+enum Text {
+    kGuildIsSet = 45,
+    kChangeItInProfile = 46,
+    kConnectionError = 47,
+    kRetrievingLocation = 289,
+    kRetrievingMap = 290,
+    kLevelUp = 291,
+};
+
+constexpr int kFirstLevelToCelebrate = 2;
+
+std::string say(Text id) {
+    return LanguageManager::getStr(id);
+}
+
+AreaMapDataObject& area() {
+    return *AreaMapManager::getAreaMapData();
+}
+
+}  // namespace
+
+// ---- Starting, and going on
+
+void AreaMapScene::bootAreaMapProcess() {
+    ZQDatabaseManager::getInstance()->advice.area = false;
+    ZQDatabaseManager::getInstance()->saveAdviceHistory();
+    if (CacheUpdateManager::getInstance()->isGeoLocationUpdate() && isEnableFetchStartProcess())
+        advance(Step::Idle, Step::Fetching);
+    else
+        begin(Step::Location);
+}
+
+void AreaMapScene::callBackForApplicationDidEnterBackground() {
+    if (isEnableFetchStartProcess() && !isSHowQuibDialog()) closeLoadingLayer();
+}
+
+void AreaMapScene::callBackForApplicationWillEnterForeground() {
+    if (!map_ || shouldShowAdvicePopup() || !CacheUpdateManager::getInstance()->isGeoLocationUpdate()) return;
+    if (!isEnableFetchStartProcess() || isSHowQuibDialog()) return;
+    begin(Step::Fetching);
+    feed_->mIsEnabled = map_->takesTouches = false;
+}
+
+bool AreaMapScene::isEnableFetchStartProcess() const {
+    return step_ == Step::Idle || step_ == Step::Fetching || step_ == Step::Finished;
+}
+
+void AreaMapScene::advance(Step from, Step to) {
+    if (step_ == from) begin(to);
+}
+
+void AreaMapScene::begin(Step step) {
+    switch (step_ = step) {
+        case Step::Idle:
+            return;
+        case Step::Fetching:
+            return requestFetchingStart();
+        case Step::Location:
+            return requestLocationAPI();
+        case Step::ChangeBase:
+            return requestChangeBaseAPI();
+        case Step::Manifest:
+            return requestAreaMapManifestAPI();
+        case Step::Download:
+            return requestDownloadMesh();
+        case Step::Feed:
+            return requestActivityAPI();
+        case Step::Settle:
+            return requestMeshContributionsLevelAPI();
+        case Step::Finished:
+            return processFinish();
+    }
+}
+
+void AreaMapScene::httpSuccessCallback(HttpConnector* reply) {
+    closeLoadingLayer();
+    switch (reply->identifier) {
+        case kLocation:
+            return takeLocation(reply->json());
+        case kChangeBase:
+            return takeHome();
+        case kManifest:
+            return takeBlock(reply->bodyText());
+        case kActivities:
+            return takeActivities(reply->bodyText());
+        case kSettle:
+            return takeLevel(reply->json());
+        default:
+            return showDialog(say(kConnectionError), [this] { mGotoMypage(); });
+    }
+}
+
+// ---- Where he is
+
+void AreaMapScene::requestFetchingStart() {
+    showWaitingMessage(kRetrievingLocation);
+    startFetchLocation();
+}
+
+void AreaMapScene::recieveGeoLocationEvent(Event event, Location* current, Location*) {
+    if (!bringsPosition(event, current)) return;
+    closeLoadingLayer();
+    takeConfiguredPosition();
+    advance(Step::Fetching, Step::Location);
+}
+
+void AreaMapScene::requestLocationAPI() {
+    showLoadingLayer(kWaitingZ);
+    setHttpConnector(HttpMethod::PUT, ZQAPIManager::getLocationAPIURL(),
+                     AreaMapManager::generateLocationJson(), kLocation);
+}
+
+void AreaMapScene::takeLocation(JSON::Value reply) {
+    questChoice().locationName = JSON::getString(reply, "mesh/name");
+    const HeaderView* const header = HeaderControler::m_view;
+    if (!header || header->getDashboardInfoData().base_mesh_id > 0) return begin(Step::Manifest);
+
+    pendingHomeName_ = questChoice().locationName;
+    pendingHomeId_ = JSON::getInteger32(reply, "mesh/id", -1);
+    advance(Step::Location, Step::ChangeBase);
+}
+
+// ---- A home, for him who has none
+
+void AreaMapScene::requestChangeBaseAPI() {
+    showLoadingLayer(kWaitingZ);
+    setHttpConnector(HttpMethod::PUT, ZQAPIManager::getChangeBaseAPIURL(),
+                     AreaMapManager::generateLocationJson(), kChangeBase);
+}
+
+void AreaMapScene::takeHome() {
+    if (HeaderView* const header = HeaderControler::m_view)
+        header->setHomeArea(pendingHomeName_, pendingHomeId_);
+    DashboardInfo& dashboard = DashboardInfoManager::getInstance()->dashboard;
+    dashboard.base_mesh_id = pendingHomeId_;
+    dashboard.base_mesh_name = pendingHomeName_;
+    // Home's report shares its name from there.
+    UserProfile* const profile = UserProfileManager::getInstance();
+    profile->has_base_mesh = true;
+    profile->base_mesh_id = pendingHomeId_;
+    profile->base_mesh_name = pendingHomeName_;
+    showDialog(say(kGuildIsSet) + say(kChangeItInProfile), [this] { changeBasePopupClose(); });
+}
+
+// ---- The meshes around him, and their tiles
+
+void AreaMapScene::requestAreaMapManifestAPI() {
+    showLoadingLayer(kWaitingZ);
+    const auto [latitude, longitude] = area().position;
+    setHttpConnector(HttpMethod::GET, ZQAPIManager::getRequestAreaManifestAPIURL(latitude, longitude), {},
+                     kManifest);
+}
+
+void AreaMapScene::takeBlock(const std::string& body) {
+    area().setAreaData(body);
+    questChoice().locationName = area().block.current_mesh.name;
+    advance(Step::Manifest, Step::Download);
+}
+
+void AreaMapScene::requestDownloadMesh() {
+    showWaitingMessage(kRetrievingMap);
+    removeChildByTag(kDownloadTag);
+    MeshResourceController* const download = createMeshResourceController();
+    download->setEndCallback({this, &AreaMapScene::endDownloadMesh});
+    download->beginMeshDownload(this);
+    addChild(download, 0, kDownloadTag);
+}
+
+void AreaMapScene::endDownloadMesh() {
+    map_->showMap(area().block, area().position);
+    closeLoadingLayer();
+    advance(Step::Download, Step::Feed);
+}
+
+// ---- The feed. Opening the drawer asks for it too, outside of the sequence.
+
+void AreaMapScene::requestActivityAPI() {
+    showLoadingLayer(kWaitingZ);
+    setHttpConnector(HttpMethod::GET, ZQAPIManager::getRequestActivityAPIURL(area().block.current_mesh.id),
+                     {}, kActivities);
+}
+
+void AreaMapScene::takeActivities(const std::string& body) {
+    area().setActivity(body);
+    feed_->showActivity(area().activities);
+    DashboardInfoManager::getInstance()->updateLatestActivity(area().latestActivityTime);
+    if (ZQDatabaseManager::getInstance()->activityReadTime < area().latestActivityTime) feed_->visibleBadge();
+    advance(Step::Feed, Step::Settle);
+}
+
+// ---- His level, while the map already shows
+
+void AreaMapScene::requestMeshContributionsLevelAPI() {
+    const std::int64_t seconds = tamselBase::util::QVTimeHelper::getMilliTime() / 1000;
+    setHttpConnector(HttpMethod::PUT, ZQAPIManager::getMeshContributionsLevelAPIURL(),
+                     JsonWriter().add("time", seconds).text(), kSettle);
+}
+
+void AreaMapScene::takeLevel(JSON::Value reply) {
+    const int level = JSON::getInteger32(reply, "base_mesh_contribution_level");
+    const bool hasRisen = JSON::getBool(reply, "has_base_mesh_contribution_level_upped");
+    if (reply) {
+        UserMeshContributionData::getInstance()->contributionLevel = level;
+        UserMeshContributionData::getInstance()->isContributionLevelUpped = hasRisen;
+    }
+    if (!hasRisen || level < kFirstLevelToCelebrate) return onCloseLayerEvent();
+
+    CommonSsbaPopupLayer* const news =
+        CommonSsbaPopupLayer::create(formatText(say(kLevelUp), level), "ui_anime_cmn_popwin_sugoilv.png");
+    news->closeListener = this;
+    news->showPopup(this, kDialogZ, kLevelUpTag);
+    if (!news->getParent()) onCloseLayerEvent();  // its animation is missing
+}
+
+void AreaMapScene::onCloseLayerEvent() {
+    removeChildByTag(kLevelUpTag);
+    advance(Step::Settle, Step::Finished);
+}
+
+void AreaMapScene::processFinish() {
+    SoundManager::playBGM("bgm04.ogg");
+    feed_->mIsEnabled = true;
+    map_->takesTouches = !feed_->isOpen();
+    if (const std::uint64_t here = area().block.current_mesh.id; here != 0) onMapTile(here);
+}

@@ -1,0 +1,44 @@
+// The first visit of the area map: the guide speaks over a painted map, and then the real one opens.
+#include "app/guide/zq_tutorial_layer.h"
+#include "app/scene/redirect_scene.h"
+#include "client/storage/zq_common_data.h"
+#include "phone/device/sdkbox/plugin_google_analytics.h"
+#include "scenes/area/map/area_map_scene.h"
+
+// The map's screen without its sequence: it asks neither the phone nor the server.
+class AreaMapTutorialLayer : public AreaMapScene {
+public:
+    static AreaMapTutorialLayer* create() {
+        return engine::createWith<AreaMapTutorialLayer>([](QVSceneBaseLayer& layer) { return layer.init(); });
+    }
+    void setListener(ZQTutorialLayerEventListener* listener) { guide_->setTutorialListener(listener); }
+
+private:
+    void initScene() override {
+        initAreamapViewProcess();
+        guide_ = ZQTutorialLayer::show(this, ZQTutorialLayer::kArea);
+        setupTutorial();
+    }
+    bool shouldShowAdvicePopup() override { return false; }
+    void callBackForApplicationWillEnterForeground() override {}
+
+    ZQTutorialLayer* guide_ = nullptr;  // a child
+};
+
+class AreaMapTutorialScene : public ZQBaseScene<AreaMapTutorialScene>, public ZQTutorialLayerEventListener {
+    void initScene() override {
+        sdkbox::PluginGoogleAnalytics::logScreen("AreaMapTutorialScene");
+        AreaMapTutorialLayer* const lesson = AreaMapTutorialLayer::create();
+        lesson->setListener(this);
+        addChild(lesson);
+    }
+
+    void finishTutorial() override {
+        ZQCommonData::getInstance()->areaMapTutorialDone = true;
+        ZQCommonData::getInstance()->saveTutorialDatabase();
+        RedirectScene::setRedirectSceneID(RedirectScene::kAreaMap);
+        replaceScene<RedirectScene>();
+    }
+};
+
+SCENE_DOOR(AreaMapTutorialScene)

@@ -1,0 +1,58 @@
+// The map that the server makes around a player, wherever he stands, and the tiles that come with it.
+#include <gtest/gtest.h>
+
+#include <map>
+#include <set>
+
+#include "support/local_server.h"
+
+namespace {
+
+using server::Json;
+
+struct Map : testing::Test {
+    Map() { server.setClock(20'003 * 86'400); }
+    Json blockAt(double latitude, double longitude) {
+        return server
+            .ask(alda, "GET",
+                 "/api/v1/meshes?lat=" + std::to_string(latitude) + "&lon=" + std::to_string(longitude))
+            .json;
+    }
+
+    LocalServer server{{.content = LocalServer::Content::game}};
+    LocalServer::Player alda = server.makePlayer();
+};
+
+TEST_F(Map, RivalsHoldTerritoriesAndLeaveLandToTake) {
+    const Json block = blockAt(13.9, 100.7);
+    std::map<std::int64_t, std::int64_t> colors;
+    std::set<std::int64_t> used;
+    int free = 0, joined = 0;
+    for (const Json& row : block["meshes"].items())
+        for (std::size_t column = 0; column < 5; ++column) {
+            const Json& holder = row[column]["occupied_mesh"];
+            free += holder.isNull();
+            if (holder.isNull()) continue;
+            joined += holder["id"] == row[column + 1]["occupied_mesh"]["id"];
+            const std::int64_t color = holder["territory_color_id"].integer();
+            EXPECT_EQ(colors.emplace(holder["id"].integer(), color).first->second, color);
+            used.insert(color);
+        }
+    EXPECT_GE(free, 2);
+    EXPECT_GE(joined, 4);
+    EXPECT_GE(colors.size(), 3u);
+    EXPECT_EQ(used.size(), colors.size());
+    EXPECT_GE(*used.begin(), 2);
+    EXPECT_EQ(blockAt(13.9, 100.7), block) << "looking changes nothing";
+}
+
+TEST_F(Map, ItEndsAtThePoleAndNowhereIsOutOfRange) {
+    const Json rows = blockAt(90, 0.2)["meshes"];
+    for (std::size_t row = 0; row < 5; ++row) EXPECT_EQ(rows[row][4]["enabled"], row >= 2);
+
+    EXPECT_EQ(blockAt(-1, -1)["errors"]["code"], 25003);
+    EXPECT_EQ(server.ask(alda, "PUT", "/api/v1/meshes/change_base", {{"lat", -1}, {"lon", -1}}).status, 422);
+    EXPECT_EQ(server.ask(alda, "GET", "/api/v1/meshes/0/activities").json["activities"], Json::Array{});
+}
+
+}  // namespace

@@ -1,0 +1,185 @@
+// What the area map shows, and what each touch on it does.
+#include <gmock/gmock.h>
+
+#include "client/data/user_mesh_contribution_data.h"
+#include "engine/base/notification_center.h"
+#include "play/area/on_the_map.h"
+#include "scenes/area/ranking/chosen_ranking.h"
+#include "scenes/home/my_page/information_scene.h"
+
+namespace play {
+namespace {
+
+using server::Json;
+
+const std::string kTiles = "/resources/mesh/*", kFeed = "/api/v1/meshes/*/activities";
+
+// By a way of its own, not by the map's reply.
+Json meshAt(AtHome& home, double latitude, double longitude) {
+    return home.server
+        .ask(home.account, "GET",
+             "/api/v1/meshes/show_gps?lat=" + std::to_string(latitude) +
+                 "&lon=" + std::to_string(std::remainder(longitude, 360)))
+        .json;
+}
+
+std::string tileOf(const Json& mesh) {
+    const std::int64_t id = mesh["id"].integer();
+    return std::to_string(id / 1000) + "-" + std::to_string(1000 + id % 1000).substr(1) + ".png";
+}
+
+// They follow the notices, and each is told once.
+void readReportsAtHome(Player& player, const std::string& language) {
+    const auto closeNotices = [&] {
+        player.pass(1);
+        player.inside([] { engine::NotificationCenter::shared().post(kInformationClosed); });
+        player.pass(1);
+    };
+    player.inside([] {
+        UserMeshContributionData* const standing = UserMeshContributionData::getInstance();
+        standing->occupiedCount = 3;
+        standing->newsTexts = {"Lantern Springs has fallen to the guild of Monsoon Meadow.",
+                               "กิลด์ Firefly Springs ยึดครอง Jade Hill ได้แล้ว!"};
+    });
+    closeNotices();
+    player.savePicture("bonus");
+    EXPECT_TRUE(player.sees(language == "th" ? "ตอนนี้ยึดครองอยู่ 3 พื้นที่" : "Currently conquering 3 Area"));
+    player.tap(picture("activity_btn_twitter.png"));
+    player.pass(1);
+    EXPECT_THAT(player.records("url").at(0).at(0),
+                testing::MatchesRegex(".*\\?hashtags=Harvok%20Zemla,Firefly%20Springs&text=[^& ]+invite"));
+    player.back();
+    pressOk(player);
+    player.pass(1);
+    player.savePicture("news");
+    EXPECT_TRUE(player.sees(part("has fallen")));
+    EXPECT_TRUE(player.sees(part("Jade Hill")));
+    pressOk(player);
+    closeNotices();
+    EXPECT_FALSE(player.sees(picture("activity_ttl_v_1_3_0.png")));
+}
+
+void walkFirstVisit(const std::string& language) {
+    AtHome home({.language = language});
+    auto& [server, account, player] = home;
+    player.setPosition(kLatitude, kLongitude);
+    server.forgetRequests();
+    openScene<AreaMapScene>(player);
+    player.waitForScene("AreaMapTutorialScene");
+    player.enterBackground(), player.enterForeground(), player.back();
+    player.pass(4);
+    player.savePicture("tutorial");
+    EXPECT_TRUE(server.requests("/api/v1/*").empty());
+    player.waitUntil(
+        [&] {
+            if (player.scene() != "AreaMapTutorialScene") return true;
+            player.tap(engine::Point{160, 300});
+            player.pass(0.5f);
+            return false;
+        },
+        "the guide's last word");
+
+    player.waitFor(picture("ad_local_01.png"));
+    player.pass(1);
+    EXPECT_TRUE(server.requests("/api/v1/*").empty());
+    player.tap(picture("cmn_btn_close.png"));
+    player.waitFor(uiText(player, 45) + uiText(player, 46));
+    pressOk(player);
+    waitForMap(player);
+    player.pass(2);
+    player.savePicture("map");
+    const Json here = meshAt(home, kLatitude, kLongitude);
+    EXPECT_EQ(server.ask(account, "GET", "/api/v1/dashboard").json["user"]["base_mesh"], here);
+
+    // The drawer: a tap opens it and asks anew, a drag down closes it and takes the badge away.
+    const auto badges = [](Player& seer) { return seer.findAll("!").size(); };
+    const std::size_t badgesBefore = badges(player);
+    player.tap(picture("tab_arrow.png"));
+    player.waitUntil([&] { return server.requests(kFeed).size() == 2; }, "the feed's second request");
+    player.waitUntilGone(ofClass("HttpLoadingLayer"));
+    player.pass(1);
+    player.savePicture("feed");
+    EXPECT_TRUE(player.sees(part(language == "th" ? "Alda เข้าร่วมกิลด์" : "Alda has joined")));
+    player.drag(picture("tab_arrow.png"), {0, -100});
+    player.pass(1);
+    EXPECT_NEAR(player.find(picture("tab_arrow.png")).place.y, 95, 1);
+    EXPECT_EQ(badges(player), badgesBefore - 1);
+
+    player.back();
+    player.waitForScene(kHomeScene);
+    readReportsAtHome(player, language);
+
+    // Neither guide nor help nor a new home the second time.
+    openScene<AreaMapScene>(player);
+    waitForMap(player);
+    EXPECT_EQ(server.requests("/api/v1/meshes/change_base").size(), 1u);
+    EXPECT_EQ(server.unknownRequests(), std::vector<std::string>{});
+}
+
+TEST(AreaMap, TheFirstVisit) {
+    walkFirstVisit("en");
+}
+
+TEST(AreaMap, TheFirstVisitInThai) {
+    walkFirstVisit("th");
+}
+
+TEST(AreaMap, ATouchOnEachCellNamesItsMesh) {
+    Settled home;
+    auto& [server, account, player] = home;
+    openMap(player);
+    waitForMap(player);
+    for (int cell = 0; cell < 25; ++cell) {
+        const int row = cell / 5, column = cell % 5;
+        const Json mesh = meshAt(home, kLatitude + (2 - row) / 24.0, kLongitude + (2 - column) / 16.0);
+        player.tap(engine::Point{10, 480});  // closes the details, whose buttons may lie over the cell
+        player.tap(middleOfCell(row, column));
+        EXPECT_TRUE(player.sees(mesh["name"].text() + " Area"));
+        const engine::Rect box = player.find(picture("map_popup_base_v_1_3_0.png")).box;
+        EXPECT_NEAR(box.size.width, 240, 1) << "all of it is on the screen";
+        EXPECT_FALSE(box.containsPoint(middleOfCell(row, column)));
+        EXPECT_EQ(player.inside([] { return std::int64_t(ChosenRanking::mMeshId); }), mesh["id"].integer());
+    }
+    player.tap(picture("local_btn_0002_on_v_1_3_0.png"));
+    player.waitForScene("RankingCurrentMeshScene");
+    EXPECT_EQ(player.inside([] { return int(ChosenRanking::mState); }), ChosenRanking::kPersonal);
+}
+
+TEST(AreaMap, TilesAndMarkerAreRightAllOverTheEarth) {
+    Settled home;
+    auto& [server, account, player] = home;
+    EXPECT_FALSE(std::filesystem::exists(server.stateFolder() + "/mesh")) << "a boot draws no tiles";
+    const struct {
+        double latitude, longitude;
+        engine::Point marker;
+    } kPlaces[] = {
+        {-33.84375, -70.671875, {144, 306}},  // south and west
+        {-16.875, 180, {128, 258}},           // a corner on the date line
+    };
+    for (const auto& [latitude, longitude, marker] : kPlaces) {
+        player.setPosition(latitude, longitude);
+        player.setClock(player.clock() + 601);
+        openMap(player);
+        waitForMap(player);
+        for (const int row : {0, 2, 4})
+            for (const int column : {0, 2, 4}) {
+                const Json mesh =
+                    meshAt(home, latitude + (2.01 - row) / 24, longitude + (2.01 - column) / 16);
+                EXPECT_EQ(player.find(picture(tileOf(mesh))).place, middleOfCell(row, column));
+            }
+        const Sight pin = player.find(picture("map_icon_mine_v_1_3_0.png"));
+        EXPECT_NEAR(pin.place.x, marker.x, 0.1);
+        EXPECT_NEAR(pin.box.getMinY(), marker.y, 3.1);  // it bobs
+        player.tap(engine::Point{10, 480});
+        player.pass(1);
+        player.savePicture("abroad");
+    }
+    EXPECT_EQ(server.requests(kTiles).size(), 3u);
+
+    openMap(player);
+    waitForMap(player);
+    EXPECT_EQ(server.requests(kTiles).size(), 3u) << "a second visit downloads nothing";
+}
+
+}  // namespace
+}  // namespace play

@@ -1,0 +1,148 @@
+// Whatever happens to a step of the map's sequence, it ends on a map that lives, or in a dialog that leads
+// on.
+#include "play/area/on_the_map.h"
+#include "scenes/area/map/area_map_scene.h"
+
+namespace play {
+namespace {
+
+const std::string kLocation = "/api/v1/location", kHome = "/api/v1/meshes/change_base",
+                  kBlock = "/api/v1/meshes", kListPlace = "/resource_list/item",
+                  kList = "/resource_list/resources.nty", kTiles = "/resources/mesh/*",
+                  kFeed = "/api/v1/meshes/*/activities",
+                  kSettle = "/api/v1/user_base_mesh_contributions/settle";
+
+void expectLivingMap(Player& player) {
+    waitForMap(player);
+    EXPECT_FALSE(player.sees(ofClass("HttpLoadingLayer")));
+    player.tap(middleOfCell(0, 0));
+    EXPECT_GT(player.find(picture("map_popup_base_v_1_3_0.png")).place.y, 300);
+}
+
+// The drawer opens only when the sequence is through.
+void expectDistantLand(Player& player) {
+    player.waitFor("Distant Land Area");
+    EXPECT_TRUE(player.sees(picture("map_saihate.png")));
+    player.waitUntil(
+        [&] {
+            player.tap(picture("tab_arrow.png"));
+            player.pass(1);
+            return player.find(picture("tab_arrow.png")).place.y > 400;
+        },
+        "the drawer");
+}
+
+// With a position that is due.
+void revisit(AtHome& home) {
+    home.player.setClock(home.player.clock() + 601);
+    home.server.forgetRequests();
+    openMap(home.player);
+}
+
+TEST(AreaSequence, EachStepMayFail) {
+    AtHome home;
+    auto& [server, account, player] = home;
+    player.setPosition(kLatitude, kLongitude);
+
+    // Until the tiles are there, and he has a home.
+    server.refuse(kHome, 25005);
+    for (const std::string& path : {kListPlace, kList, kTiles}) server.fail(path, 404);
+    revisit(home);
+    player.waitFor("Could not change guild.");
+    pressOk(player);
+    for (int failed = 0; failed < 3; ++failed) {
+        player.waitFor(uiText(player, 187), 60);
+        pressOk(player);
+    }
+    expectLivingMap(player);
+    revisit(home);
+    pressOk(player);
+    expectLivingMap(player);
+
+    const struct {
+        const std::string& path;
+        const char* dialog;
+        void (*expectEnd)(Player&);
+    } kFailures[] = {
+        {kBlock, "Could not retrieve area data.\n status [422]\n code [7]", expectDistantLand},
+        {kFeed, "Could not retrieve area data.\n status [422]\n code [7]", expectLivingMap},
+        {kSettle, "Guild settings have failed.\nStatus [422]\nCode [7]", expectLivingMap},
+        {kLocation, "Your current location is out of range.", expectDistantLand},
+    };
+    for (const auto& [path, dialog, expectEnd] : kFailures) {
+        SCOPED_TRACE(path);
+        server.refuse(path, 7);
+        revisit(home);
+        player.waitFor(dialog);
+        pressOk(player);
+        expectEnd(player);
+        EXPECT_EQ(server.requests(kSettle).size(), 1u);
+    }
+
+    // "Nowhere" is kept like any position, and the server refuses it.
+    openMap(player);
+    player.waitFor("Your current location is out of range.");
+    pressOk(player);
+    player.savePicture("nowhere");
+    expectDistantLand(player);
+
+    // A failure without words is left to the usual dialog, which leads away.
+    server.inject({.path = kBlock, .effect = Fault::raw, .status = 404});
+    revisit(home);
+    pressOk(player);
+    EXPECT_NE(player.scene(), "AreaMapScene");
+}
+
+TEST(AreaSequence, EachStepMayBeLateAndSpendItInTheBackground) {
+    AtHome home;
+    auto& [server, account, player] = home;
+    player.setPosition(kLatitude, kLongitude);
+    const std::vector<std::string> steps{kLocation, kHome, kBlock, kList, kTiles, kFeed, kSettle};
+    server.inject({.path = steps[0], .effect = Fault::stall});
+    revisit(home);
+    for (std::size_t step = 0; step < steps.size(); ++step) {
+        SCOPED_TRACE(steps[step]);
+        player.waitUntil([&] { return !server.requests(steps[step]).empty(); }, "its request", 60);
+        player.enterBackground(), player.enterForeground();
+        EXPECT_EQ(player.inside([] { return AreaMapScene::mScene()->getLoadingLayer() != nullptr; }),
+                  steps[step] != kSettle);
+        if (steps[step] == kSettle)
+            player.fingerDown(middleOfCell(0, 0)), player.fingerUp(middleOfCell(0, 0));
+        player.frame();
+        EXPECT_FALSE(player.sees(ofClass("AreaDetailsLayer")));
+
+        // In the background the game takes no reply, and so sends nothing.
+        player.enterBackground();
+        server.releaseStalled();
+        if (step + 1 < steps.size()) server.inject({.path = steps[step + 1], .effect = Fault::stall});
+        player.enterForeground();
+        if (steps[step] == kHome) pressOk(player);
+    }
+    expectLivingMap(player);
+    for (const std::string& path : steps) EXPECT_EQ(server.requests(path).size(), 1u) << path;
+}
+
+TEST(AreaSequence, AReturnFromTheBackgroundTakesThePositionAnewAndANewLevelIsTold) {
+    Settled home;
+    auto& [server, account, player] = home;
+    revisit(home);
+    waitForMap(player);
+    player.setPosition(kLatitude - 1 / 24.0, kLongitude);
+    player.setClock(player.clock() + 500);
+    openMap(player);
+    waitForMap(player);
+    EXPECT_EQ(server.requests(kLocation).back().json["lat"], kLatitude);
+
+    server.sql("INSERT INTO contributions (player_id, points) VALUES (?, 4000)", {account.id});
+    // A code that is a path gets no tile: asking for that file would fail the test.
+    server.answer(kBlock, R"({"current_mesh": {"id": 1}, "meshes": [[{"id": 1, "mesh_code": "../a"}]]})");
+    player.enterBackground(), player.enterForeground();
+    player.waitFor(part("Lv is now [3]"));
+    player.savePicture("level");
+    EXPECT_EQ(server.requests(kLocation).back().json["lat"], kLatitude - 1 / 24.0);
+    pressOk(player);
+    waitForMap(player);
+}
+
+}  // namespace
+}  // namespace play

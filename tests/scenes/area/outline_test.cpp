@@ -1,0 +1,54 @@
+#include <gtest/gtest.h>
+
+#include <random>
+
+#include "scenes/area/map/area_slime.h"
+
+namespace {
+
+// For the diagonal neighbour a, the two at the edges b and e, and the cell d: the first rule that fits.
+int plainTypeOf(int a, int b, int e, int d) {
+    const std::pair<bool, int> rules[] = {
+        {!b && !e && !d, 0},
+        {a == d && b == d && e == d, 1},
+        {a == d && e == d && b != d && d, 5},
+        {a == d && b == d && e != d && d, 6},
+        {b == d && e == d && e && a != e, 1},
+        {e == d && e && a != d && b != e, 3},
+        {b == d && d && e != d && a != d, 2},
+        {a == d && d && b != d && e != d, 7},
+        {b == e && b && d, 9},
+        {b == e && b, 4},
+        {d != 0, 8},
+    };
+    for (const auto& [fits, type] : rules)
+        if (fits) return type;
+    return 0;
+}
+
+TEST(Outline, RandomHoldersGetThePiecesOfThePlainTable) {
+    // Of the nine cells around and with one, column by column from the north-east.
+    constexpr int kAsked[4][3] = {{6, 3, 7}, {0, 1, 3}, {2, 5, 1}, {8, 7, 5}};
+    std::mt19937 dice(1);
+    for (int round = 0; round < 300; ++round) {
+        int holders[7][7] = {};  // with an empty rim
+        AreaData block;
+        for (int cell = 0; cell < 25; ++cell) {
+            const int holder = holders[cell / 5 + 1][cell % 5 + 1] = int(dice() % (2 + round % 4));
+            block.meshes[cell].occupied_mesh.id = std::uint64_t(holder) << 32;
+        }
+        const AreaSlime outline(block);
+        for (int cell = 0; cell < 25; ++cell)
+            for (int quarter = 0; const auto& [a, b, e] : kAsked) {
+                const auto near = [&](int index) {
+                    return holders[cell / 5 + index % 3][cell % 5 + index / 3];
+                };
+                ASSERT_EQ(outline.typeOf(cell, AreaSlime::Quarter(quarter)),
+                          plainTypeOf(near(a), near(b), near(e), near(4)))
+                    << "round " << round << ", cell " << cell << ", quarter " << quarter;
+                ++quarter;
+            }
+    }
+}
+
+}  // namespace
