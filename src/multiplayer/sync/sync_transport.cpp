@@ -106,8 +106,8 @@ void SyncTransport::keepAlive() {
 void SyncTransport::send(const SyncOutbox::Message& message) {
     QEF_STREAM_T& envelope = *sendEnvelope_;
     const auto length = static_cast<std::uint32_t>(message.records.size());
-    if (failed(envelope.encode(&envelope, message.records.data(), length)))
-        return fail({.error = SyncResults::kEnvelopeError, .detail = QEF_ERROR_ENCODE_FAILED});
+    if (const int result = envelope.encode(&envelope, message.records.data(), length); failed(result))
+        return fail({.error = SyncResults::kEnvelopeError, .detail = result});
     line_.send(message.topic, envelope.output.bytes(), message.qos, message.retain);
 }
 

@@ -305,6 +305,8 @@ int MQTTService::connectInternalEx(MQTTConnection* connection) {
             mosquitto_message_callback_set(client, ClientCallbacks::message);
             mosquitto_subscribe_callback_set(client, ClientCallbacks::subscribed);
             mosquitto_unsubscribe_callback_set(client, ClientCallbacks::unsubscribed);
+            // A small message must not wait for the acknowledgement of the one before.
+            mosquitto_int_option(client, MOSQ_OPT_TCP_NODELAY, 1);
             if (c.libraryLog) mosquitto_log_callback_set(client, ClientCallbacks::log);
             if (c.useCredentials) {
                 const auto textOrNull = [](const std::string& text) {

@@ -1,0 +1,107 @@
+// A member's device without a game: a session, and scenes that only note what they are told.
+#pragma once
+
+#include <functional>
+#include <map>
+#include <string>
+#include <vector>
+
+#include "multiplayer/room/multi_room_data_manager.h"
+#include "multiplayer/sync/battle_sync_data.h"
+
+// Members have the codes "1", "2" and so on; the first is the host.
+inline std::string startJsonFor(int members) {
+    std::string list;
+    for (int code = 1; code <= members; ++code)
+        list += (code > 1 ? "," : "") + (R"({"code":")" + std::to_string(code)) + "\"}";
+    return R"({"members":[)" + list + "]}";
+}
+
+// As our server tells them.
+inline MultiSessionParams roomAt(const std::string& broker) {
+    MultiSessionParams room;
+    room.topic = "room";
+    room.host = broker;
+    room.cipher_key = "0123456789abcdef0123456789abcdef";
+    room.bcd_message_queue_size = room.bcd_message_pool_size = 0;
+    room.bcd_publish_interval = 500;
+    room.app_publish_interval = 0;
+    return room;
+}
+
+class Device final : public SyncLoaderListener, public SyncBattleListener {
+public:
+    using Record = BattleCommunicationData;
+    using News = std::vector<std::string>;
+
+    Device(const MultiSessionParams& room, int id, int members)
+        : startJson(id == 1 ? startJsonFor(members) : ""), sync(room, std::to_string(id), id == 1) {}
+
+    News takeNews() { return std::exchange(news, {}); }
+
+    std::string startJson;
+    JoinStep joinStep = JoinStep::None;
+    News news;
+    std::map<std::uint32_t, std::size_t> marks;  // how often a cheer with this number was heard; 0 is news
+    std::function<ActionAnswer(const bcd::ACTION_DATA&)> answer = [](auto&) { return ActionAnswer::Applied; };
+    bool waitsForContinue = false, waitsForResult = false, asksForBoards = true;
+    BattleSyncData sync;
+
+private:
+    std::string getStartJson() const override { return startJson; }
+    bool takeStartJson(const std::string& text) override { return startJson = text, true; }
+    void setJoinStep(JoinStep step) override { joinStep = step; }
+
+    ActionAnswer mReceiveAction(const bcd::ACTION_DATA& action, std::uint64_t senderId) override {
+        news.push_back("action " + std::to_string(action.sequence) + " of " + std::to_string(senderId));
+        return answer(action);
+    }
+    bool mReceiveSyncData(const Record& record) override {
+        news.push_back("board " + std::to_string(record.as<bcd::SYNC_DATA>().action_serial) + " of " +
+                       record.common.sender_code + " from " + std::to_string(record.sender_id));
+        return true;
+    }
+    void mReceiveQuestResult(const bcd::QUEST_RESULT& result) override {
+        news.push_back(result.cleared ? "cleared" : "not cleared");
+    }
+    void mReceiveContinued(const bcd::CONTINUED& decision) override {
+        news.push_back("continued " + std::to_string(decision.round) + " " +
+                       std::to_string(decision.action_serial));
+    }
+    void mReceiveLostConnectionMember(const std::string& code) override { news.push_back("lost " + code); }
+    void mReceiveEmergencyBailout(const std::string& code) override { news.push_back("bailout of " + code); }
+    void onReceiveWeeahMessage(const std::string& code, std::uint32_t number) override {
+        if (number)
+            ++marks[number];
+        else
+            news.push_back("cheer of " + code);
+    }
+    void onHostLeft() override { news.push_back("host left"); }
+    void onGuestLeft(const std::string& code) override { news.push_back(code + " left"); }
+
+    bool mSendRequestSyncData(std::uint32_t lastSyncId) override {
+        if (!asksForBoards) return false;
+        news.push_back("asks for a board");
+        sync.publish(Record{bcd::REQUEST_SYNC_DATA{.action_serial = -1, .last_sync_id = lastSyncId}},
+                     bcd::SYNC_DESTINATION::Host, bcd::kAwaitAck | bcd::kAtOnce);
+        return true;
+    }
+    void mSendRequestQuestResult() override {
+        sync.mPublish(Record{bcd::REQUEST_QUEST_RESULT{}}, bcd::kOrdinary, true);
+    }
+    void mSendRequestContinued() override {
+        sync.mPublish(Record{bcd::REQUEST_CONTINUED{2, 5}}, bcd::kOrdinary, true);
+    }
+    bool isWaitingForContinue() const override { return waitsForContinue; }
+    bool isWaitingForQuestResult() const override { return waitsForResult; }
+
+    bool hasUnitOwnedBy(const std::string& code) const override {
+        return !sync.mIsLostConnectionMember(code);
+    }
+    void mSendLostConnectionMember(const std::string& code) override {
+        sync.mPublish(Record{bcd::LOST_CONNECTION_MEMBER{}, code}, bcd::kOrdinary, true);
+    }
+    void takeOverAllUnits() override { news.push_back("takes all units"); }
+    void mChangeStepMemberLostConnection() override { news.push_back("connection lost"); }
+    void mChangeStepMultiFatalErrorOccurred() override { news.push_back("fatal error"); }
+};

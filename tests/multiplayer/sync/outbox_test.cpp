@@ -1,0 +1,197 @@
+// Which message leaves when, by a clock that the test moves.
+#include <gtest/gtest.h>
+
+#include "multiplayer/records/record_codec.h"
+#include "multiplayer/sync/set_clock.h"
+#include "multiplayer/sync/sync_outbox.h"
+#include "multiplayer/sync/sync_results.h"
+
+using namespace bcd;
+using enum SYNC_DESTINATION;
+using Record = BattleCommunicationData;
+
+namespace {
+
+constexpr std::uint32_t kMoveStart = kResend | kAwaitAck | kAtOnce;
+
+class Outbox : public testing::Test {
+protected:
+    Outbox() { use({}); }
+
+    void use(MultiSessionParams room) {
+        room.topic = "r";
+        settings.emplace(room, "7", false);
+        outbox.emplace(*settings);
+    }
+
+    // The messages of one pass: "r/ALL 1 2 sure kept; ..." with their records' numbers, their quality, and
+    // whether the broker is to keep them.
+    std::string pass() {
+        std::string told;
+        for (const SyncOutbox::Message& message : outbox->takeMessages()) {
+            told += (told.empty() ? "" : "; ") + message.topic;
+            BCDDeserializer_MP records(message.records.bytes());
+            do {
+                EXPECT_EQ(records.deserialize(last), 0);
+                told += " " + std::to_string(last.message_id);
+            } while (records.hasNext());
+            told += std::string(message.qos ? " sure" : "") + (message.retain ? " kept" : "");
+        }
+        return told;
+    }
+    int publish(SYNC_DESTINATION destination, std::uint32_t flags, Body body = ACTION_DATA{}) {
+        Record record{std::move(body)};
+        record.targetCode = "9";
+        return outbox->publish(record, destination, flags);
+    }
+    std::string passAfter(SYNC_DESTINATION destination, std::uint32_t flags) {
+        publish(destination, flags);
+        return pass();
+    }
+    std::string resendsAfter(double milliseconds) {
+        clock.pass(milliseconds);
+        outbox->processWaitACK();
+        return pass();
+    }
+
+    SetClock clock;
+    std::optional<SyncSettings> settings;
+    std::optional<SyncOutbox> outbox;
+    Record last;
+};
+
+TEST_F(Outbox, ABatchLeavesWhenItIsFullOrDueAndAnotherRecordComes) {
+    for (int i = 0; i < 4; ++i) EXPECT_EQ(passAfter(All, kOrdinary), "");
+    EXPECT_EQ(passAfter(All, kOrdinary), "r/ALL 1 2 3 4 5");
+
+    EXPECT_EQ(passAfter(All, kOrdinary), "");
+    clock.pass(2999);
+    EXPECT_EQ(passAfter(All, kOrdinary), "");
+    clock.pass(1);
+    EXPECT_EQ(pass(), "") << "it has no timer";
+    EXPECT_EQ(passAfter(Member, kAtOnce), "r/9 8") << "which is no pass over the batches";
+    EXPECT_EQ(passAfter(Host, kAtOnce), "r/ALL 6 7; r/HOST 9 sure");
+}
+
+TEST_F(Outbox, AnUrgentRecordEndsTheBatchBeforeIt) {
+    for (const std::uint32_t flags : {kOrdinary, kOrdinary, kRetained}) publish(All, flags);
+    EXPECT_EQ(pass(), "r/ALL 1 2; r/ALL 3 kept");
+
+    for (const std::uint32_t flags : {kOrdinary, kAtOnce, kAtOnce, kOrdinary}) publish(All, flags);
+    EXPECT_EQ(pass(), "r/ALL 4; r/ALL 5 sure; r/ALL 6 7 sure");
+
+    publish(Member, kAtOnce);
+    publish(Member, kRetained);
+    EXPECT_EQ(pass(), "r/9 8; r/9 9 kept");
+}
+
+TEST_F(Outbox, TheOtherTopicsWaitBehindTheOneToAll) {
+    EXPECT_EQ(passAfter(Host, kAtOnce), "");
+    EXPECT_EQ(passAfter(Guest, kAtOnce), "");
+    EXPECT_EQ(passAfter(Host, kAtOnce), "r/HOST 1 sure") << "pushed out by the next";
+    EXPECT_EQ(passAfter(All, kAtOnce), "r/ALL 4 sure; r/HOST 3 sure; r/GUEST 2 sure");
+    clock.pass(3000);
+    EXPECT_EQ(passAfter(Host, kOrdinary), "r/HOST 5");
+    EXPECT_EQ(passAfter(Host, kOrdinary), "r/HOST 6") << "an empty batch stays due";
+}
+
+TEST_F(Outbox, AQueueOfNoRecordsHoldsNothingBack) {
+    MultiSessionParams room;
+    room.bcd_message_queue_size = 0;
+    room.app_publish_interval = 0;
+    use(room);
+    EXPECT_EQ(passAfter(All, kOrdinary | kDroppable), "r/ALL 1");
+    EXPECT_EQ(passAfter(All, kOrdinary | kDroppable), "r/ALL 2");
+    EXPECT_EQ(passAfter(Host, kAtOnce), "r/HOST 3 sure");
+    EXPECT_EQ(passAfter(Guest, kAtOnce), "r/GUEST 4 sure");
+}
+
+TEST_F(Outbox, EverySecondRepeatOfADroppableRecordIsDropped) {
+    const auto aim = [&](int x) { publish(All, kOrdinary | kDroppable, ACTION_DATA{.x = x}); };
+    for (int x = 1; x <= 4; ++x) aim(x);
+    clock.pass(3000);
+    EXPECT_EQ(pass(), "r/ALL 1 2");
+    EXPECT_EQ(last.as<ACTION_DATA>().x, 3);
+
+    publish(All, kOrdinary, WEEAH_MESSAGE{});
+    aim(5);
+    EXPECT_EQ(publish(All, kOrdinary, NIL_PAUNTER_EXCEPTION{}), 0) << "only taken when it is urgent";
+    publish(All, kAtOnce, NIL_PAUNTER_EXCEPTION{});
+    EXPECT_EQ(pass(), "r/ALL 3 4; r/ALL 5 sure");
+}
+
+TEST_F(Outbox, TheHeaderIsFilledWhereItIsEmpty) {
+    const auto header = [&] {
+        return std::tuple(last.sender_id, last.common.sender_code, last.message_id, last.sent_at,
+                          last.ack_requested, last.publish_flags);
+    };
+    passAfter(All, kMoveStart);
+    EXPECT_EQ(header(), std::tuple(7u, "7", 1u, std::int64_t(clock.now()), 1, kMoveStart));
+
+    Record passedOn{SYNC_DATA{}};
+    passedOn.common.sender_code = "8";
+    passedOn.message_id = 99;
+    passedOn.sent_at = 5;
+    outbox->publish(passedOn, Guest, kRetained);
+    clock.pass(3000);
+    pass();
+    EXPECT_EQ(header(), std::tuple(7u, "8", 99u, 5, 0, kRetained));
+}
+
+TEST_F(Outbox, ARecordIsSentAgainUntilItsNumberComesBack) {
+    for (int i = 0; i < 3; ++i) publish(All, kMoveStart);
+    publish(All, kAwaitAck | kAtOnce);
+    pass();
+    EXPECT_EQ(resendsAfter(12000), "");
+    EXPECT_EQ(resendsAfter(1), "r/ALL 1 sure; r/ALL 2 sure; r/ALL 3 sure");
+    EXPECT_EQ(std::tuple(last.resend_count, last.sent_at), std::tuple(1, std::int64_t(clock.now())));
+
+    outbox->removeWaitACK(last);  // its echo
+    Record ack{ACK{.type = 2, .message_id = 1}};
+    ack.message_id = 2;
+    outbox->removeWaitACK(ack);
+    outbox->removeWaitACK(ack);
+    EXPECT_EQ(resendsAfter(12000), "");
+    EXPECT_EQ(resendsAfter(1), "r/ALL 2 sure");
+    EXPECT_EQ(last.resend_count, 2);
+}
+
+TEST_F(Outbox, ItTellsWhenAKindMayBeSentAgain) {
+    EXPECT_TRUE(outbox->isAllowPublish(DataType::action, 500));
+    EXPECT_FALSE(outbox->mIsAllowPublish(DataType::UNDEFINED));
+    passAfter(All, kAtOnce);
+    clock.pass(500);
+    EXPECT_FALSE(outbox->isAllowPublish(DataType::action, 500));
+    EXPECT_TRUE(outbox->isAllowPublish(DataType::joined, 500));
+    clock.pass(2501);
+    EXPECT_TRUE(outbox->isAllowPublish(DataType::action, 500));
+    EXPECT_TRUE(outbox->mIsAllowPublish(DataType::joined));
+    EXPECT_FALSE(outbox->mIsAllowPublish(DataType::action));
+}
+
+TEST_F(Outbox, ClosingLetsAllGoAndTakesNoMore) {
+    EXPECT_EQ(passAfter(All, kOrdinary), "");
+    EXPECT_EQ(passAfter(Host, kAtOnce), "");
+    outbox->close();
+    EXPECT_EQ(publish(All, kAtOnce), SyncResults::kStopping);
+    EXPECT_FALSE(outbox->isEmpty());
+    EXPECT_EQ(pass(), "r/ALL 1; r/HOST 2 sure");
+    EXPECT_TRUE(outbox->isEmpty());
+}
+
+TEST(SyncSettings, ARoomsNumbersAreKeptWithinLimits) {
+    const auto limited = [](double value) {
+        MultiSessionParams room;
+        room.bcd_publish_interval = room.app_publish_interval = room.app_action_wait_time_ms = value;
+        room.bcd_message_queue_size = room.bcd_message_pool_size = int(value);
+        const SyncSettings settings(room, "7", true);
+        return std::vector<double>{settings.batchInterval, settings.repeatInterval,
+                                   settings.keepAliveInterval, double(settings.batchSize),
+                                   double(settings.receiveLimit)};
+    };
+    EXPECT_EQ(limited(1e6), std::vector<double>({300000, 100000, 20000, 50, 50}));
+    EXPECT_EQ(limited(10), std::vector<double>({10, 10, 2, 10, 10}));
+    EXPECT_EQ(limited(-1), std::vector<double>({3000, 1000, 3000, 5, 5}));
+}
+
+}  // namespace

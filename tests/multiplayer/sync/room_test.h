@@ -1,0 +1,95 @@
+// Four members in one process, each on a line of his own to a real broker. Their clock stands still unless
+// the test moves it; only the network takes real time.
+#pragma once
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <deque>
+
+#include "multiplayer/sync/device.h"
+#include "multiplayer/sync/set_clock.h"
+#include "support/broker_relay.h"
+#include "support/test_broker.h"
+
+class RoomTest : public testing::Test {
+protected:
+    using Record = BattleCommunicationData;
+    using News = Device::News;
+    static constexpr int kMembers = 4;
+
+    RoomTest() {
+        for (int id = 1; id <= kMembers; ++id)
+            members.emplace_back(roomAt(lines.emplace_back(broker.address()).address()), id, kMembers);
+    }
+
+    Device& member(int id) { return members[id - 1]; }
+    BattleSyncData& sync(int id) { return member(id).sync; }
+    BrokerRelay& line(int id) { return lines[id - 1]; }
+
+    // Without a frame.
+    static void await(const std::function<bool()>& done) {
+        const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(90);
+        for (; !done(); std::this_thread::sleep_for(std::chrono::milliseconds(1)))
+            if (std::chrono::steady_clock::now() > end) throw std::runtime_error("waited in vain");
+    }
+    void framesUntil(const std::function<bool()>& done) {
+        await([&] {
+            for (Device& one : members) one.sync.mProcessRecieveQueue();
+            return done();
+        });
+    }
+
+    void enter(int id) {
+        ASSERT_EQ(sync(id).start(&member(id)), 0);
+        await([&] { return sync(id).isReady(); });
+    }
+    void beginBattle() {
+        for (int id = 1; id <= kMembers; ++id) enter(id);
+        for (int id = 2; id <= kMembers; ++id) {
+            clock.pass(1);
+            sync(id).mSendJoined(true);
+            framesUntil([&] { return member(id).joinStep == JoinStep::Load; });
+        }
+        for (Device& one : members) one.sync.bind(&one);
+    }
+
+    // Until all that was said so far has been heard, and so have the answers to it. The broker keeps the
+    // order of a sender's messages, so a numbered cheer tells that what he sent before it has arrived.
+    void settle(const std::vector<int>& ids = {1, 2, 3, 4}) {
+        for (int round = 0; round < 3; ++round) {
+            await([&] {
+                return std::ranges::none_of(ids, [&](int id) { return sync(id).isWaitingForBroker(); });
+            });
+            ++lastMark;
+            for (const int id : ids) sync(id).sendWeeahMessage(lastMark);
+            for (const int id : ids)
+                framesUntil([&] { return member(id).marks[lastMark] == ids.size() - 1; });
+            for (const int id : ids) sync(id).mProcessRecieveQueue();
+        }
+    }
+
+    // As the battle does at the end of an action.
+    void sendBoard(int id, int serial, bool forceClear = false) {
+        Record record{bcd::SYNC_DATA{.action_serial = serial, .force_clear = forceClear}};
+        if (sync(id).isHost) {
+            record.as<bcd::SYNC_DATA>().sync_counter = sync(id).nextSyncId();
+            sync(id).addSyncDataHistory(record);
+        }
+        sync(id).mSetSentSyncDataMessage(0, serial, false, record);
+        using enum bcd::SYNC_DESTINATION;
+        sync(id).publish(record, sync(id).isHost ? Guest : Host, bcd::kAwaitAck | bcd::kAtOnce);
+    }
+    // All that waits for him; a guest ends with asking for more.
+    News takeBoards(int id) {
+        while (sync(id).mPopSyncDataMessage()) {
+        }
+        return member(id).takeNews();
+    }
+
+    std::uint32_t lastMark = 0;
+    SetClock clock;
+    TestBroker broker{"allow_anonymous true\nset_tcp_nodelay true"};
+    std::deque<BrokerRelay> lines;
+    std::deque<Device> members;
+};

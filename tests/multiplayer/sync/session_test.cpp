@@ -1,0 +1,216 @@
+// A battle's traffic while all goes well.
+#include "client/base/game_data.h"
+#include "multiplayer/sync/room_test.h"
+
+using namespace bcd;
+using enum SYNC_DESTINATION;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+namespace {
+
+using Session = RoomTest;
+constexpr char kAsks[] = "asks for a board";
+
+TEST_F(Session, GuestsKnockUntilTheyHaveTheStartDocument) {
+    enter(2);
+    sync(2).mSendJoined(true);
+    await([&] { return !sync(2).isWaitingForBroker(); });
+    enter(1);
+    framesUntil([&] { return member(2).joinStep == JoinStep::Load; });  // the broker had kept his knock
+    EXPECT_EQ(member(2).startJson, startJsonFor(4));
+    EXPECT_EQ(sync(2).hostId(), 1u);
+
+    enter(3);
+    clock.pass(1);
+    sync(3).mSendJoined(true);
+    framesUntil([&] { return member(3).joinStep == JoinStep::Load; });
+    EXPECT_EQ(member(1).joinStep, JoinStep::None);
+
+    // The host answers one in a millisecond. The last guest gets his answer from the battle.
+    enter(4);
+    sync(4).mSendJoined(true);
+    framesUntil([&] { return member(1).joinStep == JoinStep::Load; });
+    sync(1).bind(&member(1));
+    EXPECT_EQ(member(4).joinStep, JoinStep::None);
+    clock.pass(501);
+    sync(4).mSendJoined(false);
+    framesUntil([&] { return member(4).joinStep == JoinStep::Load; });
+}
+
+TEST_F(Session, ActionsReachTheOthersAndWaitTheirTurn) {
+    beginBattle();
+    for (int sequence = 1; sequence <= 3; ++sequence)
+        sync(2).publish(Record{ACTION_DATA{.sequence = sequence}}, All, kOrdinary);
+    settle();
+    EXPECT_FALSE(sync(2).mPopActionMessage());
+
+    using enum SyncBattleListener::ActionAnswer;
+    for (const auto& [answer, taken] : {std::pair(NotYet, false),
+                                        {SequenceGap, false},
+                                        {Applied, true},
+                                        {Stale, true},
+                                        {Applied, true},
+                                        {Applied, false}}) {
+        member(1).answer = [answer](auto&) { return answer; };
+        EXPECT_EQ(sync(1).mPopActionMessage(), taken);
+    }
+    EXPECT_THAT(member(1).news, ElementsAre("action 1 of 2", "action 1 of 2", "action 2 of 2",
+                                            "action 3 of 2", "action 1 of 2"));
+
+    // A scene may stop the session in the middle of it.
+    member(3).answer = [&](auto&) { return sync(3).mStop(true), NotYet; };
+    EXPECT_FALSE(sync(3).mPopActionMessage());
+    EXPECT_FALSE(sync(3).mPopActionMessage());
+    EXPECT_EQ(member(3).news.size(), 1u);
+    EXPECT_EQ(sync(3).sendWeeahMessage(0), BattleSyncData::kStopping);
+}
+
+TEST_F(Session, AReceiverWhoIsBehindDropsAimsButNothingElse) {
+    beginBattle();
+    for (int sequence = 1; sequence <= 3; ++sequence)
+        sync(2).publish(Record{ACTION_DATA{.sequence = sequence}}, All, kOrdinary | kDroppable);
+    sync(2).publish(Record{ACTION_DATA{.sequence = 4}}, All, kAtOnce);
+    await([&] { return !sync(2).isWaitingForBroker(); });
+    sync(1).sendWeeahMessage(0);  // the broker confirms it after those four
+    await([&] { return !sync(1).isWaitingForBroker(); });
+
+    sync(1).mProcessRecieveQueue();
+    while (sync(1).mPopActionMessage()) {
+    }
+    EXPECT_THAT(member(1).news, ElementsAre("action 1 of 2", "action 4 of 2"));
+}
+
+TEST_F(Session, TheHostNumbersEveryBoardAndPassesItOn) {
+    beginBattle();
+    sendBoard(1, 1);
+    sendBoard(2, 2);
+    settle();
+    sendBoard(1, 3);
+    settle();
+    EXPECT_THAT(takeBoards(1), ElementsAre("board 2 of 2 from 2"));
+    EXPECT_THAT(takeBoards(3),
+                ElementsAre("board 1 of 1 from 1", "board 2 of 2 from 1", "board 3 of 1 from 1", kAsks));
+    EXPECT_THAT(takeBoards(3), IsEmpty()) << "not again before the host has answered";
+
+    for (const int id : {1007, 1005, 1006, 1008})
+        sync(1).publish(
+            Record{SYNC_DATA{.action_serial = id, .force_clear = id == 1007, .sync_counter = unsigned(id)}},
+            Guest, kAtOnce);
+    settle();
+    EXPECT_THAT(takeBoards(3), ElementsAre("board 1005 of 1 from 1", "board 1006 of 1 from 1",
+                                           "board 1007 of 1 from 1", kAsks));
+}
+
+TEST_F(Session, WhoHasMissedBoardsGetsThemAgain) {
+    beginBattle();
+    // A guest's own count of records, far ahead of the host's, has no bearing on what he has missed.
+    for (int aim = 0; aim < 200; ++aim) sync(3).publish(Record{FIN{}}, Host, kOrdinary);
+    sendBoard(1, 1);
+    settle();
+    line(3).dropEvery(1);
+    sendBoard(2, 2);
+    settle({1, 2});
+    EXPECT_THAT(takeBoards(3), ElementsAre("board 1 of 1 from 1", kAsks));
+    await([&] { return !sync(3).isWaitingForBroker(); });
+    line(3).mend();
+
+    // His request was lost, too.
+    clock.pass(12001);
+    EXPECT_THAT(takeBoards(3), ElementsAre(kAsks));
+    settle();
+    EXPECT_THAT(takeBoards(3), ElementsAre("board 2 of 2 from 1", kAsks));
+
+    // The host asks a guest.
+    takeBoards(1);
+    Record request{REQUEST_SYNC_DATA{.action_serial = 2}};
+    request.targetId = 9;
+    EXPECT_EQ(sync(1).publish(request, SYNC_DESTINATION::Member, kAtOnce), BattleSyncData::kNoSuchThing);
+    request.targetId = 2;
+    sync(1).publish(request, SYNC_DESTINATION::Member, kAtOnce);
+    settle();
+    EXPECT_THAT(takeBoards(1), ElementsAre("board 2 of 2 from 2"));
+}
+
+TEST_F(Session, TheHistoryForgetsFiveAtATime) {
+    beginBattle();
+    for (int serial = 1; serial <= 51; ++serial)
+        sync(1).addSyncDataHistory(
+            Record{SYNC_DATA{.action_serial = serial, .sync_counter = sync(1).nextSyncId()}});
+    takeBoards(2);
+    settle();
+    const News boards = takeBoards(2);
+    EXPECT_EQ(boards.size(), 46u + 1);
+    EXPECT_EQ(boards.front(), "board 6 of 1 from 1");
+}
+
+TEST_F(Session, TheHostsDecisionsAreDeliveredToWhoWaitsAndRepeatedForWhoAsks) {
+    beginBattle();
+    for (const CONTINUED decision : {CONTINUED{2, 5}, {2, 3}, {3, 1}})
+        sync(1).mPublish(Record{decision}, kOrdinary, true);
+    settle();
+    sync(2).mPopContinuedMessage();
+    EXPECT_THAT(member(2).news, IsEmpty());
+    member(2).waitsForContinue = true;
+    sync(2).mPopContinuedMessage();
+    EXPECT_THAT(member(2).takeNews(), ElementsAre("continued 2 5"));
+
+    sync(1).sentContinued = Record{CONTINUED{2, 5}};
+    sync(2).mPopContinuedMessage();
+    settle();
+    sync(2).mPopContinuedMessage();
+    EXPECT_THAT(member(2).takeNews(), ElementsAre("continued 2 5"));
+
+    sync(1).sentQuestResult = Record{QUEST_RESULT{.cleared = true}};
+    member(3).waitsForResult = true;
+    EXPECT_FALSE(sync(3).mPopQuestResultMessage());
+    settle();
+    EXPECT_TRUE(sync(3).mPopQuestResultMessage());
+    EXPECT_THAT(member(3).takeNews(), ElementsAre("cleared"));
+    EXPECT_FALSE(sync(4).mPopQuestResultMessage()) << "he is still watching the last move";
+
+    sync(1).mPublish(Record{QUEST_RESULT{.given_up = true}}, kOrdinary, true);
+    settle();
+    EXPECT_TRUE(sync(4).mPopQuestResultMessage());
+}
+
+TEST_F(Session, AMemberHasSoLongForHisMove) {
+    BattleSyncData& session = sync(1);
+    EXPECT_EQ(session.mGetRemainLostConnectionSec(), INT_MAX);
+    session.startActionWait();
+    for (const auto& [milliseconds, left, lost] :
+         {std::tuple(45'900, 15, false), {14'100, 0, false}, {1, 0, true}, {15'000, -15, true}}) {
+        clock.pass(milliseconds);
+        EXPECT_EQ(session.mGetRemainLostConnectionSec(), left);
+        EXPECT_EQ(session.mIsLostConnectionActionMember(), lost);
+    }
+    session.startActionWait();
+    session.mErrorResignSession(-1);
+    EXPECT_TRUE(session.mIsLostConnectionActionMember());
+}
+
+TEST_F(Session, TheGamesSessionIsReplacedByTheNext) {
+    SyncLoaderListener* const loader = &member(1);
+    SyncBattleListener* const battle = &member(1);
+    BattleSyncData* session = nullptr;
+    EXPECT_EQ(BattleSyncData::mStart(&session, battle), BattleSyncData::kNoSuchThing);
+
+    GameData::getInstance()->setUserId("1");
+    MultiSessionParams& room = MultiRoomDataManager::getInstance()->params;
+    room = roomAt(line(1).address());
+    for (int starts = 1; starts <= 3; ++starts) {  // while the last one runs, and after it has stopped
+        ASSERT_EQ(BattleSyncData::mStart(&session, loader, true), 0);
+        await([&] { return session->isReady(); });
+        EXPECT_EQ(line(1).connections(), starts);
+        if (starts == 2) session->mStop(true);
+    }
+    EXPECT_EQ(BattleSyncData::mStart(&session, battle), 0);
+    EXPECT_EQ(session, BattleSyncData::spInstance);
+
+    room.cipher_key.clear();
+    EXPECT_EQ(BattleSyncData::mStart(&session, loader, true), tamselBase::kResultFailed);
+    EXPECT_EQ(session, nullptr);
+    EXPECT_EQ(BattleSyncData::spInstance, nullptr);
+}
+
+}  // namespace

@@ -1,0 +1,247 @@
+// Members who go, lines that fail, and members who lie.
+#include "framework/core/data/envelope_texts.h"
+#include "multiplayer/records/record_codec.h"
+#include "multiplayer/sync/room_test.h"
+#include "multiplayer/sync/sync_transport.h"
+
+using namespace bcd;
+using namespace std::chrono_literals;
+using enum SYNC_DESTINATION;
+using testing::Contains;
+using testing::ElementsAre;
+using testing::IsEmpty;
+using Reason = BattleSyncData::LEAVE_REASON;
+
+namespace {
+
+// A member with a program of his own.
+class Forger : private BrokerLine::Listener {
+public:
+    explicit Forger(const MultiSessionParams& room) : settings_(room, "4", false) { line.open(); }
+
+    std::string sealed(std::string_view bytes) const {
+        const std::string& text = settings_.room.cipher_key;
+        const tamselBase::Data::QV159::TamselKey key(text.data(), text.size());
+        return *tamselBase::Data::sealEnvelope(key.context, bytes);
+    }
+    void send(const std::string& topic, const std::string& bytes) {
+        line.send(topic, {reinterpret_cast<const std::uint8_t*>(bytes.data()), bytes.size()}, 1, false);
+    }
+
+private:
+    void onMessage(const std::string&, std::span<const std::uint8_t>) override {}
+    void onSubscriptionRefused() override {}
+
+    const SyncSettings settings_;
+
+public:
+    BrokerLine line{settings_, *this};
+};
+
+class Trouble : public RoomTest {
+protected:
+    void awaitNews(int id, const News& news) {
+        framesUntil([&] { return member(id).news.size() >= news.size(); });
+        EXPECT_EQ(member(id).takeNews(), news) << "of member " << id;
+    }
+    // With the keep-alives of those who are still there.
+    void passSeconds(int seconds, const std::vector<int>& ids) {
+        for (; seconds > 0; seconds -= 20) {
+            clock.pass(std::min(seconds, 20) * 1000);
+            settle(ids);
+        }
+    }
+};
+
+TEST_F(Trouble, AGuestLeavesAndThenTheHost) {
+    beginBattle();
+    sync(4).leaveSession(Reason::GaveUp);
+    EXPECT_TRUE(sync(4).isStopped());
+    awaitNews(1, {"4 left"});
+
+    // The others hear of it once the host has taken his units.
+    const Record question{REQUEST_LOST_CONNECTION_MEMBER{}, "4"};
+    sync(2).mPublish(question, kOrdinary, true);
+    settle({1, 2, 3});
+    EXPECT_THAT(member(2).news, IsEmpty());
+    sync(1).mAddLostConnectionMember("4");
+    sync(2).mPublish(question, kOrdinary, true);
+    for (const int guest : {2, 3}) awaitNews(guest, {"lost 4"});
+
+    sync(1).leaveSession(Reason::LostConnection);
+    EXPECT_THAT(member(1).news, ElementsAre("takes all units", "connection lost"));
+    for (const int guest : {2, 3}) awaitNews(guest, {"host left"});
+    EXPECT_THAT(member(4).news, IsEmpty());
+}
+
+TEST_F(Trouble, AGuestWhoHearsNothingOfTheHostForTwoMinutesLeaves) {
+    beginBattle();
+    line(4).dropEvery(1);
+    passSeconds(119, {1, 2, 3});
+    EXPECT_FALSE(sync(4).isStopped());
+    EXPECT_TRUE(sync(4).mIsLostConnection());
+    passSeconds(2, {1, 2, 3});
+    EXPECT_TRUE(sync(4).isStopped());
+    EXPECT_THAT(member(4).news, ElementsAre("connection lost"));
+    for (const int guest : {2, 3}) EXPECT_FALSE(sync(guest).mIsLostConnection());
+}
+
+TEST_F(Trouble, TheHostDiscardsASilentGuestUnlessTheBattleIsOver) {
+    beginBattle();
+    sync(4).keepAliveEnabled = false;
+    passSeconds(119, {1, 2, 3, 4});
+    clock.pass(2000);
+    awaitNews(4, {"connection lost"});
+    EXPECT_TRUE(sync(4).isStopped());
+
+    sync(1).sentQuestResult = Record{QUEST_RESULT{}};
+    sync(3).keepAliveEnabled = false;
+    passSeconds(140, {1, 2, 3});
+    EXPECT_THAT(member(3).news, IsEmpty());
+}
+
+TEST_F(Trouble, ADiscardWaitsForTheEndOfThePassAndForAScene) {
+    beginBattle();
+    sync(2).unbind(static_cast<SyncBattleListener*>(&member(2)));
+    for (const int guest : {2, 3}) sync(1).discardGuest(guest);
+    Record cheer{WEEAH_MESSAGE{}};
+    cheer.targetId = 3;
+    sync(1).publish(cheer, SYNC_DESTINATION::Member, kAtOnce);
+    for (const int id : {1, 2, 3}) {  // each has what came before his own message's confirmation
+        await([&] { return !sync(1).isWaitingForBroker(); });
+        sync(id).publish(Record{FIN{}}, All, kAtOnce);
+        await([&] { return !sync(id).isWaitingForBroker(); });
+    }
+    awaitNews(3, {"cheer of 1", "connection lost"});
+
+    EXPECT_FALSE(sync(2).isStopped());
+    sync(2).bind(&member(2));
+    awaitNews(2, {"connection lost"});
+}
+
+TEST_F(Trouble, AMoveThatWasLostOnItsWayIsSentAgain) {
+    beginBattle();
+    const auto move = [&](int sequence) {
+        Record record{ACTION_DATA{.sequence = sequence}};
+        record.message_id = 1000 + sequence;  // no other member gets as far
+        sync(2).publish(record, All, kResend | kAwaitAck | kAtOnce);
+    };
+    move(1);
+    settle();
+    line(2).dropEvery(1);
+    move(2);
+    await([&] { return line(2).dropped() > 0; });
+    line(2).mend();
+    passSeconds(60, {1, 2, 3, 4});
+    while (sync(3).mPopActionMessage()) {
+    }
+    EXPECT_THAT(member(3).news, ElementsAre("action 1 of 2", "action 2 of 2")) << "each until its echo";
+}
+
+TEST_F(Trouble, TheBattleOutlastsARestartOfTheBroker) {
+    beginBattle();
+    broker.kill();
+    await([&] { return std::ranges::none_of(members, [](auto& one) { return one.sync.isReady(); }); });
+    sendBoard(1, 1);  // waits for the line
+    broker.start();
+    await([&] { return std::ranges::all_of(members, [](auto& one) { return one.sync.isReady(); }); });
+
+    // A guest who came back after the host has missed it, and asks.
+    for (const int guest : {2, 3, 4}) {
+        framesUntil([&] { return sync(guest).mPopSyncDataMessage(); });
+        EXPECT_THAT(member(guest).news, Contains("board 1 of 1 from 1"));
+    }
+}
+
+// How long it takes is among the benchmarks.
+TEST_F(Trouble, StoppingDoesNotWaitForALineThatIsGone) {
+    beginBattle();
+    line(2).delay(1h);
+    line(3).cut();
+    Device lonely(roomAt("127.0.0.1:1"), 2, 2);
+    lonely.sync.start(&lonely);
+
+    for (BattleSyncData* const session : {&sync(2), &sync(3), &lonely.sync}) {
+        for (int i = 0; i < 100; ++i) EXPECT_EQ(session->sendWeeahMessage(0), 0);
+        session->leaveSession(Reason::GaveUp);
+        EXPECT_TRUE(session->isStopped());
+    }
+    EXPECT_EQ(lonely.joinStep, JoinStep::Left);
+}
+
+TEST_F(Trouble, WhatIsNotAGuestsToSayIsIgnored) {
+    beginBattle();
+    for (Device& one : members) {
+        one.waitsForContinue = true;
+        one.asksForBoards = false;
+    }
+    const Body lies[] = {QUEST_RESULT{true, true},    CONTINUED{},
+                         LOST_CONNECTION_MEMBER{},    DISCARD{},
+                         LEAVE_SESSION{.user_id = 0}, LEAVE_SESSION{.user_id = 2}};
+    for (const Body& lie : lies) {
+        Record record{lie, "2"};
+        record.sender_id = 4;
+        record.common.sender_code = "1";
+        for (const auto topic : {All, Host, Guest}) sync(4).publish(record, topic, kAtOnce);
+    }
+    sync(4).publish(Record{SYNC_DATA{}}, Guest, kAtOnce);
+    Record stranger{SYNC_DATA{}};
+    stranger.sender_id = 9;
+    stranger.common.sender_code = "2";
+    sync(4).publish(stranger, Host, kAtOnce);
+    settle();
+
+    for (const int id : {1, 2, 3}) {
+        sync(id).mPopContinuedMessage();
+        EXPECT_FALSE(sync(id).mPopSyncDataMessage());
+        EXPECT_THAT(member(id).news, IsEmpty()) << id;
+        EXPECT_FALSE(sync(id).isStopped());
+    }
+}
+
+TEST_F(Trouble, AStartDocumentCountsOnlyFromItsFirstMember) {
+    for (const int id : {1, 2, 4}) enter(id);
+    for (const std::string& document : {startJsonFor(2), std::string("no JSON"), std::string()})
+        sync(4).publish(Record{JOINED_ACK{document}}, All, kAtOnce);
+    await([&] { return !sync(4).isWaitingForBroker(); });
+    sync(2).mSendJoined(true);
+    framesUntil([&] { return member(2).joinStep == JoinStep::Load; });
+    EXPECT_EQ(member(2).startJson, startJsonFor(4));
+}
+
+TEST_F(Trouble, OneUnreadableMessageEndsTheBattleAtTheNextPump) {
+    beginBattle();
+    Forger forger(roomAt(broker.address()));
+    await([&] { return forger.line.isReady(); });
+    std::string damaged = forger.sealed("some records");
+    damaged.back() ^= 1;
+    const std::tuple<std::string, int, int, int> cases[] = {
+        {"rubbish", BattleSyncData::kNoEnvelope, 0, 0},
+        {damaged, BattleSyncData::kEnvelopeError, QEF_ERROR_CHECKSUM_INCORRECT, 0},
+        {forger.sealed("no records"), BattleSyncData::kRecordError, 0, kMalformed},
+        {forger.sealed(std::string(kLargestMessage, 'x')), BattleSyncData::kEnvelopeError,
+         QEF_ERROR_INVALID_DATA_LENGTH, 0},
+    };
+    int id = 0;
+    for (const auto& [bytes, error, envelopeResult, decodeResult] : cases) {
+        forger.send("room/" + std::to_string(++id), bytes);
+        framesUntil([&] { return sync(id).lastError != 0; });
+        EXPECT_EQ(std::tuple(sync(id).lastError, sync(id).lastEnvelopeResult, sync(id).lastDecodeResult),
+                  std::tuple(error, envelopeResult, decodeResult));
+        for (int other = id + 1; other <= kMembers; ++other)
+            awaitNews(other, {"bailout of " + std::to_string(id)});
+    }
+    for (Device& one : members) EXPECT_THAT(one.news, ElementsAre("fatal error"));
+}
+
+TEST_F(Trouble, ATopicThatIsRefusedEndsTheJoining) {
+    MultiSessionParams room = roomAt(broker.address());
+    room.topic = "#";  // nothing may follow it in a name
+    Device guest(room, 2, 2);
+    guest.sync.start(&guest);
+    await([&] { return guest.sync.mProcessRecieveQueue(), guest.joinStep != JoinStep::None; });
+    EXPECT_EQ(guest.joinStep, JoinStep::NetworkError);
+    EXPECT_EQ(guest.sync.lastError, BattleSyncData::kLineError);
+}
+
+}  // namespace
