@@ -24,7 +24,7 @@ enum Code {
     kBadTeam = 40001,
 };
 
-constexpr std::size_t kIdLength = 16, kWatchwordLength = 4, kLongestPosition = 126;
+constexpr std::size_t kIdLength = 12, kWatchwordLength = 4, kLongestPosition = 126;
 constexpr double kNear = 0.1;  // degrees in each direction: some ten kilometres
 constexpr int kMostRoomsListed = 30;
 

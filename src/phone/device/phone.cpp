@@ -3,6 +3,7 @@
 #include <spawn.h>
 #include <sys/wait.h>
 #include <algorithm>
+#include <charconv>
 #include <cstdlib>
 #include <ctime>
 
@@ -29,6 +30,21 @@ std::chrono::milliseconds realTime() {
 
 bool isWebAddress(const std::string& address) {
     return address.starts_with("http://") || address.starts_with("https://");
+}
+
+// With the sign in the place of each "%2f": a message that is handed to a messenger can be read then.
+std::string readable(std::string_view address) {
+    std::string text;
+    for (std::size_t at = 0; at < address.size(); ++at) {
+        const std::string_view digits = address.substr(at + 1, 2);
+        unsigned char sign = 0;
+        const bool isEscape =
+            address[at] == '%' &&
+            std::from_chars(digits.begin(), digits.end(), sign, 16).ptr == digits.begin() + 2;
+        text += isEscape ? static_cast<char>(sign) : address[at];
+        if (isEscape) at += digits.size();
+    }
+    return text;
 }
 
 }  // namespace
@@ -184,7 +200,7 @@ void Phone::closeApp() {
 void Phone::openAddress(const std::string& address) {
     records.add("url", {address});
     if (!profile.opensBrowser || !isWebAddress(address)) {
-        showApp(isWebAddress(address) ? "Browser" : "Another app", address);
+        showApp(isWebAddress(address) ? "Browser" : "Another app", readable(address));
         return;
     }
     // Started directly: no shell reads the address.

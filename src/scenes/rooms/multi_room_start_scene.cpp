@@ -21,6 +21,7 @@ using namespace engine;
 namespace {
 
 constexpr float kShortestStay = 3;  // seconds
+constexpr float kLabelY = 115;      // below the animation
 
 // The server's codes that only a room meets.
 constexpr int kUnexpected = 40011, kRoomWasLeft = 40012, kNotAllMayEnter = 40013, kSessionIsOver = 401;
@@ -40,8 +41,7 @@ class MultiRoomStartScene : public ZQBaseScene<MultiRoomStartScene>,
 
     void initScene() override {
         sdkbox::PluginGoogleAnalytics::logScreen("MultiRoomStartScene");
-        loading_ = screen::add(this, HttpLoadingLayer::create());
-        loading_->showLoadAnimation();
+        screen::add(this, HttpLoadingLayer::create())->showLoadAnimation();
         startScene();
         screen::after(this, kShortestStay, [this] { onEventTransitionLockTimerExpired(); });
         scheduleUpdate();
@@ -53,7 +53,8 @@ class MultiRoomStartScene : public ZQBaseScene<MultiRoomStartScene>,
     void enterSceneHook() override { beginInteractionControl(this); }
 
     void setLoadingLabel() override {
-        if (!std::exchange(labelShows_, true)) loading_->showMessage("Starting Stage ...");
+        if (!label_)
+            label_ = screen::addLabel(this, "Starting Stage ...", {}, {.at = {screen::centre().x, kLabelY}});
     }
 
     // ---- What it asks
@@ -111,7 +112,7 @@ class MultiRoomStartScene : public ZQBaseScene<MultiRoomStartScene>,
     // ---- When it does not
 
     bool httpErrorCallback(HttpConnector* connector) override {
-        // The server ends a silent room by itself, so a reset is tried only once.
+        // A reset is tried only once, or its dialog would come for ever.
         isReset(*connector) ? leaveAfter(*connector) : showRefusal(connector->getErrorResponseCode());
         restartConnectionQueueWithReset();
         return true;
@@ -150,9 +151,8 @@ class MultiRoomStartScene : public ZQBaseScene<MultiRoomStartScene>,
         reset.identifier == kReset ? replaceScene<QuestListScene>() : replaceScene<StartScene>();
     }
 
-    HttpLoadingLayer* loading_ = nullptr;  // a child
-    bool labelShows_ = false;
-    std::string mMtime;  // when the prepare was asked for, in milliseconds
+    Node* label_ = nullptr;  // a child, once the server has agreed
+    std::string mMtime;      // when the prepare was asked for, in milliseconds
 };
 
 SCENE_DOOR(MultiRoomStartScene)

@@ -1,0 +1,79 @@
+// What the play-throughs of the rooms' screens share: one game, and other players who only ask the server.
+#pragma once
+
+#include "client/base/language_manager.h"
+#include "play/rooms.h"
+#include "play/scenes.h"
+
+namespace play {
+
+inline constexpr const char *kOk = "cmn_btn_ok.png", *kYes = "cmn_btn_yes.png", *kNo = "cmn_btn_no.png";
+inline constexpr const char *kStatusPath = "/api/v1/multi/rooms/*/status",
+                            *kRoomsPath = "/api/v1/multi/rooms";
+
+// A window's button, once the window is open. Then it has closed.
+inline void answer(Player& player, const char* button) {
+    player.waitFor(picture(button));
+    player.pass(1);
+    player.tap(picture(button));
+    player.pass(1);
+}
+
+struct Lobby : Together {
+    using Json = server::Json;
+
+    explicit Lobby(const std::string& language = "en") : Together({.players = 1, .language = language}) {
+        player.setFrameRate(20);
+    }
+
+    // Gives the room's id.
+    std::string hostAs(const LocalServer::Player& other, const Json& changes = Json::Object{}) {
+        Json request{{"location", "13.75,100.5"},
+                     {"quest_id", "1000101"},
+                     {"user_deck_id", deckOf(other)},
+                     {"friendly_only", false}};
+        return server.ask(other, "POST", kRoomsPath, request.merge(changes)).json["room_id"].text();
+    }
+    void askAs(const LocalServer::Player& other, const std::string& room, const std::string& what) {
+        const auto reply = server.ask(other, "POST", kRoomsPath + ("/" + room + "/" + what),
+                                      {{"user_deck_id", deckOf(other)}});
+        EXPECT_EQ(reply.status, 200) << reply.body;
+    }
+    Json deckOf(const LocalServer::Player& other) {
+        return server.sql("SELECT deck_id FROM players WHERE id = ?", {other.id})[0]["deck_id"];
+    }
+    bool isInARoom() {
+        return !server.sql("SELECT 1 FROM room_members WHERE player_id = ? AND NOT has_left", {account(0).id})
+                    .empty();
+    }
+
+    void search() {
+        openDeckChoice(0, false);
+        player.tap(picture(kToRoomButton));
+        player.waitFor(picture("cmn_btn_reload_02.png"));
+    }
+    // The only room that is listed, which is that of Bero.
+    void joinBero() {
+        search();
+        player.tap("Bero");
+        player.waitFor(picture("qst_multi_2p.png"));
+    }
+
+    // UI texts, one straight after the other.
+    std::string text(std::initializer_list<int> ids) {
+        std::string joined;
+        for (const int id : ids)
+            joined +=
+                player.inside([](int number) { return std::string(LanguageManager::getStr(number)); }, id);
+        return joined;
+    }
+    void confirm(std::initializer_list<int> ids) {
+        player.waitFor(text(ids));
+        answer(player, kOk);
+    }
+
+    Player& player = (*this)[0];
+    const LocalServer::Player bero = server.makePlayer("Bero");
+};
+
+}  // namespace play

@@ -1,0 +1,168 @@
+// The waiting room: what it shows, how it asks, each way out of it, and a start that is refused.
+#include <gmock/gmock.h>
+
+#include "battle/rules/battle_resume_database.h"
+#include "engine/base/notification_center.h"
+#include "play/rooms/lobby.h"
+
+namespace {
+
+using namespace play;
+using server::Json;
+
+constexpr const char* kResetPath = "/api/v1/multi/rooms/*/reset";
+
+struct Exit {
+    const char *button, *scene;
+};
+constexpr Exit kCommonExits[] = {
+    {"cmn_footer_icon_home_v_2_1_0.png", kHomeScene},
+    {"cmn_footer_icon_unit_v_2_1_0.png", "UnitMenuScene"},
+    {"cmn_footer_icon_quest_v_2_1_0.png", "QuestSelectScene"},
+    {"cmn_footer_icon_gacha_v_2_1_0.png", "GachaScene"},
+    {"cmn_footer_icon_menu_v_2_1_0.png", "MenuScene"},
+};
+
+// `enter` brings the player into a room; `before` is the scene to which he goes back.
+void tryEachExit(Lobby& lobby, const std::function<void()>& enter, const char* before) {
+    Player& player = lobby.player;
+    const auto leaveBy = [&](const Exit& exit) {
+        player.tap(picture(exit.button));
+        answer(player, kYes);
+        player.waitForScene(exit.scene);
+        EXPECT_FALSE(lobby.isInARoom()) << exit.button;
+        EXPECT_EQ(player.records("sleep").back()[0], "allowed");
+    };
+    enter();
+    player.back();
+    answer(player, kNo);
+    player.pass(1);
+    EXPECT_TRUE(lobby.isInARoom());
+    leaveBy({"cmn_btn_back.png", before});
+    for (const Exit& exit : kCommonExits) enter(), leaveBy(exit);
+
+    enter();
+    leaveBy({"cmn_button_diamond.png", "ShopScene"});
+    lobby.server.forgetRequests();
+    player.inside([] {
+        tamselBase::QVSceneBaseLayer::leaveByPop(tamselBase::QVSceneBaseLayer::top());
+        engine::NotificationCenter::shared().post("notification_shop_return");
+    });
+    player.waitForScene(before);
+    player.pass(4);
+    EXPECT_TRUE(lobby.server.requests(kStatusPath).empty());
+}
+
+TEST(WaitingRoom, AHostGivesItUpWhereverHeGoes) {
+    Lobby lobby;
+    tryEachExit(
+        lobby, [&] { lobby.openRoom(); }, "QuestDeckSelectScene");
+    EXPECT_TRUE(lobby.server.sql("SELECT 1 FROM rooms WHERE status != 'closed'").empty());
+}
+
+TEST(WaitingRoom, AGuestDropsOutWhereverHeGoes) {
+    Lobby lobby;
+    lobby.hostAs(lobby.bero);
+    tryEachExit(
+        lobby, [&] { lobby.joinBero(); }, "MultiRoomListScene");
+}
+
+TEST(WaitingRoom, OnePollFollowsTheOtherWhateverTheReply) {
+    Lobby lobby("th");
+    Player& player = lobby.player;
+    LocalServer& server = lobby.server;
+    const auto ownersShown = [&] {
+        std::map<float, char> owners;
+        for (const char owner : {'1', '2', '3', '4'})
+            for (const Sight& marker : player.findAll(picture(std::string("qst_multi_") + owner + "p.png")))
+                owners[marker.place.x] = owner;
+        std::string fromTheLeft;
+        for (const auto& [x, owner] : owners) fromTheLeft += owner;
+        return fromTheLeft;
+    };
+    const std::string room = lobby.openRoom();
+    EXPECT_EQ(ownersShown(), "1");
+
+    server.forgetRequests();
+    const double begin = player.clock();
+    LocalServer::Player newest;
+    for (const auto& [name, owners] : {std::pair{"Cato", "1212"}, {"Dara", "1231"}, {"Emil", "1234"}}) {
+        lobby.askAs(newest = server.makePlayer(name), room, "join");
+        player.waitFor(name);
+        EXPECT_EQ(ownersShown(), owners);
+    }
+    for (const char* const reply : {"no JSON", "{}", R"({"room": {"status": "odd"}})"}) {
+        const std::size_t polls = server.requests(kStatusPath).size();
+        server.answer(kStatusPath, reply);
+        player.waitUntil([&] { return server.requests(kStatusPath).size() >= polls + 2; },
+                         "the poll after it");
+    }
+    EXPECT_LE(server.requests(kStatusPath).size(), (player.clock() - begin) / 3 + 1);
+    EXPECT_LE(server.requests(kRoomsPath + ("/" + room)).size(), 5u) << "only when the room has changed";
+
+    player.savePicture("full");
+    player.hold(ofClass("UnitIcon"), 1);
+    player.waitFor(ofClass("UnitDetailLayer"));
+    lobby.askAs(newest, room, "drop_out");
+    player.waitUntilGone("Emil");
+    player.savePicture("detail");
+    player.back();
+    player.waitUntilGone(ofClass("UnitDetailLayer"));
+}
+
+TEST(WaitingRoom, AGuestIsNotLeftBehindByHisHost) {
+    Lobby lobby;
+    Player& player = lobby.player;
+    lobby.hostAs(lobby.bero);
+    lobby.joinBero();
+    lobby.askAs(lobby.bero, lobby.server.sql("SELECT id FROM rooms")[0]["id"].text(), "reset");
+    lobby.confirm({189, 10, 190, 10, 191});
+    player.waitForScene("MultiRoomListScene");
+
+    lobby.hostAs(lobby.bero);
+    lobby.joinBero();
+    lobby.server.sql("UPDATE rooms SET status = 'prepared' WHERE status = ''");
+    player.setFrameRate(10);
+    const double begin = player.clock();
+    player.waitFor(lobby.text({203, 1100}), 120);
+    EXPECT_GT(player.clock() - begin, 60);
+    answer(player, kOk);
+    player.waitForScene("MultiRoomListScene");
+    EXPECT_FALSE(lobby.isInARoom());
+}
+
+TEST(WaitingRoom, ARefusedStartGivesTheRoomUp) {
+    Lobby lobby;
+    Player& player = lobby.player;
+    constexpr const char *kPrepare = "/api/v1/multi/*/challenges", *kExecute = "/api/v1/multi/*/challenges/*";
+    const struct {
+        const char* path;
+        int code;
+        std::initializer_list<int> texts;
+        bool resetFails;
+        const char* scene;
+    } kCases[] = {
+        {kPrepare, 40010, {1092}, false, "QuestListScene"},
+        {kPrepare, 40008, {47}, true, "QuestListScene"},
+        {kExecute, 40004, {145}, false, "QuestListScene"},
+        {kExecute, 401, {1123}, true, "StartScene"},
+    };
+    for (const auto& refusal : kCases) {
+        SCOPED_TRACE(refusal.code);
+        lobby.askAs(lobby.bero, lobby.openRoom(), "join");
+        player.waitFor("Bero");
+        lobby.server.forgetRequests();
+        lobby.server.refuse(refusal.path, refusal.code);
+        if (refusal.resetFails) lobby.server.refuse(kResetPath, 13007);
+        player.tap(player.find(picture(kRoomStartButton)).place);
+        player.waitFor(lobby.text(refusal.texts));
+        player.pass(1);
+        player.tap(picture(kOk));
+        player.waitForScene(refusal.scene);
+        EXPECT_EQ(lobby.server.requests(kResetPath).size(), 1u);
+        EXPECT_EQ(lobby.isInARoom(), refusal.resetFails);
+        EXPECT_FALSE(player.inside([] { return BattleResumeDatabase::getInstance()->mHasResumeData(true); }));
+    }
+}
+
+}  // namespace

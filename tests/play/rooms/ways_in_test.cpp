@@ -1,0 +1,232 @@
+// How players come into one room: by their place, by a watchword, by a link.
+#include <gmock/gmock.h>
+
+#include "client/data/player_records.h"
+#include "client/data/user_friends.h"
+#include "client/storage/zq_common_data.h"
+#include "client/storage/zq_database_manager.h"
+#include "engine/ui/edit_box.h"
+#include "play/rooms/lobby.h"
+
+namespace {
+
+using namespace play;
+using server::Json;
+
+constexpr const char *kHost = "qst_btn_recruit_fellow_v_1_3_0.png",
+                     *kGuest = "qst_btn_party_participation_v_1_3_0.png";
+constexpr const char *kPlate = "qst_btn_display_v_1_3_0.png", *kLocked = "qst_btn_lock_v_1_3_0.png",
+                     *kUnlocked = "qst_btn_unlock_v_1_3_0.png";
+
+void walkMenu(Player& player, std::initializer_list<const char*> buttons) {
+    player.inside([] {
+        ZQDatabaseManager* const records = ZQDatabaseManager::getInstance();
+        records->loadAdviceHistory();
+        records->advice.multi = false;
+    });
+    openScene<QuestSelectScene>(player, tamselBase::Transition::Top);
+    player.waitFor(picture("qst_bnr_bg_v_1_3_0.png"));
+    player.waitUntilGone(ofClass("HttpLoadingLayer"));
+    for (const char* const button : buttons) {
+        player.pass(1.3f);
+        player.tap(picture(button));
+    }
+}
+
+void hostFromTheMenu(Player& player, const char* whom) {
+    walkMenu(player, {kHost, whom, "qst_btn_normal_v_1_3_0.png"});
+    player.tap("Tower of Beginnings");
+    player.tap("The Dark Doorway");
+    player.tap(picture(kToRoomButton));
+    player.waitFor("Now open");
+}
+
+TEST(Rooms, NeighboursMeetAndSetOut) {
+    Together together({.players = 2});
+    Player &host = together[0], &guest = together[1];
+    for (Player* const player : {&host, &guest}) player->setFrameRate(20);
+    hostFromTheMenu(host, "qst_btn_neighbor_v_1_3_0.png");
+    host.tap(picture(kRoomStartButton));
+    host.pass(1);
+    EXPECT_EQ(host.scene(), "MultiRoomScene") << "he is alone";
+
+    walkMenu(guest, {kGuest});
+    guest.tap(picture(kToRoomButton));
+    guest.waitFor("1/4");
+    guest.tap("The Dark Doorway");
+    guest.waitFor(picture("qst_multi_2p.png"));
+    EXPECT_FALSE(guest.sees(picture(kRoomStartButton)));
+    host.waitFor("Bero");
+    EXPECT_EQ(host.findAll(picture("qst_multi_2p.png")).size(), 2u);
+
+    guest.savePicture("guest");
+    host.tap(host.find(picture(kRoomStartButton)).place);
+    host.waitFor("Starting Stage ...");
+    host.savePicture("starting");
+    for (Player* const player : {&host, &guest}) player->waitForScene("BattleDeckScene");
+    const auto requests =
+        together.server.requests("/api/v1/multi/rooms/*/normal/stages/10001/quests/1000101/*");
+    ASSERT_EQ(requests.size(), 2u) << "the host's alone";
+    EXPECT_EQ(requests[1].json["mtime"], requests[0].json["mtime"]);
+    EXPECT_TRUE(requests[1].json["challenge_id"].isInteger());
+}
+
+TEST(Rooms, ALinkLetsAFriendInOnce) {
+    Lobby lobby;
+    Player& player = lobby.player;
+    hostFromTheMenu(player, "qst_btn_line_v_1_3_0.png");
+    player.tap(picture("qst_btn_line_send_v_1_3_0.png"));
+    player.waitUntil([&] { return !player.records("url").empty(); }, "the messenger");
+    player.savePicture("messenger");
+    const std::string room = lobby.server.sql("SELECT id FROM rooms")[0]["id"].text();
+    EXPECT_THAT(player.records("url").back()[0],
+                testing::HasSubstr("invite%3fmulti%2frooms%2f" + room + "%0a"));
+    EXPECT_EQ(lobby.server.requests(kRoomsPath).back().json["friendly_only"], true);
+
+    const std::string link =
+        "vireririzovova://multi/rooms/" + lobby.hostAs(lobby.bero, {{"friendly_only", true}});
+    player.setup.options.insert(player.setup.options.end(), {"--link", link});
+    player.restart();
+    goHome(player);
+    player.setFrameRate(20);
+    walkMenu(player, {kGuest});
+    player.waitFor(part("Bero"));
+    answer(player, kYes);
+    player.tap(picture(kToRoomButton));
+    player.waitFor(picture("qst_multi_2p.png"));
+
+    player.back();
+    answer(player, kYes);
+    player.waitFor(picture("cmn_btn_reload_02.png"));
+    EXPECT_FALSE(player.sees("Bero")) << "such a room is not listed";
+    player.back();
+    player.tap(picture(kToRoomButton));
+    player.waitForScene("MultiRoomListScene");
+}
+
+TEST(Rooms, AWatchwordHidesAndFinds) {
+    Lobby lobby;
+    Player& player = lobby.player;
+    const auto enter = [&](const std::string& word) {
+        player.tap(picture(kPlate));
+        player.waitFor(picture(kOk));
+        player.pass(1);
+        player.inside([] { static_cast<engine::EditBox*>(node(ofClass("engine::EditBox")))->setText(""); });
+        player.tap(ofClass("engine::EditBox"));
+        player.type(word);
+        player.tap(picture(kOk));
+        player.pass(1);
+    };
+    lobby.hostAs(lobby.bero, {{"watchword", "0123"}});
+    lobby.hostAs(lobby.server.makePlayer("Cato"));
+
+    lobby.openDeckChoice(0, false);
+    enter("12");
+    lobby.confirm({732});
+    enter("0a1234");
+    EXPECT_TRUE(player.sees(picture(kUnlocked))) << "the first word leaves it open";
+    lobby.search();
+    player.waitFor("Cato");
+    EXPECT_FALSE(player.sees("Bero"));
+
+    player.back();
+    player.tap(picture(kUnlocked));
+    player.waitFor(picture(kLocked));
+    player.pass(1);
+    lobby.joinBero();
+    EXPECT_THAT(lobby.server.requests(kRoomsPath).back().query, testing::EndsWith("&watchword=0123"));
+
+    lobby.openDeckChoice(0, true);
+    enter("4567");
+    lobby.openRoom();
+    EXPECT_TRUE(player.sees("4567"));
+    player.savePicture("watchword");
+    EXPECT_EQ(lobby.server.requests(kRoomsPath).back().json,
+              (Json{{"location", "13.750000,100.500000"},
+                    {"quest_id", "1000101"},
+                    {"watchword", "4567"},
+                    {"user_deck_id", lobby.deckOf(lobby.account(0)).dump()},
+                    {"friendly_only", false},
+                    {"quest_kind", 1}}));
+}
+
+TEST(Rooms, FriendsAndNeighboursComeFirst) {
+    Lobby lobby("th");
+    Player& player = lobby.player;
+    constexpr int kFriend = 7, kHome = 55;
+    player.inside([] {
+        UserProfileManager::getInstance()->base_mesh_id = kHome;
+        FriendInfo known;
+        known.user.id = kFriend;
+        UserFriends::getInstance()->insert(known);
+    });
+    Json::Array rooms;
+    const auto add = [&](const char* name, int leader, int mesh, int quest = 1000101) {
+        rooms.push_back({{"id", name},
+                         {"stage_id", quest / 100},
+                         {"quest_id", quest},
+                         {"special", quest > 2000000},
+                         {"multi_only", quest > 2000000},
+                         {"quest_title", "The Dark Doorway"},
+                         {"leader_nickname", name},
+                         {"owner_comment", "Nice to meet you!"},
+                         {"total_members", std::ssize(rooms) % 4 + 1},
+                         {"member_ids", Json::Array{leader}},
+                         {"owner_base_mesh_id", mesh}});
+    };
+    add("Stranger", 1, 0), add("Neighbour", 1, kHome), add("Friend", kFriend, 0, 2000101);
+    add("Both", kFriend, kHome), add("Unknown", kFriend, kHome, 1000199);
+    lobby.server.answer(kRoomsPath, Json{{"rooms", rooms}}.dump());
+    lobby.search();
+    player.pass(2);
+    player.savePicture("list");
+    std::vector<float> heights;
+    for (const char* const name : {"Stranger", "Neighbour", "Friend", "Both"})
+        heights.push_back(player.find(name).place.y);
+    EXPECT_TRUE(std::ranges::is_sorted(heights));
+    EXPECT_FALSE(player.sees("Unknown"));
+}
+
+TEST(Rooms, EachRefusalHasItsWayOut) {
+    Lobby lobby;
+    Player& player = lobby.player;
+    lobby.hostAs(lobby.bero);
+    const struct {
+        int code;
+        std::initializer_list<int> texts;
+        const char* scene;
+    } kJoins[] = {{13004, {10, 195, 1100}, "MultiRoomListScene"},
+                  {13007, {202, 10, 1100}, "MultiRoomListScene"},
+                  {13006, {197, 1100}, kHomeScene}};
+    lobby.search();
+    for (const auto& join : kJoins) {
+        lobby.server.refuse("/api/v1/multi/rooms/*/join", join.code);
+        player.tap("Bero");
+        lobby.confirm(join.texts);
+        player.waitForScene(join.scene);
+    }
+
+    lobby.server.refuse(kRoomsPath, 13010);
+    lobby.openDeckChoice(0, true);
+    player.tap(picture(kToRoomButton));
+    lobby.confirm({205});
+    player.waitForScene(kHomeScene);
+
+    // A link to a room that is gone is used up, and the search fails too.
+    player.order("link vireririzovova://multi/rooms/gone");
+    walkMenu(player, {});
+    lobby.openDeckChoice(0, false);
+    player.tap(picture(kToRoomButton));
+    lobby.confirm({198, 10, 199, 1100});
+    lobby.server.refuse(kRoomsPath, 13006);
+    player.tap(picture(kToRoomButton));
+    lobby.confirm({47});
+    player.waitForScene("QuestDeckSelectScene");
+
+    player.inside([] { ZQCommonData::getInstance()->battleCommunicationVersion = 9; });
+    player.tap(picture(kToRoomButton));
+    lobby.confirm({204});
+    player.waitForScene("QuestSelectScene");
+}
+
+}  // namespace
