@@ -23,7 +23,7 @@ constexpr Size kRowSize{320, 79};
 constexpr float kRowGap = 5, kAboveRows = 16, kBelowBoxRows = 201, kBelowChooserRows = 116;
 constexpr float kFilterRoom = 36;
 // In heights of their own pictures, from the window's edge.
-constexpr float kFilterDrop = 0.7f, kCloseLift = 0.4f;
+constexpr float kFilterDrop = 0.7f, kCloseLift = 0.5f;
 
 // By weapon.
 constexpr struct {

@@ -1,0 +1,158 @@
+// Detail popup, skill editor and chooser, one over the other, under each screen that allows it.
+#include "app/units/skills/skill_equip_layer.h"
+#include "play/skills/skill_box.h"
+
+using namespace skill_box;
+
+namespace {
+
+struct Owner {
+    std::string scene;
+    // From home, or from wherever a refusal has led, to the leader's detail popup.
+    void (*openDetail)(SkillBox& game);
+    bool refusalRestarts = true;
+};
+
+void PrintTo(const Owner& owner, std::ostream* out) {
+    *out << owner.scene;
+}
+
+template <class Scene>
+void enter(SkillBox& game, const char* pictureWhenReady) {
+    openScene<Scene>(game.player);
+    game.player.waitFor(picture(pictureWhenReady));
+    game.player.pass(0.5f);
+}
+
+const Owner kOwners[] = {
+    {"UnitListScene",
+     [](SkillBox& game) {
+         enter<UnitListScene>(game, "cmn_sort.png");
+         game.player.tap(game.placeOf(game.leader()));
+     }},
+    {"DeckEditScene",
+     [](SkillBox& game) {
+         enter<DeckEditScene>(game, "unit_deck_base.png");
+         game.holdUnit(game.leader());
+     }},
+    {"QuestDeckSelectScene",
+     [](SkillBox& game) {
+         enter<QuestDeckSelectScene>(game, "qst_team_base_001.png");
+         game.holdUnit(game.leader());
+     }},
+    {"SkillListScene",
+     [](SkillBox& game) {
+         enter<SkillListScene>(game, "unit_skill_owner_v_2_1_0.png");
+         game.pressBeside(kOwn, "unit_skill_owner_v_2_1_0.png");
+     },
+     false},
+};
+
+// Hears every touch that the editor lets through, before anything else does.
+struct Spy : engine::Layer {
+    bool touchBegan(engine::Touch* touch, engine::Event*) override {
+        ADD_FAILURE() << "a touch came through at " << touch->getLocation().x << ", "
+                      << touch->getLocation().y;
+        return false;
+    }
+};
+
+struct UnderOwner : testing::TestWithParam<Owner>, SkillBox {
+    void openEditor() {
+        press("unit_btn_confirmation.png");
+        player.inside([] {
+            auto* const spy = engine::createWith<Spy>([](engine::Layer& made) { return made.init(); });
+            spy->setTouchMode(engine::TouchMode::OneByOne);
+            spy->setTouchPriority(SkillEquipLayer::kTouchPriority + 1);
+            spy->setTouchEnabled(true);
+            // Beside the editor, and so beyond the reach of its own locks.
+            engine::Node* const editor = node(ofClass("SkillEquipLayer"));
+            editor->getParent()->addChild(spy, 0, kSpyTag);
+        });
+    }
+    void removeSpy() {
+        player.inside([] { node(ofClass("UnitDetailLayer"))->removeChildByTag(kSpyTag); });
+    }
+    // On the header, the footer and the back button of the screen.
+    void expectTapsAroundToDoNothing(const std::string& layers) {
+        for (const engine::Point place : {engine::Point{25, 25}, {290, 25}, {12, 85}, {160, 562}, {250, 560}})
+            player.tap(place);
+        player.pass(0.5f);
+        EXPECT_EQ(player.scene(), GetParam().scene);
+        EXPECT_EQ(openLayers(), layers);
+    }
+    void expectBackToLeave(const std::string& layers) {
+        player.back();
+        player.pass(0.5f);
+        EXPECT_EQ(openLayers(), layers);
+    }
+
+    static constexpr int kSpyTag = 777;
+};
+
+}  // namespace
+
+TEST_P(UnderOwner, EachLayerKeepsItsTouchesAndEachEditorSavesOnce) {
+    GetParam().openDetail(*this);
+    player.pass(0.6f);
+    expectTapsAroundToDoNothing("detail");
+
+    // Nothing changes.
+    openEditor();
+    player.tap(kBound.name);
+    expectTapsAroundToDoNothing("detail editor");
+    press("unit_skill_btn_put.png");
+    player.tap(kOwn.name);
+    player.tap(kUnsuited.name);
+    expectTapsAroundToDoNothing("detail editor chooser");
+    expectBackToLeave("detail editor");
+    player.back();
+    player.back();
+    EXPECT_EQ(awaitRequests(kSlotsPath, 1).back().json, slots({kOwn.id, kBound.id, 0}));
+    EXPECT_EQ(openLayers(), "detail");
+    removeSpy();
+
+    // One skill comes from another unit, one is sealed.
+    openEditor();
+    press("unit_skill_btn_put.png");
+    player.tap(kLent.name);
+    player.pass(0.6f);
+    expectTapsAroundToDoNothing("detail editor chooser");
+    press("cmn_btn_yes.png");
+    confirm(1073);
+    player.tap(kLent.name);
+    player.pass(0.3f);
+    pressBeside(kBound, "cmn_btn_takeoff_v_2_1_0.png");
+    answer(player, 1001, true);
+    EXPECT_EQ(awaitRequests(kSealPath, 1).back().path, "/api/v1/user_active_skills/1002");
+    press("cmn_btn_ok.png");
+
+    const auto requests = awaitRequests(kSlotsPath, 3);
+    ASSERT_EQ(requests.size(), 3);
+    EXPECT_EQ(requests[1].path, "/api/v1/user_cards/1000/skill_slot");
+    EXPECT_EQ(requests[1].json, slots({0, 0, 0, 0}));
+    EXPECT_EQ(requests[2].json, slots({kOwn.id, 0, kLent.id}));
+    for (const auto& request : requests) EXPECT_EQ(request.status, 200);
+    removeSpy();
+
+    expectBackToLeave("");
+    player.back();
+    player.pass(0.5f);
+    EXPECT_NE(player.scene(), GetParam().scene) << "the screen has its back key again";
+
+    // The server says no.
+    GetParam().openDetail(*this);
+    player.pass(0.6f);
+    press("unit_btn_confirmation.png");
+    server.refuse(kSlotsPath, 24004);
+    player.back();
+    player.waitFor(textOf(player, 94));
+    player.pass(0.7f);
+    player.tap(picture("cmn_btn_ok.png"));
+    if (GetParam().refusalRestarts) return player.waitForScene("StartScene");
+    player.pass(1);
+    expectBackToLeave("");
+}
+
+INSTANTIATE_TEST_SUITE_P(Skills, UnderOwner, testing::ValuesIn(kOwners),
+                         [](const auto& owner) { return owner.param.scene; });

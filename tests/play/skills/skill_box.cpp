@@ -1,0 +1,122 @@
+#include "play/skills/skill_box.h"
+
+#include "app/units/unit_icon.h"
+#include "app/widgets/descendants.h"
+#include "client/data/skill_cache.h"
+#include "client/data/unit_cache.h"
+#include "client/storage/zq_database_manager.h"
+
+namespace skill_box {
+
+SkillBox::SkillBox(const std::string& language) : AtHome({.language = language}) {
+    player.setFrameRate(15);
+    const Json deck = server.sql("SELECT * FROM decks WHERE player_id = ? ORDER BY id", {account.id}).at(0);
+    team = {deck["unit_1"].integer(), deck["unit_2"].integer(), deck["unit_3"].integer()};
+    server.sql("UPDATE units SET card_id = 100002 WHERE id = ?", {leader()});
+    server.sql(
+        "INSERT INTO units (id, player_id, card_id, is_item_card, level, exp, created_at, changed_at)"
+        " SELECT ?, player_id, 100001, FALSE, 1, 0, created_at, changed_at FROM units WHERE id = ?",
+        {kSpare, leader()});
+    arrange();
+    player.inside([] {
+        ZQDatabaseManager* const records = ZQDatabaseManager::getInstance();
+        records->loadAdviceHistory();
+        records->advice.deck = records->advice.skill = records->advice.enhance = false;
+        records->saveAdviceHistory();
+    });
+}
+
+void SkillBox::arrange() {
+    server.sql("DELETE FROM skills WHERE player_id = ?", {account.id});
+    const auto add = [&](const Skill& skill, Id unit, int slot) {
+        server.sql(
+            "INSERT INTO skills (id, player_id, skill_id, rarity, is_mastered, unit_id, slot)"
+            " VALUES (?, ?, ?, 2, ?, ?, ?)",
+            {skill.id, account.id, skill.kind, skill.id != kBound.id, unit, slot});
+    };
+    add(kOwn, leader(), 1);
+    add(kBound, leader(), 2);
+    add(kLent, kSpare, 1);
+    add(kFree, 0, 0);
+    add(kUnsuited, 0, 0);
+    refreshCaches();
+}
+
+void SkillBox::refreshCaches() {
+    player.inside(
+        [](const std::string& units, const std::string& skills) {
+            const JSON::Document unitList = JSON::parse(units), skillList = JSON::parse(skills);
+            UnitCache::getInstance()->updateCache(JSON::Value(unitList));
+            SkillCache::getInstance()->updateCache(JSON::getArray(skillList, "user_active_skills"));
+        },
+        server.ask(account, "GET", "/api/v1/user_cards/").body,
+        server.ask(account, "GET", "/api/v1/user_active_skills").body);
+    server.forgetRequests();
+}
+
+engine::Point SkillBox::placeOf(Id unit) {
+    const engine::Point place = player.inside(
+        [](Id id) {
+            engine::Point found;
+            for (const UnitIcon* const icon :
+                 descendantsOf<UnitIcon>(tamselBase::QVSceneBaseLayer::running())) {
+                const engine::Point at = icon->getParent()->convertToWorldSpace(icon->getPosition());
+                if (Id(icon->getCard().id) == id && at.x > 0 && at.x < 320) found = at;
+            }
+            return found;
+        },
+        unit);
+    if (place.x == 0) throw std::runtime_error("unit " + std::to_string(unit) + " does not show");
+    return place;
+}
+
+void SkillBox::holdUnit(Id unit) {
+    const engine::Point place = placeOf(unit);
+    player.fingerDown(place);
+    player.pass(0.5f);
+    player.fingerUp(place);
+    player.pass(0.6f);
+}
+
+void SkillBox::pressBeside(const Skill& skill, const std::string& button) {
+    const float top = player.find(skill.name).box.getMaxY();
+    for (const Sight& sight : player.findAll(picture(button))) {
+        if (sight.place.y > top || sight.place.y < top - 75) continue;
+        player.tap(sight.place);
+        return player.pass(1);
+    }
+    FAIL() << skill.name << " has no " << button;
+}
+
+void SkillBox::confirm(int textId, Line line) {
+    player.waitFor({textOf(player, textId), line});
+    player.pass(0.7f);
+    press("cmn_btn_ok.png", line);
+}
+
+std::vector<LocalServer::Request> SkillBox::awaitRequests(const std::string& path, std::size_t count,
+                                                          Line line) {
+    player.waitUntil([&] { return server.requests(path).size() >= count; }, "a request for " + path,
+                     kPatience, line);
+    player.waitUntilGone(ofClass("HttpLoadingLayer", line));
+    return server.requests(path);
+}
+
+std::string SkillBox::openLayers() {
+    std::string open;
+    if (player.sees(ofClass("UnitDetailLayer"))) open += " detail";
+    if (player.sees(ofClass("SkillEquipLayer"))) open += " editor";
+    const std::size_t boxes = player.scene() == "SkillListScene" ? 1 : 0;
+    if (player.findAll(ofClass("SkillListLayer")).size() > boxes) open += " chooser";
+    return open.erase(0, 1);
+}
+
+Json slots(const std::vector<Id>& skills) {
+    Json body;
+    for (int number = 1; const Id skill : skills)
+        body.set("slot_" + std::to_string(number++) + "_skill_id",
+                 skill ? Json(std::to_string(skill)) : Json());
+    return body;
+}
+
+}  // namespace skill_box

@@ -1,0 +1,209 @@
+#include "client/data/player_records.h"
+#include "client/data/skill_cache.h"
+#include "client/storage/zq_database_manager.h"
+#include "play/skills/skill_box.h"
+
+using namespace skill_box;
+
+namespace {
+
+constexpr const char* kSaveDeckPath = "/api/v1/user_decks/*";
+constexpr const char *kTakeOff = "cmn_btn_takeoff_v_2_1_0.png", *kSeal = "cmn_btn_sealed_v_2_1_0.png";
+
+struct Screens : SkillBox {
+    using SkillBox::SkillBox;
+
+    void awaitDecks() {
+        player.waitFor(picture("unit_deck_base.png"));
+        player.pass(0.8f);
+    }
+    void openTableAt(engine::Point position) {
+        player.tap(position);
+        player.waitFor(picture("teamunit_title_main.png"));
+        player.pass(0.3f);
+    }
+    void choose(Id unit) {
+        player.tap(placeOf(unit));
+        player.pass(0.6f);
+        player.tap(picture("cmn_btn_choice.png"));
+    }
+    Json savedDeck(std::size_t index) {
+        return server.ask(account, "GET", "/api/v1/user_decks").json["user_decks"][index]["cards"];
+    }
+    void closeGuide(const std::string& firstPage) {
+        player.waitFor(picture(firstPage));
+        player.pass(0.7f);
+        player.savePicture("guide");
+        EXPECT_TRUE(server.requests("/api/v1/user_*").empty());
+        press("cmn_btn_close.png");
+    }
+    void expectCount(int skills) {
+        const int capacity =
+            player.inside([] { return UserProfileManager::getInstance()->active_skill_box_capacity; });
+        player.waitFor(part(std::to_string(skills) + "/" + std::to_string(capacity)));
+    }
+};
+
+struct Walk : testing::TestWithParam<std::string>, Screens {
+    Walk() : Screens(GetParam()) {}
+};
+struct Edges : testing::Test, Screens {};
+
+}  // namespace
+
+TEST_P(Walk, ThroughDecksAndSkills) {
+    player.inside([] {
+        ZQDatabaseManager::getInstance()->advice = {};
+        ZQDatabaseManager::getInstance()->saveAdviceHistory();
+    });
+    openScene<DeckEditScene>(player);
+    closeGuide("ad_team_01_v_2_1_0.png");
+    awaitDecks();
+    player.savePicture("decks");
+
+    // In the second deck the third unit becomes the leader, and the spare one takes the second place.
+    player.drag({240, 260}, {80, 260});
+    player.pass(0.6f);
+    openTableAt(placeOf(leader()));
+    player.savePicture("table");
+    player.tap(placeOf(leader()));
+    player.pass(0.2f);
+    EXPECT_EQ(openLayers(), "") << "he has that place already";
+    choose(team[2]);
+    awaitDecks();
+    openTableAt(placeOf(team[1]));
+    choose(kSpare);
+    awaitDecks();
+    EXPECT_EQ(savedDeck(0), Json(Json::Array{team[0], team[1], team[2]}));
+    EXPECT_EQ(savedDeck(1), Json(Json::Array{team[2], kSpare, team[0]}));
+
+    // The skills of a deck's unit, by a tap on their icons.
+    player.tap(placeOf(leader()) + engine::Point{0, -125});
+    player.pass(0.6f);
+    EXPECT_EQ(openLayers(), "editor");
+    player.savePicture("editor");
+    press("unit_skill_btn_put.png");
+    player.savePicture("chooser");
+    player.tap(kLent.name);
+    player.pass(0.6f);
+    player.savePicture("take-off");
+    press("cmn_btn_no.png");
+    player.tap(kFree.name);
+    player.pass(0.3f);
+    for (const engine::Point below : {engine::Point{25, 25}, {12, 85}, {160, 562}}) player.tap(below);
+    press("cmn_btn_ok.png");
+    EXPECT_EQ(awaitRequests(kSlotsPath, 1).back().json, slots({kOwn.id, kBound.id, kFree.id}));
+    player.savePicture("edited");
+    player.back();
+    player.waitForScene("UnitMenuScene");
+
+    server.forgetRequests();
+    openScene<SkillListScene>(player);
+    closeGuide("ad_skill_01.png");
+    expectCount(5);
+    player.savePicture("box");
+    press("unit_skill_menu_05_bow_on.png");
+    EXPECT_FALSE(player.sees(kOwn.name));
+    player.savePicture("bows");
+    for (const char* const reply : {"cmn_btn_no.png", "cmn_btn_yes.png"}) {
+        pressBeside(kUnsuited, kSeal);
+        player.savePicture("seal");
+        press(reply);
+    }
+    expectCount(4);
+    EXPECT_TRUE(player.sees(kOwn.name));
+    EXPECT_FALSE(player.sees(picture(kSeal))) << "all others are held";
+    EXPECT_EQ(server.requests("/api/v1/user_active_skills*").size(), 1);
+
+    // No guide again, and the deck of last time.
+    openScene<DeckEditScene>(player);
+    awaitDecks();
+    placeOf(kSpare);
+}
+INSTANTIATE_TEST_SUITE_P(Skills, Walk, kLanguages, languageName);
+
+TEST_F(Edges, APlacementThatIsNotSavedStaysInTheLocalDeck) {
+    server.sql("UPDATE decks SET unit_2 = 0, unit_3 = 0 WHERE player_id = ?", {account.id});
+    openScene<DeckEditScene>(player);
+    awaitDecks();
+    const engine::Point second = placeOf(leader()) + engine::Point{87, 0},
+                        third = second + engine::Point{89, 0};
+    openTableAt(second);
+    choose(kSpare);
+    player.waitFor(textOf(player, 979));
+    player.pass(0.7f);
+    press("cmn_btn_close.png");
+    EXPECT_TRUE(server.requests(kSaveDeckPath).empty());
+    press("cmn_btn_cancel.png");
+    player.back();
+    awaitDecks();
+    EXPECT_EQ(placeOf(kSpare).x, second.x);
+
+    openTableAt(third);
+    server.refuse(kSaveDeckPath, 11002);
+    choose(team[1]);
+    confirm(57);
+    press("cmn_btn_choice.png");
+    awaitDecks();
+    EXPECT_EQ(savedDeck(0), Json(Json::Array{leader(), kSpare, team[1]}));
+}
+
+TEST_F(Edges, SlotsArePackedAndOneThatTheCacheLacksKeepsItsSkill) {
+    server.sql("UPDATE units SET card_id = 100022 WHERE id = ?", {leader()});  // four slots, for axes
+    server.sql("UPDATE skills SET skill_id = 10130001 WHERE id = ?", {kFree.id});
+    refreshCaches();
+    player.inside([](Id id) { SkillCache::getInstance()->deleteCache(id); }, kBound.id);
+    openScene<DeckEditScene>(player);
+    awaitDecks();
+    player.tap(placeOf(leader()) + engine::Point{0, -125});
+    player.pass(0.6f);
+
+    std::vector<Sight> empty = player.findAll(picture("unit_skill_btn_put.png"));
+    std::ranges::sort(empty, std::greater(), [](const Sight& row) { return row.place.y; });
+    ASSERT_EQ(empty.size(), 3);
+    player.tap(empty[0].place);
+    player.pass(0.3f);
+    EXPECT_EQ(openLayers(), "editor");
+    player.tap(empty[2].place);
+    player.tap("Kiln Splitter");
+    player.pass(0.3f);
+    player.savePicture("four slots");
+    pressBeside(kOwn, kTakeOff);
+    press("cmn_btn_ok.png");
+    const auto requests = awaitRequests(kSlotsPath, 1);
+    EXPECT_EQ(requests.back().json, slots({0, kBound.id, kFree.id, 0}));
+    EXPECT_EQ(requests.back().status, 200);
+}
+
+TEST_F(Edges, TheBoxScrollsCutsItsQuestionAndReloadsAfterAFailedSeal) {
+    for (int more = 0; more < 25; ++more)
+        server.sql(
+            "INSERT INTO skills (player_id, skill_id, rarity, is_mastered) VALUES (?, 10560001, 2, TRUE)",
+            {account.id});
+    refreshCaches();
+    std::string longName = "a";
+    while (longName.size() < 200) longName += "ก";
+    player.inside(
+        [](Id id, const std::string& name) {
+            SkillInfo skill = *SkillCache::getInstance()->getCacheByID(id);
+            skill.name = name;
+            SkillCache::getInstance()->updateCache(skill);
+        },
+        kFree.id, longName);
+    server.sql("DELETE FROM skills WHERE id = ?", {kFree.id});
+    openScene<SkillListScene>(player);
+    expectCount(30);
+    for (const float way : {300.f, -300.f}) {
+        for (int drags = 0; drags < 7; ++drags) player.drag({100, 290 - way / 2}, {100, 290 + way / 2}, 0.1f);
+        player.pass(0.5f);
+        EXPECT_TRUE(player.sees(way > 0 ? kBound.name : kOwn.name));
+    }
+
+    pressBeside({kFree.id, kFree.kind, longName.c_str()}, kSeal);
+    const std::string question = player.find(part("Is it ok")).text;
+    EXPECT_EQ(question.size(), 126);
+    EXPECT_TRUE(question.ends_with("ก"));
+    press("cmn_btn_yes.png");
+    confirm(141);
+    expectCount(29);
+}

@@ -1,0 +1,144 @@
+#include <gtest/gtest.h>
+
+#include "support/local_server.h"
+
+namespace {
+
+using server::Json;
+using Id = std::int64_t;
+
+constexpr int kSwordsman = 7;  // two slots; fire up to rarity 3
+constexpr Id kFireSword = 10110001, kWaterSword = 10210001, kFireSpear = 10120001;
+
+struct SkillsAndDecks : testing::Test {
+    SkillsAndDecks() {
+        server.stop();
+        server.putContainer("master_card_data", "more.nty",
+                            {{"card_7.json", R"({"id": 7, "weapon": 1, "active_skill_slot_count": 2,
+                                                 "element_potentials": {"1": 3, "2": 0}})"}});
+        server.start();
+        alda = server.makePlayer();
+        bero = server.makePlayer("Bero");
+    }
+
+    Id firstOf(const std::string& statement, const Json::Array& values) {
+        return server.sql(statement, values).at(0)["id"].integer();
+    }
+    Id addUnit(const LocalServer::Player& owner) {
+        return firstOf(
+            "INSERT INTO units (player_id, card_id, is_item_card, level, exp, created_at, changed_at)"
+            " VALUES (?, ?, FALSE, 1, 0, 0, 0) RETURNING id",
+            {owner.id, kSwordsman});
+    }
+    struct Skill {
+        Id kind = kFireSword, unit = 0;
+        int rarity = 3;
+        bool mastered = true;
+    };
+    Id addSkill(const LocalServer::Player& owner, const Skill& skill) {
+        return firstOf(
+            "INSERT INTO skills (player_id, skill_id, rarity, is_mastered, unit_id, slot)"
+            " VALUES (?, ?, ?, ?, ?, ?) RETURNING id",
+            {owner.id, skill.kind, skill.rarity, skill.mastered, skill.unit, skill.unit ? 1 : 0});
+    }
+
+    // Gives the code of the refusal, or 0.
+    Id ask(const std::string& method, const std::string& path, const Json& body = {}) {
+        return server.ask(alda, method, "/api/v1" + path, body).json["errors"]["code"].integer();
+    }
+    Id setSlots(Id unit, const std::vector<Id>& skills) {
+        Json::Object body;
+        for (const Id skill : skills)
+            body.emplace_back("slot_" + std::to_string(body.size() + 1) + "_skill_id",
+                              skill ? Json(std::to_string(skill)) : Json());
+        return ask("PUT", "/user_cards/" + std::to_string(unit) + "/skill_slot", body);
+    }
+    Json skills() { return server.sql("SELECT * FROM skills"); }
+    Json placeOf(Id skill) {
+        const Json row = server.sql("SELECT * FROM skills WHERE id = ?", {skill}).at(0);
+        return Json::Array{row["unit_id"], row["slot"]};
+    }
+    bool hasChanged(Id unit) {
+        return !server.sql("SELECT id FROM units WHERE id = ? AND changed_at > 0", {unit}).empty();
+    }
+
+    LocalServer server;
+    LocalServer::Player alda, bero;
+};
+
+TEST_F(SkillsAndDecks, RefusedSlotsChangeNothing) {
+    const Id unit = addUnit(alda), learner = addUnit(alda);
+    const Id free = addSkill(alda, {}), bound = addSkill(alda, {.unit = learner, .mastered = false});
+    const Id itemCard = firstOf("SELECT id FROM units WHERE is_item_card AND player_id = ?", {alda.id});
+    const struct {
+        const char* what;
+        Id unit;
+        std::vector<Id> skills;
+        int code;
+    } refused[] = {
+        {"another weapon", unit, {free, addSkill(alda, {.kind = kFireSpear})}, 24001},
+        {"an element without potential", unit, {addSkill(alda, {.kind = kWaterSword})}, 24001},
+        {"too rare", unit, {addSkill(alda, {.rarity = 4})}, 24001},
+        {"twice", unit, {free, free}, 24003},
+        {"a slot too many", unit, {0, 0, free}, 24003},
+        {"a stranger's skill", unit, {addSkill(bero, {})}, 24003},
+        {"a stranger's unit", addUnit(bero), {free}, 24003},
+        {"an item card", itemCard, {free}, 24003},
+        {"a bound one comes", unit, {bound}, 24004},
+        {"a bound one goes", learner, {free, 0}, 24004},
+    };
+    const Json before = skills();
+    for (const auto& request : refused) {
+        EXPECT_EQ(setSlots(request.unit, request.skills), request.code) << request.what;
+        EXPECT_EQ(skills(), before) << request.what;
+    }
+}
+
+TEST_F(SkillsAndDecks, SkillsMoveAndAreSealedAndTheirUnitsCountAsChanged) {
+    const Id unit = addUnit(alda), giver = addUnit(alda), learner = addUnit(alda);
+    const Id inborn = addSkill(alda, {.kind = kWaterSword, .unit = unit}),
+             given = addSkill(alda, {.unit = giver});
+    EXPECT_EQ(setSlots(unit, {given, inborn}), 0) << "what a unit has may stay, suited or not";
+    EXPECT_EQ(placeOf(given), Json(Json::Array{unit, 1}));
+    EXPECT_EQ(placeOf(inborn), Json(Json::Array{unit, 2}));
+    EXPECT_TRUE(hasChanged(unit) && hasChanged(giver));
+    EXPECT_EQ(setSlots(unit, {0, inborn, 0, 0}), 0);
+    EXPECT_EQ(placeOf(given), Json(Json::Array{0, 0}));
+
+    const auto seal = [&](Id skill) { return ask("DELETE", "/user_active_skills/" + std::to_string(skill)); };
+    const Id bound = addSkill(alda, {.unit = learner, .mastered = false});
+    EXPECT_EQ(seal(bound), 0);
+    EXPECT_TRUE(hasChanged(learner));
+    EXPECT_EQ(seal(bound), 0) << "the same request again, as after a lost reply";
+    EXPECT_EQ(setSlots(learner, {bound}), 24003);
+    EXPECT_EQ(seal(addSkill(bero, {})), 33001);
+}
+
+TEST_F(SkillsAndDecks, ADeckIsThreeOwnUnits) {
+    const Id a = addUnit(alda), b = addUnit(alda), c = addUnit(alda);
+    const auto deckOf = [&](Id player) {
+        return firstOf("SELECT id FROM decks WHERE player_id = ?", {player});
+    };
+    const Id deck = deckOf(alda.id);
+    const Id itemCard = firstOf("SELECT id FROM units WHERE is_item_card AND player_id = ?", {alda.id});
+    const struct {
+        Id deck, first, second, third;
+        int code;
+    } saves[] = {
+        {deck, c, a, b, 0},
+        {deck, a, b, a, 11001},
+        {deck, a, b, addUnit(bero), 11002},
+        {deck, a, itemCard, b, 11002},
+        {deckOf(bero.id), a, b, c, 11002},
+        {deck, a, 0, b, 11003},
+    };
+    for (const auto& save : saves) {
+        const Json cards{{"card_1_id", save.first}, {"card_2_id", save.second}, {"card_3_id", save.third}};
+        EXPECT_EQ(ask("PUT", "/user_decks/" + std::to_string(save.deck), {{"user_deck", cards}}), save.code)
+            << cards;
+        EXPECT_EQ(server.ask(alda, "GET", "/api/v1/user_decks").json["user_decks"].items().at(0)["cards"],
+                  Json(Json::Array{c, a, b}));
+    }
+}
+
+}  // namespace
