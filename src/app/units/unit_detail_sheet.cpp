@@ -27,7 +27,7 @@ constexpr float kFrameY = 160, kPictureY = 360, kButtonY = 50;
 constexpr Point kElement{31, 537}, kNamePlate{160, 510}, kFirstStar{31, 515};
 constexpr Point kWeapon{31, 488}, kFirstClass{90, 488};
 constexpr Point kFavorite{273.5f, 527}, kDecide{210, kButtonY}, kCancel{70, kButtonY};
-constexpr float kWidestName = 262;
+constexpr float kWidestName = 200;  // up to the heart
 
 // On the frame.
 constexpr Point kUnitIcon{30, 138}, kBond{47.5f, 159};
@@ -268,7 +268,7 @@ void UnitDetailLayer::addActiveSkills() {
 
 Node* UnitDetailLayer::createStaticSkillFrame(StaticSkillType type) const {
     constexpr Point kIcon{8, 12};
-    constexpr float kNameX = 20, kRightMargin = 4;
+    constexpr float kNameX = 23, kRightMargin = 4;
     const bool isAbility = type == kAbility;
     const std::uint64_t skill = isAbility ? masterOf(unit_).support_skill_id : masterOf(unit_).combo_skill_id;
     Sprite* const box = Sprite::create(isAbility ? "unit_box_abillity.png" : "unit_box_kizuna.png");

@@ -36,6 +36,13 @@ void UnitFrame::showTitle(const Node* scene, HeaderView::TitleBarType title) con
     if (HeaderView* const header = headerOf(scene)) header->showTitleBar(title);
 }
 
+Sprite* addPickPanel(Node* scene, int zOrder, int tag) {
+    constexpr float kAboveCount = 133;
+    Sprite* const panel = screen::addPicture(scene, "unit_skill_sell_bg.png", {.z = zOrder, .tag = tag});
+    panel->setPosition(screen::centre().x, kAboveCount + screen::middleOf(panel).y);
+    return panel;
+}
+
 void requestUnits(HttpJsonloader* scene, HttpTag tag) {
     const CacheUpdateRequest request = UnitCache::getInstance()->getUpdateRequest();
     scene->setHttpConnector(request.method, request.url, request.method == HttpMethod::POST ? "{}" : "", tag);

@@ -27,5 +27,10 @@ struct UnitFrame {
     int footerTag = 0, headerTag = 1, barTag = 2;
 };
 
+// The panel over the table's count, on which sale and build-up sum up the picks. The table under it is shown
+// with this bottom margin, and its touches are stopped below the panel's top.
+inline constexpr float kPickPanelRoom = 100;
+engine::Sprite* addPickPanel(engine::Node* scene, int zOrder, int tag);
+
 // Asks for what has changed; the reply is for UnitCache::updateCache.
 void requestUnits(HttpJsonloader* scene, HttpTag tag);

@@ -39,6 +39,12 @@ void walkToTheBattle(const std::string& language) {
     player.drag({160, 200}, {160, 400});
     player.pass(1);
     player.savePicture("skills");
+    player.tap(picture("cmn_btn_detail_narrow.png"));
+    player.pass(1);
+    player.savePicture("detail");
+    EXPECT_TRUE(player.sees(ofClass("UnitDetailLayer")));
+    player.back();
+    player.waitUntilGone(ofClass("UnitDetailLayer"));
     const auto third = player.inside([] { return QuestSupportersData::sharedData()->getData()[2].user_id; });
     player.tap(picture("cmn_btn_select.png"));
 

@@ -1,5 +1,4 @@
 // All the player's units. A touch on one opens its detail, from where its heart and its skills are changed.
-#include "app/chrome/footer_view.h"
 #include "app/requests/http_jsonloader_delegate.h"
 #include "app/scene/zq_base_scene.h"
 #include "app/units/skills/skill_requests.h"

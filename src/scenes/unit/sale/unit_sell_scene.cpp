@@ -2,7 +2,6 @@
 // Favourites and the members of decks are out of reach.
 #include <cmath>
 
-#include "app/chrome/footer_view.h"
 #include "app/requests/http_jsonloader_delegate.h"
 #include "app/requests/tell_player.h"
 #include "app/scene/zq_base_scene.h"
@@ -24,7 +23,7 @@ namespace {
 constexpr UnitFrame kFrame{.barZ = 6, .chromeZ = 7, .sparkleZ = 9};
 enum Z { kTableZ = 1, kPanelZ = 3, kSellButtonZ = 4, kDetailZ = 8, kWaitingZ = 8 };
 enum Tag { kTableTag = 4, kPanelTag = 5, kCountTag = 6, kValueTag = 7, kDetailTag = 10 };
-constexpr UnitTableLayer::Margin kPanelRoom{.bottom = 80};
+constexpr UnitTableLayer::Margin kPanelRoom{.bottom = kPickPanelRoom};
 
 enum Request : HttpTag { kUnits, kSale };
 enum Text {
@@ -88,11 +87,9 @@ class UnitSellScene : public ZQBaseScene<UnitSellScene>,
     // ---- What it shows
 
     void addPanel() {
-        constexpr float kOverFooter = 30;
         constexpr screen::TextLook kCaption{.color = {225, 184, 10}};
-        panel_ = screen::addPicture(this, "unit_skill_sell_bg.png", {.z = kPanelZ, .tag = kPanelTag});
+        panel_ = addPickPanel(this, kPanelZ, kPanelTag);
         const Size size = panel_->getContentSize();
-        panel_->setPosition(screen::centre().x, FooterView::footerHeigt() + size.height + kOverFooter);
 
         const auto addLine = [&](Text caption, float y, Tag tag) {
             screen::addLabel(panel_, LanguageManager::getStr(caption), kCaption,

@@ -261,7 +261,7 @@ void UnitTableLayer::itemLongTouched(List*, QXVirtualListViewEventArgs* args) {
 }
 
 void UnitTableLayer::tell(const ItemHandler& handler, unsigned index) {
-    // A finger that was down before a dialog locked the screen still gets its long touch from the list.
+    // A long touch can fall due just after a dialog has locked the screen.
     if (covered_ || !list_ || !list_->getScrollView()->isTouchEnabled()) return;
     if (index >= cells_.size() || (m_sortSetupper && m_sortSetupper->isRunning())) return;
     if (const Ref<Item> item = cells_[index].item) handler(item.get());

@@ -1,0 +1,189 @@
+// The table of units beside a plain model: its orders, and its picks under taps, sorts and scrolling.
+#include <gmock/gmock.h>
+
+#include <random>
+#include <set>
+
+#include "app/widgets/descendants.h"
+#include "client/data/unit_local_db.h"
+#include "client/storage/unit_sort_type.h"
+#include "play/units/unit_box.h"
+#include "scenes/unit/table/unit_sort_setupper.h"
+
+namespace {
+
+using namespace unit_box;
+
+// SEED and STEPS ask for another or a longer run.
+int wished(const char* name, int usual) {
+    const char* const wish = std::getenv(name);
+    return wish ? std::atoi(wish) : usual;
+}
+
+// Every twentieth is a stack, every seventh a favourite.
+std::vector<Unit> manyUnits(int count) {
+    std::vector<Unit> units;
+    for (int i = 0; i < count; ++i) {
+        if (i % 20 == 2 && i / 20 < 6)
+            units.push_back({.id = 1000 + i, .card = kDumpling + i / 20, .copies = 12});
+        else
+            units.push_back({.id = 1000 + i,
+                             .card = 100001 + i * 7 % 30,
+                             .level = 1 + i % 40,
+                             .bond = i % 5,
+                             .favorite = i % 7 == 0});
+    }
+    return units;
+}
+
+void chooseOrder(Player& player, int type) {
+    player.inside([](int chosen) { table()->m_sortSetupper->popupButtonPressed(0xFFFF + chosen); }, type);
+    player.frame();
+}
+
+void scrollTo(Player& player, float fraction) {
+    if (player.inside([] { return descendantsOf<tamselApp::ui::QXScrollView>(table()).at(0)->isSliding(); }))
+        player.pass(0.35f);  // a tap at the list's edge lets it spring back
+    player.inside([](float to) { table()->setScrollY(to); }, fraction);
+    player.frame();
+}
+
+// Equal units stand by their cards, and the next table has the same order.
+void tryEachOrder(UnitBox& box) {
+    for (int type = UnitSort::kAttack; type <= UnitSort::kFavorite; ++type) {
+        chooseOrder(box.player, type);
+        box.player.inside(
+            [](int order) {
+                const auto rank = [&](const UserCardInfo& unit) {
+                    const MasterCardInfo& card = UnitLocalDB::getInitialStatus(unit.card_id);
+                    const std::int64_t keys[]{0,
+                                              -unit.attack,
+                                              -unit.hit_point,
+                                              -card.rarity,
+                                              -unit.level,
+                                              -unit.created_at,
+                                              -unit.attack - unit.hit_point,
+                                              -unit.luck_with_bonus,
+                                              card.weapon,
+                                              card.element,
+                                              !unit.favorite};
+                    return std::pair(keys[order], unit.card_id);
+                };
+                EXPECT_TRUE(std::ranges::is_sorted(table()->getUnits(), {}, rank)) << order;
+                EXPECT_EQ(UnitTableLayer::create(cachedUnits())->getUnits(), table()->getUnits()) << order;
+            },
+            type);
+    }
+    box.sortBy("cmn_btn_close.png");
+    EXPECT_TRUE(box.player.sees(textOf(box.player, 1034)));
+    box.sortBy("cmn_btn_sort_kizuna.png");
+    EXPECT_TRUE(box.player.sees(textOf(box.player, 1031)));
+}
+
+TEST(UnitTable, InAnyOrderPicksKeepTheirNumbersAndKeptUnitsTakeNone) {
+    const std::vector<Unit> units = manyUnits(300);
+    UnitBox box(units);
+    auto& [server, account, player] = static_cast<AtHome&>(box);
+    std::set<Id> members, kept;
+    for (const Json& deck : server.sql("SELECT * FROM decks WHERE player_id = ?", {account.id}))
+        for (const char* place : {"unit_1", "unit_2", "unit_3"}) members.insert(deck[place].integer());
+    kept = members;
+    for (const Unit& unit : units)
+        if (unit.favorite) kept.insert(unit.id);
+    box.open<UnitSellScene>();
+    tryEachOrder(box);
+    chooseOrder(player, UnitSort::kRecent);
+
+    std::vector<Id> picks;
+    // Gives the numbers in sight.
+    const auto compare = [&] {
+        std::set<int> numbers;
+        for (const Cell& cell : box.cells()) {
+            EXPECT_EQ(cell.gray, kept.contains(cell.id)) << cell.id;
+            EXPECT_EQ(cell.inUse, members.contains(cell.id)) << cell.id;
+            if (cell.number == 0) continue;
+            EXPECT_TRUE(numbers.insert(cell.number).second) << cell.number << " shows twice";
+            EXPECT_EQ(picks.at(cell.number - 1), cell.id);
+        }
+        return numbers;
+    };
+    const auto compareAll = [&] {
+        std::set<int> numbers;
+        for (int page = 0; page <= 12; ++page) {
+            scrollTo(player, static_cast<float>(page) / 12);
+            numbers.merge(compare());
+        }
+        EXPECT_EQ(numbers.size(), picks.size());
+        EXPECT_TRUE(player.sees(std::to_string(picks.size()) + "/10"));
+    };
+
+    std::mt19937 random(wished("SEED", 17));
+    const auto tapOne = [&] {
+        std::vector<Cell> cells = box.cells();
+        std::erase_if(cells, [](const Cell& cell) { return cell.place.y < 230 || cell.place.y > 450; });
+        if (cells.empty()) return;
+        std::ranges::shuffle(cells, random);
+        // Marks and stacks are rare, and are where the faults would be.
+        const unsigned liking = random() % 3;
+        std::ranges::partition(
+            cells, [&](const Cell& cell) { return liking == 0 ? cell.number : liking == 1 && cell.copy; });
+        const Cell& cell = cells.front();
+        player.tap(cell.place);
+        player.pass(0.06f);
+        if (cell.number > 0)
+            picks.erase(picks.begin() + cell.number - 1);
+        else if (!kept.contains(cell.id) && picks.size() < 10)
+            picks.push_back(cell.id);
+    };
+    for (int step = 1; step <= wished("STEPS", 200) && !HasFailure(); ++step) {
+        SCOPED_TRACE(step);
+        const unsigned choice = random() % 20;
+        if (choice == 0)
+            chooseOrder(player, random() % 2 ? UnitSort::kRecent : static_cast<int>(1 + random() % 10));
+        else if (choice < 4)
+            scrollTo(player, 1 - static_cast<float>(random() % 100) / (choice == 1 ? 99 : 1000));
+        else
+            tapOne();
+        compare();
+        if (step % 50 == 0) compareAll(), scrollTo(player, 1);
+    }
+
+    ASSERT_FALSE(picks.empty());
+    press(player, "cmn_btn_sell.png");
+    player.savePicture("question");
+    player.tap(picture("cmn_btn_yes.png"));
+    player.waitFor("0/10");
+    const Json body = server.requests("*/disposal").at(0).json;
+    std::vector<Id> sold;
+    for (const Json& id : body["target_ids"].items()) sold.push_back(id.integer());
+    for (const auto& [id, copies] : body["item_card"].members())
+        sold.insert(sold.end(), copies.integer(), std::stoll(id));
+    EXPECT_THAT(sold, testing::UnorderedElementsAreArray(picks));
+}
+
+// Its first row is in sight, its last is not: a copy that shows again must not take a second number.
+TEST(UnitTable, AStackGetsAllItsNumbersBackAfterASort) {
+    std::vector<Unit> units;
+    for (int i = 0; i < 34; ++i) units.push_back({.id = 1000 + i});
+    units.push_back({.id = 900, .card = kDumpling, .copies = 11});
+    for (int i = 0; i < 60; ++i) units.push_back({.id = 2000 + i});
+    UnitBox box(units);
+    Player& player = box.player;
+    box.open<UnitSellScene>();
+    const auto showStack = [&] { scrollTo(player, 0.68f); };
+    showStack();
+    for (const int copy : {3, 4, 5}) box.tapUnit(900, copy);
+
+    chooseOrder(player, UnitSort::kRecent);
+    for (int step = 100; step > 70; --step) {
+        scrollTo(player, static_cast<float>(step) / 100);
+        if (std::ranges::count(box.cells(), 900, &Cell::id) == 1) break;
+    }
+    ASSERT_EQ(std::ranges::count(box.cells(), 900, &Cell::id), 1);
+    scrollTo(player, 0);
+    ASSERT_EQ(std::ranges::count(box.cells(), 900, &Cell::id), 0);
+    showStack();
+    for (const int copy : {0, 1, 2}) EXPECT_EQ(box.cellOf(900, copy).number, copy + 1);
+}
+
+}  // namespace

@@ -1,0 +1,143 @@
+// From the hub through the list and a unit's detail to the sale, and all that the server may answer to one.
+#include "app/chrome/header_view.h"
+#include "client/data/unit_cache.h"
+#include "play/units/unit_box.h"
+
+namespace {
+
+using namespace unit_box;
+
+const std::string kDisposal = "/api/v1/user_cards/disposal";
+constexpr Id kRare = 501, kCommon = 502, kStack = 503, kLoved = 504;
+const std::vector<Unit> kUnits{
+    {.id = kRare, .card = kRareCard, .bond = 12},
+    {.id = kCommon, .level = 10},
+    {.id = kStack, .card = kDumpling, .copies = 3},
+    {.id = kLoved, .card = 100022, .level = 99, .bond = 99, .favorite = true},
+};
+
+int shownCoins(Player& player) {
+    return player.inside([] { return HeaderControler::m_view->getDashboardInfoData().current_money; });
+}
+
+void enterFromHub(UnitBox& box, const char* button) {
+    box.player.waitForScene("UnitMenuScene");
+    box.player.pass(0.5f);
+    box.player.savePicture("hub");
+    box.player.tap(picture(button));
+    box.awaitTable();
+}
+
+void confirmSale(Player& player) {
+    player.pass(0.5f);
+    press(player, "cmn_btn_sell.png");
+    player.savePicture("question");
+    player.tap(picture("cmn_btn_yes.png"));
+}
+
+class Units : public testing::TestWithParam<std::string> {};
+INSTANTIATE_TEST_SUITE_P(In, Units, kLanguages, languageName);
+
+TEST_P(Units, AreLookedAtKeptAndSold) {
+    UnitBox box(kUnits, GetParam());
+    auto& [server, account, player] = static_cast<AtHome&>(box);
+    openScene<UnitMenuScene>(player);
+    player.waitFor(part("x1.5"));
+    enterFromHub(box, "unit_btn_top_0005.png");
+    player.savePicture("list");
+
+    // The heart is set after one sort, and is still there after the next.
+    box.sortBy("cmn_btn_sort_atk.png");
+    player.pass(3);
+    player.savePicture("attack");
+    box.tapUnit(kRare);
+    player.pass(0.7f);
+    player.savePicture("detail");
+    press(player, "unit_btn_favorite_before.png");
+    EXPECT_EQ(server.requests("/api/v1/user_cards/501/favorite").size(), 1u);
+    player.back();
+    player.pass(0.5f);
+    EXPECT_TRUE(box.cellOf(kRare).heart);
+    box.sortBy("cmn_btn_sort_fav.png");
+    EXPECT_EQ(box.cells().at(0).id, kRare);
+    EXPECT_TRUE(box.cells().at(0).heart);
+    EXPECT_EQ(std::ranges::count(box.cells(), true, &Cell::inUse), 3);
+    box.holdUnit(kLoved);
+    player.savePicture("highest");
+    press(player, "cmn_btn_close.png");
+    player.back();
+
+    enterFromHub(box, "unit_btn_top_0007.png");
+    const int coins = shownCoins(player);
+    box.holdUnit(kRare);
+    for (const auto& [id, copy] : {std::pair{kStack, 2}, {kRare, 0}, {kCommon, 0}, {kStack, 0}})
+        box.tapUnit(id, copy);
+    EXPECT_TRUE(player.sees("3/10"));
+    EXPECT_TRUE(player.sees("520")) << "two dumplings at 200, and 100 at level 10";
+    player.savePicture("picked");
+    confirmSale(player);
+    player.waitFor(picture("cmn_btn_close.png"));
+    player.pass(0.7f);
+    player.savePicture("sold");
+    EXPECT_TRUE(player.sees(part("520")));
+    EXPECT_EQ(server.requests(kDisposal).at(0).json,
+              (Json{{"target_ids", Json().add(kCommon)}, {"item_card", {{"503", 2}}}}));
+    press(player, "cmn_btn_close.png");
+    EXPECT_TRUE(player.sees("0/10"));
+    EXPECT_EQ(shownCoins(player), coins + 520);
+
+    // The next refresh changes no number.
+    const auto owned = [] { return UnitCache::getInstance()->getUnitNum(); };
+    const int left = player.inside(owned);
+    EXPECT_EQ(
+        server.sql("SELECT sum(quantity) AS units FROM units WHERE player_id = ?", {account.id})[0]["units"],
+        left);
+    player.back();
+    player.waitForScene("UnitMenuScene");
+    player.back();
+    player.waitForScene(kHomeScene);
+    EXPECT_EQ(player.inside(owned), left);
+    EXPECT_EQ(shownCoins(player), coins + 520);
+    EXPECT_EQ(server.ask(account, "GET", "/api/v1/dashboard").json["user"]["current_money"], coins + 520);
+}
+
+TEST(UnitSale, ARefusalIsToldAndTakesNothing) {
+    UnitBox box(kUnits);
+    auto& [server, account, player] = static_cast<AtHome&>(box);
+    box.open<UnitSellScene>();
+    press(player, "cmn_btn_sell.png");
+    EXPECT_TRUE(player.sees(textOf(player, 1055)));
+    press(player, "cmn_btn_close.png");
+
+    box.holdUnit(kRare);
+    EXPECT_TRUE(player.sees(ofClass("UnitDetailLayer")));
+    EXPECT_FALSE(player.sees(picture("unit_btn_confirmation.png")));
+    player.back();
+    player.pass(0.5f);
+    box.tapUnit(kRare);
+    press(player, "cmn_btn_sell.png");
+    EXPECT_TRUE(player.sees(part("★3")));
+    press(player, "cmn_btn_no.png");
+    EXPECT_TRUE(server.requests(kDisposal).empty());
+
+    // As another phone would.
+    server.sql("UPDATE units SET favorite = TRUE WHERE id = ?", {kRare});
+    confirmSale(player);
+    confirm(player, textOf(player, 85));
+    player.pass(1);
+    EXPECT_TRUE(player.sees("1/10"));
+
+    server.sql("UPDATE decks SET unit_2 = ? WHERE player_id = ?", {kRare, account.id});
+    confirmSale(player);
+    confirm(player, textOf(player, 83));
+    player.waitForScene("UnitMenuScene");
+
+    box.open<UnitSellScene>();
+    box.tapUnit(kCommon);
+    server.refuse(kDisposal, 29999);
+    confirmSale(player);
+    player.waitFor(ofClass("QuibDialogSpriteOK"));
+    EXPECT_TRUE(player.inside([] { return UnitCache::getInstance()->getCacheByID(kCommon) != nullptr; }));
+}
+
+}  // namespace
