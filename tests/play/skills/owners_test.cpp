@@ -8,14 +8,10 @@ namespace {
 
 struct Owner {
     std::string scene;
-    // From home, or from wherever a refusal has led, to the leader's detail popup.
+    // From any scene to the leader's detail popup.
     void (*openDetail)(SkillBox& game);
     bool refusalRestarts = true;
 };
-
-void PrintTo(const Owner& owner, std::ostream* out) {
-    *out << owner.scene;
-}
 
 template <class Scene>
 void enter(SkillBox& game, const char* pictureWhenReady) {
@@ -57,7 +53,7 @@ struct Spy : engine::Layer {
     }
 };
 
-struct UnderOwner : testing::TestWithParam<Owner>, SkillBox {
+struct UnderOwner : testing::Test, SkillBox {
     void openEditor() {
         press("unit_btn_confirmation.png");
         player.inside([] {
@@ -78,7 +74,7 @@ struct UnderOwner : testing::TestWithParam<Owner>, SkillBox {
         for (const engine::Point place : {engine::Point{25, 25}, {290, 25}, {12, 85}, {160, 562}, {250, 560}})
             player.tap(place);
         player.pass(0.5f);
-        EXPECT_EQ(player.scene(), GetParam().scene);
+        EXPECT_EQ(player.scene(), owner->scene);
         EXPECT_EQ(openLayers(), layers);
     }
     void expectBackToLeave(const std::string& layers) {
@@ -87,17 +83,15 @@ struct UnderOwner : testing::TestWithParam<Owner>, SkillBox {
         EXPECT_EQ(openLayers(), layers);
     }
 
+    void changeNothing();
+    void takeOneSkillAndSealAnother();
+    void beRefused();
+
     static constexpr int kSpyTag = 777;
+    const Owner* owner = nullptr;
 };
 
-}  // namespace
-
-TEST_P(UnderOwner, EachLayerKeepsItsTouchesAndEachEditorSavesOnce) {
-    GetParam().openDetail(*this);
-    player.pass(0.6f);
-    expectTapsAroundToDoNothing("detail");
-
-    // Nothing changes.
+void UnderOwner::changeNothing() {
     openEditor();
     player.tap(kBound.name);
     expectTapsAroundToDoNothing("detail editor");
@@ -111,8 +105,9 @@ TEST_P(UnderOwner, EachLayerKeepsItsTouchesAndEachEditorSavesOnce) {
     EXPECT_EQ(awaitRequests(kSlotsPath, 1).back().json, slots({kOwn.id, kBound.id, 0}));
     EXPECT_EQ(openLayers(), "detail");
     removeSpy();
+}
 
-    // One skill comes from another unit, one is sealed.
+void UnderOwner::takeOneSkillAndSealAnother() {
     openEditor();
     press("unit_skill_btn_put.png");
     player.tap(kLent.name);
@@ -134,25 +129,39 @@ TEST_P(UnderOwner, EachLayerKeepsItsTouchesAndEachEditorSavesOnce) {
     EXPECT_EQ(requests[2].json, slots({kOwn.id, 0, kLent.id}));
     for (const auto& request : requests) EXPECT_EQ(request.status, 200);
     removeSpy();
+}
 
-    expectBackToLeave("");
-    player.back();
-    player.pass(0.5f);
-    EXPECT_NE(player.scene(), GetParam().scene) << "the screen has its back key again";
-
-    // The server says no.
-    GetParam().openDetail(*this);
-    player.pass(0.6f);
+void UnderOwner::beRefused() {
     press("unit_btn_confirmation.png");
     server.refuse(kSlotsPath, 24004);
     player.back();
     player.waitFor(textOf(player, 94));
     player.pass(0.7f);
     player.tap(picture("cmn_btn_ok.png"));
-    if (GetParam().refusalRestarts) return player.waitForScene("StartScene");
+    if (owner->refusalRestarts) return player.waitForScene("StartScene");
     player.pass(1);
     expectBackToLeave("");
 }
 
-INSTANTIATE_TEST_SUITE_P(Skills, UnderOwner, testing::ValuesIn(kOwners),
-                         [](const auto& owner) { return owner.param.scene; });
+}  // namespace
+
+TEST_F(UnderOwner, EachLayerKeepsItsTouchesAndEachEditorSavesOnce) {
+    for (const Owner& each : kOwners) {
+        SCOPED_TRACE(each.scene);
+        owner = &each;
+        arrange();
+        owner->openDetail(*this);
+        player.pass(0.6f);
+        expectTapsAroundToDoNothing("detail");
+        changeNothing();
+        takeOneSkillAndSealAnother();
+        expectBackToLeave("");
+        player.back();
+        player.pass(0.5f);
+        EXPECT_NE(player.scene(), owner->scene) << "the screen has its back key again";
+
+        owner->openDetail(*this);
+        player.pass(0.6f);
+        beRefused();
+    }
+}

@@ -47,7 +47,11 @@ struct Screens : SkillBox {
 struct Walk : testing::TestWithParam<std::string>, Screens {
     Walk() : Screens(GetParam()) {}
 };
-struct Edges : testing::Test, Screens {};
+struct SkillsAndDecks : testing::Test, Screens {
+    void aPlacementThatIsNotSavedStaysInTheLocalDeck();
+    void slotsArePackedAndOneThatTheCacheLacksKeepsItsSkill();
+    void theBoxScrollsCutsItsQuestionAndReloadsAfterAFailedSeal();
+};
 
 }  // namespace
 
@@ -122,7 +126,7 @@ TEST_P(Walk, ThroughDecksAndSkills) {
 }
 INSTANTIATE_TEST_SUITE_P(Skills, Walk, kLanguages, languageName);
 
-TEST_F(Edges, APlacementThatIsNotSavedStaysInTheLocalDeck) {
+void SkillsAndDecks::aPlacementThatIsNotSavedStaysInTheLocalDeck() {
     server.sql("UPDATE decks SET unit_2 = 0, unit_3 = 0 WHERE player_id = ?", {account.id});
     openScene<DeckEditScene>(player);
     awaitDecks();
@@ -148,7 +152,7 @@ TEST_F(Edges, APlacementThatIsNotSavedStaysInTheLocalDeck) {
     EXPECT_EQ(savedDeck(0), Json(Json::Array{leader(), kSpare, team[1]}));
 }
 
-TEST_F(Edges, SlotsArePackedAndOneThatTheCacheLacksKeepsItsSkill) {
+void SkillsAndDecks::slotsArePackedAndOneThatTheCacheLacksKeepsItsSkill() {
     server.sql("UPDATE units SET card_id = 100022 WHERE id = ?", {leader()});  // four slots, for axes
     server.sql("UPDATE skills SET skill_id = 10130001 WHERE id = ?", {kFree.id});
     refreshCaches();
@@ -175,7 +179,7 @@ TEST_F(Edges, SlotsArePackedAndOneThatTheCacheLacksKeepsItsSkill) {
     EXPECT_EQ(requests.back().status, 200);
 }
 
-TEST_F(Edges, TheBoxScrollsCutsItsQuestionAndReloadsAfterAFailedSeal) {
+void SkillsAndDecks::theBoxScrollsCutsItsQuestionAndReloadsAfterAFailedSeal() {
     for (int more = 0; more < 25; ++more)
         server.sql(
             "INSERT INTO skills (player_id, skill_id, rarity, is_mastered) VALUES (?, 10560001, 2, TRUE)",
@@ -206,4 +210,12 @@ TEST_F(Edges, TheBoxScrollsCutsItsQuestionAndReloadsAfterAFailedSeal) {
     press("cmn_btn_yes.png");
     confirm(141);
     expectCount(29);
+}
+
+// In one run: the boot costs more than all three.
+TEST_F(SkillsAndDecks, OffTheMainRoad) {
+    aPlacementThatIsNotSavedStaysInTheLocalDeck();
+    slotsArePackedAndOneThatTheCacheLacksKeepsItsSkill();
+    arrange();
+    theBoxScrollsCutsItsQuestionAndReloadsAfterAFailedSeal();
 }
