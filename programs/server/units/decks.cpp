@@ -1,6 +1,7 @@
 // A deck is saved whole: three different units of the player's own, none of them an item card.
 #include <algorithm>
 
+#include "server/rewards/rewards.h"
 #include "server/units/units.h"
 
 namespace server::units {
@@ -23,6 +24,7 @@ Json saveDeck(Call& call) {
     if (!call.db.run("UPDATE decks SET unit_1 = ?, unit_2 = ?, unit_3 = ? WHERE id = ? AND player_id = ?",
                      {team[0], team[1], team[2], call.path("deck").id(), call.player}))
         throw Refusal::of(kNotOwned, "This team is not yours.");
+    rewards::count(call.world, call.player, rewards::Deed::deckSaved);
     return {};
 }
 

@@ -2,6 +2,7 @@
 // its unit: it leaves only by the seal.
 #include <algorithm>
 
+#include "server/rewards/rewards.h"
 #include "server/units/units.h"
 
 namespace server::units {
@@ -44,6 +45,7 @@ Json setSlots(Call& call) {
             if (!canEquip(card, *skill))
                 throw Refusal::of(kIncompatible, "This move does not suit the unit.");
             touch(call.world, holder);
+            rewards::count(call.world, call.player, rewards::Deed::skillEquipped);
         }
         call.db.run("UPDATE skills SET unit_id = ?, slot = ? WHERE id = ?", {unitId, slot, id});
         equipped.push_back(id);

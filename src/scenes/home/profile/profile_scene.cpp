@@ -3,6 +3,7 @@
 
 #include "app/dialogs/advice_popup.h"
 #include "app/loading/http_loading_layer.h"
+#include "app/location/fetch_location_delegate.h"
 #include "app/requests/http_jsonloader_delegate.h"
 #include "app/requests/tell_player.h"
 #include "app/scene/background_layer.h"
@@ -54,6 +55,7 @@ std::optional<Text> objectionTo(const std::string& text, const Editable& editabl
 class ProfileScene : public ZQBaseScene<ProfileScene>,
                      public HttpJsonloaderDelegate<ProfileScene>,
                      public PopupEditor::Handler,
+                     public FetchLocationDelegate<ProfileScene>,  // only asks for the permission
                      public ZQAdviceDelegate<ProfileScene> {
     void initScene() override {
         sdkbox::PluginGoogleAnalytics::logScreen("ProfileScene");

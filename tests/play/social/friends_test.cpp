@@ -1,0 +1,125 @@
+// Finding, asking, accepting and removing friends.
+#include "client/data/user_friends.h"
+#include "play/social/social.h"
+
+namespace play {
+namespace {
+
+// With the dashboard of this moment.
+void visitFriends(Player& player, const Target& expected) {
+    openScene<MyPageScene>(player);
+    player.waitForScene(kHomeScene);
+    openScene<FriendScene>(player);
+    player.waitFor(expected);
+}
+
+void search(Player& player, const std::string& code) {
+    typeAnew(player, code);
+    player.tap(picture("cmn_btn_sarch.png"));
+}
+
+TEST(Friends, TwoPlayersMeetAndPart) {
+    AtHome home;
+    auto& [server, alda, player] = home;
+    const LocalServer::Player bero = server.makePlayer("Bero");
+    Player other(phoneFor(server, "th"));
+    signIn(other, bero);
+    goHome(other);
+    server.sql("DELETE FROM friendships");
+    server.sql("DELETE FROM friend_requests");
+
+    visitFriends(player, "No friends.");
+    player.tap(picture("friend_tab_search_off.png"));
+    player.tap(picture("cmn_btn_idcopy.png"));
+    player.pass(0.5);
+    player.tap(picture("cmn_btn_paste.png"));
+    look(player, "search");
+    player.tap(picture("cmn_btn_sarch.png"));
+    player.waitFor("The user you searched for was you.");
+    answer(player);
+    for (const auto& [code, told] :
+         {std::pair{"", "Please enter your ID"}, {"1.5", "Invalid"}, {"7", "not be found"}}) {
+        search(player, code);
+        player.waitFor(part(told));
+        answer(player);
+    }
+    search(player, bero.userCode);
+    player.waitFor("Bero");
+    look(player, "found");
+    player.tap(picture("cmn_btn_apply.png"));
+    player.waitUntilGone("Bero");
+
+    visitFriends(other, "Alda");
+    look(other, "requests_th");
+    other.tap(picture("cmn_btn_approval.png"));
+    other.waitFor("ไม่มีคำขอเป็นเพื่อน");
+    other.tap(picture("friend_tab_search_off.png"));
+    search(other, alda.userCode);
+    other.waitFor("ผู้เล่นคนนี้เป็นเพื่อนของคุณอยู่แล้ว");
+    look(other, "search_th");
+
+    visitFriends(player, "Bero");
+    player.tap(picture("cmn_btn_reject.png"));
+    look(player, "remove");
+    answer(player, "cmn_btn_no.png");
+    player.tap(picture("cmn_btn_reject.png"));
+    answer(player, "cmn_btn_yes.png");
+    player.waitFor("No friends.");
+    EXPECT_EQ(server.requests("/api/v1/user_fellowships/*").size(), 1u);
+    EXPECT_EQ(player.inside([] { return UserFriends::getInstance()->size(); }), 0);
+
+    visitFriends(other, "ยังไม่มีเพื่อน");
+    other.tap(picture("cmn_btn_back.png"));
+    other.waitForScene(kHomeScene);
+}
+
+TEST(Friends, SixtyKeepTheirRowsAndTheirButtons) {
+    AtHome home({.prepare = [](LocalServer& server, const LocalServer::Player& account) {
+        server.sql("DELETE FROM friendships");
+        server.sql("UPDATE players SET login_day = 999999");  // nobody asks today
+        for (int number = 1; number <= 60; ++number) {
+            server.sql(R"(INSERT INTO players (id, nickname, deck_id, last_accessed, created_at)
+                          SELECT ?1, 'Friend ' || ?1, deck_id, 0, 0 FROM players WHERE id = ?2)",
+                       {number, account.id});
+            server.sql("INSERT INTO friendships VALUES (?1, ?2, ?1)", {number, account.id});
+        }
+    }});
+    auto& [server, account, player] = home;
+    const auto firstRow = [&] {
+        return player.inside([] { return reinterpret_cast<std::uintptr_t>(node("Friend 1")); });
+    };
+    const auto flickUntil = [&](const char* name, float by) {
+        for (int flicks = 0; flicks < 40 && !player.sees(name); ++flicks) {
+            player.flick({120, 270 - by / 2}, {0, by});
+            player.pass(0.3);
+        }
+        player.pass(2);
+    };
+    const auto removeThe = [&](const char* name) {
+        player.tap(engine::Point{273, player.find(name).place.y - 52});
+        answer(player, "cmn_btn_yes.png");
+    };
+    openScene<FriendScene>(player);
+    player.waitFor("Friend 1");
+    const std::uintptr_t row = firstRow();
+
+    flickUntil("Friend 60", 280);
+    EXPECT_TRUE(player.sees("Friend 59"));
+    flickUntil("Friend 1", -280);
+    EXPECT_EQ(firstRow(), row);
+    removeThe("Friend 2");
+    player.waitFor(part("59/"));
+    flickUntil("Friend 60", 280);
+    look(player, "last_friends");
+    removeThe("Friend 59");
+    player.waitFor(part("58/"));
+    EXPECT_TRUE(server.sql("SELECT id FROM friendships WHERE id IN (2, 59)").empty());
+
+    // The first row's button now lies unseen under the tab.
+    player.drag(engine::Point{120, 200}, engine::Point{120, 325});
+    player.tap(engine::Point{273, 458});
+    player.waitFor("No friend requests.");
+}
+
+}  // namespace
+}  // namespace play

@@ -1,0 +1,141 @@
+// The gift box and the missions.
+#include "app/chrome/header_view.h"
+#include "client/data/dashboard_info_manager.h"
+#include "client/data/unit_cache.h"
+#include "play/social/social.h"
+
+namespace play {
+namespace {
+
+int premiumShown(Player& player) {
+    return player.inside([] { return HeaderControler::m_view->getDashboardInfoData().kpoint; });
+}
+
+int coinsShown(Player& player) {
+    return player.inside([] { return HeaderControler::m_view->getDashboardInfoData().current_money; });
+}
+
+void takeReward(Player& player, const char* mission) {
+    player.tap(mission);
+    answer(player, "cmn_btn_yes.png");
+}
+
+TEST(Gifts, AGiftReachesTheHeaderOnce) {
+    const char *premium = "ยินดีต้อนรับ!", *coins = "ทุนเดินทาง";
+    AtHome home({.language = "th"});
+    auto& [server, account, player] = home;
+    const int points = premiumShown(player), money = coinsShown(player);
+    openScene<MessageBoxScene>(player);
+
+    server.inject({.path = "/api/v1/user_gifts/*", .effect = Fault::loseReply});
+    player.tap(premium);
+    look(player, "gift");
+    answer(player);
+    answer(player);  // to try again
+    player.waitUntil([&] { return premiumShown(player) != points; }, "the points");
+    EXPECT_EQ(premiumShown(player), points + 50);
+    EXPECT_EQ(server.ask(account, "GET", "/api/v1/dashboard").json["user"]["kpoint"], points + 50);
+    look(player, "gifts");
+    player.tap(premium);
+    player.waitFor(part("(รับแล้ว)"));
+    answer(player);
+    EXPECT_EQ(server.requests("/api/v1/user_gifts/*").size(), 2u);
+
+    // Off to the shop while the coins still fly; what is spent there stays spent.
+    player.tap(coins);
+    answer(player);
+    player.waitUntil(
+        [&] {
+            return player.inside([] { return DashboardInfoManager::getInstance()->dashboard.gifts_count; }) ==
+                   2;
+        },
+        "the coins");
+    EXPECT_EQ(coinsShown(player), money);
+    openScene<ShopScene>(player, tamselBase::Transition::Push);
+    EXPECT_EQ(coinsShown(player), money + 3000);
+    player.inside([] {
+        HeaderControler::m_view->setKpoint(7);
+        tamselBase::QVSceneBaseLayer::leaveByPop(tamselBase::QVSceneBaseLayer::top());
+    });
+    player.pass(2);
+    openScene<MenuScene>(player);
+    EXPECT_EQ(premiumShown(player), 7);
+    EXPECT_EQ(coinsShown(player), money + 3000);
+}
+
+TEST(Missions, ARewardBringsTwoMissionsOneByOne) {
+    AtHome home({.language = "th"});
+    auto& [server, account, player] = home;
+    server.sql("INSERT INTO quest_records (player_id, clear_count) VALUES (?, 10)", {account.id});
+    const int points = premiumShown(player);
+    openScene<MissionScene>(player);
+    player.waitFor("First light");
+    look(player, "missions");
+    EXPECT_FALSE(player.sees("Tower climber"));
+
+    server.inject({.path = "/api/v1/missions/1", .effect = Fault::loseReply});
+    takeReward(player, "First light");
+    answer(player);  // to try again
+    player.waitFor(picture("cmn_btn_close.png"));
+    look(player, "reward");
+    EXPECT_EQ(premiumShown(player), points + 10);
+    answer(player, "cmn_btn_close.png");
+
+    player.waitFor("Tower climber");
+    EXPECT_FALSE(player.sees(picture("cmn_font_new_l.png")));
+    player.back();  // locked
+    player.waitFor(picture("cmn_font_new_l.png"));
+    look(player, "new_mission");
+    player.tap("Over the edge");
+    look(player, "challenge");
+    answer(player, "cmn_btn_close.png");
+
+    player.flick({160, 420}, {0, -300});
+    player.waitFor(picture("msn_badge_get.png"));
+    EXPECT_TRUE(player.sees(picture("msn_badge_clear_01.png")));
+    player.tap(picture("mission_tab_receive_off.png"));
+    player.tap("First light");
+    look(player, "taken");
+    EXPECT_FALSE(player.sees(ofClass("CommonPopupYesNoLayer")));
+    player.tap(picture("mission_tab_not_receive_off.png"));
+
+    // This one brings the review.
+    takeReward(player, "Tower climber");
+    answer(player, "cmn_btn_close.png");
+    player.pass(3);
+    player.tap(picture("mission_tab_not_receive_on.png"));
+    look(player, "review");
+    player.tap("Spread the word");
+    answer(player, "cmn_btn_challenge.png");
+    player.waitUntil([&] { return !player.records("review-page").empty(); }, "the store");
+    player.back();
+    player.tap("Spread the word");
+    answer(player, "cmn_btn_challenge.png");
+    answer(player);  // it is completed already
+    player.waitForScene(kHomeScene);
+}
+
+TEST(Missions, AUnitIsInTheBoxAtOnceAndAChallengeLeadsOn) {
+    AtHome home;
+    auto& [server, account, player] = home;
+    const auto unitCount = [&] {
+        return player.inside([] { return UnitCache::getInstance()->getUnitNum(); });
+    };
+    const int units = unitCount();
+    server.sql(
+        "INSERT INTO transactions (player_id, kind, count, is_done, created_at) VALUES (?, 'draw', 3, TRUE, "
+        "0)",
+        {account.id});
+    openScene<MissionScene>(player);
+    takeReward(player, "New faces");
+    player.waitFor("You took Brasa");
+    EXPECT_EQ(unitCount(), units + 1);
+    answer(player, "cmn_btn_close.png");
+
+    player.tap("First light");
+    answer(player, "cmn_btn_challenge.png");
+    player.waitForScene("QuestSelectScene");
+}
+
+}  // namespace
+}  // namespace play
