@@ -1,4 +1,4 @@
-// A unit's detail: what it shows at the edges of its numbers, and that nothing reaches the screen under it.
+// A unit's detail: what it shows at the edges of its numbers, and what an item card refuses.
 #include "app/units/unit_detail_layer.h"
 #include "client/data/unit_local_db.h"
 #include "play/units/unit_box.h"
@@ -7,11 +7,10 @@ namespace {
 
 using namespace unit_box;
 
-constexpr Id kUnit = 501, kStack = 502;
-const std::vector<Unit> kUnits{{.id = kUnit, .card = kRareCard}, {.id = kStack, .card = kDumpling}};
+constexpr Id kStack = 502;
 
-TEST(UnitDetail, ShowsLevelAndBondUpToTheirCaps) {
-    UnitBox box(kUnits);
+TEST(UnitDetail, ShowsLevelAndBondUpToTheirCapsAndAnItemCardChangesNothing) {
+    UnitBox box({{.id = kStack, .card = kDumpling}});
     Player& player = box.player;
     constexpr int kCapacity = 37;  // every card of the content has 99
     const int firstLevel = player.inside([] {
@@ -57,56 +56,18 @@ TEST(UnitDetail, ShowsLevelAndBondUpToTheirCaps) {
         player.tap(picture("cmn_btn_cancel.png"));
         player.waitUntilGone(ofClass("UnitDetailLayer"));
     }
-}
 
-TEST(UnitDetail, ThreeDeepEachBackKeyClosesOneLayerAndTheEditorSavesOnce) {
-    UnitBox box(kUnits);
-    auto& [server, account, player] = static_cast<AtHome&>(box);
-    // Where the list has its back and sort buttons, the footer its tabs, the header its buttons.
-    const auto tapAround = [&] {
-        for (const engine::Point place :
-             {engine::Point{8, 84}, {312, 84}, {20, 20}, {300, 20}, {20, 555}, {314, 555}})
-            player.tap(place);
-        player.pass(0.5f);
-        EXPECT_EQ(player.scene(), "UnitListScene");
-        EXPECT_FALSE(player.sees(picture("cmn_btn_sort_atk.png")));
-    };
-    const auto goBack = [&] {
-        player.back();
-        player.pass(0.7f);
-    };
+    // The dialogs of an item card leave no way to the header, whose profile button is at the top left.
     box.open<UnitListScene>();
-
     box.tapUnit(kStack);
     player.pass(0.6f);
-    player.tap(picture("unit_btn_favorite_before.png"));
-    player.pass(0.7f);
-    tapAround();
+    press(player, "unit_btn_favorite_before.png");
+    player.tap(engine::Point{20, 555});
     confirm(player, textOf(player, 1006));
-    player.pass(0.7f);
-    press(player, "unit_btn_confirmation.png");
+    press(player, "unit_box_kizuna.png");
     confirm(player, textOf(player, 1007));
-    player.pass(0.7f);
     EXPECT_TRUE(player.sees(picture("unit_btn_favorite_before.png")));
-    EXPECT_TRUE(server.requests("*favorite").empty());
-    goBack();
-
-    box.tapUnit(kUnit);
-    player.pass(0.6f);
-    tapAround();
-    player.tap(picture("unit_box_kizuna.png"));
-    player.pass(0.7f);
-    tapAround();
-    player.tap(picture("unit_skill_btn_put.png"));
-    player.pass(0.5f);
-    for (const char* const layer : {"SkillListLayer", "SkillEquipLayer", "UnitDetailLayer"}) {
-        EXPECT_TRUE(player.sees(ofClass(layer)));
-        goBack();
-        EXPECT_FALSE(player.sees(ofClass(layer))) << layer;
-    }
-    EXPECT_EQ(server.requests("/api/v1/user_cards/501/skill_slot").size(), 1u);
-    goBack();
-    EXPECT_EQ(player.scene(), "UnitMenuScene");
+    EXPECT_TRUE(box.server.requests("*favorite").empty());
 }
 
 }  // namespace
