@@ -180,7 +180,7 @@ Json::Array skillsOf(World& world, Id unit) {
 }
 
 Domain domain() {
-    return {kTables, joined({kListRoutes, kSaleRoutes, kSkillRoutes, kDeckRoutes})};
+    return {kTables, joined({kListRoutes, kSaleRoutes, kGrowthRoutes, kSkillRoutes, kDeckRoutes})};
 }
 
 }  // namespace server::units

@@ -36,6 +36,6 @@ Json::Array skillRecordsOf(World& world, Id player);
 // [{id, skill_id, level, rarity, skill_extension_id}] in the order of the slots.
 Json::Array skillsOf(World& world, Id unit);
 
-extern const std::vector<Route> kListRoutes, kSaleRoutes, kSkillRoutes, kDeckRoutes;
+extern const std::vector<Route> kListRoutes, kSaleRoutes, kGrowthRoutes, kSkillRoutes, kDeckRoutes;
 
 }  // namespace server::units

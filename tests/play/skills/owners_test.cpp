@@ -26,6 +26,11 @@ const Owner kOwners[] = {
          enter<UnitListScene>(game, "cmn_sort.png");
          game.player.tap(game.placeOf(game.leader()));
      }},
+    {"UnitBuildupScene",
+     [](SkillBox& game) {
+         enter<UnitBuildupScene>(game, "cmn_sort.png");
+         game.player.tap(game.placeOf(game.leader()));
+     }},
     {"DeckEditScene",
      [](SkillBox& game) {
          enter<DeckEditScene>(game, "unit_deck_base.png");

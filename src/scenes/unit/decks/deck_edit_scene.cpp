@@ -1,11 +1,9 @@
 #include "scenes/unit/decks/deck_edit_scene.h"
 
 #include "app/decks/unit_deck_page_index_layer.h"
-#include "app/dialogs/advice_popup.h"
 #include "app/widgets/screen.h"
 #include "client/data/user_decks.h"
 #include "client/storage/personal_database.h"
-#include "client/storage/zq_database_manager.h"
 #include "phone/device/sdkbox/plugin_google_analytics.h"
 #include "scenes/unit/decks/unit_deck_overview_layer.h"
 
@@ -26,28 +24,13 @@ void DeckEditScene::initScene() {
     sdkbox::PluginGoogleAnalytics::logScreen("DeckEditScene");
     currentDeckIndex_ = PersonalDatabase::getInstance()->getCurrentDeckIndex();
     initDeckSceneUI();
-    if (shouldShowAdvicePopup())
-        screen::after(this, 0, [this] { showAdvicePopup(); });
-    else
-        callAPIProcess();
+    adviseThenLoad();
 }
 
 void DeckEditScene::initDeckSceneUI() {
     kFrame.addTo(this);
     kFrame.showTitle(this, HeaderView::kTeamOrganization);
     addChild(ColorLayer::create(kShade));
-}
-
-bool DeckEditScene::shouldShowAdvicePopup() {
-    ZQDatabaseManager::getInstance()->loadAdviceHistory();
-    return ZQDatabaseManager::getInstance()->advice.deck;
-}
-
-void DeckEditScene::showAdvicePopup() {
-    ZQAdvicePopupLayer::skScene = ZQAdvicePopupLayer::kDeck;
-    ZQAdvicePopupLayer::showCommonPopup(this, &DeckEditScene::callAPIProcess);
-    ZQDatabaseManager::getInstance()->advice.deck = false;
-    ZQDatabaseManager::getInstance()->saveAdviceHistory();
 }
 
 void DeckEditScene::toUnitMenuScene(Object*) {

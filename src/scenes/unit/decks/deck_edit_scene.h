@@ -7,6 +7,7 @@
 #include "app/units/skills/skill_requests.h"
 #include "app/units/unit_detail_layer.h"
 #include "app/widgets/exclusive_taps.h"
+#include "scenes/unit/first_visit_advice.h"
 #include "scenes/unit/table/unit_table_layer.h"
 #include "scenes/unit/unit_frame.h"
 
@@ -14,10 +15,14 @@ class UnitDeckPageIndexLayer;
 
 class DeckEditScene : public ZQBaseScene<DeckEditScene>,
                       public HttpJsonloaderDelegate<DeckEditScene>,
-                      public ZQAdviceDelegate<DeckEditScene>,
+                      public FirstVisitAdvice<DeckEditScene>,
                       public tamselApp::ui::QXPagerEventListener,
                       public UnitDetailLayer::Handler,
                       public SkillEquipLayer::Handler {
+public:
+    DeckEditScene() : FirstVisitAdvice(ZQAdvicePopupLayer::kDeck, &Advice::deck) {}
+
+private:
     enum Request : HttpTag {
         kUnits,
         kDecks,
@@ -48,8 +53,6 @@ class DeckEditScene : public ZQBaseScene<DeckEditScene>,
     // ---- The screen, and its decks
     void initScene() override;
     void initDeckSceneUI();
-    bool shouldShowAdvicePopup() override;
-    void showAdvicePopup() override;
     void createDeckOverview();
     void lockDeckPager(bool locks);
     void pageIndexChanged(tamselApp::ui::QXPager*, unsigned oldIndex, unsigned newIndex) override;
@@ -82,7 +85,7 @@ class DeckEditScene : public ZQBaseScene<DeckEditScene>,
     void requestSkillRemove(SkillListItem* row) override { skills_.remove(row); }
 
     // ---- The server (deck_edit_scene_requests.cpp)
-    void callAPIProcess();
+    void callAPIProcess() override;
     void saveEditedDecks();
     void wait();
     void httpSuccessCallback(HttpConnector* connector) override;

@@ -12,6 +12,7 @@
 #include "client/http/zq_api_manager.h"
 #include "phone/device/sdkbox/plugin_google_analytics.h"
 #include "scenes/unit/give_away.h"
+#include "scenes/unit/notice.h"
 #include "scenes/unit/table/unit_select_manager.h"
 #include "scenes/unit/table/unit_sort_setupper.h"
 #include "scenes/unit/unit_frame.h"
@@ -138,13 +139,6 @@ class UnitSellScene : public ZQBaseScene<UnitSellScene>,
         valueLabel_->setString(std::to_string(sellValue()));
     }
 
-    void showNotice(const std::string& title, const std::string& text) {
-        CommonPopupLayer* const popup = CommonPopupLayer::create();
-        popup->setPopupTitle(title);
-        popup->setPopupContentText(text);
-        popup->showPopup(this);
-    }
-
     // ---- What each touch does
 
     bool isWithinReach(const UnitTableLayer::Item* item) const {
@@ -180,7 +174,7 @@ class UnitSellScene : public ZQBaseScene<UnitSellScene>,
     void pushSellButton(Object*) {
         if (getChildByTag(kDetailTag)) return;
         if (picks_.empty())
-            return showNotice(LanguageManager::getStr(kNothingPickedTitle),
+            return showNotice(this, LanguageManager::getStr(kNothingPickedTitle),
                               LanguageManager::getStr(kNothingPicked));
         CommonPopupYesNoLayer* const popup = CommonPopupYesNoLayer::create();
         popup->setPopupTitle(LanguageManager::getStr(kSellingTitle));
@@ -223,7 +217,7 @@ class UnitSellScene : public ZQBaseScene<UnitSellScene>,
         if (HeaderView* const header = kFrame.headerOf(this)) header->addCoin(coins);
         forgetGivenAway(picks_);
         showUnitTables();
-        showNotice("", formatText(LanguageManager::getStr(kSold), coins));
+        showNotice(this, "", formatText(LanguageManager::getStr(kSold), coins));
         SoundManager::playSystemCashSE();
     }
 

@@ -1,6 +1,5 @@
 // The skill box: all the player's skills, by weapon. One that no unit holds can be sealed; the icon of a
 // holder opens that unit's detail, and from there its skill editor.
-#include "app/dialogs/advice_popup.h"
 #include "app/dialogs/quib_dialog.h"
 #include "app/scene/zq_base_scene.h"
 #include "app/units/skills/skill_list_layer.h"
@@ -12,8 +11,8 @@
 #include "client/data/player_records.h"
 #include "client/data/skill_cache.h"
 #include "client/http/zq_api_manager.h"
-#include "client/storage/zq_database_manager.h"
 #include "phone/device/sdkbox/plugin_google_analytics.h"
+#include "scenes/unit/first_visit_advice.h"
 #include "scenes/unit/unit_frame.h"
 
 using namespace engine;
@@ -40,8 +39,12 @@ std::string cutToBytes(const std::string& text, std::size_t most) {
 
 class SkillListScene : public ZQBaseScene<SkillListScene>,
                        public HttpJsonloaderDelegate<SkillListScene>,
-                       public ZQAdviceDelegate<SkillListScene>,
+                       public FirstVisitAdvice<SkillListScene>,
                        public UnitDetailLayer::Handler {
+public:
+    SkillListScene() : FirstVisitAdvice(ZQAdvicePopupLayer::kSkills, &Advice::skill) {}
+
+private:
     // ---- What it shows
 
     void initScene() override {
@@ -63,22 +66,7 @@ class SkillListScene : public ZQBaseScene<SkillListScene>,
                                   {.at = screen::middleOf(plate) + kCountLift, .tag = kCountTag});
         updateSkillCountLabel();
 
-        if (shouldShowAdvicePopup())
-            screen::after(this, 0, [this] { showAdvicePopup(); });
-        else
-            callAPIProcess();
-    }
-
-    bool shouldShowAdvicePopup() override {
-        ZQDatabaseManager::getInstance()->loadAdviceHistory();
-        return ZQDatabaseManager::getInstance()->advice.skill;
-    }
-
-    void showAdvicePopup() override {
-        ZQAdvicePopupLayer::skScene = ZQAdvicePopupLayer::kSkills;
-        ZQAdvicePopupLayer::showCommonPopup(this, &SkillListScene::callAPIProcess);
-        ZQDatabaseManager::getInstance()->advice.skill = false;
-        ZQDatabaseManager::getInstance()->saveAdviceHistory();
+        adviseThenLoad();
     }
 
     void updateSkillCountLabel() {
@@ -144,7 +132,7 @@ class SkillListScene : public ZQBaseScene<SkillListScene>,
 
     // ---- The server
 
-    void callAPIProcess() {
+    void callAPIProcess() override {
         if (SkillCache::getInstance()->hasCache()) return showAllSkills();
         setHttpConnector(HttpMethod::GET, ZQAPIManager::getActiveSkillListAPIURL(), {}, kSkills);
     }

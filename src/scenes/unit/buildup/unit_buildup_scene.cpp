@@ -1,0 +1,160 @@
+// The phases of the build-up and the slides between them, the choice of the main unit, and the detail popup.
+#include "scenes/unit/buildup/unit_buildup_scene.h"
+
+#include "app/widgets/ui_animation.h"
+#include "client/data/unit_local_db.h"
+#include "client/data/user_decks.h"
+#include "phone/device/sdkbox/plugin_google_analytics.h"
+#include "scenes/unit/table/unit_sort_setupper.h"
+
+using namespace engine;
+
+void UnitBuildupScene::initScene() {
+    sdkbox::PluginGoogleAnalytics::logScreen("UnitBuildScene");
+    kFrame.addTo(this);
+    kFrame.showTitle(this, HeaderView::kEnhancement);
+    bar_ = kFrame.addBar(this, "UnitBuildup", {this, &UnitBuildupScene::touchBackButton});
+    adviseThenLoad();
+}
+
+void UnitBuildupScene::touchBackButton(Object*) {
+    if (isIn(Phase::kMainChoice))
+        replaceScene<UnitMenuScene>();
+    else if (isIn(Phase::kMaterialChoice))
+        decideSubUnits(nullptr);
+    else
+        returnMainUnitSelect();
+}
+
+// ---- The tables
+
+void UnitBuildupScene::showTable(void (UnitBuildupScene::*grayOut)(UnitTableLayer*),
+                                 void (UnitBuildupScene::*tapped)(Item*),
+                                 void (UnitBuildupScene::*held)(Item*),
+                                 const UnitTableLayer::Margin& margin) {
+    removeChildByTag(kTableTag);
+    table_ = screen::add(this, UnitTableLayer::create(cachedUnits()), {.z = kTableZ, .tag = kTableTag});
+    (this->*grayOut)(table_);
+    table_->setUnitTapCallback({this, tapped});
+    table_->setUnitLongTouchCallback({this, held});
+    table_->m_selectManager = &marks_;
+    table_->showUnits(margin);
+    UnitSortSetupper::createAndAddChild(this, bar_, table_, margin)->m_sortedSelector = {this, grayOut};
+}
+
+void UnitBuildupScene::showMainUnitTable() {
+    showTable(&UnitBuildupScene::grayOutUnits_CacheReq, &UnitBuildupScene::showMainUnitDetail,
+              &UnitBuildupScene::showMainUnitDetail);
+}
+
+void UnitBuildupScene::grayOutUnits_CacheReq(UnitTableLayer* table) {
+    for (const UserCardInfo& unit : table->getUnits())
+        if (UnitLocalDB::getInitialStatus(unit.card_id).isItemCard ||
+            !(canGainLevel(unit) || canGainBond(unit) || canGainAbility(unit)))
+            table->setGrayOutAll(unit.id);
+    table->setUsingOnUnit(UserDeckData::getInstance()->copyDeckDataAll());
+}
+
+// ---- To the panel
+
+void UnitBuildupScene::decideMainUnit(std::uint64_t userCardId) {
+    const UserCardInfo* const unit = UnitCache::getInstance()->getCacheByID(userCardId);
+    if (phase_ != Phase::kMainChoice || !unit) return;
+    closeUnitDetail();
+    mainUnit_ = *unit;
+    panel_ = screen::add(this, UnitBuildupLayer::create(mainUnit_, materials_, this),
+                         {.z = kPanelZ, .tag = kPanelTag});
+    std::vector<MenuItem*> buttons;
+    MenuItemExclusiveController::collect(panel_, buttons);
+    bar_->getExclusiveTaps().entry(buttons);
+    slideToPanel();
+}
+
+void UnitBuildupScene::slideToPanel() {
+    phase_ = Phase::kSliding;
+    table_->m_sortSetupper->remove();
+    UIAnimation::slidOut(table_, nullptr, UIAnimation::kFarLeft);
+    panel_->setPosition(0, 0);
+    UIAnimation::slidIn(panel_, UIAnimation::kFarRight, screen::call([this] { changeToBuildLayerDone(); }));
+}
+
+void UnitBuildupScene::changeToBuildLayerDone() {
+    if (HeaderView* const header = kFrame.headerOf(this)) {
+        header->removeTitleBar();
+        header->removeSubTitleBar();
+    }
+    std::exchange(table_, nullptr)->removeFromParent();
+    if (sums_) std::exchange(sums_, nullptr)->removeFromParent();
+    phase_ = Phase::kPanel;
+}
+
+// ---- From the panel
+
+void UnitBuildupScene::slideToTable(void (UnitBuildupScene::*done)()) {
+    phase_ = Phase::kSliding;
+    UIAnimation::slidOut(panel_, nullptr, UIAnimation::kFarRight);
+    UIAnimation::slidIn(table_, UIAnimation::kFarLeft, screen::call([this, done] { (this->*done)(); }));
+}
+
+void UnitBuildupScene::returnMainUnitSelect() {
+    if (!isIn(Phase::kPanel)) return;
+    dropMaterials();
+    showMainUnitTable();
+    slideToTable(&UnitBuildupScene::changeToMainUnitTableDone);
+}
+
+void UnitBuildupScene::changeToMainUnitTableDone() {
+    std::exchange(panel_, nullptr)->removeFromParent();
+    kFrame.showTitle(this, HeaderView::kEnhancement);
+    phase_ = Phase::kMainChoice;
+}
+
+// ---- The detail popup
+
+UnitDetailLayer* UnitBuildupScene::detail() const {
+    for (const Ref<Node>& child : getChildren())
+        if (auto* const popup = dynamic_cast<UnitDetailLayer*>(child.get())) return popup;
+    return nullptr;
+}
+
+bool UnitBuildupScene::isWithinReach(const Item* item) const {
+    return !table_->isSliding() && !item->getIcon()->isGrayOut();
+}
+
+void UnitBuildupScene::showMainUnitDetail(Item* item) {
+    if (!isIn(Phase::kMainChoice) || !isWithinReach(item)) return;
+    const std::uint64_t id = item->getCard().id;
+    UnitDetailLayer* const popup = showUnitDetail(id, true);
+    if (!popup) return;
+    popup->setFavoriteButtonCallback([this, icon = Ref(item->getIcon())] { pushFavoriteButton(icon.get()); });
+    popup->setDecideButtonCallback([this, id] { decideMainUnit(id); });
+}
+
+void UnitBuildupScene::showSubUnitDetail(Item* item) {
+    if (isIn(Phase::kMaterialChoice) && isWithinReach(item)) showUnitDetail(item->getCard().id, false);
+}
+
+void UnitBuildupScene::showBaseDetail() {
+    if (isIn(Phase::kPanel)) showUnitDetail(mainUnit_.id, false);
+}
+
+UnitDetailLayer* UnitBuildupScene::showUnitDetail(std::uint64_t userCardId, bool withDecide) {
+    UnitDetailLayer* const popup =
+        screen::add(this, UnitDetailLayer::create(userCardId, withDecide, withDecide),
+                    {.z = kDetailZ, .tag = kDetailTag});
+    if (!popup) return nullptr;
+    popup->setCloseButtonCallback([this] { closeUnitDetail(); });
+    popup->handler = this;
+    popup->open(false);
+    popup->setOptionButtonEnable(withDecide);
+    bar_->setTouchEnabledMenu(false);
+    if (table_) table_->setCovered(true);
+    return popup;
+}
+
+void UnitBuildupScene::requestUnitDetailClose() {
+    bar_->setTouchEnabledMenu(true);
+    if (table_) table_->setCovered(false);
+}
+
+SCENE_DOOR(UnitBuildupScene)

@@ -1,0 +1,111 @@
+// The build-up: the player chooses a main unit and up to five materials, sees on the panel what it would
+// gain, and has the server fuse them. Its sources: the phases, the choice of materials, and the requests.
+#pragma once
+
+#include "app/units/skills/skill_requests.h"
+#include "app/units/unit_detail_layer.h"
+#include "scenes/unit/buildup/unit_buildup_layer.h"
+#include "scenes/unit/buildup/unit_buildup_result.h"
+#include "scenes/unit/first_visit_advice.h"
+#include "scenes/unit/table/unit_select_manager.h"
+#include "scenes/unit/table/unit_table_layer.h"
+#include "scenes/unit/unit_frame.h"
+
+class QuibDialog;
+
+class UnitBuildupScene : public ZQBaseScene<UnitBuildupScene>,
+                         public HttpJsonloaderDelegate<UnitBuildupScene>,
+                         public FirstVisitAdvice<UnitBuildupScene>,
+                         public UnitDetailLayer::Handler,
+                         public UnitBuildupResult::EffectFinishHandler {
+public:
+    UnitBuildupScene() : FirstVisitAdvice(ZQAdvicePopupLayer::kBuildUp, &Advice::enhance) {}
+    static constexpr int getZOrderDetailLayer() { return kDetailZ; }
+
+    // ---- What the panel asks for
+    void returnMainUnitSelect();
+    void showSubUnitsSelectTable();
+    void showBaseDetail();
+    void showBuildupCheck(int coins);
+
+private:
+    using Item = UnitTableLayer::Item;
+    enum class Phase { kMainChoice, kMaterialChoice, kPanel, kEffect, kSliding };
+    enum Request : HttpTag {
+        kUnits,
+        kBuildup,
+        kFavorite,
+        kUnfavorite,
+        kSaveSkills,
+        kTakeOffSkill,
+        kSealSkill
+    };
+    enum Z { kTableZ = 1, kPanelZ, kSumsZ, kDetailZ = 8, kEffectZ, kWaitingZ };
+    enum Tag { kTableTag = 5, kPanelTag, kDetailTag = 8, kEffectTag, kSumsTag };
+    static constexpr UnitFrame kFrame{.barZ = 6, .chromeZ = 7, .sparkleZ = 11, .barTag = 3};
+
+    // ---- The phases (unit_buildup_scene.cpp)
+    void initScene() override;
+    // A button fires a moment after its tap, when the phase may have changed or a popup opened.
+    bool isIn(Phase phase) const { return phase_ == phase && !detail(); }
+    void touchBackButton(engine::Object*);
+    void showTable(void (UnitBuildupScene::*grayOut)(UnitTableLayer*),
+                   void (UnitBuildupScene::*tapped)(Item*), void (UnitBuildupScene::*held)(Item*),
+                   const UnitTableLayer::Margin& margin = {});
+    void showMainUnitTable();
+    void grayOutUnits_CacheReq(UnitTableLayer* table);
+    void decideMainUnit(std::uint64_t userCardId);
+    void slideToPanel();
+    void changeToBuildLayerDone();
+    void slideToTable(void (UnitBuildupScene::*done)());
+    void changeToMainUnitTableDone();
+
+    // ---- The detail popup
+    // Whoever opened it: the panel's materials have their own.
+    UnitDetailLayer* detail() const;
+    bool isWithinReach(const Item* item) const;
+    void showMainUnitDetail(Item* item);
+    void showSubUnitDetail(Item* item);
+    UnitDetailLayer* showUnitDetail(std::uint64_t userCardId, bool withDecide);
+    void closeUnitDetail() { detail()->close(); }
+    void requestUnitDetailClose() override;
+
+    // ---- The materials (unit_buildup_scene_materials.cpp)
+    void changeToSubUnitsTableDone();
+    void grayOutUnits_Select(UnitTableLayer* table);
+    void addSums();
+    void updateSelectUnitCount();
+    void selectSubUnit(Item* item);
+    void decideSubUnits(engine::Object*);
+    void dropMaterials();
+    bool isShortOf(int coins) const;
+
+    // ---- What it asks the server (unit_buildup_scene_requests.cpp)
+    void callAPIProcess() override;
+    void buildupExec(QuibDialog* dialog);
+    void pushFavoriteButton(UnitIcon* icon) { icon->callFavoriteAPI(this, kFavorite, kUnfavorite); }
+    void requestSkillEquipCloseFromDetail() override { skills_.save(detail()); }
+    void requestSkillSealed(const SkillListItem* row) override { skills_.seal(row); }
+    void requestSkillRemove(SkillListItem* row) override { skills_.remove(row); }
+    void httpSuccessCallback(HttpConnector* reply) override;
+    void acceptBuildup(JSON::Value reply);
+    void buildupEffectFinish() override;
+    bool httpErrorCallback(HttpConnector* reply) override;
+    void gotoTopScene() { topScene<StartScene>(); }
+
+    Phase phase_ = Phase::kMainChoice;
+    UserCardInfo mainUnit_;
+    UnitBuildupLayer::Materials materials_;
+    UnitSelectManager marks_{rules::kMostBuildUpMaterials};
+    // Children; all but the bar are null in the phases that lack them.
+    BottomNavibarLayer* bar_ = nullptr;
+    UnitTableLayer* table_ = nullptr;
+    UnitBuildupLayer* panel_ = nullptr;
+    engine::Node* sums_ = nullptr;
+    SkillRequests skills_{this,
+                          {.save = kSaveSkills,
+                           .remove = kTakeOffSkill,
+                           .seal = kSealSkill,
+                           .wait = [this](HttpTag) { showLoadingLayer(kWaitingZ); },
+                           .afterRefusal = [this] { gotoTopScene(); }}};
+};

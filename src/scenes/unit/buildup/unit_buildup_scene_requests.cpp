@@ -1,0 +1,123 @@
+// The question before a build-up, what the scene asks the server, and what it does with the answers.
+#include <algorithm>
+
+#include "app/requests/tell_player.h"
+#include "client/base/format_text.h"
+#include "client/data/unit_local_db.h"
+#include "client/http/zq_api_manager.h"
+#include "scenes/unit/buildup/unit_buildup_scene.h"
+#include "scenes/unit/give_away.h"
+#include "scenes/unit/notice.h"
+
+namespace {
+
+enum Text {
+    kNothingPickedTitle = 1039,
+    kNothingPicked,
+    kReallyFuseRare,
+    kReallyFuse,
+    kFusionTitle,
+    kFuse,
+    kQuit,
+    kNotEnoughCoins,
+};
+
+struct Refusal {
+    int code, text;
+    const SceneDoor* then;  // null: the scene stays
+};
+constexpr Refusal kRefusals[]{
+    {20001, 78, &doorOf<UnitMenuScene>}, {20002, 79, &doorOf<UnitMenuScene>}, {20003, 80, nullptr},
+    {20004, 81, &doorOf<MyPageScene>},   {20005, 82, &doorOf<UnitMenuScene>},
+};
+
+}  // namespace
+
+// ---- The way there
+
+void UnitBuildupScene::callAPIProcess() {
+    requestUnits(this, kUnits);
+    showLoadingLayer(kWaitingZ);
+}
+
+void UnitBuildupScene::showBuildupCheck(int coins) {
+    if (!isIn(Phase::kPanel)) return;
+    if (materials_.empty())
+        return showNotice(this, LanguageManager::getStr(kNothingPickedTitle),
+                          LanguageManager::getStr(kNothingPicked));
+    if (isShortOf(coins)) return tellPlayer(this, LanguageManager::getStr(kNotEnoughCoins));
+
+    QuibDialog* const dialog = QuibDialog::createDialogWithTitle(
+        hasRareUnit(materials_)
+            ? formatText(LanguageManager::getStr(kReallyFuseRare), coins, rules::kRareRarity)
+            : formatText(LanguageManager::getStr(kReallyFuse), coins),
+        LanguageManager::getStr(kFusionTitle), LanguageManager::getStr(kFuse),
+        LanguageManager::getStr(kQuit));
+    dialog->mSetTarget(this, &UnitBuildupScene::buildupExec);
+    panel_->setButtonsEnabled(false);
+    dialog->mShowDialog(this);
+}
+
+void UnitBuildupScene::buildupExec(QuibDialog* dialog) {
+    if (phase_ != Phase::kPanel) return;
+    if (!dialog->isYes()) return panel_->setButtonsEnabled(true);
+    setHttpConnector(HttpMethod::POST, ZQAPIManager::getBuildupExecuteAPIURL(mainUnit_.id),
+                     giveAwayBody(materials_), kBuildup);
+    showLoadingLayer(kWaitingZ);
+}
+
+// ---- The way back
+
+void UnitBuildupScene::httpSuccessCallback(HttpConnector* reply) {
+    // Nobody waits for a heart, and the waiting layer may be that of a later request.
+    if (reply->identifier == kFavorite || reply->identifier == kUnfavorite) return;
+    closeLoadingLayer();
+    if (reply->identifier == kBuildup) return acceptBuildup(reply->json());
+    if (reply->identifier != kUnits) return skills_.accept(reply);
+    UnitCache::getInstance()->updateCache(reply->json());
+    if (isIn(Phase::kMainChoice)) showMainUnitTable();
+}
+
+void UnitBuildupScene::acceptBuildup(JSON::Value reply) {
+    if (phase_ != Phase::kPanel) return;
+    UserCardInfo grown;
+    if (!GameStruct::createUserCardInfo(JSON::getValue(reply, "user_card"), grown))
+        return panel_->setButtonsEnabled(true);
+
+    std::vector<std::int64_t> images;
+    for (const UserCardInfo& material : materials_)
+        images.push_back(UnitLocalDB::getInitialStatus(material.card_id).image_number);
+    const auto kind = static_cast<UnitBuildupResult::SuccessKind>(JSON::getInteger32(reply, "effect_kind"));
+    addChild(UnitBuildupResult::create(mainUnit_, grown, kind, this, images), kEffectZ, kEffectTag);
+    phase_ = Phase::kEffect;
+
+    if (HeaderView* const header = kFrame.headerOf(this))
+        header->addCoin(-UnitBuildupLayer::calcNeedCoin(mainUnit_, materials_));
+    forgetGivenAway(materials_);
+    dropMaterials();
+    mainUnit_ = grown;
+    UnitCache::getInstance()->updateCache(grown);
+    panel_->refresh(mainUnit_, materials_);
+}
+
+void UnitBuildupScene::buildupEffectFinish() {
+    if (phase_ != Phase::kEffect) return;
+    phase_ = Phase::kPanel;
+    panel_->setButtonsEnabled(true);
+    SoundManager::playBGM("bgm02.ogg");
+}
+
+bool UnitBuildupScene::httpErrorCallback(HttpConnector* reply) {
+    closeLoadingLayer();
+    if (reply->httpStatus == 0) return false;
+    if (panel_) panel_->setButtonsEnabled(true);
+    if (skills_.explain(reply)) return true;
+
+    const auto refusal = std::ranges::find(kRefusals, reply->getErrorResponseCode(), &Refusal::code);
+    if (reply->identifier == kBuildup && refusal != std::end(kRefusals))
+        tellPlayer(this, LanguageManager::getStr(refusal->text), refusal->then ? *refusal->then : nullptr);
+    else
+        showConnectionError(this);
+    restartConnectionQueueWithReset();
+    return true;
+}

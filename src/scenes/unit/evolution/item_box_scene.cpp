@@ -1,0 +1,193 @@
+// The item box: the fourteen kinds of evolution item, and how many the player has of each. Several of one
+// kind unite into one of the next.
+#include <map>
+
+#include "app/requests/http_jsonloader_delegate.h"
+#include "app/requests/tell_player.h"
+#include "app/units/unit_images.h"
+#include "client/data/evolution_item_cache.h"
+#include "client/data/evolution_item_master_data.h"
+#include "client/http/zq_api_manager.h"
+#include "phone/device/sdkbox/plugin_google_analytics.h"
+#include "scenes/unit/evolution/evolution_items.h"
+#include "scenes/unit/first_visit_advice.h"
+#include "scenes/unit/notice.h"
+#include "scenes/unit/unit_frame.h"
+
+using namespace engine;
+
+namespace {
+
+using ItemMaster = EvolutionItemMasterData::EvolutionItemBaseInfo;
+
+constexpr UnitFrame kFrame{
+    .barZ = 3, .chromeZ = 4, .sparkleZ = 5, .footerTag = 2, .headerTag = 1, .barTag = 3};
+constexpr int kItemZ = 2, kWaitingZ = 6;
+constexpr ColorA kShade{0, 0, 0, 128};
+enum Request : HttpTag { kItems, kUnion, kItemsAfter };
+enum Text {
+    kCurrent = 980,
+    kCurrentAgain,
+    kCannotUpgradeTitle,
+    kCannotUpgrade,
+    kUse,  // the first of a sentence's three
+    kUpgradeTitle = 987,
+    kUpgrade,
+    kCancel,
+    kNotEnoughTitle,
+    kNeed,  // likewise
+};
+
+// The rarest on top; x is from the middle of the window.
+constexpr float kFirstRowBelowTop = 110, kRowHeight = 90;
+constexpr struct {
+    int itemId, row;
+    float x;
+} kSlots[]{
+    {60, 0, 0},                                                           //
+    {51, 1, -128}, {52, 1, -64}, {53, 1, 0},  {54, 1, 64}, {55, 1, 128},  //
+    {41, 2, -128}, {42, 2, -64}, {43, 2, 0},  {44, 2, 64}, {45, 2, 128},  //
+    {30, 3, -96},  {20, 3, 0},   {10, 3, 96},
+};
+
+// "Use Wick x5 to upgrade to Candle"
+std::string sentence(Text first, const ItemMaster& item, const ItemMaster& next) {
+    return LanguageManager::getStr(first) + item.name + " x" + std::to_string(item.required_quantity) +
+           LanguageManager::getStr(first + 1) + next.name + LanguageManager::getStr(first + 2);
+}
+
+int textOfFailure(const HttpConnector& reply) {
+    constexpr struct { int code, text; } kRefusals[]{{14001, 64}, {14002, 65}};
+    for (const auto& [code, text] : kRefusals)
+        if (reply.httpStatus == HttpReply::kStatusRefused && code == reply.getErrorResponseCode())
+            return text;
+    return kTextConnectionError;
+}
+
+}  // namespace
+
+class ItemBoxScene : public ZQBaseScene<ItemBoxScene>,
+                     public HttpJsonloaderDelegate<ItemBoxScene>,
+                     public FirstVisitAdvice<ItemBoxScene> {
+public:
+    ItemBoxScene() : FirstVisitAdvice(ZQAdvicePopupLayer::kItemBox, &Advice::item) {}
+
+private:
+    // ---- What it shows
+
+    void initScene() override {
+        sdkbox::PluginGoogleAnalytics::logScreen("ItemBoxScene");
+        kFrame.addTo(this);
+        addChild(ColorLayer::create(kShade));
+        kFrame.showTitle(this, HeaderView::kItemBox);
+        kFrame.addBar(this, "ItemBox", {this, &ItemBoxScene::toUnitMenuScene});
+        adviseThenLoad();
+    }
+
+    void showItemList() {
+        Menu* const menu = screen::addMenu(this, {.z = kItemZ});
+        for (const auto& [itemId, row, x] : kSlots) {
+            const ItemMaster item = EvolutionItemMasterData::getBaseInfo(itemId);
+            ItemIcon* const icon = ItemIcon::create(static_cast<int>(item.id));
+            if (!icon) continue;
+            itemMasters[item.id] = item;
+            quantityLabels[itemId] = addCaption(icon, item.name, ownedOf(itemId));
+            const Point at{screen::centre().x + x,
+                           screen::size().height - kFirstRowBelowTop - kRowHeight * static_cast<float>(row)};
+            screen::add(menu, ZQButton::create(icon, {this, &ItemBoxScene::touchItem}),
+                        {.at = at, .tag = itemId});
+        }
+    }
+
+    // Gives the label of the quantity.
+    static ZQLabelTTF* addCaption(Node* icon, const std::string& name, int quantity) {
+        constexpr Point kUnderIcon{0, -2};
+        Node* const plate =
+            screen::addPicture(icon, "unit_item_flame2.png", {.at = kUnderIcon, .anchor = screen::kTopLeft});
+        const Size size = plate->getContentSize();
+        Node* const title = screen::addLabel(plate, name, {.size = 8});
+        title->setPosition(size.width / 2, size.height - title->getContentSize().height);
+        ZQLabelTTF* const count =
+            screen::addLabel(plate, LanguageManager::getStr(kCurrent) + std::to_string(quantity),
+                             {.size = 8, .color = {255, 156, 0}});
+        count->setPosition(size.width / 2, count->getContentSize().height);
+        return count;
+    }
+
+    void refreshItemList() {
+        for (const auto& [itemId, label] : quantityLabels)
+            label->setString(LanguageManager::getStr(kCurrentAgain) + std::to_string(ownedOf(itemId)));
+    }
+
+    // ---- What each touch does
+
+    void touchItem(Object* sender) {
+        const int itemId = static_cast<Node*>(sender)->getTag();
+        const auto found = itemMasters.find(itemId);
+        if (popupOpen || found == itemMasters.end()) return;
+        const ItemMaster& item = found->second;
+        if (item.next_evolution_item_id == 0)
+            return showPopup(kCannotUpgradeTitle, item.name + LanguageManager::getStr(kCannotUpgrade));
+
+        const auto next = itemMasters.find(item.next_evolution_item_id);
+        if (next == itemMasters.end()) return;
+        const EvolutionItem* const stock = EvolutionItemCache::getInstance()->getCacheByID(itemId);
+        if (!stock || stock->quantity < item.required_quantity)
+            return showPopup(kNotEnoughTitle, sentence(kNeed, item, next->second));
+
+        unionSourceId = stock->id;
+        QuibDialog* const dialog = QuibDialog::createDialogWithTitle(
+            sentence(kUse, item, next->second), LanguageManager::getStr(kUpgradeTitle),
+            LanguageManager::getStr(kUpgrade), LanguageManager::getStr(kCancel));
+        dialog->mSetTarget(this, &ItemBoxScene::upgradeExec);
+        dialog->mShowDialog(this);
+        popupOpen = true;
+    }
+
+    void showPopup(Text title, const std::string& text) {
+        showNotice(this, LanguageManager::getStr(title), text, [this] { closePopup(); });
+        popupOpen = true;
+    }
+
+    void closePopup() { popupOpen = false; }
+    void toUnitMenuScene(Object*) { replaceScene<UnitMenuScene>(); }
+
+    // ---- What it asks the server
+
+    void callAPIProcess() override { requestItems(kItems); }
+
+    void requestItems(Request tag) {
+        showLoadingLayer(kWaitingZ);
+        requestEvolutionItems(this, tag);
+    }
+
+    void upgradeExec(QuibDialog* dialog) {
+        if (!dialog->isYes()) return closePopup();
+        showLoadingLayer(kWaitingZ);
+        setHttpConnector(HttpMethod::POST, ZQAPIManager::getEvolutionItemCompositionAPIURL(unionSourceId),
+                         "{}", kUnion);
+    }
+
+    void httpSuccessCallback(HttpConnector* reply) override {
+        closeLoadingLayer();
+        closePopup();
+        if (reply->identifier == kUnion) return requestItems(kItemsAfter);
+        acceptEvolutionItems(reply);
+        quantityLabels.empty() ? showItemList() : refreshItemList();
+    }
+
+    bool httpErrorCallback(HttpConnector* reply) override {
+        closeLoadingLayer();
+        closePopup();
+        tellPlayer(this, LanguageManager::getStr(textOfFailure(*reply)));
+        restartConnectionQueueWithReset();
+        return true;
+    }
+
+    std::map<std::uint64_t, ItemMaster> itemMasters;  // of the grid
+    std::map<int, ZQLabelTTF*> quantityLabels;        // descendants, by item
+    std::uint64_t unionSourceId = 0;                  // of the player's record, not of the master's
+    bool popupOpen = false;                           // two items can be pressed before either fires
+};
+
+SCENE_DOOR(ItemBoxScene)

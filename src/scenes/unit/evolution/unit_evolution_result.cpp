@@ -1,0 +1,89 @@
+#include "scenes/unit/evolution/unit_evolution_result.h"
+
+#include <algorithm>
+
+#include "app/widgets/ui_utilities.h"
+#include "battle/results/result_looks.h"
+#include "client/base/format_text.h"
+#include "client/base/language_manager.h"
+#include "client/data/unit_local_db.h"
+#include "scenes/unit/evolution/evolution_items.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr int kTouchPriority = -257;  // before header and footer
+constexpr int kEvolvedIntoText = 1025;
+
+// An item's id is its grade and, for the grades 4 and 5, its element.
+std::string pictureOf(std::uint64_t itemId) {
+    constexpr const char* kElements[]{"hi", "mizu", "kaze", "hikari", "yami"};
+    const std::uint64_t grade = itemId / 10, element = itemId % 10;
+    if ((grade == 4 || grade == 5) && element >= 1 && element <= std::size(kElements))
+        return formatText("anime_item_%02lu_%s.png", grade, kElements[element - 1]);
+    return formatText("anime_item_%02lu.png", itemId == 20 || itemId == 30 || itemId == 60 ? grade : 1);
+}
+
+}  // namespace
+
+UnitEvolutionResult* UnitEvolutionResult::create(const UserCardInfo& unit, Handler* handler) {
+    return createWith<UnitEvolutionResult>([&](UnitEvolutionResult& result) {
+        result.handler_ = handler;
+        return result.init(unit);
+    });
+}
+
+bool UnitEvolutionResult::init(const UserCardInfo& unit) {
+    if (!Layer::init()) return false;
+    const MasterCardInfo& before = UnitLocalDB::getInitialStatus(unit.card_id);
+    const MasterCardInfo& after = UnitLocalDB::getInitialStatus(before.evolution_card_id);
+    SSPlayer::Replacements pictures{{"mn_before.png", formatText("mn_%05ld.png", before.image_number)},
+                                    {"mn_after.png", formatText("mn_%05ld.png", after.image_number)}};
+    int kinds = 0;
+    for (const rules::EvolutionNeed& need : needsOf(before))
+        pictures[formatText("anime_item_dummy_0%d.png", ++kinds)] = pictureOf(need.itemId);
+
+    // Without any item, the one place of the first animation stays empty.
+    player_ =
+        BattleResultParts::playAnimation(this, formatText("evolution_anime_%02d.ssba", std::max(kinds, 1)),
+                                         BattleResultParts::kOnce, {.at = screen::centre()}, pictures);
+    if (!player_) return false;
+    player_->addDelegate(this);
+    afterName = after.getFullName();
+
+    setTouchMode(TouchMode::OneByOne);
+    setTouchPriority(kTouchPriority);
+    setTouchEnabled(true);
+    return true;
+}
+
+void UnitEvolutionResult::onUserData(SSPlayer*, SSUserDataEventArgs* args) {
+    for (const std::string& cue : fieldsOf(args)) {
+        if (cue.find("end") != std::string::npos)
+            finished = true;
+        else if (cue.find("msg_start") != std::string::npos)
+            showName();
+    }
+}
+
+void UnitEvolutionResult::showName() {
+    constexpr int kLargest = 16, kSmallest = 10;
+    constexpr float kWidth = 220, kNameY = 84;
+    constexpr Point kCaption{115, 95};
+    const int size =
+        std::max(kSmallest, ZQUtility::calcFontSizeByStringWidth(kLargest, kGameFont, afterName, kWidth));
+    screen::addLabel(this, afterName, {.size = static_cast<float>(size), .box = {kWidth, 0}},
+                     {.at = {screen::centre().x, kNameY}});
+    screen::addLabel(this, LanguageManager::getStr(kEvolvedIntoText), {.size = kLargest},
+                     {.at = kCaption, .anchor = screen::kBottomRight});
+}
+
+void UnitEvolutionResult::touchEnded(Touch*, Event*) {
+    if (!player_->isRun() && !finished) return;
+    const Ref<Node> alive(this);
+    SoundManager::stopJIN();
+    setTouchEnabled(false);
+    removeFromParent();
+    if (handler_) std::exchange(handler_, nullptr)->evolutionCloseCallback();
+}

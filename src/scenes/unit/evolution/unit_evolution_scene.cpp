@@ -1,0 +1,204 @@
+#include "scenes/unit/evolution/unit_evolution_scene.h"
+
+#include "app/requests/tell_player.h"
+#include "app/units/unit_detail_layer.h"
+#include "app/widgets/ui_animation.h"
+#include "client/data/evolution_item_cache.h"
+#include "client/data/unit_local_db.h"
+#include "client/data/user_decks.h"
+#include "client/http/zq_api_manager.h"
+#include "phone/device/sdkbox/plugin_google_analytics.h"
+#include "scenes/unit/evolution/evolution_items.h"
+#include "scenes/unit/evolution/unit_evolution_detail.h"
+#include "scenes/unit/table/unit_sort_setupper.h"
+#include "scenes/unit/unit_frame.h"
+#include "scenes/unit/unit_growth.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr UnitFrame kFrame{
+    .barZ = 3, .chromeZ = 4, .sparkleZ = 7, .footerTag = 5, .headerTag = 4, .barTag = 8};
+enum Z { kTableZ = 1, kPanelZ, kPopupZ = 5, kWaitingZ = 5, kResultZ, kEvolvedPopupZ };
+enum Tag { kTableTag = 1, kPanelTag, kResultTag, kPopupTag = 7 };
+enum Request : HttpTag { kUnits, kItems, kEvolution, kUnitsAfter };
+
+int textOfFailure(const HttpConnector& reply) {
+    constexpr struct { int code, text; } kRefusals[]{{28001, 101}, {28002, 102}, {28003, 103}, {28004, 104}};
+    constexpr int kCannotEvolveText = 105;
+    if (reply.httpStatus != HttpReply::kStatusRefused) return kTextConnectionError;
+    for (const auto& [code, text] : kRefusals)
+        if (code == reply.getErrorResponseCode()) return text;
+    return kCannotEvolveText;
+}
+
+}  // namespace
+
+void UnitEvolutionScene::initScene() {
+    sdkbox::PluginGoogleAnalytics::logScreen("UnitEvolutionScene");
+    kFrame.addTo(this);
+    kFrame.showTitle(this, HeaderView::kEvolution);
+    bar_ = kFrame.addBar(this, "UnitEvolution", {this, &UnitEvolutionScene::toUnitMenuScene});
+    adviseThenLoad();
+}
+
+void UnitEvolutionScene::toUnitMenuScene(Object*) {
+    if (getChildByTag(kPopupTag)) return;
+    switch (viewMode) {
+        case kResult:
+            return evolutionCloseCallback();
+        case kDetail:
+            return slideToList();
+        case kList:
+            return replaceScene<UnitMenuScene>();
+    }
+}
+
+// ---- The list
+
+void UnitEvolutionScene::createList() {
+    removeChildByTag(kTableTag);
+    table_ = screen::add(this, UnitTableLayer::create(cachedUnits()), {.z = kTableZ, .tag = kTableTag});
+    grayOutUnits(table_);
+    table_->setUnitTapCallback({this, &UnitEvolutionScene::showEvolutionDetail});
+    table_->setUnitLongTouchCallback({this, &UnitEvolutionScene::showUnitDetail});
+    table_->showUnits();
+    UnitSortSetupper::createAndAddChild(this, bar_, table_)->m_sortedSelector = {
+        this, &UnitEvolutionScene::grayOutUnits};
+}
+
+void UnitEvolutionScene::grayOutUnits(UnitTableLayer* table) {
+    for (const UserCardInfo& unit : table->getUnits()) {
+        const MasterCardInfo& card = UnitLocalDB::getInitialStatus(unit.card_id);
+        if (card.isItemCard || card.evolution_card_id == 0)
+            table->setGrayOutAll(unit.id);
+        else if (const auto needs = needsOf(card);
+                 !needs.empty() && (canGainLevel(unit) || !rules::hasEvolutionItems(needs, ownedOf)))
+            table->setTransparency(unit.id, 0);
+    }
+    table->setUsingOnUnit(UserDeckData::getInstance()->copyDeckDataAll());
+}
+
+bool UnitEvolutionScene::isWithinReach(const Item* item) const {
+    return !panel_ && !getChildByTag(kPopupTag) && !table_->isSliding() && !item->getIcon()->isGrayOut();
+}
+
+// ---- The panel
+
+void UnitEvolutionScene::showEvolutionDetail(Item* item) {
+    if (!isWithinReach(item)) return;
+    panel_ = screen::add(this, UnitEvolutionDetail::create(item->getCard(), this),
+                         {.z = kPanelZ, .tag = kPanelTag});
+    if (!panel_) return;
+    viewMode = kDetail;
+    UIAnimation::slidIn(panel_, UIAnimation::kRight);
+    UIAnimation::slidOut(table_, screen::call([this] { changeToEvolutionDetailDone(); }), UIAnimation::kLeft);
+    table_->m_sortSetupper->remove();
+
+    std::vector<MenuItem*> buttons;
+    MenuItemExclusiveController::collect(panel_, buttons);
+    bar_->getExclusiveTaps().entry(buttons);
+}
+
+void UnitEvolutionScene::changeToEvolutionDetailDone() {
+    std::exchange(table_, nullptr)->removeFromParent();
+}
+
+void UnitEvolutionScene::slideToList() {
+    viewMode = kList;
+    createList();
+    UIAnimation::slidIn(table_, UIAnimation::kLeft);
+    panel_->stopAllActions();  // it may still be on its way in
+    UIAnimation::slidOut(panel_, screen::call([this] { changeToEvolutionListDone(); }), UIAnimation::kRight);
+}
+
+void UnitEvolutionScene::changeToEvolutionListDone() {
+    std::exchange(panel_, nullptr)->removeFromParent();
+}
+
+// ---- The detail popup, which only shows
+
+void UnitEvolutionScene::showUnitDetail(Item* item) {
+    if (isWithinReach(item)) openUnitDetail(item->getCard().id, kPopupZ);
+}
+
+void UnitEvolutionScene::openUnitDetail(std::uint64_t userCardId, int zOrder) {
+    UnitDetailLayer* const popup =
+        screen::add(this, UnitDetailLayer::create(userCardId, false, false), {.z = zOrder, .tag = kPopupTag});
+    if (!popup) return;
+    popup->setCloseButtonCallback([this, popup] {
+        popup->close();
+        table_->setCovered(false);
+        bar_->setTouchEnabledMenu(true);
+    });
+    popup->open(false);
+    popup->setOptionButtonEnable(false);
+    table_->setCovered(true);
+    bar_->setTouchEnabledMenu(false);
+}
+
+// ---- What it asks the server
+
+void UnitEvolutionScene::callAPIProcess() {
+    requestUnits(this, kUnits);
+    showLoadingLayer(kWaitingZ);
+}
+
+void UnitEvolutionScene::execEvolution(std::uint64_t userCardId) {
+    evolvingUserCardId = userCardId;
+    setHttpConnector(HttpMethod::POST, ZQAPIManager::getEvolutionExecuteAPIURL(userCardId), "{}", kEvolution);
+    showLoadingLayer(kWaitingZ);
+}
+
+void UnitEvolutionScene::httpSuccessCallback(HttpConnector* reply) {
+    closeLoadingLayer();
+    switch (reply->identifier) {
+        case kUnits:
+            UnitCache::getInstance()->updateCache(reply->json());
+            requestEvolutionItems(this, kItems);
+            showLoadingLayer(kWaitingZ);
+            break;
+        case kItems:
+            acceptEvolutionItems(reply);
+            if (viewMode == kList && !getChildByTag(kPopupTag)) createList();
+            break;
+        case kEvolution:
+            requestUnits(this, kUnitsAfter);
+            showLoadingLayer(kWaitingZ);
+            break;
+        case kUnitsAfter:
+            showResult(reply->json());
+            break;
+    }
+}
+
+void UnitEvolutionScene::showResult(JSON::Value units) {
+    const UserCardInfo* const cached = UnitCache::getInstance()->getCacheByID(evolvingUserCardId);
+    const std::optional<UserCardInfo> before = cached ? std::optional(*cached) : std::nullopt;
+    UnitCache::getInstance()->updateCache(units);
+    if (!before || viewMode != kDetail) return;
+
+    for (const auto& [itemId, quantity] : needsOf(UnitLocalDB::getInitialStatus(before->card_id)))
+        EvolutionItemCache::getInstance()->setItemQuantity(static_cast<int>(itemId),
+                                                           ownedOf(itemId) - quantity);
+    viewMode = kResult;
+    if (!screen::add(this, UnitEvolutionResult::create(*before, this), {.z = kResultZ, .tag = kResultTag}))
+        evolutionCloseCallback();
+}
+
+void UnitEvolutionScene::evolutionCloseCallback() {
+    if (viewMode != kResult) return;
+    removeChildByTag(kResultTag);
+    slideToList();
+    openUnitDetail(evolvingUserCardId, kEvolvedPopupZ);
+}
+
+bool UnitEvolutionScene::httpErrorCallback(HttpConnector* reply) {
+    closeLoadingLayer();
+    tellPlayer(this, LanguageManager::getStr(textOfFailure(*reply)));
+    restartConnectionQueueWithReset();
+    return true;
+}
+
+SCENE_DOOR(UnitEvolutionScene)

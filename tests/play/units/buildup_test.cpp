@@ -1,0 +1,282 @@
+// The build-up, from the choice of the unit to the end of its effect.
+#include <random>
+
+#include "app/chrome/header_view.h"
+#include "client/data/unit_cache.h"
+#include "client/storage/zq_database_manager.h"
+#include "play/units/unit_box.h"
+
+using namespace unit_box;
+
+namespace {
+
+constexpr const char* kPath = "/api/v1/user_cards/*/compositions";
+constexpr int kKiri = 100001, kStrangerCard = 100102, kLotusDumpling = 900002;
+constexpr Id kBase = 500, kKin = 501, kStack = 502, kLoved = 503, kMember = 504, kStranger = 505,
+             kMaster = 506;
+constexpr engine::Point kFirstMaterial{38, 230}, kMainUnit{70, 385}, kAnywhere{160, 300};
+constexpr float kButtonsRest = 1.3f;  // seconds for which one button keeps the others dead
+
+struct Buildup : UnitBox {
+    explicit Buildup(const std::string& language = "en")
+        : UnitBox({{.id = kBase, .card = kKiri, .level = 10, .bond = 2},
+                   {.id = kKin, .card = kKiri, .level = 5},
+                   {.id = kStack, .card = kLotusDumpling, .copies = 6, .bond = 0},
+                   {.id = kLoved, .favorite = true},
+                   {.id = kMember},
+                   {.id = kStranger, .card = kStrangerCard},
+                   {.id = kMaster, .card = kKiri, .level = 40, .bond = 8}},
+                  language) {
+        server.sql("UPDATE units SET exp = 3400 WHERE id = ?", {kBase});
+        server.sql("UPDATE decks SET unit_3 = ? WHERE id = (SELECT max(id) FROM decks WHERE player_id = ?)",
+                   {kMember, account.id});
+        server.sql("UPDATE players SET money = 60000 WHERE id = ?", {account.id});
+        player.restart();
+        goHome(player);
+    }
+
+    void enter() {
+        player.inside([] {
+            ZQDatabaseManager::getInstance()->loadAdviceHistory();
+            ZQDatabaseManager::getInstance()->advice.enhance = false;
+            ZQDatabaseManager::getInstance()->saveAdviceHistory();
+        });
+        open<UnitBuildupScene>();
+    }
+    void choose(Id base) {
+        tapUnit(base);
+        player.pass(0.7f);
+        press(player, "cmn_btn_choice.png");
+    }
+    void pick(const std::vector<std::pair<Id, int>>& cells) {
+        player.tap(kFirstMaterial);
+        player.pass(kButtonsRest);
+        for (const auto& [id, copy] : cells) tapUnit(id, copy);
+    }
+    void pressAndRest(const std::string& button) {
+        player.tap(picture(button));
+        player.pass(kButtonsRest);
+    }
+    void fuse() {
+        pressAndRest("unit_btn_enhance.png");
+        player.savePicture("question");
+        player.tap(picture("cmn_btn_yes.png"));
+    }
+    bool showsEffect() { return player.sees(ofClass("UnitBuildupResult")); }
+    // Gives the number of taps that it took.
+    int tapThroughEffect() {
+        int taps = 0;
+        for (; showsEffect() && taps < 9; ++taps) {
+            player.tap(kAnywhere);
+            player.frame();
+        }
+        return taps;
+    }
+
+    int coins() {
+        return player.inside([] { return HeaderControler::m_view->getDashboardInfoData().current_money; });
+    }
+    std::string cache() {
+        return player.inside([] {
+            std::string units;
+            for (const auto& [id, unit] : UnitCache::getInstance()->getCache())
+                units +=
+                    testing::PrintToString(std::tuple(id, unit.quantity, unit.level, unit.exp, unit.attack,
+                                                      unit.luck_with_bonus, unit.support_skill_level));
+            return units;
+        });
+    }
+};
+
+struct BuildupWalk : testing::TestWithParam<std::string>, Buildup {
+    BuildupWalk() : Buildup(GetParam()) {}
+};
+struct BuildupScene : testing::Test, Buildup {};
+
+}  // namespace
+
+TEST_P(BuildupWalk, TheUnitGainsWhatThePanelHasShown) {
+    server.forgetRequests();
+    openScene<UnitBuildupScene>(player);
+    player.pass(1);
+    player.savePicture("help");
+    EXPECT_TRUE(server.requests("/api/v1/user_cards/*").empty());
+    player.back();
+    awaitTable();
+    player.savePicture("main units");
+    EXPECT_TRUE(cellOf(kStack, 5).gray);
+    choose(kBase);
+    player.savePicture("panel");
+    pressAndRest("unit_btn_enhance.png");
+    EXPECT_TRUE(player.sees(textOf(player, 1040)));
+    player.back();
+    player.pass(0.5f);
+
+    pick({{kKin, 0}, {kStack, 3}});
+    player.savePicture("materials");
+    for (const char* const sum : {"8400", "5000", "10→", "19", "2→", "3"}) EXPECT_TRUE(player.sees(sum));
+    pressAndRest("cmn_btn_ok.png");
+    player.savePicture("estimate");
+    for (const char* const gain : {"+8400", "+9", "+1", "+462", "5000"}) EXPECT_TRUE(player.sees(gain));
+    EXPECT_TRUE(player.sees(picture("unit_enhance_abiup.png")));
+
+    fuse();
+    player.waitFor(ofClass("UnitBuildupResult"));
+    EXPECT_EQ(server.requests(kPath).at(0).json,
+              (Json{{"target_ids", Json().add(kKin)}, {"item_card", {{std::to_string(kStack), 1}}}}));
+    player.pass(0.8f);
+    player.savePicture("fusion");
+    player.pass(2.2f);
+    player.savePicture("verdict");
+    player.waitFor(picture("unit_enhance_result_0001.png"));
+    player.waitFor("(+1)");
+    player.waitFor("(+462)");
+    player.pass(1.5f);
+    player.savePicture("levels");
+    for (const char* const step : {"bond", "ability"}) {
+        player.tap(kAnywhere);
+        player.pass(1.2f);
+        player.savePicture(step);
+    }
+    EXPECT_TRUE(player.sees(picture("unit_enhance_result_abi.png")));
+    EXPECT_EQ(tapThroughEffect(), 1);
+    player.savePicture("grown");
+
+    // What the game has reckoned by itself is what the server tells it next.
+    const std::string reckoned = cache();
+    EXPECT_EQ(coins(), 55000);
+    EXPECT_EQ(server.sql("SELECT money FROM players WHERE id = ?", {account.id})[0]["money"], 55000);
+    player.inside([] { UnitCache::getInstance()->resetCache(); });
+    open<UnitBuildupScene>();  // without the help
+    EXPECT_EQ(cache(), reckoned);
+}
+
+INSTANTIATE_TEST_SUITE_P(Units, BuildupWalk, kLanguages, languageName);
+
+TEST_F(BuildupScene, NoOrderOfTapsAndSortsFeedsAUnitThatIsKept) {
+    enter();
+    // A heart that is given on this very screen counts too.
+    tapUnit(kStranger);
+    player.pass(0.7f);
+    press(player, "unit_btn_favorite_before.png");
+    player.back();
+    player.pass(0.5f);
+    choose(kBase);
+
+    std::mt19937 dice(17);
+    const char* const orders[]{"cmn_btn_sort_lv.png", "cmn_btn_sort_fav.png", "cmn_btn_sort_new.png"};
+    std::vector<Id> picks;
+    for (const char* const order : orders) {
+        pick({});
+        sortBy(order);
+        for (int tap = 0; tap < 14; ++tap) {
+            const std::vector<Cell> shown = cells();
+            const Cell& cell = shown[dice() % shown.size()];
+            if (cell.place.y < 220) continue;  // under the sums
+            const bool kept = cell.id == kBase || cell.heart || cell.inUse;
+            EXPECT_EQ(cell.gray, kept) << cell.id;
+            if (cell.number)
+                picks.erase(picks.begin() + cell.number - 1);
+            else if (!kept && picks.size() < 5)
+                picks.push_back(cell.id);
+            tapUnit(cell.id, cell.copy);
+        }
+        for (const Id kept : {kBase, kLoved, kMember, kStranger}) tapUnit(kept);
+        for (const Cell& cell : cells())
+            if (cell.number) {
+                EXPECT_EQ(picks.at(cell.number - 1), cell.id);
+            }
+        player.back();
+        player.back();  // comes while it slides, and must not drop the picks
+        player.pass(kButtonsRest);
+    }
+    ASSERT_FALSE(picks.empty());
+    fuse();
+    player.waitFor(ofClass("UnitBuildupResult"));
+
+    const Json body = server.requests(kPath).at(0).json;
+    std::vector<Id> sent(body["item_card"][std::to_string(kStack)].integer(), kStack);
+    for (const auto& [stack, copies] : body["item_card"].members())
+        if (stack != std::to_string(kStack)) sent.insert(sent.end(), copies.integer(), std::stoll(stack));
+    for (const Json& id : body["target_ids"].items()) sent.push_back(id.integer());
+    EXPECT_TRUE(std::ranges::is_permutation(sent, picks)) << body;
+}
+
+TEST_F(BuildupScene, TheEffectEndsOnceWheneverTheTapsCome) {
+    enter();
+    choose(kBase);
+    const struct {
+        float wait;
+        int taps;
+    } runs[] = {{0, 3}, {3.5f, 2}, {9, 1}};  // in the fusion, on the gauge, after it
+    for (const auto& run : runs) {
+        pick({{kStack, 0}});
+        pressAndRest("cmn_btn_ok.png");
+        fuse();
+        player.waitFor(ofClass("UnitBuildupResult"));
+        player.back();
+        player.pass(run.wait);
+        EXPECT_EQ(tapThroughEffect(), run.taps) << run.wait;
+        player.pass(0.5f);
+    }
+
+    // At the highest level there is no gauge, and only what raises bond or ability can be picked.
+    player.tap(kMainUnit);
+    player.pass(kButtonsRest);
+    choose(kMaster);
+    pick({{kStack, 0}, {kStranger, 0}, {kBase, 0}, {kKin, 0}});
+    EXPECT_TRUE(cellOf(kStack).gray && cellOf(kStranger).gray);
+    pressAndRest("cmn_btn_ok.png");
+    player.savePicture("highest level");
+    fuse();
+    player.waitFor(ofClass("UnitBuildupResult"));
+    for (int tap = 0; tap < 3; ++tap) {
+        player.tap(kAnywhere);
+        player.pass(1);
+        player.savePicture("step");
+    }
+    // Two fingers that lift in one frame.
+    for (const int finger : {0, 1}) player.fingerDown(kAnywhere, finger);
+    for (const int finger : {0, 1}) player.fingerUp(kAnywhere, finger);
+    player.pass(0.5f);
+    EXPECT_FALSE(showsEffect());
+    player.back();
+    awaitTable();
+    player.back();
+    player.waitForScene("UnitMenuScene");
+}
+
+TEST_F(BuildupScene, AfterEveryNoThePanelWorksAgain) {
+    enter();
+    choose(kBase);
+    pick({{kStranger, 0}});
+    pressAndRest("cmn_btn_ok.png");
+    const std::string before = cache();
+    const auto confirm = [&](int text) {
+        player.waitFor(textOf(player, text));
+        player.pass(0.7f);
+        press(player, "cmn_btn_ok.png");
+    };
+
+    player.inside([] { HeaderControler::m_view->setCoin(3999); });
+    pressAndRest("unit_btn_enhance.png");
+    confirm(1046);
+    player.inside([] { HeaderControler::m_view->setCoin(4000); });
+    pressAndRest("unit_btn_enhance.png");
+    press(player, "cmn_btn_no.png");
+    EXPECT_TRUE(server.requests(kPath).empty());
+
+    server.answer(kPath, "{}");
+    fuse();
+    player.waitUntil([&] { return server.requests(kPath).size() == 1; }, "the request");
+    player.waitUntilGone(ofClass("HttpLoadingLayer"));
+    server.refuse(kPath, 20003);
+    fuse();
+    confirm(80);
+    server.refuse(kPath, 20002);
+    fuse();
+    confirm(79);
+    player.waitForScene("UnitMenuScene");
+    EXPECT_EQ(cache(), before);
+    EXPECT_EQ(coins(), 4000);
+}

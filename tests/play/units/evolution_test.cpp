@@ -1,0 +1,186 @@
+// Evolution, and the item box that prepares for it.
+#include "client/data/evolution_item_cache.h"
+#include "play/units/unit_box.h"
+#include "scenes/unit/table/unit_table_layer.h"
+
+using namespace unit_box;
+
+namespace {
+
+constexpr const char* kPath = "/api/v1/user_cards/*/evolutions";
+constexpr const char* kUnionPath = "/api/v1/user_evolution_items/*/evolution_item_unions";
+constexpr int kKiri = 100001, kBrasa = 100011;  // he needs 3 wicks, 1 candle and 2 sparks; she needs more
+constexpr int kWick = 10, kCandle = 20, kSpark = 41;
+constexpr Id kReady = 500, kTwin = 501, kYoung = 502, kNeedy = 503, kPlain = 504, kStack = 505, kWicks = 900;
+constexpr engine::Point kAnywhere{160, 300};
+
+struct Evolution : UnitBox {
+    explicit Evolution(const std::string& language = "en")
+        : UnitBox({{.id = kReady, .card = kKiri, .level = 40, .bond = 12},
+                   {.id = kTwin, .card = kKiri, .level = 40},
+                   {.id = kYoung, .card = kKiri, .level = 39},
+                   {.id = kNeedy, .card = kBrasa, .level = 60},
+                   {.id = kPlain},
+                   {.id = kStack, .card = kDumpling, .copies = 2}},
+                  language) {}
+
+    void stock(int wicks, int candles, int sparks) {
+        server.sql(
+            "INSERT OR REPLACE INTO evolution_items (id, player_id, item_id, quantity)"
+            " VALUES (?1, ?2, 10, ?3), (?1 + 1, ?2, 20, ?4), (?1 + 2, ?2, 41, ?5)",
+            {kWicks, account.id, wicks, candles, sparks});
+    }
+    template <class Scene>
+    void enterPastHelp(const char* path) {
+        server.forgetRequests();
+        openScene<Scene>(player);
+        player.pass(1);
+        player.savePicture("help");
+        EXPECT_TRUE(server.requests(path).empty());
+        player.back();
+    }
+    void enter() {
+        enterPastHelp<UnitEvolutionScene>("/api/v1/user_cards/*");
+        awaitTable();
+    }
+    void evolve(Id unit) {
+        tapUnit(unit);
+        player.pass(0.5f);
+        player.savePicture("panel");
+        confirm();
+    }
+    void confirm() {
+        player.tap(picture("unit_evolve_btn_evolve.png"));
+        answer(player, 1018, true);
+    }
+    void dismiss(const Target& text) {
+        player.waitFor(text);
+        player.pass(0.7f);
+        player.savePicture("notice");
+        back();
+    }
+    void back() {
+        player.back();
+        player.pass(0.6f);
+    }
+    bool isFaint(Id unit) {
+        return player.inside([](Id id) { return table()->isTransparency(id, 0); }, unit);
+    }
+    std::vector<int> cachedStock() {
+        return player.inside([] {
+            std::vector<int> quantities;
+            for (const int item : {kWick, kCandle, kSpark})
+                quantities.push_back(EvolutionItemCache::getInstance()->getCacheByID(item)->quantity);
+            return quantities;
+        });
+    }
+};
+
+struct EvolutionWalk : testing::TestWithParam<std::string>, Evolution {
+    EvolutionWalk() : Evolution(GetParam()) {}
+};
+struct EvolutionScene : testing::Test, Evolution {};
+
+}  // namespace
+
+TEST_P(EvolutionWalk, ItemsUniteAndAUnitEvolves) {
+    stock(8, 0, 2);
+    enterPastHelp<ItemBoxScene>("/api/v1/user_evolution_items");
+    const std::string current = textOf(player, 980);
+    player.waitFor(current + "8");
+    player.pass(0.5f);
+    player.savePicture("item box");
+    player.tap(picture("item_03.png"));
+    dismiss(textOf(player, 982));
+    player.tap(picture("item_02.png"));
+    dismiss(textOf(player, 990));
+    player.tap(picture("item_01.png"));
+    answer(player, 987, false);
+    server.refuse(kUnionPath, 14001);
+    player.tap(picture("item_01.png"));
+    answer(player, 987, true);
+    dismiss(textOf(player, 64));
+    player.tap(picture("item_01.png"));
+    answer(player, 987, true);
+    player.waitFor(current + "3");
+    EXPECT_TRUE(player.sees(current + "1"));
+    ASSERT_EQ(server.requests(kUnionPath).size(), 2);
+    EXPECT_EQ(server.requests(kUnionPath)[1].path, "/api/v1/user_evolution_items/900/evolution_item_unions");
+
+    enter();
+    player.savePicture("units");
+    EXPECT_TRUE(cellOf(kPlain).gray && cellOf(kStack, 1).gray && isFaint(kYoung) && isFaint(kNeedy));
+    EXPECT_FALSE(cellOf(kReady).gray || isFaint(kReady));
+    evolve(kNeedy);
+    dismiss(textOf(player, 1024));
+    back();
+    evolve(kYoung);
+    dismiss(textOf(player, 1023));
+    press(player, "unit_evolve_bace_change.png");
+    player.pass(0.5f);
+    EXPECT_TRUE(server.requests(kPath).empty());
+
+    evolve(kReady);
+    player.waitFor(ofClass("UnitEvolutionResult"));
+    player.pass(1);
+    player.savePicture("items circle");
+    EXPECT_FALSE(player.sees(textOf(player, 1025)));
+    player.waitFor("Keeper of the Wick Kiri");
+    player.pass(1);
+    player.savePicture("evolved");
+    player.tap(kAnywhere);
+    player.pass(0.7f);
+    player.savePicture("detail");
+    EXPECT_TRUE(player.sees(ofClass("UnitDetailLayer")));
+    back();
+    EXPECT_EQ(cachedStock(), (std::vector{0, 0, 0}));
+    EXPECT_TRUE(isFaint(kTwin));
+}
+
+INSTANTIATE_TEST_SUITE_P(Units, EvolutionWalk, kLanguages, languageName);
+
+TEST_F(EvolutionScene, EveryWayBackLeavesOneTableThatWorks) {
+    stock(7, 2, 4);
+    enter();
+    const auto expectOnlyTheTable = [&](const char* order) {
+        EXPECT_FALSE(player.sees(ofClass("UnitDetailLayer")) || player.sees(ofClass("UnitEvolutionResult")) ||
+                     player.sees(picture("unit_evolve_all_bg.png")) || player.sees(textOf(player, 1018)));
+        EXPECT_EQ(player.findAll(picture("cmn_sort.png")).size(), 1);
+        player.pass(1);
+        sortBy(order);
+    };
+
+    // Back while the panel still comes in, and while its button is pressed.
+    tapUnit(kReady);
+    back();
+    tapUnit(kReady);
+    player.tap(picture("unit_evolve_btn_evolve.png"));
+    player.pass(0.15f);
+    back();
+    expectOnlyTheTable("cmn_btn_sort_lv.png");
+
+    // Refused; then the effect is left by two fingers in its first moment.
+    server.refuse(kPath, 28004);
+    evolve(kReady);
+    dismiss(textOf(player, 104));
+    confirm();
+    player.waitFor(ofClass("UnitEvolutionResult"));
+    for (const int finger : {0, 1}) player.fingerDown(kAnywhere, finger);
+    for (const int finger : {0, 1}) player.fingerUp(kAnywhere, finger);
+    player.pass(0.7f);
+    back();
+    expectOnlyTheTable("cmn_btn_sort_new.png");
+
+    // By the back key, with a finger on it.
+    evolve(kTwin);
+    player.waitFor(ofClass("UnitEvolutionResult"));
+    player.fingerDown(kAnywhere);
+    player.back();
+    player.fingerUp(kAnywhere);
+    player.pass(0.7f);
+    back();
+    expectOnlyTheTable("cmn_btn_sort_lv.png");
+    EXPECT_EQ(cachedStock(), (std::vector{1, 0, 0}));
+    back();
+    EXPECT_EQ(player.scene(), "UnitMenuScene");
+}

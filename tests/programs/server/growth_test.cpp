@@ -1,0 +1,203 @@
+// Build-up, evolution and the union of items.
+#include <gtest/gtest.h>
+
+#include "support/local_server.h"
+
+namespace {
+
+using server::Json;
+using Ids = Json::Array;
+
+enum Card { kBase = 77, kEvolved, kStranger, kDumpling = 90 };
+enum Item { kWick = 10, kCandle = 20 };
+
+struct Growth : testing::Test {
+    Growth() {
+        const auto card = [](int id, Json differences) {
+            return Json{{"id", id},          {"number", 77},          {"rarity", 3},
+                        {"element", 2},      {"level_category", 200}, {"max_level", 13},
+                        {"growth_kind", 3},  {"luck_capacity", 20},   {"initial_attack", 100},
+                        {"max_attack", 220}, {"support_skill_id", 7}}
+                .merge(differences)
+                .dump();
+        };
+        Json levels;
+        for (const int cap : {100, 200, 300, 400, 500, 600, 700, 800, 4000, 5000, 8000, 11000, 15000})
+            levels.add({{"level_category", 200}, {"max_exp", cap}});
+
+        server.stop();
+        server.putContainer(
+            "master_card_data", "growing.nty",
+            {{"card_77.json", card(kBase, {{"evolution_card_id", int(kEvolved)},
+                                           {"evolution_item_1_id", int(kCandle)},
+                                           {"evolution_item_1_quantity", 1},
+                                           {"evolution_item_3_id", int(kWick)},
+                                           {"evolution_item_3_quantity", 3}})},
+             {"card_78.json", card(kEvolved, {{"initial_attack", 150}, {"luck_capacity", 15}})},
+             {"card_79.json", card(kStranger, {{"number", 79}, {"support_skill_id", 8}})}});
+        server.putContainer("master_item_card", "growing.nty",
+                            {{"card_90.json", R"({"id": 90, "element": 3, "increase_exp": 1000})"}});
+        server.putContainer("master_card_level", "growing.nty", {{"growing.json", levels.dump()}});
+        server.putContainer("skill_data", "growing.nty",
+                            {{"skill_data_7.json", R"([{"level": 1, "max_level": 3}])"}});
+        server.putContainer(
+            "master_evolution_item", "growing.nty",
+            {{"item_10.json", R"({"id": 10, "next_evolution_item_id": 20, "required_quantity": 5})"},
+             {"item_20.json", R"({"id": 20, "next_evolution_item_id": 0, "required_quantity": 0})"}});
+        server.start();
+        alda = server.makePlayer();
+        setCoins(100000);
+    }
+
+    struct Unit {
+        int card = kBase, level = 1, exp = 0, luck = 1, copies = 1;
+    };
+    Json give(const Unit& unit) {
+        return server.sql(
+            "INSERT INTO units (player_id, card_id, is_item_card, quantity, level, exp, luck, created_at,"
+            " changed_at) VALUES (?, ?, ?, ?, ?, ?, ?, 0, 0) RETURNING id",
+            {alda.id, unit.card, unit.card == kDumpling, unit.copies, unit.level, unit.exp,
+             unit.luck})[0]["id"];
+    }
+    // Gives the id of the player's record.
+    Json stock(int item, int quantity) {
+        return server.sql(
+            "INSERT OR REPLACE INTO evolution_items (player_id, item_id, quantity) VALUES (?, ?, ?) "
+            "RETURNING id",
+            {alda.id, item, quantity})[0]["id"];
+    }
+    void setCoins(int coins) { server.sql("UPDATE players SET money = ? WHERE id = ?", {coins, alda.id}); }
+
+    Json post(const std::string& list, const Json& id, const std::string& deed,
+              const Json& body = Json::Object{}) {
+        return server.ask(alda, "POST", "/api/v1/" + list + "/" + id.dump() + "/" + deed, body).json;
+    }
+    Json buildUp(const Json& base, const Json& body) {
+        return post("user_cards", base, "compositions", body);
+    }
+    Json evolve(const Json& unit) { return post("user_cards", unit, "evolutions")["errors"]["code"]; }
+    Json unite(const Json& record) {
+        return post("user_evolution_items", record, "evolution_item_unions")["errors"]["code"];
+    }
+
+    // As a game hears of it that has asked before.
+    Json changed(const Json& unit) {
+        const Json list = server.ask(alda, "GET", "/api/v1/user_cards/?since_update_at=1").json;
+        for (const char* const kind : {"user_cards", "user_item_cards"})
+            for (const Json& record : list[kind].items())
+                if (record["id"] == unit) return record;
+        return {};
+    }
+    std::string items() {
+        std::map<std::int64_t, std::int64_t> quantities;
+        const Json list = server.ask(alda, "GET", "/api/v1/user_evolution_items").json;
+        for (const Json& item : list["user_evolution_items"].items())
+            quantities[item["item_id"].integer()] = item["quantity"].integer();
+        return testing::PrintToString(quantities);
+    }
+    Json coins() { return server.ask(alda, "GET", "/api/v1/dashboard").json["user"]["current_money"]; }
+
+    LocalServer server;
+    LocalServer::Player alda;
+};
+
+TEST_F(Growth, ABuildUpGivesWhatTheGameHasReckoned) {
+    const Json base = give({.level = 10, .exp = 4500, .luck = 2}), kin = give({.level = 5});
+    const Json stack = give({.card = kDumpling, .luck = 0, .copies = 2});
+    const Json reply = buildUp(base, {{"target_ids", Ids{kin}}, {"item_card", {{stack.dump(), 1}}}});
+
+    const Json& grown = reply["user_card"];
+    EXPECT_EQ(grown["exp"], 10900);
+    EXPECT_EQ(grown["level"], 12);
+    EXPECT_EQ(grown["luck_with_bonus"], 3);
+    EXPECT_EQ(grown["support_skill_level"], 2);
+    EXPECT_EQ(reply["effect_kind"], 1);
+    EXPECT_EQ(coins(), 95000);
+    EXPECT_EQ(changed(base), grown);
+    EXPECT_EQ(changed(stack)["quantity"], 1);
+    EXPECT_TRUE(server.sql("SELECT id FROM units WHERE id = ?", {kin}).empty());
+
+    // Level, bond and ability each stop at their highest; a stranger adds to none but the first.
+    const Json plain =
+        buildUp(base, {{"target_ids", Ids{give({.card = kStranger, .level = 13, .luck = 9})}}});
+    EXPECT_EQ(plain["user_card"]["level"], 13);
+    EXPECT_EQ(plain["user_card"]["luck_with_bonus"], 3);
+    EXPECT_EQ(plain["effect_kind"], 0);
+    const Json full = buildUp(base, {{"target_ids", Ids{give({.luck = 19}), give({}), give({})}}});
+    EXPECT_EQ(full["user_card"]["level"], 13);
+    EXPECT_EQ(full["user_card"]["luck_with_bonus"], 20);
+    EXPECT_EQ(full["user_card"]["support_skill_level"], 3);
+    EXPECT_EQ(changed(base), full["user_card"]);
+}
+
+TEST_F(Growth, ARefusedBuildUpChangesNothing) {
+    const Json base = give({}), spare = give({}), loved = give({}), member = give({}),
+               dear = give({.luck = 9});
+    const Json stack = give({.card = kDumpling, .copies = 9});
+    const Json foreign = server.sql("SELECT min(id) AS id FROM units WHERE player_id = ?",
+                                    {server.makePlayer("Bero").id})[0]["id"];
+    server.sql("UPDATE decks SET unit_2 = ?, unit_3 = ? WHERE player_id = ?", {base, member, alda.id});
+    server.sql("UPDATE units SET favorite = TRUE WHERE id = ?", {loved});
+    setCoins(10099);
+
+    const struct {
+        Json base, body;
+        int code;
+    } refused[] = {
+        {base, {{"target_ids", Ids{spare, base}}}, 20001},
+        {spare, {{"target_ids", Ids{spare.dump()}}}, 20001},
+        {base, {{"target_ids", Ids{spare, member}}}, 20002},
+        {base, {{"target_ids", Ids{spare, loved}}}, 20003},
+        {base, {{"target_ids", Ids{dear}}}, 20004},
+        {base, {{"target_ids", Ids{foreign}}}, 20005},
+        {base, {{"target_ids", Ids{spare}}, {"item_card", {{stack.dump(), 5}}}}, 20005},
+        {base, Json::Object{}, 20005},
+        {foreign, {{"target_ids", Ids{spare}}}, 20005},
+        {stack, {{"item_card", {{stack.dump(), 1}}}}, 20005},
+    };
+    const Json::Array units = server.sql("SELECT * FROM units");
+    for (const auto& one : refused)
+        EXPECT_EQ(buildUp(one.base, one.body)["errors"]["code"], one.code) << one.body;
+    EXPECT_EQ(server.sql("SELECT * FROM units"), units);
+    EXPECT_EQ(coins(), 10099);
+
+    setCoins(10100);
+    EXPECT_TRUE(buildUp(base, {{"target_ids", Ids{dear}}}).has("user_card"));
+}
+
+TEST_F(Growth, EvolutionTakesTheHighestLevelAndEveryItem) {
+    const Json unit = give({.level = 13, .exp = 12000, .luck = 18});
+    stock(kCandle, 1);
+    stock(kWick, 2);
+    EXPECT_EQ(evolve(give({.level = 12})), 28001);
+    EXPECT_EQ(evolve(unit), 28002);
+    EXPECT_EQ(evolve(give({.card = kStranger, .level = 13})), 28003);
+    EXPECT_EQ(evolve(987654), 28003);
+    EXPECT_EQ(items(), "{ (10, 2), (20, 1) }");
+
+    stock(kWick, 4);
+    EXPECT_TRUE(evolve(unit).isNull());
+    const Json evolved = changed(unit);
+    EXPECT_EQ(evolved["card_id"], int(kEvolved));
+    EXPECT_EQ(evolved["level"], 1);
+    EXPECT_EQ(evolved["exp"], 0);
+    EXPECT_EQ(evolved["attack"], 150);
+    EXPECT_EQ(evolved["luck_with_bonus"], 15);
+    EXPECT_EQ(items(), "{ (10, 1), (20, 0) }");
+    EXPECT_EQ(coins(), 100000);
+}
+
+TEST_F(Growth, ItemsUniteForAsLongAsThereAreEnough) {
+    const Json wicks = stock(kWick, 10), candles = stock(kCandle, 1);
+    EXPECT_EQ(unite(candles), 14002);
+    EXPECT_TRUE(unite(wicks).isNull());
+    EXPECT_TRUE(unite(wicks).isNull());
+    EXPECT_EQ(unite(wicks), 14001);
+    EXPECT_EQ(items(), "{ (10, 0), (20, 3) }");
+
+    const Json record = stock(kWick, 5);
+    alda = server.makePlayer("Bero");
+    EXPECT_EQ(unite(record), 14002) << "they are not his";
+}
+
+}  // namespace
