@@ -10,6 +10,9 @@
 #include "screens.h"
 #include "support/unit_table.h"
 
+// Only in the build with checks, which has a heap of its own.
+extern "C" [[gnu::weak]] std::size_t __sanitizer_get_current_allocated_bytes();
+
 namespace {
 
 using tamselBase::QVSceneBaseLayer;
@@ -69,6 +72,12 @@ void scrolling(benchmark::State& state) {
 }
 BENCHMARK(scrolling)->Iterations(300)->UseManualTime()->Unit(benchmark::kMillisecond);
 
+double bytesInUse() {
+    return static_cast<double>(__sanitizer_get_current_allocated_bytes
+                                   ? __sanitizer_get_current_allocated_bytes()
+                                   : mallinfo2().uordblks);
+}
+
 struct Left {
     double objects, bytes;
 };
@@ -89,8 +98,7 @@ Left leftBy(play::Player& player, int visits) {
     player.pass(3);
     return player.inside([] {
         bench::require(!QVSceneBaseLayer::newest<tamselBase::QVScene<UnitMenuScene>>(), "leaving the hubs");
-        return Left{static_cast<double>(engine::Object::liveCount()),
-                    static_cast<double>(mallinfo2().uordblks)};
+        return Left{static_cast<double>(engine::Object::liveCount()), bytesInUse()};
     });
 }
 
