@@ -48,10 +48,25 @@ constexpr std::string_view kTables = R"(
         multi_clear_as_member_count INTEGER NOT NULL DEFAULT 0);
 )";
 
+// Who has never fought has no row yet.
+Json showRecords(Call& call) {
+    const Json records = call.db.row(R"(
+        SELECT play_count, clear_count, no_continuation_clear_count, knock_enemy_count, max_damage, max_combo,
+               fall_enemy_count, multi_clear_as_host_count + multi_clear_as_member_count AS multi_clear_count,
+               multi_clear_as_host_count, multi_clear_as_member_count, level, login_count
+        FROM players LEFT JOIN quest_records ON player_id = id WHERE id = ?)",
+                                     {call.player});
+    Json numbers;
+    for (const auto& [name, value] : records.members()) numbers.set(name, value.integer());
+    return {{"user_quest_record", numbers}};
+}
+
+const std::vector<Route> kRecordRoutes{{"GET", "/api/v1/user_quest_record", showRecords}};
+
 }  // namespace
 
 Domain domain() {
-    return {kTables, joined({kStageRoutes, kChallengeRoutes, kBattleRoutes})};
+    return {kTables, joined({kStageRoutes, kChallengeRoutes, kBattleRoutes, kRecordRoutes})};
 }
 
 }  // namespace server::quests

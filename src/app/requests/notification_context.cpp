@@ -40,6 +40,8 @@ void NotificationContext::callbackForRegistNotification(const char* token) {
 
 void NotificationContext::sendToken(const std::string& token) {
     UserConfig::setNotificationToken(token, true);
+    // The options send it when the player wants notifications again.
+    if (!UserConfig::getNotification()) return;
 
     HttpManager manager;
     HttpConnector* const connector =

@@ -68,6 +68,19 @@ TextLabel* line(const std::string& text, float size, const Color& color, const S
     return label;
 }
 
+// Large enough for a finger.
+Node* linkButton(const std::string& words, float width) {
+    constexpr float kPadding = 9;
+    TextLabel* const label = line(words, 13, kWhite, {width - 2 * kPadding, 0}, TextAlignment::Center);
+    const float height = label->getContentSize().height + 2 * kPadding;
+    Node* const button = Node::create();
+    button->setContentSize({width, height});
+    button->addChild(box({0, 0, width, height}, kLinkBlue, 255));
+    label->setPosition(width / 2, height / 2);
+    button->addChild(label);
+    return button;
+}
+
 Rect toPoints(const device::Rectangle& pixels) {
     const View& view = View::shared();
     const Point low = view.pixelsToPoints({pixels.x, pixels.y + pixels.height});
@@ -225,14 +238,14 @@ Node* Overlay::buildPage(const device::WebPanel& panel) {
     for (const std::string& paragraph : paragraphsOf(stateOf(panel))) {
         const std::size_t mark = paragraph.rfind(PageLoader::kLinkMark);
         const bool isLink = mark != paragraph.npos && paragraph.find("://", mark) != paragraph.npos;
-        const std::string words = isLink ? paragraph.substr(0, mark) : paragraph;
-        TextLabel* const label = line(words.empty() ? " " : words, 12, isLink ? kLinkBlue : kInk,
-                                      {place.size.width - 2 * kMargin, 0});
-        if (isLink) links.push_back({label, paragraph.substr(mark + PageLoader::kLinkMark.size())});
-        label->setAnchorPoint({0, 1});
-        label->setPosition(kMargin, -down);
-        text->addChild(label);
-        down += label->getContentSize().height;
+        const float width = place.size.width - 2 * kMargin;
+        Node* const piece = isLink ? linkButton(paragraph.substr(0, mark), width)
+                                   : line(paragraph.empty() ? " " : paragraph, 12, kInk, {width, 0});
+        if (isLink) links.push_back({piece, paragraph.substr(mark + PageLoader::kLinkMark.size())});
+        piece->setAnchorPoint({0, 1});
+        piece->setPosition(kMargin, -down);
+        text->addChild(piece);
+        down += piece->getContentSize().height;
     }
     const float room = inside->getContentSize().height;
     text->setPosition(0, room);
@@ -277,7 +290,7 @@ std::string Overlay::linkAt(std::uint64_t page, Point pixel) const {
         return Rect({}, node->getContentSize()).containsPoint(node->convertToNodeSpace(point));
     };
     for (const Link& link : found->second.links)
-        if (holdsPoint(inside) && holdsPoint(link.words)) return link.address;
+        if (holdsPoint(inside) && holdsPoint(link.button)) return link.address;
     return "";
 }
 

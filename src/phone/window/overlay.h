@@ -39,7 +39,7 @@ private:
     engine::Ref<engine::Node> root_;
     std::uint64_t shown_ = 0;  // the phone's changes when it was built
     struct Link {
-        const engine::Node* words;  // a child of the text
+        const engine::Node* button;  // a child of the text
         std::string address;
     };
     struct Scroll {

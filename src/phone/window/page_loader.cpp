@@ -79,7 +79,7 @@ void PageLoader::load(const device::WebPanel& request, device::PageDone done) {
         CURL* const connection = curl_easy_init();
         curl_slist* headers = nullptr;
         for (const auto& [name, value] : request.headers) {
-            const std::string line = name + ": " + value;
+            const std::string line = value.empty() ? name + ";" : name + ": " + value;  // as curl spells it
             if (line.find_first_of("\r\n") == std::string::npos)
                 headers = curl_slist_append(headers, line.c_str());
         }

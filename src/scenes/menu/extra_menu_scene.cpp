@@ -1,0 +1,112 @@
+#include "scenes/menu/extra_menu_scene.h"
+
+#include "app/dialogs/quib_dialog.h"
+#include "app/scene/background_layer.h"
+#include "app/scene/redirect_scene.h"
+#include "app/widgets/pressed_event.h"
+#include "app/widgets/screen.h"
+#include "client/account/linker_vanto.h"
+#include "client/base/language_manager.h"
+#include "client/data/cache_update_manager.h"
+#include "client/http/zq_api_manager.h"
+#include "client/storage/database_connector.h"
+#include "client/storage/personal_database.h"
+#include "client/storage/zq_common_data.h"
+#include "scenes/menu/menu_frame.h"
+#include "scenes/menu/menu_layer.h"
+
+namespace {
+
+enum Text {
+    kResetData = 638,
+    kResetDataTitle,
+    kNoWayBack,
+    kNoWayBackTitle,
+    kGoToTop,
+    kGoToTopTitle,
+    kResetIsComplete
+};
+
+// From top to bottom; a row's tag is its index.
+constexpr struct {
+    const char* picture;
+    const char* action;
+    void (*open)();
+} kRows[]{
+    {"menu_btn_top_0005.png", "Pressed:UI:ExtraMenuScene:OptionScene",
+     ExtraMenuScene::replaceScene<OptionScene>},
+    {"menu_btn_top_0015.png", "Pressed:UI:ExtraMenuScene:GameRecordScene",
+     ExtraMenuScene::replaceScene<GameRecordScene>},
+    {"menu_btn_top_0021.png", "Pressed:UI:ExtraMenuScene:ShowRegulation", LinkerVanto::linkToRegulation},
+    {"menu_btn_top_0022.png", "Pressed:UI:ExtraMenuScene:ShowCopyRight", LinkerVanto::linkToLicense},
+};
+
+}  // namespace
+
+void ExtraMenuScene::initScene() {
+    sdkbox::PluginGoogleAnalytics::logScreen("ExtraMenuScene");
+    addChild(ZQBackgroundLayer::create());
+    MenuFrame{.title = HeaderView::kMenuOther, .back = {this, &ExtraMenuScene::toMenuScene}}.addTo(this);
+
+    std::vector<MenuLayer::Row> rows;
+    for (const auto& row : kRows) rows.push_back({row.picture, int(rows.size())});
+    MenuLayer* const layer = screen::add(this, MenuLayer::create([this](int tag) { updateScene(tag); }));
+    layer->showMenuLine(rows);
+    layer->holdStill();
+}
+
+void ExtraMenuScene::updateScene(int tag) {
+    logPressed(kRows[tag].action);
+    kRows[tag].open();
+}
+
+void ExtraMenuScene::mConfirmToReboot() {
+    askPlayer(this, kGoToTop, kGoToTopTitle, replaceScene<StartScene>);
+}
+
+// ---- Starting over
+
+void ExtraMenuScene::mConfirmToReset() {
+    askPlayer(this, kResetData, kResetDataTitle, [this] { mConfirmToReset2(); });
+}
+
+void ExtraMenuScene::mConfirmToReset2() {
+    askPlayer(this, kNoWayBack, kNoWayBackTitle, [this] { requestReset(); });
+}
+
+void ExtraMenuScene::requestReset() {
+    showLoadingLayer();
+    setHttpConnector(HttpMethod::POST, ZQAPIManager::getResetRequestAPIURL());
+}
+
+void ExtraMenuScene::httpSuccessCallback(HttpConnector*) {
+    closeLoadingLayer();
+    resetUserData();
+    QuibDialog* const dialog = QuibDialog::createDialogOK(LanguageManager::getStr(kResetIsComplete));
+    dialog->mSetTarget(mRedirectToStartScene);
+    dialog->mShowDialog(this, MenuFrame::kAboveAllZ);
+}
+
+bool ExtraMenuScene::httpErrorCallback(HttpConnector*) {
+    closeLoadingLayer();
+    return false;
+}
+
+// The settings and the account at the publisher stay. The next registration names the old key as its parent.
+void ExtraMenuScene::resetUserData() {
+    DatabaseConnector database;  // all or nothing
+    database.begin();
+    PersonalDatabase* const player = PersonalDatabase::getInstance();
+    if (std::string uuid; player->getUUID(uuid)) player->setParentUUID(uuid);
+    player->setSession("");
+    player->setUUID("");
+    ZQCommonData::getInstance()->resetTutorialDatabase();
+    CacheUpdateManager::getInstance()->resetCache();
+}
+
+void ExtraMenuScene::mRedirectToStartScene(QuibDialog*) {
+    RedirectScene::setRedirectSceneID(RedirectScene::kRestart);
+    replaceScene<RedirectScene>();
+}
+
+SCENE_DOOR(ExtraMenuScene)

@@ -1,0 +1,144 @@
+// What the player has done so far, as the server has counted it: four frames of captions and numbers.
+#include <span>
+
+#include "app/chrome/footer_view.h"
+#include "app/requests/http_jsonloader_delegate.h"
+#include "app/scene/background_layer.h"
+#include "app/scene/zq_base_scene.h"
+#include "app/widgets/screen.h"
+#include "client/base/language_manager.h"
+#include "client/http/zq_api_manager.h"
+#include "framework/media/ui/line_list_views.h"
+#include "framework/media/ui/scroll_bar.h"
+#include "phone/device/sdkbox/plugin_google_analytics.h"
+#include "scenes/menu/menu_frame.h"
+
+using namespace engine;
+using namespace tamselApp::ui;
+
+namespace {
+
+struct GameRecord {
+    int caption;      // a UI text
+    const char* key;  // in the reply
+};
+constexpr GameRecord kQuests[]{
+    {613, "play_count"}, {614, "clear_count"}, {615, "no_continuation_clear_count"}};
+constexpr GameRecord kBattles[]{
+    {616, "knock_enemy_count"}, {617, "max_damage"}, {618, "max_combo"}, {619, "fall_enemy_count"}};
+constexpr GameRecord kTogether[]{
+    {620, "multi_clear_count"}, {621, "multi_clear_as_host_count"}, {622, "multi_clear_as_member_count"}};
+constexpr GameRecord kUser[]{{623, "level"}, {624, "login_count"}};
+
+struct Section {
+    const char* title;
+    std::span<const GameRecord> records;
+};
+constexpr Section kSections[]{{"rcd_title_quest.png", kQuests},
+                              {"rcd_title_battle.png", kBattles},
+                              {"rcd_title_multi.png", kTogether},
+                              {"rcd_title_user.png", kUser}};
+
+Layer* createRow(float height) {
+    Layer* const row = Layer::create();
+    row->setContentSize({screen::size().width, height});
+    return row;
+}
+
+Layer* createFrameBase(const char* titleImage, float height) {
+    constexpr float kAboveTitle = 5;
+    const float x = screen::centre().x;
+    Layer* const frame = createRow(height);
+    Sprite* const middle = screen::addPicture(frame, "rcd_frame_middle.png", {.anchor = screen::kBottom});
+    const Sprite* const top =
+        screen::addPicture(frame, "rcd_frame_top.png", {.at = {x, height}, .anchor = screen::kTop});
+    const Sprite* const bottom =
+        screen::addPicture(frame, "rcd_frame_bottom.png", {.at = {x + 1, 0}, .anchor = screen::kBottom});
+    middle->setPosition(x, bottom->getContentSize().height);
+    middle->setScaleY(height - top->getContentSize().height - bottom->getContentSize().height);
+    screen::addPicture(frame, titleImage, {.at = {x, height - kAboveTitle}, .anchor = screen::kTop});
+    return frame;
+}
+
+Layer* createMenuLine(const std::string& caption, int value) {
+    constexpr float kHeight = 21;
+    constexpr Point kCaption{42, 4}, kValue{280, 4};
+    Layer* const line = createRow(kHeight);
+    screen::addLabel(line, caption, {.align = TextAlignment::Left},
+                     {.at = kCaption, .anchor = screen::kBottomLeft});
+    screen::addLabel(line, std::to_string(value), {.align = TextAlignment::Right},
+                     {.at = kValue, .anchor = screen::kBottomRight});
+    screen::addPicture(line, "rcd_line.png", {.at = {screen::centre().x, 0}});
+    return line;
+}
+
+Layer* createFrame(const Section& section, JSON::Value values) {
+    constexpr float kLineStep = 18, kTitleRoom = 50;
+    float y = float(section.records.size()) * kLineStep;
+    Layer* const frame = createFrameBase(section.title, y + kTitleRoom);
+    for (const auto& [caption, key] : section.records) {
+        screen::add(frame, createMenuLine(LanguageManager::getStr(caption), JSON::getInteger32(values, key)),
+                    {.at = {0, y}});
+        y -= kLineStep;
+    }
+    return frame;
+}
+
+void addScrollBar(QXListView* list) {
+    constexpr float kTouchScale = 5, kFadeSeconds = 1;
+    Sprite* const knob = Sprite::create("menu_popup_scrollbar_base.png");
+    QXScrollBar* const bar = QXScrollBar::create(list->getScrollView(), knob);
+    if (!bar) return;
+    bar->setTopMargin(screen::middleOf(knob).y);
+    bar->setBottomMargin(screen::middleOf(knob).y);
+    bar->enableBarTouch(kTouchScale);
+    bar->enableAutoFadeOut(kFadeSeconds);
+    list->addChild(bar);
+}
+
+}  // namespace
+
+class GameRecordScene : public ZQBaseScene<GameRecordScene>, public HttpJsonloaderDelegate<GameRecordScene> {
+    void initScene() override {
+        sdkbox::PluginGoogleAnalytics::logScreen("GameRecordScene");
+        addChild(BackgroundLayer::create(BackgroundLayer::kCommon));
+        MenuFrame{.title = HeaderView::kRecord, .back = {this, &GameRecordScene::returnButtonCallback}}.addTo(
+            this);
+        httpGameRecordList();
+    }
+
+    void httpGameRecordList() {
+        setHttpConnector(HttpMethod::GET, ZQAPIManager::getGameRecordAPIURL());
+        showLoadingLayer(MenuFrame::kAboveAllZ);
+    }
+
+    void httpSuccessCallback(HttpConnector* connector) override {
+        closeLoadingLayer();
+        if (!list_) showGameRecordList(JSON::getObject(connector->json(), "user_quest_record"));
+    }
+
+    bool httpErrorCallback(HttpConnector*) override {
+        closeLoadingLayer();
+        return false;
+    }
+
+    void showGameRecordList(JSON::Value values) {
+        constexpr float kUnderHeader = 40, kOverFooter = 10;
+        constexpr int kGap = 8;
+        list_ = screen::add(this, QXVerticalListView::create(screen::size(), false));
+        list_->marginTop = HeaderView::headerHeight() + kUnderHeader;
+        list_->marginBottom = FooterView::footerHeigt() + kOverFooter;
+        list_->itemIntervalV = kGap;
+        for (const Section& section : kSections) list_->addItem(createFrame(section, values));
+        list_->updateVisibleAllItems();
+        addScrollBar(list_);
+    }
+
+    void returnButtonCallback(Object*) {
+        if (list_ && isActive()) replaceScene<ExtraMenuScene>();
+    }
+
+    QXVerticalListView* list_ = nullptr;  // a child, once the reply is there
+};
+
+SCENE_DOOR(GameRecordScene)

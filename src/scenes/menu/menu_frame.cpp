@@ -1,0 +1,31 @@
+#include "scenes/menu/menu_frame.h"
+
+#include "app/chrome/bottom_navibar_layer.h"
+#include "app/chrome/global_footer.h"
+#include "app/chrome/global_header.h"
+#include "app/dialogs/quib_dialog.h"
+#include "app/widgets/screen.h"
+#include "app/widgets/touch_layers.h"
+#include "client/base/language_manager.h"
+
+using tamselBase::QVSceneBaseLayer;
+
+void MenuFrame::addTo(QVSceneBaseLayer* scene) const {
+    enum Z { kBarZ = 1, kChromeZ, kSparkleZ };
+    constexpr engine::Size kFooterArea{320, 60};
+
+    screen::add(scene, SceneHeader::create(scene), {.z = kChromeZ})->getView()->showTitleBar(title);
+    scene->addChild(SceneFooter::create(scene, FooterView::kMenu, true), kChromeZ);
+    if (back) screen::add(scene, BottomNavibarLayer::create(), {.z = kBarZ})->showBackButton(back);
+    if (sparkles)
+        screen::add(scene, TouchEffectLayer::create(), {.z = kSparkleZ})->setFistEffectSize({}, kFooterArea);
+}
+
+void askPlayer(engine::Node* scene, int question, int title, std::function<void()> onYes) {
+    QuibDialog* const dialog =
+        QuibDialog::createDialogWithTitle(LanguageManager::getStr(question), LanguageManager::getStr(title));
+    dialog->mSetTarget([onYes = std::move(onYes)](QuibDialog* closed) {
+        if (closed->isYes()) onYes();
+    });
+    dialog->mShowDialog(scene);
+}

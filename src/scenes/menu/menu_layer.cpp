@@ -1,0 +1,48 @@
+#include "scenes/menu/menu_layer.h"
+
+#include "app/chrome/footer_view.h"
+#include "app/chrome/header_view.h"
+#include "app/scene/qv_scene.h"
+#include "app/widgets/screen.h"
+#include "app/widgets/ui_animation.h"
+
+using namespace engine;
+using namespace tamselApp::ui;
+
+MenuLayer* MenuLayer::create(Handler pushed) {
+    return createWith<MenuLayer>([&](MenuLayer& layer) {
+        layer.pushed_ = std::move(pushed);
+        return layer.init();
+    });
+}
+
+void MenuLayer::showMenuLine(const std::vector<Row>& rows) {
+    constexpr float kRowWidth = 260, kTitleRoom = 30;
+    QXVerticalListView* const list = setDefaultQXListView();
+    const Size window = screen::size();
+    const float bottom = window.height - list->getListSize().height - HeaderView::headerHeight();
+    list->marginTop = kTitleRoom;
+    list->marginBottom = FooterView::footerHeigt() - bottom;
+    screen::add(this, list, {.at = {(window.width - kRowWidth) / 2, bottom}});
+
+    std::vector<ZQButton*> buttons;
+    for (const Row& row : rows) {
+        ZQButton* const button = ZQButton::create(row.picture, {this, &MenuLayer::pushedButton});
+        if (!button) continue;
+        button->setTag(row.tag);
+        list->addItem(buttons.emplace_back(button));
+    }
+    list->registerEventListener(this);
+    list->updateVisibleAllItems();
+    for (ZQButton* const button : buttons)
+        if (button->getParent()) UIAnimation::slidingInOrder(button, button->getTag());
+}
+
+void MenuLayer::itemTouchSelected(QXListView*, QXListViewEventArgs* args) {
+    if (auto* const button = dynamic_cast<ZQButton*>(args->item->getNode())) button->activate();
+}
+
+// Of two presses that end together, the first may have led away.
+void MenuLayer::pushedButton(Object* sender) {
+    if (getParent() == tamselBase::QVSceneBaseLayer::top()) pushed_(static_cast<Node*>(sender)->getTag());
+}

@@ -1,0 +1,30 @@
+// A page of the menu: a column of picture buttons between header and footer, which slide in one after the
+// other.
+#pragma once
+
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "app/views/standard_lists.h"
+
+class MenuLayer : public BaseListViewLayer, public tamselApp::ui::QXListViewEventListener {
+public:
+    struct Row {
+        std::string picture;
+        int tag;
+    };
+    using Handler = std::function<void(int tag)>;
+
+    static MenuLayer* create(Handler pushed);
+    // Once, when header and footer are built.
+    void showMenuLine(const std::vector<Row>& rows);
+    // For a page that is too short to scroll.
+    void holdStill() { qxList_->getScrollView()->bounceEnabled = false; }
+
+private:
+    void itemTouchSelected(tamselApp::ui::QXListView*, tamselApp::ui::QXListViewEventArgs* args) override;
+    void pushedButton(engine::Object* sender);
+
+    Handler pushed_;
+};

@@ -1,0 +1,152 @@
+#include "scenes/menu/menu_scene.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "app/requests/tell_player.h"
+#include "app/scene/background_layer.h"
+#include "app/scene/opened_from.h"
+#include "app/widgets/pressed_event.h"
+#include "app/widgets/screen.h"
+#include "client/account/linker_vanto.h"
+#include "client/account/platform_login.h"
+#include "client/base/json_writer.h"
+#include "client/base/plm_data.h"
+#include "client/http/zq_api_manager.h"
+#include "client/storage/personal_database.h"
+#include "scenes/menu/menu_frame.h"
+#include "scenes/menu/menu_layer.h"
+
+using enum MenuSceneContentData::kType;
+
+namespace {
+
+constexpr int kNeverShownPosition = 3, kTiePosition = 11;  // in the file
+constexpr HttpTag kTieAccount = 100;
+constexpr std::size_t kLongestTiecode = 49;  // the session would cut a longer one
+
+// By the entry's type; the last two types have none.
+constexpr const char* kPressedActions[]{
+    "Pressed:UI:MenuScene:OpenInformationScene",  "Pressed:UI:MenuScene:OpenShopScene",
+    "Pressed:UI:MenuScene:OpenVipScene",          "Pressed:UI:MenuScene:OpenAreaMapScene",
+    "Pressed:UI:MenuScene:OpenMessionScene",      "Pressed:UI:MenuScene:OpenFriendScene",
+    "Pressed:UI:MenuScene:OpenProfileScene",      "Pressed:UI:MenuScene:OpenMessageBoxScene",
+    "Pressed:UI:MenuScene:OpenOfficialSiteScene", "Pressed:UI:MenuScene:OpenHelp",
+    "Pressed:UI:MenuScene:OpenExtraMenuScene",    "Pressed:UI:MenuScene:OpenTieAccountScene",
+    "Pressed:UI:MenuScene:OpenRedeemScene",       "Pressed:UI:MenuScene:OpenStartScene",
+};
+static_assert(std::size(kPressedActions) == std::size_t(ExecUrl));
+
+}  // namespace
+
+void MenuScene::initScene() {
+    sdkbox::PluginGoogleAnalytics::logScreen("MenuScene");
+    items = loadMenuContent();
+    setKeypadEnabled(true);
+    addChild(ZQBackgroundLayer::create());
+    MenuFrame{.title = HeaderView::kMenu}.addTo(this);
+    addRows();
+}
+
+// A screen that lay over the menu has had the header meanwhile.
+void MenuScene::enter() {
+    ZQBaseScene::enter();
+    waitsForTieCode_ = false;
+    if (top() == this) HeaderControler::m_view->showTitleBar(HeaderView::kMenu);
+}
+
+void MenuScene::addRows() {
+    const bool hasAccount = PersonalDatabase::getInstance()->getInstall() == plm::kByFacebook;
+    std::vector<MenuLayer::Row> rows;
+    for (int position = 0; position < std::ssize(items); ++position) {
+        const bool isHidden = position == kNeverShownPosition || (position == kTiePosition && hasAccount);
+        if (!isHidden && !items[position].imageName.empty())
+            rows.push_back({items[position].imageName, position});
+    }
+    screen::add(this, MenuLayer::create([this](int position) { updateScene(position); }))->showMenuLine(rows);
+}
+
+void MenuScene::updateScene(int position) {
+    const MenuSceneContentData& item = items.at(position);
+    if (item.type < ExecUrl) logPressed(kPressedActions[std::size_t(item.type)]);
+    switch (item.type) {
+        case Infomation:
+            return pushScene<InformationScene>();
+        case Shop:
+            return pushScene<ShopScene>();
+        case VipRoom:
+            return replaceScene<XVipScene>();
+        case Areamap:
+            return replaceScene<AreaMapScene>();
+        case Mission:
+            OpenedFrom<MissionScene>::setPrevScene(FromBy::Menu);
+            return replaceScene<MissionScene>();
+        case Friend:
+            OpenedFrom<FriendScene>::setPrevScene(FromBy::Menu);
+            return pushScene<FriendScene>();
+        case Profile:
+            return replaceScene<ProfileScene>();
+        case MessageBox:
+            OpenedFrom<MessageBoxScene>::setPrevScene(FromBy::Menu);
+            return replaceScene<MessageBoxScene>();
+        case Official:
+            return LinkerVanto::linkToLicense();
+        case Help:
+            return LinkerVanto::linkToFaq();
+        case Other:
+            return replaceScene<ExtraMenuScene>();
+        case Tieaccount:
+            return requestTieAccount();
+        case Redeem:
+            return replaceScene<XRedeemScene>();
+        case Title:
+            return replaceScene<StartScene>();
+        case ExecUrl:
+            execUrlScheme(item.url.c_str());
+            return;
+        case Unknown:
+            return;
+    }
+}
+
+void MenuScene::keyBackClicked() {
+    replaceScene<MyPageScene>();
+}
+
+void MenuScene::mConfirmToReboot() {
+    constexpr int kGoToTop = 670, kGoToTopTitle = 671;
+    askPlayer(this, kGoToTop, kGoToTopTitle, replaceScene<StartScene>);
+}
+
+// ---- Tying an account. The menu stays alive meanwhile.
+
+// One at a time: a second code would void the first, with which the page opens.
+void MenuScene::requestTieAccount() {
+    if (std::exchange(waitsForTieCode_, true)) return;
+    const plmData* const session = plmData::getInstance();
+    const std::string body = JsonWriter()
+                                 .add("user_id", session->getUserId())
+                                 .add("session_key", session->getSessionKey())
+                                 .add("game_id", plmData::kGameId)
+                                 .add("country_id", "sea")
+                                 .add("lang", PersonalDatabase::getInstance()->getLanguage())
+                                 .add("c_v", "1.0.0")
+                                 .text();
+    setHttpConnector(HttpMethod::POST, ZQAPIManager::getplmreqTieAccountAPIURL(), body, kTieAccount);
+}
+
+void MenuScene::httpSuccessCallback(HttpConnector* connector) {
+    plmData::getInstance()->setTiecode("");
+    // The player may have gone on to another screen.
+    if (!std::exchange(waitsForTieCode_, false) || top() != this) return;
+
+    const JSON::Value reply = connector->json();
+    if (JSON::getString(reply, "message") != "tieAccount approved")
+        return tellPlayer(this, JSON::getString(reply, "error/message"));
+    const std::string code = JSON::getString(reply, "data/tie_code");
+    if (code.size() > kLongestTiecode) return showConnectionError(this, nullptr);
+    plmData::getInstance()->setTiecode(code);
+    pushScene<TieAccountScene>();
+}
+
+SCENE_DOOR(MenuScene)

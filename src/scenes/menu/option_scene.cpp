@@ -1,0 +1,152 @@
+// The options: two volumes, notifications and vibration. Each is stored the moment that it changes. Their
+// captions are part of the panel's picture.
+#include "app/dialogs/common_popup_layer.h"
+#include "app/requests/http_jsonloader_delegate.h"
+#include "app/scene/background_layer.h"
+#include "app/scene/zq_base_scene.h"
+#include "app/widgets/screen.h"
+#include "client/base/json_writer.h"
+#include "client/base/language_manager.h"
+#include "client/http/zq_api_manager.h"
+#include "client/storage/user_config.h"
+#include "client/storage/zq_database_manager.h"
+#include "engine/ui/slider.h"
+#include "phone/device/sdkbox/plugin_google_analytics.h"
+#include "scenes/menu/menu_frame.h"
+
+using namespace engine;
+
+namespace {
+
+enum Tag { kPushTag = 10, kVibrationTag = 13, kMusicTag = 18, kEffectsTag = 19, kPanelTag = 21 };
+enum Z { kPanelZ = 5, kControlsZ = 9 };
+enum Text { kRemoveTwitterData = 767, kVerifyAgain, kRemovalTitle };
+
+constexpr float kRightOfMiddle = 20;
+constexpr float kMusicY = 210, kEffectsY = 167;                    // from the panel's corner
+constexpr float kPushY = 290, kVibrationY = 245, kTwitterY = 200;  // from the window's
+
+Point controlAt(float y) {
+    return {screen::centre().x + kRightOfMiddle, y};
+}
+
+}  // namespace
+
+class OptionScene : public ZQBaseScene<OptionScene>,
+                    public HttpJsonloaderDelegate<OptionScene>,
+                    public CommonPopupContentLayerDelegate {
+public:
+    // Something to set the volume by.
+    OptionScene() { SoundManager::playBGM("bgm02.ogg"); }
+    ~OptionScene() override {
+        if (UserConfig::getBgmVolume() <= 0) SoundManager::stopBGM();
+    }
+
+private:
+    void initScene() override {
+        sdkbox::PluginGoogleAnalytics::logScreen("OptionScene");
+        mShowCommon();
+        mShowContents();
+    }
+
+    void mShowCommon() {
+        addChild(BackgroundLayer::create(BackgroundLayer::kCommon));
+        MenuFrame{
+            .title = HeaderView::kSetting, .back = {this, &OptionScene::toExtraMenuScene}, .sparkles = false}
+            .addTo(this);
+    }
+
+    void mShowContents() {
+        const Sprite* const panel =
+            screen::addPicture(this, "setting_convert_bg_0001_android.png",
+                               {.at = screen::centre(), .z = kPanelZ, .tag = kPanelTag});
+        const Point corner = screen::centre() - screen::middleOf(panel);
+        addSlider(kMusicTag, corner + controlAt(kMusicY), UserConfig::getBgmVolume());
+        addSlider(kEffectsTag, corner + controlAt(kEffectsY), UserConfig::getSeVolume());
+
+        MenuEx* const menu = screen::addMenu(this, {.z = kControlsZ});
+        addToggle(menu, kPushTag, controlAt(kPushY), UserConfig::getNotification());
+        addToggle(menu, kVibrationTag, controlAt(kVibrationY), UserConfig::getVibration());
+
+        twitterButton_ =
+            screen::addButton(menu, "cmn_btn_delete_android.png", {this, &OptionScene::pushTwitterClear},
+                              {.at = controlAt(kTwitterY), .hidden = true});
+        ZQDatabaseManager::getInstance()->loadTwitterAccesskey();
+        if (!ZQDatabaseManager::getInstance()->isEnableTwitterAccess()) disableTwitterButton();
+    }
+
+    void toExtraMenuScene(Object*) { replaceScene<ExtraMenuScene>(); }
+
+    // ---- Volumes
+
+    void addSlider(Tag tag, Point place, float volume) {
+        Slider* const slider = Slider::create("volume_bg.png", "setting_gauge.png", "setting_gauge_btn.png");
+        if (!slider) return;
+        slider->setValue(volume);
+        slider->addHandler({this, &OptionScene::soundSliderCallBack});
+        screen::add(this, slider, {.at = place, .z = kControlsZ, .tag = tag});
+    }
+
+    void soundSliderCallBack(Object* sender, ControlEvent) {
+        const auto* const slider = static_cast<Slider*>(sender);
+        if (slider->getTag() == kMusicTag) {
+            UserConfig::setBgmVolume(slider->getValue(), true);
+            SoundManager::fadeVolumeBGMValue(slider->getValue());
+        } else {
+            UserConfig::setSeVolume(slider->getValue(), true);
+            SoundManager::fadeVolumeSeValue(slider->getValue());
+        }
+    }
+
+    // ---- Switches
+
+    void addToggle(Menu* menu, Tag tag, Point place, bool isOn) {
+        ZQToggleButton* const toggle = ZQToggleButton::create("cmn_btn_off.png", "cmn_btn_on.png",
+                                                              {this, &OptionScene::mToggleSwitchCallBack});
+        if (toggle) screen::add(menu, toggle, {.at = place, .tag = tag})->setSelectedIndex(isOn);
+    }
+
+    void mToggleSwitchCallBack(Object* sender) {
+        const auto* const toggle = static_cast<ZQToggleButton*>(sender);
+        const bool isOn = toggle->getSelectedIndex() != 0;
+        if (toggle->getTag() == kVibrationTag) return UserConfig::setVibration(isOn, true);
+        UserConfig::setNotification(isOn, true);
+        mTogglePushEnabled();
+    }
+
+    // The choice stands, whatever the server answers.
+    void mTogglePushEnabled() {
+        const std::string url = ZQAPIManager::getPushAPIURL(), token = UserConfig::getNotificationToken();
+        if (!UserConfig::getNotification())
+            setHttpConnector(HttpMethod::DELETE, url);
+        else if (token != UserConfig::kNoToken)
+            setHttpConnector(HttpMethod::POST, url, JsonWriter().add("token", token).text());
+    }
+
+    // ---- The credentials for Twitter. Their button is not on show.
+
+    void pushTwitterClear(Object*) {
+        auto* const popup = CommonPopupYesNoLayer::create();
+        popup->setPopupTitle(LanguageManager::getStr(kRemovalTitle));
+        popup->setPopupContentText(std::string(LanguageManager::getStr(kRemoveTwitterData)) +
+                                   LanguageManager::getStr(kVerifyAgain));
+        popup->contentDelegate = this;
+        popup->showPopup(this);
+    }
+
+    void popupButtonPressed(int tag) override {
+        if (tag != CommonPopupLayer::kYesButtonTag) return;
+        ZQDatabaseManager::getInstance()->clearTwitterAccesskey();
+        disableTwitterButton();
+    }
+
+    void disableTwitterButton() {
+        constexpr Color kGrey{128, 128, 128};
+        twitterButton_->getImage()->setColor(kGrey);
+        twitterButton_->setEnabled(false);
+    }
+
+    ZQButton* twitterButton_ = nullptr;  // a descendant
+};
+
+SCENE_DOOR(OptionScene)

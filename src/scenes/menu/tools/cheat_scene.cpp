@@ -1,0 +1,28 @@
+// The page that the game's server keeps for developers, over the whole window. The debug screens open it.
+#include "app/scene/trusted_page_scene.h"
+#include "client/http/http_manager.h"
+#include "client/http/url_manager.h"
+#include "client/storage/personal_database.h"
+
+class CheatScene : public TrustedPageScene<CheatScene> {
+    void initScene() override {
+        setNativeCall("nativecall", &CheatScene::nativeCall);
+        openPage(URLManager::getCheatURL(),
+                 Headers{{"USER-AGENT", HttpManager::getUserAgent()},
+                         {"X-SESSION", PersonalDatabase::getInstance()->getSession()}});
+    }
+
+    // With the "/", a longer name that begins like the host's does not pass.
+    bool isTrusted(std::string_view address) const override {
+        return address.starts_with("https://") && address.starts_with(URLManager::getAppHostBaseURL() + "/");
+    }
+
+    bool nativeCall(const char* parameter) {
+        if (std::string_view(parameter) == "Close") changeSceneHandler();
+        return true;
+    }
+
+    void changeSceneHandler() override { replaceScene<MyPageScene>(); }
+};
+
+SCENE_DOOR(CheatScene)

@@ -1,0 +1,66 @@
+// A bare list of jumps for developers: home, the terms, the cheat page. Nothing in the game opens it.
+#include <algorithm>
+
+#include "app/debug/debug_data.h"
+#include "app/debug/debug_menu.h"
+#include "app/scene/zq_base_scene.h"
+#include "app/widgets/screen.h"
+#include "client/base/language_manager.h"
+
+using namespace engine;
+
+namespace {
+
+struct Jump {
+    int tag, text;
+    const SceneDoor* door = nullptr;  // null: it leads nowhere
+};
+// From top to bottom.
+constexpr Jump kJumps[]{
+    {3, 626, &doorOf<MyPageScene>},
+    {4, 627},
+    {5, 628},
+    {7, 629, &doorOf<GameRegulationScene>},
+    {8, 630, &doorOf<ChangeGameRegulationScene>},
+    {10, 631},
+    {11, 632},
+    {14, 633},
+    {12, 634},
+    {13, 635},
+    {6, 636, &doorOf<CheatScene>},
+};
+
+}  // namespace
+
+class DebugMenuScene : public ZQBaseScene<DebugMenuScene> {
+    void initScene() override {
+        constexpr float kMenuInset = 10, kButtonInset = 20;
+        constexpr int kFontSize = 24;
+        SoundManager::stopBGM();
+        gInitDebugData();
+
+        const Size window = screen::size();
+        menu_ = DebugMenu::create(DebugMenu::kBasePos::Left, {kMenuInset, window.height - kMenuInset});
+        menu_->fontSize = kFontSize;
+        for (const Jump& jump : kJumps) menu_->setItem(jump.tag, LanguageManager::getStr(jump.text), true);
+        addChild(menu_);
+
+        screen::add(screen::addMenu(this, {.z = 1}),
+                    MenuItemImage::create("CloseNormal.png", "CloseSelected.png", "",
+                                          {this, &DebugMenuScene::menuCheatScene}),
+                    {.at = {window.width - kButtonInset, kButtonInset}});
+        scheduleUpdate();
+    }
+
+    void update(float) override {
+        gGetDebugData()->triggers = {};
+        const Jump* const jump = std::ranges::find(kJumps, menu_->getSelectedItemTag(), &Jump::tag);
+        if (jump != std::end(kJumps) && jump->door) leave(this, tamselBase::Transition::Replace, *jump->door);
+    }
+
+    void menuCheatScene(Object*) { replaceScene<CheatScene>(); }
+
+    DebugMenu* menu_ = nullptr;  // a child
+};
+
+SCENE_DOOR(DebugMenuScene)

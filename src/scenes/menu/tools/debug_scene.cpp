@@ -1,0 +1,78 @@
+// The root of the developer tools: a list that leads to the cheat page and deletes the local database.
+// Nothing in the game opens it.
+#include "app/chrome/bottom_navibar_layer.h"
+#include "app/chrome/global_footer.h"
+#include "app/chrome/global_header.h"
+#include "app/views/list_view.h"
+#include "app/widgets/screen.h"
+#include "client/base/game_data.h"
+#include "client/base/language_manager.h"
+#include "engine/scene/director.h"
+#include "framework/core/io/directory.h"
+#include "scenes/menu/menu_frame.h"
+
+using namespace engine;
+
+namespace {
+
+enum Z { kListZ = 1, kBarZ = 2, kHeaderZ = 4, kFooterZ = 5 };
+enum Text { kDeleteDatabase = 637, kDeleteDatabaseTitle = 1065 };
+
+void removeDatabase() {
+    const auto* const files = tamselBase::IO::Directory::getIMP();
+    files->remove(
+        (std::string(files->getDocumentsPath()) + "/" + GameData::getInstance()->getDatabaseName()).c_str());
+    Director::shared().end();
+}
+
+}  // namespace
+
+class DebugScene : public tamselBase::QVScene<DebugScene>, public QVListViewEventListener {
+    enum kMenuTag { kMultiplayer = 1, kVodAndAzedu = 7, kCheat = 10, kWipe = 37 };
+    static constexpr struct {
+        kMenuTag tag;
+        int text;
+    } kEntries[]{{kMultiplayer, 645}, {kVodAndAzedu, 646}, {kCheat, 647}, {kWipe, 648}};
+
+    void initScene() override {
+        createCommonLayers();
+        createListView();
+    }
+
+    void createCommonLayers() {
+        addChild(SceneHeader::create(this), kHeaderZ);
+        auto* const bar = screen::add(this, BottomNavibarLayer::create(), {.z = kBarZ});
+        bar->showBackGround();
+        bar->showBackButton({this, &DebugScene::backToGlobalMenu});
+        addChild(SceneFooter::create(this, FooterView::kHome, true), kFooterZ);
+    }
+
+    void createListView() {
+        constexpr int kTop = 70, kLeft = 90, kBottom = 120, kGap = 10;
+        constexpr float kFontSize = 16;
+        QVListView* const list = QVListView::create({0, screen::size().height}, screen::size());
+        list->setMargin(kTop, kLeft, kBottom, 0);
+        list->setItemIntervalV(kGap);
+        list->registerEventHandler(this);
+        for (const auto& [tag, text] : kEntries) {
+            ZQLabelTTF* const label = ZQLabelTTF::create(LanguageManager::getStr(text), kGameFont, kFontSize);
+            label->setTag(tag);
+            list->addItem(label);
+        }
+        list->buildListView();
+        addChild(list, kListZ);
+    }
+
+    void itemTouchSelected(const QVListView*, QVListViewEventArgs* args) override {
+        if (args->item.node) menuCallback(args->item.node->getTag());
+    }
+
+    void menuCallback(int tag) {
+        if (tag == kCheat) replaceScene<CheatScene>();
+        if (tag == kWipe) askPlayer(this, kDeleteDatabase, kDeleteDatabaseTitle, removeDatabase);
+    }
+
+    void backToGlobalMenu(Object*) { replaceScene<MenuScene>(); }
+};
+
+SCENE_DOOR(DebugScene)

@@ -1,0 +1,61 @@
+// Lets a developer point the game at another environment of servers. A choice forgets the player on this
+// device and ends the game. Nothing in the game opens it.
+#include "app/scene/qv_scene.h"
+#include "app/widgets/screen.h"
+#include "client/account/identity.h"
+#include "client/base/game_data.h"
+#include "client/base/language_manager.h"
+#include "client/data/cache_update_manager.h"
+#include "client/http/http_execution.h"
+#include "client/storage/personal_database.h"
+#include "client/storage/user_config.h"
+#include "engine/scene/director.h"
+
+using namespace engine;
+
+namespace {
+
+// From top to bottom.
+constexpr struct { int text, environment; } kChoices[]{{590, 2}, {591, 4}, {592, 5}, {593, 3}};
+constexpr int kTagOverEnvironment = 2;
+constexpr int kTextEnvironment = 594;
+constexpr float kFontSize = 24, kGap = 10, kBelowMiddle = 60;
+
+void resetUserData() {
+    forgetIdentity();
+    PersonalDatabase::getInstance()->setInstall("");
+    CacheUpdateManager::getInstance()->resetCache();
+    Director::shared().end();
+}
+
+}  // namespace
+
+class EnvironmentSelectScene : public tamselBase::QVScene<EnvironmentSelectScene> {
+    void initScene() override {
+        HttpExecution::threadContinue();
+        const Size window = screen::size();
+        MenuEx* const menu = screen::addMenu(this);
+        for (float row = 0; const auto& [text, environment] : kChoices) {
+            ZQLabelTTF* const label = ZQLabelTTF::create(LanguageManager::getStr(text), kGameFont, kFontSize);
+            const float height = label->getContentSize().height;
+            screen::add(menu, MenuItemLabel::create(label, {this, &EnvironmentSelectScene::menuCallback}),
+                        {.at = {window.width / 2, window.height - height - row++ * (kGap + height)},
+                         .scale = std::min(1.0f, (window.width - kGap) / label->getContentSize().width),
+                         .tag = environment + kTagOverEnvironment});
+        }
+        screen::addLabel(this,
+                         std::string(LanguageManager::getStr(kTextEnvironment)) +
+                             GameData::getInstance()->getDatabaseName(),
+                         {.size = kFontSize}, {.at = screen::centre() - Point(0, kBelowMiddle)});
+    }
+
+    void menuCallback(Object* sender) {
+        const int environment = static_cast<Node*>(sender)->getTag() - kTagOverEnvironment;
+        if (!GameData::getInstance()->changeEnvironment(environment)) return;
+        UserConfig::setEnvironment(environment, true);
+        resetUserData();
+        replaceScene<StartScene>();
+    }
+};
+
+SCENE_DOOR(EnvironmentSelectScene)
