@@ -26,14 +26,11 @@ struct Buildup : UnitBox {
                    {.id = kMember},
                    {.id = kStranger, .card = kStrangerCard},
                    {.id = kMaster, .card = kKiri, .level = 40, .bond = 8}},
-                  language) {
-        server.sql("UPDATE units SET exp = 3400 WHERE id = ?", {kBase});
-        server.sql("UPDATE decks SET unit_3 = ? WHERE id = (SELECT max(id) FROM decks WHERE player_id = ?)",
-                   {kMember, account.id});
-        server.sql("UPDATE players SET money = 60000 WHERE id = ?", {account.id});
-        player.restart();
-        goHome(player);
-    }
+                  language,
+                  {"UPDATE units SET exp = 3400 WHERE player_id = ? AND id = " + std::to_string(kBase),
+                   "UPDATE decks SET unit_3 = " + std::to_string(kMember) +
+                       " WHERE id = (SELECT max(id) FROM decks WHERE player_id = ?)",
+                   "UPDATE players SET money = 60000 WHERE id = ?"}) {}
 
     void enter() {
         player.inside([] {
@@ -119,6 +116,17 @@ TEST_P(BuildupWalk, TheUnitGainsWhatThePanelHasShown) {
     player.savePicture("estimate");
     for (const char* const gain : {"+8400", "+9", "+1", "+462", "5000"}) EXPECT_TRUE(player.sees(gain));
     EXPECT_TRUE(player.sees(picture("unit_enhance_abiup.png")));
+    for (const engine::Point place : {kMainUnit, kFirstMaterial}) {
+        player.fingerDown(place);
+        player.pass(0.5f);
+        player.fingerUp(place);
+        player.pass(0.6f);
+        EXPECT_TRUE(player.sees(ofClass("UnitDetailLayer")));
+        EXPECT_FALSE(player.sees(picture("unit_btn_favorite_before.png")))
+            << "a material must not get a heart";
+        player.back();
+        player.pass(0.4f);
+    }
 
     fuse();
     player.waitFor(ofClass("UnitBuildupResult"));
@@ -206,15 +214,17 @@ TEST_F(BuildupScene, TheEffectEndsOnceWheneverTheTapsCome) {
     enter();
     choose(kBase);
     const struct {
+        bool afterFusion;
         float wait;
         int taps;
-    } runs[] = {{0, 3}, {3.5f, 2}, {9, 1}};  // in the fusion, on the gauge, after it
+    } runs[] = {{false, 0, 3}, {true, 0, 2}, {true, 2, 1}};  // in the fusion, on the gauge, after it
     for (const auto& run : runs) {
         pick({{kStack, 0}});
         pressAndRest("cmn_btn_ok.png");
         fuse();
         player.waitFor(ofClass("UnitBuildupResult"));
         player.back();
+        if (run.afterFusion) player.waitFor(picture("unit_enhance_result_0001.png"));
         player.pass(run.wait);
         EXPECT_EQ(tapThroughEffect(), run.taps) << run.wait;
         player.pass(0.5f);

@@ -39,9 +39,11 @@ UnitTableLayer* table() {
     return descendantsOf<UnitTableLayer>(tamselBase::QVSceneBaseLayer::running()).at(0);
 }
 
-UnitBox::UnitBox(const std::vector<Unit>& units, const std::string& language)
+UnitBox::UnitBox(const std::vector<Unit>& units, const std::string& language,
+                 const std::vector<std::string>& statements)
     : AtHome({language, [&](LocalServer& itsServer, const LocalServer::Player& itsAccount) {
                   fill(itsServer, itsAccount.id, units);
+                  for (const std::string& statement : statements) itsServer.sql(statement, {itsAccount.id});
               }}) {}
 
 void UnitBox::awaitTable() {

@@ -34,8 +34,10 @@ struct Cell {
 UnitTableLayer* table();
 
 struct UnitBox : AtHome {
-    // Beside his first units; they are newer than those, and the first is the newest.
-    explicit UnitBox(const std::vector<Unit>& units, const std::string& language = "en");
+    // Beside his first units; they are newer than those, and the first is the newest. The statements
+    // change the server's state before the game starts; "?" in them is the player.
+    explicit UnitBox(const std::vector<Unit>& units, const std::string& language = "en",
+                     const std::vector<std::string>& statements = {});
 
     template <class Scene>
     void open() {

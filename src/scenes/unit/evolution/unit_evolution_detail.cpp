@@ -55,7 +55,7 @@ constexpr SkillRow kComboRow{"unit_txt_kizuna.png", 17, 17.5f, 8.5f};
 
 template <class Icon>
 void addSkill(Node* status, std::uint64_t id, const SkillRow& row) {
-    constexpr float kIconX = 7, kNameX = 20, kIconScale = 0.5f;
+    constexpr float kIconX = 16, kNameX = 31, kIconScale = 0.38f;
     SkillInfo skill;
     if (id == 0 || !LoadSkillJSON(skill, id)) return;
     screen::addLabel(status, skill.name, {.size = 10}, {.at = {kNameX, row.nameY}, .anchor = screen::kLeft});
