@@ -34,7 +34,7 @@ Json activities(Call& call) {
     Json::Array lines;
     for (const Json& row : rows.items())
         lines.push_back({{"time", shortTime(row["time"].integer(), call.world.now())},
-                         {"message", call.say(row["message"].text(), row["message_th"].text())},
+                         {"message", call.wordsOf(row, "message")},
                          {"text_color", row["text_color"]}});
     return {{"activities", lines}, {"latest_activity_time", rows[0]["time"].integer()}};
 }

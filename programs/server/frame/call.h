@@ -49,6 +49,10 @@ struct Call {
 
     // Of the two, the one in the player's language.
     std::string_view say(std::string_view english, std::string_view thai) const;
+    // The same of a row of the content, which has the Thai words under the key with "_th".
+    std::string_view wordsOf(const Json& row, const std::string& key) const {
+        return say(row[key].text(), row[key + "_th"].text());
+    }
     // On the host that was asked; the path begins with "/".
     std::string urlHere(std::string_view path) const { return "https://" + request.host + std::string(path); }
 

@@ -25,10 +25,6 @@ Json::Array noticesOf(World& world) {
     return notices;
 }
 
-std::string_view wordsOf(Call& call, const Json& notice, const std::string& key) {
-    return call.say(notice[key].text(), notice[key + "_th"].text());
-}
-
 // What has happened in his home mesh, the newest first.
 Json::Array newsFor(Call& call, Seconds since) {
     Json::Array lines;
@@ -37,7 +33,7 @@ Json::Array newsFor(Call& call, Seconds since) {
             FROM mesh_activities JOIN players ON base_mesh_id = mesh_activities.mesh_id
             WHERE players.id = ? AND is_news AND time > ? ORDER BY time DESC, mesh_activities.rowid DESC LIMIT ?)",
                                          {call.player, since, kLinesOfNews}))
-        lines.push_back(wordsOf(call, news, "message"));
+        lines.push_back(call.wordsOf(news, "message"));
     return lines;
 }
 
@@ -76,7 +72,7 @@ Json dashboard(Call& call) {
 
 Json ticker(Call& call) {
     Json::Array lines = newsFor(call, 0);
-    for (const Json& notice : noticesOf(call.world)) lines.push_back(wordsOf(call, notice, "title"));
+    for (const Json& notice : noticesOf(call.world)) lines.push_back(call.wordsOf(notice, "title"));
     return {{"activities", lines}};
 }
 
@@ -90,7 +86,7 @@ Json startUpNews(Call& call) {
 Json noticesPage(Call& call) {
     Page page(call.say("News", "ข่าวสาร"));
     for (const Json& notice : noticesOf(call.world))
-        page.heading(wordsOf(call, notice, "title")).paragraph(wordsOf(call, notice, "text"));
+        page.heading(call.wordsOf(notice, "title")).paragraph(call.wordsOf(notice, "text"));
     return page;
 }
 

@@ -1,6 +1,9 @@
 // Drawing units: one request opens a transaction, a second pays and draws.
 #include "rules/gacha.h"
 
+#include <algorithm>
+
+#include "server/frame/page.h"
 #include "server/frame/secrets.h"
 #include "server/players/players.h"
 #include "server/rewards/rewards.h"
@@ -46,7 +49,13 @@ Json offerInPath(Call& call) {
 
 Json listOffers(Call& call) {
     Json::Array items = openOffers(call);
-    for (Json& item : items) item.merge({{"pool", Json()}, {"bonuses", Json()}});
+    for (Json& item : items)
+        item.merge({{"name", call.wordsOf(item, "name")},
+                    {"ribbon", call.wordsOf(item, "ribbon")},
+                    {"name_th", Json()},
+                    {"ribbon_th", Json()},
+                    {"pool", Json()},
+                    {"bonuses", Json()}});
     return {{"items", items}};
 }
 
@@ -73,10 +82,14 @@ const Json& anyOf(const Json& list) {
     return list[std::size_t(randomNumber(0, std::ssize(list.items()) - 1))];
 }
 
-Id drawCard(const Json::Array& pool) {
+std::int64_t weightOf(const Json::Array& pool) {
     std::int64_t weights = 0;
     for (const Json& row : pool) weights += row["weight"].integer();
-    std::int64_t lot = randomNumber(1, weights);
+    return weights;
+}
+
+Id drawCard(const Json::Array& pool) {
+    std::int64_t lot = randomNumber(1, weightOf(pool));
     auto row = pool.begin();
     while ((lot -= (*row)["weight"].integer()) > 0) ++row;
     return anyOf((*row)["card_ids"]).integer();
@@ -87,6 +100,31 @@ Json drawUnit(Call& call, const Json& offer) {
     return rewards::grant(
         call.world, call.player,
         {{"content_type", call.world.master.isItemCard(card) ? "ItemCard" : "Card"}, {"content_id", card}});
+}
+
+// ---- The page about an offer
+
+// The odds of the very pool from which the lots are drawn, the rarest first.
+Json topicPage(Call& call) {
+    const Json::Array& offers = call.world.master.table("gacha.json").items();
+    const std::string asked = call.places["offer"].text();  // with zeros in front
+    const std::string id = asked.substr(std::min(asked.find_first_not_of('0'), asked.size()));
+    const auto offer = std::ranges::find(offers, id, [](const Json& one) { return one["id"].dump(); });
+    if (offer == offers.end()) throw Refusal::withStatus(kNotFound, "There is no such offer.");
+
+    Page page(call.wordsOf(*offer, "name"));
+    page.paragraph(call.wordsOf(*offer, "ribbon"));
+    const Json::Array& pool = (*offer)["pool"].items();
+    for (auto row = pool.rbegin(); row != pool.rend(); ++row) {
+        const Json::Array& cards = (*row)["card_ids"].items();
+        page.heading(call.world.master.card(cards.front().integer())["rarity"].dump() +
+                     std::string(call.say(" stars: ", " ดาว: ")) +
+                     std::to_string(100 * (*row)["weight"].integer() / weightOf(pool)) + "%");
+        for (const Json& card : cards) page.paragraph(call.world.master.card(card.integer())["name"].text());
+    }
+    if (!(*offer)["bonuses"].items().empty())
+        page.heading(call.say("Ten draws at once bring a bonus.", "สุ่ม 10 ครั้งรวดเดียว รับโบนัสเพิ่ม"));
+    return page;
 }
 
 // ---- The two steps
@@ -139,6 +177,7 @@ const std::vector<Route> kGachaRoutes{
     {"GET", "/api/v1/gacha/items", listOffers},
     {"POST", "/api/v1/gacha/{offer}/{path}/transactions", openTransaction},
     {"PUT", "/api/v1/gacha/{offer}/{path}/transactions/{transaction}", draw, Manner::playerOnce},
+    {"GET", "/gachas/{offer}/topic.html", topicPage, Manner::page},
 };
 
 }  // namespace server::shop

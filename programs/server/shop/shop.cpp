@@ -49,7 +49,7 @@ constexpr std::string_view kTables = R"(
 }  // namespace
 
 Domain domain() {
-    return {kTables, joined({kGachaRoutes, kStaminaRoutes, kPaymentRoutes})};
+    return {kTables, joined({kGachaRoutes, kServiceRoutes, kPaymentRoutes, kBirthdayRoutes, kVipRoutes})};
 }
 
 }  // namespace server::shop

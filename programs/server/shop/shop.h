@@ -10,6 +10,9 @@ Domain domain();
 // The unit that the player drew under the guide; 0 before that.
 Id firstDrawOf(World& world, Id player);
 
-extern const std::vector<Route> kGachaRoutes, kStaminaRoutes, kPaymentRoutes;
+enum class Box { units, skills };
+void enlarge(World& world, Id player, Box box, std::int64_t slots);
+
+extern const std::vector<Route> kGachaRoutes, kServiceRoutes, kPaymentRoutes, kBirthdayRoutes, kVipRoutes;
 
 }  // namespace server::shop

@@ -1,0 +1,114 @@
+// Stamina and larger boxes for premium points: one request makes the offer, a second takes it.
+#include "rules/prices.h"
+#include "server/players/players.h"
+#include "server/shop/shop.h"
+
+namespace server::shop {
+
+namespace {
+
+constexpr Seconds kOfferLasts = kHour;
+enum Code {
+    kTooLate = 90001,
+    kTooFewPoints = 90002,
+    kUnitBoxAtLimit = 90003,
+    kSkillBoxAtLimit = 90004,
+    kStaminaIsFull = 90005
+};
+
+Refusal tooFewPoints() {
+    return Refusal::of(kTooFewPoints, "You have too few premium points.");
+}
+
+Json makeOffer(Call& call, std::string_view kind, int price) {
+    if (players::find(call.world, call.player)["kpoint"].integer() < price) throw tooFewPoints();
+    const Seconds now = call.world.now();
+    const Id transaction =
+        call.db.insert("transactions", {{"player_id", call.player}, {"kind", kind}, {"created_at", now}});
+    return {{"transaction_id", transaction}, {"unix_time", now}};
+}
+
+void payOffer(Call& call, std::string_view kind, int price) {
+    if (!call.db.run("UPDATE transactions SET is_done = TRUE"
+                     " WHERE id = ? AND player_id = ? AND kind = ? AND NOT is_done AND created_at > ?",
+                     {call.path("transaction").id(), call.player, kind, call.world.now() - kOfferLasts}))
+        throw Refusal::of(kTooLate, "This offer has run out.");
+    if (!players::charge(call.world, call.player, players::Currency::premium, price)) throw tooFewPoints();
+}
+
+// ---- Stamina
+
+rules::Stamina staminaBelowMaximum(Call& call) {
+    const rules::Stamina stamina = players::staminaOf(call.world, players::find(call.world, call.player));
+    if (stamina.isFull()) throw Refusal::of(kStaminaIsFull, "Your stamina is full.");
+    return stamina;
+}
+
+Json offerRecovery(Call& call) {
+    staminaBelowMaximum(call);
+    return makeOffer(call, "stamina", rules::kStaminaRecoveryPrice);
+}
+
+Json recover(Call& call) {
+    payOffer(call, "stamina", rules::kStaminaRecoveryPrice);
+    players::setStamina(call.world, call.player, staminaBelowMaximum(call).recovered());
+    return {};
+}
+
+// ---- Boxes
+
+struct BoxOffer {
+    Box box;
+    std::string_view limitKey;
+    int step;
+    Code atLimit;
+};
+constexpr BoxOffer kUnits{Box::units, "card_box_capacity_limit", rules::kUnitBoxExpansion, kUnitBoxAtLimit};
+constexpr BoxOffer kSkills{Box::skills, "active_skill_box_capacity_limit", rules::kSkillBoxExpansion,
+                           kSkillBoxAtLimit};
+
+// Also the kind of its transactions.
+std::string columnOf(Box box) {
+    return box == Box::units ? "unit_box" : "skill_box";
+}
+
+// The last step may pass the limit.
+void requireRoomToGrow(Call& call, const BoxOffer& offer) {
+    const Json& limits = call.world.master.file("application_information", "application_information.json");
+    if (players::find(call.world, call.player)[columnOf(offer.box)].integer() >=
+        limits[offer.limitKey].integer())
+        throw Refusal::of(offer.atLimit, "This box grows no further.");
+}
+
+template <const BoxOffer& offer>
+Json offerExpansion(Call& call) {
+    requireRoomToGrow(call, offer);
+    return makeOffer(call, columnOf(offer.box), rules::kBoxExpansionPrice);
+}
+
+template <const BoxOffer& offer>
+Json expand(Call& call) {
+    payOffer(call, columnOf(offer.box), rules::kBoxExpansionPrice);
+    requireRoomToGrow(call, offer);
+    enlarge(call.world, call.player, offer.box, offer.step);
+    return {};
+}
+
+}  // namespace
+
+void enlarge(World& world, Id player, Box box, std::int64_t slots) {
+    const std::string column = columnOf(box);
+    world.db.run("UPDATE players SET " + column + " = " + column + " + ? WHERE id = ?", {slots, player});
+}
+
+const std::vector<Route> kServiceRoutes{
+    {"POST", "/api/v1/stamina_recoveries", offerRecovery},
+    {"PUT", "/api/v1/stamina_recoveries/{transaction}", recover, Manner::playerOnce},
+    {"POST", "/api/v1/increase_box_capacities", offerExpansion<kUnits>},
+    {"PUT", "/api/v1/increase_box_capacities/{transaction}", expand<kUnits>, Manner::playerOnce},
+    {"POST", "/api/v1/increase_active_skill_box_capacities", offerExpansion<kSkills>},
+    {"PUT", "/api/v1/increase_active_skill_box_capacities/{transaction}", expand<kSkills>,
+     Manner::playerOnce},
+};
+
+}  // namespace server::shop

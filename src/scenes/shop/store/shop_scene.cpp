@@ -1,0 +1,283 @@
+#include "scenes/shop/store/shop_scene.h"
+
+#include <map>
+
+#include "app/chrome/bottom_navibar_layer.h"
+#include "app/chrome/global_footer.h"
+#include "app/chrome/global_header.h"
+#include "app/scene/background_layer.h"
+#include "app/widgets/pressed_event.h"
+#include "app/widgets/screen.h"
+#include "app/widgets/touch_layers.h"
+#include "app/widgets/ui_animation.h"
+#include "client/account/linker_vanto.h"
+#include "engine/base/notification_center.h"
+#include "engine/nodes/render_texture.h"
+#include "engine/scene/director.h"
+#include "framework/core/util/time_helper.h"
+#include "scenes/shop/store/shop_kpoint_layer.h"
+#include "scenes/shop/store/shop_words.h"
+
+using namespace engine;
+using namespace shop;
+
+namespace {
+
+enum Button {
+    kStoreButton = 5,
+    kStaminaButton = 6,
+    kUnitBoxButton = 7,
+    kSkillBoxButton = 8,
+    kLawButton = 21,
+    kSpecialStoreButton = 23
+};
+
+Text wordsForRefusal(int code) {
+    static const std::map<int, Text> kWords{{26001, kAgeNotVerified},  {90001, kTooLate},
+                                            {90002, kTooFewPoints},    {90003, kUnitBoxAtLimit},
+                                            {90004, kSkillBoxAtLimit}, {90005, kStaminaIsFull}};
+    return kWords.contains(code) ? kWords.at(code) : kConnectionError;
+}
+
+}  // namespace
+
+int ShopScene::premiumPoints() {
+    const HeaderView* const header = HeaderControler::m_view;
+    return header ? header->getDashboardInfoData().kpoint : 0;
+}
+
+// ---- What it shows
+
+void ShopScene::initScene() {
+    sdkbox::PluginGoogleAnalytics::logScreen("ShopScene");
+    startBackgroundPayments();  // a new player's first run has not
+    isOverBattle_ = sBGCopyLayer != nullptr;
+    setKeypadEnabled(isOverBattle_);  // elsewhere the key is the bar's
+    showContents();
+}
+
+void ShopScene::showContents() {
+    removeContents();
+    initCommonParts({this, &ShopScene::mPopSceneCallback});
+    if (sbDirectly) return openStore(AgeRange::adult);
+    createShopButton();
+}
+
+void ShopScene::removeContents() {
+    for (const Tag tag : {kStoreTag, kMenuTag})
+        if (getChildByTag(tag)) removeChildByTag(tag);
+}
+
+void ShopScene::initCommonParts(MenuItem::Handler back) {
+    const bool isFirst = !getChildByTag(kBackgroundTag);
+    if (isOverBattle_) {
+        if (isFirst) addBattlePicture();
+        return;
+    }
+    if (isFirst) initGlobalParts();
+    if (sbDirectly) back = {this, &ShopScene::mPopSceneCallback};
+    if (auto* const bar = getChildByTag<BottomNavibarLayer>(kBarTag)) return bar->showBackButton(back);
+
+    auto* const bar = screen::add(this, BottomNavibarLayer::create(), {.z = kBarZ, .tag = kBarTag});
+    bar->showBackGround();
+    bar->showBackButton(back);
+    bar->showMarqueeJson("Shop");
+    UIAnimation::grow(bar);
+}
+
+void ShopScene::addBattlePicture() {
+    RenderTexture* const still = RenderTexture::create(int(screen::size().width), int(screen::size().height));
+    if (!still) return;
+    still->beginWithClear({0, 0, 0, 0});
+    sBGCopyLayer->visit();
+    still->end();
+    screen::add(this, still, {.at = screen::centre(), .tag = kBackgroundTag});
+}
+
+void ShopScene::initGlobalParts() {
+    constexpr Size kFooterArea{320, 60};
+    addChild(BackgroundLayer::create(BackgroundLayer::kCommon), 0, kBackgroundTag);
+    auto* const header =
+        screen::add(this, GlobalHeader<ShopScene>::create(this), {.z = kChromeZ, .tag = kHeaderTag});
+    auto* const footer = screen::add(this, GlobalFooter<ShopScene>::create(this, FooterView::kShop, true),
+                                     {.z = kChromeZ, .tag = kFooterTag});
+    header->interrupter = footer->interrupter = this;
+    header->getView()->showTitleBar(HeaderView::kShop);
+    screen::add(this, TouchEffectLayer::create(), {.z = kSparkleZ, .tag = kSparkleTag})
+        ->setFistEffectSize({}, kFooterArea);
+}
+
+void ShopScene::createShopButton() {
+    constexpr float kLawBelowHeader = 56, kLowestBelowHeader = 366;
+    constexpr std::pair<Button, const char*> kFromBelow[] = {
+        {kSkillBoxButton, "shop_btn_top_0004_v_2_1_0.png"},
+        {kUnitBoxButton, "shop_btn_top_0003_v_2_1_0.png"},
+        {kStaminaButton, "shop_btn_top_0002.png"},
+        {kStoreButton, "shop_btn_top_0001.png"},
+        {kSpecialStoreButton, "shop_btn_top_0000.png"}};
+
+    Menu* const menu = screen::add(this, MenuSpriteButtonQuib::create(), {.z = kMenuZ, .tag = kMenuTag});
+    const auto add = [&](Button tag, const char* picture, float y) {
+        return screen::addButton(menu, picture, {this, &ShopScene::mSceneMenuCallback},
+                                 {.at = {screen::centre().x, y}, .tag = tag});
+    };
+    const float top = screen::size().height - HeaderView::headerHeight();
+    add(kLawButton, "cmn_btn_tokusho_b.png", top - kLawBelowHeader);
+    float y = top - kLowestBelowHeader;
+    for (const auto& [tag, picture] : kFromBelow) y += add(tag, picture, y)->getContentSize().height;
+}
+
+void ShopScene::showMenu(bool visible) {
+    if (Node* const menu = getChildByTag(kMenuTag)) menu->setVisible(visible);
+}
+
+void ShopScene::showGenericOKDialog(const std::string& text) {
+    showOKDialog(QuibDialog::createDialogOK(text));
+}
+
+void ShopScene::showOKDialog(QuibDialog* dialog) {
+    dialog->mSetTarget([this](QuibDialog*) { busy_ = false; });
+    dialog->mShowDialog(this, kDialogZ, kDialogTag);
+}
+
+// ---- What the player does
+
+void ShopScene::mSceneMenuCallback(Object* button) {
+    constexpr std::int64_t kPauseMs = 1000;
+    const std::int64_t now = tamselBase::util::QVTimeHelper::getMilliTime();
+    if (busy_ || std::abs(now - sBeginTime) < kPauseMs) return;
+    sBeginTime = now;
+
+    switch (static_cast<Node*>(button)->getTag()) {
+        case kStoreButton:
+            logPressed("Pressed:UI:ShopScene:OpenListInAppPurchase");
+            listKind_ = GoodsKind::normal;
+            return openStore(AgeRange::adult);
+        case kSpecialStoreButton:
+            logPressed("Pressed:UI:ShopScene:OpenListInAppPurchaseSpecial");
+            listKind_ = GoodsKind::special;
+            return openStore(AgeRange::adult);
+        case kStaminaButton:
+            logPressed("Pressed:UI:ShopScene:OpenStaminaRecoveryDialog");
+            return getStaminaRecoveryConfirmFromServer();
+        case kUnitBoxButton:
+            busy_ = true;
+            logPressed("Pressed:UI:ShopScene:OpenCardBoxExpansionDialog");
+            return getCardBoxExpansionConfirmFromServer();
+        case kSkillBoxButton:
+            busy_ = true;
+            logPressed("Pressed:UI:ShopScene:OpenSkillBoxExpansionDialog");
+            return getSkillBoxExpansionConfirmFromServer();
+        case kLawButton:
+            itemRegulationPopup();
+            return logPressed("Pressed:UI:ShopScene:OpenLinkRegulation");
+    }
+}
+
+void ShopScene::diamondRegulationPopup() {
+    LinkerVanto::linkToSettlement();
+}
+
+void ShopScene::itemRegulationPopup() {
+    LinkerVanto::linkToSCT();
+}
+
+// ---- What it asks and hears
+
+void ShopScene::send(HttpMethod method, const std::string& url, const std::string& body, Request request) {
+    setHttpConnector(method, url, body, request);
+    loadingEffectStart();
+}
+
+void ShopScene::httpSuccessCallback(HttpConnector* reply) {
+    loadingEffectEnd();
+    const JSON::Value json = reply->json();
+    switch (reply->identifier) {
+        case kPrepareRecovery:
+            return staminaRecoveryConfirmPopup(json);
+        case kRecover:
+            return showStaminaRecovered();
+        case kPrepareUnitBox:
+            return boxExpansinonConfirmPopup(json, kPopupType::unitBox);
+        case kExpandUnitBox:
+            return showExpansionDoneConfirmPopup(kPopupType::unitBox);
+        case kPrepareSkillBox:
+            return boxExpansinonConfirmPopup(json, kPopupType::skillBox);
+        case kExpandSkillBox:
+            return showExpansionDoneConfirmPopup(kPopupType::skillBox);
+        case kGoods:
+        case kGoodsAgain:
+            loadGoodsInfoData(json);
+            return showGoods();
+        case kStoreBirthday:
+            return validateHttpCallback(json);
+        case kAge:
+            return JSON::getBool(json, "has_birthday") ? takeAge(json) : showAgeOfConfirmationDialog();
+        case kAgeAfterInput:
+            closeAgePopup();
+            return takeAge(json);
+        case kDashboard:
+            if (store())
+                store()->setMagicStone(JSON::getInteger32(json, "user/kpoint", store()->expectedTotal()));
+            return;
+    }
+}
+
+bool ShopScene::httpErrorCallback(HttpConnector* reply) {
+    loadingEffectEnd();
+    busy_ = false;
+    if (reply->httpStatus == 0) return false;
+
+    // Without a list there would be no way back to a battle.
+    if (reply->identifier == kGoods || reply->identifier == kGoodsAgain) showGoods();
+    QuibDialog* const dialog =
+        QuibDialog::createDialogOK(say(wordsForRefusal(reply->getErrorResponseCode())));
+    // The purchase is credited all the same, and must come to its end.
+    if (reply->identifier == kDashboard && store())
+        dialog->mSetTarget([this](QuibDialog*) { store()->setMagicStone(store()->expectedTotal()); });
+    dialog->mShowDialog(this);
+    restartConnectionQueueWithReset();
+    return true;
+}
+
+// ---- The ways out
+
+void ShopScene::keyBackClicked() {
+    mPopSceneCallback();
+}
+
+void ShopScene::mPopSceneCallback(Object*) {
+    if (!isActive() || isBuying()) return;
+    ZQShopBridge::getInstance()->returned = true;
+    mPopScene();
+    NotificationCenter::shared().post("notification_shop_return");
+}
+
+void ShopScene::mPopScene() {
+    if (!isActive()) return;
+    popsItself_ = true;
+    popScene();
+    // A redirect opens the shop in the place of a scene, not over it.
+    if (!Director::shared().getNextScene()) leave(nullptr, tamselBase::Transition::Push, doorOf<MyPageScene>);
+}
+
+void ShopScene::backFromKpointLayer(Object*) {
+    if (isBuying()) return;
+    sbDirectly = false;
+    showContents();
+}
+
+bool ShopScene::checkPolling() {
+    if (isBuying()) return false;
+    if (store()) removeContents();
+    return true;
+}
+
+void ShopScene::termScene() {
+    sbDirectly = false;
+    sBGCopyLayer = nullptr;
+    // A redirect replaces the top scene, and that must be the battle: nothing would ever lead back to it.
+    if (isOverBattle_ && !popsItself_) Director::shared().popScene();
+}
+
+SCENE_DOOR(ShopScene)

@@ -1,0 +1,157 @@
+// The shop: a menu of services for premium points, and the store in which these are bought. It is pushed over
+// whichever scene opens it, a battle too (app/scene/shop_entrance.h). Header and footer go back by themselves
+// to the scene that it uncovers.
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <vector>
+
+#include "app/chrome/polling_interrupter.h"
+#include "app/dialogs/common_popup_layer.h"
+#include "app/requests/http_jsonloader_delegate.h"
+#include "app/scene/shop_entrance.h"
+#include "app/scene/zq_base_scene.h"
+#include "scenes/shop/store/goods_info.h"
+
+class ShopKpointLayer;
+namespace engine {
+class EditBox;
+}
+
+class ShopScene : public ZQBaseScene<ShopScene>,
+                  public HttpJsonloaderDelegate<ShopScene>,
+                  public CommonPopupContentLayerDelegate,
+                  public VantoPollingInterrupter,
+                  public ShopEntrance {
+public:
+    void initScene() override;
+    void termScene() override;
+    bool checkPolling() override;
+    void keyBackClicked() override;
+    void popupButtonPressed(int buttonTag) override;
+    void httpSuccessCallback(HttpConnector* reply) override;
+    bool httpErrorCallback(HttpConnector* reply) override;
+
+    // ---- For the store
+    static int premiumPoints();
+    GoodsKind getListKind() const { return listKind_; }
+    void loadingEffectStart() { showLoadingLayer(kWaitingZ); }
+    void loadingEffectEnd() { closeLoadingLayer(); }
+    // Its count of premium points goes to the store.
+    void getDashBoard();
+    // Both end with a new store: at the reply, and in a moment. `amount` adds to the month's purchases.
+    void getReGood();
+    void reloadMyDataFromServer(int amount);
+    static void diamondRegulationPopup();
+    static void itemRegulationPopup();
+    void mPopScene();
+
+    // Opens the store with the monthly limit of the player's age, which it asks him for once. No button does
+    // this: the shop takes every player for an adult.
+    void getAgeConfirmationCheckFromServer();
+
+private:
+    enum Tag {
+        kBackgroundTag = 1,
+        kSparkleTag = 2,
+        kMenuTag = 4,
+        kHeaderTag = 9,
+        kFooterTag = 10,
+        kBarTag = 14,
+        kStoreTag = 16,
+        kDialogTag = 17
+    };
+    enum Z {
+        kStoreZ = 1,
+        kBarZ = 2,
+        kMenuZ = 3,
+        kChromeZ = 5,
+        kDialogZ = 6,
+        kSparkleZ = 8,
+        kWaitingZ = 134217727
+    };
+    enum Request : HttpTag {
+        kPrepareRecovery = 1,
+        kRecover = 2,
+        kPrepareUnitBox = 3,
+        kExpandUnitBox = 4,
+        kGoods = 6,
+        kGoodsAgain = 7,
+        kStoreBirthday = 9,
+        kAge = 10,
+        kAgeAfterInput = 11,
+        kPrepareSkillBox = 12,
+        kExpandSkillBox = 13,
+        kDashboard = 14,
+    };
+    enum class kPopupType { none, unitBox, skillBox, stamina };
+    struct Box;
+
+    // ---- The frame, the menu, and the ways out: shop_scene.cpp
+    void showContents();
+    void initCommonParts(engine::MenuItem::Handler back);
+    void addBattlePicture();
+    void initGlobalParts();
+    void createShopButton();
+    void mSceneMenuCallback(engine::Object* button);
+    void removeContents();
+    void showMenu(bool visible);
+    void mPopSceneCallback(engine::Object* = nullptr);
+    void backFromKpointLayer(engine::Object*);
+    void send(HttpMethod method, const std::string& url, const std::string& body, Request request);
+    void showGenericOKDialog(const std::string& text);
+    void showOKDialog(QuibDialog* dialog);
+
+    // ---- The store: shop_scene_goods.cpp
+    ShopKpointLayer* store() const;
+    bool isBuying() const;
+    void openStore(AgeRange ageRange);
+    void reloadDiamondShopLayer();
+    void getGoodsDataFromServer();
+    void loadGoodsInfoData(JSON::Value reply);
+    void reloadGoodsInfoData(float);
+    void showGoods();
+
+    // ---- Stamina and boxes: shop_scene_services.cpp
+    static Box boxOf(kPopupType kind);
+    void getStaminaRecoveryConfirmFromServer();
+    void getCardBoxExpansionConfirmFromServer();
+    void getSkillBoxExpansionConfirmFromServer();
+    void staminaRecoveryConfirmPopup(JSON::Value offer);
+    void boxExpansinonConfirmPopup(JSON::Value offer, kPopupType kind);
+    bool canPay(int price);
+    bool takeOffer(JSON::Value offer);
+    void ask(CommonPopupYesNoLayer* popup, kPopupType kind);
+    void wrapCallAPI(kPopupType kind);
+    void showStaminaRecovered();
+    void showExpansionDoneConfirmPopup(kPopupType kind);
+
+    // ---- The player's age: shop_scene_age.cpp
+    void takeAge(JSON::Value reply);
+    void showAgeOfConfirmationDialog();
+    void confirmationOkCallBack(engine::Object*);
+    void checkAgeConfirmationDialog();
+    void validateHttpCallback(JSON::Value reply);
+    void closeAgePopup();
+    void showConfirmationDialog(AgeRange ageRange);
+    void giveUpStore();
+
+    static inline std::int64_t sBeginTime = 0;  // of the last press in the menu, in milliseconds
+
+    bool isOverBattle_ = false, popsItself_ = false;
+    bool busy_ = false;  // from a box's button to the end of its dialogs
+
+    GoodsKind listKind_ = GoodsKind::normal;
+    AgeRange ageRange_ = AgeRange::unknown;
+    int purchasedThisMonth_ = 0;
+    std::vector<GoodsInfo> goods_;
+    bool awaitsGoods_ = false;
+
+    // From an offer to the player's answer.
+    kPopupType pendingPopup_ = kPopupType::none;
+    std::int64_t transactionId_ = 0;
+
+    engine::Ref<CommonPopupLayer> agePopup_;
+    engine::EditBox* birthdayBox_ = nullptr;  // in that popup
+};

@@ -1,0 +1,126 @@
+// The player's age, which limits what he may buy in a month: his birthday is asked for once, and a minor each
+// time whether his parents agree.
+#include "app/widgets/form_controls.h"
+#include "app/widgets/ui_animation.h"
+#include "app/widgets/ui_utilities.h"
+#include "client/base/format_text.h"
+#include "client/base/json_writer.h"
+#include "client/http/zq_api_manager.h"
+#include "scenes/shop/store/shop_scene.h"
+#include "scenes/shop/store/shop_words.h"
+
+using namespace engine;
+using namespace shop;
+
+namespace {
+
+constexpr int kDateDigits = 8;  // yyyymmdd
+constexpr float kMiddleX = 120;
+
+Layer* createLimitsNotice() {
+    constexpr Size kSize{240, 175};
+    constexpr float kFadeSeconds = 0.55f, kCaptionWidth = 116;
+    Layer* const content = Layer::create();
+    content->setContentSize(kSize);
+    const auto write = [&](const std::string& text, float size, const Point& place, float width) {
+        UIAnimation::fadeIn(screen::addLabel(content, text, {.size = size, .maxWidth = width}, {.at = place}),
+                            kFadeSeconds);
+    };
+    write(say(kMonthlyAmountOf, kPremiumPoints) + " " + say(kDependsOnAge), kFontSize, {kMiddleX, 135},
+          kSize.width);
+    for (const auto& [limit, y] : {std::pair{kLimitUnder16, 80.f}, {kLimitUnder20, 60.f}, {kNoLimit, 40.f}})
+        write(say(limit), 12, {kMiddleX, y}, kSize.width);
+    write(say(kDateOfBirth), kFontSize, {50, 10}, kCaptionWidth);
+    return content;
+}
+
+}  // namespace
+
+void ShopScene::getAgeConfirmationCheckFromServer() {
+    send(HttpMethod::GET, ZQAPIManager::getAgeConfirmationAPIURL(), {}, kAge);
+}
+
+void ShopScene::takeAge(JSON::Value reply) {
+    const auto range = AgeRange(std::uint8_t(JSON::getInteger32(reply, "age_range")));
+    if (range == AgeRange::adult) openStore(range);
+    if (range == AgeRange::under20 || range == AgeRange::under16) showConfirmationDialog(range);
+}
+
+// ---- His birthday
+
+void ShopScene::showAgeOfConfirmationDialog() {
+    constexpr int kOkTag = 18;
+    constexpr Point kBoxPlace{170, 10};
+    showMenu(false);
+    Layer* const content = createLimitsNotice();
+    birthdayBox_ =
+        addFormField(content, {"cmn_input.png", {120, 24}}, EditBoxInputMode::Numeric, {.at = kBoxPlace});
+    birthdayBox_->setPlaceHolder(say(kDateExample));
+    birthdayBox_->setMaxLength(kDateDigits);
+
+    agePopup_ = CommonPopupLayer::create();
+    agePopup_->extraButtons.emplace_back(
+        modal::createButton("cmn_btn_ok.png", {this, &ShopScene::confirmationOkCallBack}, kOkTag));
+    agePopup_->setPopupTitle(say(kAgeConfirmation));
+    agePopup_->setContentLayer(content);
+    agePopup_->setDeprecatedCloseButtonDelegate(this, &ShopScene::giveUpStore);
+    agePopup_->showPopup(this);
+}
+
+void ShopScene::confirmationOkCallBack(Object*) {
+    const std::string& date = birthdayBox_->getText();
+    if (std::ssize(date) == kDateDigits && ZQUtility::validateString0_9(date))
+        return checkAgeConfirmationDialog();
+    QuibDialog::createDialogOK(say(kEightDigits))->mShowDialog(this);
+}
+
+void ShopScene::checkAgeConfirmationDialog() {
+    constexpr Color kRed{255, 0, 0}, kGreen{128, 255, 0};
+    const std::string birthday = birthdayBox_->getText();
+    const int date = std::stoi(birthday);
+
+    QuibDialog* const dialog = QuibDialog::createDialog(kBlankLines);
+    Layer* const content = addContent(dialog);
+    const auto write = [&](const std::string& text, const screen::TextLook& look, float y) {
+        screen::addLabel(content, text, look, {.at = {kMiddleX, y}, .anchor = screen::kBottom});
+    };
+    write(say(kIsDateCorrect), {.size = kFontSize}, 40);
+    write(formatText(say(kYearMonthDay), date / 10000, date / 100 % 100, date % 100),
+          {.size = kFontSize, .color = kRed}, 20);
+    write(say(kCannotBeChanged), {.size = 12, .color = kGreen, .stroke = kBlack}, 0);
+
+    dialog->mSetTarget([this, birthday](QuibDialog* closed) {
+        if (closed->isYes())
+            send(HttpMethod::PUT, ZQAPIManager::getAgeConfirmationAPIURL(),
+                 JsonWriter().add("birthday", birthday).text(), kStoreBirthday);
+    });
+    dialog->mShowDialog(this);
+}
+
+void ShopScene::validateHttpCallback(JSON::Value reply) {
+    if (JSON::getString(reply, "status") == "ok")
+        return send(HttpMethod::GET, ZQAPIManager::getAgeConfirmationAPIURL(), {}, kAgeAfterInput);
+    QuibDialog::createDialogOK(JSON::getString(reply, "message"))->mShowDialog(this);
+}
+
+void ShopScene::closeAgePopup() {
+    if (isOverBattle_) agePopup_->setDeprecatedCloseButtonDelegate(nullptr);  // it would leave the shop
+    agePopup_->noAnimationclose();
+    agePopup_ = nullptr;
+    birthdayBox_ = nullptr;
+}
+
+// ---- His parents
+
+void ShopScene::showConfirmationDialog(AgeRange ageRange) {
+    showMenu(false);
+    QuibDialog* const dialog = QuibDialog::createDialogWithTitle(say(kAskYourParents), say(kToMinors));
+    dialog->mSetTarget(
+        [this, ageRange](QuibDialog* closed) { closed->isYes() ? openStore(ageRange) : giveUpStore(); });
+    dialog->mShowDialog(this, kDialogZ, kDialogTag);
+}
+
+void ShopScene::giveUpStore() {
+    if (isOverBattle_) return mPopScene();
+    showMenu(true);
+}

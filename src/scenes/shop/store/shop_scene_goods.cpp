@@ -1,0 +1,71 @@
+// The shop's side of the store: it fetches the goods, and makes a new store whenever they come or a purchase
+// has ended.
+#include <algorithm>
+
+#include "client/http/zq_api_manager.h"
+#include "scenes/shop/store/shop_kpoint_layer.h"
+#include "scenes/shop/store/shop_scene.h"
+
+ShopKpointLayer* ShopScene::store() const {
+    return getChildByTag<ShopKpointLayer>(kStoreTag);
+}
+
+bool ShopScene::isBuying() const {
+    return store() && store()->isPaymentProcess();
+}
+
+void ShopScene::openStore(AgeRange ageRange) {
+    ageRange_ = ageRange;
+    reloadDiamondShopLayer();
+    getGoodsDataFromServer();
+}
+
+void ShopScene::reloadDiamondShopLayer() {
+    removeContents();
+    initCommonParts({this, &ShopScene::backFromKpointLayer});
+    addChild(ShopKpointLayer::create(this, isOverBattle_), kStoreZ, kStoreTag);
+}
+
+void ShopScene::getGoodsDataFromServer() {
+    send(HttpMethod::GET, ZQAPIManager::getGoodsListURL(), {}, kGoods);
+}
+
+void ShopScene::loadGoodsInfoData(JSON::Value reply) {
+    purchasedThisMonth_ = JSON::getInteger32(reply, "kpoint_purchase_this_month");
+    goods_.clear();
+    for (const JSON::Value point : JSON::elements(reply, "points")) goods_.push_back(GoodsInfo::read(point));
+}
+
+void ShopScene::showGoods() {
+    awaitsGoods_ = false;
+    unschedule(&ShopScene::reloadGoodsInfoData);  // it would take away the store of the next purchase
+    if (!store()) return;
+    if (store()->getListView()) reloadDiamondShopLayer();
+    store()->setGoods(goods_, purchasedThisMonth_, ageRange_);
+    store()->showListView();
+}
+
+// ---- After a purchase
+
+void ShopScene::getDashBoard() {
+    setHttpConnector(HttpMethod::GET, ZQAPIManager::getDashBoardURL(), {}, kDashboard);
+}
+
+void ShopScene::getReGood() {
+    awaitsGoods_ = true;
+    send(HttpMethod::GET, ZQAPIManager::getGoodsListURL(), {}, kGoodsAgain);
+}
+
+void ShopScene::reloadMyDataFromServer(int amount) {
+    constexpr float kDelay = 0.1f;
+    loadingEffectStart();
+    purchasedThisMonth_ += std::max(amount, 0);
+    scheduleOnce(&ShopScene::reloadGoodsInfoData, kDelay);
+}
+
+void ShopScene::reloadGoodsInfoData(float) {
+    if (awaitsGoods_) return;  // their reply does all this
+    if (goods_.empty()) return getReGood();
+    loadingEffectEnd();
+    showGoods();
+}

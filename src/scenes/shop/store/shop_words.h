@@ -1,0 +1,82 @@
+// What the shop and its store say, and the lines in which a number stands out.
+#pragma once
+
+#include <concepts>
+#include <string>
+#include <vector>
+
+#include "app/dialogs/quib_dialog.h"
+#include "client/base/language_manager.h"
+
+namespace shop {
+
+enum Text {
+    kStamina = 11,
+    kPremiumPoints = 12,
+    kUnitBox = 14,
+    kToMinors = 25,
+    kAskYourParents = 26,
+    kMonthlyAmountOf = 27,
+    kDependsOnAge = 28,
+    kEightDigits = 29,
+    kHasBeenExpanded = 30,
+    kHasBeenRestored = 31,
+    kIsInsufficient = 32,
+    kSoManyNeeded = 33,
+    kToRestore = 34,
+    kRecovery = 35,
+    kConnectionError = 47,
+    kAgeNotVerified = 95,
+    kCannotPurchase = 770,
+    kCancelled = 771,
+    kPurchased = 772,
+    kSoManyPoints = 773,
+    kAfterPurchased = 774,
+    kPointsNow = 775,
+    kCountBefore = 776,
+    kCountAfter = 777,
+    kLimitUnder16 = 778,
+    kLimitUnder20 = 779,
+    kNoLimit = 780,
+    kAgeConfirmation = 781,
+    kDateOfBirth = 782,
+    kDateExample = 783,
+    kIsDateCorrect = 784,
+    kYearMonthDay = 785,
+    kCannotBeChanged = 786,
+    kNeededToExpand = 787,
+    kSlots = 789,
+    kFromCapacity = 791,
+    kAfterCapacity = 792,
+    kExpand = 1072,
+    kSkillBox = 1081,
+    kTooLate = 1094,
+    kTooFewPoints = 1095,
+    kUnitBoxAtLimit = 1096,
+    kSkillBoxAtLimit = 1097,
+    kStaminaIsFull = 1098,
+    kUnfinishedPurchase = 1103,
+    kBy = 1126,
+};
+
+// Joined.
+std::string say(std::same_as<Text> auto... ids) {
+    return (std::string() + ... + LanguageManager::getStr(ids));
+}
+
+inline constexpr float kFontSize = 14;
+inline constexpr engine::Color kOrange{223, 110, 0};
+
+struct Phrase {
+    std::string text;
+    engine::Color color = engine::kWhite;
+};
+
+// One right after the other, from the left edge on.
+void writeLine(engine::Node* content, float y, const std::vector<Phrase>& phrases);
+
+// A dialog made with this message has room for four lines; `addContent` gives the layer to write them on.
+inline constexpr const char* kBlankLines = "\n \n \n \n ";
+engine::Layer* addContent(QuibDialog* dialog);
+
+}  // namespace shop

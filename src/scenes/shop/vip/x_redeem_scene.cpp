@@ -1,0 +1,52 @@
+// Where a code is typed or pasted. It only objects to a blank one: the server takes no codes.
+#include "app/requests/tell_player.h"
+#include "app/scene/zq_base_scene.h"
+#include "app/widgets/form_controls.h"
+#include "app/widgets/ui_utilities.h"
+#include "framework/media/bridge/clipboard.h"
+#include "phone/device/sdkbox/plugin_google_analytics.h"
+#include "scenes/shop/vip/vip_frame.h"
+
+using namespace engine;
+
+class XRedeemScene : public ZQBaseScene<XRedeemScene> {
+    void initScene() override {
+        sdkbox::PluginGoogleAnalytics::logScreen("XRedeemScene");
+        addVipFrame(this, {this, &XRedeemScene::toUnitMenuScene});
+        addCodePanel();
+    }
+
+    void addCodePanel() {
+        constexpr float kAboveCentre = 100, kFieldUp = 15, kButtonsDown = 30;
+        constexpr float kFieldShare = 0.8f, kFieldMargins = 20, kFieldHeight = 30;
+        const Point middle = screen::centre() + Point{0, kAboveCentre};
+        const float width =
+            screen::addPicture(this, "friend_search_id_base002.png", {.at = middle})->getContentSize().width;
+        field_ = addFormField(this, {"cmn_input.png", {kFieldShare * width - kFieldMargins, kFieldHeight}},
+                              EditBoxInputMode::SingleLine, {.at = middle + Point{0, kFieldUp}});
+
+        MenuEx* const buttons = screen::addMenu(this);
+        const Node* const submit =
+            screen::addButton(buttons, "cmn_btn_sarch.png", {this, &XRedeemScene::searchExec},
+                              {.at = middle - Point{0, kButtonsDown}});
+        screen::addButton(buttons, "cmn_btn_paste.png", {this, &XRedeemScene::pasteToEditbox},
+                          {.at = submit->getPosition() + Point{submit->getContentSize().width, 0}});
+    }
+
+    void searchExec(Object*) {
+        enum Text { kOnlyBlanks = 62, kNothingTyped = 63 };
+        const std::string code = field_->getText();
+        if (ZQUtility::validateEmptyString(code)) return;
+        tellPlayer(this, LanguageManager::getStr(code.empty() ? kNothingTyped : kOnlyBlanks));
+    }
+
+    void pasteToEditbox(Object*) {
+        if (std::string text; getStringFromClipboard(&text)) field_->setText(text);
+    }
+
+    void toUnitMenuScene(Object*) { replaceScene<MyPageScene>(); }
+
+    EditBox* field_ = nullptr;  // a child
+};
+
+SCENE_DOOR(XRedeemScene)

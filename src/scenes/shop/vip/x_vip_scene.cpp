@@ -1,0 +1,147 @@
+// The VIP room: how far the player has come on the ladder of levels, and a page for each level's package,
+// which he may buy for premium points.
+#include <algorithm>
+
+#include "app/chrome/header_view.h"
+#include "app/requests/http_jsonloader_delegate.h"
+#include "app/requests/tell_player.h"
+#include "app/scene/zq_base_scene.h"
+#include "app/widgets/screen.h"
+#include "client/base/format_text.h"
+#include "client/base/json_writer.h"
+#include "client/http/zq_api_manager.h"
+#include "engine/text/picture_labels.h"
+#include "framework/media/ui/pager.h"
+#include "phone/device/sdkbox/plugin_google_analytics.h"
+#include "scenes/shop/vip/vip_frame.h"
+#include "scenes/shop/vip/x_vip_view_layer.h"
+
+using namespace engine;
+using tamselApp::ui::QXHorizontalPager;
+
+namespace {
+
+enum Request : HttpTag { kPackages = 0, kPurchase = 1 };
+enum Text {
+    kPremiumPoints = 12,
+    kIsInsufficient = 32,
+    kNoConnection = 210,
+    kVipTitle = 1128,
+    kVipPrice = 1129
+};
+
+std::string textOf(Text id) {
+    return LanguageManager::getStr(id);
+}
+
+}  // namespace
+
+class XVipScene : public ZQBaseScene<XVipScene>, public HttpJsonloaderDelegate<XVipScene> {
+    void initScene() override {
+        sdkbox::PluginGoogleAnalytics::logScreen("XVipScene");
+        addVipFrame(this, {this, &XVipScene::toUnitMenuScene});
+        setHttpConnector(HttpMethod::GET, ZQAPIManager::getVipListURL(), {}, kPackages);
+        showLoadingLayer(kVipWaitingZ);
+    }
+
+    void toUnitMenuScene(Object*) { replaceScene<MyPageScene>(); }
+
+    // ---- What it shows
+
+    void showStatus(int level, int count, int scoreToNext) {
+        constexpr float kAboveCentre = 215;
+        Sprite* const strip =
+            screen::addPicture(this, "score_ip.png", {.at = screen::centre() + Point{0, kAboveCentre}});
+        const Point middle{screen::centre().x, screen::middleOf(strip).y};
+        screen::addPicture(strip, "score_red.png",
+                           {.at = middle + Point{-113, 3}, .anchor = screen::kLeft, .z = -1})
+            ->setScaleX(count == 0 ? 0 : float(level) / float(count));
+        screen::add(strip, BitmapLabel::create(formatText("%d/%d", level, count), kNumberFont),
+                    {.at = middle + Point{-61.75f, 3.8f}, .scale = 0.4f});
+        screen::add(strip, BitmapLabel::create(std::to_string(scoreToNext), kNumberFont),
+                    {.at = middle + Point{71, 4}, .scale = 0.6f});
+        screen::addPicture(strip, formatText("vip_number_%d.png", level), {.at = middle + Point{-138, 4}});
+        screen::addPicture(strip, formatText("vip_number_%d.png", std::min(level + 1, count)),
+                           {.at = middle + Point{137, 4}});
+    }
+
+    void showPackages(JSON::Value reply) {
+        const int level = JSON::getInteger32(reply, "plm_vip_level");
+        const auto packages = JSON::elements(reply, "plm_vip_package");
+        showStatus(level, int(packages.size()), JSON::getInteger32(reply, "plm_vip_score_next"));
+
+        // Taller than the window, it takes no swipes: they belong to the lists of gifts.
+        pager_ = QXHorizontalPager::create({screen::size().width, screen::size().height + 1}, true);
+        for (const JSON::Value package : packages) {
+            const int number = int(pages_.size()) + 1;
+            XVipViewLayer* const page = pages_.emplace_back(XVipViewLayer::create(number));
+            page->wanted = [this, number](int price) { offerPackage(number, price); };
+            page->turned = [this](int pages) { turn(pages); };
+            page->showContents(package);
+            pager_->addItem(page);
+        }
+        if (level > 0) pager_->setIndex(unsigned(level - 1), false);
+        addChild(pager_);
+    }
+
+    // ---- What the player does
+
+    void turn(int pages) {
+        const int count = int(pages_.size());
+        pager_->setIndex(unsigned((int(pager_->getIndex()) + pages + count) % count), true);
+    }
+
+    void offerPackage(int number, int price) {
+        if (HeaderControler::m_view->getDashboardInfoData().kpoint < price)
+            return tellPlayer(this, textOf(kPremiumPoints) + textOf(kIsInsufficient));
+        QuibDialog* const dialog = QuibDialog::createDialogWithTitle(
+            formatText(textOf(kVipPrice), price, number), formatText(textOf(kVipTitle), number));
+        dialog->mSetTarget([this, number](QuibDialog* closed) {
+            if (closed->isYes()) callBuyAPIProcess(number);
+        });
+        dialog->mShowDialog(this);
+    }
+
+    void callBuyAPIProcess(int number) {
+        setHttpConnector(HttpMethod::POST, ZQAPIManager::getplmbuyVipAPIURL(number),
+                         JsonWriter().add("id", number).text(), kPurchase);
+        showLoadingLayer(kVipWaitingZ);
+    }
+
+    // ---- What it hears
+
+    void httpSuccessCallback(HttpConnector* reply) override {
+        closeLoadingLayer();
+        if (reply->identifier == kPackages) return showPackages(reply->json());
+        // Without it the purse and both boxes would be taken for empty.
+        if (const JSON::Value bought = JSON::getObject(reply->json(), "data")) takePurchase(bought);
+    }
+
+    void takePurchase(JSON::Value bought) {
+        HeaderControler::m_view->setKpoint(JSON::getInteger32(bought, "current_kpoint"));
+        HeaderControler::m_view->setCoin(JSON::getInteger32(bought, "current_gold"));
+        UserProfile* const profile = UserProfileManager::getInstance();
+        profile->card_box_capacity = JSON::getInteger32(bought, "card_box_capacity");
+        profile->active_skill_box_capacity = JSON::getInteger32(bought, "active_skill_box_capacity");
+        if (const std::size_t index = JSON::getId(bought, "package_id") - 1; index < pages_.size())
+            pages_[index]->updateButton(JSON::getBool(bought, "can_buy"));
+    }
+
+    bool httpErrorCallback(HttpConnector* reply) override {
+        closeLoadingLayer();
+        if (reply->identifier == kPackages && reply->httpStatus != 0)
+            tellPlayer(this, textOf(kNoConnection));
+        else if (reply->resultCode == HttpResult::Forbidden)
+            tellPlayer(this, JSON::getString(reply->json(), "error/message"));
+        else
+            return false;
+        restartConnectionQueueWithReset();
+        return true;
+    }
+
+    // Its descendants, from the list's reply on.
+    QXHorizontalPager* pager_ = nullptr;
+    std::vector<XVipViewLayer*> pages_;
+};
+
+SCENE_DOOR(XVipScene)
