@@ -14,7 +14,7 @@ namespace {
 
 constexpr int kSeats = 8;
 constexpr std::size_t kFileSize = kSeats * sizeof(std::atomic<double>);
-constexpr double kLead = 0.04;       // seconds; lets the games draw side by side
+constexpr double kLead = 2.9;        // frames; lets the games draw side by side
 constexpr double kRounding = 0.001;  // seconds
 constexpr std::chrono::microseconds kBetweenLooks{500};
 
@@ -63,7 +63,7 @@ std::vector<double> CommonPace::timesOfOthers() const {
 
 void CommonPace::step(double seconds) {
     const double own = times_[seat_];
-    while (std::ranges::any_of(timesOfOthers(), [&](double other) { return other < own - kLead; }))
+    while (std::ranges::any_of(timesOfOthers(), [&](double other) { return other < own - kLead * seconds; }))
         std::this_thread::sleep_for(kBetweenLooks);
     times_[seat_] = own + seconds;
 }

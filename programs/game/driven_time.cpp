@@ -25,7 +25,8 @@ constexpr auto kWaitForBroker = 100ms;
 constexpr auto kBetweenLooks = 200us;
 
 // Whether another thread of this process computes, waits for a processor or waits for the disk. The system
-// knows that of every loader, decoder and attacher, so none of them has to report here.
+// knows that of every loader, decoder and attacher, so none of them has to report here. The broker's threads
+// look for work every millisecond, and on a loaded machine always wait for a processor: see awaitBroker.
 bool anotherThreadRuns() {
     const std::string own = std::to_string(::gettid());
     std::error_code gone;
@@ -34,7 +35,7 @@ bool anotherThreadRuns() {
         std::string status;  // "id (name) state ..."
         std::getline(std::ifstream(thread.path() / "stat"), status);
         const std::size_t nameEnd = status.rfind(") ");
-        if (nameEnd == std::string::npos) continue;
+        if (nameEnd == std::string::npos || status.find("(mqtt ") != std::string::npos) continue;
         if (const char state = status[nameEnd + 2]; state == 'R' || state == 'D') return true;
     }
     return false;

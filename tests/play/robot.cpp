@@ -45,18 +45,6 @@ bool isInMenu() {
     return now == ShowOptionMenu || now == ShowSkillMenu || now == ShowUnitMenu || now == ShowEnemyMenu;
 }
 
-bool isOver() {
-    const BattleResultData* const result = BattleResultData::sInstance.get();
-    if (!result || !BattleScene::spInstance || scene().mGiveUp) return true;
-    return scene().mResultPending && (!scene().mWin || result->isLastRound());
-}
-
-// A person waits until the field has zoomed back.
-bool mayTakeAUnit() {
-    return state() == OperateSelect && !scene().mBattleContext->isChangeRequested() &&
-           scene().mMainLayer->getScale() == 1;
-}
-
 Point onScreen(Point onField) {
     return scene().mMainLayer->convertToWorldSpace(onField);
 }
@@ -127,6 +115,18 @@ std::string describeBoard() {
 }
 
 // ---- The battle
+
+bool Robot::isOver() {
+    const BattleResultData* const result = BattleResultData::sInstance.get();
+    if (!result || !BattleScene::spInstance || scene().mGiveUp) return true;
+    return scene().mResultPending && (!scene().mWin || result->isLastRound());
+}
+
+// A person waits until the field has zoomed back.
+bool Robot::mayTakeAUnit() {
+    return state() == OperateSelect && scene().mStep != Battle::kStepWaitingFriendAttack &&
+           !scene().mBattleContext->isChangeRequested() && scene().mMainLayer->getScale() == 1;
+}
 
 Outcome Robot::playToTheEnd() {
     while (awaitTurn()) {

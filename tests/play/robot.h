@@ -39,6 +39,9 @@ class Robot {
 public:
     explicit Robot(const Manner& manner = {}) : manner_(manner), random_(manner.seed) {}
 
+    static bool isOver();
+    static bool mayTakeAUnit();
+
     Outcome playToTheEnd();
     // Until a unit may be taken up, through enemies' moves and changes of floor. False when the battle is
     // over.

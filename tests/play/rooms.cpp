@@ -1,5 +1,7 @@
 #include "play/rooms.h"
 
+#include <future>
+
 #include "client/data/area_map_manager.h"
 #include "client/quests/quest_manager.h"
 #include "client/storage/personal_database.h"
@@ -23,9 +25,19 @@ Together::Together(Options options) : quest_(options.quest) {
         Player& player = games_.emplace_back(phone);
         player.setPosition(kLatitude, kLongitude);
         signIn(player, account);
-        goHome(player);
-        account.session = player.inside([] { return PersonalDatabase::getInstance()->getSession(); });
     }
+    atOnce([this](int member) {
+        goHome(games_[member]);
+        accounts_[member].session =
+            games_[member].inside([] { return PersonalDatabase::getInstance()->getSession(); });
+    });
+}
+
+void Together::atOnce(const std::function<void(int member)>& work) {
+    std::vector<std::future<void>> hands;
+    for (int member = 0; member < size(); ++member)
+        hands.push_back(std::async(std::launch::async, work, member));
+    for (std::future<void>& hand : hands) hand.get();
 }
 
 void Together::openDeckChoice(int member, bool asHost) {

@@ -37,6 +37,9 @@ public:
     // With the game's session, so that `server.ask` works.
     const LocalServer::Player& account(int member) const { return accounts_[member]; }
 
+    // Each on a thread of its own, with his own game only.
+    void atOnce(const std::function<void(int member)>& work);
+
     // As if he had come through the quest menu, and the host through the lists too. All stand at one place.
     void openDeckChoice(int member, bool asHost);
     // Until the waiting room shows the member. Gives the room's id.

@@ -1,5 +1,7 @@
 #include "multiplayer/sync/sync_transport.h"
 
+#include <pthread.h>
+
 #include <utility>
 
 #include "framework/core/threading/artillery.h"
@@ -72,6 +74,7 @@ void SyncTransport::sendAllQueuedMessage(BrokerLine::Deadline deadline) {
 // ---- The command thread
 
 void SyncTransport::CummandQueueProc(void* self) {
+    pthread_setname_np(pthread_self(), "mqtt commands");
     static_cast<SyncTransport*>(self)->executeCummand();
 }
 

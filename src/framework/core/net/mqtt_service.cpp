@@ -1,5 +1,7 @@
 #include "framework/core/net/mqtt_service.h"
 
+#include <pthread.h>
+
 #include <mosquitto.h>
 
 #include <algorithm>
@@ -241,6 +243,7 @@ void MQTTService::invokeThread(JNIEnv*, jobject, std::int64_t service) {
 }
 
 void MQTTService::mqttServiceLoop(void* self) {
+    pthread_setname_np(pthread_self(), "mqtt loop");
     auto& service = *static_cast<MQTTService*>(self);
     std::vector<MQTTConnection*> connections;
     while (true) {

@@ -1,0 +1,151 @@
+// A room's battle when all goes well: every member sees every move, and each has his result.
+#include <gmock/gmock.h>
+
+#include "battle/engine/battle_scene.h"
+#include "battle/rules/battle_result_data.h"
+#include "battle/rules/bodies.h"
+#include "play/party/party.h"
+#include "play/party/witness.h"
+#include "play/robot.h"
+
+using namespace play;
+using engine::Point;
+
+namespace {
+
+constexpr const char* kYellButton = "battle_btn_yell_v_1_3_0.png";
+constexpr const char* kYell = "battle_yell.png";
+constexpr const char* kPanel = "battle_multi_message.png";
+constexpr const char* kYourTurn = "battle_foot_multi_turn.png";
+
+std::int64_t purseOf(Party& party, int member, const char* currency) {
+    return party.server.sql("SELECT * FROM players WHERE id = ?", {party.account(member).id})[0][currency]
+        .integer();
+}
+
+TEST(RoomBattle, FourWinTogetherAndEachGetsHisResult) {
+    Party party({.players = 4});
+    party.gather();
+    party.start();
+    party.keepCompany();
+    const std::int64_t coinsBefore = purseOf(party, 3, "money");
+
+    ASSERT_EQ(party.awaitTurn(), kHost);
+    EXPECT_TRUE(party[kHost].sees(picture(kYourTurn)));
+    party[2].waitFor("Waiting for Alda's\naction");
+    EXPECT_FALSE(party[2].sees(picture(kYourTurn)));
+    party[2].tap(party[2].find(picture(kYellButton)).place + Point{0, 12});  // its foot is behind the plate
+    party[kHost].waitFor(picture(kYell));
+    party[kHost].pass(0.3f);
+    party[kHost].savePicture("own_turn_with_yell");
+    party[1].savePicture("watching");
+
+    // The first two aim badly, or the last would find nobody left to fight.
+    std::vector<int> turns{kHost, 1};
+    for (const int member : turns) {
+        party.playUntilTurnOf(member);
+        party[member].inside([] { Robot().flick(*Robot::chooseShot().unit, 180); });
+    }
+    for (int turn; (turn = party.awaitTurn()) != Party::kNobody; party.act(turn)) turns.push_back(turn);
+    EXPECT_THAT(turns, testing::IsSupersetOf({0, 1, 2, 3}));
+    const int moments = party.expectAgreement();
+    EXPECT_GE(moments, 2 * std::ssize(turns));
+    for (const int member : party.present) EXPECT_EQ(std::ssize(testimonyOf(party[member])), moments);
+
+    party.leave();
+    EXPECT_EQ(party.server.requests("*/finish").size(), 1u);
+    EXPECT_EQ(party.server.requests("*/success").size(), 4u);
+    EXPECT_GT(purseOf(party, 3, "money"), coinsBefore);
+    party[kHost].waitForScene("QuestListScene");
+    for (const int guest : {1, 2, 3}) party[guest].waitForScene("QuestSelectScene");
+}
+
+Point launchOf(Player& player) {
+    return player.inside([] {
+        driver().waitUntil(
+            [] {
+                return BattleScene::spInstance->mAttackFrame == 1 && !BattleScene::spInstance->mOperateBody;
+            },
+            "the first step");
+        return Battle::toPoint(BattleScene::spInstance->mActiveBody->GetLinearVelocity());
+    });
+}
+
+void watchAnAimAndAReplayThatGoesWrong(Party& party) {
+    party.enter(Foe::Tough);
+    Player &host = party[kHost], &guest = party[1];
+    const auto placeOfFirst = [](Player& player) {
+        return player.inside([] { return BattleUnitData::sMyUnitsOnField[0]->position(); });
+    };
+
+    // He pulls, and thinks better of it.
+    const Point home = placeOfFirst(guest), finger = home + Battle::kFieldOrigin;
+    host.fingerDown(finger);
+    host.pass(0.5f);
+    host.fingerMove(finger - Point{0, 80});
+    guest.waitUntil([&] { return placeOfFirst(guest) != home; }, "the pull");
+    guest.savePicture("aim");
+    host.fingerDown(finger, 1), host.fingerUp(finger, 1), host.fingerUp(finger);
+    guest.waitUntil([&] { return engine::distance(placeOfFirst(guest), home) < 2; }, "the unit's way back");
+    party.skip(kTimeToAct / 2);
+    host.waitFor(picture(kPanel));
+    host.savePicture("countdown");
+
+    // Both know of the confusion. Of the rest only one knows.
+    for (Player* const player : {&host, &guest})
+        player->inside([] {
+            BattleUnitData* const unit = BattleUnitData::sMyUnitsOnField[0];
+            Battle::EnchantInfo confusion;
+            confusion.mInit(unit, unit, BattleUnitData::Effect::Confusion, BattleUnitData::Enable::Always,
+                            BattleUnitData::Disable::Never, 1, false, {});
+            unit->mAddEnchant(confusion);
+        });
+    host.inside([] {
+        BattleUnitData::sInitSeed({40, 380}, kWallTrapKind::HealSeed);
+        BattleUnitData::sInitTrap(kBattleKind{1}, kTrapShape::Square, kWallTrapKind::Plain, {270, 380}, 14,
+                                  nullptr, 0, 0);
+        BattleResultData::sInstance->mPartyHp -= 7;
+    });
+    guest.inside([] {
+        BattleUnitData::sInitSeed({150, 380}, kWallTrapKind::GaugeSeed);  // under the number of the host's
+        for (const auto [body, piece] : Battle::piecesOf(BattleScene::spInstance->getWorld()))
+            piece->mIsDying = piece->mWallEdge == Battle::kTopEdge;
+        BattleScene::spInstance->mWallDeadProcess(true);
+    });
+
+    host.inside([] { Robot().flick(*BattleUnitData::sMyUnitsOnField[0], 60); });
+    const Point replayed = launchOf(guest);
+    EXPECT_LT(replayed.x, 0);
+    EXPECT_LT(replayed.y, 0);
+    party.playUntilTurnOf(1);
+    party.act(1);
+    party.playUntilTurnOf(kHost);
+    EXPECT_GE(party.expectAgreement(), 5);
+    party.giveUpByMenu(kHost);
+    party.leave();
+}
+
+void continueAndGiveUp(Party& party) {
+    party.server.forgetRequests();
+    party.enter(Foe::Deadly);
+    party.playToTheEnd();
+    party[1].waitFor(picture(kPanel));
+    party.press(kHost, "battle_btn_continue.png");
+    party.press(kHost, "cmn_btn_yes.png");
+    party[1].waitUntil([&] { return party.stateOf(1) == "OperateSelect"; }, "the party's return");
+    EXPECT_EQ(party.awaitTurn(), 1);
+    EXPECT_LT(purseOf(party, kHost, "kpoint"), purseOf(party, 1, "kpoint"));
+
+    party.playToTheEnd();
+    EXPECT_GE(party.expectAgreement(), 8);
+    party.leave();
+    EXPECT_EQ(party.server.requests("*/failure").size(), 1u);
+}
+
+TEST(RoomBattle, TheGuestFollowsEveryMoveAndDecisionOfTheHost) {
+    Party party({.language = "th"});
+    watchAnAimAndAReplayThatGoesWrong(party);
+    continueAndGiveUp(party);
+}
+
+}  // namespace

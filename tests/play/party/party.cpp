@@ -1,0 +1,198 @@
+#include "play/party/party.h"
+
+#include "app/widgets/screen.h"
+#include "battle/engine/battle_context.h"
+#include "battle/engine/battle_scene.h"
+#include "battle/rules/battle_resume_database.h"
+#include "client/quests/quest_manager.h"
+#include "play/battle.h"
+#include "play/party/witness.h"
+#include "play/robot.h"
+#include "play/scenes.h"
+
+namespace play {
+
+using server::Json;
+
+namespace {
+
+constexpr float kBetweenLooks = 0.25f, kLongestWait = 100;  // seconds
+constexpr int kMostActions = 100;
+
+Json against(Foe foe, Json start) {
+    constexpr int kPlenty = 10'000'000;
+    Json floor = start["battles"][0], enemy = floor["enemies"][0];
+    const int interval = foe == Foe::Deadly ? 1 : 3;
+    enemy.merge({{"hit_point", kPlenty},
+                 {"attack", foe == Foe::Deadly ? kPlenty : 1},
+                 {"initial_action_interval", interval},
+                 {"action_interval", interval}});
+    const Json solid = floor["walls"];  // at the bottom and on the right
+    floor.set("walls", Json::Array{solid[0], solid[1], solid[0], solid[1]});
+    return start.set("battles", Json::Array{floor.set("enemies", Json::Array{enemy})});
+}
+
+void takeSeat(const std::string& session, bool isHost) {
+    MultiRoomDataManager* const room = MultiRoomDataManager::getInstance();
+    const JSON::Document reply = JSON::parse(session);
+    room->params.importJsonParams(reply);
+    room->params.is_host = isHost;
+    room->multiPlay = true;
+}
+
+}  // namespace
+
+Party::Party(Options options) : Together(options), quest_(options.quest) {
+    for (int member = 0; member < size(); ++member) (*this)[member].setFrameRate(kFrameRate);
+}
+
+// ---- The way in
+
+void Party::prepare(Foe foe) {
+    constexpr int kQuestIdsPerStage = 100;
+    std::string room = "/api/v1/multi/rooms";
+    for (int member = 0; member < size(); ++member) {
+        const Json player = server.sql("UPDATE players SET stamina = 99 WHERE id = ? RETURNING deck_id",
+                                       {account(member).id})[0];
+        const Json wish{{"location", "13.75,100.5"},
+                        {"friendly_only", false},
+                        {"quest_id", quest_},
+                        {"user_deck_id", player["deck_id"]}};
+        const Json session =
+            server.ask(account(member), "POST", member == kHost ? room : room + "/join", wish).json;
+        if (!session.has("topic")) throw Lost("There is no room: " + session.dump());
+        if (member == kHost) room += "/" + session["room_id"].text();
+        (*this)[member].inside([](std::string reply, bool isHost) { takeSeat(reply, isHost); },
+                               session.dump(), member == kHost);
+    }
+
+    const std::string challenges = room + "/normal/stages/" + std::to_string(quest_ / kQuestIdsPerStage) +
+                                   "/quests/" + std::to_string(quest_) + "/challenges";
+    const Json start = server.ask(account(kHost), "POST", challenges, Json::Object{}).json;
+    server.ask(account(kHost), "PUT", challenges + "/" + start["challenge_id"].dump(), Json::Object{});
+    (*this)[kHost].inside(
+        [](std::string document) { BattleResumeDatabase::getInstance()->mUpdateBattleStartData(document); },
+        against(foe, start).dump());
+}
+
+void Party::enter(Foe foe, const BrokerRelay* line) {
+    prepare(foe);
+    if (line) leadThrough((*this)[1], *line);
+    for (int member = 0; member < size(); ++member) openScene<BattleDeckScene>((*this)[member]);
+    keepCompany();
+    EXPECT_EQ(awaitTurn(), kHost);
+}
+
+void Party::keepCompany() {
+    for (int member = 0; member < size(); ++member) {
+        placeWitness((*this)[member]);
+        company_.add((*this)[member]);
+        present.insert(member);
+    }
+    for (const int member : present) (*this)[member].waitForScene("BattleScene", kTimeToAct);
+}
+
+// ---- Playing
+
+int Party::awaitTurn() {
+    for (float waited = 0; waited < kLongestWait; waited += kBetweenLooks) {
+        bool isOver = true;
+        for (const int member : present) {
+            if ((*this)[member].inside([] { return Robot::mayTakeAUnit(); })) return member;
+            isOver &= (*this)[member].inside([] { return Robot::isOver(); });
+        }
+        if (isOver) return kNobody;
+        anyone().pass(kBetweenLooks);
+    }
+    std::string states;
+    for (const int member : present) states += "\n" + stateOf(member) + ": " + (*this)[member].describe();
+    throw Lost("It is nobody's turn." + states);
+}
+
+void Party::act(int member) {
+    (*this)[member].inside([] { Robot().act(); });
+}
+
+void Party::flick(int member) {
+    (*this)[member].inside([] {
+        const Robot::Shot shot = Robot::chooseShot();
+        Robot().flick(*shot.unit, shot.degrees);
+    });
+}
+
+void Party::playUntilTurnOf(int member) {
+    for (int actions = 0, turn; (turn = awaitTurn()) != member; ++actions) {
+        if (turn == kNobody || actions > kMostActions) throw Lost("The turn does not come to him.");
+        act(turn);
+    }
+}
+
+void Party::playToTheEnd() {
+    playUntilTurnOf(kNobody);
+}
+
+void Party::weakenFoe() {
+    (*this)[awaitTurn()].inside([] { BattleUnitData::sEnemyUnitsOnField.front()->mSetCurrentHp(1); });
+}
+
+void Party::kill(int member) {
+    (*this)[member].kill();
+    present.erase(member);
+}
+
+void Party::skip(float seconds) {
+    for (const int member : present) (*this)[member].skip(seconds);
+    anyone().pass(kBetweenLooks);
+}
+
+// ---- Ends
+
+void Party::press(int member, const char* button) {
+    Player& player = (*this)[member];
+    player.waitFor(picture(button));
+    player.pass(1);  // its window opens
+    player.tap(picture(button));
+}
+
+void Party::confirm(int member, const std::string& partOfDialog, float patience) {
+    (*this)[member].waitFor(part(partOfDialog), patience);
+    press(member, kOkButton);
+    (*this)[member].waitUntilGone(part(partOfDialog));
+}
+
+void Party::giveUpByMenu(int member) {
+    (*this)[member].waitUntil([&] { return stateOf(member) == "OperateSelect"; }, "a turn");
+    (*this)[member].tap((*this)[member].inside([] { return engine::Point{20, screen::size().height - 15}; }));
+    press(member, "cmn_btn_giveup.png");
+    press(member, "cmn_btn_yes.png");
+}
+
+void Party::leave() {
+    atOnce([this](int member) {
+        if (present.contains(member)) leaveBattle((*this)[member]);
+    });
+}
+
+// ---- Looking
+
+int Party::expectAgreement() {
+    std::vector<Testimony> testimonies;
+    for (const int member : present) testimonies.push_back(testimonyOf((*this)[member]));
+    int moments = 0;
+    for (const auto& [moment, board] : testimonies.front()) {
+        if (!std::ranges::all_of(testimonies, [&, at = moment](const auto& one) { return one.contains(at); }))
+            continue;
+        ++moments;
+        for (const Testimony& other : testimonies) EXPECT_EQ(other.at(moment), board) << "when " << moment;
+    }
+    return moments;
+}
+
+std::string Party::stateOf(int member) {
+    return (*this)[member].inside([] {
+        const BattleScene* const scene = BattleScene::spInstance;
+        return scene ? nameOf(scene->mBattleContext->getCurrentState()) : "no battle";
+    });
+}
+
+}  // namespace play

@@ -1,0 +1,74 @@
+// The members of a room in their battle, each a game of its own with a robot's hands, all at one pace.
+//
+//     Party party({.players = 3});
+//     party.enter(Foe::Tough);
+//     party.playUntilTurnOf(2);
+//     party.kill(2);
+#pragma once
+
+#include <set>
+
+#include "play/company.h"
+#include "play/rooms.h"
+
+namespace play {
+
+inline constexpr int kHost = 0;
+inline constexpr float kFrameRate = 20;  // a move has its steps at any rate, and waiting costs a third
+inline constexpr float kTimeToAct = 60;  // seconds
+inline constexpr const char* kOkButton = "cmn_btn_ok.png";
+
+// One floor without a gap, and on it one enemy.
+enum class Foe {
+    Tough,   // until it is weakened; it hardly hurts
+    Deadly,  // its first blow fells the party
+};
+
+class Party : public Together {
+public:
+    static constexpr int kNobody = -1;
+
+    explicit Party(Options options);
+
+    // As the room's screens would: all may go to the loading screen.
+    void prepare(Foe foe);
+    // The same, and on until the host's first turn. The line is the first guest's.
+    void enter(Foe foe, const BrokerRelay* line = nullptr);
+    // For those who have come to the loading screen by the room's.
+    void keepCompany();
+
+    // ---- Playing. Those who are not `present` go on by themselves, if they live.
+    // Whose turn it is; kNobody when the battle is decided for all.
+    int awaitTurn();
+    void act(int member);
+    // A flick, and no smash.
+    void flick(int member);
+    void playUntilTurnOf(int member);
+    void playToTheEnd();
+    // In the player's turn: the next blow will be the enemy's last.
+    void weakenFoe();
+    void kill(int member);
+    // A wait in which nothing happens.
+    void skip(float seconds);
+
+    // ---- Ends
+    void press(int member, const char* button);
+    void confirm(int member, const std::string& partOfDialog, float patience = kPatience);
+    void giveUpByMenu(int member);
+    // All who are present go through the last pages at the same time.
+    void leave();
+
+    // Those who are present have agreed at every moment that they have all seen. Gives how many there were.
+    int expectAgreement();
+    std::string stateOf(int member);
+
+    std::set<int> present;
+
+private:
+    Player& anyone() { return (*this)[*present.begin()]; }
+
+    Company company_;
+    const std::int64_t quest_;
+};
+
+}  // namespace play

@@ -1,0 +1,315 @@
+// A room's battle when members, lines or the broker fail. It ends in a result or in a dialog that leads home.
+#include <gmock/gmock.h>
+
+#include "battle/engine/battle_scene.h"
+#include "battle/rules/battle_result_data.h"
+#include "multiplayer/sync/battle_sync_data.h"
+#include "multiplayer/sync/broker_line.h"
+#include "phone/window/running_phone.h"
+#include "play/battle.h"
+#include "play/party/party.h"
+#include "play/robot.h"
+#include "play/scenes.h"
+
+using namespace play;
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr const char* kTakingOver = "Transferring control.";
+constexpr const char* kHostTakesOver = "Transferring control to the host player.";
+constexpr const char* kCannotConnect = "Cannot connect correctly.";
+constexpr float kAlmostLost = kTimeToAct - 10;
+
+void expectWayHome(Party& party, int member, const std::string& dialog, float patience = kPatience) {
+    party.confirm(member, dialog, patience);
+    party[member].waitForScene(kHomeScene);
+    party.present.erase(member);
+}
+
+void expectVictory(Party& party) {
+    party.server.forgetRequests();
+    party.weakenFoe();
+    party.playToTheEnd();
+    party.expectAgreement();
+    party.leave();
+    const auto results = party.server.requests("*/success");
+    EXPECT_EQ(results.size(), party.present.size());
+    EXPECT_THAT(results, testing::Each(testing::Field(&LocalServer::Request::status, 200)));
+}
+
+// ---- Members who go
+
+void missEachOther(Party& party) {
+    party.prepare(Foe::Tough);
+    const auto waitInVain = [&](int member) {
+        party.present = {member};
+        openScene<BattleDeckScene>(party[member]);
+        party[member].waitForScene("BattleDeckScene");
+        party.skip(kTimeToAct);
+    };
+    waitInVain(kHost);
+    party[kHost].waitForScene("BattleScene");
+    party.giveUpByMenu(kHost);
+    party.leave();
+    waitInVain(1);
+    expectWayHome(party, 1, kCannotConnect);
+}
+
+// The board at the end of his action is his to tell, and nobody can do it for him.
+void fallSilentAfterASmash(Party& party) {
+    constexpr float kLongestWaitForBoard = 300;
+    party.enter(Foe::Tough);
+    party.playUntilTurnOf(1);
+    party.flick(1);
+    party[1].inside([] {
+        Robot().smashAt(3);
+        driver().getPhone().enterBackground();
+    });
+    party[kHost].inside([] {
+        const BattleScene& scene = *BattleScene::spInstance;
+        driver().waitUntil([&] { return scene.mStep == Battle::kStepWaitSync && scene.mSyncDataHandled; },
+                           "the action's end");
+        driver().pass(1);
+    });
+    party.skip(kLongestWaitForBoard);
+    expectWayHome(party, kHost, kCannotConnect);
+    party[1].enterForeground();
+    expectWayHome(party, 1, kCannotConnect, kTimeToAct);
+}
+
+void killOneWhileHeAimsAndOneInFlight(Party& party) {
+    party.enter(Foe::Tough);
+    party.playUntilTurnOf(1);
+    party[1].inside([] {
+        const engine::Point unit = BattleUnitData::sMyUnitsOnField[1]->position() + Battle::kFieldOrigin;
+        driver().fingerDown(0, unit);
+        driver().frame();
+        driver().fingerMove(0, unit - engine::Point{0, 60});
+        driver().pass(0.5f);
+    });
+    party.kill(1);
+    party.skip(kAlmostLost);
+    party[kHost].waitFor(part(kTakingOver));
+    party[kHost].pass(1);
+    party[kHost].savePicture("taking_over");
+    party.confirm(kHost, kTakingOver);
+    party.confirm(2, kHostTakesOver);
+    party[2].waitFor("Waiting for Alda's\naction");
+    party[2].savePicture("handed_over");
+    ASSERT_EQ(party.awaitTurn(), kHost);
+
+    party.playUntilTurnOf(2);
+    EXPECT_GE(party.expectAgreement(), 4);
+    party.flick(2);
+    party[2].pass(0.3f);
+    party.kill(2);
+    party.skip(kAlmostLost);
+    party.confirm(kHost, kTakingOver);
+
+    expectVictory(party);
+    EXPECT_EQ(party.server.requests("*/finish").at(0).json["result"]["member_ids"].items().size(), 1u);
+}
+
+void letGuestAndHostGiveUp(Party& party) {
+    party.enter(Foe::Tough);
+    party.giveUpByMenu(1);
+    leaveBattle(party[1]);
+    party.present.erase(1);
+    party.act(kHost);
+    party.confirm(kHost, kTakingOver, kTimeToAct / 2);  // without waiting for his time to run out
+    EXPECT_EQ(party.awaitTurn(), kHost);
+    party.giveUpByMenu(kHost);
+    party.leave();
+
+    // The host's leave ends it for the guest, in the middle of his move.
+    party.enter(Foe::Tough);
+    party.playUntilTurnOf(1);
+    party.giveUpByMenu(kHost);
+    party.flick(1);
+    party[1].waitUntil([&] { return party.stateOf(1) == "BattleResultLose"; }, "the defeat");
+    party.leave();
+    EXPECT_EQ(party.server.requests("*/failure").size(), 2u);
+}
+
+void killTheHostAndResume(Party& party) {
+    party.enter(Foe::Tough);
+    party.playUntilTurnOf(1);
+    party.act(1);
+    party.playUntilTurnOf(kHost);
+    party[1].waitFor(part("Waiting for Alda"));
+    party.kill(kHost);
+    party.skip(kAlmostLost);
+    expectWayHome(party, 1, kCannotConnect);
+
+    Player& host = party[kHost];
+    host.start();
+    passTitle(host);
+    host.waitForScene("BattleResumeScene", 120);
+    party.press(kHost, "cmn_btn_yes.png");
+    host.waitForScene("BattleScene");
+    host.setFrameRate(kFrameRate);
+    party.present = {kHost};
+    party.act(party.awaitTurn());
+    party.weakenFoe();  // now it is the guest's unit
+    party.playToTheEnd();
+    party.leave();
+    host.waitForScene(kHomeScene);
+    EXPECT_EQ(party.server.requests("*/success").back().status, 200);
+}
+
+// ---- Lines
+
+void outlastBackgroundRestartAndDelay(Party& party) {
+    BrokerRelay line(party.server.settings().broker);
+    party.enter(Foe::Tough, &line);
+
+    party[1].enterBackground();
+    party.act(kHost);
+    party[kHost].waitFor(part("Waiting for Bero"));
+    party[1].enterForeground();
+    ASSERT_EQ(party.awaitTurn(), 1);
+
+    party.server.stopBroker();
+    party.server.startBroker();
+    party[1].waitUntil([&] { return line.connections() > 1; }, "the guest's new connection", kTimeToAct);
+    for (const int member : party.present)
+        party[member].inside([] {
+            driver().waitUntil([] { return BattleSyncData::spInstance->isReady(); }, "the broker",
+                               kTimeToAct);
+        });
+    line.delay(150ms);
+    party.act(1);
+    party.awaitTurn();
+    line.mend();
+    expectVictory(party);
+}
+
+void loseTheLineForHalfAMinute(Party& party) {
+    constexpr float kHalfMinute = 30;
+    BrokerRelay line(party.server.settings().broker);
+    party.enter(Foe::Tough, &line);
+
+    // While the host thinks, nothing is missed.
+    line.dropEvery(1);
+    party.skip(kHalfMinute);
+    line.mend();
+    party.playUntilTurnOf(1);
+    party.playUntilTurnOf(kHost);
+
+    // A move is not told twice.
+    line.dropEvery(1);
+    party.act(kHost);
+    party[kHost].waitFor(part("Waiting for Bero"));
+    party.skip(kHalfMinute);
+    line.mend();
+    expectWayHome(party, 1, kCannotConnect, kHalfMinute);
+    party.confirm(kHost, kTakingOver, kHalfMinute);
+    expectVictory(party);
+}
+
+// ---- A member with a program of his own
+
+void sayWhatIsTheHostsToSay() {
+    using Record = BattleCommunicationData;
+    const BattleScene& scene = *BattleScene::spInstance;
+    bcd::ACTION_DATA flick = scene.describeAction(0, 0, {150, 150});
+    flick.start_move = true;
+    ++flick.sequence;
+    const bcd::SYNC_DATA board{.round = 1, .action_serial = scene.mActionSerial, .units = {{}}};
+    for (const Record& lie : {Record{flick}, Record{bcd::QUEST_RESULT{.given_up = true}},
+                              Record{bcd::DISCARD{}}, Record{bcd::LEAVE_SESSION{}},
+                              Record{bcd::LOST_CONNECTION_MEMBER{}, Battle::startData().getGuestUserCode(1)}})
+        BattleSyncData::spInstance->mPublish(lie, bcd::kOrdinary, true);
+    BattleSyncData::spInstance->publish(Record{board}, bcd::SYNC_DESTINATION::Guest, bcd::kAtOnce);
+}
+
+// In the place of the board at the end of his own move.
+void tellAWildBoard() {
+    bcd::SYNC_DATA board{.round = 1,
+                         .action_serial = BattleScene::spInstance->mActionSerial,
+                         .player_next_order = INT_MIN,
+                         .party_hp = INT_MAX};
+    for (int number = 1; const int wild : {INT_MIN, -1, 0, 3, 4, 101, INT_MAX})
+        for (const int edge : {-1, 0, wild}) {
+            bcd::SyncUnitDescriptor& piece = board.units.emplace_back();
+            piece.unique_number = edge == wild ? wild : 100 + number++;
+            piece.pos_x = piece.vel_y = piece.hp = piece.last_contact_tick = piece.position_index = wild;
+            piece.wall_trap_kind = piece.trap_shape = piece.wall_slot = piece.seed_growth = wild;
+            piece.pending_damage = piece.action_count = wild;
+            piece.wall_edge = edge;
+            piece.kind = 1;
+            piece.enchants.push_back({.effect_type = unsigned(wild), .value1 = NAN, .count = wild});
+        }
+    BattleSyncData::spInstance->publish(BattleCommunicationData{board}, bcd::SYNC_DESTINATION::Host,
+                                        bcd::kAtOnce);
+}
+
+void sendRubbish() {
+    struct Deaf : BrokerLine::Listener {
+        void onMessage(const std::string&, std::span<const std::uint8_t>) override {}
+        void onSubscriptionRefused() override {}
+    } deaf;
+    const MultiSessionParams& room = MultiRoomDataManager::getInstance()->params;
+    const SyncSettings settings(room, Battle::startData().getGuestUserCode(2), false);
+    BrokerLine line(settings, deaf);
+    line.open();
+    driver().waitUntil([&] { return line.isReady(); }, "the second line", kTimeToAct / 2);
+    const std::uint8_t rubbish[] = {1, 2, 3};
+    line.send(room.topic + "/HOST", rubbish, 1, false);
+    driver().waitUntil([&] { return line.isConfirmed(); }, "the broker's word", kTimeToAct / 2);
+}
+
+void sendForeignRecordsAndRubbish(Party& party) {
+    party.enter(Foe::Tough);
+    party[1].waitFor(part("Waiting for Alda"));
+    party[2].inside([] { sayWhatIsTheHostsToSay(); });
+    party[1].pass(3);
+    EXPECT_EQ(party.stateOf(1), "OperateSelect");
+    party.playUntilTurnOf(2);
+    EXPECT_GE(party.expectAgreement(), 4);
+
+    party[2].inside([] { sendRubbish(); });
+    expectWayHome(party, kHost, "Connection is defective. Ending Multiplayer mode. [g80000020]");
+    EXPECT_EQ(party.server.requests("*/abort").at(0).json["error_code"], "g 0x80000020");
+    for (const int guest : {1, 2}) expectWayHome(party, guest, kCannotConnect);
+}
+
+void sendAWildBoard(Party& party) {
+    party.enter(Foe::Tough);
+    party.playUntilTurnOf(1);
+    party[1].inside([] { tellAWildBoard(); });
+    party.flick(1);
+
+    // It names no enemy, so the host has won.
+    party.present = {kHost};
+    party.playToTheEnd();
+    party.leave();
+    party[1].skip(2 * kTimeToAct);
+    expectWayHome(party, 1, kCannotConnect);
+}
+
+// ---- A game's start is dear, so the same players meet one trouble after the other.
+
+TEST(RoomTrouble, ThreeOutlastLiarsAndKilledGuests) {
+    Party party({.players = 3});
+    sendForeignRecordsAndRubbish(party);
+    killOneWhileHeAimsAndOneInFlight(party);
+}
+
+TEST(RoomTrouble, TwoOutlastBadLines) {
+    Party party({});
+    outlastBackgroundRestartAndDelay(party);
+    loseTheLineForHalfAMinute(party);
+    fallSilentAfterASmash(party);
+}
+
+TEST(RoomTrouble, WhoIsLeftAloneHasAWayOn) {
+    Party party({});
+    missEachOther(party);
+    letGuestAndHostGiveUp(party);
+    sendAWildBoard(party);
+    killTheHostAndResume(party);
+}
+
+}  // namespace

@@ -1,0 +1,88 @@
+#include "play/party/witness.h"
+
+#include <set>
+#include <sstream>
+
+#include "battle/engine/battle_context.h"
+#include "battle/engine/battle_scene.h"
+#include "battle/rules/battle_random.h"
+#include "battle/rules/battle_result_data.h"
+#include "battle/rules/bodies.h"
+#include "engine/scene/scheduler.h"
+
+namespace play {
+
+namespace {
+
+// By their numbers: a piece that was made anew stands elsewhere in the world's order.
+std::string describePieces(const BattleScene& scene) {
+    std::map<int, std::string> pieces;
+    for (const auto [body, piece] : Battle::piecesOf(scene.getWorld())) {
+        std::ostringstream text;
+        text << std::hexfloat << piece->mUniqueNumber << " of kind " << int(piece->mWallTrapKind) << " at "
+             << body->GetPosition().x << ' ' << body->GetPosition().y << " with " << piece->mHp << '-'
+             << piece->mPendingDamage << " and " << piece->mEnchants->size() << " enchantments\n";
+        pieces[piece->mUniqueNumber] = text.str();
+    }
+    std::string all = "party " + std::to_string(BattleResultData::sInstance->mPartyHp) + '\n';
+    for (const auto& [number, text] : pieces) all += text;
+    return all;
+}
+
+// It looks before the scene has its frame.
+struct Witness : engine::Object {
+    void update(float) override {
+        const BattleScene* const scene = BattleScene::spInstance;
+        if (!scene || !BattleResultData::sInstance) return;
+        const auto moment = [&](int serial, const char* what) {
+            return "round " + std::to_string(scene->mCurrentRound) + ", action " + std::to_string(serial) +
+                   what;
+        };
+        const bool mayTell = scene->mStep == Battle::kStepBattleEnd && !scene->mSyncDataHandled;
+        const bool hasTaken = scene->mBattleContext->getCurrentState() == EBattleState::WaitSync &&
+                              scene->mStep == Battle::kStepBattleEnd;
+        const bool begins = scene->mEnemyAttackStarting || scene->mStep == Battle::kStepOperateSelect ||
+                            scene->mStep == Battle::kStepWaitingFriendAttack;
+        if (mayTell) {
+            // It holds once the action is closed, and only on the device that has told it.
+            untold = {moment(scene->mActionSerial - 1, " ends"), describeEnd(*scene)};
+        } else if (hasTaken) {
+            noted[moment(scene->mActionSerial - 1, " ends")] = describeEnd(*scene);
+        } else if (auto told = std::exchange(untold, std::nullopt);
+                   told && scene->mStep != Battle::kStepWaitSync) {
+            noted.insert(*told);
+        }
+        if (begins && !scene->mOrderTable.empty() && !noted.contains(moment(scene->mActionSerial, " begins")))
+            noted[moment(scene->mActionSerial, " begins")] =
+                "unit " + std::to_string(scene->mOrderTable.front().unit->mUniqueNumber) + ", " +
+                describePieces(*scene);
+    }
+
+    static std::string describeEnd(const BattleScene& scene) {
+        return "generator " + std::to_string(Battle::getRandomSeed()) + ", " + describePieces(scene);
+    }
+
+    Testimony noted;
+    std::optional<std::pair<std::string, std::string>> untold;
+};
+
+Witness* witness = nullptr;  // the scheduler's
+
+}  // namespace
+
+void placeWitness(Player& member) {
+    member.inside([] {
+        if (witness) engine::Scheduler::shared().unscheduleUpdate(witness);
+        const auto fresh = engine::Ref<Witness>::adopt(new Witness);
+        engine::Scheduler::shared().scheduleUpdate(witness = fresh.get(), -1);
+    });
+}
+
+Testimony testimonyOf(Player& member) {
+    const auto noted = member.inside([] {
+        return std::vector<std::pair<std::string, std::string>>(witness->noted.begin(), witness->noted.end());
+    });
+    return {noted.begin(), noted.end()};
+}
+
+}  // namespace play
