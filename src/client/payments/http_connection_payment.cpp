@@ -80,6 +80,10 @@ void HttpConnectionPaymentAsync::rcvError(int code) {
 void HttpConnectionPaymentAsync::reply(std::string text, bool success) {
     if (isAnswered_.exchange(true) || isAbandoned_) return;
     handOver([self = shared_from_this(), text = std::move(text), success] {
-        if (!self->isAbandoned_) self->target_.replyResult(self->type_, text, success);
+        self->replyResultHandler(text, success);
     });
+}
+
+void HttpConnectionPaymentAsync::replyResultHandler(const std::string& text, bool success) {
+    if (!isAbandoned_) target_.replyResult(type_, text, success);
 }

@@ -58,6 +58,7 @@ private:
     void rcvBodyData(const std::string& body) override;
     void rcvError(int code) override;
     void reply(std::string text, bool success);
+    void replyResultHandler(const std::string& text, bool success);  // GL thread
 
     HttpConnectionPaymentAsyncIF& target_;
     const Type type_;

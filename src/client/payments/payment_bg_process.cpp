@@ -57,6 +57,11 @@ void PaymentBGProcess::showResult(PaymentResult result) {
     if (completionHandler_) completionHandler_->handleCompletion(result);
 }
 
+// Nothing is completed yet, so nothing is told: the manager takes the record up again.
+void PaymentBGProcess::leaveUnconsumed() {
+    state_ = processEnd;
+}
+
 void PaymentBGProcess::didMissPurchase() {
     updateTransactionRecord(recordId_, RecordState::failed);
     didFailConsumeProcess();

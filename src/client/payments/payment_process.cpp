@@ -212,7 +212,7 @@ void PaymentProcess::didFinishLoadingProductList(const Products& valid, const Pr
     transaction_.priceString = product->priceString;
     transaction_.displayPrice = product->displayPrice;
     transaction_.currencyCode = product->currencyCode;
-    if (!pendingTransactionRecords().empty()) return fail(FailReason::unfinishedPurchases);
+    if (getTransaction()) return fail(FailReason::unfinishedPurchases);
     state_ = processTransactionStart;
 }
 
@@ -263,17 +263,20 @@ void PaymentProcess::didFinishLoadingPurchaseList(const Products& purchases) {
     state_ = processAndroidConsumePurchase;
 }
 
-// The payment has gone through. Here and in the next two the record stays, for the background to finish.
+void PaymentProcess::leaveUnconsumed() {
+    state_ = processSuccess;  // the payment has gone through
+}
+
 void PaymentProcess::didMissPurchase() {
-    state_ = processSuccess;
+    leaveUnconsumed();
 }
 
 void PaymentProcess::didFailLoadingPurchaseList(int, Text) {
-    move(processAndroidPurchasesWait, processSuccess);
+    if (state_ == processAndroidPurchasesWait) leaveUnconsumed();
 }
 
 void PaymentProcess::didFailConsumePurchase(RequestId, int, Text) {
-    move(processAndroidConsumePurchaseWait, processSuccess);
+    if (state_ == processAndroidConsumePurchaseWait) leaveUnconsumed();
 }
 
 void PaymentProcess::didFinishConsumePurchase(RequestId, Text, Text purchaseData, Text signature) {

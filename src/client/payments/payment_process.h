@@ -86,6 +86,8 @@ protected:
     virtual void showResult(PaymentResult result);
     // It is paid, but the store does not list it.
     virtual void didMissPurchase();
+    // It is paid, but the store can't consume it now. The record stays, for the background to finish.
+    virtual void leaveUnconsumed();
 
     PaymentState state_ = PaymentState::idle;
     Transaction transaction_;
@@ -130,6 +132,7 @@ private:
     void notifyState(PaymentState) override {}
     void showResult(PaymentResult result) override;
     void didMissPurchase() override;
+    void leaveUnconsumed() override;
     void didFailConsumeProcess();
 
     PaymentCompletionHandler* completionHandler_ = nullptr;

@@ -161,6 +161,10 @@ std::vector<TransactionRecord> pendingTransactionRecords() {
     return select("SELECT * FROM transactions WHERE state > 0;");
 }
 
+bool getTransaction() {
+    return !pendingTransactionRecords().empty();
+}
+
 std::optional<TransactionRecord> waitingTransactionRecord(const std::string& productId) {
     const auto records =
         select("SELECT * FROM transactions WHERE state = 0 AND product_id = %s ORDER BY id DESC;",

@@ -41,6 +41,8 @@ void deleteTransactionRecord(int recordId);
 
 // All that are beyond `opened`, oldest first.
 std::vector<TransactionRecord> pendingTransactionRecords();
+// Whether there is any such.
+bool getTransaction();
 // The newest of that product that is still `opened`.
 std::optional<TransactionRecord> waitingTransactionRecord(const std::string& productId);
 

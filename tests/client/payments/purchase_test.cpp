@@ -68,6 +68,16 @@ TEST_F(PurchaseTest, WhatTheStoreSaysDecidesWhatThePlayerAndThePlatformHear) {
     EXPECT_EQ(buy(), failure(FailReason::notOnOffer));
 }
 
+TEST_F(PurchaseTest, TheBackgroundTellsOfAPurchaseOnlyWhenItIsCredited) {
+    runOut();
+    // The player's own try, and three in the background, before each of which the manager asks too.
+    for (int times = 0; times < 5; ++times) phone->store.script(Request::purchases, Answer::failed);
+    phone->store.script(Request::consume, Answer::failed);
+    EXPECT_EQ(buy(), kBought);
+    ASSERT_TRUE(runUntil([&] { return phone->screen.toast == LanguageManager::getStr(1087); }));
+    EXPECT_EQ(pointsGained(), kPackPoints);
+}
+
 TEST_F(PurchaseTest, NoMoneyIsTakenUnlessThePlatformHasOpenedTheTransaction) {
     const Fault kFaults[] = {
         {.effect = Fault::raw, .status = 503},
