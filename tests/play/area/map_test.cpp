@@ -145,6 +145,42 @@ TEST(AreaMap, ATouchOnEachCellNamesItsMesh) {
     EXPECT_EQ(player.inside([] { return int(ChosenRanking::mState); }), ChosenRanking::kPersonal);
 }
 
+TEST(AreaMap, HelpTickerAndDrawer) {
+    Settled home;
+    auto& [server, account, player] = home;
+    player.setFrameRate(10);
+    server.answer(kFeed, R"({"activities": [{"time": "09:00", "message": "Dawn"},
+                                            {"time": "21:00", "message": "ยึดครองได้แล้ว"}]})");
+    openMap(player);
+    waitForMap(player);
+    for (const char* time : {"09:00", "21:00", "09:00"}) player.waitFor(time, 15);
+
+    // The back key closes the help alone, and no sequence follows.
+    player.tap(picture("local_btn_help_v_1_3_0.png"));
+    player.waitFor(picture("ad_local_01.png"));
+    player.pass(1);
+    player.savePicture("help");
+    player.back();
+    player.waitUntilGone(picture("ad_local_01.png"));
+    EXPECT_EQ(server.requests(kFeed).size(), 1u);
+
+    // What lies under the open drawer takes no touch, also when the sequence has run again meanwhile.
+    const engine::Point button = player.find(picture("local_btn_0001_on_v_1_3_0.png")).place;
+    const auto expectCovered = [&](std::size_t feeds) {
+        home.player.waitUntil([&] { return home.server.requests(kFeed).size() == feeds; }, "the feed");
+        home.player.pass(2);
+        home.player.tap(button);
+        home.player.pass(1);
+        EXPECT_EQ(home.player.scene(), "AreaMapScene");
+    };
+    player.tap(picture("tab_arrow.png"));
+    expectCovered(2);
+    player.enterBackground(), player.enterForeground();
+    expectCovered(3);
+    player.back();
+    player.waitForScene(kHomeScene);
+}
+
 TEST(AreaMap, TilesAndMarkerAreRightAllOverTheEarth) {
     Settled home;
     auto& [server, account, player] = home;

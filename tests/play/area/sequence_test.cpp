@@ -93,6 +93,37 @@ TEST(AreaSequence, EachStepMayFail) {
     EXPECT_NE(player.scene(), "AreaMapScene");
 }
 
+TEST(AreaSequence, APositionThatIsLateOrOfNoUseIsTold) {
+    Settled home;
+    auto& [server, account, player] = home;
+    player.setFrameRate(10);
+    revisit(home);
+    waitForMap(player);
+    const auto answerTimeOut = [](Player& asked, const char* button) {
+        asked.inside([] { AreaMapScene::mScene()->scheduleTimeout(); });
+        asked.skip(15);
+        asked.waitFor(part("Try to connect again?"));
+        asked.inside([] { AreaMapScene::mScene()->scheduleInvalidGeoLocation(); });
+        asked.pass(1);
+        asked.savePicture("time-out");
+        EXPECT_FALSE(asked.sees(part("switch on the GPS"))) << "one dialog at a time";
+        asked.tap(picture(button));
+    };
+    answerTimeOut(player, "cmn_btn_yes.png");
+    player.waitUntil([&] { return home.server.requests(kSettle).size() == 2; }, "a second sequence");
+    expectLivingMap(player);
+    answerTimeOut(player, "cmn_btn_no.png");
+    expectDistantLand(player);
+
+    // The next visit takes the position anew.
+    openMap(player);
+    expectLivingMap(player);
+    player.inside([] { AreaMapScene::mScene()->scheduleInvalidGeoLocation(); });
+    player.waitFor(part("switch on the GPS"));
+    pressOk(player);
+    expectDistantLand(player);
+}
+
 TEST(AreaSequence, EachStepMayBeLateAndSpendItInTheBackground) {
     AtHome home;
     auto& [server, account, player] = home;

@@ -18,15 +18,23 @@ enum Text { kInfoOf = 283, kNoPlace = 284, kPlace = 285 };
 constexpr float kFontSize = 12;
 constexpr int kBeforeTheMap = -1;  // which would swallow the touch
 
-ZQLabelTTF* createPlace(int rank) {
-    return ZQLabelTTF::create(formatText(LanguageManager::getStr(rank == 0 ? kNoPlace : kPlace), rank),
-                              kGameFont, kFontSize);
+Node* createStanding(ZQLabelTTF* rank, int score) {
+    Node* const line = Node::create();
+    screen::add(line, rank, {.at = {82, 0}, .anchor = screen::kBottomRight});
+    screen::add(line, BitmapLabel::create(std::to_string(score), kNumberFont),
+                {.at = {120, 1}, .anchor = screen::kBottomRight, .scale = 0.55f});
+    return line;
 }
 
-void addStanding(Node* box, float y, ZQLabelTTF* rank, int score) {
-    screen::add(box, rank, {.at = {82, y}, .anchor = screen::kBottomRight});
-    screen::add(box, BitmapLabel::create(std::to_string(score), kNumberFont),
-                {.at = {120, y + 1}, .anchor = screen::kBottomRight, .scale = 0.55f});
+// The guild's line.
+Node* createForceData(int rank, int score) {
+    return createStanding(RankingUtility::createMeshPrizeName(rank, kFontSize), score);
+}
+
+// The player's own.
+Node* createRankData(int rank, int score) {
+    const std::string place = formatText(LanguageManager::getStr(rank == 0 ? kNoPlace : kPlace), rank);
+    return createStanding(ZQLabelTTF::create(place, kGameFont, kFontSize), score);
 }
 
 }  // namespace
@@ -59,9 +67,9 @@ Node* AreaDetailsLayer::createPopupBox() {
     Node* const base = screen::addPicture(box, "map_popup_base_v_1_3_0.png");
     screen::addLabel(base, formatText(LanguageManager::getStr(kInfoOf), mesh_.default_name),
                      {.size = kFontSize, .maxWidth = 260}, {.at = {17, 95}, .anchor = screen::kBottomLeft});
-    addStanding(base, 63, RankingUtility::createMeshPrizeName(mesh_.base_mesh_rank, kFontSize),
-                mesh_.base_mesh_rank_score);
-    addStanding(base, 20.5f, createPlace(mesh_.user_member_rank), mesh_.user_member_rank_score);
+    screen::add(base, createForceData(mesh_.base_mesh_rank, mesh_.base_mesh_rank_score), {.at = {0, 63}});
+    screen::add(base, createRankData(mesh_.user_member_rank, mesh_.user_member_rank_score),
+                {.at = {0, 20.5f}});
 
     MenuEx* const menu = screen::addMenu(base, {.at = {173, 52}});
     screen::addButton(menu, "local_btn_0001_on_v_1_3_0.png",

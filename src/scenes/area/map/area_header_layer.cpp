@@ -53,14 +53,30 @@ void AreaHeaderLayer::build(bool withHelpButton) {
             .height;
     setContentSize({screen::size().width, height});
 
+    setupNameLabels();
+    setupScoreLabel();
+    setupIcons();
+    if (withHelpButton) createHelpButton();
+}
+
+// The holder's two lines are empty at first.
+void AreaHeaderLayer::setupNameLabels() {
     write(this, kAreaLine, LanguageManager::getStr(kRetrievingName));
+}
+
+void AreaHeaderLayer::setupScoreLabel() {
     screen::add(this, BitmapLabel::create("0", kNumberFont),
                 {.at = {223, 14}, .anchor = screen::kBottomRight, .scale = 0.8f, .tag = kScore});
+}
+
+void AreaHeaderLayer::setupIcons() {
     screen::addPicture(this, "local_txt_pin_v_1_3_0.png", {.at = {235, 14}, .anchor = screen::kBottomRight});
     screen::addPicture(this, "local_icon_dominate_v_1_3_0.png", {.at = {28, 21}, .tag = kHolderIcon});
-    if (withHelpButton)
-        screen::addButton(screen::addMenu(this, {.at = {280, height - 24}}), "local_btn_help_v_1_3_0.png",
-                          {this, &AreaHeaderLayer::callbackHelp}, {.tag = 0});
+}
+
+void AreaHeaderLayer::createHelpButton() {
+    screen::addButton(screen::addMenu(this, {.at = {280, getContentSize().height - 24}}),
+                      "local_btn_help_v_1_3_0.png", {this, &AreaHeaderLayer::callbackHelp}, {.tag = 0});
 }
 
 void AreaHeaderLayer::updateHeaderData(const std::string& areaName, const std::string& holderName,

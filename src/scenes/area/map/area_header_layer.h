@@ -26,6 +26,11 @@ public:
 
 private:
     void build(bool withHelpButton);
+    void setupNameLabels();
+    void setupScoreLabel();
+    void setupIcons();
+    void createHelpButton();
+
     void updateAreaNameLabel(const std::string& name);
     void updateOccupiedAreaName(const std::string& name);
     void updateOccupiedAreaHomeName(const std::string& name);

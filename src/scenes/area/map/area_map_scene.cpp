@@ -97,7 +97,7 @@ void AreaMapScene::onMapTile(std::uint64_t meshId) {
     if (!mesh) return;
     const Occupied& holder = mesh->occupied_mesh;
     areaHeader_->updateHeaderData(mesh->default_name, holder.name, holder.default_name, holder.point);
-    map_->openAreaDetails(*mesh, this);
+    if (!feed_->isOpen()) map_->openAreaDetails(*mesh, this);
     ChosenRanking::mMeshId = meshId;
 }
 
@@ -118,6 +118,7 @@ void AreaMapScene::onHelpButton() {
 void AreaMapScene::activityOpend() {
     requestActivityAPI();
     map_->takesTouches = false;
+    closeDetail();  // its buttons would take touches through the drawer
 }
 
 void AreaMapScene::activityClosed() {
