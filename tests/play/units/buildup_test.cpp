@@ -256,7 +256,7 @@ TEST_F(BuildupScene, TheEffectEndsOnceWheneverTheTapsCome) {
     player.waitForScene("UnitMenuScene");
 }
 
-TEST_F(BuildupScene, AfterEveryNoThePanelWorksAgain) {
+TEST_F(BuildupScene, RefusalsAndOddRepliesLeaveItWorking) {
     enter();
     choose(kBase);
     pick({{kStranger, 0}});
@@ -289,4 +289,13 @@ TEST_F(BuildupScene, AfterEveryNoThePanelWorksAgain) {
     player.waitForScene("UnitMenuScene");
     EXPECT_EQ(cache(), before);
     EXPECT_EQ(coins(), 4000);
+
+    // An effect that the game does not know is a plain success.
+    enter();
+    choose(kBase);
+    pick({{kStranger, 0}});
+    pressAndRest("cmn_btn_ok.png");
+    server.answer(kPath, R"({"effect_kind": 7, "user_card": {"id": 500, "card_id": 100001, "level": 10}})");
+    fuse();
+    player.waitFor(picture("intensify_success.png"));
 }
