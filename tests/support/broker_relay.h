@@ -42,6 +42,8 @@ public:
     // Loses every n-th published message, in whichever direction; its sender believes that it arrived. 0:
     // none.
     void dropEvery(int n) { dropEvery_ = n; }
+    // The broker's answers say that it has granted none.
+    void refuseSubscriptions() { refuses_ = true; }
     // Ends the connection with all that is on its way, and takes no other. Has happened when it returns.
     void cut() {
         cut_ = true;
@@ -127,7 +129,7 @@ private:
 
     // A packet: kind and flags, its length in groups of seven bits, its content.
     bool takePacket(End& from) {
-        constexpr unsigned kPublish = 3, kQos1 = 2;
+        constexpr unsigned kPublish = 3, kSubscribed = 9, kQos1 = 2;
         const auto byte = [&](std::size_t at) -> unsigned {
             return static_cast<unsigned char>(from.begun[at]);
         };
@@ -138,6 +140,7 @@ private:
         } while (byte(content++) & 0x80);
         if (from.begun.size() < content + length) return false;
 
+        if (byte(0) >> 4 == kSubscribed && refuses_) from.begun[content + length - 1] = '\x80';
         const int every = dropEvery_;
         if (byte(0) >> 4 == kPublish && every > 0 && ++published_ % every == 0) {
             const std::size_t afterTopic = content + 2 + (byte(content) << 8 | byte(content + 1));
@@ -154,7 +157,7 @@ private:
     const ReservedPort port_;
     std::atomic<std::chrono::milliseconds> delay_{};
     std::atomic<int> dropEvery_ = 0, connections_ = 0, dropped_ = 0;
-    std::atomic<bool> cut_ = false;
+    std::atomic<bool> cut_ = false, refuses_ = false;
     std::atomic<unsigned> turns_ = 0;
     std::list<Connection> lines_;  // the thread's, as the next
     int published_ = 0;

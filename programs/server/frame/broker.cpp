@@ -113,11 +113,11 @@ void Broker::admit(const std::string& user, const std::string& password, const s
             throw std::runtime_error("the message broker says: " + answer["error"].text());
 }
 
-void Broker::dismiss(const std::string& user, const std::string& baseTopic) {
+void Broker::dismiss(const std::string& user, const std::string& topicToClear) {
     // That the login is gone already is no failure.
     if (!command({Json{{"command", "deleteClient"}, {"username", user}},
                   Json{{"command", "deleteRole"}, {"rolename", user}}},
-                 baseTopic + "/HOST"))
+                 topicToClear))
         throw std::runtime_error("the message broker does not answer");
 }
 

@@ -59,6 +59,7 @@ Json prepare(Call& call) {
 
 Json execute(Call& call) {
     const Json challenge = quests::ownChallengeOf(call);
+    if (challenge["room_id"] != roomOf(call)["id"]) throw noSuchBattle();
     if (challenge["state"] != "prepared") return {};
     if (!call.db.run("UPDATE rooms SET status = 'started' WHERE id = ? AND status = 'prepared'",
                      {challenge["room_id"]}))

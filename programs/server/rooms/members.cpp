@@ -38,7 +38,10 @@ void noteChange(World& world, const Json& room) {
 void remove(World& world, const Json& room, Id player) {
     world.db.run("UPDATE room_members SET has_left = TRUE WHERE room_id = ? AND player_id = ?",
                  {room["id"], player});
-    if (world.broker) world.broker->dismiss(loginOf(room, player), room["topic"].text());
+    if (!world.broker) return;
+    // The guests' knocks stay while the host is there: the message that clears them would end his battle.
+    const bool hostListens = isMember(world, room, room["host_id"].integer());
+    world.broker->dismiss(loginOf(room, player), hostListens ? "" : room["topic"].text() + "/HOST");
 }
 
 // Rows of `rooms`, each with a member as "player_id".

@@ -47,7 +47,8 @@ int BattleSyncData::start(SyncLoaderListener* deckScene) {
         members_ = membersOf(startJson_);
     }
     lastKeepAliveAck_ = util::QVTimeHelper::getMilliTimeAsDouble();
-    lastError = transport_->start();
+    lastError = transport_->initializeLocals();
+    if (succeeded(lastError)) lastError = transport_->initializeContext();
     if (failed(lastError)) mStop(false);
     return lastError;
 }

@@ -27,25 +27,24 @@ constexpr auto kLongestStop = 1700ms;  // with the flush; disconnecting comes on
 SyncTransport::SyncTransport(const SyncSettings& settings, const std::atomic<bool>& keepAliveEnabled)
     : settings_(settings), keepAliveEnabled_(keepAliveEnabled), outbox_(settings), line_(settings, *this) {}
 
-int SyncTransport::start() {
-    if (!makeEnvelopes()) return SyncResults::kNoKey;
+int SyncTransport::initializeLocals() {
+    const std::string text = settings_.room.cipher_key.substr(0, kLongestKey);
+    const Data::QV159::TamselKey key(text.data(), static_cast<std::uint32_t>(text.size()));
+    if (!key.context) return SyncResults::kNoKey;
+    for (Envelope* const owner : {&sendEnvelope_, &receiveEnvelope_}) {
+        QEF_STREAM_T* envelope = nullptr;
+        if (failed(QEF_new(&envelope, key.context))) return SyncResults::kNoKey;
+        owner->reset(envelope);
+    }
+    return 0;
+}
+
+int SyncTransport::initializeContext() {
     if (const int result = line_.open(); failed(result)) return result;
     keepAliveTimer_.restart();
     const std::lock_guard lock(workerLock_);
     workerRunning_ = succeeded(Threading::Artillery::init()->runImmediate_f(this, CummandQueueProc));
     return workerRunning_ ? 0 : SyncResults::kLineError;
-}
-
-bool SyncTransport::makeEnvelopes() {
-    const std::string text = settings_.room.cipher_key.substr(0, kLongestKey);
-    const Data::QV159::TamselKey key(text.data(), static_cast<std::uint32_t>(text.size()));
-    if (!key.context) return false;
-    for (Envelope* const owner : {&sendEnvelope_, &receiveEnvelope_}) {
-        QEF_STREAM_T* envelope = nullptr;
-        if (failed(QEF_new(&envelope, key.context))) return false;
-        owner->reset(envelope);
-    }
-    return true;
 }
 
 void SyncTransport::stop(bool flushFirst) {

@@ -27,8 +27,10 @@ public:
     SyncTransport(const SyncSettings& settings, const std::atomic<bool>& keepAliveEnabled);
     ~SyncTransport() { stop(false); }
 
-    // 0, kNoKey or kLineError.
-    int start();
+    // Makes the envelopes: 0 or kNoKey.
+    int initializeLocals();
+    // After that, asks for the line and starts the command thread: 0 or kLineError.
+    int initializeContext();
     // Two seconds at most, whatever the broker does.
     void stop(bool flushFirst);
 
@@ -49,7 +51,6 @@ private:
     };
     using Envelope = std::unique_ptr<QEF_STREAM_T, EnvelopeDeleter>;
 
-    bool makeEnvelopes();
     bool hasUnsent() const { return sending_ || !outbox_.isEmpty(); }
     void sendAllQueuedMessage(BrokerLine::Deadline deadline);
 

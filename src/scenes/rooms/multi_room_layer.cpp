@@ -52,6 +52,10 @@ void repeat(Node* node, std::initializer_list<FiniteAction*> steps) {
     node->runAction(RepeatForever::create(Sequence::create(steps)));
 }
 
+void createUnitOverviewPane(Node* icon, const UserCardInfo& card) {
+    screen::add(icon, UnitIconFactory::createLevelFrame(card.level, card.card_id), {.at = kLevelPlace});
+}
+
 std::string say(Text text) {
     return LanguageManager::getStr(text);
 }
@@ -117,8 +121,12 @@ void MultiRoomLayer::sendLineMessage(Object*) {
 // ---- The slots
 
 void MultiRoomLayer::mRemoveMenberAll() {
-    for (int tag = kUnitTag; tag < kMarksTag + kRoomPlaces; ++tag)
-        if (Node* const part = getChildByTag(tag)) part->removeFromParent();
+    for (int slot = 0; slot < kRoomPlaces; ++slot) mRemoveMenber(slot);
+}
+
+void MultiRoomLayer::mRemoveMenber(int slot) {
+    for (const int tag : {kUnitTag, kNameTag, kMarksTag})
+        if (Node* const part = getChildByTag(tag + slot)) part->removeFromParent();
 }
 
 Node* MultiRoomLayer::mCreateRoomMenber(const UserCardInfo& card, int owner, int slot) {
@@ -126,8 +134,7 @@ Node* MultiRoomLayer::mCreateRoomMenber(const UserCardInfo& card, int owner, int
         screen::add(this, Node::create(), {.at = inSlot(slot, {0, kUnitY}), .tag = kUnitTag + slot});
     screen::addPicture(place, formatText("qst_multi_%dp.png", owner + 1), {.z = kMarkerZ});
     Node* const icon = screen::add(place, UnitIconFactory::createIcon(card), {.at = kIconPlace, .z = kIconZ});
-    if (icon)
-        screen::add(icon, UnitIconFactory::createLevelFrame(card.level, card.card_id), {.at = kLevelPlace});
+    if (icon) createUnitOverviewPane(icon, card);
     return icon;
 }
 

@@ -34,6 +34,7 @@ private:
     void showLineSendButton();
     void showWatchwordPane();
     void sendLineMessage(engine::Object*);
+    void mRemoveMenber(int slot);
     ZQLabelTTF* createNameLabel(const std::string& text, int slot);
 
     ZQButton* startButton = nullptr;  // in a menu, which is a child

@@ -9,12 +9,13 @@
 #include "app/chrome/quest_frame.h"
 #include "app/chrome/quest_sub_title_bar.h"
 #include "app/decks/unit_deck_detail_handler.h"
+#include "app/dialogs/quib_dialog.h"
 #include "app/requests/http_jsonloader_delegate.h"
 #include "app/requests/room_refusals.h"
-#include "app/requests/tell_player.h"
 #include "app/scene/redirect_scene.h"
 #include "app/scene/zq_base_scene.h"
 #include "app/widgets/screen.h"
+#include "client/base/language_manager.h"
 #include "client/data/user_friends.h"
 #include "client/http/zq_api_manager.h"
 #include "client/quests/quest_manager.h"
@@ -186,7 +187,9 @@ private:
             if (*preparedTimer > kLongestPreparation && !isHost()) return exitRoom();
         }
         const int updatedAt = JSON::getInteger32(room, "updated_at");
-        isOpen_&& std::exchange(lastUpdatedAt, updatedAt) != updatedAt ? sendMembers() : pollLater();
+        if (!isOpen_ || updatedAt == lastUpdatedAt) return pollLater();
+        lastUpdatedAt = updatedAt;
+        sendMembers();
     }
 
     void updateSceneFromMultiRoomLayer(Object*) {
@@ -210,10 +213,12 @@ private:
     void showExitDialog(int sceneId) {
         QuibDialog* const dialog = QuibDialog::createDialogWithTitle(
             LanguageManager::getStr(kReallyLeave), LanguageManager::getStr(kLeaving), "", "");
-        dialog->mSetTarget([this, sceneId](QuibDialog* closed) {
-            if (closed->isYes()) returnScene(sceneId);
-        });
+        dialog->mSetTarget([this, sceneId](QuibDialog* closed) { dialogButtonCheck(closed, sceneId); });
         dialog->mShowDialog(this);
+    }
+
+    void dialogButtonCheck(QuibDialog* closed, int sceneId) {
+        if (closed->isYes()) returnScene(sceneId);
     }
 
     // The room's news are of no interest from here on: its start would take along a guest who has gone.
@@ -277,10 +282,8 @@ private:
     // The host has announced a start that never came.
     void exitRoom() {
         stopPolling();
-        QuibDialog* const dialog =
-            QuibDialog::createDialogOK(rooms::joinTexts({kHostHasFailed, rooms::kLeavingText}));
-        dialog->mSetTarget([this](QuibDialog*) { returnScene(RedirectScene::kMultiRoomList); });
-        dialog->mShowDialog(this);
+        tell(rooms::joinTexts({kHostHasFailed, rooms::kLeavingText}),
+             [this](QuibDialog*) { returnScene(RedirectScene::kMultiRoomList); });
     }
 
     // Without a code the usual dialog shows, and leads away.
@@ -295,9 +298,18 @@ private:
         const int code = reply.getErrorResponseCode();
         if (code <= 0) return false;
         stopPolling();
-        tellPlayer(this, rooms::textOf(code),
-                   isHost() ? doorOf<QuestDeckSelectScene> : doorOf<MultiRoomListScene>);
+        tell(rooms::textOf(code), [this](QuibDialog*) { returnSceneByError(); });
         return true;
+    }
+
+    void returnSceneByError() {
+        isHost() ? replaceScene<QuestDeckSelectScene>() : replaceScene<MultiRoomListScene>();
+    }
+
+    void tell(const std::string& text, std::function<void(QuibDialog*)> then) {
+        QuibDialog* const dialog = QuibDialog::createDialogOK(text);
+        dialog->mSetTarget(std::move(then));
+        dialog->mShowDialog(this);
     }
 
     MultiRoomLayer* roomLayer = nullptr;  // the pager's page

@@ -51,6 +51,7 @@ class MultiRoomStartScene : public ZQBaseScene<MultiRoomStartScene>,
 
     void showGlobalHeader() override { screen::add(this, SceneHeader::create(this), {.z = 1}); }
     void enterSceneHook() override { beginInteractionControl(this); }
+    void exitSceneHook() { loadInteraction(); }
 
     void setLoadingLabel() override {
         if (!label_)
@@ -105,7 +106,7 @@ class MultiRoomStartScene : public ZQBaseScene<MultiRoomStartScene>,
     }
 
     void replaceNextScene() override {
-        loadInteraction();
+        exitSceneHook();
         replaceScene<BattleDeckScene>();
     }
 
@@ -147,7 +148,7 @@ class MultiRoomStartScene : public ZQBaseScene<MultiRoomStartScene>,
     static bool isReset(const HttpConnector& request) { return request.identifier >= kReset; }
 
     void leaveAfter(const HttpConnector& reset) {
-        loadInteraction();
+        exitSceneHook();
         reset.identifier == kReset ? replaceScene<QuestListScene>() : replaceScene<StartScene>();
     }
 

@@ -16,19 +16,43 @@ using Player = LocalServer::Player;
 constexpr std::int64_t kMondayNoon = 20'003 * 86'400 + 5 * 3600;  // at UTC+7
 const std::string kQuest = "/normal/stages/10001/quests/1000101/challenges";
 
-// What the broker says to that login: 0 lets it in.
+// A member at the broker, with the login of his session.
+class Line {
+public:
+    explicit Line(const Json& session) {
+        const std::string& broker = session["host"].text();
+        mosquitto_connect_callback_set(
+            client_, [](mosquitto*, void* self, int code) { static_cast<Line*>(self)->answer = code; });
+        mosquitto_message_callback_set(client_, [](mosquitto*, void* self, const mosquitto_message* message) {
+            static_cast<Line*>(self)->heard_.push_back(message->payloadlen);
+        });
+        mosquitto_username_pw_set(client_, session["user"].text().c_str(),
+                                  session["connection_password"].text().c_str());
+        mosquitto_connect(client_, "127.0.0.1", std::stoi(broker.substr(broker.find(':') + 1)), 600);
+        while (answer < 0 && turn()) continue;
+    }
+    ~Line() { mosquitto_destroy(client_); }
+    Line(const Line&) = delete;
+
+    void listen(const std::string& topic) { mosquitto_subscribe(client_, nullptr, topic.c_str(), 0); }
+    // Whether a word of his own is the first that he hears.
+    bool hearsOnlyHimself(const std::string& topic) {
+        mosquitto_publish(client_, nullptr, topic.c_str(), 1, "x", 0, false);
+        while (heard_.empty() && turn()) continue;
+        return std::exchange(heard_, {}) == std::vector{1};
+    }
+
+    int answer = -1;  // 0: he was let in
+
+private:
+    bool turn() { return mosquitto_loop(client_, 1000, 1) == MOSQ_ERR_SUCCESS; }
+
+    mosquitto* const client_ = mosquitto_new(nullptr, true, this);
+    std::vector<int> heard_;  // lengths
+};
+
 int knock(const Json& session) {
-    const std::string& broker = session["host"].text();
-    int answer = -1;
-    mosquitto* const line = mosquitto_new(nullptr, true, &answer);
-    mosquitto_connect_callback_set(line,
-                                   [](mosquitto*, void* out, int code) { *static_cast<int*>(out) = code; });
-    mosquitto_username_pw_set(line, session["user"].text().c_str(),
-                              session["connection_password"].text().c_str());
-    mosquitto_connect(line, "127.0.0.1", std::stoi(broker.substr(broker.find(':') + 1)), 600);
-    while (answer < 0 && mosquitto_loop(line, 1000, 1) == MOSQ_ERR_SUCCESS) continue;
-    mosquitto_destroy(line);
-    return answer;
+    return Line(session).answer;
 }
 
 struct Rooms : testing::Test {
@@ -185,6 +209,19 @@ TEST_F(Rooms, ALoginLastsAsLongAsItsMember) {
     EXPECT_NE(knock(third), 0);
 }
 
+// To a game, any message that is no record is the end of its battle.
+TEST_F(Rooms, AGuestWhoMovesOnDoesNotDisturbTheBattle) {
+    const Json session = open(alda);
+    join(bero);
+    begin();
+    const std::string topic = session["topic"].text() + "/HOST";
+    Line host(session);
+    host.listen(topic);
+    ASSERT_TRUE(host.hearsOnlyHimself(topic));
+    open(bero);
+    EXPECT_TRUE(host.hearsOnlyHimself(topic));
+}
+
 TEST_F(Rooms, TheHostAloneStartsPaysAndEndsTheBattle) {
     open(alda);
     EXPECT_EQ(codeOf(ask(alda, "POST", room + kQuest)), 40013);
@@ -201,6 +238,7 @@ TEST_F(Rooms, TheHostAloneStartsPaysAndEndsTheBattle) {
     const std::int64_t stamina = own(alda, "stamina").integer();
     const Json start = begin();
     EXPECT_EQ(ask(alda, "PUT", room + battle), Json::Object{}) << "a repeat";
+    EXPECT_EQ(codeOf(ask(alda, "PUT", "/rooms/another" + battle)), 40003);
     EXPECT_EQ(own(alda, "stamina"), stamina - start["quest"]["cost"].integer());
     EXPECT_EQ(own(bero, "stamina"), stamina);
     EXPECT_EQ(status(bero)["room"]["status"], "started");

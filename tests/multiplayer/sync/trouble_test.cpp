@@ -237,11 +237,27 @@ TEST_F(Trouble, OneUnreadableMessageEndsTheBattleAtTheNextPump) {
 TEST_F(Trouble, ATopicThatIsRefusedEndsTheJoining) {
     MultiSessionParams room = roomAt(broker.address());
     room.topic = "#";  // nothing may follow it in a name
-    Device guest(room, 2, 2);
-    guest.sync.start(&guest);
-    await([&] { return guest.sync.mProcessRecieveQueue(), guest.joinStep != JoinStep::None; });
-    EXPECT_EQ(guest.joinStep, JoinStep::NetworkError);
-    EXPECT_EQ(guest.sync.lastError, BattleSyncData::kLineError);
+    Device unableToAsk(room, 2, 2);
+    line(3).refuseSubscriptions();
+    for (Device* const guest : {&unableToAsk, &member(3)}) {
+        guest->sync.start(guest);
+        await([&] { return guest->sync.mProcessRecieveQueue(), guest->joinStep != JoinStep::None; });
+        EXPECT_EQ(guest->joinStep, JoinStep::NetworkError);
+        EXPECT_EQ(guest->sync.lastError, BattleSyncData::kLineError);
+    }
+}
+
+TEST_F(Trouble, AMessageThatCannotLeaveHoldsUpNeitherFramesNorTheStop) {
+    member(1).startJson = R"({"members": [{"code": "1"}, {"code": "2+"}]})";  // no topic is named so
+    enter(1);
+    sync(1).discardGuest(2);
+    for (int frame = 0; frame < 100; ++frame) {
+        std::this_thread::yield();
+        EXPECT_EQ(sync(1).sendWeeahMessage(0), 0);
+        sync(1).mProcessRecieveQueue();
+        EXPECT_TRUE(sync(1).isWaitingForBroker());
+    }
+    sync(1).mStop(true);
 }
 
 }  // namespace

@@ -187,6 +187,74 @@ TEST(Rooms, FriendsAndNeighboursComeFirst) {
     EXPECT_FALSE(player.sees("Unknown"));
 }
 
+TEST(Rooms, AHostKilledAtTheStartPaysOneTicket) {
+    Lobby lobby;
+    Player& player = lobby.player;
+    LocalServer& server = lobby.server;
+    constexpr const char* kExecute = "/api/v1/multi/rooms/*/special/stages/30001/quests/3000101/challenges/*";
+    lobby.hostAs(lobby.bero, {{"quest_id", "3000101"}});
+    lobby.joinBero();  // a guest needs no ticket
+    player.waitFor("Dumpling Kitchen: Novice");
+
+    server.sql("INSERT OR REPLACE INTO stage_tickets VALUES (?, 1, 2)", {lobby.account(0).id});
+    walkMenu(player, {kHost, "qst_btn_neighbor_v_1_3_0.png", "qst_btn_chicket_v_1_3_0.png"});
+    player.tap("Dumpling Kitchen");
+    player.tap("Dumpling Kitchen: Novice");
+    answer(player, kYes);
+    player.tap(picture(kToRoomButton));
+    player.waitFor("Now open");
+    lobby.askAs(lobby.bero, server.sql("SELECT id FROM rooms ORDER BY rowid DESC")[0]["id"].text(), "join");
+    player.waitFor("Bero");
+
+    server.inject({.path = kExecute, .effect = Fault::loseReply});
+    player.tap(player.find(picture(kRoomStartButton)).place);
+    player.waitFor(picture(kOk));
+    player.restart();
+    passTitle(player);
+    player.waitForScene("BattleResumeScene", 120);
+    player.setFrameRate(20);
+    answer(player, kYes);
+    player.waitForScene("MultiRoomStartScene");
+    player.waitForScene("BattleScene");
+    EXPECT_EQ(server.requests(kExecute).size(), 2u);
+    EXPECT_EQ(server.sql("SELECT quantity FROM stage_tickets WHERE player_id = ? AND ticket_id = 1",
+                         {lobby.account(0).id})[0]["quantity"],
+              1);
+}
+
+TEST(Rooms, AFullBoxOrStaleDataKeepsThePlayerOut) {
+    Lobby lobby;
+    Player& player = lobby.player;
+    constexpr const char *kJoin = "/api/v1/multi/rooms/*/join", *kExtend = "cmn_btn_extend.png";
+    // The popup is closed first, and then its way out is taken.
+    const auto refuseTwice = [&](const char* path, int code, const Target& button) {
+        lobby.server.refuse(path, code, 2);
+        player.tap(button);
+        player.waitFor(picture(kExtend));
+        player.pass(1);
+        player.savePicture("full");
+        player.back();
+        player.waitUntilGone(picture(kExtend));
+        player.tap(button);
+        answer(player, code == 13008 ? "cmn_btn_sell_02.png" : "cmn_btn_seald_002_v_2_1_0.png");
+        player.waitForScene(code == 13008 ? "UnitSellScene" : "SkillListScene");
+    };
+    lobby.hostAs(lobby.bero);
+    lobby.search();
+    refuseTwice(kJoin, 13008, "Bero");
+    lobby.openDeckChoice(0, true);
+    refuseTwice(kRoomsPath, 13009, picture(kToRoomButton));
+
+    lobby.search();
+    lobby.server.inject(
+        {.path = kJoin, .effect = Fault::patch, .body = R"({"required_reload": {"time": 2147483647}})"});
+    player.tap("Bero");
+    player.waitFor(lobby.text({214}));
+    player.pass(1);
+    player.tap(picture(kOk));
+    player.waitForScene("StartScene");
+}
+
 TEST(Rooms, EachRefusalHasItsWayOut) {
     Lobby lobby;
     Player& player = lobby.player;

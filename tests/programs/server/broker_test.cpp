@@ -72,7 +72,7 @@ TEST(Broker, ALoginReachesItsRoomOnlyAndComesAndGoesWhileItRuns) {
     host.subscribe("rooms/red/GUEST");  // by its answer all that was retained has come
     EXPECT_THAT(host.heard, ElementsAre("rooms/red/HOST"));
 
-    for (int again = 0; again < 2; ++again) broker->dismiss("red", "rooms/red");
+    for (int again = 0; again < 2; ++again) broker->dismiss("red", "rooms/red/HOST");
     EXPECT_FALSE(host.subscribe("rooms/red/ALL"));
     EXPECT_FALSE(Member(port, "red", "pepper").isIn);
     broker->admit("later", "on", "rooms/red");

@@ -105,6 +105,7 @@ void QuestDeckSelectScene::showWatchwordInputPopup(Object*) {
     field->setPlaceHolder(LanguageManager::getStr(kExample));
     field->setMaxLength(kWatchwordDigits);
     field->setInputMode(EditBoxInputMode::Numeric);
+    field->setReturnType(EditBoxReturnType::Done);
     field->setText(watchwordInput_);
     field->setDelegate(this);
 
@@ -147,7 +148,7 @@ void QuestDeckSelectScene::toggleWatchword(Object*) {
 // ---- Into the room
 
 void QuestDeckSelectScene::showBCDVersionError() {
-    tellPlayer(this, LanguageManager::getStr(kWrongVersion), doorOf<QuestSelectScene>);
+    tell(kWrongVersion, &QuestDeckSelectScene::returnQuestSelectScene);
 }
 
 void QuestDeckSelectScene::setupMultiQuest() {

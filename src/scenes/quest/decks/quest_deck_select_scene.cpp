@@ -125,4 +125,8 @@ void QuestDeckSelectScene::returnMyPageScene() {
     replaceScene<MyPageScene>();
 }
 
+void QuestDeckSelectScene::returnQuestSelectScene() {
+    replaceScene<QuestSelectScene>();
+}
+
 SCENE_DOOR(QuestDeckSelectScene)

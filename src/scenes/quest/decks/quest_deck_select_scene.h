@@ -40,6 +40,7 @@ class QuestDeckSelectScene : public ZQBaseScene<QuestDeckSelectScene>,
     void tell(int text, void (QuestDeckSelectScene::*wayOut)());
     void returnStartScene();
     void returnMyPageScene();
+    void returnQuestSelectScene();
 
     // ---- What the detail of a unit asks for (quest_deck_select_units.cpp)
     void requestSkillSave(const UnitDetailLayer* detail) { skills_.save(detail); }
