@@ -12,9 +12,11 @@
 namespace server::area {
 
 Domain domain();
-extern const std::vector<Route> kPlaceRoutes, kBlockRoutes, kFeedRoutes;
+extern const std::vector<Route> kPlaceRoutes, kBlockRoutes, kFeedRoutes, kRankingRoutes;
 
 // ---- Places
+
+inline constexpr int kOutOfRange = 25003;  // the code of a refusal
 
 // {id, name} of any mesh; it gets its name and its row when it is first asked for.
 Json meshOf(World& world, const atlas::Mesh& mesh);
@@ -52,18 +54,24 @@ void settleHolder(World& world, Id mesh);
 // To be called before its ranking or its holder is read.
 void bringRivals(World& world, Id mesh);
 
-// {id, name, default_name, point} of the home meshes whose players have scored in a mesh, the first first.
+// {id, name, default_name, point, carried} of the home meshes whose players have scored in a mesh, the first
+// first. Among its points are those `carried` over: a share of what it won there in the week before.
 Json::Array homesRankedIn(World& world, Id mesh, std::int64_t period);
+// {player_id, rank, score, contribution_point, entry} of a home's players who have scored this week, by their
+// best score anywhere; `entry` is its rowid among the scores.
+Json::Array membersRankedAt(World& world, const Json& home);
 // {id, name} of the meshes that a home mesh holds this week.
 Json::Array meshesHeldBy(World& world, const Json& home);
 
 // A player and his home in one mesh, this week. A rank of 0 is none.
 struct Standing {
-    std::int64_t rank = 0, bestScore = 0;
+    std::int64_t rank = 0, bestScore = 0, points = 0;
     std::int64_t homeRank = 0, homePoints = 0;
 };
 // `player` has "id" and "base_mesh_id".
 Standing standingIn(World& world, Id mesh, const Json& player);
+// By all the points that he has ever won for a home; from 1.
+int contributionLevelOf(World& world, Id player);
 
 // ---- The feed of a mesh. What is news is also told at home, to those who live there.
 

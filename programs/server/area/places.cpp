@@ -1,6 +1,5 @@
 // Where a player stands, what the place is called, and his standing in his home mesh.
 #include <array>
-#include <cmath>
 #include <string>
 
 #include "server/area/area.h"
@@ -17,11 +16,6 @@ constexpr std::array kFirstWords{"Amber",  "Bamboo", "Cinder", "Dragon",  "Egret
 constexpr std::array kSecondWords{"Bank",   "Bridge",  "Cove",  "Ferry",  "Field", "Ford",   "Garden",
                                   "Gate",   "Grove",   "Hill",  "Market", "Marsh", "Meadow", "Pier",
                                   "Shrine", "Springs", "Steps", "Tower",  "Wharf"};
-
-constexpr int kOutOfRange = 25003;
-
-// Level n begins at this many points times (n - 1) squared.
-constexpr double kPointsOfSecondLevel = 1000;
 
 std::string nameOf(const atlas::Mesh& mesh) {
     const auto row = std::size_t(mesh.row), column = std::size_t(mesh.column);
@@ -67,8 +61,7 @@ Json changeBase(Call& call) {
 
 // A new level is told once.
 Json settleContribution(Call& call) {
-    const Json standing = call.db.row("SELECT points FROM contributions WHERE player_id = ?", {call.player});
-    const int level = 1 + int(std::sqrt(double(standing["points"].integer()) / kPointsOfSecondLevel));
+    const int level = contributionLevelOf(call.world, call.player);
     const bool hasRisen =
         call.db.run("UPDATE contributions SET settled_level = ?1 WHERE player_id = ?2 AND settled_level < ?1",
                     {level, call.player}) > 0;

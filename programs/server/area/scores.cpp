@@ -1,6 +1,7 @@
 // What a victory does to the rankings of the mesh in which it was won. Players rank by their best score
 // there, home meshes by the points that their players have gathered there; the first of these holds it.
 #include <algorithm>
+#include <cmath>
 
 #include "server/area/area.h"
 
@@ -9,18 +10,15 @@ namespace server::area {
 namespace {
 
 constexpr int kScorePerPoint = 10;
+constexpr int kPercentCarriedOver = 10;
 constexpr int kUnranked = 0;
+// Level n begins at this many points times (n - 1) squared.
+constexpr double kPointsOfSecondLevel = 1000;
 
-// Among those of his home mesh, by the best score anywhere.
 std::int64_t rankAtHomeOf(World& world, const Json& player) {
-    return world.db
-        .value(R"(
-            SELECT rank FROM (SELECT player_id, rank() OVER (ORDER BY max(score) DESC) AS rank
-                              FROM mesh_scores JOIN players ON players.id = player_id
-                              WHERE base_mesh_id = ? AND period = ? GROUP BY player_id)
-            WHERE player_id = ?)",
-               {player["base_mesh_id"], periodOf(world.now()), player["id"]})
-        .integer();
+    for (const Json& member : membersRankedAt(world, player["base_mesh_id"]))
+        if (member["player_id"] == player["id"]) return member["rank"].integer();
+    return kUnranked;
 }
 
 bool hasRisen(std::int64_t before, std::int64_t after) {
@@ -47,11 +45,27 @@ void tellConquest(World& world, Id mesh, const Json& winner, const Json& loser) 
 
 Json::Array homesRankedIn(World& world, Id mesh, std::int64_t period) {
     return world.db.rows(R"(
-        SELECT meshes.id, name, default_name, sum(contribution_point) AS point
-        FROM mesh_scores JOIN players ON players.id = player_id JOIN meshes ON meshes.id = base_mesh_id
-        WHERE mesh_scores.mesh_id = ? AND period = ?
-        GROUP BY meshes.id ORDER BY point DESC, min(mesh_scores.rowid))",
-                         {mesh, period});
+        SELECT meshes.id, name, default_name, won + carried AS point, carried
+        FROM (SELECT base_mesh_id, sum(contribution_point * (period = ?2)) AS won,
+                     sum(contribution_point * (period < ?2)) * ?3 / 100 AS carried,
+                     min(mesh_scores.rowid) FILTER (WHERE period = ?2) AS arrival
+              FROM mesh_scores JOIN players ON players.id = player_id
+              WHERE mesh_scores.mesh_id = ?1 AND period IN (?2 - 1, ?2) GROUP BY base_mesh_id)
+        JOIN meshes ON meshes.id = base_mesh_id
+        WHERE arrival IS NOT NULL ORDER BY point DESC, arrival)",
+                         {mesh, period, kPercentCarriedOver});
+}
+
+// Beside max(), a bare column is that of the row with the maximum.
+Json::Array membersRankedAt(World& world, const Json& home) {
+    return world.db.rows(R"(
+        SELECT *, rank() OVER (ORDER BY score DESC) AS rank
+        FROM (SELECT player_id, max(score) AS score, mesh_scores.rowid AS entry,
+                     sum(contribution_point) AS contribution_point
+              FROM mesh_scores JOIN players ON players.id = player_id
+              WHERE base_mesh_id = ? AND period = ? GROUP BY player_id)
+        ORDER BY score DESC, entry)",
+                         {home, periodOf(world.now())});
 }
 
 // A mesh that nobody has looked at since the reset still names its holder of before.
@@ -65,11 +79,13 @@ Json::Array meshesHeldBy(World& world, const Json& home) {
 Standing standingIn(World& world, Id mesh, const Json& player) {
     const std::int64_t period = periodOf(world.now());
     const Json own = world.db.row(R"(
-        SELECT rank, score FROM (SELECT player_id, score, rank() OVER (ORDER BY score DESC) AS rank
-                                 FROM mesh_scores WHERE mesh_id = ? AND period = ?)
+        SELECT * FROM (SELECT player_id, score, contribution_point, rank() OVER (ORDER BY score DESC) AS rank
+                       FROM mesh_scores WHERE mesh_id = ? AND period = ?)
         WHERE player_id = ?)",
                                   {mesh, period, player["id"]});
-    Standing standing{.rank = own["rank"].integer(), .bestScore = own["score"].integer()};
+    Standing standing{.rank = own["rank"].integer(),
+                      .bestScore = own["score"].integer(),
+                      .points = own["contribution_point"].integer()};
 
     const Json::Array homes = homesRankedIn(world, mesh, period);
     const auto home =
@@ -79,6 +95,11 @@ Standing standingIn(World& world, Id mesh, const Json& player) {
         standing.homePoints = (*home)["point"].integer();
     }
     return standing;
+}
+
+int contributionLevelOf(World& world, Id player) {
+    const Json points = world.db.value("SELECT points FROM contributions WHERE player_id = ?", {player});
+    return 1 + int(std::sqrt(double(points.integer()) / kPointsOfSecondLevel));
 }
 
 void addScore(World& world, const Json& player, int score, const Json& battle) {

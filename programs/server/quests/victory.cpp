@@ -134,8 +134,9 @@ private:
         Json::Array cards, members;
         for (const Json& fighter : start_["deck"]["cards"].items()) cards.push_back(fighter["card_id"]);
         for (const Json& member : start_["members"].items()) {
-            const Json home =
-                area::baseMeshOf(world_, players::find(world_, Field("code", member["code"]).id()));
+            const Id companion = Field("code", member["code"]).id();
+            if (companion == player_) continue;
+            const Json home = area::baseMeshOf(world_, players::find(world_, companion));
             members.push_back({{"name", member["nickname"]}, {"mesh_name", home["name"].text()}});
         }
         return area::enterScore(world_, player_, score_.total(),

@@ -288,11 +288,20 @@ TEST_F(Battles, AVictoryCountsInTheMeshWhereItWasWon) {
     const std::int64_t reset = server::area::nextResetAfter(kMondayNoon);
     EXPECT_EQ(reset, kMondayNoon + 7 * 86'400 - 12 * 3600);
     server.setClock(reset - 1);
+    const std::int64_t lastWeeksPoints = seenBy(alda)["base_mesh_rank_score"].integer();
     EXPECT_EQ(seenBy(alda)["occupied_mesh"]["id"], berosHome["id"]);
     server.setClock(reset);
     EXPECT_EQ(reportFor(bero)["mesh_reward"]["occupied_count"], 0);
     EXPECT_TRUE(seenBy(alda)["occupied_mesh"].isNull());
     EXPECT_EQ(win(begin(kFirstQuest))["quest"]["before_rank"], 0) << "a new week";
+
+    // Only who comes back gets his tenth of last week.
+    const Json anew = get("/meshes/" + here["id"].dump() + "/ranking_list");
+    const Json& guilds = anew["mesh_ranking"]["meshes"];
+    ASSERT_EQ(guilds.items().size(), 1u);
+    EXPECT_EQ(guilds[0]["carry_over_contribution_point"], lastWeeksPoints / 10);
+    EXPECT_EQ(guilds[0]["contribution_point"],
+              anew["current_user"]["contribution_point"].integer() + lastWeeksPoints / 10);
 }
 
 TEST_F(Battles, WhoPlaysAloneHasRivalsEverywhereAndEveryWeek) {

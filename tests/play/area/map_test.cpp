@@ -23,11 +23,6 @@ Json meshAt(AtHome& home, double latitude, double longitude) {
         .json;
 }
 
-std::string tileOf(const Json& mesh) {
-    const std::int64_t id = mesh["id"].integer();
-    return std::to_string(id / 1000) + "-" + std::to_string(1000 + id % 1000).substr(1) + ".png";
-}
-
 // They follow the notices, and each is told once.
 void readReportsAtHome(Player& player, const std::string& language) {
     const auto closeNotices = [&] {

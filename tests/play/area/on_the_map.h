@@ -23,6 +23,11 @@ inline void pressOk(Player& player) {
     player.pass(1);
 }
 
+inline std::string tileOf(const server::Json& mesh) {
+    const std::int64_t id = mesh["id"].integer();
+    return std::to_string(id / 1000) + "-" + std::to_string(1000 + id % 1000).substr(1) + ".png";
+}
+
 // Row 0 is the northern one, column 0 the eastern one.
 inline engine::Point middleOfCell(int row, int column) {
     return {288.0f - 64 * column, 418.0f - 64 * row};

@@ -1,0 +1,138 @@
+// The rankings as their screens show them: guilds and players in any mesh, and the members of a guild. Equal
+// scores share a rank; who came first stands first, so that the pages of a list fit together.
+#include <algorithm>
+
+#include "server/area/area.h"
+
+namespace server::area {
+
+namespace {
+
+constexpr std::int64_t kPageSize = 30, kLongestPage = 100, kLastPlace = 1'000'000;
+// The contribution levels at which the medals begin.
+constexpr std::array kMedalFrom{2, 4, 7, 12, 20};
+
+// With its row, and with this week's rivals in it.
+atlas::Mesh meshNamed(Call& call) {
+    const auto mesh = atlas::Mesh::withId(call.path("mesh").id());
+    if (!mesh) throw Refusal::of(kOutOfRange, "There is no such area.", kNotFound);
+    meshOf(call.world, *mesh);
+    bringRivals(call.world, mesh->id());
+    return *mesh;
+}
+
+Json honoursOf(World& world, Id player) {
+    const int level = contributionLevelOf(world, player);
+    return {
+        {"contribution_level", level},
+        {"medal_image_num", int(std::ranges::count_if(kMedalFrom, [&](int from) { return level >= from; }))}};
+}
+
+// Each row has "player_id", "rank", "score", "contribution_point", and the "entry" of his best battle.
+Json::Array membersOf(World& world, const Json::Array& rows) {
+    Json::Array members;
+    for (const Json& row : rows) {
+        Json member = world.db.row(R"(
+            SELECT CAST(players.id AS TEXT) AS code, nickname AS name, base_mesh_id AS mesh_id,
+                   meshes.name AS mesh_name, default_name AS mesh_default_name
+            FROM players LEFT JOIN meshes ON meshes.id = base_mesh_id WHERE players.id = ?)",
+                                   {row["player_id"]});
+        for (const char* const key : {"rank", "score", "contribution_point"}) member.set(key, row[key]);
+        member.merge(world.db.value("SELECT battle FROM mesh_scores WHERE rowid = ?", {row["entry"]}));
+        members.push_back(member.merge(honoursOf(world, row["player_id"].integer())));
+    }
+    return members;
+}
+
+// By places in the list, from 1; these differ from the ranks where scores are equal.
+Json pageOf(World& world, Id mesh, std::int64_t first, std::int64_t last) {
+    const Json::Array rows = world.db.rows(R"(
+        SELECT player_id, rank() OVER (ORDER BY score DESC) AS rank, score, contribution_point, rowid AS entry
+        FROM mesh_scores WHERE mesh_id = ? AND period = ? ORDER BY score DESC, rowid LIMIT ? OFFSET ?)",
+                                           {mesh, periodOf(world.now()), last - first + 1, first - 1});
+    return {{"members", membersOf(world, rows)}};
+}
+
+Json::Array guildsIn(World& world, Id mesh) {
+    Json::Array guilds;
+    for (const Json& home : homesRankedIn(world, mesh, periodOf(world.now())))
+        guilds.push_back({{"rank", std::ssize(guilds) + 1},
+                          {"mesh_id", home["id"]},
+                          {"name", home["name"]},
+                          {"default_name", home["default_name"]},
+                          {"contribution_point", home["point"]},
+                          {"carry_over_contribution_point", home["carried"]}});
+    return guilds;
+}
+
+Json idsAround(World& world, const atlas::Mesh& centre) {
+    Json::Array rows;
+    for (const auto& meshes : drawBlockAround(world, centre)) {
+        Json& row = rows.emplace_back();
+        for (const std::optional<atlas::Mesh>& mesh : meshes) row.add(mesh ? mesh->id() : 0);
+    }
+    return rows;
+}
+
+// ---- Routes
+
+Json showRankings(Call& call) {
+    const Id mesh = meshNamed(call).id();
+    const Json guilds = guildsIn(call.world, mesh);
+    const Standing standing = standingIn(
+        call.world, mesh, call.db.row("SELECT id, base_mesh_id FROM players WHERE id = ?", {call.player}));
+    return {{"mesh",
+             {{"default_name", call.db.value("SELECT default_name FROM meshes WHERE id = ?", {mesh})},
+              {"occupied_mesh", guilds[0]},
+              {"ranking_list_reset_time", nextResetAfter(call.world.now())},
+              {"now_time", call.world.now()}}},
+            {"current_user",
+             {{"member_rank", standing.rank},
+              {"score", standing.bestScore},
+              {"contribution_point", standing.points},
+              {"mesh_rank", standing.homeRank},
+              {"mesh_contribution_point", standing.homePoints}}},
+            {"member_ranking", pageOf(call.world, mesh, 1, kPageSize)},
+            {"mesh_ranking", {{"meshes", guilds}}}};
+}
+
+Json showPage(Call& call) {
+    const std::int64_t first = call.query("rank_from").integer(1, kLastPlace);
+    const std::int64_t last = call.query("rank_to").integer(first, first + kLongestPage - 1);
+    return {{"member_ranking", pageOf(call.world, meshNamed(call).id(), first, last)}};
+}
+
+// The naming rights are those of its first member.
+Json showGuild(Call& call) {
+    const atlas::Mesh home = meshNamed(call);
+    const Json members = membersOf(call.world, membersRankedAt(call.world, home.id()));
+    const Json& first = members[0];
+
+    Json user{{"current_member_rank", 0}, {"current_score", 0}};
+    for (const Json& member : members.items())
+        if (member["code"] == std::to_string(call.player))
+            user = {{"current_member_rank", member["rank"]}, {"current_score", member["score"]}};
+    Json::Array conquests;
+    for (const Json& mesh : meshesHeldBy(call.world, home.id())) conquests.push_back(mesh["name"]);
+
+    return {{"mesh",
+             call.db.row("SELECT name, default_name, id AS mesh_code FROM meshes WHERE id = ?", {home.id()})
+                 .merge({{"ranking_member_list_reset_time", nextResetAfter(call.world.now())},
+                         {"now_time", call.world.now()}})},
+            {"naming_rights_user",
+             first.isNull() ? Json() : Json{{"name", first["name"]}, {"score", first["score"]}}},
+            {"occupied_meshes", {{"names", conquests}}},
+            {"current_user", user.merge(honoursOf(call.world, call.player))},
+            {"member_ranking", {{"members", members}}},
+            {"round_mesh_ids", idsAround(call.world, home)}};
+}
+
+}  // namespace
+
+const std::vector<Route> kRankingRoutes{
+    {"GET", "/api/v1/meshes/{mesh}/ranking_list", showRankings},
+    {"GET", "/api/v1/meshes/{mesh}/group_member_ranking_list", showPage},
+    {"GET", "/api/v1/meshes/{mesh}/member_ranking", showGuild},
+};
+
+}  // namespace server::area

@@ -1,0 +1,32 @@
+// The head of a mesh's rankings: its name and holder, the time until the reset, and the two tabs.
+#pragma once
+
+#include "app/widgets/buttons.h"
+#include "engine/scene/layer.h"
+#include "scenes/area/ranking/ranking_records.h"
+
+class RankingCurrentMeshLayer : public engine::Layer {
+public:
+    using Handler = engine::MenuItem::Handler;
+
+    static RankingCurrentMeshLayer* create(const RankingCurrentMeshData& data);
+    // Each is called when its tab is chosen; the open tab can't be.
+    void setIntermeshButtonCallback(Handler chosen) { intermeshChosen_ = chosen; }
+    void setPersonalButtonCallback(Handler chosen) { personalChosen_ = chosen; }
+
+private:
+    enum kTag { kHeader, kTimer, kTabFrame, kTabs, kIntermeshTab, kPersonalTab };
+
+    void setup(const RankingCurrentMeshData& data);
+    static engine::Node* createParts_Header(const RankingCurrentMeshData& data);
+    static engine::Node* createParts_Timer(const RankingCurrentMeshData& data);
+    static engine::Node* createParts_TabFrame();
+    engine::Node* createParts_Tab();
+    ZQToggleButton* getTab(kTag tab) const;
+    void light(kTag chosen);
+
+    void pushIntermeshButton(engine::Object* sender);
+    void pushPersonalButton(engine::Object* sender);
+
+    Handler intermeshChosen_, personalChosen_;
+};

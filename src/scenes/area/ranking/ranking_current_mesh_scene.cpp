@@ -1,0 +1,136 @@
+// The rankings of the mesh that was chosen on the map: one tab for the guilds that compete for it, one for
+// its players, who come in pages. A tab is built when it is first opened, and then keeps its place.
+#include "app/scene/quest_ui_util.h"
+#include "client/http/zq_api_manager.h"
+#include "phone/device/sdkbox/plugin_google_analytics.h"
+#include "scenes/area/ranking/chosen_ranking.h"
+#include "scenes/area/ranking/ranking_current_mesh_layer.h"
+#include "scenes/area/ranking/ranking_intermesh_layer.h"
+#include "scenes/area/ranking/ranking_personal_list_layer.h"
+#include "scenes/area/ranking/ranking_scene.h"
+
+using namespace engine;
+
+class RankingCurrentMeshScene : public RankingScene<RankingCurrentMeshScene>, public ChosenRanking {
+public:
+    ~RankingCurrentMeshScene() override {
+        mMeshId = 0;
+        mState = kIntermesh;
+    }
+
+private:
+    using Self = RankingCurrentMeshScene;
+    enum kTag { kBackground, kHead, kStage, kGuilds, kPlayers, kBar };  // each is also its z
+    enum Request : HttpTag { kFirstPage, kFurtherPage };
+    static constexpr int kPageSize = 30;
+
+    // ---- What it shows
+
+    void initScene() override {
+        sdkbox::PluginGoogleAnalytics::logScreen("RankingCurrentMeshScene");
+        BottomNavibarLayer* const bar = addFrame(kBar).bar;
+        bar->showBackButton({this, &Self::gotoAreaMap});
+        bar->showMarqueeJson("RankingCurrentMesh");
+        add(QuestUIUtil::createStageBGLayer(true), kBackground);
+        work({&Self::preWork_loadRankingData, &Self::preWork_buildIntermeshLayer, &Self::preWork_startMain});
+    }
+
+    template <class Part>
+    Part* add(Part* part, kTag tag) {
+        if (part) addChild(part, tag, tag);
+        return part;
+    }
+
+    // False when there is no such child.
+    bool setVisibleNode(kTag tag, bool visible) {
+        Node* const node = getChildByTag(tag);
+        if (node) node->setVisible(visible);
+        return node != nullptr;
+    }
+
+    // ---- What each touch does
+
+    void pushIntermeshButton(Object*) {
+        if (!setVisibleNode(kStage, true)) add(RankingIntermeshLayer::create(data_), kStage);
+        if (!setVisibleNode(kGuilds, true)) add(RankingIntermeshListLayer::create(data_.intermesh), kGuilds);
+        setVisibleNode(kPlayers, false);
+    }
+
+    void pushPersonalButton(Object*) {
+        if (!setVisibleNode(kPlayers, true))
+            if (auto* const players = add(RankingPersonalListLayer::create(data_.personal), kPlayers))
+                players->setListPullCallback({this, &Self::pullListView});
+        setVisibleNode(kStage, false);
+        setVisibleNode(kGuilds, false);
+    }
+
+    void pullListView(Object*) {
+        if (!isAllLoaded_ && !isWorking())
+            work({&Self::preWork_loadAddingRank, &Self::preWork_endAddingRank});
+    }
+
+    void gotoAreaMap(Object*) { replaceScene<AreaMapScene>(); }
+
+    // ---- The steps
+
+    bool preWork_loadRankingData() {
+        if (mMeshId == 0) return false;
+        setHttpConnector(HttpMethod::GET, ZQAPIManager::getListRankingAPIURL(mMeshId), {}, kFirstPage);
+        return true;
+    }
+
+    bool preWork_buildIntermeshLayer() {
+        data_.isIntermeshFirst = mState == kIntermesh;
+        RankingCurrentMeshLayer* const head = add(RankingCurrentMeshLayer::create(data_), kHead);
+        if (!head) return false;
+        head->setIntermeshButtonCallback({this, &Self::pushIntermeshButton});
+        head->setPersonalButtonCallback({this, &Self::pushPersonalButton});
+        data_.isIntermeshFirst ? pushIntermeshButton(this) : pushPersonalButton(this);
+        popPreWorks();
+        return true;
+    }
+
+    bool preWork_startMain() {
+        closeLoadingLayer();
+        return true;
+    }
+
+    bool preWork_loadAddingRank() {
+        if (mMeshId == 0) return false;
+        const int held = int(data_.personal.ranks.size());
+        setHttpConnector(HttpMethod::GET,
+                         ZQAPIManager::getGroupMemberRankingAPIURL(mMeshId, held + 1, held + kPageSize), {},
+                         kFurtherPage);
+        return true;
+    }
+
+    bool preWork_endAddingRank() {
+        if (auto* const players = getChildByTag<RankingPersonalListLayer>(kPlayers))
+            players->updateList(data_.personal);
+        closeLoadingLayer();
+        return true;
+    }
+
+    // ---- The server's answers
+
+    void httpSuccessCallback(HttpConnector* reply) override {
+        if (reply->identifier == kFurtherPage) {
+            isAllLoaded_ = data_.parseAddRank(reply->bodyText(), homeMeshId()) < kPageSize;
+        } else {
+            data_.parseAllInfo(reply->bodyText(), homeMeshId());
+            isAllLoaded_ = data_.personal.ranks.size() < kPageSize;
+        }
+        popPreWorks();
+    }
+
+    bool httpErrorCallback(HttpConnector*) override {
+        popupError(kTextNoAreaDetails);
+        restartConnectionQueueWithReset();
+        return true;
+    }
+
+    RankingCurrentMeshData data_;
+    bool isAllLoaded_ = false;
+};
+
+SCENE_DOOR(RankingCurrentMeshScene)

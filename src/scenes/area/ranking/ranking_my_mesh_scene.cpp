@@ -1,0 +1,161 @@
+// The player's guild, to which the header leads: its conquests, the map around it, and its members by rank.
+// A tap on a member opens his details, for which his comment is fetched once.
+#include "app/requests/mesh_download.h"
+#include "app/views/string_list_layer.h"
+#include "app/widgets/descendants.h"
+#include "client/data/friend_records.h"
+#include "client/http/zq_api_manager.h"
+#include "phone/device/sdkbox/plugin_google_analytics.h"
+#include "scenes/area/ranking/my_mesh_personal_details_layer.h"
+#include "scenes/area/ranking/ranking_my_mesh_layer.h"
+#include "scenes/area/ranking/ranking_my_mesh_list_layer.h"
+#include "scenes/area/ranking/ranking_scene.h"
+
+using namespace engine;
+
+class RankingMyMeshScene : public RankingScene<RankingMyMeshScene>,
+                           public CommonPopupContentLayerDelegate,
+                           public RankingMyMeshListLayerEventListener {
+    using Self = RankingMyMeshScene;
+    enum Tag { kMap, kBackground, kHead, kMembers, kBar, kConquests = 7 };  // each is also its z
+    enum Request : HttpTag { kRanking, kComment };
+    enum Text { kNoGuild = 99, kConqueredAreas = 745, kNoUserData = 1099 };
+
+    // ---- What it shows
+
+    void initScene() override {
+        sdkbox::PluginGoogleAnalytics::logScreen("RankingMyMeshScene");
+        const auto [bar, header] = addFrame(kBar);
+        header->showTitleBar(HeaderView::kMyGroup);
+        bar->showMarqueeJson("RankingMyMesh");
+        screen::addPicture(this, "rank_myg_bg_v_1_3_0.png",
+                           {.anchor = screen::kBottomLeft, .z = kBackground, .tag = kBackground});
+        if (homeMeshId() < 1) return popupError(kNoGuild);
+        work({&Self::preWork_loadRankingData, &Self::preWork_buildRankingLayer, &Self::preWork_loadMeshes,
+              &Self::preWork_buildMeshesLayer, &Self::preWork_startMain});
+    }
+
+    RankingPersonalData& selectedMember() { return data_.members.rankers[selected_]; }
+
+    void openPersonalDetails() {
+        if (auto* const popup = MyMeshPersonalDetailsLayer::create(this, selectedMember()))
+            popup->showPopup(this);
+    }
+
+    // ---- What each touch does
+
+    // A press takes a moment, and so may end when an earlier one has covered the screen.
+    bool isCovered() const {
+        return isWorking() || getChildByTag(CommonPopupLayer::kPopupTag) || getChildByTag(kConquests);
+    }
+
+    void onRankingRowButton(int index) override {
+        if (index < 0 || index >= std::ssize(data_.members.rankers) || isCovered()) return;
+        selected_ = index;
+        if (selectedMember().isCommentLoaded)
+            openPersonalDetails();
+        else
+            work({&Self::preWork_AddCommentData, &Self::preWork_endAddCommentData});
+    }
+
+    void openDetail(Object*) {
+        if (isCovered()) return;
+        auto* const list =
+            StringListLayer::create(LanguageManager::getStr(kConqueredAreas), data_.conqueredNames);
+        list->setCloseCallback(this, &Self::closeDetail);
+        beginInteractionControl(this);
+        addChild(list, kConquests, kConquests);
+    }
+
+    void closeDetail(Object*) { loadInteraction(); }
+    void popupButtonPressed(int) override {}
+    void keyBackClicked() override { replaceScene<MyPageScene>(); }
+
+    // ---- The steps
+
+    bool preWork_loadRankingData() {
+        setHttpConnector(HttpMethod::GET, ZQAPIManager::getMemberRankingAPIURL(homeMeshId()), {}, kRanking);
+        return true;
+    }
+
+    bool preWork_buildRankingLayer() {
+        auto* const head = screen::add(this, RankingMyMeshLayer::create(data_), {.z = kHead, .tag = kHead});
+        auto* const members = screen::add(this, RankingMyMeshListLayer::create(data_.members, this),
+                                          {.z = kMembers, .tag = kMembers});
+        if (!head || !members) return false;
+        head->setDetailButtonCallback({this, &Self::openDetail});
+        taps_.entry(descendantsOf<MenuItem>(head));
+        taps_.entry(descendantsOf<MenuItem>(members));
+        // Anew, so that the lock takes in these two.
+        if (closeLoadingLayer()) showLoadingLayer(kWaitingZ);
+        popPreWorks();
+        return true;
+    }
+
+    bool preWork_loadMeshes() {
+        MeshResourceController* const download = createMeshResourceController();
+        download->setEndCallback({this, &Self::popPreWorks});
+        download->beginMeshDownload(this, data_.roundMeshIds);
+        addChild(download);
+        return true;
+    }
+
+    bool preWork_buildMeshesLayer() {
+        if (!screen::add(this, RankingAreaMeshLayer::create(data_.roundMeshIds), {.at = {0, 150}, .z = kMap}))
+            return false;
+        popPreWorks();
+        return true;
+    }
+
+    bool preWork_startMain() {
+        closeLoadingLayer();
+        setKeypadEnabled(true);
+        return true;
+    }
+
+    bool preWork_AddCommentData() {
+        setHttpConnector(HttpMethod::GET,
+                         ZQAPIManager::getFriendIDSearchSkipValidationURL(selectedMember().code), {},
+                         kComment);
+        return true;
+    }
+
+    bool preWork_endAddCommentData() {
+        closeLoadingLayer();
+        openPersonalDetails();
+        return true;
+    }
+
+    // ---- The server's answers
+
+    void httpSuccessCallback(HttpConnector* reply) override {
+        if (reply->identifier == kComment)
+            addCommentToRankingPersonalData(reply->bodyText());
+        else
+            data_.parse(reply->bodyText());
+        popPreWorks();
+    }
+
+    // After a reply without him, the next tap asks again.
+    void addCommentToRankingPersonalData(const std::string& text) {
+        const JSON::Document reply = JSON::parse(text);
+        const JSON::Value user = JSON::getObject(reply, "user");
+        if (!user || selected_ >= std::ssize(data_.members.rankers)) return;
+        IDSearchResult found;
+        GameStruct::createIDSearchResult(user, found);
+        selectedMember().comment = found.comment;
+        selectedMember().isCommentLoaded = true;
+    }
+
+    bool httpErrorCallback(HttpConnector* failed) override {
+        popupError(failed->identifier == kComment ? int(kNoUserData) : kTextNoAreaDetails);
+        restartConnectionQueueWithReset();
+        return true;
+    }
+
+    RankingMyMeshData data_;
+    int selected_ = 0;  // among the rankers
+    MenuItemExclusiveController taps_;
+};
+
+SCENE_DOOR(RankingMyMeshScene)

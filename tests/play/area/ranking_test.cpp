@@ -1,0 +1,254 @@
+// The rankings of a mesh and the screen of one's own guild: every tab and popup, pages, and the week's end.
+#include <gmock/gmock.h>
+
+#include "app/widgets/descendants.h"
+#include "app/widgets/label.h"
+#include "client/data/dashboard_info_manager.h"
+#include "framework/media/ui/list_view.h"
+#include "play/area/on_the_map.h"
+#include "scenes/area/ranking/chosen_ranking.h"
+#include "server/area/area.h"
+
+namespace play {
+namespace {
+
+using engine::Point;
+using server::Json;
+
+const std::string kPages = "/api/v1/meshes/*/group_member_ranking_list", kLookUps = "/api/v1/users/*";
+const char* const kGuildsTab = "local_submenu_0001_off_v_1_3_0.png";
+const char* const kPlayersTab = "local_submenu_0002_off_v_1_3_0.png";
+const char* const kOpenWindow = "btn_accordion_close_v_1_3_0.png";
+const char* const kCloseWindow = "btn_accordion_open_v_1_3_0.png";
+
+Json homeMeshOf(AtHome& home) {
+    return home.server.ask(home.account, "GET", "/api/v1/dashboard").json["user"]["base_mesh"];
+}
+
+void waitForScreen(Player& player) {
+    player.waitUntilGone(ofClass("HttpLoadingLayer"), 60);
+    player.pass(0.5f);
+}
+
+void openRankings(Player& player, const Json& mesh, ChosenRanking::State tab) {
+    player.inside(
+        [](std::int64_t id, int state) {
+            ChosenRanking::mMeshId = id;
+            ChosenRanking::mState = ChosenRanking::State(state);
+        },
+        mesh["id"].integer(), int(tab));
+    openScene<RankingCurrentMeshScene>(player);
+    waitForScreen(player);
+}
+
+void openGuild(Player& player) {
+    openScene<RankingMyMeshScene>(player);
+    waitForScreen(player);
+}
+
+// With a second to spare for the buttons that exclude each other.
+void press(Player& player, const Target& button) {
+    player.tap(button);
+    player.pass(1.3f);
+}
+
+// The first quest, at that place, with a score that beats every made-up player.
+std::int64_t winAt(LocalServer& server, const LocalServer::Player& account, double latitude, int damage) {
+    const std::string challenges = "/api/v1/stages/10001/quests/1000101/challenges";
+    server.ask(account, "PUT", "/api/v1/location", {{"lat", latitude}, {"lon", kLongitude}});
+    const Json team = server.sql(
+        "SELECT deck_id AS user_deck_id, friend_id AS supporter_id"
+        " FROM players JOIN friendships ON player_id = players.id WHERE players.id = ?",
+        {account.id})[0];
+    const std::string battle =
+        challenges + "/" + server.ask(account, "POST", challenges, team).json["challenge_id"].dump();
+    server.ask(account, "PUT", battle);
+    const Json report{{"score", 0},           {"action_count", 4},      {"fall_count", 0},
+                      {"max_combo", 6},       {"knock_enemy_count", 5}, {"fall_enemy_count", 3},
+                      {"max_damage", damage}, {"mvp_user_card_id", 0},  {"user_cards", Json::Array{}}};
+    const Json result = server.ask(account, "POST", battle + "/success", {{"result", report}}).json;
+    return result["result"]["quest"]["after_point"].integer();
+}
+
+// Bero, of Alda's guild, has won in their home and next door; she has won less.
+void walkEveryTabAndPopup(const std::string& language) {
+    Settled home(language);
+    auto& [server, account, player] = home;
+    const Json mesh = homeMeshOf(home);
+    const LocalServer::Player bero = server.makePlayer("Bero");
+    server.sql("UPDATE players SET base_mesh_id = ?, comment = ? WHERE id = ?",
+               {mesh["id"], "See you at the lanterns! เจอกันที่งานโคมไฟนะ", bero.id});
+    server.sql("INSERT INTO contributions (player_id, points) VALUES (?, 130000)", {bero.id});
+    const std::string best = std::to_string(winAt(server, bero, kLatitude, 99'999));
+    winAt(server, bero, kLatitude + 1 / 24.0, 90'000);
+    winAt(server, account, kLatitude, 2000);
+    server.sql(
+        "UPDATE mesh_scores SET battle = json_set(battle, '$.multi_members', json(?)) WHERE player_id = ?",
+        {R"([{"name": "Cira", "mesh_name": "Jade Hill"}, {"name": "Dao", "mesh_name": ""},
+                    {"name": "Emre", "mesh_name": "Monsoon Meadow"}])",
+         bero.id});
+
+    openRankings(player, mesh, ChosenRanking::kIntermesh);
+    player.savePicture("guilds");
+    EXPECT_TRUE(player.sees(uiText(player, 756))) << "their guild has conquered it";
+    press(player, picture(kOpenWindow));
+    player.savePicture("guilds_open");
+    EXPECT_GT(player.find(picture("rank_pst_sled_own_v_1_3_0.png")).place.y,
+              player.find(picture("rank_pst_sled_other_v_1_3_0.png")).place.y);
+
+    press(player, picture(kPlayersTab));
+    EXPECT_FALSE(player.sees(picture(kCloseWindow)));
+    EXPECT_TRUE(player.sees(best));
+    const Point first = player.find("Bero").place;
+    press(player, "Bero");
+    player.savePicture("players");
+    EXPECT_TRUE(player.sees("Cira"));
+    EXPECT_EQ(player.find("Bero").place, first) << "a row grows downwards";
+    press(player, "Bero");
+    EXPECT_FALSE(player.sees("Cira"));
+    press(player, picture(kGuildsTab));
+    press(player, picture(kCloseWindow));
+    EXPECT_FALSE(player.sees(picture("rank_pst_sled_own_v_1_3_0.png")));
+
+    openGuild(player);
+    player.waitFor(picture(kOpenWindow));
+    player.savePicture("guild");
+    EXPECT_EQ(player.find(picture(tileOf(mesh))).place, Point(160, 310));
+    press(player, picture("btn_details_v_1_3_0.png"));
+    player.savePicture("conquests");
+    EXPECT_TRUE(player.sees(uiText(player, 745)));
+    press(player, picture("cmn_btn_close.png"));
+
+    // From the closed window, then from the list; his comment is fetched once.
+    for (const bool isOpen : {false, true}) {
+        if (isOpen) press(player, picture(kOpenWindow)), player.savePicture("members");
+        player.tap(picture("rank_myg_sled_1st_v_1_3_0.png"));
+        player.waitFor(part("See you"));
+        player.pass(1);
+        player.savePicture("details");
+        EXPECT_EQ(player.findAll(ofClass("UnitIcon")).size(), 4u);
+        press(player, picture("cmn_btn_close.png"));
+    }
+    EXPECT_EQ(server.requests(kLookUps).size(), 1u);
+    player.back();
+    player.waitForScene(kHomeScene);
+    EXPECT_EQ(server.unknownRequests(), std::vector<std::string>{});
+}
+
+TEST(Rankings, EveryTabAndPopup) {
+    walkEveryTabAndPopup("en");
+}
+
+TEST(Rankings, EveryTabAndPopupInThai) {
+    walkEveryTabAndPopup("th");
+}
+
+TEST(Rankings, LongPullsBringEachPageOnce) {
+    constexpr int kMembers = 95, kEqualInARow = 7;  // so that equal scores lie across every page's end
+    Settled home;
+    auto& [server, account, player] = home;
+    const Json mesh = homeMeshOf(home);
+    server.ask(account, "GET", "/api/v1/meshes/" + mesh["id"].dump() + "/ranking_list");
+    const Json period = server.sql("DELETE FROM mesh_scores RETURNING period")[0]["period"];
+    std::string everyone;
+    for (int place = 0; place < kMembers; ++place) {
+        const std::string name = "P" + std::to_string(place);
+        const std::int64_t id = server.makePlayer(name).id;
+        server.sql("UPDATE players SET is_made_up = TRUE WHERE id = ?", {id});  // no rivals come, then
+        server.sql("INSERT INTO mesh_scores VALUES (?, ?, ?, 10, ?, '{}')",
+                   {mesh["id"], period, id, 9000 - place / kEqualInARow});
+        everyone += name + " ";
+    }
+    openRankings(player, mesh, ChosenRanking::kPersonal);
+
+    // The finger goes on moving beyond the end, and the first of the replies is late.
+    server.inject({.path = kPages, .effect = Fault::stall});
+    for (int pull = 0; pull < 30; ++pull) {
+        player.fingerDown({160, 150});
+        for (float y = 190; y <= 560; y += 20) {
+            player.fingerMove({160, y - 10}), player.fingerMove({160, y});
+            if (int(y) % 100 == 50) player.frame();
+        }
+        player.fingerUp({160, 550});
+        player.frame();
+        if (!server.requests(kPages).empty()) server.releaseStalled();
+        player.waitUntilGone(ofClass("HttpLoadingLayer"));
+    }
+    player.pass(1);
+    player.savePicture("last_page");
+    EXPECT_TRUE(player.sees("P94"));
+    EXPECT_TRUE(player.sees("92")) << "the rank of the last four";
+
+    std::vector<std::string> asked;
+    for (const auto& request : server.requests(kPages)) asked.push_back(request.query);
+    EXPECT_THAT(asked, testing::ElementsAre("rank_from=31&rank_to=60", "rank_from=61&rank_to=90",
+                                            "rank_from=91&rank_to=120"));
+    EXPECT_EQ(player.inside([] {
+        const auto* list =
+            descendantsOf<tamselApp::ui::QXListView>(tamselBase::QVSceneBaseLayer::top()).at(0);
+        std::string names;
+        for (unsigned row = 0; row < list->getItemCount(); ++row)
+            for (ZQLabelTTF* const label : descendantsOf<ZQLabelTTF>(list->getItem(row)->getNode()))
+                if (const std::string text = label->getString(); text.starts_with("P")) {
+                    names += text + " ";
+                    break;
+                }
+        return names;
+    }),
+              everyone);
+}
+
+TEST(Rankings, TheResetThatTheCountdownNamesComes) {
+    Settled home;
+    auto& [server, account, player] = home;
+    const Json mesh = homeMeshOf(home);
+    const std::int64_t reset = server::area::nextResetAfter(std::int64_t(player.clock()) + server::kDay);
+    server.setClock(reset - 100);
+    winAt(server, account, kLatitude, 99'999);
+    player.setClock(double(reset - 100));
+    openRankings(player, mesh, ChosenRanking::kPersonal);
+    EXPECT_TRUE(player.sees("Alda") && player.sees(part("Rank:1place")));
+    EXPECT_TRUE(player.sees(picture("time_remaining_txt_minute_v_1_3_0.png")));
+    player.skip(100);
+    player.pass(1.1f);
+    player.savePicture("calculating");
+    EXPECT_TRUE(player.sees("Calculating"));
+    EXPECT_FALSE(player.sees(picture("time_remaining_txt_minute_v_1_3_0.png")));
+
+    server.setClock(reset);
+    player.back();
+    player.waitUntil([&] { return player.scene() != "RankingCurrentMeshScene"; }, "the way back");
+    openRankings(player, mesh, ChosenRanking::kPersonal);
+    EXPECT_TRUE(player.sees(part("Rank:-place")));
+    EXPECT_TRUE(player.sees(picture("time_remaining_txt_day_v_1_3_0.png")));
+}
+
+TEST(Rankings, WhatFailsLeadsHome) {
+    Settled home;
+    auto& [server, account, player] = home;
+    const auto readAndGoHome = [&](int text) {
+        player.waitFor(uiText(player, text), 60);
+        pressOk(player);
+        player.waitForScene(kHomeScene);
+        waitForScreen(player);
+    };
+    openScene<RankingCurrentMeshScene>(player);  // with no mesh chosen
+    readAndGoHome(54);
+
+    server.answer("/api/v1/meshes/*/member_ranking", R"({"round_mesh_ids": [[0, 0, 0]]})");
+    openScene<RankingMyMeshScene>(player);
+    readAndGoHome(54);
+
+    winAt(server, account, kLatitude, 99'999);
+    openGuild(player);
+    server.refuse(kLookUps, 12001);
+    player.tap(picture("rank_myg_sled_1st_v_1_3_0.png"));
+    readAndGoHome(1099);
+
+    player.inside([] { DashboardInfoManager::getInstance()->dashboard.base_mesh_id = 0; });
+    openScene<RankingMyMeshScene>(player);
+    readAndGoHome(99);
+}
+
+}  // namespace
+}  // namespace play
