@@ -2,7 +2,6 @@
 #include <gmock/gmock.h>
 
 #include "battle/rules/battle_resume_database.h"
-#include "engine/base/notification_center.h"
 #include "play/rooms/lobby.h"
 
 namespace {
@@ -44,10 +43,8 @@ void tryEachExit(Lobby& lobby, const std::function<void()>& enter, const char* b
     enter();
     leaveBy({"cmn_button_diamond.png", "ShopScene"});
     lobby.server.forgetRequests();
-    player.inside([] {
-        tamselBase::QVSceneBaseLayer::leaveByPop(tamselBase::QVSceneBaseLayer::top());
-        engine::NotificationCenter::shared().post("notification_shop_return");
-    });
+    player.pass(1);
+    player.tap(picture("cmn_btn_back.png"));
     player.waitForScene(before);
     player.pass(4);
     EXPECT_TRUE(lobby.server.requests(kStatusPath).empty());
