@@ -1,8 +1,8 @@
 // All about one unit, over the whole window, with the way to its skill editor. It never closes itself and
 // never talks to the server: its owner does both when it is told.
 //
-//     auto* detail = screen::add(this, UnitDetailLayer::create(id, false, true), {.z = 5, .tag =
-//     kDetailTag}); detail->setCloseButtonCallback([detail] { detail->close(); }); detail->handler = this;
+//     auto* detail = screen::add(this, UnitDetailLayer::create(id, false, true), {.z = kDetailZ});
+//     detail->setCloseButtonCallback([detail] { detail->close(); });
 //     detail->open(false);
 #pragma once
 

@@ -48,6 +48,9 @@ struct Walk : testing::TestWithParam<std::string>, Screens {
     Walk() : Screens(GetParam()) {}
 };
 struct SkillsAndDecks : testing::Test, Screens {
+    void aHeartAndTheGrayOutlastASort();
+    void aHeartIsGivenInTheDeckChoice();
+    void withoutMasteredSkillsTheEditorSaysSoAndALostOneRestartsTheGame();
     void aPlacementThatIsNotSavedStaysInTheLocalDeck();
     void slotsArePackedAndOneThatTheCacheLacksKeepsItsSkill();
     void theBoxScrollsCutsItsQuestionAndReloadsAfterAFailedSeal();
@@ -210,6 +213,81 @@ void SkillsAndDecks::theBoxScrollsCutsItsQuestionAndReloadsAfterAFailedSeal() {
     press("cmn_btn_yes.png");
     confirm(141);
     expectCount(29);
+}
+
+void SkillsAndDecks::aHeartAndTheGrayOutlastASort() {
+    openScene<DeckEditScene>(player);
+    awaitDecks();
+    openTableAt(placeOf(leader()));
+    player.tap(placeOf(kSpare));
+    player.pass(0.6f);
+    press("unit_btn_favorite_before.png");
+    EXPECT_EQ(awaitRequests("/api/v1/user_cards/1000/favorite", 1).back().status, 200);
+    for (const engine::Point below : {engine::Point{25, 25}, {12, 85}, {300, 85}}) player.tap(below);
+    press("cmn_btn_cancel.png");
+
+    press("cmn_btn_sortchange.png");
+    press("cmn_btn_sort_fav.png");
+    EXPECT_EQ(player.findAll(picture("unit_icon_favorite.png")).size(), 1);
+    EXPECT_LT(placeOf(kSpare).x, 60) << "he comes first";
+    player.tap(placeOf(leader()));
+    player.pass(0.6f);
+    EXPECT_EQ(openLayers(), "") << "he has that place already";
+    player.back();
+    awaitDecks();
+}
+
+void SkillsAndDecks::aHeartIsGivenInTheDeckChoice() {
+    openScene<QuestDeckSelectScene>(player);
+    player.pass(0.5f);
+    holdUnit(leader());
+    const std::string unit = "/api/v1/user_cards/" + std::to_string(leader());
+    press("unit_btn_favorite_before.png");
+    EXPECT_EQ(awaitRequests(unit + "/favorite", 1).back().status, 200);
+    EXPECT_TRUE(player.sees(picture("unit_icon_favorite.png")));
+    for (const engine::Point below : {engine::Point{25, 25}, {12, 85}}) player.tap(below);
+    press("unit_btn_favorite_after.png");
+    EXPECT_EQ(awaitRequests(unit + "/unfavorite", 1).back().status, 200);
+    EXPECT_FALSE(player.sees(picture("unit_icon_favorite.png")));
+    EXPECT_EQ(player.scene(), "QuestDeckSelectScene");
+}
+
+void SkillsAndDecks::withoutMasteredSkillsTheEditorSaysSoAndALostOneRestartsTheGame() {
+    const auto openEditor = [&] {
+        player.tap(placeOf(leader()) + engine::Point{0, -125});
+        player.pass(0.6f);
+    };
+    server.sql("DELETE FROM skills WHERE player_id = ?", {account.id});
+    refreshCaches();
+    openScene<DeckEditScene>(player);
+    awaitDecks();
+    openEditor();
+    press("unit_skill_btn_put.png");
+    EXPECT_TRUE(player.sees(textOf(player, 1000)));
+    player.savePicture("no skills");
+    for (const engine::Point below : {engine::Point{25, 25}, {12, 85}, {160, 40}}) player.tap(below);
+    player.back();
+    player.pass(0.6f);
+    EXPECT_EQ(openLayers(), "editor");
+    player.back();
+    EXPECT_EQ(awaitRequests(kSlotsPath, 1).back().json, slots({0, 0, 0}));
+
+    arrange();
+    server.sql("DELETE FROM skills WHERE id = ?", {kBound.id});
+    player.pass(1);
+    openEditor();
+    pressBeside(kBound, kTakeOff);
+    answer(player, 1001, true);
+    player.waitFor(textOf(player, 141));
+    player.pass(0.7f);
+    player.tap(picture("cmn_btn_ok.png"));
+    player.waitForScene("StartScene");
+}
+
+TEST_F(SkillsAndDecks, HeartsAndMissingSkills) {
+    aHeartAndTheGrayOutlastASort();
+    aHeartIsGivenInTheDeckChoice();
+    withoutMasteredSkillsTheEditorSaysSoAndALostOneRestartsTheGame();
 }
 
 // In one run: the boot costs more than all three.

@@ -1,6 +1,7 @@
 // From the hub through the list and a unit's detail to the sale, and all that the server may answer to one.
 #include "app/chrome/header_view.h"
 #include "client/data/unit_cache.h"
+#include "client/storage/zq_database_manager.h"
 #include "play/units/unit_box.h"
 
 namespace {
@@ -101,6 +102,28 @@ TEST_P(Units, AreLookedAtKeptAndSold) {
     EXPECT_EQ(server.ask(account, "GET", "/api/v1/dashboard").json["user"]["current_money"], coins + 520);
 }
 
+TEST(UnitHub, EachButtonOpensItsScreenWhoseBackButtonReturns) {
+    auto [server, account, player] = AtHome();
+    player.setFrameRate(15);
+    player.inside([] {
+        ZQDatabaseManager* const records = ZQDatabaseManager::getInstance();
+        records->loadAdviceHistory();
+        records->advice.deck = records->advice.skill = records->advice.enhance = false;
+        records->advice.evol = records->advice.item = false;
+        records->saveAdviceHistory();
+    });
+    openScene<UnitMenuScene>(player);
+    for (int number = 1; const char* const scene : {"DeckEditScene", "SkillListScene", "UnitBuildupScene",
+                                                    "UnitEvolutionScene", "UnitListScene", "ItemBoxScene"}) {
+        player.tap(picture("unit_btn_top_000" + std::to_string(number++) + ".png"));
+        player.waitForScene(scene);
+        player.waitFor(picture("cmn_btn_back.png"));
+        player.pass(0.5f);
+        player.tap(picture("cmn_btn_back.png"));
+        player.waitForScene("UnitMenuScene");
+    }
+}
+
 TEST(UnitSale, ARefusalIsToldAndTakesNothing) {
     UnitBox box(kUnits);
     auto& [server, account, player] = static_cast<AtHome&>(box);
@@ -134,6 +157,11 @@ TEST(UnitSale, ARefusalIsToldAndTakesNothing) {
 
     box.open<UnitSellScene>();
     box.tapUnit(kCommon);
+    server.fail(kDisposal, 404);
+    confirmSale(player);
+    confirm(player, textOf(player, 47));
+    player.pass(1);
+    EXPECT_TRUE(player.sees("1/10"));
     server.refuse(kDisposal, 29999);
     confirmSale(player);
     player.waitFor(ofClass("QuibDialogSpriteOK"));

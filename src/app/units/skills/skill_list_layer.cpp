@@ -26,16 +26,15 @@ constexpr float kFilterRoom = 36;
 constexpr float kFilterDrop = 0.7f, kCloseLift = 0.5f;
 
 // By weapon.
-constexpr struct {
-    const char *lit, *unlit;
-} kFilterPictures[] = {
-    {"unit_skill_menu_01_all_on.png", "unit_skill_menu_01_all.png"},
-    {"unit_skill_menu_02_sword_on.png", "unit_skill_menu_02_sword.png"},
-    {"unit_skill_menu_03_spear_on.png", "unit_skill_menu_03_spear.png"},
-    {"unit_skill_menu_04_ax_on.png", "unit_skill_menu_04_ax.png"},
-    {"unit_skill_menu_05_bow_on.png", "unit_skill_menu_05_bow.png"},
-    {"unit_skill_menu_06_fight_on.png", "unit_skill_menu_06_fight.png"},
-    {"unit_skill_menu_07_magic_on.png", "unit_skill_menu_07_magic.png"},
+constexpr const char* filter_button_on[]{
+    "unit_skill_menu_01_all_on.png",   "unit_skill_menu_02_sword_on.png", "unit_skill_menu_03_spear_on.png",
+    "unit_skill_menu_04_ax_on.png",    "unit_skill_menu_05_bow_on.png",   "unit_skill_menu_06_fight_on.png",
+    "unit_skill_menu_07_magic_on.png",
+};
+constexpr const char* filter_button_off[]{
+    "unit_skill_menu_01_all.png",   "unit_skill_menu_02_sword.png", "unit_skill_menu_03_spear.png",
+    "unit_skill_menu_04_ax.png",    "unit_skill_menu_05_bow.png",   "unit_skill_menu_06_fight.png",
+    "unit_skill_menu_07_magic.png",
 };
 
 void takeSingleTouches(Layer* layer, int priority) {
@@ -81,16 +80,16 @@ void SkillListLayer::buildChooser() {
 }
 
 void SkillListLayer::buildFilterButtons() {
-    constexpr int kMiddleButton = std::ssize(kFilterPictures) / 2;
+    constexpr int kMiddleButton = std::ssize(filter_button_on) / 2;
     Menu* const menu = screen::addMenu(this, {.z = kFilterZ});
     menu->setTouchPriority(priority_ - kFilterAhead);
-    for (int weapon = 0; weapon < std::ssize(kFilterPictures); ++weapon) {
-        ZQButton* const button = screen::addButton(menu, kFilterPictures[weapon].lit,
+    for (int weapon = 0; weapon < std::ssize(filter_button_on); ++weapon) {
+        ZQButton* const button = screen::addButton(menu, filter_button_on[weapon],
                                                    {this, &SkillListLayer::filterButtonTap}, {.tag = weapon});
         const Size size = button->getContentSize();
         button->setPosition(screen::centre().x + static_cast<float>(weapon - kMiddleButton) * size.width,
                             screen::size().height - kFilterDrop * size.height);
-        Node* const unlit = screen::addPicture(button->getImage(), kFilterPictures[weapon].unlit,
+        Node* const unlit = screen::addPicture(button->getImage(), filter_button_off[weapon],
                                                {.at = screen::middleOf(button), .hidden = true});
         filterButtons_.push_back({unlit, static_cast<kWeapon>(weapon)});
     }

@@ -7,9 +7,9 @@
 //     void requestSkillEquipCloseFromDetail() override { skills_.save(detail()); }
 //     void requestSkillSealed(const SkillListItem* row) override { skills_.seal(row); }
 //     void requestSkillRemove(SkillListItem* row) override { skills_.remove(row); }
-//     void httpSuccessCallback(HttpConnector* reply) override { closeLoadingLayer(); skills_.accept(reply); }
-//     bool httpErrorCallback(HttpConnector* reply) override { closeLoadingLayer(); return
-//     skills_.explain(reply); }
+//
+//     skills_.accept(reply);          // in httpSuccessCallback
+//     return skills_.explain(reply);  // in httpErrorCallback
 #pragma once
 
 #include <cstdint>

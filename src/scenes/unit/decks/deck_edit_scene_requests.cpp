@@ -2,12 +2,13 @@
 #include <algorithm>
 
 #include "app/chrome/footer_view.h"
-#include "app/dialogs/quib_dialog.h"
+#include "app/requests/tell_player.h"
 #include "client/base/json_writer.h"
 #include "client/base/language_manager.h"
 #include "client/data/user_decks.h"
 #include "client/http/zq_api_manager.h"
 #include "scenes/unit/decks/deck_edit_scene.h"
+#include "scenes/unit/notice.h"
 
 namespace {
 
@@ -35,10 +36,7 @@ void DeckEditScene::saveEditedDecks() {
                          kSaveDeck);
         return wait();
     }
-    CommonPopupLayer* const notice = CommonPopupLayer::create();
-    notice->setPopupTitle(LanguageManager::getStr(kNotSavedTitle));
-    notice->setPopupContentText(LanguageManager::getStr(kThreeUnitsText));
-    notice->showPopup(this);
+    showNotice(this, LanguageManager::getStr(kNotSavedTitle), LanguageManager::getStr(kThreeUnitsText));
 }
 
 // The footer stays as it is: here the player need not wait to leave.
@@ -76,7 +74,7 @@ bool DeckEditScene::httpErrorCallback(HttpConnector* connector) {
     if (connector->identifier > kSaveDeck) return skills_.explain(connector);
     for (const auto& refusal : kDeckRefusals) {
         if (refusal.code != connector->getErrorResponseCode()) continue;
-        QuibDialog::createDialogOK(LanguageManager::getStr(refusal.text))->mShowDialog(this);
+        tellPlayer(this, LanguageManager::getStr(refusal.text));
         restartConnectionQueueWithReset();
         return true;
     }

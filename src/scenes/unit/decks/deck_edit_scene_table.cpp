@@ -45,7 +45,6 @@ void DeckEditScene::moveToUnitSelect() {
 void DeckEditScene::selectUnit(UnitTableLayer::Item* item) {
     const Ref<UnitIcon> icon = item->getIcon();
     if (isSliding_ || isPopupOpen() || unitTable_->isSliding() || icon->isGrayOut()) return;
-    if (unitTable_->m_sortSetupper && unitTable_->m_sortSetupper->isRunning()) return;
     UnitDetailLayer* const detail = openUnitDetail(icon->getCard().id, true);
     if (!detail) return;
     detail->setDecideButtonCallback([this, icon] { decideChangeCards(icon->getCard().id); });

@@ -15,22 +15,6 @@ namespace {
 constexpr UnitFrame kFrame{.chromeZ = 1, .sparkleZ = 2, .footerTag = 1, .headerTag = 0};
 constexpr int kButtonGap = 10;
 constexpr float kTitleRoom = 30;
-
-struct Entrance {
-    const char* picture;
-    const char* action;
-    const SceneDoor& door;
-};
-// From top to bottom; a button's tag is its index.
-constexpr Entrance kEntrances[]{
-    {"unit_btn_top_0001.png", "Pressed:UI:UnitMenuScene:OpenDeskEditScene", doorOf<DeckEditScene>},
-    {"unit_btn_top_0002.png", "Pressed:UI:UnitMenuScene:OpenSkillListScene", doorOf<SkillListScene>},
-    {"unit_btn_top_0003.png", "Pressed:UI:UnitMenuScene:OpenUnitBuildUpScene", doorOf<UnitBuildupScene>},
-    {"unit_btn_top_0004.png", "Pressed:UI:UnitMenuScene:OpenUnitEvolutionScene", doorOf<UnitEvolutionScene>},
-    {"unit_btn_top_0005.png", "Pressed:UI:UnitMenuScene:OpenUnitListScene", doorOf<UnitListScene>},
-    {"unit_btn_top_0006.png", "Pressed:UI:UnitMenuScene:OpenItemBoxScene", doorOf<ItemBoxScene>},
-    {"unit_btn_top_0007.png", "Pressed:UI:UnitMenuScene:OpenUnitSellScene", doorOf<UnitSellScene>},
-};
 constexpr int kBuildUpTag = 2;
 
 // In the button's upper right corner, if an event runs now.
@@ -54,6 +38,19 @@ class UnitMenuScene : public tamselBase::QVScene<UnitMenuScene>, public QXListVi
     }
 
     void addButtons() {
+        // From top to bottom; a button's tag is its index.
+        constexpr struct {
+            const char* picture;
+            void (UnitMenuScene::*handler)(Object*);
+        } kButtons[]{
+            {"unit_btn_top_0001.png", &UnitMenuScene::toTeamCreateScene},
+            {"unit_btn_top_0002.png", &UnitMenuScene::toSkillListScene},
+            {"unit_btn_top_0003.png", &UnitMenuScene::toBuildUpScene},
+            {"unit_btn_top_0004.png", &UnitMenuScene::toUnitEvolutionScene},
+            {"unit_btn_top_0005.png", &UnitMenuScene::toUnitListScene},
+            {"unit_btn_top_0006.png", &UnitMenuScene::toItemBoxScene},
+            {"unit_btn_top_0007.png", &UnitMenuScene::toUnitSellScene},
+        };
         const Size window = screen::size();
         auto* const list = screen::add(
             this,
@@ -61,9 +58,8 @@ class UnitMenuScene : public tamselBase::QVScene<UnitMenuScene>, public QXListVi
         list->itemIntervalV = kButtonGap;
         list->marginTop = kTitleRoom;
         list->marginBottom = FooterView::footerHeigt();
-        for (int tag = 0; tag < std::ssize(kEntrances); ++tag) {
-            ZQButton* const button =
-                ZQButton::create(kEntrances[tag].picture, {this, &UnitMenuScene::enterScreen});
+        for (int tag = 0; tag < std::ssize(kButtons); ++tag) {
+            ZQButton* const button = ZQButton::create(kButtons[tag].picture, {this, kButtons[tag].handler});
             if (!button) continue;
             button->setTag(tag);
             if (tag == kBuildUpTag) setEventMessage(button->getImage());
@@ -79,12 +75,19 @@ class UnitMenuScene : public tamselBase::QVScene<UnitMenuScene>, public QXListVi
         if (auto* const button = dynamic_cast<ZQButton*>(args->item->getNode())) button->activate();
     }
 
+    void toTeamCreateScene(Object*) { enterScreen(doorOf<DeckEditScene>, "OpenDeskEditScene"); }
+    void toSkillListScene(Object*) { enterScreen(doorOf<SkillListScene>, "OpenSkillListScene"); }
+    void toBuildUpScene(Object*) { enterScreen(doorOf<UnitBuildupScene>, "OpenUnitBuildUpScene"); }
+    void toUnitEvolutionScene(Object*) { enterScreen(doorOf<UnitEvolutionScene>, "OpenUnitEvolutionScene"); }
+    void toUnitListScene(Object*) { enterScreen(doorOf<UnitListScene>, "OpenUnitListScene"); }
+    void toItemBoxScene(Object*) { enterScreen(doorOf<ItemBoxScene>, "OpenItemBoxScene"); }
+    void toUnitSellScene(Object*) { enterScreen(doorOf<UnitSellScene>, "OpenUnitSellScene"); }
+
     // Of two buttons that are pressed together, the first counts.
-    void enterScreen(Object* button) {
+    void enterScreen(SceneDoor door, const std::string& action) {
         if (top() != this) return;
-        const Entrance& entrance = kEntrances[static_cast<Node*>(button)->getTag()];
-        logPressed(entrance.action);
-        leave(this, tamselBase::Transition::Push, entrance.door);
+        logPressed(("Pressed:UI:UnitMenuScene:" + action).c_str());
+        leave(this, tamselBase::Transition::Push, door);
     }
 
     void keyBackClicked() override { replaceScene<MyPageScene>(); }

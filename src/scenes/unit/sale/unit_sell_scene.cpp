@@ -47,13 +47,13 @@ constexpr Refusal kRefusals[]{
 };
 
 // The question over the icons of the picks, in centred rows of five.
-Layer* createQuestion(std::span<const UserCardInfo> picks) {
+Layer* createQuestion(std::span<const UserCardInfo> picks, bool warnsOfRarity) {
     constexpr int kColumns = 5;
     constexpr float kScale = 0.8f, kGap = 5;
     const int count = static_cast<int>(picks.size());
     Layer* const text = ZQDialogCommonLayout::createContent(
-        hasRareUnit(picks) ? formatText(LanguageManager::getStr(kReallySellRare), count, rules::kRareRarity)
-                           : formatText(LanguageManager::getStr(kReallySell), count));
+        warnsOfRarity ? formatText(LanguageManager::getStr(kReallySellRare), count, rules::kRareRarity)
+                      : formatText(LanguageManager::getStr(kReallySell), count));
     const std::vector<UnitIcon*> icons = UnitIconFactory::createIcons(picks);
     if (icons.empty()) return text;
 
@@ -133,6 +133,7 @@ class UnitSellScene : public ZQBaseScene<UnitSellScene>,
     }
 
     int sellValue() const { return rules::saleCoins(unitsForRules(picks_)); }
+    bool isRareSell() const { return hasRareUnit(picks_); }
 
     void updateSelectUnitInfo() {
         countLabel_->setString(formatText("%d/%d", marks_.getSelectedNum(), rules::kMostUnitsPerSale));
@@ -178,7 +179,7 @@ class UnitSellScene : public ZQBaseScene<UnitSellScene>,
                               LanguageManager::getStr(kNothingPicked));
         CommonPopupYesNoLayer* const popup = CommonPopupYesNoLayer::create();
         popup->setPopupTitle(LanguageManager::getStr(kSellingTitle));
-        popup->setContentLayer(createQuestion(picks_));
+        popup->setContentLayer(createQuestion(picks_, isRareSell()));
         popup->contentDelegate = this;
         popup->showPopup(this);
     }

@@ -1,6 +1,6 @@
 // The skill box: all the player's skills, by weapon. One that no unit holds can be sealed; the icon of a
 // holder opens that unit's detail, and from there its skill editor.
-#include "app/dialogs/quib_dialog.h"
+#include "app/requests/tell_player.h"
 #include "app/scene/zq_base_scene.h"
 #include "app/units/skills/skill_list_layer.h"
 #include "app/units/skills/skill_requests.h"
@@ -19,7 +19,7 @@ using namespace engine;
 
 namespace {
 
-enum Text { kConnectionErrorText = 47, kSkillGoneText = 141, kSealQuestionText = 1038, kCountText = 1130 };
+constexpr int kSkillGoneText = 141, kSealQuestionText = 1038, kCountText = 1130;
 enum Request : HttpTag { kSkills, kSealSkill, kSaveSkills, kRemoveSkill };
 enum Tag { kListTag, kCountPlateTag, kCountTag, kDetailTag, kFooterTag, kHeaderTag, kBarTag };
 enum ZOrder { kListZ = 1, kBarZ, kChromeZ, kDetailZ, kWaitingZ, kSparkleZ };
@@ -33,6 +33,11 @@ std::string cutToBytes(const std::string& text, std::size_t most) {
     const auto continuesLetter = [](char byte) { return (byte & 0xC0) == 0x80; };
     while (most > 0 && most < text.size() && continuesLetter(text[most])) --most;
     return text.substr(0, most);
+}
+
+void setSkillCountString(ZQLabelTTF* label) {
+    label->setString(formatText(LanguageManager::getStr(kCountText), SkillCache::getInstance()->cacheNum(),
+                                UserProfileManager::getInstance()->active_skill_box_capacity));
 }
 
 }  // namespace
@@ -69,11 +74,7 @@ private:
         adviseThenLoad();
     }
 
-    void updateSkillCountLabel() {
-        count_->setString(formatText(LanguageManager::getStr(kCountText),
-                                     SkillCache::getInstance()->cacheNum(),
-                                     UserProfileManager::getInstance()->active_skill_box_capacity));
-    }
+    void updateSkillCountLabel() { setSkillCountString(count_); }
 
     void refillList() {
         list_->removeAllItems();
@@ -167,7 +168,7 @@ private:
 
         const bool sealFailed = connector->identifier == kSealSkill;
         QuibDialog* const dialog = QuibDialog::createDialogOK(
-            LanguageManager::getStr(sealFailed ? kSkillGoneText : kConnectionErrorText));
+            LanguageManager::getStr(sealFailed ? kSkillGoneText : kTextConnectionError));
         if (sealFailed) {
             SkillCache::getInstance()->init();
             dialog->mSetTarget([this](QuibDialog*) { callAPIProcess(); });

@@ -1,8 +1,8 @@
 #include "scenes/unit/table/unit_sort.h"
 
 #include <algorithm>
-#include <tuple>
 
+#include "app/widgets/screen.h"
 #include "client/base/language_manager.h"
 #include "client/data/unit_local_db.h"
 
@@ -10,43 +10,70 @@ namespace UnitSort {
 namespace {
 
 using Unit = const UserCardInfo&;
-using Key = std::int64_t;
 
 const MasterCardInfo& masterOf(Unit unit) {
     return UnitLocalDB::getInitialStatus(unit.card_id);
 }
 
+int totalPowerOf(Unit unit) {
+    return unit.hit_point + unit.attack;
+}
+
+// Whether the first unit goes before the second. Weapons and elements begin with the lowest kind.
+constexpr auto cardId = [](Unit a, Unit b) {
+    return std::pair(a.card_id, a.id) < std::pair(b.card_id, b.id);
+};
+constexpr auto moreAttack = [](Unit a, Unit b) { return a.attack > b.attack; };
+constexpr auto moreHp = [](Unit a, Unit b) { return a.hit_point > b.hit_point; };
+constexpr auto moreRarity = [](Unit a, Unit b) { return masterOf(a).rarity > masterOf(b).rarity; };
+constexpr auto moreLevel = [](Unit a, Unit b) { return a.level > b.level; };
+constexpr auto moreNew = [](Unit a, Unit b) { return a.created_at > b.created_at; };
+constexpr auto moreTotalPower = [](Unit a, Unit b) { return totalPowerOf(a) > totalPowerOf(b); };
+constexpr auto moreLuck = [](Unit a, Unit b) { return a.luck_with_bonus > b.luck_with_bonus; };
+constexpr auto moreWeapon = [](Unit a, Unit b) { return masterOf(a).weapon < masterOf(b).weapon; };
+constexpr auto moreElement = [](Unit a, Unit b) { return masterOf(a).element < masterOf(b).element; };
+constexpr auto moreFavorite = [](Unit a, Unit b) { return a.favorite && !b.favorite; };
+
+void setLabel_Attack(ZQLabelTTF* label, Unit unit) {
+    label->setString(std::to_string(unit.attack));
+}
+
+void setLabel_Hp(ZQLabelTTF* label, Unit unit) {
+    label->setString(std::to_string(unit.hit_point));
+}
+
+void setLabel_TotalPower(ZQLabelTTF* label, Unit unit) {
+    label->setString(std::to_string(totalPowerOf(unit)));
+}
+
 struct Order {
-    Key (*keyOf)(Unit);  // the higher comes first
+    bool (*goesBefore)(Unit, Unit) = nullptr;
     int nameText = 0;
     const char* fixedName = nullptr;  // the same in all languages
-    bool showsKey = false;
+    LabelWriter writer = nullptr;
 };
 
 // By type.
 constexpr Order kOrders[kUnsorted]{
-    {.keyOf = [](Unit) -> Key { return 0; }, .nameText = 1026},
-    {.keyOf = [](Unit unit) -> Key { return unit.attack; }, .fixedName = "ＡＴＫ", .showsKey = true},
-    {.keyOf = [](Unit unit) -> Key { return unit.hit_point; }, .fixedName = "ＨＰ", .showsKey = true},
-    {.keyOf = [](Unit unit) -> Key { return masterOf(unit).rarity; }, .nameText = 1027},
-    {.keyOf = [](Unit unit) -> Key { return unit.level; }, .nameText = 1028},
-    {.keyOf = [](Unit unit) -> Key { return unit.created_at; }, .nameText = 1029},
-    {.keyOf = [](Unit unit) { return Key{unit.hit_point} + unit.attack; },
-     .nameText = 1030,
-     .showsKey = true},
-    {.keyOf = [](Unit unit) -> Key { return unit.luck_with_bonus; }, .nameText = 1031},
-    {.keyOf = [](Unit unit) { return -Key{masterOf(unit).weapon}; }, .nameText = 1032},
-    {.keyOf = [](Unit unit) { return -Key{masterOf(unit).element}; }, .nameText = 1033},
-    {.keyOf = [](Unit unit) -> Key { return unit.favorite; }, .nameText = 1034},
+    {.nameText = 1026},
+    {.goesBefore = moreAttack, .fixedName = "ＡＴＫ", .writer = setLabel_Attack},
+    {.goesBefore = moreHp, .fixedName = "ＨＰ", .writer = setLabel_Hp},
+    {.goesBefore = moreRarity, .nameText = 1027},
+    {.goesBefore = moreLevel, .nameText = 1028},
+    {.goesBefore = moreNew, .nameText = 1029},
+    {.goesBefore = moreTotalPower, .nameText = 1030, .writer = setLabel_TotalPower},
+    {.goesBefore = moreLuck, .nameText = 1031},
+    {.goesBefore = moreWeapon, .nameText = 1032},
+    {.goesBefore = moreElement, .nameText = 1033},
+    {.goesBefore = moreFavorite, .nameText = 1034},
 };
 
 }  // namespace
 
 void sort(std::vector<UserCardInfo>& units, kUnitSortType type) {
     if (!isOrder(type)) return;
-    std::ranges::sort(units, [keyOf = kOrders[type].keyOf](Unit a, Unit b) {
-        return std::tuple(keyOf(b), a.card_id, a.id) < std::tuple(keyOf(a), b.card_id, b.id);
-    });
+    std::ranges::sort(units, cardId);
+    if (const auto goesBefore = kOrders[type].goesBefore) std::ranges::stable_sort(units, goesBefore);
 }
 
 std::string nameOf(kUnitSortType type) {
@@ -55,9 +82,8 @@ std::string nameOf(kUnitSortType type) {
     return order.fixedName ? order.fixedName : LanguageManager::getStr(order.nameText);
 }
 
-std::optional<int> shownValueOf(Unit unit, kUnitSortType type) {
-    if (!isOrder(type) || !kOrders[type].showsKey) return std::nullopt;
-    return static_cast<int>(kOrders[type].keyOf(unit));
+LabelWriter labelWriterOf(kUnitSortType type) {
+    return isOrder(type) ? kOrders[type].writer : nullptr;
 }
 
 }  // namespace UnitSort

@@ -2,12 +2,13 @@
 // shows under the icons. The player's choice is stored, and holds for all tables.
 #pragma once
 
-#include <optional>
 #include <string>
 #include <vector>
 
 #include "client/data/unit_records.h"
 #include "client/storage/unit_sort_type.h"
+
+class ZQLabelTTF;
 
 namespace UnitSort {
 
@@ -19,7 +20,9 @@ inline bool isOrder(int type) {
 void sort(std::vector<UserCardInfo>& units, kUnitSortType type);
 // In the player's language.
 std::string nameOf(kUnitSortType type);
-// Nothing for an order that shows none.
-std::optional<int> shownValueOf(const UserCardInfo& unit, kUnitSortType type);
+
+// Puts the value that is sorted by into a label. Null for an order that shows none.
+using LabelWriter = void (*)(ZQLabelTTF*, const UserCardInfo&);
+LabelWriter labelWriterOf(kUnitSortType type);
 
 }  // namespace UnitSort

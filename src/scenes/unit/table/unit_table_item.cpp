@@ -39,9 +39,9 @@ bool UnitTableLayer::Item::init(const UserCardInfo& unit) {
 
 void UnitTableLayer::Item::startStatusAnimation(float clock) {
     stopStatusAnimation();
-    const auto value = UnitSort::shownValueOf(getCard(), ZQDatabaseManager::getInstance()->getUnitSortType());
-    if (!value) return;
-    statusLabel_->setString(std::to_string(*value));
+    const auto writeValue = UnitSort::labelWriterOf(ZQDatabaseManager::getInstance()->getUnitSortType());
+    if (!writeValue) return;
+    writeValue(statusLabel_, getCard());
     statusLabel_->setMaxWidth(kWidestValue);
     statusLabel_->setVisible(true);
     startAlternateFirst(levelFrame_, clock);

@@ -35,6 +35,13 @@ UnitSort::kUnitSortType storedOrder() {
     return ZQDatabaseManager::getInstance()->getUnitSortType();
 }
 
+void setUnitCountString(ZQLabelTTF* label) {
+    const int owned = UnitCache::getInstance()->getUnitNum();
+    const int capacity = UserProfileManager::getInstance()->card_box_capacity;
+    label->setString(LanguageManager::getStr(kCountText) + std::to_string(owned) + "/" +
+                     std::to_string(capacity));
+}
+
 }  // namespace
 
 std::vector<UserCardInfo> cachedUnits() {
@@ -206,8 +213,8 @@ void UnitTableLayer::applyFlags(const TableInfo& cell) {
         icon->grayOutOn();
         cell.item->setColorStatusFrame(UnitIcon::GRAY_OUT_COLOR);
     }
-    if (cell.flags.marked && m_selectManager) m_selectManager->attach(icon, cell.quantityIndex);
-    if (cell.flags.faint) icon->transOn();
+    if (cell.flags.selectMark && m_selectManager) m_selectManager->attach(icon, cell.quantityIndex);
+    if (cell.flags.transparency) icon->transOn();
     if (cell.flags.inUse) icon->usingOn(m_elapsedTime);
 }
 
@@ -239,11 +246,7 @@ void UnitTableLayer::stopTouchesBelow(float y) {
 }
 
 void UnitTableLayer::reloadUnitCountLabel() {
-    if (!countLabel_) return;
-    const int capacity = UserProfileManager::getInstance()->card_box_capacity;
-    countLabel_->setString(LanguageManager::getStr(kCountText) +
-                           std::to_string(UnitCache::getInstance()->getUnitNum()) + "/" +
-                           std::to_string(capacity));
+    if (countLabel_) setUnitCountString(countLabel_);
 }
 
 void UnitTableLayer::reloadUnitSortLabel() {

@@ -80,16 +80,24 @@ public:
     bool isGrayOut(std::uint64_t id, int copy) const { return hasFlag(id, copy, &TableSelectInfo::gray); }
     void setGrayOutAll(std::uint64_t id);
 
-    void setSelectMark(std::uint64_t id, int copy) { setFlag(id, copy, &TableSelectInfo::marked, true); }
-    void unsetSelectMark(std::uint64_t id, int copy) { setFlag(id, copy, &TableSelectInfo::marked, false); }
-    bool isSelect(std::uint64_t id, int copy) const { return hasFlag(id, copy, &TableSelectInfo::marked); }
+    void setSelectMark(std::uint64_t id, int copy) { setFlag(id, copy, &TableSelectInfo::selectMark, true); }
+    void unsetSelectMark(std::uint64_t id, int copy) {
+        setFlag(id, copy, &TableSelectInfo::selectMark, false);
+    }
+    bool isSelect(std::uint64_t id, int copy) const {
+        return hasFlag(id, copy, &TableSelectInfo::selectMark);
+    }
     // For each pick, the first cell of its unit that is not marked yet.
     void setSelectMarks(std::span<const UserCardInfo> picks);
 
-    void setTransparency(std::uint64_t id, int copy) { setFlag(id, copy, &TableSelectInfo::faint, true); }
-    void unsetTransparency(std::uint64_t id, int copy) { setFlag(id, copy, &TableSelectInfo::faint, false); }
+    void setTransparency(std::uint64_t id, int copy) {
+        setFlag(id, copy, &TableSelectInfo::transparency, true);
+    }
+    void unsetTransparency(std::uint64_t id, int copy) {
+        setFlag(id, copy, &TableSelectInfo::transparency, false);
+    }
     bool isTransparency(std::uint64_t id, int copy) const {
-        return hasFlag(id, copy, &TableSelectInfo::faint);
+        return hasFlag(id, copy, &TableSelectInfo::transparency);
     }
 
     void setUsing(std::uint64_t id, int copy) { setFlag(id, copy, &TableSelectInfo::inUse, true); }
@@ -132,7 +140,7 @@ public:
 private:
     friend UnitSortSetupper;
     struct TableSelectInfo {
-        bool gray = false, marked = false, faint = false, inUse = false;
+        bool gray = false, selectMark = false, transparency = false, inUse = false;
     };
     using Flag = bool TableSelectInfo::*;
     struct TableInfo {
