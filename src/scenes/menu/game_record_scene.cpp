@@ -123,7 +123,7 @@ class GameRecordScene : public ZQBaseScene<GameRecordScene>, public HttpJsonload
     }
 
     void showGameRecordList(JSON::Value values) {
-        constexpr float kUnderHeader = 40, kOverFooter = 10;
+        constexpr float kUnderHeader = 40, kOverFooter = 40;  // clear of the title and the back button
         constexpr int kGap = 8;
         list_ = screen::add(this, QXVerticalListView::create(screen::size(), false));
         list_->marginTop = HeaderView::headerHeight() + kUnderHeader;

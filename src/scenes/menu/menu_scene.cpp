@@ -14,6 +14,8 @@
 #include "client/base/plm_data.h"
 #include "client/http/zq_api_manager.h"
 #include "client/storage/personal_database.h"
+#include "engine/base/services.h"
+#include "framework/core/platform/log.h"
 #include "scenes/menu/menu_frame.h"
 #include "scenes/menu/menu_layer.h"
 
@@ -21,6 +23,7 @@ using enum MenuSceneContentData::kType;
 
 namespace {
 
+constexpr tamselBase::ModuleLog logDebug{"MenuScene", 3};
 constexpr int kNeverShownPosition = 3, kTiePosition = 11;  // in the file
 constexpr HttpTag kTieAccount = 100;
 constexpr std::size_t kLongestTiecode = 49;  // the session would cut a longer one
@@ -110,6 +113,7 @@ void MenuScene::updateScene(int position) {
 }
 
 void MenuScene::keyBackClicked() {
+    logDebug("keyBackClicked");
     replaceScene<MyPageScene>();
 }
 
@@ -136,6 +140,7 @@ void MenuScene::requestTieAccount() {
 }
 
 void MenuScene::httpSuccessCallback(HttpConnector* connector) {
+    engine::log("Succes TieAccount");
     plmData::getInstance()->setTiecode("");
     // The player may have gone on to another screen.
     if (!std::exchange(waitsForTieCode_, false) || top() != this) return;

@@ -206,8 +206,16 @@ TEST_F(Battles, WhatSparkedIsLearnedButNotAfterADefeat) {
         else
             EXPECT_EQ(skill["unit_id"], skill["is_mastered"].flag() ? Json(0) : leader["user_card_id"]);
     }
-    EXPECT_EQ(server.sql("SELECT play_count, clear_count, fall_enemy_count, max_combo FROM quest_records")[0],
-              Json({{"play_count", 2}, {"clear_count", 1}, {"fall_enemy_count", 6}, {"max_combo", 6}}));
+    const auto recordsOf = [&](const LocalServer::Player& player) {
+        return server.ask(player, "GET", "/api/v1/user_quest_record").json["user_quest_record"];
+    };
+    const Json records = recordsOf(alda), ofNewcomer = recordsOf(server.makePlayer("Bree"));
+    for (const auto& [name, count] :
+         {std::pair{"play_count", 2}, {"clear_count", 1}, {"fall_enemy_count", 6}, {"max_combo", 6}}) {
+        EXPECT_EQ(records[name], count) << name;
+        EXPECT_EQ(ofNewcomer[name], 0) << name;
+    }
+    EXPECT_EQ(records["level"], own("level"));
 }
 
 TEST_F(Battles, AContinueIsPaidOnceAndCostsItsBonus) {

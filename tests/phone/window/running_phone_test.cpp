@@ -262,7 +262,7 @@ TEST_F(RunningPhoneTest, ATapFollowsALinkAndADragDoesNot) {
         frames(2);
         return phone->getPhone().screen.webViews.back().url;
     };
-    constexpr float kOnTheLink = 285, kBelowIt = 330;
+    constexpr float kOnTheLink = 285, kBelowIt = 370;
     EXPECT_EQ(addressAfter(kBelowIt, kBelowIt), "https://first/");
     EXPECT_EQ(addressAfter(kBelowIt, kOnTheLink), "https://first/");
     EXPECT_EQ(addressAfter(kOnTheLink, kOnTheLink), "https://next/");

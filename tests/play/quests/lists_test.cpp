@@ -2,6 +2,7 @@
 
 #include "client/data/cache_update_manager.h"
 #include "client/quests/quest_manager.h"
+#include "client/storage/personal_database.h"
 #include "quest_road.h"
 
 namespace {
@@ -50,6 +51,8 @@ TEST(QuestLists, WinsOpenTheNextQuestAndThenTheNextStage) {
     player.inside([] { QuestManager::sharedData()->specialMultiNoticePending = true; });
     win(road, 1000103);
     player.waitFor("Potters' Kiln\nhas been unlocked!");
+    EXPECT_FALSE(player.inside(
+        [] { return PersonalDatabase::getInstance()->isLockAchievement("achievement_towers_1"); }));
     player.back();
     road.answer(kOk);
     player.waitFor(part("special reward"));

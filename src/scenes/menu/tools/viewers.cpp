@@ -48,7 +48,8 @@ class KattapoScene : public Viewer<KattapoScene> {
     static constexpr int kLeap = 20;  // poems
 
     void initScene() override {
-        poemLayer_ = screen::add(this, Layer::create());
+        constexpr ColorA kSlate{150, 156, 176, 255};  // on which black and white both show
+        poemLayer_ = screen::add(this, ColorLayer::create(kSlate));
         numberLabel_ = screen::addLabel(this, "0", {.size = 16}, {.at = {32, 450}, .tag = kNumberTag});
         showPoem(1);
         addBackButton();

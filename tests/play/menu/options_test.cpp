@@ -1,0 +1,108 @@
+// The options, heard and stored.
+#include "app/sound/sound_manager.h"
+#include "client/storage/zq_database_manager.h"
+#include "engine/ui/slider.h"
+#include "play/menu/in_the_menu.h"
+
+namespace play {
+namespace {
+
+enum Control { kPush = 10, kVibration = 13, kMusic = 18, kEffects = 19 };
+constexpr const char* kPushPath = "/api/v1/push_notification_token";
+
+void slide(Player& player, Control slider, float share) {
+    const engine::Rect track = player.find(tag(slider)).box;
+    player.drag({track.getMidX(), track.getMidY()},
+                {track.getMinX() + share * track.size.width, track.getMidY()});
+}
+
+float loudnessOfMusic(Player& player) {
+    player.pass(0.5);
+    player.loudness();
+    player.pass(2);
+    return player.loudness();
+}
+
+float loudnessOfEffect(Player& player) {
+    loudnessOfMusic(player);
+    player.inside([] { SoundManager::playDecideSE(); });
+    player.pass(0.5);
+    return player.loudness();
+}
+
+TEST(Options, VolumesAreHeard) {
+    InTheMenu home;
+    Player& player = home.player;
+    openScene<OptionScene>(player);
+    const float music = loudnessOfMusic(player);
+    EXPECT_GT(music, 0.05f);
+    slide(player, kMusic, 0.2f);
+    EXPECT_LT(loudnessOfMusic(player), music / 2);
+    slide(player, kMusic, -0.1f);
+    EXPECT_LT(loudnessOfMusic(player), 0.001f);
+
+    const float effect = loudnessOfEffect(player);
+    EXPECT_GT(effect, 0.05f);
+    slide(player, kEffects, 0.5f);
+    EXPECT_NEAR(loudnessOfEffect(player), effect / 3, effect / 6);
+
+    // Music that was stopped in silence comes back.
+    press(player, kBack);
+    pressRow(player, "top_0005");
+    EXPECT_LT(loudnessOfMusic(player), 0.001f);
+    slide(player, kMusic, 1);
+    EXPECT_GT(loudnessOfMusic(player), music / 3);
+}
+
+TEST(Options, EachOutlastsARestartAndTheServerKnowsOfNotifications) {
+    InTheMenu home;
+    auto& [server, account, player] = home;
+    const auto isRegistered = [&] {
+        return server.sql("SELECT * FROM players WHERE push_token NOTNULL").size() == 1;
+    };
+    player.waitUntil(isRegistered, "the title's token");
+    openScene<OptionScene>(player);
+    slide(player, kMusic, 0.25f);
+    slide(player, kEffects, 0.75f);
+    player.tap(tag(kVibration));
+    player.tap(tag(kPush));
+    player.waitUntil([&] { return !isRegistered(); }, "the token's removal");
+
+    player.restart();
+    goHome(player);
+    openScene<OptionScene>(player);
+    player.inside([] {
+        EXPECT_NEAR(static_cast<engine::Slider*>(node(tag(kMusic)))->getValue(), 0.25f, 0.03f);
+        EXPECT_NEAR(static_cast<engine::Slider*>(node(tag(kEffects)))->getValue(), 0.75f, 0.03f);
+    });
+    EXPECT_EQ(player.find(picture("cmn_btn_on.png")).place, player.find(tag(kVibration)).place);
+    EXPECT_EQ(player.find(picture("cmn_btn_off.png")).place, player.find(tag(kPush)).place);
+    EXPECT_EQ(server.requests(kPushPath).back().method, "DELETE");
+
+    player.tap(tag(kPush));
+    player.waitUntil(isRegistered, "the token");
+}
+
+TEST(Options, TheHiddenButtonRemovesTwittersCredentialsOnAYes) {
+    Player player(startingAt<OptionScene>());
+    player.inside([] {
+        ZQDatabaseManager::getInstance()->setTwitterRequestParam("a", "b");
+        ZQDatabaseManager::getInstance()->setTwitterAccessParam("c", "d");
+        ZQDatabaseManager::getInstance()->saveTwitterAccessKey();
+    });
+    openScene<OptionScene>(player);
+    constexpr const char* kRemove = "cmn_btn_delete_android.png";
+    EXPECT_FALSE(player.sees(picture(kRemove)));
+    player.inside([] {
+        for (const auto& button : node(tag(kPush))->getParent()->getChildren()) button->setVisible(true);
+    });
+    for (const char* answer : {kNo, kYes}) {
+        press(player, kRemove);
+        press(player, answer);
+        EXPECT_EQ(player.inside([] { return ZQDatabaseManager::getInstance()->isEnableTwitterAccess(); }),
+                  answer == kNo);
+    }
+}
+
+}  // namespace
+}  // namespace play

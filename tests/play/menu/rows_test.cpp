@@ -1,0 +1,207 @@
+// The menu's two pages: where each row leads and how the player comes back; the tie; starting over.
+#include <gmock/gmock.h>
+
+#include "client/base/plm_data.h"
+#include "client/storage/personal_database.h"
+#include "client/storage/zq_common_data.h"
+#include "client/storage/zq_database_manager.h"
+#include "play/area/on_the_map.h"
+#include "play/menu/in_the_menu.h"
+#include "scenes/menu/extra_menu_scene.h"
+
+namespace play {
+namespace {
+
+using testing::Contains;
+using testing::EndsWith;
+using Values = std::vector<std::string>;
+
+constexpr const char* kTieRequest = "/api/account/requestTieAccount";
+
+void expectEvent(Player& player, const std::string& action) {
+    EXPECT_THAT(player.records("event"), Contains(Values{"Pressed:UI", "Pressed:UI:" + action, "", "0"}));
+}
+
+// The browser lies over the game until it is tapped.
+void expectBrowser(Player& player, const std::string& path) {
+    EXPECT_THAT(player.records("url").back().at(0), EndsWith(path));
+    player.tap(engine::Point(160, 284));
+}
+
+TEST(Menu, EachRowLeadsToItsScreenAndTapsLeadBack) {
+    Settled home;
+    Player& player = home.player;
+    player.setFrameRate(15);
+    player.inside([] {
+        ZQCommonData::getInstance()->areaMapTutorialDone = true;
+        ZQDatabaseManager* const help = ZQDatabaseManager::getInstance();
+        help->loadAdviceHistory();
+        help->advice.area = help->advice.prof = false;
+        help->saveAdviceHistory();
+    });
+    press(player, kMenuTab);
+    player.pass(1);
+    player.savePicture("menu");
+    EXPECT_FALSE(player.sees(picture("menu_btn_execurl.png")));
+
+    const struct {
+        const char *row, *action, *scene, *wayBack;
+        bool leadsHome = false;
+    } kRows[]{
+        {"infomation", "OpenInformationScene", "InformationScene", kOk},
+        {"areamap", "OpenAreaMapScene", "AreaMapScene", kMenuTab},
+        {"shop", "OpenShopScene", "ShopScene", kBack},
+        {"viproom", "OpenVipScene", "XVipScene", kBack, true},
+        {"mission", "OpenMessionScene", "MissionScene", kBack},
+        {"friend", "OpenFriendScene", "FriendScene", kBack},
+        {"profile", "OpenProfileScene", "ProfileScene", kBack},
+        {"messagebox", "OpenMessageBoxScene", "MessageBoxScene", kBack},
+        {"redeem", "OpenRedeemScene", "XRedeemScene", kBack, true},
+        {"other", "OpenExtraMenuScene", "ExtraMenuScene", kBack},
+    };
+    for (const auto& [row, action, scene, wayBack, leadsHome] : kRows) {
+        SCOPED_TRACE(row);
+        pressRow(player, row);
+        player.waitForScene(scene);
+        expectEvent(player, std::string("MenuScene:") + action);
+        if (wayBack == kMenuTab) waitForMap(player);
+        player.waitUntilGone(ofClass("HttpLoadingLayer"));
+        press(player, wayBack);
+        if (leadsHome) {
+            player.waitForScene(kHomeScene);
+            press(player, kMenuTab);
+        }
+        player.waitForScene("MenuScene");
+        player.waitFor(picture("menu_title_main.png"));
+    }
+    for (const auto& [row, path] : {std::pair{"official", "/licenses"}, {"help", "/help"}}) {
+        pressRow(player, row);
+        expectBrowser(player, path);
+    }
+    player.savePicture("menu-end");
+
+    pressRow(player, "title");
+    player.waitForScene("TitleScene");
+    EXPECT_EQ(home.server.requests("/api/v1/sessions").size(), 2u);
+    EXPECT_EQ(home.server.unknownRequests(), Values{});
+}
+
+TEST(Menu, TheSecondPageShowsRecordsAndPagesInThai) {
+    InTheMenu home({.language = "th"});
+    auto& [server, account, player] = home;
+    server.sql("INSERT INTO quest_records VALUES (?, 101, 102, 103, 104, 107, 2147483647, 106, 109, 110)",
+               {account.id});
+    openScene<ExtraMenuScene>(player);
+    for (const auto& [row, path] : {std::pair{"top_0021", "/terms"}, {"top_0022", "/licenses"}}) {
+        pressRow(player, row);
+        expectBrowser(player, path);
+    }
+    player.savePicture("extra");
+    pressRow(player, "top_0005");
+    player.waitForScene("OptionScene");
+    player.pass(1);
+    player.savePicture("options");
+    press(player, kBack);
+
+    pressRow(player, "top_0015");
+    expectEvent(player, "ExtraMenuScene:GameRecordScene");
+    player.waitFor("101");
+    player.pass(1);
+    player.savePicture("records");
+    int caption = 613;
+    for (const char* value : {"101", "102", "103", "104", "2147483647", "106", "107", "219", "109", "110"})
+        EXPECT_NEAR(player.find(value).box.getMinY(), player.find(uiText(player, caption++)).box.getMinY(), 1)
+            << value;
+    player.drag({160, 200}, {160, 400});
+    player.pass(1);
+    player.savePicture("records-end");
+    EXPECT_GT(player.find(uiText(player, 624)).place.y, 100);  // above the back button
+
+    for (const char* scene : {"ExtraMenuScene", "MenuScene", kHomeScene}) {
+        player.back();
+        player.waitForScene(scene);
+        player.pass(1);
+    }
+}
+
+TEST(Menu, TheTiePageOpensForAGoodCodeAndItsLinksLeadBack) {
+    InTheMenu home;
+    auto& [server, account, player] = home;
+    const auto username = [&] {
+        return player.inside([] { return PersonalDatabase::getInstance()->getUsername(); });
+    };
+    openScene<MenuScene>(player);
+
+    const std::pair<std::string, std::string> kRefusals[]{
+        {R"({"error": {"message": "Not now"}})", "Not now"},
+        {R"({"message": "tieAccount approved", "data": {"tie_code": ")" + std::string(50, 'c') + "\"}}",
+         uiText(player, 47)},
+    };
+    for (const auto& [reply, told] : kRefusals) {
+        server.answer(kTieRequest, reply);
+        pressRow(player, "tieaccount");
+        player.waitFor(told);
+        EXPECT_EQ(player.inside([] { return plmData::getInstance()->getTiecode(); }), "");
+        press(player, kOk);
+    }
+
+    enum Link { kTakeLogin, kGoBack };
+    for (const Link link : {kGoBack, kTakeLogin}) {
+        pressRow(player, "tieaccount");
+        awaitPage(player, "Password: ");
+        player.savePicture("tie");
+        const std::string page = player.page();
+        tapLink(player, link);
+        player.waitForScene("MenuScene");
+        player.frame();
+        EXPECT_EQ(player.page(), "");
+        EXPECT_EQ(username() == account.username, link == kGoBack);
+        EXPECT_EQ(page.find(username()) != page.npos, link == kTakeLogin);
+    }
+    EXPECT_THAT(server.requests(kTieRequest).back().body,
+                EndsWith(R"("game_id":15,"country_id":"sea","lang":"en","c_v":"1.0.0"})"));
+
+    player.inside([] { PersonalDatabase::getInstance()->setInstall("loginfb"); });
+    openScene<MenuScene>(player);
+    pressRow(player, "help");
+    EXPECT_TRUE(player.sees(picture("menu_btn_official.png")));
+    EXPECT_FALSE(player.sees(picture("menu_btn_tieaccount.png")));
+}
+
+TEST(Menu, AResetNeedsTwoYesesAndTheServersWord) {
+    InTheMenu home;
+    auto& [server, account, player] = home;
+    const auto keys = [&] {
+        return player.inside([] {
+            std::string uuid, parent;
+            PersonalDatabase::getInstance()->getUUID(uuid);
+            PersonalDatabase::getInstance()->getParentUUID(parent);
+            return uuid + "|" + parent;
+        });
+    };
+    const auto reset = [&](std::initializer_list<const char*> answers) {
+        player.inside([] { ExtraMenuScene::mScene()->mConfirmToReset(); });
+        for (const char* answer : answers) press(player, answer);
+    };
+    openScene<ExtraMenuScene>(player);
+    player.inside([] { ExtraMenuScene::mScene()->mConfirmToReboot(); });
+    player.waitFor("Go to the TOP?");
+    press(player, kNo);
+    reset({kNo});
+    reset({kYes, kNo});
+    EXPECT_TRUE(server.requests("/reset_requests").empty());
+
+    server.inject({.path = "/reset_requests", .effect = Fault::stall});
+    reset({kYes, kYes});
+    EXPECT_EQ(keys(), account.uuid + "|");
+    server.releaseStalled();
+    player.waitFor("Reset is complete");
+    EXPECT_EQ(keys(), "|" + account.uuid);
+
+    press(player, kOk);
+    player.waitForScene("TitleScene");
+    EXPECT_EQ(player.inside([] { return ZQCommonData::getInstance()->tutorialStep; }), 0);
+}
+
+}  // namespace
+}  // namespace play

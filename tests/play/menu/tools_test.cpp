@@ -1,0 +1,133 @@
+// The developer tools, which only a test opens.
+#include <filesystem>
+
+#include "client/account/identity.h"
+#include "client/base/language_manager.h"
+#include "client/storage/personal_database.h"
+#include "engine/base/settings_store.h"
+#include "play/menu/in_the_menu.h"
+
+class KattapoScene;
+
+namespace play {
+namespace {
+
+enum Link { kClose, kMaintenance, kTitle, kEnd };
+
+void awaitEnd(Player& player) {
+    for (int frames = 0; frames < 60 && !player.hasEnded(); ++frames) player.frame();
+    EXPECT_TRUE(player.hasEnded());
+}
+
+struct Tools : testing::Test, InTheMenu {
+    void openCheatPage() {
+        openScene<CheatScene>(player);
+        awaitPage(player, "Developer tools");
+    }
+
+    int databases() {
+        const std::filesystem::recursive_directory_iterator files(player.profileFolder());
+        return int(
+            std::ranges::count_if(files, [](const auto& file) { return file.path().filename() == "plmdb"; }));
+    }
+};
+
+TEST_F(Tools, TheCheatPageIsObeyedByItsLinksAndNoOtherPageIs) {
+    openScene<CheatScene>(player);  // switched off
+    player.waitForScene(kHomeScene);
+
+    server.set(Switch::cheatPage);
+    openScene<DebugScene>(player);
+    player.pass(1);
+    player.savePicture("debug");
+    player.tap("To Cheat Screen (WebView)");
+    awaitPage(player, "User code: " + account.userCode);
+    player.savePicture("cheat");
+    tapLink(player, kClose);
+    player.waitForScene(kHomeScene);
+    EXPECT_EQ(player.page(), "");
+
+    openCheatPage();
+    player.followLink("nativecall://close");
+    player.followLink(server.platformUrl("/contact"));
+    awaitPage(player, "/contact");
+    for (const char* command : {"nativecall://Close", "webview://app_end"}) player.followLink(command);
+    player.pass(0.5);
+    EXPECT_EQ(player.scene(), "CheatScene");
+
+    openScene<MenuScene>(player);
+    openCheatPage();
+    tapLink(player, kTitle);
+    player.waitForScene("TitleScene");
+
+    player.inside([] { PersonalDatabase::getInstance()->setSession(""); });
+    openCheatPage();
+    EXPECT_NE(player.page().find("Nobody is signed in."), std::string::npos);
+    tapLink(player, kEnd);
+    awaitEnd(player);
+}
+
+TEST_F(Tools, JumpsViewersAndTheWipe) {
+    openScene<DebugMenuScene>(player);
+    player.savePicture("jumps");
+    player.tap("Scenario Part");
+    player.tap("User Agreement(First)");
+    player.waitForScene("GameRegulationScene");
+
+    openScene<DebugTipsScene>(player);
+    player.pass(1);
+    player.savePicture("tips");
+    press(player, kBack);
+    player.waitForScene("MenuScene");
+
+    openScene<KattapoScene>(player);
+    const auto shows = [&](int poem, int language) {
+        const std::string text = player.inside(
+            [](int id, int in) { return std::string(LanguageManager::getPoem(id, in)); }, poem, language);
+        return player.sees(part(text.substr(0, 9))) && player.find(tag(6566)).text == std::to_string(poem);
+    };
+    const auto push = [&](engine::Point place) { player.tap(place), player.pass(0.5); };
+    push({300, 50});
+    EXPECT_TRUE(shows(1, 0));
+    player.savePicture("poem-en");
+    push({200, 80});
+    push({100, 50});
+    EXPECT_TRUE(shows(20, 1));
+    player.savePicture("poem-th");
+
+    openScene<DebugScene>(player);
+    for (const char* answer : {kNo, kYes}) {
+        EXPECT_EQ(databases(), 1);
+        player.tap("Delete local DB");
+        player.pass(1);
+        player.tap(picture(answer));
+        if (answer == kNo) player.pass(1);
+    }
+    awaitEnd(player);
+    EXPECT_EQ(databases(), 0);
+}
+
+TEST(Environments, AChoiceIsStoredAndForgetsThePlayer) {
+    LocalServer server;
+    Player player({.settings = server.settingsFile()});
+    player.waitForScene("GpsStandbyScene");
+    openScene<EnvironmentSelectScene>(player);
+    player.inside([] { rememberLogin("alda", "secret"); });
+    player.savePicture("environments");
+    player.tap("Staging(staging01)");
+    awaitEnd(player);
+
+    engine::SettingsStore settings;  // each start chooses the first environment again
+    settings.open(player.profileFolder() + "/settings.json");
+    EXPECT_EQ(settings.getInteger("environment", 0), 3);
+
+    player.restart();
+    player.inside([] {
+        PersonalDatabase* const stored = PersonalDatabase::getInstance();
+        EXPECT_EQ(stored->getUsername() + stored->getPassword() + stored->getSession() + stored->getInstall(),
+                  "");
+    });
+}
+
+}  // namespace
+}  // namespace play
