@@ -9,9 +9,9 @@ enum class FromBy { Home, Menu };
 template <class Scene>
 class OpenedFrom {
 public:
-    static void setPrevScene(FromBy origin) { sPrevScene = origin; }
-    static FromBy getPrevScene() { return sPrevScene; }
+    static void setPrevScene(FromBy origin) { s_from_by = origin; }
+    static FromBy getPrevScene() { return s_from_by; }
 
 private:
-    static inline FromBy sPrevScene = FromBy::Home;
+    static inline FromBy s_from_by = FromBy::Home;
 };

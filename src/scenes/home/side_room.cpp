@@ -25,7 +25,7 @@ TouchEffectLayer* SideRoomFrame::addTo(tamselBase::QVSceneBaseLayer* scene) cons
     return screen::add(scene, TouchEffectLayer::create(), {.z = kSparkleZ});
 }
 
-void lowerWaitingCount(int DashboardInfo::*count) {
+void updateFooter(int DashboardInfo::*count) {
     int& waiting = DashboardInfoManager::getInstance()->dashboard.*count;
     waiting = std::max(waiting - 1, 0);
     if (FooterControler::m_view) FooterControler::m_view->updateBadgeHome(false);

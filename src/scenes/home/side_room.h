@@ -31,7 +31,7 @@ SceneDoor doorBackFrom() {
 }
 
 // One thing fewer waits for the player, and the footer's badge may go.
-void lowerWaitingCount(int DashboardInfo::*count);
+void updateFooter(int DashboardInfo::*count);
 
 // "3 hour(s) ago". `daysText` is the first of three UI texts: for days, hours and minutes.
 std::string ageText(std::int64_t seconds, int daysText);

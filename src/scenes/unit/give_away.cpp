@@ -7,6 +7,17 @@
 #include "client/data/unit_cache.h"
 #include "client/data/unit_local_db.h"
 
+namespace {
+
+// A pick is a copy from before the player may have moved its skills to another unit.
+void removeSubUnitSkill(std::uint64_t userCardId) {
+    if (const UserCardInfo* const unit = UnitCache::getInstance()->getCacheByID(userCardId))
+        for (const std::uint64_t skill : unit->active_skill_ids)
+            SkillCache::getInstance()->removeSkill(skill);
+}
+
+}  // namespace
+
 std::vector<rules::Unit> unitsForRules(std::span<const UserCardInfo> picks) {
     std::vector<rules::Unit> units;
     for (const UserCardInfo& pick : picks) units.push_back(unitForRules(pick));
@@ -36,9 +47,7 @@ void forgetGivenAway(std::span<const UserCardInfo> picks) {
     std::vector<std::uint64_t> ids;
     for (const UserCardInfo& pick : picks) {
         ids.push_back(pick.id);
-        if (const UserCardInfo* const unit = UnitCache::getInstance()->getCacheByID(pick.id))
-            for (const std::uint64_t skill : unit->active_skill_ids)
-                SkillCache::getInstance()->removeSkill(skill);
+        removeSubUnitSkill(pick.id);
     }
     UnitCache::getInstance()->deleteCache(ids);
 }

@@ -1,5 +1,6 @@
 // Detail popup, skill editor and chooser, one over the other, under each screen that allows it.
 #include "app/units/skills/skill_equip_layer.h"
+#include "client/data/skill_cache.h"
 #include "play/skills/skill_box.h"
 
 using namespace skill_box;
@@ -169,4 +170,38 @@ TEST_F(UnderOwner, EachLayerKeepsItsTouchesAndEachEditorSavesOnce) {
         player.pass(0.6f);
         beRefused();
     }
+}
+
+TEST_F(UnderOwner, ASkillThatTheBaseHasJustTakenOutlastsItsFormerHolder) {
+    enter<UnitBuildupScene>(*this, "cmn_sort.png");
+    player.tap(placeOf(leader()));
+    player.pass(0.6f);
+    press("unit_btn_confirmation.png");
+    press("unit_skill_btn_put.png");
+    player.tap(kLent.name);
+    player.pass(0.6f);
+    press("cmn_btn_yes.png");
+    confirm(1073);
+    player.tap(kLent.name);
+    player.pass(0.6f);
+    press("cmn_btn_ok.png");
+    awaitRequests(kSlotsPath, 2);
+    player.pass(0.6f);
+
+    const engine::Point firstMaterial{38, 230};
+    const auto rest = [&] { player.pass(1.3f); };  // one button keeps the others dead so long
+    press("cmn_btn_choice.png");
+    player.tap(firstMaterial);
+    rest();
+    player.tap(placeOf(kSpare));
+    for (const char* const button : {"cmn_btn_ok.png", "unit_btn_enhance.png", "cmn_btn_yes.png"}) {
+        player.tap(picture(button));
+        rest();
+    }
+    player.waitFor(ofClass("UnitBuildupResult"));
+    const auto holder = [](Id skill) {
+        return Id(SkillCache::getInstance()->getCacheByID(skill)->user_card_id);
+    };
+    EXPECT_EQ(player.inside(holder, kLent.id), leader());
+    EXPECT_EQ(server.sql("SELECT unit_id FROM skills WHERE id = ?", {kLent.id}).at(0)["unit_id"], leader());
 }

@@ -1,6 +1,7 @@
 // Finding, asking, accepting and removing friends.
 #include "client/data/user_friends.h"
 #include "play/social/social.h"
+#include "scenes/home/friends/friend_scene.h"
 
 namespace play {
 namespace {
@@ -119,6 +120,18 @@ TEST(Friends, SixtyKeepTheirRowsAndTheirButtons) {
     player.drag(engine::Point{120, 200}, engine::Point{120, 325});
     player.tap(engine::Point{273, 458});
     player.waitFor("No friend requests.");
+
+    // Two answers that are under way at once bring two lists: the second takes the place of the first.
+    player.inside([] {
+        for (const char* const request : {"1", "2"}) FriendScene::mScene()->requestRejectExec(request);
+        FriendScene::setPrevScene(FromBy::Menu);
+    });
+    player.waitUntil([&] { return server.requests("/api/v1/user_fellow_requests").size() == 3; },
+                     "the lists");
+    player.pass(1);
+    EXPECT_EQ(player.findAll("No friend requests.").size(), 1u);
+    player.back();
+    player.waitForScene("MenuScene");
 }
 
 }  // namespace

@@ -1,5 +1,6 @@
 // The gift box and the missions.
 #include "app/chrome/header_view.h"
+#include "app/scene/opened_from.h"
 #include "client/data/dashboard_info_manager.h"
 #include "client/data/unit_cache.h"
 #include "play/social/social.h"
@@ -61,6 +62,67 @@ TEST(Gifts, AGiftReachesTheHeaderOnce) {
     openScene<MenuScene>(player);
     EXPECT_EQ(premiumShown(player), 7);
     EXPECT_EQ(coinsShown(player), money + 3000);
+}
+
+TEST(Gifts, ARefusalAndAnEmptyBoxLeadBackToTheMenu) {
+    AtHome home;
+    auto& [server, account, player] = home;
+    const int points = premiumShown(player);
+    const auto visit = [&] {
+        player.inside([] { OpenedFrom<MessageBoxScene>::setPrevScene(FromBy::Menu); });
+        openScene<MessageBoxScene>(player);
+    };
+    visit();
+    player.waitFor("Welcome!");
+    server.sql("DELETE FROM gifts");
+    player.tap("Welcome!");
+    answer(player);
+    player.waitFor(part("A connection error"));
+    answer(player);
+    player.waitForScene("MenuScene");
+    EXPECT_EQ(premiumShown(player), points);
+
+    visit();
+    player.waitFor("No messages");
+    answer(player);
+    player.waitForScene("MenuScene");
+}
+
+TEST(Missions, EachChallengeOpensItsScreen) {
+    AtHome home;
+    auto& [server, account, player] = home;
+    player.setFrameRate(15);
+    const auto challenge = [&](int mission) {
+        server.answer("/api/v1/missions",
+                      R"({"missions": [{"mission_id": )" + std::to_string(mission) + "}]}");
+        openScene<MissionScene>(player, tamselBase::Transition::Top);
+        player.tap(picture("msn_btn_bg.png"));
+        answer(player, "cmn_btn_challenge.png");
+    };
+    for (const auto& [mission, scene] : {std::pair{4, "DeckEditScene"},
+                                         {5, "SkillListScene"},
+                                         {6, "UnitBuildupScene"},
+                                         {8, "UnitEvolutionScene"},
+                                         {9, "UnitSellScene"},
+                                         {10, "AreaMapTutorialScene"},  // at a first visit
+                                         {11, "GachaScene"},
+                                         {13, kHomeScene}}) {
+        challenge(mission);
+        player.waitForScene(scene);
+        player.pass(0.5);
+    }
+
+    // The shop only covers it.
+    player.inside([] { OpenedFrom<MissionScene>::setPrevScene(FromBy::Menu); });
+    challenge(12);
+    player.waitForScene("ShopScene");
+    player.pass(1);
+    player.back();
+    player.waitForScene("MissionScene");
+    player.tap(picture("msn_btn_bg.png"));
+    answer(player, "cmn_btn_close.png");
+    player.back();
+    player.waitForScene("MenuScene");
 }
 
 TEST(Missions, ARewardBringsTwoMissionsOneByOne) {

@@ -299,3 +299,20 @@ TEST_F(BuildupScene, RefusalsAndOddRepliesLeaveItWorking) {
     fuse();
     player.waitFor(picture("intensify_success.png"));
 }
+
+TEST_F(BuildupScene, ADeadLineEndsInTheUsualDialog) {
+    player.setFrameRate(15);
+    enter();
+    choose(kBase);
+    pick({{kStranger, 0}});
+    pressAndRest("cmn_btn_ok.png");
+    server.inject({.path = kPath, .effect = Fault::cutLine, .times = Fault::kAlways});
+    fuse();
+    for (int dialog = 0; dialog < 4; ++dialog) {  // three offer another try
+        player.waitFor(picture("cmn_btn_ok.png"));
+        player.pass(0.7f);
+        player.savePicture("dead line");
+        press(player, "cmn_btn_ok.png");
+    }
+    player.waitUntil([&] { return player.scene() != "UnitBuildupScene"; }, "the way out");
+}

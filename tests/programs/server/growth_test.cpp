@@ -95,6 +95,10 @@ struct Growth : testing::Test {
             quantities[item["item_id"].integer()] = item["quantity"].integer();
         return testing::PrintToString(quantities);
     }
+    // What the missions count.
+    Json deeds(const char* counter) {
+        return server.sql("SELECT sum(count) AS done FROM deeds WHERE counter = ?", {counter})[0]["done"];
+    }
     Json coins() { return server.ask(alda, "GET", "/api/v1/dashboard").json["user"]["current_money"]; }
 
     LocalServer server;
@@ -163,6 +167,7 @@ TEST_F(Growth, ARefusedBuildUpChangesNothing) {
 
     setCoins(10100);
     EXPECT_TRUE(buildUp(base, {{"target_ids", Ids{dear}}}).has("user_card"));
+    EXPECT_EQ(deeds("upgrades"), 1);
 }
 
 TEST_F(Growth, EvolutionTakesTheHighestLevelAndEveryItem) {
@@ -185,6 +190,7 @@ TEST_F(Growth, EvolutionTakesTheHighestLevelAndEveryItem) {
     EXPECT_EQ(evolved["luck_with_bonus"], 15);
     EXPECT_EQ(items(), "{ (10, 1), (20, 0) }");
     EXPECT_EQ(coins(), 100000);
+    EXPECT_EQ(deeds("evolutions"), 1);
 }
 
 TEST_F(Growth, ItemsUniteForAsLongAsThereAreEnough) {

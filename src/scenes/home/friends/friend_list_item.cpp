@@ -60,12 +60,17 @@ FriendListItem* FriendListItem::create(const RequestItemParam& buttons, const Fr
 FriendListItem* FriendListItem::create(const FriendUserInfo& user, const Point& inset,
                                        const std::vector<Button>& buttons) {
     return createWith<FriendListItem>([&](FriendListItem& plate) {
-        if (!plate.initWithFile("friend_base_001.png")) return false;
-        plate.addWords(user);
-        plate.addLeader(user.leader_card);
+        if (!plate.commonInit(user)) return false;
         plate.addButtons(inset, buttons);
         return true;
     });
+}
+
+bool FriendListItem::commonInit(const FriendUserInfo& user) {
+    if (!initWithFile("friend_base_001.png")) return false;
+    addWords(user);
+    addLeader(user.leader_card);
+    return true;
 }
 
 void FriendListItem::addWords(const FriendUserInfo& user) {

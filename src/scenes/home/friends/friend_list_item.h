@@ -34,6 +34,7 @@ private:
     // The buttons from right to left; the middle of the first is `inset` of its sizes from the corner.
     static FriendListItem* create(const FriendUserInfo& user, const engine::Point& inset,
                                   const std::vector<Button>& buttons);
+    bool commonInit(const FriendUserInfo& user);
     void addWords(const FriendUserInfo& user);
     void addLeader(const FriendUser::LeaderCard& leader);
     void addButtons(const engine::Point& inset, const std::vector<Button>& buttons);

@@ -21,24 +21,28 @@ constexpr const char* kTabNames[] = {"list", "search", "demand"};
 enum RequestTag : HttpTag { kFriends, kRemove, kFind, kAccept, kReject, kAsk, kReceived };
 enum Text { kOnlyDigits = 62, kEnterCode };
 
-// Of any other code under these two results the player is told nothing.
-constexpr struct {
-    HttpResult result;
+struct Reason {
     int code, text;
-} kRefusals[] = {
-    {HttpResult::NotFound, 12001, 59},  // searching: nobody
-    {HttpResult::Refused, 12002, 60},   // oneself
-    {HttpResult::Refused, 12003, 61},   // a friend
-    {HttpResult::NotFound, 16001, 68},  // asking: nobody
-    {HttpResult::Refused, 16002, 69},   // oneself
-    {HttpResult::Refused, 16003, 70},   // the own list is full
-    {HttpResult::Refused, 16004, 71},   // the other's is
-    {HttpResult::Refused, 16005, 72},   // a friend
-    {HttpResult::Refused, 17002, 74},   // accepting: oneself
-    {HttpResult::Refused, 17003, 75},   // the own list is full
-    {HttpResult::Refused, 17004, 76},   // the other's is
-    {HttpResult::Refused, 17005, 77},   // a friend
 };
+constexpr Reason kNobody[] = {{12001, 59}, {16001, 68}};  // searching, asking
+constexpr Reason kRefusals[] = {
+    {12002, 60},  // searching: oneself
+    {12003, 61},  // a friend
+    {16002, 69},  // asking: oneself
+    {16003, 70},  // the own list is full
+    {16004, 71},  // the other's is
+    {16005, 72},  // a friend
+    {17002, 74},  // accepting: oneself
+    {17003, 75},  // the own list is full
+    {17004, 76},  // the other's is
+    {17005, 77},  // a friend
+};
+
+// Of any other code the player is told nothing.
+void explain(FriendScene* scene, std::span<const Reason> reasons, int code) {
+    for (const Reason& reason : reasons)
+        if (reason.code == code) tellPlayer(scene, LanguageManager::getStr(reason.text));
+}
 
 }  // namespace
 
@@ -87,6 +91,7 @@ void FriendScene::changeLayer(LayerState state) {
 }
 
 void FriendScene::showList(Layer* list) {
+    if (layer_) layer_->removeFromParent();  // two rows may have been answered at once
     layer_ = screen::add(this, list);
     setupExclusiveButtons(list);
 }
@@ -145,9 +150,11 @@ void FriendScene::send(HttpMethod method, const std::string& url, HttpTag tag) {
 
 void FriendScene::httpSuccessCallback(HttpConnector* connector) {
     closeLoadingLayer();
-    const JSON::Value reply = connector->json();
-    if (!reply) return;
-    switch (connector->identifier) {
+    if (const JSON::Value reply = connector->json()) successParsing(connector->identifier, reply);
+}
+
+void FriendScene::successParsing(HttpTag tag, JSON::Value reply) {
+    switch (tag) {
         case kFriends:
             if (const JSON::Value friends = JSON::getArray(reply, "user_fellowships"))
                 showList(FriendListLayer::create(this, friends));
@@ -161,7 +168,7 @@ void FriendScene::httpSuccessCallback(HttpConnector* connector) {
         case kAccept:
         case kReject:
             changeLayer(kRequests);
-            return lowerWaitingCount(&DashboardInfo::fellow_requests_count);
+            return updateFooter(&DashboardInfo::fellow_requests_count);
         case kFind:
             if (const JSON::Value user = JSON::getValue(reply, "user"); user && searchLayer())
                 searchLayer()->viewSearchResult(user);
@@ -174,17 +181,23 @@ void FriendScene::httpSuccessCallback(HttpConnector* connector) {
 
 bool FriendScene::httpErrorCallback(HttpConnector* connector) {
     closeLoadingLayer();
-    const HttpResult result = connector->resultCode;
-    if (connector->json() && (result == HttpResult::NotFound || result == HttpResult::Refused)) {
-        if (result == HttpResult::Refused && searchLayer()) searchLayer()->requestClose();
-        for (const auto& refusal : kRefusals)
-            if (refusal.result == result && refusal.code == connector->getErrorResponseCode())
-                tellPlayer(this, LanguageManager::getStr(refusal.text));
-    } else {
+    if (connector->json() && connector->resultCode == HttpResult::NotFound)
+        errorHandling404(connector->getErrorResponseCode());
+    else if (connector->json() && connector->resultCode == HttpResult::Refused)
+        errorHandling422(connector->getErrorResponseCode());
+    else
         showConnectionError(this, nullptr);
-    }
     restartConnectionQueueWithReset();
     return true;
+}
+
+void FriendScene::errorHandling404(int code) {
+    explain(this, kNobody, code);
+}
+
+void FriendScene::errorHandling422(int code) {
+    if (searchLayer()) searchLayer()->requestClose();
+    explain(this, kRefusals, code);
 }
 
 SCENE_DOOR(FriendScene)

@@ -40,7 +40,10 @@ private:
 
     void send(HttpMethod method, const std::string& url, HttpTag tag);
     void httpSuccessCallback(HttpConnector* connector) override;
+    void successParsing(HttpTag tag, JSON::Value reply);
     bool httpErrorCallback(HttpConnector* connector) override;
+    void errorHandling404(int code);
+    void errorHandling422(int code);
 
     LayerState state_ = kList;
     MenuItemExclusiveController taps_;

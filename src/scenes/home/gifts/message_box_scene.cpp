@@ -91,13 +91,13 @@ class MessageBoxScene : public tamselBase::QVScene<MessageBoxScene>,
         const char* const remark =
             gift.gift_id != 0 && line->isRead() ? LanguageManager::getStr(kAccepted) : "";
         QuibDialog* const dialog = QuibDialog::createDialogOK(remark + gift.message);
-        dialog->mSetTarget([this, &gift](QuibDialog*) { receive(gift); });
+        dialog->mSetTarget([this, &gift](QuibDialog*) { dialogOKCallback(gift); });
         dialog->mShowDialog(this);
         line->setRead();
     }
 
-    // At most once a visit, whatever the server says.
-    void receive(MessageInfo& gift) {
+    // Receives it: at most once a visit, whatever the server says.
+    void dialogOKCallback(MessageInfo& gift) {
         if (gift.received_at != 0) return;
         gift.received_at = QVTimeHelper::time();
         send(HttpMethod::PUT, ZQAPIManager::getReceiveUserGiftsAPIURL(gift.gift_id), kReceive);
@@ -107,6 +107,10 @@ class MessageBoxScene : public tamselBase::QVScene<MessageBoxScene>,
 
     void send(HttpMethod method, const std::string& url, RequestTag tag) {
         setHttpConnector(method, url, {}, tag);
+        createHttpLoadingLayer();
+    }
+
+    void createHttpLoadingLayer() {
         lock_.lock(this, kWaitingTag);
         waiting_.create(this, kWaitingZ, kWaitingTag);
     }
@@ -125,7 +129,7 @@ class MessageBoxScene : public tamselBase::QVScene<MessageBoxScene>,
             return showGifts();
         }
         startGiftAnimation(JSON::getInteger32(reply, "kind"), JSON::getInteger32(reply, "quantity"));
-        lowerWaitingCount(&DashboardInfo::gifts_count);
+        updateFooter(&DashboardInfo::gifts_count);
     }
 
     bool httpErrorCallback(HttpConnector* connector) override {
@@ -150,8 +154,7 @@ class MessageBoxScene : public tamselBase::QVScene<MessageBoxScene>,
                 header().getCoinPosition(counter);
                 return flyTo(counter, [this] { updateClientGift_Coin(); });
             case kFriendPoints:
-                return header().setFriendPoint(
-                    rules::saturate(header().getDashboardInfoData().friend_point + quantity));
+                return updateClientGift_FriendPoint(quantity);
             case kTicket:
                 return CacheUpdateManager::getInstance()->questTicketData.raise();
         }
@@ -163,6 +166,9 @@ class MessageBoxScene : public tamselBase::QVScene<MessageBoxScene>,
 
     void updateClientGift_KPoint() { header().addKpoint(std::exchange(flyingPoints_, 0)); }
     void updateClientGift_Coin() { header().addCoin(std::exchange(flyingCoins_, 0)); }
+    void updateClientGift_FriendPoint(std::int64_t quantity) {
+        header().setFriendPoint(rules::saturate(header().getDashboardInfoData().friend_point + quantity));
+    }
 
     std::vector<MessageInfo> gifts_;  // filled once
     // Received, and not in the header yet. The header's own values are not kept: the shop may change them.

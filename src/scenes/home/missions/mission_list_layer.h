@@ -10,6 +10,9 @@ class MissionListLayer : public BaseListViewLayer {
 public:
     static MissionListLayer* create(const std::vector<MissionData>& missions);
     tamselApp::ui::QXListView* getList() const { return qxList_.get(); }
+    void setListListener(tamselApp::ui::QXListViewEventListener* listener) {
+        qxList_->registerEventListener(listener);
+    }
 
     static void addNewIcon(engine::Node* line);
     // Stamps the line of a mission that is fulfilled.

@@ -108,7 +108,7 @@ class MissionScene : public ZQBaseScene<MissionScene>,
             .addTo(this)
             ->setFistEffectSize({}, kFooterArea);
         setupTabFrame();
-        send(HttpMethod::GET, ZQAPIManager::getMissionListAPIURL(0), kList);
+        httpMissionList();
     }
 
     void setupTabFrame() {
@@ -134,7 +134,7 @@ class MissionScene : public ZQBaseScene<MissionScene>,
         lightTab(tab);
         if (layer_) layer_->removeFromParent();
         layer_ = screen::add(this, MissionListLayer::create(tab == kTaken ? lists_.taken : lists_.notTaken));
-        if (tab == kNotTaken) layer_->getList()->registerEventListener(this);
+        if (tab == kNotTaken) layer_->setListListener(this);
         layer_->getList()->getScrollView()->registerEventHandler(this);
     }
 
@@ -202,6 +202,7 @@ class MissionScene : public ZQBaseScene<MissionScene>,
     // ---- What it asks
 
     int selectedId() const { return static_cast<int>(selected_.id); }
+    void httpMissionList() { send(HttpMethod::GET, ZQAPIManager::getMissionListAPIURL(0), kList); }
     void httpReward() { send(HttpMethod::PUT, ZQAPIManager::getMissionListAPIURL(selectedId()), kReward); }
     void httpDashboardRequest() { send(HttpMethod::GET, ZQAPIManager::getDashBoardURL(), kDashboard); }
     void httpUnitCacheRequest() {
@@ -234,9 +235,11 @@ class MissionScene : public ZQBaseScene<MissionScene>,
             case kDashboard:
                 return tellReward(connector->json());
             case kReview:
-                return execReview("", "");
+                return gotoReviewPage();
         }
     }
+
+    static void gotoReviewPage() { execReview("", ""); }
 
     void tellReward(JSON::Value dashboardReply) {
         HeaderControler::m_view->setData(DashboardInfoManager::getInstance()->takeReply(dashboardReply));

@@ -26,12 +26,12 @@ void addParamTitle(Node* sums, Line line) {
                      {.at = {kCaptionX, yOf(line)}, .anchor = screen::kLeft});
 }
 
-void addValue(Node* values, Line line, int value, const Color& color = kWhite) {
+void updateParamString(Node* values, Line line, int value, const Color& color = kWhite) {
     screen::addLabel(values, std::to_string(value), {.size = kValueSize, .color = color},
                      {.at = {kValueX, yOf(line)}, .anchor = screen::kRight});
 }
 
-void addChange(Node* values, Line line, int before, int after) {
+void update2ParamsString(Node* values, Line line, int before, int after) {
     screen::addLabel(values, formatText("%d→", before), {.size = kValueSize},
                      {.at = {kBeforeX, yOf(line)}, .anchor = screen::kRight});
     ZQLabelTTF* const label = screen::addLabel(values, std::to_string(after), {.size = kValueSize},
@@ -91,10 +91,11 @@ void UnitBuildupScene::updateSelectUnitCount() {
 
     sums_->removeChildByTag(kValuesTag);
     Node* const values = screen::add(sums_, Node::create(), {.tag = kValuesTag});
-    addValue(values, kExpLine, gainedExp);
-    addValue(values, kCoinsLine, coins, isShortOf(coins) ? kShortColor : kWhite);
-    addChange(values, kLevelLine, mainUnit_.level, levelAfter);
-    addChange(values, kBondLine, bondOf(mainUnit_), UnitBuildupLayer::calcAfterLuck(mainUnit_, materials_));
+    updateParamString(values, kExpLine, gainedExp);
+    updateParamString(values, kCoinsLine, coins, isShortOf(coins) ? kShortColor : kWhite);
+    update2ParamsString(values, kLevelLine, mainUnit_.level, levelAfter);
+    update2ParamsString(values, kBondLine, bondOf(mainUnit_),
+                        UnitBuildupLayer::calcAfterLuck(mainUnit_, materials_));
 }
 
 bool UnitBuildupScene::isShortOf(int coins) const {

@@ -127,15 +127,17 @@ void UnitEvolutionScene::openUnitDetail(std::uint64_t userCardId, int zOrder) {
     UnitDetailLayer* const popup =
         screen::add(this, UnitDetailLayer::create(userCardId, false, false), {.z = zOrder, .tag = kPopupTag});
     if (!popup) return;
-    popup->setCloseButtonCallback([this, popup] {
-        popup->close();
-        table_->setCovered(false);
-        bar_->setTouchEnabledMenu(true);
-    });
+    popup->setCloseButtonCallback([this] { closeUnitDetail(); });
     popup->open(false);
     popup->setOptionButtonEnable(false);
     table_->setCovered(true);
     bar_->setTouchEnabledMenu(false);
+}
+
+void UnitEvolutionScene::closeUnitDetail() {
+    getChildByTag<UnitDetailLayer>(kPopupTag)->close();
+    table_->setCovered(false);
+    bar_->setTouchEnabledMenu(true);
 }
 
 // ---- What it asks the server

@@ -40,6 +40,7 @@ private:
 
     void showUnitDetail(Item* item);
     void openUnitDetail(std::uint64_t userCardId, int zOrder);
+    void closeUnitDetail();
 
     void callAPIProcess() override;
     void httpSuccessCallback(HttpConnector* reply) override;
