@@ -22,8 +22,10 @@ constexpr engine::Point kAside{2, 300};
 struct AtGacha : AtHome {
     explicit AtGacha(int points, const std::string& language = "en")
         : AtHome({language, [=](LocalServer& itsServer, const LocalServer::Player& itsAccount) {
-                      itsServer.sql("UPDATE players SET kpoint = ?1, friend_point = ?1 WHERE id = ?2",
-                                    {points, itsAccount.id});
+                      itsServer.sql(
+                          "UPDATE players SET kpoint = ?1, friend_point = ?1, unit_box = 500, skill_box = "
+                          "500 WHERE id = ?2",
+                          {points, itsAccount.id});
                   }}) {
         openScene<GachaScene>(player);
         player.waitFor(picture(kFriendDraw));
@@ -32,6 +34,7 @@ struct AtGacha : AtHome {
 
     void scroll(float points) { player.drag(engine::Point{4, 130}, engine::Point{4, 130 + points}); }
     void draw(const char* button) {
+        server.setClock(std::int64_t(player.clock()));  // or the game objects to the difference
         press(player, button);
         player.savePicture("question");
         player.tap(picture(kYes));
@@ -44,9 +47,9 @@ struct AtGacha : AtHome {
         });
     }
     // Taps at odd times until the list is asked for again. Gives the units that were presented, in order.
-    std::vector<std::string> tapThrough(const std::vector<std::string>& names = {}) {
+    std::vector<std::string> tapThrough(const std::vector<std::string>& names = {}, unsigned seed = 1) {
         std::vector<std::string> presented;
-        std::mt19937 random(1);
+        std::mt19937 random(seed);
         server.forgetRequests();
         for (int taps = 0; taps < 200 && server.requests(kOffers).empty(); ++taps) {
             player.tap(kAside);
@@ -73,6 +76,15 @@ TEST_P(Gacha, ADrawIsAskedPaidAndShown) {
 
     gacha.scroll(330);
     player.savePicture("events");
+    press(player, "gacha_button_content.png");
+    player.waitUntil([&] { return player.page().find("12%") != std::string::npos; }, "the odds");
+    player.savePicture("topic");
+    EXPECT_EQ(server.requests("/gachas/000003/topic.html").at(0).headers["Locale"], GetParam());
+    player.back();
+    player.waitForScene("GachaScene");
+    EXPECT_EQ(player.page(), "");
+    player.pass(1);  // the list's buttons rest after each press
+
     press(player, kEventTen);
     EXPECT_TRUE(player.sees(textOf(player, 608)));
     player.savePicture("short");
@@ -91,7 +103,8 @@ TEST_P(Gacha, ADrawIsAskedPaidAndShown) {
 }
 
 TEST(TenDraws, NewUnitsArePresentedInOrderAndTheBonusComesLast) {
-    AtGacha gacha(500);
+    constexpr unsigned kRuns = 3;
+    AtGacha gacha(500 * kRuns);
     auto& [server, account, player] = static_cast<AtHome&>(gacha);
     const Json::Array units = server.sql("SELECT id FROM units WHERE player_id = ? LIMIT 3", {account.id});
     std::vector<std::string> names;
@@ -106,13 +119,15 @@ TEST(TenDraws, NewUnitsArePresentedInOrderAndTheBonusComesLast) {
     for (const auto& [place, unit] : {std::pair{0, 2}, {4, 0}, {9, 1}, {10, 2}})
         contents[place] = {{"id", units[unit]["id"]}, {"is_new", true}};
     const Json bonus{{"content_type", "EvolutionItem"}, {"content_id", 60}};
-    server.answer(kExecution, Json{{"contents", contents}, {"bonus", bonus}}.dump());
 
-    gacha.scroll(330);
-    gacha.draw(kEventTen);
-    player.waitFor(ofClass("GachaMultiEffectLayer"));
-    EXPECT_EQ(gacha.tapThrough(names), std::vector({names[2], names[0], names[1]}));
-    EXPECT_EQ(gacha.purse(), "0 500");
+    for (unsigned seed = 1; seed <= kRuns; ++seed) {
+        server.answer(kExecution, Json{{"contents", contents}, {"bonus", bonus}}.dump());
+        gacha.scroll(330);
+        gacha.draw(kEventTen);
+        player.waitFor(ofClass("GachaMultiEffectLayer"));
+        EXPECT_EQ(gacha.tapThrough(names, seed), std::vector({names[2], names[0], names[1]})) << seed;
+    }
+    EXPECT_EQ(gacha.purse(), "0 1500");
 }
 
 TEST(TenDraws, FriendPointsBringCardsOfEveryKind) {
@@ -133,10 +148,6 @@ TEST(FailedDraws, EachIsToldAndLeavesAScreenThatAnswers) {
         confirm(player, words);
         player.pass(1);
     };
-    server.refuse(kTransaction, 31002);
-    isTold(kFriendDraw, {116, 13, 117});
-    server.refuse(kExecution, 31003);
-    isTold(kFriendDraw, {118});
     for (const char* const body : {R"({"contents": []})", "no JSON"}) {
         server.answer(kExecution, body);
         isTold(kFriendDraw, {47});
@@ -146,8 +157,6 @@ TEST(FailedDraws, EachIsToldAndLeavesAScreenThatAnswers) {
     EXPECT_EQ(gacha.purse(), "500 450");
 
     gacha.scroll(330);
-    server.refuse(kExecution, 31008);
-    isTold(kEventDraw, {135, 12, 136});
     server.sql("UPDATE players SET tutorial_status = 2 WHERE id = ?", {account.id});  // closes the events
     isTold(kEventDraw, {139});
     player.waitFor(picture("gacha_caption_rare.png"));
@@ -155,6 +164,64 @@ TEST(FailedDraws, EachIsToldAndLeavesAScreenThatAnswers) {
 
     server.answer(kExecution, R"({"contents": []})");
     isTold("gacha_button_0001.png", {47});
+    player.back();
+    player.waitForScene(kHomeScene);
+}
+
+constexpr const char* kStepNames[] = {"transaction", "execution", "skills", "units"};
+
+// One test for each of a draw's four requests.
+class FailedStep : public testing::TestWithParam<std::string> {};
+INSTANTIATE_TEST_SUITE_P(At, FailedStep,
+                         testing::Values(kTransaction, kExecution, "/api/v1/user_active_skills",
+                                         "/api/v1/user_cards/*"),
+                         [](const auto& step) { return kStepNames[step.index]; });
+
+TEST_P(FailedStep, EveryStatusAndCodeEndsOnAScreenThatAnswers) {
+    const struct {
+        int status, code;
+        int premiumText, friendText;  // the last of the dialog's; 0: there is none
+        bool leadsAway = false;
+    } failures[] = {
+        {422, 31001, 113, 113},     {422, 31002, 115, 117}, {422, 31003, 118, 118}, {422, 31004, 120, 122},
+        {422, 31005, 124, 126},     {422, 31006, 128, 130}, {422, 31007, 132, 134}, {422, 31008, 136, 138},
+        {404, 31009, 139, 139},     {404, 1, 47, 47},       {400, 1, 47, 47},       {403, 1, 47, 47},
+        {413, 1, 47, 47},           {500, 1, 47, 47},       {502, 1, 47, 47},       {422, 1, 222, 222, true},
+        {401, 1, 1123, 1123, true}, {423, 1, 49, 49, true}, {418, 1, 0, 0, true},   {426, 1, 0, 0, true},
+        {503, 1, 0, 0, true},
+    };
+    AtGacha gacha(5000);
+    auto& [server, account, player] = static_cast<AtHome&>(gacha);
+    player.setFrameRate(5);
+    // Whatever leads away, leads back.
+    static bool hasLeft = false;
+    player.inside([] { doorOf<RedirectScene> = [] { return hasLeft = true, doorOf<GachaScene>(); }; });
+    const auto acknowledge = [&](const std::string& words) {
+        player.waitFor(part(words));
+        player.pass(0.8f);
+        player.tap(okButton());
+        player.pass(0.8f);
+    };
+
+    for (const bool inFriendPoints : {true, false})
+        for (const auto& [status, code, premiumText, friendText, leadsAway] : failures) {
+            SCOPED_TRACE(std::to_string(status) + " " + std::to_string(code));
+            const int retries = status == 502 ? 3 : 0;
+            server.inject({.path = GetParam(),
+                           .effect = status == 422 || status == 423 ? Fault::reply : Fault::raw,
+                           .status = status,
+                           .body = Json{{"errors", {{"code", code}}}}.dump(),
+                           .times = 1 + retries});
+            if (!inFriendPoints && player.sees(picture(kFriendDraw))) gacha.scroll(330);
+            gacha.draw(inFriendPoints ? kFriendDraw : kEventDraw);
+
+            for (int retry = 0; retry < retries; ++retry) acknowledge(textOf(player, kRetrying));
+            if (const int text = inFriendPoints ? friendText : premiumText) acknowledge(textOf(player, text));
+            if (leadsAway)
+                player.waitUntil([&] { return player.inside([] { return hasLeft; }); }, "the way out");
+            player.pass(0.6f);
+            EXPECT_EQ(player.inside([] { return std::exchange(hasLeft, false); }), leadsAway);
+        }
     player.back();
     player.waitForScene(kHomeScene);
 }

@@ -86,7 +86,7 @@ void ShopKpointLayer::showListView() {
 
 Node* ShopKpointLayer::createButtonRow(const std::string& picture, MenuItem::Handler handler, float y) {
     constexpr Size kSize{266, 52};
-    Layer* const row = Layer::create();
+    Node* const row = Node::create();
     row->setContentSize(kSize);
     row->setTag(kButtonRowTag);
     screen::addButton(screen::add(row, MenuSpriteButtonQuib::create()), picture, handler,

@@ -55,6 +55,7 @@ void ShopScene::showAgeOfConfirmationDialog() {
     Layer* const content = createLimitsNotice();
     birthdayBox_ =
         addFormField(content, {"cmn_input.png", {120, 24}}, EditBoxInputMode::Numeric, {.at = kBoxPlace});
+    birthdayBox_->setFont(kGameFont, 11);
     birthdayBox_->setPlaceHolder(say(kDateExample));
     birthdayBox_->setMaxLength(kDateDigits);
 
@@ -75,7 +76,7 @@ void ShopScene::confirmationOkCallBack(Object*) {
 }
 
 void ShopScene::checkAgeConfirmationDialog() {
-    constexpr Color kRed{255, 0, 0}, kGreen{128, 255, 0};
+    constexpr Color kRed{255, 105, 105}, kGreen{128, 255, 0};  // light enough for the dark frame
     const std::string birthday = birthdayBox_->getText();
     const int date = std::stoi(birthday);
 

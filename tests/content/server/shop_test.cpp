@@ -1,0 +1,51 @@
+// The shop's rules that no screen reaches: offers taken by the wrong hand, and the days on which an age
+// changes.
+#include <gtest/gtest.h>
+
+#include "support/local_server.h"
+
+namespace {
+
+using server::Json;
+
+struct Shop : testing::Test {
+    LocalServer server{{.content = LocalServer::Content::game}};
+    LocalServer::Player alda = server.makePlayer();
+};
+
+TEST_F(Shop, AnOfferServesOnlyItsPlayerAndItsBoxAndNeverPassesTheLimitTwice) {
+    const std::string units = "/api/v1/increase_box_capacities",
+                      skills = "/api/v1/increase_active_skill_box_capacities";
+    const auto offer = [&] { return "/" + server.ask(alda, "POST", units).json["transaction_id"].dump(); };
+    const auto refusal = [&](const LocalServer::Player& player, const std::string& path) {
+        return server.ask(player, "PUT", path).json["errors"]["code"].integer();
+    };
+    server.sql("UPDATE players SET unit_box = 499, kpoint = 20 WHERE id = ?", {alda.id});
+    const std::string first = offer(), second = offer();
+    EXPECT_EQ(refusal(server.makePlayer("Bero"), units + first), 90001);
+    EXPECT_EQ(refusal(alda, skills + first), 90001);
+    EXPECT_EQ(refusal(alda, units + first), 0);
+    EXPECT_EQ(refusal(alda, units + second), 90003);
+    EXPECT_EQ(server.sql("SELECT unit_box, kpoint FROM players WHERE id = ?", {alda.id})[0],
+              (Json{{"unit_box", 504}, {"kpoint", 10}}));
+}
+
+TEST_F(Shop, ABirthdayIsToldOnceAndTheAgeChangesOnItsDay) {
+    constexpr std::int64_t kNoon = 1'781'499'600;  // 15 June 2026, where the server's days count
+    const auto tell = [&](const char* birthday) {
+        return server.ask(alda, "PUT", "/api/v1/user_birthday", {{"birthday", birthday}}).json["status"] ==
+               "ok";
+    };
+    server.setClock(kNoon);
+    for (const char* const nonsense : {"20260616", "18991231", "20011301", "-2001011", ""})
+        EXPECT_FALSE(tell(nonsense)) << nonsense;
+    for (const auto& [birthday, range] :
+         {std::pair{"20060615", 1}, {"20060616", 2}, {"20100615", 2}, {"20100616", 3}}) {
+        server.sql("DELETE FROM birthdays");
+        EXPECT_TRUE(tell(birthday) && tell(birthday));
+        EXPECT_FALSE(tell("19900101"));
+        EXPECT_EQ(server.ask(alda, "GET", "/api/v1/user_birthday").json["age_range"], range) << birthday;
+    }
+}
+
+}  // namespace

@@ -1,0 +1,68 @@
+// What the play-throughs of the shop share: a player with a purse, and what header and server hold of it.
+#pragma once
+
+#include <ctime>
+
+#include "app/chrome/global_footer.h"
+#include "app/chrome/global_header.h"
+#include "play/scenes.h"
+#include "play/store.h"
+#include "play/title/title.h"
+
+namespace shop_walks {
+
+using namespace title;
+
+inline const std::string kGoods = "/kpoint/points/android", kDashboard = "/api/v1/dashboard";
+inline constexpr const char *kStoreButton = "shop_btn_top_0001.png", *kBack = "cmn_btn_back.png",
+                            *kTenPoints = "shop_btn_purchase_x.png",
+                            *kFiftyPoints = "shop_btn_purchase_q.png", *kCancel = "cmn_btn_cancel.png";
+
+struct Customer : AtHome {
+    // `columns`: assignments to his row of the players.
+    explicit Customer(const std::string& columns, const std::string& language = "en")
+        : AtHome({language, [&](LocalServer& itsServer, const LocalServer::Player& itsAccount) {
+                      itsServer.setClock(
+                          std::time(nullptr));  // on a slow machine it would run away from the game's
+                      itsServer.sql("UPDATE players SET " + columns + " WHERE id = ?", {itsAccount.id});
+                  }}) {
+        player.setFrameRate(20);
+    }
+
+    void enterShop() {
+        player.pass(1);
+        press(player, "cmn_button_diamond.png");
+        player.waitForScene("ShopScene");
+    }
+    // A dialog that has these words somewhere.
+    void acknowledge(const std::string& words, Line line = Line::current()) {
+        player.waitFor(part(words, line));
+        player.pass(0.6f);
+        player.savePicture("dialog");
+        player.tap(okButton(line));
+        player.pass(1);
+    }
+    void acknowledge(int text, Line line = Line::current()) { acknowledge(textOf(player, text), line); }
+
+    std::int64_t stored(const char* column) {
+        return server.sql("SELECT * FROM players WHERE id = ?", {account.id})[0][column].integer();
+    }
+    void expectPoints(int points, Line line = Line::current()) {
+        SCOPED_TRACE("line " + std::to_string(line.line()));
+        EXPECT_EQ(stored("kpoint"), points);
+        EXPECT_EQ(player.inside([] { return HeaderControler::m_view->getDashboardInfoData().kpoint; }),
+                  points);
+    }
+    // Whether both hang in the scene that shows, and lead away from it.
+    bool sceneHasChrome() {
+        return player.inside([] {
+            const auto* const header = dynamic_cast<SceneHeader*>(HeaderControler::m_view->getController());
+            const auto* const footer = dynamic_cast<SceneFooter*>(FooterControler::m_view->getController());
+            const auto* const scene = tamselBase::QVSceneBaseLayer::running();
+            return header && footer && header->getView() && footer->getView() &&
+                   header->getScene() == scene && footer->getScene() == scene;
+        });
+    }
+};
+
+}  // namespace shop_walks

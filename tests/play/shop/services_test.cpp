@@ -1,0 +1,147 @@
+// What premium points buy: stamina, boxes and the VIP room's packages. Beside that room, the entry of codes.
+#include "play/shop/at_shop.h"
+
+namespace {
+
+using namespace shop_walks;
+
+struct Service {
+    const char *button, *yes, *path;
+};
+constexpr Service kStamina{"shop_btn_top_0002.png", "cmn_btn_hprecovery.png", "/api/v1/stamina_recoveries"},
+    kUnitBox{"shop_btn_top_0003_v_2_1_0.png", "cmn_btn_extension.png", "/api/v1/increase_box_capacities"},
+    kSkillBox{"shop_btn_top_0004_v_2_1_0.png", "cmn_btn_skill_list_extend_v_2_1_0.png",
+              "/api/v1/increase_active_skill_box_capacities"};
+
+// As the profile holds them.
+std::string boxes(Player& player) {
+    return player.inside([] {
+        const UserProfile* const profile = UserProfileManager::getInstance();
+        return std::to_string(profile->card_box_capacity) + " " +
+               std::to_string(profile->active_skill_box_capacity);
+    });
+}
+
+class Services : public testing::TestWithParam<std::string> {};
+INSTANTIATE_TEST_SUITE_P(In, Services, kLanguages, languageName);
+
+TEST_P(Services, EachCostsOnceThoughItsReplyIsLost) {
+    Customer customer("kpoint = 30, stamina = 1, stamina_full_at = unixepoch() + 3000", GetParam());
+    auto& [server, account, player] = static_cast<AtHome&>(customer);
+    customer.enterShop();
+    int points = 30;
+    for (const auto& [service, done] : {std::pair{kStamina, 31}, {kUnitBox, 14}, {kSkillBox, 1081}}) {
+        server.inject({.path = service.path + std::string("/*"), .effect = Fault::loseReply});
+        press(player, service.button);
+        player.savePicture("offer");
+        player.tap(picture(service.yes));
+        confirm(player, kRetrying);
+        customer.acknowledge(done);
+        customer.expectPoints(points -= 10);
+    }
+    EXPECT_EQ(boxes(player), "55 60");
+    EXPECT_EQ(customer.stored("unit_box"), 55);
+    EXPECT_EQ(customer.stored("skill_box"), 60);
+}
+
+TEST(RefusedServices, EachIsToldAndTheMenuAnswersAgain) {
+    Customer customer("kpoint = 10, unit_box = 499, skill_box = 500");
+    auto& [server, account, player] = static_cast<AtHome&>(customer);
+    customer.enterShop();
+    const auto isTold = [&](const Service& service, int text) {
+        player.tap(picture(service.button));
+        customer.acknowledge(text);
+    };
+    isTold(kSkillBox, 1097);
+    isTold(kStamina, 1098);
+    server.refuse(kUnitBox.path, 12345);
+    isTold(kUnitBox, kTryAgainLater);
+
+    press(player, kUnitBox.button);
+    player.back();
+    player.pass(1);
+    press(player, kUnitBox.button);
+    server.sql("UPDATE transactions SET created_at = 0");
+    player.tap(picture(kUnitBox.yes));
+    customer.acknowledge(1094);
+
+    press(player, kUnitBox.button);
+    player.tap(picture(kUnitBox.yes));
+    customer.acknowledge("499　⇒");
+    isTold(kUnitBox, 1096);
+    isTold(kSkillBox, 1097);
+    server.answer(kSkillBox.path, R"({"transaction_id": 1})");
+    isTold(kSkillBox, 32);
+    customer.expectPoints(0);
+}
+
+TEST_P(Services, AVipPackageIsBoughtOnceAtItsLevel) {
+    constexpr const char *kBuy = "shop_btn_top_1000_a.png", *kPackages = "/plm_vip_packages";
+    Customer customer("kpoint = 60", GetParam());
+    auto& [server, account, player] = static_cast<AtHome&>(customer);
+    server.sql("INSERT INTO receipts VALUES ('earlier', ?, 'adize_500', 1150, 500, 0)", {account.id});
+    openScene<XVipScene>(player);
+    player.waitFor(picture("vip_tap_2.png"));
+    player.pass(1);
+    player.savePicture("vip");
+    EXPECT_TRUE(player.sees("2/3") && player.sees("1500"));
+    const auto buy = [&] {
+        press(player, kBuy), player.savePicture("question"), press(player, "cmn_btn_yes.png");
+    };
+    // The arrows never stand still.
+    const auto turn = [&](const char* arrow) {
+        player.tap(player.find(picture(arrow)).place), player.pass(1.5f);
+    };
+
+    server.inject({.path = kPackages,
+                   .effect = Fault::raw,
+                   .status = 403,
+                   .body = R"({"error": {"message": "Not today"}})"});
+    buy();
+    customer.acknowledge("Not today");
+    server.inject({.path = kPackages, .effect = Fault::loseReply});
+    buy();
+    confirm(player, kRetrying);
+    player.waitUntilGone(picture(kBuy));
+    customer.expectPoints(10);
+    EXPECT_EQ(boxes(player), "70 70");
+    EXPECT_EQ(customer.stored("money"), 85'000);
+
+    turn("box_arrow_02.png");
+    EXPECT_FALSE(player.sees(picture(kBuy)));
+    EXPECT_EQ(server.ask(account, "POST", kPackages, {{"id", 3}}).status, 403);
+    turn("box_arrow_02.png");
+    EXPECT_TRUE(player.sees(picture("vip_tap_1.png")));
+    player.tap(picture(kBuy));
+    customer.acknowledge(32);
+    turn("box_arrow_01.png");
+    EXPECT_TRUE(player.sees(picture("vip_tap_3.png")));
+
+    server.answer(kPackages, "{}");
+    openScene<XVipScene>(player);
+    player.waitFor("0/0");
+    player.back();
+    player.waitForScene(kHomeScene);
+}
+
+TEST(Codes, OnlyABlankCodeIsObjectedTo) {
+    Customer customer("kpoint = 0");
+    Player& player = customer.player;
+    openScene<XRedeemScene>(player);
+    player.tap(picture("cmn_btn_sarch.png"));
+    customer.acknowledge(63);
+    player.tap(ofClass("EditBox"));
+    player.type(" 　");
+    player.pressReturn();
+    player.tap(picture("cmn_btn_sarch.png"));
+    customer.acknowledge(62);
+
+    player.order("clipboard LANTERN");
+    press(player, "cmn_btn_paste.png");
+    press(player, "cmn_btn_sarch.png");
+    player.savePicture("redeem");
+    EXPECT_TRUE(player.sees("LANTERN"));
+    EXPECT_FALSE(player.sees(okButton()));
+}
+
+}  // namespace

@@ -1,0 +1,223 @@
+// Buying premium points in the shop: from its menu, from the gacha, over a battle, and under age.
+#include "battle/engine/battle_scene.h"
+#include "battle/rules/battle_result_data.h"
+#include "engine/ui/edit_box.h"
+#include "play/battle.h"
+#include "play/robot.h"
+#include "play/shop/at_shop.h"
+#include "scenes/shop/store/shop_scene.h"
+
+namespace {
+
+using namespace shop_walks;
+
+enum { kPurchased = 775, kCannotPurchase = 770, kCancelled = 771 };
+
+class Shop : public testing::TestWithParam<std::string> {};
+INSTANTIATE_TEST_SUITE_P(In, Shop, kLanguages, languageName);
+
+TEST_P(Shop, OnePackageIsBoughtAndAnotherCancelled) {
+    Customer customer("kpoint = 5", GetParam());
+    Player& player = customer.player;
+    customer.enterShop();
+    player.savePicture("menu");
+    press(player, "shop_btn_top_0000.png");
+    EXPECT_TRUE(player.sees("199.00"));
+    EXPECT_FALSE(player.sees(picture(kTenPoints)));
+    press(player, kBack);
+    press(player, kStoreButton);
+    player.savePicture("store");
+    press(player, "cmn_btn_kessan.png");
+    EXPECT_TRUE(player.records("url").back().front().ends_with("/settlement"));
+    player.back();  // closes the browser
+
+    player.tap(picture(kFiftyPoints));
+    answerStore(player, StoreButton::buy);
+    customer.acknowledge(kPurchased);
+    customer.expectPoints(55);
+    player.tap(picture(kTenPoints));
+    answerStore(player, StoreButton::cancel);
+    customer.acknowledge(kCancelled);
+    customer.expectPoints(55);
+
+    press(player, kBack);
+    press(player, kBack);
+    EXPECT_EQ(player.scene(), kHomeScene);
+    EXPECT_TRUE(customer.sceneHasChrome());
+}
+
+TEST(ShopStore, APurchaseEndsOnAFullListWhateverFails) {
+    Customer customer("kpoint = 0");
+    auto& [server, account, player] = static_cast<AtHome&>(customer);
+    customer.enterShop();
+    press(player, kStoreButton);
+    const auto buy = [&](const std::string& payment) {
+        player.order("store payment " + payment);
+        player.tap(picture(kTenPoints));
+    };
+
+    buy("failed");
+    customer.acknowledge(kCannotPurchase);
+
+    server.fail(kDashboard, 500);
+    buy("usual");
+    customer.acknowledge(kTryAgainLater);
+    customer.acknowledge(kPurchased);
+    customer.expectPoints(10);
+
+    server.fail(kGoods, 404);
+    buy("usual");
+    customer.acknowledge(kPurchased);
+    customer.acknowledge(kTryAgainLater);
+
+    // A failed check of the receipt has no dialog; the background makes it good.
+    server.fail("/api/payment/androidIAP", 500);
+    buy("usual");
+    player.waitUntil([&] { return customer.stored("kpoint") == 30; }, "the points");
+    player.pass(1);
+    EXPECT_TRUE(player.sees(picture(kTenPoints)));
+    player.back();
+    player.waitFor(picture(kStoreButton));
+}
+
+TEST(ShopStore, EveryWayOutLeadsToASceneWithHeaderAndFooter) {
+    Customer customer("kpoint = 0");
+    Player& player = customer.player;
+    const auto expectScene = [&](const std::string& name) {
+        player.waitForScene(name);
+        player.pass(1);
+        EXPECT_TRUE(customer.sceneHasChrome()) << name;
+    };
+    customer.enterShop();
+    press(player, kStoreButton);
+    player.inside([] { FooterControler::m_view->getController()->moveTopScene(FooterView::kGacha); });
+    expectScene("GachaScene");
+
+    player.drag(engine::Point{4, 130}, engine::Point{4, 460});
+    press(player, "gacha_button_event.png");
+    press(player, "cmn_btn_buy.png");
+    player.waitFor(picture(kTenPoints));
+    player.back();
+    expectScene("GachaScene");
+
+    customer.enterShop();
+    EXPECT_TRUE(player.sees(picture(kStoreButton))) << "the gacha's wish for the store is forgotten";
+    player.inside([] { FooterControler::m_view->getController()->moveTopScene(FooterView::kHome); });
+    expectScene(kHomeScene);
+
+    openScene<ShopScene>(player);  // as a redirect does, with nothing below
+    player.pass(1);
+    player.back();
+    expectScene(kHomeScene);
+}
+
+struct OverBattle : testing::Test {
+    OverBattle() {
+        enterBattle(player, startOf(customer, kFirstQuest));
+        player.inside([] {
+            BattleResultData::sInstance->mPartyHp = 0;
+            BattleScene::spInstance->judgeGameover();
+        });
+    }
+    void answerContinue() {
+        player.waitFor(picture("battle_btn_continue.png"));
+        player.pass(1);
+        press(player, "battle_btn_continue.png");
+        player.tap(picture("cmn_btn_yes.png"));
+    }
+    void cancel() {
+        if (!player.sees(picture(kCancel))) player.drag(engine::Point{10, 100}, engine::Point{10, 450});
+        player.pass(1);
+        player.savePicture("end-of-list");
+        player.tap(picture(kCancel));
+    }
+    std::string board() {
+        player.waitFor(picture("battle_btn_continue.png"));
+        EXPECT_FALSE(player.sees(ofClass("HeaderView")));
+        return player.inside([] { return describeBoard(); });
+    }
+
+    Customer customer{"kpoint = 3"};
+    LocalServer& server = customer.server;
+    Player& player = customer.player;
+};
+
+TEST_F(OverBattle, ItGoesOnAsItStoodWithThePointsBought) {
+    const std::string before = board();
+    server.fail(kGoods, 500);
+    answerContinue();
+    customer.acknowledge(kTryAgainLater);
+    cancel();
+    EXPECT_EQ(board(), before);
+
+    answerContinue();
+    player.waitFor(picture(kTenPoints));
+    player.back();
+    EXPECT_EQ(board(), before);
+
+    answerContinue();
+    player.waitFor(picture(kTenPoints));
+    player.savePicture("over-battle");
+    EXPECT_FALSE(player.sees(ofClass("HeaderView")) || player.sees(ofClass("FooterView")));
+    player.tap(picture(kTenPoints));
+    answerStore(player, StoreButton::buy);
+    customer.acknowledge(kPurchased);
+    cancel();
+    EXPECT_EQ(board(), before);
+
+    answerContinue();
+    player.waitUntil([&] { return player.inside([] { return BattleResultData::sInstance->mPartyHp > 0; }); },
+                     "the party");
+    customer.expectPoints(3);
+}
+
+TEST_F(OverBattle, ARedirectTakesTheBattleAwayToo) {
+    server.fail(kGoods, 423);
+    answerContinue();
+    customer.acknowledge(49);
+    player.waitForScene(kHomeScene);
+    player.pass(1);
+    EXPECT_TRUE(player.inside([] { return !BattleScene::spInstance && !ShopScene::sBGCopyLayer; }));
+    EXPECT_TRUE(customer.sceneHasChrome());
+}
+
+TEST(ShopStore, AMinorTellsHisBirthdayOnceAndSeesWhatHisMonthAllows) {
+    Customer customer("kpoint = 0");
+    auto& [server, account, player] = static_cast<AtHome&>(customer);
+    const auto now = std::int64_t(player.clock());
+    server.sql("INSERT INTO receipts VALUES ('earlier', ?, 'adize_10', 4851, 10, ?)", {account.id, now});
+    const std::string child =
+        server.sql("SELECT strftime('%Y0101', ?, 'unixepoch', '-10 years') AS day", {now})[0]["day"].text();
+    const auto checkAge = [&] {
+        player.inside([] { ShopScene::mScene()->getAgeConfirmationCheckFromServer(); });
+    };
+    const auto submit = [&](const std::string& birthday) {
+        player.tap(ofClass("EditBox"));
+        player.inside([] { static_cast<engine::EditBox*>(node(ofClass("EditBox")))->setText(""); });
+        player.type(birthday);
+        player.pressReturn();
+        player.tap(okButton());
+    };
+    customer.enterShop();
+    checkAge();
+    player.waitFor(ofClass("EditBox"));
+    player.pass(1);
+    player.savePicture("age");
+
+    submit("2001010");
+    customer.acknowledge(29);
+    submit("20010230");
+    answer(player, 784, true);
+    customer.acknowledge("This is no date of birth.");
+    submit(child);
+    answer(player, 784, true);
+    answer(player, 26, false);
+    EXPECT_TRUE(player.sees(picture(kStoreButton)));
+
+    checkAge();
+    answer(player, 26, true);
+    player.waitFor("149.00");
+    EXPECT_FALSE(player.sees("299.00"));
+}
+
+}  // namespace
