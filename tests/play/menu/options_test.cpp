@@ -31,9 +31,8 @@ float loudnessOfEffect(Player& player) {
 }
 
 TEST(Options, VolumesAreHeard) {
-    InTheMenu home;
-    Player& player = home.player;
-    openScene<OptionScene>(player);
+    Player player(startingAt<OptionScene>());
+    player.setFrameRate(15);
     const float music = loudnessOfMusic(player);
     EXPECT_GT(music, 0.05f);
     slide(player, kMusic, 0.2f);

@@ -65,6 +65,7 @@ TEST(Menu, EachRowLeadsToItsScreenAndTapsLeadBack) {
         player.waitForScene(scene);
         expectEvent(player, std::string("MenuScene:") + action);
         if (wayBack == kMenuTab) waitForMap(player);
+        player.pass(0.5);  // until a waiting layer shows
         player.waitUntilGone(ofClass("HttpLoadingLayer"));
         press(player, wayBack);
         if (leadsHome) {

@@ -19,20 +19,20 @@ void awaitEnd(Player& player) {
     EXPECT_TRUE(player.hasEnded());
 }
 
-struct Tools : testing::Test, InTheMenu {
-    void openCheatPage() {
-        openScene<CheatScene>(player);
-        awaitPage(player, "Developer tools");
-    }
+int databasesOf(const Player& player) {
+    const std::filesystem::recursive_directory_iterator files(player.profileFolder());
+    return int(
+        std::ranges::count_if(files, [](const auto& file) { return file.path().filename() == "plmdb"; }));
+}
 
-    int databases() {
-        const std::filesystem::recursive_directory_iterator files(player.profileFolder());
-        return int(
-            std::ranges::count_if(files, [](const auto& file) { return file.path().filename() == "plmdb"; }));
-    }
-};
+void openCheatPage(Player& player) {
+    openScene<CheatScene>(player);
+    awaitPage(player, "Developer tools");
+}
 
-TEST_F(Tools, TheCheatPageIsObeyedByItsLinksAndNoOtherPageIs) {
+TEST(Tools, TheCheatPageIsObeyedByItsLinksAndNoOtherPageIs) {
+    InTheMenu home;
+    auto& [server, account, player] = home;
     openScene<CheatScene>(player);  // switched off
     player.waitForScene(kHomeScene);
 
@@ -47,7 +47,7 @@ TEST_F(Tools, TheCheatPageIsObeyedByItsLinksAndNoOtherPageIs) {
     player.waitForScene(kHomeScene);
     EXPECT_EQ(player.page(), "");
 
-    openCheatPage();
+    openCheatPage(player);
     player.followLink("nativecall://close");
     player.followLink(server.platformUrl("/contact"));
     awaitPage(player, "/contact");
@@ -56,19 +56,21 @@ TEST_F(Tools, TheCheatPageIsObeyedByItsLinksAndNoOtherPageIs) {
     EXPECT_EQ(player.scene(), "CheatScene");
 
     openScene<MenuScene>(player);
-    openCheatPage();
+    openCheatPage(player);
     tapLink(player, kTitle);
     player.waitForScene("TitleScene");
 
     player.inside([] { PersonalDatabase::getInstance()->setSession(""); });
-    openCheatPage();
+    openCheatPage(player);
     EXPECT_NE(player.page().find("Nobody is signed in."), std::string::npos);
     tapLink(player, kEnd);
     awaitEnd(player);
 }
 
-TEST_F(Tools, JumpsViewersAndTheWipe) {
-    openScene<DebugMenuScene>(player);
+TEST(Tools, JumpsViewersAndTheWipe) {
+    LocalServer server;
+    Player player(startingAt<DebugMenuScene>({.settings = server.settingsFile()}));
+    player.setFrameRate(15);
     player.savePicture("jumps");
     player.tap("Scenario Part");
     player.tap("User Agreement(First)");
@@ -97,14 +99,14 @@ TEST_F(Tools, JumpsViewersAndTheWipe) {
 
     openScene<DebugScene>(player);
     for (const char* answer : {kNo, kYes}) {
-        EXPECT_EQ(databases(), 1);
+        EXPECT_EQ(databasesOf(player), 1);
         player.tap("Delete local DB");
         player.pass(1);
         player.tap(picture(answer));
         if (answer == kNo) player.pass(1);
     }
     awaitEnd(player);
-    EXPECT_EQ(databases(), 0);
+    EXPECT_EQ(databasesOf(player), 0);
 }
 
 TEST(Environments, AChoiceIsStoredAndForgetsThePlayer) {
