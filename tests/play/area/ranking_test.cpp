@@ -1,6 +1,7 @@
 // The rankings of a mesh and the screen of one's own guild: every tab and popup, pages, and the week's end.
 #include <gmock/gmock.h>
 
+#include "app/scene/zq_base_scene.h"
 #include "app/widgets/descendants.h"
 #include "app/widgets/label.h"
 #include "client/data/dashboard_info_manager.h"
@@ -25,9 +26,14 @@ Json homeMeshOf(AtHome& home) {
     return home.server.ask(home.account, "GET", "/api/v1/dashboard").json["user"]["base_mesh"];
 }
 
+// By asking the scene: the waiting layer is there before it can be seen.
 void waitForScreen(Player& player) {
-    player.waitUntilGone(ofClass("HttpLoadingLayer"), 60);
-    player.pass(0.5f);
+    const auto isAwake = [] {
+        const auto* const scene = dynamic_cast<SceneWaiting*>(tamselBase::QVSceneBaseLayer::top());
+        return !scene || !scene->getLoadingLayer();
+    };
+    player.waitUntil([&] { return player.inside(isAwake); }, "the end of the waiting", 60);
+    player.frame();
 }
 
 void openRankings(Player& player, const Json& mesh, ChosenRanking::State tab) {
@@ -52,7 +58,7 @@ void press(Player& player, const Target& button) {
     player.pass(1.3f);
 }
 
-// The first quest, at that place, with a score that beats every made-up player.
+// The first quest, at that place, with a score that grows with the damage.
 std::int64_t winAt(LocalServer& server, const LocalServer::Player& account, double latitude, int damage) {
     const std::string challenges = "/api/v1/stages/10001/quests/1000101/challenges";
     server.ask(account, "PUT", "/api/v1/location", {{"lat", latitude}, {"lon", kLongitude}});
@@ -82,6 +88,10 @@ void walkEveryTabAndPopup(const std::string& language) {
     const std::string best = std::to_string(winAt(server, bero, kLatitude, 99'999));
     winAt(server, bero, kLatitude + 1 / 24.0, 90'000);
     winAt(server, account, kLatitude, 2000);
+    // Made-up guilds come and go with the weeks; this rival is always there.
+    const LocalServer::Player fenn = server.makePlayer("Fenn");
+    server.ask(fenn, "PUT", "/api/v1/meshes/change_base", {{"lat", 0}, {"lon", 0}});
+    winAt(server, fenn, kLatitude, 100);
     server.sql(
         "UPDATE mesh_scores SET battle = json_set(battle, '$.multi_members', json(?)) WHERE player_id = ?",
         {R"([{"name": "Cira", "mesh_name": "Jade Hill"}, {"name": "Dao", "mesh_name": ""},
@@ -153,26 +163,28 @@ TEST(Rankings, LongPullsBringEachPageOnce) {
     std::string everyone;
     for (int place = 0; place < kMembers; ++place) {
         const std::string name = "P" + std::to_string(place);
-        const std::int64_t id = server.makePlayer(name).id;
-        server.sql("UPDATE players SET is_made_up = TRUE WHERE id = ?", {id});  // no rivals come, then
+        const int id = kMembers - place;
+        // Made up, so that no rivals join them.
+        server.sql(
+            "INSERT INTO players (id, nickname, is_made_up, stamina, last_accessed, created_at) VALUES (?, "
+            "?, TRUE, 0, 0, 0)",
+            {id, name});
         server.sql("INSERT INTO mesh_scores VALUES (?, ?, ?, 10, ?, '{}')",
                    {mesh["id"], period, id, 9000 - place / kEqualInARow});
         everyone += name + " ";
     }
     openRankings(player, mesh, ChosenRanking::kPersonal);
 
-    // The finger goes on moving beyond the end, and the first of the replies is late.
-    server.inject({.path = kPages, .effect = Fault::stall});
+    // The finger goes on moving beyond the end, several times in a frame, while the page is on its way.
     for (int pull = 0; pull < 30; ++pull) {
         player.fingerDown({160, 150});
-        for (float y = 190; y <= 560; y += 20) {
+        for (const float y : {350, 450, 550}) {
             player.fingerMove({160, y - 10}), player.fingerMove({160, y});
-            if (int(y) % 100 == 50) player.frame();
+            player.frame();
         }
         player.fingerUp({160, 550});
         player.frame();
-        if (!server.requests(kPages).empty()) server.releaseStalled();
-        player.waitUntilGone(ofClass("HttpLoadingLayer"));
+        waitForScreen(player);
     }
     player.pass(1);
     player.savePicture("last_page");

@@ -55,7 +55,7 @@ void RankingMyMeshListLayer::addPointer() {
 }
 
 void RankingMyMeshListLayer::addBoard(std::int64_t resetTime) {
-    constexpr float kWritingWidth = 104;
+    constexpr float kWritingWidth = 92;
     if (ZQSSPlayer* const board = screen::add(addPart(kBoard, {254, 500}),
                                               ZQSSPlayer::create("battle_tips_retry01.ssba", nullptr, 0))) {
         board->addDelegate(this);
@@ -64,7 +64,7 @@ void RankingMyMeshListLayer::addBoard(std::int64_t resetTime) {
     Node* const timer = addPart(kTimer, {262, 330});
     timer->setVisible(false);
     screen::addLabel(timer, LanguageManager::getStr(kTextUntilDecision),
-                     {.size = 12, .color = kBlack, .box = {kWritingWidth, 0}}, {.at = {0, 24}});
+                     {.size = 10, .color = kBlack, .box = {kWritingWidth, 0}}, {.at = {0, 24}});
     screen::add(timer, RankingUtility::createCoutdownTimer(resetTime), {.scale = 1.3f});
 }
 

@@ -128,11 +128,12 @@ Node* RankingUtility::createNaturalNumberLabel(int number) {
 }
 
 Node* RankingUtility::createCoutdownTimer(std::int64_t resetTime) {
-    constexpr float kFontSize = 12;
+    constexpr float kFontSize = 12, kRoom = 52;
     RankingResetTimeNode* const timer = RankingResetTimeNode::create(resetTime);
     if (!timer) return nullptr;
     ZQLabelTTF* const over = ZQLabelTTF::create(LanguageManager::getStr(kCalculating), kGameFont, kFontSize);
     over->setShadow(kBlack);
+    over->setMaxWidth(kRoom);
     timer->setZeroVisbleNode(over);
     return timer;
 }
