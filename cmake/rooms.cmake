@@ -242,6 +242,7 @@ endfunction()
 
 # tests/play: the whole game, driven by taps. Its own sources are the driver. Each folder in it becomes the program
 # test_play_<folder>, and each test of those an entry play/<Suite>.<Name>, so that they run side by side.
+# CROWDED: the folders whose tests run several games at one pace, all waiting for the slowest.
 function(play_tests)
   cmake_parse_arguments(PLAY "" "" "LINKS;CROWDED" ${ARGN})
   house_targets_of(links ${PLAY_LINKS})
@@ -265,15 +266,13 @@ function(play_tests)
     set_target_properties(test_play_${name} PROPERTIES ENABLE_EXPORTS ON)
     house_precompiled(test_play_${name} tests)
     add_dependencies(test_play_${name} content)
-    # Several games at one pace: all of them wait for the slowest.
-    set(processors 1)
+    set(needs TIMEOUT 600)
     if(name IN_LIST PLAY_CROWDED)
-      set(processors 4)
+      set(needs TIMEOUT 1500 PROCESSORS 4)
     endif()
     # With a filter of its own: under a GTEST_FILTER of the caller the list would be kept short.
     gtest_discover_tests(test_play_${name} TEST_PREFIX play/ DISCOVERY_MODE PRE_TEST DISCOVERY_TIMEOUT 120
-                         TEST_FILTER * PROPERTIES TIMEOUT 600 PROCESSORS ${processors}
-                         ENVIRONMENT HOUSE_SOURCE=${PROJECT_SOURCE_DIR})
+                         TEST_FILTER * PROPERTIES ${needs} ENVIRONMENT HOUSE_SOURCE=${PROJECT_SOURCE_DIR})
   endforeach()
   add_dependencies(test_play_stage game)
 endfunction()

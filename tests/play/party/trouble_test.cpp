@@ -19,7 +19,7 @@ namespace {
 constexpr const char* kTakingOver = "Transferring control.";
 constexpr const char* kHostTakesOver = "Transferring control to the host player.";
 constexpr const char* kCannotConnect = "Cannot connect correctly.";
-constexpr float kAlmostLost = kTimeToAct - 10;
+constexpr float kAlmostLost = kTimeToAct - 10, kLongestSilence = 2 * kTimeToAct;
 
 void expectWayHome(Party& party, int member, const std::string& dialog, float patience = kPatience) {
     party.confirm(member, dialog, patience);
@@ -72,10 +72,12 @@ void fallSilentAfterASmash(Party& party) {
                            "the action's end");
         driver().pass(1);
     });
-    party.skip(kLongestWaitForBoard);
-    expectWayHome(party, kHost, kCannotConnect);
+    party.skip(kLongestSilence + 1);
     party[1].enterForeground();
-    expectWayHome(party, 1, kCannotConnect, kTimeToAct);
+    expectWayHome(party, 1, kCannotConnect);
+    EXPECT_EQ(party.stateOf(kHost), "WaitSync");
+    party.skip(kLongestWaitForBoard - kLongestSilence);
+    expectWayHome(party, kHost, kCannotConnect);
 }
 
 void killOneWhileHeAimsAndOneInFlight(Party& party) {
@@ -112,6 +114,7 @@ void killOneWhileHeAimsAndOneInFlight(Party& party) {
 }
 
 void letGuestAndHostGiveUp(Party& party) {
+    party.server.forgetRequests();
     party.enter(Foe::Tough);
     party.giveUpByMenu(1);
     leaveBattle(party[1]);
@@ -285,7 +288,7 @@ void sendAWildBoard(Party& party) {
     party.present = {kHost};
     party.playToTheEnd();
     party.leave();
-    party[1].skip(2 * kTimeToAct);
+    party[1].skip(kLongestSilence);
     expectWayHome(party, 1, kCannotConnect);
 }
 
