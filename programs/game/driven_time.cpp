@@ -20,14 +20,15 @@ using tamselBase::util::QVTimeHelper;
 
 namespace {
 
-constexpr auto kWaitForNewWork = 2000ms, kWaitForLastingWork = 17ms;
+constexpr auto kWaitForNewWork = 2000ms, kWaitToTheEnd = 60'000ms, kWaitForLastingWork = 17ms;
 constexpr auto kWaitForBroker = 100ms;
 constexpr auto kBetweenLooks = 200us;
 
 // Whether another thread of this process computes, waits for a processor or waits for the disk. The system
 // knows that of every loader, decoder and attacher, so none of them has to report here. The broker's threads
 // look for work every millisecond, and on a loaded machine always wait for a processor: see awaitBroker.
-bool anotherThreadRuns() {
+// The thread of a web page lives until it has answered.
+bool anotherThreadRuns(bool orLoadsAPage) {
     const std::string own = std::to_string(::gettid());
     std::error_code gone;
     for (const auto& thread : std::filesystem::directory_iterator("/proc/self/task", gone)) {
@@ -36,6 +37,7 @@ bool anotherThreadRuns() {
         std::getline(std::ifstream(thread.path() / "stat"), status);
         const std::size_t nameEnd = status.rfind(") ");
         if (nameEnd == std::string::npos || status.find("(mqtt ") != std::string::npos) continue;
+        if (orLoadsAPage && status.find("(web page)") != std::string::npos) return true;
         if (const char state = status[nameEnd + 2]; state == 'R' || state == 'D') return true;
     }
     return false;
@@ -45,11 +47,6 @@ bool anotherThreadRuns() {
 bool jobThreadWorks() {
     using namespace tamselBase::Threading;
     return !static_cast<generic::Artillery_Std*>(Artillery::init())->waitUntilIdle(0ms);
-}
-
-bool pageLoads(const phone::device::Screen& screen) {
-    using phone::device::WebPanel;
-    return std::ranges::count(screen.webViews, WebPanel::Load::loading, &WebPanel::load) > 0;
 }
 
 }  // namespace
@@ -75,13 +72,12 @@ void DrivenTime::awaitBroker() {
         std::this_thread::sleep_for(kBetweenLooks);
 }
 
-bool DrivenTime::awaitThreads(const phone::device::Screen& screen) {
+bool DrivenTime::awaitThreads() {
     awaitBroker();
-    // A page's answer is only known to the next frame, so there is no waiting for it here.
-    const bool page = pageLoads(screen);
-    const auto end =
-        std::chrono::steady_clock::now() + (threadsRested_ && !page ? kWaitForNewWork : kWaitForLastingWork);
-    while (page || jobThreadWorks() || anotherThreadRuns()) {
+    const bool forServer = waiting_ != Waiting::notForTheServer;
+    const auto forNewWork = waiting_ == Waiting::briefly ? kWaitForNewWork : kWaitToTheEnd;
+    const auto end = std::chrono::steady_clock::now() + (threadsRested_ ? forNewWork : kWaitForLastingWork);
+    while ((forServer && jobThreadWorks()) || anotherThreadRuns(forServer)) {
         if (std::chrono::steady_clock::now() >= end) return threadsRested_ = false;
         std::this_thread::sleep_for(kBetweenLooks);
     }

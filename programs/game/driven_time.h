@@ -7,7 +7,6 @@
 
 #include "engine/base/services.h"
 #include "phone/audio/rendered_output.h"
-#include "phone/device/screen.h"
 
 namespace game {
 
@@ -20,7 +19,14 @@ public:
 
     // Gives the game's other threads the time to finish, so that their results come in the same frame on a
     // quick and on a loaded machine. Work that lasts holds the game to the real pace and gives false.
-    bool awaitThreads(const phone::device::Screen& screen);
+    bool awaitThreads();
+    enum class Waiting {
+        briefly,
+        // For a run that must repeat itself frame by frame:
+        toTheEnd,        // however loaded the machine is
+        notForTheServer  // which holds its answers back meanwhile
+    };
+    void setWaiting(Waiting waiting) { waiting_ = waiting; }
     // One frame's time: of the clocks before the frame, of the sound after it.
     void moveClocks(double seconds);
     void renderSound(double seconds);
@@ -35,6 +41,7 @@ private:
 
     engine::ManualClock clock_;
     double wallClock_;
+    Waiting waiting_ = Waiting::briefly;
     bool threadsRested_ = true, lineRested_ = true;
     phone::audio::RenderedOutput* sound_ = nullptr;  // the phone's; null on a machine that can't render it
     std::chrono::duration<double> sounded_{};

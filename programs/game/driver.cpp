@@ -69,7 +69,7 @@ double Driver::frame() {
     start();
     const double seconds = frameSeconds();
     if (phone_.hasEnded()) return seconds;
-    const bool counts = !time_ || time_->awaitThreads(phone_.getPhone().screen);
+    const bool counts = !time_ || time_->awaitThreads();
     if (keepsRealPace()) phone_.awaitNextFrame();
     if (commonPace_) commonPace_->step(seconds);
     if (time_) time_->moveClocks(seconds);

@@ -4,6 +4,7 @@
 #include <stdexcept>
 
 #include "server/accounts/accounts.h"
+#include "server/frame/secrets.h"
 #include "server/frame/sessions.h"
 #include "server/players/players.h"
 #include "server/publisher/publisher.h"
@@ -49,6 +50,8 @@ Json obeyInWorld(World& world, const Json& order) {
         world.clock.standAt(order["time"].integer());
     else if (name == "shift_clock")
         world.clock.shift(order["seconds"].integer());
+    else if (name == "seed")
+        seedRandomNumbers(std::uint64_t(order["seed"].integer()));
     else if (name == "switch")
         world.switches.set(order["name"].text(), order["value"].integer());
     else

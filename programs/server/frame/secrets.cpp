@@ -7,6 +7,8 @@
 
 #include <array>
 #include <limits>
+#include <mutex>
+#include <optional>
 #include <random>
 #include <span>
 #include <stdexcept>
@@ -31,6 +33,9 @@ struct SecureBits {
     }
 };
 
+std::mutex seededLock;
+std::optional<std::mt19937_64> seeded;  // guarded by seededLock
+
 const unsigned char* bytesOf(std::string_view text) {
     return reinterpret_cast<const unsigned char*>(text.data());
 }
@@ -53,14 +58,23 @@ std::string saltedHash(std::string_view password, std::string_view salt) {
 }  // namespace
 
 std::int64_t randomNumber(std::int64_t least, std::int64_t most) {
+    std::uniform_int_distribution between(least, most);
     SecureBits bits;
-    return std::uniform_int_distribution(least, most)(bits);
+    const std::lock_guard guard(seededLock);
+    return seeded ? between(*seeded) : between(bits);
+}
+
+void seedRandomNumbers(std::uint64_t seed) {
+    const std::lock_guard guard(seededLock);
+    seeded.emplace(seed);
 }
 
 std::string randomText(std::size_t length) {
     constexpr std::string_view kLetters = "23456789ABCDEFGHJKLMNPQRSTUVWXYZabcdefghijkmnopqrstuvwxyz";
     std::string text(length, ' ');
-    for (char& letter : text) letter = kLetters[std::size_t(randomNumber(0, kLetters.size() - 1))];
+    std::uniform_int_distribution<std::size_t> index(0, kLetters.size() - 1);
+    SecureBits bits;
+    for (char& letter : text) letter = kLetters[index(bits)];
     return text;
 }
 

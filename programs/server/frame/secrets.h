@@ -12,6 +12,8 @@ namespace server {
 std::string randomText(std::size_t length);
 // Both ends included.
 std::int64_t randomNumber(std::int64_t least, std::int64_t most);
+// For a test that must repeat its draws and user codes: the numbers follow this seed. Texts stay secret.
+void seedRandomNumbers(std::uint64_t seed);
 
 // 64 hexadecimal digits by which a random secret is recognised. Too quick for what a person has chosen.
 std::string digestOf(std::string_view secret);

@@ -7,8 +7,11 @@
 
 #include "client/base/game_host.h"
 #include "client/base/plm_data.h"
+#include "framework/core/platform/log.h"
 
 namespace {
+
+constexpr tamselBase::ModuleLog logError{"LanguageManager", 6};
 
 struct Entry {
     int id;
@@ -55,6 +58,7 @@ LanguageManager* LanguageManager::getInstance() {
 }
 
 const char* LanguageManager::getStr(int id) {
+    if (!std::ranges::binary_search(kTexts, id, {}, &Entry::id)) logError("the text %d is missing", id);
     return completed(lookUp(kTexts, id, plmData::getInstance()->getLanguage()));
 }
 

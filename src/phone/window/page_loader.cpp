@@ -1,6 +1,7 @@
 #include "phone/window/page_loader.h"
 
 #include <curl/curl.h>
+#include <pthread.h>
 
 #include <algorithm>
 #include <atomic>
@@ -75,6 +76,7 @@ PageLoader::~PageLoader() {
 
 void PageLoader::load(const device::WebPanel& request, device::PageDone done) {
     std::thread([work = work_, request, done = std::move(done)] {
+        ::pthread_setname_np(::pthread_self(), "web page");  // a driven game waits for it by this name
         std::string page;
         CURL* const connection = curl_easy_init();
         curl_slist* headers = nullptr;

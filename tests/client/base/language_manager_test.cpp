@@ -11,6 +11,7 @@
 
 #include "client/base/plm_data.h"
 #include "framework/core/settings/service_settings.h"
+#include "support/empty_texts.h"
 
 namespace {
 
@@ -67,12 +68,6 @@ TEST(LanguageManager, PoemsFillTheBalloonExactly) {
                 exists ? kBalloonCharacters : 0)
                 << id;
     }
-}
-
-// The guide's speeches are joined from several ids, of which only the first has words; a few ends are empty,
-// too.
-bool mayBeEmpty(int id) {
-    return (id >= 407 && id <= 542) || (id >= 806 && id <= 962) || id == 41 || id == 774 || id == 792;
 }
 
 TEST(LanguageManager, HasEveryTextThatTheGameAsksFor) {

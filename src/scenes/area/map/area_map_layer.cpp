@@ -2,13 +2,13 @@
 
 #include <cmath>
 #include <cstdlib>
-#include <ctime>
 
 #include "app/scene/quest_ui_util.h"
 #include "app/widgets/screen.h"
 #include "app/widgets/ui_animation.h"
 #include "engine/nodes/render_texture.h"
 #include "engine/scene/interval_actions.h"
+#include "framework/core/util/time_helper.h"
 #include "scenes/area/map/area_details_layer.h"
 #include "scenes/area/map/area_mesh_sprites.h"
 #include "scenes/area/map/area_slime.h"
@@ -100,7 +100,7 @@ void AreaMapLayer::setupAreaMap(const AreaData& block, const LocationData& posit
     if (Node* const outline = AreaSlime(block).setup()) addChild(outline, kOutline.z, kOutline.tag);
     screen::addPicture(this, "map_border_v_1_3_0.png", kBorder.at(kCentre));
 
-    srand48(std::time(nullptr));
+    srand48(tamselBase::util::QVTimeHelper::time());
     meshes.setup(AreaMeshMapFever(), screen::add(this, Node::create(), kFever.at(kOrigin)));
     if (Node* const marker = createAreaMapMarker(block.current_mesh, position))
         addChild(marker, kMarker.z, kMarker.tag);

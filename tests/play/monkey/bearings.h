@@ -1,0 +1,38 @@
+// What the monkey remembers, so that it gets around: how often it has tried each kind of control, and which
+// one led from where to where. Now and then it sets out for a scene that it hardly knows.
+#pragma once
+
+#include <map>
+#include <string>
+
+#include "dice.h"
+#include "glance.h"
+
+namespace monkey {
+
+class Bearings {
+public:
+    explicit Bearings(Dice& dice) : dice_(dice) {}
+
+    // Once for each step.
+    void arriveAt(const std::string& scene);
+
+    // Each of a glance with controls. The next one on its errand; null without one, or off the known ways.
+    const Control* onTheWay(const Glance& glance);
+    const Control& leastTried(const Glance& glance);
+    const Control& any(const Glance& glance);
+
+private:
+    const Control& take(const Control& control);
+    void chooseErrand();
+    // From each scene that has a known way to the errand's.
+    std::map<std::string, int> distances() const;
+
+    Dice& dice_;
+    std::map<std::string, int> tries_, stepsIn_;
+    std::map<std::string, std::map<std::string, std::string>> ways_;  // scene, kind of control, next scene
+    std::string scene_, lastTaken_, errand_;
+    int stepsToNextErrand_ = 0;
+};
+
+}  // namespace monkey

@@ -1,0 +1,218 @@
+#include "glance.h"
+
+#include <malloc.h>
+
+#include <algorithm>
+#include <cctype>
+#include <cmath>
+#include <sstream>
+
+#include "app/widgets/control.h"
+#include "app/widgets/descendants.h"
+#include "battle/engine/battle_scene.h"
+#include "engine/nodes/sprite.h"
+#include "engine/scene/director.h"
+#include "engine/ui/edit_box.h"
+#include "engine/ui/menu.h"
+#include "framework/core/util/time_helper.h"
+#include "game/sight.h"
+#include "phone/window/overlay.h"
+#include "phone/window/page_loader.h"
+#include "phone/window/running_phone.h"
+#include "play/robot.h"
+
+extern "C" [[gnu::weak]] std::size_t __sanitizer_get_current_allocated_bytes();
+
+namespace monkey {
+
+using namespace engine;
+using play::driver;
+using play::Parcel;
+
+namespace {
+
+constexpr float kFinger = 18;  // points; nobody aims at a smaller picture
+constexpr std::string_view kOfSpoiledTexts[] = {"%s", "%d", "%ld", "%lld", "(null)", "\uFFFD"};
+
+// ---- Inside the game
+
+// Without the numbers of units, stages and the like, which are long.
+std::string withoutIds(const std::string& name) {
+    constexpr std::size_t kShortestId = 3;
+    std::string rest, digits;
+    for (const char sign : name + ' ') {
+        if (std::isdigit(static_cast<unsigned char>(sign))) {
+            digits += sign;
+            continue;
+        }
+        rest += (digits.size() < kShortestId ? digits : "#") + sign;
+        digits.clear();
+    }
+    rest.pop_back();
+    return rest;
+}
+
+std::string pictureOf(Node* node) {
+    auto* const sprite = dynamic_cast<Sprite*>(node);
+    const std::string path = sprite ? TextureCache::shared().keyOf(sprite->getTexture()) : "";
+    return withoutIds(path.substr(path.rfind('/') + 1));
+}
+
+// Its first picture and its first caption.
+std::string faceOf(Node* button) {
+    const bool isField = dynamic_cast<EditBox*>(button);
+    std::string picture, caption;
+    for (Node* const part : descendantsOf(button)) {
+        if (picture.empty()) picture = pictureOf(part);
+        if (auto* const label = dynamic_cast<Texted*>(part); label && caption.empty() && !isField)
+            caption = label->getString();
+    }
+    std::erase_if(caption, [](unsigned char sign) { return std::isdigit(sign) || sign == '\n'; });
+    return picture + " " + caption + " " + withoutIds(std::to_string(button->getTag()));
+}
+
+// The nearest class above it that is more than a holder.
+std::string ownerOf(const Node* node) {
+    std::string name;
+    while ((node = node->getParent())) {
+        name = game::nameOf(typeid(*node));
+        if (!name.starts_with("engine::") && !dynamic_cast<const Menu*>(node)) break;
+    }
+    return name;
+}
+
+bool isLiveButton(Node* node) {
+    if (auto* const item = dynamic_cast<MenuItem*>(node)) {
+        auto* const menu = dynamic_cast<Menu*>(item->getParent());
+        return item->isEnabled() && menu && menu->isEnabled() && menu->isTouchEnabled();
+    }
+    if (auto* const control = dynamic_cast<ZQControl*>(node))
+        return control->isEnabled() && control->isTouchEnabled();
+    auto* const field = dynamic_cast<EditBox*>(node);
+    return field && field->isEnabled() && field->isTouchEnabled();
+}
+
+// A list, a table or a map reads its touches itself: any picture in it may be meant. Null outside of one.
+const Layer* liveLayerAround(Node* node) {
+    while ((node = node->getParent())) {
+        if (dynamic_cast<Menu*>(node) || dynamic_cast<ZQControl*>(node)) return nullptr;
+        if (auto* const layer = dynamic_cast<Layer*>(node); layer && layer->isTouchEnabled()) return layer;
+    }
+    return nullptr;
+}
+
+// Empty for what takes no touch.
+std::string kindOf(const game::Seen& seen) {
+    Node* const node = seen.node.get();
+    if (isLiveButton(node)) return ownerOf(node) + " " + faceOf(node);
+    if (std::min(seen.box.size.width, seen.box.size.height) < kFinger || !dynamic_cast<Sprite*>(node) ||
+        dynamic_cast<Texted*>(node))
+        return "";
+    const Layer* const layer = liveLayerAround(node);
+    if (!layer) return "";
+    const std::string owner = ownerOf(node);
+    return owner.ends_with("Button") ? pictureOf(node) : owner + " in " + game::nameOf(typeid(*layer));
+}
+
+bool isVeil(const game::Seen& seen) {
+    const Size screen = Director::shared().getWinSize();
+    return dynamic_cast<ColorLayer*>(seen.node.get()) && seen.box.size.width >= screen.width &&
+           seen.box.size.height >= screen.height;
+}
+
+void lookAtGame(Glance& glance) {
+    for (const game::Seen& seen : game::look()) {
+        const std::string text = seen.text();
+        for (const std::string_view sign : kOfSpoiledTexts)
+            if (text.find(sign) != text.npos) glance.spoiledText = text;
+
+        if (isVeil(seen))
+            for (Control& behind : glance.controls) behind.isVeiled = true;
+        if (std::string kind = kindOf(seen); !kind.empty()) glance.controls.push_back({kind, seen.place});
+    }
+}
+
+void lookAtPhone(Glance& glance, const phone::device::Screen& screen) {
+    using phone::window::Overlay;
+    constexpr std::string_view kMark = phone::window::PageLoader::kLinkMark;
+    std::istringstream page(screen.webViews.empty() ? "" : screen.webViews.back().text);
+    for (std::string line; std::getline(page, line);)
+        if (const std::size_t mark = line.rfind(kMark); mark != line.npos)
+            glance.controls.push_back({"link " + line.substr(0, mark), {}, line.substr(mark + kMark.size())});
+
+    const auto middleOf = [](Overlay::StoreButton button) {
+        const Rect place = Overlay::placeOf(button);
+        return Point(place.getMidX(), place.getMidY());
+    };
+    if (screen.payment)
+        glance.controls = {{"store buy", middleOf(Overlay::StoreButton::buy)},
+                           {"store cancel", middleOf(Overlay::StoreButton::cancel)}};
+    if (screen.app) glance.controls = {{"another app", {}}};
+}
+
+std::size_t heapBytes() {
+    return __sanitizer_get_current_allocated_bytes ? __sanitizer_get_current_allocated_bytes()
+                                                   : ::mallinfo2().uordblks;
+}
+
+Glance takeIn(float seconds) {
+    Glance glance;
+    glance.scenes = {game::sceneName()};
+    for (const double end = engine::clock().seconds() + seconds;
+         engine::clock().seconds() < end && !driver().getPhone().hasEnded();) {
+        driver().frame();
+        if (game::sceneName() != glance.scene()) glance.scenes.push_back(game::sceneName());
+    }
+    glance.facts = {.hasEnded = driver().getPhone().hasEnded(),
+                    .clock = tamselBase::util::QVTimeHelper::getMilliTimeAsDouble() / 1000};
+    if (glance.facts.hasEnded) return glance;
+
+    lookAtGame(glance);
+    lookAtPhone(glance, driver().getPhone().getPhone().screen);
+    glance.facts.isTyping = EditBox::getEditing() != nullptr;
+    glance.facts.objects = Object::liveCount() - descendantsOf(Director::shared().getRunningScene()).size();
+    glance.facts.bytes = heapBytes();
+    if (BattleScene::spInstance && BattleScene::spInstance->isRunning() && play::Robot::mayTakeAUnit()) {
+        glance.facts.mayFlick = play::Robot::chooseShot().unit != nullptr;
+        glance.board = play::describeBoard();
+    }
+    return glance;
+}
+
+// ---- The way out of the game
+
+std::string packed(const Glance& glance) {
+    Parcel parcel;
+    parcel.put(glance.scenes);
+    parcel.put(glance.spoiledText);
+    parcel.put(glance.board);
+    parcel.put(glance.facts);
+    parcel.put(glance.controls.size());
+    for (const Control& control : glance.controls) {
+        parcel.put(control.kind);
+        parcel.put(control.place);
+        parcel.put(control.link);
+        parcel.put(control.isVeiled);
+    }
+    return parcel.bytes();
+}
+
+Glance unpacked(Parcel parcel) {
+    Glance glance{.scenes = parcel.take<std::vector<std::string>>(),
+                  .spoiledText = parcel.take<std::string>(),
+                  .board = parcel.take<std::string>(),
+                  .facts = parcel.take<Glance::Facts>()};
+    glance.controls.resize(parcel.take<std::size_t>());
+    for (Control& control : glance.controls)
+        control = {parcel.take<std::string>(), parcel.take<Point>(), parcel.take<std::string>(),
+                   parcel.take<bool>()};
+    return glance;
+}
+
+}  // namespace
+
+Glance glanceAfter(play::Player& player, float seconds) {
+    return unpacked(Parcel(player.inside([](float pause) { return packed(takeIn(pause)); }, seconds)));
+}
+
+}  // namespace monkey

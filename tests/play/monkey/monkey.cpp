@@ -1,0 +1,119 @@
+// The monkey's round: choose a move, make it, look, judge.
+#include "monkey.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <cstdlib>
+#include <iostream>
+#include <sstream>
+
+#include "client/base/format_text.h"
+#include "support/empty_texts.h"
+
+namespace monkey {
+
+namespace {
+
+// Seconds after a move. Many buttons wake only after half a second, and some faults need no pause at all.
+constexpr float kPauses[] = {0, 0.1f, 0.3f, 0.6f, 0.6f, 0.6f, 1.1f, 1.1f, 1.6f};
+constexpr double kTypingShare = 0.7, kTurnShare = 0.5;
+constexpr std::size_t kTrailShown = 30;
+constexpr std::string_view kOfMissingThings[] = {"not found", "is missing", "can't be read",
+                                                 "can't be loaded", "cannot be played"};
+
+bool tellsOfMissingThing(const std::string& line) {
+    if (int id = 0; std::sscanf(line.c_str(), "E/LanguageManager: the text %d", &id) == 1)
+        return !mayBeEmpty(id);
+    return std::ranges::any_of(kOfMissingThings, [&](auto sign) { return line.find(sign) != line.npos; });
+}
+
+}  // namespace
+
+const Monkey::Move Monkey::kMoves[] = {
+    {600, &Monkey::tapControl},
+    {90, &Monkey::tapAnywhere},
+    {30, &Monkey::tapTwice},
+    {30, &Monkey::tapWithTwoFingers},
+    {35, &Monkey::hold},
+    {45, &Monkey::drag},
+    {35, &Monkey::flick},
+    {5, &Monkey::pinch},
+    {30, &Monkey::pressBack},
+    {15, &Monkey::wait},
+    {10, &Monkey::visitAnotherApp, Move::upsetting},
+    {4, &Monkey::loseContext, Move::upsetting},
+    {2, &Monkey::travel, Move::upsetting},
+    {0.7, &Monkey::restart, Move::upsetting},
+    {16, &Monkey::breakRequests, Move::upsetting},
+    {0.7, &Monkey::closeService, Move::upsetting},
+    {16, &Monkey::holdAnswers, Move::upsetting},
+};
+
+Monkey::Monkey(Start start, int seed) : dice_(seed), world_(start, dice_), glance_(glanceAfter(player_, 0)) {}
+
+void Monkey::play(int steps) try {
+    for (int left = steps; left > 0; --left) {
+        step();
+        lookForFlaws();
+        if (const std::string deadEnd = watch_.judge(glance_); !deadEnd.empty()) {
+            report(deadEnd + ". " + player_.describe());
+            break;
+        }
+    }
+    world_.mendServer();
+} catch (const play::Lost& lost) {
+    report(lost.what());
+}
+
+void Monkey::step() {
+    const double before = glance_.facts.clock;
+    (this->*chooseMove().make)();
+    look(dice_.oneOf(kPauses));
+    bearings_.arriveAt(glance_.scene());
+    played_ += glance_.facts.clock - before;
+}
+
+Monkey::Move Monkey::chooseMove() {
+    if (glance_.facts.hasEnded) return {1, &Monkey::restart};
+    if (stepsToMend_ > 0 && --stepsToMend_ == 0) return {1, &Monkey::mendServer};
+    if (glance_.facts.isTyping && dice_.hits(kTypingShare)) return {1, &Monkey::type};
+    if (glance_.facts.mayFlick && dice_.hits(kTurnShare)) return {1, &Monkey::playTurn};
+    return dice_.oneOf(kMoves, [&](const Move& move) {
+        return move.kind == Move::upsetting && watch_.staysLong() ? 0 : move.weight;
+    });
+}
+
+void Monkey::look(float pause) {
+    glance_ = glanceAfter(player_, pause);
+    // A request that is being held would race with the clock.
+    if (!world_.holdsAnswers()) world_.setTime(glance_.facts.clock);
+}
+
+// It plays on after these.
+void Monkey::lookForFlaws() {
+    std::vector<std::string> flaws;
+    if (!glance_.spoiledText.empty()) flaws.push_back("A text is spoiled: " + glance_.spoiledText);
+    for (const std::string& request : world_.server.unknownRequests())
+        flaws.push_back("The server does not know " + request);
+    const std::string log = player_.log();
+    std::istringstream news(log.substr(std::exchange(logRead_, log.size())));
+    for (std::string line; std::getline(news, line);)
+        if (tellsOfMissingThing(line)) flaws.push_back("The log says: " + line);
+
+    for (const std::string& flaw : flaws)
+        if (flaws_.insert(flaw).second) report(flaw);
+}
+
+void Monkey::report(const std::string& finding) {
+    std::string lastMoves;
+    for (const std::string& line : std::span(trail_).last(std::min(trail_.size(), kTrailShown)))
+        lastMoves += "\n  " + line;
+    ADD_FAILURE() << finding << "\nThe last moves:" << lastMoves;
+}
+
+void Monkey::note(const std::string& move) {
+    trail_.push_back(formatText("%zu  %.2f s  %s: %s", trail_.size() + 1, played_, glance_.scene(), move));
+    if (std::getenv("LOG")) std::cout << trail_.back() << std::endl;
+}
+
+}  // namespace monkey

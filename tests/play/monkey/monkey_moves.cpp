@@ -1,0 +1,236 @@
+// What the monkey does with its hands, and what happens around it.
+#include <cmath>
+#include <numbers>
+
+#include "engine/ui/edit_box.h"
+#include "game/sight.h"
+#include "monkey.h"
+#include "phone/window/running_phone.h"
+#include "play/robot.h"
+
+namespace monkey {
+
+using engine::Point;
+using game::describe;
+
+namespace {
+
+constexpr Point kScreen{320, 568};
+constexpr float kShortestWay = 20, kLongestWay = 260;  // points
+constexpr double kStrayShare = 0.1;                    // of choices that forget what was tried
+constexpr double kErrandShare = 0.8;
+constexpr int kLongestTrouble = 14, kLongestSilence = 7;  // steps
+
+const std::string kWords[] = {"Mali",
+                              "น้ำใจผู้กล้า",
+                              "1234567890",
+                              "7",
+                              "mali@example.test",
+                              "Secret123",
+                              " ",
+                              "'\"\\<b>&%n%x/../?#",
+                              "😀👩‍👩‍👧",
+                              "ิ้๊",
+                              "two\nlines",
+                              std::string(300, 'W')};
+
+constexpr double kAbsences[] = {0, 2, 2, 40, 700, 4000, 90'000};  // seconds
+constexpr struct Place {
+    const char* name;
+    double latitude, longitude;
+} kPlaces[] = {{"the city", 13.75, 100.5}, {"its edge", 13.9, 100.6},        {"the north", 18.79, 98.98},
+               {"the open sea", 0, 0},     {"the date line", -16.8, 179.99}, {"the pole", 89.99, 10}};
+
+void eraseField() {
+    for (std::size_t left = engine::EditBox::getEditing()->getText().size(); left > 0; --left)
+        play::driver().getPhone().getInput().deleteBackward();
+}
+
+}  // namespace
+
+// ---- Where
+
+const Control& Monkey::chooseControl() {
+    if (watch_.staysLong() || dice_.hits(kStrayShare)) return bearings_.any(glance_);
+    const Control* const next = dice_.hits(kErrandShare) ? bearings_.onTheWay(glance_) : nullptr;
+    return next ? *next : bearings_.leastTried(glance_);
+}
+
+Point Monkey::choosePlace() {
+    return glance_.controls.empty() ? anyPlace() : chooseControl().place;
+}
+
+Point Monkey::anyPlace() {
+    return {dice_.between(0, kScreen.x), dice_.between(0, kScreen.y)};
+}
+
+Point Monkey::anyWay() {
+    const float angle = dice_.between(0, 2 * std::numbers::pi_v<float>);
+    return Point(std::cos(angle), std::sin(angle)) * dice_.between(kShortestWay, kLongestWay);
+}
+
+// ---- The hands
+
+void Monkey::tapControl() {
+    if (glance_.controls.empty()) return tapAnywhere();
+    const Control& control = chooseControl();
+    note("tap " + describe(control.place) + " " + control.kind);
+    control.link.empty() ? player_.tap(control.place) : player_.followLink(control.link);
+}
+
+void Monkey::tapAnywhere() {
+    const Point place = anyPlace();
+    note("tap " + describe(place));
+    player_.tap(place);
+}
+
+void Monkey::tapTwice() {
+    if (glance_.controls.empty()) return tapAnywhere();
+    const Control& control = chooseControl();
+    const Point second = dice_.hits(0.5) ? control.place : choosePlace();
+    note("tap " + describe(control.place) + " " + control.kind + " and at once " + describe(second));
+    player_.tap(control.place);
+    player_.tap(second);
+}
+
+// The first finger stays down while the second one taps, or the back key goes.
+void Monkey::tapWithTwoFingers() {
+    const Point first = choosePlace(), second = choosePlace();
+    const bool withBack = dice_.hits(0.3), liftsLate = dice_.hits(0.5);
+    note("press " + describe(first) + " and " + (withBack ? "back" : describe(second)) +
+         (liftsLate ? ", lift late" : ""));
+    player_.fingerDown(first, 0);
+    if (!withBack) player_.fingerDown(second, 1);
+    player_.frame();
+    withBack ? player_.back() : player_.fingerUp(second, 1);
+    if (liftsLate) player_.pass(0.7f);
+    player_.fingerUp(first, 0);
+    player_.frame();
+}
+
+void Monkey::hold() {
+    const Point place = choosePlace();
+    note("hold " + describe(place));
+    player_.fingerDown(place);
+    player_.pass(dice_.between(0.3f, 1.2f));
+    player_.fingerUp(place);
+    player_.frame();
+}
+
+void Monkey::drag() {
+    const Point from = choosePlace(), to = from + anyWay();
+    note("drag " + describe(from) + " to " + describe(to));
+    player_.drag(from, to);
+}
+
+void Monkey::flick() {
+    const Point from = choosePlace(), way = anyWay();
+    note("flick " + describe(from) + " by " + describe(way));
+    player_.flick(from, way);
+}
+
+void Monkey::pinch() {
+    const Point first = anyPlace(), second = anyPlace(), way = anyWay();
+    note("pinch " + describe(first) + " and " + describe(second) + " by " + describe(way));
+    player_.fingerDown(second, 1);
+    player_.drag(first, first + way);
+    player_.fingerUp(second, 1);
+    player_.frame();
+}
+
+void Monkey::pressBack() {
+    note("back");
+    player_.back();
+}
+
+void Monkey::wait() {
+    note("wait");
+    player_.pass(dice_.between(2, 8));
+}
+
+void Monkey::type() {
+    if (dice_.hits(0.4)) {
+        note("return");
+        return player_.pressReturn();
+    }
+    const std::string& word = dice_.oneOf(kWords);
+    const bool erases = dice_.hits(0.6);
+    note((erases ? "erase and type " : "type ") + game::Words::quoted(word.substr(0, 40)));
+    if (erases) player_.inside([] { eraseField(); });
+    player_.type(word);
+}
+
+// Left to chance it would never win a battle, and never see what comes behind one.
+void Monkey::playTurn() {
+    note("flick at an enemy");
+    player_.inside(
+        [](int patience) {
+            play::Robot robot;
+            const play::Robot::Shot shot = play::Robot::chooseShot();
+            robot.flick(*shot.unit, shot.degrees);
+            robot.smashAt(patience);
+        },
+        dice_.below(40));
+}
+
+// ---- The world
+
+void Monkey::visitAnotherApp() {
+    const double absence = dice_.oneOf(kAbsences);
+    const bool losesContext = dice_.hits(0.3), underFinger = dice_.hits(0.3);
+    note("away for " + game::wordOf(absence) + " s" + (losesContext ? ", context lost" : ""));
+    if (underFinger) {
+        player_.fingerDown(choosePlace());
+        player_.frame();
+    }
+    player_.enterBackground();
+    player_.skip(absence);
+    played_ -= absence;
+    if (!world_.holdsAnswers()) world_.setTime(player_.clock());
+    if (losesContext) player_.loseContext();
+    player_.enterForeground();
+}
+
+void Monkey::loseContext() {
+    note("context lost");
+    player_.loseContext();
+}
+
+void Monkey::travel() {
+    const Place& place = dice_.oneOf(kPlaces);
+    note(std::string("travel to ") + place.name);
+    player_.setPosition(place.latitude, place.longitude);
+}
+
+void Monkey::restart() {
+    note(glance_.facts.hasEnded ? "it has ended, start again" : "kill and start again");
+    world_.restartGame();
+    watch_.forgetSizes();
+}
+
+void Monkey::breakRequests() {
+    if (stepsToMend_ > 0) return mendServer();
+    note("the server answers with " + world_.breakRequests());
+    stepsToMend_ = 2 + dice_.below(kLongestTrouble);
+}
+
+void Monkey::closeService() {
+    if (stepsToMend_ > 0) return mendServer();
+    note("the server says " + world_.closeService());
+    stepsToMend_ = kLongestTrouble;
+}
+
+void Monkey::holdAnswers() {
+    if (stepsToMend_ > 0) return mendServer();
+    note("the server holds its answers");
+    world_.holdAnswers();
+    stepsToMend_ = 3 + dice_.below(kLongestSilence);
+}
+
+void Monkey::mendServer() {
+    note("the server is well again");
+    world_.mendServer();
+    stepsToMend_ = 0;
+}
+
+}  // namespace monkey

@@ -1,0 +1,44 @@
+// The phone that the monkey is given, and a server that it may upset. Clocks and luck of both follow the
+// seed.
+#pragma once
+
+#include "dice.h"
+#include "play/home.h"
+
+namespace monkey {
+
+enum class Start {
+    newcomer,  // a phone that has never met the server
+    pupil,     // somewhere in the first run, behind the practice
+    rich,      // at home, with a strong team and plenty of everything
+};
+
+class World {
+public:
+    World(Start start, Dice& dice);
+
+    // The server's clock follows the phone's, and so does that of the game's next start.
+    void setTime(double clock);
+    void restartGame();
+
+    // Each tells what it did.
+    std::string breakRequests();
+    std::string closeService();
+    // No answer comes until the next `mendServer`.
+    void holdAnswers();
+    void mendServer();
+    bool holdsAnswers() const { return holdsAnswers_; }
+
+private:
+    play::Setup phone();
+
+    Dice& dice_;
+    double clock_;
+    bool holdsAnswers_ = false;
+
+public:
+    LocalServer server;
+    play::Player player;
+};
+
+}  // namespace monkey
