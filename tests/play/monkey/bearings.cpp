@@ -11,6 +11,24 @@ namespace {
 constexpr int kStepsForErrand = 30, kStepsAtItsEnd = 20;
 constexpr double kVeiledLure = 0.3, kNoLure = 1e-9;
 
+// Seven right taps in a row do not come by chance, so it has been shown this way: parts of the controls'
+// kinds, from the last to the first.
+constexpr char kBattle[] = "BattleScene";
+constexpr std::string_view kWayToBattle[] = {"cmn_btn_yes",   "cmn_btn_battlestart", "cmn_btn_select",
+                                             "qst_friend_bg", "qst_btn_quest_bg",    "qst_btn_stage_bg",
+                                             "StageListItem", "qst_btn_single",      "cmn_footer_icon_quest"};
+constexpr double kBattleShare = 0.2;  // of errands
+
+std::vector<const Control*> towardsBattle(const Glance& glance) {
+    std::vector<const Control*> found;
+    for (const std::string_view part : kWayToBattle) {
+        for (const Control& control : glance.controls)
+            if (!control.isVeiled && control.kind.find(part) != part.npos) found.push_back(&control);
+        if (!found.empty()) break;
+    }
+    return found;
+}
+
 double rarity(int times) {
     return std::pow(1 + times, -2);
 }
@@ -42,6 +60,7 @@ void Bearings::chooseErrand() {
     const std::vector<std::pair<std::string, int>> known(stepsIn_.begin(), stepsIn_.end());
     errand_ =
         dice_.oneOf(known, [](const auto& scene) { return rarity(scene.second + kStepsAtItsEnd); }).first;
+    if (dice_.hits(kBattleShare)) errand_ = kBattle;
     stepsToNextErrand_ = kStepsForErrand;
 }
 
@@ -54,9 +73,9 @@ std::map<std::string, int> Bearings::distances() const {
     return found;
 }
 
-const Control* Bearings::onTheWay(const Glance& glance) {
+std::vector<const Control*> Bearings::towardsErrand(const Glance& glance) {
     const std::map<std::string, int> distance = distances();
-    if (errand_.empty() || !distance.contains(scene_)) return nullptr;
+    if (errand_.empty() || !distance.contains(scene_)) return {};
     const auto& ways = ways_[scene_];
     std::vector<const Control*> nearer;
     for (const Control& control : glance.controls) {
@@ -65,6 +84,11 @@ const Control* Bearings::onTheWay(const Glance& glance) {
             distance.at(way->second) < distance.at(scene_))
             nearer.push_back(&control);
     }
+    return nearer;
+}
+
+const Control* Bearings::onTheWay(const Glance& glance) {
+    const auto nearer = errand_ == kBattle ? towardsBattle(glance) : towardsErrand(glance);
     return nearer.empty() ? nullptr : &take(*dice_.oneOf(nearer));
 }
 

@@ -4,6 +4,7 @@
 
 #include <map>
 #include <string>
+#include <vector>
 
 #include "dice.h"
 #include "glance.h"
@@ -25,6 +26,7 @@ public:
 private:
     const Control& take(const Control& control);
     void chooseErrand();
+    std::vector<const Control*> towardsErrand(const Glance& glance);
     // From each scene that has a known way to the errand's.
     std::map<std::string, int> distances() const;
 

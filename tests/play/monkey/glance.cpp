@@ -111,7 +111,8 @@ std::string kindOf(const game::Seen& seen) {
     const Layer* const layer = liveLayerAround(node);
     if (!layer) return "";
     const std::string owner = ownerOf(node);
-    return owner.ends_with("Button") ? pictureOf(node) : owner + " in " + game::nameOf(typeid(*layer));
+    const bool saysLittle = owner.ends_with("Button") || owner.ends_with("ScrollView");
+    return saysLittle ? pictureOf(node) : owner + " in " + game::nameOf(typeid(*layer));
 }
 
 bool isVeil(const game::Seen& seen) {

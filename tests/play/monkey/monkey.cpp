@@ -17,6 +17,7 @@ namespace {
 // Seconds after a move. Many buttons wake only after half a second, and some faults need no pause at all.
 constexpr float kPauses[] = {0, 0.1f, 0.3f, 0.6f, 0.6f, 0.6f, 1.1f, 1.1f, 1.6f};
 constexpr double kTypingShare = 0.7, kTurnShare = 0.5;
+constexpr char kLastWord[] = "AccountBanScene";  // the one screen that is meant to have no way on
 constexpr std::size_t kTrailShown = 30;
 constexpr std::string_view kOfMissingThings[] = {"not found", "is missing", "can't be read",
                                                  "can't be loaded", "cannot be played"};
@@ -74,7 +75,8 @@ void Monkey::step() {
 }
 
 Monkey::Move Monkey::chooseMove() {
-    if (glance_.facts.hasEnded) return {1, &Monkey::restart};
+    if (glance_.facts.hasEnded || (glance_.scene() == kLastWord && watch_.staysLong()))
+        return {1, &Monkey::restart};
     if (stepsToMend_ > 0 && --stepsToMend_ == 0) return {1, &Monkey::mendServer};
     if (glance_.facts.isTyping && dice_.hits(kTypingShare)) return {1, &Monkey::type};
     if (glance_.facts.mayFlick && dice_.hits(kTurnShare)) return {1, &Monkey::playTurn};

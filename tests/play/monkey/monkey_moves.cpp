@@ -19,6 +19,7 @@ constexpr Point kScreen{320, 568};
 constexpr float kShortestWay = 20, kLongestWay = 260;  // points
 constexpr double kStrayShare = 0.1;                    // of choices that forget what was tried
 constexpr double kErrandShare = 0.8;
+constexpr int kLongestFlight = 50;                        // frames
 constexpr int kLongestTrouble = 14, kLongestSilence = 7;  // steps
 
 const std::string kWords[] = {"Mali",
@@ -164,13 +165,13 @@ void Monkey::type() {
 void Monkey::playTurn() {
     note("flick at an enemy");
     player_.inside(
-        [](int patience) {
-            play::Robot robot;
+        [](int framesToSmash) {
             const play::Robot::Shot shot = play::Robot::chooseShot();
-            robot.flick(*shot.unit, shot.degrees);
-            robot.smashAt(patience);
+            play::Robot().flick(*shot.unit, shot.degrees);
+            while (framesToSmash-- > 0) play::driver().frame();
         },
-        dice_.below(40));
+        dice_.below(kLongestFlight));
+    player_.tap(kScreen * 0.5f);
 }
 
 // ---- The world
