@@ -17,12 +17,13 @@ namespace game {
 
 using namespace std::chrono_literals;
 using tamselBase::util::QVTimeHelper;
+using RealClock = std::chrono::steady_clock;
 
 namespace {
 
 constexpr auto kWaitForNewWork = 2000ms, kWaitToTheEnd = 60'000ms, kWaitForLastingWork = 17ms;
 constexpr auto kWaitForBroker = 100ms;
-constexpr auto kBetweenLooks = 200us;
+constexpr auto kFirstPause = 200us, kLongestPause = 1600us;  // between two looks
 
 // Whether another thread of this process computes, waits for a processor or waits for the disk. The system
 // knows that of every loader, decoder and attacher, so none of them has to report here. The broker's threads
@@ -43,10 +44,20 @@ bool anotherThreadRuns(bool orLoadsAPage) {
     return false;
 }
 
-// Also while it sleeps on a server's answer.
-bool jobThreadWorks() {
+// It is at work also while it sleeps on a server's answer.
+bool jobThreadRestsBy(RealClock::time_point end) {
     using namespace tamselBase::Threading;
-    return !static_cast<generic::Artillery_Std*>(Artillery::init())->waitUntilIdle(0ms);
+    return static_cast<generic::Artillery_Std*>(Artillery::init())
+        ->waitUntilIdle(std::chrono::ceil<std::chrono::milliseconds>(end - RealClock::now()));
+}
+
+// Whether it came true in time. Waking up is dear, so the longer it takes, the rarer the looks.
+bool await(RealClock::time_point end, const auto& condition) {
+    for (auto pause = kFirstPause; !condition(); pause = std::min(2 * pause, kLongestPause)) {
+        if (RealClock::now() >= end) return false;
+        std::this_thread::sleep_for(pause);
+    }
+    return true;
 }
 
 }  // namespace
@@ -67,21 +78,19 @@ DrivenTime::~DrivenTime() {
 // line that is slow or down holds the game to the real pace.
 void DrivenTime::awaitBroker() {
     const BattleSyncData* const sync = BattleSyncData::spInstance;
-    const auto end = std::chrono::steady_clock::now() + (lineRested_ ? kWaitForBroker : kWaitForLastingWork);
-    while (!(lineRested_ = !sync || !sync->isWaitingForBroker()) && std::chrono::steady_clock::now() < end)
-        std::this_thread::sleep_for(kBetweenLooks);
+    const auto end = RealClock::now() + (lineRested_ ? kWaitForBroker : kWaitForLastingWork);
+    lineRested_ = await(end, [&] { return !sync || !sync->isWaitingForBroker(); });
 }
 
 bool DrivenTime::awaitThreads() {
     awaitBroker();
     const bool forServer = waiting_ != Waiting::notForTheServer;
     const auto forNewWork = waiting_ == Waiting::briefly ? kWaitForNewWork : kWaitToTheEnd;
-    const auto end = std::chrono::steady_clock::now() + (threadsRested_ ? forNewWork : kWaitForLastingWork);
-    while ((forServer && jobThreadWorks()) || anotherThreadRuns(forServer)) {
-        if (std::chrono::steady_clock::now() >= end) return threadsRested_ = false;
-        std::this_thread::sleep_for(kBetweenLooks);
-    }
-    return threadsRested_ = true;
+    const auto end = RealClock::now() + (threadsRested_ ? forNewWork : kWaitForLastingWork);
+    const auto allRest = [&] {
+        return (!forServer || jobThreadRestsBy(end)) && !anotherThreadRuns(forServer);
+    };
+    return threadsRested_ = await(end, allRest);
 }
 
 void DrivenTime::moveClocks(double seconds) {

@@ -9,7 +9,6 @@
 #include <cstdio>
 #include <cstring>
 #include <fstream>
-#include <sstream>
 #include <stdexcept>
 
 namespace server {
@@ -28,11 +27,11 @@ void waitForLock(int descriptor, int kind) {
 }  // namespace
 
 std::string readFile(const std::filesystem::path& file) {
-    const std::ifstream stream(file, std::ios::binary);
-    if (!stream) failWith(file, "read");
-    std::ostringstream bytes;
-    bytes << stream.rdbuf();
-    return std::move(bytes).str();
+    std::ifstream stream(file, std::ios::binary | std::ios::ate);
+    if (!stream || !std::filesystem::is_regular_file(file)) failWith(file, "read");
+    std::string bytes(std::size_t(stream.tellg()), '\0');
+    if (!stream.seekg(0).read(bytes.data(), std::streamsize(bytes.size()))) failWith(file, "read");
+    return bytes;
 }
 
 void replaceFile(const std::filesystem::path& file, std::string_view bytes) {

@@ -54,7 +54,7 @@ Response Probe::answer(const Request& request) {
         released_.wait(lock, [this, before = releases_] { return releases_ != before || closed_; });
     lock.unlock();
 
-    const Response response = fault ? answerWith(*fault, request, arrival) : service_.work(request).seal();
+    Response response = fault ? answerWith(*fault, request, arrival) : service_.work(request).seal();
 
     lock.lock();
     news_.push_back({{"number", number}, {"status", response.status}});
