@@ -38,6 +38,7 @@ const Monkey::Move Monkey::kMoves[] = {
     {35, &Monkey::hold},
     {45, &Monkey::drag},
     {35, &Monkey::flick},
+    {70, &Monkey::scroll},
     {5, &Monkey::pinch},
     {30, &Monkey::pressBack},
     {15, &Monkey::wait},
@@ -47,6 +48,7 @@ const Monkey::Move Monkey::kMoves[] = {
     {0.7, &Monkey::restart, Move::upsetting},
     {16, &Monkey::breakRequests, Move::upsetting},
     {0.7, &Monkey::closeService, Move::upsetting},
+    {0.7, &Monkey::changeTerms, Move::upsetting},
     {16, &Monkey::holdAnswers, Move::upsetting},
 };
 

@@ -130,6 +130,13 @@ void Monkey::flick() {
     player_.flick(from, way);
 }
 
+// Most lists fill the middle of the screen, and begin at their top.
+void Monkey::scroll() {
+    const float way = dice_.hits(0.8) ? kLongestWay : -kLongestWay;
+    note(way > 0 ? "scroll on" : "scroll back");
+    player_.flick(kScreen * 0.5f, {0, way});
+}
+
 void Monkey::pinch() {
     const Point first = anyPlace(), second = anyPlace(), way = anyWay();
     note("pinch " + describe(first) + " and " + describe(second) + " by " + describe(way));
@@ -219,6 +226,12 @@ void Monkey::closeService() {
     if (stepsToMend_ > 0) return mendServer();
     note("the server says " + world_.closeService());
     stepsToMend_ = kLongestTrouble;
+}
+
+void Monkey::changeTerms() {
+    if (stepsToMend_ > 0) return mendServer();
+    note("the server has new terms");
+    world_.changeTerms();
 }
 
 void Monkey::holdAnswers() {

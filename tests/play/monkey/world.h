@@ -21,9 +21,10 @@ public:
     void setTime(double clock);
     void restartGame();
 
-    // Each tells what it did.
+    // These two tell what they did.
     std::string breakRequests();
     std::string closeService();
+    void changeTerms() { server.set(Switch::termsVersion, ++termsVersion_); }
     // No answer comes until the next `mendServer`.
     void holdAnswers();
     void mendServer();
@@ -34,6 +35,7 @@ private:
 
     Dice& dice_;
     double clock_;
+    int termsVersion_ = 1;
     bool holdsAnswers_ = false;
 
 public:
