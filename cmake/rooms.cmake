@@ -230,7 +230,7 @@ function(house_pack_code name library_version)
   file(CONFIGURE OUTPUT ${PROJECT_BINARY_DIR}/made/pack/${name}.digest CONTENT "\"${digest}\"\n")
 endfunction()
 
-# The target "content": the game's archives in assets/, the server's downloads/ and server_data/ (programs/pack/README.md).
+# The target "content": the game's archives in assets/, the server's downloads/, downloads_th/ and server_data/ (programs/pack/README.md).
 function(content)
   house_pack_code(picture "${package_rsvg_librsvg-2.0_VERSION}" programs/pack/picture.cpp)
   house_pack_code(animation "" programs/pack/animation*)
@@ -238,7 +238,7 @@ function(content)
   house_pack_code(archive "" programs/pack/archive.cpp src/framework/core/container/nty_writer.cpp
                   src/framework/core/archive/whole_container.cpp src/framework/core/data/md159*.cpp)
   target_include_directories(pack_parts PRIVATE ${PROJECT_BINARY_DIR}/made)
-  house_pack(content "content/installed;content/downloads;content/server;content/drawings"
+  house_pack(content "content/installed;content/downloads;content/server;content/drawings;content/thai"
              content ${PROJECT_SOURCE_DIR}/content ${PROJECT_BINARY_DIR})
 endfunction()
 

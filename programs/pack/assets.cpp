@@ -5,6 +5,7 @@
 
 #include "pack/animation.h"
 #include "pack/animation_model.h"
+#include "pack/dictionary.h"
 #include "pack/files.h"
 #include "pack/lettering.h"
 #include "pack/picture.h"
@@ -82,9 +83,9 @@ std::string openSvg(Size size, int x = 0, int y = 0) {
 // The assets of one source file.
 class Source {
 public:
-    Source(const fs::path& path, const std::string& language, const Workshop& workshop)
+    Source(const fs::path& path, const Dictionary* dictionary, const Workshop& workshop)
         : path_(path), workshop_(workshop), scope_(workshop.drawings.scope()) {
-        scope_.own["lang"] = language;
+        scope_.dictionary = dictionary;
     }
 
     std::vector<Asset> read() && {
@@ -98,8 +99,11 @@ public:
             readLoneTemplate(ending == ".anim" ? ".ssba" : ".ogg");
         else if (ending == ".table")
             readTable();
+        else if (ending == ".json")
+            addJson(path_.filename(), readFile(path_));
         else
             addCopy(path_.filename(), path_);
+        for (Asset& asset : assets_) asset.isThai = scope_.dictionary != nullptr;
         return std::move(assets_);
     }
 
@@ -123,8 +127,7 @@ private:
     }
 
     void readTable() {
-        for (const auto& [name, bytes] : membersOfTable(path_))
-            assets_.push_back({name, path_, std::nullopt, {}, [bytes = bytes] { return Recipe::of(bytes); }});
+        for (const auto& [name, bytes] : membersOfTable(path_)) addJson(name, bytes);
     }
 
     void readRow(const Statement& row, const Scope& family) {
@@ -168,6 +171,10 @@ private:
             if (size) out.append("</svg>");
             return out;
         });
+        if (size)
+            assets_.back().words = [&drawings = workshop_.drawings, &drawing, scope] {
+                return drawings.letteringOf(drawing, scope);
+            };
     }
 
     // The signs stand in a square of equal cells.
@@ -209,6 +216,13 @@ private:
                                if (name.ends_with(".ogg")) return soundRecipe(expand());
                                return Recipe::of(expand().text);
                            }});
+    }
+
+    void addJson(const std::string& name, const std::string& json) {
+        const auto prepare = [json, dictionary = scope_.dictionary] {
+            return Recipe::of(dictionary ? dictionary->translateJson(json) : json);
+        };
+        assets_.push_back({name, path_, std::nullopt, {}, prepare, [json] { return wordsInJson(json); }});
     }
 
     void addCopy(const std::string& name, const fs::path& file) {
@@ -263,8 +277,8 @@ std::vector<std::pair<std::string, Values>> namesOf(const std::string& pattern, 
     return names;
 }
 
-std::vector<Asset> assetsOf(const fs::path& source, const std::string& language, const Workshop& workshop) {
-    return Source(source, language, workshop).read();
+std::vector<Asset> assetsOf(const fs::path& source, const Dictionary* dictionary, const Workshop& workshop) {
+    return Source(source, dictionary, workshop).read();
 }
 
 std::string archiveCode() {

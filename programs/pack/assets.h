@@ -20,6 +20,9 @@ struct Asset {
     std::function<Expansion()> expand;
     // Cheap beside the making itself. Any thread.
     std::function<Recipe()> prepare;
+    // The English that a player reads in it; empty where there can be none. Any thread.
+    std::function<std::vector<std::string>()> words = {};
+    bool isThai = false;
 };
 
 // What making an asset needs beside its source. Outlives the assets.
@@ -28,8 +31,8 @@ struct Workshop {
     const PictureSizes pictureSizes;
 };
 
-// `language`: "en" or "th".
-std::vector<Asset> assetsOf(const std::filesystem::path& source, const std::string& language,
+// With a dictionary, in Thai.
+std::vector<Asset> assetsOf(const std::filesystem::path& source, const Dictionary* dictionary,
                             const Workshop& workshop);
 
 // Stands for pack's own code that writes archives, as a recipe's key stands for the code that makes an asset.

@@ -1,7 +1,6 @@
 #include "pack/catalogue.h"
 
 #include <algorithm>
-#include <set>
 
 #include "pack/archive.h"
 #include "pack/files.h"
@@ -10,22 +9,19 @@ namespace fs = std::filesystem;
 
 namespace pack {
 
-namespace {
-
-const std::set<std::string> kInBothLanguages{"BOOT", "SMASHPRACTICE"};
-
-}  // namespace
-
 Catalogue::Catalogue(const fs::path& sources, Layout layout)
-    : workshop_{Drawings(sources / "drawings"), [this](const std::string& name) {
+    : workshop_{Drawings(sources / "drawings"),
+                [this](const std::string& name) {
                     const Asset* const picture = find(name);
                     return picture ? picture->size : std::nullopt;
-                }} {
+                }},
+      dictionary_(sources / "thai") {
     if (!fs::is_directory(sources)) throw std::runtime_error(sources.string() + ": there is no such folder");
     if (layout == Layout::kGame) {
         readInstalled(sources / "installed");
         readDownloads(sources / "downloads");
         readLoose(sources / "server", "server_data", layout);
+        addThai();
     } else {
         readLoose(sources, "", layout);
     }
@@ -41,7 +37,6 @@ void Catalogue::readInstalled(const fs::path& folder) {
     for (const fs::path& archive : entriesOf(folder)) {
         const std::string name = archive.stem();
         addArchive(archive, "assets/" + name + ".DAT", name);
-        if (kInBothLanguages.contains(name)) addArchive(archive, "assets/" + name + "2.DAT", name, "th");
     }
 }
 
@@ -71,18 +66,17 @@ void Catalogue::readLoose(const fs::path& folder, const fs::path& goal, Layout l
     }
 }
 
-void Catalogue::addArchive(const fs::path& folder, const fs::path& path, const std::string& place,
-                           const std::string& language) {
-    std::vector<Asset> assets = collect(folder, language);
+void Catalogue::addArchive(const fs::path& folder, const fs::path& path, const std::string& place) {
+    std::vector<Asset> assets = collect(folder);
     if (!assets.empty()) products_.push_back({path, true, std::move(assets), place});
 }
 
-std::vector<Asset> Catalogue::collect(const fs::path& source, const std::string& language) try {
+std::vector<Asset> Catalogue::collect(const fs::path& source) try {
     if (source.extension() == ".md") return {};
-    if (!fs::is_directory(source)) return assetsOf(source, language, workshop_);
+    if (!fs::is_directory(source)) return assetsOf(source, nullptr, workshop_);
     std::vector<Asset> assets;
     for (const fs::path& entry : entriesOf(source))
-        std::ranges::move(collect(entry, language), std::back_inserter(assets));
+        std::ranges::move(collect(entry), std::back_inserter(assets));
     return assets;
 } catch (const std::runtime_error& mistake) {
     if (!std::ranges::count(mistakes_, mistake.what())) mistakes_.push_back(mistake.what());

@@ -3,10 +3,12 @@
 
 #include <filesystem>
 #include <map>
+#include <set>
 #include <string>
 #include <vector>
 
 #include "pack/assets.h"
+#include "pack/dictionary.h"
 
 namespace pack {
 
@@ -21,7 +23,7 @@ struct Product {
 class Catalogue {
 public:
     enum class Layout {
-        kGame,  // installed/, downloads/, server/ and drawings/, as README.md says
+        kGame,  // installed/, downloads/, server/, drawings/ and thai/, as README.md says
         kFlat   // all assets side by side; a folder named *.nty or *.DAT becomes that archive
     };
 
@@ -34,18 +36,28 @@ public:
     const Workshop& getWorkshop() const { return workshop_; }
     // The first of that name, or null.
     const Asset* find(const std::string& name) const;
+    // What lacks its Thai, and what the dictionary holds for nothing.
+    std::vector<std::string> findFaultsOfThai() const { return dictionary_.findFaults(texts_); }
 
 private:
     void readInstalled(const std::filesystem::path& folder);
     void readDownloads(const std::filesystem::path& folder);
     void readLoose(const std::filesystem::path& folder, const std::filesystem::path& goal, Layout layout);
     void addArchive(const std::filesystem::path& folder, const std::filesystem::path& path,
-                    const std::string& place, const std::string& language = "en");
+                    const std::string& place);
     // Of a file, or of all files below a folder.
-    std::vector<Asset> collect(const std::filesystem::path& source, const std::string& language = "en");
+    std::vector<Asset> collect(const std::filesystem::path& source);
     void index();
 
+    // catalogue_thai.cpp
+    void addThai();
+    // Fills texts_. The assets that read otherwise in Thai.
+    std::set<const Asset*> gatherWords();
+    Product wordsForServer() const;
+
     Workshop workshop_;
+    Dictionary dictionary_;
+    std::map<std::string, std::string> texts_;  // all that a player reads, with where it first stands
     std::vector<Product> products_;
     std::map<std::string, const Asset*> byName_;
     std::vector<std::string> mistakes_;

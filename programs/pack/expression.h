@@ -12,6 +12,8 @@
 
 namespace pack {
 
+class Dictionary;
+
 using Values = std::map<std::string, std::string, std::less<>>;
 // The size of the picture with that name, if there is one.
 using PictureSizes = std::function<std::optional<Size>(const std::string& name)>;
@@ -21,6 +23,7 @@ struct Scope {
     Values own;
     const Values* shared = nullptr;
     const PictureSizes* pictureSizes = nullptr;
+    const Dictionary* dictionary = nullptr;  // while the Thai is made
 
     const std::string* find(std::string_view name) const;
 };

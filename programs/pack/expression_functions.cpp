@@ -6,6 +6,7 @@
 #include <cstdint>
 #include <numbers>
 
+#include "pack/dictionary.h"
 #include "pack/expression.h"
 #include "pack/lettering.h"
 #include "pack/mistake.h"
@@ -156,7 +157,10 @@ Value callFunction(std::string_view name, Arguments arguments, const Scope& scop
     const Function& function = found->second;
     if (arguments.size() < function.least || arguments.size() > function.most)
         throw Mistake(std::string(name) + " takes " + std::to_string(function.least) + " arguments");
-    return function.call(arguments);
+    if (name != "textwidth" || !scope.dictionary) return function.call(arguments);
+    std::vector<Value> inThai(arguments.begin(), arguments.end());
+    inThai[0] = scope.dictionary->translate(inThai[0].text());
+    return function.call(inThai);
 }
 
 }  // namespace pack

@@ -76,12 +76,15 @@ void showText(const Arguments& a) {
     std::fputs((asset.expand ? asset.expand().text : makeForUser(asset)).c_str(), stdout);
 }
 
-void check(const Arguments& a) {
-    const auto faults = findFaults(Catalogue(findContent(), Layout::kGame), findContent() / "required",
-                                   makeForUser, a.empty() ? "*" : a[0]);
+void report(const std::vector<std::string>& faults) {
     for (const std::string& fault : faults) std::puts(fault.c_str());
     std::fflush(stdout);
     if (!faults.empty()) throw Mistake(std::to_string(faults.size()) + " faults");
+}
+
+void check(const Arguments& a) {
+    report(findFaults(Catalogue(findContent(), Layout::kGame), findContent() / "required", makeForUser,
+                      a.empty() ? "*" : a[0]));
 }
 
 struct Command {
@@ -97,6 +100,8 @@ constexpr Command kCommands[] = {
      "writes an archive; KEY is \"resource\" for what the game reads, or \"plain\"", 3, 3,
      [](const Arguments& a) { writeArchive(readMembers(a[0]), a[1], a[2]); }},
     {"check", "[PATTERN]", "what is missing or wrong, of these names or this archive", 0, 1, check},
+    {"thai", "", "what lacks its Thai, and what the dictionary holds for nothing", 0, 0,
+     [](const Arguments&) { report(content().findFaultsOfThai()); }},
     {"sheet", "WHAT OUT.png [ZOOM]", "a contact sheet of a source file, a folder or a pattern of names", 2, 3,
      writeSheet},
     {"strip", "NAME.ssba OUT.png [0,5,12]", "frames of an animation, with its cues", 2, 3, writeStrip},

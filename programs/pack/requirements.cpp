@@ -50,7 +50,7 @@ public:
         : drawings_(catalogue.getWorkshop().drawings), bytesOf_(bytesOf), pattern_(pattern) {
         for (const Product& product : catalogue.getProducts())
             for (const Asset& asset : product.assets)
-                entries_.insert({asset.name, {&asset, product.place, {}, {}}});
+                if (!asset.isThai) entries_.insert({asset.name, {&asset, product.place, {}, {}}});
         faults_.insert(catalogue.getMistakes().begin(), catalogue.getMistakes().end());
     }
 

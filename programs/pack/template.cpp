@@ -3,6 +3,7 @@
 
 #include <cstdlib>
 
+#include "pack/dictionary.h"
 #include "pack/lettering.h"
 #include "pack/mistake.h"
 
@@ -13,15 +14,14 @@ namespace {
 using Kind = Statement::Kind;
 
 constexpr int kDeepest = 40;  // drawings within drawings
-constexpr const char* kHandedDown[] = {"w", "h", "lang", "name"};
-constexpr std::string_view kThai = ".th";
+constexpr const char* kHandedDown[] = {"w", "h", "name"};
 
 // A mistake that names its line already.
 struct PlacedMistake : Mistake {
     using Mistake::Mistake;
 };
 
-std::string pathOfWords(Values values) {
+std::string pathOfWords(Values values, const Dictionary* dictionary) {
     const auto take = [&](const char* name) {
         auto value = values.extract(name);
         return value ? std::optional(value.mapped()) : std::nullopt;
@@ -32,7 +32,7 @@ std::string pathOfWords(Values values) {
     Lettering lettering;
     const auto text = take("text");
     if (!text) throw Mistake("@words needs text=");
-    lettering.text = *text;
+    lettering.text = dictionary ? dictionary->translate(*text) : *text;
     lettering.font = take("font").value_or(lettering.font);
     takeNumber("size", lettering.size);
     takeNumber("x", lettering.x);
@@ -100,16 +100,17 @@ private:
 
     static void assignWhatIsMissing(const std::vector<std::string>& words, Scope& scope) {
         std::vector<std::string> missing;
-        for (const std::string& word : words) {
-            std::string_view name = std::string_view(word).substr(0, word.find('='));
-            if (name.ends_with(kThai)) name.remove_suffix(kThai.size());
-            if (!scope.own.contains(name)) missing.push_back(word);
-        }
+        for (const std::string& word : words)
+            if (!scope.own.contains(std::string_view(word).substr(0, word.find('='))))
+                missing.push_back(word);
         assign(missing, scope, scope.own);
     }
 
     void use(const Statement& statement, const Scope& user) {
-        Scope scope{.own = {}, .shared = user.shared, .pictureSizes = user.pictureSizes};
+        Scope scope{.own = {},
+                    .shared = user.shared,
+                    .pictureSizes = user.pictureSizes,
+                    .dictionary = user.dictionary};
         for (const char* name : kHandedDown)
             if (const std::string* value = user.find(name)) scope.own[name] = *value;
         std::vector<std::string> arguments(statement.words.begin() + 1, statement.words.end());
@@ -128,19 +129,13 @@ private:
 }  // namespace
 
 void assign(std::span<const std::string> words, const Scope& scope, Values& values) {
-    const std::string* const language = scope.find("lang");
-    const bool isThai = language && *language == "th";
-    Values inThai;
     for (const std::string& word : words) {
         const std::size_t equals = word.find('=');
         if (equals == 0 || equals == std::string::npos)
             throw Mistake(inQuotes(word) + " should be name=value; a value with blanks needs double quotes");
-        const std::string name = fillIn(word.substr(0, equals), scope);
         std::string value = fillIn(word.substr(equals + 1), scope);
-        if (isThai && name.ends_with(kThai)) inThai[name.substr(0, name.size() - kThai.size())] = value;
-        if (!name.ends_with(kThai)) values[name] = std::move(value);
+        values[fillIn(word.substr(0, equals), scope)] = std::move(value);
     }
-    for (const auto& [name, value] : inThai) values[name] = value;
 }
 
 void Drawings::walk(const Template& lines, Scope& scope, const std::string& ending, const Take& take) const {
@@ -153,12 +148,23 @@ void Drawings::expand(const Template& lines, Scope& scope, const std::string& en
         if (line.kind == Kind::kWords) {
             Values values;
             assign(line.words, known, values);
-            out.append(pathOfWords(std::move(values)), &line);
+            out.append(pathOfWords(std::move(values), known.dictionary), &line);
         } else {
             out.append(fillIn(line.text, known), &line);
         }
     };
     Walk(*this, ending, write, out.uses).enter(lines, scope);
+}
+
+std::vector<std::string> Drawings::letteringOf(const Template& lines, Scope scope) const {
+    std::vector<std::string> texts;
+    walk(lines, scope, ".svg", [&](const Statement& line, const Scope& known) {
+        if (line.kind != Kind::kWords) return;
+        Values values;
+        assign(line.words, known, values);
+        texts.push_back(values["text"]);
+    });
+    return texts;
 }
 
 void Expansion::append(const std::string& line, const Statement* origin) {

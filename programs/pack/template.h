@@ -66,6 +66,8 @@ public:
     void walk(const Template& lines, Scope& scope, const std::string& ending, const Take& take) const;
     // Appends to `out`.
     void expand(const Template& lines, Scope& scope, const std::string& ending, Expansion& out) const;
+    // The texts of all @words of a picture.
+    std::vector<std::string> letteringOf(const Template& lines, Scope scope) const;
 
 private:
     const Template* findShared(const std::string& name, const std::string& ending) const;

@@ -1,8 +1,10 @@
 #include "play/home.h"
 
+#include "client/base/plm_data.h"
 #include "client/storage/personal_database.h"
 #include "scenes/boot/start_scene.h"
 #include "scenes/home/my_page/my_page_view_scene.h"
+#include "server/frame/files.h"
 
 namespace play {
 
@@ -41,6 +43,12 @@ void passTitle(Player& player) {
 void goHome(Player& player, Line line) {
     passTitle(player);
     player.waitForScene(kHomeScene, kWholeWay, line);
+}
+
+std::string translated(Player& player, const std::string& english) {
+    if (!player.inside([] { return plmData::getInstance()->isThai(); })) return english;
+    const auto file = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "server_data/thai.json";
+    return server::Json::parse(server::readFile(file)).value()[english].text();
 }
 
 AtHome::AtHome(const Options& options)

@@ -32,6 +32,9 @@ void signIn(Player& player, const LocalServer::Player& account);
 void passTitle(Player& player);
 void goHome(Player& player, Line line = Line::current());
 
+// A name or a title of the master data, in the game's language.
+std::string translated(Player& player, const std::string& english);
+
 struct AtHome {
     struct Options {
         std::string language = "en";

@@ -5,6 +5,7 @@
 
 #include <filesystem>
 
+#include "client/base/plm_data.h"
 #include "client/data/unit_local_db.h"
 #include "client/data/user_master_data.h"
 #include "framework/core/archive/global_nty_pool.h"
@@ -18,7 +19,9 @@ inline void installDownloads() {
     const fs::path built = fs::read_symlink("/proc/self/exe").parent_path() / "downloads";
     const fs::path installed = fs::path(IO::Directory::getIMP()->getCachePath()) / "container";
     fs::create_directories(installed);
-    fs::copy(built, installed, fs::copy_options::recursive | fs::copy_options::overwrite_existing);
+    constexpr auto kAll = fs::copy_options::recursive | fs::copy_options::overwrite_existing;
+    fs::copy(built, installed, kAll);
+    if (plmData::getInstance()->isThai()) fs::copy(built.string() + "_th", installed, kAll);
     for (const fs::path& file : fs::recursive_directory_iterator(installed))
         if (file.extension() == ".nty")
             util::GlobalNtyPool::attach(file.c_str(), nullptr, util::GNP::ATTACH_NOW);

@@ -100,4 +100,5 @@ void writeSmallContent(const fs::path& folder, const std::string& resourceKey) {
     server::replaceFile(tables / "first_gifts.json", "[]");
     server::replaceFile(tables / "mission_goals.json", "[]");
     server::replaceFile(tables / "pages.json", "{}");
+    server::replaceFile(tables / "thai.json", "{}");
 }

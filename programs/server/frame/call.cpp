@@ -63,8 +63,18 @@ Field Call::query(std::string_view name) const {
     return {std::string(name), found == fields.end() ? Json() : Json(found->second), true};
 }
 
+bool Call::isThai() const {
+    return request.header("Locale") == "th" || body["lang"] == "th";
+}
+
 std::string_view Call::say(std::string_view english, std::string_view thai) const {
-    return request.header("Locale") == "th" || body["lang"] == "th" ? thai : english;
+    return isThai() ? thai : english;
+}
+
+std::string_view Call::translate(const Json& english) const {
+    if (!isThai()) return english.text();
+    const Json& thai = world.master.table("thai.json")[english.text()];
+    return (thai.isNull() ? english : thai).text();
 }
 
 }  // namespace server

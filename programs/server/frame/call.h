@@ -47,12 +47,15 @@ struct Call {
     Field path(std::string_view name) const { return {std::string(name), places[name], true}; }
     Field query(std::string_view name) const;
 
+    bool isThai() const;
     // Of the two, the one in the player's language.
     std::string_view say(std::string_view english, std::string_view thai) const;
     // The same of a row of the content, which has the Thai words under the key with "_th".
     std::string_view wordsOf(const Json& row, const std::string& key) const {
         return say(row[key].text(), row[key + "_th"].text());
     }
+    // The same of a name or a title of the master data, whose Thai the content's dictionary has.
+    std::string_view translate(const Json& english) const;
     // On the host that was asked; the path begins with "/".
     std::string urlHere(std::string_view path) const { return "https://" + request.host + std::string(path); }
 

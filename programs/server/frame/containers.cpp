@@ -36,6 +36,11 @@ std::vector<fs::path> Containers::filesOf(std::string_view type) const {
     return files;
 }
 
+fs::path Containers::inThai(const fs::path& file) const {
+    const fs::path thai = fs::path(folder_.string() + "_th") / file.lexically_relative(folder_);
+    return fs::exists(thai) ? thai : file;
+}
+
 const Container& Containers::describe(const fs::path& file) {
     const fs::file_time_type written = fs::last_write_time(file);
     const std::uintmax_t size = fs::file_size(file);

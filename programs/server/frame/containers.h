@@ -1,5 +1,6 @@
 // The containers that the game downloads: files <type>/<name>.nty in one folder. The game takes a file that
-// it has for the current one, so the name under which one is served carries its checksum.
+// it has for the current one, so the name under which one is served carries its checksum. That
+// also makes a game whose language has changed fetch the other form of a container, and drop the one it had.
 #pragma once
 
 #include <cstdint>
@@ -26,6 +27,8 @@ public:
     // Sorted. All look at the folder anew, but no file is read before it is asked for, or again unchanged.
     std::vector<std::string> types() const;
     std::vector<std::filesystem::path> filesOf(std::string_view type) const;
+    // Its Thai form, from the folder of the same name with "_th"; the file itself when it holds no words.
+    std::filesystem::path inThai(const std::filesystem::path& file) const;
     // Its folder's name is its type; it may lie anywhere.
     const Container& describe(const std::filesystem::path& file);
 

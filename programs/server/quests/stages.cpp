@@ -135,13 +135,13 @@ Json specialStages(Call& call) {
             quests.push_back({{"quest_id", quest["id"]},
                               {"locked", progress.isLocked(*stage, quest)},
                               {"cleared", progress.hasCleared(quest)},
-                              {"title", quest["title"]},
+                              {"title", call.translate(quest["title"])},
                               {"cost", quest["cost"]},
                               {"order", quest["number"]},
                               {"step_count", quest["step_count"]}});
         stages.push_back({{"stage_id", (*stage)["id"]},
                           {"cleared", progress.hasClearedAll(*stage)},
-                          {"title", (*stage)["title"]},
+                          {"title", call.translate((*stage)["title"])},
                           {"quests", quests}});
     }
     return {{"stages", stages}};

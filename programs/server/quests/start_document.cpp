@@ -38,6 +38,7 @@ Json enemyOf(const Call& call, const Json& name, const Json& level, std::int64_t
     const Json& levels = call.world.master.table("enemy_" + name.text() + ".json");
     Json enemy = levels[std::size_t(level.integer() - 1)];
     enemy.set("initial_action_interval", enemy["initial_action_interval"].integer() + place % kWaves);
+    for (const char* key : {"name", "nickname"}) enemy.set(key, call.translate(enemy[key]));
     return enemy.set("poem", poemOf(call, enemy));
 }
 

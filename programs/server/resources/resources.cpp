@@ -20,7 +20,8 @@ std::vector<Container> containersOf(Call& call, const std::string& type) {
     if (type == kTiles)
         containers = area::tilesAround(call.world, call.player);
     else if (std::ranges::count(all.types(), type))
-        for (const std::filesystem::path& file : all.filesOf(type)) containers.push_back(all.describe(file));
+        for (const std::filesystem::path& file : all.filesOf(type))
+            containers.push_back(all.describe(call.isThai() ? all.inThai(file) : file));
     return containers;
 }
 

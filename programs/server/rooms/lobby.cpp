@@ -105,7 +105,7 @@ Json rowOf(Call& call, const Json& room, const quests::QuestOffer& offer) {
     return {{"id", room["id"]},
             {"stage_id", offer.stage["id"]},
             {"quest_id", offer.quest["id"]},
-            {"quest_title", offer.quest["title"]},
+            {"quest_title", call.translate(offer.quest["title"])},
             {"special", offer.isSpecial},
             {"multi_only", offer.quest["multi_only"].flag()},
             {"total_members", std::ssize(members)},

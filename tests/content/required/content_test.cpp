@@ -25,4 +25,5 @@ TEST(Content, TheArchivesHoldAllThatTheGameAsksFor) {
     const auto bytesOf = [&](const pack::Asset& asset) { return built.at(&asset); };
     EXPECT_THAT(pack::findFaults(catalogue, sources / "required", bytesOf), testing::IsEmpty())
         << "`pack check` names them all";
+    EXPECT_THAT(catalogue.findFaultsOfThai(), testing::IsEmpty()) << "`pack thai` names them all";
 }

@@ -16,7 +16,7 @@ int coinsShown(Player& player) {
     return player.inside([] { return HeaderControler::m_view->getDashboardInfoData().current_money; });
 }
 
-void takeReward(Player& player, const char* mission) {
+void takeReward(Player& player, const std::string& mission) {
     player.tap(mission);
     answer(player, "cmn_btn_yes.png");
 }
@@ -131,24 +131,24 @@ TEST(Missions, ARewardBringsTwoMissionsOneByOne) {
     server.sql("INSERT INTO quest_records (player_id, clear_count) VALUES (?, 10)", {account.id});
     const int points = premiumShown(player);
     openScene<MissionScene>(player);
-    player.waitFor("First light");
+    player.waitFor(translated(player, "First light"));
     look(player, "missions");
-    EXPECT_FALSE(player.sees("Tower climber"));
+    EXPECT_FALSE(player.sees(translated(player, "Tower climber")));
 
     server.inject({.path = "/api/v1/missions/1", .effect = Fault::loseReply});
-    takeReward(player, "First light");
+    takeReward(player, translated(player, "First light"));
     answer(player);  // to try again
     player.waitFor(picture("cmn_btn_close.png"));
     look(player, "reward");
     EXPECT_EQ(premiumShown(player), points + 10);
     answer(player, "cmn_btn_close.png");
 
-    player.waitFor("Tower climber");
+    player.waitFor(translated(player, "Tower climber"));
     EXPECT_FALSE(player.sees(picture("cmn_font_new_l.png")));
     player.back();  // locked
     player.waitFor(picture("cmn_font_new_l.png"));
     look(player, "new_mission");
-    player.tap("Over the edge");
+    player.tap(translated(player, "Over the edge"));
     look(player, "challenge");
     answer(player, "cmn_btn_close.png");
 
@@ -156,22 +156,22 @@ TEST(Missions, ARewardBringsTwoMissionsOneByOne) {
     player.waitFor(picture("msn_badge_get.png"));
     EXPECT_TRUE(player.sees(picture("msn_badge_clear_01.png")));
     player.tap(picture("mission_tab_receive_off.png"));
-    player.tap("First light");
+    player.tap(translated(player, "First light"));
     look(player, "taken");
     EXPECT_FALSE(player.sees(ofClass("CommonPopupYesNoLayer")));
     player.tap(picture("mission_tab_not_receive_off.png"));
 
     // This one brings the review.
-    takeReward(player, "Tower climber");
+    takeReward(player, translated(player, "Tower climber"));
     answer(player, "cmn_btn_close.png");
     player.pass(3);
     player.tap(picture("mission_tab_not_receive_on.png"));
     look(player, "review");
-    player.tap("Spread the word");
+    player.tap(translated(player, "Spread the word"));
     answer(player, "cmn_btn_challenge.png");
     player.waitUntil([&] { return !player.records("review-page").empty(); }, "the store");
     player.back();
-    player.tap("Spread the word");
+    player.tap(translated(player, "Spread the word"));
     answer(player, "cmn_btn_challenge.png");
     answer(player);  // it is completed already
     player.waitForScene(kHomeScene);

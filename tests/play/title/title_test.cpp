@@ -3,6 +3,7 @@
 
 #include "client/account/zq_play_game_service.h"
 #include "client/base/plm_data.h"
+#include "client/data/unit_local_db.h"
 #include "framework/core/archive/global_nty_pool.h"
 #include "phone/device/sdkbox/plugin_facebook.h"
 #include "play/scenes.h"
@@ -188,6 +189,21 @@ TEST(TitleScreen, TheLanguageChangesThereAndBack) {
         awaitTitle(player);
         player.savePicture("changed");
         EXPECT_EQ(player.inside([] { return std::string(plmData::getInstance()->getLocale()); }), other);
+    }
+}
+
+TEST(TitleScreen, TheDownloadsFollowTheLanguage) {
+    AtHome home;
+    auto& [server, account, player] = home;
+    const std::pair<std::string, std::string> names[] = {{"th", "คิริ"}, {"en", "Kiri"}};
+    for (const auto& [language, name] : names) {
+        player.inside([](const std::string& code) { PersonalDatabase::getInstance()->setLanguage(code); },
+                      language);
+        server.forgetRequests();
+        player.restart();
+        goHome(player);
+        EXPECT_EQ(player.inside([] { return UnitLocalDB::getInitialStatus(100001).name; }), name);
+        EXPECT_TRUE(server.requests("*/bgm/*").empty()) << "what has no words is kept";
     }
 }
 

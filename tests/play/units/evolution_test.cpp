@@ -125,7 +125,7 @@ TEST_P(EvolutionWalk, ItemsUniteAndAUnitEvolves) {
     player.pass(1);
     player.savePicture("items circle");
     EXPECT_FALSE(player.sees(textOf(player, 1025)));
-    player.waitFor("Keeper of the Wick Kiri");
+    player.waitFor(translated(player, "Keeper of the Wick") + " " + translated(player, "Kiri"));
     player.pass(1);
     player.savePicture("evolved");
     player.tap(kAnywhere);

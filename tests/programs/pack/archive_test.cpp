@@ -59,19 +59,18 @@ TEST(Archive, TheGameReadsWhatWasPacked) {
 }
 
 TEST(Archive, EachFolderOfTheContentGoesToItsPlace) {
-    const Sources sources(
-        {{"installed/BOOT/a.family", "@define say\n{it}\n@end\nword.txt say it=yes it.th=ใช่"},
-         {"downloads/skill/some.nty/deeper/a.txt", "a"},
-         {"downloads/skill/lone.txt", "b"},
-         {"server/shop/goods.txt", "c"}});
+    const Sources sources({{"installed/BOOT/word.txt", "yes"},
+                           {"downloads/skill/some.nty/deeper/a.txt", "a"},
+                           {"downloads/skill/lone.txt", "b"},
+                           {"server/shop/goods.txt", "c"}});
     EXPECT_EQ(sources.build(), 5);
     const auto member = [&](const char* path, const char* title) {
         Data::NtyReader archive;
         EXPECT_TRUE(archive.open((sources.built / path).c_str(), nullptr)) << path;
         return contentOf(archive, title, settings::serviceSettings().key("resource"));
     };
-    EXPECT_EQ(member("assets/BOOT.DAT", "word.txt"), "yes\n");
-    EXPECT_EQ(member("assets/BOOT2.DAT", "word.txt"), "ใช่\n");
+    EXPECT_EQ(member("assets/BOOT.DAT", "word.txt"), "yes");
+    EXPECT_EQ(member("assets/BOOT2.DAT", "word.txt"), "yes");
     EXPECT_EQ(member("downloads/skill/some.nty", "a.txt"), "a");
     EXPECT_EQ(member("downloads/skill/lone.txt.nty", "lone.txt"), "b");
     EXPECT_EQ(sources.built.read("server_data/shop/goods.txt"), "c");

@@ -11,7 +11,7 @@ namespace {
 
 std::string expand(const std::string& text) {
     return Sources({{"drawings/all.values", "gold=#ff8000\nfire.light=#ff8866 twice={2 * 21}"},
-                    {"drawings/shapes.txt", "@define dot\n@default r=1 x=0\n{r}/{x}/{lang}\n@end"},
+                    {"drawings/shapes.txt", "@define dot\n@default r=1 x=0\n{r}/{x}\n@end"},
                     {"drawings/main.txt", text},
                     {"server/a.family", "out.txt main"}})
         .make("out.txt");
@@ -50,7 +50,7 @@ TEST(Template, ValuesLoopsConditionsAndOtherDrawings) {
         {"@for id 1..3\n{pick('a,b,c', id)}\n@end", "a\nb\nc\n"},
         {"@for i 1..0\nnever\n@end\n@for i 0..2\n@if i == 0\nzero\n@elif i % 2\nodd\n@else\neven\n@end\n@end",
          "zero\nodd\neven\n"},
-        {"@set x=5\n@use shapes/dot r={x + 1}  # why\n@use shapes/dot \\\n  ...", "6/0/en\n1/5/en\n"},
+        {"@set x=5\n@use shapes/dot r={x + 1}  # why\n@use shapes/dot \\\n  ...", "6/0\n1/5\n"},
         {"@define id\n{uid}\n@end\n# remark\n@use id\n@use id", "2\n3\n"},
     };
     for (const auto& [text, expected] : cases) EXPECT_EQ(expand(text), expected) << text;
