@@ -277,7 +277,7 @@ function(play_tests)
     add_dependencies(test_play_${name} content)
     set(needs TIMEOUT 600)
     if(name IN_LIST PLAY_CROWDED)
-      set(needs TIMEOUT 1500 PROCESSORS 4)
+      set(needs TIMEOUT 1500 PROCESSORS 4 COST 1000)  # first: later on, four processors are never free at once
     endif()
     # With a filter of its own: under a GTEST_FILTER of the caller the list would be kept short.
     gtest_discover_tests(test_play_${name} TEST_PREFIX play/ DISCOVERY_MODE PRE_TEST DISCOVERY_TIMEOUT 120

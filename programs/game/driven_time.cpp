@@ -1,11 +1,15 @@
 #include "game/driven_time.h"
 
+#include <dirent.h>
+#include <fcntl.h>
 #include <unistd.h>
 
 #include <algorithm>
+#include <array>
 #include <cmath>
-#include <filesystem>
-#include <fstream>
+#include <cstdio>
+#include <cstdlib>
+#include <string_view>
 #include <thread>
 #include <utility>
 
@@ -25,17 +29,32 @@ constexpr auto kWaitForNewWork = 2000ms, kWaitToTheEnd = 60'000ms, kWaitForLasti
 constexpr auto kWaitForBroker = 100ms;
 constexpr auto kFirstPause = 200us, kLongestPause = 1600us;  // between two looks
 
+using Line = std::array<char, 48>;
+
+// Its beginning, "id (name) state ..."; empty for a thread that has ended.
+std::string_view statusOf(pid_t thread, Line& line) {
+    std::snprintf(line.data(), line.size(), "/proc/self/task/%d/stat", thread);
+    const int file = ::open(line.data(), O_RDONLY | O_CLOEXEC);
+    if (file < 0) return {};
+    const ssize_t length = ::read(file, line.data(), line.size());
+    ::close(file);
+    return {line.data(), std::size_t(std::max<ssize_t>(length, 0))};
+}
+
 // Whether another thread of this process computes, waits for a processor or waits for the disk. The system
 // knows that of every loader, decoder and attacher, so none of them has to report here. The broker's threads
 // look for work every millisecond, and on a loaded machine always wait for a processor: see awaitBroker.
 // The thread of a web page lives until it has answered.
 bool anotherThreadRuns(bool orLoadsAPage) {
-    const std::string own = std::to_string(::gettid());
-    std::error_code gone;
-    for (const auto& thread : std::filesystem::directory_iterator("/proc/self/task", gone)) {
-        if (thread.path().filename() == own) continue;
-        std::string status;  // "id (name) state ..."
-        std::getline(std::ifstream(thread.path() / "stat"), status);
+    // Asked before every frame: so the list stays open, and nothing comes from the heap.
+    static DIR* const threads = ::opendir("/proc/self/task");
+    if (!threads) return false;
+    ::rewinddir(threads);
+    while (const dirent* const entry = ::readdir(threads)) {
+        const pid_t thread = std::atoi(entry->d_name);
+        if (thread == 0 || thread == ::gettid()) continue;
+        Line line;
+        const std::string_view status = statusOf(thread, line);
         const std::size_t nameEnd = status.rfind(") ");
         if (nameEnd == std::string::npos || status.find("(mqtt ") != std::string::npos) continue;
         if (orLoadsAPage && status.find("(web page)") != std::string::npos) return true;

@@ -31,6 +31,12 @@ GameProcess::GameProcess(const std::filesystem::path& program, std::vector<std::
     std::vector<char*> words;
     for (std::string& argument : arguments) words.push_back(argument.data());
     words.push_back(nullptr);
+    // A game is searched for leaks while its threads come and go: see leaks_of_libraries.txt. The test itself
+    // is alone by then, and spares the half second that it takes to name what is no leak.
+    std::string leakOptions = "LSAN_OPTIONS=use_tls=0";
+    std::vector<char*> variables{leakOptions.data()};
+    for (char** variable = environ; *variable; ++variable) variables.push_back(*variable);
+    variables.push_back(nullptr);
 
     int ends[2];
     if (::socketpair(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0, ends) != 0 || (id_ = ::fork()) < 0)
@@ -41,7 +47,7 @@ GameProcess::GameProcess(const std::filesystem::path& program, std::vector<std::
         ::dup2(ends[1], STDOUT_FILENO);
         ::dup2(::open(log.c_str(), O_WRONLY | O_CREAT | O_APPEND, S_IRUSR | S_IWUSR), STDERR_FILENO);
         ::closefrom(STDERR_FILENO + 1);  // or it would hold the ports of the test's server
-        ::execv(words.front(), words.data());
+        ::execve(words.front(), words.data(), variables.data());
         ::_exit(kCouldNotStart);
     }
     ::close(ends[1]);

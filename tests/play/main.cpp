@@ -8,9 +8,9 @@
 #include "game/program.h"
 #include "play/inside.h"
 
-// As in every test program; said here because it also has to hold for the games.
+// As in every test program; said here because it also has to hold for the games. See also GameProcess.
 extern "C" const char* __lsan_default_options() {
-    return "suppressions=leaks_of_libraries.txt:use_tls=0:print_suppressions=0";
+    return "suppressions=leaks_of_libraries.txt:print_suppressions=0";
 }
 extern "C" const char* __tsan_default_options() {
     return "suppressions=races_of_libraries.txt";

@@ -1,10 +1,12 @@
 #include "server/frame/containers.h"
 
 #include <algorithm>
+#include <array>
 #include <cstdio>
+#include <fstream>
+#include <stdexcept>
 
 #include "framework/core/data/checksum.h"
-#include "server/frame/files.h"
 
 namespace fs = std::filesystem;
 
@@ -19,6 +21,16 @@ std::vector<fs::path> entriesOf(const fs::path& folder) {
     std::vector<fs::path> entries(fs::directory_iterator(folder, noFolder), {});
     std::ranges::sort(entries);
     return entries;
+}
+
+std::uint32_t crcOf(const fs::path& file) {
+    std::ifstream stream(file, std::ios::binary);
+    std::array<char, 1 << 16> piece;
+    std::uint32_t crc = 0;
+    while (stream.read(piece.data(), piece.size()).gcount() > 0)
+        crc = QV_crc32(crc, piece.data(), std::size_t(stream.gcount()));
+    if (!stream.eof()) throw std::runtime_error(file.string() + " can't be read: see to its rights.");
+    return crc;
 }
 
 }  // namespace
@@ -47,8 +59,7 @@ const Container& Containers::describe(const fs::path& file) {
     Known& known = known_[file];
     if (known.written == written && known.size == size) return known.container;
 
-    const std::string bytes = readFile(file);
-    const std::uint32_t crc = QV_crc32(0, bytes.data(), bytes.size());
+    const std::uint32_t crc = crcOf(file);
     char digits[8 + 1];
     std::snprintf(digits, sizeof digits, "%08x", crc);
     known = {written,

@@ -89,8 +89,10 @@ std::string hashPassword(std::string_view password) {
 }
 
 bool isPasswordOf(std::string_view password, std::string_view hash) {
-    const std::string tried = saltedHash(password, hash.substr(0, kSaltLength));
-    return tried.size() == hash.size() && CRYPTO_memcmp(tried.data(), hash.data(), hash.size()) == 0;
+    const auto isHash = [&](const std::string& tried) {
+        return tried.size() == hash.size() && CRYPTO_memcmp(tried.data(), hash.data(), hash.size()) == 0;
+    };
+    return isHash(digestOf(password)) || isHash(saltedHash(password, hash.substr(0, kSaltLength)));
 }
 
 std::string base64Of(std::string_view bytes) {

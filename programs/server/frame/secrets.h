@@ -20,7 +20,8 @@ std::string digestOf(std::string_view secret);
 
 // Salted and slow.
 std::string hashPassword(std::string_view password);
-// False for an empty hash, and as slow as for any other.
+// The hash is hashPassword's, or the digest of a random one. Every refusal is equally slow, also an empty
+// hash's.
 bool isPasswordOf(std::string_view password, std::string_view hash);
 
 std::string base64Of(std::string_view bytes);

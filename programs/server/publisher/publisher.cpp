@@ -53,15 +53,15 @@ Id createUser(World& world, const Json& email = {}) {
     }
 }
 
-void addLogin(World& world, const Account& account) {
+void addLogin(World& world, const Account& account, std::string (*hash)(std::string_view) = hashPassword) {
     world.db.insert("publisher_logins", {{"username", account.username},
-                                         {"password_hash", hashPassword(account.password)},
+                                         {"password_hash", hash(account.password)},
                                          {"user_id", account.userId}});
 }
 
 Account addMadeLogin(World& world, Id userId, const std::string& prefix) {
     const Account account{userId, prefix + randomText(kMadeNameLetters), randomText(kMadePasswordLength)};
-    addLogin(world, account);
+    addLogin(world, account, digestOf);  // 81 random bits, which no list of guesses holds
     return account;
 }
 

@@ -1,5 +1,6 @@
 #include "client/second_http/zj_http_connector.h"
 
+#include <algorithm>
 #include <array>
 #include <string_view>
 #include <variant>
@@ -23,6 +24,7 @@ using Net::WebRequestEvent;
 namespace {
 
 constexpr unsigned kTransferBufferBytes = 512 * 1024;
+constexpr std::int64_t kMostBytesBelieved = 32 << 20;
 constexpr std::size_t kPieceBytes = 8192;
 constexpr const char* kEmptyPostBody = R"({"_dummy":"1"})";
 
@@ -32,6 +34,11 @@ bool goesToAppHost(std::string_view url) {
     if (!url.starts_with(base)) return false;
     url.remove_prefix(base.size());
     return url.empty() || url.starts_with('/') || url.starts_with('?');
+}
+
+// So that a container is not moved again and again while it comes in.
+std::size_t expectedBytes(Net::WebRequest& request) {
+    return std::size_t(std::clamp<std::int64_t>(request.getContentLength(), 0, kMostBytesBelieved));
 }
 
 }  // namespace
@@ -56,6 +63,7 @@ public:
                 statusCode_ = request->getResponseCode();
                 return;
             case WebRequestEvent::data:
+                if (body_.empty()) body_.reserve(expectedBytes(*request));
                 body_.append(reinterpret_cast<const char*>(arg->data), arg->length);
                 return;
             case WebRequestEvent::completed:

@@ -200,6 +200,7 @@ void Voice::collectFinished() {
 }
 
 void Voice::fillFromFile(bool loop) {
+    if (free_.empty() || (dataOver_ && !loop)) return;
     Block block(static_cast<std::size_t>(rate_ / kBuffersPerSecond) * 2);
     while (!free_.empty()) {
         if (dataOver_) {
