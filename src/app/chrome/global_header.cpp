@@ -6,6 +6,22 @@
 using namespace engine;
 using namespace tamselBase;
 
+namespace {
+
+constexpr int kKeptTitleTag = SceneHeader::kViewTag + 1;
+
+// The scene that loses the view keeps its title out of sight: it may be uncovered again.
+void leaveTitleBehind(HeaderView* view) {
+    Node* const holder = view->getParent();
+    const Ref<Node> title = view->getChildByTag(HeaderView::kTitleBarTag);
+    if (!holder || !title) return;
+    title->removeFromParent();
+    title->setVisible(false);
+    holder->addChild(title.get(), 0, kKeptTitleTag);
+}
+
+}  // namespace
+
 SceneHeader* SceneHeader::create(QVSceneBaseLayer* scene) {
     return createWith<SceneHeader>([&](SceneHeader& header) {
         if (!header.init()) return false;
@@ -29,6 +45,7 @@ void SceneHeader::takeView() {
         m_view = HeaderView::create(this);
         m_view->retain();
     }
+    if (!getView()) leaveTitleBehind(m_view);
     m_view->removeFromParent();
     InteractionLock::release(m_view);
     m_view->setController(this);
@@ -47,7 +64,13 @@ void SceneHeader::releaseView() {
 
 void SceneHeader::enter() {
     Layer::enter();
-    if (!getView()) takeView();
+    if (getView()) return;
+    takeView();
+    if (const Ref<Sprite> title = getChildByTag<Sprite>(kKeptTitleTag)) {
+        title->removeFromParent();
+        title->setVisible(true);
+        m_view->showTitleBar(title.get());
+    }
 }
 
 void SceneHeader::moveShopScene() {

@@ -118,6 +118,8 @@ void HeaderView::addButtons() {
                        ->getImage();
     screen::addButton(menu_, "cmn_header_areabtn_2_1_0.png", {this, &HeaderView::pushAreaButton},
                       {.at = {57, 35}});
+    screen::addButton(menu_, "cmn_header_guildbtn.png", {this, &HeaderView::pushMyMeshButton},
+                      {.at = {94, 15}});
     menu_->setTouchEnabled(true);
 }
 
@@ -175,12 +177,20 @@ void HeaderView::pushAreaButton(Object*) {
     controller_->moveProfileScene();
 }
 
+void HeaderView::pushMyMeshButton(Object*) {
+    if (controller_) controller_->moveMyMeshScene();
+}
+
 // ---- Values
 
 void HeaderView::setHomeArea(const std::string& name, std::uint64_t id) {
     data_.base_mesh_name = name;
     data_.base_mesh_id = static_cast<int>(id);
-    background_->getChildByTag<ZQLabelTTF>(kAreaTag)->setString(name);
+    constexpr float kRoom = 59;  // up to the guild's button
+    ZQLabelTTF* const label = background_->getChildByTag<ZQLabelTTF>(kAreaTag);
+    label->setString(name);
+    label->setScaleX(1);
+    label->setMaxWidth(kRoom);
 }
 
 void HeaderView::setFlag(const std::string& country) {

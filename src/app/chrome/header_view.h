@@ -181,6 +181,7 @@ private:
     void addNextRankPopup();
     void pushShopButton(engine::Object*);
     void pushAreaButton(engine::Object*);
+    void pushMyMeshButton(engine::Object*);
 
     void setLabelString(int tag, const std::string& text, const engine::Color& color = engine::kWhite);
     void setNextRankPopupLabelString(int tag, int number);

@@ -61,17 +61,29 @@ void ExtraMenuScene::updateScene(int tag) {
 }
 
 void ExtraMenuScene::mConfirmToReboot() {
-    askPlayer(this, kGoToTop, kGoToTopTitle, replaceScene<StartScene>);
+    askPlayer(this, kGoToTop, kGoToTopTitle)->mSetTarget(this, &ExtraMenuScene::mConfirmToRebootCallback);
+}
+
+void ExtraMenuScene::mConfirmToRebootCallback(QuibDialog* dialog) {
+    if (dialog->isYes()) replaceScene<StartScene>();
 }
 
 // ---- Starting over
 
 void ExtraMenuScene::mConfirmToReset() {
-    askPlayer(this, kResetData, kResetDataTitle, [this] { mConfirmToReset2(); });
+    askPlayer(this, kResetData, kResetDataTitle)->mSetTarget(this, &ExtraMenuScene::mResetDialogSelector);
+}
+
+void ExtraMenuScene::mResetDialogSelector(QuibDialog* dialog) {
+    if (dialog->isYes()) mConfirmToReset2();
 }
 
 void ExtraMenuScene::mConfirmToReset2() {
-    askPlayer(this, kNoWayBack, kNoWayBackTitle, [this] { requestReset(); });
+    askPlayer(this, kNoWayBack, kNoWayBackTitle)->mSetTarget(this, &ExtraMenuScene::mResetDialogSelector2);
+}
+
+void ExtraMenuScene::mResetDialogSelector2(QuibDialog* dialog) {
+    if (dialog->isYes()) requestReset();
 }
 
 void ExtraMenuScene::requestReset() {

@@ -3,7 +3,6 @@
 #include "app/chrome/bottom_navibar_layer.h"
 #include "app/chrome/global_footer.h"
 #include "app/chrome/global_header.h"
-#include "app/dialogs/quib_dialog.h"
 #include "app/widgets/screen.h"
 #include "app/widgets/touch_layers.h"
 #include "client/base/language_manager.h"
@@ -21,11 +20,9 @@ void MenuFrame::addTo(QVSceneBaseLayer* scene) const {
         screen::add(scene, TouchEffectLayer::create(), {.z = kSparkleZ})->setFistEffectSize({}, kFooterArea);
 }
 
-void askPlayer(engine::Node* scene, int question, int title, std::function<void()> onYes) {
+QuibDialog* askPlayer(engine::Node* scene, int question, int title) {
     QuibDialog* const dialog =
         QuibDialog::createDialogWithTitle(LanguageManager::getStr(question), LanguageManager::getStr(title));
-    dialog->mSetTarget([onYes = std::move(onYes)](QuibDialog* closed) {
-        if (closed->isYes()) onYes();
-    });
     dialog->mShowDialog(scene);
+    return dialog;
 }

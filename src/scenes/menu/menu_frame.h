@@ -1,9 +1,8 @@
 // What stands around the content of the menu's screens, and how they ask before a step.
 #pragma once
 
-#include <functional>
-
 #include "app/chrome/header_view.h"
+#include "app/dialogs/quib_dialog.h"
 #include "app/scene/qv_scene.h"
 
 // Header, the footer with the menu tab lit, and the sparkle under the finger. Background and content go at
@@ -18,5 +17,5 @@ struct MenuFrame {
     bool sparkles = true;
 };
 
-// With no and yes; `question` and `title` are UI texts.
-void askPlayer(engine::Node* scene, int question, int title, std::function<void()> onYes);
+// Shows a dialog with no and yes, whose target the caller sets; `question` and `title` are UI texts.
+QuibDialog* askPlayer(engine::Node* scene, int question, int title);

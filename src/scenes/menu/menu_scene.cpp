@@ -51,11 +51,10 @@ void MenuScene::initScene() {
     addRows();
 }
 
-// A screen that lay over the menu has had the header meanwhile.
+// A screen that lay over the menu may have dropped its request.
 void MenuScene::enter() {
     ZQBaseScene::enter();
     waitsForTieCode_ = false;
-    if (top() == this) HeaderControler::m_view->showTitleBar(HeaderView::kMenu);
 }
 
 void MenuScene::addRows() {
@@ -119,7 +118,11 @@ void MenuScene::keyBackClicked() {
 
 void MenuScene::mConfirmToReboot() {
     constexpr int kGoToTop = 670, kGoToTopTitle = 671;
-    askPlayer(this, kGoToTop, kGoToTopTitle, replaceScene<StartScene>);
+    askPlayer(this, kGoToTop, kGoToTopTitle)->mSetTarget(this, &MenuScene::mConfirmToRebootCallback);
+}
+
+void MenuScene::mConfirmToRebootCallback(QuibDialog* dialog) {
+    if (dialog->isYes()) replaceScene<StartScene>();
 }
 
 // ---- Tying an account. The menu stays alive meanwhile.

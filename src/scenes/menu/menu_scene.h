@@ -21,6 +21,7 @@ public:
 private:
     void addRows();
     void updateScene(int position);
+    void mConfirmToRebootCallback(QuibDialog* dialog);
     void requestTieAccount();
 
     std::vector<MenuSceneContentData> items;

@@ -4,6 +4,7 @@
 #include "client/data/user_mesh_contribution_data.h"
 #include "engine/base/notification_center.h"
 #include "play/area/on_the_map.h"
+#include "play/waiting.h"
 #include "scenes/area/ranking/chosen_ranking.h"
 #include "scenes/home/my_page/information_scene.h"
 
@@ -91,7 +92,7 @@ void walkFirstVisit(const std::string& language) {
     const std::size_t badgesBefore = badges(player);
     player.tap(picture("tab_arrow.png"));
     player.waitUntil([&] { return server.requests(kFeed).size() == 2; }, "the feed's second request");
-    player.waitUntilGone(ofClass("HttpLoadingLayer"));
+    waitForScreen(player);
     player.pass(1);
     player.savePicture("feed");
     EXPECT_TRUE(player.sees(part(language == "th" ? "Alda เข้าร่วมกิลด์" : "Alda has joined")));

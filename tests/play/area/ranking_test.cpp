@@ -1,13 +1,15 @@
 // The rankings of a mesh and the screen of one's own guild: every tab and popup, pages, and the week's end.
 #include <gmock/gmock.h>
 
-#include "app/scene/zq_base_scene.h"
 #include "app/widgets/descendants.h"
 #include "app/widgets/label.h"
 #include "client/data/dashboard_info_manager.h"
+#include "engine/nodes/nine_part_sprite.h"
 #include "framework/media/ui/list_view.h"
 #include "play/area/on_the_map.h"
+#include "play/waiting.h"
 #include "scenes/area/ranking/chosen_ranking.h"
+#include "scenes/area/ranking/ranking_intermesh_layer.h"
 #include "server/area/area.h"
 
 namespace play {
@@ -19,6 +21,7 @@ using server::Json;
 const std::string kPages = "/api/v1/meshes/*/group_member_ranking_list", kLookUps = "/api/v1/users/*";
 const char* const kGuildsTab = "local_submenu_0001_off_v_1_3_0.png";
 const char* const kPlayersTab = "local_submenu_0002_off_v_1_3_0.png";
+const char* const kGuildButton = "cmn_header_guildbtn.png";
 const char* const kOpenWindow = "btn_accordion_close_v_1_3_0.png";
 const char* const kCloseWindow = "btn_accordion_open_v_1_3_0.png";
 
@@ -26,17 +29,7 @@ Json homeMeshOf(AtHome& home) {
     return home.server.ask(home.account, "GET", "/api/v1/dashboard").json["user"]["base_mesh"];
 }
 
-// By asking the scene: the waiting layer is there before it can be seen.
-void waitForScreen(Player& player) {
-    const auto isAwake = [] {
-        const auto* const scene = dynamic_cast<SceneWaiting*>(tamselBase::QVSceneBaseLayer::top());
-        return !scene || !scene->getLoadingLayer();
-    };
-    player.waitUntil([&] { return player.inside(isAwake); }, "the end of the waiting", 60);
-    player.frame();
-}
-
-void openRankings(Player& player, const Json& mesh, ChosenRanking::State tab) {
+void chooseRankings(Player& player, const Json& mesh, ChosenRanking::State tab) {
     player.inside(
         [](std::int64_t id, int state) {
             ChosenRanking::mMeshId = id;
@@ -44,11 +37,27 @@ void openRankings(Player& player, const Json& mesh, ChosenRanking::State tab) {
         },
         mesh["id"].integer(), int(tab));
     openScene<RankingCurrentMeshScene>(player);
+}
+
+void openRankings(Player& player, const Json& mesh, ChosenRanking::State tab) {
+    chooseRankings(player, mesh, tab);
     waitForScreen(player);
 }
 
+// The finger goes on moving beyond the end, several times in a frame, while the page is on its way.
+void pullList(Player& player) {
+    player.fingerDown({160, 150});
+    for (const float y : {350, 450, 550}) {
+        player.fingerMove({160, y - 10}), player.fingerMove({160, y});
+        player.frame();
+    }
+    player.fingerUp({160, 550});
+    player.frame();
+}
+
 void openGuild(Player& player) {
-    openScene<RankingMyMeshScene>(player);
+    player.tap(picture(kGuildButton));
+    player.waitForScene("RankingMyMeshScene");
     waitForScreen(player);
 }
 
@@ -76,6 +85,29 @@ std::int64_t winAt(LocalServer& server, const LocalServer::Player& account, doub
     return result["result"]["quest"]["after_point"].integer();
 }
 
+// What is carried over, what is won since, and what lacks to a leader with 1200 points.
+void expectTubesFilled(Player& player) {
+    const struct {
+        int rank, points, carried;
+        const char* parts;  // foot+height, in drawing order
+    } kTubes[]{{1, 1200, 600, "10+75 75+75 "},
+               {2, 300, 0, "42+107 10+42 "},
+               {2, 1300, 0, "150+16 10+150 "},
+               {4, 300, 0, ""}};
+    const auto partsOf = [](int rank, int points, int carried) {
+        RankingMeshData mesh;
+        mesh.rank = rank, mesh.contributionPoint = points, mesh.carryOverPoint = carried;
+        std::string parts;
+        for (auto* const part :
+             descendantsOf<engine::NinePartSprite>(RankingIntermeshGauge::create(mesh, 1200)))
+            parts += std::to_string(int(part->getPositionY())) + "+" +
+                     std::to_string(int(part->getContentSize().height)) + " ";
+        return parts;
+    };
+    for (const auto& [rank, points, carried, parts] : kTubes)
+        EXPECT_EQ(player.inside(partsOf, rank, points, carried), parts);
+}
+
 // Bero, of Alda's guild, has won in their home and next door; she has won less.
 void walkEveryTabAndPopup(const std::string& language) {
     Settled home(language);
@@ -100,6 +132,7 @@ void walkEveryTabAndPopup(const std::string& language) {
 
     openRankings(player, mesh, ChosenRanking::kIntermesh);
     player.savePicture("guilds");
+    expectTubesFilled(player);
     EXPECT_TRUE(player.sees(uiText(player, 756))) << "their guild has conquered it";
     press(player, picture(kOpenWindow));
     player.savePicture("guilds_open");
@@ -140,6 +173,14 @@ void walkEveryTabAndPopup(const std::string& language) {
         press(player, picture("cmn_btn_close.png"));
     }
     EXPECT_EQ(server.requests(kLookUps).size(), 1u);
+
+    // The shop borrows the header, which then leads nowhere new.
+    press(player, picture("cmn_button_diamond.png"));
+    waitForScreen(player);
+    press(player, picture("cmn_btn_back.png"));
+    player.waitFor(picture("mygroup_title_main.png"));
+    press(player, picture(kGuildButton));
+    EXPECT_EQ(server.requests("/api/v1/meshes/*/member_ranking").size(), 1u);
     player.back();
     player.waitForScene(kHomeScene);
     EXPECT_EQ(server.unknownRequests(), std::vector<std::string>{});
@@ -175,15 +216,8 @@ TEST(Rankings, LongPullsBringEachPageOnce) {
     }
     openRankings(player, mesh, ChosenRanking::kPersonal);
 
-    // The finger goes on moving beyond the end, several times in a frame, while the page is on its way.
     for (int pull = 0; pull < 30; ++pull) {
-        player.fingerDown({160, 150});
-        for (const float y : {350, 450, 550}) {
-            player.fingerMove({160, y - 10}), player.fingerMove({160, y});
-            player.frame();
-        }
-        player.fingerUp({160, 550});
-        player.frame();
+        pullList(player);
         waitForScreen(player);
     }
     player.pass(1);
@@ -238,6 +272,7 @@ TEST(Rankings, TheResetThatTheCountdownNamesComes) {
 TEST(Rankings, WhatFailsLeadsHome) {
     Settled home;
     auto& [server, account, player] = home;
+    player.setFrameRate(15);
     const auto readAndGoHome = [&](int text) {
         player.waitFor(uiText(player, text), 60);
         pressOk(player);
@@ -246,6 +281,27 @@ TEST(Rankings, WhatFailsLeadsHome) {
     };
     openScene<RankingCurrentMeshScene>(player);  // with no mesh chosen
     readAndGoHome(54);
+
+    server.refuse("/api/v1/meshes/*/member_ranking", server::area::kOutOfRange);
+    player.tap(picture(kGuildButton));
+    readAndGoHome(54);
+
+    const Json mesh = homeMeshOf(home);
+    const std::string firstPage = "/api/v1/meshes/*/ranking_list";
+    server.refuse(firstPage, server::area::kOutOfRange);
+    chooseRankings(player, mesh, ChosenRanking::kIntermesh);
+    readAndGoHome(54);
+
+    const Json::Array fullPage(30, Json{{"rank", 1}});
+    server.answer(firstPage, Json{{"member_ranking", {{"members", fullPage}}}}.dump());
+    server.refuse(kPages, server::area::kOutOfRange);
+    openRankings(player, mesh, ChosenRanking::kPersonal);
+    for (int pull = 0; pull < 10 && server.requests(kPages).empty(); ++pull) {
+        pullList(player);
+        player.pass(0.5f);  // until a row lies under the finger again
+    }
+    readAndGoHome(54);
+    EXPECT_EQ(server.requests(kPages).size(), 1u);
 
     server.answer("/api/v1/meshes/*/member_ranking", R"({"round_mesh_ids": [[0, 0, 0]]})");
     openScene<RankingMyMeshScene>(player);

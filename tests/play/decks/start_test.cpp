@@ -3,6 +3,7 @@
 #include "battle/rules/battle_resume_database.h"
 #include "client/quests/quest_manager.h"
 #include "play/decks/before_quest.h"
+#include "play/waiting.h"
 
 using namespace play;
 
@@ -33,7 +34,7 @@ TEST(QuestStart, EachRefusalIsToldAndLeadsHome) {
                 continue;
             }
             game.player.waitForScene(kHomeScene);
-            game.player.waitUntilGone(ofClass("HttpLoadingLayer"));
+            waitForScreen(game.player);
         }
     }
 }

@@ -7,6 +7,7 @@
 #include "client/storage/zq_database_manager.h"
 #include "play/area/on_the_map.h"
 #include "play/menu/in_the_menu.h"
+#include "play/waiting.h"
 #include "scenes/menu/extra_menu_scene.h"
 
 namespace play {
@@ -65,8 +66,7 @@ TEST(Menu, EachRowLeadsToItsScreenAndTapsLeadBack) {
         player.waitForScene(scene);
         expectEvent(player, std::string("MenuScene:") + action);
         if (wayBack == kMenuTab) waitForMap(player);
-        player.pass(0.5);  // until a waiting layer shows
-        player.waitUntilGone(ofClass("HttpLoadingLayer"));
+        waitForScreen(player);
         press(player, wayBack);
         if (leadsHome) {
             player.waitForScene(kHomeScene);

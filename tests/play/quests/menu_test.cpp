@@ -3,6 +3,7 @@
 #include <random>
 
 #include "client/quests/quest_manager.h"
+#include "play/waiting.h"
 #include "quest_road.h"
 
 namespace {
@@ -144,7 +145,7 @@ TEST(QuestMenu, RandomTapsLeaveAMenuThatAnswersOrTheSceneThatFitsTheChoice) {
             for (auto frames = random() % 40; frames > 0 && inMenu(); --frames) player.frame();
         }
         player.pass(0.5f);
-        player.waitUntilGone(ofClass("HttpLoadingLayer"));
+        waitForScreen(player);
         player.pass(2.5f);
 
         const std::string scene = player.scene();

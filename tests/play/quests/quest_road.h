@@ -5,6 +5,7 @@
 #include "client/storage/zq_database_manager.h"
 #include "play/home.h"
 #include "play/scenes.h"
+#include "play/waiting.h"
 
 namespace play {
 
@@ -65,7 +66,7 @@ struct OnQuestRoad : AtHome {
     void awaitMenu() {
         player.waitForScene("QuestSelectScene");
         player.waitFor(picture("qst_bnr_bg_v_1_3_0.png"));
-        player.waitUntilGone(ofClass("HttpLoadingLayer"));
+        waitForScreen(player);
         player.pass(1);
     }
 

@@ -7,6 +7,7 @@
 #include "client/storage/zq_database_manager.h"
 #include "engine/ui/edit_box.h"
 #include "play/rooms/lobby.h"
+#include "play/waiting.h"
 
 namespace {
 
@@ -26,7 +27,7 @@ void walkMenu(Player& player, std::initializer_list<const char*> buttons) {
     });
     openScene<QuestSelectScene>(player, tamselBase::Transition::Top);
     player.waitFor(picture("qst_bnr_bg_v_1_3_0.png"));
-    player.waitUntilGone(ofClass("HttpLoadingLayer"));
+    waitForScreen(player);
     for (const char* const button : buttons) {
         player.pass(1.3f);
         player.tap(picture(button));

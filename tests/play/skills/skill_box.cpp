@@ -5,6 +5,7 @@
 #include "client/data/skill_cache.h"
 #include "client/data/unit_cache.h"
 #include "client/storage/zq_database_manager.h"
+#include "play/waiting.h"
 
 namespace skill_box {
 
@@ -99,7 +100,7 @@ std::vector<LocalServer::Request> SkillBox::awaitRequests(const std::string& pat
                                                           Line line) {
     player.waitUntil([&] { return server.requests(path).size() >= count; }, "a request for " + path,
                      kPatience, line);
-    player.waitUntilGone(ofClass("HttpLoadingLayer", line));
+    waitForScreen(player, line);
     return server.requests(path);
 }
 

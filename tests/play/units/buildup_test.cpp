@@ -5,6 +5,7 @@
 #include "client/data/unit_cache.h"
 #include "client/storage/zq_database_manager.h"
 #include "play/units/unit_box.h"
+#include "play/waiting.h"
 
 using namespace unit_box;
 
@@ -279,7 +280,7 @@ TEST_F(BuildupScene, RefusalsAndOddRepliesLeaveItWorking) {
     server.answer(kPath, "{}");
     fuse();
     player.waitUntil([&] { return server.requests(kPath).size() == 1; }, "the request");
-    player.waitUntilGone(ofClass("HttpLoadingLayer"));
+    waitForScreen(player);
     server.refuse(kPath, 20003);
     fuse();
     confirm(80);

@@ -48,18 +48,30 @@ private:
         return node != nullptr;
     }
 
+    void showOrCreateIntermeshLayer() {
+        if (!setVisibleNode(kStage, true)) add(RankingIntermeshLayer::create(data_), kStage);
+    }
+
+    void showOrCreateIntermeshListLayer() {
+        if (!setVisibleNode(kGuilds, true)) add(RankingIntermeshListLayer::create(data_.intermesh), kGuilds);
+    }
+
+    void showOrCreatePersonalLayer() {
+        if (setVisibleNode(kPlayers, true)) return;
+        if (auto* const players = add(RankingPersonalListLayer::create(data_.personal), kPlayers))
+            players->setListPullCallback({this, &Self::pullListView});
+    }
+
     // ---- What each touch does
 
     void pushIntermeshButton(Object*) {
-        if (!setVisibleNode(kStage, true)) add(RankingIntermeshLayer::create(data_), kStage);
-        if (!setVisibleNode(kGuilds, true)) add(RankingIntermeshListLayer::create(data_.intermesh), kGuilds);
+        showOrCreateIntermeshLayer();
+        showOrCreateIntermeshListLayer();
         setVisibleNode(kPlayers, false);
     }
 
     void pushPersonalButton(Object*) {
-        if (!setVisibleNode(kPlayers, true))
-            if (auto* const players = add(RankingPersonalListLayer::create(data_.personal), kPlayers))
-                players->setListPullCallback({this, &Self::pullListView});
+        showOrCreatePersonalLayer();
         setVisibleNode(kStage, false);
         setVisibleNode(kGuilds, false);
     }

@@ -69,7 +69,7 @@ class RankingMyMeshScene : public RankingScene<RankingMyMeshScene>,
 
     void closeDetail(Object*) { loadInteraction(); }
     void popupButtonPressed(int) override {}
-    void keyBackClicked() override { replaceScene<MyPageScene>(); }
+    void keyBackClicked() override { gotoMyPage(); }
 
     // ---- The steps
 

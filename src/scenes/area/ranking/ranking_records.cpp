@@ -12,11 +12,16 @@ std::size_t append(std::vector<Record>& list, JSON::Value array, std::uint64_t v
 
 // Those of one rank stay in the server's order, which the next page continues.
 template <class Record>
+void sortRank(std::vector<Record>& list) {
+    std::ranges::stable_sort(list, {}, &Record::rank);
+}
+
+template <class Record>
 bool replace(std::vector<Record>& list, JSON::Value array, std::uint64_t viewerMeshId) {
     if (!JSON::getArray(array)) return false;
     list.clear();
     append(list, array, viewerMeshId);
-    std::ranges::stable_sort(list, {}, &Record::rank);
+    sortRank(list);
     return true;
 }
 

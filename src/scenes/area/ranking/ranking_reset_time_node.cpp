@@ -51,9 +51,13 @@ void RankingResetTimeNode::setZeroVisbleNode(Node* node) {
 
 void RankingResetTimeNode::resetTimer(float) {
     const Reading reading = read(resetTime_ - tamselBase::util::QVTimeHelper::getMilliTime() / 1000);
-    for (const Tag tag : {kMinutes, kHours, kDays, kZero})
-        if (Node* const state = getChildByTag(tag)) state->setVisible(tag == reading.unit);
+    showOnly(reading.unit);
     if (reading.unit != kZero) showOrCreateTimeLabel(reading);
+}
+
+void RankingResetTimeNode::showOnly(Tag shown) {
+    for (const Tag tag : {kMinutes, kHours, kDays, kZero})
+        if (Node* const state = getChildByTag(tag)) state->setVisible(tag == shown);
 }
 
 void RankingResetTimeNode::showOrCreateTimeLabel(const Reading& reading) {

@@ -27,6 +27,7 @@ public:
 private:
     bool createBG();
     void resetTimer(float seconds = 0);
+    void showOnly(Tag shown);
     void showOrCreateTimeLabel(const Reading& reading);
 
     std::int64_t resetTime_ = 0;

@@ -8,10 +8,11 @@
 #include "app/chrome/bottom_navibar_layer.h"
 #include "app/chrome/global_footer.h"
 #include "app/chrome/global_header.h"
+#include "app/dialogs/quib_dialog.h"
 #include "app/requests/http_jsonloader_delegate.h"
-#include "app/requests/tell_player.h"
 #include "app/scene/zq_base_scene.h"
 #include "app/widgets/touch_layers.h"
+#include "client/base/language_manager.h"
 #include "client/data/dashboard_info_manager.h"
 
 template <class T>
@@ -57,7 +58,12 @@ protected:
         popupError(kTextNoAreaDetails);
     }
 
-    void popupError(int text) { tellPlayer(this, LanguageManager::getStr(text), doorOf<MyPageScene>); }
+    void popupError(int text) {
+        QuibDialog* const dialog = QuibDialog::createDialogOK(LanguageManager::getStr(text));
+        dialog->mSetTarget([this](QuibDialog*) { gotoMyPage(); });
+        dialog->mShowDialog(this);
+    }
+    void gotoMyPage() { this->leave(this, tamselBase::Transition::Replace, doorOf<MyPageScene>); }
 
 private:
     std::deque<PreWork> preWorks_;

@@ -27,8 +27,10 @@ protected:
     virtual void togglePartsVisible() = 0;
 
 private:
-    void pushClosedButton(engine::Object* sender) { setOpen(true); }
-    void pushOpenedButton(engine::Object* sender) { setOpen(false); }
+    void pushClosedButton(engine::Object* sender) { openWindow(); }
+    void pushOpenedButton(engine::Object* sender) { closeWindow(); }
+    void openWindow() { setOpen(true); }
+    void closeWindow() { setOpen(false); }
     void setOpen(bool open);
     void repositionTitle();
     void scrollTouchEnabled(bool enabled);

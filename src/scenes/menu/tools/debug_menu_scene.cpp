@@ -49,10 +49,10 @@ class DebugMenuScene : public ZQBaseScene<DebugMenuScene> {
                     MenuItemImage::create("CloseNormal.png", "CloseSelected.png", "",
                                           {this, &DebugMenuScene::menuCheatScene}),
                     {.at = {window.width - kButtonInset, kButtonInset}});
-        scheduleUpdate();
+        schedule(&DebugMenuScene::updateScene);
     }
 
-    void update(float) override {
+    void updateScene(float) {
         gGetDebugData()->triggers = {};
         const Jump* const jump = std::ranges::find(kJumps, menu_->getSelectedItemTag(), &Jump::tag);
         if (jump != std::end(kJumps) && jump->door) leave(this, tamselBase::Transition::Replace, *jump->door);

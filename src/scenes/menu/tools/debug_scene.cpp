@@ -18,7 +18,8 @@ namespace {
 enum Z { kListZ = 1, kBarZ = 2, kHeaderZ = 4, kFooterZ = 5 };
 enum Text { kDeleteDatabase = 637, kDeleteDatabaseTitle = 1065 };
 
-void removeDatabase() {
+void removeDatabaseConfirm(QuibDialog* dialog) {
+    if (!dialog->isYes()) return;
     const auto* const files = tamselBase::IO::Directory::getIMP();
     files->remove(
         (std::string(files->getDocumentsPath()) + "/" + GameData::getInstance()->getDatabaseName()).c_str());
@@ -36,7 +37,7 @@ class DebugScene : public tamselBase::QVScene<DebugScene>, public QVListViewEven
 
     void initScene() override {
         createCommonLayers();
-        createListView();
+        createMainDebugMenuLayer();
     }
 
     void createCommonLayers() {
@@ -47,13 +48,18 @@ class DebugScene : public tamselBase::QVScene<DebugScene>, public QVListViewEven
         addChild(SceneFooter::create(this, FooterView::kHome, true), kFooterZ);
     }
 
-    void createListView() {
+    QVListView* createListView() {
         constexpr int kTop = 70, kLeft = 90, kBottom = 120, kGap = 10;
-        constexpr float kFontSize = 16;
         QVListView* const list = QVListView::create({0, screen::size().height}, screen::size());
         list->setMargin(kTop, kLeft, kBottom, 0);
         list->setItemIntervalV(kGap);
         list->registerEventHandler(this);
+        return list;
+    }
+
+    void createMainDebugMenuLayer() {
+        constexpr float kFontSize = 16;
+        QVListView* const list = createListView();
         for (const auto& [tag, text] : kEntries) {
             ZQLabelTTF* const label = ZQLabelTTF::create(LanguageManager::getStr(text), kGameFont, kFontSize);
             label->setTag(tag);
@@ -69,7 +75,8 @@ class DebugScene : public tamselBase::QVScene<DebugScene>, public QVListViewEven
 
     void menuCallback(int tag) {
         if (tag == kCheat) replaceScene<CheatScene>();
-        if (tag == kWipe) askPlayer(this, kDeleteDatabase, kDeleteDatabaseTitle, removeDatabase);
+        if (tag == kWipe)
+            askPlayer(this, kDeleteDatabase, kDeleteDatabaseTitle)->mSetTarget(removeDatabaseConfirm);
     }
 
     void backToGlobalMenu(Object*) { replaceScene<MenuScene>(); }

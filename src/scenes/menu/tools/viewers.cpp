@@ -83,13 +83,17 @@ class KattapoScene : public Viewer<KattapoScene> {
         for (const auto& [characters, size, color] : kPoemLines) {
             const std::string words(
                 rest.substr(0, ZQUtility::getUtf8StringByteSize(nullptr, rest, 0, characters)));
-            ZQLabelTTF* const line =
-                screen::addLabel(poemLayer_, words, {.size = size, .color = color}, {.at = pen});
-            line->setStroke(kWhite, 1, 1);
-            pen.y -= line->getContentSize().height + kGap;
+            pen.y -= showPoemLine(words, pen, size, color)->getContentSize().height + kGap;
             rest.remove_prefix(words.size());
             if (rest.empty()) break;
         }
+    }
+
+    ZQLabelTTF* showPoemLine(const std::string& words, Point place, float size, Color color) {
+        ZQLabelTTF* const line =
+            screen::addLabel(poemLayer_, words, {.size = size, .color = color}, {.at = place});
+        line->setStroke(kWhite, 1, 1);
+        return line;
     }
 
     Layer* poemLayer_ = nullptr;  // both are children
