@@ -40,9 +40,12 @@ Json receiveGift(Call& call) {
 
 }  // namespace
 
+void sendGift(World& world, Id player, Json gift) {
+    world.db.insert("gifts", gift.merge({{"player_id", player}, {"reception_at", world.now()}}));
+}
+
 void welcome(World& world, Id player) {
-    for (Json gift : world.master.table("first_gifts.json").items())
-        world.db.insert("gifts", gift.merge({{"player_id", player}, {"reception_at", world.now()}}));
+    for (const Json& gift : world.master.table("first_gifts.json").items()) sendGift(world, player, gift);
 }
 
 const std::vector<Route> kGiftRoutes{

@@ -61,10 +61,10 @@ Json grant(World& world, Id player, Json thing) {
 
 bool credit(World& world, Id player, std::int64_t kind, std::int64_t quantity) {
     using enum players::Currency;
-    constexpr std::int64_t kFirstKind = 4;
     constexpr std::array kCurrencies{premium, friendPoints, coins};
-    if (kind < kFirstKind || kind >= kFirstKind + std::ssize(kCurrencies)) return false;
-    players::credit(world, player, kCurrencies[std::size_t(kind - kFirstKind)], quantity);
+    const std::int64_t index = kind - kPremiumPointsKind;
+    if (index < 0 || index >= std::ssize(kCurrencies)) return false;
+    players::credit(world, player, kCurrencies[std::size_t(index)], quantity);
     return true;
 }
 

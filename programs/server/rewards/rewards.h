@@ -15,13 +15,16 @@ Json grant(World& world, Id player, Json thing);
 enum class Deed { deckSaved, skillEquipped, upgrade, evolution, unitSold, friendMade };
 void count(World& world, Id player, Deed deed, int times = 1);
 
+// Into the player's gift box. The keys are columns of the table "gifts".
+void sendGift(World& world, Id player, Json gift);
 // The gifts of a new player.
 void welcome(World& world, Id player);
 // For the dashboard: {mission_receivable_count, has_active_review_mission}.
 Json missionNewsOf(World& world, Id player);
 
-// ---- For gifts and missions, which number the currencies alike. False, and nothing is given, for another
-// kind.
+// ---- For gifts and missions, which number the currencies alike
+inline constexpr std::int64_t kPremiumPointsKind = 4;  // friend points and coins follow
+// False, and nothing is given, for another kind.
 bool credit(World& world, Id player, std::int64_t kind, std::int64_t quantity);
 
 extern const std::vector<Route> kGiftRoutes, kMissionRoutes;

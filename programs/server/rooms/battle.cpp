@@ -7,6 +7,7 @@
 #include "server/quests/battles.h"
 #include "server/quests/challenges.h"
 #include "server/quests/victory.h"
+#include "server/rewards/rewards.h"
 #include "server/rooms/members.h"
 #include "server/rooms/rooms.h"
 #include "server/units/units.h"
@@ -84,13 +85,24 @@ std::vector<Id> winnersOf(Call& call, const Json& challenge) {
     return winners;
 }
 
+// As a gift: the result sends him to his gift box for it.
 Json payForNewCompanions(World& world, Id player, const std::vector<Id>& winners) {
     int met = 0;
     for (const Id other : winners)
         if (other != player)
             met += world.db.run("INSERT OR IGNORE INTO companions VALUES (?, ?)", {player, other});
-    players::credit(world, player, players::Currency::premium, met * kPointsPerNewCompanion);
-    return {{"user_num", met}, {"kpoint", met * kPointsPerNewCompanion}};
+    const int points = met * kPointsPerNewCompanion;
+    const std::string amount = std::to_string(points);
+    if (points > 0)
+        rewards::sendGift(
+            world, player,
+            {{"kind", rewards::kPremiumPointsKind},
+             {"quantity", points},
+             {"title", "New companions"},
+             {"title_th", "เพื่อนร่วมทางคนใหม่"},
+             {"message", "For your first victory together.\nHere are " + amount + " Vezov Adize."},
+             {"message_th", "สำหรับชัยชนะร่วมกันครั้งแรก\nรับหินเวท " + amount + " ก้อน"}});
+    return {{"user_num", met}, {"kpoint", points}};
 }
 
 Json pay(World& world, Id player, const Json& challenge, const quests::BattleReport& report,

@@ -291,6 +291,10 @@ TEST_F(Rooms, AVictoryPaysEachWhoStayedOnce) {
 
     win();
     EXPECT_EQ(ask(bero, "POST", battle + "/success")["result"]["quest"]["bonus"]["matching"]["kpoint"], 0);
+    EXPECT_THAT(
+        server.sql("SELECT player_id, quantity FROM gifts WHERE title = 'New companions' ORDER BY id"),
+        ElementsAre(Json{{"player_id", alda.id}, {"quantity", 5}},
+                    Json{{"player_id", bero.id}, {"quantity", 5}}));
     EXPECT_EQ(
         server.sql("SELECT play_count || multi_clear_as_host_count || multi_clear_as_member_count AS counts"
                    " FROM quest_records WHERE player_id = ?",

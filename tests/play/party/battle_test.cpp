@@ -1,12 +1,14 @@
 // A room's battle when all goes well: every member sees every move, and each has his result.
 #include <gmock/gmock.h>
 
+#include "app/chrome/header_view.h"
 #include "battle/engine/battle_scene.h"
 #include "battle/rules/battle_result_data.h"
 #include "battle/rules/bodies.h"
 #include "play/party/party.h"
 #include "play/party/witness.h"
 #include "play/robot.h"
+#include "play/store.h"
 
 using namespace play;
 using engine::Point;
@@ -125,16 +127,31 @@ void watchAnAimAndAReplayThatGoesWrong(Party& party) {
     party.leave();
 }
 
+// His battle stands still below the shop, and the others wait.
+void buyPointsForAContinue(Party& party) {
+    Player& host = party[kHost];
+    party.press(kHost, "battle_btn_continue.png");
+    party.press(kHost, "cmn_btn_yes.png");
+    party.press(kHost, "shop_btn_purchase_x.png");
+    answerStore(host, StoreButton::buy);
+    party.press(kHost, kOkButton);
+    host.pass(2);
+    host.back();
+}
+
 void continueAndGiveUp(Party& party) {
     party.server.forgetRequests();
+    party.server.sql("UPDATE players SET kpoint = 3 WHERE id = ?", {party.account(kHost).id});
+    party[kHost].inside([] { HeaderControler::m_view->setKpoint(3); });
     party.enter(Foe::Deadly);
     party.playToTheEnd();
     party[1].waitFor(picture(kPanel));
+    buyPointsForAContinue(party);
     party.press(kHost, "battle_btn_continue.png");
     party.press(kHost, "cmn_btn_yes.png");
     party[1].waitUntil([&] { return party.stateOf(1) == "OperateSelect"; }, "the party's return");
     EXPECT_EQ(party.awaitTurn(), 1);
-    EXPECT_LT(purseOf(party, kHost, "kpoint"), purseOf(party, 1, "kpoint"));
+    EXPECT_EQ(purseOf(party, kHost, "kpoint"), 3);
 
     party.playToTheEnd();
     EXPECT_GE(party.expectAgreement(), 8);

@@ -64,6 +64,7 @@ void fallSilentAfterASmash(Party& party) {
     party.flick(1);
     party[1].inside([] {
         Robot().smashAt(3);
+        BattleSyncData::spInstance->keepAliveEnabled = false;  // their thread runs on in the background
         driver().getPhone().enterBackground();
     });
     party[kHost].inside([] {
@@ -163,7 +164,33 @@ void killTheHostAndResume(Party& party) {
 
 // ---- Lines
 
-void outlastBackgroundRestartAndDelay(Party& party) {
+// It is the host's turn. The board after the enemy's move is lost, and so is the first request for it.
+void loseABoard(Party& party, BrokerRelay& line) {
+    const auto awaitInEnemysAction = [&](int member, Battle::kStep step) {
+        party[member].inside(
+            [](Battle::kStep wanted) {
+                const BattleScene& scene = *BattleScene::spInstance;
+                driver().waitUntil(
+                    [&] {
+                        const BattleUnitData* const unit = scene.mGetActiveUnitData();
+                        return scene.mStep == wanted && unit && unit->isEnemy();
+                    },
+                    "the enemy's action", kTimeToAct);
+            },
+            step);
+    };
+    party[kHost].inside([] { BattleUnitData::sEnemyUnitsOnField.front()->mAi.mActionCount = 0; });
+    party.flick(kHost);
+    awaitInEnemysAction(kHost, Battle::kStepBattle);
+    line.dropEvery(1);
+    awaitInEnemysAction(1, Battle::kStepWaitSync);
+    party[1].pass(2);
+    EXPECT_EQ(party.stateOf(1), "WaitSync");
+    line.mend();
+    EXPECT_EQ(party.awaitTurn(), 1);
+}
+
+void outlastBackgroundRestartDelayAndLoss(Party& party) {
     BrokerRelay line(party.server.settings().broker);
     party.enter(Foe::Tough, &line);
 
@@ -185,6 +212,8 @@ void outlastBackgroundRestartAndDelay(Party& party) {
     party.act(1);
     party.awaitTurn();
     line.mend();
+    party.playUntilTurnOf(kHost);
+    loseABoard(party, line);
     expectVictory(party);
 }
 
@@ -302,7 +331,7 @@ TEST(RoomTrouble, ThreeOutlastLiarsAndKilledGuests) {
 
 TEST(RoomTrouble, TwoOutlastBadLines) {
     Party party({});
-    outlastBackgroundRestartAndDelay(party);
+    outlastBackgroundRestartDelayAndLoss(party);
     loseTheLineForHalfAMinute(party);
     fallSilentAfterASmash(party);
 }

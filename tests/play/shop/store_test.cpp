@@ -11,7 +11,9 @@ namespace {
 
 using namespace shop_walks;
 
-enum { kPurchased = 775, kCannotPurchase = 770, kCancelled = 771 };
+enum { kPurchased = 775, kCannotPurchase = 770, kCancelled = 771, kUnfinishedPurchase = 1103 };
+
+constexpr const char* kReceiptCheck = "/api/payment/androidIAP";
 
 class Shop : public testing::TestWithParam<std::string> {};
 INSTANTIATE_TEST_SUITE_P(In, Shop, kLanguages, languageName);
@@ -71,11 +73,21 @@ TEST(ShopStore, APurchaseEndsOnAFullListWhateverFails) {
     customer.acknowledge(kTryAgainLater);
 
     // A failed check of the receipt has no dialog; the background makes it good.
-    server.fail("/api/payment/androidIAP", 500);
+    server.fail(kReceiptCheck, 500);
     buy("usual");
     player.waitUntil([&] { return customer.stored("kpoint") == 30; }, "the points");
     player.pass(1);
     EXPECT_TRUE(player.sees(picture(kTenPoints)));
+
+    // When the background has given up too, nothing more is sold.
+    constexpr std::size_t kChecksAtMost = 5;
+    server.forgetRequests();
+    server.fail(kReceiptCheck, 500, Fault::kAlways);
+    buy("usual");
+    player.waitUntil([&] { return server.requests(kReceiptCheck).size() >= kChecksAtMost; }, "the checks");
+    player.pass(1);
+    buy("usual");
+    customer.acknowledge(kUnfinishedPurchase);
     player.back();
     player.waitFor(picture(kStoreButton));
 }

@@ -122,10 +122,14 @@ void BattleContextMulti::endWaitingForFriend() {
     removeLoadingAnimation();
 }
 
+int BattleContextMulti::calculateUserOperateRemainSeconds() const {
+    return mScene->mSyncData->mGetRemainLostConnectionSec();
+}
+
 void BattleContextMulti::checkUserOperateRemainSeconds() {
     constexpr engine::Color kRed{255, 0, 0};
     if (mOperateTimedOut || !mScene->mSyncData || BattleUnitData::sIsAllUnitsMine()) return;
-    const int left = mScene->mSyncData->mGetRemainLostConnectionSec();
+    const int left = calculateUserOperateRemainSeconds();
     mOperateTimedOut = left < 0;
     if (mOperateTimedOut)
         removeLoadingAnimation();

@@ -35,6 +35,8 @@ protected:
 private:
     void beginWaitingForFriend();
     void endWaitingForFriend();
+    // Negative when the acting member's time is over.
+    int calculateUserOperateRemainSeconds() const;
     // True when the acting member is one who has left.
     bool checkLeaveSessionUser();
 

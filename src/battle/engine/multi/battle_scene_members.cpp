@@ -7,6 +7,7 @@
 #include "battle/engine/multi/lost_connection_states.h"
 #include "battle/engine/multi/session_errors.h"
 #include "battle/rules/battle_effects.h"
+#include "battle/rules/battle_result_data.h"
 #include "battle/view/battle_turn_notice.h"
 #include "battle/view/battle_view_controller.h"
 #include "battle/view/battle_weeah_controller.h"
@@ -222,8 +223,10 @@ QuibDialog* BattleScene::showRoomDialog(const std::string& message, std::functio
 
 bool BattleScene::mShowMultiFatalErrorOccurredMessageAndFinalizeSceneToMyPageWithDialog() {
     if (getChildByTag(sceneTag::kRoomDialog)) return false;
-    showRoomDialog(fatalErrorMessage(*mSyncData),
-                   [this] { isGuest() ? abandonForHome() : mSendMultiAbortReport(); });
+    // A reply that comes while it is open may close the battle, and leave nothing to report.
+    showRoomDialog(fatalErrorMessage(*mSyncData), [this] {
+        !isGuest() && BattleResultData::sInstance ? mSendMultiAbortReport() : abandonForHome();
+    });
     return true;
 }
 

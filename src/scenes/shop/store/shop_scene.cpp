@@ -136,7 +136,7 @@ void ShopScene::showGenericOKDialog(const std::string& text) {
 }
 
 void ShopScene::showOKDialog(QuibDialog* dialog) {
-    dialog->mSetTarget([this](QuibDialog*) { busy_ = false; });
+    dialog->mSetTarget([this](QuibDialog* closed) { callbackOKDialog(closed); });
     dialog->mShowDialog(this, kDialogZ, kDialogTag);
 }
 

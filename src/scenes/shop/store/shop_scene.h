@@ -14,6 +14,7 @@
 #include "app/scene/zq_base_scene.h"
 #include "scenes/shop/store/goods_info.h"
 
+class QuibDialog;
 class ShopKpointLayer;
 namespace engine {
 class EditBox;
@@ -102,6 +103,7 @@ private:
     void send(HttpMethod method, const std::string& url, const std::string& body, Request request);
     void showGenericOKDialog(const std::string& text);
     void showOKDialog(QuibDialog* dialog);
+    void callbackOKDialog(QuibDialog*) { busy_ = false; }
 
     // ---- The store: shop_scene_goods.cpp
     ShopKpointLayer* store() const;
@@ -132,9 +134,12 @@ private:
     void showAgeOfConfirmationDialog();
     void confirmationOkCallBack(engine::Object*);
     void checkAgeConfirmationDialog();
+    void requestConfirmation(const std::string& birthday);
     void validateHttpCallback(JSON::Value reply);
+    void getAgeConfirmationCheckRealodFromServer();
     void closeAgePopup();
-    void showConfirmationDialog(AgeRange ageRange);
+    void showConfirmationDialog();
+    void confirmationCheckCallBack(QuibDialog* closed);
     void giveUpStore();
 
     static inline std::int64_t sBeginTime = 0;  // of the last press in the menu, in milliseconds

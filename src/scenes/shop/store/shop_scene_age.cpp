@@ -43,7 +43,9 @@ void ShopScene::getAgeConfirmationCheckFromServer() {
 void ShopScene::takeAge(JSON::Value reply) {
     const auto range = AgeRange(std::uint8_t(JSON::getInteger32(reply, "age_range")));
     if (range == AgeRange::adult) openStore(range);
-    if (range == AgeRange::under20 || range == AgeRange::under16) showConfirmationDialog(range);
+    if (range != AgeRange::under20 && range != AgeRange::under16) return;
+    ageRange_ = range;
+    showConfirmationDialog();
 }
 
 // ---- His birthday
@@ -91,17 +93,23 @@ void ShopScene::checkAgeConfirmationDialog() {
     write(say(kCannotBeChanged), {.size = 12, .color = kGreen, .stroke = kBlack}, 0);
 
     dialog->mSetTarget([this, birthday](QuibDialog* closed) {
-        if (closed->isYes())
-            send(HttpMethod::PUT, ZQAPIManager::getAgeConfirmationAPIURL(),
-                 JsonWriter().add("birthday", birthday).text(), kStoreBirthday);
+        if (closed->isYes()) requestConfirmation(birthday);
     });
     dialog->mShowDialog(this);
 }
 
+void ShopScene::requestConfirmation(const std::string& birthday) {
+    send(HttpMethod::PUT, ZQAPIManager::getAgeConfirmationAPIURL(),
+         JsonWriter().add("birthday", birthday).text(), kStoreBirthday);
+}
+
 void ShopScene::validateHttpCallback(JSON::Value reply) {
-    if (JSON::getString(reply, "status") == "ok")
-        return send(HttpMethod::GET, ZQAPIManager::getAgeConfirmationAPIURL(), {}, kAgeAfterInput);
+    if (JSON::getString(reply, "status") == "ok") return getAgeConfirmationCheckRealodFromServer();
     QuibDialog::createDialogOK(JSON::getString(reply, "message"))->mShowDialog(this);
+}
+
+void ShopScene::getAgeConfirmationCheckRealodFromServer() {
+    send(HttpMethod::GET, ZQAPIManager::getAgeConfirmationAPIURL(), {}, kAgeAfterInput);
 }
 
 void ShopScene::closeAgePopup() {
@@ -113,12 +121,15 @@ void ShopScene::closeAgePopup() {
 
 // ---- His parents
 
-void ShopScene::showConfirmationDialog(AgeRange ageRange) {
+void ShopScene::showConfirmationDialog() {
     showMenu(false);
     QuibDialog* const dialog = QuibDialog::createDialogWithTitle(say(kAskYourParents), say(kToMinors));
-    dialog->mSetTarget(
-        [this, ageRange](QuibDialog* closed) { closed->isYes() ? openStore(ageRange) : giveUpStore(); });
+    dialog->mSetTarget([this](QuibDialog* closed) { confirmationCheckCallBack(closed); });
     dialog->mShowDialog(this, kDialogZ, kDialogTag);
+}
+
+void ShopScene::confirmationCheckCallBack(QuibDialog* closed) {
+    closed->isYes() ? openStore(ageRange_) : giveUpStore();
 }
 
 void ShopScene::giveUpStore() {

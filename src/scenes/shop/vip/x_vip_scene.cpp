@@ -92,10 +92,15 @@ class XVipScene : public ZQBaseScene<XVipScene>, public HttpJsonloaderDelegate<X
     }
 
     void offerPackage(int number, int price) {
-        if (HeaderControler::m_view->getDashboardInfoData().kpoint < price)
-            return tellPlayer(this, textOf(kPremiumPoints) + textOf(kIsInsufficient));
-        QuibDialog* const dialog = QuibDialog::createDialogWithTitle(
-            formatText(textOf(kVipPrice), price, number), formatText(textOf(kVipTitle), number));
+        if (HeaderControler::m_view->getDashboardInfoData().kpoint < price) return showVipItemDialog();
+        showVipItemDialog2(formatText(textOf(kVipTitle), number),
+                           formatText(textOf(kVipPrice), price, number), number);
+    }
+
+    void showVipItemDialog() { tellPlayer(this, textOf(kPremiumPoints) + textOf(kIsInsufficient)); }
+
+    void showVipItemDialog2(const std::string& title, const std::string& message, int number) {
+        QuibDialog* const dialog = QuibDialog::createDialogWithTitle(message, title);
         dialog->mSetTarget([this, number](QuibDialog* closed) {
             if (closed->isYes()) callBuyAPIProcess(number);
         });
