@@ -1,8 +1,11 @@
 #include "bearings.h"
 
+#include <algorithm>
 #include <cmath>
 #include <utility>
 #include <vector>
+
+#include "play/home.h"
 
 namespace monkey {
 
@@ -29,6 +32,11 @@ std::vector<const Control*> towardsBattle(const Glance& glance) {
     return found;
 }
 
+// Nothing is to be done in these, or no tap leads there.
+constexpr std::string_view kPassages[] = {
+    "StartScene",      "GpsStandbyScene", "RedirectScene",    "MyPageScene",     "ResourceDownloadScene",
+    "AccountBanScene", "UpgradeScene",    "MaintenanceScene", "BattleDeckScene", "QuestStartScene"};
+
 double rarity(int times) {
     return std::pow(1 + times, -2);
 }
@@ -53,11 +61,14 @@ void Bearings::arriveAt(const std::string& scene) {
         errand_.clear();
         stepsToNextErrand_ = kStepsAtItsEnd;
     }
+    if (scene == kBattle) stepsToNextErrand_ = kStepsAtItsEnd;
     if (--stepsToNextErrand_ <= 0) chooseErrand();
 }
 
 void Bearings::chooseErrand() {
-    const std::vector<std::pair<std::string, int>> known(stepsIn_.begin(), stepsIn_.end());
+    std::vector<std::pair<std::string, int>> known{{scene_, stepsIn_[scene_]}};
+    for (const auto& scene : stepsIn_)
+        if (std::ranges::count(kPassages, scene.first) == 0) known.push_back(scene);
     errand_ =
         dice_.oneOf(known, [](const auto& scene) { return rarity(scene.second + kStepsAtItsEnd); }).first;
     if (dice_.hits(kBattleShare)) errand_ = kBattle;
@@ -73,9 +84,13 @@ std::map<std::string, int> Bearings::distances() const {
     return found;
 }
 
+bool Bearings::knowsTheWay() const {
+    if (errand_ == kBattle) return stepsIn_.contains(play::kHomeScene);
+    return !errand_.empty() && distances().contains(scene_);
+}
+
 std::vector<const Control*> Bearings::towardsErrand(const Glance& glance) {
     const std::map<std::string, int> distance = distances();
-    if (errand_.empty() || !distance.contains(scene_)) return {};
     const auto& ways = ways_[scene_];
     std::vector<const Control*> nearer;
     for (const Control& control : glance.controls) {

@@ -18,8 +18,12 @@ public:
     // Once for each step.
     void arriveAt(const std::string& scene);
 
-    // Each of a glance with controls. The next one on its errand; null without one, or off the known ways.
+    // From here to the end of its errand.
+    bool knowsTheWay() const;
+    // Null when none shows.
     const Control* onTheWay(const Glance& glance);
+
+    // Of a glance with controls.
     const Control& leastTried(const Glance& glance);
     const Control& any(const Glance& glance);
 

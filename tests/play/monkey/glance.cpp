@@ -127,9 +127,10 @@ void lookAtGame(Glance& glance) {
         for (const std::string_view sign : kOfSpoiledTexts)
             if (text.find(sign) != text.npos) glance.spoiledText = text;
 
-        if (isVeil(seen))
-            for (Control& behind : glance.controls) behind.isVeiled = true;
-        if (std::string kind = kindOf(seen); !kind.empty()) glance.controls.push_back({kind, seen.place});
+        const std::string kind = kindOf(seen);
+        if (isVeil(seen) || kind.starts_with("FooterView") || kind.starts_with("HeaderView in"))
+            for (Control& behind : glance.controls) behind.isVeiled |= seen.box.containsPoint(behind.place);
+        if (!kind.empty()) glance.controls.push_back({kind, seen.place});
     }
 }
 

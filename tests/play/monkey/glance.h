@@ -15,7 +15,7 @@ struct Control {
     std::string kind;
     engine::Point place;
     std::string link = {};  // of a web page; it has no place
-    bool isVeiled = false;  // by a dialog, which should keep touches from it
+    bool isVeiled = false;  // by a dialog or a bar, which should keep touches from it
 };
 
 struct Glance {

@@ -16,7 +16,9 @@ namespace {
 
 // Seconds after a move. Many buttons wake only after half a second, and some faults need no pause at all.
 constexpr float kPauses[] = {0, 0.1f, 0.3f, 0.6f, 0.6f, 0.6f, 1.1f, 1.1f, 1.6f};
-constexpr double kTypingShare = 0.7, kTurnShare = 0.5;
+// Each seed likes some moves far more than others do; plain taps stay as they are.
+constexpr double kTempers[] = {0.2, 1, 1, 4};
+constexpr double kTypingShare = 0.7, kTurnShare = 0.5, kErrandShare = 0.65;
 constexpr char kLastWord[] = "AccountBanScene";  // the one screen that is meant to have no way on
 constexpr std::size_t kTrailShown = 30;
 constexpr std::string_view kOfMissingThings[] = {"not found", "is missing", "can't be read",
@@ -52,7 +54,13 @@ const Monkey::Move Monkey::kMoves[] = {
     {16, &Monkey::holdAnswers, Move::upsetting},
 };
 
-Monkey::Monkey(Start start, int seed) : dice_(seed), world_(start, dice_), glance_(glanceAfter(player_, 0)) {}
+Monkey::Monkey(Start start, int seed)
+    : dice_(seed),
+      moves_(std::begin(kMoves), std::end(kMoves)),
+      world_(start, dice_),
+      glance_(glanceAfter(player_, 0)) {
+    for (Move& move : std::span(moves_).subspan(1)) move.weight *= dice_.oneOf(kTempers);
+}
 
 void Monkey::play(int steps) try {
     for (int left = steps; left > 0; --left) {
@@ -82,7 +90,9 @@ Monkey::Move Monkey::chooseMove() {
     if (stepsToMend_ > 0 && --stepsToMend_ == 0) return {1, &Monkey::mendServer};
     if (glance_.facts.isTyping && dice_.hits(kTypingShare)) return {1, &Monkey::type};
     if (glance_.facts.mayFlick && dice_.hits(kTurnShare)) return {1, &Monkey::playTurn};
-    return dice_.oneOf(kMoves, [&](const Move& move) {
+    if (bearings_.knowsTheWay() && !watch_.staysLong() && dice_.hits(kErrandShare))
+        return {1, &Monkey::runErrand};
+    return dice_.oneOf(moves_, [&](const Move& move) {
         return move.kind == Move::upsetting && watch_.staysLong() ? 0 : move.weight;
     });
 }

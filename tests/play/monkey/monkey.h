@@ -54,6 +54,8 @@ private:
 
     // ---- The hands
     void tapControl();
+    void tap(const Control& control);
+    void runErrand();
     void tapAnywhere();
     void tapTwice();
     void tapWithTwoFingers();
@@ -79,6 +81,7 @@ private:
     void mendServer();
 
     Dice dice_;
+    std::vector<Move> moves_;  // by its own temper
     World world_;
     play::Player& player_ = world_.player;
     Watch watch_;

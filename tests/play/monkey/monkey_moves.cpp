@@ -16,9 +16,8 @@ using game::describe;
 namespace {
 
 constexpr Point kScreen{320, 568};
-constexpr float kShortestWay = 20, kLongestWay = 260;  // points
-constexpr double kStrayShare = 0.1;                    // of choices that forget what was tried
-constexpr double kErrandShare = 0.8;
+constexpr float kShortestWay = 20, kLongestWay = 260;     // points
+constexpr double kStrayShare = 0.1;                       // of choices that forget what was tried
 constexpr int kLongestFlight = 50;                        // frames
 constexpr int kLongestTrouble = 14, kLongestSilence = 7;  // steps
 
@@ -52,9 +51,8 @@ void eraseField() {
 // ---- Where
 
 const Control& Monkey::chooseControl() {
-    if (watch_.staysLong() || dice_.hits(kStrayShare)) return bearings_.any(glance_);
-    const Control* const next = dice_.hits(kErrandShare) ? bearings_.onTheWay(glance_) : nullptr;
-    return next ? *next : bearings_.leastTried(glance_);
+    const bool strays = watch_.staysLong() || dice_.hits(kStrayShare);
+    return strays ? bearings_.any(glance_) : bearings_.leastTried(glance_);
 }
 
 Point Monkey::choosePlace() {
@@ -73,10 +71,17 @@ Point Monkey::anyWay() {
 // ---- The hands
 
 void Monkey::tapControl() {
-    if (glance_.controls.empty()) return tapAnywhere();
-    const Control& control = chooseControl();
+    glance_.controls.empty() ? tapAnywhere() : tap(chooseControl());
+}
+
+void Monkey::tap(const Control& control) {
     note("tap " + describe(control.place) + " " + control.kind);
     control.link.empty() ? player_.tap(control.place) : player_.followLink(control.link);
+}
+
+void Monkey::runErrand() {
+    if (const Control* const next = bearings_.onTheWay(glance_)) return tap(*next);
+    dice_.hits(0.5) ? scroll() : tapControl();  // the way may be out of sight
 }
 
 void Monkey::tapAnywhere() {

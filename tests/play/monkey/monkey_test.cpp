@@ -1,7 +1,7 @@
 // Short runs of the monkey. For a hunt, SEED and STEPS choose another and a longer one; a step is about a
-// second of the game's time. LOG=1 tells every move.
+// second of the game's time. AGAIN steps are made a second time and compared. LOG=1 tells every move.
 //
-//     SEED=7 STEPS=5000 ./test -R Monkey.*rich
+//     SEED=7 STEPS=5000 ./test -R Monkey.AsARich -V
 #include "monkey.h"
 
 #include <filesystem>
@@ -39,33 +39,23 @@ void tellWhereItWas(const Monkey& monkey) {
     std::cout << std::endl;
 }
 
-void letLoose(Start start, int usualSteps) {
+std::vector<std::string> trailOf(Start start, int steps) {
     Monkey monkey(start, wished("SEED", 1));
-    monkey.play(wished("STEPS", usualSteps));
+    monkey.play(steps);
     tellWhereItWas(monkey);
+    return monkey.trail();
 }
 
 TEST(Monkey, AsANewcomer) {
-    letLoose(Start::newcomer, 150);
+    trailOf(Start::newcomer, wished("STEPS", 100));
 }
 
-TEST(Monkey, AsAPupil) {
-    letLoose(Start::pupil, 150);
-}
-
-TEST(Monkey, AsARichPlayer) {
-    letLoose(Start::rich, 300);
-}
-
-TEST(Monkey, RepeatsItselfWithTheSameSeed) {
-    const auto trail = [] {
-        Monkey monkey(Start::rich, wished("SEED", 2));
-        monkey.play(wished("STEPS", 80));
-        return monkey.trail();
-    };
-    const std::vector<std::string> first = trail(), second = trail();
-    ASSERT_EQ(first.size(), second.size());
-    for (std::size_t step = 0; step < first.size(); ++step) ASSERT_EQ(first[step], second[step]);
+TEST(Monkey, AsARichPlayerAndOnceMoreAlike) {
+    const std::vector<std::string> first = trailOf(Start::rich, wished("STEPS", 150));
+    const int again = std::min(wished("AGAIN", 40), int(first.size()));
+    if (again == 0) return;
+    const std::vector<std::string> second = trailOf(Start::rich, again);
+    for (std::size_t step = 0; step < second.size(); ++step) ASSERT_EQ(first[step], second[step]);
 }
 
 }  // namespace

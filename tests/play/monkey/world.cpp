@@ -67,9 +67,6 @@ World::World(Start start, Dice& dice)
       clock_(kEarliestStart + dice.below(kWeek)),
       server({.content = LocalServer::Content::game, .broker = true}),
       player(phone()) {
-    constexpr int kStepsOfFirstRun = 4;
-    if (start == Start::pupil)
-        play::signIn(player, server.makePlayer("Alda", 1 + dice.below(kStepsOfFirstRun)));
     if (start != Start::rich) return;
     const LocalServer::Player account = server.makePlayer();
     for (const char* const statement : kRiches) server.sql(statement, {account.id});

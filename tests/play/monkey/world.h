@@ -9,7 +9,6 @@ namespace monkey {
 
 enum class Start {
     newcomer,  // a phone that has never met the server
-    pupil,     // somewhere in the first run, behind the practice
     rich,      // at home, with a strong team and plenty of everything
 };
 
