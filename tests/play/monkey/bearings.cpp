@@ -16,15 +16,18 @@ constexpr double kVeiledLure = 0.3, kNoLure = 1e-9;
 
 // Seven right taps in a row do not come by chance, so it has been shown this way: parts of the controls'
 // kinds, from the last to the first.
-constexpr char kBattle[] = "BattleScene";
+constexpr char kBattle[] = "BattleScene", kToQuests[] = "cmn_footer_icon_quest";
 constexpr std::string_view kWayToBattle[] = {"cmn_btn_yes",   "cmn_btn_battlestart", "cmn_btn_select",
                                              "qst_friend_bg", "qst_btn_quest_bg",    "qst_btn_stage_bg",
-                                             "StageListItem", "qst_btn_single",      "cmn_footer_icon_quest"};
+                                             "StageListItem", "qst_btn_single",      kToQuests};
 constexpr double kBattleShare = 0.2;  // of errands
 
 std::vector<const Control*> towardsBattle(const Glance& glance) {
+    const bool isOnItsWay =
+        glance.scene().starts_with("Quest") || glance.scene().starts_with("SingleSupporter");
     std::vector<const Control*> found;
     for (const std::string_view part : kWayToBattle) {
+        if (part == kToQuests && isOnItsWay) break;
         for (const Control& control : glance.controls)
             if (!control.isVeiled && control.kind.find(part) != part.npos) found.push_back(&control);
         if (!found.empty()) break;

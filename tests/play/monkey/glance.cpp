@@ -175,7 +175,7 @@ Glance takeIn(float seconds) {
     glance.facts.objects = Object::liveCount() - descendantsOf(Director::shared().getRunningScene()).size();
     glance.facts.bytes = heapBytes();
     if (BattleScene::spInstance && BattleScene::spInstance->isRunning() && play::Robot::mayTakeAUnit()) {
-        glance.facts.mayFlick = play::Robot::chooseShot().unit != nullptr;
+        glance.facts.mayFlick = play::Robot::chooseShot().unit || glance.scene() == kPractice;
         glance.board = play::describeBoard();
     }
     return glance;

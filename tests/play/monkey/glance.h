@@ -10,6 +10,8 @@
 
 namespace monkey {
 
+inline constexpr char kPractice[] = "BattleSmashPracticeScene";
+
 struct Control {
     // The same for all that do alike, whatever their place: the cells of a table, the footer of every scene.
     std::string kind;

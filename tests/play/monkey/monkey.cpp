@@ -19,7 +19,7 @@ constexpr float kPauses[] = {0, 0.1f, 0.3f, 0.6f, 0.6f, 0.6f, 1.1f, 1.1f, 1.6f};
 // Each seed likes some moves far more than others do; plain taps stay as they are.
 constexpr double kTempers[] = {0.2, 1, 1, 4};
 constexpr double kTypingShare = 0.7, kTurnShare = 0.5, kErrandShare = 0.65;
-constexpr char kLastWord[] = "AccountBanScene";  // the one screen that is meant to have no way on
+constexpr std::string_view kLastWords[] = {"AccountBanScene", "UpgradeScene"};  // meant to have no way on
 constexpr std::size_t kTrailShown = 30;
 constexpr std::string_view kOfMissingThings[] = {"not found", "is missing", "can't be read",
                                                  "can't be loaded", "cannot be played"};
@@ -44,14 +44,14 @@ const Monkey::Move Monkey::kMoves[] = {
     {5, &Monkey::pinch},
     {30, &Monkey::pressBack},
     {15, &Monkey::wait},
-    {10, &Monkey::visitAnotherApp, Move::upsetting},
+    {18, &Monkey::visitAnotherApp, Move::upsetting},
     {4, &Monkey::loseContext, Move::upsetting},
     {2, &Monkey::travel, Move::upsetting},
     {0.7, &Monkey::restart, Move::upsetting},
-    {16, &Monkey::breakRequests, Move::upsetting},
+    {60, &Monkey::breakRequests, Move::upsetting},
     {0.7, &Monkey::closeService, Move::upsetting},
     {0.7, &Monkey::changeTerms, Move::upsetting},
-    {16, &Monkey::holdAnswers, Move::upsetting},
+    {60, &Monkey::holdAnswers, Move::upsetting},
 };
 
 Monkey::Monkey(Start start, int seed)
@@ -85,7 +85,7 @@ void Monkey::step() {
 }
 
 Monkey::Move Monkey::chooseMove() {
-    if (glance_.facts.hasEnded || (glance_.scene() == kLastWord && watch_.staysLong()))
+    if (glance_.facts.hasEnded || (watch_.staysLong() && std::ranges::count(kLastWords, glance_.scene()) > 0))
         return {1, &Monkey::restart};
     if (stepsToMend_ > 0 && --stepsToMend_ == 0) return {1, &Monkey::mendServer};
     if (glance_.facts.isTyping && dice_.hits(kTypingShare)) return {1, &Monkey::type};

@@ -2,6 +2,8 @@
 #include <cmath>
 #include <numbers>
 
+#include "battle/engine/battle_scene.h"
+#include "battle/rules/battle_geometry.h"
 #include "engine/ui/edit_box.h"
 #include "game/sight.h"
 #include "monkey.h"
@@ -46,6 +48,20 @@ void eraseField() {
         play::driver().getPhone().getInput().deleteBackward();
 }
 
+// Who asks for more practice is let go only after three hits.
+void hitTheRing() {
+    constexpr float kNearEnough = 45;  // points
+    const engine::Ref<engine::Node> ring(play::node(play::picture("tutorial_game_area.png")));
+    const BattleUnitData& unit = *BattleUnitData::sMyUnitsOnField.front();
+    const Point way = ring->getPosition() - unit.position();
+    play::Robot robot;
+    robot.flick(unit, std::atan2(way.y, way.x) * Battle::kDegreesPerRadian);
+    const auto isFarOff = [&] { return distance(unit.position(), ring->getPosition()) > kNearEnough; };
+    for (int left = kLongestFlight; left > 0 && ring->isRunning() && isFarOff(); --left)
+        play::driver().frame();
+    play::driver().tap({.kind = game::Target::Kind::Place, .place = kScreen * 0.5f});
+}
+
 }  // namespace
 
 // ---- Where
@@ -80,8 +96,11 @@ void Monkey::tap(const Control& control) {
 }
 
 void Monkey::runErrand() {
-    if (const Control* const next = bearings_.onTheWay(glance_)) return tap(*next);
-    dice_.hits(0.5) ? scroll() : tapControl();  // the way may be out of sight
+    if (const Control* const next = bearings_.onTheWay(glance_))
+        tap(*next);
+    else
+        dice_.hits(0.6) ? scroll() : tapControl();  // the way may be out of sight
+    player_.pass(0.5f);
 }
 
 void Monkey::tapAnywhere() {
@@ -175,6 +194,10 @@ void Monkey::type() {
 
 // Left to chance it would never win a battle, and never see what comes behind one.
 void Monkey::playTurn() {
+    if (glance_.scene() == kPractice) {
+        note("flick into the ring");
+        return player_.inside([] { hitTheRing(); });
+    }
     note("flick at an enemy");
     player_.inside(
         [](int framesToSmash) {
