@@ -65,9 +65,11 @@ void writeStrip(const Arguments& a) {
 
 void writeLoose(const Arguments& a) {
     auto assets = select(content(), a[0]);
-    std::erase_if(assets, [](const Asset* asset) { return content().find(asset->name) != asset; });
+    std::erase_if(assets,
+                  [](const Asset* asset) { return !asset->isThai && content().find(asset->name) != asset; });
     throwAll(inParallel(assets.size(), [&](std::size_t i) {
-        writeFile(fs::path(a[1]) / assets[i]->name, makeForUser(*assets[i]));
+        writeFile(fs::path(a[1]) / (assets[i]->isThai ? "th" : "") / assets[i]->name,
+                  makeForUser(*assets[i]));
     }));
 }
 
@@ -105,7 +107,7 @@ constexpr Command kCommands[] = {
     {"sheet", "WHAT OUT.png [ZOOM]", "a contact sheet of a source file, a folder or a pattern of names", 2, 3,
      writeSheet},
     {"strip", "NAME.ssba OUT.png [0,5,12]", "frames of an animation, with its cues", 2, 3, writeStrip},
-    {"make", "WHAT FOLDER", "the assets as loose files", 2, 2, writeLoose},
+    {"make", "WHAT FOLDER", "the assets as loose files, the Thai ones in th/", 2, 2, writeLoose},
     {"show", "NAME", "the text that an asset's template gives", 1, 1, showText},
 };
 

@@ -1,6 +1,7 @@
 // What the statements of a template do.
 #include "pack/template.h"
 
+#include <algorithm>
 #include <cstdlib>
 
 #include "pack/dictionary.h"
@@ -15,6 +16,8 @@ using Kind = Statement::Kind;
 
 constexpr int kDeepest = 40;  // drawings within drawings
 constexpr const char* kHandedDown[] = {"w", "h", "name"};
+// Thai letters are lower than capitals, so small words grow, towards this size.
+constexpr double kSmallestThai = 20, kThaiGrowth = 1.2;
 
 // A mistake that names its line already.
 struct PlacedMistake : Mistake {
@@ -35,6 +38,8 @@ std::string pathOfWords(Values values, const Dictionary* dictionary) {
     lettering.text = dictionary ? dictionary->translate(*text) : *text;
     lettering.font = take("font").value_or(lettering.font);
     takeNumber("size", lettering.size);
+    if (lettering.text != *text && lettering.size < kSmallestThai)
+        lettering.size = std::min(lettering.size * kThaiGrowth, kSmallestThai);
     takeNumber("x", lettering.x);
     takeNumber("y", lettering.y);
     takeNumber("width", lettering.width);

@@ -81,7 +81,7 @@ void SkillBox::holdUnit(Id unit) {
 }
 
 void SkillBox::pressBeside(const Skill& skill, const std::string& button) {
-    const float top = player.find(skill.name).box.getMaxY();
+    const float top = player.find(translated(player, skill.name)).box.getMaxY();
     for (const Sight& sight : player.findAll(picture(button))) {
         if (sight.place.y > top || sight.place.y < top - 75) continue;
         player.tap(sight.place);

@@ -91,11 +91,11 @@ TEST_P(Walk, ThroughDecksAndSkills) {
     player.savePicture("editor");
     press("unit_skill_btn_put.png");
     player.savePicture("chooser");
-    player.tap(kLent.name);
+    player.tap(translated(player, kLent.name));
     player.pass(0.6f);
     player.savePicture("take-off");
     press("cmn_btn_no.png");
-    player.tap(kFree.name);
+    player.tap(translated(player, kFree.name));
     player.pass(0.3f);
     for (const engine::Point below : {engine::Point{25, 25}, {12, 85}, {160, 562}}) player.tap(below);
     press("cmn_btn_ok.png");
@@ -110,7 +110,7 @@ TEST_P(Walk, ThroughDecksAndSkills) {
     expectCount(5);
     player.savePicture("box");
     press("unit_skill_menu_05_bow_on.png");
-    EXPECT_FALSE(player.sees(kOwn.name));
+    EXPECT_FALSE(player.sees(translated(player, kOwn.name)));
     player.savePicture("bows");
     for (const char* const reply : {"cmn_btn_no.png", "cmn_btn_yes.png"}) {
         pressBeside(kUnsuited, kSeal);
@@ -118,7 +118,7 @@ TEST_P(Walk, ThroughDecksAndSkills) {
         press(reply);
     }
     expectCount(4);
-    EXPECT_TRUE(player.sees(kOwn.name));
+    EXPECT_TRUE(player.sees(translated(player, kOwn.name)));
     EXPECT_FALSE(player.sees(picture(kSeal))) << "all others are held";
     EXPECT_EQ(server.requests("/api/v1/user_active_skills*").size(), 1);
 
