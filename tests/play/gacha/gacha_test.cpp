@@ -6,6 +6,8 @@
 #include "client/data/unit_local_db.h"
 #include "play/scenes.h"
 #include "play/title/title.h"
+#include "scenes/shop/gacha/gacha_effect.h"
+#include "scenes/shop/gacha/gacha_omens.h"
 
 namespace {
 
@@ -102,6 +104,17 @@ TEST_P(Gacha, ADrawIsAskedPaidAndShown) {
     EXPECT_EQ(gacha.purse(), "0 50");
 }
 
+// Stands between an effect and its scene, inside the game.
+struct Listener : GachaEffectDelegate {
+    void didGachaEffectFinish() override {
+        ++endsTold;
+        scene->didGachaEffectFinish();
+    }
+
+    GachaEffectDelegate* scene = nullptr;
+    unsigned endsTold = 0;
+} listener;
+
 TEST(TenDraws, NewUnitsArePresentedInOrderAndTheBonusComesLast) {
     constexpr unsigned kRuns = 3;
     AtGacha gacha(500 * kRuns);
@@ -125,9 +138,20 @@ TEST(TenDraws, NewUnitsArePresentedInOrderAndTheBonusComesLast) {
         gacha.scroll(330);
         gacha.draw(kEventTen);
         player.waitFor(ofClass("GachaMultiEffectLayer"));
+        player.inside([] {
+            auto* const effect = static_cast<GachaEffect*>(node(ofClass("GachaMultiEffectLayer")));
+            listener.scene = effect->getGachaEffectDelegate();
+            effect->setGachaEffectDelegate(&listener);
+        });
         EXPECT_EQ(gacha.tapThrough(names, seed), std::vector({names[2], names[0], names[1]})) << seed;
+        EXPECT_EQ(player.inside([] { return listener.endsTold; }), seed) << "once for each draw";
     }
     EXPECT_EQ(gacha.purse(), "0 1500");
+}
+
+TEST(Omens, ARarityAboveTheHighestHasItsRingAndSoul) {
+    EXPECT_EQ(omen::ring(6), "gacha_anime_eff_ring_rainbow.png");
+    EXPECT_EQ(omen::soul(6), "gacha_anime_soul_rainbow.png");
 }
 
 TEST(TenDraws, FriendPointsBringCardsOfEveryKind) {

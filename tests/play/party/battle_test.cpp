@@ -5,6 +5,8 @@
 #include "battle/engine/battle_scene.h"
 #include "battle/rules/battle_result_data.h"
 #include "battle/rules/bodies.h"
+#include "client/account/zq_scheme_manager.h"
+#include "game/driven_time.h"
 #include "play/party/party.h"
 #include "play/party/witness.h"
 #include "play/robot.h"
@@ -25,9 +27,24 @@ std::int64_t purseOf(Party& party, int member, const char* currency) {
         .integer();
 }
 
+void joinByLink(Party& party, int member, const std::string& room) {
+    Player& guest = party[member];
+    guest.order("link vireririzovova://multi/rooms/" + room);
+    guest.frame();
+    guest.inside([] { ZQSchemeManager::getInstance()->updateReceivedScheme(); });  // as the quest menu does
+    party.openDeckChoice(member, false);
+    guest.tap(picture(kToRoomButton));
+    guest.waitForScene("MultiRoomScene");
+    guest.waitFor(picture("qst_multi_2p.png"));
+}
+
 TEST(RoomBattle, FourWinTogetherAndEachGetsHisResult) {
     Party party({.players = 4});
-    party.gather();
+    const std::string room = party.openRoom();
+    party.join(1);
+    joinByLink(party, 2, room);
+    party.join(3);
+    party[kHost].waitFor("Dara");
     party.start();
     party.keepCompany();
     const std::int64_t coinsBefore = purseOf(party, 3, "money");
@@ -73,6 +90,26 @@ Point launchOf(Player& player) {
     });
 }
 
+// The frame that feels the release publishes the flick, for the host gets no other until the guest has it.
+void flickAndAwaitTheReplay(Party& party) {
+    party.apart([&] {
+        party[kHost].inside([] {
+            Robot().flick(*BattleUnitData::sMyUnitsOnField[0], 60);
+            driver().getTime().awaitThreads();
+        });
+        party[1].inside([] {
+            const int before = Battle::startData().mActionSequence;
+            driver().waitUntil([&] { return Battle::startData().mActionSequence > before; }, "the flick");
+        });
+    });
+    party[1].inside([] {
+        int frames = 0;
+        for (; !BattleScene::spInstance->mWatchingFriendAttack && frames < 2 * kFrameRate; ++frames)
+            driver().frame();
+        EXPECT_NEAR(frames, kFrameRate, 1) << "the replay begins a second later";
+    });
+}
+
 void watchAnAimAndAReplayThatGoesWrong(Party& party) {
     party.enter(Foe::Tough);
     Player &host = party[kHost], &guest = party[1];
@@ -115,7 +152,7 @@ void watchAnAimAndAReplayThatGoesWrong(Party& party) {
         BattleScene::spInstance->mWallDeadProcess(true);
     });
 
-    host.inside([] { Robot().flick(*BattleUnitData::sMyUnitsOnField[0], 60); });
+    flickAndAwaitTheReplay(party);
     const Point replayed = launchOf(guest);
     EXPECT_LT(replayed.x, 0);
     EXPECT_LT(replayed.y, 0);

@@ -5,6 +5,7 @@
 #include "battle/engine/battle_scene.h"
 #include "battle/rules/battle_resume_database.h"
 #include "client/quests/quest_manager.h"
+#include "client/storage/zq_database_manager.h"
 #include "play/battle.h"
 #include "play/party/witness.h"
 #include "play/robot.h"
@@ -18,6 +19,7 @@ namespace {
 
 constexpr float kBetweenLooks = 0.25f, kLongestWait = 100;  // seconds
 constexpr int kMostActions = 100;
+const std::string kRooms = "/api/v1/multi/rooms";
 
 Json against(Foe foe, Json start) {
     constexpr int kPlenty = 10'000'000;
@@ -48,9 +50,14 @@ Party::Party(Options options) : Together(options), quest_(options.quest) {
 
 // ---- The way in
 
-void Party::prepare(Foe foe) {
+std::string Party::challengesOf(const std::string& room) const {
     constexpr int kQuestIdsPerStage = 100;
-    std::string room = "/api/v1/multi/rooms";
+    return room + "/normal/stages/" + std::to_string(quest_ / kQuestIdsPerStage) + "/quests/" +
+           std::to_string(quest_) + "/challenges";
+}
+
+void Party::prepare(Foe foe) {
+    std::string room = kRooms;
     for (int member = 0; member < size(); ++member) {
         const Json player = server.sql("UPDATE players SET stamina = 99 WHERE id = ? RETURNING deck_id",
                                        {account(member).id})[0];
@@ -66,8 +73,7 @@ void Party::prepare(Foe foe) {
                                session.dump(), member == kHost);
     }
 
-    const std::string challenges = room + "/normal/stages/" + std::to_string(quest_ / kQuestIdsPerStage) +
-                                   "/quests/" + std::to_string(quest_) + "/challenges";
+    const std::string challenges = challengesOf(room);
     const Json start = server.ask(account(kHost), "POST", challenges, Json::Object{}).json;
     server.ask(account(kHost), "PUT", challenges + "/" + start["challenge_id"].dump(), Json::Object{});
     (*this)[kHost].inside(
@@ -83,6 +89,27 @@ void Party::enter(Foe foe, const BrokerRelay* line) {
     EXPECT_EQ(awaitTurn(), kHost);
 }
 
+void Party::enterByWatchword(Foe foe, const BrokerRelay& line) {
+    const std::string word = "0815";
+    for (int member = 0; member < size(); ++member)
+        (*this)[member].inside(
+            [](std::string itsWord) {
+                ZQDatabaseManager::getInstance()->setMultiWatchWord(itsWord);
+                ZQDatabaseManager::getInstance()->setWatchWordEnable(true);
+            },
+            word);
+    gather();
+    const Json room = server.sql("SELECT id FROM rooms WHERE watchword = ?", {word}).at(0);
+
+    const std::string challenges = challengesOf(kRooms + "/" + room["id"].text());
+    server.answer(challenges,
+                  against(foe, server.ask(account(kHost), "POST", challenges, Json::Object{}).json).dump());
+    leadThrough((*this)[1], line);
+    start();
+    keepCompany();
+    EXPECT_EQ(awaitTurn(), kHost);
+}
+
 void Party::keepCompany() {
     for (int member = 0; member < size(); ++member) {
         placeWitness((*this)[member]);
@@ -90,6 +117,12 @@ void Party::keepCompany() {
         present.insert(member);
     }
     for (const int member : present) (*this)[member].waitForScene("BattleScene", kTimeToAct);
+}
+
+void Party::apart(const std::function<void()>& doing) {
+    for (const int member : present) Company::remove((*this)[member]);
+    doing();
+    for (const int member : present) company_.add((*this)[member]);
 }
 
 // ---- Playing

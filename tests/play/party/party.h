@@ -34,8 +34,12 @@ public:
     void prepare(Foe foe);
     // The same, and on until the host's first turn. The line is the first guest's.
     void enter(Foe foe, const BrokerRelay* line = nullptr);
+    // The same through the room's screens, where a watchword brings them together.
+    void enterByWatchword(Foe foe, const BrokerRelay& line);
     // For those who have come to the loading screen by the room's.
     void keepCompany();
+    // Meanwhile a game has no frames but those that the test gives it.
+    void apart(const std::function<void()>& doing);
 
     // ---- Playing. Those who are not `present` go on by themselves, if they live.
     // Whose turn it is; kNobody when the battle is decided for all.
@@ -65,6 +69,7 @@ public:
     std::set<int> present;
 
 private:
+    std::string challengesOf(const std::string& room) const;
     Player& anyone() { return (*this)[*present.begin()]; }
 
     Company company_;

@@ -192,7 +192,7 @@ void loseABoard(Party& party, BrokerRelay& line) {
 
 void outlastBackgroundRestartDelayAndLoss(Party& party) {
     BrokerRelay line(party.server.settings().broker);
-    party.enter(Foe::Tough, &line);
+    party.enterByWatchword(Foe::Tough, line);
 
     party[1].enterBackground();
     party.act(kHost);
@@ -238,6 +238,48 @@ void loseTheLineForHalfAMinute(Party& party) {
     expectWayHome(party, 1, kCannotConnect, kHalfMinute);
     party.confirm(kHost, kTakingOver, kHalfMinute);
     expectVictory(party);
+}
+
+bool moveIfItIsMyTurn(bool finishing) {
+    if (!Robot::mayTakeAUnit()) return false;
+    if (finishing) BattleUnitData::sEnemyUnitsOnField.front()->mSetCurrentHp(1);
+    Robot().act();
+    return true;
+}
+
+// What a person would do now, without waiting for anything. True when that was a move.
+bool doWhatIsAsked(Party& party, int member, bool finishing) {
+    Player& player = party[member];
+    if (player.sees(part(kCannotConnect))) {
+        expectWayHome(party, member, kCannotConnect);
+    } else if (const std::string state = party.stateOf(member);
+               state.starts_with("BattleResult") || state == "no battle") {
+        leaveBattle(player);
+        party.present.erase(member);
+    } else if (const std::vector<Sight> buttons = player.findAll(picture(kOkButton)); !buttons.empty()) {
+        player.tap(buttons.front().place);
+    } else {
+        return player.inside([](bool last) { return moveIfItIsMyTurn(last); }, finishing);
+    }
+    return false;
+}
+
+// Which messages are lost differs from run to run, and so does the end. But there is one for everybody.
+void loseEveryFifthMessage(Party& party) {
+    constexpr int kMovesBeforeTheLast = 2, kLooksOfAMove = 20, kMostLooks = 300;
+    constexpr float kBetweenLooks = 0.5f, kIdleWait = 10;
+    BrokerRelay line(party.server.settings().broker);
+    party.enter(Foe::Tough, &line);
+    line.dropEvery(5);
+
+    for (int looks = 0, moves = 0, lastMove = 0; !party.present.empty(); ++looks) {
+        ASSERT_LT(looks, kMostLooks) << party.stateOf(kHost) << " and " << party.stateOf(1);
+        party[*party.present.begin()].pass(kBetweenLooks);
+        if (looks - lastMove > kLooksOfAMove) party.skip(kIdleWait);
+        for (const int member : std::set(party.present))
+            if (doWhatIsAsked(party, member, moves >= kMovesBeforeTheLast)) ++moves, lastMove = looks;
+    }
+    EXPECT_GT(line.dropped(), 0);
 }
 
 // ---- A member with a program of his own
@@ -334,6 +376,7 @@ TEST(RoomTrouble, TwoOutlastBadLines) {
     outlastBackgroundRestartDelayAndLoss(party);
     loseTheLineForHalfAMinute(party);
     fallSilentAfterASmash(party);
+    loseEveryFifthMessage(party);
 }
 
 TEST(RoomTrouble, WhoIsLeftAloneHasAWayOn) {
