@@ -3,9 +3,9 @@
 // ways out through the redirect hub are the same for all. GL thread.
 //
 //     showLoadingLayer();
-//     setHttpConnector(HttpMethod::POST, ZQAPIManager::get...URL(), JsonWriter().add("id", id).text(),
-//     kSell); void httpSuccessCallback(HttpConnector* connector) override;  // connector->identifier,
-//     connector->json()
+//     setHttpConnector(HttpMethod::POST, url, JsonWriter().add("id", id).text(), kSell);
+//
+//     void httpSuccessCallback(HttpConnector* connector) override;  // its identifier, its json()
 //
 // A result goes to the newest living scene of the class that sent the request, and is dropped when there is
 // none. A failure pauses the queue, so that nothing overtakes a request that may be sent again; the pause

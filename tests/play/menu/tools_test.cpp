@@ -7,8 +7,6 @@
 #include "engine/base/settings_store.h"
 #include "play/menu/in_the_menu.h"
 
-class KattapoScene;
-
 namespace play {
 namespace {
 
