@@ -14,7 +14,7 @@ set(HOUSE_CHECKS "" CACHE STRING "Run-time checks: address, thread, or nothing")
 # Battles in step on different machines need the same float results: no contraction, no fast-math.
 add_compile_options(-Wall -Wextra -Wno-unused-parameter -ffp-contract=off -pthread)
 # When GCC 12 optimises `"text" + std::string`, it warns of a copy that never happens.
-add_compile_options("$<$<NOT:$<CONFIG:Debug>>:-Wno-stringop-overflow;-Wno-restrict>")
+add_compile_options("$<$<NOT:$<CONFIG:Debug>>:-Wno-stringop-overflow;-Wno-restrict;-Wno-array-bounds>")
 if(HOUSE_CHECKS STREQUAL "address")
   # A null pointer ends the program anyway; checking each one again doubles the time to compile.
   add_compile_options(-fsanitize=address,undefined -fno-sanitize=null,alignment -fno-sanitize-recover=undefined
