@@ -21,10 +21,6 @@ constexpr float kTimeoutSeconds = 15;
 
 enum Text { kSwitchOnGps = 40, kQuestionMark = 41, kNoLocation = 42, kCheckGps = 43, kTryAgain = 44 };
 
-std::string say(Text id) {
-    return LanguageManager::getStr(id);
-}
-
 }  // namespace
 
 LocationFetch::LocationFetch() {

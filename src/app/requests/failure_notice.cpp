@@ -28,10 +28,6 @@ enum Text {
 constexpr int kCongestionCode = 99003;
 constexpr std::size_t kLongestUserIdLine = 30;  // characters
 
-std::string say(Text id) {
-    return LanguageManager::getStr(id);
-}
-
 std::string messageOr(const HttpConnector& connector, const std::string& otherwise) {
     const std::string message = JSON::getString(connector.json(), "message");
     return message.empty() ? otherwise : message;

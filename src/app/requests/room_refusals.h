@@ -23,7 +23,6 @@ enum Refusal : int {
 inline constexpr int kRoomText = 10, kErrorText = 202, kLeavingText = 1100;
 
 // UI texts, one straight after the other.
-std::string joinTexts(std::initializer_list<int> texts);
 // That of a connection error for any other code.
 std::string textOf(int refusal);
 

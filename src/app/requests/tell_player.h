@@ -1,4 +1,5 @@
-// How a screen tells the player something that he can only take note of.
+// How a screen tells the player something that he can only take note of, and how it asks him before it acts.
+// The dialog locks `over`, and calls nobody when it goes with `over` unanswered.
 #pragma once
 
 #include "app/dialogs/quib_dialog.h"
@@ -7,15 +8,14 @@
 
 inline constexpr int kTextConnectionError = 47;
 
-// With a door, its scene takes this one's place when the dialog has closed.
-inline void tellPlayer(tamselBase::QVSceneBaseLayer* scene, const std::string& text,
-                       SceneDoor then = nullptr) {
-    QuibDialog* const dialog = QuibDialog::createDialogOK(text);
-    if (then)
-        dialog->mSetTarget([=](QuibDialog*) { scene->leave(scene, tamselBase::Transition::Replace, then); });
-    dialog->mShowDialog(scene);
-}
+// `then` runs when the dialog has closed.
+void tellPlayer(engine::Node* over, const std::string& text, std::function<void()> then = {},
+                int zOrder = QuibDialog::kTopmost, int tag = QuibDialog::kTopmost);
+// The door's scene takes this one's place when the dialog has closed. With a null door the player stays.
+void tellPlayer(tamselBase::QVSceneBaseLayer* scene, const std::string& text, SceneDoor then);
 
-inline void showConnectionError(tamselBase::QVSceneBaseLayer* scene, SceneDoor then = doorOf<MyPageScene>) {
-    tellPlayer(scene, LanguageManager::getStr(kTextConnectionError), then);
-}
+void showConnectionError(tamselBase::QVSceneBaseLayer* scene, SceneDoor then = doorOf<MyPageScene>);
+
+// No and yes. The title may be empty.
+void askPlayer(engine::Node* over, const std::string& question, const std::string& title,
+               std::function<void()> onYes);

@@ -1,10 +1,9 @@
 // The popup's life, and what each touch does. What it shows is in unit_detail_sheet.cpp.
 #include "app/units/unit_detail_layer.h"
 
-#include "app/dialogs/quib_dialog.h"
+#include "app/requests/tell_player.h"
 #include "app/widgets/screen.h"
 #include "app/widgets/ui_animation.h"
-#include "client/base/language_manager.h"
 #include "client/data/unit_cache.h"
 #include "client/data/unit_local_db.h"
 #include "engine/scene/director.h"
@@ -139,7 +138,7 @@ void UnitDetailLayer::favoriteButtonCallback(Object* sender) {
 
 // Over the whole screen: a dialog inside the popup would lock the popup, and leave what is under it open.
 void UnitDetailLayer::tell(int text) {
-    QuibDialog::createDialogOK(LanguageManager::getStr(text))->mShowDialog(getParent());
+    tellPlayer(getParent(), say(text));
 }
 
 void UnitDetailLayer::touchEnded(Touch* touch, Event*) {

@@ -1,7 +1,7 @@
 #include "battle/engine/battle_deck_scene.h"
 
-#include "app/dialogs/quib_dialog.h"
 #include "app/loading/loading_animation_layer.h"
+#include "app/requests/tell_player.h"
 #include "app/widgets/screen.h"
 #include "battle/engine/battle_setup.h"
 #include "battle/engine/multi/session_errors.h"
@@ -92,9 +92,7 @@ bool BattleDeckScene::takeStartJson(const std::string& text) {
 
 void BattleDeckScene::mFinalizeSceneToMyPageWithDialog(const std::string& message) {
     endJoining();
-    QuibDialog* const dialog = QuibDialog::createDialogOK(message);
-    dialog->mSetTarget([this](QuibDialog*) { mFinalizeSceneToMyPage(); });
-    dialog->mShowDialog(this);
+    tellPlayer(this, message, [this] { mFinalizeSceneToMyPage(); });
 }
 
 void BattleDeckScene::mFinalizeSceneToMyPage() {

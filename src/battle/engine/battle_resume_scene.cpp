@@ -11,10 +11,6 @@ namespace {
 
 enum Text { kFound = 399, kRestartQuest, kDestroyingQuest, kRewardsAreLost, kIsThisOk, kDestroying };
 
-std::string say(Text text) {
-    return LanguageManager::getStr(text);
-}
-
 }  // namespace
 
 class BattleResumeScene : public tamselBase::QVScene<BattleResumeScene>,

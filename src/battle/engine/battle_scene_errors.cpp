@@ -1,6 +1,6 @@
 // When a request of the battle fails. A broken line is tried again for as long as the player likes, so it
 // loses no victory; what the server refuses ends the battle.
-#include "app/dialogs/quib_dialog.h"
+#include "app/requests/tell_player.h"
 #include "battle/engine/battle_requests.h"
 #include "battle/engine/battle_scene.h"
 #include "battle/rules/battle_result_data.h"
@@ -115,9 +115,7 @@ void BattleScene::showHttpError(int text, int code) {
 
 void BattleScene::showEndingDialog(const std::string& message) {
     mCloseLoadingLayer();
-    QuibDialog* const dialog = QuibDialog::createDialogOK(message);
-    dialog->mSetTarget([this](QuibDialog*) { mErrorCloseSceneCallback(); });
-    dialog->mShowDialog(this);
+    tellPlayer(this, message, [this] { mErrorCloseSceneCallback(); });
 }
 
 void BattleScene::mErrorCloseSceneCallback() {

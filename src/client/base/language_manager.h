@@ -2,6 +2,8 @@
 // of content/texts/, compiled in: the pointers stay valid for the whole process.
 #pragma once
 
+#include <string>
+
 class LanguageManager {
 public:
     static constexpr int kTextCount = 1136;
@@ -15,3 +17,8 @@ public:
     // `language`: 0 English, 1 Thai. Empty for any other, and for an id outside 1 to kPoemCount.
     static const char* getPoem(int id, int language);
 };
+
+// The texts with these ids, one right after the other.
+std::string say(auto... ids) {
+    return (std::string() + ... + LanguageManager::getStr(ids));
+}

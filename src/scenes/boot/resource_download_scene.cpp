@@ -2,8 +2,8 @@
 
 #include <utility>
 
-#include "app/dialogs/quib_dialog.h"
 #include "app/loading/http_loading_layer.h"
+#include "app/requests/tell_player.h"
 #include "app/widgets/screen.h"
 #include "app/widgets/touch_layers.h"
 #include "battle/rules/battle_resume_database.h"
@@ -82,7 +82,7 @@ void ResourceDownloadScene::downloadComplete() {
 void ResourceDownloadScene::redirectScene() {
     ResourceController::getInstance()->practiceToken.clear();
     if (!VantoBootResourceDownload::readAttached())
-        return tell(LanguageManager::getStr(kConnectionError), &ResourceDownloadScene::retryDownload);
+        return tellPlayer(this, say(kConnectionError), [this] { retryDownload(); });
 
     const int target = std::exchange(sSceneID, RedirectScene::kMyPage);
     if (target == RedirectScene::kMyPage) {
@@ -97,17 +97,11 @@ void ResourceDownloadScene::redirectScene() {
 // ---- Failures
 
 void ResourceDownloadScene::downloadErrorCallback(const ResourceController::ResEntry*) {
-    tell(VantoBootResourceDownload::downloadErrorText(), &ResourceDownloadScene::retryDownload);
+    tellPlayer(this, VantoBootResourceDownload::downloadErrorText(), [this] { retryDownload(); });
 }
 
 void ResourceDownloadScene::loadErrorCallback() {
-    tell(LanguageManager::getStr(kBackToTitle), &ResourceDownloadScene::returnTitle);
-}
-
-void ResourceDownloadScene::tell(const char* text, void (ResourceDownloadScene::*closed)(Object*)) {
-    QuibDialog* const dialog = QuibDialog::createDialogOK(text);
-    dialog->mSetTarget(this, closed);
-    dialog->mShowDialog(this);
+    tellPlayer(this, say(kBackToTitle), [this] { returnTitle(); });
 }
 
 SCENE_DOOR(ResourceDownloadScene)

@@ -23,9 +23,8 @@ private:
     bool isBootPhase() const { return counter_ != nullptr; }
     void startDownload();
     void redirectScene();
-    void tell(const char* text, void (ResourceDownloadScene::*closed)(Object*));
-    void retryDownload(Object*) { startDownload(); }
-    void returnTitle(Object*) { replaceScene<StartScene>(); }
+    void retryDownload() { startDownload(); }
+    void returnTitle() { replaceScene<StartScene>(); }
 
     void downloadProgress(int done, int total) override;
     void startAttach() override;

@@ -61,7 +61,7 @@ void ExtraMenuScene::updateScene(int tag) {
 }
 
 void ExtraMenuScene::mConfirmToReboot() {
-    askPlayer(this, kGoToTop, kGoToTopTitle)->mSetTarget(this, &ExtraMenuScene::mConfirmToRebootCallback);
+    showQuestion(this, kGoToTop, kGoToTopTitle)->mSetTarget(this, &ExtraMenuScene::mConfirmToRebootCallback);
 }
 
 void ExtraMenuScene::mConfirmToRebootCallback(QuibDialog* dialog) {
@@ -71,7 +71,7 @@ void ExtraMenuScene::mConfirmToRebootCallback(QuibDialog* dialog) {
 // ---- Starting over
 
 void ExtraMenuScene::mConfirmToReset() {
-    askPlayer(this, kResetData, kResetDataTitle)->mSetTarget(this, &ExtraMenuScene::mResetDialogSelector);
+    showQuestion(this, kResetData, kResetDataTitle)->mSetTarget(this, &ExtraMenuScene::mResetDialogSelector);
 }
 
 void ExtraMenuScene::mResetDialogSelector(QuibDialog* dialog) {
@@ -79,7 +79,7 @@ void ExtraMenuScene::mResetDialogSelector(QuibDialog* dialog) {
 }
 
 void ExtraMenuScene::mConfirmToReset2() {
-    askPlayer(this, kNoWayBack, kNoWayBackTitle)->mSetTarget(this, &ExtraMenuScene::mResetDialogSelector2);
+    showQuestion(this, kNoWayBack, kNoWayBackTitle)->mSetTarget(this, &ExtraMenuScene::mResetDialogSelector2);
 }
 
 void ExtraMenuScene::mResetDialogSelector2(QuibDialog* dialog) {

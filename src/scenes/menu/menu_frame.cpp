@@ -20,7 +20,7 @@ void MenuFrame::addTo(QVSceneBaseLayer* scene) const {
         screen::add(scene, TouchEffectLayer::create(), {.z = kSparkleZ})->setFistEffectSize({}, kFooterArea);
 }
 
-QuibDialog* askPlayer(engine::Node* scene, int question, int title) {
+QuibDialog* showQuestion(engine::Node* scene, int question, int title) {
     QuibDialog* const dialog =
         QuibDialog::createDialogWithTitle(LanguageManager::getStr(question), LanguageManager::getStr(title));
     dialog->mShowDialog(scene);

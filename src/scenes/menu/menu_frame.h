@@ -18,4 +18,4 @@ struct MenuFrame {
 };
 
 // Shows a dialog with no and yes, whose target the caller sets; `question` and `title` are UI texts.
-QuibDialog* askPlayer(engine::Node* scene, int question, int title);
+QuibDialog* showQuestion(engine::Node* scene, int question, int title);

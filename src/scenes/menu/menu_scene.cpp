@@ -118,7 +118,7 @@ void MenuScene::keyBackClicked() {
 
 void MenuScene::mConfirmToReboot() {
     constexpr int kGoToTop = 670, kGoToTopTitle = 671;
-    askPlayer(this, kGoToTop, kGoToTopTitle)->mSetTarget(this, &MenuScene::mConfirmToRebootCallback);
+    showQuestion(this, kGoToTop, kGoToTopTitle)->mSetTarget(this, &MenuScene::mConfirmToRebootCallback);
 }
 
 void MenuScene::mConfirmToRebootCallback(QuibDialog* dialog) {

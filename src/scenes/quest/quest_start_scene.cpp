@@ -133,7 +133,7 @@ class QuestStartScene : public ZQBaseScene<QuestStartScene>,
 
     bool showRefusal(int code) {
         const std::optional<int> text = textOfRefusal(code);
-        if (text) tellPlayer(this, LanguageManager::getStr(*text), doorOf<MyPageScene>);
+        if (text) tellPlayer(this, say(*text), doorOf<MyPageScene>);
         return text.has_value();
     }
 

@@ -56,10 +56,6 @@ void createUnitOverviewPane(Node* icon, const UserCardInfo& card) {
     screen::add(icon, UnitIconFactory::createLevelFrame(card.level, card.card_id), {.at = kLevelPlace});
 }
 
-std::string say(Text text) {
-    return LanguageManager::getStr(text);
-}
-
 }  // namespace
 
 MultiRoomLayer* MultiRoomLayer::create() {

@@ -9,6 +9,7 @@
 #include "app/units/full_box.h"
 #include "app/widgets/screen.h"
 #include "client/base/json_writer.h"
+#include "client/base/language_manager.h"
 #include "client/data/area_map_manager.h"
 #include "client/data/zq_http_force_reload_delegate.h"
 #include "client/http/zq_api_manager.h"
@@ -113,7 +114,7 @@ class MultiRoomListScene : public ZQBaseScene<MultiRoomListScene>,
         if (code == kUnitBoxFull && UnitBoxCheck::popup(this, false)) return;
         if (code == kSkillBoxFull && SkillBoxCheck::popup(this, false)) return;
         const bool hasOwnText = code >= kWrongNumber && code <= kBadPosition;
-        tellPlayer(this, hasOwnText ? textOf(code) : joinTexts({kErrorText, kRoomText, kLeavingText}),
+        tellPlayer(this, hasOwnText ? textOf(code) : say(kErrorText, kRoomText, kLeavingText),
                    code == kBadPosition ? doorOf<MyPageScene> : doorOf<MultiRoomListScene>);
     }
 };

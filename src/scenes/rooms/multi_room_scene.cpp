@@ -12,6 +12,7 @@
 #include "app/dialogs/quib_dialog.h"
 #include "app/requests/http_jsonloader_delegate.h"
 #include "app/requests/room_refusals.h"
+#include "app/requests/tell_player.h"
 #include "app/scene/redirect_scene.h"
 #include "app/scene/zq_base_scene.h"
 #include "app/widgets/screen.h"
@@ -282,8 +283,8 @@ private:
     // The host has announced a start that never came.
     void exitRoom() {
         stopPolling();
-        tell(rooms::joinTexts({kHostHasFailed, rooms::kLeavingText}),
-             [this](QuibDialog*) { returnScene(RedirectScene::kMultiRoomList); });
+        tellPlayer(this, say(kHostHasFailed, rooms::kLeavingText),
+                   [this] { returnScene(RedirectScene::kMultiRoomList); });
     }
 
     // Without a code the usual dialog shows, and leads away.
@@ -298,18 +299,12 @@ private:
         const int code = reply.getErrorResponseCode();
         if (code <= 0) return false;
         stopPolling();
-        tell(rooms::textOf(code), [this](QuibDialog*) { returnSceneByError(); });
+        tellPlayer(this, rooms::textOf(code), [this] { returnSceneByError(); });
         return true;
     }
 
     void returnSceneByError() {
         isHost() ? replaceScene<QuestDeckSelectScene>() : replaceScene<MultiRoomListScene>();
-    }
-
-    void tell(const std::string& text, std::function<void(QuibDialog*)> then) {
-        QuibDialog* const dialog = QuibDialog::createDialogOK(text);
-        dialog->mSetTarget(std::move(then));
-        dialog->mShowDialog(this);
     }
 
     MultiRoomLayer* roomLayer = nullptr;  // the pager's page

@@ -11,6 +11,7 @@
 #include "battle/rules/battle_resume_database.h"
 #include "battle/start/zq_base_quest_start_scene.h"
 #include "client/base/json_writer.h"
+#include "client/base/language_manager.h"
 #include "client/http/zq_api_manager.h"
 #include "framework/core/util/time_helper.h"
 #include "multiplayer/room/multi_room_data_manager.h"
@@ -122,22 +123,20 @@ class MultiRoomStartScene : public ZQBaseScene<MultiRoomStartScene>,
     void showRefusal(int code) {
         if (hasResumeData() && isNeedDeleteResumeData(code))
             BattleResumeDatabase::getInstance()->mClearData();
-        QuibDialog* const dialog = QuibDialog::createDialogOK(textOf(code));
-        dialog->mSetTarget(
-            [this, code](QuibDialog*) { sendResetRoom(code == kSessionIsOver ? kResetAndSignIn : kReset); });
-        dialog->mShowDialog(this);
+        tellPlayer(this, textOf(code),
+                   [this, code] { sendResetRoom(code == kSessionIsOver ? kResetAndSignIn : kReset); });
     }
 
     static std::string textOf(int code) {
         switch (code) {
             case kUnexpected:
-                return rooms::joinTexts({157});
+                return say(157);
             case kRoomWasLeft:
-                return rooms::joinTexts({158, rooms::kRoomText, 159});
+                return say(158, rooms::kRoomText, 159);
             case kNotAllMayEnter:
-                return rooms::joinTexts({160});
+                return say(160);
             case kSessionIsOver:
-                return rooms::joinTexts({1123});
+                return say(1123);
             default:
                 return LanguageManager::getStr(textOfRefusal(code).value_or(kTextConnectionError));
         }

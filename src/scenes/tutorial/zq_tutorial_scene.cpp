@@ -2,15 +2,14 @@
 // scripted battle needs is fetched. A device that is registered already only fetches.
 #include <array>
 
-#include "app/dialogs/quib_dialog.h"
 #include "app/guide/zq_tutorial_layer.h"
 #include "app/requests/http_jsonloader_delegate.h"
 #include "app/requests/notification_context.h"
+#include "app/requests/tell_player.h"
 #include "app/scene/zq_base_scene.h"
 #include "app/widgets/screen.h"
 #include "client/account/game_session.h"
 #include "client/base/json_writer.h"
-#include "client/base/language_manager.h"
 #include "client/base/plm_data.h"
 #include "client/http/zq_api_manager.h"
 #include "client/quests/quest_supporters_data.h"
@@ -214,9 +213,8 @@ class ZQTutorialScene : public ZQBaseScene<ZQTutorialScene>, public HttpJsonload
         GameSession::close();
         PersonalDatabase::getInstance()->setUUID("");
         PersonalDatabase::getInstance()->setTutorialUUID("");
-        QuibDialog* const dialog = QuibDialog::createDialogOK(LanguageManager::getStr(kRefusedText));
-        dialog->mSetTarget([this](QuibDialog*) { initScene(); });
-        dialog->mShowDialog(this, kDialogZ, kDialogTag);
+        tellPlayer(
+            this, say(kRefusedText), [this] { initScene(); }, kDialogZ, kDialogTag);
         restartConnectionQueueWithReset();
     }
 

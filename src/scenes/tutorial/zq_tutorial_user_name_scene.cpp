@@ -2,15 +2,14 @@
 // and which unit was drawn, and says how far the guide is to go along through the first quest.
 #include <cstdlib>
 
-#include "app/dialogs/quib_dialog.h"
 #include "app/guide/zq_tutorial_message_layer.h"
 #include "app/requests/http_jsonloader_delegate.h"
+#include "app/requests/tell_player.h"
 #include "app/scene/zq_base_scene.h"
 #include "app/widgets/form_controls.h"
 #include "app/widgets/ui_utilities.h"
 #include "client/account/linker_vanto.h"
 #include "client/base/json_writer.h"
-#include "client/base/language_manager.h"
 #include "client/data/player_records.h"
 #include "client/data/user_decks.h"
 #include "client/http/zq_api_manager.h"
@@ -103,16 +102,15 @@ class ZQTutorialUserNameScene : public ZQBaseScene<ZQTutorialUserNameScene>,
                       {.at = {middle, kOkY}, .z = 1, .tag = kOkTag});
     }
 
-    void tell(Text text) { QuibDialog::createDialogOK(LanguageManager::getStr(text))->mShowDialog(this); }
-
     // ---- The buttons
 
     void showTerms(Object*, ControlEvent) { LinkerVanto::linkToRegulation(); }
 
     void mSubmitNickname(Object*, ControlEvent) {
         nickname_ = nameBox_->getText();
-        if (!ZQUtility::validateEmptyString(nickname_)) return tell(kNameBlank);
-        if (ZQUtility::getUtf8StringSize(nickname_) > kLongestName) return tell(kNameTooLong);
+        if (!ZQUtility::validateEmptyString(nickname_)) return tellPlayer(this, say(kNameBlank));
+        if (ZQUtility::getUtf8StringSize(nickname_) > kLongestName)
+            return tellPlayer(this, say(kNameTooLong));
         nameBox_->setEnabled(false);
         profileUpdateRequest();
     }
@@ -172,7 +170,7 @@ class ZQTutorialUserNameScene : public ZQBaseScene<ZQTutorialUserNameScene>,
 
         const bool invalid = connector->httpStatus == HttpReply::kStatusRefused &&
                              connector->getErrorResponseCode() == kInvalidCharacters;
-        tell(!answered ? kNoConnection : invalid ? kInvalidName : kUpdateFailed);
+        tellPlayer(this, say(!answered ? kNoConnection : invalid ? kInvalidName : kUpdateFailed));
         restartConnectionQueueWithReset();
         return true;
     }

@@ -1,8 +1,7 @@
 #include "app/units/skills/skill_requests.h"
 
-#include "app/dialogs/quib_dialog.h"
+#include "app/requests/tell_player.h"
 #include "app/units/unit_detail_layer.h"
-#include "client/base/language_manager.h"
 #include "client/data/skill_cache.h"
 #include "client/http/zq_api_manager.h"
 
@@ -66,7 +65,7 @@ void SkillRequests::accept(const HttpConnector* reply) {
             SkillCache::getInstance()->deleteCache(sealed.mapped());
     } else if (reply->identifier == manner_.remove && removing_) {
         std::exchange(removing_, nullptr)->resetEquipRemoveSkill();
-        tell(kUnequippedText, {});
+        tellPlayer(scene_, say(kUnequippedText));
     }
 }
 
@@ -78,15 +77,9 @@ bool SkillRequests::explain(const HttpConnector* reply) {
     for (const auto& refusal : kRefusals) {
         if (refusal.ofSeal != (tag == manner_.seal) || refusal.code != reply->getErrorResponseCode())
             continue;
-        tell(refusal.text, manner_.afterRefusal);
+        tellPlayer(scene_, say(refusal.text), manner_.afterRefusal);
         HttpJsonloader::restartConnectionQueueWithReset();
         return true;
     }
     return false;
-}
-
-void SkillRequests::tell(int text, std::function<void()> closed) {
-    QuibDialog* const dialog = QuibDialog::createDialogOK(LanguageManager::getStr(text));
-    if (closed) dialog->mSetTarget([closed = std::move(closed)](QuibDialog*) { closed(); });
-    dialog->mShowDialog(scene_);
 }

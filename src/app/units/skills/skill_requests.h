@@ -50,7 +50,6 @@ public:
 
 private:
     bool sendSlots(const SkillEquipLayer::SkillEquipHttpParam& slots, HttpTag tag);
-    void tell(int text, std::function<void()> closed);
 
     HttpJsonloader* const loader_;
     engine::Node* const scene_;

@@ -7,6 +7,7 @@
 #include "app/dialogs/advice_popup.h"
 #include "app/dialogs/quib_dialog.h"
 #include "app/loading/http_loading_layer.h"
+#include "app/requests/tell_player.h"
 #include "app/widgets/screen.h"
 #include "app/widgets/touch_layers.h"
 #include "client/base/language_manager.h"
@@ -79,9 +80,7 @@ void AreaMapScene::showWaitingMessage(int text) {
 }
 
 void AreaMapScene::showDialog(const std::string& text, std::function<void()> closed) {
-    QuibDialog* const dialog = QuibDialog::createDialogOK(text);
-    if (closed) dialog->mSetTarget([closed](QuibDialog*) { closed(); });
-    dialog->mShowDialog(this, kDialogZ, kDialogTag);
+    tellPlayer(this, text, std::move(closed), kDialogZ, kDialogTag);
 }
 
 bool AreaMapScene::isSHowQuibDialog() const {

@@ -22,10 +22,6 @@ enum Text {
 // Their texts stand in the same order.
 constexpr int kFirstGuildCode = 25001, kLastGuildCode = 25006;
 
-std::string say(int id) {
-    return LanguageManager::getStr(id);
-}
-
 bool isExplained(const HttpConnector* failed) {
     return failed && failed->httpStatus != 0 && failed->resultCode != HttpResult::Timeout &&
            ZQHttpErrorEventHandler::checkErrorsKeyWithConnector(failed);

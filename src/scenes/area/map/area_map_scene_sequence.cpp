@@ -28,10 +28,6 @@ enum Text {
 
 constexpr int kFirstLevelToCelebrate = 2;
 
-std::string say(Text id) {
-    return LanguageManager::getStr(id);
-}
-
 AreaMapDataObject& area() {
     return *AreaMapManager::getAreaMapData();
 }

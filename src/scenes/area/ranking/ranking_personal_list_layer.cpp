@@ -23,7 +23,6 @@ constexpr float kGrowthWhenOpen = 60;
 constexpr Color kOrange{255, 127, 0};
 
 std::string standingOf(const RankingPersonalData& viewer) {
-    const auto say = [](Text text) { return std::string(LanguageManager::getStr(text)); };
     return say(kRank) + (viewer.rank < 1 ? "-" : std::to_string(viewer.rank)) + say(kPlace) +
            say(kHighestScore) + std::to_string(viewer.score) + say(kAfterScore) + say(kRankingPoints) +
            std::to_string(viewer.contributionPoint) + "pt";

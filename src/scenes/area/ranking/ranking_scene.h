@@ -8,11 +8,10 @@
 #include "app/chrome/bottom_navibar_layer.h"
 #include "app/chrome/global_footer.h"
 #include "app/chrome/global_header.h"
-#include "app/dialogs/quib_dialog.h"
 #include "app/requests/http_jsonloader_delegate.h"
+#include "app/requests/tell_player.h"
 #include "app/scene/zq_base_scene.h"
 #include "app/widgets/touch_layers.h"
-#include "client/base/language_manager.h"
 #include "client/data/dashboard_info_manager.h"
 
 template <class T>
@@ -59,9 +58,7 @@ protected:
     }
 
     void popupError(int text) {
-        QuibDialog* const dialog = QuibDialog::createDialogOK(LanguageManager::getStr(text));
-        dialog->mSetTarget([this](QuibDialog*) { gotoMyPage(); });
-        dialog->mShowDialog(this);
+        tellPlayer(this, say(text), [this] { gotoMyPage(); });
     }
     void gotoMyPage() { this->leave(this, tamselBase::Transition::Replace, doorOf<MyPageScene>); }
 

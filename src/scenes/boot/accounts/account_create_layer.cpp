@@ -1,6 +1,6 @@
 #include "scenes/boot/accounts/account_create_layer.h"
 
-#include "app/dialogs/quib_dialog.h"
+#include "app/requests/tell_player.h"
 #include "engine/nodes/nine_part_sprite.h"
 #include "framework/core/data/text_encodings.h"
 #include "framework/media/bridge/clipboard.h"
@@ -85,12 +85,7 @@ void AccountCreateLayer::mShowText(Node* panel) {
 }
 
 void AccountCreateLayer::mMenuCallback(Object*) {
-    QuibDialog* const question = QuibDialog::createDialogWithTitle(LanguageManager::getStr(kReallyIssue),
-                                                                   LanguageManager::getStr(kIssueTitle));
-    question->mSetTarget([this](QuibDialog* closed) {
-        if (closed->isYes()) onIssue_();
-    });
-    question->mShowDialog(getParent());
+    askPlayer(getParent(), say(kReallyIssue), say(kIssueTitle), [this] { onIssue_(); });
 }
 
 // ---- After
@@ -134,7 +129,7 @@ void AccountCreateLayer::mShowResultButtons() {
 
 void AccountCreateLayer::copyClipBoard(Object*) {
     setStringToClipboard(("ID: " + userId_ + "; Password: " + password_).c_str());
-    QuibDialog::createDialogOK(LanguageManager::getStr(kCopied))->mShowDialog(getParent());
+    tellPlayer(getParent(), say(kCopied));
 }
 
 void AccountCreateLayer::nativeCallMail(Object*) {

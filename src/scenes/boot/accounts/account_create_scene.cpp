@@ -3,13 +3,12 @@
 #include "app/chrome/bottom_navibar_layer.h"
 #include "app/chrome/global_footer.h"
 #include "app/chrome/global_header.h"
-#include "app/dialogs/quib_dialog.h"
 #include "app/requests/http_jsonloader_delegate.h"
+#include "app/requests/tell_player.h"
 #include "app/scene/background_layer.h"
 #include "app/scene/zq_base_scene.h"
 #include "app/widgets/screen.h"
 #include "app/widgets/touch_layers.h"
-#include "client/base/language_manager.h"
 #include "client/http/zq_api_manager.h"
 #include "client/storage/personal_database.h"
 #include "phone/device/sdkbox/plugin_google_analytics.h"
@@ -58,16 +57,14 @@ class AccountCreateScene : public ZQBaseScene<AccountCreateScene>,
         const std::string userId = JSON::getString(reply, "code"),
                           password = JSON::getString(reply, "password");
         if (JSON::getString(reply, "error").size() >= kShortestError || userId.empty() || password.empty())
-            return QuibDialog::createDialogOK(LanguageManager::getStr(kIssueFailed))->mShowDialog(this);
+            return tellPlayer(this, say(kIssueFailed));
         content_->setResult(userId, password);
         PersonalDatabase::getInstance()->updateRegisterAccount(true);
     }
 
     bool httpErrorCallback(HttpConnector* connector) override {
         if (connector->httpStatus == 0) return false;
-        QuibDialog* const dialog = QuibDialog::createDialogOK(LanguageManager::getStr(kTryAgainLater));
-        dialog->mSetTarget([](QuibDialog*) { topScene<StartScene>(); });
-        dialog->mShowDialog(this);
+        tellPlayer(this, say(kTryAgainLater), [] { topScene<StartScene>(); });
         restartConnectionQueueWithReset();
         return true;
     }

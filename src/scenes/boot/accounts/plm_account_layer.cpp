@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "app/dialogs/common_popup_layer.h"
-#include "app/dialogs/quib_dialog.h"
 #include "app/loading/http_loading_layer.h"
+#include "app/requests/tell_player.h"
 #include "client/account/game_session.h"
 #include "client/account/platform_login.h"
 #include "client/base/language_manager.h"
@@ -94,6 +94,6 @@ void PlmAccountLayer::httpAutoRetryCallbackUpdate(HttpConnector* connector) {
 bool PlmAccountLayer::httpErrorCallback(HttpConnector*) {
     enterState(State::kInput);
     form_->showErrorMessage("");
-    QuibDialog::createDialogOK(LanguageManager::getStr(kConnectionError))->mShowDialog(this);
+    tellPlayer(this, say(kConnectionError));
     return true;
 }

@@ -1,8 +1,7 @@
 // Two flags to choose the language from. The archives of a language are attached at the start, so a change
 // ends the game, and the next start speaks the other one.
-#include "app/dialogs/quib_dialog.h"
+#include "app/requests/tell_player.h"
 #include "app/scene/qv_scene.h"
-#include "client/base/language_manager.h"
 #include "client/base/plm_data.h"
 #include "client/storage/personal_database.h"
 #include "engine/scene/director.h"
@@ -87,13 +86,8 @@ class PlmChangeLanguageScene : public tamselBase::QVScene<PlmChangeLanguageScene
     }
 
     void isSelect(Object*, ControlEvent) {
-        if (chosen_ == activeLanguage())
-            return QuibDialog::createDialogOK(LanguageManager::getStr(kAlreadyShown))->mShowDialog(this);
-        QuibDialog* const question = QuibDialog::createDialog(LanguageManager::getStr(kReallyChange));
-        question->mSetTarget([this](QuibDialog* closed) {
-            if (closed->isYes()) changeLanguage();
-        });
-        question->mShowDialog(this);
+        if (chosen_ == activeLanguage()) return tellPlayer(this, say(kAlreadyShown));
+        askPlayer(this, say(kReallyChange), "", [this] { changeLanguage(); });
     }
 
     void changeLanguage() {

@@ -1,6 +1,6 @@
 #include "scenes/home/friends/friend_lists.h"
 
-#include "app/dialogs/quib_dialog.h"
+#include "app/requests/tell_player.h"
 #include "app/widgets/screen.h"
 #include "client/base/format_text.h"
 #include "client/base/language_manager.h"
@@ -52,12 +52,8 @@ public:
 
 private:
     void askToRemove(Object*) {
-        QuibDialog* const question = QuibDialog::createDialogWithTitle(
-            LanguageManager::getStr(kRemoveQuestion), LanguageManager::getStr(kRemoveTitle));
-        question->mSetTarget([scene = scene_, id = id_](QuibDialog* closed) {
-            if (closed->isYes()) scene->friendRejectExec(id);
-        });
-        question->mShowDialog(scene_);
+        askPlayer(scene_, say(kRemoveQuestion), say(kRemoveTitle),
+                  [scene = scene_, id = id_] { scene->friendRejectExec(id); });
     }
 };
 

@@ -41,7 +41,7 @@ constexpr Reason kRefusals[] = {
 // Of any other code the player is told nothing.
 void explain(FriendScene* scene, std::span<const Reason> reasons, int code) {
     for (const Reason& reason : reasons)
-        if (reason.code == code) tellPlayer(scene, LanguageManager::getStr(reason.text));
+        if (reason.code == code) tellPlayer(scene, say(reason.text));
 }
 
 }  // namespace
@@ -121,7 +121,7 @@ void FriendScene::pushTabButton(Object* sender) {
 void FriendScene::searchExec(Object*) {
     const std::string code = searchLayer()->getEditText();
     if (!ZQUtility::validateString0_9(code))
-        return tellPlayer(this, LanguageManager::getStr(code.empty() ? kEnterCode : kOnlyDigits));
+        return tellPlayer(this, say(code.empty() ? kEnterCode : kOnlyDigits));
     send(HttpMethod::GET, ZQAPIManager::getFriendIDSearchURL(code), kFind);
 }
 

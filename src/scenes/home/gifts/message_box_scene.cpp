@@ -59,8 +59,7 @@ class MessageBoxScene : public tamselBase::QVScene<MessageBoxScene>,
 
     // The last gift on top; a line's tag is the index of its gift.
     void showGifts() {
-        if (gifts_.empty())
-            return tellPlayer(this, LanguageManager::getStr(kNoMessages), doorBackFrom<MessageBoxScene>());
+        if (gifts_.empty()) return tellPlayer(this, say(kNoMessages), doorBackFrom<MessageBoxScene>());
         const auto [width, height] = screen::size();
         const float footer = FooterView::footerHeigt();
         auto* const list =
@@ -90,9 +89,7 @@ class MessageBoxScene : public tamselBase::QVScene<MessageBoxScene>,
         MessageInfo& gift = gifts_.at(line->getTag());
         const char* const remark =
             gift.gift_id != 0 && line->isRead() ? LanguageManager::getStr(kAccepted) : "";
-        QuibDialog* const dialog = QuibDialog::createDialogOK(remark + gift.message);
-        dialog->mSetTarget([this, &gift](QuibDialog*) { dialogOKCallback(gift); });
-        dialog->mShowDialog(this);
+        tellPlayer(this, remark + gift.message, [this, &gift] { dialogOKCallback(gift); });
         line->setRead();
     }
 

@@ -252,7 +252,7 @@ class MissionScene : public ZQBaseScene<MissionScene>,
         closeLoadingLayer();
         const std::optional<int> text = textOfRefusal(*connector);
         if (!text) return false;
-        tellPlayer(this, LanguageManager::getStr(*text), doorBackFrom<MissionScene>());
+        tellPlayer(this, say(*text), doorBackFrom<MissionScene>());
         restartConnectionQueueWithReset();
         return true;
     }

@@ -100,7 +100,7 @@ class ProfileScene : public ZQBaseScene<ProfileScene>,
         loadInteraction();
         if (text.empty() || text == profile().*edited_->value) return;
         if (const std::optional<Text> objection = objectionTo(text, *edited_))
-            return tellPlayer(this, LanguageManager::getStr(*objection));
+            return tellPlayer(this, say(*objection));
         pending_ = text;
         profileUpdateRequest();
     }
@@ -144,9 +144,9 @@ class ProfileScene : public ZQBaseScene<ProfileScene>,
         if (connector->identifier == kLoad || code <= 0)
             showConnectionError(this, doorOf<MenuScene>);
         else if (code == kInvalidCharactersCode && connector->resultCode == HttpResult::Refused)
-            tellPlayer(this, LanguageManager::getStr(kInvalidCharacters));
+            tellPlayer(this, say(kInvalidCharacters));
         else
-            tellPlayer(this, LanguageManager::getStr(kUpdateFailed), doorOf<MenuScene>);
+            tellPlayer(this, say(kUpdateFailed), doorOf<MenuScene>);
         restartConnectionQueueWithReset();
         return true;
     }

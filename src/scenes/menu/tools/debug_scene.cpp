@@ -76,7 +76,7 @@ class DebugScene : public tamselBase::QVScene<DebugScene>, public QVListViewEven
     void menuCallback(int tag) {
         if (tag == kCheat) replaceScene<CheatScene>();
         if (tag == kWipe)
-            askPlayer(this, kDeleteDatabase, kDeleteDatabaseTitle)->mSetTarget(removeDatabaseConfirm);
+            showQuestion(this, kDeleteDatabase, kDeleteDatabaseTitle)->mSetTarget(removeDatabaseConfirm);
     }
 
     void backToGlobalMenu(Object*) { replaceScene<MenuScene>(); }

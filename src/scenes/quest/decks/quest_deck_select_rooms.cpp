@@ -6,6 +6,7 @@
 #include "client/account/zq_scheme_manager.h"
 #include "client/base/format_text.h"
 #include "client/base/json_writer.h"
+#include "client/base/language_manager.h"
 #include "client/data/area_map_manager.h"
 #include "client/data/user_decks.h"
 #include "client/http/zq_api_manager.h"
@@ -128,8 +129,7 @@ void QuestDeckSelectScene::editBoxTextChanged(EditBox* box, const std::string& t
 void QuestDeckSelectScene::popupButtonPressed(int button) {
     const std::string word = std::exchange(watchwordInput_, {});
     if (button != CommonPopupLayer::kYesButtonTag) return;
-    if (!word.empty() && word.size() < kWatchwordDigits)
-        return tellPlayer(this, LanguageManager::getStr(kMustHaveFourDigits));
+    if (!word.empty() && word.size() < kWatchwordDigits) return tellPlayer(this, say(kMustHaveFourDigits));
 
     watchwordLabel_->setString(word.c_str());
     watchwordToggle_->setSelectedIndex(word.empty() ? kUnlocked : kLocked);
@@ -148,7 +148,7 @@ void QuestDeckSelectScene::toggleWatchword(Object*) {
 // ---- Into the room
 
 void QuestDeckSelectScene::showBCDVersionError() {
-    tell(kWrongVersion, &QuestDeckSelectScene::returnQuestSelectScene);
+    tellPlayer(this, say(kWrongVersion), [this] { returnQuestSelectScene(); });
 }
 
 void QuestDeckSelectScene::setupMultiQuest() {
@@ -207,8 +207,8 @@ bool QuestDeckSelectScene::showRoomRefusal(const HttpConnector& failed) {
         const bool hasOwnText = code >= kWrongNumber && code <= kNoSuchRoom;
         tellPlayer(this,
                    hasOwnText             ? textOf(code)
-                   : code == kNoSuchQuest ? joinTexts({kQuestIsMissing})
-                                          : joinTexts({kRoomText, kErrorText, kLeavingText}),
+                   : code == kNoSuchQuest ? say(kQuestIsMissing)
+                                          : say(kRoomText, kErrorText, kLeavingText),
                    joins ? nullptr : doorOf<MyPageScene>);
     }
     restartConnectionQueueWithReset();

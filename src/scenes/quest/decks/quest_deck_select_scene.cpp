@@ -4,12 +4,11 @@
 #include "app/chrome/header_view.h"
 #include "app/chrome/quest_frame.h"
 #include "app/chrome/quest_sub_title_bar.h"
-#include "app/dialogs/quib_dialog.h"
 #include "app/guide/zq_quest_tutorial_layer.h"
+#include "app/requests/tell_player.h"
 #include "app/widgets/screen.h"
 #include "app/widgets/ui_animation.h"
 #include "client/account/zq_scheme_manager.h"
-#include "client/base/language_manager.h"
 #include "client/data/user_decks.h"
 #include "client/quests/quest_manager.h"
 #include "client/quests/quest_supporters_data.h"
@@ -94,7 +93,7 @@ void QuestDeckSelectScene::backButtonCallback(Object*) {
 
 void QuestDeckSelectScene::gotoQuestCallback(Object*) {
     if (UserDeckData::getInstance()->copyDeckDataAll().empty())
-        return tell(kConnectionErrorText, &QuestDeckSelectScene::returnMyPageScene);
+        return tellPlayer(this, say(kConnectionErrorText), [this] { returnMyPageScene(); });
     if (playType_ == PlayType::Single) return startSingleQuest();
     const int version = ZQCommonData::getInstance()->battleCommunicationVersion;
     version == kSpokenBattleVersion ? setupMultiQuest() : showBCDVersionError();
@@ -107,12 +106,6 @@ void QuestDeckSelectScene::startSingleQuest() {
     }
     QuestSupportersData::sharedData()->removeSelectedSupporter();
     replaceScene<QuestStartScene>();
-}
-
-void QuestDeckSelectScene::tell(int text, void (QuestDeckSelectScene::*wayOut)()) {
-    QuibDialog* const dialog = QuibDialog::createDialogOK(LanguageManager::getStr(text));
-    if (wayOut) dialog->mSetTarget([this, wayOut](QuibDialog*) { (this->*wayOut)(); });
-    dialog->mShowDialog(this);
 }
 
 void QuestDeckSelectScene::returnStartScene() {

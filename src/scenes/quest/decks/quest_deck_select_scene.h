@@ -37,7 +37,6 @@ class QuestDeckSelectScene : public ZQBaseScene<QuestDeckSelectScene>,
     void gotoQuestCallback(engine::Object*);
     void startSingleQuest();
     // An OK dialog; the way out may be null.
-    void tell(int text, void (QuestDeckSelectScene::*wayOut)());
     void returnStartScene();
     void returnMyPageScene();
     void returnQuestSelectScene();

@@ -43,10 +43,6 @@ enum Text {
     kOutOfOpeningTime = 1093,
 };
 
-std::string say(std::same_as<Text> auto... ids) {
-    return (std::string() + ... + LanguageManager::getStr(ids));
-}
-
 std::string getLackOfStaminaText() {
     return say(kStamina,
                questChoice().playType == PlayType::Single ? kTooLittleToStart : kTooLittleToRecruit);

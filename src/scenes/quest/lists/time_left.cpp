@@ -19,13 +19,13 @@ struct Wording {
 
     std::string of(minutes left) const {
         constexpr days kTooFarToTell{30};
-        const auto say = [](int text, auto span) {
+        const auto phrase = [](int text, auto span) {
             return formatText(LanguageManager::getStr(text), static_cast<Number>(span.count()));
         };
         if (left >= kTooFarToTell) return {};
-        if (left >= days(1)) return say(inDays, floor<days>(left));
-        if (left >= hours(1)) return say(inHours, floor<hours>(left));
-        return say(inMinutes, std::max(left, minutes(0)));
+        if (left >= days(1)) return phrase(inDays, floor<days>(left));
+        if (left >= hours(1)) return phrase(inHours, floor<hours>(left));
+        return phrase(inMinutes, std::max(left, minutes(0)));
     }
 };
 

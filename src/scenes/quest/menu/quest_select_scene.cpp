@@ -44,10 +44,6 @@ enum Text {
 
 constexpr float kSecondsUntilLinkIsRead = 1;  // after the return from the background
 
-std::string say(Text id) {
-    return LanguageManager::getStr(id);
-}
-
 // A banner leads to single play, but for a host who was already on his way to the normal stages. Who has
 // chosen ticket quests for himself stays with them.
 void chooseBanner(std::uint64_t stageId) {

@@ -63,7 +63,6 @@ private:
     void sendUnitsRequest();
     void stopWaiting();
     void abandonDraw();
-    void tell(const std::string& text, std::function<void()> then);
     void tellAndGoOn(const std::string& text);
     void showTitleReturnPopup(const std::string& text);
     void showForceReloadDialog();

@@ -1,9 +1,9 @@
 // A draw is four requests, each sent from the reply before it: the transaction, its execution, the player's
 // skills, his units.
 #include "app/dialogs/quib_dialog.h"
+#include "app/requests/tell_player.h"
 #include "app/widgets/ui_utilities.h"
 #include "client/base/json_writer.h"
-#include "client/base/language_manager.h"
 #include "client/data/cache_update_manager.h"
 #include "client/data/dashboard_info_manager.h"
 #include "client/data/skill_cache.h"
@@ -29,18 +29,14 @@ struct Refusal {
 constexpr Refusal kRefusals[] = {{31001, 113},      {31002, 114, 116}, {31003, 118},      {31004, 119, 121},
                                  {31005, 123, 125}, {31006, 127, 129}, {31007, 131, 133}, {31008, 135, 137}};
 
-std::string textOf(int id) {
-    return LanguageManager::getStr(id);
-}
-
 // Empty for a code that this screen does not know.
 std::string wordsForRefusal(int code, GACHA_POINT_KIND currency) {
     const bool inFriendPoints = currency == GACHA_POINT_KIND::Friend;
     for (const Refusal& refusal : kRefusals) {
         if (refusal.code != code) continue;
-        if (refusal.friendText == 0) return textOf(refusal.premiumText);
+        if (refusal.friendText == 0) return say(refusal.premiumText);
         const int first = inFriendPoints ? refusal.friendText : refusal.premiumText;
-        return textOf(first) + textOf(inFriendPoints ? kFriendName : kPremiumName) + textOf(first + 1);
+        return say(first) + say(inFriendPoints ? kFriendName : kPremiumName) + say(first + 1);
     }
     return {};
 }
@@ -49,7 +45,7 @@ std::string wordsForFailure(const HttpReply& reply, GACHA_POINT_KIND currency) {
     if (reply.resultCode == HttpResult::Refused)
         return wordsForRefusal(reply.getErrorResponseCode(), currency);
     const std::string message = JSON::getString(reply.json(), "errors/message");
-    return message.empty() || reply.resultCode == HttpResult::NotFound ? textOf(kConnectionError) : message;
+    return message.empty() || reply.resultCode == HttpResult::NotFound ? say(kConnectionError) : message;
 }
 
 std::string createGachaRequestJSON(int lotCount) {
@@ -100,7 +96,7 @@ void GachaScene::httpSuccessCallback(HttpConnector* reply) {
     stopWaiting();
     if (ZQHttpForceReloadDelegate::checkReloadRequired(reply)) return showForceReloadDialog();
     const JSON::Value json = reply->json();
-    if (!json) return tellAndGoOn(textOf(kConnectionError));
+    if (!json) return tellAndGoOn(say(kConnectionError));
 
     switch (reply->identifier) {
         case kOffers:
@@ -134,7 +130,7 @@ void GachaScene::takeOffers(JSON::Value reply) {
 void GachaScene::takeResults(JSON::Value reply) {
     for (const JSON::Value content : JSON::elements(reply, "contents"))
         results_.push_back(createGachaResultInfo(content));
-    if (results_.empty()) return tellAndGoOn(textOf(kConnectionError));
+    if (results_.empty()) return tellAndGoOn(say(kConnectionError));
     if (const JSON::Value bonus = JSON::getObject(reply, "bonus")) {
         bonus_ = createGachaBonusInfo(bonus);
         CacheUpdateManager::getInstance()->questTicketData.raise();
@@ -170,7 +166,7 @@ bool GachaScene::httpErrorCallback(HttpConnector* reply) {
     }
     if (reply->resultCode == HttpResult::NotFound && reply->getErrorResponseCode() == kOfferClosed) {
         abandonDraw();
-        tell(textOf(kNotOnOffer), [this] { sendItemsRequest(); });
+        tellPlayer(this, say(kNotOnOffer), [this] { sendItemsRequest(); });
     } else if (isFirstRun() && reply->getErrorResponseCode() == kCannotPay) {
         // An earlier try was paid, and only its reply was lost: the guide would ask for ever.
         abandonDraw();
@@ -195,24 +191,18 @@ void GachaScene::abandonDraw() {
 // The first run has only one way on: to the draw again, or, once that is made, to the nickname.
 void GachaScene::tellAndGoOn(const std::string& text) {
     abandonDraw();
-    tell(text, [this] {
+    tellPlayer(this, text, [this] {
         if (tutorialStep() == ZQCommonData::kTutorialBattleFinished) sendItemsRequest();
         if (tutorialStep() == ZQCommonData::kTutorialGachaDone) replaceScene<ZQTutorialUserNameScene>();
     });
 }
 
-void GachaScene::tell(const std::string& text, std::function<void()> then) {
-    QuibDialog* const dialog = QuibDialog::createDialogOK(text);
-    dialog->mSetTarget([then = std::move(then)](QuibDialog*) { then(); });
-    dialog->mShowDialog(this);
-}
-
 void GachaScene::showForceReloadDialog() {
-    tell(ZQHttpForceReloadDelegate::getForceReloadMessage(), replaceScene<StartScene>);
+    tellPlayer(this, ZQHttpForceReloadDelegate::getForceReloadMessage(), replaceScene<StartScene>);
 }
 
 void GachaScene::showTitleReturnPopup(const std::string& text) {
-    tell(text, forceStartScene);
+    tellPlayer(this, text, forceStartScene);
 }
 
 void GachaScene::forceStartScene() {

@@ -1,5 +1,6 @@
 // The player's age, which limits what he may buy in a month: his birthday is asked for once, and a minor each
 // time whether his parents agree.
+#include "app/requests/tell_player.h"
 #include "app/widgets/form_controls.h"
 #include "app/widgets/ui_animation.h"
 #include "app/widgets/ui_utilities.h"
@@ -74,7 +75,7 @@ void ShopScene::confirmationOkCallBack(Object*) {
     const std::string& date = birthdayBox_->getText();
     if (std::ssize(date) == kDateDigits && ZQUtility::validateString0_9(date))
         return checkAgeConfirmationDialog();
-    QuibDialog::createDialogOK(say(kEightDigits))->mShowDialog(this);
+    tellPlayer(this, say(kEightDigits));
 }
 
 void ShopScene::checkAgeConfirmationDialog() {
@@ -105,7 +106,7 @@ void ShopScene::requestConfirmation(const std::string& birthday) {
 
 void ShopScene::validateHttpCallback(JSON::Value reply) {
     if (JSON::getString(reply, "status") == "ok") return getAgeConfirmationCheckRealodFromServer();
-    QuibDialog::createDialogOK(JSON::getString(reply, "message"))->mShowDialog(this);
+    tellPlayer(this, JSON::getString(reply, "message"));
 }
 
 void ShopScene::getAgeConfirmationCheckRealodFromServer() {

@@ -59,11 +59,6 @@ enum Text {
     kBy = 1126,
 };
 
-// Joined.
-std::string say(std::same_as<Text> auto... ids) {
-    return (std::string() + ... + LanguageManager::getStr(ids));
-}
-
 inline constexpr float kFontSize = 14;
 inline constexpr engine::Color kOrange{223, 110, 0};
 

@@ -37,7 +37,7 @@ class XRedeemScene : public ZQBaseScene<XRedeemScene> {
         enum Text { kOnlyBlanks = 62, kNothingTyped = 63 };
         const std::string code = field_->getText();
         if (ZQUtility::validateEmptyString(code)) return;
-        tellPlayer(this, LanguageManager::getStr(code.empty() ? kNothingTyped : kOnlyBlanks));
+        tellPlayer(this, say(code.empty() ? kNothingTyped : kOnlyBlanks));
     }
 
     void pasteToEditbox(Object*) {

@@ -30,10 +30,6 @@ enum Text {
     kVipPrice = 1129
 };
 
-std::string textOf(Text id) {
-    return LanguageManager::getStr(id);
-}
-
 }  // namespace
 
 class XVipScene : public ZQBaseScene<XVipScene>, public HttpJsonloaderDelegate<XVipScene> {
@@ -93,18 +89,14 @@ class XVipScene : public ZQBaseScene<XVipScene>, public HttpJsonloaderDelegate<X
 
     void offerPackage(int number, int price) {
         if (HeaderControler::m_view->getDashboardInfoData().kpoint < price) return showVipItemDialog();
-        showVipItemDialog2(formatText(textOf(kVipTitle), number),
-                           formatText(textOf(kVipPrice), price, number), number);
+        showVipItemDialog2(formatText(say(kVipTitle), number), formatText(say(kVipPrice), price, number),
+                           number);
     }
 
-    void showVipItemDialog() { tellPlayer(this, textOf(kPremiumPoints) + textOf(kIsInsufficient)); }
+    void showVipItemDialog() { tellPlayer(this, say(kPremiumPoints) + say(kIsInsufficient)); }
 
     void showVipItemDialog2(const std::string& title, const std::string& message, int number) {
-        QuibDialog* const dialog = QuibDialog::createDialogWithTitle(message, title);
-        dialog->mSetTarget([this, number](QuibDialog* closed) {
-            if (closed->isYes()) callBuyAPIProcess(number);
-        });
-        dialog->mShowDialog(this);
+        askPlayer(this, message, title, [this, number] { callBuyAPIProcess(number); });
     }
 
     void callBuyAPIProcess(int number) {
@@ -135,7 +127,7 @@ class XVipScene : public ZQBaseScene<XVipScene>, public HttpJsonloaderDelegate<X
     bool httpErrorCallback(HttpConnector* reply) override {
         closeLoadingLayer();
         if (reply->identifier == kPackages && reply->httpStatus != 0)
-            tellPlayer(this, textOf(kNoConnection));
+            tellPlayer(this, say(kNoConnection));
         else if (reply->resultCode == HttpResult::Forbidden)
             tellPlayer(this, JSON::getString(reply->json(), "error/message"));
         else

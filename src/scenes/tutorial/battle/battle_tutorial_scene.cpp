@@ -1,13 +1,12 @@
 #include "scenes/tutorial/battle/battle_tutorial_scene.h"
 
-#include "app/dialogs/quib_dialog.h"
 #include "app/loading/http_loading_layer.h"
 #include "app/requests/queue_hold.h"
+#include "app/requests/tell_player.h"
 #include "app/widgets/screen.h"
 #include "battle/engine/battle_setup.h"
 #include "battle/rules/battle_result_data.h"
 #include "client/base/json_writer.h"
-#include "client/base/language_manager.h"
 #include "client/http/http_connector_table.h"
 #include "client/http/http_execution.h"
 #include "client/http/zq_api_manager.h"
@@ -56,9 +55,7 @@ void BattleTutorialScene::requestQuest() {
 void BattleTutorialScene::startTutorialQuest(const std::string& json) {
     if (!mRoundOperators.empty()) return;
     if (!readStartData(json)) {
-        QuibDialog* const dialog = QuibDialog::createDialogOK(LanguageManager::getStr(kUnreadableText));
-        dialog->mSetTarget([this](QuibDialog*) { requestQuest(); });
-        return dialog->mShowDialog(this);
+        return tellPlayer(this, say(kUnreadableText), [this] { requestQuest(); });
     }
 
     Battle::resetPieces(Battle::openBattle());

@@ -3,8 +3,8 @@
 
 #include <algorithm>
 
-#include "app/dialogs/quib_dialog.h"
 #include "app/loading/loading_animation_layer.h"
+#include "app/requests/tell_player.h"
 #include "app/sound/sound_manager.h"
 #include "app/widgets/screen.h"
 #include "battle/engine/battle_setup.h"
@@ -163,7 +163,7 @@ void BattleSmashPracticeScene::gotoNextScene() {
     progress->saveTutorialDatabase();
 
     if (VantoBootResourceDownload::readAttached()) return replaceScene<ZQTutorialScene>();
-    tell(LanguageManager::getStr(kConnectionError), &BattleSmashPracticeScene::retryDownload);
+    tellPlayer(this, ::say(kConnectionError), [this] { retryDownload(); });
 }
 
 void BattleSmashPracticeScene::termScene() {
@@ -191,7 +191,7 @@ void BattleSmashPracticeScene::startDownload() {
     mDownload->startDownLoad();
 }
 
-void BattleSmashPracticeScene::retryDownload(Object*) {
+void BattleSmashPracticeScene::retryDownload() {
     if (mState == STATE::Finished) mState = STATE::DownloadingAgain;
     startDownload();
 }
@@ -214,17 +214,11 @@ void BattleSmashPracticeScene::downloadComplete() {
 }
 
 void BattleSmashPracticeScene::downloadErrorCallback(const ResourceController::ResEntry*) {
-    tell(VantoBootResourceDownload::downloadErrorText(), &BattleSmashPracticeScene::retryDownload);
+    tellPlayer(this, VantoBootResourceDownload::downloadErrorText(), [this] { retryDownload(); });
 }
 
 void BattleSmashPracticeScene::loadErrorCallback() {
-    tell(LanguageManager::getStr(kBackToTitle), &BattleSmashPracticeScene::fourceReturnTitle);
-}
-
-void BattleSmashPracticeScene::tell(const char* text, void (BattleSmashPracticeScene::*closed)(Object*)) {
-    QuibDialog* const dialog = QuibDialog::createDialogOK(text);
-    dialog->mSetTarget(this, closed);
-    dialog->mShowDialog(this);
+    tellPlayer(this, ::say(kBackToTitle), [this] { fourceReturnTitle(); });
 }
 
 SCENE_DOOR(BattleSmashPracticeScene)

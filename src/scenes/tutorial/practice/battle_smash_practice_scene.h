@@ -62,9 +62,8 @@ private:
     void tearDown();
 
     void startDownload();
-    void retryDownload(Object*);
-    void fourceReturnTitle(Object*) { replaceScene<StartScene>(); }
-    void tell(const char* text, void (BattleSmashPracticeScene::*closed)(Object*));
+    void retryDownload();
+    void fourceReturnTitle() { replaceScene<StartScene>(); }
 
     int remaining() const { return std::max(mGoal - mSuccessCount, 0); }
 

@@ -45,7 +45,7 @@ void UnitBuildupScene::showBuildupCheck(int coins) {
     if (materials_.empty())
         return showNotice(this, LanguageManager::getStr(kNothingPickedTitle),
                           LanguageManager::getStr(kNothingPicked));
-    if (isShortOf(coins)) return tellPlayer(this, LanguageManager::getStr(kNotEnoughCoins));
+    if (isShortOf(coins)) return tellPlayer(this, say(kNotEnoughCoins));
 
     QuibDialog* const dialog = QuibDialog::createDialogWithTitle(
         hasRareUnit(materials_)
@@ -115,7 +115,7 @@ bool UnitBuildupScene::httpErrorCallback(HttpConnector* reply) {
 
     const auto refusal = std::ranges::find(kRefusals, reply->getErrorResponseCode(), &Refusal::code);
     if (reply->identifier == kBuildup && refusal != std::end(kRefusals))
-        tellPlayer(this, LanguageManager::getStr(refusal->text), refusal->then ? *refusal->then : nullptr);
+        tellPlayer(this, say(refusal->text), refusal->then ? *refusal->then : nullptr);
     else
         showConnectionError(this);
     restartConnectionQueueWithReset();

@@ -74,7 +74,7 @@ bool DeckEditScene::httpErrorCallback(HttpConnector* connector) {
     if (connector->identifier > kSaveDeck) return skills_.explain(connector);
     for (const auto& refusal : kDeckRefusals) {
         if (refusal.code != connector->getErrorResponseCode()) continue;
-        tellPlayer(this, LanguageManager::getStr(refusal.text));
+        tellPlayer(this, say(refusal.text));
         restartConnectionQueueWithReset();
         return true;
     }

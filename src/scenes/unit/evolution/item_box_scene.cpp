@@ -179,7 +179,7 @@ private:
     bool httpErrorCallback(HttpConnector* reply) override {
         closeLoadingLayer();
         closePopup();
-        tellPlayer(this, LanguageManager::getStr(textOfFailure(*reply)));
+        tellPlayer(this, say(textOfFailure(*reply)));
         restartConnectionQueueWithReset();
         return true;
     }

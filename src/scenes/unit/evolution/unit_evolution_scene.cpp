@@ -198,7 +198,7 @@ void UnitEvolutionScene::evolutionCloseCallback() {
 
 bool UnitEvolutionScene::httpErrorCallback(HttpConnector* reply) {
     closeLoadingLayer();
-    tellPlayer(this, LanguageManager::getStr(textOfFailure(*reply)));
+    tellPlayer(this, say(textOfFailure(*reply)));
     restartConnectionQueueWithReset();
     return true;
 }

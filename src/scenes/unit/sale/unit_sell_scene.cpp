@@ -228,8 +228,7 @@ class UnitSellScene : public ZQBaseScene<UnitSellScene>,
         if (reply->httpStatus != HttpReply::kStatusRefused)
             showConnectionError(this, nullptr);
         else if (refusal != std::end(kRefusals))
-            tellPlayer(this, LanguageManager::getStr(refusal->text),
-                       refusal->leaves ? doorOf<UnitMenuScene> : nullptr);
+            tellPlayer(this, say(refusal->text), refusal->leaves ? doorOf<UnitMenuScene> : nullptr);
         else
             return false;
         restartConnectionQueueWithReset();
