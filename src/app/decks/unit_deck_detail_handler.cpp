@@ -7,32 +7,33 @@ using namespace engine;
 
 // A popup may outlive the list that it was opened from, and closes by itself.
 UnitDeckDetailHandler::~UnitDeckDetailHandler() {
-    if (detail_) detail_->handler = nullptr;
+    if (detailLayer) detailLayer->handler = nullptr;
 }
 
 void UnitDeckDetailHandler::setup(tamselApp::ui::QXListView* list, const std::vector<Node*>& icons,
                                   const Host& host) {
     UnitDeckTouchHandler::setup(list, icons);
-    if (!host.layer) return;
+    if (!host.hostLayer) return;
     host_ = host;
     setLongTouchCallback({this, &UnitDeckDetailHandler::openDetail});
 }
 
 bool UnitDeckDetailHandler::isOptionEnabled() const {
-    return host_.skillEquipClose && host_.skillSealed && host_.favorite && host_.skillRemove;
+    return host_.skillEquipCloseCallback && host_.skillSealedCallback && host_.favoriteCallback &&
+           host_.skillRemoveCallback;
 }
 
 void UnitDeckDetailHandler::openDetail(Node* node) {
     const Ref<UnitIcon> icon = dynamic_cast<UnitIcon*>(node);
-    if (!icon || !host_.layer || detail_) return;
+    if (!icon || !host_.hostLayer || detailLayer) return;
     const UserCardInfo* const own = UnitCache::getInstance()->getCacheByID(icon->getCard().id);
     UnitDetailLayer* const detail =
         UnitDetailLayer::create(own ? *own : icon->getCard(), false, own != nullptr);
     detail->setCloseButtonCallback([detail] { detail->close(); });
-    detail->setFavoriteButtonCallback([favorite = host_.favorite, icon] { favorite(icon.get()); });
+    detail->setFavoriteButtonCallback([favorite = host_.favoriteCallback, icon] { favorite(icon.get()); });
     detail->handler = this;
     detail->open(false);
     detail->setOptionButtonEnable(own && isOptionEnabled());
-    host_.layer->addChild(detail, host_.zOrder);
-    detail_ = detail;
+    host_.hostLayer->addChild(detail, host_.detailZOrder);
+    detailLayer = detail;
 }

@@ -10,12 +10,12 @@ public:
     // Where the popup opens, and who sends what it asks for. Skills and the favourite can be changed only
     // when all four requests are given, and only of the player's own units.
     struct Host {
-        engine::Layer* layer = nullptr;
-        int zOrder = 0;
-        engine::Callback<void(const UnitDetailLayer*)> skillEquipClose{};
-        engine::Callback<void(const SkillListItem*)> skillSealed{};
-        engine::Callback<void(engine::Node* icon)> favorite{};
-        engine::Callback<void(SkillListItem*)> skillRemove{};
+        engine::Layer* hostLayer = nullptr;
+        int detailZOrder = 0;
+        engine::Callback<void(const UnitDetailLayer*)> skillEquipCloseCallback{};
+        engine::Callback<void(const SkillListItem*)> skillSealedCallback{};
+        engine::Callback<void(engine::Node* icon)> favoriteCallback{};
+        engine::Callback<void(SkillListItem*)> skillRemoveCallback{};
     };
 
     ~UnitDeckDetailHandler() override;
@@ -24,14 +24,14 @@ public:
     // Nothing for what is no UnitIcon, and while a popup is open.
     void openDetail(engine::Node* icon);
 
-    void requestUnitDetailClose() override { detail_ = nullptr; }
-    void requestSkillEquipCloseFromDetail() override { host_.skillEquipClose(detail_.get()); }
-    void requestSkillSealed(const SkillListItem* row) override { host_.skillSealed(row); }
-    void requestSkillRemove(SkillListItem* row) override { host_.skillRemove(row); }
+    void requestUnitDetailClose() override { detailLayer = nullptr; }
+    void requestSkillEquipCloseFromDetail() override { host_.skillEquipCloseCallback(detailLayer.get()); }
+    void requestSkillSealed(const SkillListItem* row) override { host_.skillSealedCallback(row); }
+    void requestSkillRemove(SkillListItem* row) override { host_.skillRemoveCallback(row); }
 
 private:
     bool isOptionEnabled() const;
 
     Host host_;
-    engine::Ref<UnitDetailLayer> detail_;  // while it is open
+    engine::Ref<UnitDetailLayer> detailLayer;  // while it is open
 };

@@ -8,7 +8,7 @@ using namespace tamselApp::ui;
 void UnitDeckTouchHandler::setup(QXListView* list, const std::vector<Node*>& icons) {
     constexpr float kLongTouchSeconds = 0.4f;
     list->longTouchTime = kLongTouchSeconds;
-    unitIcons_.assign(icons.begin(), icons.end());
+    unitIcons.assign(icons.begin(), icons.end());
 }
 
 bool UnitDeckTouchHandler::covers(const Node* icon, const Point& point) {
@@ -19,8 +19,8 @@ bool UnitDeckTouchHandler::covers(const Node* icon, const Point& point) {
 }
 
 void UnitDeckTouchHandler::itemTouchBegan(QXListView*, QXListViewEventArgs* args) {
-    if (args->touch) touchBeganLocation_ = args->touch->getLocation();
-    isCallbackRun_ = false;
+    if (args->touch) touchBeganLocation = args->touch->getLocation();
+    isCallbackRun = false;
 }
 
 void UnitDeckTouchHandler::itemTouchSelected(QXListView*, QXListViewEventArgs* args) {
@@ -29,14 +29,14 @@ void UnitDeckTouchHandler::itemTouchSelected(QXListView*, QXListViewEventArgs* a
 
 void UnitDeckTouchHandler::itemLongTouched(QXListView* list, QXListViewEventArgs*) {
     // The finger is still down, and must not turn the page under what has opened.
-    if (runCallback(touchBeganLocation_, longTouched_)) list->getScrollView()->raiseForceCancelledEvent();
+    if (runCallback(touchBeganLocation, longTouched_)) list->getScrollView()->raiseForceCancelledEvent();
 }
 
 bool UnitDeckTouchHandler::runCallback(const Point& location, const IconCallback& callback) {
-    if (!callback || std::exchange(isCallbackRun_, true)) return false;
+    if (!callback || std::exchange(isCallbackRun, true)) return false;
     const auto icon =
-        std::ranges::find_if(unitIcons_, [&](const Ref<Node>& each) { return covers(each.get(), location); });
-    if (icon == unitIcons_.end()) return false;
+        std::ranges::find_if(unitIcons, [&](const Ref<Node>& each) { return covers(each.get(), location); });
+    if (icon == unitIcons.end()) return false;
     callback(icon->get());
     return true;
 }

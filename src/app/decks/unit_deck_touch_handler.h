@@ -26,8 +26,8 @@ private:
     // Whether an icon was there.
     bool runCallback(const engine::Point& location, const IconCallback& callback);
 
-    std::vector<engine::Ref<engine::Node>> unitIcons_;
+    std::vector<engine::Ref<engine::Node>> unitIcons;
     IconCallback tapped_, longTouched_;
-    engine::Point touchBeganLocation_;
-    bool isCallbackRun_ = false;
+    engine::Point touchBeganLocation;
+    bool isCallbackRun = false;
 };

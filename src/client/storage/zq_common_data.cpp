@@ -33,8 +33,8 @@ void ZQCommonData::loadTutorialDatabase() {
     const std::string text = database.readText(kTable, kStepRow);
     if (text.empty()) return;
     if (const int step = leadingCount(text); step >= kTutorialStarted && step <= kTutorialComplete)
-        tutorialStep = step;
-    if (database.readText(kTable, kAreaMapRow) == kDone) areaMapTutorialDone = true;
+        m_tutorial_step = step;
+    if (database.readText(kTable, kAreaMapRow) == kDone) m_area_tutorial_done = true;
     loadTutorialDatabaseSmashPractice(database);
     loadTutorialDatabaseGachaCard(database);
 }
@@ -42,15 +42,15 @@ void ZQCommonData::loadTutorialDatabase() {
 void ZQCommonData::saveTutorialDatabase() {
     DatabaseConnector database;
     database.begin();
-    database.write(kTable, kStepRow, std::to_string(tutorialStep));
-    if (areaMapTutorialDone) database.write(kTable, kAreaMapRow, kDone);
+    database.write(kTable, kStepRow, std::to_string(m_tutorial_step));
+    if (m_area_tutorial_done) database.write(kTable, kAreaMapRow, kDone);
     saveTutorialDatabaseSmashPractice(database);
     saveTutorialDatabaseGachaCard(database);
     database.commit();
 }
 
 void ZQCommonData::resetTutorialDatabase() {
-    tutorialStep = kTutorialNotStarted;
+    m_tutorial_step = kTutorialNotStarted;
     DatabaseConnector database;
     database.begin();
     database.write(kTable, kStepRow, "0");
@@ -61,30 +61,30 @@ void ZQCommonData::resetTutorialDatabase() {
 
 void ZQCommonData::raiseTutorialStep(int serverStatus) {
     loadTutorialDatabase();
-    if (serverStatus <= tutorialStep || serverStatus > kTutorialComplete) return;
+    if (serverStatus <= m_tutorial_step || serverStatus > kTutorialComplete) return;
     // Who has set the nickname elsewhere has had the hint there.
-    tutorialStep = serverStatus == kTutorialNicknameSet ? kTutorialComplete : serverStatus;
+    m_tutorial_step = serverStatus == kTutorialNicknameSet ? kTutorialComplete : serverStatus;
     saveTutorialDatabase();
 }
 
 bool ZQCommonData::loadTutorialDatabaseSmashPractice(DatabaseConnector& database) {
     const std::string text = database.readText(kTable, kSmashPracticeRow);
-    if (!text.empty()) smashPracticeSuccessCount = leadingCount(text);
+    if (!text.empty()) m_smash_practice_count = leadingCount(text);
     return !text.empty();
 }
 
 bool ZQCommonData::loadTutorialDatabaseGachaCard(DatabaseConnector& database) {
     const std::string text = database.readText(kTable, kGachaCardRow);
-    if (!text.empty()) tutorialGachaCard = std::strtoull(text.c_str(), nullptr, 10);
+    if (!text.empty()) m_tutorial_gacha_card_id = std::strtoull(text.c_str(), nullptr, 10);
     return !text.empty();
 }
 
 void ZQCommonData::saveTutorialDatabaseSmashPractice(DatabaseConnector& database) {
-    database.write(kTable, kSmashPracticeRow, std::to_string(smashPracticeSuccessCount));
+    database.write(kTable, kSmashPracticeRow, std::to_string(m_smash_practice_count));
 }
 
 void ZQCommonData::saveTutorialDatabaseGachaCard(DatabaseConnector& database) {
-    database.write(kTable, kGachaCardRow, std::to_string(tutorialGachaCard));
+    database.write(kTable, kGachaCardRow, std::to_string(m_tutorial_gacha_card_id));
 }
 
 void ZQCommonData::resetTutorialDatabaseSmashPractice(DatabaseConnector& database) {

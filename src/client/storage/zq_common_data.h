@@ -39,11 +39,11 @@ public:
     void resetTutorialDatabaseSmashPractice(DatabaseConnector& database);
     void resetTutorialDatabaseGachaCard(DatabaseConnector& database);
 
-    int tutorialStep = kTutorialNotStarted;
-    int smashPracticeSuccessCount = 0;
-    bool areaMapTutorialDone = false;
-    std::uint64_t tutorialGachaCard = 0;  // the user card that was drawn
+    int m_tutorial_step = kTutorialNotStarted;
+    int m_smash_practice_count = 0;
+    bool m_area_tutorial_done = false;
+    std::uint64_t m_tutorial_gacha_card_id = 0;  // the user card that was drawn
 
-    bool appReview = false;
-    int battleCommunicationVersion = 0;
+    bool m_app_review = false;
+    int m_bcd_version = 0;  // of the records that the members of a battle exchange
 };

@@ -20,7 +20,7 @@ constexpr screen::Placing kTapEffect{.z = 2, .tag = 1};
 enum Text { kConnectionError = 67, kBackToTitle = 213 };
 
 int tutorialStep() {
-    return ZQCommonData::getInstance()->tutorialStep;
+    return ZQCommonData::getInstance()->m_tutorial_step;
 }
 
 // Such a battle comes before the home screen, which would attach its effects.

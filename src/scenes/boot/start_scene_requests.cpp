@@ -186,12 +186,12 @@ bool StartScene::takeClientVersion(JSON::Value reply) {
     if (!JSON::getObject(reply)) return false;
     ZQCommonData* const common = ZQCommonData::getInstance();
     const int battleVersion = JSON::getInteger32(reply, "bcd_version");
-    common->battleCommunicationVersion = battleVersion != 0 ? battleVersion : kUsualBattleVersion;
-    if (JSON::getBool(reply, "app_review")) common->appReview = true;
+    common->m_bcd_version = battleVersion != 0 ? battleVersion : kUsualBattleVersion;
+    if (JSON::getBool(reply, "app_review")) common->m_app_review = true;
     LinkerVanto::mRegulationURL = JSON::getString(reply, "regulation_url");
     LinkerVanto::mLicenseURL = JSON::getString(reply, "oss_license_url");
 
-    if (!std::exchange(versionAsked_, true) && common->appReview) {
+    if (!std::exchange(versionAsked_, true) && common->m_app_review) {
         GameData::getInstance()->changeEnvironment(kReviewEnvironment);
         next_ = &StartScene::askClientVersion;  // of that environment, whose answer counts
     } else {

@@ -130,7 +130,7 @@ private:
         }
         roomLayer->mCreateTotalHp(hitPoints);
         roomLayer->setStartable(count > 1);
-        unitDetailHandler.setup(pager_->getListView(), icons, {.layer = this, .zOrder = kDetailZ});
+        unitDetailHandler.setup(pager_->getListView(), icons, {.hostLayer = this, .detailZOrder = kDetailZ});
     }
 
     void showMember(JSON::Value member, int slot) {

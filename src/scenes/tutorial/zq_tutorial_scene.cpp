@@ -132,7 +132,7 @@ class ZQTutorialScene : public ZQBaseScene<ZQTutorialScene>, public HttpJsonload
         body.add("uuid", uuid_).add("session", plmData::getInstance()->getSessionKey());
         if (std::string parent; PersonalDatabase::getInstance()->getParentUUID(parent))
             body.add("parent_uuid", parent);
-        body.add("loading_game_success_count", ZQCommonData::getInstance()->smashPracticeSuccessCount)
+        body.add("loading_game_success_count", ZQCommonData::getInstance()->m_smash_practice_count)
             .add("leader_element", leaderElement_);
         if (const std::string& token = ResourceController::getInstance()->practiceToken; !token.empty())
             body.add("token", token);
@@ -191,7 +191,7 @@ class ZQTutorialScene : public ZQBaseScene<ZQTutorialScene>, public HttpJsonload
         *UserProfileManager::getInstance() = std::move(profile);
 
         ZQCommonData* const progress = ZQCommonData::getInstance();
-        progress->tutorialStep = ZQCommonData::kTutorialStarted;
+        progress->m_tutorial_step = ZQCommonData::kTutorialStarted;
         progress->saveTutorialDatabase();
         BattleTutorial::sCreateInstance()->mLeaderElement = leaderElement_;
         replaceScene<BattleTutorialScene>();

@@ -127,7 +127,7 @@ class ZQTutorialUserNameScene : public ZQBaseScene<ZQTutorialUserNameScene>,
     void updateProfile() {
         UserDeckData::getInstance()->clearDeckData();  // the drawn unit is about to join
         ZQCommonData* const progress = ZQCommonData::getInstance();
-        progress->tutorialStep = ZQCommonData::kTutorialNicknameSet;
+        progress->m_tutorial_step = ZQCommonData::kTutorialNicknameSet;
         progress->saveTutorialDatabase();
         UserProfileManager::getInstance()->nickname = nickname_;
         tutorialFinishRequest();
@@ -136,7 +136,7 @@ class ZQTutorialUserNameScene : public ZQBaseScene<ZQTutorialUserNameScene>,
     void tutorialFinishRequest() {
         showLoadingLayer(kWaitingZ);
         JsonWriter body;
-        if (const std::uint64_t drawn = ZQCommonData::getInstance()->tutorialGachaCard)
+        if (const std::uint64_t drawn = ZQCommonData::getInstance()->m_tutorial_gacha_card_id)
             body.add("user_card_id", drawn);
         setHttpConnector(HttpMethod::POST, ZQAPIManager::getTutorialFinishAPIURL(), body.text(),
                          kTutorialFinish);

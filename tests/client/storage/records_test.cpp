@@ -28,8 +28,8 @@ protected:
              << " google=" << records.isGoogleAutoLogin() << " guide=" << records.isQuestTutorial()
              << " advice=" << records.advice.area << records.advice.prof
              << " sort=" << records.getUnitSortType() << " word=" << records.isValidWatchWord()
-             << " twitter=" << records.isEnableTwitterAccess() << " step=" << common.tutorialStep
-             << " card=" << common.tutorialGachaCard;
+             << " twitter=" << records.isEnableTwitterAccess() << " step=" << common.m_tutorial_step
+             << " card=" << common.m_tutorial_gacha_card_id;
         return line.str();
     }
     static constexpr const char* kNewDevice =
@@ -54,8 +54,8 @@ protected:
         records.setTwitterRequestParam("rt", "rs");
         records.setTwitterAccessParam("at", "as");
         records.saveTwitterAccessKey();
-        common.tutorialStep = ZQCommonData::kTutorialComplete;
-        common.tutorialGachaCard = UINT64_MAX;
+        common.m_tutorial_step = ZQCommonData::kTutorialComplete;
+        common.m_tutorial_gacha_card_id = UINT64_MAX;
         common.saveTutorialDatabase();
     }
     static constexpr const char* kTables[] = {"personal",  "tutorial",     "google",         "quest_tutorial",
@@ -169,22 +169,22 @@ TEST_F(Records, AnUnknownSortTypeIsReplaced) {
 }
 
 TEST_F(Records, AResetOfTheTutorialKeepsTheAreaMapDone) {
-    common.tutorialStep = ZQCommonData::kTutorialGachaDone;
-    common.smashPracticeSuccessCount = 4;
-    common.areaMapTutorialDone = true;
+    common.m_tutorial_step = ZQCommonData::kTutorialGachaDone;
+    common.m_smash_practice_count = 4;
+    common.m_area_tutorial_done = true;
     common.saveTutorialDatabase();
     common.resetTutorialDatabase();
     restart();
     common.loadTutorialDatabase();
-    EXPECT_EQ(common.tutorialStep, 0);
-    EXPECT_EQ(common.smashPracticeSuccessCount, 0);
-    EXPECT_TRUE(common.areaMapTutorialDone);
+    EXPECT_EQ(common.m_tutorial_step, 0);
+    EXPECT_EQ(common.m_smash_practice_count, 0);
+    EXPECT_TRUE(common.m_area_tutorial_done);
 
     put("tutorial", 1, "7");
     put("tutorial", 7, "-3");
     common.loadTutorialDatabase();
-    EXPECT_EQ(common.tutorialStep, 0);
-    EXPECT_EQ(common.smashPracticeSuccessCount, 0);
+    EXPECT_EQ(common.m_tutorial_step, 0);
+    EXPECT_EQ(common.m_smash_practice_count, 0);
 }
 
 TEST_F(Records, SettingsOutliveTheAppOnceSaved) {

@@ -41,7 +41,7 @@ inline void waitForMap(Player& player) {
 // Past tutorial and help. Who has no home mesh gets a dialog before the map.
 inline void openMap(Player& player) {
     player.inside([] {
-        ZQCommonData::getInstance()->areaMapTutorialDone = true;
+        ZQCommonData::getInstance()->m_area_tutorial_done = true;
         ZQDatabaseManager::getInstance()->loadAdviceHistory();
         ZQDatabaseManager::getInstance()->advice.area = false;
         ZQDatabaseManager::getInstance()->saveAdviceHistory();

@@ -55,7 +55,7 @@ inline std::string storedOn(Player& player) {
         std::string uuid;
         return std::string(stored->getUsername().empty() || stored->getPassword().empty() ? "" : "account ") +
                (stored->getFacebook().empty() ? "" : "facebook ") + (stored->getUUID(uuid) ? "game " : "") +
-               "step " + std::to_string(progress.tutorialStep);
+               "step " + std::to_string(progress.m_tutorial_step);
     });
 }
 

@@ -78,7 +78,7 @@ TEST(Boot, AReviewAsksForTheVersionOnceMoreAndThatAnswerCounts) {
     server.answer(kVersion, R"({"app_review": true})");
     player.waitForScene("TitleScene");
     EXPECT_EQ(server.requests(kVersion).size(), 2u);
-    EXPECT_EQ(player.inside([] { return ZQCommonData::getInstance()->battleCommunicationVersion; }), 8);
+    EXPECT_EQ(player.inside([] { return ZQCommonData::getInstance()->m_bcd_version; }), 8);
 }
 
 TEST(Boot, WithoutRoomItSaysSoAndATouchAfterTheMessageEndsIt) {

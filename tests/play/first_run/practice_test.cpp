@@ -31,7 +31,7 @@ int storedHits(Player& player) {
     return player.inside([] {
         ZQCommonData progress;
         progress.loadTutorialDatabase();
-        return progress.smashPracticeSuccessCount;
+        return progress.m_smash_practice_count;
     });
 }
 

@@ -34,7 +34,7 @@ TEST(Menu, EachRowLeadsToItsScreenAndTapsLeadBack) {
     Player& player = home.player;
     player.setFrameRate(15);
     player.inside([] {
-        ZQCommonData::getInstance()->areaMapTutorialDone = true;
+        ZQCommonData::getInstance()->m_area_tutorial_done = true;
         ZQDatabaseManager* const help = ZQDatabaseManager::getInstance();
         help->loadAdviceHistory();
         help->advice.area = help->advice.prof = false;
@@ -201,7 +201,7 @@ TEST(Menu, AResetNeedsTwoYesesAndTheServersWord) {
 
     press(player, kOk);
     player.waitForScene("TitleScene");
-    EXPECT_EQ(player.inside([] { return ZQCommonData::getInstance()->tutorialStep; }), 0);
+    EXPECT_EQ(player.inside([] { return ZQCommonData::getInstance()->m_tutorial_step; }), 0);
 }
 
 }  // namespace

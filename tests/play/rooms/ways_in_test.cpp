@@ -292,7 +292,7 @@ TEST(Rooms, EachRefusalHasItsWayOut) {
     lobby.confirm({47});
     player.waitForScene("QuestDeckSelectScene");
 
-    player.inside([] { ZQCommonData::getInstance()->battleCommunicationVersion = 9; });
+    player.inside([] { ZQCommonData::getInstance()->m_bcd_version = 9; });
     player.tap(picture(kToRoomButton));
     lobby.confirm({204});
     player.waitForScene("QuestSelectScene");

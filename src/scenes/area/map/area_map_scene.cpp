@@ -36,7 +36,7 @@ void showHelp(Node* scene, std::function<void()> closed) {
 
 void AreaMapScene::initScene() {
     sdkbox::PluginGoogleAnalytics::logScreen("AreaMapScene");
-    if (!ZQCommonData::getInstance()->areaMapTutorialDone) {
+    if (!ZQCommonData::getInstance()->m_area_tutorial_done) {
         screen::after(this, kSecondsUntilTutorial, [this] { gotoTutorialScene(); });
         return;
     }
@@ -128,7 +128,7 @@ void AreaMapScene::activityClosed() {
 }
 
 void AreaMapScene::keyBackClicked() {
-    if (ZQCommonData::getInstance()->areaMapTutorialDone) mGotoMypage();
+    if (ZQCommonData::getInstance()->m_area_tutorial_done) mGotoMypage();
 }
 
 SCENE_DOOR(AreaMapScene)

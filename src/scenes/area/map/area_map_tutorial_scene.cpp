@@ -34,7 +34,7 @@ class AreaMapTutorialScene : public ZQBaseScene<AreaMapTutorialScene>, public ZQ
     }
 
     void finishTutorial() override {
-        ZQCommonData::getInstance()->areaMapTutorialDone = true;
+        ZQCommonData::getInstance()->m_area_tutorial_done = true;
         ZQCommonData::getInstance()->saveTutorialDatabase();
         RedirectScene::setRedirectSceneID(RedirectScene::kAreaMap);
         replaceScene<RedirectScene>();

@@ -113,7 +113,7 @@ void TitleScene::showTitleMovie() {
     setTouchEnabled(true);
     if (ResourceManager::DiskFreeSpaceByte() < (std::int64_t{kAdvisedMegabytes} << 20)) showStorageCaution();
     showKeyVisual();
-    mIsFirstPlay = ZQCommonData::getInstance()->tutorialStep == ZQCommonData::kTutorialNotStarted;
+    mIsFirstPlay = ZQCommonData::getInstance()->m_tutorial_step == ZQCommonData::kTutorialNotStarted;
     checkFirstGoogleLogin();
     mTitleState = std::exchange(sSkipFlag3, false) ? State::kLeave : State::kMovie;
 }
@@ -164,7 +164,7 @@ void TitleScene::nextScene() {
     SoundManager::playGameStartSE();
     ZQCommonData* const progress = ZQCommonData::getInstance();
     progress->loadTutorialDatabase();
-    if (progress->tutorialStep == ZQCommonData::kTutorialNotStarted) return nextTutorialScene();
+    if (progress->m_tutorial_step == ZQCommonData::kTutorialNotStarted) return nextTutorialScene();
 
     NotificationContext::registerDevice();
     ResourceDownloadScene::setRedirectSceneID(RedirectScene::kMyPage);

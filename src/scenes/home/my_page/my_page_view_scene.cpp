@@ -105,7 +105,7 @@ void MyPageViewScene::gotoDeckScene() {
 }
 
 void MyPageViewScene::keyBackClicked() {
-    if (ZQCommonData::getInstance()->tutorialStep < ZQCommonData::kTutorialComplete) return;
+    if (ZQCommonData::getInstance()->m_tutorial_step < ZQCommonData::kTutorialComplete) return;
     popup_ = Popup::ReturnToTitle;
     CommonPopupYesNoLayer* const question = CommonPopupYesNoLayer::create();
     question->setPopupTitle(LanguageManager::getStr(kReturnTitleText));

@@ -97,13 +97,13 @@ void MyPageViewScene::initScene() {
 // The first run comes by twice, and then no notices get in its way.
 void MyPageViewScene::showGuide() {
     ZQCommonData* const progress = ZQCommonData::getInstance();
-    if (progress->tutorialStep == ZQCommonData::kTutorialBattleFinished) {
+    if (progress->m_tutorial_step == ZQCommonData::kTutorialBattleFinished) {
         sUserLogin = true;
         ZQTutorialLayer::show(this, ZQTutorialLayer::kMyPageToGacha);
-    } else if (progress->tutorialStep == ZQCommonData::kTutorialNicknameSet) {
+    } else if (progress->m_tutorial_step == ZQCommonData::kTutorialNicknameSet) {
         sUserLogin = true;
         ZQQuestTutorialLayer::showHint(this);
-        progress->tutorialStep = ZQCommonData::kTutorialComplete;
+        progress->m_tutorial_step = ZQCommonData::kTutorialComplete;
         progress->saveTutorialDatabase();
     }
 }

@@ -60,12 +60,12 @@ void QuestDeckSelectScene::createDeckOverviewLayer() {
     using Self = QuestDeckSelectScene;
     auto* const overview = screen::add(
         this, QuestDeckSelectOverView::create({this, &Self::gotoQuestCallback},
-                                              {.layer = this,
-                                               .zOrder = kDetailZ,
-                                               .skillEquipClose = {this, &Self::requestSkillSave},
-                                               .skillSealed = {this, &Self::requestSkillSealed},
-                                               .favorite = {this, &Self::requestFavorite},
-                                               .skillRemove = {this, &Self::requestSkillRemove}}));
+                                              {.hostLayer = this,
+                                               .detailZOrder = kDetailZ,
+                                               .skillEquipCloseCallback = {this, &Self::requestSkillSave},
+                                               .skillSealedCallback = {this, &Self::requestSkillSealed},
+                                               .favoriteCallback = {this, &Self::requestFavorite},
+                                               .skillRemoveCallback = {this, &Self::requestSkillRemove}}));
     const std::vector<UserDeckInfo> decks = UserDeckData::getInstance()->copyDeckDataAll();
     if (playType_ == PlayType::Single) {
         overview->show(decks, chosenSupporter());
@@ -95,7 +95,7 @@ void QuestDeckSelectScene::gotoQuestCallback(Object*) {
     if (UserDeckData::getInstance()->copyDeckDataAll().empty())
         return tellPlayer(this, say(kConnectionErrorText), [this] { returnMyPageScene(); });
     if (playType_ == PlayType::Single) return startSingleQuest();
-    const int version = ZQCommonData::getInstance()->battleCommunicationVersion;
+    const int version = ZQCommonData::getInstance()->m_bcd_version;
     version == kSpokenBattleVersion ? setupMultiQuest() : showBCDVersionError();
 }
 

@@ -47,7 +47,7 @@ bool GachaEffectLayer::build(std::uint64_t userCardId, GACHA_KIND kind) {
     const std::optional<int> rarity = rarityOf(userCardId);
     if (!rarity || !createGachaIntro(*rarity, kind)) return false;
     createChanceUp(*rarity);
-    const bool isGuided = ZQCommonData::getInstance()->tutorialStep < ZQCommonData::kTutorialComplete;
+    const bool isGuided = ZQCommonData::getInstance()->m_tutorial_step < ZQCommonData::kTutorialComplete;
     const auto createView = isGuided ? TutorialNewUnitViewLayer::create : NewUnitViewLayer::create;
     return screen::add(this, createView(userCardId, this), {.tag = kUnitViewTag});
 }

@@ -65,7 +65,7 @@ const DashboardInfo& purse() {
 }  // namespace
 
 int GachaScene::tutorialStep() {
-    return ZQCommonData::getInstance()->tutorialStep;
+    return ZQCommonData::getInstance()->m_tutorial_step;
 }
 
 bool GachaScene::isFirstRun() {

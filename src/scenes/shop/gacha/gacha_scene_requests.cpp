@@ -140,8 +140,8 @@ void GachaScene::takeResults(JSON::Value reply) {
     drawnKind_ = selectedOffer_.kind;
     if (isFirstRun()) {
         ZQCommonData* const progress = ZQCommonData::getInstance();
-        progress->tutorialStep = ZQCommonData::kTutorialGachaDone;
-        progress->tutorialGachaCard = results_.front().id;
+        progress->m_tutorial_step = ZQCommonData::kTutorialGachaDone;
+        progress->m_tutorial_gacha_card_id = results_.front().id;
         progress->saveTutorialDatabase();
     }
     showLoadingLayer(kWaitingZ);

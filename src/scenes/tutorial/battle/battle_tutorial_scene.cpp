@@ -115,7 +115,7 @@ void BattleTutorialScene::finshedTutorial() {
 
 void BattleTutorialScene::finalizeScene() {
     ZQCommonData* const progress = ZQCommonData::getInstance();
-    progress->tutorialStep = ZQCommonData::kTutorialBattleFinished;
+    progress->m_tutorial_step = ZQCommonData::kTutorialBattleFinished;
     progress->saveTutorialDatabase();
     replaceScene<MyPageScene>();
 }

@@ -159,7 +159,7 @@ void BattleSmashPracticeScene::callbackNext(Object*) {
 void BattleSmashPracticeScene::gotoNextScene() {
     tearDown();
     ZQCommonData* const progress = ZQCommonData::getInstance();
-    progress->smashPracticeSuccessCount = mSuccessCount;
+    progress->m_smash_practice_count = mSuccessCount;
     progress->saveTutorialDatabase();
 
     if (VantoBootResourceDownload::readAttached()) return replaceScene<ZQTutorialScene>();

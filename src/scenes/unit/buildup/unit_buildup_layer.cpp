@@ -135,7 +135,7 @@ void UnitBuildupLayer::addSubUnitList() {
     }
 
     materialTouches_.setup(list_, icons,
-                           {.layer = scene_, .zOrder = UnitBuildupScene::getZOrderDetailLayer()});
+                           {.hostLayer = scene_, .detailZOrder = UnitBuildupScene::getZOrderDetailLayer()});
     materialTouches_.setTouchCallback({this, &UnitBuildupLayer::itemTouchEnded});
     list_->registerEventListener(&materialTouches_);
     screen::add(this, list_, {.at = kList, .z = kListZ, .tag = kListTag})->updateVisibleAllItems();
