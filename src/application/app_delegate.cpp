@@ -31,7 +31,6 @@ constexpr float kPixelsPerPoint = 2;
 constexpr float kFrameSeconds = 1.0f / 60.0f;
 constexpr unsigned kSilentLogLevel = 8;
 constexpr int kAllPorts = 888;
-constexpr int kEnglish = 0, kThai = 1;  // as the publisher's session counts them
 
 // The phone's language counts only at the first start.
 void chooseLanguage() {
@@ -41,10 +40,10 @@ void chooseLanguage() {
     const std::string code = player->getLanguage();
     if (code == "en") {
         engine::log("Now English");
-        plmData::getInstance()->setLanguage(kEnglish);
+        plmData::getInstance()->setLanguage(plmData::kEnglish);
     } else if (code == "th") {
         engine::log("Now Thai");
-        plmData::getInstance()->setLanguage(kThai);
+        plmData::getInstance()->setLanguage(plmData::kThai);
     }
 }
 

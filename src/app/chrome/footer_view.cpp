@@ -99,9 +99,7 @@ void FooterView::initView() {
         sFooterHeight = 0.85f * height;
         arrow_->setPositionX(x);
     }
-    setTouchMode(TouchMode::OneByOne);
-    setTouchPriority(kTouchPriority);
-    setTouchEnabled(true);
+    screen::takeSingleTouches(this, kTouchPriority);
 }
 
 Point FooterView::makeCurrent(kTag tab) {

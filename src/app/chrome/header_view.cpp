@@ -4,7 +4,7 @@
 #include <algorithm>
 #include <iterator>
 
-#include "app/chrome/country_flags.h"
+#include "app/widgets/country_flags.h"
 #include "app/widgets/descendants.h"
 #include "app/widgets/pressed_event.h"
 #include "app/widgets/screen.h"
@@ -31,10 +31,6 @@ constexpr struct {
     {227, HeaderView::kExpCaptionTag, HeaderView::kPopupExpTag, "123456789", 25},
     {228, HeaderView::kNeededCaptionTag, HeaderView::kPopupNeededTag, "12345", 13},
 };
-
-void addNumber(Node* parent, const char* text, const screen::Placing& placing) {
-    screen::add(parent, BitmapLabel::create(text, kNumberFont), placing);
-}
 
 void setNumber(Node* parent, int tag, const std::string& text, const Color& color = kWhite) {
     if (auto* const label = parent->getChildByTag<BitmapLabel>(tag)) {
@@ -86,8 +82,7 @@ void HeaderView::initView() {
     addNumbers();
     addNextRankPopup();
 
-    setTouchMode(TouchMode::OneByOne);
-    setTouchEnabled(true);
+    screen::takeSingleTouches(this);
 }
 
 void HeaderView::addGauges() {
@@ -125,8 +120,8 @@ void HeaderView::addButtons() {
 
 void HeaderView::addNumbers() {
     const auto add = [&](const char* text, Point at, Point anchor, int tag) {
-        addNumber(background_, text,
-                  {.at = at, .anchor = anchor, .scale = kNumberScale, .z = kTextZ, .tag = tag});
+        screen::addNumber(background_, text,
+                          {.at = at, .anchor = anchor, .scale = kNumberScale, .z = kTextZ, .tag = tag});
     };
     add("0", {sHeaderSize.width - 3, sHeaderSize.height - 12}, screen::kRight, kCoinTag);
     add("0", {154, 37}, screen::kMiddle, kRankTag);
@@ -135,12 +130,12 @@ void HeaderView::addNumbers() {
     setMaxStamina(0);
 
     const Size button = shopPicture_->getContentSize();
-    addNumber(shopPicture_, "0",
-              {.at = {button.width - 10, button.height / 2},
-               .anchor = screen::kRight,
-               .scale = 0.7f,
-               .z = kTextZ,
-               .tag = kKpointTag});
+    screen::addNumber(shopPicture_, "0",
+                      {.at = {button.width - 10, button.height / 2},
+                       .anchor = screen::kRight,
+                       .scale = 0.7f,
+                       .z = kTextZ,
+                       .tag = kKpointTag});
 }
 
 void HeaderView::addNextRankPopup() {
@@ -153,7 +148,7 @@ void HeaderView::addNextRankPopup() {
         const Point at{popup_->getContentSize().width / 2, row.y};
         screen::addLabel(popup_, "", {.size = 10, .color = {242, 174, 55}},
                          {.at = at, .anchor = screen::kRight, .z = kPopupTextZ, .tag = row.captionTag});
-        addNumber(
+        screen::addNumber(
             popup_, row.sample,
             {.at = at, .anchor = screen::kLeft, .scale = 0.55f, .z = kPopupTextZ, .tag = row.numberTag});
     }

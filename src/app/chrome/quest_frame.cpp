@@ -11,14 +11,14 @@ namespace {
 
 constexpr int kBarZ = 2, kHeaderAndFooterZ = 3;
 enum Tag { kHeaderTag = 1, kFooterTag, kBarTag };
-constexpr engine::Size kFooterArea{320, 60};
 
 }  // namespace
 
 BottomNavibarLayer* QuestFrame::addTo(tamselBase::QVSceneBaseLayer* scene) const {
     screen::add(scene, QuestUIUtil::createStageBGLayer());
     if (sparkles)
-        screen::add(scene, TouchEffectLayer::create(), {.z = sparkleZ})->setFistEffectSize({}, kFooterArea);
+        screen::add(scene, TouchEffectLayer::create(), {.z = sparkleZ})
+            ->setFistEffectSize({}, TouchEffectLayer::kFooterArea);
     auto* const header =
         screen::add(scene, SceneHeader::create(scene), {.z = kHeaderAndFooterZ, .tag = kHeaderTag});
     auto* const footer = screen::add(scene, SceneFooter::create(scene, tab, true),

@@ -20,8 +20,7 @@ DebugMenuBg* DebugMenuBg::create() {
     return createWith<DebugMenuBg>([&](DebugMenuBg& panel) {
         if (!panel.initWithColor(kDarkGrey, screen::size().width / 3 * 2, screen::size().height))
             return false;
-        panel.setTouchMode(TouchMode::OneByOne);
-        panel.setTouchEnabled(true);
+        screen::takeSingleTouches(&panel);
         return true;
     });
 }

@@ -4,7 +4,6 @@
 #include "app/units/unit_images.h"
 #include "app/widgets/screen.h"
 #include "app/widgets/ui_animation.h"
-#include "engine/text/picture_labels.h"
 
 using namespace engine;
 
@@ -13,8 +12,7 @@ namespace deck_page {
 void addHeading(Node* base, int number, const Point& caption, const Point& numberAt) {
     constexpr float kCaptionScale = 1.3f, kNumberScale = 0.9f;
     screen::addPicture(base, "unit_deck_txt_team.png", {.at = caption, .scale = kCaptionScale});
-    screen::add(base, BitmapLabel::create(std::to_string(number), kNumberFont),
-                {.at = numberAt, .scale = kNumberScale});
+    screen::addNumber(base, number, {.at = numberAt, .scale = kNumberScale});
 }
 
 UnitIcon* addUnit(Node* base, const UserCardInfo& unit, const Point& at, const Pane& pane) {

@@ -1,5 +1,6 @@
 // The message dialog: a text with one or two buttons over a screen that is locked meanwhile. Its handler is
-// called once, when it has closed, and reads the answer from it.
+// called once, when it has closed, and reads the answer from it. The two usual cases take one line, with
+// app/requests/tell_player.h.
 //
 //     QuibDialog* dialog = QuibDialog::createDialog(LanguageManager::getStr(kReallyLeave));
 //     dialog->mSetTarget([this](QuibDialog* closed) { if (closed->isYes()) leave(); });
@@ -90,7 +91,7 @@ private:
     bool locks_ = true, dims_ = true;
 };
 
-// Tells that the phone's clock differs from the server's. Not shown yet.
+// Tells that the phone's clock differs from the server's. The caller shows it.
 QuibDialog* createJetLagPopup(QuibDialog::Handler handler);
 template <class Target, class Function>
 QuibDialog* createJetLagPopup(Target* target, Function function) {

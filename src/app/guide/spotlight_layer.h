@@ -1,8 +1,7 @@
 // Darkens the window to half, and leaves bright holes over what the player is to look at. A hole cuts
 // nothing: it doubles what lies under it, which gives the darkened picture its brightness back.
 //
-//     ZQTutorialUIComponentUtility::showSpotlightWithFrame(layer, {middle, size}, true,
-//     COLOR_SPOTLIGHT_FRAME);
+//     ZQTutorialUIComponentUtility::showSpotlightWithFrame(layer, {middle, size}, true, color);
 #pragma once
 
 #include <map>

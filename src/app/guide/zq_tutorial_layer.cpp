@@ -4,6 +4,7 @@
 #include "app/chrome/twinkle.h"
 #include "app/guide/spotlight_layer.h"
 #include "app/widgets/screen.h"
+#include "app/widgets/ui_utilities.h"
 #include "client/data/player_records.h"
 
 using namespace engine;
@@ -12,20 +13,11 @@ namespace {
 
 constexpr int kAboveAll = 65535;
 constexpr int kGatePriority = ZQTutorialMessageLayer::kTouchPriority;  // the speech comes later, so before it
-constexpr int kRaisedMenuPriority = kGatePriority - 1, kMenuPriority = -128;
+constexpr int kRaisedMenuPriority = kGatePriority - 1;
 
 constexpr Point kSpeechAt{30, 80}, kSpeechAtGacha{30, 30}, kSpeechAtHome{30, 140};
 constexpr Point kGiftFrom{90, 90};
 const Rect kGachaTab{160, 0, 55, 75};
-
-// At most that many bytes, and only whole characters.
-std::string cutAt(std::string text, std::size_t bytes) {
-    if (text.size() <= bytes) return text;
-    const auto continuesCharacter = [](unsigned char byte) { return (byte & 0xC0) == 0x80; };
-    while (bytes > 0 && continuesCharacter(text[bytes])) --bytes;
-    text.resize(bytes);
-    return text;
-}
 
 }  // namespace
 
@@ -64,9 +56,7 @@ ZQTutorialLayer* ZQTutorialLayer::create() {
 }
 
 void ZQTutorialLayer::initView() {
-    setTouchMode(TouchMode::OneByOne);
-    setTouchPriority(kGatePriority);
-    setTouchEnabled(true);
+    screen::takeSingleTouches(this, kGatePriority);
     spotlight_ = screen::add(this, TutorialSpotlightLayer::create());
     spotlight_->setSize({});
 }
@@ -107,7 +97,7 @@ void ZQTutorialLayer::pointAtFocus() {
 void ZQTutorialLayer::setParentButtonEnable(bool enable) {
     if (!button_) return;
     if (auto* const menu = dynamic_cast<Layer*>(button_->getParent()))
-        menu->setTouchPriority(enable ? kRaisedMenuPriority : kMenuPriority);
+        menu->setTouchPriority(enable ? kRaisedMenuPriority : Menu::kDefaultPriority);
     button_->setEnabled(enable);
 }
 
@@ -146,8 +136,8 @@ void ZQTutorialLayer::setTutorialMode(ZQTutorialType type) {
 
 void ZQTutorialLayer::greetByName() {
     constexpr std::size_t kLongestGreeting = 254;  // bytes
-    speech_->setMessage(
-        cutAt(UserProfileManager::getInstance()->nickname + Speech{901, 903}.text(), kLongestGreeting));
+    speech_->setMessage(ZQUtility::cutToBytes(
+        UserProfileManager::getInstance()->nickname + Speech{901, 903}.text(), kLongestGreeting));
 }
 
 void ZQTutorialLayer::messageStartProcess() {

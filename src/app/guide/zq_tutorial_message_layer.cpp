@@ -2,8 +2,8 @@
 
 #include <utility>
 
+#include "app/widgets/animations.h"
 #include "app/widgets/screen.h"
-#include "app/widgets/zqss_player.h"
 #include "client/base/language_manager.h"
 #include "engine/scene/composed_actions.h"
 #include "engine/scene/instant_actions.h"
@@ -37,9 +37,7 @@ ZQTutorialMessageLayer* ZQTutorialMessageLayer::create() {
 
 bool ZQTutorialMessageLayer::init() {
     if (!Layer::init()) return false;
-    setTouchMode(TouchMode::OneByOne);
-    setTouchPriority(kTouchPriority);
-    setTouchEnabled(true);
+    screen::takeSingleTouches(this, kTouchPriority);
 
     window_ =
         screen::add(this, Layer::create(), {.at = kWindowAt, .anchor = screen::kBottomLeft, .hidden = true});
@@ -47,8 +45,8 @@ bool ZQTutorialMessageLayer::init() {
                                   {.at = kBalloonAt, .anchor = screen::kBottomLeft});
     label_ = screen::addLabel(window_, "", {.box = {kTextRoom.width, 0}, .align = TextAlignment::Left},
                               {.at = kTextAt, .anchor = screen::kLeft});
-    if (auto* const guide = ZQSSPlayer::create("tutorial_anime_navichara_01.ssba", nullptr, 0))
-        screen::add(this, guide, {.at = kGuideAt, .scale = kGuideScale})->play();
+    screen::playAnimation(this, "tutorial_anime_navichara_01.ssba", screen::kEndless,
+                          {.at = kGuideAt, .scale = kGuideScale});
     return true;
 }
 

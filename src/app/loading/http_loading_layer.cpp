@@ -149,8 +149,7 @@ HttpDownLoadingLayer::~HttpDownLoadingLayer() {
 }
 
 void HttpDownLoadingLayer::initLayer() {
-    setTouchMode(TouchMode::OneByOne);
-    setTouchEnabled(true);
+    screen::takeSingleTouches(this);
     screen::add(this, LoadingAnimationLayer::create(), {.tag = kDownloadAnimationTag})
         ->setViewMode(LoadingAnimationLayer::kDownloadCounter);
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <random>
 
+#include "app/widgets/animations.h"
 #include "client/base/format_text.h"
 #include "client/base/json.h"
 #include "framework/core/util/time_helper.h"
@@ -66,13 +67,13 @@ void TipsLayer::showTips() {
 // ---- Pictures
 
 void TipsLayer::animationWait() {
-    play("battle_tips_loading_vudaz_01.ssba", {{kPictureBefore, pictureOfTip(0)}}, 0);
+    play("battle_tips_loading_vudaz_01.ssba", {{kPictureBefore, pictureOfTip(0)}}, screen::kEndless);
 }
 
 void TipsLayer::animationJump() {
     showTips();
     play("battle_tips_loading_vudaz_02.ssba",
-         {{kPictureBefore, pictureOfTip(-1)}, {kPictureAfter, pictureOfTip(0)}}, 1);
+         {{kPictureBefore, pictureOfTip(-1)}, {kPictureAfter, pictureOfTip(0)}}, screen::kOnce);
 }
 
 // Only the jump ever ends.
@@ -82,8 +83,7 @@ void TipsLayer::onPlayEnd(SSPlayer* player, SSPlayEndEventArgs*) {
 
 void TipsLayer::play(const char* file, const SSPlayer::Replacements& pictures, int loops) {
     if (animation_) animation_->removeFromParent();
-    animation_ =
-        screen::add(this, ZQSSPlayer::create(file, pictures, nullptr, loops), {.at = kPicturePlace, .z = 1});
+    animation_ = screen::addAnimation(this, file, loops, {.at = kPicturePlace, .z = 1}, pictures);
     if (!animation_) return;
     animation_->setDelegate(this);
     animation_->play();

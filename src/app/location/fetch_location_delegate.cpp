@@ -67,14 +67,13 @@ void LocationFetch::scheduleInvalidGeoLocation() {
 }
 
 QuibDialog* LocationFetch::createRetryFetchingDialog() {
-    QuibDialog* const dialog =
-        QuibDialog::createDialog(say(kNoLocation) + say(kCheckGps) + "\n" + say(kTryAgain));
+    QuibDialog* const dialog = QuibDialog::createDialog(say(kNoLocation, kCheckGps) + "\n" + say(kTryAgain));
     dialog->mSetTarget([this](QuibDialog* answered) { retryFetchingDialogCallback(answered); });
     return dialog;
 }
 
 QuibDialog* LocationFetch::createInvalidLocationDialog() {
-    QuibDialog* const dialog = QuibDialog::createDialogOK(say(kSwitchOnGps) + say(kQuestionMark));
+    QuibDialog* const dialog = QuibDialog::createDialogOK(say(kSwitchOnGps, kQuestionMark));
     dialog->mSetTarget([this](QuibDialog* answered) { setOutOfAreaLocation(answered); });
     return dialog;
 }

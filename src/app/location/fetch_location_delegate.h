@@ -1,8 +1,7 @@
 // For a scene that asks where the player is. It derives from this and from GeoLocationListener; a fetch
 // starts no service, but tells the scene at once, which then reads the phone's position. GL thread.
 //
-//     void recieveGeoLocationEvent(tagQV_GEOLOCATION_EVENT event, tagLOCATION_INFO_T* current, ...) override
-//     {
+//     void recieveGeoLocationEvent(tagQV_GEOLOCATION_EVENT event, tagLOCATION_INFO_T* current, ...) {
 //         if (bringsPosition(event, current)) takeConfiguredPosition();
 //     }
 #pragma once
@@ -44,7 +43,7 @@ protected:
     LocationFetch();
     void start(engine::Node* scene, Listener* listener);
 
-    // For the overrides of the two cases. Not shown yet; their answers go to the hooks.
+    // For the overrides of the two cases. The caller shows them; their answers go to the hooks.
     QuibDialog* createRetryFetchingDialog();
     QuibDialog* createInvalidLocationDialog();
 

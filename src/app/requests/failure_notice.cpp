@@ -42,7 +42,7 @@ std::string userIdLine() {
 FailureNotice ofRefusal(const HttpConnector& connector) {
     const int redirectId = JSON::getInteger32(connector.json(), "redirect_id");
     if (redirectId < 1) return {messageOr(connector, say(kRefusalWithoutMessage) + "(message == NULL)")};
-    return {messageOr(connector, say(kRefusal) + say(kRefusalLogInAgain)), redirectId,
+    return {messageOr(connector, say(kRefusal, kRefusalLogInAgain)), redirectId,
             JSON::getString(connector.json(), "button")};
 }
 
@@ -61,7 +61,7 @@ FailureNotice FailureNotice::of(const HttpConnector& connector) {
         case HttpResult::ServerError:
         case HttpResult::NotFound:
         case HttpResult::TooLarge:
-            return {say(kError) + say(kLogInAgain) + say(kContactSupport) + userIdLine()};
+            return {say(kError, kLogInAgain, kContactSupport) + userIdLine()};
         default:
             return {say(kUnexpected) + formatText("(%d)\n", int(connector.resultCode)) +
                     say(kUnexpectedLogInAgain)};

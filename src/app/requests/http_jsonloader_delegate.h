@@ -72,8 +72,8 @@ private:
 
     const HttpConnector::Callback onGlThread_;
     std::vector<std::shared_ptr<HttpConnector>> failed_;  // they leave the table with the scene
-    std::vector<std::shared_ptr<HttpConnector>>
-        retryConnectors_;  // one for each open popup, the top one last
+    // One for each open popup, the top one last.
+    std::vector<std::shared_ptr<HttpConnector>> retryConnectors_;
 };
 
 template <class T>

@@ -7,7 +7,7 @@
 
 class HttpRetryPopup : public QuibDialogCommonLayout {
 public:
-    // Not shown yet. The listener is not kept: it is the scene on which the popup shows.
+    // The caller shows it. The listener is not kept: it is the scene on which the popup shows.
     static HttpRetryPopup* createDialogOK(HttpRetryPopupListener* listener, const std::string& text);
     void keyBackClicked() override { callbackButton(nullptr); }
 

@@ -2,7 +2,6 @@
 // choice, the search and the waiting room alike.
 #pragma once
 
-#include <initializer_list>
 #include <string>
 
 namespace rooms {
@@ -22,7 +21,6 @@ enum Refusal : int {
 
 inline constexpr int kRoomText = 10, kErrorText = 202, kLeavingText = 1100;
 
-// UI texts, one straight after the other.
 // That of a connection error for any other code.
 std::string textOf(int refusal);
 

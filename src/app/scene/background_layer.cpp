@@ -1,7 +1,7 @@
 #include "app/scene/background_layer.h"
 
+#include "app/widgets/animations.h"
 #include "app/widgets/screen.h"
-#include "app/widgets/zqss_player.h"
 
 using namespace engine;
 
@@ -9,14 +9,10 @@ namespace {
 
 constexpr const char* kCommonImage = "cmn_bg01.png";
 constexpr const char* kGachaImage = "gacha_bg.png";
-constexpr const char* kImageOfType[] = {"cmn_bg_0002.png", kCommonImage, kGachaImage};
+constexpr const char* bg_image_file[] = {"cmn_bg_0002.png", kCommonImage, kGachaImage};
 constexpr const char* kCandles = "ui_anime_candle.ssba";
 constexpr int kCandlesTag = 64;
 constexpr float kCrossFadeSeconds = 0.4f;
-
-ZQSSPlayer* addEndless(Node* target, const std::string& animation) {
-    return screen::add(target, ZQSSPlayer::create(animation, nullptr, 0), {.at = screen::centre()});
-}
 
 }  // namespace
 
@@ -56,8 +52,8 @@ void BackgroundLayer::show(const std::string& image, float scale, float fadeSeco
 }
 
 void BackgroundLayer::addEffect(Node* target, const std::string& effect) {
-    if (!target || effect.empty()) return;
-    if (ZQSSPlayer* const player = addEndless(target, effect)) player->play();
+    if (target && !effect.empty())
+        screen::playAnimation(target, effect, screen::kEndless, {.at = screen::centre()});
 }
 
 void BackgroundLayer::setImageName(const std::string& image, float scale) {
@@ -80,7 +76,7 @@ ZQBackgroundLayer* ZQBackgroundLayer::create(kZQBackgroundType type, float scale
 
 void ZQBackgroundLayer::runAnimation(float) {
     Sprite* const picture =
-        screen::addPicture(this, kImageOfType[type_], {.at = screen::centre(), .scale = imageScale_});
+        screen::addPicture(this, bg_image_file[type_], {.at = screen::centre(), .scale = imageScale_});
     if (fadeSeconds_ <= 0) return;
     picture->setOpacity(0);
     picture->runAction(Sequence::create(
@@ -96,7 +92,6 @@ void ZQBackgroundLayer::playEffect(Node* picture) {
 }
 
 ZQSSPlayer* ZQBackgroundLayer::addCandleEffect(Node* target) {
-    ZQSSPlayer* const candles = addEndless(target, kCandles);
-    if (candles) candles->setTag(kCandlesTag);
-    return candles;
+    return screen::addAnimation(target, kCandles, screen::kEndless,
+                                {.at = screen::centre(), .tag = kCandlesTag});
 }

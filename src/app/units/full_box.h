@@ -1,8 +1,7 @@
 // Before anything that brings units or skills, a scene asks whether there is room. If not, a popup says so
 // and leads to the screens that make some.
 //
-//     if (FullUnitBox<GachaScene>::checkAndPopup(this) || FullSkillBox<GachaScene>::checkAndPopup(this))
-//     return;
+//     if (FullUnitBox<GachaScene>::checkAndPopup(this)) return;
 #pragma once
 
 namespace tamselBase {

@@ -6,9 +6,10 @@
 
 #include "app/units/skill_icons.h"
 #include "app/units/unit_detail_layer.h"
+#include "app/units/unit_images.h"
+#include "app/widgets/animations.h"
 #include "app/widgets/screen.h"
 #include "client/base/format_text.h"
-#include "client/data/skill_cache.h"
 #include "client/data/unit_local_db.h"
 #include "engine/scene/composed_actions.h"
 #include "engine/scene/interval_actions.h"
@@ -43,7 +44,7 @@ bool NewUnitViewLayer::init(std::uint64_t userCardId, UnitViewFinishHandler* han
     const MasterCardInfo& master = UnitLocalDB::getInitialStatus(unit_.card_id);
     const int grandeur = grandeurOf(master.rarity);
     addAnimation(formatText("gacha_anime_get_first_%02d.ssba", grandeur), kUnitTag,
-                 {{"mn_before.png", formatText("mn_%05lld.png", static_cast<long long>(master.image_number))},
+                 {{"mn_before.png", UnitImageCreator::mainImageName(master.image_number)},
                   {"gacha_anime_get_first_ui_dummy.png",
                    grandeur > 1 ? "gacha_anime_get_first_ui_02.png" : "gacha_anime_get_first_ui_01.png"}});
     addAnimation(formatText("gacha_anime_get_first_star%02d.ssba", master.rarity), kStarsTag);
@@ -55,15 +56,13 @@ bool NewUnitViewLayer::init(std::uint64_t userCardId, UnitViewFinishHandler* han
 
 void NewUnitViewLayer::addAnimation(const std::string& file, int tag,
                                     const SSPlayer::Replacements& replacements) {
-    if (SSPlayer* const player = screen::add(this, ZQSSPlayer::create(file, replacements, nullptr, 1),
-                                             {.tag = tag, .hidden = true}))
+    if (SSPlayer* const player =
+            screen::addAnimation(this, file, screen::kOnce, {.tag = tag, .hidden = true}, replacements))
         player->addDelegate(this);
 }
 
 void NewUnitViewLayer::initSkillEffect(const UserCardInfo& unit) {
-    const auto first = std::ranges::find_if(unit.active_skill_ids, [](std::uint64_t id) { return id != 0; });
-    if (first == unit.active_skill_ids.end()) return;
-    const SkillInfo* const skill = SkillCache::getInstance()->getCacheByID(*first);
+    const SkillInfo* const skill = firstSkillOf(unit);
     if (!skill) return;
 
     using Icon = ActiveSkillIcon;

@@ -1,8 +1,8 @@
 #include "app/units/skill_icons.h"
 
 #include "app/units/picture_table.h"
+#include "app/widgets/animations.h"
 #include "app/widgets/screen.h"
-#include "app/widgets/zqss_player.h"
 #include "client/data/skill_cache.h"
 #include "client/data/skill_files.h"
 
@@ -74,11 +74,7 @@ ActiveSkillIcon* ActiveSkillIcon::create(kBattleKind element, kWeapon weapon, bo
     if (!icon) return nullptr;
     const screen::Placing centred{.at = screen::middleOf(icon)};
     if (weapon > kWeapon::None && !screen::add(icon, spriteOf(kWeapons, weapon), centred)) return nullptr;
-    if (glow) {
-        auto* const player =
-            screen::add(icon, ZQSSPlayer::create("system_skill_iconeff.ssba", nullptr, 0), centred);
-        if (player) player->play();
-    }
+    if (glow) screen::playAnimation(icon, "system_skill_iconeff.ssba", screen::kEndless, centred);
     if (!noKey && !screen::add(icon, Sprite::create("skill_icon_key.png"), centred)) return nullptr;
     return icon;
 }
@@ -114,6 +110,12 @@ void ActiveSkillIcon::eventUnitCacheUpdate(const UserCardInfo& before, const Use
     screen::add(getParent(), create(&*owner_, skill, kWeapon::None),
                 {.at = getPosition(), .scale = getScale()});
     removeFromParent();
+}
+
+const SkillInfo* firstSkillOf(const UserCardInfo& unit) {
+    for (const std::uint64_t id : unit.active_skill_ids)
+        if (id != 0) return SkillCache::getInstance()->getCacheByID(id);
+    return nullptr;
 }
 
 // ---- Support skills and combos

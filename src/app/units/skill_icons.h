@@ -48,6 +48,9 @@ inline ActiveSkillIcon* createActiveSkillIcon(std::uint64_t userSkillId, ZQCommo
     return ActiveSkillIcon::create(nullptr, userSkillId, weapon);
 }
 
+// The one in the unit's first filled slot; null when it has none, or the cache lacks it.
+const SkillInfo* firstSkillOf(const UserCardInfo& unit);
+
 class AbilitySkillIcon : public engine::Sprite {
 public:
     // Hidden for a skill without a picture: it still takes its room.

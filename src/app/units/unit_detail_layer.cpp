@@ -37,9 +37,7 @@ UnitDetailLayer* UnitDetailLayer::create(std::uint64_t userCardId, bool showDeci
 
 bool UnitDetailLayer::init() {
     if (!Layer::init()) return false;
-    setTouchMode(TouchMode::OneByOne);
-    setTouchPriority(kTouchPriority);
-    setTouchEnabled(true);
+    screen::takeSingleTouches(this, kTouchPriority);
     return true;
 }
 

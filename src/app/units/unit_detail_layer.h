@@ -52,7 +52,6 @@ public:
     // Null for a unit that is not cached.
     static UnitDetailLayer* create(std::uint64_t userCardId, bool showDecide, bool showFavorite);
     bool init() override;
-    const UserCardInfo& getUnit() const { return unit_; }
 
     // For the buttons "close" and "cancel", the back key, and any tap after `popup`.
     void setCloseButtonCallback(Action action) { closeAsked_ = std::move(action); }

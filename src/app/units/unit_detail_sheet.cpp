@@ -13,7 +13,6 @@
 #include "client/base/language_manager.h"
 #include "client/data/skill_files.h"
 #include "client/data/unit_local_db.h"
-#include "engine/text/picture_labels.h"
 
 using namespace engine;
 
@@ -40,7 +39,6 @@ constexpr Point kPotentials[]{{193.5f, 75}, {223.5f, 75}, {253, 75}};
 constexpr float kSmallIcon = 0.5f;
 
 constexpr int kTextRemaining = 1005, kTextBeforeClasses = 1007, kClasses = 8;
-constexpr int kFullBond = 99;
 
 const MasterCardInfo& masterOf(const UserCardInfo& unit) {
     return UnitLocalDB::getInitialStatus(unit.card_id);
@@ -52,10 +50,6 @@ int levelCapOf(const MasterCardInfo& master) {
 
 float widthOf(const Node* node) {
     return node->getContentSize().width;
-}
-
-void addNumber(Node* parent, int number, const screen::Placing& placing) {
-    screen::add(parent, BitmapLabel::create(std::to_string(number), kNumberFont), placing);
 }
 
 Sprite* createElementMark(int element) {
@@ -113,7 +107,7 @@ void addLevel(Node* frame, const UserCardInfo& unit) {
     if (master.isItemCard || unit.level == master.max_level)
         screen::addPicture(frame, "unit_unitlv_max_v_2_1_0.png", {.at = kLevelIsMax});
     else
-        addNumber(frame, unit.level, {.at = kLevel});
+        screen::addNumber(frame, unit.level, {.at = kLevel});
     screen::addLabel(frame, formatText("(MAX %d)", levelCapOf(master)), {.size = 10, .color = kBlack},
                      {.at = kLevelCap, .anchor = screen::kRight});
 }
@@ -132,9 +126,9 @@ void addBond(Node* frame, const UserCardInfo& unit) {
     if (bond >= kFullBond)
         screen::addLabel(plate, "MAX", {.color = kOrange}, {.at = {0.55f * widthOf(plate), y}});
     else
-        addNumber(plate, std::min(bond, master.luck_capacity), {.at = {kNumberX, y}, .scale = 0.8f});
+        screen::addNumber(plate, std::min(bond, master.luck_capacity), {.at = {kNumberX, y}, .scale = 0.8f});
     if (givesBonus)
-        screen::add(plate, Sprite::create(formatText("kizuna_bonus_%02d_v_1_3_0.png", 3 * master.rarity)),
+        screen::add(plate, Sprite::create(UnitImageCreator::bondBonusImageName(master.rarity)),
                     {.at = kBonus});
 }
 
@@ -179,8 +173,8 @@ void addPotentials(Node* frame, const MasterCardInfo& master) {
     for (std::size_t i = 0; i < std::size(kPotentials) && potentialOf(elements[i]) > 0; ++i)
         if (const Node* const mark = screen::add(frame, createElementMark(elements[i]),
                                                  {.at = kPotentials[i], .scale = kSmallIcon}))
-            addNumber(frame, potentialOf(elements[i]),
-                      {.at = kPotentials[i] + Point{0.6f * widthOf(mark), 1}, .scale = 0.65f});
+            screen::addNumber(frame, potentialOf(elements[i]),
+                              {.at = kPotentials[i] + Point{0.6f * widthOf(mark), 1}, .scale = 0.65f});
 }
 
 }  // namespace

@@ -5,17 +5,15 @@
 #include "app/requests/http_jsonloader_delegate.h"
 #include "app/units/skill_icons.h"
 #include "app/units/unit_images.h"
+#include "app/widgets/animations.h"
 #include "app/widgets/screen.h"
 #include "app/widgets/ui_animation.h"
-#include "app/widgets/zqss_player.h"
 #include "client/base/format_text.h"
 #include "client/base/language_manager.h"
-#include "client/data/skill_cache.h"
 #include "client/data/unit_local_db.h"
 #include "client/http/zq_api_manager.h"
 #include "engine/scene/composed_actions.h"
 #include "engine/scene/interval_actions.h"
-#include "engine/text/picture_labels.h"
 #include "framework/core/util/time_helper.h"
 
 using namespace engine;
@@ -24,7 +22,7 @@ namespace {
 
 enum Z { kFaceZ = 0, kFrameZ = 1, kEffectZ = 2, kSkillZ = 3, kMarkZ = 4, kUsingZ = 6, kCheckZ = 7 };
 
-constexpr int kShiningRarity = 5, kFullBond = 99, kNewSeconds = 3600;
+constexpr int kShiningRarity = 5, kNewSeconds = 3600;
 constexpr float kCorner = 0.38f;  // of the frame's size, from its middle
 constexpr unsigned char kTranslucent = 80;
 
@@ -70,10 +68,8 @@ bool UnitIcon::init() {
     addPart(Sprite::create("unit_icon_new.png"), kNewTag, {kCorner * frame.width, kCorner * frame.height});
     setNewIconVisible(card_.created_at >= tamselBase::util::QVTimeHelper::time() - kNewSeconds);
 
-    if (master.rarity >= kShiningRarity) {
-        auto* const shine = ZQSSPlayer::create("system_unit_iconeff.ssba", nullptr, 0);
-        if (screen::add(this, shine, {.z = kEffectZ})) shine->play();
-    }
+    if (master.rarity >= kShiningRarity)
+        screen::playAnimation(this, "system_unit_iconeff.ssba", screen::kEndless, {.z = kEffectZ});
     screen::add(this, Sprite::create("unit_icon_team_v_2_1_0.png"),
                 {.z = kUsingZ, .tag = kUsingTag, .hidden = true});
     return true;
@@ -98,25 +94,21 @@ void UnitIcon::addBondMarks(const MasterCardInfo& master, const Point& corner) {
     }
     const int shown = std::min(card_.luck_with_bonus, master.luck_capacity);
     const Point number = corner + Point{0.45f * width, 1};
-    screen::add(this, BitmapLabel::create(std::to_string(shown), kNumberFont),
-                {.at = number, .scale = 0.5f, .z = kMarkZ, .tag = kBondNumberTag});
+    screen::addNumber(this, shown, {.at = number, .scale = 0.5f, .z = kMarkZ, .tag = kBondNumberTag});
     if (master.isItemCard || shown < master.luck_capacity) return;
-    screen::add(this, Sprite::create(formatText("kizuna_bonus_%02d_v_1_3_0.png", 3 * master.rarity)),
+    screen::add(this, Sprite::create(UnitImageCreator::bondBonusImageName(master.rarity)),
                 {.at = number + Point{7, -1}, .anchor = screen::kLeft, .z = kMarkZ, .tag = kBondBonusTag});
 }
 
 // ---- Marks
 
 bool UnitIcon::putSkillIcon(bool flash) {
-    const auto first = std::ranges::find_if(card_.active_skill_ids, [](std::uint64_t id) { return id != 0; });
-    if (first == card_.active_skill_ids.end()) return false;
     const Size cell = getContentSize();
-    Node* const icon =
-        screen::add(this, ActiveSkillIcon::create(SkillCache::getInstance()->getCacheByID(*first)),
-                    {.at = {0.55f * cell.width, 0.55f * cell.height},
-                     .anchor = screen::kTopRight,
-                     .scale = 0.35f,
-                     .z = kSkillZ});
+    Node* const icon = screen::add(this, ActiveSkillIcon::create(firstSkillOf(card_)),
+                                   {.at = {0.55f * cell.width, 0.55f * cell.height},
+                                    .anchor = screen::kTopRight,
+                                    .scale = 0.35f,
+                                    .z = kSkillZ});
     if (icon && flash) {
         constexpr float kFlashSeconds = 0.4f;
         UIAnimation::flashForever(icon, kFlashSeconds);

@@ -74,8 +74,17 @@ const char* pictureOfItem(int itemId) {
 
 }  // namespace
 
+std::string UnitImageCreator::mainImageName(std::int64_t imageNumber) {
+    return formatText("mn_%05lld.png", static_cast<long long>(imageNumber));
+}
+
+std::string UnitImageCreator::bondBonusImageName(int rarity) {
+    constexpr int kBonusPerStar = 3;
+    return formatText("kizuna_bonus_%02d_v_1_3_0.png", kBonusPerStar * rarity);
+}
+
 Sprite* UnitImageCreator::createMainImage(std::int64_t imageNumber) {
-    return numbered("mn_%05lld.png", imageNumber);
+    return Sprite::create(mainImageName(imageNumber));
 }
 
 Sprite* UnitImageCreator::createSubImage(std::int64_t imageNumber) {
@@ -126,7 +135,6 @@ Sprite* WeaponTxtIcon::create(ZQCommonConstants::kWeapon weapon) {
 
 ItemIcon* ItemIcon::create(int itemId, FrameUse use) {
     return createWith<ItemIcon>([&](ItemIcon& icon) {
-        icon.itemId_ = itemId;
         return icon.initWithFile(std::string(use == kResult ? "rst_" : "") + pictureOfItem(itemId));
     });
 }

@@ -10,9 +10,16 @@
 
 class ZQLabelTTF;
 
+// From here on a unit's bond is shown as "MAX".
+inline constexpr int kFullBond = 99;
+
 class UnitImageCreator {
 public:
     UnitImageCreator() = delete;
+
+    static std::string mainImageName(std::int64_t imageNumber);
+    // Of the bonus that a unit gives once its bond is as strong as its card allows.
+    static std::string bondBonusImageName(int rarity);
 
     static engine::Sprite* createMainImage(std::int64_t imageNumber);
     static engine::Sprite* createSubImage(std::int64_t imageNumber);
@@ -41,8 +48,4 @@ public:
 
     // An unknown item looks like the first.
     static ItemIcon* create(int itemId, FrameUse use = kNormal);
-    int getItemId() const { return itemId_; }
-
-private:
-    int itemId_ = 0;
 };

@@ -5,6 +5,7 @@
 #include <numbers>
 
 #include "app/views/tap.h"
+#include "app/widgets/screen.h"
 #include "framework/core/util/time_helper.h"
 
 using namespace engine;
@@ -32,8 +33,7 @@ QVCircleListView* QVCircleListView::create(const Size& size, float radius, float
 }
 
 void QVCircleListView::buildItem() {
-    setTouchMode(TouchMode::OneByOne);
-    setTouchEnabled(true);
+    screen::takeSingleTouches(this);
     removeAllChildren(false);
     for (int z = 0; const Ref<Node>& item : items_) addChild(item.get(), z++);
     setAllItemPosition();

@@ -23,8 +23,7 @@ public:
 
     // A loop goes the shorter way. False during a drag and without pages.
     bool setPageIndex(int index, bool animated);
-    // Counts on beyond both ends of a loop; `getRegulatedPageIndex` tells the page.
-    int getPageIndex() const { return mPageIndex; }
+    // The page of an index that has counted on beyond an end of the loop.
     int getRegulatedPageIndex(int index) const;
     bool isSliding() override { return false; }
 
@@ -45,7 +44,7 @@ private:
     float getPageStep() const;
     void showCurrentPage(bool animated);
 
-    int mPageIndex = 0;
+    int mPageIndex = 0;  // counts on beyond both ends of a loop
     bool mIsTouchIgnored = false, mIsDragging = false;
     std::optional<float> mLastRelocateOffset;
 };

@@ -1,7 +1,8 @@
 #include "app/views/popup_editor.h"
 
-#include <array>
+#include <algorithm>
 
+#include "app/widgets/country_flags.h"
 #include "app/widgets/descendants.h"
 #include "app/widgets/screen.h"
 #include "app/widgets/ui_utilities.h"
@@ -16,24 +17,6 @@ namespace {
 // The last three count on with the flags.
 enum Tag { kField = 0, kOkMenu = 1, kPlainFlagMenu = 2, kChosenFlagMenu = 14, kFlagButton = 26 };
 
-struct Flag {
-    const char *code, *picture, *chosenPicture;
-};
-constexpr std::array<Flag, 12> kFlags{{
-    {"plm", "flag2.png", "flag2_select.png"},
-    {"bn", "flag_brunai.png", "flag_brunai_select.png"},
-    {"kh", "flag_cambodia.png", "flag_cambodia_select.png"},
-    {"tp", "flag_east_timor.png", "flag_east_timor_select.png"},
-    {"id", "flag_indonesia.png", "flag_indonesia_select.png"},
-    {"la", "flag_lao.png", "flag_lao_select.png"},
-    {"my", "flag_malay.png", "flag_malay_select.png"},
-    {"mm", "flag_myanmar.png", "flag_myanmar_select.png"},
-    {"ph", "flag_philipines.png", "flag_philipines_select.png"},
-    {"sg", "flag_singapore.png", "flag_singapore_select.png"},
-    {"th", "flag_thai.png", "flag_thai_select.png"},
-    {"vn", "flag_vietnam.png", "flag_vietnam_select.png"},
-}};
-
 Point placeOfFlag(int index) {
     constexpr int kPerRow = 4;
     constexpr Point kFirst{-105, 120}, kStep{70, -80};
@@ -47,8 +30,7 @@ bool PopupEditor::coverScreen() {
     constexpr ColorA kDark{0, 0, 0, 200};
     if (!initWithColor(kDark, screen::size().width, screen::size().height)) return false;
     setKeypadEnabled(true);
-    setTouchMode(TouchMode::OneByOne);
-    setTouchEnabled(true);
+    screen::takeSingleTouches(this);
     return true;
 }
 
@@ -120,12 +102,9 @@ void PopupEditor::buttonPushCallback(Object*) {
 
 namespace {
 
-// Big-endian, as the table of emoji has them.
+// Of the first character.
 std::uint32_t packed(std::string_view text, int byteCount) {
-    std::uint32_t bytes = 0;
-    for (const char byte : text.substr(0, static_cast<std::size_t>(std::max(byteCount, 0))))
-        bytes = bytes << 8 | static_cast<unsigned char>(byte);
-    return bytes;
+    return ZQUtility::Emoji::pack(text.substr(0, static_cast<std::size_t>(std::max(byteCount, 0))));
 }
 
 }  // namespace
@@ -187,7 +166,7 @@ bool PopupEditor::init2(const std::string& countryCode) {
     screen::addButton(screen::addMenu(this, {.at = screen::centre() + kOkPlace, .tag = kOkMenu}),
                       "cmn_btn_ok.png", {this, &PopupEditor::buttonPushCallback2});
 
-    for (int index = 0; const Flag& flag : kFlags) {
+    for (int index = 0; const CountryFlag& flag : kCountryFlags) {
         const auto addFlag = [&](const char* picture, Tag firstMenu) {
             Menu* const menu = screen::addMenu(this, {.at = placeOfFlag(index), .tag = firstMenu + index});
             screen::addButton(menu, picture, {this, &PopupEditor::buttonChooseFlag},
@@ -203,13 +182,13 @@ bool PopupEditor::init2(const std::string& countryCode) {
 
 void PopupEditor::buttonChooseFlag(Object* sender) {
     const int index = static_cast<Node*>(sender)->getTag() - kFlagButton;
-    mCountryCode = kFlags.at(static_cast<std::size_t>(index)).code;
+    mCountryCode = kCountryFlags[index].country;
     showChosenFlag();
 }
 
 void PopupEditor::showChosenFlag() {
-    for (int index = 0; const Flag& flag : kFlags) {
-        const bool chosen = flag.code == mCountryCode;
+    for (int index = 0; const CountryFlag& flag : kCountryFlags) {
+        const bool chosen = flag.country == mCountryCode;
         getChildByTag(kPlainFlagMenu + index)->setVisible(!chosen);
         getChildByTag(kChosenFlagMenu + index)->setVisible(chosen);
         ++index;

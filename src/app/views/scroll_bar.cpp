@@ -45,6 +45,12 @@ void QVScrollBar::scrollViewDidScroll(QVScrollView* view) {
 
 // ---- The standard feel and bar
 
+void ZQScrollEventDelegate::adoptScrollView(QVScrollView* view) {
+    setScrollViewConfiguration(view);
+    view->registerEventHandler(this);
+    view->addChild(makeQVScrollBar(view));
+}
+
 void ZQScrollEventDelegate::setScrollViewConfiguration(QVScrollView* view) {
     view->mVelocityFactor = 0.4f;
     view->mActionDuration = 0.3f;

@@ -1,9 +1,5 @@
 // The bar beside a QVScrollView, and the listener that gives the lists of quests, rooms and shop their common
 // feel and shows their bar while they scroll.
-//
-//     setScrollViewConfiguration(view);
-//     view->registerEventHandler(this);
-//     view->addChild(makeQVScrollBar(view));
 #pragma once
 
 #include "app/views/scroll_view.h"
@@ -27,6 +23,9 @@ private:
 
 class ZQScrollEventDelegate : public QVScrollEventListener {
 public:
+    // Gives a built view the feel and the bar, and listens to it.
+    void adoptScrollView(QVScrollView* view);
+
     static void setScrollViewConfiguration(QVScrollView* view);
     // The shorter the longer the content is; after a rebuild the list needs a new one.
     static QVScrollBar* makeQVScrollBar(QVScrollView* view);

@@ -7,27 +7,11 @@
 #pragma once
 
 #include "engine/scene/layer.h"
-#include "framework/media/worker/listeners.h"
+#include "framework/media/ui/scroll_listener.h"
 
 class QVScrollView;
-
-// Any call may remove the view or the listener.
-class QVScrollEventListener : public tamselApp::util::Listening<QVScrollEventListener> {
-public:
-    virtual ~QVScrollEventListener() = default;
-    // The first no keeps the content where it is for this step of the finger.
-    virtual bool scrollViewTouchWillMove(engine::Touch* touch, engine::Event* event) { return true; }
-    virtual void scrollViewDidScroll(QVScrollView* view) {}
-    virtual void scrollViewTouchBegan(engine::Touch* touch, engine::Event* event) {}
-    virtual void scrollViewTouchMoved(engine::Touch* touch, engine::Event* event) {}
-    virtual void scrollViewTouchCancelled(engine::Touch* touch, engine::Event* event) {}
-    virtual void scrollViewTouchEnded(engine::Touch* touch, engine::Event* event) {}
-    // The touch was dropped without an end, for a second finger for example.
-    virtual void scrollViewTouchForceCancelled() {}
-    // A slide, an animated move or a spring back; the last tells its end twice.
-    virtual void scrollViewSlideBegan(QVScrollView* view) {}
-    virtual void scrollViewSlideEnded(QVScrollView* view) {}
-};
+// A spring back tells its end twice.
+using QVScrollEventListener = tamselApp::ui::ScrollListener<QVScrollView>;
 
 class QVScrollView : public engine::Layer {
 public:

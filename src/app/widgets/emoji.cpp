@@ -38,9 +38,7 @@ constexpr Range kSymbols[] = {
 std::uint32_t packed(char32_t sign) {
     std::string bytes;
     engine::appendUtf8(bytes, sign);
-    std::uint32_t number = 0;
-    for (const char byte : bytes) number = number << 8 | static_cast<unsigned char>(byte);
-    return number;
+    return Emoji::pack(bytes);
 }
 
 std::vector<Emoji> makeTable() {
@@ -52,6 +50,12 @@ std::vector<Emoji> makeTable() {
 }
 
 }  // namespace
+
+std::uint32_t Emoji::pack(std::string_view character) {
+    std::uint32_t number = 0;
+    for (const char byte : character) number = number << 8 | static_cast<unsigned char>(byte);
+    return number;
+}
 
 const Emoji* ZQUtility::findEmoji(std::uint32_t packedCharacter) {
     static const std::vector<Emoji> table = makeTable();

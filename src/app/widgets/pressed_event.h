@@ -3,6 +3,6 @@
 
 #include "phone/device/sdkbox/plugin_google_analytics.h"
 
-inline void logPressed(const char* action) {
+inline void logPressed(const std::string& action) {
     sdkbox::PluginGoogleAnalytics::logEvent("Pressed:UI", action, "", 0);
 }

@@ -5,6 +5,7 @@
 #include "engine/scene/director.h"
 #include "engine/scene/instant_actions.h"
 #include "engine/scene/interval_actions.h"
+#include "engine/text/picture_labels.h"
 
 using namespace engine;
 
@@ -68,6 +69,15 @@ ZQLabelTTF* addLabel(Node* parent, const std::string& text, const TextLook& look
     return label;
 }
 
+BitmapLabel* addNumber(Node* parent, const std::string& text, const Placing& placing) {
+    BitmapLabel* const label = BitmapLabel::create(text, kNumberFont);
+    return add(parent, label ? label : BitmapLabel::create(), placing);
+}
+
+BitmapLabel* addNumber(Node* parent, int number, const Placing& placing) {
+    return addNumber(parent, std::to_string(number), placing);
+}
+
 MenuEx* addMenu(Node* parent, const Placing& placing) {
     return add(parent, MenuEx::create(), placing);
 }
@@ -75,6 +85,12 @@ MenuEx* addMenu(Node* parent, const Placing& placing) {
 ZQButton* addButton(Menu* menu, const std::string& picture, MenuItem::Handler handler,
                     const Placing& placing) {
     return add(menu, ZQButton::create(pictureOrEmpty(picture), handler), placing);
+}
+
+void takeSingleTouches(Layer* layer, std::optional<int> priority) {
+    layer->setTouchMode(TouchMode::OneByOne);
+    if (priority) layer->setTouchPriority(*priority);
+    layer->setTouchEnabled(true);
 }
 
 FiniteAction* call(std::function<void()> function) {

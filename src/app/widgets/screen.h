@@ -17,6 +17,10 @@
 #include "app/widgets/label.h"
 #include "app/widgets/menus.h"
 
+namespace engine {
+class BitmapLabel;
+}
+
 namespace screen {
 
 // The window, in points.
@@ -62,10 +66,16 @@ T* add(engine::Node* parent, T* node, const Placing& placing = {}) {
 engine::Sprite* addPicture(engine::Node* parent, const std::string& picture, const Placing& placing = {});
 ZQLabelTTF* addLabel(engine::Node* parent, const std::string& text, const TextLook& look,
                      const Placing& placing = {});
+// In the font of ranks, coins and counts, which has little more than digits.
+engine::BitmapLabel* addNumber(engine::Node* parent, const std::string& text, const Placing& placing = {});
+engine::BitmapLabel* addNumber(engine::Node* parent, int number, const Placing& placing = {});
 // At the parent's origin, so that its buttons are placed like the parent's own children.
 MenuEx* addMenu(engine::Node* parent, const Placing& placing = {});
 ZQButton* addButton(engine::Menu* menu, const std::string& picture, engine::MenuItem::Handler handler,
                     const Placing& placing = {});
+
+// Switches the layer's touches on, for `touchBegan` and its siblings. A lower priority is asked earlier.
+void takeSingleTouches(engine::Layer* layer, std::optional<int> priority = {});
 
 // A step of a sequence, or the end of a motion: UIAnimation::popup(frame, screen::call([this] { ... })).
 // It keeps nothing alive but the node that runs it: capture that node, or what outlives it.

@@ -2,23 +2,17 @@
 
 #include <algorithm>
 
+#include "app/widgets/animations.h"
 #include "app/widgets/screen.h"
-#include "app/widgets/zqss_player.h"
 
 using namespace engine;
 
 namespace {
 
-void takeSingleTouches(Layer& layer) {
-    layer.setTouchMode(TouchMode::OneByOne);
-    layer.setTouchEnabled(true);
-}
-
 template <class T>
 T* createTouchLayer(int priority = 0) {
     return createWith<T>([&](T& layer) {
-        layer.setTouchPriority(priority);
-        takeSingleTouches(layer);
+        screen::takeSingleTouches(&layer, priority);
         return layer.init();
     });
 }
@@ -34,7 +28,7 @@ TouchCollisionLayer* TouchCollisionLayer::create(TouchCollisionEventListener* li
 }
 
 void TouchCollisionLayer::initTouch() {
-    takeSingleTouches(*this);
+    screen::takeSingleTouches(this);
 }
 
 int TouchCollisionLayer::addCollisionCircle(const Point& centre, float radius) {
@@ -113,10 +107,9 @@ bool TouchEffectLayer::inFistEffectSize(const Point& point) const {
 }
 
 bool TouchEffectLayer::touchBegan(Touch* touch, Event*) {
-    if (ZQSSPlayer* const effect = ZQSSPlayer::create("system_common_tap_anime.ssba", nullptr, 1)) {
+    if (ZQSSPlayer* const effect = screen::playAnimation(this, "system_common_tap_anime.ssba", screen::kOnce,
+                                                         {.at = touch->getLocation()}))
         effect->setPlayEndRemoveSelf();
-        screen::add(this, effect, {.at = touch->getLocation()})->play();
-    }
     return false;
 }
 

@@ -56,6 +56,7 @@ private:
 class TouchEffectLayer : public engine::Layer {
 public:
     static constexpr int kTouchPriority = -512;
+    static constexpr engine::Size kFooterArea{320, 60};
     static TouchEffectLayer* create();
 
     // A stack of areas that scenes note here; the animation plays there as anywhere.

@@ -238,8 +238,8 @@ void UIAnimation::runButtonReleaseAnimation(Node* node, Done done) {
 }
 
 UIAnimationAdapter* UIAnimationAdapter::getInstance() {
-    static UIAnimationAdapter self;
-    return &self;
+    static UIAnimationAdapter _self;
+    return &_self;
 }
 
 namespace {
@@ -250,8 +250,8 @@ constexpr Color kPressedColor{200, 200, 200};
 }  // namespace
 
 ZQLegacyAnimationObject& ZQLegacyAnimationObject::shared() {
-    static ZQLegacyAnimationObject instance;
-    return instance;
+    static ZQLegacyAnimationObject mInstance;
+    return mInstance;
 }
 
 void ZQLegacyAnimationObject::mRunPushDownButtonAnimation(Node* node, FiniteAction* done, kAnimType kind) {

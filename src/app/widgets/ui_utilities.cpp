@@ -89,6 +89,11 @@ int ZQUtility::getUtf8StringByteIndex(std::string_view text, int index) {
     return index < 0 || text.empty() ? -1 : static_cast<int>(size - text.size());
 }
 
+std::string ZQUtility::cutToBytes(std::string_view text, std::size_t most) {
+    while (most > 0 && most < text.size() && getUtf8CharByte(text.substr(most)) == kNoLeadByte) --most;
+    return std::string(text.substr(0, most));
+}
+
 // ---- What players type
 
 bool ZQUtility::validateString0_9(std::string_view text) {

@@ -37,6 +37,8 @@ public:
     static int getUtf8StringByteSize(int* walked, std::string_view text, int startIndex, int count);
     // Where that character begins; -1 when the text has none of that index.
     static int getUtf8StringByteIndex(std::string_view text, int index);
+    // At most that many bytes, and only whole characters.
+    static std::string cutToBytes(std::string_view text, std::size_t most);
 
     // ---- What players type
     // Digits only, and at least one.
@@ -48,6 +50,8 @@ public:
     struct Emoji {
         enum Kind { kSingle = 1, kPair = 2 } kind;
         std::uint32_t first, second;
+
+        static std::uint32_t pack(std::string_view character);
     };
     // Of the emoji below U+10000; null when the character begins none.
     static const Emoji* findEmoji(std::uint32_t packedCharacter);

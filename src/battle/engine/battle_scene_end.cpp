@@ -1,6 +1,7 @@
 // What follows a decided round: the next floor, the victory, the defeat with its continue, the result, and
 // the ways out of the battle.
 #include "app/sound/sound_manager.h"
+#include "app/widgets/animations.h"
 #include "app/widgets/descendants.h"
 #include "app/widgets/screen.h"
 #include "battle/engine/battle_context.h"
@@ -47,10 +48,7 @@ int markedFrameOf(const SSPlayer& winText) {
 
 // It stays on the screen after its last frame.
 ZQSSPlayer* playVictory(Node* scene, const char* file, int loops, std::optional<int> tag = {}) {
-    ZQSSPlayer* const player = screen::add(scene, ZQSSPlayer::create(file, nullptr, loops),
-                                           {.at = screen::centre(), .z = kTopmost, .tag = tag});
-    if (player) player->play();
-    return player;
+    return screen::playAnimation(scene, file, loops, {.at = screen::centre(), .z = kTopmost, .tag = tag});
 }
 
 }  // namespace

@@ -2,6 +2,7 @@
 // drop onto the board.
 #include <algorithm>
 
+#include "app/units/unit_images.h"
 #include "app/widgets/screen.h"
 #include "battle/engine/battle_scene.h"
 #include "battle/engine/floor_switch.h"
@@ -100,7 +101,7 @@ void RoundStartState::productionBoss(float delay) {
          .z = Battle::z::kTopmost,
          .delay = delay,
          .tag = kAwaitedTag,
-         .replacements = {{"mn_00000000.png", formatText("mn_%05llu.png", number)},
+         .replacements = {{"mn_00000000.png", UnitImageCreator::mainImageName(number)},
                           {"battle_anime_bossname_000.png", formatText("bn_%05llu.png", number)}}}));
 }
 

@@ -1,7 +1,7 @@
 #include "battle/engine/round_start_state.h"
 
+#include "app/widgets/animations.h"
 #include "app/widgets/screen.h"
-#include "app/widgets/zqss_player.h"
 #include "battle/engine/battle_context.h"
 #include "battle/engine/battle_scene.h"
 #include "battle/rules/battle_layers.h"
@@ -59,8 +59,8 @@ Sprite* createBackground() {
 Sprite* createFoundation() {
     Sprite* const sky =
         createPicture(formatText("battle_bg_%04d.png", startData().getSkyNumber()), Battle::kScreenCentre);
-    if (ZQSSPlayer* const clouds = ZQSSPlayer::create("battle_system_bg_cloud_anime.ssba", nullptr, 0))
-        screen::add(sky, clouds, {.at = screen::middleOf(sky)})->play();
+    screen::playAnimation(sky, "battle_system_bg_cloud_anime.ssba", screen::kEndless,
+                          {.at = screen::middleOf(sky)});
     return sky;
 }
 

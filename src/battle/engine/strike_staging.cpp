@@ -13,7 +13,6 @@
 #include "engine/scene/composed_actions.h"
 #include "engine/scene/instant_actions.h"
 #include "engine/scene/interval_actions.h"
-#include "engine/text/picture_labels.h"
 
 using namespace engine;
 using Battle::playEffect;
@@ -55,8 +54,7 @@ Sprite* addComboPlate(BattleScene& scene, const Skill& skill, const BattleUnitDa
     Sprite* const plate = screen::addPicture(&scene, "tap_base_mine_v_1_3_0_kizuna.png", placing);
     const Point middle = screen::middleOf(plate), left{0, middle.y};
     Battle::addSkillLabel(plate, skill.mData->mName, {.at = middle + kNameOffset});
-    screen::add(plate, BitmapLabel::create(std::to_string(unit.mLuck), kNumberFont),
-                {.at = left + kLuckAt, .anchor = screen::kLeft});
+    screen::addNumber(plate, unit.mLuck, {.at = left + kLuckAt, .anchor = screen::kLeft});
     addSkillTelopAtk(plate, skill.mData->mGetMinMaxLuckAttack(&unit), left + kAttackAt);
     return plate;
 }

@@ -14,9 +14,7 @@ Point placeInWindow(float x, float y) {
 
 BitmapLabel* addNumber(Node* parent, const std::string& text, const Color& color,
                        const screen::Placing& placing) {
-    BitmapLabel* const label = screen::add(parent, BitmapLabel::create(), placing);
-    label->setFontFile(kNumberFont);
-    label->setString(text.c_str());
+    BitmapLabel* const label = screen::addNumber(parent, text, placing);
     label->setColor(color);
     return label;
 }
@@ -34,18 +32,6 @@ void showAtOnce(Sprite* fading) {
 }
 
 // ---- Animations
-
-ZQSSPlayer* addAnimation(Node* parent, const std::string& file, int loops, const screen::Placing& placing,
-                         const SSPlayer::Replacements& pictures) {
-    return screen::add(parent, ZQSSPlayer::create(file, pictures, nullptr, loops), placing);
-}
-
-ZQSSPlayer* playAnimation(Node* parent, const std::string& file, int loops, const screen::Placing& placing,
-                          const SSPlayer::Replacements& pictures) {
-    ZQSSPlayer* const player = addAnimation(parent, file, loops, placing, pictures);
-    showAndPlay(player);
-    return player;
-}
 
 void showAndPlay(SSPlayer* player) {
     if (!player) return;

@@ -5,8 +5,8 @@
 #include <functional>
 #include <string>
 
+#include "app/widgets/animations.h"
 #include "app/widgets/screen.h"
-#include "app/widgets/zqss_player.h"
 #include "engine/scene/composed_actions.h"
 #include "engine/scene/interval_actions.h"
 #include "engine/text/picture_labels.h"
@@ -15,7 +15,6 @@ namespace BattleResultParts {
 
 inline constexpr engine::Color kOrange{255, 156, 0};
 inline constexpr unsigned char kOpaque = 255, kShade = 204;
-inline constexpr int kEndless = 0, kOnce = 1;  // loops
 
 // By fractions of the node's size, or of the window's.
 engine::Point placeIn(const engine::Node* node, float x, float y);
@@ -36,11 +35,7 @@ void showAtOnce(engine::Sprite* fading);
 
 // ---- Animations
 
-// The first waits for `play`.
-ZQSSPlayer* addAnimation(engine::Node* parent, const std::string& file, int loops,
-                         const screen::Placing& placing = {}, const SSPlayer::Replacements& pictures = {});
-ZQSSPlayer* playAnimation(engine::Node* parent, const std::string& file, int loops,
-                          const screen::Placing& placing = {}, const SSPlayer::Replacements& pictures = {});
+using screen::addAnimation, screen::playAnimation, screen::kEndless, screen::kOnce;
 void showAndPlay(SSPlayer* player);
 
 inline int lastFrameOf(const SSPlayer& player) {

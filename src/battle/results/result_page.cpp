@@ -8,8 +8,7 @@ bool ResultPage::initPage(BattleResultLayer* sequencer, const BattleClearResultD
     if (!sequencer || !init()) return false;
     mSequencer = sequencer;
     mResult = result;
-    setTouchMode(TouchMode::OneByOne);
-    setTouchEnabled(true);
+    screen::takeSingleTouches(this);
     return true;
 }
 

@@ -5,9 +5,9 @@
 #include <span>
 
 #include "app/units/unit_icon.h"
+#include "app/units/unit_images.h"
 #include "battle/results/battle_result_layer.h"
 #include "battle/results/result_looks.h"
-#include "client/base/format_text.h"
 #include "client/data/cache_update_manager.h"
 #include "client/data/unit_local_db.h"
 
@@ -19,7 +19,6 @@ namespace {
 constexpr float kTwoSlots[] = {106.65f, 213.35f}, kThreeSlots[] = {73.14f, 160, 246.85f};
 constexpr float kSlotsBelowTop = 155, kFirstRowBelowTop = 270, kRowHeight = 60;
 constexpr float kBeforeOpening = 0.6f;
-constexpr int kFullBond = 99;
 
 // A bond that has reached the card's capacity adds a bonus by its rarity.
 void addLuck(Node* page, const BattleClearResultData::Card& member, const Point& heart, float iconWidth) {
@@ -34,7 +33,7 @@ void addLuck(Node* page, const BattleClearResultData::Card& member, const Point&
         page, std::to_string(std::min(member.mLuckWithBonus, master.luck_capacity)),
         hasBonus ? kOrange : kWhite, {.at = heart + Point{0.3f * iconWidth, 0}, .anchor = screen::kLeft});
     if (hasBonus)
-        screen::addPicture(page, formatText("kizuna_bonus_%02d_v_1_3_0.png", 3 * master.rarity),
+        screen::addPicture(page, UnitImageCreator::bondBonusImageName(master.rarity),
                            {.at = luck->getPosition() + Point{luck->getContentSize().width, -10},
                             .anchor = screen::kBottomLeft});
 }

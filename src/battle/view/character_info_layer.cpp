@@ -9,7 +9,6 @@
 #include "battle/view/battle_windows.h"
 #include "client/base/format_text.h"
 #include "client/base/language_manager.h"
-#include "engine/text/picture_labels.h"
 
 using namespace engine;
 
@@ -46,7 +45,7 @@ void addIdentity(Node* card, const BattleUnitData& unit) {
     screen::add(card, unit.mCreateUnitSprite(false, false),
                 {.at = {35, -40}, .anchor = screen::kTopLeft, .scale = 0.2f});
     screen::add(card, BattleViewFactory::createName(&unit, 14), {.at = {191, -20}})->setMaxWidth(kWidestName);
-    screen::add(card, BitmapLabel::create(std::to_string(unit.mLevel), kNumberFont), {.at = {121, -48}});
+    screen::addNumber(card, unit.mLevel, {.at = {121, -48}});
 }
 
 void addTrait(Node* card, float x, int number, std::span<const char* const> pictures, int firstText) {

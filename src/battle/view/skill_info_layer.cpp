@@ -10,7 +10,6 @@
 #include "client/base/format_text.h"
 #include "client/base/language_manager.h"
 #include "client/data/unit_local_db.h"
-#include "engine/text/picture_labels.h"
 #include "framework/media/ui/line_list_views.h"
 
 using namespace engine;
@@ -25,27 +24,25 @@ constexpr const char* kRowPicture = "unit_skill_bg_as_v_2_1_0.png";
 // ---- The head of the panel
 
 Sprite* addHead(Node* parent, const BattleUnitData& unit) {
-    constexpr int kGreatestLuck = 99, kBonusPerRarity = 3;
     constexpr Point kLuckPlace{103, 31.5f}, kBonusPlace{125, 31.5f};
     constexpr float kWidestName = 170;
     const MasterCardInfo& card = UnitLocalDB::getInitialStatus(unit.mCardId);
     const int luck = std::min(unit.mLuck, card.luck_capacity);
-    const bool hasBonus = !card.isItemCard && luck == card.luck_capacity && luck < kGreatestLuck;
+    const bool hasBonus = !card.isItemCard && luck == card.luck_capacity && luck < kFullBond;
 
     Sprite* const head = screen::addPicture(
         parent, hasBonus ? "unit_skill_base_top_max_v_1_3_0.png" : "unit_skill_base_top.png",
         {.anchor = screen::kTop});
     screen::add(head, BattleViewFactory::createFace(&unit, false), {.at = {55.5f, 30}});
-    screen::add(head, BitmapLabel::create(std::to_string(unit.mLevel), kNumberFont), {.at = {123, 12}});
+    screen::addNumber(head, unit.mLevel, {.at = {123, 12}});
     screen::add(head, BattleViewFactory::createName(&unit, 12), {.at = {140, 10}, .anchor = screen::kLeft})
         ->setMaxWidth(kWidestName);
-    if (luck >= kGreatestLuck)
+    if (luck >= kFullBond)
         screen::addLabel(head, "MAX", {.color = Battle::kOrange}, {.at = kLuckPlace});
     else
         screen::addLabel(head, std::to_string(luck), {.size = 14}, {.at = kLuckPlace});
     if (hasBonus)
-        screen::addPicture(head, formatText("kizuna_bonus_%02d_v_1_3_0.png", card.rarity * kBonusPerRarity),
-                           {.at = kBonusPlace});
+        screen::addPicture(head, UnitImageCreator::bondBonusImageName(card.rarity), {.at = kBonusPlace});
     return head;
 }
 

@@ -3,8 +3,8 @@
 #include <utility>
 
 #include "app/sound/sound_manager.h"
+#include "app/widgets/animations.h"
 #include "app/widgets/screen.h"
-#include "app/widgets/zqss_player.h"
 #include "client/base/format_text.h"
 #include "client/base/game_data.h"
 #include "client/base/language_manager.h"
@@ -67,8 +67,8 @@ void StartScene::attachBootArchive() {
 }
 
 void StartScene::showLoadingAnimation() {
-    if (ZQSSPlayer* const animation = ZQSSPlayer::create("system_common_loading_anime.ssba", nullptr, 0))
-        screen::add(this, animation, {.at = screen::centre(), .tag = kAnimationTag})->play();
+    screen::playAnimation(this, "system_common_loading_anime.ssba", screen::kEndless,
+                          {.at = screen::centre(), .tag = kAnimationTag});
     attach({"FONTS.DAT"}, &StartScene::loadFont);
 }
 

@@ -11,13 +11,13 @@ using tamselBase::QVSceneBaseLayer;
 
 void MenuFrame::addTo(QVSceneBaseLayer* scene) const {
     enum Z { kBarZ = 1, kChromeZ, kSparkleZ };
-    constexpr engine::Size kFooterArea{320, 60};
 
     screen::add(scene, SceneHeader::create(scene), {.z = kChromeZ})->getView()->showTitleBar(title);
     scene->addChild(SceneFooter::create(scene, FooterView::kMenu, true), kChromeZ);
     if (back) screen::add(scene, BottomNavibarLayer::create(), {.z = kBarZ})->showBackButton(back);
     if (sparkles)
-        screen::add(scene, TouchEffectLayer::create(), {.z = kSparkleZ})->setFistEffectSize({}, kFooterArea);
+        screen::add(scene, TouchEffectLayer::create(), {.z = kSparkleZ})
+            ->setFistEffectSize({}, TouchEffectLayer::kFooterArea);
 }
 
 QuibDialog* showQuestion(engine::Node* scene, int question, int title) {

@@ -40,11 +40,7 @@ void MultiRoomListLayer::showMenuLine(JSON::Value reply) {
 }
 
 void MultiRoomListLayer::showScrollView() {
-    QVScrollView* const view = listView->getScrollView();
-    if (!view) return;
-    setScrollViewConfiguration(view);
-    view->registerEventHandler(this);
-    if (QVScrollBar* const bar = makeQVScrollBar(view)) view->addChild(bar);
+    if (QVScrollView* const view = listView->getScrollView()) adoptScrollView(view);
 }
 
 void MultiRoomListLayer::itemTouchSelected(const QVListView*, QVListViewEventArgs* args) {

@@ -4,9 +4,9 @@
 
 #include "app/guide/zq_tutorial_message_layer.h"
 #include "app/requests/http_jsonloader_delegate.h"
+#include "app/widgets/animations.h"
 #include "app/widgets/pressed_event.h"
 #include "app/widgets/screen.h"
-#include "app/widgets/zqss_player.h"
 #include "client/base/json_writer.h"
 #include "client/base/plm_data.h"
 #include "client/http/zq_api_manager.h"
@@ -33,15 +33,8 @@ Point besideTheBalloon() {
     return {40, screen::centre().y + 10};
 }
 
-// Null when there is no such animation.
-ZQSSPlayer* addAnimation(Node* parent, const char* file, const screen::Placing& placing, int loops = 0) {
-    ZQSSPlayer* const player = screen::add(parent, ZQSSPlayer::create(file, nullptr, loops), placing);
-    if (player) player->play();
-    return player;
-}
-
 ZQSSPlayer* addGuide(Node* parent, const char* file, const Point& place, int loops = 0) {
-    return addAnimation(parent, file, {.at = place, .scale = kGuideScale, .tag = kGuideTag}, loops);
+    return screen::playAnimation(parent, file, loops, {.at = place, .scale = kGuideScale, .tag = kGuideTag});
 }
 
 void fadeInPicture(Node* parent, const char* file, float delay = 0) {
@@ -65,8 +58,7 @@ class ZQTutorialOpeningScene : public tamselBase::QVScene<ZQTutorialOpeningScene
         if (!GlobalNtyPool::isAttached(kArchive))
             GlobalNtyPool::attach(kArchive, nullptr, tamselBase::util::GNP::ATTACH_NOW);
         SoundManager::stopBGM();
-        setTouchMode(TouchMode::OneByOne);
-        setTouchEnabled(true);
+        screen::takeSingleTouches(this);
 
         addChild(ColorLayer::create(kNight));
         fadeInPicture(this, "tutorial_world_bg001.jpg");
@@ -128,7 +120,8 @@ class ZQTutorialOpeningScene : public tamselBase::QVScene<ZQTutorialOpeningScene
     }
 
     void animationCahraTap() {
-        addAnimation(stage_, "ui_anime_tutorial_hand02.ssba", {.at = {164, 260}, .tag = kHandTag});
+        screen::playAnimation(stage_, "ui_anime_tutorial_hand02.ssba", screen::kEndless,
+                              {.at = {164, 260}, .tag = kHandTag});
         screen::after(stage_, 1, [this] { ready_ = true; });
     }
 

@@ -92,9 +92,7 @@ void addCardSkill(Node* background, SkillType type, std::uint64_t skillId, int l
 SkillEquipLayer* SkillEquipLayer::create(const UserCardInfo& unit, int touchPriority) {
     return createWith<SkillEquipLayer>([&](SkillEquipLayer& editor) {
         if (!editor.initWithColor(kShade, screen::size().width, screen::size().height)) return false;
-        editor.setTouchMode(TouchMode::OneByOne);
-        editor.setTouchPriority(touchPriority);
-        editor.setTouchEnabled(true);
+        screen::takeSingleTouches(&editor, touchPriority);
         editor.build(unit);
         return true;
     });

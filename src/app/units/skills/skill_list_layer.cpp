@@ -37,12 +37,6 @@ constexpr const char* filter_button_off[]{
     "unit_skill_menu_07_magic.png",
 };
 
-void takeSingleTouches(Layer* layer, int priority) {
-    layer->setTouchMode(TouchMode::OneByOne);
-    layer->setTouchPriority(priority);
-    layer->setTouchEnabled(true);
-}
-
 }  // namespace
 
 // ---- The two kinds
@@ -74,7 +68,7 @@ void SkillListLayer::buildChooser() {
         screen::addButton(menu, "cmn_btn_close.png", {this, &SkillListLayer::closeButtonTap});
     button->setPosition(screen::centre().x, kCloseLift * button->getContentSize().height);
 
-    takeSingleTouches(this, priority_ - kShadeAhead);
+    screen::takeSingleTouches(this, priority_ - kShadeAhead);
     mDisableHardKeypadEvent(Director::shared().getRunningScene());
     setKeypadEnabled(true);
 }
@@ -148,7 +142,7 @@ void SkillListLayer::buildList() {
                                               .bottomMargin = equipMode_ ? kBelowChooserRows : kBelowBoxRows};
     const Size view{kRowSize.width, screen::size().height - (equipMode_ ? 0 : kFilterRoom)};
     listView_ = screen::add(this, QXVirtualListView::create(view, kHolders, layout, this));
-    takeSingleTouches(listView_->getScrollView(), priority_ - kScrollAhead);
+    screen::takeSingleTouches(listView_->getScrollView(), priority_ - kScrollAhead);
     listView_->start();
 }
 

@@ -9,29 +9,12 @@
 #include <deque>
 
 #include "engine/scene/layer.h"
-#include "framework/media/worker/listeners.h"
+#include "framework/media/ui/scroll_listener.h"
 
 namespace tamselApp::ui {
 
 class QXScrollView;
-
-// Listeners may remove the view, its content or themselves inside any of these calls.
-class QXScrollEventListener : public util::Listening<QXScrollEventListener> {
-public:
-    virtual ~QXScrollEventListener() = default;
-    // Asked before each step of a drag: the content follows only if every listener agrees.
-    virtual bool scrollViewTouchWillMove(engine::Touch* touch, engine::Event* event) { return true; }
-    virtual void scrollViewDidScroll(QXScrollView* view) {}
-    virtual void scrollViewTouchBegan(engine::Touch* touch, engine::Event* event) {}
-    virtual void scrollViewTouchMoved(engine::Touch* touch, engine::Event* event) {}
-    virtual void scrollViewTouchCancelled(engine::Touch* touch, engine::Event* event) {}
-    virtual void scrollViewTouchEnded(engine::Touch* touch, engine::Event* event) {}
-    // The touch was dropped without an end, for a second finger for example.
-    virtual void scrollViewTouchForceCancelled() {}
-    // A slide, a spring back or an animated move.
-    virtual void scrollViewSlideBegan(QXScrollView* view) {}
-    virtual void scrollViewSlideEnded(QXScrollView* view) {}
-};
+using QXScrollEventListener = ScrollListener<QXScrollView>;
 
 class QXScrollView : public engine::Layer {
 public:

@@ -101,9 +101,7 @@ AreaActivityLayer* AreaActivityLayer::create(AreaActivityLayerEventListener* lis
 }
 
 void AreaActivityLayer::build() {
-    setTouchMode(TouchMode::OneByOne);
-    setTouchPriority(kTouchPriority);
-    setTouchEnabled(true);
+    screen::takeSingleTouches(this, kTouchPriority);
     setKeypadEnabled(true);
     setPositionY(kClosedY);
 

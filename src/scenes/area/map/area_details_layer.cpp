@@ -5,7 +5,6 @@
 #include "app/widgets/screen.h"
 #include "client/base/format_text.h"
 #include "client/base/language_manager.h"
-#include "engine/text/picture_labels.h"
 #include "scenes/area/map/map_geometry.h"
 #include "scenes/area/ranking/ranking_utility.h"
 
@@ -21,8 +20,7 @@ constexpr int kBeforeTheMap = -1;  // which would swallow the touch
 Node* createStanding(ZQLabelTTF* rank, int score) {
     Node* const line = Node::create();
     screen::add(line, rank, {.at = {82, 0}, .anchor = screen::kBottomRight});
-    screen::add(line, BitmapLabel::create(std::to_string(score), kNumberFont),
-                {.at = {120, 1}, .anchor = screen::kBottomRight, .scale = 0.55f});
+    screen::addNumber(line, score, {.at = {120, 1}, .anchor = screen::kBottomRight, .scale = 0.55f});
     return line;
 }
 
@@ -43,9 +41,7 @@ AreaDetailsLayer* AreaDetailsLayer::create(AreaDetailsLayerEventListener* listen
     return createWith<AreaDetailsLayer>([&](AreaDetailsLayer& details) {
         if (!details.init()) return false;
         details.listener_ = listener;
-        details.setTouchMode(TouchMode::OneByOne);
-        details.setTouchPriority(kBeforeTheMap);
-        details.setTouchEnabled(true);
+        screen::takeSingleTouches(&details, kBeforeTheMap);
         details.setKeypadEnabled(true);
         return true;
     });

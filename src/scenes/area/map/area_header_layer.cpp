@@ -65,8 +65,8 @@ void AreaHeaderLayer::setupNameLabels() {
 }
 
 void AreaHeaderLayer::setupScoreLabel() {
-    screen::add(this, BitmapLabel::create("0", kNumberFont),
-                {.at = {223, 14}, .anchor = screen::kBottomRight, .scale = 0.8f, .tag = kScore});
+    screen::addNumber(this, "0",
+                      {.at = {223, 14}, .anchor = screen::kBottomRight, .scale = 0.8f, .tag = kScore});
 }
 
 void AreaHeaderLayer::setupIcons() {

@@ -49,8 +49,7 @@ AreaMapLayer* AreaMapLayer::create(AreaMapLayerEventListener* listener) {
     return createWith<AreaMapLayer>([&](AreaMapLayer& map) {
         if (!map.init()) return false;
         map.listener_ = listener;
-        map.setTouchMode(TouchMode::OneByOne);
-        map.setTouchEnabled(true);
+        screen::takeSingleTouches(&map);
         map.setupBg();
         return true;
     });

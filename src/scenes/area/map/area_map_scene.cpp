@@ -61,7 +61,8 @@ void AreaMapScene::initAreamapViewProcess() {
                               areaHeader_->getContentSize().height + kUnderHeader);
     feed_ = AreaActivityLayer::create(this);
     addChild(feed_, kFeedZ, kFeedTag);
-    screen::add(this, TouchEffectLayer::create(), {.z = kTouchEffectZ})->setFistEffectSize({}, {320, 60});
+    screen::add(this, TouchEffectLayer::create(), {.z = kTouchEffectZ})
+        ->setFistEffectSize({}, TouchEffectLayer::kFooterArea);
 }
 
 bool AreaMapScene::shouldShowAdvicePopup() {

@@ -4,7 +4,7 @@
 #include <array>
 #include <cmath>
 
-#include "app/widgets/zqss_player.h"
+#include "app/widgets/animations.h"
 #include "client/base/format_text.h"
 #include "engine/nodes/nine_part_sprite.h"
 #include "scenes/area/ranking/ranking_utility.h"
@@ -40,11 +40,6 @@ float createParts_Gauge(Node* fill, std::int64_t value, int maximum, const Color
     part->setColor(color);
     screen::add(fill, part, {.at = {0, level}, .anchor = screen::kBottom, .z = z});
     return level + height;
-}
-
-void addAnimation(Node* parent, const std::string& file, const screen::Placing& placing) {
-    if (ZQSSPlayer* const player = screen::add(parent, ZQSSPlayer::create(file, nullptr, 0), placing))
-        player->play();
 }
 
 Node* createRow(const RankingMeshData& mesh) {
@@ -123,8 +118,8 @@ void RankingIntermeshLayer::setup(const std::vector<RankingMeshData>& meshes) {
     screen::addPicture(this, "rank_pst_bg_v_1_3_0.png", {.at = {160, 172}});
     screen::add(this, createParts_Gauges(meshes), {.at = {160, 186}, .z = 1});
     if (const int rivals = int(std::min(meshes.size(), kTubePlaces.size())); rivals > 0)
-        addAnimation(this, formatText("area_ranking_vudaz_battle_%04d_anime.ssba", rivals),
-                     {.at = {160, 280}, .z = 3});
+        screen::playAnimation(this, formatText("area_ranking_vudaz_battle_%04d_anime.ssba", rivals),
+                              screen::kEndless, {.at = {160, 280}, .z = 3});
 }
 
 Node* RankingIntermeshLayer::createParts_Gauges(const std::vector<RankingMeshData>& meshes) {
@@ -134,7 +129,8 @@ Node* RankingIntermeshLayer::createParts_Gauges(const std::vector<RankingMeshDat
     for (std::size_t place = 0; place < std::min(meshes.size(), kTubePlaces.size()); ++place)
         screen::add(gauges, RankingIntermeshGauge::create(meshes[place], leader->contributionPoint),
                     {.at = kTubePlaces[place]});
-    addAnimation(gauges, "area_ranking_howa_0001_anime.ssba", {.at = {5, 98}, .z = 2});
+    screen::playAnimation(gauges, "area_ranking_howa_0001_anime.ssba", screen::kEndless,
+                          {.at = {5, 98}, .z = 2});
     return gauges;
 }
 

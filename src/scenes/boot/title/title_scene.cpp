@@ -4,8 +4,8 @@
 #include <utility>
 
 #include "app/requests/notification_context.h"
+#include "app/widgets/animations.h"
 #include "app/widgets/screen.h"
-#include "app/widgets/zqss_player.h"
 #include "client/account/zq_play_game_service.h"
 #include "client/base/format_text.h"
 #include "client/base/language_manager.h"
@@ -95,9 +95,8 @@ void TitleScene::createCacheMovie() {
     if (choices->isGoogleAutoLogin()) ZQPlayGameService::startSignIn();
 
     mTitleState = State::kLoadingMovie;
-    mLoadingPlayer = screen::add(this, ZQSSPlayer::create("system_common_loading_anime.ssba", nullptr, 0),
-                                 {.at = screen::centre()});
-    if (mLoadingPlayer) mLoadingPlayer->play();
+    mLoadingPlayer = screen::playAnimation(this, "system_common_loading_anime.ssba", screen::kEndless,
+                                           {.at = screen::centre()});
     textureLoader_ =
         tamselApp::util::QXScheduler::start(new SSPlayerTextureAsyncLoadWorker({kMovie}, this), nullptr);
 }
@@ -128,8 +127,8 @@ void TitleScene::showStorageCaution() {
 }
 
 void TitleScene::showKeyVisual() {
-    mKeyVisualPlayer = screen::add(this, ZQSSPlayer::create(kMovie, nullptr, 1),
-                                   {.at = screen::centre(), .anchor = screen::kBottomLeft});
+    mKeyVisualPlayer = screen::addAnimation(this, kMovie, screen::kOnce,
+                                            {.at = screen::centre(), .anchor = screen::kBottomLeft});
     if (!mKeyVisualPlayer) return;
     mTapStartFrame = tapStartFrameOf(*mKeyVisualPlayer);
     mKeyVisualPlayer->removeDelegate(ZQSSPlayerDelegate::sGetInstance());

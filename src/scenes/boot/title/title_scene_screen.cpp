@@ -1,6 +1,7 @@
 // The title's screen: what it shows, what each touch does, and the sub-menu and the forms that open over it.
 #include <utility>
 
+#include "app/widgets/pressed_event.h"
 #include "app/widgets/screen.h"
 #include "client/account/platform_login.h"
 #include "client/account/platform_pages.h"
@@ -13,7 +14,6 @@
 #include "engine/scene/interval_actions.h"
 #include "framework/media/bridge/phone_services.h"
 #include "framework/media/bridge/toast.h"
-#include "phone/device/sdkbox/plugin_google_analytics.h"
 #include "scenes/boot/accounts/plm_login_scene.h"
 #include "scenes/boot/accounts/plm_register_scene.h"
 #include "scenes/boot/title/title_scene.h"
@@ -30,7 +30,7 @@ constexpr int kCautionLeftByBackKey = 0;
 constexpr unsigned char kDimmed = 220, kOpaque = 255;
 
 void logPress(const std::string& action) {
-    sdkbox::PluginGoogleAnalytics::logEvent("Pressed:UI", "Pressed:UI:TitleScene:" + action, "", 0);
+    logPressed("Pressed:UI:TitleScene:" + action);
 }
 
 std::string installMarker() {

@@ -31,7 +31,6 @@ namespace {
 
 enum kTabState { kNotTaken = 1, kTaken };  // the tags of the tabs
 constexpr Point kRightTab{80, 180};        // from the middle of the screen
-constexpr Size kFooterArea{320, 60};
 constexpr int kWaitingZ = 6;
 
 enum RequestTag : HttpTag { kList, kReward, kDashboard, kUnits, kReview };
@@ -106,7 +105,7 @@ class MissionScene : public ZQBaseScene<MissionScene>,
         screen::add(this, BackgroundLayer::create(BackgroundLayer::kCommon));
         SideRoomFrame{HeaderView::kMission, "Mission", {this, &MissionScene::toPrevScene}}
             .addTo(this)
-            ->setFistEffectSize({}, kFooterArea);
+            ->setFistEffectSize({}, TouchEffectLayer::kFooterArea);
         setupTabFrame();
         httpMissionList();
     }

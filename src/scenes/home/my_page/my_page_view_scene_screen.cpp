@@ -6,6 +6,7 @@
 #include "app/loading/http_loading_layer.h"
 #include "app/scene/quest_ui_util.h"
 #include "app/sound/sound_manager.h"
+#include "app/widgets/animations.h"
 #include "app/widgets/screen.h"
 #include "client/base/format_text.h"
 #include "client/base/plm_data.h"
@@ -40,7 +41,6 @@ enum LayoutTag {
     kActivityBadge = 222,
 };
 
-constexpr Size kFooterArea{320, 60};
 constexpr Point kFanPage{35, 460};
 constexpr float kFanPageRadius = 50;
 constexpr float kUncoverSeconds = 0.1f;
@@ -81,7 +81,8 @@ void MyPageViewScene::initScene() {
     showGuide();
     SoundManager::playBGM("bgm02.ogg");
     addHeaderAndFooter();
-    screen::add(this, TouchEffectLayer::create(), {.z = kSparkleZ})->setFistEffectSize({}, kFooterArea);
+    screen::add(this, TouchEffectLayer::create(), {.z = kSparkleZ})
+        ->setFistEffectSize({}, TouchEffectLayer::kFooterArea);
 
     beginInteractionControl(this);
     screen::add(this, HttpLoadingLayer::create(), {.z = kWaitingZ, .tag = kWaitingTag});
@@ -135,11 +136,10 @@ void MyPageViewScene::addLayout() {
 void MyPageViewScene::showTwitterButton() {
     const Node* const place = layout_ ? layout_->getObjectByTag(kCampaignPlace) : nullptr;
     if (!place) return;
-    ZQSSPlayer* const button = screen::add(
-        this, ZQSSPlayer::create("ui_anime_mypage_twitter_btn.ssba", nullptr, 1),
+    ZQSSPlayer* const button = screen::playAnimation(
+        this, "ui_anime_mypage_twitter_btn.ssba", screen::kOnce,
         {.at = place->getPosition() - Point{kCampaignRunUp, 0}, .z = kCampaignZ, .tag = kCampaignTag});
     if (!button) return;
-    button->play();
     button->runAction(MoveTo::create(kCampaignSeconds, {screen::centre().x, place->getPositionY()}));
 }
 
@@ -209,10 +209,8 @@ void MyPageViewScene::hideNoticeBadge() {
 
 void MyPageViewScene::showQuestButtonAnimation() {
     const Point place = screen::centre() + (plmData::getInstance()->isThai() ? kThaiQuestShine : kQuestShine);
-    ZQSSPlayer* const shine =
-        screen::add(this, ZQSSPlayer::create("myp_btn_anime_qst_2_1_0.ssba", nullptr, 0),
-                    {.at = place, .z = kQuestShineZ});
+    ZQSSPlayer* const shine = screen::playAnimation(this, "myp_btn_anime_qst_2_1_0.ssba", screen::kEndless,
+                                                    {.at = place, .z = kQuestShineZ});
     if (!shine) return;
     shine->setScaleX(kQuestShineStretch);
-    shine->play();
 }

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "app/units/unit_images.h"
 #include "app/widgets/screen.h"
 #include "app/widgets/zqss_player.h"
 #include "client/base/format_text.h"
@@ -68,7 +69,7 @@ void MypageCircleViewLayer::initView() {
 
     for (int index = 0; const Member& member : members_) {
         const long long image = UnitLocalDB::getInitialStatus(member.unit.card_id).image_number;
-        Sprite* figure = Sprite::create(formatText("mn_%05lld.png", image));
+        Sprite* figure = UnitImageCreator::createMainImage(image);
         if (!figure) figure = Sprite::create();  // keeps its place, and its panel
         figure->setAnchorPoint(kUnitAnchor);
         figure->setTag(index++);

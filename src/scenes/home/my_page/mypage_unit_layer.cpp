@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
+#include "app/units/unit_images.h"
 #include "app/widgets/scene_builder.h"
 #include "app/widgets/screen.h"
 #include "app/widgets/ui_utilities.h"
-#include "client/base/format_text.h"
 #include "client/data/unit_local_db.h"
 #include "engine/scene/interval_actions.h"
 
@@ -32,7 +32,6 @@ enum LayoutTag {
 };
 
 constexpr float kOpenSeconds = 0.2f, kWidestName = 154, kStarScale = 0.5f;
-constexpr int kFullLuck = 99, kBondBonusPerStar = 3;
 
 }  // namespace
 
@@ -75,16 +74,14 @@ void MypageUnitLayer::showLevel(const UserCardInfo& unit, const MasterCardInfo& 
 }
 
 void MypageUnitLayer::showLuck(const UserCardInfo& unit, const MasterCardInfo& card) {
-    const bool isFull = unit.luck_with_bonus >= kFullLuck;
+    const bool isFull = unit.luck_with_bonus >= kFullBond;
     layout_->setVisibleByTag(kLuckIsFull, isFull);
     layout_->setVisibleByTag(kLuck, !isFull);
     layout_->setTextByTag(kLuck, std::to_string(std::min(unit.luck_with_bonus, card.luck_capacity)));
 
     const bool hasBond = !isFull && unit.luck_with_bonus >= card.luck_capacity;
     layout_->setVisibleByTag(kBondMark, hasBond);
-    if (hasBond)
-        layout_->setPictureByTag(
-            kBondBonus, formatText("kizuna_bonus_%02d_v_1_3_0.png", kBondBonusPerStar * card.rarity));
+    if (hasBond) layout_->setPictureByTag(kBondBonus, UnitImageCreator::bondBonusImageName(card.rarity));
 }
 
 void MypageUnitLayer::showName(const MasterCardInfo& card) {

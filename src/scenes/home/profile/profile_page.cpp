@@ -1,7 +1,7 @@
 #include "scenes/home/profile/profile_page.h"
 
-#include "app/chrome/country_flags.h"
 #include "app/units/unit_images.h"
+#include "app/widgets/country_flags.h"
 #include "app/widgets/screen.h"
 #include "client/base/format_text.h"
 #include "client/base/language_manager.h"
@@ -81,8 +81,8 @@ void ProfilePage::addFrame(const UserProfile& profile) {
     comment_ = screen::addLabel(frame, "", kCommentLook, {.at = kCommentText, .anchor = screen::kTopLeft});
     editButtons_[kNickname] = addButton(frame, kEditPicture, kNickname, kNameButton);
     editButtons_[kComment] = addButton(frame, kEditPicture, kComment, kCommentButton);
-    for (const auto& [country, picture] : kCountryFlags)
-        flags_[country] = addButton(frame, picture, kCountry, kFlag);
+    for (const CountryFlag& flag : kCountryFlags)
+        flags_[flag.country] = addButton(frame, flag.picture, kCountry, kFlag);
 
     const auto addUsage = [&](int used, int capacity, const Point& at) {
         screen::addLabel(frame, formatText("%d/%d", used, capacity), kPlain,

@@ -33,11 +33,7 @@ ZQButton* BaseQuestListViewLayer::addRow(Sprite* picture, std::uint64_t id) {
 
 void BaseQuestListViewLayer::showScrollView() {
     qvList_->buildListView();
-    QVScrollView* const view = qvList_->getScrollView();
-    if (!view) return;
-    setScrollViewConfiguration(view);
-    view->registerEventHandler(this);
-    if (QVScrollBar* const bar = makeQVScrollBar(view)) view->addChild(bar);
+    if (QVScrollView* const view = qvList_->getScrollView()) adoptScrollView(view);
 }
 
 bool BaseQuestListViewLayer::slideIn(std::uint64_t id, int order) {

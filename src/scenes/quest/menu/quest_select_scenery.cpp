@@ -29,17 +29,6 @@ constexpr struct Motion {
     {.name = "04_scale_out"},
 };
 
-const char* landscapeOfTheHour() {
-    switch (QuestUIUtil::getCurrentBGTime()) {
-        case QuestUIUtil::kDay:
-            return "qst_bg_stage_002_blur_v_1_3_0.png";
-        case QuestUIUtil::kNight:
-            return "qst_bg_stage_001_blur_v_1_3_0.png";
-        default:
-            return "qst_bg_stage_003_blur_v_1_3_0.png";
-    }
-}
-
 }  // namespace
 
 ZQSSPlayer* QuestSelectScenery::start(PLAY_STATE state, const char* side,
@@ -68,7 +57,8 @@ QuestSelectBG* QuestSelectBG::create() {
 }
 
 void QuestSelectBG::play(PLAY_STATE state) {
-    start(state, "back", {{"qst_bg_stage_blur_dummy.png", landscapeOfTheHour()}});
+    const char* const landscape = QuestUIUtil::getBGName(QuestUIUtil::getCurrentTimeBGType(), true);
+    start(state, "back", {{"qst_bg_stage_blur_dummy.png", landscape}});
 }
 
 QuestSelectVudaz* QuestSelectVudaz::create() {

@@ -1,9 +1,9 @@
 #include "scenes/quest/supporters/single_supporter_index_layer.h"
 
-#include "app/chrome/country_flags.h"
 #include "app/guide/zq_quest_tutorial_layer.h"
 #include "app/units/unit_icon.h"
 #include "app/views/standard_lists.h"
+#include "app/widgets/country_flags.h"
 #include "app/widgets/screen.h"
 #include "app/widgets/ui_animation.h"
 #include "client/quests/quest_manager.h"

@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "app/widgets/animations.h"
 #include "app/widgets/screen.h"
 #include "client/data/unit_cache.h"
 #include "client/data/unit_local_db.h"
@@ -12,9 +13,7 @@ using namespace engine;
 bool GachaEffect::init() {
     constexpr int kBeforeTheFooter = -257;
     if (!Layer::init()) return false;
-    setTouchMode(TouchMode::OneByOne);
-    setTouchPriority(kBeforeTheFooter);
-    setTouchEnabled(true);
+    screen::takeSingleTouches(this, kBeforeTheFooter);
     return true;
 }
 
@@ -25,10 +24,7 @@ std::optional<int> GachaEffect::rarityOf(std::uint64_t userCardId) {
 }
 
 ZQSSPlayer* GachaEffect::play(const std::string& animation, const SSPlayer::Replacements& pictures, Tag tag) {
-    ZQSSPlayer* const player =
-        screen::add(this, ZQSSPlayer::create(animation, pictures, nullptr, 1), {.tag = tag});
-    if (player) player->play();
-    return player;
+    return screen::playAnimation(this, animation, screen::kOnce, {.tag = tag}, pictures);
 }
 
 void GachaEffect::cover(const ColorA& color, std::initializer_list<FiniteAction*> steps) {

@@ -77,10 +77,7 @@ void ShopKpointLayer::showListView() {
 
     list->registerEventHandler(this);
     list->buildListView();
-    QVScrollView* const view = list->getScrollView();
-    setScrollViewConfiguration(view);
-    view->registerEventHandler(this);
-    if (QVScrollBar* const bar = makeQVScrollBar(view)) view->addChild(bar);
+    adoptScrollView(list->getScrollView());
     addChild(list, kListZ, kListTag);
 }
 

@@ -95,7 +95,6 @@ void ShopScene::addBattlePicture() {
 }
 
 void ShopScene::initGlobalParts() {
-    constexpr Size kFooterArea{320, 60};
     addChild(BackgroundLayer::create(BackgroundLayer::kCommon), 0, kBackgroundTag);
     auto* const header =
         screen::add(this, GlobalHeader<ShopScene>::create(this), {.z = kChromeZ, .tag = kHeaderTag});
@@ -104,7 +103,7 @@ void ShopScene::initGlobalParts() {
     header->interrupter = footer->interrupter = this;
     header->getView()->showTitleBar(HeaderView::kShop);
     screen::add(this, TouchEffectLayer::create(), {.z = kSparkleZ, .tag = kSparkleTag})
-        ->setFistEffectSize({}, kFooterArea);
+        ->setFistEffectSize({}, TouchEffectLayer::kFooterArea);
 }
 
 void ShopScene::createShopButton() {

@@ -10,7 +10,6 @@
 #include "client/base/format_text.h"
 #include "client/base/json_writer.h"
 #include "client/http/zq_api_manager.h"
-#include "engine/text/picture_labels.h"
 #include "framework/media/ui/pager.h"
 #include "phone/device/sdkbox/plugin_google_analytics.h"
 #include "scenes/shop/vip/vip_frame.h"
@@ -52,10 +51,9 @@ class XVipScene : public ZQBaseScene<XVipScene>, public HttpJsonloaderDelegate<X
         screen::addPicture(strip, "score_red.png",
                            {.at = middle + Point{-113, 3}, .anchor = screen::kLeft, .z = -1})
             ->setScaleX(count == 0 ? 0 : float(level) / float(count));
-        screen::add(strip, BitmapLabel::create(formatText("%d/%d", level, count), kNumberFont),
-                    {.at = middle + Point{-61.75f, 3.8f}, .scale = 0.4f});
-        screen::add(strip, BitmapLabel::create(std::to_string(scoreToNext), kNumberFont),
-                    {.at = middle + Point{71, 4}, .scale = 0.6f});
+        screen::addNumber(strip, formatText("%d/%d", level, count),
+                          {.at = middle + Point{-61.75f, 3.8f}, .scale = 0.4f});
+        screen::addNumber(strip, scoreToNext, {.at = middle + Point{71, 4}, .scale = 0.6f});
         screen::addPicture(strip, formatText("vip_number_%d.png", level), {.at = middle + Point{-138, 4}});
         screen::addPicture(strip, formatText("vip_number_%d.png", std::min(level + 1, count)),
                            {.at = middle + Point{137, 4}});

@@ -5,7 +5,6 @@
 #include "app/widgets/screen.h"
 #include "app/widgets/ui_animation.h"
 #include "client/base/format_text.h"
-#include "engine/text/picture_labels.h"
 #include "framework/media/ui/line_list_views.h"
 
 using namespace engine;
@@ -68,8 +67,7 @@ void XVipViewLayer::showContents(JSON::Value package) {
 
     const float middle = screen::middleOf(box_).x;
     price_ = JSON::getInteger32(package, "price");
-    screen::add(box_, BitmapLabel::create(std::to_string(price_), kNumberFont),
-                {.at = {middle + kPriceRight, kPriceY}, .scale = 0.6f, .z = 2});
+    screen::addNumber(box_, price_, {.at = {middle + kPriceRight, kPriceY}, .scale = 0.6f, .z = 2});
 
     MenuEx* const buttons = screen::addMenu(box_, {.tag = kButtonsTag});
     buyButton_ = screen::addButton(buttons, "shop_btn_top_1000_a.png", {this, &XVipViewLayer::canBuy},

@@ -36,8 +36,7 @@ Node* addTappingHand(Node* parent, Point at, int z) {
 ExclusiveTouchLayer* ExclusiveTouchLayer::create() {
     return createWith<ExclusiveTouchLayer>([](ExclusiveTouchLayer& layer) {
         if (!layer.init()) return false;
-        layer.setTouchMode(TouchMode::OneByOne);
-        layer.setTouchEnabled(true);
+        screen::takeSingleTouches(&layer);
         return true;
     });
 }

@@ -3,6 +3,7 @@
 #include "app/units/skill_icons.h"
 #include "app/units/unit_images.h"
 #include "app/units/unit_status_action_handler.h"
+#include "app/widgets/screen.h"
 #include "battle/results/result_looks.h"
 #include "client/base/format_text.h"
 #include "client/data/skill_files.h"
@@ -57,7 +58,7 @@ UnitBuildupResult* UnitBuildupResult::create(const UserCardInfo& before, const U
 bool UnitBuildupResult::init(SuccessKind kind, const std::vector<std::int64_t>& images) {
     if (!Layer::init()) return false;
     SSPlayer::Replacements pictures{
-        {"mn_before.png", formatText("mn_%05ld.png", cardOf(before_).image_number)}};
+        {"mn_before.png", UnitImageCreator::mainImageName(cardOf(before_).image_number)}};
     for (int place = 0; place < rules::kMostBuildUpMaterials; ++place)
         pictures[formatText("sb_dummy_0%d.png", place + 1)] =
             place < std::ssize(images) ? formatText("sb_%05ld.png", images[place]) : "sb_dummy_00.png";
@@ -69,9 +70,7 @@ bool UnitBuildupResult::init(SuccessKind kind, const std::vector<std::int64_t>& 
     fusion ? fusion->setDelegate(this) : viewResultParameter();
 
     SoundManager::stopBGM();
-    setTouchMode(TouchMode::OneByOne);
-    setTouchPriority(kTouchPriority);
-    setTouchEnabled(true);
+    screen::takeSingleTouches(this, kTouchPriority);
     return true;
 }
 

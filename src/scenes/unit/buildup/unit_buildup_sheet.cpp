@@ -1,6 +1,7 @@
 // The words and numbers on the panel's frame: what the main unit has, and beside it what it would gain.
 #include <algorithm>
 
+#include "app/units/unit_images.h"
 #include "app/units/unit_status_action_handler.h"
 #include "battle/results/result_looks.h"
 #include "client/base/format_text.h"
@@ -24,7 +25,6 @@ constexpr Point kFirstStat{227, 237}, kNextStat{0, -23}, kStatToGain{89, 0};
 constexpr Point kCoinsCaption{111, 38}, kCoins{80, 39};
 constexpr Point kNumberToGain{3, 2};
 constexpr float kNameGap = 5, kGaugeWidth = 120;
-constexpr int kHighestBond = 99, kBondBonusPerRarity = 3;
 
 Point endOf(const Node* number) {
     return {number->getBoundingBox().getMaxX(), number->getPositionY()};
@@ -45,15 +45,14 @@ void addName(Node* sheet, const MasterCardInfo& card) {
 
 void addBond(Node* sheet, const UserCardInfo& unit, const MasterCardInfo& card, int bondAfter) {
     const screen::Placing placing{.at = kBond, .anchor = kBottomLeft};
-    if (unit.luck_with_bonus >= kHighestBond) {
+    if (unit.luck_with_bonus >= kFullBond) {
         screen::addLabel(sheet, "MAX", {.size = 14, .color = kOrange}, placing);
         return;
     }
     const bool full = !card.isItemCard && !canGainBond(unit);
     const Point end = endOf(addNumber(sheet, std::to_string(bondOf(unit)), full ? kOrange : kWhite, placing));
     if (full)
-        screen::addPicture(sheet,
-                           formatText("kizuna_bonus_%02d_v_1_3_0.png", card.rarity * kBondBonusPerRarity),
+        screen::addPicture(sheet, UnitImageCreator::bondBonusImageName(card.rarity),
                            {.at = end, .anchor = kBottomLeft});
     addGain(sheet, bondAfter - unit.luck_with_bonus, end + kNumberToGain, kBottomLeft);
 }

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "app/units/unit_images.h"
+#include "app/widgets/screen.h"
 #include "app/widgets/ui_utilities.h"
 #include "battle/results/result_looks.h"
 #include "client/base/format_text.h"
@@ -38,8 +40,8 @@ bool UnitEvolutionResult::init(const UserCardInfo& unit) {
     if (!Layer::init()) return false;
     const MasterCardInfo& before = UnitLocalDB::getInitialStatus(unit.card_id);
     const MasterCardInfo& after = UnitLocalDB::getInitialStatus(before.evolution_card_id);
-    SSPlayer::Replacements pictures{{"mn_before.png", formatText("mn_%05ld.png", before.image_number)},
-                                    {"mn_after.png", formatText("mn_%05ld.png", after.image_number)}};
+    SSPlayer::Replacements pictures{{"mn_before.png", UnitImageCreator::mainImageName(before.image_number)},
+                                    {"mn_after.png", UnitImageCreator::mainImageName(after.image_number)}};
     int kinds = 0;
     for (const rules::EvolutionNeed& need : needsOf(before))
         pictures[formatText("anime_item_dummy_0%d.png", ++kinds)] = pictureOf(need.itemId);
@@ -52,9 +54,7 @@ bool UnitEvolutionResult::init(const UserCardInfo& unit) {
     player_->addDelegate(this);
     afterName = after.getFullName();
 
-    setTouchMode(TouchMode::OneByOne);
-    setTouchPriority(kTouchPriority);
-    setTouchEnabled(true);
+    screen::takeSingleTouches(this, kTouchPriority);
     return true;
 }
 

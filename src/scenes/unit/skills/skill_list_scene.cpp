@@ -6,6 +6,7 @@
 #include "app/units/skills/skill_requests.h"
 #include "app/units/unit_detail_layer.h"
 #include "app/widgets/screen.h"
+#include "app/widgets/ui_utilities.h"
 #include "client/base/format_text.h"
 #include "client/base/language_manager.h"
 #include "client/data/player_records.h"
@@ -27,13 +28,6 @@ constexpr UnitFrame kFrame{kBarZ, kChromeZ, kSparkleZ, kFooterTag, kHeaderTag, k
 
 constexpr Point kList{0, -80}, kCountPlate{160, 118}, kCountLift{0, 1};
 constexpr std::size_t kLongestQuestion = 127;  // bytes
-
-// Never within a letter.
-std::string cutToBytes(const std::string& text, std::size_t most) {
-    const auto continuesLetter = [](char byte) { return (byte & 0xC0) == 0x80; };
-    while (most > 0 && most < text.size() && continuesLetter(text[most])) --most;
-    return text.substr(0, most);
-}
 
 void setSkillCountString(ZQLabelTTF* label) {
     label->setString(formatText(LanguageManager::getStr(kCountText), SkillCache::getInstance()->cacheNum(),
@@ -100,7 +94,8 @@ private:
         asksToSeal_ = true;
         const std::string question =
             formatText(LanguageManager::getStr(kSealQuestionText), row->getSkill().name);
-        QuibDialog* const dialog = QuibDialog::createDialog(cutToBytes(question, kLongestQuestion));
+        QuibDialog* const dialog =
+            QuibDialog::createDialog(ZQUtility::cutToBytes(question, kLongestQuestion));
         dialog->mSetTarget([this, id = row->getSkill().id](QuibDialog* closed) { sellExec(closed, id); });
         dialog->mShowDialog(this);
     }

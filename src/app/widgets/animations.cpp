@@ -1,0 +1,17 @@
+#include "app/widgets/animations.h"
+
+namespace screen {
+
+ZQSSPlayer* addAnimation(engine::Node* parent, const std::string& file, int loops, const Placing& placing,
+                         const SSPlayer::Replacements& pictures) {
+    return add(parent, ZQSSPlayer::create(file, pictures, nullptr, loops), placing);
+}
+
+ZQSSPlayer* playAnimation(engine::Node* parent, const std::string& file, int loops, const Placing& placing,
+                          const SSPlayer::Replacements& pictures) {
+    ZQSSPlayer* const player = addAnimation(parent, file, loops, placing, pictures);
+    if (player) player->play();
+    return player;
+}
+
+}  // namespace screen

@@ -1,0 +1,29 @@
+// The flags of the countries that the server names for a player.
+#pragma once
+
+#include <string_view>
+
+inline constexpr struct CountryFlag {
+    const char *country, *picture;
+    const char* chosenPicture;  // in the profile's editor
+} kCountryFlags[] = {
+    {"plm", "flag2.png", "flag2_select.png"},
+    {"bn", "flag_brunai.png", "flag_brunai_select.png"},
+    {"kh", "flag_cambodia.png", "flag_cambodia_select.png"},
+    {"tp", "flag_east_timor.png", "flag_east_timor_select.png"},
+    {"id", "flag_indonesia.png", "flag_indonesia_select.png"},
+    {"la", "flag_lao.png", "flag_lao_select.png"},
+    {"my", "flag_malay.png", "flag_malay_select.png"},
+    {"mm", "flag_myanmar.png", "flag_myanmar_select.png"},
+    {"ph", "flag_philipines.png", "flag_philipines_select.png"},
+    {"sg", "flag_singapore.png", "flag_singapore_select.png"},
+    {"th", "flag_thai.png", "flag_thai_select.png"},
+    {"vn", "flag_vietnam.png", "flag_vietnam_select.png"},
+};
+
+// Its picture; null for any other country.
+constexpr const char* flagOfCountry(std::string_view country) {
+    for (const CountryFlag& flag : kCountryFlags)
+        if (country == flag.country) return flag.picture;
+    return nullptr;
+}
