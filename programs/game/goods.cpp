@@ -1,6 +1,5 @@
 #include "game/goods.h"
 
-#include <algorithm>
 #include <fstream>
 #include <sstream>
 
@@ -10,26 +9,37 @@
 
 namespace game {
 
-std::vector<phone::device::Product> readGoods(const std::filesystem::path& file,
-                                              const phone::device::Profile& profile) {
+namespace {
+
+JSON::Document readJson(const std::filesystem::path& file) {
     std::ostringstream text;
     text << std::ifstream(file).rdbuf();
-    const JSON::Document goods = JSON::parse(text.str());
-    if (!goods.root()) phone::log::warn("Store", "nothing is on sale: " + file.string() + " cannot be read");
+    JSON::Document json = JSON::parse(text.str());
+    if (!json.root()) phone::log::warn("Store", file.string() + " cannot be read");
+    return json;
+}
+
+}  // namespace
+
+std::vector<phone::device::Product> readGoods(const std::filesystem::path& tables,
+                                              const phone::device::Profile& profile) {
+    const JSON::Document goods = readJson(tables / "goods.json");
+    const JSON::Document dictionary = profile.language == "th" ? readJson(tables / "thai.json") : JSON::Document();
+    const auto wordsOf = [&](JSON::Value row, const char* key) {
+        const std::string english = JSON::getString(row, key);
+        return JSON::getString(dictionary, english.c_str(), english);
+    };
 
     std::vector<phone::device::Product> products;
     for (const JSON::Value row : JSON::elements(goods)) {
-        // "Title|second line"
-        const std::string name = JSON::getString(row, profile.language == "th" ? "name_th" : "name");
-        const std::size_t bar = std::min(name.find('|'), name.size());
         const double price = JSON::getDouble(row, "price");
         products.push_back({.id = JSON::getString(row, "product_id"),
                             .currency = profile.currency,
                             .price = float(price),
                             .priceText = formatText("%.2f", price),
                             .displayPrice = formatText("%s %.2f", profile.currency, price),
-                            .title = name.substr(0, bar),
-                            .description = name.substr(std::min(bar + 1, name.size()))});
+                            .title = wordsOf(row, "title"),
+                            .description = wordsOf(row, "name")});
     }
     return products;
 }

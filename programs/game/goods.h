@@ -9,8 +9,9 @@
 
 namespace game {
 
-// In the phone's language and currency. None, with a log line, when the file cannot be read.
-std::vector<phone::device::Product> readGoods(const std::filesystem::path& file,
+// From the folder of the server's tables, in the phone's language and currency. None, with a log line, when the
+// table cannot be read.
+std::vector<phone::device::Product> readGoods(const std::filesystem::path& tables,
                                               const phone::device::Profile& profile);
 
 }  // namespace game

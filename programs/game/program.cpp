@@ -38,7 +38,7 @@ phone::device::Profile openProfile(const std::filesystem::path& path) try {
 
 void stockStore(phone::device::Phone& phone) {
     const auto goods =
-        std::filesystem::read_symlink("/proc/self/exe").parent_path() / "server_data/goods.json";
+        std::filesystem::read_symlink("/proc/self/exe").parent_path() / "server_data";
     phone.store.stock(readGoods(goods, phone.profile), settings::serviceSettings().key("receipt"));
 }
 

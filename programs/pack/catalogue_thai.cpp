@@ -89,14 +89,13 @@ std::set<const Asset*> Catalogue::gatherWords() {
     return worded;
 }
 
-// For the names and titles, of one line each, that the server puts into its replies.
+// For the words of the content that the server puts into its replies.
 Product Catalogue::wordsForServer() const {
     const auto prepare = [this] {
         nlohmann::json words = nlohmann::json::object();
         for (const auto& [text, place] : texts_)
-            if (const std::string thai = dictionary_.translate(text);
-                thai != text && text.find("\\n") == text.npos)
-                words[text] = thai;
+            if (const std::string thai = dictionary_.translate(text); thai != text)
+                words[replaced(text, kLineBreak, "\n")] = replaced(thai, kLineBreak, "\n");
         return Recipe::of(words.dump());
     };
     return {"server_data/thai.json",

@@ -18,9 +18,8 @@ namespace {
 using Json = nlohmann::json;
 
 constexpr std::string_view kKeysOfWords[] = {
-    "name",   "nickname", "extra_name", "title", "description", "short_description",
-    "detail", "text",     "messages",   "scene"};
-constexpr std::string_view kBreak = "\\n";
+    "name", "nickname", "extra_name", "item_name", "title", "heading", "ribbon", "description", "short_description",
+    "detail", "text", "message", "messages", "scene"};
 constexpr std::size_t kGapLength = std::string_view("{1}").size();
 
 bool hasWords(std::string_view text) {
@@ -32,12 +31,6 @@ bool hasWords(std::string_view text) {
     };
     return std::ranges::adjacent_find(text, areLetters) != text.end() &&
            std::ranges::none_of(lettersOf(text), isThai);
-}
-
-std::string replaced(std::string text, std::string_view what, std::string_view with) {
-    for (std::size_t at = 0; (at = text.find(what, at)) != text.npos; at += with.size())
-        text.replace(at, what.size(), with);
-    return text;
 }
 
 std::string unquoted(const std::string& text) {
@@ -57,11 +50,10 @@ std::multiset<std::string> marksOf(const std::string& text) {
 // Hands over each text as the dictionary writes it, and puts in its place what comes back.
 void rewriteWords(Json& value, bool isWords, const std::function<std::string(const std::string&)>& rewrite) {
     if (value.is_string() && isWords)
-        value = replaced(rewrite(replaced(value, "\n", kBreak)), kBreak, "\n");
+        value = replaced(rewrite(replaced(value, "\n", kLineBreak)), kLineBreak, "\n");
     else if (value.is_structured())
         for (const auto& [key, inner] : value.items())
-            if (!value.contains(key + "_th"))
-                rewriteWords(inner, isWords || std::ranges::count(kKeysOfWords, key), rewrite);
+            rewriteWords(inner, isWords || std::ranges::count(kKeysOfWords, key), rewrite);
 }
 
 }  // namespace

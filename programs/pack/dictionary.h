@@ -50,8 +50,7 @@ private:
     std::map<std::string, Line, std::less<>> plain_, withGaps_;  // by the English
 };
 
-// What a player reads of a JSON text: all under the keys of names, titles and descriptions, unless the Thai
-// stands beside it under the key with "_th".
+// What a player reads of a JSON text: all under the keys of names, titles and descriptions.
 std::vector<std::string> wordsInJson(const std::string& json);
 
 }  // namespace pack

@@ -98,9 +98,9 @@ std::vector<Line> shape(const Lettering& lettering) {
     std::vector<Line> lines;
     const std::string_view text = lettering.text;
     for (std::size_t from = 0; from <= text.size();) {
-        const std::size_t end = std::min(text.find("\\n", from), text.size());
+        const std::size_t end = std::min(text.find(kLineBreak, from), text.size());
         lines.push_back(shapeLine(text.substr(from, end - from), lettering));
-        from = end + 2;
+        from = end + kLineBreak.size();
     }
     return lines;
 }

@@ -11,6 +11,7 @@
 #include <vector>
 
 #include "pack/files.h"
+#include "pack/words.h"
 
 namespace pack {
 
@@ -21,21 +22,14 @@ using Cells = std::map<std::string, std::string>;  // by key, as written
 
 constexpr double kRealsPerUnit = 1000;  // grown reals keep three decimals
 
-std::string trimmed(std::string_view text) {
-    const size_t first = text.find_first_not_of(' ');
-    if (first == text.npos) return {};
-    return std::string(text.substr(first, text.find_last_not_of(' ') - first + 1));
-}
-
 // What stands before and behind the first `mark`.
 std::optional<std::pair<std::string, std::string>> cut(std::string_view text, std::string_view mark) {
     const size_t at = text.find(mark);
     if (at == text.npos) return std::nullopt;
-    return std::pair(trimmed(text.substr(0, at)), trimmed(text.substr(at + mark.size())));
+    return std::pair<std::string, std::string>(trimmed(text.substr(0, at)), trimmed(text.substr(at + mark.size())));
 }
 
-// Marks inside brackets and quotes don't count.
-std::vector<std::string> split(std::string_view text, char mark) {
+std::vector<std::string> splitOutsideBracketsAndQuotes(std::string_view text, char mark) {
     std::vector<std::string> pieces(1);
     int depth = 0;
     bool isQuoted = false;
@@ -48,7 +42,7 @@ std::vector<std::string> split(std::string_view text, char mark) {
             pieces.back() += sign;
     }
     if (depth != 0 || isQuoted) throw std::runtime_error("a bracket or quote isn't closed");
-    for (std::string& piece : pieces) piece = trimmed(piece);
+    for (std::string& piece : pieces) piece = std::string(trimmed(piece));
     return pieces;
 }
 
@@ -148,7 +142,7 @@ private:
 
     // Nothing for the row that names the keys.
     std::optional<Cells> cellsOf(const std::string& list, const std::string& text) {
-        const std::vector<std::string> pieces = split(text, '|');
+        const std::vector<std::string> pieces = splitOutsideBracketsAndQuotes(text, '|');
         const auto [keys, isFirst] = block_.keys.emplace(list, pieces);
         if (isFirst) return std::nullopt;
         if (pieces.size() > keys->second.size()) throw std::runtime_error("more cells than keys");
@@ -177,16 +171,14 @@ private:
         if (const auto word = words_.find(cell); word != words_.end()) return valueOf(word->second, step);
         if (cell.starts_with('[') && cell.ends_with(']')) {
             Json list = Json::array();
-            for (const std::string& item : split(cell.substr(1, cell.size() - 2), ' '))
+            for (const std::string& item : splitOutsideBracketsAndQuotes(cell.substr(1, cell.size() - 2), ' '))
                 if (!item.empty()) list.push_back(valueOf(item, step));
             return list;
         }
         if (cell.starts_with('{')) return Json::parse(cell);
         if (const auto number = grown(cell, step)) return *number;
         if (Json json = jsonOrDiscarded(cell); !json.is_discarded()) return json;
-        std::string text = cell;
-        for (size_t at = 0; (at = text.find("\\n", at)) != text.npos;) text.replace(at, 2, "\n");
-        return text;
+        return replaced(cell, kLineBreak, "\n");
     }
 
     Json objectOf(const Cells& cells, Step step) const {
@@ -247,7 +239,7 @@ Members membersOfTable(const std::string& text, const std::string& name) {
     try {
         for (std::string line; std::getline(lines, line);) {
             ++number;
-            reader.read(trimmed(line));
+            reader.read(std::string(trimmed(line)));
         }
         return reader.finish();
     } catch (const std::exception& error) {

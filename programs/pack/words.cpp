@@ -12,13 +12,8 @@ namespace pack {
 
 namespace {
 
-constexpr std::string_view kBlanks = " \t\r";
 constexpr long long kLongestRange = 100000;
 constexpr int kLargestSide = 32767;  // animation files count in 16 bits
-
-bool isBlank(char letter) {
-    return kBlanks.find(letter) != std::string_view::npos;
-}
 
 void appendRange(std::vector<std::string>& items, const std::string& range, std::size_t dots) {
     const std::string firstText = range.substr(0, dots);
@@ -35,8 +30,15 @@ void appendRange(std::vector<std::string>& items, const std::string& range, std:
 }  // namespace
 
 std::string_view trimmed(std::string_view text) {
-    text.remove_prefix(std::min(text.find_first_not_of(kBlanks), text.size()));
-    return text.substr(0, text.find_last_not_of(kBlanks) + 1);
+    while (!text.empty() && isBlank(text.front())) text.remove_prefix(1);
+    while (!text.empty() && isBlank(text.back())) text.remove_suffix(1);
+    return text;
+}
+
+std::string replaced(std::string text, std::string_view what, std::string_view with) {
+    for (std::size_t at = 0; (at = text.find(what, at)) != text.npos; at += with.size())
+        text.replace(at, what.size(), with);
+    return text;
 }
 
 std::vector<std::string> split(std::string_view text, char separator) {

@@ -1,4 +1,4 @@
-// The small change of all of pack's text forms: lines, words, lists, numbers, sizes.
+// What all of pack's text forms are made of: lines, words, lists, numbers, sizes.
 #pragma once
 
 #include <optional>
@@ -13,7 +13,14 @@ struct Size {
     bool operator==(const Size&) const = default;
 };
 
+// How all text forms write the end of a line within a text.
+inline constexpr std::string_view kLineBreak = "\\n";
+
+inline bool isBlank(char letter) {
+    return letter == ' ' || letter == '\t' || letter == '\r';
+}
 std::string_view trimmed(std::string_view text);
+std::string replaced(std::string text, std::string_view what, std::string_view with);
 // The pieces between the separators, trimmed; none of an empty text.
 std::vector<std::string> split(std::string_view text, char separator);
 // Blanks part words, except within double quotes (which are dropped) and braces. A lone # ends the line.

@@ -89,16 +89,17 @@ void writeSmallContent(const fs::path& folder, const std::string& resourceKey) {
                                         {"rank", rank}};
                         }));
     server::replaceFile(tables / "notices.json", R"([{"published_at": 1000,
-        "title": "Welcome", "text": "Have fun.", "title_th": "ยินดีต้อนรับ", "text_th": "ขอให้สนุก"}])");
+        "title": "Welcome", "text": "Have fun."}])");
     server::replaceFile(tables / "goods.json", listOf(2, [](int id) {
                             return Json{{"id", id},
                                         {"product_id", "pack_" + std::to_string(id)},
-                                        {"name", "Points|A Pack"},
+                                        {"title", "Points"},
+{"name", "A Pack"},
                                         {"kpoint", 10 * id},
                                         {"price", 35.0 * id}};
                         }));
     server::replaceFile(tables / "first_gifts.json", "[]");
     server::replaceFile(tables / "mission_goals.json", "[]");
     server::replaceFile(tables / "pages.json", "{}");
-    server::replaceFile(tables / "thai.json", "{}");
+    server::replaceFile(tables / "thai.json", R"({"Welcome": "ยินดีต้อนรับ"})");
 }

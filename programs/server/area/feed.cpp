@@ -28,7 +28,7 @@ std::string shortTime(Seconds time, Seconds now) {
 // A map that is out of range asks for the mesh 0, where nothing happens.
 Json activities(Call& call) {
     const Json rows = call.db.rows(
-        "SELECT time, message, coalesce(message_th, message) AS message_th, text_color FROM mesh_activities"
+        "SELECT time, message, message_th, text_color FROM mesh_activities"
         " WHERE mesh_id = ? ORDER BY time DESC, rowid DESC LIMIT ?",
         {call.path("mesh").id(), kLinesShown});
     Json::Array lines;

@@ -72,9 +72,12 @@ std::string_view Call::say(std::string_view english, std::string_view thai) cons
 }
 
 std::string_view Call::translate(const Json& english) const {
-    if (!isThai()) return english.text();
-    const Json& thai = world.master.table("thai.json")[english.text()];
-    return (thai.isNull() ? english : thai).text();
+    return isThai() ? world.master.inThai(english) : english.text();
+}
+
+std::string_view Call::wordsOf(const Json& row, const std::string& column) const {
+    const Json& thai = row[column + "_th"];
+    return (isThai() && !thai.isNull() ? thai : row[column]).text();
 }
 
 }  // namespace server

@@ -48,14 +48,12 @@ struct Call {
     Field query(std::string_view name) const;
 
     bool isThai() const;
-    // Of the two, the one in the player's language.
+    // In the player's language: the code's own words,
     std::string_view say(std::string_view english, std::string_view thai) const;
-    // The same of a row of the content, which has the Thai words under the key with "_th".
-    std::string_view wordsOf(const Json& row, const std::string& key) const {
-        return say(row[key].text(), row[key + "_th"].text());
-    }
-    // The same of a name or a title of the master data, whose Thai the content's dictionary has.
+    // those of the content,
     std::string_view translate(const Json& english) const;
+    // and those that a row of the state keeps, with their Thai in the column that ends in "_th".
+    std::string_view wordsOf(const Json& row, const std::string& column) const;
     // On the host that was asked; the path begins with "/".
     std::string urlHere(std::string_view path) const { return "https://" + request.host + std::string(path); }
 

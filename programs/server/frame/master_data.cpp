@@ -48,6 +48,11 @@ const Json& MasterData::table(std::string_view name) {
     return tables_.emplace(name, parsed(readFile(tablesFolder_ / name), std::string(name))).first->second;
 }
 
+const std::string& MasterData::inThai(const Json& english) {
+    const Json& thai = table("thai.json")[english.text()];
+    return (thai.isNull() ? english : thai).text();
+}
+
 const MasterData::Cards& MasterData::cardsOf(std::string_view type, Cards& known) {
     if (known.empty())
         for (const auto& [title, card] : files(type)) known.emplace(card["id"].integer(), &card);

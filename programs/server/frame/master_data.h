@@ -25,6 +25,8 @@ public:
     const Json& file(std::string_view type, std::string_view title);
     // The server's own: "starters.json".
     const Json& table(std::string_view name);
+    // Of a name, a title or a text of the content, by its dictionary.
+    const std::string& inThai(const Json& english);
 
     // Item cards too.
     const Json& card(std::int64_t id);

@@ -29,7 +29,7 @@ Json::Array noticesOf(World& world) {
 Json::Array newsFor(Call& call, Seconds since) {
     Json::Array lines;
     for (const Json& news : call.db.rows(R"(
-            SELECT message, coalesce(message_th, message) AS message_th
+            SELECT message, message_th
             FROM mesh_activities JOIN players ON base_mesh_id = mesh_activities.mesh_id
             WHERE players.id = ? AND is_news AND time > ? ORDER BY time DESC, mesh_activities.rowid DESC LIMIT ?)",
                                          {call.player, since, kLinesOfNews}))
@@ -72,7 +72,7 @@ Json dashboard(Call& call) {
 
 Json ticker(Call& call) {
     Json::Array lines = newsFor(call, 0);
-    for (const Json& notice : noticesOf(call.world)) lines.push_back(call.wordsOf(notice, "title"));
+    for (const Json& notice : noticesOf(call.world)) lines.push_back(call.translate(notice["title"]));
     return {{"activities", lines}};
 }
 
@@ -86,7 +86,7 @@ Json startUpNews(Call& call) {
 Json noticesPage(Call& call) {
     Page page(call.say("News", "ข่าวสาร"));
     for (const Json& notice : noticesOf(call.world))
-        page.heading(call.wordsOf(notice, "title")).paragraph(call.wordsOf(notice, "text"));
+        page.heading(call.translate(notice["title"])).paragraph(call.translate(notice["text"]));
     return page;
 }
 

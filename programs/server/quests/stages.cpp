@@ -156,7 +156,7 @@ Json conditions(Call& call) {
     };
     Json::Array events = unfinished("events");
     for (Json& event : events)
-        event.merge({{"text", call.say(event["text"].text(), event["text_th"].text())}, {"text_th", {}}});
+        event.set("text", call.translate(event["text"]));
     return {{"conditions", unfinished("conditions")}, {"events", events}};
 }
 

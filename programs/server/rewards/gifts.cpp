@@ -13,13 +13,9 @@ Json listGifts(Call& call) {
     for (const Json& gift : call.db.rows(
              "SELECT * FROM gifts WHERE player_id = ? AND (received_at = 0 OR received_at > ?) ORDER BY id",
              {call.player, call.world.now() - kListedAfterReceiving})) {
-        const auto words = [&](const std::string& key) {
-            const Json& thai = gift[key + "_th"];
-            return call.say(gift[key].text(), (thai.isNull() ? gift[key] : thai).text());
-        };
         gifts.push_back({{"gift_id", gift["id"]},
-                         {"title", words("title")},
-                         {"message", words("message")},
+                         {"title", call.wordsOf(gift, "title")},
+                         {"message", call.wordsOf(gift, "message")},
                          {"reception_at", gift["reception_at"]},
                          {"received_at", gift["received_at"]}});
     }
@@ -45,7 +41,8 @@ void sendGift(World& world, Id player, Json gift) {
 }
 
 void welcome(World& world, Id player) {
-    for (const Json& gift : world.master.table("first_gifts.json").items()) sendGift(world, player, gift);
+    for (const Json& gift : world.master.table("first_gifts.json").items())
+        sendGift(world, player, Json(gift).merge({{"title_th", world.master.inThai(gift["title"])}, {"message_th", world.master.inThai(gift["message"])}}));
 }
 
 const std::vector<Route> kGiftRoutes{

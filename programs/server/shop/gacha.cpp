@@ -50,10 +50,8 @@ Json offerInPath(Call& call) {
 Json listOffers(Call& call) {
     Json::Array items = openOffers(call);
     for (Json& item : items)
-        item.merge({{"name", call.wordsOf(item, "name")},
-                    {"ribbon", call.wordsOf(item, "ribbon")},
-                    {"name_th", Json()},
-                    {"ribbon_th", Json()},
+        item.merge({{"name", call.translate(item["name"])},
+                    {"ribbon", call.translate(item["ribbon"])},
                     {"pool", Json()},
                     {"bonuses", Json()}});
     return {{"items", items}};
@@ -112,8 +110,8 @@ Json topicPage(Call& call) {
     const auto offer = std::ranges::find(offers, id, [](const Json& one) { return one["id"].dump(); });
     if (offer == offers.end()) throw Refusal::withStatus(kNotFound, "There is no such offer.");
 
-    Page page(call.wordsOf(*offer, "name"));
-    page.paragraph(call.wordsOf(*offer, "ribbon"));
+    Page page(call.translate((*offer)["name"]));
+    page.paragraph(call.translate((*offer)["ribbon"]));
     const Json::Array& pool = (*offer)["pool"].items();
     for (auto row = pool.rbegin(); row != pool.rend(); ++row) {
         const Json::Array& cards = (*row)["card_ids"].items();

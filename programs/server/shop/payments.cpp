@@ -47,18 +47,27 @@ Json spentThisMonth(Call& call) {
         {call.player, call.world.now(), kAheadOfUtc});
 }
 
+// The game reads it as a JSON text of its own, in both languages.
+Json descriptionOf(MasterData& master, const Json& product) {
+    const Json &title = product["title"], &name = product["name"];
+    return {{"kpoint", product["kpoint"].dump()},
+            {"name", title.text() + "|" + name.text()},
+            {"name_th", master.inThai(title) + "|" + master.inThai(name)},
+            {"description", title},
+            {"description_th", master.inThai(title)},
+            {"price", product["price"]},
+            {"type", product["type"]},
+            {"pack", product["pack"]}};
+}
+
 // ---- Routes
 
 Json listGoods(Call& call) {
     Json::Array points;
-    for (const Json& product : call.world.master.table("goods.json").items()) {
-        Json description{{"kpoint", std::to_string(product["kpoint"].integer())}};
-        for (const char* key : {"name", "name_th", "description", "description_th", "price", "type", "pack"})
-            description.set(key, product[key]);
+    for (const Json& product : call.world.master.table("goods.json").items())
         points.push_back({{"id", product["id"]},
                           {"product_id", product["product_id"]},
-                          {"description", description.dump()}});
-    }
+                          {"description", descriptionOf(call.world.master, product).dump()}});
     return {{"kpoint_purchase_this_month", spentThisMonth(call)}, {"points", points}};
 }
 

@@ -22,9 +22,9 @@ bool owns(Call& call, const Json& level) {
 
 Json packageOf(Call& call, const Json& level, bool isReached) {
     Json::Array gifts;
-    Json::Array benefits{call.wordsOf(level, "heading")};
+    Json::Array benefits{call.translate(level["heading"])};
     for (const Json& gift : level["gifts"].items()) {
-        const Json name = call.wordsOf(gift, "item_name");
+        const Json name = call.translate(gift["item_name"]);
         gifts.push_back({{"item_name", name}});
         benefits.push_back(name);
     }

@@ -42,7 +42,7 @@ TEST(Thai, OnlyWhatReadsOtherwiseIsMadeTwice) {
          {"downloads/menu/a.nty/menu.json",
           R"({"type": "Shop", "rows": [{"title": "Shop", "text": "Go\nnow"}]})"},
          {"downloads/menu/a.nty/b.txt", "b"},
-         {"downloads/menu/numbers.json", R"({"name": "HP", "text": "Late", "text_th": "สาย"})"}});
+         {"downloads/menu/numbers.json", R"({"name": "HP", "type": "Late"})"}});
     sources.build();
     const auto open = [&](const char* path) {
         return tamselBase::Data::unpackContainer(sources.built / path,
