@@ -1,3 +1,4 @@
+// Works an animation's keys out frame by frame, and writes the file that the game's player reads.
 #include <algorithm>
 #include <cmath>
 #include <map>

@@ -1,3 +1,4 @@
+// Reads an animation's text (the form: animation.h).
 #include <algorithm>
 #include <charconv>
 #include <map>

@@ -44,9 +44,11 @@ auto locating(const Expansion& text, const Work& work) try {
     throw Mistake(text.locate(mistake.what()));
 }
 
-Recipe pictureRecipe(Expansion svg, Size size, bool isJpeg) {
-    std::string key = Digest().add(kPictureCode).add(isJpeg ? "jpeg" : "png").add(svg.text).finish();
-    return {std::move(key), [svg = std::move(svg), size, isJpeg] {
+// Most pictures lie in the cache. So the text is not kept for its drawing, but worked out once more.
+Recipe pictureRecipe(const Expand& expand, Size size, bool isJpeg) {
+    std::string key = Digest().add(kPictureCode).add(isJpeg ? "jpeg" : "png").add(expand().text).finish();
+    return {std::move(key), [expand, size, isJpeg] {
+                const Expansion svg = expand();
                 const Surface picture = locating(svg, [&] { return draw(svg.text, size); });
                 return isJpeg ? toJpeg(picture.get()) : toPng(picture.get());
             }};
@@ -211,7 +213,7 @@ private:
 
     void add(const std::string& name, std::optional<Size> size, const Expand& expand) {
         assets_.push_back({name, path_, size, expand, [&sizes = workshop_.pictureSizes, name, size, expand] {
-                               if (size) return pictureRecipe(expand(), *size, name.ends_with(".jpg"));
+                               if (size) return pictureRecipe(expand, *size, name.ends_with(".jpg"));
                                if (name.ends_with(".ssba")) return animationRecipe(expand(), sizes);
                                if (name.ends_with(".ogg")) return soundRecipe(expand());
                                return Recipe::of(expand().text);

@@ -162,6 +162,14 @@ private:
     bool skipping_ = false;
 };
 
+// Every line of every drawing passes here, and find_first_of would call the C library once for each letter.
+std::size_t lengthBeforeBrace(std::string_view text) {
+    const char *const begin = text.data(), *const end = begin + text.size();
+    const char* letter = begin;
+    while (letter != end && *letter != '{' && *letter != '}') ++letter;
+    return std::size_t(letter - begin);
+}
+
 }  // namespace
 
 double Value::number() const {
@@ -180,9 +188,9 @@ std::string fillIn(std::string_view text, const Scope& scope) {
     std::string result;
     std::vector<std::size_t> opened;  // where in `result` the expressions begin that are not closed yet
     while (true) {
-        const std::size_t brace = text.find_first_of("{}");
+        const std::size_t brace = lengthBeforeBrace(text);
         result += text.substr(0, brace);
-        if (brace == std::string_view::npos) break;
+        if (brace == text.size()) break;
         if (brace > 0 && text[brace - 1] == '\\') {
             result.back() = text[brace];
         } else if (text[brace] == '{') {

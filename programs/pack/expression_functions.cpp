@@ -1,3 +1,4 @@
+// The functions that expressions may call (the list: README.md).
 #include <algorithm>
 #include <array>
 #include <cctype>
