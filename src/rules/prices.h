@@ -1,4 +1,4 @@
-// What the fixed services cost in premium points, and what they give.
+// The prices that no table tells, and what they buy. In premium points, unless the name says otherwise.
 #pragma once
 
 namespace rules {
@@ -9,5 +9,10 @@ inline constexpr int kBoxExpansionPrice = 10;
 
 inline constexpr int kUnitBoxExpansion = 5;
 inline constexpr int kSkillBoxExpansion = 10;
+
+// Ten draws at once have one price in each currency, whatever the offer.
+inline constexpr int kTenDraws = 10;
+inline constexpr int kTenDrawsPrice = 500;
+inline constexpr int kTenFriendDrawsPrice = 450;
 
 }  // namespace rules

@@ -26,12 +26,6 @@ constexpr std::string_view kTables = R"(
         is_used       BOOLEAN NOT NULL DEFAULT FALSE);
 )";
 
-const Json& startersOf(World& world, int leaderElement) {
-    for (const Json& starters : world.master.table("starters.json").items())
-        if (starters["leader_element"] == leaderElement) return starters;
-    throw std::runtime_error("no starters for the element " + std::to_string(leaderElement));
-}
-
 }  // namespace
 
 Id registerPlayer(World& world, const std::string& uuid, int leaderElement) {
@@ -40,7 +34,7 @@ Id registerPlayer(World& world, const std::string& uuid, int leaderElement) {
     world.db.insert("devices", {{"uuid_digest", digestOf(uuid)}, {"player_id", player}});
 
     std::vector<Id> owned;
-    for (const Json& starter : startersOf(world, leaderElement)["cards"].items()) {
+    for (const Json& starter : world.master.starters(leaderElement)["cards"].items()) {
         owned.push_back(units::give(world, player, starter["card_id"].integer()));
         for (const Json& skill : starter["skill_ids"].items())
             units::giveSkill(world, player, skill.integer(), owned.back());

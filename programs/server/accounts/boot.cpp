@@ -80,8 +80,8 @@ const std::vector<Route> kBootRoutes{
     {"GET", "/client_requirements/need_update", checkVersion, Manner::plain},
     {"GET", "/maintenance_check", agree, Manner::plain},
     {"POST", "/api/v1/sessions", startSession, Manner::newcomer},
-    {"GET", "/api/v1/regulation",
-     agree},  // the boot follows no refusal here, so the dashboard asks for the terms
+    // The boot follows no refusal here, so it is the dashboard that asks for the terms.
+    {"GET", "/api/v1/regulation", agree},
     {"PUT", "/api/v1/regulation", acceptTerms},
     {"POST", "/api/v1/checkin", checkIn},
 };

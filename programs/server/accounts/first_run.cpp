@@ -15,7 +15,7 @@ using players::TutorialStatus;
 constexpr int kAlreadyRegistered = 10001, kIdentityRefused = 10002;
 constexpr int kFire = 1, kWind = 3;
 
-// Only the goal ends a try of the practice, and our download leaves little time to fill.
+// The practice fills the time of the first download, which is short here: so its goal is low.
 constexpr int kPracticeGoal = 3, kMostHits = 99;
 constexpr int kPracticeReward = 5;  // of the premium currency
 constexpr int kPracticeHitDistance = 40;
@@ -67,11 +67,10 @@ void joinTeam(Call& call, Id drawn) {
 }
 
 Json finishTutorial(Call& call) {
-    const Json player = players::find(call.world, call.player);
     // A game that ended before it heard of its draw names no unit.
     const Field named = call["user_card_id"];
     const Id drawn = named.isGiven() ? named.id() : shop::firstDrawOf(call.world, call.player);
-    if (drawn != 0 && player["tutorial_status"].integer() < int(TutorialStatus::finished))
+    if (drawn != 0 && !players::hasReached(call.world, call.player, TutorialStatus::finished))
         joinTeam(call, drawn);
     players::reach(call.world, call.player, TutorialStatus::finished);
     return {{"tutorial_after_follow_pattern", kLongQuestGuide}};

@@ -31,7 +31,7 @@ Json baseMeshOf(World& world, const Json& player);
 // ---- Scores
 
 // The rankings begin anew each Monday.
-inline constexpr int kDaysSinceMondayAtFirst = 3, kDaysPerWeek = 7;
+inline constexpr int kDaysSinceMondayAtFirst = 3;  // 1970 began on a Thursday
 constexpr std::int64_t periodOf(Seconds time) {
     return (dayOf(time) + kDaysSinceMondayAtFirst) / kDaysPerWeek;
 }
@@ -41,6 +41,9 @@ constexpr Seconds startOf(std::int64_t period) {
 constexpr Seconds nextResetAfter(Seconds time) {
     return startOf(periodOf(time) + 1);
 }
+
+// The "quest_kind" of a battle in the rankings.
+inline constexpr int kSpecialQuest = 0, kNormalQuest = 1;
 
 // Counts a victory in the mesh of the player's last position. Tells his ranks before and after as the
 // result's pages show them; no key when he is nowhere.

@@ -27,7 +27,6 @@ constexpr std::size_t kGuests = 4;
 // A newcomer's good win beats the lower ranks; the highest are as good as a fine win in a late tower.
 constexpr std::int64_t kBaseScore = 600, kScorePerRank = 40;
 constexpr int kWorstPercent = 60, kBestPercent = 120;
-constexpr int kNormalQuest = 1;
 
 struct Realm {
     int guild;

@@ -54,6 +54,8 @@ struct Call {
     std::string_view translate(const Json& english) const;
     // and those that a row of the state keeps, with their Thai in the column that ends in "_th".
     std::string_view wordsOf(const Json& row, const std::string& column) const;
+    // The publisher's platform says no with status 200, and in both languages.
+    Refusal platformRefusal(std::string_view english, std::string_view thai) const;
     // On the host that was asked; the path begins with "/".
     std::string urlHere(std::string_view path) const { return "https://" + request.host + std::string(path); }
 

@@ -9,8 +9,10 @@ namespace server {
 
 using Seconds = std::int64_t;  // a span, or a time since 1970
 
-inline constexpr Seconds kHour = 60 * 60;
+inline constexpr Seconds kMinute = 60;
+inline constexpr Seconds kHour = 60 * kMinute;
 inline constexpr Seconds kDay = 24 * kHour;
+inline constexpr int kDaysPerWeek = 7;
 
 // The game's days turn at midnight of UTC+7.
 inline constexpr Seconds kAheadOfUtc = 7 * kHour;

@@ -76,6 +76,12 @@ const Json& MasterData::skill(std::int64_t id) {
     lack("level 1 of the skill " + std::to_string(id));
 }
 
+const Json& MasterData::starters(std::int64_t leaderElement) {
+    for (const Json& starters : table("starters.json").items())
+        if (starters["leader_element"] == leaderElement) return starters;
+    lack("starters for the element " + std::to_string(leaderElement));
+}
+
 const rules::LevelTable& MasterData::levelsOf(const Json& card) {
     if (levels_.empty())
         for (const auto& [title, list] : files("master_card_level"))

@@ -33,6 +33,8 @@ public:
     bool isItemCard(std::int64_t id);
     // Its entry of level 1.
     const Json& skill(std::int64_t id);
+    // What a new player begins with, by the element that he has chosen.
+    const Json& starters(std::int64_t leaderElement);
     const rules::LevelTable& levelsOf(const Json& card);
     const rules::RankTable& ranks();
 

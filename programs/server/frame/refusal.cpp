@@ -12,8 +12,4 @@ Refusal Refusal::redirect(int scene, std::string_view message) {
     return refusal;
 }
 
-Refusal Refusal::ofPlatform(std::string_view message, std::string_view thaiMessage) {
-    return {kOk, {{"message", "refused"}, {"error", {{"message", message}, {"message_th", thaiMessage}}}}};
-}
-
 }  // namespace server

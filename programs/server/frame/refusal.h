@@ -15,8 +15,6 @@ struct Refusal {
     static Refusal withStatus(Status status, std::string_view message) { return of(status, message, status); }
     // Shows the message, then opens the scene with this number.
     static Refusal redirect(int scene, std::string_view message);
-    // The publisher's platform refuses with status 200.
-    static Refusal ofPlatform(std::string_view message, std::string_view thaiMessage);
 
     int status;
     Json body;

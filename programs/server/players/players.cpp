@@ -78,6 +78,10 @@ void reach(World& world, Id player, TutorialStatus status) {
                  {int(status), player});
 }
 
+bool hasReached(World& world, Id player, TutorialStatus status) {
+    return find(world, player)["tutorial_status"].integer() >= int(status);
+}
+
 rules::Stamina staminaOf(World& world, const Json& player) {
     const int points = int(player["stamina"].integer());
     const int maximum = world.master.ranks().at(levelOf(player)).maxStamina;
@@ -99,6 +103,10 @@ void addExperience(World& world, Id player, std::int64_t amount) {
     const int rank = ranks.rankOf(total);
     world.db.run("UPDATE players SET exp = ?, level = ? WHERE id = ?", {total, rank, player});
     setStamina(world, player, staminaOf(world, before).withMaximum(ranks.at(rank).maxStamina));
+}
+
+bool canAfford(World& world, Id player, Currency currency, std::int64_t amount) {
+    return find(world, player)[columnOf(currency)].integer() >= amount;
 }
 
 void credit(World& world, Id player, Currency currency, std::int64_t amount) {

@@ -25,12 +25,14 @@ Json find(World& world, Id player);
 
 // Never lowers it.
 void reach(World& world, Id player, TutorialStatus status);
+bool hasReached(World& world, Id player, TutorialStatus status);
 
 rules::Stamina staminaOf(World& world, const Json& player);
 void setStamina(World& world, Id player, const rules::Stamina& stamina);
 // May raise his rank, and with it the maximum of his stamina.
 void addExperience(World& world, Id player, std::int64_t amount);
 
+bool canAfford(World& world, Id player, Currency currency, std::int64_t amount);
 void credit(World& world, Id player, Currency currency, std::int64_t amount);
 // False, with nothing taken, when he has less.
 [[nodiscard]] bool charge(World& world, Id player, Currency currency, std::int64_t amount);

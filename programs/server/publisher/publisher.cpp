@@ -35,10 +35,6 @@ constexpr std::size_t kLongestToken = 2048;
 constexpr std::size_t kShortestName = 6, kShortestPassword = 8, kLongestNameOrPassword = 20;
 constexpr std::size_t kMadeNameLetters = 9, kMadePasswordLength = 14;
 
-[[noreturn]] void refuse(Call& call, std::string_view english, std::string_view thai) {
-    throw Refusal::ofPlatform(call.say(english, thai), thai);
-}
-
 Json accepted(std::string_view message, Json data) {
     return {{"message", message}, {"data", std::move(data)}};
 }
@@ -95,7 +91,7 @@ Json status(Call&) {
 Json requestGuestAccount(Call& call) {
     const std::string expected =
         rules::guestCheckValue(call["s1"].text(kLongestField), call["s3"].text(kLongestField));
-    if (call["s2"].text(kLongestField) != expected) refuse(call, "The request is not valid.", "คำขอไม่ถูกต้อง");
+    if (call["s2"].text(kLongestField) != expected) throw call.platformRefusal("The request is not valid.", "คำขอไม่ถูกต้อง");
     const Account guest = createGuest(call.world);
     return accepted("Account created", {{"username", guest.username}, {"password", guest.password}});
 }
@@ -106,9 +102,9 @@ Json registerAccount(Call& call) {
     const std::string email = call["email"].text(kLongestField);
     if (!isUsername(username) || password.size() < kShortestPassword ||
         password.size() > kLongestNameOrPassword || !isEmailAddress(email))
-        refuse(call, "Username, password or email address is not valid.", "ชื่อผู้ใช้ รหัสผ่าน หรืออีเมลไม่ถูกต้อง");
+        throw call.platformRefusal("Username, password or email address is not valid.", "ชื่อผู้ใช้ รหัสผ่าน หรืออีเมลไม่ถูกต้อง");
     if (!findLogin(call.world, username).isNull())
-        refuse(call, "This username is already taken.", "ชื่อผู้ใช้นี้ถูกใช้แล้ว");
+        throw call.platformRefusal("This username is already taken.", "ชื่อผู้ใช้นี้ถูกใช้แล้ว");
     addLogin(call.world, {createUser(call.world, email), username, password});
     return accepted("Register Successfully", Json::Object{});
 }
@@ -116,7 +112,7 @@ Json registerAccount(Call& call) {
 Json login(Call& call) {
     const Json known = findLogin(call.world, call["username"].text(kLongestField));
     if (!isPasswordOf(call["password"].text(kLongestField), known["password_hash"].text()))
-        refuse(call, "Username or password is incorrect.", "ชื่อผู้ใช้หรือรหัสผ่านไม่ถูกต้อง");
+        throw call.platformRefusal("Username or password is incorrect.", "ชื่อผู้ใช้หรือรหัสผ่านไม่ถูกต้อง");
     return accepted("login success", sessionOf(call.world, known["user_id"].integer()));
 }
 
@@ -129,14 +125,14 @@ Json connectFacebook(Call& call) {
         addLogin(call.world, {createUser(call.world), username, token});
     const Json known = findLogin(call.world, username);
     if (!isPasswordOf(token, known["password_hash"].text()))
-        refuse(call, "Could not connect with Facebook.", "ไม่สามารถเชื่อมต่อกับ Facebook ได้");
+        throw call.platformRefusal("Could not connect with Facebook.", "ไม่สามารถเชื่อมต่อกับ Facebook ได้");
     return accepted("Facbook connect Successfully", sessionOf(call.world, known["user_id"].integer()));
 }
 
 Json requestTieAccount(Call& call) {
     const Id userId = userOfSession(call.world, call["session_key"].text(kLongestField));
     if (userId == 0 || userId != call["user_id"].id())
-        refuse(call, "Please log in again.", "กรุณาเข้าสู่ระบบอีกครั้ง");
+        throw call.platformRefusal("Please log in again.", "กรุณาเข้าสู่ระบบอีกครั้ง");
     const std::string code = randomText(kKeyLength);
     call.db.run("UPDATE publisher_users SET tie_digest = ? WHERE id = ?", {digestOf(code), userId});
     return accepted("tieAccount approved", {{"tie_code", code}});

@@ -2,9 +2,11 @@
 
 #include "rules/prices.h"
 #include "server/players/players.h"
+#include "server/quests/challenges.h"
 #include "server/quests/quests.h"
 #include "server/quests/stages.h"
 #include "server/quests/victory.h"
+#include "server/shop/transactions.h"
 #include "server/social/social.h"
 
 namespace server::quests {
@@ -16,9 +18,6 @@ enum Code {
     kNoSuchTransaction = 30004,
     kContinueProhibited = 30007,
     kNoSuchChallenge = 40003,
-    kTooTired = 40010,
-    kNoTicket = 40015,
-    kTooFewPoints = 90002,
 };
 
 Json challengeOf(Call& call, Code otherwise) {
@@ -34,22 +33,15 @@ void requireRunning(const Json& challenge, Code otherwise) {
     if (challenge["state"] != "started") throw Refusal::of(otherwise, "This battle is not being fought.");
 }
 
-Refusal tooFewPoints() {
-    return Refusal::of(kTooFewPoints, "You have too few premium points.");
-}
-
 // The price is that of the day on which it was prepared.
 void payForStart(Call& call, const Json& challenge) {
     const int cost = int(challenge["start"]["quest"]["cost"].integer());
-    const rules::Stamina stamina = players::staminaOf(call.world, players::find(call.world, call.player));
-    if (stamina.points < cost) throw Refusal::of(kTooTired, "Not enough Stamina.");
+    const rules::Stamina stamina = requireStamina(call, cost);
     players::setStamina(call.world, call.player, stamina.withPoints(stamina.points - cost));
 
     const Id ticket = offerOf(call.world, call.player, challenge["quest_id"].integer()).value().ticketId;
-    if (ticket && !call.db.run("UPDATE stage_tickets SET quantity = quantity - 1"
-                               " WHERE player_id = ? AND ticket_id = ? AND quantity > 0",
-                               {call.player, ticket}))
-        throw Refusal::of(kNoTicket, "Not enough tickets.");
+    requireTicket(call, ticket);
+    if (ticket) giveTickets(call.world, call.player, ticket, -1);
 }
 
 Json succeed(Call& call) {
@@ -99,23 +91,19 @@ Json offerContinue(Call& call) {
     requireRunning(challenge, kNotRunning);
     if (challenge["start"]["quest"]["prohibit_continue"].flag())
         throw Refusal::of(kContinueProhibited, "This quest allows no continue.");
-    if (players::find(call.world, call.player)["kpoint"].integer() < rules::kBattleContinuePrice)
-        throw tooFewPoints();
+    shop::requirePoints(call, rules::kBattleContinuePrice);
 
     Json transaction = call.db.value(
         "SELECT id FROM transactions WHERE kind = 'continue' AND subject_id = ? AND NOT is_done",
         {challenge["id"]});
-    if (transaction.isNull())
-        transaction = call.db.insert("transactions", {{"player_id", call.player},
-                                                      {"kind", "continue"},
-                                                      {"subject_id", challenge["id"]},
-                                                      {"created_at", call.world.now()}});
+    if (transaction.isNull()) transaction = shop::openTransaction(call, {"continue", challenge["id"].integer()});
     // The points are kept here, so the platform's side of it is the same row.
     return {{"unix_time", call.world.now()},
             {"transaction_id", transaction},
             {"platform_transaction_id", transaction}};
 }
 
+// Unlike the transactions of the shop it never runs out: a battle may be resumed days later.
 Json takeContinue(Call& call) {
     const Json challenge = challengeOf(call, kNotRunning);
     const Json transaction = call.db.row(
@@ -125,8 +113,7 @@ Json takeContinue(Call& call) {
     if (transaction["is_done"].flag()) return {};
 
     requireRunning(challenge, kNotRunning);
-    if (!players::charge(call.world, call.player, players::Currency::premium, rules::kBattleContinuePrice))
-        throw tooFewPoints();
+    shop::chargePoints(call, rules::kBattleContinuePrice);
     call.db.run("UPDATE transactions SET is_done = TRUE WHERE id = ?", {transaction["id"]});
     call.db.run("UPDATE challenges SET continues = continues + 1 WHERE id = ?", {challenge["id"]});
     return {};

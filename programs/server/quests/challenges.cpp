@@ -1,8 +1,10 @@
 #include "server/quests/challenges.h"
 
 #include "server/players/players.h"
+#include "server/quests/inspirations.h"
 #include "server/quests/quests.h"
 #include "server/quests/start_document.h"
+#include "server/social/social.h"
 #include "server/units/units.h"
 
 namespace server::quests {
@@ -14,12 +16,6 @@ constexpr int kUnitBoxFull = 40008, kSkillBoxFull = 40009, kTooTired = 40010, kN
 
 constexpr Id kTutorialChallenge = 1;  // no row: everybody is taught on the same board
 constexpr int kSureToSpark = 5000;    // per mille, before the battle scales it down
-
-Json::Array ownTeamOf(Call& call, Id deck) {
-    Json::Array team = teamOf(call.world, call.player, deck);
-    if (team.empty()) throw Refusal::of(kBadTeam, "This team is not yours.");
-    return team;
-}
 
 QuestOffer chosenQuest(Call& call, bool isSpecial) {
     const std::optional<QuestOffer> offer = offerOf(call.world, call.player, call.path("quest").id());
@@ -35,13 +31,9 @@ void checkAccess(const QuestOffer& offer, const Party& party) {
 }
 
 void checkMeans(Call& call, const QuestOffer& offer) {
-    checkBoxes(call, kUnitBoxFull, kSkillBoxFull);
-    if (offer.ticketId &&
-        !call.db.has("SELECT 1 FROM stage_tickets WHERE player_id = ? AND ticket_id = ? AND quantity > 0",
-                     {call.player, offer.ticketId}))
-        throw Refusal::of(kNoTicket, "Not enough tickets.");
-    if (players::staminaOf(call.world, players::find(call.world, call.player)).points < offer.cost)
-        throw Refusal::of(kTooTired, "Not enough Stamina.");
+    requireRoomInBoxes(call, kUnitBoxFull, kSkillBoxFull);
+    requireTicket(call, offer.ticketId);
+    requireStamina(call, offer.cost);
 }
 
 Json supporterOf(Call& call, Id supporter) {
@@ -50,8 +42,7 @@ Json supporterOf(Call& call, Id supporter) {
     if (player.isNull()) throw Refusal::of(kBadTeam, "There is no such supporter.");
     return {{"name", player["nickname"]},
             {"level", player["level"]},
-            {"friend", call.db.has("SELECT 1 FROM friendships WHERE player_id = ? AND friend_id = ?",
-                                   {call.player, supporter})},
+            {"friend", social::areFriends(call.world, call.player, supporter)},
             {"code", player["id"].dump()}};
 }
 
@@ -86,13 +77,9 @@ Json prepareTutorial(Call& call) {
     Json::Array fighters;
     for (const Json& unit : ownTeamOf(call, player["deck_id"].integer()))
         fighters.push_back(fighterOf(call, unit));
-    for (const Json& starters : call.world.master.table("starters.json").items()) {
-        if (starters["leader_element"] != player["leader_element"]) continue;
-        const Json lesson = newMove(call.world, starters["tutorial_skill_id"].integer(), kSureToSpark);
-        fighters.front()
-            .set("active_skills", Json::Array{})
-            .set("active_skill_inspirations", Json::Array{lesson});
-    }
+    const Json& starters = call.world.master.starters(player["leader_element"].integer());
+    const Json lesson = newMove(call.world, starters["tutorial_skill_id"].integer(), kSureToSpark);
+    fighters.front().set("active_skills", Json::Array{}).set("active_skill_inspirations", Json::Array{lesson});
     return {{"challenge_id", kTutorialChallenge},
             {"quest", {{"cost", 0}, {"prohibit_continue", true}}},
             {"battles", floorsOf(call, call.world.master.table("tutorial.json"))},
@@ -110,7 +97,25 @@ Json::Array teamOf(World& world, Id player, Id deckId) {
     return team;
 }
 
-void checkBoxes(Call& call, int codeForUnits, int codeForSkills) {
+Json::Array ownTeamOf(Call& call, Id deck) {
+    Json::Array team = teamOf(call.world, call.player, deck);
+    if (team.empty()) throw Refusal::of(kBadTeam, "This team is not yours.");
+    return team;
+}
+
+rules::Stamina requireStamina(Call& call, int cost) {
+    const rules::Stamina stamina = players::staminaOf(call.world, players::find(call.world, call.player));
+    if (stamina.points < cost) throw Refusal::of(kTooTired, "Not enough Stamina.");
+    return stamina;
+}
+
+void requireTicket(Call& call, Id ticket) {
+    if (ticket && !call.db.has("SELECT 1 FROM stage_tickets WHERE player_id = ? AND ticket_id = ? AND quantity > 0",
+                     {call.player, ticket}))
+        throw Refusal::of(kNoTicket, "Not enough tickets.");
+}
+
+void requireRoomInBoxes(Call& call, int codeForUnits, int codeForSkills) {
     const Json excess = call.db.row(R"(
         SELECT (SELECT count(*) FROM units WHERE player_id = ?1) - unit_box AS units,
                (SELECT count(*) FROM skills WHERE player_id = ?1 AND unit_id = 0) - skill_box AS skills

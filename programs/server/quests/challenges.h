@@ -2,14 +2,22 @@
 // costs nothing yet, and may be asked for again and again.
 #pragma once
 
+#include "rules/stamina.h"
 #include "server/quests/stages.h"
 
 namespace server::quests {
 
 // Rows of `units`, leader first. Empty when the deck is not his.
 Json::Array teamOf(World& world, Id player, Id deck);
-// Refuses a caller who has more units or skills than his boxes hold.
-void checkBoxes(Call& call, int codeForUnits, int codeForSkills);
+
+// ---- These refuse a caller who lacks it.
+Json::Array ownTeamOf(Call& call, Id deck);
+// Gives what he has.
+rules::Stamina requireStamina(Call& call, int cost);
+// 0 is none.
+void requireTicket(Call& call, Id ticket);
+// No more units and skills than his boxes hold.
+void requireRoomInBoxes(Call& call, int codeForUnits, int codeForSkills);
 
 // Who goes into a battle.
 struct Party {

@@ -1,9 +1,8 @@
-// What a unit may learn in a battle: the next level of a move that it has, a move derived from one, or a new
-// one. The game rolls the chances and reports the identifiers of those that sparked.
+#include "server/quests/inspirations.h"
+
 #include <algorithm>
 
 #include "server/frame/secrets.h"
-#include "server/quests/start_document.h"
 #include "server/units/units.h"
 
 namespace server::quests {
@@ -79,7 +78,7 @@ Json::Array inspirationsOf(World& world, const Json& unit, Dice& dice) {
     const Json::Array skills = units::skillsOf(world, unit["id"].integer());
     Json::Array offers;
     for (const Json& own : skills) offerGrowth(world, own, skills, dice, offers);
-    offerNewMoves(world, world.master.card(unit["card_id"].integer()), skills, dice, offers);
+    offerNewMoves(world, units::cardOf(world, unit), skills, dice, offers);
     return offers;
 }
 

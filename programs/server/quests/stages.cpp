@@ -60,7 +60,7 @@ const Json& specialCalendar(World& world) {
 }
 
 int weekdayOf(Seconds time) {
-    constexpr int kFirstDayWasThursday = 4, kDaysPerWeek = 7;
+    constexpr int kFirstDayWasThursday = 4;
     return int((dayOf(time) + kFirstDayWasThursday) % kDaysPerWeek);
 }
 
@@ -69,7 +69,6 @@ bool lastsOver(const Json& span, Seconds now) {
 }
 
 bool isInWeeklyHours(const Json& event, Seconds now) {
-    constexpr Seconds kMinute = 60;
     const auto timeOfDay = [&](const std::string& which) {
         return event[which + "_hour"].integer() * kHour + event[which + "_minute"].integer() * kMinute;
     };

@@ -22,6 +22,7 @@ struct QuestOffer {
 // Nothing when there is no such quest.
 std::optional<QuestOffer> offerOf(World& world, Id player, Id questId);
 
+// A negative quantity takes them.
 void giveTickets(World& world, Id player, Id ticket, int quantity);
 
 extern const std::vector<Route> kStageRoutes;

@@ -131,7 +131,7 @@ Json drawFind(World& world, const Json& plan, Dice& dice) {
 }
 
 Json fighterOf(const Call& call, const Json& unit) {
-    const Json& card = call.world.master.card(unit["card_id"].integer());
+    const Json& card = units::cardOf(call.world, unit);
     Json fighter{{"user_card_id", unit["id"]},
                  {"user_code", unit["player_id"].dump()},
                  {"initial_velocity", kFighterVelocity},

@@ -16,18 +16,12 @@ Json::Array floorsOf(const Call& call, const Json& plan);
 // [{content_type, content_id, kind, rarity}], for the day of the victory.
 Json::Array hideDrops(World& world, const Json& plan, Json::Array& floors, Dice& dice);
 
-// Such a find, for a bonus: a card, or one of the plan's drops, the likelier the more often. Null when it has
-// none.
+// Such a find, for a bonus: of this card,
 Json soulOf(World& world, const Json& card);
+// or one of the plan's drops, each by its chance; null when it has none.
 Json drawFind(World& world, const Json& plan, Dice& dice);
 
 // One of "deck"."cards", from a row of `units`. It can learn nothing.
 Json fighterOf(const Call& call, const Json& unit);
-// Its "active_skill_inspirations": what may spark in this battle.
-Json::Array inspirationsOf(World& world, const Json& unit, Dice& dice);
-// One of these: a move that the unit does not know.
-Json newMove(World& world, Id skill, std::int64_t perMille);
-// One of them has sparked, and the battle was won.
-void learn(World& world, Id player, Id unit, const Json& inspiration);
 
 }  // namespace server::quests

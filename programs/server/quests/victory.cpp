@@ -6,6 +6,7 @@
 #include "rules/saturate.h"
 #include "server/area/area.h"
 #include "server/players/players.h"
+#include "server/quests/inspirations.h"
 #include "server/quests/stages.h"
 #include "server/quests/start_document.h"
 #include "server/rewards/rewards.h"
@@ -141,7 +142,7 @@ private:
         }
         return area::enterScore(world_, player_, score_.total(),
                                 {{"quest_id", offer_.quest["id"]},
-                                 {"quest_kind", offer_.isSpecial ? 0 : 1},
+                                 {"quest_kind", offer_.isSpecial ? area::kSpecialQuest : area::kNormalQuest},
                                  {"challenge_card_ids", cards},
                                  {"multi_members", members}});
     }

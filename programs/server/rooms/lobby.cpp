@@ -21,7 +21,6 @@ enum Code {
     kUnitBoxFull = 13008,
     kSkillBoxFull = 13009,
     kNoSuchQuest = 13010,
-    kBadTeam = 40001,
 };
 
 constexpr std::size_t kIdLength = 12, kWatchwordLength = 4, kLongestPosition = 126;
@@ -64,9 +63,8 @@ quests::QuestOffer openQuest(Call& call, const Json& quest) {
 
 Id deckToBring(Call& call) {
     const Id deck = call["user_deck_id"].id();
-    if (quests::teamOf(call.world, call.player, deck).empty())
-        throw Refusal::of(kBadTeam, "This team is not yours.");
-    quests::checkBoxes(call, kUnitBoxFull, kSkillBoxFull);
+    quests::ownTeamOf(call, deck);
+    quests::requireRoomInBoxes(call, kUnitBoxFull, kSkillBoxFull);
     return deck;
 }
 

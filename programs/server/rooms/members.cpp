@@ -12,7 +12,7 @@ constexpr std::size_t kLongestRoomId = 127;
 constexpr std::size_t kKeyLength = 32;
 
 // A host who hands his invitation round is away from his game for some minutes. Nobody asks during a battle.
-constexpr Seconds kLongestSilenceWhileWaiting = 10 * 60, kLongestBattle = 6 * kHour;
+constexpr Seconds kLongestSilenceWhileWaiting = 10 * kMinute, kLongestBattle = 6 * kHour;
 
 // How the games pace their messages. Without a queue nothing is held back.
 constexpr int kQueueSize = 0;

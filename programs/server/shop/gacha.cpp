@@ -1,13 +1,13 @@
 // Drawing units: one request opens a transaction, a second pays and draws.
-#include "rules/gacha.h"
-
 #include <algorithm>
 
+#include "rules/prices.h"
 #include "server/frame/page.h"
 #include "server/frame/secrets.h"
 #include "server/players/players.h"
 #include "server/rewards/rewards.h"
 #include "server/shop/shop.h"
+#include "server/shop/transactions.h"
 
 namespace server::shop {
 
@@ -16,7 +16,6 @@ namespace {
 using players::Currency;
 using players::TutorialStatus;
 
-constexpr Seconds kTransactionLasts = kHour;
 enum Kind { kRare = 0, kFriend = 1, kEventWithTopic = 3 };
 enum PointKind { kFriendPoints = 1 };
 enum Code { kNotPossible = 31001, kTooFewPoints = 31002, kTooLate = 31006, kClosed = 31009 };
@@ -24,8 +23,7 @@ enum Code { kNotPossible = 31001, kTooFewPoints = 31002, kTooLate = 31006, kClos
 // ---- The offers
 
 bool awaitsFirstDraw(Call& call) {
-    return players::find(call.world, call.player)["tutorial_status"].integer() <
-           int(TutorialStatus::drawMade);
+    return !players::hasReached(call.world, call.player, TutorialStatus::drawMade);
 }
 
 // Under the guide the list does not scroll, and he points at the first rare offer: then it is the only one.
@@ -59,15 +57,15 @@ Json listOffers(Call& call) {
 
 // ---- The price
 
-bool takesFriendPoints(const Json& offer) {
-    return offer["point_kind"] == kFriendPoints;
+Currency currencyOf(const Json& offer) {
+    return offer["point_kind"] == kFriendPoints ? Currency::friendPoints : Currency::premium;
 }
 
 std::int64_t priceOf(const Json& offer, std::int64_t count) {
     if (count == 1) return offer["price"].integer();
     if (count != rules::kTenDraws || (offer["kind"] != kFriend && offer["kind"] != kEventWithTopic))
         throw Refusal::of(kNotPossible, "This offer is not drawn so many times at once.");
-    return takesFriendPoints(offer) ? rules::kTenFriendDrawsPrice : rules::kTenDrawsPrice;
+    return currencyOf(offer) == Currency::friendPoints ? rules::kTenFriendDrawsPrice : rules::kTenDrawsPrice;
 }
 
 Refusal tooFewPoints() {
@@ -128,40 +126,32 @@ Json topicPage(Call& call) {
 
 // ---- The two steps
 
-Json openTransaction(Call& call) {
+Deal dealOf(Call& call, const Json& offer) {
+    return {"draw", offer["id"].integer(), call["lot_count"].integer(1, rules::kTenDraws)};
+}
+
+Json prepareDraw(Call& call) {
     const Json offer = offerInPath(call);
-    const std::int64_t count = call["lot_count"].integer(1, rules::kTenDraws);
-    const Json player = players::find(call.world, call.player);
-    if (priceOf(offer, count) > player[takesFriendPoints(offer) ? "friend_point" : "kpoint"].integer())
-        throw tooFewPoints();
-    const Seconds now = call.world.now();
-    const Id transaction = call.db.insert("transactions", {{"player_id", call.player},
-                                                           {"kind", "draw"},
-                                                           {"subject_id", offer["id"]},
-                                                           {"count", count},
-                                                           {"created_at", now}});
-    return {{"transaction_id", transaction}, {"game_transaction_id", transaction}, {"unix_time", now}};
+    const Deal deal = dealOf(call, offer);
+    if (!players::canAfford(call.world, call.player, currencyOf(offer), priceOf(offer, deal.count))) throw tooFewPoints();
+    const Id transaction = openTransaction(call, deal);
+    return {{"transaction_id", transaction}, {"game_transaction_id", transaction}, {"unix_time", call.world.now()}};
 }
 
 Json draw(Call& call) {
     const Json offer = offerInPath(call);
-    const std::int64_t count = call["lot_count"].integer(1, rules::kTenDraws);
-    if (!call.db.run("UPDATE transactions SET is_done = TRUE WHERE id = ? AND player_id = ? AND kind = 'draw'"
-                     " AND subject_id = ? AND count = ? AND NOT is_done AND created_at > ?",
-                     {call.path("transaction").id(), call.player, offer["id"], count,
-                      call.world.now() - kTransactionLasts}))
-        throw Refusal::of(kTooLate, "This draw has run out.");
-    const Currency currency = takesFriendPoints(offer) ? Currency::friendPoints : Currency::premium;
-    if (!players::charge(call.world, call.player, currency, priceOf(offer, count))) throw tooFewPoints();
+    const Deal deal = dealOf(call, offer);
+    if (!closeTransaction(call, deal)) throw Refusal::of(kTooLate, "This draw has run out.");
+    if (!players::charge(call.world, call.player, currencyOf(offer), priceOf(offer, deal.count))) throw tooFewPoints();
 
     Json::Array contents;
-    while (std::ssize(contents) < count) contents.push_back(drawUnit(call, offer));
+    while (std::ssize(contents) < deal.count) contents.push_back(drawUnit(call, offer));
     if (awaitsFirstDraw(call)) {
         call.db.insert("first_draws", {{"player_id", call.player}, {"unit_id", contents.front()["id"]}});
         players::reach(call.world, call.player, TutorialStatus::drawMade);
     }
     Json reply{{"contents", contents}};
-    if (count > 1 && !offer["bonuses"].items().empty())
+    if (deal.count > 1 && !offer["bonuses"].items().empty())
         reply.set("bonus", rewards::grant(call.world, call.player, anyOf(offer["bonuses"])));
     return reply;
 }
@@ -174,7 +164,7 @@ Id firstDrawOf(World& world, Id player) {
 
 const std::vector<Route> kGachaRoutes{
     {"GET", "/api/v1/gacha/items", listOffers},
-    {"POST", "/api/v1/gacha/{offer}/{path}/transactions", openTransaction},
+    {"POST", "/api/v1/gacha/{offer}/{path}/transactions", prepareDraw},
     {"PUT", "/api/v1/gacha/{offer}/{path}/transactions/{transaction}", draw, Manner::playerOnce},
     {"GET", "/gachas/{offer}/topic.html", topicPage, Manner::page},
 };

@@ -18,12 +18,8 @@ Json findProduct(World& world, const std::string& productId) {
     return {};
 }
 
-[[noreturn]] void refuse(Call& call, std::string_view english, std::string_view thai) {
-    throw Refusal::ofPlatform(call.say(english, thai), thai);
-}
-
 void requirePlayer(Call& call) {
-    if (!call.player) refuse(call, "Please log in again.", "กรุณาเข้าสู่ระบบอีกครั้ง");
+    if (!call.player) throw call.platformRefusal("Please log in again.", "กรุณาเข้าสู่ระบบอีกครั้ง");
 }
 
 // False for one that is not the store's. Only the receipt says what was bought, and only its first showing
@@ -76,7 +72,7 @@ Json noteTransaction(Call& call) {
     const std::string productId = call["iapid"].text(kLongestName);
     const std::string state = call["state"].isGiven() ? call["state"].text(kLongestName) : "";
     if (state == "create" && findProduct(call.world, productId).isNull())
-        refuse(call, "This product is not on sale.", "สินค้านี้ไม่มีจำหน่าย");
+        throw call.platformRefusal("This product is not on sale.", "สินค้านี้ไม่มีจำหน่าย");
     // A game that did not hear its purchase being consumed takes it for lost, and sends the receipt here.
     if (state == "fail" && call["reason"].isGiven())
         if (const auto report = Json::parse(call["reason"].text(kLongestReport)))
@@ -92,7 +88,7 @@ Json noteTransaction(Call& call) {
 Json checkReceipt(Call& call) {
     requirePlayer(call);
     if (!call["inapp_data"].isGiven() || !creditReceipt(call, call["inapp_data"].text(kLongestReceipt)))
-        refuse(call, "The receipt is not valid.", "ใบเสร็จไม่ถูกต้อง");
+        throw call.platformRefusal("The receipt is not valid.", "ใบเสร็จไม่ถูกต้อง");
     return {{"data", {{"status", "success"}}}};
 }
 

@@ -2,38 +2,22 @@
 #include "rules/prices.h"
 #include "server/players/players.h"
 #include "server/shop/shop.h"
+#include "server/shop/transactions.h"
 
 namespace server::shop {
 
 namespace {
 
-constexpr Seconds kOfferLasts = kHour;
-enum Code {
-    kTooLate = 90001,
-    kTooFewPoints = 90002,
-    kUnitBoxAtLimit = 90003,
-    kSkillBoxAtLimit = 90004,
-    kStaminaIsFull = 90005
-};
-
-Refusal tooFewPoints() {
-    return Refusal::of(kTooFewPoints, "You have too few premium points.");
-}
+enum Code { kTooLate = 90001, kUnitBoxAtLimit = 90003, kSkillBoxAtLimit = 90004, kStaminaIsFull = 90005 };
 
 Json makeOffer(Call& call, std::string_view kind, int price) {
-    if (players::find(call.world, call.player)["kpoint"].integer() < price) throw tooFewPoints();
-    const Seconds now = call.world.now();
-    const Id transaction =
-        call.db.insert("transactions", {{"player_id", call.player}, {"kind", kind}, {"created_at", now}});
-    return {{"transaction_id", transaction}, {"unix_time", now}};
+    requirePoints(call, price);
+    return {{"transaction_id", openTransaction(call, {kind})}, {"unix_time", call.world.now()}};
 }
 
 void payOffer(Call& call, std::string_view kind, int price) {
-    if (!call.db.run("UPDATE transactions SET is_done = TRUE"
-                     " WHERE id = ? AND player_id = ? AND kind = ? AND NOT is_done AND created_at > ?",
-                     {call.path("transaction").id(), call.player, kind, call.world.now() - kOfferLasts}))
-        throw Refusal::of(kTooLate, "This offer has run out.");
-    if (!players::charge(call.world, call.player, players::Currency::premium, price)) throw tooFewPoints();
+    if (!closeTransaction(call, {kind})) throw Refusal::of(kTooLate, "This offer has run out.");
+    chargePoints(call, price);
 }
 
 // ---- Stamina

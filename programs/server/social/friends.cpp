@@ -24,10 +24,6 @@ Json plateOf(World& world, const Json& player) {
                                                       : player["last_accessed"].integer()}};
 }
 
-bool areFriends(World& world, Id one, Id other) {
-    return world.db.has("SELECT 1 FROM friendships WHERE player_id = ? AND friend_id = ?", {one, other});
-}
-
 bool hasRoomForFriend(World& world, Id player) {
     return world.db.value("SELECT count(*) FROM friendships WHERE player_id = ?", {player}).integer() <
            world.master.ranks().at(int(players::find(world, player)["level"].integer())).maxFellows;

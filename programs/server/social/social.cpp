@@ -25,18 +25,18 @@ constexpr int kFirstFriends = 3;
 constexpr int kStrangersOffered = 12;
 constexpr int kPointsForFriend = 10, kPointsForStranger = 5;
 
-Json::Array supportersOf(World& world, const Json::Array& players, bool areFriends) {
+Json::Array supportersOf(World& world, const Json::Array& players, bool asFriends) {
     Json::Array supporters;
     for (const Json& player : players) {
         const Json leader = units::leaderOf(world, player["id"].integer());
-        const Json& card = world.master.card(leader["card_id"].integer());
+        const Json& card = units::cardOf(world, leader);
         supporters.push_back(
             {{"user_id", player["id"]},
              {"nickname", player["nickname"]},
              {"country", player["country"]},
              {"level", player["level"]},
-             {"friendly", areFriends},
-             {"add_point", pointsForSupporter(areFriends)},
+             {"friendly", asFriends},
+             {"add_point", pointsForSupporter(asFriends)},
              {"card", units::recordOf(world, leader)
                           .set("active_skills", units::skillsOf(world, leader["id"].integer()))
                           .set("support_skill_id", card["support_skill_id"].integer())
@@ -62,6 +62,10 @@ Json listSupporters(Call& call) {
 void befriend(World& world, Id one, Id other) {
     world.db.run("INSERT OR IGNORE INTO friendships (player_id, friend_id) VALUES (?1, ?2), (?2, ?1)",
                  {one, other});
+}
+
+bool areFriends(World& world, Id one, Id other) {
+    return world.db.has("SELECT 1 FROM friendships WHERE player_id = ? AND friend_id = ?", {one, other});
 }
 
 Json::Array friendsOf(World& world, Id player) {

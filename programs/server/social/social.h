@@ -10,6 +10,7 @@ Domain domain();
 
 // Each stands in the list of the other from now on.
 void befriend(World& world, Id one, Id other);
+bool areFriends(World& world, Id one, Id other);
 // Their rows of `players`, each with the "fellow_id" of the friendship.
 Json::Array friendsOf(World& world, Id player);
 // Friend points for taking a supporter along.

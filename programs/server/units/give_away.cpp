@@ -9,10 +9,7 @@ namespace server::units {
 namespace {
 
 bool isInDeck(Call& call, Id unit) {
-    return !call.db
-                .value("SELECT id FROM decks WHERE player_id = ? AND ? IN (unit_1, unit_2, unit_3) LIMIT 1",
-                       {call.player, unit})
-                .isNull();
+    return call.db.has("SELECT 1 FROM decks WHERE player_id = ? AND ? IN (unit_1, unit_2, unit_3)", {call.player, unit});
 }
 
 }  // namespace
@@ -50,7 +47,7 @@ void takeAway(World& world, const std::vector<Json>& copies) {
 }
 
 rules::Unit unitForRules(World& world, const Json& unit) {
-    const Json& card = world.master.card(unit["card_id"].integer());
+    const Json& card = cardOf(world, unit);
     const auto number = [&](std::string_view key) { return int(card[key].integer()); };
     return {.level = int(unit["level"].integer()),
             .luck = int(unit["luck"].integer()),

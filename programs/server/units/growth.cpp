@@ -23,10 +23,6 @@ enum Code {
 constexpr GiveAwayCodes kBuildUpCodes{.notOwned = kNotUsable, .inDeck = 20002, .favorite = 20003};
 constexpr int kEvolutionSlots = 5;
 
-const Json& cardOf(World& world, const Json& unit) {
-    return world.master.card(unit["card_id"].integer());
-}
-
 // That level, or the highest that the card's ability has.
 std::int64_t abilityLevelWithin(World& world, const Json& card, std::int64_t level) {
     const Id ability = card["support_skill_id"].integer();

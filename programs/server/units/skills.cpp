@@ -27,7 +27,7 @@ Json setSlots(Call& call) {
     const Json unit = find(call.world, call.player, unitId);
     if (unit.isNull() || unit["is_item_card"].flag())
         throw Refusal::of(kSlotsRefused, "This unit's moves cannot be changed.");
-    const Json& card = call.world.master.card(unit["card_id"].integer());
+    const Json& card = cardOf(call.world, unit);
     const Json::Array owned = skillRecordsOf(call.world, call.player);
 
     call.db.run("UPDATE skills SET unit_id = 0, slot = 0 WHERE unit_id = ?", {unitId});

@@ -75,7 +75,7 @@ int freeSlotOf(World& world, const Json& unit) {
     const Json slots = slotsOf(world, unit);
     const auto slot = std::ranges::find(slots.items(), Json(0)) - slots.items().begin() + 1;
     const std::int64_t count =
-        world.master.card(unit["card_id"].integer())["active_skill_slot_count"].integer();
+        cardOf(world, unit)["active_skill_slot_count"].integer();
     return slot <= std::min<std::int64_t>(count, kSkillSlots) ? int(slot) : 0;
 }
 
@@ -132,7 +132,7 @@ void giveDecks(World& world, Id player, const std::vector<Id>& team) {
 }
 
 void addExperience(World& world, const Json& unit, int amount) {
-    const Json& card = world.master.card(unit["card_id"].integer());
+    const Json& card = cardOf(world, unit);
     const int level = int(unit["level"].integer()), highest = int(card["max_level"].integer());
     if (level >= highest) return;
     const int total = rules::saturate(unit["exp"].integer() + amount);
@@ -156,8 +156,12 @@ Json leaderOf(World& world, Id player) {
         {player});
 }
 
+const Json& cardOf(World& world, const Json& unit) {
+    return world.master.card(unit["card_id"].integer());
+}
+
 Json recordOf(World& world, const Json& unit) {
-    const Json& card = world.master.card(unit["card_id"].integer());
+    const Json& card = cardOf(world, unit);
     return {{"id", unit["id"]},
             {"quantity", unit["quantity"]},
             {"card_id", unit["card_id"]},

@@ -29,6 +29,8 @@ void touch(World& world, Id unit);
 // Rows of `units`. Null for a unit that is gone or not his.
 Json find(World& world, Id player, Id unit);
 Json leaderOf(World& world, Id player);
+// The master data of such a row.
+const Json& cardOf(World& world, const Json& unit);
 // Such a row as the game reads it.
 Json recordOf(World& world, const Json& unit);
 // All his skills, as the game reads them.

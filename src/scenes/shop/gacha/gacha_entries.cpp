@@ -2,7 +2,7 @@
 
 #include "app/chrome/header_view.h"
 #include "client/base/format_text.h"
-#include "rules/gacha.h"
+#include "rules/prices.h"
 #include "scenes/shop/gacha/gacha_scene.h"
 #include "scenes/shop/gacha/stored.h"
 

@@ -1,6 +1,6 @@
 #include "scenes/shop/gacha/gacha_info.h"
 
-#include "rules/gacha.h"
+#include "rules/prices.h"
 
 GachaInfo createGachaInfo(JSON::Value json) {
     return {.id = JSON::getId(json, "id"),

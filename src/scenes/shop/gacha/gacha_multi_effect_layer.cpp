@@ -7,7 +7,7 @@
 #include "app/widgets/screen.h"
 #include "client/base/format_text.h"
 #include "engine/scene/interval_actions.h"
-#include "rules/gacha.h"
+#include "rules/prices.h"
 #include "scenes/shop/gacha/gacha_omens.h"
 #include "scenes/shop/gacha/stored.h"
 
