@@ -2,10 +2,10 @@
 
 #include <algorithm>
 #include <cmath>
-#include <cstdlib>
 #include <stdexcept>
 #include <tuple>
 
+#include "framework/core/settings/folders.h"
 #include "game/orders.h"
 #include "phone/window/desk.h"
 
@@ -92,26 +92,15 @@ constexpr Option kOptions[] = {
      }},
 };
 
-std::filesystem::path usualProfile() {
-    const char* const data = std::getenv("XDG_DATA_HOME");
-    const char* const home = std::getenv("HOME");
-    const std::filesystem::path folder = data && *data
-                                             ? std::filesystem::path(data)
-                                             : std::filesystem::path(home ? home : ".") / ".local/share";
-    return folder / "tamsel/player";
-}
-
 }  // namespace
 
 Options readOptions(const std::vector<std::string>& arguments) {
     Options options;
-    options.profile = usualProfile();
+    options.profile = tamselBase::settings::userDataFolder() / "player";
     for (std::size_t i = 0; i < arguments.size(); ++i) {
         const std::string& name = arguments[i];
-        const Option* found = nullptr;
-        for (const Option& option : kOptions)
-            if (name == option.name) found = &option;
-        if (!found) throw std::runtime_error("There is no option " + name + ". Try --help.");
+        const Option* const found = std::ranges::find(kOptions, name, &Option::name);
+        if (found == std::end(kOptions)) throw std::runtime_error("There is no option " + name + ". Try --help.");
         if (!found->value) {
             found->read(options, "");
             continue;

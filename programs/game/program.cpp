@@ -9,6 +9,7 @@
 #include <filesystem>
 #include <stdexcept>
 
+#include "framework/core/settings/folders.h"
 #include "framework/core/settings/service_settings.h"
 #include "game/driven_time.h"
 #include "game/goods.h"
@@ -37,9 +38,7 @@ phone::device::Profile openProfile(const std::filesystem::path& path) try {
 }
 
 void stockStore(phone::device::Phone& phone) {
-    const auto goods =
-        std::filesystem::read_symlink("/proc/self/exe").parent_path() / "server_data";
-    phone.store.stock(readGoods(goods, phone.profile), settings::serviceSettings().key("receipt"));
+    phone.store.stock(readGoods(settings::programFolder() / "server_data", phone.profile), settings::serviceSettings().key("receipt"));
 }
 
 // A driven game lives as long as somebody gives it orders; also after its end it tells what it showed last.

@@ -1,8 +1,8 @@
 #include "server/options.h"
 
-#include <cstdlib>
 #include <stdexcept>
 
+#include "framework/core/settings/folders.h"
 #include "server/frame/json.h"
 
 namespace fs = std::filesystem;
@@ -12,9 +12,7 @@ namespace server {
 namespace {
 
 fs::path usualState() {
-    const char* const data = std::getenv("XDG_DATA_HOME");
-    const char* const home = std::getenv("HOME");
-    return (data && *data ? fs::path(data) : fs::path(home ? home : ".") / ".local/share") / "tamsel/server";
+    return tamselBase::settings::userDataFolder() / "server";
 }
 
 // "name" or "name=number"
@@ -28,7 +26,7 @@ void setSwitch(Switches& switches, const std::string& text) {
 }  // namespace
 
 Options readOptions(const std::vector<std::string>& arguments) {
-    const fs::path beside = fs::read_symlink("/proc/self/exe").parent_path();
+    const fs::path beside = tamselBase::settings::programFolder();
     Options options{.settings = beside / "service.settings", .state = usualState(), .content = beside};
     for (auto next = arguments.begin(); next != arguments.end();) {
         const std::string& name = *next++;

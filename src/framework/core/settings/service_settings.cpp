@@ -5,13 +5,15 @@
 #include <stdexcept>
 #include <utility>
 
+#include "framework/core/settings/folders.h"
+
 namespace tamselBase::settings {
 
 namespace {
 
 ServiceSettings& current() {
     static ServiceSettings settings = ServiceSettings::load(
-        std::filesystem::read_symlink("/proc/self/exe").parent_path() / "service.settings");
+        programFolder() / "service.settings");
     return settings;
 }
 
