@@ -59,6 +59,12 @@ Json changeBase(Call& call) {
     return {};
 }
 
+// A mesh keeps its name, as every profile tells the game.
+Json rename(Call&) {
+    constexpr int kNameRefused = 25004;
+    throw Refusal::of(kNameRefused, "This area can't be renamed.");
+}
+
 // A new level is told once.
 Json settleContribution(Call& call) {
     const int level = contributionLevelOf(call.world, call.player);
@@ -91,6 +97,7 @@ atlas::Mesh locate(const Field& latitude, const Field& longitude) {
 const std::vector<Route> kPlaceRoutes{
     {"PUT", "/api/v1/location", takePosition},
     {"PUT", "/api/v1/meshes/change_base", changeBase},
+    {"PUT", "/api/v1/meshes/{mesh}/rename", rename},
     {"GET", "/api/v1/meshes/show_gps", showMesh},
     {"PUT", "/api/v1/user_base_mesh_contributions/settle", settleContribution},
 };

@@ -83,6 +83,11 @@ Json startUpNews(Call& call) {
             {"mesh_reward", {{"occupied_count", int(area::meshesHeldBy(call.world, home).size())}}}};
 }
 
+// The dashboard names no campaign, so there is no reward to give.
+Json noteCampaign(Call&) {
+    return {};
+}
+
 Json noticesPage(Call& call) {
     Page page(call.say("News", "ข่าวสาร"));
     for (const Json& notice : noticesOf(call.world))
@@ -97,6 +102,7 @@ Domain domain() {
                 {"GET", "/api/v1/dashboard", dashboard},
                 {"GET", "/api/v1/activities", ticker},
                 {"GET", "/api/v1/attensions/startup", startUpNews},
+                {"PUT", "/api/v1/sns_campaigns/{campaign}/received", noteCampaign},
                 {"GET", "/topics.html", noticesPage, Manner::page},
             }};
 }
