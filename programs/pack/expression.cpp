@@ -24,8 +24,9 @@ public:
 
 private:
     bool take(std::string_view sign) {
-        rest_ = trimmed(rest_);
-        if (!rest_.starts_with(sign)) return false;
+        while (!rest_.empty() && isBlank(rest_.front())) rest_.remove_prefix(1);
+        // After each value a dozen signs are tried: most fail at their first letter.
+        if (!rest_.starts_with(sign.front()) || !rest_.starts_with(sign)) return false;
         rest_.remove_prefix(sign.size());
         return true;
     }

@@ -35,4 +35,27 @@ TEST(GameContent, CarriesNewPlayersSupportersAndEveryPageThatIsNamed) {
     }
 }
 
+TEST(GameContent, SpeaksTheLanguageOfWhoAsks) {
+    LocalServer server({.content = LocalServer::Content::game});
+    const LocalServer::Player alda = server.makePlayer();
+    ServerLine line(server);
+    line.openSession(alda.uuid, alda.platformSession);
+    const struct {
+        const char *path, *english, *thai;
+    } cases[] = {
+        {"/api/v1/user_gifts", "Here are 3,000 Coins.", "รับเหรียญ 3,000 เหรียญ"},
+        {"/api/v1/activities", "Better together", "ไปด้วยกันสนุกกว่า"},
+        {"/api/v1/gacha/items", "Always 3 stars or more", "ได้ 3 ดาวขึ้นไปแน่นอน"},
+        {"/api/v1/special/stage_conditions", "20% less Stamina", "ใช้สตามินาลดลง 20%"},
+        {"/plm_vip_packages", "Unit Box +10", "กล่องยูนิต +10"},
+        {"/kpoint/points/android", "10 Vezov Adizes|A Pinch", "หินเวท 10 อัน|หยิบมือ"},
+    };
+    for (const auto& [path, english, thai] : cases) {
+        line.headers = {"Locale: en"};
+        EXPECT_THAT(line.get(path).json.dump(), HasSubstr(english));
+        line.headers = {"Locale: th"};
+        EXPECT_THAT(line.get(path).json.dump(), HasSubstr(thai));
+    }
+}
+
 }  // namespace
