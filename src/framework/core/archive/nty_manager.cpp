@@ -88,10 +88,10 @@ int NtyManager::writeStamp() {
                           {reinterpret_cast<const std::uint8_t*>(identifier), strlen(identifier)});
 }
 
-std::array<char, 36> NtyManager::identifier() const {
-    std::array<char, 36> text{};
+ContainerIdentifier NtyManager::identifier() const {
+    ContainerIdentifier text{};
     if (const char* const identifier = reader_->getIdentifier())
-        strncpy(text.data(), identifier, text.size());
+        std::string_view(identifier).copy(text.data(), text.size());
     return text;
 }
 

@@ -19,10 +19,12 @@
 
 namespace tamselBase::util::GNP {
 
+using ContainerIdentifier = std::array<char, Data::NTY_IDENTIFIER_LENGTH>;  // without a closing zero
+
 // An entry of the patch index.
 struct NTYPOOL_PATCH_INDEX {
     std::uint64_t id = 0;
-    std::array<char, 36> identifier{};  // of the patch's container; zeros when it has none
+    ContainerIdentifier identifier{};  // of the patch's container; zeros when it has none
 };
 
 class NtyManager : public std::enable_shared_from_this<NtyManager> {
@@ -87,7 +89,7 @@ private:
     int writePatchIndex(const Patch& added);
     bool hasPatch(std::uint64_t id);
     std::string patchFileName(std::uint64_t id) const;
-    std::array<char, 36> identifier() const;
+    ContainerIdentifier identifier() const;
     Member findMember(const std::string& title);
     void updateMemberIndex();
     void removePatchFiles();

@@ -122,7 +122,7 @@ int NtyManager::writePatchIndex(const Patch& added) {
     Data::appendNumber<std::endian::big>(bytes, static_cast<std::uint32_t>(patches.size()));
     for (const Patch& patch : patches) {
         Data::appendNumber<std::endian::big>(bytes, patch->id_);
-        const std::array<char, 36> identifier = patch->identifier();
+        const ContainerIdentifier identifier = patch->identifier();
         bytes.append(identifier.data(), identifier.size());
     }
     return writeWholeFile(patchIndexFile_.path(), bytes.bytes());

@@ -47,7 +47,7 @@ int QVFileDecoder::extractToStream(const TamselKey* key, Data::NtyReader* reader
 
 int QVFileDecoder::extractToFile(const TamselKey* key, Data::NtyReader* reader, const char* path,
                                  unsigned index) {
-    const std::string temporary = std::string(path) + ".new";
+    const std::string temporary = std::string(path) + GNP::kUnfinishedExtension;
     IO::StreamPointer file(IO::File::open(temporary.c_str(), IO::FILE_MODE_REWRITE));
     if (!file) return FAILED;
     bool sound = extractToStream(key, reader, file.get(), index) >= 0;
