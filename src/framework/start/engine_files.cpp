@@ -4,7 +4,7 @@
 
 #include "engine/base/services.h"
 #include "framework/core/archive/global_nty_pool.h"
-#include "framework/core/io/stream.h"
+#include "framework/core/io/stream_reading.h"
 #include "framework/core/storage/font_loader.h"
 #include "framework/core/storage/storage.h"
 #include "framework/media/picture/jpeg_xr.h"
@@ -33,17 +33,7 @@ public:
         IO::Stream* opened = nullptr;
         if (QVStorage::getReadStream(name.c_str(), kLookup, &opened) < 0) return std::nullopt;
         const IO::StreamPointer stream(opened);
-        const std::int64_t length = stream->getLength();
-        if (length < 0) return std::nullopt;
-        engine::Bytes bytes(static_cast<std::size_t>(length));
-        std::size_t filled = 0;
-        while (filled < bytes.size()) {
-            const std::int64_t got =
-                stream->read(bytes.data() + filled, static_cast<std::uint32_t>(bytes.size() - filled));
-            if (got <= 0) return std::nullopt;
-            filled += static_cast<std::size_t>(got);
-        }
-        return bytes;
+        return IO::readWhole(*stream);
     }
 };
 

@@ -74,10 +74,8 @@ int NtyManager::openContainer(const std::string& burstIndexFile) {
 int NtyManager::initCache() {
     const char* const identifier = reader_->getIdentifier();
     if (!identifier) return 0;
-    std::vector<std::uint8_t> stamp;
-    const bool isCurrent =
-        isRegularFile(stampFile_.path()) && readWholeFile(stampFile_.path(), &stamp) &&
-        std::string_view(reinterpret_cast<const char*>(stamp.data()), stamp.size()) == identifier;
+    const auto stamp = isRegularFile(stampFile_.path()) ? readWholeFile(stampFile_.path()) : std::nullopt;
+    const bool isCurrent = stamp && std::string(stamp->begin(), stamp->end()) == identifier;
     return isCurrent ? 0 : writeStamp();
 }
 

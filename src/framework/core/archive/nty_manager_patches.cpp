@@ -131,10 +131,10 @@ int NtyManager::writePatchIndex(const Patch& added) {
 int NtyManager::loadPatchIndex(std::vector<NTYPOOL_PATCH_INDEX>* out) const {
     out->clear();
     if (!isRegularFile(patchIndexFile_.path())) return NO_PATCH_INDEX;
-    std::vector<std::uint8_t> file;
-    if (!readWholeFile(patchIndexFile_.path(), &file)) return FILE_NOT_OPENED;
+    const auto file = readWholeFile(patchIndexFile_.path());
+    if (!file) return FILE_NOT_OPENED;
 
-    Data::BigEndianReader bytes(file);
+    Data::BigEndianReader bytes(*file);
     if (bytes.take<std::uint32_t>()) return PATCH_INDEX_NOT_VALID;
     const auto count = bytes.take<std::uint32_t>();
     if (!bytes.ok()) return PATCH_INDEX_CUT_SHORT;

@@ -105,7 +105,9 @@ int loadBurstIndex(const std::string& file, Data::NtyReader::tagNTY_BURST_INDEX_
     buffer->clear();
     const bool fromAssets = !isRegularFile(file);
     const std::string path = fromAssets ? NtyPoolFSO(file).fileName() : file;
-    if (!isReadable(path) || !readWholeFile(path, buffer)) return FAILED;
+    auto bytes = isReadable(path) ? readWholeFile(path) : std::nullopt;
+    if (!bytes) return FAILED;
+    *buffer = std::move(*bytes);
     *out = {fromAssets, static_cast<std::uint32_t>(buffer->size()), buffer->data()};
     return 0;
 }

@@ -6,6 +6,7 @@
 #include "framework/core/archive/pool_results.h"
 #include "framework/core/io/directory.h"
 #include "framework/core/io/file_stream.h"
+#include "framework/core/io/stream_reading.h"
 #include "framework/core/platform/file_primitives.h"
 
 namespace tamselBase::util::GNP {
@@ -29,23 +30,9 @@ bool isFolder(const std::string& path) {
     return kindOf(path) == QV_IO_KIND_DIRECTORY;
 }
 
-bool readWholeFile(const std::string& path, std::vector<std::uint8_t>* out) {
-    out->clear();
+std::optional<std::vector<std::uint8_t>> readWholeFile(const std::string& path) {
     const IO::StreamPointer file(IO::File::open(path.c_str(), IO::FILE_MODE_READ));
-    if (!file) return false;
-    const std::int64_t length = file->getLength();
-    if (length < 0 || length > INT32_MAX) return false;
-    out->resize(static_cast<std::size_t>(length));
-    std::size_t done = 0;
-    while (done < out->size()) {
-        const std::int64_t got =
-            file->read(out->data() + done, static_cast<std::uint32_t>(out->size() - done));
-        if (got < 0) return false;
-        if (got == 0) break;
-        done += static_cast<std::size_t>(got);
-    }
-    out->resize(done);
-    return true;
+    return file ? IO::readWhole(*file) : std::nullopt;
 }
 
 int writeWholeFile(const std::string& path, std::span<const std::uint8_t> bytes) {

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <span>
 #include <string>
 #include <vector>
@@ -11,8 +12,8 @@ namespace tamselBase::util::GNP {
 bool isRegularFile(const std::string& path);
 bool isFolder(const std::string& path);
 
-// A file or an asset, whole. False when it can't be opened or read.
-bool readWholeFile(const std::string& path, std::vector<std::uint8_t>* out);
+// A file or an asset, whole. Nothing when it can't be opened or read.
+std::optional<std::vector<std::uint8_t>> readWholeFile(const std::string& path);
 
 // Under the name with this extension first, so that a failed write leaves the old file whole. 0 or a failure
 // code.

@@ -4,6 +4,7 @@
 #include <cstring>
 
 #include "framework/core/container/nty_format.h"
+#include "framework/core/io/stream_reading.h"
 
 namespace tamselBase::Data::QV159 {
 
@@ -24,17 +25,6 @@ MemberCipher cipherOfMember(std::uint32_t flags, std::uint32_t kind) {
     if (kind & NTY_CIPHER_144) return MemberCipher::kind144;
     if (kind & NTY_CIPHER_40S) return MemberCipher::kind40S;
     return MemberCipher::unsupported;
-}
-
-std::int64_t readFully(IO::Stream& stream, void* buffer, std::uint32_t length) {
-    std::uint32_t done = 0;
-    while (done < length) {
-        const std::int64_t got = stream.read(static_cast<char*>(buffer) + done, length - done);
-        if (got < 0 && !done) return -1;
-        if (got <= 0) break;
-        done += static_cast<std::uint32_t>(got);
-    }
-    return done;
 }
 
 std::unique_ptr<StreamDecoder> StreamDecoder::create(MemberCipher cipher, IO::Stream& stored,
@@ -59,7 +49,7 @@ void StreamDecoderPlane::seek(std::int64_t offset) {
 }
 
 std::int64_t StreamDecoderPlane::decode(void* out, std::uint32_t count) {
-    return readFully(stored_, out, count);
+    return IO::readFully(stored_, out, count);
 }
 
 StreamDecoder40S::StreamDecoder40S(IO::Stream& stored, const TamselKey* key)
@@ -77,7 +67,7 @@ std::int64_t StreamDecoder40S::decode(void* out, std::uint32_t count) {
     auto* const bytes = static_cast<unsigned char*>(out);
     std::uint32_t done = 0;
     while (done < count) {
-        const std::int64_t got = readFully(stored_, bytes + done, std::min(count - done, kLongestRun));
+        const std::int64_t got = IO::readFully(stored_, bytes + done, std::min(count - done, kLongestRun));
         if (got < 0 && !done) return -1;
         if (got <= 0) break;
         const auto run = static_cast<std::uint32_t>(got);
@@ -103,7 +93,7 @@ bool AbstractStreamDecoder::decipher(unsigned char* bytes, std::uint32_t count) 
 std::uint32_t AbstractStreamDecoder::takeFromPiece(unsigned char* out, std::uint32_t wanted) {
     if (served_ == pieceLength_) {
         pieceLength_ = served_ = 0;
-        const std::int64_t got = readFully(stored_, piece_.data(), kPiece);
+        const std::int64_t got = IO::readFully(stored_, piece_.data(), kPiece);
         if (got <= 0 || !decipher(piece_.data(), static_cast<std::uint32_t>(got))) return 0;
         pieceLength_ = static_cast<std::uint32_t>(got);
         served_ = std::min(pendingSkip_, pieceLength_);
@@ -122,7 +112,7 @@ std::int64_t AbstractStreamDecoder::decode(void* out, std::uint32_t count) {
         const std::uint32_t left = count - done;
         if (served_ == pieceLength_ && !pendingSkip_ && left >= kPiece) {
             const std::uint32_t wanted = std::min(left - left % kPiece, kLongestRun);
-            const std::int64_t got = readFully(stored_, bytes + done, wanted);
+            const std::int64_t got = IO::readFully(stored_, bytes + done, wanted);
             if (got <= 0) break;
             // The last piece of a damaged member may not be a whole number of blocks; those before it are.
             const auto run = static_cast<std::uint32_t>(got);

@@ -17,9 +17,6 @@ enum class MemberCipher { plain, kind159, kind144, kind40S, unsupported };
 // From the flags word and the cipher kind of the member's directory.
 MemberCipher cipherOfMember(std::uint32_t flags, std::uint32_t kind);
 
-// Reads until the buffer is full or nothing more comes; -1 when nothing could be read for an error.
-std::int64_t readFully(IO::Stream& stream, void* buffer, std::uint32_t length);
-
 class StreamDecoder {
 public:
     virtual ~StreamDecoder() = default;

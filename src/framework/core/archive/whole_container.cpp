@@ -15,6 +15,7 @@
 #include "framework/core/data/checksum.h"
 #include "framework/core/data/compression_streams.h"
 #include "framework/core/io/memory_stream.h"
+#include "framework/core/io/stream_reading.h"
 
 namespace tamselBase::Data {
 
@@ -111,7 +112,7 @@ std::optional<std::string> readMember(NtyReader& reader, unsigned index, const T
         content = textOf(inflated);
     } else {
         content.resize(member.plainLength());
-        QV159::readFully(deciphered, content.data(), member.plainLength());
+        IO::readFully(deciphered, content.data(), member.plainLength());
     }
     if (QV_adler32(0, content.data(), content.size()) != member.contentChecksum()) return std::nullopt;
     return content;

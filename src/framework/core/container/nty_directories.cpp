@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "framework/core/data/byte_order.h"
+#include "framework/core/io/stream_reading.h"
 #include "framework/core/settings/title_table.h"
 
 namespace tamselBase::Data {
@@ -31,16 +32,12 @@ std::span<const std::uint8_t> NtyDirectories::bytesAt(std::uint64_t offset, std:
         window_.resize(wanted);
         windowAt_ = offset;
         const auto place = static_cast<std::int64_t>(offset);
-        std::uint64_t filled = 0;
-        if (stream_.seek(place, IO::SEEK_ORIGIN_BEGIN) == place)
-            while (filled < wanted) {
-                const std::int64_t got =
-                    stream_.read(window_.data() + filled, static_cast<std::uint32_t>(wanted - filled));
-                if (got <= 0) break;
-                filled += static_cast<std::uint64_t>(got);
-            }
-        window_.resize(filled);
-        if (filled < length) return {};
+        const std::int64_t got =
+            stream_.seek(place, IO::SEEK_ORIGIN_BEGIN) == place
+                ? IO::readFully(stream_, window_.data(), static_cast<std::uint32_t>(wanted))
+                : 0;
+        window_.resize(static_cast<std::size_t>(std::max<std::int64_t>(got, 0)));
+        if (window_.size() < length) return {};
     }
     return std::span<const std::uint8_t>(window_).subspan(offset - windowAt_, length);
 }

@@ -5,6 +5,7 @@
 
 #include "framework/core/io/file_stream.h"
 #include "framework/core/io/path.h"
+#include "framework/core/io/stream_reading.h"
 
 namespace tamselBase::Database {
 
@@ -16,11 +17,9 @@ bool QVDatabaseContainer::addFile(const char* path) {
     std::string file;
     if (!path || !IO::Path::lookupPathName(file, path)) return false;
     const IO::StreamPointer stream(IO::File::open(file.c_str(), IO::FILE_MODE_READ));
-    const std::int64_t length = stream ? stream->getLength() : 0;
-    if (length <= 0 || length > INT32_MAX) return false;
-    std::string text(static_cast<std::size_t>(length), '\0');
-    return stream->read(text.data(), static_cast<std::uint32_t>(length)) == length &&
-           parse(text.data(), length);
+    const auto script = stream ? IO::readWhole(*stream) : std::nullopt;
+    return script && !script->empty() &&
+           parse(reinterpret_cast<const char*>(script->data()), std::ssize(*script));
 }
 
 bool QVDatabaseContainer::parse(const char* text, std::int64_t length) {

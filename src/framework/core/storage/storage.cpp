@@ -10,6 +10,7 @@
 #include "framework/core/io/directory.h"
 #include "framework/core/io/file_stream.h"
 #include "framework/core/io/path.h"
+#include "framework/core/io/stream_reading.h"
 #include "framework/core/platform/result.h"
 
 namespace tamselBase {
@@ -140,11 +141,7 @@ int QVStorage::readToBuffer(const char* name, unsigned flags, util::VariableBuff
     const IO::StreamPointer stream(opened);
     const std::int64_t length = stream->getLength();
     auto content = std::make_unique<util::VariableBuffer>(length > 0 ? static_cast<std::size_t>(length) : 0);
-    char piece[8191];
-    std::int64_t got;
-    while ((got = stream->read(piece, sizeof piece)) > 0)
-        content->append(piece, static_cast<std::size_t>(got));
-    if (got < 0) return kResultFailed;
+    if (!IO::appendRest(*stream, *content)) return kResultFailed;
     *buffer = content.release();
     return kResultOk;
 }

@@ -16,6 +16,7 @@
 
 #include "engine/draw/image.h"
 #include "framework/core/data/byte_order.h"
+#include "framework/core/io/stream_reading.h"
 #include "framework/core/storage/storage.h"
 #include "framework/core/util/variable_buffer.h"
 
@@ -250,10 +251,7 @@ int QV_jxr_load_fromStream(tamselBase::IO::Stream* stream, QV_jxr_image** out) {
     *out = nullptr;
     if (!stream) return JXR_NO_STREAM;
     tamselBase::util::VariableBuffer bytes;
-    char chunk[1023];
-    std::int64_t count;
-    while ((count = stream->read(chunk, sizeof(chunk))) > 0) bytes.append(chunk, std::size_t(count));
-    if (count < 0 || bytes.size() > INT32_MAX) return JXR_BROKEN;
+    if (!tamselBase::IO::appendRest(*stream, bytes) || bytes.size() > INT32_MAX) return JXR_BROKEN;
     return QV_jxr_loadFromMemory(bytes.data(), int(bytes.size()), out);
 }
 

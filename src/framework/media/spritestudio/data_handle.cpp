@@ -3,6 +3,7 @@
 #include <string_view>
 
 #include "engine/base/services.h"
+#include "framework/core/io/stream_reading.h"
 #include "framework/core/storage/storage.h"
 
 using tamselBase::QVStorage;
@@ -29,11 +30,9 @@ std::unique_ptr<SSDataHandle> SSPlayerHelper::loadFile(const char* name) {
     tamselBase::IO::Stream* stream = nullptr;
     if (QVStorage::getReadStream(path, tamselBase::STORAGE_USUAL, &stream) < 0) return nullptr;
     const tamselBase::IO::StreamPointer file(stream);
-    const std::int64_t length = file->getLength();
-    if (length < 0 || length > INT32_MAX) return nullptr;
-    std::vector<std::uint8_t> bytes(static_cast<std::size_t>(length));
-    if (file->read(bytes.data(), static_cast<std::uint32_t>(length)) != length) return nullptr;
-    auto handle = std::make_unique<SSDataHandle>(std::move(bytes));
+    auto bytes = tamselBase::IO::readWhole(*file);
+    if (!bytes) return nullptr;
+    auto handle = std::make_unique<SSDataHandle>(std::move(*bytes));
     if (handle->getData().isPlayable()) return handle;
     engine::log("\"%s\" is no animation, or a damaged one", name);
     return nullptr;

@@ -8,6 +8,7 @@
 #include "framework/core/io/file_stream.h"
 #include "framework/core/io/memory_stream.h"
 #include "framework/core/io/stream_pool.h"
+#include "framework/core/io/stream_reading.h"
 #include "framework/core/platform/android_platform.h"
 #include "support/temporary_folder.h"
 
@@ -172,6 +173,31 @@ TEST(FileStream, HandsOutItsDescriptorOnlyInDescriptorMode) {
     EXPECT_GE(place->descriptor, 0);
     EXPECT_EQ(place->start, 0);
     EXPECT_EQ(place->length, 10);
+}
+
+TEST(StreamReading, AsksAgainAndTakesNoCutFileForWhole) {
+    // Gives three bytes at a time, and fails once the given number of them is out.
+    struct Trickle : BinaryStream {
+        explicit Trickle(std::int64_t failsAt) : failsAt(failsAt) {
+            write("0123456789", 10);
+            seek(0, SEEK_ORIGIN_BEGIN);
+        }
+        std::int64_t read(void* buffer, std::uint32_t size, std::uint32_t count) override {
+            return getPosition() >= failsAt ? -1 : BinaryStream::read(buffer, std::min(size * count, 3u), 1);
+        }
+        std::int64_t failsAt;
+    };
+    for (const bool sound : {true, false}) {
+        SCOPED_TRACE(sound);
+        Trickle whole(sound ? 99 : 6), rest(whole.failsAt);
+        const auto bytes = readWhole(whole);
+        EXPECT_EQ(bytes ? std::string(bytes->begin(), bytes->end()) : "nothing",
+                  sound ? "0123456789" : "nothing");
+        tamselBase::util::VariableBuffer buffer;
+        rest.seek(3, SEEK_ORIGIN_BEGIN);
+        EXPECT_EQ(appendRest(rest, buffer), sound);
+        EXPECT_EQ(buffer.text(), sound ? "3456789" : "345");
+    }
 }
 
 TEST(BufferedReader, LongLinesComeInPieces) {
