@@ -40,6 +40,10 @@ std::uint32_t QV_crc16(std::uint32_t crc, const void* data, std::size_t length) 
     return crc;
 }
 
+std::uint32_t QV_adler32(std::uint32_t adler, const void* data, std::size_t length) {
+    return data ? static_cast<std::uint32_t>(adler32_z(adler, static_cast<const Bytef*>(data), length)) : 0;
+}
+
 std::uint32_t QV_crc_from_stream(Stream* stream, QV_CHECKSUM_FUNCTION function) {
     if (!stream) return 0;
     if (!function) function = QV_crc32;

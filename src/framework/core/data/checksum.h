@@ -14,27 +14,8 @@ using QV_CHECKSUM_FUNCTION = std::uint32_t (*)(std::uint32_t value, const void* 
 std::uint32_t QV_crc32(std::uint32_t crc, const void* data, std::size_t length);
 std::uint32_t QV_crc16(std::uint32_t crc, const void* data, std::size_t length);
 
-// The framework's own formats start from 0, not from the usual 1. Null data gives 0. Defined here because
-// the rooms below this one use it, too.
-inline std::uint32_t QV_adler32(std::uint32_t adler, const void* data, std::size_t length) {
-    constexpr std::uint32_t kModulus = 65521;
-    constexpr std::size_t kLongestRun = 5552;  // bytes until the sums could overflow
-    if (!data) return 0;
-    auto byte = static_cast<const std::uint8_t*>(data);
-    std::uint32_t sum = adler & 0xFFFF;
-    std::uint32_t sumOfSums = adler >> 16;
-    while (length) {
-        const std::size_t run = length < kLongestRun ? length : kLongestRun;
-        for (const auto end = byte + run; byte != end; ++byte) {
-            sum += *byte;
-            sumOfSums += sum;
-        }
-        sum %= kModulus;
-        sumOfSums %= kModulus;
-        length -= run;
-    }
-    return sumOfSums << 16 | sum;
-}
+// The framework's own formats start from 0, not from the usual 1. Null data gives 0.
+std::uint32_t QV_adler32(std::uint32_t adler, const void* data, std::size_t length);
 
 // From the stream's position to its end. Without a function: CRC-32. 0 for a null stream, and for a file
 // that can't be opened.

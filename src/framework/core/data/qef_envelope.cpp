@@ -2,6 +2,7 @@
 
 #include <cstring>
 #include <memory>
+#include <string>
 
 #include "framework/core/data/byte_order.h"
 #include "framework/core/data/checksum.h"
@@ -21,10 +22,11 @@ constexpr std::uint64_t roundedUp(std::uint64_t length) {
     return (length + 15) / 16 * 16;
 }
 
-template <class T>
-std::uint8_t* put(std::uint8_t* at, T value) {
-    for (std::size_t i = 0; i < sizeof(T); ++i) *at++ = static_cast<std::uint8_t>(value >> 8 * i);
-    return at;
+template <class... Numbers>
+void put(std::uint8_t* at, Numbers... numbers) {
+    std::string bytes;
+    (tamselBase::Data::appendNumber<std::endian::little>(bytes, numbers), ...);
+    std::memcpy(at, bytes.data(), bytes.size());
 }
 
 void setDefaults(QEF_STREAM_T* envelope) {
@@ -41,19 +43,13 @@ void setDefaults(QEF_STREAM_T* envelope) {
     envelope->length = 0;
 }
 
-std::uint32_t draw(qv_sensitive_state_t& state) {
-    const std::uint32_t t = state.x ^ state.x << 11;
-    state = {state.y, state.z, state.w, state.w ^ state.w >> 19 ^ t ^ t >> 8};
-    return state.w;
-}
-
 }  // namespace
 
 int QEF_new(QEF_STREAM_T** envelope, const tagQV_MD159_CTX_T* key) {
     auto made = std::make_unique<QEF_STREAM_T>();
     setDefaults(made.get());
     made->key = QV_MD159_duplicate_context(key);
-    made->generator = {123456789, 362436069, 521288629, 88675123};
+    made->generator = kFixedXorshiftSeed;
     made->getLength = QEF_int_getLength;
     made->getData = QEF_int_getData;
     made->encode = QEF_int_encode;
@@ -73,7 +69,7 @@ void QEF_delete(QEF_STREAM_T** envelope) {
 
 void QEF_init_header(QEF_STREAM_T* envelope) {
     setDefaults(envelope);
-    envelope->systemByte = draw(envelope->generator) & 0xFE;
+    envelope->systemByte = envelope->generator.next() & 0xFE;
 }
 
 int QEF_int_encode(QEF_STREAM_T* envelope, const void* data, std::uint32_t length) {
@@ -87,24 +83,16 @@ int QEF_int_encode(QEF_STREAM_T* envelope, const void* data, std::uint32_t lengt
     envelope->checksum = QV_adler32(0, data, length);
 
     const auto plain = QV_sensitive_alloc_ex(QEF_INNER_HEADER_SIZE + contentLength, &envelope->generator);
-    if (!plain) return QEF_ERROR_ALLOC_FAILED;
-    std::uint8_t* at = put(plain.get(), envelope->version);
-    at = put(at, envelope->flags);
-    at = put(at, envelope->reserved);
-    at = put(at, envelope->checksum);
-    at = put(at, envelope->length);
-    if (length) std::memcpy(at, data, length);
+    put(plain.get(), envelope->version, envelope->flags, envelope->reserved, envelope->checksum,
+        envelope->length);
+    if (length) std::memcpy(plain.get() + QEF_INNER_HEADER_SIZE, data, length);
 
     envelope->output.resize(kContentAt + contentLength);
     std::uint8_t* const out = envelope->output.data();
     QV_sensitive_random_fill_ex(out, kContentAt + contentLength, &envelope->generator);
-    at = put(out, envelope->magic);
-    *at++ = envelope->method;
-    *at++ = envelope->headFlags;
-    at = put(at, envelope->timeStamp);
-    *at++ = envelope->extraFlags;
-    *at++ = envelope->systemByte;
-    if (envelope->encipher(envelope->key, plain.get(), at, QEF_INNER_HEADER_SIZE) < 0 ||
+    put(out, envelope->magic, envelope->method, envelope->headFlags, envelope->timeStamp,
+        envelope->extraFlags, envelope->systemByte);
+    if (envelope->encipher(envelope->key, plain.get(), out + QEF_HEAD_SIZE, QEF_INNER_HEADER_SIZE) < 0 ||
         envelope->encipher(envelope->key, plain.get() + QEF_INNER_HEADER_SIZE, out + kContentAt,
                            contentLength) < 0) {
         envelope->output.clear();

@@ -72,8 +72,7 @@ void QV_uuid_init(qv_uuid_state_t* state, std::uint64_t seed) {
         state->status[i & 1] ^= i + 6364136223846793005u * (previous ^ previous >> 62);
     }
     replaceZero(*state);
-    constexpr std::uint32_t words[4] = {123456789, 362436069, 521288629, 88675123};
-    std::memcpy(state->xorshift, words, sizeof words);
+    state->xorshift = kFixedXorshiftSeed;
 }
 
 void QV_uuid_seed(qv_uuid_state_t* state) {
@@ -102,12 +101,7 @@ double QV_uuid_gen_double(qv_uuid_state_t* state) {
 
 std::uint32_t QV_uuid_gen_soviet32(qv_uuid_state_t* state) {
     std::lock_guard guard(state->lock);
-    auto& [x, y, z, w] = state->xorshift;
-    const std::uint32_t t = x ^ x << 11;
-    x = y;
-    y = z;
-    z = w;
-    return w = w ^ w >> 19 ^ t ^ t >> 8;
+    return state->xorshift.next();
 }
 
 int QV_uuid_gen_native32() {

@@ -7,6 +7,7 @@
 #include <filesystem>
 #include <system_error>
 
+#include "framework/core/data/byte_order.h"
 #include "framework/core/data/md159.h"
 #include "framework/core/io/directory.h"
 #include "framework/core/io/file_stream.h"
@@ -39,7 +40,7 @@ bool ScrambledHeader::hasMagic() const {
 }
 
 unsigned ScrambledHeader::getVersion() const {
-    return version[0] | version[1] << 8 | version[2] << 16 | static_cast<unsigned>(version[3]) << 24;
+    return Data::LittleEndianReader(version).take<std::uint32_t>();
 }
 
 int DatabaseFile::open(const std::string& path, const Kind& kind, const tagQV_MD159_CTX_T* key) {

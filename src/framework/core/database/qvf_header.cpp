@@ -1,27 +1,22 @@
 #include "framework/core/database/qvf_header.h"
 
+#include <string>
+
+#include "framework/core/data/byte_order.h"
+
 namespace {
 
 constexpr std::size_t kSmallestBuffer = 64;
 
-class PackedWriter {
-public:
-    explicit PackedWriter(void* out) : begin_(static_cast<std::uint8_t*>(out)), at_(begin_) {}
+template <class T>
+void put(std::string& bytes, T value) {
+    tamselBase::Data::appendNumber<std::endian::little>(bytes, value);
+}
 
-    template <class T>
-    void put(const T& value) {
-        for (std::size_t i = 0; i < sizeof(T); ++i) *at_++ = static_cast<std::uint8_t>(value >> 8 * i);
-    }
-    template <class T, std::size_t N>
-    void put(const T (&values)[N]) {
-        for (const T& value : values) put(value);
-    }
-    int written() const { return static_cast<int>(at_ - begin_); }
-
-private:
-    std::uint8_t* begin_;
-    std::uint8_t* at_;
-};
+template <class T, std::size_t N>
+void put(std::string& bytes, const T (&values)[N]) {
+    for (const T value : values) put(bytes, value);
+}
 
 }  // namespace
 
@@ -42,17 +37,17 @@ int QVF_init_header(qvf_header_t* header) {
 
 int QVF_create_binary(const qvf_header_t* header, void* out, std::size_t size) {
     if (size < kSmallestBuffer) return 0;
-    PackedWriter writer(out);
-    writer.put(header->magic);
-    writer.put(header->marks);
-    writer.put(header->padding);
-    writer.put(header->halves);
-    writer.put(header->words);
-    writer.put(header->headerSize);
-    writer.put(header->moreWords);
-    writer.put(header->lastHalf);
-    writer.put(header->lastWord);
-    return writer.written();
+    std::string bytes;
+    put(bytes, header->magic);
+    put(bytes, header->marks);
+    put(bytes, header->padding);
+    put(bytes, header->halves);
+    put(bytes, header->words);
+    put(bytes, header->headerSize);
+    put(bytes, header->moreWords);
+    put(bytes, header->lastHalf);
+    put(bytes, header->lastWord);
+    return static_cast<int>(bytes.copy(static_cast<char*>(out), size));
 }
 
 std::uint32_t QVF_create_timestamp(const qvf_datetime_t* datetime) {

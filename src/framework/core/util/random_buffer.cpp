@@ -6,15 +6,6 @@
 
 namespace {
 
-std::uint32_t step(qv_sensitive_state_t& state) {
-    const std::uint32_t t = state.x ^ (state.x << 11);
-    state.x = state.y;
-    state.y = state.z;
-    state.z = state.w;
-    state.w = state.w ^ (state.w >> 19) ^ t ^ (t >> 8);
-    return t;
-}
-
 std::mutex generatorMutex;  // guards the generator's state
 
 std::uint32_t drawLocked() {
@@ -22,8 +13,7 @@ std::uint32_t drawLocked() {
         std::random_device seed;
         return qv_sensitive_state_t{seed() | 1, seed(), seed(), seed()};
     }();
-    step(state);
-    return state.w;
+    return state.next();
 }
 
 constexpr std::size_t roundedUp(std::uint32_t size) {
@@ -49,10 +39,10 @@ void* QV_sensitive_random_fill(void* buffer, std::uint32_t size) {
 void* QV_sensitive_random_fill_ex(void* buffer, std::uint32_t size, qv_sensitive_state_t* state) {
     auto* next = static_cast<std::uint8_t*>(buffer);
     for (; size >= 4; size -= 4, next += 4) {
-        const std::uint32_t word = step(*state);
+        const std::uint32_t word = state->step();
         std::memcpy(next, &word, 4);
     }
-    for (; size > 0; --size) *next++ = static_cast<std::uint8_t>(step(*state) % 255);
+    for (; size > 0; --size) *next++ = static_cast<std::uint8_t>(state->step() % 255);
     return buffer;
 }
 
