@@ -10,6 +10,8 @@ constexpr int kSuccess = 0;
 constexpr int kBadArgument = 1;
 constexpr int kTooDeep = 3;
 constexpr int kNotAllowedNow = 4;
+constexpr int kNoBuffer = 5;
+constexpr int kUnrecognised = 6;
 
 // One more and yajl would read behind its own state.
 constexpr std::size_t kDeepestNesting = YAJL_MAX_DEPTH - 1;
@@ -36,9 +38,10 @@ bool Generator::init(bool beautify) {
 }
 
 int Generator::convErrorType(yajl_gen_status status) {
-    constexpr int kCodes[] = {kSuccess,       kNotAllowedNow, kTooDeep, kNotAllowedNow,
-                              kNotAllowedNow, kBadArgument,   5,        kBadArgument};
-    return status >= 0 && static_cast<std::size_t>(status) < std::size(kCodes) ? kCodes[status] : 6;
+    constexpr int kCodes[] = {kSuccess,       kNotAllowedNow, kTooDeep,  kNotAllowedNow,
+                              kNotAllowedNow, kBadArgument,   kNoBuffer, kBadArgument};
+    return status >= 0 && static_cast<std::size_t>(status) < std::size(kCodes) ? kCodes[status]
+                                                                               : kUnrecognised;
 }
 
 int Generator::open(char kind) {
@@ -73,7 +76,6 @@ int Generator::closeArray() {
 }
 
 int Generator::addKey(const char* key) {
-    if (!generator_) return kNotAllowedNow;
     return addValue(key);
 }
 

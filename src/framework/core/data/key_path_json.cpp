@@ -55,11 +55,11 @@ picojson::value* reach(picojson::value& from, const std::string& token) {
 
 picojson::value valueOf(const JsonWriter::json_keypath_val_t& entry) {
     switch (entry.kind) {
-        case 0:
+        case JsonWriter::Kind::string:
             return picojson::value(entry.text);
-        case 1:
+        case JsonWriter::Kind::number:
             return picojson::value(static_cast<double>(entry.number));
-        case 2:
+        case JsonWriter::Kind::boolean:
             return picojson::value(entry.number != 0);
         default:
             return picojson::value();
@@ -135,22 +135,22 @@ std::string JsonLoader::doubleToint(const std::string& text) {
     return text.substr(0, point);
 }
 
-int JsonWriter::write_value(int kind, const char* path, const char* text, int number) {
+int JsonWriter::write_value(Kind kind, const char* path, const char* text, int number) {
     entries_.push_back({kind, path ? path : "", text ? text : "", number});
     return 0;
 }
 
 int JsonWriter::set_value_str(const char* path, const char* text) {
-    return write_value(0, path, text, -1);
+    return write_value(Kind::string, path, text, -1);
 }
 int JsonWriter::set_value_num(const char* path, int number) {
-    return write_value(1, path, nullptr, number);
+    return write_value(Kind::number, path, nullptr, number);
 }
 int JsonWriter::set_value_bool(const char* path, int truth) {
-    return write_value(2, path, nullptr, truth ? 1 : 0);
+    return write_value(Kind::boolean, path, nullptr, truth ? 1 : 0);
 }
 int JsonWriter::set_value_null(const char* path) {
-    return write_value(3, path, nullptr, -1);
+    return write_value(Kind::null, path, nullptr, -1);
 }
 
 std::string JsonWriter::get_jsondata() {

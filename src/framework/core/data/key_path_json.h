@@ -38,8 +38,9 @@ private:
 
 class JsonWriter {
 public:
+    enum class Kind { string, number, boolean, null };
     struct json_keypath_val_t {
-        int kind;  // 0 string, 1 number, 2 boolean, 3 null
+        Kind kind;
         std::string path;
         std::string text;
         int number;
@@ -58,7 +59,7 @@ public:
     std::string get_jsondata();
 
 private:
-    int write_value(int kind, const char* path, const char* text, int number);
+    int write_value(Kind kind, const char* path, const char* text, int number);
     void finalize_jsondata();
 
     std::vector<json_keypath_val_t> entries_;

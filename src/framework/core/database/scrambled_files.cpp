@@ -215,7 +215,8 @@ int sleepFor(sqlite3_vfs*, int microseconds) {
 }
 int currentTime(sqlite3_vfs*, double* julianDay) {
     const std::chrono::duration<double> now = std::chrono::system_clock::now().time_since_epoch();
-    *julianDay = now.count() / 86400.0 + 2440587.5;
+    constexpr double kSecondsOfADay = 86400, kJulianDayOfTheEpoch = 2440587.5;
+    *julianDay = now.count() / kSecondsOfADay + kJulianDayOfTheEpoch;
     return SQLITE_OK;
 }
 

@@ -62,6 +62,9 @@ enum tagMQTT_EVENT_ID : std::uint32_t {
     MQTT_EVENT_ATTEMPTS_EXHAUSTED = 0xA0000008,  // the connection is closed next
 };
 
+// The value of the two events that are failures; all others come with 0.
+inline constexpr unsigned MQTT_EVENT_VALUE_FAILED = 0xFFFFFFFF;
+
 // All calls come on the service's thread, one at a time; only MQTT_EVENT_STATE comes on the thread that
 // changes the state. No lock is held: a listener may publish, subscribe and wait for its own threads.
 class MQTTEventListener {

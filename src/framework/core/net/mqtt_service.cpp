@@ -283,7 +283,7 @@ void MQTTService::drive(MQTTConnection* connection) {
         }
     } else if (connection->state_ == MQTT_STATE_LOST && !connection->awaitingAcceptance_) {
         if (failed(retryInternal(connection))) {
-            connection->notifySystem(MQTT_EVENT_ATTEMPTS_EXHAUSTED, 0xFFFFFFFF);
+            connection->notifySystem(MQTT_EVENT_ATTEMPTS_EXHAUSTED, MQTT_EVENT_VALUE_FAILED);
             disconnectInternal(connection);
         }
     } else {
@@ -322,7 +322,7 @@ int MQTTService::connectInternalEx(MQTTConnection* connection) {
         }
     }
     if (!c.hasClient_ || !c.url_.isValid()) {
-        c.notifySystem(MQTT_EVENT_CONNECT_FAILED, 0xFFFFFFFF);
+        c.notifySystem(MQTT_EVENT_CONNECT_FAILED, MQTT_EVENT_VALUE_FAILED);
         return kResultFailed;
     }
     c.lookup_.start(c.url_.getHost());
@@ -342,7 +342,7 @@ void MQTTService::connectToNextAddress(MQTTConnection* connection) {
         if (c.awaitingAcceptance_) return;
     }
     // A lost connection is tried again; a new one stays as it is until its owner lets go of it.
-    if (c.state_ & MQTT_STATE_BIT_IDLE) c.notifySystem(MQTT_EVENT_CONNECT_FAILED, 0xFFFFFFFF);
+    if (c.state_ & MQTT_STATE_BIT_IDLE) c.notifySystem(MQTT_EVENT_CONNECT_FAILED, MQTT_EVENT_VALUE_FAILED);
 }
 
 int MQTTService::runLoop(MQTTConnection* connection) {

@@ -8,7 +8,6 @@
 
 namespace {
 
-constexpr jint kJniVersion = 0x10004;
 constexpr std::size_t kLongestPath = 1023;
 
 // Written by QV_android_init before the framework's threads start.
@@ -86,8 +85,8 @@ void QV_android_init(JavaVM* vm, jobject activity, const qv_android_start_steps_
 }
 
 void QV_android_init_helper(JavaVM* vm, jobject activity) {
-    JNIEnv* environment = nullptr;
-    if (!vm || vm->GetEnv(reinterpret_cast<void**>(&environment), kJniVersion) != JNI_OK) return;
+    JNIEnv* const environment = tamselBase::environmentOf(vm);
+    if (!environment) return;
     const jclass helper = environment->FindClass("jp/co/kolvan/tamsel/lib/QVJNIHelper");
     const jmethodID id =
         helper ? environment->GetStaticMethodID(helper, "setContext", "(Landroid/app/Activity;)V") : nullptr;
@@ -107,10 +106,7 @@ void QV_android_terminate() {
 }
 
 JNIEnv* QV_android_get_current_JNIEnv() {
-    JNIEnv* environment = nullptr;
-    const bool attached =
-        g_phone.vm && g_phone.vm->GetEnv(reinterpret_cast<void**>(&environment), kJniVersion) == JNI_OK;
-    return attached ? environment : nullptr;
+    return tamselBase::environmentOf(g_phone.vm);
 }
 
 JavaVM* QV_android_get_VM() {
@@ -138,6 +134,12 @@ void QV_android_throw(const void* ignored, const char* format, ...) {
 }
 
 namespace tamselBase {
+
+JNIEnv* environmentOf(JavaVM* vm) {
+    JNIEnv* environment = nullptr;
+    const bool attached = vm && vm->GetEnv(reinterpret_cast<void**>(&environment), JNI_VERSION_1_4) == JNI_OK;
+    return attached ? environment : nullptr;
+}
 
 JavaThread::JavaThread() {
     JavaVM* const vm = QV_android_get_VM();

@@ -70,6 +70,9 @@ int QV_android_dir_stat(const char* path, std::uint32_t* kind);
 
 namespace tamselBase {
 
+// The calling thread's environment; null without a machine and for a thread that is not attached to it.
+JNIEnv* environmentOf(JavaVM* vm);
+
 // Attaches the calling thread to the Java machine for its life and detaches it again. Does nothing without
 // a machine, and leaves a thread attached that was so before.
 class JavaThread {

@@ -24,6 +24,28 @@ std::string_view trimmed(std::string_view text) {
     return text.substr(first, text.find_last_not_of(kBlanks) - first + 1);
 }
 
+// False for a name that is no setting.
+bool take(ServiceSettings& settings, std::string_view name, const std::string& value,
+          const std::filesystem::path& folder) {
+    constexpr std::string_view kKeyPrefix = "key.";
+    if (name == "game_host") {
+        settings.gameHosts.push_back(value);
+    } else if (name == "platform_url") {
+        settings.platformUrls.push_back(value);
+    } else if (name == "platform_marker") {
+        settings.platformMarkers.push_back(value);
+    } else if (name == "broker") {
+        settings.broker = value;
+    } else if (name == "certificate_authority") {
+        settings.certificateAuthority = value.empty() ? "" : (folder / value).string();
+    } else if (name.starts_with(kKeyPrefix) && name != kKeyPrefix) {
+        settings.keys.insert_or_assign(std::string(name.substr(kKeyPrefix.size())), value);
+    } else {
+        return false;
+    }
+    return true;
+}
+
 }  // namespace
 
 const std::string& ServiceSettings::key(std::string_view name) const {
@@ -51,25 +73,12 @@ ServiceSettings ServiceSettings::parse(std::string_view text, const std::filesys
 
         const auto separator = line.find('=');
         const auto name = trimmed(line.substr(0, separator));
-        const std::string value(separator == std::string_view::npos ? ""
-                                                                    : trimmed(line.substr(separator + 1)));
-        if (separator != std::string_view::npos && name == "game_host") {
-            settings.gameHosts.push_back(value);
-        } else if (separator != std::string_view::npos && name == "platform_url") {
-            settings.platformUrls.push_back(value);
-        } else if (separator != std::string_view::npos && name == "platform_marker") {
-            settings.platformMarkers.push_back(value);
-        } else if (separator != std::string_view::npos && name == "broker") {
-            settings.broker = value;
-        } else if (separator != std::string_view::npos && name == "certificate_authority") {
-            settings.certificateAuthority = value.empty() ? "" : (folder / value).string();
-        } else if (separator != std::string_view::npos && name.starts_with("key.") && name.size() > 4) {
-            settings.keys.insert_or_assign(std::string(name.substr(4)), value);
-        } else {
-            // The value is left out: it may be a key.
-            throw std::runtime_error(std::string(source) + ":" + std::to_string(number) +
-                                     ": unknown setting \"" + std::string(name) + "\"");
-        }
+        if (separator != line.npos &&
+            take(settings, name, std::string(trimmed(line.substr(separator + 1))), folder))
+            continue;
+        // The value is left out: it may be a key.
+        throw std::runtime_error(std::string(source) + ":" + std::to_string(number) + ": unknown setting \"" +
+                                 std::string(name) + "\"");
     }
     return settings;
 }

@@ -32,10 +32,8 @@ Artillery_Std::~Artillery_Std() {
     {
         std::lock_guard guard(mutex_);
         queue_.clear();
-        shutdown_ = true;
     }
-    wake_.notify_all();
-    QV_thread_join(&worker_);
+    Artillery_Std::shutdownInternal();
 }
 
 void Artillery_Std::initInternal() {

@@ -1,4 +1,4 @@
-// The framework's two lists. rectilinear_ref: linked at either end, unlinked anywhere (busy streams, broker
+// The framework's two lists. rectilinear_ref: linked at the tail, unlinked anywhere (busy streams, broker
 // connections). primitive_gueue: pushed at the head and taken at the tail, first in first out (free streams,
 // sounds that wait). Neither owns what its pointers point to; neither locks.
 #pragma once
@@ -18,16 +18,7 @@ public:
     using iterator = typename std::list<T>::iterator;
     using const_iterator = typename std::list<T>::const_iterator;
 
-    void addHead(T value) { records_.push_front(std::move(value)); }
     void addTail(T value) { records_.push_back(std::move(value)); }
-
-    // Nothing when the list is empty.
-    std::optional<T> takeHead() {
-        if (records_.empty()) return std::nullopt;
-        std::optional<T> value(std::move(records_.front()));
-        records_.pop_front();
-        return value;
-    }
 
     // Unlinks the first record with this value; false when there is none.
     bool remove(const T& value) {

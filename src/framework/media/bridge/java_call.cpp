@@ -2,11 +2,11 @@
 
 #include <atomic>
 
+#include "framework/core/platform/android_platform.h"
+
 namespace tamselBase::Java {
 
 namespace {
-
-constexpr jint kVersion = JNI_VERSION_1_4;
 
 std::atomic<JavaVM*> keptMachine{nullptr};
 std::atomic<unsigned> machines{0};  // so far; a later one may have the address of an earlier one
@@ -23,10 +23,7 @@ void keepMachine(JavaVM* vm) {
 }
 
 JNIEnv* environment() {
-    JavaVM* const vm = machine();
-    JNIEnv* found = nullptr;
-    const bool attached = vm && vm->GetEnv(reinterpret_cast<void**>(&found), kVersion) == JNI_OK;
-    return attached ? found : nullptr;
+    return environmentOf(machine());
 }
 
 JNIEnv* attach() {

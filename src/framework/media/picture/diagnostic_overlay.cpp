@@ -55,7 +55,6 @@ void QXAppStatusLayer::TimerBar::draw() {
     static constexpr std::array<engine::ColorA, 4> kColors{
         {{255, 255, 255, 255}, {255, 0, 0, 255}, {0, 255, 0, 255}, {255, 0, 255, 255}}};
     const QVTagTimer* timer = QVTagTimer::globalInstance();
-    if (!timer) return;
     const Size window = engine::Director::shared().getWinSize();
     const float thickness = window.height * 0.0035f, perMillisecond = window.width * 0.03f;
     std::vector<engine::Quad> quads;
@@ -198,14 +197,14 @@ void QXAppStatusLayer::update(float seconds) {
                                   static_cast<long long>(cache.totalBytes() >> 20)));
     }
     if (infos_[FRAME_RATE]->isVisible()) show(FRAME_RATE, frameRateText(seconds));
-    if (infos_[CATEGORY_TIMES]->isVisible())
-        if (const QVTagTimer* timer = QVTagTimer::globalInstance()) {
-            const auto average = [timer](unsigned tag) { return timer->getLogAverage(tag) * 100; };
-            const auto longest = [timer](unsigned tag) { return timer->getLogMax(tag) * 100; };
-            show(CATEGORY_TIMES,
-                 print("U:%03.0f:%03.0f V:%03.0f:%03.0f D:%03.0f:%03.0f O:%03.0f:%03.0f", average(0),
-                       longest(0), average(1), longest(1), average(2), longest(2), average(3), longest(3)));
-        }
+    if (infos_[CATEGORY_TIMES]->isVisible()) {
+        const QVTagTimer* timer = QVTagTimer::globalInstance();
+        const auto average = [timer](unsigned tag) { return timer->getLogAverage(tag) * 100; };
+        const auto longest = [timer](unsigned tag) { return timer->getLogMax(tag) * 100; };
+        show(CATEGORY_TIMES,
+             print("U:%03.0f:%03.0f V:%03.0f:%03.0f D:%03.0f:%03.0f O:%03.0f:%03.0f", average(0), longest(0),
+                   average(1), longest(1), average(2), longest(2), average(3), longest(3)));
+    }
     layOut();
 }
 

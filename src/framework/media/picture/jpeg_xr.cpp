@@ -109,10 +109,12 @@ std::optional<Header> readHeader(std::span<const std::uint8_t> file) {
         ALPHA_OFFSET = 0xBCC2,
         ALPHA_SIZE = 0xBCC3,
     };
+    constexpr std::uint32_t kFileMark = 0xBC4949;  // the first three bytes
+    constexpr std::uint16_t kShortType = 3;        // a value of 16 bits
     tamselBase::Data::LittleEndianReader start(file);
     const auto mark = start.take<std::uint32_t>() & 0xFFFFFF;
     const std::size_t directoryAt = start.take<std::uint32_t>();
-    if (!start.ok() || mark != 0xBC4949 || directoryAt > file.size()) return std::nullopt;
+    if (!start.ok() || mark != kFileMark || directoryAt > file.size()) return std::nullopt;
     tamselBase::Data::LittleEndianReader directory(file.subspan(directoryAt));
     Header header;
     std::uint64_t imageAt = 0, imageSize = 0, alphaAt = 0, alphaSize = 0;
@@ -120,7 +122,7 @@ std::optional<Header> readHeader(std::span<const std::uint8_t> file) {
         const auto tag = directory.take<std::uint16_t>(), type = directory.take<std::uint16_t>();
         directory.take<std::uint32_t>();  // how many values
         auto value = directory.take<std::uint32_t>();
-        if (type == 3) value &= 0xFFFF;
+        if (type == kShortType) value &= 0xFFFF;
         if (tag == WIDTH) header.width = value;
         if (tag == HEIGHT) header.height = value;
         if (tag == IMAGE_OFFSET) imageAt = value;

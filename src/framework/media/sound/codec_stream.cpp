@@ -34,7 +34,7 @@ std::size_t CodecStream::fill(std::span<unsigned char> out) {
             passHasSound_ = true;
         } else {
             passOver_ = true;
-            if (loopCount_ != -1) ++passesDone_;
+            if (loopCount_ != kEndlessPasses) ++passesDone_;
         }
     }
     streamStat_ = written < room ? DATA_OVER : DECODING;
@@ -44,7 +44,7 @@ std::size_t CodecStream::fill(std::span<unsigned char> out) {
 bool CodecStream::startNextPass() {
     const int wanted = loopCount_;
     // A pass without sound would be followed by others, for ever.
-    if (!passHasSound_ || (wanted != -1 && passesDone_ >= wanted) || !seekTo(0)) return false;
+    if (!passHasSound_ || (wanted != kEndlessPasses && passesDone_ >= wanted) || !seekTo(0)) return false;
     passOver_ = passHasSound_ = false;
     return true;
 }

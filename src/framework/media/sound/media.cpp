@@ -117,7 +117,7 @@ void Media::setAudioStreamPosition(long long sample) {
     if (SoundStream* const stream = getCurrentStream()) stream->seek(sample);
 }
 void Media::setLoop(bool loop) {
-    setLoopEx(loop ? -1 : 0);
+    setLoopEx(loop ? kEndlessPasses : 0);
 }
 void Media::setLoopEx(int passes) {
     if (SoundStream* const stream = getCurrentStream()) stream->setLoopInt(passes);

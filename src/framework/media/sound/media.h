@@ -47,7 +47,7 @@ public:
     virtual int getAudioRawPCM(void** data);
     virtual void setAudioStreamPosition(long long sample);
     virtual void setLoop(bool loop);
-    virtual void setLoopEx(int passes);  // -1 = endless
+    virtual void setLoopEx(int passes);  // or kEndlessPasses
     int getLoopEx() const;
 
     virtual int getStreamCount() const { return static_cast<int>(streams_.getCount()); }

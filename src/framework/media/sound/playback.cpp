@@ -255,7 +255,7 @@ Playback::Samples Playback::nextBlock() {
     if (media_->getStreamType() == SOUND_STREAM_BUFFERED) {
         // Its one block is the whole sound.
         const int wanted = media_->getLoopEx();
-        if (wanted != -1 && passes_ >= std::max(wanted, 1)) return {};
+        if (wanted != kEndlessPasses && passes_ >= std::max(wanted, 1)) return {};
         ++passes_;
     }
     void* data = nullptr;

@@ -3,20 +3,13 @@
 #include <algorithm>
 #include <utility>
 
-#include "engine/base/services.h"
+#include "framework/media/worker/scheduler.h"
 
 namespace tamselApp::sound {
 
 using tamselBase::succeeded;
 using tamselBase::Sound::Device;
-
-namespace {
-
-std::int64_t nowInMilliseconds() {
-    return static_cast<std::int64_t>(engine::clock().seconds() * 1000 + 1e-6);
-}
-
-}  // namespace
+using util::nowInMilliseconds;
 
 QXPort::~QXPort() {
     unlock();

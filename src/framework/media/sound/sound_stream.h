@@ -28,6 +28,9 @@ enum tagSOUND_FORMAT : std::uint32_t {
     SOUND_OPUS = 0x40000003,
 };
 
+// In place of a number of passes.
+inline constexpr int kEndlessPasses = -1;
+
 class SoundStream {
 public:
     SoundStream() = default;
@@ -44,7 +47,7 @@ public:
     virtual void* getPcmData() { return nullptr; }
     virtual int getBufferSize() { return bufferSize_; }
 
-    // Passes over the data: -1 = endless; 0 and 1 = once.
+    // Passes over the data: kEndlessPasses for a loop; 0 and 1 both mean once.
     virtual void setLoopInt(int passes) { loopCount_ = passes; }
     int getLoopInt() const { return loopCount_; }
     // To a PCM sample; all passes are played again from there.

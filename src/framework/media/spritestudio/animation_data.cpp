@@ -7,6 +7,7 @@ using namespace spritestudio;
 namespace {
 
 constexpr std::size_t kFlagsPlace = 12, kPartSize = 16, kFrameSize = 12;
+constexpr std::size_t kParentPlace = 6;  // within a part
 
 }  // namespace
 
@@ -92,7 +93,7 @@ const char* SSData::textAt(std::uint32_t offset) const {
 
 SSData::Part SSData::getPart(int index) const {
     if (index < 0 || index >= partCount_) return {-1, -1, kNullPart, kMix};
-    SSDataReader reader = readAt(parts_ + std::uint32_t(index) * kPartSize + 6);
+    SSDataReader reader = readAt(parts_ + std::uint32_t(index) * kPartSize + kParentPlace);
     Part part;
     part.parent = reader.readS16();
     part.image = reader.readS16();

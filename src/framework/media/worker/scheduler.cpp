@@ -5,8 +5,7 @@
 
 namespace tamselApp::util {
 
-// The clock that frames follow: setting the phone's time neither ends nor stretches a wait.
-static std::int64_t nowInMilliseconds() {
+std::int64_t nowInMilliseconds() {
     return static_cast<std::int64_t>(engine::clock().seconds() * 1000 + 1e-6);
 }
 

@@ -21,6 +21,9 @@ namespace tamselApp::util {
 
 class QXScheduler;
 
+// By the clock that frames follow: setting the phone's time neither ends nor stretches a wait.
+std::int64_t nowInMilliseconds();
+
 class IQXScheduleWorker {
 public:
     virtual ~IQXScheduleWorker() = default;

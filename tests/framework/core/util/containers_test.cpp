@@ -57,12 +57,10 @@ TEST(Lists, TakeInTheOrderOfTheirKind) {
     rectilinear_ref<int> list;
     list.addTail(2);
     list.addTail(3);
-    list.addHead(1);
+    list.addTail(1);
     EXPECT_TRUE(list.remove(2));
     EXPECT_FALSE(list.remove(2));
-    EXPECT_EQ(list.takeHead(), 1);
-    EXPECT_EQ(list.takeHead(), 3);
-    EXPECT_EQ(list.takeHead(), std::nullopt);
+    EXPECT_EQ(std::vector(list.begin(), list.end()), (std::vector{3, 1}));
 
     int slots[] = {10, 20, 30};
     soviet_buffer<int> ring(slots);
