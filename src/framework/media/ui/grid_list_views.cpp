@@ -1,21 +1,11 @@
 #include "framework/media/ui/grid_list_views.h"
 
+#include "framework/media/ui/list_geometry.h"
+
 namespace tamselApp::ui {
 
 using engine::Rect;
 using engine::Size;
-
-template <class List>
-static List* createList(const Size& listSize, unsigned cells) {
-    const auto list = engine::Ref<List>::adopt(new List(listSize, cells));
-    return list->initialize() ? engine::leaveToFrame(list) : nullptr;
-}
-
-// `count` cells with gaps between them.
-static float extent(std::size_t count, float cell, int interval) {
-    if (count == 0) return 0;
-    return static_cast<float>(count) * cell + static_cast<float>(interval) * static_cast<float>(count - 1);
-}
 
 QXVerticalMultiColumnView* QXVerticalMultiColumnView::create(const Size& listSize, unsigned columns) {
     return createList<QXVerticalMultiColumnView>(listSize, columns);
@@ -35,9 +25,9 @@ Size QXVerticalMultiColumnView::getFullContentSize(const Items& items) {
     const Size cell = items.empty() ? Size() : items.front()->getBoundingBox().size;
     const std::size_t rows = (items.size() + columns_ - 1) / columns_;
     const std::size_t columns = std::min<std::size_t>(items.size(), columns_);
-    return {
-        std::max(marginLeft + marginRight + extent(columns, cell.width, itemIntervalH), getListSize().width),
-        marginTop + marginBottom + extent(rows, cell.height, itemIntervalV)};
+    return {std::max(marginLeft + marginRight + extentOf(columns, cell.width, itemIntervalH),
+                     getListSize().width),
+            marginTop + marginBottom + extentOf(rows, cell.height, itemIntervalV)};
 }
 
 QXHorizontalMultiRowView* QXHorizontalMultiRowView::create(const Size& listSize, unsigned rows) {
@@ -58,8 +48,8 @@ Size QXHorizontalMultiRowView::getFullContentSize(const Items& items) {
     const Size cell = items.empty() ? Size() : items.front()->getBoundingBox().size;
     const std::size_t columns = (items.size() + rows_ - 1) / rows_;
     const std::size_t rows = std::min<std::size_t>(items.size(), rows_);
-    return {marginLeft + marginRight + extent(columns, cell.width, itemIntervalH),
-            marginTop + marginBottom + extent(rows, cell.height, itemIntervalV)};
+    return {marginLeft + marginRight + extentOf(columns, cell.width, itemIntervalH),
+            marginTop + marginBottom + extentOf(rows, cell.height, itemIntervalV)};
 }
 
 }  // namespace tamselApp::ui

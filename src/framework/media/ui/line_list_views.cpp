@@ -63,12 +63,6 @@ void LineListView::relocate() {
 
 // ---- Top to bottom
 
-template <class List>
-static List* createList(const Size& listSize, bool loop) {
-    const auto list = engine::Ref<List>::adopt(new List(listSize, loop));
-    return list->initialize() ? engine::leaveToFrame(list) : nullptr;
-}
-
 QXVerticalListView* QXVerticalListView::create(const Size& listSize, bool loop) {
     return createList<QXVerticalListView>(listSize, loop);
 }

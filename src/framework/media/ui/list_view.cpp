@@ -1,7 +1,8 @@
 #include "framework/media/ui/list_view.h"
 
 #include <algorithm>
-#include <cmath>
+
+#include "framework/media/ui/list_geometry.h"
 
 namespace tamselApp::ui {
 
@@ -91,10 +92,6 @@ void QXListView::raise(Touch* touch, Event* event, ListEvent toListeners, ItemEv
     raise(
         touch, event, [&](auto* listener, auto* args) { (listener->*toListeners)(this, args); },
         [&](auto* item, auto* args) { (item->*toItem)(this, args); });
-}
-
-static bool isWithin(const Point& a, const Point& b, float tolerance) {
-    return std::abs(a.x - b.x) <= tolerance && std::abs(a.y - b.y) <= tolerance;
 }
 
 void QXListView::scrollViewTouchBegan(Touch* touch, Event* event) {

@@ -105,6 +105,13 @@ public:
 protected:
     using Items = std::vector<QXListViewItem*>;
 
+    // What each kind's `create` does.
+    template <class List, class Setting>
+    static List* createList(const engine::Size& listSize, Setting setting) {
+        const auto list = engine::Ref<List>::adopt(new List(listSize, setting));
+        return list->initialize() ? engine::leaveToFrame(list) : nullptr;
+    }
+
     // ---- What the kinds of lists decide
     virtual void initializeScrollView(QXScrollView* view) {}
     virtual bool showItemImpl(unsigned index, bool animated);

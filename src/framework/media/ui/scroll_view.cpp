@@ -42,7 +42,8 @@ bool QXScrollView::initWithSize(const Size& viewSize, const Size& contentSize) {
 void QXScrollView::buildScrollView() {
     basePosition_ = container_->getPosition();
     const Size max = getMaxOffsetSize();
-    const bool right = startCorner == 1 || startCorner == 3, top = startCorner == 0 || startCorner == 1;
+    const bool right = startCorner == TOP_RIGHT || startCorner == BOTTOM_RIGHT;
+    const bool top = startCorner == TOP_LEFT || startCorner == TOP_RIGHT;
     scrollOffset_ = {right ? max.width : 0, top ? max.height : 0};
     updateOffset();
 }

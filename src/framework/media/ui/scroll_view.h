@@ -20,6 +20,7 @@ class QXScrollView : public engine::Layer {
 public:
     // Bits. With none set the view does not scroll.
     enum DIRECTION { NONE = 0, VERTICAL = 1, HORIZONTAL = 2, BOTH = 3 };
+    enum Corner { TOP_LEFT, TOP_RIGHT, BOTTOM_LEFT, BOTTOM_RIGHT };
 
     static constexpr float DEFAULT_SLIDE_FLICTION = 0.5f;
     static constexpr float DEFAULT_SLIDE_COFFICIENT = 0.6f;
@@ -37,8 +38,7 @@ public:
 
     // ---- Settings, changed at any time
     DIRECTION direction = VERTICAL;
-    // Where `buildScrollView` begins: 0 top left, 1 top right, 2 bottom left, 3 bottom right.
-    int startCorner = 0;
+    Corner startCorner = TOP_LEFT;                      // where `buildScrollView` begins
     float slideCoefficient = DEFAULT_SLIDE_COFFICIENT;  // speed of a flick to speed of its slide
     float slideFriction = DEFAULT_SLIDE_FLICTION;       // speed lost in each frame
     float swipeThreshold = DEFAULT_SWIPE_THRESHOLD_VALUE;

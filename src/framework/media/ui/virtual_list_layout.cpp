@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "framework/media/ui/list_geometry.h"
 #include "framework/media/ui/scroll_view.h"
 
 namespace tamselApp::ui {
@@ -58,13 +59,10 @@ Size QXVirtualListViewItemLocator::getScrollViewContentSize(QXVirtualListViewLay
     // Full columns may need more rows than an even spread would: 5 items in columns of 4 stand in 4 rows, not
     // in 3.
     layout.rowCount = layout.kind == QXScrollView::HORIZONTAL ? std::max(layout.rowCount, rows) : rows;
-    const auto extent = [](int count, float cell, float spacing) {
-        return count > 0 ? static_cast<float>(count) * cell + static_cast<float>(count - 1) * spacing : 0;
-    };
     const float width = layout.leftMargin + layout.rightMargin +
-                        extent(layout.columnCount, layout.itemSize.width, layout.columnSpacing);
+                        extentOf(layout.columnCount, layout.itemSize.width, layout.columnSpacing);
     const float height = layout.topMargin + layout.bottomMargin +
-                         extent(layout.rowCount, layout.itemSize.height, layout.rowSpacing);
+                         extentOf(layout.rowCount, layout.itemSize.height, layout.rowSpacing);
     return {std::max(width, viewSize.width), std::max(height, viewSize.height)};
 }
 

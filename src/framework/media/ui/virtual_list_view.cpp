@@ -1,7 +1,8 @@
 #include "framework/media/ui/virtual_list_view.h"
 
 #include <algorithm>
-#include <cmath>
+
+#include "framework/media/ui/list_geometry.h"
 
 namespace tamselApp::ui {
 
@@ -160,10 +161,6 @@ void QXVirtualListView::raise(ItemEvent event, Touch* touch, Event* engineEvent)
     args.index = static_cast<unsigned>(touchedIndex_);
     listener_.each([&](auto* listener) { (listener->*event)(this, &args); });
     eventHandled_ = args.handled;
-}
-
-static bool isWithin(const Point& a, const Point& b, float tolerance) {
-    return std::abs(a.x - b.x) <= tolerance && std::abs(a.y - b.y) <= tolerance;
 }
 
 bool QXVirtualListView::scrollViewTouchWillMove(Touch* touch, Event* event) {
