@@ -152,7 +152,8 @@ private:
     int createCacheByName(const GNP::NtyAPU& name, std::string* path);
     int createCacheFile(const char* name, std::string* path);
     int createCacheFromList(const char** names, unsigned count);
-    std::string extractedFile(const std::string& member);
+    // The path of the member's extracted file; empty unless a sound one is there.
+    std::string findCacheByName(const std::string& member);
     int openStream(const char* name, IO::Stream** out, GNP::GET_STREAM_METHOD method);
     int openStream(const GNP::NtyAPU& name, IO::Stream** out);
     static int openMember(GNP::NtyManager& owner, unsigned index, IO::Stream** out);

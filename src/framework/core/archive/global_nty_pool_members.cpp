@@ -84,7 +84,7 @@ int GlobalNtyPool::findVolumeByName(const NtyAPU& name, Descriptor* out) {
     return nearest ? nearest->getCacheDescriptorByName(member, out) : MEMBER_UNKNOWN;
 }
 
-std::string GlobalNtyPool::extractedFile(const std::string& member) {
+std::string GlobalNtyPool::findCacheByName(const std::string& member) {
     NtyPoolFSO file;
     if (cacheManager_->findDiskCache(member.c_str(), &file) < 0) return "";
     // What a volume that is gone has left is served as it is.
@@ -108,7 +108,7 @@ int GlobalNtyPool::createCacheByName(const NtyAPU& name, std::string* path) {
 
 int GlobalNtyPool::createCacheFile(const char* name, std::string* path) {
     const NtyAPU asked(name);
-    if (!asked.hasVolume()) *path = extractedFile(asked.member());
+    if (!asked.hasVolume()) *path = findCacheByName(asked.member());
     return path->empty() ? createCacheByName(asked, path) : 0;
 }
 
@@ -129,7 +129,7 @@ int GlobalNtyPool::openStream(const char* name, IO::Stream** out, GET_STREAM_MET
     const NtyAPU asked(name);
     std::string path;
     if (!asked.hasVolume()) {
-        path = extractedFile(asked.member());
+        path = findCacheByName(asked.member());
         if (openFile(path)) return 0;
         // Else another thread has purged it in this moment, and the container still has it.
     }

@@ -90,7 +90,7 @@ bool AbstractStreamDecoder::decipher(unsigned char* bytes, std::uint32_t count) 
     return !key_ || count == 0 || sinatraCall(*key_, bytes, bytes, count) >= 1;
 }
 
-std::uint32_t AbstractStreamDecoder::takeFromPiece(unsigned char* out, std::uint32_t wanted) {
+std::uint32_t AbstractStreamDecoder::rquire(unsigned char* out, std::uint32_t wanted) {
     if (served_ == pieceLength_) {
         pieceLength_ = served_ = 0;
         const std::int64_t got = IO::readFully(stored_, piece_.data(), kPiece);
@@ -123,7 +123,7 @@ std::int64_t AbstractStreamDecoder::decode(void* out, std::uint32_t count) {
             done += rest;
             if (run < wanted) break;
         } else {
-            const std::uint32_t taken = takeFromPiece(bytes + done, left);
+            const std::uint32_t taken = rquire(bytes + done, left);
             if (!taken) break;
             done += taken;
         }

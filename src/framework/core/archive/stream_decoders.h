@@ -69,7 +69,7 @@ protected:
 private:
     bool decipher(unsigned char* bytes, std::uint32_t count);
     // Serves from the piece buffer, filling it when it is empty. 0 when nothing can be had.
-    std::uint32_t takeFromPiece(unsigned char* out, std::uint32_t wanted);
+    std::uint32_t rquire(unsigned char* out, std::uint32_t wanted);
 
     IO::Stream& stored_;
     std::unique_ptr<TamselKey> key_;  // null: the bytes are taken as they are

@@ -252,17 +252,17 @@ std::string NtyWriter::realign(std::uint32_t base) {
     set(directory_, NTY_TAG_VALUES_SIZE, NTY_LONG, Longs{static_cast<std::uint32_t>(values_.size())});
 
     std::string block;
-    writeNdd(block, directory_, valuesAt);
+    _writeNdd(block, directory_, valuesAt);
     block.resize(directorySize);
     block += "FIXE";
-    writeNdd(block, subDirectory_, valuesAt);
+    _writeNdd(block, subDirectory_, valuesAt);
     block.resize(directorySize + subDirectorySize);
     block += values_ + "QXCM";
     block.resize(roundedUp(block.size()));
     return block;
 }
 
-void NtyWriter::writeNdd(std::string& out, const tagQV_NTY_NDD_T& directory, std::uint32_t valuesAt) const {
+void NtyWriter::_writeNdd(std::string& out, const tagQV_NTY_NDD_T& directory, std::uint32_t valuesAt) const {
     append(out, static_cast<std::uint16_t>(directory.size()));
     for (const tagQV_NTY_NDD_ENTRY_T& entry : directory) {
         append(out, entry.tag);

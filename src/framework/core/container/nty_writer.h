@@ -76,7 +76,7 @@ private:
     void closeHeader(std::uint32_t dataOffset);
     // Directory, sub-directory and values as they stand in the file from `base` on.
     std::string realign(std::uint32_t base);
-    void writeNdd(std::string& out, const tagQV_NTY_NDD_T& directory, std::uint32_t valuesAt) const;
+    void _writeNdd(std::string& out, const tagQV_NTY_NDD_T& directory, std::uint32_t valuesAt) const;
     bool putAt(std::int64_t position, std::string_view bytes);
 
     std::string identifier_;

@@ -11,11 +11,11 @@ namespace {
 
 using TextReceiver = void (*)(const char*);
 
-std::atomic<TextReceiver> registrationReceiver{nullptr};
-std::atomic<TextReceiver> notificationReceiver{nullptr};
-std::atomic<TextReceiver> notificationErrorReceiver{nullptr};
-std::atomic<void (*)(const char*, const char*)> localNotificationReceiver{nullptr};
-std::atomic<void (*)(int)> updateReceiver{nullptr};
+std::atomic<TextReceiver> callbackForRegistNotification{nullptr};
+std::atomic<TextReceiver> callbackForReceiveNotification{nullptr};
+std::atomic<TextReceiver> callbackForReceiveNotificationError{nullptr};
+std::atomic<void (*)(const char*, const char*)> callbackForReceiveLocalNotification{nullptr};
+std::atomic<void (*)(int)> callbackForCheckUpdate{nullptr};
 
 void pass(TextReceiver receiver, JNIEnv* environment, jstring text) {
     if (receiver) receiver(CallbackText(environment, text));
@@ -24,20 +24,20 @@ void pass(TextReceiver receiver, JNIEnv* environment, jstring text) {
 }  // namespace
 
 void registNotification(void (*callback)(const char* token)) {
-    registrationReceiver = callback;
+    callbackForRegistNotification = callback;
     call("QVNotificationDispatcherNotify", "registNotification", "()V");
 }
 
 void setCallbackForReceiveNotification(void (*callback)(const char* text)) {
-    notificationReceiver = callback;
+    callbackForReceiveNotification = callback;
 }
 
 void setCallbackForReceiveNotificationError(void (*callback)(const char* text)) {
-    notificationErrorReceiver = callback;
+    callbackForReceiveNotificationError = callback;
 }
 
 void setCallbackForReceiveLocalNotification(void (*callback)(const char* first, const char* second)) {
-    localNotificationReceiver = callback;
+    callbackForReceiveLocalNotification = callback;
 }
 
 void registLocalNotification(int n, const char* first, const char* second) {
@@ -62,7 +62,7 @@ void checkUpdate(bool flag, int n, int, int, const char* text) {
 }
 
 void setCallbackForCheckUpdate(void (*callback)(int result)) {
-    updateReceiver = callback;
+    callbackForCheckUpdate = callback;
 }
 
 void execUrlScheme(const char* url) {
@@ -86,26 +86,26 @@ extern "C" {
 JNIEXPORT void JNICALL
 Java_jp_co_kolvan_tamsel_lib_QVNotificationDispatcherNotify_nativeCallbackFuncForRegistNotification(
     JNIEnv* environment, jclass, jstring token) {
-    pass(registrationReceiver, environment, token);
+    pass(callbackForRegistNotification, environment, token);
 }
 JNIEXPORT void JNICALL
 Java_jp_co_kolvan_tamsel_lib_QVNotificationDispatcherNotify_nativeCallbackFuncForReceiveNotification(
     JNIEnv* environment, jclass, jstring text) {
-    pass(notificationReceiver, environment, text);
+    pass(callbackForReceiveNotification, environment, text);
 }
 JNIEXPORT void JNICALL
 Java_jp_co_kolvan_tamsel_lib_QVNotificationDispatcherNotify_nativeCallbackFuncForReceiveNotificationError(
     JNIEnv* environment, jclass, jstring text) {
-    pass(notificationErrorReceiver, environment, text);
+    pass(callbackForReceiveNotificationError, environment, text);
 }
 JNIEXPORT void JNICALL
 Java_jp_co_kolvan_tamsel_lib_QVNotificationDispatcherNotify_nativeCallbackFuncForReceiveLocalNotification(
     JNIEnv* environment, jclass, jstring first, jstring second) {
-    if (const auto receiver = localNotificationReceiver.load())
+    if (const auto receiver = callbackForReceiveLocalNotification.load())
         receiver(CallbackText(environment, first), CallbackText(environment, second));
 }
 JNIEXPORT void JNICALL Java_jp_co_kolvan_tamsel_lib_QVUpdate_nativeCallbackFuncForCheckUpdate(JNIEnv*, jclass,
                                                                                               jint result) {
-    if (const auto receiver = updateReceiver.load()) receiver(result);
+    if (const auto receiver = callbackForCheckUpdate.load()) receiver(result);
 }
 }

@@ -99,7 +99,7 @@ int Playback::play() {
     suspended_ = loopCameLate_ = false;
     // Told before it plays: a short sound could end before its listener knows that it began.
     starting_ = true;
-    tell(lock, DEVICE_EVENT_BEGAN);
+    invivo(lock, DEVICE_EVENT_BEGAN);
     lock.lock();
     if (!std::exchange(starting_, false)) return 1;  // the listener has stopped it
     paused_ = false;
@@ -115,7 +115,7 @@ int Playback::stop() {
     if (!player_) return 0;
     if (player_->state() == PlayState::stopped && !starting_) return 1;
     halt();
-    tell(lock, DEVICE_EVENT_ENDED);
+    invivo(lock, DEVICE_EVENT_ENDED);
     return 1;
 }
 
@@ -199,9 +199,9 @@ void Playback::PlayCallback() {
     }
     // Told twice: as stopped and as ended. Not a second time, though, to a port that plays something new.
     const unsigned start = starts_;
-    tell(lock, DEVICE_EVENT_ENDED);
+    invivo(lock, DEVICE_EVENT_ENDED);
     lock.lock();
-    if (starts_ == start) tell(lock, DEVICE_EVENT_ENDED);
+    if (starts_ == start) invivo(lock, DEVICE_EVENT_ENDED);
 }
 
 void Playback::BufferQueueCallback() {
@@ -210,10 +210,10 @@ void Playback::BufferQueueCallback() {
     if (queued_) --queued_;
     if (enqueue()) return;
     halt();
-    tell(lock, DEVICE_EVENT_ENDED);
+    invivo(lock, DEVICE_EVENT_ENDED);
 }
 
-void Playback::tell(Lock& lock, SoundDeviceEvent::tagDEVICE_EVENT event) {
+void Playback::invivo(Lock& lock, SoundDeviceEvent::tagDEVICE_EVENT event) {
     const EventCallback callback = callback_;
     void* const context = context_;
     lock.unlock();

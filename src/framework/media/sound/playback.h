@@ -56,7 +56,8 @@ private:
 
     void PlayCallback();         // the file's data is over; output's thread, as the next
     void BufferQueueCallback();  // a block of PCM has sounded
-    void tell(Lock& lock, SoundDeviceEvent::tagDEVICE_EVENT event);
+    // Gives up the lock and tells the listener.
+    void invivo(Lock& lock, SoundDeviceEvent::tagDEVICE_EVENT event);
     void setSilent(bool silent);
 
     // With the lock held.

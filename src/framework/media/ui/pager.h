@@ -26,21 +26,21 @@ public:
     // A page; the current one stays in view.
     QXListViewItem* addItem(engine::Node* node);
     bool addItem(QXListViewItem* item);
-    unsigned getIndex() const { return index_; }
+    unsigned getIndex() const { return index; }
     // False when there is no such page.
-    bool setIndex(unsigned index, bool animated);
+    bool setIndex(unsigned page, bool animated);
 
     // Length of a swipe that turns the page, as a fraction of the width; a tenth of it is enough for a quick
     // flick.
-    float getNextIndexLengthPer() const { return nextIndexLengthPer_; }
-    void setNextIndexLengthPer(float fraction) { nextIndexLengthPer_ = fraction; }
+    float getNextIndexLengthPer() const { return nextIndexLengthPer; }
+    void setNextIndexLengthPer(float fraction) { nextIndexLengthPer = fraction; }
     // Whether swipes turn pages.
-    bool doFlickPaging() const { return flickPaging_; }
-    void setDoFlickPaging(bool flickPaging) { flickPaging_ = flickPaging; }
+    bool doFlickPaging() const { return flickPaging; }
+    void setDoFlickPaging(bool turns) { flickPaging = turns; }
 
-    void registerEventListener(QXPagerEventListener* listener) { listeners_.add(listener); }
-    void unregisterEventListener(QXPagerEventListener* listener) { listeners_.remove(listener); }
-    QXListView* getListView() const { return listView_.get(); }
+    void registerEventListener(QXPagerEventListener* listener) { listeners.add(listener); }
+    void unregisterEventListener(QXPagerEventListener* listener) { listeners.remove(listener); }
+    QXListView* getListView() const { return listView.get(); }
 
     // The list's events go on to the pager's listeners.
     void listViewDidScroll(QXListView* list, QXScrollView* view) override;
@@ -52,7 +52,7 @@ public:
     bool itemTouchWillMove(QXListView* list, QXListViewEventArgs* args) override;
     void itemTouchMoved(QXListView* list, QXListViewEventArgs* args) override;
 
-    bool scrollViewTouchWillMove(engine::Touch*, engine::Event*) override { return !ignoresSwipes_; }
+    bool scrollViewTouchWillMove(engine::Touch*, engine::Event*) override { return !m_special; }
     void scrollViewTouchBegan(engine::Touch* touch, engine::Event* event) override;
     void scrollViewTouchMoved(engine::Touch*, engine::Event*) override {}
     void scrollViewTouchCancelled(engine::Touch* touch, engine::Event* event) override;
@@ -61,7 +61,7 @@ public:
 
 protected:
     virtual QXListView* createListView(const engine::Size& size, bool loop) { return nullptr; }
-    const engine::Point& getTouchBeganPoint() const { return touchBeganPoint_; }
+    const engine::Point& getTouchBeganPoint() const { return touchBeganPoint; }
     // The finger lifted `way` points further along the pages than it came down: turns the page or goes back
     // to it.
     void finishSwipe(float way);
@@ -69,13 +69,14 @@ protected:
 private:
     int countPages() const;
 
-    engine::Ref<QXListView> listView_;  // a child
-    engine::Point touchBeganPoint_;
-    int frameCount_ = 0;  // since the touch began
-    unsigned index_ = 0;
-    float nextIndexLengthPer_ = DEFAULT_NEXT_INDEX_LENGTH_PER;
-    bool loop_ = false, flickPaging_ = true, ignoresSwipes_ = false;
-    util::Listeners<QXPagerEventListener> listeners_;
+    engine::Ref<QXListView> listView;  // a child
+    engine::Point touchBeganPoint;
+    int frameCount = 0;  // since the touch began
+    unsigned index = 0;
+    float nextIndexLengthPer = DEFAULT_NEXT_INDEX_LENGTH_PER;
+    bool loop = false, flickPaging = true;
+    bool m_special = false;  // takes no swipes
+    util::Listeners<QXPagerEventListener> listeners;
 };
 
 class QXHorizontalPager : public QXPager {

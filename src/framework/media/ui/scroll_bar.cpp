@@ -16,8 +16,8 @@ QXScrollBar* QXScrollBar::create(QXScrollView* view, engine::Node* bar) {
     if (!view || !bar) return nullptr;
     return engine::createWith<QXScrollBar>([&](QXScrollBar& self) {
         if (!self.init()) return false;
-        self.scrollView_ = view;
-        self.barNode_ = bar;
+        self.scrollView = view;
+        self.barNode = bar;
         view->registerEventHandler(&self);
         self.addChild(bar);
         self.setTouchMode(engine::TouchMode::AllAtOnce);
@@ -32,38 +32,38 @@ QXScrollBar* QXScrollBar::create(QXScrollView* view, engine::Node* bar) {
 // ---- The track
 
 void QXScrollBar::setTopMargin(float margin) {
-    topMargin_ = margin;
+    topMargin = margin;
     place();
 }
 void QXScrollBar::setBottomMargin(float margin) {
-    bottomMargin_ = margin;
+    bottomMargin = margin;
     place();
 }
 void QXScrollBar::setScrollValue(float length) {
-    scrollValue_ = length;
-    scrollValueSet_ = true;
+    scrollValue = length;
+    scrollValueSet = true;
     place();
 }
 void QXScrollBar::setMinPosition(float position) {
-    minPosition_ = position;
-    minPositionSet_ = true;
+    minPosition = position;
+    minPositionSet = true;
     place();
 }
 
 float QXScrollBar::getScrollValue() const {
     if (axis() != QXScrollView::VERTICAL && axis() != QXScrollView::HORIZONTAL) return 0;
     const engine::Size size = view()->getContentSize();
-    const float whole = scrollValueSet_                    ? scrollValue_
+    const float whole = scrollValueSet                     ? scrollValue
                         : axis() == QXScrollView::VERTICAL ? size.height
                                                            : size.width;
-    return whole - topMargin_ - bottomMargin_;
+    return whole - topMargin - bottomMargin;
 }
 
 float QXScrollBar::getMinPosition() const {
-    return bottomMargin_ + (minPositionSet_ ? minPosition_ : 0);
+    return bottomMargin + (minPositionSet ? minPosition : 0);
 }
 float QXScrollBar::getMaxPosition() const {
-    return getMinPosition() + getScrollValue() - topMargin_;
+    return getMinPosition() + getScrollValue() - topMargin;
 }
 
 void QXScrollBar::scrollViewDidScroll(QXScrollView*) {
@@ -77,16 +77,16 @@ void QXScrollBar::scrollViewDidScroll(QXScrollView*) {
 // ---- Dragging the bar
 
 void QXScrollBar::enableBarTouch(float scale) {
-    barTouchEnabled_ = true;
-    barTouchScale_ = scale;
+    barTouchEnabled = true;
+    barTouchScale = scale;
 }
 
 Rect QXScrollBar::touchArea() const {
-    Rect area = barNode_->getBoundingBox();
+    Rect area = barNode->getBoundingBox();
     area.origin = convertToWorldSpace(area.origin);
     const auto widen = [this](float& origin, float& extent) {
-        origin -= extent * (barTouchScale_ - 1) / 2;
-        extent *= barTouchScale_;
+        origin -= extent * (barTouchScale - 1) / 2;
+        extent *= barTouchScale;
     };
     if (axis() == QXScrollView::VERTICAL) widen(area.origin.x, area.size.width);
     if (axis() == QXScrollView::HORIZONTAL) widen(area.origin.y, area.size.height);
@@ -94,15 +94,15 @@ Rect QXScrollBar::touchArea() const {
 }
 
 bool QXScrollBar::touchBegan(Touch* touch, Event*) {
-    barReleased_ = !barTouchEnabled_ || !touchArea().containsPoint(touch->getLocation());
-    leadsView_ = !barReleased_;
-    if (!barReleased_ && autoFadeOut_) initBarNodeAlpha();
+    barReleased = !barTouchEnabled || !touchArea().containsPoint(touch->getLocation());
+    leadsView = !barReleased;
+    if (!barReleased && autoFadeOut) initBarNodeAlpha();
     return true;
 }
 
 void QXScrollBar::touchMoved(Touch* touch, Event*) {
     const float track = getScrollValue();
-    if (barReleased_ || track <= 0) return;
+    if (barReleased || track <= 0) return;
     const Point moved = getPosition() + touch->getDelta();
     const auto fractionAt = [&](float place) {
         return std::clamp((place - getMinPosition()) / track, 0.0f, 1.0f);
@@ -114,58 +114,58 @@ void QXScrollBar::touchMoved(Touch* touch, Event*) {
 }
 
 void QXScrollBar::touchEnded(Touch*, Event*) {
-    barReleased_ = true;
+    barReleased = true;
     scheduleUpdate();
 }
 
 void QXScrollBar::touchCancelled(Touch*, Event*) {
-    barReleased_ = true;
+    barReleased = true;
 }
 
 void QXScrollBar::touchesBegan(const TouchSet& touches, Event* event) {
     Touch* first = touches.anyObject();
-    if (first && touchBegan(first, event)) touchId_ = first->getId();
+    if (first && touchBegan(first, event)) touchId = first->getId();
 }
 void QXScrollBar::touchesMoved(const TouchSet& touches, Event* event) {
-    if (Touch* touch = touches.findTouch(touchId_)) touchMoved(touch, event);
+    if (Touch* touch = touches.findTouch(touchId)) touchMoved(touch, event);
 }
 void QXScrollBar::touchesEnded(const TouchSet& touches, Event* event) {
-    Touch* touch = touches.findTouch(touchId_);
+    Touch* touch = touches.findTouch(touchId);
     if (!touch) return;
-    touchId_ = INVALID_TOUCH_ID;
+    touchId = INVALID_TOUCH_ID;
     touchEnded(touch, event);
 }
 void QXScrollBar::touchesCancelled(const TouchSet& touches, Event* event) {
-    Touch* touch = touches.findTouch(touchId_);
+    Touch* touch = touches.findTouch(touchId);
     if (!touch) return;
-    touchId_ = INVALID_TOUCH_ID;
+    touchId = INVALID_TOUCH_ID;
     touchCancelled(touch, event);
 }
 
 // ---- Fading
 
 void QXScrollBar::enableAutoFadeOut(float duration, float delay) {
-    autoFadeOut_ = true;
-    fadeDuration_ = duration;
-    fadeDelay_ = delay;
+    autoFadeOut = true;
+    fadeDuration = duration;
+    fadeDelay = delay;
     initBarNodeAlpha();
 }
 
 void QXScrollBar::disableAutoFadeOut() {
-    autoFadeOut_ = false;
+    autoFadeOut = false;
     unscheduleUpdate();
 }
 
 void QXScrollBar::initBarNodeAlpha() {
-    if (auto* tinted = dynamic_cast<engine::Tinted*>(barNode_)) {
-        barNode_->stopAllActions();
+    if (auto* tinted = dynamic_cast<engine::Tinted*>(barNode)) {
+        barNode->stopAllActions();
         tinted->setOpacity(255);
     }
     scheduleUpdate();
 }
 
 void QXScrollBar::scrollViewTouchBegan(Touch*, Event*) {
-    if (autoFadeOut_) initBarNodeAlpha();
+    if (autoFadeOut) initBarNodeAlpha();
 }
 
 bool QXScrollBar::isViewBusy() const {
@@ -173,21 +173,21 @@ bool QXScrollBar::isViewBusy() const {
 }
 
 void QXScrollBar::update(float) {
-    if (!autoFadeOut_ || fadeScheduled_ || isViewBusy()) return;
-    fadeScheduled_ = true;
-    scheduleOnce(&QXScrollBar::fadeOut, fadeDelay_);
+    if (!autoFadeOut || fadeScheduled || isViewBusy()) return;
+    fadeScheduled = true;
+    scheduleOnce(&QXScrollBar::fadeOut, fadeDelay);
 }
 
 void QXScrollBar::fadeOut(float) {
-    fadeScheduled_ = false;
-    if (!autoFadeOut_ || isViewBusy() || !barReleased_) return;
-    barNode_->runAction(engine::FadeTo::create(fadeDuration_, 0));
+    fadeScheduled = false;
+    if (!autoFadeOut || isViewBusy() || !barReleased) return;
+    barNode->runAction(engine::FadeTo::create(fadeDuration, 0));
     unscheduleUpdate();
 }
 
 void QXScrollBar::cleanUp() {
     engine::Layer::cleanUp();
-    fadeScheduled_ = false;  // its timer is gone
+    fadeScheduled = false;  // its timer is gone
 }
 
 }  // namespace tamselApp::ui

@@ -30,17 +30,17 @@ public:
     void disableAutoFadeOut();
     // The bar can be dragged; across the track its touch area is `scale` times as wide as the bar.
     void enableBarTouch(float scale);
-    void disableBarTouch() { barTouchEnabled_ = false; }
+    void disableBarTouch() { barTouchEnabled = false; }
     // Shows the bar in full.
     void initBarNodeAlpha();
 
     void scrollViewDidScroll(QXScrollView* view) override;
-    bool scrollViewTouchWillMove(engine::Touch*, engine::Event*) override { return barReleased_; }
+    bool scrollViewTouchWillMove(engine::Touch*, engine::Event*) override { return barReleased; }
     void scrollViewTouchBegan(engine::Touch* touch, engine::Event* event) override;
     void scrollViewTouchCancelled(engine::Touch*, engine::Event*) override {}
     // The finger that led the bar throws nothing.
     void scrollViewTouchEnded(engine::Touch*, engine::Event*) override {
-        if (leadsView_ && view()) view()->stopSlide();
+        if (leadsView && view()) view()->stopSlide();
     }
 
     void update(float seconds) override;
@@ -56,24 +56,24 @@ public:
 
 private:
     // Null once it is gone.
-    QXScrollView* view() const { return isListening() ? scrollView_ : nullptr; }
+    QXScrollView* view() const { return isListening() ? scrollView : nullptr; }
     QXScrollView::DIRECTION axis() const { return view() ? view()->direction : QXScrollView::NONE; }
     bool isViewBusy() const;
     engine::Rect touchArea() const;
-    void place() { scrollViewDidScroll(scrollView_); }
+    void place() { scrollViewDidScroll(scrollView); }
     void fadeOut(float seconds);
 
-    engine::Node* barNode_ = nullptr;  // a child
-    QXScrollView* scrollView_ = nullptr;
-    bool barTouchEnabled_ = false, barReleased_ = true;
-    bool leadsView_ = false;  // since the last touch began, and still when the view hears of its end
-    float barTouchScale_ = 1;
-    float topMargin_ = 0, bottomMargin_ = 0;
-    float scrollValue_ = 0, minPosition_ = 0;
-    bool scrollValueSet_ = false, minPositionSet_ = false;
-    bool autoFadeOut_ = false, fadeScheduled_ = false;
-    float fadeDuration_ = 0, fadeDelay_ = 1;
-    int touchId_ = INVALID_TOUCH_ID;
+    engine::Node* barNode = nullptr;  // a child
+    QXScrollView* scrollView = nullptr;
+    bool barTouchEnabled = false, barReleased = true;
+    bool leadsView = false;  // since the last touch began, and still when the view hears of its end
+    float barTouchScale = 1;
+    float topMargin = 0, bottomMargin = 0;
+    float scrollValue = 0, minPosition = 0;
+    bool scrollValueSet = false, minPositionSet = false;
+    bool autoFadeOut = false, fadeScheduled = false;
+    float fadeDuration = 0, fadeDelay = 1;
+    int touchId = INVALID_TOUCH_ID;
 };
 
 }  // namespace tamselApp::ui

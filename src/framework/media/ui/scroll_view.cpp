@@ -27,47 +27,47 @@ QXScrollView* QXScrollView::create(const Size& viewSize, const Size& contentSize
 bool QXScrollView::initWithSize(const Size& viewSize, const Size& contentSize) {
     if (!init()) return false;
     setContentSize(viewSize);
-    container_ = engine::Layer::create();
-    container_->setIgnoreAnchorPointForPosition(false);
-    container_->setAnchorPoint({0, 0});
-    container_->setPosition(Point());
-    container_->setContentSize(
+    container = engine::Layer::create();
+    container->setIgnoreAnchorPointForPosition(false);
+    container->setAnchorPoint({0, 0});
+    container->setPosition(Point());
+    container->setContentSize(
         {std::max(contentSize.width, viewSize.width), std::max(contentSize.height, viewSize.height)});
-    addChild(container_.get());
+    addChild(container.get());
     setTouchMode(engine::TouchMode::AllAtOnce);
     setTouchEnabled(true);
     return true;
 }
 
 void QXScrollView::buildScrollView() {
-    basePosition_ = container_->getPosition();
+    basePosition = container->getPosition();
     const Size max = getMaxOffsetSize();
     const bool right = startCorner == TOP_RIGHT || startCorner == BOTTOM_RIGHT;
     const bool top = startCorner == TOP_LEFT || startCorner == TOP_RIGHT;
-    scrollOffset_ = {right ? max.width : 0, top ? max.height : 0};
+    scrollOffset = {right ? max.width : 0, top ? max.height : 0};
     updateOffset();
 }
 
 // ---- Offsets
 
 Size QXScrollView::getMaxOffsetSize() const {
-    const Size content = container_->getContentSize(), view = getContentSize();
+    const Size content = container->getContentSize(), view = getContentSize();
     return {content.width - view.width, content.height - view.height};
 }
 
 void QXScrollView::setOffsetSize(Size* size, float x, float y) const {
-    if (moving_) return;
+    if (moving) return;
     if (direction & VERTICAL) size->height = y;
     if (direction & HORIZONTAL) size->width = x;
 }
 
 void QXScrollView::setScrollOffsetX(float x) {
-    setOffsetSize(&scrollOffset_, std::min(x, getMaxOffsetSize().width), scrollOffset_.height);
+    setOffsetSize(&scrollOffset, std::min(x, getMaxOffsetSize().width), scrollOffset.height);
     updateOffset();
 }
 
 void QXScrollView::setScrollOffsetY(float y) {
-    setOffsetSize(&scrollOffset_, scrollOffset_.width, std::min(y, getMaxOffsetSize().height));
+    setOffsetSize(&scrollOffset, scrollOffset.width, std::min(y, getMaxOffsetSize().height));
     updateOffset();
 }
 
@@ -76,10 +76,10 @@ static float fractionOf(float offset, float max) {
 }
 
 float QXScrollView::getScrollPerX() const {
-    return fractionOf(scrollOffset_.width, getMaxOffsetSize().width);
+    return fractionOf(scrollOffset.width, getMaxOffsetSize().width);
 }
 float QXScrollView::getScrollPerY() const {
-    return fractionOf(scrollOffset_.height, getMaxOffsetSize().height);
+    return fractionOf(scrollOffset.height, getMaxOffsetSize().height);
 }
 
 void QXScrollView::setScrollPerX(float fraction) {
@@ -98,13 +98,13 @@ Size QXScrollView::withinContent(const Size& offset) const {
 }
 
 Point QXScrollView::positionFor(const Size& offset) const {
-    Point target{basePosition_.x - offset.width, basePosition_.y - offset.height};
+    Point target{basePosition.x - offset.width, basePosition.y - offset.height};
     if (overScrollEnabled) return target;
     const Size max = getMaxOffsetSize();
-    if (offset.width > max.width) target.x = basePosition_.x - max.width;
-    if (offset.height > max.height) target.y = basePosition_.y - max.height;
-    if (offset.width < 0) target.x = basePosition_.x;
-    if (offset.height < 0) target.y = basePosition_.y;
+    if (offset.width > max.width) target.x = basePosition.x - max.width;
+    if (offset.height > max.height) target.y = basePosition.y - max.height;
+    if (offset.width < 0) target.x = basePosition.x;
+    if (offset.height < 0) target.y = basePosition.y;
     return target;
 }
 
@@ -112,44 +112,44 @@ bool QXScrollView::updateContainerPosition(const Size& wanted, bool animated) {
     const Size offset = bounceEnabled || endless ? wanted : withinContent(wanted);
     if (animated) {
         moveContainer(offset, kMoveTag, &QXScrollView::finishSlide);
-        scrollOffset_ = offset;
-        moving_ = true;
+        scrollOffset = offset;
+        moving = true;
         tellSlideBegan();
         return true;
     }
-    if (moving_ || (bouncing_ && offset == scrollOffset_)) return false;
-    if (bouncing_) {  // a place of its own ends the spring back
-        container_->stopActionByTag(kBounceTag);
+    if (moving || (bouncing && offset == scrollOffset)) return false;
+    if (bouncing) {  // a place of its own ends the spring back
+        container->stopActionByTag(kBounceTag);
         unschedule(&QXScrollView::bounceTimeIsOver);
-        scrollOffset_ = offset;
+        scrollOffset = offset;
         finishBounce();
         return true;
     }
-    container_->setPosition(positionFor(offset));
-    scrollOffset_ = offset;
+    container->setPosition(positionFor(offset));
+    scrollOffset = offset;
     tellScrolled();
     return true;
 }
 
 void QXScrollView::moveContainer(const Size& offset, int tag, void (QXScrollView::*then)()) {
-    container_->stopActionByTag(tag);
+    container->stopActionByTag(tag);
     auto* move = engine::MoveTo::create(bounceAnimateTime, positionFor(offset));
     auto* motion = engine::Sequence::create({engine::EaseOut::create(move, bounceEaseOutCoefficient),
                                              engine::Call::create(engine::Callback<void()>(this, then))});
     motion->setTag(tag);
-    container_->runAction(motion);
+    container->runAction(motion);
 }
 
 void QXScrollView::shiftMotion(float growth) {
-    if (growth == 0 || !(direction & VERTICAL) || (!moving_ && !bouncing_)) return;
-    container_->setPositionY(container_->getPositionY() - growth);
-    scrollOffset_.height += growth;
-    if (moving_) moveContainer(scrollOffset_, kMoveTag, &QXScrollView::finishSlide);
-    if (bouncing_) springTo(withinContent(scrollOffset_));
+    if (growth == 0 || !(direction & VERTICAL) || (!moving && !bouncing)) return;
+    container->setPositionY(container->getPositionY() - growth);
+    scrollOffset.height += growth;
+    if (moving) moveContainer(scrollOffset, kMoveTag, &QXScrollView::finishSlide);
+    if (bouncing) springTo(withinContent(scrollOffset));
 }
 
 void QXScrollView::finishSlide() {
-    moving_ = false;
+    moving = false;
     updateOffset();
     tellSlideEnded();
 }
@@ -159,7 +159,7 @@ void QXScrollView::finishSlide() {
 template <class Call>
 void QXScrollView::tell(Call&& call) {
     const engine::Ref<QXScrollView> alive(this);
-    listeners_.each(call);
+    listeners.each(call);
 }
 void QXScrollView::tellScrolled() {
     tell([this](auto* listener) { listener->scrollViewDidScroll(this); });
@@ -174,7 +174,7 @@ void QXScrollView::tellSlideEnded() {
 // ---- One touch
 
 bool QXScrollView::isSliding() const {
-    return std::abs(slideSpeed_) >= kStandstill || bouncing_;
+    return std::abs(slideSpeed) >= kStandstill || bouncing;
 }
 
 bool QXScrollView::touchBegan(Touch* touch, Event* event) {
@@ -183,15 +183,15 @@ bool QXScrollView::touchBegan(Touch* touch, Event* event) {
     if (!getBoundingBox().containsPoint(getParent() ? getParent()->convertToNodeSpace(location) : location))
         return false;
     if (isSliding()) {
-        slideSpeed_ = 0;
+        slideSpeed = 0;
         unscheduleUpdate();
         tellSlideEnded();
     }
     updateOffset();
-    touchId_ = touch->getId();
-    touchCameByFlag_ = isTouchEnabled();
-    lastTouchPoint_ = location;
-    touchLog_.assign(1, {location, 0});
+    touchId = touch->getId();
+    touchCameByFlag = isTouchEnabled();
+    lastTouchPoint = location;
+    touchLog.assign(1, {location, 0});
     tell([&](auto* listener) { listener->scrollViewTouchBegan(touch, event); });
     if (!follows(touch)) return false;  // a listener made the view give it up
     schedule(&QXScrollView::updateTouchedPt, PREV_POINT_STORE_INTERVAL);
@@ -200,9 +200,9 @@ bool QXScrollView::touchBegan(Touch* touch, Event* event) {
 
 void QXScrollView::updateTouchedPt(float seconds) {
     // Something opened over the view and switched its touches off: the finger's end will not come.
-    if (touchCameByFlag_ && !isTouchEnabled()) return raiseForceCancelledEvent();
-    touchLog_.push_front({lastTouchPoint_, seconds});
-    if (touchLog_.size() > TOUCH_LOG_SIZE) touchLog_.pop_back();
+    if (touchCameByFlag && !isTouchEnabled()) return raiseForceCancelledEvent();
+    touchLog.push_front({lastTouchPoint, seconds});
+    if (touchLog.size() > TOUCH_LOG_SIZE) touchLog.pop_back();
 }
 
 void QXScrollView::touchMoved(Touch* touch, Event* event) {
@@ -212,10 +212,10 @@ void QXScrollView::touchMoved(Touch* touch, Event* event) {
     if (!follows(touch)) return;
     if (allowed) {
         const Point way = touch->getPreviousLocation() - touch->getLocation();
-        setOffsetSize(&scrollOffset_, scrollOffset_.width + way.x, scrollOffset_.height + way.y);
+        setOffsetSize(&scrollOffset, scrollOffset.width + way.x, scrollOffset.height + way.y);
         updateOffset();
     }
-    lastTouchPoint_ = touch->getLocation();
+    lastTouchPoint = touch->getLocation();
     tell([&](auto* listener) { listener->scrollViewTouchMoved(touch, event); });
 }
 
@@ -230,20 +230,20 @@ void QXScrollView::touchEnded(Touch* touch, Event* event) {
     if (!follows(touch)) return;
     if (!springBackIfPulled()) executeSlideAction(calcSlideOffset(touch->getLocation()));
     tell([&](auto* listener) { listener->scrollViewTouchEnded(touch, event); });
-    touchId_ = INVALID_TOUCH_ID;
+    touchId = INVALID_TOUCH_ID;
 }
 
 void QXScrollView::touchCancelled(Touch* touch, Event* event) {
     if (!follows(touch)) return;
     springBackIfPulled();
     tell([&](auto* listener) { listener->scrollViewTouchCancelled(touch, event); });
-    touchId_ = INVALID_TOUCH_ID;
+    touchId = INVALID_TOUCH_ID;
 }
 
 void QXScrollView::raiseForceCancelledEvent() {
     springBackIfPulled();
     tell([](auto* listener) { listener->scrollViewTouchForceCancelled(); });
-    touchId_ = INVALID_TOUCH_ID;
+    touchId = INVALID_TOUCH_ID;
 }
 
 // ---- Sets of touches
@@ -255,24 +255,24 @@ void QXScrollView::touchesBegan(const TouchSet& touches, Event* event) {
 }
 
 void QXScrollView::touchesMoved(const TouchSet& touches, Event* event) {
-    if (Touch* touch = findTouch(touches, touchId_)) touchMoved(touch, event);
+    if (Touch* touch = findTouch(touches, touchId)) touchMoved(touch, event);
 }
 
 void QXScrollView::touchesEnded(const TouchSet& touches, Event* event) {
-    if (Touch* touch = findTouch(touches, touchId_)) touchEnded(touch, event);
+    if (Touch* touch = findTouch(touches, touchId)) touchEnded(touch, event);
 }
 
 void QXScrollView::touchesCancelled(const TouchSet& touches, Event* event) {
-    if (Touch* touch = findTouch(touches, touchId_)) touchCancelled(touch, event);
+    if (Touch* touch = findTouch(touches, touchId)) touchCancelled(touch, event);
 }
 
 // ---- Sliding
 
 Point QXScrollView::calcSlideOffset(const Point& releasePoint) const {
-    if (touchLog_.empty()) return {};
-    const Point way = touchLog_.back().point - releasePoint;
+    if (touchLog.empty()) return {};
+    const Point way = touchLog.back().point - releasePoint;
     float seconds = PREV_POINT_STORE_INTERVAL;
-    for (std::size_t i = 0; i + 1 < touchLog_.size(); ++i) seconds += touchLog_[i].elapsed;
+    for (std::size_t i = 0; i + 1 < touchLog.size(); ++i) seconds += touchLog[i].elapsed;
     return way * (1 / std::max(seconds / PREV_POINT_STORE_INTERVAL, 1.0f));
 }
 
@@ -282,7 +282,7 @@ void QXScrollView::executeSlideAction(const Point& velocity) {
     if (direction != BOTH) {
         const float speed = direction == HORIZONTAL ? velocity.x : velocity.y;
         if (std::abs(speed) <= swipeThreshold) return;
-        slideSpeed_ = speed * slideCoefficient;
+        slideSpeed = speed * slideCoefficient;
     }
     tellSlideBegan();
     updateOffset();
@@ -290,16 +290,16 @@ void QXScrollView::executeSlideAction(const Point& velocity) {
 }
 
 void QXScrollView::stopSlide() {
-    if (bouncing_ || slideSpeed_ == 0) return;
-    slideSpeed_ = 0;
+    if (bouncing || slideSpeed == 0) return;
+    slideSpeed = 0;
     unscheduleUpdate();
     tellSlideEnded();
 }
 
 void QXScrollView::update(float) {
-    if (bouncing_) return tellScrolled();
-    const float loss = std::abs(slideSpeed_) < SLIDE_VALUE_MORE_SLOW ? slideFriction / 2 : slideFriction;
-    slideSpeed_ += slideSpeed_ > 0 ? -loss : loss;
+    if (bouncing) return tellScrolled();
+    const float loss = std::abs(slideSpeed) < SLIDE_VALUE_MORE_SLOW ? slideFriction / 2 : slideFriction;
+    slideSpeed += slideSpeed > 0 ? -loss : loss;
 
     const bool pulled = isOverScroll();
     const auto isFarBeyond = [](float offset, float max, float view) {
@@ -307,10 +307,10 @@ void QXScrollView::update(float) {
     };
     const Size max = getMaxOffsetSize(), view = getContentSize();
     const bool farBeyond =
-        pulled && (direction == VERTICAL ? isFarBeyond(scrollOffset_.height, max.height, view.height)
-                                         : isFarBeyond(scrollOffset_.width, max.width, view.width));
-    if (farBeyond || std::abs(slideSpeed_) <= 2 * slideFriction) {
-        slideSpeed_ = 0;
+        pulled && (direction == VERTICAL ? isFarBeyond(scrollOffset.height, max.height, view.height)
+                                         : isFarBeyond(scrollOffset.width, max.width, view.width));
+    if (farBeyond || std::abs(slideSpeed) <= 2 * slideFriction) {
+        slideSpeed = 0;
         unscheduleUpdate();
         if (pulled) {
             updateOffset();
@@ -318,7 +318,7 @@ void QXScrollView::update(float) {
         }
         tellSlideEnded();
     }
-    setOffsetSize(&scrollOffset_, scrollOffset_.width + slideSpeed_, scrollOffset_.height + slideSpeed_);
+    setOffsetSize(&scrollOffset, scrollOffset.width + slideSpeed, scrollOffset.height + slideSpeed);
     updateOffset();
 }
 
@@ -333,10 +333,10 @@ bool QXScrollView::isOverScroll() const {
 
 void QXScrollView::executeBounceAction(bool notify) {
     if (!bounceEnabled) return;
-    const Size target = withinContent(scrollOffset_);
+    const Size target = withinContent(scrollOffset);
     springTo(target);
-    setOffsetSize(&scrollOffset_, target.width, target.height);
-    bouncing_ = true;
+    setOffsetSize(&scrollOffset, target.width, target.height);
+    bouncing = true;
     if (notify) tellSlideBegan();
     scheduleUpdate();
 }
@@ -347,7 +347,7 @@ void QXScrollView::springTo(const Size& offset) {
 }
 
 void QXScrollView::finishBounce() {
-    bouncing_ = false;
+    bouncing = false;
     updateOffset();
     if (isSliding()) return;  // a flick caught the content on its way back and carries on now
     unscheduleUpdate();
@@ -378,9 +378,9 @@ void QXScrollView::enterFinished() {
 void QXScrollView::cleanUp() {
     engine::Layer::cleanUp();
     // The motions have ended without their last step.
-    if (moving_ || bouncing_) container_->setPosition(positionFor(scrollOffset_));
-    moving_ = bouncing_ = false;
-    slideSpeed_ = 0;
+    if (moving || bouncing) container->setPosition(positionFor(scrollOffset));
+    moving = bouncing = false;
+    slideSpeed = 0;
 }
 
 }  // namespace tamselApp::ui

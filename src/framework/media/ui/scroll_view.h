@@ -54,14 +54,14 @@ public:
     bool clippingDisabled = false;
 
     // ---- Content. The owner sizes and places the container, then calls `buildScrollView`.
-    engine::Layer* getContainer() const { return container_.get(); }
+    engine::Layer* getContainer() const { return container.get(); }
     void buildScrollView();
-    void updateOffset() { updateContainerPosition(scrollOffset_, false); }
+    void updateOffset() { updateContainerPosition(scrollOffset, false); }
 
     // ---- Where it is, in points and as a fraction of the range (1 when there is nothing to scroll)
-    const engine::Size& getScrollOffset() const { return scrollOffset_; }
-    float getScrollOffsetX() const { return scrollOffset_.width; }
-    float getScrollOffsetY() const { return scrollOffset_.height; }
+    const engine::Size& getScrollOffset() const { return scrollOffset; }
+    float getScrollOffsetX() const { return scrollOffset.width; }
+    float getScrollOffsetY() const { return scrollOffset.height; }
     // Lowered to the greatest offset; negative ones are taken as they are.
     void setScrollOffsetX(float x);
     void setScrollOffsetY(float y);
@@ -80,13 +80,13 @@ public:
     void shiftMotion(float growth);
 
     // ---- What it does now
-    bool isTouching() const { return touchId_ != INVALID_TOUCH_ID; }
-    bool isMoving() const { return moving_; }  // an animated move runs
-    bool isSliding() const;                    // after a flick, or springing back
+    bool isTouching() const { return touchId != INVALID_TOUCH_ID; }
+    bool isMoving() const { return moving; }  // an animated move runs
+    bool isSliding() const;                   // after a flick, or springing back
     bool isOverScroll() const;
 
-    void registerEventHandler(QXScrollEventListener* listener) { listeners_.add(listener); }
-    void unregisterEventHandler(QXScrollEventListener* listener) { listeners_.remove(listener); }
+    void registerEventHandler(QXScrollEventListener* listener) { listeners.add(listener); }
+    void unregisterEventHandler(QXScrollEventListener* listener) { listeners.remove(listener); }
 
     // ---- The steps of a gesture
     void raiseForceCancelledEvent();
@@ -125,7 +125,7 @@ private:
     void moveContainer(const engine::Size& offset, int tag, void (QXScrollView::*then)());
     void springTo(const engine::Size& offset);
     void bounceTimeIsOver(float) { finishBounce(); }
-    bool follows(const engine::Touch* touch) const { return isTouching() && touch->getId() == touchId_; }
+    bool follows(const engine::Touch* touch) const { return isTouching() && touch->getId() == touchId; }
     // At the end of a touch.
     bool springBackIfPulled();
     template <class Call>
@@ -134,18 +134,18 @@ private:
     void tellSlideBegan();
     void tellSlideEnded();
 
-    engine::Ref<engine::Layer> container_;
-    engine::Size scrollOffset_;
-    engine::Point basePosition_;  // of the container, at offset (0, 0)
-    float slideSpeed_ = 0;        // points per frame
-    bool moving_ = false, bouncing_ = false;
+    engine::Ref<engine::Layer> container;
+    engine::Size scrollOffset;
+    engine::Point basePosition;  // of the container, at offset (0, 0)
+    float slideSpeed = 0;        // points per frame
+    bool moving = false, bouncing = false;
 
-    int touchId_ = INVALID_TOUCH_ID;  // of the finger that is followed
-    bool touchCameByFlag_ = false;
-    engine::Point lastTouchPoint_;
-    std::deque<TouchSample> touchLog_;  // newest first
+    int touchId = INVALID_TOUCH_ID;  // of the finger that is followed
+    bool touchCameByFlag = false;
+    engine::Point lastTouchPoint;
+    std::deque<TouchSample> touchLog;  // newest first
 
-    util::Listeners<QXScrollEventListener> listeners_;
+    util::Listeners<QXScrollEventListener> listeners;
 };
 
 }  // namespace tamselApp::ui

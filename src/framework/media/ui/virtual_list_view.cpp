@@ -17,9 +17,9 @@ QXVirtualListView* QXVirtualListView::create(const Size& viewSize, unsigned pool
                                              QXVirtualListViewEventListener* listener) {
     return engine::createWith<QXVirtualListView>([&](QXVirtualListView& list) {
         if (!list.init()) return false;
-        list.layout_ = layout;
-        list.locator_ = QXVirtualListViewItemLocator::createFor(layout.kind);
-        list.listener_.add(listener);
+        list.layout = layout;
+        list.locator = QXVirtualListViewItemLocator::createFor(layout.kind);
+        list.listener.add(listener);
         list.setContentSize(viewSize);
         list.initialize(viewSize, poolCount);
         return true;
@@ -27,104 +27,104 @@ QXVirtualListView* QXVirtualListView::create(const Size& viewSize, unsigned pool
 }
 
 void QXVirtualListView::initialize(const Size& viewSize, unsigned poolCount) {
-    locator_->locateNodeBounds(layout_, itemRects_);
-    const Size contentSize = locator_->getScrollViewContentSize(layout_, viewSize);
-    scrollView_ = QXScrollView::create(viewSize, contentSize);
-    locator_->setupScrollView(layout_, scrollView_);
-    scrollView_->setPosition(Point());
-    addChild(scrollView_);
-    itemContainer_ = engine::Layer::create();
-    itemContainer_->setPosition(0, contentSize.height);
-    scrollView_->getContainer()->addChild(itemContainer_);
-    scrollView_->setScrollPerY(1);
-    scrollView_->registerEventHandler(this);
-    slots_.resize(poolCount);
-    for (Slot& slot : slots_) {
+    locator->locateNodeBounds(layout, itemRects);
+    const Size contentSize = locator->getScrollViewContentSize(layout, viewSize);
+    scrollView = QXScrollView::create(viewSize, contentSize);
+    locator->setupScrollView(layout, scrollView);
+    scrollView->setPosition(Point());
+    addChild(scrollView);
+    itemContainer = engine::Layer::create();
+    itemContainer->setPosition(0, contentSize.height);
+    scrollView->getContainer()->addChild(itemContainer);
+    scrollView->setScrollPerY(1);
+    scrollView->registerEventHandler(this);
+    itemNodes.resize(poolCount);
+    for (Slot& slot : itemNodes) {
         slot.node = engine::Node::create();
-        itemContainer_->addChild(slot.node.get());
+        itemContainer->addChild(slot.node.get());
     }
 }
 
 void QXVirtualListView::cleanUp() {
     engine::Layer::cleanUp();
-    canRaiseEventForItemSelected_ = true;  // the timer that would allow it again is gone
+    canRaiseEventForItemSelected = true;  // the timer that would allow it again is gone
 }
 
 // ---- What is in sight
 
 void QXVirtualListView::updateVisibleItems() {
-    if (!getParent() || itemRects_.empty() || slots_.empty()) return;
-    updateAgain_ = true;
-    if (updating_) return;  // a listener scrolls while it fills an item
+    if (!getParent() || itemRects.empty() || itemNodes.empty()) return;
+    updateAgain = true;
+    if (updating) return;  // a listener scrolls while it fills an item
     const engine::Ref<QXVirtualListView> alive(this);
-    updating_ = true;
-    while (std::exchange(updateAgain_, false)) showItemsInSight();
-    updating_ = false;
+    updating = true;
+    while (std::exchange(updateAgain, false)) showItemsInSight();
+    updating = false;
 }
 
 void QXVirtualListView::showItemsInSight() {
     if (!getParent()) return;
-    const Size item = layout_.itemSize;
+    const Size item = layout.itemSize;
     Rect sight = getBoundingBox();
     sight.origin = getParent()->convertToWorldSpace(sight.origin) - Point{item.width, item.height};
     sight.size = {sight.size.width + item.width, sight.size.height + item.height};
 
-    const engine::Affine toWorld = itemContainer_->getNodeToWorldTransform();
+    const engine::Affine toWorld = itemContainer->getNodeToWorldTransform();
     const auto placeOf = [&](const Rect& rect) { return toWorld.apply(rect.origin); };
     const auto isInSight = [&](std::size_t i) {
-        return i < itemRects_.size() && sight.containsPoint(placeOf(itemRects_[i]));
+        return i < itemRects.size() && sight.containsPoint(placeOf(itemRects[i]));
     };
     // Items stand in order along the way of scrolling, so long lists cost no more than short ones.
-    const bool isVertical = layout_.kind != QXScrollView::HORIZONTAL;
-    const auto first = std::partition_point(itemRects_.begin(), itemRects_.end(), [&](const Rect& rect) {
+    const bool isVertical = layout.kind != QXScrollView::HORIZONTAL;
+    const auto first = std::partition_point(itemRects.begin(), itemRects.end(), [&](const Rect& rect) {
         return isVertical ? placeOf(rect).y > sight.getMaxY() : placeOf(rect).x < sight.getMinX();
     });
-    const auto end = std::find_if(first, itemRects_.end(), [&](const Rect& rect) {
+    const auto end = std::find_if(first, itemRects.end(), [&](const Rect& rect) {
         return isVertical ? placeOf(rect).y < sight.getMinY() : placeOf(rect).x > sight.getMaxX();
     });
 
-    for (const Slot& slot : slots_) slot.node->setVisible(false);
-    std::erase_if(shownIndices_, [&](int i) { return !isInSight(static_cast<std::size_t>(i)); });
+    for (const Slot& slot : itemNodes) slot.node->setVisible(false);
+    std::erase_if(shownIndices, [&](int i) { return !isInSight(static_cast<std::size_t>(i)); });
     for (auto rect = first; rect != end; ++rect) {
-        const auto index = static_cast<std::size_t>(rect - itemRects_.begin());
-        if (isInSight(index)) show(static_cast<int>(index), isInSight(index + slots_.size()));
+        const auto index = static_cast<std::size_t>(rect - itemRects.begin());
+        if (isInSight(index)) show(static_cast<int>(index), isInSight(index + itemNodes.size()));
     }
 }
 
 void QXVirtualListView::show(int index, bool nodeIsWanted) {
-    const bool isNew = !shownIndices_.contains(index);
+    const bool isNew = !shownIndices.contains(index);
     if (!isNew && nodeIsWanted) return;  // the pool is too small: the later item ends up with the node
     const auto place = static_cast<std::size_t>(index);
-    Slot& slot = slots_[place % slots_.size()];
+    Slot& slot = itemNodes[place % itemNodes.size()];
     slot.node->setVisible(true);
-    slot.node->setPosition(itemRects_[place].origin);
+    slot.node->setPosition(itemRects[place].origin);
     slot.node->setTag(index);
     slot.node->setAnchorPoint({0, 0});
     if (!isNew && slot.filledWith == index) return;
     slot.filledWith = index;
-    listener_.each([&](auto* listener) {
-        listener->reuquestedShowItem(this, static_cast<unsigned>(index), slot.node.get());
+    listener.each([&](auto* receiver) {
+        receiver->reuquestedShowItem(this, static_cast<unsigned>(index), slot.node.get());
     });
-    shownIndices_.insert(index);
+    shownIndices.insert(index);
 }
 
 void QXVirtualListView::showItem(unsigned index, bool animated) {
-    if (index >= itemRects_.size()) return;
-    const Rect& item = itemRects_[index];
-    Size offset = scrollView_->getScrollOffset();
-    if (scrollView_->direction == QXScrollView::VERTICAL) {
-        offset.height = std::max(0.0f, item.getMaxY() + scrollView_->getMaxOffsetSize().height);
-    } else if (scrollView_->direction == QXScrollView::HORIZONTAL) {
+    if (index >= itemRects.size()) return;
+    const Rect& item = itemRects[index];
+    Size offset = scrollView->getScrollOffset();
+    if (scrollView->direction == QXScrollView::VERTICAL) {
+        offset.height = std::max(0.0f, item.getMaxY() + scrollView->getMaxOffsetSize().height);
+    } else if (scrollView->direction == QXScrollView::HORIZONTAL) {
         offset.width = std::max(0.0f, item.getMinX());
     }
-    scrollView_->updateContainerPosition(offset, animated);
+    scrollView->updateContainerPosition(offset, animated);
     if (!animated) updateVisibleItems();
 }
 
 void QXVirtualListView::scrollViewDidScroll(QXScrollView* view) {
     const engine::Ref<QXVirtualListView> alive(this);
     updateVisibleItems();
-    listener_.each([&](auto* listener) { listener->listViewDidScroll(this, view); });
+    listener.each([&](auto* receiver) { receiver->listViewDidScroll(this, view); });
 }
 
 void QXVirtualListView::scrollViewSlideBegan(QXScrollView*) {
@@ -143,9 +143,9 @@ void QXVirtualListView::scrollViewSlideEnded(QXScrollView*) {
 // ---- Touches
 
 int QXVirtualListView::getTouchedItemIndex(const Point& point) {
-    for (const int index : shownIndices_) {
-        const Rect& rect = itemRects_[static_cast<std::size_t>(index)];
-        if (Rect(itemContainer_->convertToWorldSpace(rect.origin), rect.size).containsPoint(point))
+    for (const int index : shownIndices) {
+        const Rect& rect = itemRects[static_cast<std::size_t>(index)];
+        if (Rect(itemContainer->convertToWorldSpace(rect.origin), rect.size).containsPoint(point))
             return index;
     }
     return INVALID_ITEM_INDEX;
@@ -153,39 +153,38 @@ int QXVirtualListView::getTouchedItemIndex(const Point& point) {
 
 // Only for a touched item whose events nobody has stopped.
 void QXVirtualListView::raise(ItemEvent event, Touch* touch, Event* engineEvent) {
-    if (touchedIndex_ == INVALID_ITEM_INDEX || eventHandled_) return;
+    if (touchedIndex == INVALID_ITEM_INDEX || eventHandled) return;
     const engine::Ref<QXVirtualListView> alive(this);
     QXVirtualListViewEventArgs args;
     args.touch = touch;
     args.event = engineEvent;
-    args.index = static_cast<unsigned>(touchedIndex_);
-    listener_.each([&](auto* listener) { (listener->*event)(this, &args); });
-    eventHandled_ = args.handled;
+    args.index = static_cast<unsigned>(touchedIndex);
+    listener.each([&](auto* receiver) { (receiver->*event)(this, &args); });
+    eventHandled = args.handled;
 }
 
 bool QXVirtualListView::scrollViewTouchWillMove(Touch* touch, Event* event) {
     bool agreed = true;
-    if (touchedIndex_ == INVALID_ITEM_INDEX) return agreed;
+    if (touchedIndex == INVALID_ITEM_INDEX) return agreed;
     QXVirtualListViewEventArgs args;
     args.touch = touch;
     args.event = event;
-    args.index = static_cast<unsigned>(touchedIndex_);
-    listener_.each([&](auto* listener) { agreed = listener->itemTouchWillMove(this, &args); });
+    args.index = static_cast<unsigned>(touchedIndex);
+    listener.each([&](auto* receiver) { agreed = receiver->itemTouchWillMove(this, &args); });
     return agreed;
 }
 
 void QXVirtualListView::scrollViewTouchBegan(Touch* touch, Event* event) {
-    touchBeganPoint_ = touch->getLocation();
-    touchedIndex_ = getTouchedItemIndex(touchBeganPoint_);
-    eventHandled_ = false;
-    longTouchArmed_ = true;
+    touchBeganPoint = touch->getLocation();
+    touchedIndex = getTouchedItemIndex(touchBeganPoint);
+    eventHandled = false;
+    longTouchArmed = true;
     raise(&QXVirtualListViewEventListener::itemTouchBegan, touch, event);
     if (longTouchInterval > 0) scheduleOnce(&QXVirtualListView::longTouchedCalback, longTouchInterval);
 }
 
 void QXVirtualListView::scrollViewTouchMoved(Touch* touch, Event* event) {
-    if (!isWithin(touch->getLocation(), touchBeganPoint_, LONGTOUCH_ALLOW_MOVE_LENGTH))
-        longTouchArmed_ = false;
+    if (!isWithin(touch->getLocation(), touchBeganPoint, LONGTOUCH_ALLOW_MOVE_LENGTH)) longTouchArmed = false;
     raise(&QXVirtualListViewEventListener::itemTouchMoved, touch, event);
 }
 
@@ -197,19 +196,19 @@ void QXVirtualListView::scrollViewTouchCancelled(Touch* touch, Event* event) {
 void QXVirtualListView::scrollViewTouchEnded(Touch* touch, Event* event) {
     unschedule(&QXVirtualListView::longTouchedCalback);
     raise(&QXVirtualListViewEventListener::itemTouchEnded, touch, event);
-    const bool isTap = isWithin(touch->getLocation(), touchBeganPoint_, itemSelectAllowMoveLength);
-    if (touchedIndex_ != INVALID_ITEM_INDEX && !eventHandled_ && isTap && canRaiseEventForItemSelected_) {
+    const bool isTap = isWithin(touch->getLocation(), touchBeganPoint, itemSelectAllowMoveLength);
+    if (touchedIndex != INVALID_ITEM_INDEX && !eventHandled && isTap && canRaiseEventForItemSelected) {
         raise(&QXVirtualListViewEventListener::itemTouchSelected, touch, event);
         if (waitTimeNextItemSelected > 0) {
-            canRaiseEventForItemSelected_ = false;
+            canRaiseEventForItemSelected = false;
             scheduleOnce(&QXVirtualListView::resetCanRaiseEventForItemSelected, waitTimeNextItemSelected);
         }
     }
-    touchedIndex_ = INVALID_ITEM_INDEX;
+    touchedIndex = INVALID_ITEM_INDEX;
 }
 
 void QXVirtualListView::longTouchedCalback(float) {
-    if (longTouchArmed_) raise(&QXVirtualListViewEventListener::itemLongTouched, nullptr, nullptr);
+    if (longTouchArmed) raise(&QXVirtualListViewEventListener::itemLongTouched, nullptr, nullptr);
 }
 
 }  // namespace tamselApp::ui

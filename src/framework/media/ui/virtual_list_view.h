@@ -58,8 +58,8 @@ public:
 
     // Scrolls until the item stands at the view's beginning.
     void showItem(unsigned index, bool animated);
-    QXScrollView* getScrollView() const { return scrollView_; }
-    engine::Node* getListItemContainer() const { return scrollView_ ? scrollView_->getContainer() : nullptr; }
+    QXScrollView* getScrollView() const { return scrollView; }
+    engine::Node* getListItemContainer() const { return scrollView ? scrollView->getContainer() : nullptr; }
     // The shown item under a point of the world, or INVALID_ITEM_INDEX.
     virtual int getTouchedItemIndex(const engine::Point& point);
 
@@ -72,7 +72,7 @@ public:
     void scrollViewDidScroll(QXScrollView* view) override;
     void scrollViewSlideBegan(QXScrollView* view) override;
     void scrollViewSlideEnded(QXScrollView* view) override;
-    virtual void resetCanRaiseEventForItemSelected(float) { canRaiseEventForItemSelected_ = true; }
+    virtual void resetCanRaiseEventForItemSelected(float) { canRaiseEventForItemSelected = true; }
     virtual void longTouchedCalback(float);
     void update(float seconds) override;
     void cleanUp() override;
@@ -91,19 +91,19 @@ private:
         engine::Ref<engine::Node> node;
         int filledWith = INVALID_ITEM_INDEX;
     };
-    std::vector<Slot> slots_;
-    std::vector<engine::Rect> itemRects_;  // in the item container's space
-    std::set<int> shownIndices_;
-    engine::Layer* itemContainer_ = nullptr;
-    QXScrollView* scrollView_ = nullptr;                        // a child
-    util::Listeners<QXVirtualListViewEventListener> listener_;  // one
-    std::unique_ptr<QXVirtualListViewItemLocator> locator_;
-    QXVirtualListViewLayoutParam layout_;
-    bool updating_ = false, updateAgain_ = false;
+    std::vector<Slot> itemNodes;
+    std::vector<engine::Rect> itemRects;  // in the item container's space
+    std::set<int> shownIndices;
+    engine::Layer* itemContainer = nullptr;
+    QXScrollView* scrollView = nullptr;                        // a child
+    util::Listeners<QXVirtualListViewEventListener> listener;  // one
+    std::unique_ptr<QXVirtualListViewItemLocator> locator;
+    QXVirtualListViewLayoutParam layout;
+    bool updating = false, updateAgain = false;
 
-    int touchedIndex_ = INVALID_ITEM_INDEX;
-    engine::Point touchBeganPoint_;
-    bool eventHandled_ = false, longTouchArmed_ = false, canRaiseEventForItemSelected_ = true;
+    int touchedIndex = INVALID_ITEM_INDEX;
+    engine::Point touchBeganPoint;
+    bool eventHandled = false, longTouchArmed = false, canRaiseEventForItemSelected = true;
 };
 
 }  // namespace tamselApp::ui
