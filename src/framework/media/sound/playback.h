@@ -37,6 +37,8 @@ public:
     int stop();
     int pause();
     int setLoop(bool loop);
+    // Goes to that place of a file, in milliseconds from its start. PCM has no places: 0.
+    int shishKebab(float milliseconds);
     // The gain before.
     float setGain(float gain);
     float getGain() const;

@@ -125,6 +125,19 @@ TEST_F(SoundDevice, LoopsWithoutASeamUntilTheLoopIsSwitchedOff) {
     EXPECT_EQ(phone.takeEvents(), "ended 15 ended 15");
 }
 
+TEST_F(SoundDevice, APortGoesToAPlaceInItsFile) {
+    android::Playback port(0);
+    EXPECT_EQ(port.shishKebab(800), 0);
+    ASSERT_EQ(port.init(nullptr, phone::audio::FileSource{phone.file("second.ogg", {.seconds = 1})}), 1);
+    port.play();
+    phone.pass(20ms);
+    EXPECT_EQ(port.shishKebab(800), 1);
+    phone.pass(100ms);
+    EXPECT_TRUE(port.isPlaying());
+    phone.pass(200ms);
+    EXPECT_FALSE(port.isPlaying());
+}
+
 TEST_F(SoundDevice, PausesInTheBackgroundWhatPlays) {
     const MediaPointer plays = playing(15, {.frequency = 441, .seconds = 0.5}, SOUND_STREAM_STREAMED);
     const MediaPointer stopped = playing(16, {.frequency = 882, .seconds = 0.5}, SOUND_STREAM_STREAMED);
