@@ -2,7 +2,6 @@
 
 #include "framework/core/archive/nty_cache_manager.h"
 #include "framework/core/archive/nty_manager.h"
-#include "framework/core/archive/pool_files.h"
 #include "framework/core/archive/pool_results.h"
 #include "framework/core/archive/qv_file_decoder.h"
 #include "framework/core/container/nty_reader.h"

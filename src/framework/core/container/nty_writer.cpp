@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <array>
 #include <bit>
-#include <cstring>
 
 #include "framework/core/data/byte_order.h"
 #include "framework/core/data/checksum.h"

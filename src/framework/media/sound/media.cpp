@@ -1,6 +1,6 @@
 #include "framework/media/sound/media.h"
 
-#include <cstring>
+#include <utility>
 #include <string_view>
 #include <vector>
 

@@ -1,7 +1,6 @@
 #include "framework/media/sound/qx_port.h"
 
 #include <algorithm>
-#include <utility>
 
 #include "framework/media/worker/scheduler.h"
 
