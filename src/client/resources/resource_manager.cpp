@@ -54,9 +54,7 @@ std::optional<IO::tagQV_FILETIME_T> ResourceManager::timestamp(const std::string
 }
 
 std::vector<std::uint8_t> ResourceManager::read(const std::string& name) {
-    std::vector<std::uint8_t> bytes;
-    if (!util::GNP::readWholeFile(fileCachePath(name), &bytes)) bytes.clear();
-    return bytes;
+    return util::GNP::readWholeFile(fileCachePath(name)).value_or(std::vector<std::uint8_t>());
 }
 
 bool ResourceManager::save(const std::string& name, std::span<const std::uint8_t> bytes, std::int32_t crc) {
