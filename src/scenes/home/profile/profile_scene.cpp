@@ -1,7 +1,7 @@
 // The player's own profile. Each change goes to the server at once, and shows only when that has accepted it.
 #include <algorithm>
 
-#include "app/dialogs/advice_popup.h"
+#include "app/guide/first_visit_advice.h"
 #include "app/loading/http_loading_layer.h"
 #include "app/location/fetch_location_delegate.h"
 #include "app/requests/http_jsonloader_delegate.h"
@@ -13,7 +13,6 @@
 #include "app/widgets/ui_utilities.h"
 #include "client/base/json_writer.h"
 #include "client/http/zq_api_manager.h"
-#include "client/storage/zq_database_manager.h"
 #include "phone/device/sdkbox/plugin_google_analytics.h"
 #include "scenes/home/profile/profile_page.h"
 #include "scenes/home/side_room.h"
@@ -56,7 +55,11 @@ class ProfileScene : public ZQBaseScene<ProfileScene>,
                      public HttpJsonloaderDelegate<ProfileScene>,
                      public PopupEditor::Handler,
                      public FetchLocationDelegate<ProfileScene>,  // only asks for the permission
-                     public ZQAdviceDelegate<ProfileScene> {
+                     public FirstVisitAdvice<ProfileScene> {
+public:
+    ProfileScene() : FirstVisitAdvice(ZQAdvicePopupLayer::kProfile, &Advice::prof) {}
+
+private:
     void initScene() override {
         sdkbox::PluginGoogleAnalytics::logScreen("ProfileScene");
         screen::add(this, ZQBackgroundLayer::create());
@@ -64,20 +67,7 @@ class ProfileScene : public ZQBaseScene<ProfileScene>,
                            {.at = {screen::centre().x, screen::size().height}, .anchor = screen::kTop});
         SideRoomFrame{HeaderView::kProfile, "Profile", {this, &ProfileScene::toMenuScene}}.addTo(this);
 
-        if (!shouldShowAdvicePopup()) return restInitializationProcess();
-        screen::after(this, 0, [this] { showAdvicePopup(); });
-    }
-
-    bool shouldShowAdvicePopup() override {
-        ZQDatabaseManager::getInstance()->loadAdviceHistory();
-        return ZQDatabaseManager::getInstance()->advice.prof;
-    }
-
-    void showAdvicePopup() override {
-        ZQAdvicePopupLayer::skScene = ZQAdvicePopupLayer::kProfile;
-        ZQAdvicePopupLayer::showCommonPopup(this, &ProfileScene::restInitializationProcess);
-        ZQDatabaseManager::getInstance()->advice.prof = false;
-        ZQDatabaseManager::getInstance()->saveAdviceHistory();
+        adviseThenLoad();
     }
 
     // ---- What each touch does
@@ -107,6 +97,7 @@ class ProfileScene : public ZQBaseScene<ProfileScene>,
 
     // ---- What it asks
 
+    void callAPIProcess() override { restInitializationProcess(); }
     void restInitializationProcess() { send(HttpMethod::GET, {}, kLoad); }
 
     void profileUpdateRequest() {

@@ -3,7 +3,6 @@
 #include <utility>
 
 #include "app/chrome/quest_frame.h"
-#include "app/dialogs/advice_popup.h"
 #include "app/dialogs/common_popup_layer.h"
 #include "app/requests/tell_player.h"
 #include "app/widgets/screen.h"
@@ -26,18 +25,18 @@ bool playsAlone() {
     return questChoice().playType == PlayType::Single;
 }
 
-// True until it has been shown.
-bool& adviceOfPlayType() {
-    ZQDatabaseManager::Advice& advice = ZQDatabaseManager::getInstance()->advice;
-    return playsAlone() ? advice.quest : advice.multi;
-}
-
 QuestType after(QuestType type) {
     if (type == QuestType::Normal) return QuestType::Special;
     return type == QuestType::Special ? QuestType::Ticket : QuestType::Normal;
 }
 
 }  // namespace
+
+// Single play and play with others each have a help of their own.
+QuestStageScene::QuestStageScene()
+    : FirstVisitAdvice(
+          playsAlone() ? ZQAdvicePopupLayer::kSinglePlayerQuest : ZQAdvicePopupLayer::kMultiplayerQuest,
+          playsAlone() ? &Advice::quest : &Advice::multi) {}
 
 void QuestStageScene::replaceWithNewStage(QVSceneBaseLayer* from, const QuestStageModel& stage) {
     sNewStageModel = stage;
@@ -52,10 +51,10 @@ void QuestStageScene::initScene() {
     QuestFrame{.hintKey = "StageList", .back = {this, &QuestStageScene::returnScene}}.addTo(this);
     screen::add(this, QuestHeader::create({this, &QuestStageScene::switchQuest}),
                 {.z = QuestFrame::kQuestHeaderZ});
-    if (shouldShowAdvicePopup())
-        screen::after(this, 0, [this] { showAdvicePopup(); });
+    if (ZQDatabaseManager::getInstance()->isQuestTutorial())
+        callAPIProcess();
     else
-        initShowContents();
+        adviseThenLoad();
 }
 
 // A new day may have begun meanwhile.
@@ -64,25 +63,7 @@ void QuestStageScene::callBackForApplicationWillEnterForeground() {
     if (CacheUpdateManager::getInstance()->isSpecialQuestConditionUpdate()) callAPIProcess();
 }
 
-bool QuestStageScene::shouldShowAdvicePopup() {
-    if (ZQDatabaseManager::getInstance()->isQuestTutorial()) return false;
-    ZQDatabaseManager::getInstance()->loadAdviceHistory();
-    return adviceOfPlayType();
-}
-
-void QuestStageScene::showAdvicePopup() {
-    adviceOfPlayType() = false;
-    ZQDatabaseManager::getInstance()->saveAdviceHistory();
-    ZQAdvicePopupLayer::skScene =
-        playsAlone() ? ZQAdvicePopupLayer::kSinglePlayerQuest : ZQAdvicePopupLayer::kMultiplayerQuest;
-    ZQAdvicePopupLayer::showCommonPopup(this, &QuestStageScene::initShowContents);
-}
-
 void QuestStageScene::initShowContents() {
-    if (!callAPIProcess()) showStages();
-}
-
-void QuestStageScene::showStages() {
     if (list_) list_->removeFromParent();
     auto* const list =
         QuestStageLayer::create([this](int stageId) { updateSceneFromQuestStageLayer(stageId); });
@@ -133,16 +114,18 @@ void QuestStageScene::returnScene(Object*) {
 
 // ---- What it asks the server
 
-// False when all that the list needs is fresh.
-bool QuestStageScene::callAPIProcess() {
+// Once all that the list needs is fresh, it shows.
+void QuestStageScene::callAPIProcess() {
     using enum QuestDataRequests::Kind;
     const QuestType type = questChoice().questType;
     const bool asked = type == QuestType::Normal ? requests_.askForFirstStale({kNormalStages})
                        : type == QuestType::Special
                            ? requests_.askForFirstStale({kConditions, kSpecialStages})
                            : requests_.askForFirstStale({kConditions, kSpecialStages, kTickets});
-    if (asked) showLoadingLayer();
-    return asked;
+    if (asked)
+        showLoadingLayer();
+    else
+        initShowContents();
 }
 
 void QuestStageScene::httpSuccessCallback(HttpConnector* reply) {
@@ -150,7 +133,7 @@ void QuestStageScene::httpSuccessCallback(HttpConnector* reply) {
     if (ZQHttpForceReloadDelegate::checkReloadRequired(reply))
         showForceReloadDialog();
     else if (requests_.take(reply))
-        initShowContents();
+        callAPIProcess();
     else
         showConnectionError(this);
 }

@@ -5,6 +5,7 @@
 #include <optional>
 
 #include "app/dialogs/common_ssba_popup_layer.h"
+#include "app/guide/first_visit_advice.h"
 #include "app/requests/http_jsonloader_delegate.h"
 #include "app/scene/zq_base_scene.h"
 #include "client/quests/quest_stage_data.h"
@@ -12,19 +13,19 @@
 
 class QuestStageScene : public ZQBaseScene<QuestStageScene>,
                         public HttpJsonloaderDelegate<QuestStageScene>,
-                        public ZQAdviceDelegate<QuestStageScene>,
+                        public FirstVisitAdvice<QuestStageScene>,
                         CommonSsbaPopupLayerCloseListener {
 public:
+    QuestStageScene();
+
     // The stage list takes the place of that scene, and announces the stage.
     static void replaceWithNewStage(QVSceneBaseLayer* from, const QuestStageModel& stage);
 
 private:
     void initScene() override;
     void callBackForApplicationWillEnterForeground() override;
-    bool shouldShowAdvicePopup() override;
-    void showAdvicePopup() override;
     void initShowContents();
-    void showStages();
+
     void showNewStageDialog(const std::string& title);
     void showNews(CommonSsbaPopupLayer* news);
     void onCloseLayerEvent() override;
@@ -34,7 +35,7 @@ private:
     void switchQuest(engine::Object*);
     void returnScene(engine::Object*);
 
-    bool callAPIProcess();
+    void callAPIProcess() override;
     void httpSuccessCallback(HttpConnector* reply) override;
     bool httpErrorCallback(HttpConnector* failed) override;
 

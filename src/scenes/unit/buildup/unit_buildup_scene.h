@@ -2,11 +2,11 @@
 // gain, and has the server fuse them. Its sources: the phases, the choice of materials, and the requests.
 #pragma once
 
+#include "app/guide/first_visit_advice.h"
 #include "app/units/skills/skill_requests.h"
 #include "app/units/unit_detail_layer.h"
 #include "scenes/unit/buildup/unit_buildup_layer.h"
 #include "scenes/unit/buildup/unit_buildup_result.h"
-#include "scenes/unit/first_visit_advice.h"
 #include "scenes/unit/table/unit_select_manager.h"
 #include "scenes/unit/table/unit_table_layer.h"
 #include "scenes/unit/unit_frame.h"

@@ -3,11 +3,11 @@
 #pragma once
 
 #include "app/decks/unit_deck_touch_handler.h"
+#include "app/guide/first_visit_advice.h"
 #include "app/scene/zq_base_scene.h"
 #include "app/units/skills/skill_requests.h"
 #include "app/units/unit_detail_layer.h"
 #include "app/widgets/exclusive_taps.h"
-#include "scenes/unit/first_visit_advice.h"
 #include "scenes/unit/table/unit_table_layer.h"
 #include "scenes/unit/unit_frame.h"
 

@@ -2,6 +2,7 @@
 // kind unite into one of the next.
 #include <map>
 
+#include "app/guide/first_visit_advice.h"
 #include "app/requests/http_jsonloader_delegate.h"
 #include "app/requests/tell_player.h"
 #include "app/units/unit_images.h"
@@ -10,7 +11,6 @@
 #include "client/http/zq_api_manager.h"
 #include "phone/device/sdkbox/plugin_google_analytics.h"
 #include "scenes/unit/evolution/evolution_items.h"
-#include "scenes/unit/first_visit_advice.h"
 #include "scenes/unit/notice.h"
 #include "scenes/unit/unit_frame.h"
 

@@ -2,9 +2,9 @@
 // evolved it. Units that never evolve are gray; those that cannot yet are faint.
 #pragma once
 
+#include "app/guide/first_visit_advice.h"
 #include "app/requests/http_jsonloader_delegate.h"
 #include "scenes/unit/evolution/unit_evolution_result.h"
-#include "scenes/unit/first_visit_advice.h"
 #include "scenes/unit/table/unit_table_layer.h"
 
 class BottomNavibarLayer;

@@ -1,5 +1,6 @@
 // The skill box: all the player's skills, by weapon. One that no unit holds can be sealed; the icon of a
 // holder opens that unit's detail, and from there its skill editor.
+#include "app/guide/first_visit_advice.h"
 #include "app/requests/tell_player.h"
 #include "app/scene/zq_base_scene.h"
 #include "app/units/skills/skill_list_layer.h"
@@ -13,7 +14,6 @@
 #include "client/data/skill_cache.h"
 #include "client/http/zq_api_manager.h"
 #include "phone/device/sdkbox/plugin_google_analytics.h"
-#include "scenes/unit/first_visit_advice.h"
 #include "scenes/unit/unit_frame.h"
 
 using namespace engine;

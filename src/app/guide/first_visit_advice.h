@@ -1,4 +1,4 @@
-// For a unit screen whose help shows at the first visit only. It loads nothing until the help has closed.
+// For a screen whose help shows at the first visit only. It loads nothing until the help has closed.
 //
 //     ItemBoxScene() : FirstVisitAdvice(ZQAdvicePopupLayer::kItemBox, &Advice::item) {}
 //     void initScene() override { ...; adviseThenLoad(); }
