@@ -35,7 +35,7 @@ QuestUIUtil::BG_TYPE typeOf(QuestUIUtil::BG_TIME band) {
 }  // namespace
 
 QuestUIUtil::BG_TIME QuestUIUtil::getCurrentBGTime() {
-    return bandOf(QVTimeHelper::getMilliTime() / std::milli::den);
+    return bandOf(QVTimeHelper::deviceSeconds());
 }
 
 QuestUIUtil::BG_TYPE QuestUIUtil::getCurrentTimeBGType() {

@@ -213,7 +213,7 @@ void BattleScene::httpSuccessCallbackDashboard(JSON::Value reply) {
     if (isGuest()) return replaceScene<QuestSelectScene>();
     if (questChoice().questType == QuestType::Ticket) return replaceScene<QuestStageScene>();
 
-    QuestManager::sharedData()->battleWasCleared = mWin;
+    QuestManager::sIsClearedBattle = mWin;
     CacheUpdateManager::getInstance()->normalQuestData.raise();
     CacheUpdateManager::getInstance()->specialQuestData.raise();
     replaceScene<QuestListScene>();

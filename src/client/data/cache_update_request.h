@@ -7,6 +7,9 @@
 #include "framework/core/net/web_request.h"
 
 struct CacheUpdateRequest {
+    // The server wants JSON with every POST.
+    const char* body() const { return method == tamselBase::Net::WebRequest::POST ? "{}" : ""; }
+
     std::string url;
     tamselBase::Net::WebRequest::tagMETHOD method = tamselBase::Net::WebRequest::GET;
 };

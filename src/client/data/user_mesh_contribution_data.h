@@ -6,11 +6,17 @@
 #include <utility>
 #include <vector>
 
+#include "client/base/json.h"
+
 struct UserMeshContributionData {
     static UserMeshContributionData* getInstance() {
         static UserMeshContributionData data;
         return &data;
     }
+
+    // The request that settles his level, and its reply. One that is no JSON changes nothing.
+    static std::string levelRequestBody();
+    void takeLevel(JSON::Value reply);
 
     // Adds a line.
     void setNewsText(std::string text) { newsTexts.push_back(std::move(text)); }

@@ -22,6 +22,11 @@ public:
 
     const std::vector<QuestStageModel>& getStageModel(QuestType type) const;
 
+    // Whether it is a ticket stage, and the player holds a ticket for it.
+    bool holdsTicketFor(const QuestStageModel& stage) const {
+        return stage.ticket && tickets_.getTicketQuantityByStageID(stage.stageId) > 0;
+    }
+
     bool isQuestTypeNormalSingle() { return isSingle(QuestType::Normal); }
     // A ticket quest is not special here.
     bool isQuestTypeSpecialSingle() { return isSingle(QuestType::Special); }
@@ -43,7 +48,7 @@ public:
     // ---- Left by a battle for the screens after it
 
     // It was won: the quest list looks for what that has opened.
-    bool battleWasCleared = false;
+    static inline bool sIsClearedBattle = false;
     // It gave a ticket: after the next new stage the player is told what to do with it.
     bool specialMultiNoticePending = false;
 

@@ -165,7 +165,7 @@ bool StartScene::takeReply(HttpTag tag, JSON::Value reply) {
 bool StartScene::takeServerTime(JSON::Value reply) {
     const std::int64_t serverTime = JSON::getInteger(reply, "unix_time");
     if (serverTime <= 0) return false;
-    XDiffTime = serverTime - tamselBase::util::QVTimeHelper::getMilliTime() / std::milli::den;
+    XDiffTime = serverTime - tamselBase::util::QVTimeHelper::deviceSeconds();
     if (!std::exchange(sSetTimeFlag, true)) CacheUpdateManager::getInstance()->initialize();
     next_ = &StartScene::logIn;
     return true;

@@ -17,7 +17,7 @@ constexpr const char *kNew = "cmn_font_new_l.png", *kClear = "cmn_font_clear.png
 void win(OnQuestRoad& road, int quest) {
     road.clear({quest});
     road.player.inside([] {
-        QuestManager::sharedData()->battleWasCleared = true;
+        QuestManager::sIsClearedBattle = true;
         CacheUpdateManager::getInstance()->normalQuestData.raise();
     });
     openScene<QuestListScene>(road.player);

@@ -12,7 +12,7 @@ std::atomic<double> heldMilliseconds{kNotHeld};
 }  // namespace
 
 long QVTimeHelper::time() {
-    return static_cast<long>(getMilliTime() / 1000 + XDiffTime.load());
+    return static_cast<long>(deviceSeconds() + XDiffTime.load());
 }
 
 void QVTimeHelper::holdMilliTime(double milliseconds) {

@@ -17,6 +17,7 @@ public:
     static long time();
     // The device's own clock, not corrected.
     static std::int64_t getMilliTime();
+    static std::int64_t deviceSeconds() { return getMilliTime() / 1000; }
     static double getMilliTimeAsDouble();
     // For driven games: from now on the device's clock shows this time, until it is told another.
     static void holdMilliTime(double milliseconds);

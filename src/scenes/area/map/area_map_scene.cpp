@@ -122,8 +122,7 @@ void AreaMapScene::activityOpend() {
 }
 
 void AreaMapScene::activityClosed() {
-    ZQDatabaseManager::getInstance()->activityReadTime =
-        tamselBase::util::QVTimeHelper::getMilliTime() / 1000;
+    ZQDatabaseManager::getInstance()->activityReadTime = tamselBase::util::QVTimeHelper::deviceSeconds();
     feed_->invisibleBadge();
     map_->takesTouches = true;
 }

@@ -1,9 +1,9 @@
 // From the position to a map that takes touches: what each step asks, and what it does with the answer.
 #include "app/chrome/header_view.h"
 #include "app/requests/mesh_download.h"
+#include "app/requests/tell_player.h"
 #include "app/sound/sound_manager.h"
 #include "client/base/format_text.h"
-#include "client/base/json_writer.h"
 #include "client/base/language_manager.h"
 #include "client/data/area_map_manager.h"
 #include "client/data/cache_update_manager.h"
@@ -12,7 +12,6 @@
 #include "client/http/zq_api_manager.h"
 #include "client/quests/quest_manager.h"
 #include "client/storage/zq_database_manager.h"
-#include "framework/core/util/time_helper.h"
 #include "scenes/area/map/area_map_scene.h"
 
 namespace {
@@ -20,7 +19,7 @@ namespace {
 enum Text {
     kGuildIsSet = 45,
     kChangeItInProfile = 46,
-    kConnectionError = 47,
+
     kRetrievingLocation = 289,
     kRetrievingMap = 290,
     kLevelUp = 291,
@@ -101,7 +100,7 @@ void AreaMapScene::httpSuccessCallback(HttpConnector* reply) {
         case kSettle:
             return takeLevel(reply->json());
         default:
-            return showDialog(say(kConnectionError), [this] { mGotoMypage(); });
+            return showDialog(say(kTextConnectionError), [this] { mGotoMypage(); });
     }
 }
 
@@ -206,19 +205,16 @@ void AreaMapScene::takeActivities(const std::string& body) {
 // ---- His level, while the map already shows
 
 void AreaMapScene::requestMeshContributionsLevelAPI() {
-    const std::int64_t seconds = tamselBase::util::QVTimeHelper::getMilliTime() / 1000;
     setHttpConnector(HttpMethod::PUT, ZQAPIManager::getMeshContributionsLevelAPIURL(),
-                     JsonWriter().add("time", seconds).text(), kSettle);
+                     UserMeshContributionData::levelRequestBody(), kSettle);
 }
 
 void AreaMapScene::takeLevel(JSON::Value reply) {
-    const int level = JSON::getInteger32(reply, "base_mesh_contribution_level");
-    const bool hasRisen = JSON::getBool(reply, "has_base_mesh_contribution_level_upped");
-    if (reply) {
-        UserMeshContributionData::getInstance()->contributionLevel = level;
-        UserMeshContributionData::getInstance()->isContributionLevelUpped = hasRisen;
-    }
-    if (!hasRisen || level < kFirstLevelToCelebrate) return onCloseLayerEvent();
+    UserMeshContributionData* const standing = UserMeshContributionData::getInstance();
+    standing->takeLevel(reply);
+    const int level = standing->contributionLevel;
+    if (!reply || !standing->isContributionLevelUpped || level < kFirstLevelToCelebrate)
+        return onCloseLayerEvent();
 
     CommonSsbaPopupLayer* const news =
         CommonSsbaPopupLayer::create(formatText(say(kLevelUp), level), "ui_anime_cmn_popwin_sugoilv.png");

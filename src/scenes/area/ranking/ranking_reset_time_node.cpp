@@ -50,7 +50,7 @@ void RankingResetTimeNode::setZeroVisbleNode(Node* node) {
 }
 
 void RankingResetTimeNode::resetTimer(float) {
-    const Reading reading = read(resetTime_ - tamselBase::util::QVTimeHelper::getMilliTime() / 1000);
+    const Reading reading = read(resetTime_ - tamselBase::util::QVTimeHelper::deviceSeconds());
     showOnly(reading.unit);
     if (reading.unit != kZero) showOrCreateTimeLabel(reading);
 }

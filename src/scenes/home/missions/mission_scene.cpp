@@ -206,12 +206,12 @@ class MissionScene : public ZQBaseScene<MissionScene>,
     void httpDashboardRequest() { send(HttpMethod::GET, ZQAPIManager::getDashBoardURL(), kDashboard); }
     void httpUnitCacheRequest() {
         const CacheUpdateRequest request = UnitCache::getInstance()->getUpdateRequest();
-        send(request.method, request.url, kUnits);
+        send(request.method, request.url, kUnits, request.body());
     }
 
-    void send(HttpMethod method, const std::string& url, RequestTag tag) {
+    void send(HttpMethod method, const std::string& url, RequestTag tag, std::string_view body = {}) {
         state_ = State::Busy;
-        setHttpConnector(method, url, method == HttpMethod::POST ? "{}" : "", tag);
+        setHttpConnector(method, url, body, tag);
         showLoadingLayer(kWaitingZ);
     }
 

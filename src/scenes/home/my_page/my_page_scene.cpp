@@ -4,13 +4,12 @@
 
 #include "app/chrome/global_footer.h"
 #include "app/chrome/global_header.h"
-#include "app/dialogs/quib_dialog.h"
 #include "app/loading/http_loading_layer.h"
 #include "app/requests/http_jsonloader_delegate.h"
+#include "app/requests/tell_player.h"
 #include "app/scene/zq_base_scene.h"
 #include "app/widgets/screen.h"
 #include "battle/rules/battle_resume_database.h"
-#include "client/base/json_writer.h"
 #include "client/data/cache_update_manager.h"
 #include "client/data/dashboard_info_manager.h"
 #include "client/data/evolution_item_cache.h"
@@ -25,9 +24,8 @@
 #include "client/storage/personal_database.h"
 #include "client/storage/zq_common_data.h"
 #include "engine/scene/director.h"
-#include "framework/core/util/time_helper.h"
 #include "phone/device/sdkbox/plugin_google_analytics.h"
-#include "scenes/home/my_page/mypage_activity.h"
+#include "scenes/home/my_page/mypage_ticker.h"
 
 using namespace engine;
 
@@ -77,6 +75,22 @@ void httpSuccessUserDecks(JSON::Value reply) {
     UserDeckData::getInstance()->setUpdateNeeded(false);
 }
 
+void httpSuccessUserCards(JSON::Value reply) {
+    UnitCache::getInstance()->updateCache(reply);
+}
+
+void httpSuccessUserActiveSkills(JSON::Value reply) {
+    SkillCache::getInstance()->updateCache(JSON::getArray(reply, "user_active_skills"));
+}
+
+void httpSuccessUserEvolutionItems(JSON::Value reply) {
+    EvolutionItemCache::getInstance()->updateCache(JSON::getArray(reply, "user_evolution_items"));
+}
+
+void httpSuccessMypageActivity(JSON::Value reply) {
+    MypageActivity::getInstance()->set(linesOf(reply, "activities"));
+}
+
 void httpSuccessUserFriends(JSON::Value reply) {
     if (reply) UserFriends::getInstance()->setup(JSON::getArray(reply, "user_fellowships"));
 }
@@ -87,10 +101,7 @@ void httpSuccessSupporters(HttpConnector* connector) {
 }
 
 void httpSuccessMeshContributionsLevel(JSON::Value reply) {
-    if (!reply) return;
-    UserMeshContributionData* const standing = UserMeshContributionData::getInstance();
-    standing->contributionLevel = JSON::getInteger32(reply, "base_mesh_contribution_level");
-    standing->isContributionLevelUpped = JSON::getBool(reply, "has_base_mesh_contribution_level_upped");
+    UserMeshContributionData::getInstance()->takeLevel(reply);
 }
 
 // Adds to what the player has not been shown yet.
@@ -139,7 +150,7 @@ class MyPageScene : public ZQBaseScene<MyPageScene>,
 
     // ---- What it asks
 
-    // To ask the manager uses its answer up.
+    // The manager says only once that something is due.
     void setupRequests() {
         CacheUpdateManager* const due = CacheUpdateManager::getInstance();
         const auto ask = [this](Request request, bool needed) {
@@ -179,15 +190,13 @@ class MyPageScene : public ZQBaseScene<MyPageScene>,
     void requestSupporters() { get(ZQAPIManager::getSupporterAPIURL(), kSupporters); }
     void requestAttensionStartup() { get(ZQAPIManager::getAttensionStartupAPIURL(), kStartUpNews); }
     void requestMeshContributionsLevel() {
-        // The device's own clock.
-        const std::int64_t now = tamselBase::util::QVTimeHelper::getMilliTime() / std::milli::den;
         setHttpConnector(HttpMethod::PUT, ZQAPIManager::getMeshContributionsLevelAPIURL(),
-                         JsonWriter().add("time", now).text(), kContributionLevel);
+                         UserMeshContributionData::levelRequestBody(), kContributionLevel);
     }
 
     void get(const std::string& url, RequestTag tag) { setHttpConnector(HttpMethod::GET, url, {}, tag); }
     void send(const CacheUpdateRequest& request, RequestTag tag) {
-        setHttpConnector(request.method, request.url, request.method == HttpMethod::POST ? "{}" : "", tag);
+        setHttpConnector(request.method, request.url, request.body(), tag);
     }
 
     // ---- What it hears
@@ -201,16 +210,15 @@ class MyPageScene : public ZQBaseScene<MyPageScene>,
             case kDecks:
                 return httpSuccessUserDecks(reply);
             case kUnits:
-                return UnitCache::getInstance()->updateCache(reply);
+                return httpSuccessUserCards(reply);
             case kActiveSkills:
-                return SkillCache::getInstance()->updateCache(JSON::getArray(reply, "user_active_skills"));
+                return httpSuccessUserActiveSkills(reply);
             case kEvolutionItems:
-                return EvolutionItemCache::getInstance()->updateCache(
-                    JSON::getArray(reply, "user_evolution_items"));
+                return httpSuccessUserEvolutionItems(reply);
             case kFriends:
                 return httpSuccessUserFriends(reply);
             case kActivities:
-                return MypageActivity::getInstance()->set(linesOf(reply, "activities"));
+                return httpSuccessMypageActivity(reply);
             case kSupporters:
                 return httpSuccessSupporters(connector);
             case kContributionLevel:
@@ -251,13 +259,10 @@ class MyPageScene : public ZQBaseScene<MyPageScene>,
 
     void showForceReloadDialog() {
         mustReload_ = true;
-        QuibDialog* const dialog = QuibDialog::createDialogOK(getForceReloadMessage());
-        dialog->setOpacity(0);
-        dialog->mSetTarget(this, &MyPageScene::gotoStartSceneFromForceReload);
-        dialog->mShowDialog(this);
+        tellPlayer(this, getForceReloadMessage(), [this] { gotoStartSceneFromForceReload(); });
     }
 
-    void gotoStartSceneFromForceReload(Object*) { replaceScene<StartScene>(); }
+    void gotoStartSceneFromForceReload() { replaceScene<StartScene>(); }
 
     std::queue<Request> requests_;
     SceneHeader* header_ = nullptr;  // its child

@@ -5,7 +5,6 @@
 #include "client/base/language_manager.h"
 #include "engine/scene/composed_actions.h"
 #include "engine/scene/interval_actions.h"
-#include "scenes/home/my_page/mypage_activity.h"
 
 using namespace engine;
 

@@ -2,9 +2,30 @@
 // in from the right, rests, and leaves to the left.
 #pragma once
 
+#include <string>
+#include <utility>
+#include <vector>
+
 #include "engine/scene/node.h"
 
 class ZQLabelTTF;
+
+// Home's loader fills the lines in, and they last until it asks again. GL thread.
+class MypageActivity {
+public:
+    static MypageActivity* getInstance() {
+        static MypageActivity activity;
+        return &activity;
+    }
+
+    void set(std::vector<std::string> lines) { lines_ = std::move(lines); }
+    int count() const { return static_cast<int>(lines_.size()); }
+    // Empty when there is no such line.
+    std::string getActivity(int index) const { return index >= 0 && index < count() ? lines_[index] : ""; }
+
+private:
+    std::vector<std::string> lines_;
+};
 
 class MypageTicker {
 public:

@@ -79,7 +79,7 @@ class QuestListScene : public ZQBaseScene<QuestListScene>,
 
     // When fresh stages have come.
     void setupNextViewParts() {
-        if (!std::exchange(QuestManager::sharedData()->battleWasCleared, false))
+        if (!std::exchange(QuestManager::sIsClearedBattle, false))
             setupLayer();
         else if (questChoice().questType == QuestType::Ticket)
             replaceScene<QuestStageScene>();

@@ -6,8 +6,7 @@ namespace {
 
 bool belongsToChosenKind(const QuestStageModel& special) {
     if (questChoice().questType == QuestType::Special) return !special.ticket;
-    return special.ticket &&
-           QuestManager::sharedData()->getTicketData()->getTicketQuantityByStageID(special.stageId) > 0;
+    return QuestManager::sharedData()->holdsTicketFor(special);
 }
 
 }  // namespace

@@ -56,9 +56,8 @@ void fold(Node* menu, const Point& home, float side, FiniteAction* done = nullpt
 
 bool holdsUsableTicket() {
     QuestManager* const quests = QuestManager::sharedData();
-    return std::ranges::any_of(quests->getStageModel(QuestType::Ticket), [&](const QuestStageModel& stage) {
-        return stage.ticket && quests->getTicketData()->getTicketQuantityByStageID(stage.stageId) > 0;
-    });
+    return std::ranges::any_of(quests->getStageModel(QuestType::Ticket),
+                               [&](const QuestStageModel& stage) { return quests->holdsTicketFor(stage); });
 }
 
 }  // namespace
