@@ -34,7 +34,7 @@ void updateFooter(int DashboardInfo::*count) {
 std::string ageText(std::int64_t seconds, int daysText) {
     constexpr std::int64_t kMinute = 60, kHour = 60 * kMinute, kDay = 24 * kHour;
     const auto inUnitsOf = [&](std::int64_t unit, int text) {
-        return std::to_string(std::max<std::int64_t>(seconds, 0) / unit) + LanguageManager::getStr(text);
+        return std::to_string(std::max<std::int64_t>(seconds, 0) / unit) + say(text);
     };
     if (seconds > kDay) return inUnitsOf(kDay, daysText);
     return seconds > kHour ? inUnitsOf(kHour, daysText + 1) : inUnitsOf(kMinute, daysText + 2);

@@ -1,6 +1,6 @@
 #include "scenes/menu/extra_menu_scene.h"
 
-#include "app/dialogs/quib_dialog.h"
+#include "app/requests/tell_player.h"
 #include "app/scene/background_layer.h"
 #include "app/scene/redirect_scene.h"
 #include "app/widgets/pressed_event.h"
@@ -61,29 +61,17 @@ void ExtraMenuScene::updateScene(int tag) {
 }
 
 void ExtraMenuScene::mConfirmToReboot() {
-    showQuestion(this, kGoToTop, kGoToTopTitle)->mSetTarget(this, &ExtraMenuScene::mConfirmToRebootCallback);
-}
-
-void ExtraMenuScene::mConfirmToRebootCallback(QuibDialog* dialog) {
-    if (dialog->isYes()) replaceScene<StartScene>();
+    askPlayer(this, say(kGoToTop), say(kGoToTopTitle), replaceScene<StartScene>);
 }
 
 // ---- Starting over
 
 void ExtraMenuScene::mConfirmToReset() {
-    showQuestion(this, kResetData, kResetDataTitle)->mSetTarget(this, &ExtraMenuScene::mResetDialogSelector);
-}
-
-void ExtraMenuScene::mResetDialogSelector(QuibDialog* dialog) {
-    if (dialog->isYes()) mConfirmToReset2();
+    askPlayer(this, say(kResetData), say(kResetDataTitle), [this] { mConfirmToReset2(); });
 }
 
 void ExtraMenuScene::mConfirmToReset2() {
-    showQuestion(this, kNoWayBack, kNoWayBackTitle)->mSetTarget(this, &ExtraMenuScene::mResetDialogSelector2);
-}
-
-void ExtraMenuScene::mResetDialogSelector2(QuibDialog* dialog) {
-    if (dialog->isYes()) requestReset();
+    askPlayer(this, say(kNoWayBack), say(kNoWayBackTitle), [this] { requestReset(); });
 }
 
 void ExtraMenuScene::requestReset() {
@@ -94,9 +82,7 @@ void ExtraMenuScene::requestReset() {
 void ExtraMenuScene::httpSuccessCallback(HttpConnector*) {
     closeLoadingLayer();
     resetUserData();
-    QuibDialog* const dialog = QuibDialog::createDialogOK(LanguageManager::getStr(kResetIsComplete));
-    dialog->mSetTarget(mRedirectToStartScene);
-    dialog->mShowDialog(this, MenuFrame::kAboveAllZ);
+    tellPlayer(this, say(kResetIsComplete), mRedirectToStartScene, MenuFrame::kAboveAllZ);
 }
 
 bool ExtraMenuScene::httpErrorCallback(HttpConnector*) {
@@ -116,7 +102,7 @@ void ExtraMenuScene::resetUserData() {
     CacheUpdateManager::getInstance()->resetCache();
 }
 
-void ExtraMenuScene::mRedirectToStartScene(QuibDialog*) {
+void ExtraMenuScene::mRedirectToStartScene() {
     RedirectScene::setRedirectSceneID(RedirectScene::kRestart);
     replaceScene<RedirectScene>();
 }

@@ -18,12 +18,8 @@ public:
 private:
     void updateScene(int tag);
     void toMenuScene(engine::Object*) { replaceScene<MenuScene>(); }
-    void mConfirmToRebootCallback(QuibDialog* dialog);
-
-    void mResetDialogSelector(QuibDialog* dialog);
     void mConfirmToReset2();
-    void mResetDialogSelector2(QuibDialog* dialog);
     void requestReset();
     static void resetUserData();
-    static void mRedirectToStartScene(QuibDialog*);
+    static void mRedirectToStartScene();
 };

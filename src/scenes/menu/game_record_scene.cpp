@@ -77,8 +77,7 @@ Layer* createFrame(const Section& section, JSON::Value values) {
     float y = float(section.records.size()) * kLineStep;
     Layer* const frame = createFrameBase(section.title, y + kTitleRoom);
     for (const auto& [caption, key] : section.records) {
-        screen::add(frame, createMenuLine(LanguageManager::getStr(caption), JSON::getInteger32(values, key)),
-                    {.at = {0, y}});
+        screen::add(frame, createMenuLine(say(caption), JSON::getInteger32(values, key)), {.at = {0, y}});
         y -= kLineStep;
     }
     return frame;

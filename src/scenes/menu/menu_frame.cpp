@@ -5,7 +5,6 @@
 #include "app/chrome/global_header.h"
 #include "app/widgets/screen.h"
 #include "app/widgets/touch_layers.h"
-#include "client/base/language_manager.h"
 
 using tamselBase::QVSceneBaseLayer;
 
@@ -18,11 +17,4 @@ void MenuFrame::addTo(QVSceneBaseLayer* scene) const {
     if (sparkles)
         screen::add(scene, TouchEffectLayer::create(), {.z = kSparkleZ})
             ->setFistEffectSize({}, TouchEffectLayer::kFooterArea);
-}
-
-QuibDialog* showQuestion(engine::Node* scene, int question, int title) {
-    QuibDialog* const dialog =
-        QuibDialog::createDialogWithTitle(LanguageManager::getStr(question), LanguageManager::getStr(title));
-    dialog->mShowDialog(scene);
-    return dialog;
 }

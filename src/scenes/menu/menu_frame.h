@@ -1,8 +1,7 @@
-// What stands around the content of the menu's screens, and how they ask before a step.
+// What stands around the content of the menu's screens.
 #pragma once
 
 #include "app/chrome/header_view.h"
-#include "app/dialogs/quib_dialog.h"
 #include "app/scene/qv_scene.h"
 
 // Header, the footer with the menu tab lit, and the sparkle under the finger. Background and content go at
@@ -16,6 +15,3 @@ struct MenuFrame {
     engine::MenuItem::Handler back{};  // of a back button and the back key; empty: neither
     bool sparkles = true;
 };
-
-// Shows a dialog with no and yes, whose target the caller sets; `question` and `title` are UI texts.
-QuibDialog* showQuestion(engine::Node* scene, int question, int title);

@@ -118,14 +118,10 @@ void MenuScene::keyBackClicked() {
 
 void MenuScene::mConfirmToReboot() {
     constexpr int kGoToTop = 670, kGoToTopTitle = 671;
-    showQuestion(this, kGoToTop, kGoToTopTitle)->mSetTarget(this, &MenuScene::mConfirmToRebootCallback);
+    askPlayer(this, say(kGoToTop), say(kGoToTopTitle), replaceScene<StartScene>);
 }
 
-void MenuScene::mConfirmToRebootCallback(QuibDialog* dialog) {
-    if (dialog->isYes()) replaceScene<StartScene>();
-}
-
-// ---- Tying an account. The menu stays alive meanwhile.
+// ---- Tying an account. The menu goes on taking touches meanwhile.
 
 // One at a time: a second code would void the first, with which the page opens.
 void MenuScene::requestTieAccount() {

@@ -15,13 +15,12 @@ public:
     void keyBackClicked() override;
     void httpSuccessCallback(HttpConnector* connector) override;
 
-    // No row asks this.
+    // Asks, and returns to the title. No row calls it: "Title" goes there without a question.
     void mConfirmToReboot();
 
 private:
     void addRows();
     void updateScene(int position);
-    void mConfirmToRebootCallback(QuibDialog* dialog);
     void requestTieAccount();
 
     std::vector<MenuSceneContentData> items;

@@ -127,9 +127,8 @@ private:
 
     void pushTwitterClear(Object*) {
         auto* const popup = CommonPopupYesNoLayer::create();
-        popup->setPopupTitle(LanguageManager::getStr(kRemovalTitle));
-        popup->setPopupContentText(std::string(LanguageManager::getStr(kRemoveTwitterData)) +
-                                   LanguageManager::getStr(kVerifyAgain));
+        popup->setPopupTitle(say(kRemovalTitle));
+        popup->setPopupContentText(say(kRemoveTwitterData, kVerifyAgain));
         popup->contentDelegate = this;
         popup->showPopup(this);
     }

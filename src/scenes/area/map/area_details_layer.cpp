@@ -31,7 +31,7 @@ Node* createForceData(int rank, int score) {
 
 // The player's own.
 Node* createRankData(int rank, int score) {
-    const std::string place = formatText(LanguageManager::getStr(rank == 0 ? kNoPlace : kPlace), rank);
+    const std::string place = formatText(say(rank == 0 ? kNoPlace : kPlace), rank);
     return createStanding(ZQLabelTTF::create(place, kGameFont, kFontSize), score);
 }
 
@@ -61,8 +61,8 @@ Point AreaDetailsLayer::calcPopupBoxPoint(const Point& focus) {
 Node* AreaDetailsLayer::createPopupBox() {
     Node* const box = Node::create();
     Node* const base = screen::addPicture(box, "map_popup_base_v_1_3_0.png");
-    screen::addLabel(base, formatText(LanguageManager::getStr(kInfoOf), mesh_.default_name),
-                     {.size = kFontSize, .maxWidth = 260}, {.at = {17, 95}, .anchor = screen::kBottomLeft});
+    screen::addLabel(base, formatText(say(kInfoOf), mesh_.default_name), {.size = kFontSize, .maxWidth = 260},
+                     {.at = {17, 95}, .anchor = screen::kBottomLeft});
     screen::add(base, createForceData(mesh_.base_mesh_rank, mesh_.base_mesh_rank_score), {.at = {0, 63}});
     screen::add(base, createRankData(mesh_.user_member_rank, mesh_.user_member_rank_score),
                 {.at = {0, 20.5f}});

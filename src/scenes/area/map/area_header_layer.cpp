@@ -32,7 +32,7 @@ void write(Node* header, const Line& line, const std::string& text) {
 }
 
 std::string around(const std::string& name, Text words) {
-    return name.empty() ? name : formatText(LanguageManager::getStr(words), name);
+    return name.empty() ? name : formatText(say(words), name);
 }
 
 }  // namespace
@@ -61,7 +61,7 @@ void AreaHeaderLayer::build(bool withHelpButton) {
 
 // The holder's two lines are empty at first.
 void AreaHeaderLayer::setupNameLabels() {
-    write(this, kAreaLine, LanguageManager::getStr(kRetrievingName));
+    write(this, kAreaLine, say(kRetrievingName));
 }
 
 void AreaHeaderLayer::setupScoreLabel() {

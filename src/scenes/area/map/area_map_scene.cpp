@@ -77,7 +77,7 @@ void AreaMapScene::showAdvicePopup() {
 void AreaMapScene::showWaitingMessage(int text) {
     if (!showLoadingLayer(kWaitingZ)) return;
     getLoadingLayer()->showMessageBackground();
-    getLoadingLayer()->showMessage(LanguageManager::getStr(text));
+    getLoadingLayer()->showMessage(say(text));
 }
 
 void AreaMapScene::showDialog(const std::string& text, std::function<void()> closed) {

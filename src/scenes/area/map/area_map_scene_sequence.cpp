@@ -153,7 +153,7 @@ void AreaMapScene::takeHome() {
     profile->has_base_mesh = true;
     profile->base_mesh_id = pendingHomeId_;
     profile->base_mesh_name = pendingHomeName_;
-    showDialog(say(kGuildIsSet) + say(kChangeItInProfile), [this] { changeBasePopupClose(); });
+    showDialog(say(kGuildIsSet, kChangeItInProfile), [this] { changeBasePopupClose(); });
 }
 
 // ---- The meshes around him, and their tiles

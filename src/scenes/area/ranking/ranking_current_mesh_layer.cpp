@@ -39,8 +39,7 @@ Node* RankingCurrentMeshLayer::createParts_Header(const RankingCurrentMeshData& 
 Node* RankingCurrentMeshLayer::createParts_Timer(const RankingCurrentMeshData& data) {
     Sprite* const board = Sprite::create("rank_pst_board_time_remaining_v_1_3_0.png");
     if (!board) return nullptr;
-    screen::addLabel(board, LanguageManager::getStr(kTextUntilNextRanking), {.size = 8, .color = kBlack},
-                     {.at = {38, 37}});
+    screen::addLabel(board, say(kTextUntilNextRanking), {.size = 8, .color = kBlack}, {.at = {38, 37}});
     screen::add(board, RankingUtility::createCoutdownTimer(data.resetTime), {.at = {38, 18}});
     return board;
 }

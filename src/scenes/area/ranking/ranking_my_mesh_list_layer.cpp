@@ -63,8 +63,8 @@ void RankingMyMeshListLayer::addBoard(std::int64_t resetTime) {
     }
     Node* const timer = addPart(kTimer, {262, 330});
     timer->setVisible(false);
-    screen::addLabel(timer, LanguageManager::getStr(kTextUntilDecision),
-                     {.size = 10, .color = kBlack, .box = {kWritingWidth, 0}}, {.at = {0, 24}});
+    screen::addLabel(timer, say(kTextUntilDecision), {.size = 10, .color = kBlack, .box = {kWritingWidth, 0}},
+                     {.at = {0, 24}});
     screen::add(timer, RankingUtility::createCoutdownTimer(resetTime), {.scale = 1.3f});
 }
 

@@ -60,8 +60,7 @@ class RankingMyMeshScene : public RankingScene<RankingMyMeshScene>,
 
     void openDetail(Object*) {
         if (isCovered()) return;
-        auto* const list =
-            StringListLayer::create(LanguageManager::getStr(kConqueredAreas), data_.conqueredNames);
+        auto* const list = StringListLayer::create(say(kConqueredAreas), data_.conqueredNames);
         list->setCloseCallback(this, &Self::closeDetail);
         beginInteractionControl(this);
         addChild(list, kConquests, kConquests);

@@ -23,8 +23,8 @@ constexpr float kGrowthWhenOpen = 60;
 constexpr Color kOrange{255, 127, 0};
 
 std::string standingOf(const RankingPersonalData& viewer) {
-    return say(kRank) + (viewer.rank < 1 ? "-" : std::to_string(viewer.rank)) + say(kPlace) +
-           say(kHighestScore) + std::to_string(viewer.score) + say(kAfterScore) + say(kRankingPoints) +
+    return say(kRank) + (viewer.rank < 1 ? "-" : std::to_string(viewer.rank)) + say(kPlace, kHighestScore) +
+           std::to_string(viewer.score) + say(kAfterScore, kRankingPoints) +
            std::to_string(viewer.contributionPoint) + "pt";
 }
 
@@ -113,8 +113,7 @@ Node* RankingPersonalListLayer::createParts_MembersFrame(const RankingPersonalDa
     constexpr float kFirstLine = 39, kLineHeight = 14;
     Node* const frame = RankingUtility::createStretched(kMembersFrame, {276, 70});
     if (!frame) return nullptr;
-    screen::addLabel(frame, LanguageManager::getStr(kMembersHeading),
-                     {.size = 10, .color = kOrange, .shadow = kBlack},
+    screen::addLabel(frame, say(kMembersHeading), {.size = 10, .color = kOrange, .shadow = kBlack},
                      {.at = {4, 52}, .anchor = screen::kLeft});
     float y = kFirstLine;
     for (const auto& [name, meshName] : player.companions) {

@@ -42,8 +42,8 @@ bool hasEntry(std::span<const char* const> pictures, int rank) {
 
 std::string meshPrizeName(int rank) {
     if (rank < 1) return "-";
-    if (rank == 1) return LanguageManager::getStr(kConqueror);
-    return LanguageManager::getStr(kBeforeRank) + std::to_string(rank) + LanguageManager::getStr(kAfterRank);
+    if (rank == 1) return say(kConqueror);
+    return say(kBeforeRank) + std::to_string(rank) + say(kAfterRank);
 }
 
 }  // namespace
@@ -101,14 +101,11 @@ Node* RankingUtility::createMyMeshLabel(const std::string& name) {
 
 ZQLabelTTF* RankingUtility::createDefaultMeshLabel(const std::string& defaultName, float fontSize) {
     if (defaultName.empty()) return nullptr;
-    return ZQLabelTTF::create(
-        LanguageManager::getStr(kBeforeHometown) + defaultName + LanguageManager::getStr(kAfterHometown),
-        kGameFont, fontSize);
+    return ZQLabelTTF::create(say(kBeforeHometown) + defaultName + say(kAfterHometown), kGameFont, fontSize);
 }
 
 ZQLabelTTF* RankingUtility::createCarryScoreLabel(int points, float fontSize) {
-    return ZQLabelTTF::create(LanguageManager::getStr(kCarriedOver) + std::to_string(points) + "pt)",
-                              kGameFont, fontSize);
+    return ZQLabelTTF::create(say(kCarriedOver) + std::to_string(points) + "pt)", kGameFont, fontSize);
 }
 
 void RankingUtility::addShadowed(Node* parent, ZQLabelTTF* label, float maxWidth,
@@ -131,7 +128,7 @@ Node* RankingUtility::createCoutdownTimer(std::int64_t resetTime) {
     constexpr float kFontSize = 12, kRoom = 52;
     RankingResetTimeNode* const timer = RankingResetTimeNode::create(resetTime);
     if (!timer) return nullptr;
-    ZQLabelTTF* const over = ZQLabelTTF::create(LanguageManager::getStr(kCalculating), kGameFont, kFontSize);
+    ZQLabelTTF* const over = ZQLabelTTF::create(say(kCalculating), kGameFont, kFontSize);
     over->setShadow(kBlack);
     over->setMaxWidth(kRoom);
     timer->setZeroVisbleNode(over);

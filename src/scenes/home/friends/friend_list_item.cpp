@@ -87,7 +87,7 @@ void FriendListItem::addWords(const FriendUserInfo& user) {
     write(this, user.comment, kCommentLook, {left, top - heightOf(name) * kCommentBelowName});
     if (user.last_accessed < 1) return;
 
-    Node* const caption = write(this, LanguageManager::getStr(kLastPlay), kSmallPrint);
+    Node* const caption = write(this, say(kLastPlay), kSmallPrint);
     caption->setPosition(left, heightOf(caption) * kLastPlayUp);
     const std::int64_t away = tamselBase::util::QVTimeHelper::time() - user.last_accessed;
     Node* const age = write(caption, ageText(away, kDaysPreviously), kSmallPrint);

@@ -74,7 +74,7 @@ private:
 
 void PlateListLayer::showLayer(int emptyText) {
     if (entries_.empty()) {
-        screen::addLabel(this, LanguageManager::getStr(emptyText), {.size = 20}, {.at = screen::centre()});
+        screen::addLabel(this, say(emptyText), {.size = 20}, {.at = screen::centre()});
         return;
     }
     const QXVirtualListViewLayoutParam layout{.kind = QXScrollView::VERTICAL,

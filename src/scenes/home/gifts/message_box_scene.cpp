@@ -87,8 +87,7 @@ class MessageBoxScene : public tamselBase::QVScene<MessageBoxScene>,
     void itemTouchSelected(QXListView*, QXListViewEventArgs* args) override {
         auto* const line = static_cast<MessageListItem*>(args->item->getNode());
         MessageInfo& gift = gifts_.at(line->getTag());
-        const char* const remark =
-            gift.gift_id != 0 && line->isRead() ? LanguageManager::getStr(kAccepted) : "";
+        const std::string remark = gift.gift_id != 0 && line->isRead() ? say(kAccepted) : "";
         tellPlayer(this, remark + gift.message, [this, &gift] { dialogOKCallback(gift); });
         line->setRead();
     }

@@ -42,8 +42,7 @@ const char* iconOf(const MissionData& mission) {
 // Caption, icon and name side by side, centred.
 void addReward(Node* line, const MissionData& mission) {
     const screen::Placing placing{.anchor = screen::kLeft};
-    std::vector<Node*> parts{
-        screen::addLabel(line, LanguageManager::getStr(kRewardText), kRewardLook, placing)};
+    std::vector<Node*> parts{screen::addLabel(line, say(kRewardText), kRewardLook, placing)};
     if (const char* const icon = iconOf(mission)) parts.push_back(screen::addPicture(line, icon, placing));
     parts.push_back(screen::addLabel(line, mission.rewardName, kRewardLook, placing));
 

@@ -145,7 +145,7 @@ class MissionScene : public ZQBaseScene<MissionScene>,
 
     void showPopup(State state, CommonPopupLayer* popup, Text title, const std::string& text) {
         state_ = state;
-        popup->setPopupTitle(LanguageManager::getStr(title));
+        popup->setPopupTitle(say(title));
         popup->setPopupContentText(text);
         popup->contentDelegate = this;
         popup->showPopup(this, SideRoomFrame::kAboveChromeZ);
@@ -167,7 +167,7 @@ class MissionScene : public ZQBaseScene<MissionScene>,
     void openConfirmPopup() {
         if (selected_.rewardStep != MissionData::kOpen)
             return showPopup(State::OfferingReward, CommonPopupYesNoLayer::create(), kCompleteTitle,
-                             formatText(LanguageManager::getStr(kTakeQuestion), selected_.detail));
+                             formatText(say(kTakeQuestion), selected_.detail));
         if (selected_.link == Link::None)
             return showPopup(State::OfferingChallenge, CommonPopupLayer::create(), kIncompleteTitle,
                              selected_.detail);
@@ -244,7 +244,7 @@ class MissionScene : public ZQBaseScene<MissionScene>,
         HeaderControler::m_view->setData(DashboardInfoManager::getInstance()->takeReply(dashboardReply));
         FooterControler::m_view->updateBadgeHome(false);
         showPopup(State::TellingReward, CommonPopupLayer::create(), kRewardTitle,
-                  LanguageManager::getStr(kYouTook) + selected_.rewardName);
+                  say(kYouTook) + selected_.rewardName);
     }
 
     bool httpErrorCallback(HttpConnector* connector) override {

@@ -108,8 +108,8 @@ void MyPageViewScene::keyBackClicked() {
     if (ZQCommonData::getInstance()->m_tutorial_step < ZQCommonData::kTutorialComplete) return;
     popup_ = Popup::ReturnToTitle;
     CommonPopupYesNoLayer* const question = CommonPopupYesNoLayer::create();
-    question->setPopupTitle(LanguageManager::getStr(kReturnTitleText));
-    question->setPopupContentText(LanguageManager::getStr(kReturnQuestionText));
+    question->setPopupTitle(say(kReturnTitleText));
+    question->setPopupContentText(say(kReturnQuestionText));
     question->contentDelegate = this;
     question->showPopup(this);
 }
@@ -144,8 +144,7 @@ void MyPageViewScene::showMeshContributionLevelupPopup() {
     if (!standing->isContributionLevelUpped) return popupButtonPressed(0);
 
     CommonSsbaPopupLayer* const news = CommonSsbaPopupLayer::create(
-        formatText(LanguageManager::getStr(kLevelUpText), standing->contributionLevel),
-        "ui_anime_cmn_popwin_sugoilv.png");
+        formatText(say(kLevelUpText), standing->contributionLevel), "ui_anime_cmn_popwin_sugoilv.png");
     news->closeListener = this;
     news->showPopup(this, kNewsZ, kLevelUpTag);
     if (!news->getParent()) popupButtonPressed(0);  // its animation is missing

@@ -97,7 +97,7 @@ void ProfilePage::addBalloon() {
     Sprite* const balloon = screen::addPicture(this, "prf_balloon_poem.png", {.at = kBalloon});
     const screen::Placing placing{.at = kPoemText, .anchor = screen::kTopLeft};
     poem_ = screen::addLabel(balloon, "", kPoemLook, placing);
-    poemHint_ = screen::addLabel(balloon, LanguageManager::getStr(kPoemHintText), kPoemLook, placing);
+    poemHint_ = screen::addLabel(balloon, say(kPoemHintText), kPoemLook, placing);
     poemHint_->setColor(kHintGrey);
     editButtons_[kPoem] = addButton(balloon, kEditPicture, kPoem, kPoemButton);
 }

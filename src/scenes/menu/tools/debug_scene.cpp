@@ -3,13 +3,13 @@
 #include "app/chrome/bottom_navibar_layer.h"
 #include "app/chrome/global_footer.h"
 #include "app/chrome/global_header.h"
+#include "app/requests/tell_player.h"
 #include "app/views/list_view.h"
 #include "app/widgets/screen.h"
 #include "client/base/game_data.h"
 #include "client/base/language_manager.h"
 #include "engine/scene/director.h"
 #include "framework/core/io/directory.h"
-#include "scenes/menu/menu_frame.h"
 
 using namespace engine;
 
@@ -18,8 +18,7 @@ namespace {
 enum Z { kListZ = 1, kBarZ = 2, kHeaderZ = 4, kFooterZ = 5 };
 enum Text { kDeleteDatabase = 637, kDeleteDatabaseTitle = 1065 };
 
-void removeDatabaseConfirm(QuibDialog* dialog) {
-    if (!dialog->isYes()) return;
+void removeDatabaseConfirm() {
     const auto* const files = tamselBase::IO::Directory::getIMP();
     files->remove(
         (std::string(files->getDocumentsPath()) + "/" + GameData::getInstance()->getDatabaseName()).c_str());
@@ -61,7 +60,7 @@ class DebugScene : public tamselBase::QVScene<DebugScene>, public QVListViewEven
         constexpr float kFontSize = 16;
         QVListView* const list = createListView();
         for (const auto& [tag, text] : kEntries) {
-            ZQLabelTTF* const label = ZQLabelTTF::create(LanguageManager::getStr(text), kGameFont, kFontSize);
+            ZQLabelTTF* const label = ZQLabelTTF::create(say(text), kGameFont, kFontSize);
             label->setTag(tag);
             list->addItem(label);
         }
@@ -76,7 +75,7 @@ class DebugScene : public tamselBase::QVScene<DebugScene>, public QVListViewEven
     void menuCallback(int tag) {
         if (tag == kCheat) replaceScene<CheatScene>();
         if (tag == kWipe)
-            showQuestion(this, kDeleteDatabase, kDeleteDatabaseTitle)->mSetTarget(removeDatabaseConfirm);
+            askPlayer(this, say(kDeleteDatabase), say(kDeleteDatabaseTitle), removeDatabaseConfirm);
     }
 
     void backToGlobalMenu(Object*) { replaceScene<MenuScene>(); }

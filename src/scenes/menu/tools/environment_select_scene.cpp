@@ -17,7 +17,7 @@ namespace {
 
 // From top to bottom.
 constexpr struct { int text, environment; } kChoices[]{{590, 2}, {591, 4}, {592, 5}, {593, 3}};
-constexpr int kTagOverEnvironment = 2;
+constexpr int kTagOverEnvironment = 2;  // a row's tag is its environment plus this
 constexpr int kTextEnvironment = 594;
 constexpr float kFontSize = 24, kGap = 10, kBelowMiddle = 60;
 
@@ -36,16 +36,14 @@ class EnvironmentSelectScene : public tamselBase::QVScene<EnvironmentSelectScene
         const Size window = screen::size();
         MenuEx* const menu = screen::addMenu(this);
         for (float row = 0; const auto& [text, environment] : kChoices) {
-            ZQLabelTTF* const label = ZQLabelTTF::create(LanguageManager::getStr(text), kGameFont, kFontSize);
+            ZQLabelTTF* const label = ZQLabelTTF::create(say(text), kGameFont, kFontSize);
             const float height = label->getContentSize().height;
             screen::add(menu, MenuItemLabel::create(label, {this, &EnvironmentSelectScene::menuCallback}),
                         {.at = {window.width / 2, window.height - height - row++ * (kGap + height)},
                          .scale = std::min(1.0f, (window.width - kGap) / label->getContentSize().width),
                          .tag = environment + kTagOverEnvironment});
         }
-        screen::addLabel(this,
-                         std::string(LanguageManager::getStr(kTextEnvironment)) +
-                             GameData::getInstance()->getDatabaseName(),
+        screen::addLabel(this, say(kTextEnvironment) + GameData::getInstance()->getDatabaseName(),
                          {.size = kFontSize}, {.at = screen::centre() - Point(0, kBelowMiddle)});
     }
 

@@ -95,15 +95,14 @@ void QuestDeckSelectScene::lightWatchword(bool on) {
 void QuestDeckSelectScene::showWatchwordInputPopup(Object*) {
     Layer* const content = Layer::create();
     content->setContentSize(kContentSize);
-    screen::addLabel(content, LanguageManager::getStr(kEnterWatchword),
-                     {.size = 14, .box = {kContentSize.width, 0}},
+    screen::addLabel(content, say(kEnterWatchword), {.size = 14, .box = {kContentSize.width, 0}},
                      {.at = kRequestPlace, .anchor = screen::kLeft});
 
     watchwordInput_ = watchwordLabel_->getString();
     EditBox* const field = screen::add(
         content, EditBox::create(kFieldSize, NinePartSprite::create("cmn_input.png")), {.at = kFieldPlace});
     field->setFontColor(kBlack);
-    field->setPlaceHolder(LanguageManager::getStr(kExample));
+    field->setPlaceHolder(say(kExample));
     field->setMaxLength(kWatchwordDigits);
     field->setInputMode(EditBoxInputMode::Numeric);
     field->setReturnType(EditBoxReturnType::Done);
@@ -113,7 +112,7 @@ void QuestDeckSelectScene::showWatchwordInputPopup(Object*) {
     CommonPopupYesNoLayer* const popup = CommonPopupYesNoLayer::create();
     popup->setYesButtonFileName("cmn_btn_ok.png");
     popup->setNoButtonFileName("cmn_btn_cancel.png");
-    popup->setPopupTitle(LanguageManager::getStr(kWatchwordTitle));
+    popup->setPopupTitle(say(kWatchwordTitle));
     popup->setContentLayer(content);
     popup->contentDelegate = this;
     popup->showPopup(this);

@@ -128,9 +128,7 @@ void QuestSpecialStageListItem::addTickets(std::uint64_t stageId) {
     Sprite* const picture =
         screen::addPicture(this, formatText("stage_ticket_ui_%04" PRIu64 ".png", ticketId));
     picture->setPosition({width - picture->getContentSize().width / 2, picture->getContentSize().height});
-    screen::addLabel(this,
-                     formatText(LanguageManager::getStr(kTextCurrentTickets),
-                                tickets->getTicketQuantityByStageID(stageId)),
+    screen::addLabel(this, formatText(say(kTextCurrentTickets), tickets->getTicketQuantityByStageID(stageId)),
                      kTicketCount,
                      {.at = {width - kTicketCountInset, screen::middleOf(this).y}, .anchor = screen::kRight});
 }

@@ -66,7 +66,7 @@ void QuestListLayer::rowChosen(int questId) {
     if (!ticketStage_) return choose(questId);
     questInQuestion_ = questId;
     CommonPopupYesNoLayer* const question = CommonPopupYesNoLayer::create();
-    question->setPopupContentText(LanguageManager::getStr(kTextTicketIsNeeded));
+    question->setPopupContentText(say(kTextTicketIsNeeded));
     question->contentDelegate = this;
     // Over the whole screen, so that the back key answers it and nothing else.
     question->showPopup(getParent());

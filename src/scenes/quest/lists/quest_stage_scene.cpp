@@ -85,7 +85,7 @@ void QuestStageScene::showNews(CommonSsbaPopupLayer* news) {
 void QuestStageScene::onCloseLayerEvent() {
     removeChildByTag(kNewsTag);
     if (std::exchange(QuestManager::sharedData()->specialMultiNoticePending, false))
-        showNews(CommonSsbaPopupLayer::create(LanguageManager::getStr(kTextInviteFriendsForReward),
+        showNews(CommonSsbaPopupLayer::create(say(kTextInviteFriendsForReward),
                                               "ui_anime_cmn_popwin_specialmulti.png"));
 }
 

@@ -20,7 +20,7 @@ struct Wording {
     std::string of(minutes left) const {
         constexpr days kTooFarToTell{30};
         const auto phrase = [](int text, auto span) {
-            return formatText(LanguageManager::getStr(text), static_cast<Number>(span.count()));
+            return formatText(say(text), static_cast<Number>(span.count()));
         };
         if (left >= kTooFarToTell) return {};
         if (left >= days(1)) return phrase(inDays, floor<days>(left));

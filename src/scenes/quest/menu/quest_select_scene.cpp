@@ -186,7 +186,7 @@ class QuestSelectScene : public ZQBaseScene<QuestSelectScene>,
             tellPlayer(this, say(kLocationFailed), doorOf<MyPageScene>);
         } else if (failed->identifier == kInvitation) {
             dropInvitation();
-            tellPlayer(this, say(kRecruitmentOfRoom) + say(kHasEnded));
+            tellPlayer(this, say(kRecruitmentOfRoom, kHasEnded));
         } else {
             return false;
         }
@@ -206,7 +206,7 @@ class QuestSelectScene : public ZQBaseScene<QuestSelectScene>,
         questChoice().summary = {.title = title};
         questChoice().questType = normal ? QuestType::Normal : QuestType::Special;
         showPopup(CommonPopupYesNoLayer::create(), "「" + JSON::getString(room, "room_owner") +
-                                                       say(kHasSentYou) + say(kAnInvitation) + "「" + title +
+                                                       say(kHasSentYou, kAnInvitation) + "「" + title +
                                                        "」\n" + say(kWouldYouJoin));
     }
 

@@ -59,8 +59,7 @@ void SingleSupporterSelectConfirmLayer::show(const SupporterInfo& supporter) {
 }
 
 void SingleSupporterSelectConfirmLayer::mShowBaseLayer() {
-    Layer* const frame =
-        ZQPopupFactory::createPopup(LanguageManager::getStr(kTitleText), kFrameSize.height, kFrameY, true);
+    Layer* const frame = ZQPopupFactory::createPopup(say(kTitleText), kFrameSize.height, kFrameY, true);
     frame->setContentSize(kFrameSize);
     addChild(frame);
     mShowDetailLayer(frame);
