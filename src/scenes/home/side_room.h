@@ -30,7 +30,7 @@ SceneDoor doorBackFrom() {
     return OpenedFrom<Scene>::getPrevScene() == FromBy::Menu ? doorOf<MenuScene> : doorOf<MyPageScene>;
 }
 
-// One thing fewer waits for the player, and the footer's badge may go.
+// Lowers that count of things that wait for the player by one; the footer's badge may go.
 void updateFooter(int DashboardInfo::*count);
 
 // "3 hour(s) ago". `daysText` is the first of three UI texts: for days, hours and minutes.

@@ -29,7 +29,7 @@ std::string urlOf(Kind kind) {
     return ZQAPIManager::getQuestStagesAPIURL(kind == kNormalStages);
 }
 
-bool takeConditions(QuestManager& quests, JSON::Value reply) {
+bool httpSuccessSpecialStageCondition(QuestManager& quests, JSON::Value reply) {
     if (!JSON::getArray(reply, "conditions")) return false;
     CacheUpdateManager::getInstance()->updateSpecialQuestConditionUpdatedDay();
     QuestEventDataObject* const events = quests.getQuestEventData();
@@ -55,7 +55,7 @@ bool takeReply(Kind kind, JSON::Value reply) {
         case kNormalStages:
             return quests.getQuestStageData()->setStageModel(reply);
         case kConditions:
-            return takeConditions(quests, reply);
+            return httpSuccessSpecialStageCondition(quests, reply);
         case kSpecialStages:
             return takeSpecialStages(quests, reply);
         case kTickets:

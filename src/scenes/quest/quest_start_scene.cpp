@@ -53,6 +53,7 @@ class QuestStartScene : public ZQBaseScene<QuestStartScene>,
 
     void showGlobalHeader() override { header_ = screen::add(this, SceneHeader::create(this), {.z = 1}); }
     void enterSceneHook() override { beginInteractionControl(this); }
+    void exitSceneHook() { loadInteraction(); }
 
     // ---- What it asks
 
@@ -101,7 +102,7 @@ class QuestStartScene : public ZQBaseScene<QuestStartScene>,
     }
 
     void replaceNextScene() override {
-        loadInteraction();
+        exitSceneHook();
         if (ZQDatabaseManager::getInstance()->isEnableBattleTutorialAdvice())
             showBattleAdvice();
         else
@@ -115,10 +116,9 @@ class QuestStartScene : public ZQBaseScene<QuestStartScene>,
         header_->removeFromParent();
         loading_->removeFromParent();
         screen::addPicture(this, "battle_bg_0001.png", {.at = screen::centre()})->setColor(kAdviceShade);
-        screen::add(this, ZQTutorialBattleAdviceLayer::create())->showPopup([] {
-            replaceScene<BattleDeckScene>();
-        });
+        screen::add(this, ZQTutorialBattleAdviceLayer::create())->showPopup(tutorialAdviceCallBack);
     }
+    static void tutorialAdviceCallBack() { replaceScene<BattleDeckScene>(); }
 
     // ---- When it does not
 
@@ -137,8 +137,9 @@ class QuestStartScene : public ZQBaseScene<QuestStartScene>,
         return text.has_value();
     }
 
-    // Of the popup's ways out only the shop leads back here, and none leads home, where a stored start is
-    // offered again. Kept, it would be executed in the place of the next quest that is chosen.
+    // The stored start is dropped. Only home offers it again, and the popup does not lead there: kept, it
+    // would
+    // be executed in the place of the next quest that is chosen. Back from the shop, the start begins anew.
     bool showFullBox(int code) {
         const bool shown = (code == kUnitBoxFull && UnitBoxCheck::popup(this, false, this)) ||
                            (code == kSkillBoxFull && SkillBoxCheck::popup(this, false, this));
@@ -149,7 +150,21 @@ class QuestStartScene : public ZQBaseScene<QuestStartScene>,
     }
 
     // The back key has closed the popup.
-    void popupButtonPressed(int) override { replaceScene<QuestDeckSelectScene>(); }
+    void popupButtonPressed(int) override { mBackScene(); }
+
+    void mBackScene() {
+        exitSceneHook();
+        replaceScene<QuestDeckSelectScene>();
+    }
+
+    void mGotoShopPage() {
+        awaitShop();
+        exitSceneHook();
+        pushScene<ShopScene>();
+    }
+
+    // The handler for a question whether to restore stamina in the shop. The quest list asks that before.
+    void mLackOfStaminaCallback(QuibDialog* dialog) { dialog->isYes() ? mGotoShopPage() : mBackScene(); }
 
     void showBadConnectionErrorDialog() override { showConnectionError(this); }
 

@@ -135,9 +135,9 @@ void AreaActivityLayer::showActivity(const std::vector<Activity>& activities) {
         if (Sprite* const line = Sprite::create("local_activity_line.png")) list->addItem(line);
     }
     list->buildListView();
-    Node* const body = getChildByTag(kBody);
-    body->removeChildByTag(kList);
-    body->addChild(list, kList, kList);
+    if (mListView) mListView->removeFromParent();
+    mListView = list;
+    getChildByTag(kBody)->addChild(list, kList, kList);
 
     mMarqueeIndex = 0;
     if (activities.empty())
@@ -148,8 +148,7 @@ void AreaActivityLayer::showActivity(const std::vector<Activity>& activities) {
 
 // The first row of a closed drawer would show between the tabs of the footer.
 void AreaActivityLayer::visit() {
-    if (Node* const list = getChildByTag(kBody)->getChildByTag(kList))
-        list->setVisible(getPositionY() > kClosedY);
+    if (mListView) mListView->setVisible(getPositionY() > kClosedY);
     Layer::visit();
 }
 
@@ -186,6 +185,10 @@ void AreaActivityLayer::closeActivityList() {
     slide(false);
 }
 
+void AreaActivityLayer::toggleActivityList() {
+    mIsOpen ? closeActivityList() : openActivityList();
+}
+
 void AreaActivityLayer::slide(bool open) {
     constexpr float kSeconds = 0.7f, kEaseRate = 2;
     mIsOpen = open;
@@ -213,13 +216,15 @@ void AreaActivityLayer::touchEnded(Touch* touch, Event*) {
     if (!std::exchange(mIsDragging, false)) return;
     const float y = touch->getLocation().y, risen = y - mTouchStartPoint.y;
     const bool isPulledUp = risen > kOpeningDistance && y > touch->getPreviousLocation().y;
-    if (isPulledUp || (std::abs(risen) < kTapDistance && !mIsOpen))
+    if (isPulledUp)
         openActivityList();
+    else if (std::abs(risen) < kTapDistance)
+        toggleActivityList();
     else
         closeActivityList();
 }
 
-// It must not stay half open.
+// The drawer must not stay half open.
 void AreaActivityLayer::touchCancelled(Touch*, Event*) {
     if (std::exchange(mIsDragging, false)) slide(mIsOpen);
 }

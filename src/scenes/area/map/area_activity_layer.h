@@ -44,9 +44,11 @@ private:
     void nextMarquee();
     void openActivityList();
     void closeActivityList();
+    void toggleActivityList();
     void slide(bool open);
 
     AreaActivityLayerEventListener* mListener = nullptr;
+    engine::Node* mListView = nullptr;  // a descendant, once there are activities to show
     engine::Point mTouchStartPoint;
     bool mIsDragging = false, mIsOpen = false;
     std::size_t mMarqueeIndex = 0;

@@ -15,7 +15,7 @@ namespace {
 enum Text { kInfoOf = 283, kNoPlace = 284, kPlace = 285 };
 
 constexpr float kFontSize = 12;
-constexpr int kBeforeTheMap = -1;  // which would swallow the touch
+constexpr int kBeforeTheMap = -1;  // a touch priority; the map would swallow the touch
 
 Node* createStanding(ZQLabelTTF* rank, int score) {
     Node* const line = Node::create();

@@ -35,7 +35,7 @@ public:
     void touchEnded(engine::Touch* touch, engine::Event* event) override;
     void onPlayEnd(SSPlayer* player, SSPlayEndEventArgs* args) override;
 
-    // The scene's switch, beside the one that locks use.
+    // Set by the scene. It is apart from setTouchEnabled, which an InteractionLock saves and restores.
     bool takesTouches = false;
 
 private:

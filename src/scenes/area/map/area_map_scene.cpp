@@ -23,7 +23,7 @@ using namespace engine;
 namespace {
 
 constexpr float kSecondsUntilTutorial = 0.1f;
-constexpr float kUnderHeader = 3;  // so much of the area's band
+constexpr float kUnderHeader = 3;  // points of the area's band that the header covers
 
 void showHelp(Node* scene, std::function<void()> closed) {
     ZQAdvicePopupLayer::skScene = ZQAdvicePopupLayer::kAreaMap;

@@ -6,7 +6,6 @@
 
 #include "app/widgets/animations.h"
 #include "client/base/format_text.h"
-#include "engine/nodes/nine_part_sprite.h"
 #include "scenes/area/ranking/ranking_utility.h"
 
 using namespace engine;
@@ -33,10 +32,10 @@ float createParts_Gauge(Node* fill, std::int64_t value, int maximum, const Color
     constexpr Size kLeast{34, 16};
     if (value == 0 || maximum == 0) return level;
     const float height = std::trunc(float(value) * kFullHeight / float(maximum));
-    NinePartSprite* const part = NinePartSprite::create("rank_gauge_9sprite_v_1_3_0.png",
-                                                        {0, 0, kLeast.width, kLeast.height}, {0, 10, 1, 1});
+    NinePartSprite* const part =
+        RankingUtility::createStretched({"rank_gauge_9sprite_v_1_3_0.png", kLeast, {0, 10, 1, 1}},
+                                        {kLeast.width, std::max(height + kOverlap, kLeast.height)});
     if (!part) return level;
-    part->setContentSize({kLeast.width, std::max(height + kOverlap, kLeast.height)});
     part->setColor(color);
     screen::add(fill, part, {.at = {0, level}, .anchor = screen::kBottom, .z = z});
     return level + height;

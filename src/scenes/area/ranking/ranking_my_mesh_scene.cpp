@@ -85,7 +85,7 @@ class RankingMyMeshScene : public RankingScene<RankingMyMeshScene>,
         head->setDetailButtonCallback({this, &Self::openDetail});
         taps_.entry(descendantsOf<MenuItem>(head));
         taps_.entry(descendantsOf<MenuItem>(members));
-        // Anew, so that the lock takes in these two.
+        // The waiting layer is shown anew, so that its lock also covers the two new layers.
         if (closeLoadingLayer()) showLoadingLayer(kWaitingZ);
         popPreWorks();
         return true;
@@ -135,7 +135,7 @@ class RankingMyMeshScene : public RankingScene<RankingMyMeshScene>,
         popPreWorks();
     }
 
-    // After a reply without him, the next tap asks again.
+    // After a reply without the member, the next tap on him asks again.
     void addCommentToRankingPersonalData(const std::string& text) {
         const JSON::Document reply = JSON::parse(text);
         const JSON::Value user = JSON::getObject(reply, "user");

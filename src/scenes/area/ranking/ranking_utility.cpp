@@ -4,7 +4,6 @@
 
 #include "client/base/format_text.h"
 #include "client/base/language_manager.h"
-#include "engine/nodes/nine_part_sprite.h"
 #include "engine/text/picture_labels.h"
 #include "scenes/area/ranking/ranking_reset_time_node.h"
 
@@ -137,8 +136,8 @@ Node* RankingUtility::createCoutdownTimer(std::int64_t resetTime) {
 
 // ---- Frames
 
-Node* RankingUtility::createStretched(const Stretchable& picture, const Size& size) {
-    Node* const stretched = NinePartSprite::create(
+NinePartSprite* RankingUtility::createStretched(const Stretchable& picture, const Size& size) {
+    NinePartSprite* const stretched = NinePartSprite::create(
         picture.picture, {0, 0, picture.whole.width, picture.whole.height}, picture.middle);
     if (stretched) stretched->setContentSize(size);
     return stretched;

@@ -6,6 +6,7 @@
 #include <span>
 
 #include "app/widgets/screen.h"
+#include "engine/nodes/nine_part_sprite.h"
 
 class RankingUtility {
 public:
@@ -38,13 +39,13 @@ public:
     static engine::Node* createCoutdownTimer(std::int64_t resetTime);
 
     // ---- Frames
-    // A picture of the size `whole`, whose `middle` grows until it has `size`.
+    // A picture of the size `whole`, of which only the `middle` grows.
     struct Stretchable {
         const char* picture;
         engine::Size whole;
         engine::Rect middle;
     };
-    static engine::Node* createStretched(const Stretchable& picture, const engine::Size& size);
+    static engine::NinePartSprite* createStretched(const Stretchable& picture, const engine::Size& size);
     // Stands on the middle of its lower edge.
     static engine::Node* createBGWindow(const engine::Size& size);
     // The button of the open window and that of the closed one, which shows first.

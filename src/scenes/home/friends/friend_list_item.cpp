@@ -25,8 +25,8 @@ constexpr Point kLoneButton{0.7f, 0.85f}, kPairOfButtons{0.6f, 0.75f};
 constexpr screen::TextLook kNameLook{.size = 13.25f}, kRankLook{.size = 12}, kSmallPrint{.size = 8};
 constexpr screen::TextLook kCommentLook{.size = 11, .box = {210, 0}, .align = TextAlignment::Left};
 
-// A list keeps rows beyond its edges, under the tabs and the bar, and makes new ones while it is locked. No
-// finger means their buttons.
+// A list keeps rows beyond its edges, under the tabs and the bar, and makes new ones while it is locked. The
+// buttons of such rows must take no touches.
 class PlateMenu : public MenuEx {
     bool touchBegan(Touch* touch, Event* event) override {
         for (Node* above = getParent(); above; above = above->getParent()) {

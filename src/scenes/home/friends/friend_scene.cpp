@@ -2,6 +2,7 @@
 
 #include "app/requests/tell_player.h"
 #include "app/scene/background_layer.h"
+#include "app/widgets/descendants.h"
 #include "app/widgets/screen.h"
 #include "app/widgets/ui_utilities.h"
 #include "client/base/format_text.h"
@@ -97,10 +98,8 @@ void FriendScene::showList(Layer* list) {
 }
 
 void FriendScene::setupExclusiveButtons(const Layer* layer) {
-    std::vector<MenuItem*> buttons;
-    MenuItemExclusiveController::collect(layer, buttons);
     taps_.clear();
-    taps_.entry(buttons);
+    taps_.entry(descendantsOf<MenuItem>(layer));
 }
 
 IDSearchLayer* FriendScene::searchLayer() const {

@@ -38,6 +38,7 @@ private:
     void addHeaderAndFooter();
     void initCharaCollision();
     void addLayout();
+    void initMypageContent();
     void showTwitterButton();
     // In the first frame.
     void checkDateChangeScheduleCallback(float);

@@ -91,11 +91,10 @@ void MyPageViewScene::initScene() {
     initCharaCollision();
     BattleResourceController::getInstance()->startBattleResourceLoad();
     addLayout();
-    if (DashboardInfoManager::getInstance()->snsCampaign.isEnabled) showTwitterButton();
-    ticker_.addTo(this);
+    initMypageContent();
 }
 
-// The first run comes by twice, and then no notices get in its way.
+// The first run passes home twice; both times the notices stay closed.
 void MyPageViewScene::showGuide() {
     ZQCommonData* const progress = ZQCommonData::getInstance();
     if (progress->m_tutorial_step == ZQCommonData::kTutorialBattleFinished) {
@@ -130,6 +129,11 @@ void MyPageViewScene::addLayout() {
     layout_->setListener(this);
     layout_->setPictureByTag(kBackground, backgroundOfTheHour());
     screen::add(this, ColorLayer::create({0, 0, 0, 255}), {.tag = kCoverTag});
+}
+
+void MyPageViewScene::initMypageContent() {
+    if (DashboardInfoManager::getInstance()->snsCampaign.isEnabled) showTwitterButton();
+    ticker_.addTo(this);
 }
 
 // Only a sign that a campaign runs: it takes no taps.

@@ -6,6 +6,7 @@
 #include "app/widgets/screen.h"
 #include "client/data/unit_cache.h"
 #include "client/storage/personal_database.h"
+#include "engine/base/services.h"
 
 using namespace engine;
 using namespace tamselApp::ui;
@@ -49,14 +50,18 @@ void QuestDeckSelectOverView::show(const std::vector<UserDeckInfo>& decks, const
     if (sCurrentTeam < 0 || sCurrentTeam >= std::ssize(decks)) sCurrentTeam = 0;
     supporter_ = supporter;
     mShowGotoQuestButton();
-    dots_ = screen::add(this, UnitDeckPageIndexLayer::create(), {.at = {screen::centre().x, kDotsY}, .z = 1});
-    dots_->setPage(sCurrentTeam);
+    mCreatePageIndicator();
     buildDecksPager(decks);
 }
 
 void QuestDeckSelectOverView::mShowGotoQuestButton() {
     startButton_ = screen::addButton(screen::addMenu(this, {.z = 1}), "cmn_btn_battlestart.png", start_,
                                      {.at = {screen::centre().x, kStartButtonY}});
+}
+
+void QuestDeckSelectOverView::mCreatePageIndicator() {
+    dots_ = screen::add(this, UnitDeckPageIndexLayer::create(), {.at = {screen::centre().x, kDotsY}, .z = 1});
+    dots_->setPage(sCurrentTeam);
 }
 
 void QuestDeckSelectOverView::buildDecksPager(const std::vector<UserDeckInfo>& decks) {
@@ -91,7 +96,8 @@ void QuestDeckSelectOverView::mCreateTeamLayer(const UserDeckInfo& deck, Node* b
     deck_page::addTotal(base, hitPoints, kTotal);
 }
 
-void QuestDeckSelectOverView::pageIndexChanged(QXPager*, unsigned, unsigned newIndex) {
+void QuestDeckSelectOverView::pageIndexChanged(QXPager*, unsigned oldIndex, unsigned newIndex) {
+    engine::log("pageIndexChanged : before = %d, after = %d", int(oldIndex), int(newIndex));
     sCurrentTeam = static_cast<int>(newIndex);
     PersonalDatabase::getInstance()->updateCurrentDeckIndex(sCurrentTeam);
     dots_->setPage(sCurrentTeam);

@@ -26,6 +26,7 @@ private:
     using Icons = std::vector<engine::Node*>;
 
     void mShowGotoQuestButton();
+    void mCreatePageIndicator();
     void buildDecksPager(const std::vector<UserDeckInfo>& decks);
     // These two append to the icons.
     engine::Layer* mCreateDeckOverview(const UserDeckInfo& deck, int number, Icons& icons) const;

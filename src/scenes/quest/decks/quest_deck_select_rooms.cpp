@@ -2,6 +2,7 @@
 #include "app/requests/room_refusals.h"
 #include "app/requests/tell_player.h"
 #include "app/units/full_box.h"
+#include "app/widgets/form_controls.h"
 #include "app/widgets/screen.h"
 #include "client/account/zq_scheme_manager.h"
 #include "client/base/format_text.h"
@@ -69,13 +70,13 @@ void QuestDeckSelectScene::showWatchwordButton() {
     const Point middle{screen::size().width - kPlateInset * width, kPlateY};
     plate->setPosition(middle);
 
-    watchwordLabel_ = screen::add(
-        this, BitmapLabel::create(stored().getMultiWatchWord(), "myp_status_lvnumber.fnt", kWordWidth),
-        {.at = middle + kWordFromPlate,
-         .anchor = screen::kLeft,
-         .scale = kWordScale,
-         .z = kPlateZ,
-         .tag = kWatchwordTag});
+    watchwordLabel_ =
+        screen::add(this, BitmapLabel::create(stored().getMultiWatchWord(), kNumberFont, kWordWidth),
+                    {.at = middle + kWordFromPlate,
+                     .anchor = screen::kLeft,
+                     .scale = kWordScale,
+                     .z = kPlateZ,
+                     .tag = kWatchwordTag});
     lightWatchword(hasWatchword());
 
     watchwordToggle_ =
@@ -99,13 +100,10 @@ void QuestDeckSelectScene::showWatchwordInputPopup(Object*) {
                      {.at = kRequestPlace, .anchor = screen::kLeft});
 
     watchwordInput_ = watchwordLabel_->getString();
-    EditBox* const field = screen::add(
-        content, EditBox::create(kFieldSize, NinePartSprite::create("cmn_input.png")), {.at = kFieldPlace});
-    field->setFontColor(kBlack);
+    EditBox* const field =
+        addFormField(content, {"cmn_input.png", kFieldSize}, EditBoxInputMode::Numeric, {.at = kFieldPlace});
     field->setPlaceHolder(say(kExample));
     field->setMaxLength(kWatchwordDigits);
-    field->setInputMode(EditBoxInputMode::Numeric);
-    field->setReturnType(EditBoxReturnType::Done);
     field->setText(watchwordInput_);
     field->setDelegate(this);
 

@@ -6,6 +6,7 @@
 #include "app/chrome/quest_sub_title_bar.h"
 #include "app/guide/zq_quest_tutorial_layer.h"
 #include "app/requests/tell_player.h"
+#include "app/units/unit_icon.h"
 #include "app/widgets/screen.h"
 #include "app/widgets/ui_animation.h"
 #include "client/account/zq_scheme_manager.h"
@@ -22,7 +23,6 @@ using namespace engine;
 
 namespace {
 
-constexpr int kConnectionErrorText = 47;
 constexpr int kSpokenBattleVersion = 8;  // of the records that the games of a room send each other
 
 UserCardInfo chosenSupporter() {
@@ -77,6 +77,24 @@ void QuestDeckSelectScene::createDeckOverviewLayer() {
     }
 }
 
+// ---- Requests. The detail of a unit has changed the caches before it asks.
+
+void QuestDeckSelectScene::requestFavorite(Node* icon) {
+    auto* const unit = dynamic_cast<UnitIcon*>(icon);
+    if (unit && unit->callFavoriteAPI(this, kFavorite, kUnfavorite)) showLoadingLayer(kWaitingZ);
+}
+
+void QuestDeckSelectScene::httpSuccessCallback(HttpConnector* connector) {
+    closeLoadingLayer();
+    if (connector->identifier <= kJoinRoom) return enterRoom(*connector);
+    skills_.accept(connector);
+}
+
+bool QuestDeckSelectScene::httpErrorCallback(HttpConnector* connector) {
+    closeLoadingLayer();
+    return connector->identifier <= kJoinRoom ? showRoomRefusal(*connector) : skills_.explain(connector);
+}
+
 // ---- The ways out
 
 void QuestDeckSelectScene::backButtonCallback(Object*) {
@@ -93,7 +111,7 @@ void QuestDeckSelectScene::backButtonCallback(Object*) {
 
 void QuestDeckSelectScene::gotoQuestCallback(Object*) {
     if (UserDeckData::getInstance()->copyDeckDataAll().empty())
-        return tellPlayer(this, say(kConnectionErrorText), [this] { returnMyPageScene(); });
+        return tellPlayer(this, say(kTextConnectionError), [this] { returnMyPageScene(); });
     if (playType_ == PlayType::Single) return startSingleQuest();
     const int version = ZQCommonData::getInstance()->m_bcd_version;
     version == kSpokenBattleVersion ? setupMultiQuest() : showBCDVersionError();

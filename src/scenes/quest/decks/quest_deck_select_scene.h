@@ -36,12 +36,11 @@ class QuestDeckSelectScene : public ZQBaseScene<QuestDeckSelectScene>,
     void backButtonCallback(engine::Object*);
     void gotoQuestCallback(engine::Object*);
     void startSingleQuest();
-    // An OK dialog; the way out may be null.
     void returnStartScene();
     void returnMyPageScene();
     void returnQuestSelectScene();
 
-    // ---- What the detail of a unit asks for (quest_deck_select_units.cpp)
+    // ---- What the detail of a unit asks for
     void requestSkillSave(const UnitDetailLayer* detail) { skills_.save(detail); }
     void requestSkillRemove(SkillListItem* row) { skills_.remove(row); }
     void requestSkillSealed(const SkillListItem* row) { skills_.seal(row); }

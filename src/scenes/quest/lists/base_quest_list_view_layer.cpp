@@ -36,6 +36,11 @@ void BaseQuestListViewLayer::showScrollView() {
     if (QVScrollView* const view = qvList_->getScrollView()) adoptScrollView(view);
 }
 
+void BaseQuestListViewLayer::resetScrollViewBar() {
+    if (QVScrollView* const view = qvList_->getScrollView())
+        if (QVScrollBar* const bar = makeQVScrollBar(view)) view->addChild(bar);
+}
+
 bool BaseQuestListViewLayer::slideIn(std::uint64_t id, int order) {
     Node* const row = qvList_->getItemByTag(static_cast<int>(id));
     if (row) UIAnimation::slidingInOrder(row, order, screen::call([this] { endScrollViewAnimation(); }));

@@ -15,6 +15,9 @@ public:
     // When the rows have slid in, the guide points at one of them. Null is no guide.
     void setTutorialLayer(ZQQuestTutorialLayer* guide) { guide_ = guide; }
 
+    // Adds a fresh scroll bar.
+    void resetScrollViewBar();
+
     void itemTouchSelected(const QVListView* list, QVListViewEventArgs* args) override;
 
 protected:

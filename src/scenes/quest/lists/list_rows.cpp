@@ -18,7 +18,7 @@ namespace {
 constexpr const char* kBackgroundNames[] = {"nomal", "map", "multi"};  // by quest type
 constexpr int kTextCurrentTickets = 727;
 
-constexpr Color kOrange{255, 156, 0}, kGray{80, 80, 80};
+constexpr Color kOrange{255, 156, 0}, Gray{80, 80, 80};
 constexpr screen::TextLook kTitle{.size = 13};
 constexpr float kLowerLineY = 15;
 constexpr Point kMarkFromTopLeft{20, -12};
@@ -173,6 +173,6 @@ void QuestListItem::addTitle(const QuestBean& quest) {
 }
 
 void QuestListItem::grayOutMenuLine() {
-    for (Sprite* const part : descendantsOf<Sprite>(this)) part->setColor(kGray);
-    setColor(kGray);
+    for (Sprite* const part : descendantsOf<Sprite>(this)) part->setColor(Gray);
+    setColor(Gray);
 }

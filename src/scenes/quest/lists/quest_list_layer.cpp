@@ -9,7 +9,7 @@ namespace {
 constexpr int kTextTicketIsNeeded = 724;
 constexpr engine::Point kListPlace{0, 15};
 
-// What its running event asks.
+// The share of the usual stamina that its quests cost; less while an event runs.
 int staminaPercentOf(const QuestStageModel& stage) {
     constexpr int kFullPrice = 100;
     QuestEventDataObject* const events = QuestManager::sharedData()->getQuestEventData();
@@ -44,6 +44,10 @@ void QuestListLayer::setupListView(const QuestStageModel& stage) {
         if (!quest.locked) showEachMenuLine(quest, staminaPercent);
     showScrollView();
 
+    setupScrollViewAnimation(stage);
+}
+
+void QuestListLayer::setupScrollViewAnimation(const QuestStageModel& stage) {
     int order = 0;
     for (const QuestBean& quest : stage.quests)
         if (slideIn(quest.questId, order)) ++order;

@@ -20,6 +20,7 @@ public:
 
 private:
     void setupListView(const QuestStageModel& stage);
+    void setupScrollViewAnimation(const QuestStageModel& stage);
     void showEachMenuLine(const QuestBean& quest, int staminaPercent);
     void rowChosen(int questId) override;
     void popupButtonPressed(int button) override;

@@ -48,6 +48,13 @@ std::string getLackOfStaminaText() {
                questChoice().playType == PlayType::Single ? kTooLittleToStart : kTooLittleToRecruit);
 }
 
+CommonPopupYesNoLayer* createRecoveryPopup() {
+    CommonPopupYesNoLayer* const popup = CommonPopupYesNoLayer::create();
+    popup->setYesButtonFileName("cmn_btn_hprecovery.png");
+    popup->setNoButtonFileName("cmn_btn_cancel.png");
+    return popup;
+}
+
 // The first that has a quest left; null when all are cleared.
 const QuestStageModel* firstUnfinishedStage() {
     for (const QuestStageModel& stage : QuestManager::sharedData()->getStageModel(QuestType::Normal))
@@ -157,10 +164,8 @@ class QuestListScene : public ZQBaseScene<QuestListScene>,
         if (ZQUtility::isJetLaggedDevice(JSON::getInteger(offer, "unix_time")))
             return createJetLagPopup([](QuibDialog*) { replaceScene<StartScene>(); })->mShowDialog(this);
 
-        CommonPopupYesNoLayer* const popup = CommonPopupYesNoLayer::create();
-        popup->setYesButtonFileName("cmn_btn_hprecovery.png");
-        popup->setNoButtonFileName("cmn_btn_cancel.png");
-        ask(popup, formatText(say(kPremiumPoints, kSoManyNeeded, kToRestore), rules::kStaminaRecoveryPrice),
+        ask(createRecoveryPopup(),
+            formatText(say(kPremiumPoints, kSoManyNeeded, kToRestore), rules::kStaminaRecoveryPrice),
             [this, transaction = JSON::getInteger(offer, "transaction_id")] { recoverStamina(transaction); });
     }
 

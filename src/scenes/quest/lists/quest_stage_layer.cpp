@@ -20,6 +20,10 @@ QuestStageLayer* QuestStageLayer::create(Chosen chosen) {
     });
 }
 
+bool QuestStageLayer::hasMultiOnlyQuest(const QuestStageModel& stage) {
+    return std::ranges::any_of(stage.quests, &QuestBean::multiOnly);
+}
+
 void QuestStageLayer::showMenuLine() {
     QuestManager* const quests = QuestManager::sharedData();
     quests->getQuestEventData()->readJsons();
@@ -33,6 +37,10 @@ void QuestStageLayer::showMenuLine() {
         tutorialButton_ = addRow(QuestNormalStageListItem::create(*stage), stage->stageId);
     showScrollView();
 
+    setupScrollView(stages);
+}
+
+void QuestStageLayer::setupScrollView(const std::vector<QuestStageModel>& stages) {
     int order = static_cast<int>(stages.size());
     for (const QuestStageModel& stage : stages) slideIn(stage.stageId, --order);
 }
@@ -48,8 +56,13 @@ void QuestStageLayer::showSPMenuline() {
         if (belongsToChosenKind(stage)) addRow(QuestSpecialStageListItem::create(stage), stage.stageId);
     showScrollView();
 
-    // Only stages with an event draw the eye by sliding.
-    int order = static_cast<int>(events->getInSessionSpecialStageEvent().size()) - 1;
-    for (const auto& [stageId, event] : events->getInSessionSpecialStageEvent())
+    setupSPScrollView();
+}
+
+// Only stages with an event draw the eye by sliding.
+void QuestStageLayer::setupSPScrollView() {
+    const auto& running = QuestManager::sharedData()->getQuestEventData()->getInSessionSpecialStageEvent();
+    int order = static_cast<int>(running.size()) - 1;
+    for (const auto& [stageId, event] : running)
         if (slideIn(stageId, order)) --order;
 }

@@ -3,7 +3,9 @@
 #pragma once
 
 #include <functional>
+#include <vector>
 
+#include "client/quests/quest_stage_data.h"
 #include "scenes/quest/lists/base_quest_list_view_layer.h"
 
 class QuestStageLayer : public BaseQuestListViewLayer {
@@ -11,9 +13,14 @@ public:
     using Chosen = std::function<void(int stageId)>;
     static QuestStageLayer* create(Chosen chosen);
 
+    static bool hasMultiOnlyQuest(const QuestStageModel& stage);
+
 private:
     void showMenuLine();
     void showSPMenuline();
+    // The rows of each slide in.
+    void setupScrollView(const std::vector<QuestStageModel>& stages);
+    void setupSPScrollView();
     void rowChosen(int stageId) override { chosen_(stageId); }
 
     Chosen chosen_;

@@ -33,6 +33,13 @@ float belowTop(float depth) {
     return screen::size().height - depth;
 }
 
+// -1 left of the banner, 0 on it, 1 right of it.
+int checkTouchPositionInBanner(const Point& point) {
+    const float fromMiddle = point.x - screen::centre().x;
+    if (std::abs(fromMiddle) <= QuestSelectBanner::BANNER_WIDTH / 2) return 0;
+    return fromMiddle < 0 ? -1 : 1;
+}
+
 }  // namespace
 
 QuestSelectBanner* QuestSelectBanner::create(Touched touched) {
@@ -127,10 +134,10 @@ void QuestSelectBanner::playOutAnimation() {
 
 void QuestSelectBanner::itemTouchSelected(QXListView*, QXListViewEventArgs* args) {
     if (!args->touch) return;
-    const float fromMiddle = args->touch->getLocation().x - screen::centre().x;
-    if (std::abs(fromMiddle) <= BANNER_WIDTH / 2)
+    const int side = checkTouchPositionInBanner(args->touch->getLocation());
+    if (side == 0)
         touched_(banners_.at(args->item->getIndex()).stageId);
-    else if (fromMiddle < 0)
+    else if (side < 0)
         slidePrev();
     else
         slideNext();

@@ -109,7 +109,7 @@ void QuestSelectLayer::chooseQuestType(QuestType type) {
     if (!listensTo(questTypePage_)) return;
     questChoice().questType = type;
     choiceIsMade_ = true;
-    page_->playOutAnimation(screen::call([this] { owner_->updateSceneFromQuestSelectLayer(); }));
+    page_->playOutAnimation(screen::call([this] { moveToStageScene(); }));
 }
 
 bool QuestSelectLayer::backSelectLayer() {
@@ -145,15 +145,14 @@ void QuestSelectLayer::questTypeIn() {
 
 void QuestSelectLayer::turnTo(QuestMenuPage* page, float delay) {
     if (!page) return;  // its pictures are missing
-    if (page_) page_->playOutAnimation(countAnimation());
+    if (page_) page_->playOutAnimation(startAnimationEvent());
     page_ = page;
-    page_->playInAnimation(delay, countAnimation());
+    page_->playInAnimation(delay, startAnimationEvent());
 }
 
-// Gives the animation's last step.
-FiniteAction* QuestSelectLayer::countAnimation() {
+FiniteAction* QuestSelectLayer::startAnimationEvent() {
     ++runningAnimations_;
-    return screen::call([this] { --runningAnimations_; });
+    return screen::call([this] { endAnimationEvent(); });
 }
 
 void QuestSelectLayer::moveScenery(QuestSelectScenery::PLAY_STATE state,

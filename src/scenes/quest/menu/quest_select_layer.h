@@ -51,16 +51,20 @@ private:
     void pressedTicketQuest() override;
     void chooseInvitation(InviteType type);
     void chooseQuestType(QuestType type);
+    void moveToStageScene() { owner_->updateSceneFromQuestSelectLayer(); }
 
     void build();
-    bool isAtRest() const { return runningAnimations_ == 0 && !choiceIsMade_; }
+    bool isPlayingAnimation() const { return runningAnimations_ > 0; }
+    bool isAtRest() const { return !isPlayingAnimation() && !choiceIsMade_; }
     // A button fires a moment after its tap, perhaps when its page has gone.
     bool listensTo(const QuestMenuPage* page) const { return isAtRest() && page == page_; }
     void playTypeIn();
     void invitationTypeIn();
     void questTypeIn();
     void turnTo(QuestMenuPage* page, float delay);
-    engine::FiniteAction* countAnimation();
+    // Counts a page's animation, and gives the last step for it, which counts it off.
+    engine::FiniteAction* startAnimationEvent();
+    void endAnimationEvent() { --runningAnimations_; }
     void moveScenery(QuestSelectScenery::PLAY_STATE state,
                      QuestSelectVudaz::ScaleOutCallback* done = nullptr);
     void leaveWith(QuestSelectScenery::PLAY_STATE state);

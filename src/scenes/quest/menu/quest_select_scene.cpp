@@ -200,8 +200,7 @@ class QuestSelectScene : public ZQBaseScene<QuestSelectScene>,
         const bool normal = JSON::getBool(room, "quest/is_normal_quest");
         const std::string title = QuestManager::readQuestTitle(JSON::getId(room, "quest/stage_id"),
                                                                JSON::getId(room, "quest/quest_id"), !normal);
-        // The link is kept: the boot may bring the stage.
-        if (title.empty()) return showPopup(CommonPopupLayer::create(), say(kQuestDataNotFound));
+        if (title.empty()) return showQuestDataNotFoundPopup();
 
         questChoice().summary = {.title = title};
         questChoice().questType = normal ? QuestType::Normal : QuestType::Special;
@@ -209,6 +208,9 @@ class QuestSelectScene : public ZQBaseScene<QuestSelectScene>,
                                                        say(kHasSentYou, kAnInvitation) + "「" + title +
                                                        "」\n" + say(kWouldYouJoin));
     }
+
+    // It leads to the start, whose download may bring the stage; so the invitation is kept.
+    void showQuestDataNotFoundPopup() { showPopup(CommonPopupLayer::create(), say(kQuestDataNotFound)); }
 
     void popupButtonPressed(int button) override {
         if (button == CommonPopupLayer::kCloseButtonTag) return replaceScene<StartScene>();
@@ -228,11 +230,17 @@ class QuestSelectScene : public ZQBaseScene<QuestSelectScene>,
     // ---- Where it leads
 
     void leaveMenu() {
-        if (touchedBanner_) chooseBanner(*touchedBanner_);
-        if (touchedBanner_ || questChoice().playType == PlayType::Guest)
+        if (touchedBanner_)
+            mGotoBannerTouchNext(*touchedBanner_);
+        else if (questChoice().playType == PlayType::Guest)
             menu_->pageOut();
         else
             menu_->scaleOutVudaz();
+    }
+
+    void mGotoBannerTouchNext(std::uint64_t stageId) {
+        chooseBanner(stageId);
+        menu_->pageOut();
     }
 
     void vudazScaleOutFinish() override {

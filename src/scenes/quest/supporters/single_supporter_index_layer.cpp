@@ -4,13 +4,12 @@
 #include "app/units/unit_icon.h"
 #include "app/views/standard_lists.h"
 #include "app/widgets/country_flags.h"
+#include "app/widgets/fade_layer.h"
 #include "app/widgets/screen.h"
 #include "app/widgets/ui_animation.h"
 #include "client/quests/quest_manager.h"
 #include "client/quests/quest_supporters_data.h"
-#include "engine/scene/composed_actions.h"
 #include "engine/scene/instant_actions.h"
-#include "engine/scene/interval_actions.h"
 #include "scenes/quest/supporters/single_supporter_select_confirm_layer.h"
 #include "scenes/quest/supporters/single_supporter_select_scene.h"
 
@@ -153,16 +152,17 @@ void SingleSupporterIndexLayer::createSupporterConfirmLayer(const SupporterInfo&
 
 // ---- Out of black, and into it
 
-Node* SingleSupporterIndexLayer::addBlack(unsigned char opacity) {
-    return screen::add(this, ColorLayer::create({0, 0, 0, opacity}), {.z = 1});
+FadeLayer* SingleSupporterIndexLayer::addBlack(unsigned char opacity) {
+    FadeLayer* const black = screen::add(this, FadeLayer::create({0, 0, 0, opacity}), {.z = 1});
+    black->setFadeTime(kFadeSeconds);
+    return black;
 }
 
 void SingleSupporterIndexLayer::mFadeInEasily() {
-    addBlack(255)->runAction(Sequence::create({FadeOut::create(kFadeSeconds), RemoveSelf::create()}));
+    addBlack(255)->start(RemoveSelf::create());
 }
 
 void SingleSupporterIndexLayer::mFadeOutEasily() {
     scene_->mAnimateNavibarsOut();
-    addBlack(0)->runAction(Sequence::create(
-        {FadeIn::create(kFadeSeconds), screen::call([this] { scene_->mGotoSingleDeckSelectScene(); })}));
+    addBlack(0)->end(screen::call([this] { scene_->mGotoSingleDeckSelectScene(); }));
 }

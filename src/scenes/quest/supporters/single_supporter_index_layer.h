@@ -8,6 +8,7 @@
 #include "client/quests/supporter_info.h"
 #include "framework/media/ui/list_view.h"
 
+class FadeLayer;
 class SingleSupporterSelectScene;
 class ZQQuestTutorialLayer;
 
@@ -32,7 +33,7 @@ private:
     void itemTouchSelected(ListView*, ListEvent* event) override;
     void createSupporterConfirmLayer(const SupporterInfo& supporter);
 
-    engine::Node* addBlack(unsigned char opacity);
+    FadeLayer* addBlack(unsigned char opacity);
     void mFadeInEasily();
     void mFadeOutEasily();
 
