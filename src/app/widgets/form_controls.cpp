@@ -29,3 +29,18 @@ EditBox* addFormField(Node* parent, const ControlLook& look, EditBoxInputMode mo
     box->setReturnType(EditBoxReturnType::Done);
     return box;
 }
+
+Layer* createFormFrame(float height) {
+    const float x = screen::centre().x;
+    Layer* const frame = Layer::create();
+    frame->setContentSize({screen::size().width, height});
+    const auto addPiece = [&](const char* picture, const Point& place, const Point& anchor) {
+        return screen::addPicture(frame, picture, {.at = place, .anchor = anchor});
+    };
+    const float top = addPiece("rcd_frame_top.png", {x, height}, screen::kTop)->getContentSize().height;
+    const float bottom =
+        addPiece("rcd_frame_bottom.png", {x + 1, 0}, screen::kBottom)->getContentSize().height;
+    Sprite* const between = addPiece("rcd_frame_middle.png", {x, bottom}, screen::kBottom);
+    between->setScaleY(height - top - bottom);  // it is one point high
+    return frame;
+}

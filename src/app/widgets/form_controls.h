@@ -17,3 +17,6 @@ void addFormButton(engine::Node* parent, const ControlLook& look, engine::Contro
 // Written in black; its return key says "done".
 engine::EditBox* addFormField(engine::Node* parent, const ControlLook& look, engine::EditBoxInputMode mode,
                               const screen::Placing& placing);
+
+// The frame around a group of fields or figures, in a layer as wide as the window.
+engine::Layer* createFormFrame(float height);

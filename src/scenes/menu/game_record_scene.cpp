@@ -5,6 +5,7 @@
 #include "app/requests/http_jsonloader_delegate.h"
 #include "app/scene/background_layer.h"
 #include "app/scene/zq_base_scene.h"
+#include "app/widgets/form_controls.h"
 #include "app/widgets/screen.h"
 #include "client/base/language_manager.h"
 #include "client/http/zq_api_manager.h"
@@ -48,14 +49,7 @@ Layer* createRow(float height) {
 Layer* createFrameBase(const char* titleImage, float height) {
     constexpr float kAboveTitle = 5;
     const float x = screen::centre().x;
-    Layer* const frame = createRow(height);
-    Sprite* const middle = screen::addPicture(frame, "rcd_frame_middle.png", {.anchor = screen::kBottom});
-    const Sprite* const top =
-        screen::addPicture(frame, "rcd_frame_top.png", {.at = {x, height}, .anchor = screen::kTop});
-    const Sprite* const bottom =
-        screen::addPicture(frame, "rcd_frame_bottom.png", {.at = {x + 1, 0}, .anchor = screen::kBottom});
-    middle->setPosition(x, bottom->getContentSize().height);
-    middle->setScaleY(height - top->getContentSize().height - bottom->getContentSize().height);
+    Layer* const frame = createFormFrame(height);
     screen::addPicture(frame, titleImage, {.at = {x, height - kAboveTitle}, .anchor = screen::kTop});
     return frame;
 }

@@ -12,7 +12,7 @@ Layer* addBGLayer(Node* scene, const char* background) {
     return page;
 }
 
-Layer* addFramedPage(Node* scene) {
+Layer* addBaseFrame(Node* scene) {
     Layer* const page = addBGLayer(scene, "tutorial_bg.png");
     screen::addPicture(page, "tutorial_line.png", {.at = screen::centre()});
     return page;

@@ -6,4 +6,4 @@
 // A layer with that background, in the place of the scene's page before.
 engine::Layer* addBGLayer(engine::Node* scene, const char* background);
 // The same with the common background and its ornaments.
-engine::Layer* addFramedPage(engine::Node* scene);
+engine::Layer* addBaseFrame(engine::Node* scene);

@@ -13,10 +13,11 @@ using engine::Point;
 namespace lesson {
 
 ZQTutorialMessageLayer* addGuide(Node* parent, float height) {
-    constexpr float kFromLeft = 0.05f;
-    constexpr int kZ = 20480;
+    constexpr float POS_PER_X_MSG_LAYER = 0.05f;
+    constexpr int ZORDER_MSG_LAYER = 20480;
     return screen::add(parent, ZQTutorialMessageLayer::create(),
-                       {.at = {screen::size().width * kFromLeft, screen::size().height * height}, .z = kZ});
+                       {.at = {screen::size().width * POS_PER_X_MSG_LAYER, screen::size().height * height},
+                        .z = ZORDER_MSG_LAYER});
 }
 
 void dismiss(ZQTutorialMessageLayer*& guide) {
@@ -34,11 +35,12 @@ Point pointOf(const BattleUnitData& unit) {
 }
 
 Node* addFlickingHand(Node* parent, const BattleUnitData& unit, int z) {
-    constexpr float kPull = 0.2f;  // of the window's height
-    constexpr float kPullTime = 0.3f;
+    constexpr float PER_HEIGHT_DRAG_VALUE = 0.2f;  // of the window's height
+    constexpr float DURATION_NAVI_DRAG = 0.3f;
     const Point from = pointOf(unit);
     NaviOhazikiLayer* const hand = screen::add(parent, NaviOhazikiLayer::create(), {.at = from, .z = z});
-    if (hand) hand->start(from, from - Point{0, screen::size().height * kPull}, kPullTime);
+    if (hand)
+        hand->start(from, from - Point{0, screen::size().height * PER_HEIGHT_DRAG_VALUE}, DURATION_NAVI_DRAG);
     return hand;
 }
 

@@ -9,10 +9,10 @@ class ZQTutorialMessageLayer;
 
 namespace lesson {
 
-// Where the guide stands, in shares of the window's height.
-inline constexpr float kAboveFooter = 0.15f;
+// Where the guide stands, as a share of the window's height: just above the footer.
+inline constexpr float POS_PER_Y_MSG_LAYER = 0.15f;
 
-ZQTutorialMessageLayer* addGuide(engine::Node* parent, float height = kAboveFooter);
+ZQTutorialMessageLayer* addGuide(engine::Node* parent, float height = POS_PER_Y_MSG_LAYER);
 // He falls silent and goes. Nothing for null.
 void dismiss(ZQTutorialMessageLayer*& guide);
 

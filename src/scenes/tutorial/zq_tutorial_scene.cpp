@@ -27,7 +27,7 @@ namespace {
 
 struct Leader {
     int element;
-    std::string name;  // in those of its pictures
+    std::string name;  // a part of its pictures' file names
     const char* background;
 };
 const std::array<Leader, 3> kLeaders{{
@@ -89,7 +89,7 @@ class ZQTutorialScene : public ZQBaseScene<ZQTutorialScene>, public HttpJsonload
     // ---- The two pages
 
     void showLeaderSelect(Object*) {
-        Layer* const page = addFramedPage(this);
+        Layer* const page = addBaseFrame(this);
         showTitleBar(page);
         screen::addPicture(page, "tutorial_text_tap.png", {.at = kHintAt});
         Point place = kFirstCutInAt;

@@ -31,7 +31,7 @@ constexpr int kLongestName = 12;  // characters
 constexpr int kInvalidCharacters = 27001;
 constexpr int kWaitingZ = 5;
 
-// Each over a black copy of itself.
+// A line of the form; a black copy behind it is its shadow.
 struct Line {
     Speech words;
     float y, size;
@@ -48,21 +48,6 @@ constexpr float kFrameY = 315, kFrameHeight = 128, kNameY = 394, kTermsY = 280, 
 constexpr ControlLook kNameField{"data_convert_textarea.png", {200, 28}};
 constexpr ControlLook kTerms{"cmn_btn_kiyaku_copyright.png", {163, 32}, kControlTouchDown};
 constexpr ControlLook kOk{"cmn_btn_ok.png", {90, 36}, kControlTouchDown};
-
-Layer* createFrameBase(float height) {
-    const float middle = screen::centre().x;
-    Layer* const frame = Layer::create();
-    frame->setContentSize({screen::size().width, height});
-    const auto addPiece = [&](const char* picture, const Point& place, const Point& anchor) {
-        return screen::addPicture(frame, picture, {.at = place, .anchor = anchor});
-    };
-    const float top = addPiece("rcd_frame_top.png", {middle, height}, screen::kTop)->getContentSize().height;
-    const float bottom =
-        addPiece("rcd_frame_bottom.png", {middle + 1, 0}, screen::kBottom)->getContentSize().height;
-    Sprite* const between = addPiece("rcd_frame_middle.png", {middle, bottom}, screen::kBottom);
-    between->setScaleY(height - top - bottom);  // it is one point high
-    return frame;
-}
 
 // Empty when the list is.
 std::string getRundomBaseName() {
@@ -86,8 +71,8 @@ class ZQTutorialUserNameScene : public ZQBaseScene<ZQTutorialUserNameScene>,
 
     void mShowNicknameForm() {
         const float middle = screen::centre().x;
-        Layer* const page = addFramedPage(this);
-        screen::add(page, createFrameBase(kFrameHeight), {.at = {0, kFrameY}});
+        Layer* const page = addBaseFrame(this);
+        screen::add(page, createFormFrame(kFrameHeight), {.at = {0, kFrameY}});
         for (const auto& [words, y, size, color] : kLines) {
             screen::addLabel(page, words.text(), {.size = size, .color = kBlack},
                              {.at = {middle + 1, y - 1}});

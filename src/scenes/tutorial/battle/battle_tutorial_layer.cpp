@@ -5,7 +5,6 @@
 #include "battle/rules/battle_result_data.h"
 #include "scenes/tutorial/battle/battle_context_tutorial.h"
 #include "scenes/tutorial/battle/round_operator.h"
-#include "scenes/tutorial/battle/tutorial_battle_controller.h"
 #include "scenes/tutorial/lesson.h"
 
 using namespace engine;
@@ -14,6 +13,8 @@ using namespace ZQTutorialUIComponentDef;
 namespace {
 
 constexpr int kSpotlightZ = 12288, kHandZ = 16384, kOverSpotlightsZ = 65535;
+
+constexpr float kFooterHeight = 0.15f;  // of the window's
 
 // Both come before the buttons of any menu.
 constexpr int kFooterGuardPriority = -130, kMessagePriority = -129;
@@ -60,7 +61,7 @@ void BattleTutorialLayer::initialize(ITutorialBattleController* controller,
 
     ExclusiveTouchLayer* const footerGuard = screen::add(this, ExclusiveTouchLayer::create());
     footerGuard->setTouchPriority(kFooterGuardPriority);
-    footerGuard->setContentSize({screen::size().width, screen::size().height * lesson::kAboveFooter});
+    footerGuard->setContentSize({screen::size().width, screen::size().height * kFooterHeight});
 }
 
 // ---- Where it differs from other battles
@@ -140,6 +141,12 @@ int BattleTutorialLayer::showSpotLight(const BattleUnitData& unit, SPOTLIGHT_TYP
     return ZQTutorialUIComponentUtility::showSpotlightWithFrame(showGrayout(), lesson::pointOf(unit),
                                                                 RADIUS_TABLE_SPOTLIGHT[type], 1, 1, true,
                                                                 FILENAME_TABLE_SPOTLIGHT[type]);
+}
+
+int BattleTutorialLayer::showSpotLightTapNavi(const BattleUnitData& unit, SPOTLIGHT_TYPE type) {
+    const int spotlight = showSpotLight(unit, type);
+    showTapNaviOnGrayout(unit);
+    return spotlight;
 }
 
 int BattleTutorialLayer::showSpotlight(const Rect& rect) {

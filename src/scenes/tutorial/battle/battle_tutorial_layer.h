@@ -7,7 +7,17 @@
 #include "battle/engine/battle_scene.h"
 
 class BattleTutorialRoundOperator;
-class ITutorialBattleController;
+
+// What a round asks of the scene that holds it.
+class ITutorialBattleController {
+public:
+    virtual ~ITutorialBattleController() = default;
+    // Both replace the layer that asks, which lives on until the frame's end.
+    virtual void requestNextBattle() = 0;
+    virtual void requestRoundRetry() = 0;
+    // The guide has said his last word.
+    virtual void finshedTutorial() = 0;
+};
 
 // Keeps the touches within its box from all that comes after it.
 class ExclusiveTouchLayer : public engine::Layer {
@@ -40,8 +50,12 @@ public:
 
     void requestRetryRound();
     void reborn() { mRebornMyCharacters(); }
+    bool canAttackSkill(const BattleUnitData& unit, const BattleUnitData* target,
+                        const Battle::SkillInfo* skill) {
+        return mIsInSkillRange(&unit, target, skill, 0);
+    }
 
-    // ---- The guide's speech. It has no listener yet.
+    // ---- The guide's speech. Whoever waits for it sets himself as its listener.
 
     ZQTutorialMessageLayer* showMessageLayer(const std::vector<std::string>& pages);
     ZQTutorialMessageLayer* showGameOverMessage();
@@ -52,6 +66,8 @@ public:
 
     SpotlightLayer* showGrayout();
     int showSpotLight(const BattleUnitData& unit, SPOTLIGHT_TYPE type);
+    // With a hand that taps on the unit.
+    int showSpotLightTapNavi(const BattleUnitData& unit, SPOTLIGHT_TYPE type);
     // The rectangle's origin is its middle.
     int showSpotlight(const engine::Rect& rect);
     // With all its spotlights and hands.

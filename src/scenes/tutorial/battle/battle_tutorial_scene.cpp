@@ -13,7 +13,6 @@
 #include "client/storage/zq_common_data.h"
 #include "phone/device/sdkbox/plugin_google_analytics.h"
 #include "scenes/tutorial/battle/battle_tutorial.h"
-#include "scenes/tutorial/battle/battle_tutorial_layer.h"
 #include "scenes/tutorial/battle/rounds.h"
 #include "scenes/tutorial/lesson.h"
 
@@ -24,7 +23,6 @@ enum Request : HttpTag { kQuest, kLog };
 constexpr int kProgressPerRound = 10, kProgressAtTheEnd = 100;
 constexpr std::size_t kLessons = 4;
 constexpr int kWaitingTag = 0;
-constexpr int kUnreadableText = 47;
 
 bool readStartData(const std::string& json) {
     BattleCommonData& start = Battle::startData();
@@ -54,9 +52,7 @@ void BattleTutorialScene::requestQuest() {
 
 void BattleTutorialScene::startTutorialQuest(const std::string& json) {
     if (!mRoundOperators.empty()) return;
-    if (!readStartData(json)) {
-        return tellPlayer(this, say(kUnreadableText), [this] { requestQuest(); });
-    }
+    if (!readStartData(json)) return tellPlayer(this, say(kTextConnectionError), [this] { requestQuest(); });
 
     Battle::resetPieces(Battle::openBattle());
     mPendingLogs = BattleResultData::sInstance->mGetRoundMax();

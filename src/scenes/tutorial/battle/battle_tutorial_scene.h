@@ -7,8 +7,8 @@
 
 #include "app/requests/http_jsonloader_delegate.h"
 #include "app/scene/zq_base_scene.h"
+#include "scenes/tutorial/battle/battle_tutorial_layer.h"
 #include "scenes/tutorial/battle/round_operator.h"
-#include "scenes/tutorial/battle/tutorial_battle_controller.h"
 
 class BattleTutorialScene : public ZQBaseScene<BattleTutorialScene>,
                             public ITutorialBattleController,

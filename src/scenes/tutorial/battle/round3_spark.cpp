@@ -53,7 +53,7 @@ void BattleTutorialRound3::onUnitAttackUpdate(const BattleUnitData& unit, UnitAt
     const Battle::SkillPointers unsparked = unit.mGetNotActivatedActiveSkill();
     if (mLayer->mIsNoHitTick() || unsparked.empty()) return;
     for (const BattleUnitData* const enemy : BattleUnitData::sEnemyUnitsOnField)
-        mInRangeCount += mLayer->mIsInSkillRange(&unit, enemy, unsparked.front(), 0);
+        mInRangeCount += mLayer->canAttackSkill(unit, enemy, unsparked.front());
     if (mInRangeCount < kLongEnoughInRange) return;
 
     mIsAttackLocked = false;

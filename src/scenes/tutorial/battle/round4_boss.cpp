@@ -13,7 +13,7 @@ constexpr Speech kTooFar{539, 540}, kNoMove{541, 542};
 constexpr int kLeaderPage = 1;
 constexpr engine::Point kChoiceButtonAt{0.8f, 0.55f};  // shares of the window
 
-// No flick is let go without the move, so one in whom it has not sparked is given it now.
+// This round allows no flick without the move: a leader who has not sparked it in round 3 gets it now.
 void grantKillerMove(BattleUnitData& leader) {
     const Battle::SkillPointers unsparked = leader.mGetNotActivatedActiveSkill();
     if (leader.mGetActivatedActiveSkill().empty() && !unsparked.empty())
@@ -52,8 +52,7 @@ EBattleState BattleTutorialRound4::onChangeStateOperateSelect() {
         case kChosen:
             return explain({kAimAtBoss}, kChosen);
         case kNotChosen:
-            mLayer->showSpotLight(leader, BattleTutorialLayer::kOnOwnUnit);
-            mLayer->showTapNaviOnGrayout(leader);
+            mLayer->showSpotLightTapNavi(leader, BattleTutorialLayer::kOnOwnUnit);
             return explain({kPickTheMove}, kNotChosen);
     }
     return OperateSelect;
@@ -88,7 +87,7 @@ void BattleTutorialRound4::onUnitAttackUpdate(const BattleUnitData& unit, UnitAt
     const Battle::SkillInfo* const move = unit.mGetUsingActiveSkill();
     const BattleUnitData* const boss = mLayer->mFindBoss();
     if (mIsPromptShown || mLayer->mIsNoHitTick() || !move || !boss) return;
-    if (!mLayer->mIsInSkillRange(&unit, boss, move, 0)) return;
+    if (!mLayer->canAttackSkill(unit, boss, move)) return;
 
     mIsFreeSelection = mIsPromptShown = true;
     setStep(kTapNow);

@@ -29,7 +29,7 @@ namespace {
 
 constexpr const char* JSON_SMASH_PRACTICE = "smash_practice_1.json";
 
-enum Text { kConnectionError = 67, kBackToTitle = 213 };
+enum Text { kDownloadFailed = 67, kBackToTitle = 213 };
 
 // Nothing is downloaded yet, so the practice brings its own pictures, card and board.
 const char* archive() {
@@ -69,8 +69,8 @@ void BattleSmashPracticeScene::parseJSON(JSON::Value reply) {
     const int distance = static_cast<int>(BattleSmashPracticeLayer::getSucceedDistance());
     BattleSmashPracticeLayer::setSucceedDistance(
         static_cast<float>(JSON::getInteger32(reply, "area_range", distance)));
-    mGoal = std::clamp(JSON::getInteger32(reply, "border", SUCCEED_RESULT_COUNT_DEFAULT), 0,
-                       SUCCEED_RESULT_COUNT_MAX);
+    SUCCEED_RESULT_COUNT = std::clamp(JSON::getInteger32(reply, "border", SUCCEED_RESULT_COUNT_DEFAULT), 0,
+                                      SUCCEED_RESULT_COUNT_MAX);
     setFooterRemainCount(remaining());
 }
 
@@ -163,7 +163,7 @@ void BattleSmashPracticeScene::gotoNextScene() {
     progress->saveTutorialDatabase();
 
     if (VantoBootResourceDownload::readAttached()) return replaceScene<ZQTutorialScene>();
-    tellPlayer(this, ::say(kConnectionError), [this] { retryDownload(); });
+    tellPlayer(this, say(kDownloadFailed), [this] { retryDownload(); });
 }
 
 void BattleSmashPracticeScene::termScene() {
@@ -218,7 +218,7 @@ void BattleSmashPracticeScene::downloadErrorCallback(const ResourceController::R
 }
 
 void BattleSmashPracticeScene::loadErrorCallback() {
-    tellPlayer(this, ::say(kBackToTitle), [this] { fourceReturnTitle(); });
+    tellPlayer(this, say(kBackToTitle), [this] { fourceReturnTitle(); });
 }
 
 SCENE_DOOR(BattleSmashPracticeScene)

@@ -65,7 +65,7 @@ private:
     void retryDownload();
     void fourceReturnTitle() { replaceScene<StartScene>(); }
 
-    int remaining() const { return std::max(mGoal - mSuccessCount, 0); }
+    int remaining() const { return std::max(SUCCEED_RESULT_COUNT - mSuccessCount, 0); }
 
     // ---- What it shows (practice_pages.cpp)
     void initializeFooter();
@@ -79,10 +79,11 @@ private:
     // A dark veil in the place of the page and the message that show.
     engine::ColorLayer* openPage();
     void closePage();
-    void say(Speech speech, float height);
+    void createMessageLayer(Speech speech, float height);
 
     STATE mState = STATE::StartPage;
-    int mGoal = SUCCEED_RESULT_COUNT_DEFAULT, mSuccessCount = 0;
+    int SUCCEED_RESULT_COUNT = SUCCEED_RESULT_COUNT_DEFAULT;  // the goal; the server may set another
+    int mSuccessCount = 0;
     bool mIsExtraTries = false;  // he goes on although the download is done
 
     std::unique_ptr<VantoBootResourceDownload> mDownload;

@@ -17,10 +17,14 @@ constexpr unsigned char FADE_LAYER_ALPHA = 192;
 constexpr float NOW_LOADING_TIME = 2;
 
 // Shares of the window's height.
-constexpr float kTopOfPage = 0.91f, kTapToGoOn = 0.1f, POS_PER_Y_MSG_LAYER_CENTER = 0.37f;
+constexpr float POSITION_START_PAGE_MAIN_SPRITE_Y = 0.91f;
+constexpr float POSITION_SUCCEED_TAP_NEXT_SPRITE_Y = 0.1f;
+constexpr float POS_PER_Y_MSG_LAYER_CENTER = 0.37f;
 
 constexpr Point POSITION_START_PAGE_BUTTON_OK{160, 85.2f};
-constexpr Point kOneMoreButtonAt{160, 124.96f}, kButtonAboveItAt{160, 181.76f};
+constexpr Point POSITION_RESULT_FAILED_PAGE_BUTTON_CONTINUE{160, 124.96f};  // one more try
+constexpr Point POSITION_RESULT_FAILED_PAGE_BUTTON_OK{160, 181.76f};        // on to the registration
+constexpr float POSITION_BUTTON_TEXT_OFFSET_Y = 1;
 
 constexpr const char* FILENAME_START_PAGE = "tutorial_game_start.png";
 constexpr const char* FILENAME_SUCCEED_RESULT = "tutorial_game_result_page.png";
@@ -54,7 +58,9 @@ CellLabel* addCount(Node* caption, int count, float right) {
 
 void addRedButton(Menu* menu, const char* words, MenuItem::Handler handler, Point at) {
     Sprite* const face = Sprite::create(FILENAME_BUTTON_BASE_RED);
-    if (face) screen::addPicture(face, words, {.at = screen::middleOf(face) + Point{0, 1}});
+    if (face)
+        screen::addPicture(face, words,
+                           {.at = screen::middleOf(face) + Point{0, POSITION_BUTTON_TEXT_OFFSET_Y}});
     screen::add(menu, ZQButton::create(face, handler), {.at = at});
 }
 
@@ -103,17 +109,18 @@ void BattleSmashPracticeScene::closePage() {
     lesson::dismiss(mMessageLayer);
 }
 
-void BattleSmashPracticeScene::say(Speech speech, float height) {
+void BattleSmashPracticeScene::createMessageLayer(Speech speech, float height) {
     mMessageLayer = lesson::addGuide(this, height);
     mMessageLayer->say({speech});
 }
 
 void BattleSmashPracticeScene::showStartPage() {
     Node* const page = openPage();
-    screen::addPicture(page, FILENAME_START_PAGE, {.at = onMiddleLine(kTopOfPage), .anchor = screen::kTop});
+    screen::addPicture(page, FILENAME_START_PAGE,
+                       {.at = onMiddleLine(POSITION_START_PAGE_MAIN_SPRITE_Y), .anchor = screen::kTop});
     addRedButton(screen::addMenu(page), FILENAME_BUTTON_TEXT_START,
                  {this, &BattleSmashPracticeScene::callbackStartPageOK}, POSITION_START_PAGE_BUTTON_OK);
-    say(kWelcome, lesson::kAboveFooter);
+    createMessageLayer(kWelcome, lesson::POS_PER_Y_MSG_LAYER);
 }
 
 void BattleSmashPracticeScene::showSucceedLayer() {
@@ -121,7 +128,8 @@ void BattleSmashPracticeScene::showSucceedLayer() {
     constexpr float kAloneAt = 0.4f;  // of the praise's width
     ColorLayer* const page = openPage();
     fadeIn(page);
-    screen::addPicture(page, FILENAME_TAP_NEXT, {.at = onMiddleLine(kTapToGoOn), .anchor = screen::kBottom});
+    screen::addPicture(page, FILENAME_TAP_NEXT,
+                       {.at = onMiddleLine(POSITION_SUCCEED_TAP_NEXT_SPRITE_Y), .anchor = screen::kBottom});
     Node* const praise =
         screen::addPicture(page, FILENAME_SUCCEED, {.at = screen::centre(), .anchor = screen::kBottom});
     Node* const hits = screen::addPicture(praise, FILENAME_SUCCEED_COUNT, {.anchor = screen::kTopLeft});
@@ -136,7 +144,7 @@ void BattleSmashPracticeScene::showSucceedLayer() {
 
 void BattleSmashPracticeScene::showFailedLayer() {
     fadeIn(openPage());
-    say(kTooBad, POS_PER_Y_MSG_LAYER_CENTER);
+    createMessageLayer(kTooBad, POS_PER_Y_MSG_LAYER_CENTER);
 }
 
 void BattleSmashPracticeScene::showWaitingToResultLayer() {
@@ -144,24 +152,25 @@ void BattleSmashPracticeScene::showWaitingToResultLayer() {
     mPage = screen::add(this, ColorLayer::create(kOpaqueBlack), {.z = kWaitingZ});
     screen::add(mPage, LoadingAnimationLayer::create())->setViewMode(LoadingAnimationLayer::kCentred);
     screen::after(this, NOW_LOADING_TIME, [this, hasReachedGoal = remaining() == 0] {
-        hasReachedGoal ? showResultSucceedLayer() : showResultFailedLayer();
+        if (hasReachedGoal) return showResultSucceedLayer();
+        showResultFailedLayer();
     });
 }
 
 void BattleSmashPracticeScene::showResultSucceedLayer() {
     Node* const page = openPage();
     screen::addPicture(page, FILENAME_SUCCEED_RESULT,
-                       {.at = onMiddleLine(kTopOfPage), .anchor = screen::kTop});
+                       {.at = onMiddleLine(POSITION_START_PAGE_MAIN_SPRITE_Y), .anchor = screen::kTop});
     screen::addButton(screen::addMenu(page), FILENAME_BUTTON_CONTINUE,
                       {this, &BattleSmashPracticeScene::callbackNext}, {.at = POSITION_START_PAGE_BUTTON_OK});
-    say(kHooray, lesson::kAboveFooter);
+    createMessageLayer(kHooray, lesson::POS_PER_Y_MSG_LAYER);
 }
 
 void BattleSmashPracticeScene::showResultFailedLayer() {
     Menu* const menu = screen::addMenu(openPage());
     addRedButton(menu, FILENAME_BUTTON_TEXT_RETRY, {this, &BattleSmashPracticeScene::callbackOneMore},
-                 kOneMoreButtonAt);
+                 POSITION_RESULT_FAILED_PAGE_BUTTON_CONTINUE);
     screen::addButton(menu, FILENAME_BUTTON_CONTINUE, {this, &BattleSmashPracticeScene::callbackNext},
-                      {.at = kButtonAboveItAt});
-    say(kYouMayGoOn, POS_PER_Y_MSG_LAYER_CENTER);
+                      {.at = POSITION_RESULT_FAILED_PAGE_BUTTON_OK});
+    createMessageLayer(kYouMayGoOn, POS_PER_Y_MSG_LAYER_CENTER);
 }
