@@ -40,10 +40,6 @@ constexpr float kSmallIcon = 0.5f;
 
 constexpr int kTextRemaining = 1005, kTextBeforeClasses = 1007, kClasses = 8;
 
-const MasterCardInfo& masterOf(const UserCardInfo& unit) {
-    return UnitLocalDB::getInitialStatus(unit.card_id);
-}
-
 int levelCapOf(const MasterCardInfo& master) {
     return master.isItemCard ? 1 : master.max_level;
 }

@@ -43,6 +43,9 @@ public:
     static _UnitCompositionEventInfo getCompositionEventInfo();
 };
 
+inline const MasterCardInfo& masterOf(const UserCardInfo& unit) {
+    return UnitLocalDB::getInitialStatus(unit.card_id);
+}
 // The unit with its card, for the rules of build-up and sale.
 rules::Unit unitForRules(const UserCardInfo& unit);
 // Whether the player should be warned before giving these away.

@@ -28,7 +28,7 @@ std::string giveAwayBody(std::span<const UserCardInfo> picks) {
     std::vector<std::uint64_t> ordinary;
     std::map<std::uint64_t, int> copiesByStack;
     for (const UserCardInfo& pick : picks) {
-        if (UnitLocalDB::getInitialStatus(pick.card_id).isItemCard)
+        if (masterOf(pick).isItemCard)
             ++copiesByStack[pick.id];
         else
             ordinary.push_back(pick.id);

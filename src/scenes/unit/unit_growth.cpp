@@ -5,14 +5,6 @@
 #include "client/data/skill_files.h"
 #include "client/data/unit_local_db.h"
 
-namespace {
-
-const MasterCardInfo& cardOf(const UserCardInfo& unit) {
-    return UnitLocalDB::getInitialStatus(unit.card_id);
-}
-
-}  // namespace
-
 UnitStats statsOf(const UserCardInfo& unit) {
     return {unit.hit_point, unit.attack, unit.reach};
 }
@@ -26,11 +18,11 @@ UnitStats statsAt(const MasterCardInfo& card, int level) {
 }
 
 int bondOf(const UserCardInfo& unit) {
-    return std::min(unit.luck_with_bonus, cardOf(unit).luck_capacity);
+    return std::min(unit.luck_with_bonus, masterOf(unit).luck_capacity);
 }
 
 float levelFillOf(const UserCardInfo& unit) {
-    const rules::LevelTable& levels = UnitLocalDB::getLevelTable(cardOf(unit).level_category);
+    const rules::LevelTable& levels = UnitLocalDB::getLevelTable(masterOf(unit).level_category);
     const int span = levels.span(unit.level);
     if (span < 1) return 0;
     const int gathered = unit.exp - levels.cap(unit.level - 1);
@@ -38,15 +30,15 @@ float levelFillOf(const UserCardInfo& unit) {
 }
 
 bool canGainLevel(const UserCardInfo& unit) {
-    return unit.level < cardOf(unit).max_level;
+    return unit.level < masterOf(unit).max_level;
 }
 
 bool canGainBond(const UserCardInfo& unit) {
-    return unit.luck_with_bonus < cardOf(unit).luck_capacity;
+    return unit.luck_with_bonus < masterOf(unit).luck_capacity;
 }
 
 bool canGainAbility(const UserCardInfo& unit) {
-    const std::uint64_t id = cardOf(unit).support_skill_id;
+    const std::uint64_t id = masterOf(unit).support_skill_id;
     SkillInfo ability;
     return id != 0 && LoadSkillJSON(ability, id) && unit.support_skill_level < ability.max_level;
 }

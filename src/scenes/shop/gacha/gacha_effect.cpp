@@ -20,7 +20,7 @@ bool GachaEffect::init() {
 std::optional<int> GachaEffect::rarityOf(std::uint64_t userCardId) {
     const UserCardInfo* const unit = UnitCache::getInstance()->getCacheByID(userCardId);
     if (!unit) return std::nullopt;
-    return UnitLocalDB::getInitialStatus(unit->card_id).rarity;
+    return masterOf(*unit).rarity;
 }
 
 ZQSSPlayer* GachaEffect::play(const std::string& animation, const SSPlayer::Replacements& pictures, Tag tag) {

@@ -74,7 +74,7 @@ void GachaEffectLayer::createChanceUp(int rarity) {
 
 void GachaEffectLayer::onPlayEnd(SSPlayer* intro, SSPlayEndEventArgs*) {
     getChildByTag<NewUnitViewLayer>(kUnitViewTag)->start();
-    if (Node* const thunder = getChildByTag(kChanceUpTag)) thunder->removeFromParent();
+    removeChildByTag(kChanceUpTag);
     intro->removeFromParent();
 }
 

@@ -4,7 +4,6 @@
 #include "client/base/format_text.h"
 #include "rules/prices.h"
 #include "scenes/shop/gacha/gacha_scene.h"
-#include "scenes/shop/gacha/stored.h"
 
 using namespace engine;
 
@@ -85,33 +84,33 @@ bool FriendGachaLayer::build() {
 
     Sprite* const base = addGround("gacha_friend_base_2_0_1.png", 0.55f);
     if (!base || !HeaderControler::m_view) return false;
-    multiButton_ = addButton(base, "gacha_button_friend10_2_0_1.png", {this, &FriendGachaLayer::drawTen},
-                             kRightButton, kMultiTag);
-    singleButton_ = addButton(base, "gacha_button_friend_2_0_1.png", {this, &FriendGachaLayer::drawOne},
-                              kLeftButton, kSingleTag);
-    if (!singleButton_ || !multiButton_) return false;
+    multiButton = addButton(base, "gacha_button_friend10_2_0_1.png", {this, &FriendGachaLayer::drawTen},
+                            kRightButton, kMultiTag);
+    singleButton = addButton(base, "gacha_button_friend_2_0_1.png", {this, &FriendGachaLayer::drawOne},
+                             kLeftButton, kSingleTag);
+    if (!singleButton || !multiButton) return false;
 
-    pointBalance_ = HeaderControler::m_view->getDashboardInfoData().friend_point;
-    balance_ = screen::addLabel(base, "", {.size = 14}, {.at = kBalance, .anchor = screen::kRight});
+    pointBalance = HeaderControler::m_view->getDashboardInfoData().friend_point;
+    balanceLabel = screen::addLabel(base, "", {.size = 14}, {.at = kBalance, .anchor = screen::kRight});
     showBalance();
     return true;
 }
 
 void FriendGachaLayer::deduct(int spent) {
-    pointBalance_ -= spent;
+    pointBalance -= spent;
     showBalance();
 }
 
 void FriendGachaLayer::showBalance() {
     constexpr Color kOutOfReach{100, 100, 100};
     const auto greyBelow = [&](int price, ZQButton* button) {
-        if (pointBalance_ >= price) return;
+        if (pointBalance >= price) return;
         button->setEnabled(false);
         button->getImage()->setColor(kOutOfReach);
     };
-    greyBelow(info_.price, singleButton_);
-    greyBelow(getMultiGachaPrice(GACHA_POINT_KIND::Friend), multiButton_);
-    balance_->setString(std::to_string(pointBalance_));
+    greyBelow(info_.price, singleButton);
+    greyBelow(getMultiGachaPrice(GACHA_POINT_KIND::Friend), multiButton);
+    balanceLabel->setString(std::to_string(pointBalance));
 }
 
 void FriendGachaLayer::drawOne(Object*) {

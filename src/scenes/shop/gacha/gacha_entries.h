@@ -39,7 +39,7 @@ class RareGachaLayer : public GachaEntry {
 public:
     // Null when the offer's banner or button has not been downloaded.
     static RareGachaLayer* create(const GachaInfo& info, GachaScene* scene);
-    engine::MenuItem* singleButton() const { return getButtons().front(); }
+    engine::MenuItem* getSingleButton() const { return getButtons().front(); }
 
 private:
     bool build();
@@ -62,10 +62,10 @@ private:
     void drawTen(engine::Object*);
 
     GachaInfo info_;
-    int pointBalance_ = 0;
+    int pointBalance = 0;
     // Descendants.
-    ZQButton *singleButton_ = nullptr, *multiButton_ = nullptr;
-    ZQLabelTTF* balance_ = nullptr;
+    ZQButton *singleButton = nullptr, *multiButton = nullptr;
+    ZQLabelTTF* balanceLabel = nullptr;
 };
 
 class GachaTopicButton : public GachaEntry {

@@ -1,5 +1,6 @@
 #include "scenes/shop/gacha/gacha_info.h"
 
+#include "framework/core/storage/storage.h"
 #include "rules/prices.h"
 
 GachaInfo createGachaInfo(JSON::Value json) {
@@ -30,4 +31,8 @@ int getMultiGachaPrice(GACHA_POINT_KIND kind) {
 
 int GachaInfo::priceOf(int lotCount) const {
     return lotCount > 1 ? getMultiGachaPrice(point_kind) : price;
+}
+
+bool isStored(const std::string& picture) {
+    return tamselBase::QVStorage::exists(picture.c_str(), tamselBase::STORAGE_USUAL) == 0;
 }

@@ -48,3 +48,6 @@ GachaBonusInfo createGachaBonusInfo(JSON::Value json);
 
 // Of ten draws at once; 0 in an unknown currency.
 int getMultiGachaPrice(GACHA_POINT_KIND kind);
+
+// The server may name an offer or a gift whose picture this phone has not downloaded yet.
+bool isStored(const std::string& picture);

@@ -9,7 +9,6 @@
 #include "engine/scene/interval_actions.h"
 #include "rules/prices.h"
 #include "scenes/shop/gacha/gacha_omens.h"
-#include "scenes/shop/gacha/stored.h"
 
 using namespace engine;
 using BattleResultParts::DropIcon;
@@ -68,9 +67,13 @@ bool GachaMultiEffectLayer::build(std::span<const GachaResultInfo> results, bool
 }
 
 void GachaMultiEffectLayer::onPlayEnd(SSPlayer* intro, SSPlayEndEventArgs*) {
-    cover({255, 255, 255, 255}, {FadeOut::create(kFlashTime)});
+    startWhiteFade();
     setupIcons();
     intro->removeFromParent();
+}
+
+void GachaMultiEffectLayer::startWhiteFade() {
+    cover({255, 255, 255, 255}, {FadeOut::create(kFlashTime)});
 }
 
 // ---- The board
@@ -103,9 +106,9 @@ void GachaMultiEffectLayer::appearEnd() {
             ? play("gacha_anime_ticket_bonus.ssba", {{"stage_ticket_drop_dummy.png", gift}}, kBonusTag)
             : nullptr;
     if (bonus)
-        screen::after(this, bonus->getTotalTime(), [this] { phase_ = Phase::Finished; });
+        screen::after(this, bonus->getTotalTime(), [this] { bonusEffectEnd(); });
     else
-        phase_ = Phase::Finished;
+        bonusEffectEnd();
 }
 
 void GachaMultiEffectLayer::close() {
@@ -115,7 +118,7 @@ void GachaMultiEffectLayer::close() {
 }
 
 void GachaMultiEffectLayer::removeResult() {
-    if (Node* const bonus = getChildByTag(kBonusTag)) bonus->removeFromParent();
+    removeChildByTag(kBonusTag);
     icons_.clear();
     std::exchange(board_, nullptr)->removeFromParent();
 }

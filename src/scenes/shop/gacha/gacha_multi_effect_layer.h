@@ -26,7 +26,9 @@ private:
     enum class Phase { Summoning, Waiting, Opening, Finished, Closing };
 
     bool build(std::span<const GachaResultInfo> results, bool friendOffer);
+    void startWhiteFade();
     void setupIcons();
+    void bonusEffectEnd() { phase_ = Phase::Finished; }
     void close();
     void removeResult();
 

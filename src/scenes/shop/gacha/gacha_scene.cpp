@@ -2,13 +2,10 @@
 
 #include <utility>
 
-#include "app/chrome/global_footer.h"
-#include "app/chrome/global_header.h"
+#include "app/chrome/screen_frame.h"
 #include "app/guide/zq_tutorial_layer.h"
-#include "app/scene/background_layer.h"
 #include "app/scene/shop_entrance.h"
 #include "app/units/full_box.h"
-#include "app/widgets/touch_layers.h"
 #include "client/base/format_text.h"
 #include "client/base/language_manager.h"
 #include "client/storage/zq_common_data.h"
@@ -44,10 +41,10 @@ Layer* createQuestion(const Wording& wording, int cost, const std::string& balan
     };
     const float foot = isShort ? kShortageHeight : 0;
     question->setContentSize({kWidth, foot + kHeight});
-    write(formatText(LanguageManager::getStr(wording.price), cost), kWhite, {0, foot + kPriceY}, kWidth);
-    const Node* const caption = write(LanguageManager::getStr(wording.balanceCaption), kWhite, {0, foot}, 0);
+    write(formatText(say(wording.price), cost), kWhite, {0, foot + kPriceY}, kWidth);
+    const Node* const caption = write(say(wording.balanceCaption), kWhite, {0, foot}, 0);
     write(balance, kOrange, {caption->getBoundingBox().size.width, foot}, 0);
-    if (isShort) write(LanguageManager::getStr(wording.shortage), kRed, {}, kWidth);
+    if (isShort) write(say(wording.shortage), kRed, {}, kWidth);
     return question;
 }
 
@@ -75,24 +72,25 @@ bool GachaScene::isFirstRun() {
 // ---- What it shows
 
 void GachaScene::initScene() {
+    constexpr ScreenFrame kFrame{.chromeZ = kChromeZ,
+                                 .sparkleZ = kSparkleZ,
+                                 .footerTag = kFooterTag,
+                                 .headerTag = kHeaderTag,
+                                 .tab = FooterView::kGacha,
+                                 .background = BackgroundLayer::kGacha};
     sdkbox::PluginGoogleAnalytics::logScreen("GachaScene");
-    screen::add(this, BackgroundLayer::create(BackgroundLayer::kGacha));
-    screen::add(this, TouchEffectLayer::create(), {.z = kSparkleZ});
-    addChild(GlobalHeader<GachaScene>::create(this), kChromeZ, kHeaderTag);
-    addChild(GlobalFooter<GachaScene>::create(this, FooterView::kGacha, true), kChromeZ, kFooterTag);
+    kFrame.addTo(this);
     sendItemsRequest();
 }
 
 void GachaScene::createGachaListView() {
     setKeypadEnabled(true);
-    entries_.clear();
-    buttonController_.clear();
-    for (const Tag old : {kListTag, kGuideTag})
-        if (getChildByTag(old)) removeChildByTag(old);
+    entries.clear();
+    buttonController.clear();
+    for (const Tag old : {kListTag, kGuideTag}) removeChildByTag(old);
 
-    if (offers_.empty()) {
-        screen::addLabel(this, LanguageManager::getStr(kNoOffers), {.size = 14},
-                         {.at = screen::centre(), .tag = kListTag});
+    if (offers.empty()) {
+        screen::addLabel(this, say(kNoOffers), {.size = 14}, {.at = screen::centre(), .tag = kListTag});
         return;
     }
     addOfferList();
@@ -116,40 +114,40 @@ void GachaScene::addOfferList() {
     const auto add = [&](GachaEntry* entry) {
         if (!entry) return false;
         list->addItem(entry);
-        entries_.push_back(entry);
-        buttonController_.entry(entry->getButtons());
+        entries.push_back(entry);
+        buttonController.entry(entry->getButtons());
         return true;
     };
     std::string_view lastCaption;
-    firstRare_ = nullptr;
+    firstRare = nullptr;
     for (const auto& [kind, caption] : kGroups) {
-        if (!offers_.contains(kind)) continue;
+        if (!offers.contains(kind)) continue;
         if (std::exchange(lastCaption, caption) != caption)
             list->addItem(Sprite::create(std::string(caption)));
-        for (const GachaInfo& offer : offers_[kind]) {
+        for (const GachaInfo& offer : offers[kind]) {
             if (kind == GACHA_KIND::Friend) {
                 add(FriendGachaLayer::create(offer, this));
                 continue;
             }
             RareGachaLayer* const entry = RareGachaLayer::create(offer, this);
             if (add(entry) && kind == GACHA_KIND::Topic) add(GachaTopicButton::create(offer.id, this));
-            if (kind == GACHA_KIND::Rare && !firstRare_) firstRare_ = entry;
+            if (kind == GACHA_KIND::Rare && !firstRare) firstRare = entry;
         }
     }
     screen::add(this, list, {.at = kListPlace, .z = kListZ, .tag = kListTag})->updateVisibleAllItems();
 }
 
-// Without a button in sight he would only shut the player in.
+// The guide blocks every touch but that on the first rare offer's button: without one he stays away.
 void GachaScene::showGuide() {
-    if (!firstRare_) return;
+    if (!firstRare) return;
     auto* const list = getChildByTag<QXVerticalListView>(kListTag);
     unsigned row = 0;
-    while (list->getItem(row)->getNode() != firstRare_) ++row;
+    while (list->getItem(row)->getNode() != firstRare) ++row;
     list->showItem(row - 1, false);  // from its caption on
     list->updateVisibleAllItems();
     list->getScrollView()->direction = QXScrollView::NONE;
 
-    MenuItem* const button = firstRare_->singleButton();
+    MenuItem* const button = firstRare->getSingleButton();
     ZQTutorialLayer* const guide = ZQTutorialLayer::show(this, ZQTutorialLayer::kGacha);
     guide->setTag(kGuideTag);
     guide->focusOn(button);
@@ -157,44 +155,43 @@ void GachaScene::showGuide() {
 }
 
 void GachaScene::setGachaButtonEnable(bool enable) {
-    for (GachaEntry* const entry : entries_) entry->setButtonEnable(enable);
+    for (GachaEntry* const entry : entries) entry->setButtonEnable(enable);
 }
 
 void GachaScene::showSpending() {
-    const int spent = selectedOffer_.priceOf(lotCount_);
-    if (selectedOffer_.point_kind == GACHA_POINT_KIND::Premium)
+    const int spent = selectedOffer.priceOf(lotCount);
+    if (selectedOffer.point_kind == GACHA_POINT_KIND::Premium)
         HeaderControler::m_view->setKpoint(purse().kpoint - spent);
-    if (selectedOffer_.point_kind != GACHA_POINT_KIND::Friend) return;
+    if (selectedOffer.point_kind != GACHA_POINT_KIND::Friend) return;
     HeaderControler::m_view->setFriendPoint(purse().friend_point - spent);
-    for (GachaEntry* const entry : entries_)
+    for (GachaEntry* const entry : entries)
         if (auto* const friends = dynamic_cast<FriendGachaLayer*>(entry)) friends->deduct(spent);
 }
 
 void GachaScene::showEffect() {
     GachaEffect* effect = nullptr;
-    if (results_.size() == 1)
-        effect = GachaEffectLayer::create(results_.front().id, drawnKind_);
+    if (results.size() == 1)
+        effect = GachaEffectLayer::create(results.front().id, drawnKind);
     else
-        effect = GachaMultiEffectLayer::create(results_, bonus_, drawnKind_ == GACHA_KIND::Friend);
-    if (!effect) return showTitleReturnPopup(LanguageManager::getStr(kEffectFailed));
+        effect = GachaMultiEffectLayer::create(results, bonus, drawnKind == GACHA_KIND::Friend);
+    if (!effect) return showTitleReturnPopup(say(kEffectFailed));
     screen::add(this, effect, {.at = screen::centre(), .z = kEffectZ})->setGachaEffectDelegate(this);
 }
 
 // ---- What the player does
 
-void GachaScene::rareGachaExec(const GachaInfo& offer, int lotCount) {
-    if (!select(offer, lotCount)) return;
-    const int cost = lotCount * offer.price, balance = purse().kpoint;
+void GachaScene::rareGachaExec(const GachaInfo& offer, int draws) {
+    if (!select(offer, draws)) return;
+    const int cost = draws * offer.price, balance = purse().kpoint;
     const bool isShort = balance < cost;
     ask(createChoice(isShort ? "cmn_btn_buy.png" : "cmn_btn_gacha.png"),
-        createQuestion(kPremiumWording, cost, formatText(LanguageManager::getStr(kPremiumCount), balance),
-                       isShort),
+        createQuestion(kPremiumWording, cost, formatText(say(kPremiumCount), balance), isShort),
         isShort ? PopupMode::PremiumShortage : PopupMode::Confirmation);
 }
 
-void GachaScene::friendGachaExec(const GachaInfo& offer, int lotCount) {
-    if (!select(offer, lotCount)) return;
-    const int cost = lotCount > 1 ? getMultiGachaPrice(GACHA_POINT_KIND::Friend) : offer.price;
+void GachaScene::friendGachaExec(const GachaInfo& offer, int draws) {
+    if (!select(offer, draws)) return;
+    const int cost = draws > 1 ? getMultiGachaPrice(GACHA_POINT_KIND::Friend) : offer.price;
     const int balance = purse().friend_point;
     const bool isShort = balance < cost;
     ask(isShort ? CommonPopupLayer::create() : createChoice("cmn_btn_gacha.png"),
@@ -202,17 +199,17 @@ void GachaScene::friendGachaExec(const GachaInfo& offer, int lotCount) {
 }
 
 // False when a full box stands in the way.
-bool GachaScene::select(const GachaInfo& offer, int lotCount) {
+bool GachaScene::select(const GachaInfo& offer, int draws) {
     if (FullUnitBox<GachaScene>::checkAndPopup(this) || FullSkillBox<GachaScene>::checkAndPopup(this))
         return false;
-    selectedOffer_ = offer;
-    lotCount_ = lotCount;
+    selectedOffer = offer;
+    lotCount = draws;
     return true;
 }
 
 void GachaScene::ask(CommonPopupLayer* popup, Layer* question, PopupMode mode) {
-    popupMode_ = mode;
-    popup->setPopupTitle(selectedOffer_.name);
+    popupMode = mode;
+    popup->setPopupTitle(selectedOffer.name);
     popup->setContentLayer(question);
     popup->contentDelegate = this;
     popup->showPopup(this);
@@ -220,7 +217,7 @@ void GachaScene::ask(CommonPopupLayer* popup, Layer* question, PopupMode mode) {
 
 void GachaScene::popupButtonPressed(int buttonTag) {
     if (buttonTag != CommonPopupLayer::kYesButtonTag) return;
-    if (popupMode_ == PopupMode::Confirmation) return confirmDraw();
+    if (popupMode == PopupMode::Confirmation) return confirmDraw();
     ShopEntrance::sbDirectly = true;
     pushScene<ShopScene>();
 }
@@ -232,9 +229,9 @@ void GachaScene::confirmDraw() {
         guide->setParentButtonEnable(false);
         guide->removeFromParent();
     }
-    results_.clear();
-    bonus_ = {};  // of a draw whose effect never came
-    sdkbox::PluginGoogleAnalytics::logEvent("Pressed:UI:GachaScene:Roll", selectedOffer_.name, "", 0);
+    results.clear();
+    bonus = {};  // of a draw whose effect never came
+    sdkbox::PluginGoogleAnalytics::logEvent("Pressed:UI:GachaScene:Roll", selectedOffer.name, "", 0);
     sendPost();
 }
 

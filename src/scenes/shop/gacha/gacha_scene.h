@@ -2,7 +2,6 @@
 // its effect. One scene serves one draw; then a new one takes its place, or in the first run the nickname's.
 #pragma once
 
-#include <functional>
 #include <map>
 #include <vector>
 
@@ -24,8 +23,8 @@ public:
     void initScene() override;
 
     // A row's button: one draw or ten.
-    void rareGachaExec(const GachaInfo& offer, int lotCount);
-    void friendGachaExec(const GachaInfo& offer, int lotCount);
+    void rareGachaExec(const GachaInfo& offer, int draws);
+    void friendGachaExec(const GachaInfo& offer, int draws);
     void popupButtonPressed(int buttonTag) override;
     void didGachaEffectFinish() override;
     void keyBackClicked() override;
@@ -48,7 +47,7 @@ private:
     void addOfferList();
     void showGuide();
     void setGachaButtonEnable(bool enable);
-    bool select(const GachaInfo& offer, int lotCount);
+    bool select(const GachaInfo& offer, int draws);
     void ask(CommonPopupLayer* popup, engine::Layer* question, PopupMode mode);
     void confirmDraw();
     void showSpending();
@@ -68,16 +67,16 @@ private:
     void showForceReloadDialog();
     static void forceStartScene();
 
-    std::map<GACHA_KIND, std::vector<GachaInfo>> offers_;  // the open ones
-    std::vector<GachaEntry*> entries_;                     // the list's
-    RareGachaLayer* firstRare_ = nullptr;                  // one of them, for the guide
-    MenuItemExclusiveController buttonController_;
-    PopupMode popupMode_ = PopupMode::Confirmation;
+    std::map<GACHA_KIND, std::vector<GachaInfo>> offers;  // the open ones
+    std::vector<GachaEntry*> entries;                     // the list's
+    RareGachaLayer* firstRare = nullptr;                  // one of them, for the guide
+    MenuItemExclusiveController buttonController;
+    PopupMode popupMode = PopupMode::Confirmation;
 
     // The draw that is asked for, and the one that was made.
-    GachaInfo selectedOffer_;
-    int lotCount_ = 0;
-    std::vector<GachaResultInfo> results_;
-    GachaBonusInfo bonus_;
-    GACHA_KIND drawnKind_ = GACHA_KIND::Friend;
+    GachaInfo selectedOffer;
+    int lotCount = 0;
+    std::vector<GachaResultInfo> results;
+    GachaBonusInfo bonus;
+    GACHA_KIND drawnKind = GACHA_KIND::Friend;
 };

@@ -20,7 +20,7 @@ constexpr int kFirstDrawPrice = 50;
 constexpr int kCannotPay = 31002;
 constexpr int kOfferClosed = 31009;  // with status 404
 
-enum Text { kPremiumName = 12, kFriendName = 13, kConnectionError = 47, kNotOnOffer = 139 };
+enum Text { kPremiumName = 12, kFriendName = 13, kNotOnOffer = 139 };
 
 // A refusal is one text, or the currency's name between a text and the next.
 struct Refusal {
@@ -36,7 +36,7 @@ std::string wordsForRefusal(int code, GACHA_POINT_KIND currency) {
         if (refusal.code != code) continue;
         if (refusal.friendText == 0) return say(refusal.premiumText);
         const int first = inFriendPoints ? refusal.friendText : refusal.premiumText;
-        return say(first) + say(inFriendPoints ? kFriendName : kPremiumName) + say(first + 1);
+        return say(first, inFriendPoints ? kFriendName : kPremiumName, first + 1);
     }
     return {};
 }
@@ -45,11 +45,11 @@ std::string wordsForFailure(const HttpReply& reply, GACHA_POINT_KIND currency) {
     if (reply.resultCode == HttpResult::Refused)
         return wordsForRefusal(reply.getErrorResponseCode(), currency);
     const std::string message = JSON::getString(reply.json(), "errors/message");
-    return message.empty() || reply.resultCode == HttpResult::NotFound ? say(kConnectionError) : message;
+    return message.empty() || reply.resultCode == HttpResult::NotFound ? say(kTextConnectionError) : message;
 }
 
-std::string createGachaRequestJSON(int lotCount) {
-    return JsonWriter().add("lot_count", lotCount).text();
+std::string createGachaRequestJSON(int draws) {
+    return JsonWriter().add("lot_count", draws).text();
 }
 
 }  // namespace
@@ -64,8 +64,8 @@ void GachaScene::sendItemsRequest() {
 void GachaScene::sendPost() {
     showLoadingLayer(kWaitingZ);
     setHttpConnector(HttpMethod::POST,
-                     ZQAPIManager::getGachaTransactionURL(selectedOffer_.id, selectedOffer_.path),
-                     createGachaRequestJSON(lotCount_), kTransaction);
+                     ZQAPIManager::getGachaTransactionURL(selectedOffer.id, selectedOffer.path),
+                     createGachaRequestJSON(lotCount), kTransaction);
 }
 
 void GachaScene::sendPut(JSON::Value transaction) {
@@ -73,10 +73,10 @@ void GachaScene::sendPut(JSON::Value transaction) {
         return createJetLagPopup([](QuibDialog*) { forceStartScene(); })->mShowDialog(this);
     showLoadingLayer(kWaitingZ);
     setHttpConnector(HttpMethod::PUT,
-                     ZQAPIManager::getGachaExecuteURL(selectedOffer_.id, selectedOffer_.path,
+                     ZQAPIManager::getGachaExecuteURL(selectedOffer.id, selectedOffer.path,
                                                       JSON::getInteger(transaction, "transaction_id"),
                                                       JSON::getInteger(transaction, "game_transaction_id")),
-                     createGachaRequestJSON(lotCount_), kExecution);
+                     createGachaRequestJSON(lotCount), kExecution);
 }
 
 // No waiting layer shows, but a tap on the footer must not lead away from a draw that is paid.
@@ -96,7 +96,7 @@ void GachaScene::httpSuccessCallback(HttpConnector* reply) {
     stopWaiting();
     if (ZQHttpForceReloadDelegate::checkReloadRequired(reply)) return showForceReloadDialog();
     const JSON::Value json = reply->json();
-    if (!json) return tellAndGoOn(say(kConnectionError));
+    if (!json) return tellAndGoOn(say(kTextConnectionError));
 
     switch (reply->identifier) {
         case kOffers:
@@ -116,10 +116,10 @@ void GachaScene::httpSuccessCallback(HttpConnector* reply) {
 
 void GachaScene::takeOffers(JSON::Value reply) {
     const std::int64_t now = tamselBase::util::QVTimeHelper::time();
-    offers_.clear();
+    offers.clear();
     for (const JSON::Value item : JSON::elements(reply, "items"))
         if (const GachaInfo offer = createGachaInfo(item); offer.isOpenAt(now))
-            offers_[offer.kind].push_back(offer);
+            offers[offer.kind].push_back(offer);
     createGachaListView();
 
     // The first draw was paid before the game could note it.
@@ -129,19 +129,19 @@ void GachaScene::takeOffers(JSON::Value reply) {
 
 void GachaScene::takeResults(JSON::Value reply) {
     for (const JSON::Value content : JSON::elements(reply, "contents"))
-        results_.push_back(createGachaResultInfo(content));
-    if (results_.empty()) return tellAndGoOn(say(kConnectionError));
-    if (const JSON::Value bonus = JSON::getObject(reply, "bonus")) {
-        bonus_ = createGachaBonusInfo(bonus);
+        results.push_back(createGachaResultInfo(content));
+    if (results.empty()) return tellAndGoOn(say(kTextConnectionError));
+    if (const JSON::Value gift = JSON::getObject(reply, "bonus")) {
+        bonus = createGachaBonusInfo(gift);
         CacheUpdateManager::getInstance()->questTicketData.raise();
         CacheUpdateManager::getInstance()->evolutionItems.raise();
     }
     showSpending();
-    drawnKind_ = selectedOffer_.kind;
+    drawnKind = selectedOffer.kind;
     if (isFirstRun()) {
         ZQCommonData* const progress = ZQCommonData::getInstance();
         progress->m_tutorial_step = ZQCommonData::kTutorialGachaDone;
-        progress->m_tutorial_gacha_card_id = results_.front().id;
+        progress->m_tutorial_gacha_card_id = results.front().id;
         progress->saveTutorialDatabase();
     }
     showLoadingLayer(kWaitingZ);
@@ -159,7 +159,7 @@ bool GachaScene::httpAutoRetryCallbackShowPopup(HttpConnector* reply) {
 
 bool GachaScene::httpErrorCallback(HttpConnector* reply) {
     stopWaiting();
-    const std::string words = wordsForFailure(*reply, selectedOffer_.point_kind);
+    const std::string words = wordsForFailure(*reply, selectedOffer.point_kind);
     if (words.empty()) {
         abandonDraw();
         return false;
@@ -182,8 +182,8 @@ bool GachaScene::httpErrorCallback(HttpConnector* reply) {
 void GachaScene::abandonDraw() {
     CacheUpdateManager::getInstance()->units.raise();
     CacheUpdateManager::getInstance()->activeSkills.raise();
-    selectedOffer_ = {};
-    lotCount_ = 0;
+    selectedOffer = {};
+    lotCount = 0;
     setGachaButtonEnable(true);
     setKeypadEnabled(true);
 }

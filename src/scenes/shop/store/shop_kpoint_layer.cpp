@@ -9,6 +9,7 @@
 #include "app/widgets/ui_animation.h"
 #include "client/base/format_text.h"
 #include "client/payments/payment_process_manager.h"
+#include "engine/base/services.h"
 #include "scenes/shop/store/shop_scene.h"
 #include "scenes/shop/store/shop_words.h"
 
@@ -151,6 +152,7 @@ void ShopKpointLayer::itemTouchSelected(const QVListView*, QVListViewEventArgs* 
 
 void ShopKpointLayer::proceedPaymentProcess(float) {
     if (!process_ || !process_->isRunning() || process_->proceed() != PaymentState::idle) return;
+    engine::log("Cleaning -> PaymentObject");
     process_.reset();
     server_.reset();
     shop_->reloadMyDataFromServer(0);

@@ -2,16 +2,13 @@
 
 #include <map>
 
-#include "app/chrome/bottom_navibar_layer.h"
-#include "app/chrome/global_footer.h"
-#include "app/chrome/global_header.h"
-#include "app/scene/background_layer.h"
+#include "app/requests/tell_player.h"
 #include "app/widgets/pressed_event.h"
 #include "app/widgets/screen.h"
 #include "app/widgets/touch_layers.h"
-#include "app/widgets/ui_animation.h"
 #include "client/account/linker_vanto.h"
 #include "engine/base/notification_center.h"
+#include "engine/base/services.h"
 #include "engine/nodes/render_texture.h"
 #include "engine/scene/director.h"
 #include "framework/core/util/time_helper.h"
@@ -32,11 +29,11 @@ enum Button {
     kSpecialStoreButton = 23
 };
 
-Text wordsForRefusal(int code) {
-    static const std::map<int, Text> kWords{{26001, kAgeNotVerified},  {90001, kTooLate},
-                                            {90002, kTooFewPoints},    {90003, kUnitBoxAtLimit},
-                                            {90004, kSkillBoxAtLimit}, {90005, kStaminaIsFull}};
-    return kWords.contains(code) ? kWords.at(code) : kConnectionError;
+int wordsForRefusal(int code) {
+    static const std::map<int, int> kWords{{26001, kAgeNotVerified},  {90001, kTooLate},
+                                           {90002, kTooFewPoints},    {90003, kUnitBoxAtLimit},
+                                           {90004, kSkillBoxAtLimit}, {90005, kStaminaIsFull}};
+    return kWords.contains(code) ? kWords.at(code) : kTextConnectionError;
 }
 
 }  // namespace
@@ -50,7 +47,7 @@ int ShopScene::premiumPoints() {
 
 void ShopScene::initScene() {
     sdkbox::PluginGoogleAnalytics::logScreen("ShopScene");
-    startBackgroundPayments();  // a new player's first run has not
+    startBackgroundPayments();  // in a new player's first run they have not started yet
     isOverBattle_ = sBGCopyLayer != nullptr;
     setKeypadEnabled(isOverBattle_);  // elsewhere the key is the bar's
     showContents();
@@ -64,25 +61,18 @@ void ShopScene::showContents() {
 }
 
 void ShopScene::removeContents() {
-    for (const Tag tag : {kStoreTag, kMenuTag})
-        if (getChildByTag(tag)) removeChildByTag(tag);
+    for (const Tag tag : {kStoreTag, kMenuTag}) removeChildByTag(tag);
 }
 
 void ShopScene::initCommonParts(MenuItem::Handler back) {
-    const bool isFirst = !getChildByTag(kBackgroundTag);
     if (isOverBattle_) {
-        if (isFirst) addBattlePicture();
+        if (!getChildByTag(kBackgroundTag)) addBattlePicture();
         return;
     }
-    if (isFirst) initGlobalParts();
     if (sbDirectly) back = {this, &ShopScene::mPopSceneCallback};
     if (auto* const bar = getChildByTag<BottomNavibarLayer>(kBarTag)) return bar->showBackButton(back);
-
-    auto* const bar = screen::add(this, BottomNavibarLayer::create(), {.z = kBarZ, .tag = kBarTag});
-    bar->showBackGround();
-    bar->showBackButton(back);
-    bar->showMarqueeJson("Shop");
-    UIAnimation::grow(bar);
+    initGlobalParts();
+    kFrame.addBar(this, "Shop", back);
 }
 
 void ShopScene::addBattlePicture() {
@@ -95,15 +85,8 @@ void ShopScene::addBattlePicture() {
 }
 
 void ShopScene::initGlobalParts() {
-    addChild(BackgroundLayer::create(BackgroundLayer::kCommon), 0, kBackgroundTag);
-    auto* const header =
-        screen::add(this, GlobalHeader<ShopScene>::create(this), {.z = kChromeZ, .tag = kHeaderTag});
-    auto* const footer = screen::add(this, GlobalFooter<ShopScene>::create(this, FooterView::kShop, true),
-                                     {.z = kChromeZ, .tag = kFooterTag});
-    header->interrupter = footer->interrupter = this;
-    header->getView()->showTitleBar(HeaderView::kShop);
-    screen::add(this, TouchEffectLayer::create(), {.z = kSparkleZ, .tag = kSparkleTag})
-        ->setFistEffectSize({}, TouchEffectLayer::kFooterArea);
+    kFrame.addTo(this, this)->setFistEffectSize({}, TouchEffectLayer::kFooterArea);
+    kFrame.showTitle(this, HeaderView::kShop);
 }
 
 void ShopScene::createShopButton() {
@@ -206,12 +189,14 @@ void ShopScene::httpSuccessCallback(HttpConnector* reply) {
             return showExpansionDoneConfirmPopup(kPopupType::skillBox);
         case kGoods:
         case kGoodsAgain:
+            engine::log(reply->identifier == kGoods ? "Body = %s" : "Body Reload = %s", reply->bodyText());
             loadGoodsInfoData(json);
             return showGoods();
         case kStoreBirthday:
             return validateHttpCallback(json);
         case kAge:
-            return JSON::getBool(json, "has_birthday") ? takeAge(json) : showAgeOfConfirmationDialog();
+            if (JSON::getBool(json, "has_birthday")) return takeAge(json);
+            return showAgeOfConfirmationDialog();
         case kAgeAfterInput:
             closeAgePopup();
             return takeAge(json);
@@ -229,12 +214,11 @@ bool ShopScene::httpErrorCallback(HttpConnector* reply) {
 
     // Without a list there would be no way back to a battle.
     if (reply->identifier == kGoods || reply->identifier == kGoodsAgain) showGoods();
-    QuibDialog* const dialog =
-        QuibDialog::createDialogOK(say(wordsForRefusal(reply->getErrorResponseCode())));
-    // The purchase is credited all the same, and must come to its end.
-    if (reply->identifier == kDashboard && store())
-        dialog->mSetTarget([this](QuibDialog*) { store()->setMagicStone(store()->expectedTotal()); });
-    dialog->mShowDialog(this);
+    const bool endsPurchase = reply->identifier == kDashboard && store();
+    tellPlayer(this, say(wordsForRefusal(reply->getErrorResponseCode())), [this, endsPurchase] {
+        // The purchase is credited all the same, and must come to its end.
+        if (endsPurchase) store()->setMagicStone(store()->expectedTotal());
+    });
     restartConnectionQueueWithReset();
     return true;
 }

@@ -4,10 +4,10 @@
 #pragma once
 
 #include <cstdint>
-#include <functional>
 #include <vector>
 
 #include "app/chrome/polling_interrupter.h"
+#include "app/chrome/screen_frame.h"
 #include "app/dialogs/common_popup_layer.h"
 #include "app/requests/http_jsonloader_delegate.h"
 #include "app/scene/shop_entrance.h"
@@ -55,7 +55,6 @@ public:
 private:
     enum Tag {
         kBackgroundTag = 1,
-        kSparkleTag = 2,
         kMenuTag = 4,
         kHeaderTag = 9,
         kFooterTag = 10,
@@ -72,6 +71,13 @@ private:
         kSparkleZ = 8,
         kWaitingZ = 134217727
     };
+    static constexpr ScreenFrame kFrame{.barZ = kBarZ,
+                                        .chromeZ = kChromeZ,
+                                        .sparkleZ = kSparkleZ,
+                                        .footerTag = kFooterTag,
+                                        .headerTag = kHeaderTag,
+                                        .barTag = kBarTag,
+                                        .tab = FooterView::kShop};
     enum Request : HttpTag {
         kPrepareRecovery = 1,
         kRecover = 2,

@@ -130,7 +130,8 @@ void ShopScene::showConfirmationDialog() {
 }
 
 void ShopScene::confirmationCheckCallBack(QuibDialog* closed) {
-    closed->isYes() ? openStore(ageRange_) : giveUpStore();
+    if (closed->isYes()) return openStore(ageRange_);
+    giveUpStore();
 }
 
 void ShopScene::giveUpStore() {

@@ -74,7 +74,7 @@ void ShopScene::getSkillBoxExpansionConfirmFromServer() {
     send(HttpMethod::POST, ZQAPIManager::getExpandSkillBoxPrepareAPI(), "{}", kPrepareSkillBox);
 }
 
-// Both have told the player why, when they are false.
+// This and takeOffer have told the player why, when they answer false.
 bool ShopScene::canPay(int price) {
     if (premiumPoints() < price) showGenericOKDialog(say(kPremiumPoints, kIsInsufficient));
     return premiumPoints() >= price;

@@ -1,7 +1,6 @@
 // What the shop and its store say, and the lines in which a number stands out.
 #pragma once
 
-#include <concepts>
 #include <string>
 #include <vector>
 
@@ -25,7 +24,6 @@ enum Text {
     kSoManyNeeded = 33,
     kToRestore = 34,
     kRecovery = 35,
-    kConnectionError = 47,
     kAgeNotVerified = 95,
     kCannotPurchase = 770,
     kCancelled = 771,

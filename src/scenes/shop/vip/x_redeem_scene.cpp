@@ -12,7 +12,8 @@ using namespace engine;
 class XRedeemScene : public ZQBaseScene<XRedeemScene> {
     void initScene() override {
         sdkbox::PluginGoogleAnalytics::logScreen("XRedeemScene");
-        addVipFrame(this, {this, &XRedeemScene::toUnitMenuScene});
+        kVipFrame.addTo(this);
+        kVipFrame.addBar(this, "Vip", {this, &XRedeemScene::toUnitMenuScene});
         addCodePanel();
     }
 

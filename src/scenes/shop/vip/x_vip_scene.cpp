@@ -2,7 +2,6 @@
 // which he may buy for premium points.
 #include <algorithm>
 
-#include "app/chrome/header_view.h"
 #include "app/requests/http_jsonloader_delegate.h"
 #include "app/requests/tell_player.h"
 #include "app/scene/zq_base_scene.h"
@@ -34,7 +33,8 @@ enum Text {
 class XVipScene : public ZQBaseScene<XVipScene>, public HttpJsonloaderDelegate<XVipScene> {
     void initScene() override {
         sdkbox::PluginGoogleAnalytics::logScreen("XVipScene");
-        addVipFrame(this, {this, &XVipScene::toUnitMenuScene});
+        kVipFrame.addTo(this);
+        kVipFrame.addBar(this, "Vip", {this, &XVipScene::toUnitMenuScene});
         setHttpConnector(HttpMethod::GET, ZQAPIManager::getVipListURL(), {}, kPackages);
         showLoadingLayer(kVipWaitingZ);
     }
@@ -91,7 +91,7 @@ class XVipScene : public ZQBaseScene<XVipScene>, public HttpJsonloaderDelegate<X
                            number);
     }
 
-    void showVipItemDialog() { tellPlayer(this, say(kPremiumPoints) + say(kIsInsufficient)); }
+    void showVipItemDialog() { tellPlayer(this, say(kPremiumPoints, kIsInsufficient)); }
 
     void showVipItemDialog2(const std::string& title, const std::string& message, int number) {
         askPlayer(this, message, title, [this, number] { callBuyAPIProcess(number); });
@@ -108,7 +108,7 @@ class XVipScene : public ZQBaseScene<XVipScene>, public HttpJsonloaderDelegate<X
     void httpSuccessCallback(HttpConnector* reply) override {
         closeLoadingLayer();
         if (reply->identifier == kPackages) return showPackages(reply->json());
-        // Without it the purse and both boxes would be taken for empty.
+        // A reply without "data" would set the purse and both boxes to 0.
         if (const JSON::Value bought = JSON::getObject(reply->json(), "data")) takePurchase(bought);
     }
 

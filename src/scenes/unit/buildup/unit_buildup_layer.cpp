@@ -38,7 +38,7 @@ int UnitBuildupLayer::calcGainedExp(const UserCardInfo& main, const Materials& m
 int UnitBuildupLayer::calcAfterLevel(const UserCardInfo& main, const Materials& materials, int* gainedExp) {
     const int gained = calcGainedExp(main, materials);
     if (gainedExp) *gainedExp = gained;
-    const MasterCardInfo& card = UnitLocalDB::getInitialStatus(main.card_id);
+    const MasterCardInfo& card = masterOf(main);
     return UnitLocalDB::getLevelTable(card.level_category)
         .levelReached(main.level, rules::saturate(std::int64_t{main.exp} + gained), card.max_level);
 }
@@ -78,8 +78,7 @@ bool UnitBuildupLayer::init() {
     screen::addButton(screen::addMenu(frame_, {.z = kButtonZ, .tag = kExecuteMenuTag}),
                       "unit_btn_enhance.png", {this, &UnitBuildupLayer::execBuildup}, {.at = kExecuteButton});
 
-    screen::add(background,
-                UnitImageCreator::createMainImage(UnitLocalDB::getInitialStatus(main_.card_id).image_number),
+    screen::add(background, UnitImageCreator::createMainImage(masterOf(main_).image_number),
                 {.at = kMainImage, .scale = kMainImageScale, .z = kMainImageZ, .tag = kMainImageTag});
     screen::add(this, TouchCollisionLayer::create(this))->addCollisionCircle(kMainImage, kMainImageRadius);
     addSubUnitList();
@@ -122,10 +121,10 @@ void UnitBuildupLayer::addSubUnitList() {
         return place;
     };
     const bool learns = canGainAbility(main_);
-    const std::uint64_t ability = UnitLocalDB::getInitialStatus(main_.card_id).support_skill_id;
+    const std::uint64_t ability = masterOf(main_).support_skill_id;
     for (UnitIcon* const icon : UnitIconFactory::createIcons(materials_)) {
         Node* const place = addPlace(icon);
-        if (learns && UnitLocalDB::getInitialStatus(icon->getCard().card_id).support_skill_id == ability)
+        if (learns && masterOf(icon->getCard()).support_skill_id == ability)
             screen::addPicture(place, "unit_enhance_abiup.png",
                                {.at = {icon->getPositionX(), -kHintGap}, .anchor = screen::kTop});
     }

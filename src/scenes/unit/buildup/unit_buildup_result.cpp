@@ -36,10 +36,6 @@ Point placeInRow(const Node* panel, int row, float shareOfWidth) {
     return placeIn(panel, shareOfWidth, kFirstRow) - Point{0, kRowHeight * static_cast<float>(row)};
 }
 
-const MasterCardInfo& cardOf(const UserCardInfo& unit) {
-    return UnitLocalDB::getInitialStatus(unit.card_id);
-}
-
 }  // namespace
 
 // ---- The fusion
@@ -58,7 +54,7 @@ UnitBuildupResult* UnitBuildupResult::create(const UserCardInfo& before, const U
 bool UnitBuildupResult::init(SuccessKind kind, const std::vector<std::int64_t>& images) {
     if (!Layer::init()) return false;
     SSPlayer::Replacements pictures{
-        {"mn_before.png", UnitImageCreator::mainImageName(cardOf(before_).image_number)}};
+        {"mn_before.png", UnitImageCreator::mainImageName(masterOf(before_).image_number)}};
     for (int place = 0; place < rules::kMostBuildUpMaterials; ++place)
         pictures[formatText("sb_dummy_0%d.png", place + 1)] =
             place < std::ssize(images) ? formatText("sb_%05ld.png", images[place]) : "sb_dummy_00.png";
@@ -67,7 +63,10 @@ bool UnitBuildupResult::init(SuccessKind kind, const std::vector<std::int64_t>& 
     ZQSSPlayer* const fusion = playAnimation(
         this, kind == kGreatSuccess ? "intensify_anime_success_02.ssba" : "intensify_anime_success_01.ssba",
         kOnce, {.at = screen::centre(), .tag = kFusionTag}, pictures);
-    fusion ? fusion->setDelegate(this) : viewResultParameter();
+    if (fusion)
+        fusion->setDelegate(this);
+    else
+        viewResultParameter();
 
     SoundManager::stopBGM();
     screen::takeSingleTouches(this, kTouchPriority);
@@ -103,7 +102,7 @@ void UnitBuildupResult::finish() {
 // ---- The levels
 
 void UnitBuildupResult::viewResultParameter() {
-    const MasterCardInfo& card = cardOf(after_);
+    const MasterCardInfo& card = masterOf(after_);
     removeChildByTag(kFusionTag);
     screen::add(this, UnitImageCreator::createMainImage(card.image_number),
                 {.at = placeInWindow(0.5f, 0.65f)});
@@ -218,7 +217,7 @@ void UnitBuildupResult::addAbilityAnimation() {
         screen::addPicture(this, "unit_enhance_result_abi.png",
                            {.at = placeInWindow(0.5f, 0.53f), .anchor = screen::kTop, .scale = 0});
     const float top = row->getContentSize().height;
-    const std::uint64_t id = cardOf(after_).support_skill_id;
+    const std::uint64_t id = masterOf(after_).support_skill_id;
     if (const char* const icon = AbilitySkillIcon::getTextureName(id))
         playAnimation(row, "lvup_anime_ability_lvup_02.ssba", kEndless, {.at = {screen::centre().x, top + 1}},
                       {{"skill_icon_ability_dummy.png", icon}});

@@ -26,31 +26,19 @@ void UnitBuildupScene::touchBackButton(Object*) {
         returnMainUnitSelect();
 }
 
-// ---- The tables
-
-void UnitBuildupScene::showTable(void (UnitBuildupScene::*grayOut)(UnitTableLayer*),
-                                 void (UnitBuildupScene::*tapped)(Item*),
-                                 void (UnitBuildupScene::*held)(Item*),
-                                 const UnitTableLayer::Margin& margin) {
-    removeChildByTag(kTableTag);
-    table_ = screen::add(this, UnitTableLayer::create(cachedUnits()), {.z = kTableZ, .tag = kTableTag});
-    (this->*grayOut)(table_);
-    table_->setUnitTapCallback({this, tapped});
-    table_->setUnitLongTouchCallback({this, held});
-    table_->m_selectManager = &marks_;
-    table_->showUnits(margin);
-    UnitSortSetupper::createAndAddChild(this, bar_, table_, margin)->m_sortedSelector = {this, grayOut};
-}
+// ---- The choice of the main unit
 
 void UnitBuildupScene::showMainUnitTable() {
-    showTable(&UnitBuildupScene::grayOutUnits_CacheReq, &UnitBuildupScene::showMainUnitDetail,
-              &UnitBuildupScene::showMainUnitDetail);
+    table_ = addUnitTable(this, bar_,
+                          {.setFlags = {this, &Self::grayOutUnits_CacheReq},
+                           .tapped = {this, &Self::showMainUnitDetail},
+                           .held = {this, &Self::showMainUnitDetail}},
+                          kTableZ, kTableTag);
 }
 
 void UnitBuildupScene::grayOutUnits_CacheReq(UnitTableLayer* table) {
     for (const UserCardInfo& unit : table->getUnits())
-        if (UnitLocalDB::getInitialStatus(unit.card_id).isItemCard ||
-            !(canGainLevel(unit) || canGainBond(unit) || canGainAbility(unit)))
+        if (masterOf(unit).isItemCard || !(canGainLevel(unit) || canGainBond(unit) || canGainAbility(unit)))
             table->setGrayOutAll(unit.id);
     table->setUsingOnUnit(UserDeckData::getInstance()->copyDeckDataAll());
 }
@@ -139,22 +127,14 @@ void UnitBuildupScene::showBaseDetail() {
 }
 
 UnitDetailLayer* UnitBuildupScene::showUnitDetail(std::uint64_t userCardId, bool withDecide) {
-    UnitDetailLayer* const popup =
-        screen::add(this, UnitDetailLayer::create(userCardId, withDecide, withDecide),
-                    {.z = kDetailZ, .tag = kDetailTag});
-    if (!popup) return nullptr;
-    popup->setCloseButtonCallback([this] { closeUnitDetail(); });
-    popup->handler = this;
-    popup->open(false);
-    popup->setOptionButtonEnable(withDecide);
-    bar_->setTouchEnabledMenu(false);
-    if (table_) table_->setCovered(true);
+    const DetailSetup setup{.closeAsked = [this] { closeUnitDetail(); },
+                            .handler = this,
+                            .showDecide = withDecide,
+                            .showFavorite = withDecide,
+                            .readOnly = !withDecide};
+    UnitDetailLayer* const popup = addUnitDetail(this, userCardId, setup, kDetailZ, kDetailTag);
+    if (popup) setUnderPopup(bar_, table_, true);
     return popup;
-}
-
-void UnitBuildupScene::requestUnitDetailClose() {
-    bar_->setTouchEnabledMenu(true);
-    if (table_) table_->setCovered(false);
 }
 
 SCENE_DOOR(UnitBuildupScene)

@@ -2,14 +2,13 @@
 // gain, and has the server fuse them. Its sources: the phases, the choice of materials, and the requests.
 #pragma once
 
+#include "app/chrome/screen_frame.h"
 #include "app/guide/first_visit_advice.h"
 #include "app/units/skills/skill_requests.h"
-#include "app/units/unit_detail_layer.h"
 #include "scenes/unit/buildup/unit_buildup_layer.h"
 #include "scenes/unit/buildup/unit_buildup_result.h"
 #include "scenes/unit/table/unit_select_manager.h"
-#include "scenes/unit/table/unit_table_layer.h"
-#include "scenes/unit/unit_frame.h"
+#include "scenes/unit/unit_screen.h"
 
 class QuibDialog;
 
@@ -29,6 +28,7 @@ public:
     void showBuildupCheck(int coins);
 
 private:
+    using Self = UnitBuildupScene;
     using Item = UnitTableLayer::Item;
     enum class Phase { kMainChoice, kMaterialChoice, kPanel, kEffect, kSliding };
     enum Request : HttpTag {
@@ -42,16 +42,13 @@ private:
     };
     enum Z { kTableZ = 1, kPanelZ, kSumsZ, kDetailZ = 8, kEffectZ, kWaitingZ };
     enum Tag { kTableTag = 5, kPanelTag, kDetailTag = 8, kEffectTag, kSumsTag };
-    static constexpr UnitFrame kFrame{.barZ = 6, .chromeZ = 7, .sparkleZ = 11, .barTag = 3};
+    static constexpr ScreenFrame kFrame{.barZ = 6, .chromeZ = 7, .sparkleZ = 11, .barTag = 3};
 
     // ---- The phases (unit_buildup_scene.cpp)
     void initScene() override;
     // A button fires a moment after its tap, when the phase may have changed or a popup opened.
     bool isIn(Phase phase) const { return phase_ == phase && !detail(); }
     void touchBackButton(engine::Object*);
-    void showTable(void (UnitBuildupScene::*grayOut)(UnitTableLayer*),
-                   void (UnitBuildupScene::*tapped)(Item*), void (UnitBuildupScene::*held)(Item*),
-                   const UnitTableLayer::Margin& margin = {});
     void showMainUnitTable();
     void grayOutUnits_CacheReq(UnitTableLayer* table);
     void decideMainUnit(std::uint64_t userCardId);
@@ -68,7 +65,7 @@ private:
     void showSubUnitDetail(Item* item);
     UnitDetailLayer* showUnitDetail(std::uint64_t userCardId, bool withDecide);
     void closeUnitDetail() { detail()->close(); }
-    void requestUnitDetailClose() override;
+    void requestUnitDetailClose() override { setUnderPopup(bar_, table_, false); }
 
     // ---- The materials (unit_buildup_scene_materials.cpp)
     void changeToSubUnitsTableDone();
@@ -82,6 +79,7 @@ private:
 
     // ---- What it asks the server (unit_buildup_scene_requests.cpp)
     void callAPIProcess() override;
+    bool isRareSub() const;
     void buildupExec(QuibDialog* dialog);
     void pushFavoriteButton(UnitIcon* icon) { icon->callFavoriteAPI(this, kFavorite, kUnfavorite); }
     void requestSkillEquipCloseFromDetail() override { skills_.save(detail()); }

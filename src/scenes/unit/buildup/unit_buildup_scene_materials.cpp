@@ -22,7 +22,7 @@ float yOf(Line line) {
 }
 
 void addParamTitle(Node* sums, Line line) {
-    screen::addLabel(sums, LanguageManager::getStr(line), {.size = 10, .color = select_info_font_color},
+    screen::addLabel(sums, say(line), {.size = 10, .color = select_info_font_color},
                      {.at = {kCaptionX, yOf(line)}, .anchor = screen::kLeft});
 }
 
@@ -43,8 +43,13 @@ void update2ParamsString(Node* values, Line line, int before, int after) {
 
 void UnitBuildupScene::showSubUnitsSelectTable() {
     if (!isIn(Phase::kPanel)) return;
-    showTable(&UnitBuildupScene::grayOutUnits_Select, &UnitBuildupScene::selectSubUnit,
-              &UnitBuildupScene::showSubUnitDetail, {.bottom = kPickPanelRoom});
+    table_ = addUnitTable(this, bar_,
+                          {.setFlags = {this, &Self::grayOutUnits_Select},
+                           .tapped = {this, &Self::selectSubUnit},
+                           .held = {this, &Self::showSubUnitDetail},
+                           .marks = &marks_,
+                           .margin = kPickPanelRoom},
+                          kTableZ, kTableTag);
     addSums();
     table_->stopTouchesBelow(sums_->getBoundingBox().getMaxY());
     UIAnimation::slidIn(sums_, UIAnimation::kFarLeft);
@@ -60,10 +65,10 @@ void UnitBuildupScene::grayOutUnits_Select(UnitTableLayer* table) {
     table->grayOutKeptUnits();
     table->setGrayOutAll(mainUnit_.id);
     if (!canGainLevel(mainUnit_)) {
-        const MasterCardInfo& main = UnitLocalDB::getInitialStatus(mainUnit_.card_id);
+        const MasterCardInfo& main = masterOf(mainUnit_);
         const bool learns = canGainAbility(mainUnit_), bonds = canGainBond(mainUnit_);
         for (const UserCardInfo& unit : table->getUnits()) {
-            const MasterCardInfo& card = UnitLocalDB::getInitialStatus(unit.card_id);
+            const MasterCardInfo& card = masterOf(unit);
             const bool isOfUse = (learns && card.support_skill_id == main.support_skill_id) ||
                                  (bonds && card.number == main.number);
             if (!isOfUse) table->setGrayOutAll(unit.id);

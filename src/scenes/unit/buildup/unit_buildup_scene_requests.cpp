@@ -1,6 +1,4 @@
 // The question before a build-up, what the scene asks the server, and what it does with the answers.
-#include <algorithm>
-
 #include "app/requests/tell_player.h"
 #include "client/base/format_text.h"
 #include "client/data/unit_local_db.h"
@@ -22,12 +20,8 @@ enum Text {
     kNotEnoughCoins,
 };
 
-struct Refusal {
-    int code, text;
-    const SceneDoor* then;  // null: the scene stays
-};
-constexpr Refusal kRefusals[]{
-    {20001, 78, &doorOf<UnitMenuScene>}, {20002, 79, &doorOf<UnitMenuScene>}, {20003, 80, nullptr},
+constexpr KnownRefusal kRefusals[]{
+    {20001, 78, &doorOf<UnitMenuScene>}, {20002, 79, &doorOf<UnitMenuScene>}, {20003, 80},
     {20004, 81, &doorOf<MyPageScene>},   {20005, 82, &doorOf<UnitMenuScene>},
 };
 
@@ -40,19 +34,19 @@ void UnitBuildupScene::callAPIProcess() {
     showLoadingLayer(kWaitingZ);
 }
 
+bool UnitBuildupScene::isRareSub() const {
+    return hasRareUnit(materials_);
+}
+
 void UnitBuildupScene::showBuildupCheck(int coins) {
     if (!isIn(Phase::kPanel)) return;
-    if (materials_.empty())
-        return showNotice(this, LanguageManager::getStr(kNothingPickedTitle),
-                          LanguageManager::getStr(kNothingPicked));
+    if (materials_.empty()) return showNotice(this, say(kNothingPickedTitle), say(kNothingPicked));
     if (isShortOf(coins)) return tellPlayer(this, say(kNotEnoughCoins));
 
     QuibDialog* const dialog = QuibDialog::createDialogWithTitle(
-        hasRareUnit(materials_)
-            ? formatText(LanguageManager::getStr(kReallyFuseRare), coins, rules::kRareRarity)
-            : formatText(LanguageManager::getStr(kReallyFuse), coins),
-        LanguageManager::getStr(kFusionTitle), LanguageManager::getStr(kFuse),
-        LanguageManager::getStr(kQuit));
+        isRareSub() ? formatText(say(kReallyFuseRare), coins, rules::kRareRarity)
+                    : formatText(say(kReallyFuse), coins),
+        say(kFusionTitle), say(kFuse), say(kQuit));
     dialog->mSetTarget(this, &UnitBuildupScene::buildupExec);
     panel_->setButtonsEnabled(false);
     dialog->mShowDialog(this);
@@ -85,8 +79,7 @@ void UnitBuildupScene::acceptBuildup(JSON::Value reply) {
         return panel_->setButtonsEnabled(true);
 
     std::vector<std::int64_t> images;
-    for (const UserCardInfo& material : materials_)
-        images.push_back(UnitLocalDB::getInitialStatus(material.card_id).image_number);
+    for (const UserCardInfo& material : materials_) images.push_back(masterOf(material).image_number);
     const auto kind = static_cast<UnitBuildupResult::SuccessKind>(JSON::getInteger32(reply, "effect_kind"));
     addChild(UnitBuildupResult::create(mainUnit_, grown, kind, this, images), kEffectZ, kEffectTag);
     phase_ = Phase::kEffect;
@@ -112,12 +105,7 @@ bool UnitBuildupScene::httpErrorCallback(HttpConnector* reply) {
     if (reply->httpStatus == 0) return false;
     if (panel_) panel_->setButtonsEnabled(true);
     if (skills_.explain(reply)) return true;
-
-    const auto refusal = std::ranges::find(kRefusals, reply->getErrorResponseCode(), &Refusal::code);
-    if (reply->identifier == kBuildup && refusal != std::end(kRefusals))
-        tellPlayer(this, say(refusal->text), refusal->then ? *refusal->then : nullptr);
-    else
-        showConnectionError(this);
-    restartConnectionQueueWithReset();
+    if (reply->identifier == kBuildup && explainRefusal(this, *reply, kRefusals)) return true;
+    explainFailure(this, kTextConnectionError, doorOf<MyPageScene>);
     return true;
 }

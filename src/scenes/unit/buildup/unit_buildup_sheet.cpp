@@ -69,7 +69,7 @@ void addWayToNextLevel(Node* sheet, const UserCardInfo& unit, const MasterCardIn
     const int missing = std::max(0, levels.expToNextLevel(unit.level, unit.exp) - gained);
     Node* const number = screen::addLabel(sheet, std::to_string(missing), {.size = 11},
                                           {.at = kMissingExp, .anchor = kBottomRight});
-    screen::addLabel(number, LanguageManager::getStr(kRemainingText), {.size = 11}, {.anchor = kBottomRight});
+    screen::addLabel(number, say(kRemainingText), {.size = 11}, {.anchor = kBottomRight});
 
     const int room = levels.cap(unit.level) - unit.exp;
     const float filled = kGaugeWidth * levelFillOf(unit);
@@ -89,7 +89,7 @@ void addStats(Node* sheet, const UnitStats& now, const UnitStats& after) {
 }  // namespace
 
 void UnitBuildupLayer::addMainUnitParameters(Node* sheet) const {
-    const MasterCardInfo& card = UnitLocalDB::getInitialStatus(main_.card_id);
+    const MasterCardInfo& card = masterOf(main_);
     int gainedExp = 0;
     const int levelAfter = calcAfterLevel(main_, materials_, &gainedExp);
 
@@ -102,8 +102,7 @@ void UnitBuildupLayer::addMainUnitParameters(Node* sheet) const {
     if (canGainLevel(main_)) addWayToNextLevel(sheet, main_, card, gainedExp);
     addStats(sheet, statsOf(main_), statsAt(card, levelAfter));
 
-    screen::addLabel(sheet, LanguageManager::getStr(kCoinsText), {.size = 9},
-                     {.at = kCoinsCaption, .anchor = kRight});
+    screen::addLabel(sheet, say(kCoinsText), {.size = 9}, {.at = kCoinsCaption, .anchor = kRight});
     screen::addLabel(sheet, std::to_string(calcNeedCoin(main_, materials_)), {.size = 11},
                      {.at = kCoins, .anchor = kRight});
 }

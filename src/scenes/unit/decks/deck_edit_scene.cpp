@@ -12,7 +12,6 @@ using namespace tamselApp::ui;
 
 namespace {
 
-constexpr ColorA kShade{0, 0, 0, 128};
 constexpr float kDotsHeight = 0.3f;  // of the window's
 constexpr int kPagerZ = 1, kDotsZ = 2;
 
@@ -22,7 +21,7 @@ constexpr int kPagerZ = 1, kDotsZ = 2;
 
 void DeckEditScene::initScene() {
     sdkbox::PluginGoogleAnalytics::logScreen("DeckEditScene");
-    currentDeckIndex_ = PersonalDatabase::getInstance()->getCurrentDeckIndex();
+    currentDeckIndex = PersonalDatabase::getInstance()->getCurrentDeckIndex();
     initDeckSceneUI();
     adviseThenLoad();
 }
@@ -30,28 +29,28 @@ void DeckEditScene::initScene() {
 void DeckEditScene::initDeckSceneUI() {
     kFrame.addTo(this);
     kFrame.showTitle(this, HeaderView::kTeamOrganization);
-    addChild(ColorLayer::create(kShade));
 }
 
 void DeckEditScene::toUnitMenuScene(Object*) {
-    if (isSliding_ || isPopupOpen()) return;
-    unitTable_ ? slideOutUnitTable() : replaceScene<UnitMenuScene>();
+    if (isSliding || isPopupOpen()) return;
+    if (unitTable) return slideOutUnitTable();
+    replaceScene<UnitMenuScene>();
 }
 
 // ---- The decks
 
 void DeckEditScene::createDeckOverview() {
     const std::vector<UserDeckInfo> decks = UserDeckData::getInstance()->copyDeckDataAll();
-    if (currentDeckIndex_ < 0 || currentDeckIndex_ >= std::ssize(decks)) currentDeckIndex_ = 0;
+    if (currentDeckIndex < 0 || currentDeckIndex >= std::ssize(decks)) currentDeckIndex = 0;
 
-    deckView_ = screen::add(this, createWith<DeckView>([](Node& made) { return made.init(); }),
-                            {.tag = kDeckViewTag});
-    deckView_->pageIndexLayer =
-        screen::add(deckView_, UnitDeckPageIndexLayer::create(),
+    deckView = screen::add(this, createWith<DeckView>([](Node& made) { return made.init(); }),
+                           {.tag = kDeckViewTag});
+    deckView->pageIndexLayer =
+        screen::add(deckView, UnitDeckPageIndexLayer::create(),
                     {.at = {screen::centre().x, kDotsHeight * screen::size().height}, .z = kDotsZ});
-    deckView_->pageIndexLayer->setPage(currentDeckIndex_);
-    QXPager* const pager = deckView_->pager =
-        screen::add(deckView_, QXHorizontalPager::create(screen::size(), decks.size() > 1), {.z = kPagerZ});
+    deckView->pageIndexLayer->setPage(currentDeckIndex);
+    QXPager* const pager = deckView->pager =
+        screen::add(deckView, QXHorizontalPager::create(screen::size(), decks.size() > 1), {.z = kPagerZ});
 
     std::vector<Node*> icons;
     std::vector<MenuItem*> skillButtons;
@@ -63,38 +62,38 @@ void DeckEditScene::createDeckOverview() {
         page->getSkillButtons(skillButtons);
         pager->addItem(page);
     }
-    skillButtonController_.clear();
-    skillButtonController_.entry(skillButtons);
-    deckTouchHandler_.setup(pager->getListView(), icons);
-    deckTouchHandler_.setLongTouchCallback({this, &DeckEditScene::callLongTouchSelected});
+    skillButtonController.clear();
+    skillButtonController.entry(skillButtons);
+    deckTouchHandler.setup(pager->getListView(), icons);
+    deckTouchHandler.setLongTouchCallback({this, &DeckEditScene::callLongTouchSelected});
     pager->registerEventListener(this);
-    pager->registerEventListener(&deckTouchHandler_);
-    pager->setIndex(static_cast<unsigned>(currentDeckIndex_), false);
+    pager->registerEventListener(&deckTouchHandler);
+    pager->setIndex(static_cast<unsigned>(currentDeckIndex), false);
 }
 
 void DeckEditScene::lockDeckPager(bool locks) {
-    if (deckView_) InteractionLock::setTouchEnabled(deckView_->pager->getListView()->getScrollView(), !locks);
+    if (deckView) InteractionLock::setTouchEnabled(deckView->pager->getListView()->getScrollView(), !locks);
 }
 
 void DeckEditScene::pageIndexChanged(QXPager*, unsigned, unsigned newIndex) {
-    currentDeckIndex_ = static_cast<int>(newIndex);
-    PersonalDatabase::getInstance()->updateCurrentDeckIndex(currentDeckIndex_);
-    deckView_->pageIndexLayer->setPage(currentDeckIndex_);
+    currentDeckIndex = static_cast<int>(newIndex);
+    PersonalDatabase::getInstance()->updateCurrentDeckIndex(currentDeckIndex);
+    deckView->pageIndexLayer->setPage(currentDeckIndex);
 }
 
 void DeckEditScene::itemTouchSelected(QXListView*, QXListViewEventArgs* args) {
-    if (isPopupOpen() || unitTable_ || !skillButtonController_.isThrough() || !args->touch) return;
+    if (isPopupOpen() || unitTable || !skillButtonController.isThrough() || !args->touch) return;
     // While a page is still on its way out, its units are not those of the current deck.
-    if (static_cast<int>(args->item->getIndex()) != currentDeckIndex_) return;
+    if (static_cast<int>(args->item->getIndex()) != currentDeckIndex) return;
     auto* const page = static_cast<UnitDeckOverviewLayer*>(args->item->getNode());
     if (const std::optional<int> position = page->touchButtonBegan(args->touch->getLocation())) {
-        selectedPosition_ = *position;
+        selectedPosition = *position;
         createUnitTable();
     }
 }
 
 UserDeckInfo DeckEditScene::currentDeck() const {
-    return UserDeckData::getInstance()->copyDeckDataAll().at(static_cast<std::size_t>(currentDeckIndex_));
+    return UserDeckData::getInstance()->copyDeckDataAll().at(static_cast<std::size_t>(currentDeckIndex));
 }
 
 const UserCardInfo* DeckEditScene::unitAt(int position) const {

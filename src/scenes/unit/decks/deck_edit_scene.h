@@ -2,14 +2,13 @@
 // all. Each placement is sent at once. A long touch shows a unit's detail, a skill button its skill editor.
 #pragma once
 
+#include "app/chrome/screen_frame.h"
 #include "app/decks/unit_deck_touch_handler.h"
 #include "app/guide/first_visit_advice.h"
 #include "app/scene/zq_base_scene.h"
 #include "app/units/skills/skill_requests.h"
-#include "app/units/unit_detail_layer.h"
 #include "app/widgets/exclusive_taps.h"
-#include "scenes/unit/table/unit_table_layer.h"
-#include "scenes/unit/unit_frame.h"
+#include "scenes/unit/unit_screen.h"
 
 class UnitDeckPageIndexLayer;
 
@@ -42,7 +41,13 @@ private:
         kPopupTag = 19
     };
     enum ZOrder { kTableZ = 6, kBarZ = 9, kChromeZ, kPopupZ, kWaitingZ, kSparkleZ };
-    static constexpr UnitFrame kFrame{kBarZ, kChromeZ, kSparkleZ, kFooterTag, kHeaderTag, kBarTag};
+    static constexpr ScreenFrame kFrame{.barZ = kBarZ,
+                                        .chromeZ = kChromeZ,
+                                        .sparkleZ = kSparkleZ,
+                                        .footerTag = kFooterTag,
+                                        .headerTag = kHeaderTag,
+                                        .barTag = kBarTag,
+                                        .darkened = true};
 
     // The pager of decks, with its dots.
     struct DeckView : engine::Node {
@@ -81,8 +86,8 @@ private:
     void openSkillEquipLayer(int position);
     void requestSkillEquipClose() override;
     void requestSkillEquipCloseFromDetail() override;
-    void requestSkillSealed(const SkillListItem* row) override { skills_.seal(row); }
-    void requestSkillRemove(SkillListItem* row) override { skills_.remove(row); }
+    void requestSkillSealed(const SkillListItem* row) override { skillRequests.seal(row); }
+    void requestSkillRemove(SkillListItem* row) override { skillRequests.remove(row); }
 
     // ---- The server (deck_edit_scene_requests.cpp)
     void callAPIProcess() override;
@@ -93,19 +98,19 @@ private:
     void gotoTopScene() { replaceScene<StartScene>(); }
 
     // Children, or null.
-    DeckView* deckView_ = nullptr;
-    UnitTableLayer* unitTable_ = nullptr;  // from its slide in to the end of its slide out
-    BottomNavibarLayer* bar_ = nullptr;
+    DeckView* deckView = nullptr;
+    UnitTableLayer* unitTable = nullptr;  // from its slide in to the end of its slide out
+    BottomNavibarLayer* bottomBar = nullptr;
 
-    int currentDeckIndex_ = 0;
-    int selectedPosition_ = 0;  // for which the table is shown
-    bool isSliding_ = false;
-    UnitDeckTouchHandler deckTouchHandler_;
-    MenuItemExclusiveController skillButtonController_;
-    SkillRequests skills_{this,
-                          {.save = kSaveSkills,
-                           .remove = kRemoveSkill,
-                           .seal = kSealSkill,
-                           .wait = [this](HttpTag) { wait(); },
-                           .afterRefusal = [this] { gotoTopScene(); }}};
+    int currentDeckIndex = 0;
+    int selectedPosition = 0;  // for which the table is shown
+    bool isSliding = false;
+    UnitDeckTouchHandler deckTouchHandler;
+    MenuItemExclusiveController skillButtonController;
+    SkillRequests skillRequests{this,
+                                {.save = kSaveSkills,
+                                 .remove = kRemoveSkill,
+                                 .seal = kSealSkill,
+                                 .wait = [this](HttpTag) { wait(); },
+                                 .afterRefusal = [this] { gotoTopScene(); }}};
 };

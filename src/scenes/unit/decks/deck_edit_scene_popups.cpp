@@ -6,8 +6,7 @@ using namespace engine;
 
 void DeckEditScene::setCovered(bool covered) {
     lockDeckPager(covered);
-    if (unitTable_) unitTable_->setCovered(covered);
-    bar_->setTouchEnabledMenu(!covered);
+    setUnderPopup(bottomBar, unitTable, covered);
     if (FooterView* const footer = getChildByTag<SceneFooter>(kFooterTag)->getView())
         InteractionLock::setTouchEnabled(footer, !covered);
 }
@@ -16,18 +15,17 @@ void DeckEditScene::setCovered(bool covered) {
 
 void DeckEditScene::callLongTouchSelected(Node* node) {
     const auto* const icon = dynamic_cast<UnitIcon*>(node);
-    if (icon && !isPopupOpen() && !unitTable_ && skillButtonController_.isThrough())
+    if (icon && !isPopupOpen() && !unitTable && skillButtonController.isThrough())
         openUnitDetail(icon->getCard().id, false);
 }
 
 UnitDetailLayer* DeckEditScene::openUnitDetail(std::uint64_t userCardId, bool toChoose) {
-    UnitDetailLayer* const detail = UnitDetailLayer::create(userCardId, toChoose, toChoose);
-    if (!detail) return nullptr;
-    detail->setCloseButtonCallback([this] { closeUnitAboutPopup(); });
-    detail->handler = this;
-    detail->open(false);
-    addChild(detail, kPopupZ, kPopupTag);
-    setCovered(true);
+    const DetailSetup setup{.closeAsked = [this] { closeUnitAboutPopup(); },
+                            .handler = this,
+                            .showDecide = toChoose,
+                            .showFavorite = toChoose};
+    UnitDetailLayer* const detail = addUnitDetail(this, userCardId, setup, kPopupZ, kPopupTag);
+    if (detail) setCovered(true);
     return detail;
 }
 
@@ -40,14 +38,14 @@ void DeckEditScene::pushFavoriteButton(UnitIcon* icon) {
 }
 
 void DeckEditScene::requestSkillEquipCloseFromDetail() {
-    skills_.save(getChildByTag<UnitDetailLayer>(kPopupTag));
+    skillRequests.save(getChildByTag<UnitDetailLayer>(kPopupTag));
 }
 
 // ---- The skill editor
 
 void DeckEditScene::openSkillEquipLayer(int position) {
     const UserCardInfo* const unit = unitAt(position);
-    if (!unit || isPopupOpen() || unitTable_) return;
+    if (!unit || isPopupOpen() || unitTable) return;
     SkillEquipLayer* const editor = SkillEquipLayer::create(*unit, SkillEquipLayer::kTouchPriority);
     editor->handler = this;
     editor->open();
@@ -57,5 +55,5 @@ void DeckEditScene::openSkillEquipLayer(int position) {
 
 void DeckEditScene::requestSkillEquipClose() {
     setCovered(false);
-    skills_.save(getChildByTag<SkillEquipLayer>(kPopupTag));
+    skillRequests.save(getChildByTag<SkillEquipLayer>(kPopupTag));
 }

@@ -1,8 +1,6 @@
 // What the deck editor asks of the server, and what it does with the answers.
 #include <algorithm>
 
-#include "app/chrome/footer_view.h"
-#include "app/requests/tell_player.h"
 #include "client/base/json_writer.h"
 #include "client/base/language_manager.h"
 #include "client/data/user_decks.h"
@@ -13,7 +11,7 @@
 namespace {
 
 constexpr int kNotSavedTitle = 978, kThreeUnitsText = 979;
-constexpr struct { int code, text; } kDeckRefusals[] = {{11001, 56}, {11002, 57}, {11003, 58}};
+constexpr KnownRefusal kDeckRefusals[]{{11001, 56}, {11002, 57}, {11003, 58}};
 
 std::string bodyOf(const UserDeckInfo& deck) {
     const auto cards = [&](JsonWriter& json) {
@@ -36,7 +34,7 @@ void DeckEditScene::saveEditedDecks() {
                          kSaveDeck);
         return wait();
     }
-    showNotice(this, LanguageManager::getStr(kNotSavedTitle), LanguageManager::getStr(kThreeUnitsText));
+    showNotice(this, say(kNotSavedTitle), say(kThreeUnitsText));
 }
 
 // The footer stays as it is: here the player need not wait to leave.
@@ -55,28 +53,22 @@ void DeckEditScene::httpSuccessCallback(HttpConnector* connector) {
             setHttpConnector(HttpMethod::GET, ZQAPIManager::getDeckListAPIURL(), {}, kDecks);
             return wait();
         case kDecks:
-            if (bar_) return;  // the answer to an earlier visit has built the screen
+            if (bottomBar) return;  // the answer to an earlier visit has built the screen
             UserDeckData::getInstance()->setDecksData(JSON::getArray(connector->json(), "user_decks"));
             UserDeckData::getInstance()->setUpdateNeeded(false);
             createDeckOverview();
-            bar_ = kFrame.addBar(this, "DeckEdit", {this, &DeckEditScene::toUnitMenuScene});
+            bottomBar = kFrame.addBar(this, "DeckEdit", {this, &DeckEditScene::toUnitMenuScene});
             return;
         case kSaveDeck:
-            if (unitTable_ && !isSliding_) slideOutUnitTable();
+            if (unitTable && !isSliding) slideOutUnitTable();
             return;
         default:
-            return skills_.accept(connector);
+            return skillRequests.accept(connector);
     }
 }
 
 bool DeckEditScene::httpErrorCallback(HttpConnector* connector) {
     closeLoadingLayer();
-    if (connector->identifier > kSaveDeck) return skills_.explain(connector);
-    for (const auto& refusal : kDeckRefusals) {
-        if (refusal.code != connector->getErrorResponseCode()) continue;
-        tellPlayer(this, say(refusal.text));
-        restartConnectionQueueWithReset();
-        return true;
-    }
-    return false;
+    if (connector->identifier > kSaveDeck) return skillRequests.explain(connector);
+    return explainRefusal(this, *connector, kDeckRefusals);
 }

@@ -12,39 +12,35 @@
 using namespace engine;
 
 void DeckEditScene::createUnitTable() {
-    unitTable_ = UnitTableLayer::create(cachedUnits());
-    unitTable_->setUnitTapCallback({this, &DeckEditScene::selectUnit});
-    unitTable_->setUnitLongTouchCallback({this, &DeckEditScene::selectUnit});
-    grayOutUnits(unitTable_);
-    unitTable_->showUnits();
-    addChild(unitTable_, kTableZ, kTableTag);
-    UnitSortSetupper::createAndAddChild(this, bar_, unitTable_)->m_sortedSelector = {
-        this, &DeckEditScene::grayOutUnits};
-
-    isSliding_ = true;
+    unitTable = addUnitTable(this, bottomBar,
+                             {.setFlags = {this, &DeckEditScene::grayOutUnits},
+                              .tapped = {this, &DeckEditScene::selectUnit},
+                              .held = {this, &DeckEditScene::selectUnit}},
+                             kTableZ, kTableTag);
+    isSliding = true;
     lockDeckPager(true);
-    UIAnimation::slidIn(unitTable_);
-    UIAnimation::slidOut(deckView_, screen::call([this] { moveToUnitSelect(); }));
+    UIAnimation::slidIn(unitTable);
+    UIAnimation::slidOut(deckView, screen::call([this] { moveToUnitSelect(); }));
 }
 
 // The deck's other units can be chosen: they change places.
 void DeckEditScene::grayOutUnits(UnitTableLayer* table) {
     const UserDeckInfo deck = currentDeck();
-    table->setGrayOut(deck.cards[selectedPosition_], 0);
+    table->setGrayOut(deck.cards[selectedPosition], 0);
     table->setUsingOnUnit(deck);
     for (const UserCardInfo& unit : table->getUnits())
-        if (UnitLocalDB::getInitialStatus(unit.card_id).isItemCard) table->setGrayOutAll(unit.id);
+        if (masterOf(unit).isItemCard) table->setGrayOutAll(unit.id);
 }
 
 void DeckEditScene::moveToUnitSelect() {
     kFrame.showTitle(this, HeaderView::kTeamUnit);
-    removeChild(std::exchange(deckView_, nullptr));
-    isSliding_ = false;
+    removeChild(std::exchange(deckView, nullptr));
+    isSliding = false;
 }
 
 void DeckEditScene::selectUnit(UnitTableLayer::Item* item) {
     const Ref<UnitIcon> icon = item->getIcon();
-    if (isSliding_ || isPopupOpen() || unitTable_->isSliding() || icon->isGrayOut()) return;
+    if (isSliding || isPopupOpen() || unitTable->isSliding() || icon->isGrayOut()) return;
     UnitDetailLayer* const detail = openUnitDetail(icon->getCard().id, true);
     if (!detail) return;
     detail->setDecideButtonCallback([this, icon] { decideChangeCards(icon->getCard().id); });
@@ -54,25 +50,25 @@ void DeckEditScene::selectUnit(UnitTableLayer::Item* item) {
 // A placement that is refused stays in the local deck until the decks are loaded again.
 void DeckEditScene::decideChangeCards(std::uint64_t userCardId) {
     std::vector<UserDeckInfo> decks = UserDeckData::getInstance()->copyDeckDataAll();
-    auto& cards = decks.at(static_cast<std::size_t>(currentDeckIndex_)).cards;
-    std::ranges::replace(cards, userCardId, std::uint64_t{cards[selectedPosition_]});
-    cards[selectedPosition_] = userCardId;
+    auto& cards = decks.at(static_cast<std::size_t>(currentDeckIndex)).cards;
+    std::ranges::replace(cards, userCardId, std::uint64_t{cards[selectedPosition]});
+    cards[selectedPosition] = userCardId;
     UserDeckData::getInstance()->replaceDecks(std::move(decks));
     saveEditedDecks();
     SoundManager::playSystemUnitSetSE();
 }
 
 void DeckEditScene::slideOutUnitTable() {
-    isSliding_ = true;
+    isSliding = true;
     createDeckOverview();
     closeUnitAboutPopup();
-    if (unitTable_->m_sortSetupper) unitTable_->m_sortSetupper->remove();
-    UIAnimation::slidIn(deckView_, UIAnimation::kLeft);
-    UIAnimation::slidOut(unitTable_, screen::call([this] { returnDeckOverview(); }), UIAnimation::kRight);
+    if (unitTable->m_sortSetupper) unitTable->m_sortSetupper->remove();
+    UIAnimation::slidIn(deckView, UIAnimation::kLeft);
+    UIAnimation::slidOut(unitTable, screen::call([this] { returnDeckOverview(); }), UIAnimation::kRight);
 }
 
 void DeckEditScene::returnDeckOverview() {
     kFrame.showTitle(this, HeaderView::kTeamOrganization);
-    removeChild(std::exchange(unitTable_, nullptr));
-    isSliding_ = false;
+    removeChild(std::exchange(unitTable, nullptr));
+    isSliding = false;
 }

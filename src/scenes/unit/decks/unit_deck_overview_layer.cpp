@@ -69,13 +69,12 @@ void UnitDeckOverviewLayer::showDeck(const UserDeckInfo& deck) {
 void UnitDeckOverviewLayer::addCardButton(Node* icon, int position) {
     if (!icon) return;
     icon->setTag(position);
-    cardButtons_.push_back(icon);
+    cardButtons.push_back(icon);
 }
 
 void UnitDeckOverviewLayer::showSkills(const UserCardInfo& unit, int position, float x) {
     const Point column{x, 0};
-    const int slots = std::min(UnitLocalDB::getInitialStatus(unit.card_id).active_skill_slot_count,
-                               UserCardInfo::kSkillSlots);
+    const int slots = std::min(masterOf(unit).active_skill_slot_count, UserCardInfo::kSkillSlots);
     for (int slot = 0; slot < slots; ++slot) {
         const ActiveSkillIconOwner owner{unit.id, slot};
         screen::add(
@@ -99,7 +98,7 @@ void UnitDeckOverviewLayer::showDeckChangeButton() {
 // ---- Touches
 
 void UnitDeckOverviewLayer::getUnitIcons(std::vector<Node*>& icons) const {
-    icons.insert(icons.end(), cardButtons_.begin(), cardButtons_.end());
+    icons.insert(icons.end(), cardButtons.begin(), cardButtons.end());
 }
 
 void UnitDeckOverviewLayer::getSkillButtons(std::vector<MenuItem*>& buttons) const {
@@ -107,7 +106,7 @@ void UnitDeckOverviewLayer::getSkillButtons(std::vector<MenuItem*>& buttons) con
 }
 
 std::optional<int> UnitDeckOverviewLayer::touchButtonBegan(const Point& location) {
-    for (const Node* const icon : cardButtons_)
+    for (const Node* const icon : cardButtons)
         if (UnitDeckTouchHandler::covers(icon, location)) return icon->getTag();
     for (const SkillButton& skills : skillButtons_)
         if (skills.area.containsPoint(base_->convertToNodeSpace(location))) skills.button->activate();

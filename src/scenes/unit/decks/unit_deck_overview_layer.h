@@ -43,6 +43,6 @@ private:
     SkillHandler openSkills_;
     // Its descendants.
     engine::Node* base_ = nullptr;
-    std::vector<engine::Node*> cardButtons_;
+    std::vector<engine::Node*> cardButtons;
     std::vector<SkillButton> skillButtons_;
 };

@@ -2,6 +2,7 @@
 // kind unite into one of the next.
 #include <map>
 
+#include "app/chrome/screen_frame.h"
 #include "app/guide/first_visit_advice.h"
 #include "app/requests/http_jsonloader_delegate.h"
 #include "app/requests/tell_player.h"
@@ -12,7 +13,6 @@
 #include "phone/device/sdkbox/plugin_google_analytics.h"
 #include "scenes/unit/evolution/evolution_items.h"
 #include "scenes/unit/notice.h"
-#include "scenes/unit/unit_frame.h"
 
 using namespace engine;
 
@@ -20,10 +20,9 @@ namespace {
 
 using ItemMaster = EvolutionItemMasterData::EvolutionItemBaseInfo;
 
-constexpr UnitFrame kFrame{
-    .barZ = 3, .chromeZ = 4, .sparkleZ = 5, .footerTag = 2, .headerTag = 1, .barTag = 3};
+constexpr ScreenFrame kFrame{
+    .barZ = 3, .chromeZ = 4, .sparkleZ = 5, .footerTag = 2, .headerTag = 1, .barTag = 3, .darkened = true};
 constexpr int kItemZ = 2, kWaitingZ = 6;
-constexpr ColorA kShade{0, 0, 0, 128};
 enum Request : HttpTag { kItems, kUnion, kItemsAfter };
 enum Text {
     kCurrent = 980,
@@ -37,6 +36,8 @@ enum Text {
     kNotEnoughTitle,
     kNeed,  // likewise
 };
+
+constexpr KnownRefusal kRefusals[]{{14001, 64}, {14002, 65}};
 
 // The rarest on top; x is from the middle of the window.
 constexpr float kFirstRowBelowTop = 110, kRowHeight = 90;
@@ -52,16 +53,8 @@ constexpr struct {
 
 // "Use Wick x5 to upgrade to Candle"
 std::string sentence(Text first, const ItemMaster& item, const ItemMaster& next) {
-    return LanguageManager::getStr(first) + item.name + " x" + std::to_string(item.required_quantity) +
-           LanguageManager::getStr(first + 1) + next.name + LanguageManager::getStr(first + 2);
-}
-
-int textOfFailure(const HttpConnector& reply) {
-    constexpr struct { int code, text; } kRefusals[]{{14001, 64}, {14002, 65}};
-    for (const auto& [code, text] : kRefusals)
-        if (reply.httpStatus == HttpReply::kStatusRefused && code == reply.getErrorResponseCode())
-            return text;
-    return kTextConnectionError;
+    return say(first) + item.name + " x" + std::to_string(item.required_quantity) + say(first + 1) +
+           next.name + say(first + 2);
 }
 
 }  // namespace
@@ -78,7 +71,6 @@ private:
     void initScene() override {
         sdkbox::PluginGoogleAnalytics::logScreen("ItemBoxScene");
         kFrame.addTo(this);
-        addChild(ColorLayer::create(kShade));
         kFrame.showTitle(this, HeaderView::kItemBox);
         kFrame.addBar(this, "ItemBox", {this, &ItemBoxScene::toUnitMenuScene});
         adviseThenLoad();
@@ -107,16 +99,15 @@ private:
         const Size size = plate->getContentSize();
         Node* const title = screen::addLabel(plate, name, {.size = 8});
         title->setPosition(size.width / 2, size.height - title->getContentSize().height);
-        ZQLabelTTF* const count =
-            screen::addLabel(plate, LanguageManager::getStr(kCurrent) + std::to_string(quantity),
-                             {.size = 8, .color = {255, 156, 0}});
+        ZQLabelTTF* const count = screen::addLabel(plate, say(kCurrent) + std::to_string(quantity),
+                                                   {.size = 8, .color = {255, 156, 0}});
         count->setPosition(size.width / 2, count->getContentSize().height);
         return count;
     }
 
     void refreshItemList() {
         for (const auto& [itemId, label] : quantityLabels)
-            label->setString(LanguageManager::getStr(kCurrentAgain) + std::to_string(ownedOf(itemId)));
+            label->setString(say(kCurrentAgain) + std::to_string(ownedOf(itemId)));
     }
 
     // ---- What each touch does
@@ -127,7 +118,7 @@ private:
         if (popupOpen || found == itemMasters.end()) return;
         const ItemMaster& item = found->second;
         if (item.next_evolution_item_id == 0)
-            return showPopup(kCannotUpgradeTitle, item.name + LanguageManager::getStr(kCannotUpgrade));
+            return showPopup(kCannotUpgradeTitle, item.name + say(kCannotUpgrade));
 
         const auto next = itemMasters.find(item.next_evolution_item_id);
         if (next == itemMasters.end()) return;
@@ -137,15 +128,14 @@ private:
 
         unionSourceId = stock->id;
         QuibDialog* const dialog = QuibDialog::createDialogWithTitle(
-            sentence(kUse, item, next->second), LanguageManager::getStr(kUpgradeTitle),
-            LanguageManager::getStr(kUpgrade), LanguageManager::getStr(kCancel));
+            sentence(kUse, item, next->second), say(kUpgradeTitle), say(kUpgrade), say(kCancel));
         dialog->mSetTarget(this, &ItemBoxScene::upgradeExec);
         dialog->mShowDialog(this);
         popupOpen = true;
     }
 
     void showPopup(Text title, const std::string& text) {
-        showNotice(this, LanguageManager::getStr(title), text, [this] { closePopup(); });
+        showNotice(this, say(title), text, [this] { closePopup(); });
         popupOpen = true;
     }
 
@@ -173,14 +163,15 @@ private:
         closePopup();
         if (reply->identifier == kUnion) return requestItems(kItemsAfter);
         acceptEvolutionItems(reply);
-        quantityLabels.empty() ? showItemList() : refreshItemList();
+        if (quantityLabels.empty()) return showItemList();
+        refreshItemList();
     }
 
     bool httpErrorCallback(HttpConnector* reply) override {
         closeLoadingLayer();
         closePopup();
-        tellPlayer(this, say(textOfFailure(*reply)));
-        restartConnectionQueueWithReset();
+        if (reply->httpStatus != HttpReply::kStatusRefused || !explainRefusal(this, *reply, kRefusals))
+            explainFailure(this, kTextConnectionError);
         return true;
     }
 

@@ -76,7 +76,7 @@ UnitEvolutionDetail* UnitEvolutionDetail::create(const UserCardInfo& unit, UnitE
 }
 
 bool UnitEvolutionDetail::init() {
-    const MasterCardInfo& before = UnitLocalDB::getInitialStatus(unit_.card_id);
+    const MasterCardInfo& before = masterOf(unit_);
     const MasterCardInfo& after = UnitLocalDB::getInitialStatus(before.evolution_card_id);
     Sprite* const beforeImage = UnitImageCreator::createMainImage(before.image_number);
     Sprite* const afterImage = UnitImageCreator::createMainImage(after.image_number);
@@ -115,10 +115,9 @@ void UnitEvolutionDetail::addItems(const MasterCardInfo& before) {
         Sprite* const icon =
             screen::add(items, ItemIcon::create(static_cast<int>(itemId)), {.at = {x, kIconY}});
         if (icon && owned < needed) icon->setColor(kLacking);
-        screen::addLabel(items, LanguageManager::getStr(kRequire) + std::to_string(needed), {.size = 8},
-                         {.at = {x, kRequireY}});
-        screen::addLabel(items, LanguageManager::getStr(kCurrent) + std::to_string(owned),
-                         {.size = 8, .color = kOrange}, {.at = {x, kCurrentY}});
+        screen::addLabel(items, say(kRequire) + std::to_string(needed), {.size = 8}, {.at = {x, kRequireY}});
+        screen::addLabel(items, say(kCurrent) + std::to_string(owned), {.size = 8, .color = kOrange},
+                         {.at = {x, kCurrentY}});
     }
 }
 
@@ -152,9 +151,8 @@ void UnitEvolutionDetail::addStatus(const MasterCardInfo& after) {
 
 void UnitEvolutionDetail::execCheck(Object*) {
     if (!scene_->showsEvolutionDetail()) return;
-    QuibDialog* const dialog = QuibDialog::createDialogWithTitle(
-        LanguageManager::getStr(kReallyEvolve), LanguageManager::getStr(kEvolutionTitle),
-        LanguageManager::getStr(kEvolve), LanguageManager::getStr(kCancel));
+    QuibDialog* const dialog = QuibDialog::createDialogWithTitle(say(kReallyEvolve), say(kEvolutionTitle),
+                                                                 say(kEvolve), say(kCancel));
     dialog->mSetTarget([panel = Ref(this)](QuibDialog* closed) { panel->evolutionExec(closed); });
     dialog->mShowDialog(scene_);
 }
@@ -162,6 +160,5 @@ void UnitEvolutionDetail::execCheck(Object*) {
 void UnitEvolutionDetail::evolutionExec(QuibDialog* dialog) {
     if (!dialog->isYes() || !scene_->showsEvolutionDetail()) return;
     if (levelReady && itemsReady) return scene_->execEvolution(unit_.id);
-    showNotice(scene_, LanguageManager::getStr(kCannotEvolveTitle),
-               LanguageManager::getStr(levelReady ? kTooFewItems : kLevelTooLow));
+    showNotice(scene_, say(kCannotEvolveTitle), say(levelReady ? kTooFewItems : kLevelTooLow));
 }

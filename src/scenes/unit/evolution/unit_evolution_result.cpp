@@ -38,7 +38,7 @@ UnitEvolutionResult* UnitEvolutionResult::create(const UserCardInfo& unit, Handl
 
 bool UnitEvolutionResult::init(const UserCardInfo& unit) {
     if (!Layer::init()) return false;
-    const MasterCardInfo& before = UnitLocalDB::getInitialStatus(unit.card_id);
+    const MasterCardInfo& before = masterOf(unit);
     const MasterCardInfo& after = UnitLocalDB::getInitialStatus(before.evolution_card_id);
     SSPlayer::Replacements pictures{{"mn_before.png", UnitImageCreator::mainImageName(before.image_number)},
                                     {"mn_after.png", UnitImageCreator::mainImageName(after.image_number)}};
@@ -75,7 +75,7 @@ void UnitEvolutionResult::showName() {
         std::max(kSmallest, ZQUtility::calcFontSizeByStringWidth(kLargest, kGameFont, afterName, kWidth));
     screen::addLabel(this, afterName, {.size = static_cast<float>(size), .box = {kWidth, 0}},
                      {.at = {screen::centre().x, kNameY}});
-    screen::addLabel(this, LanguageManager::getStr(kEvolvedIntoText), {.size = kLargest},
+    screen::addLabel(this, say(kEvolvedIntoText), {.size = kLargest},
                      {.at = kCaption, .anchor = screen::kBottomRight});
 }
 

@@ -1,7 +1,7 @@
 #include "scenes/unit/evolution/unit_evolution_scene.h"
 
+#include "app/chrome/screen_frame.h"
 #include "app/requests/tell_player.h"
-#include "app/units/unit_detail_layer.h"
 #include "app/widgets/ui_animation.h"
 #include "client/data/evolution_item_cache.h"
 #include "client/data/unit_local_db.h"
@@ -10,28 +10,23 @@
 #include "phone/device/sdkbox/plugin_google_analytics.h"
 #include "scenes/unit/evolution/evolution_items.h"
 #include "scenes/unit/evolution/unit_evolution_detail.h"
+#include "scenes/unit/notice.h"
 #include "scenes/unit/table/unit_sort_setupper.h"
-#include "scenes/unit/unit_frame.h"
 #include "scenes/unit/unit_growth.h"
+#include "scenes/unit/unit_screen.h"
 
 using namespace engine;
 
 namespace {
 
-constexpr UnitFrame kFrame{
+constexpr ScreenFrame kFrame{
     .barZ = 3, .chromeZ = 4, .sparkleZ = 7, .footerTag = 5, .headerTag = 4, .barTag = 8};
 enum Z { kTableZ = 1, kPanelZ, kPopupZ = 5, kWaitingZ = 5, kResultZ, kEvolvedPopupZ };
 enum Tag { kTableTag = 1, kPanelTag, kResultTag, kPopupTag = 7 };
 enum Request : HttpTag { kUnits, kItems, kEvolution, kUnitsAfter };
 
-int textOfFailure(const HttpConnector& reply) {
-    constexpr struct { int code, text; } kRefusals[]{{28001, 101}, {28002, 102}, {28003, 103}, {28004, 104}};
-    constexpr int kCannotEvolveText = 105;
-    if (reply.httpStatus != HttpReply::kStatusRefused) return kTextConnectionError;
-    for (const auto& [code, text] : kRefusals)
-        if (code == reply.getErrorResponseCode()) return text;
-    return kCannotEvolveText;
-}
+constexpr KnownRefusal kRefusals[]{{28001, 101}, {28002, 102}, {28003, 103}, {28004, 104}};
+constexpr int kCannotEvolveText = 105;  // any other refusal
 
 }  // namespace
 
@@ -58,19 +53,16 @@ void UnitEvolutionScene::toUnitMenuScene(Object*) {
 // ---- The list
 
 void UnitEvolutionScene::createList() {
-    removeChildByTag(kTableTag);
-    table_ = screen::add(this, UnitTableLayer::create(cachedUnits()), {.z = kTableZ, .tag = kTableTag});
-    grayOutUnits(table_);
-    table_->setUnitTapCallback({this, &UnitEvolutionScene::showEvolutionDetail});
-    table_->setUnitLongTouchCallback({this, &UnitEvolutionScene::showUnitDetail});
-    table_->showUnits();
-    UnitSortSetupper::createAndAddChild(this, bar_, table_)->m_sortedSelector = {
-        this, &UnitEvolutionScene::grayOutUnits};
+    table_ = addUnitTable(this, bar_,
+                          {.setFlags = {this, &UnitEvolutionScene::grayOutUnits},
+                           .tapped = {this, &UnitEvolutionScene::showEvolutionDetail},
+                           .held = {this, &UnitEvolutionScene::showUnitDetail}},
+                          kTableZ, kTableTag);
 }
 
 void UnitEvolutionScene::grayOutUnits(UnitTableLayer* table) {
     for (const UserCardInfo& unit : table->getUnits()) {
-        const MasterCardInfo& card = UnitLocalDB::getInitialStatus(unit.card_id);
+        const MasterCardInfo& card = masterOf(unit);
         if (card.isItemCard || card.evolution_card_id == 0)
             table->setGrayOutAll(unit.id);
         else if (const auto needs = needsOf(card);
@@ -124,20 +116,13 @@ void UnitEvolutionScene::showUnitDetail(Item* item) {
 }
 
 void UnitEvolutionScene::openUnitDetail(std::uint64_t userCardId, int zOrder) {
-    UnitDetailLayer* const popup =
-        screen::add(this, UnitDetailLayer::create(userCardId, false, false), {.z = zOrder, .tag = kPopupTag});
-    if (!popup) return;
-    popup->setCloseButtonCallback([this] { closeUnitDetail(); });
-    popup->open(false);
-    popup->setOptionButtonEnable(false);
-    table_->setCovered(true);
-    bar_->setTouchEnabledMenu(false);
+    const DetailSetup setup{.closeAsked = [this] { closeUnitDetail(); }, .readOnly = true};
+    if (addUnitDetail(this, userCardId, setup, zOrder, kPopupTag)) setUnderPopup(bar_, table_, true);
 }
 
 void UnitEvolutionScene::closeUnitDetail() {
     getChildByTag<UnitDetailLayer>(kPopupTag)->close();
-    table_->setCovered(false);
-    bar_->setTouchEnabledMenu(true);
+    setUnderPopup(bar_, table_, false);
 }
 
 // ---- What it asks the server
@@ -181,7 +166,7 @@ void UnitEvolutionScene::showResult(JSON::Value units) {
     UnitCache::getInstance()->updateCache(units);
     if (!before || viewMode != kDetail) return;
 
-    for (const auto& [itemId, quantity] : needsOf(UnitLocalDB::getInitialStatus(before->card_id)))
+    for (const auto& [itemId, quantity] : needsOf(masterOf(*before)))
         EvolutionItemCache::getInstance()->setItemQuantity(static_cast<int>(itemId),
                                                            ownedOf(itemId) - quantity);
     viewMode = kResult;
@@ -198,8 +183,10 @@ void UnitEvolutionScene::evolutionCloseCallback() {
 
 bool UnitEvolutionScene::httpErrorCallback(HttpConnector* reply) {
     closeLoadingLayer();
-    tellPlayer(this, say(textOfFailure(*reply)));
-    restartConnectionQueueWithReset();
+    if (reply->httpStatus != HttpReply::kStatusRefused)
+        explainFailure(this, kTextConnectionError);
+    else if (!explainRefusal(this, *reply, kRefusals))
+        explainFailure(this, kCannotEvolveText);
     return true;
 }
 

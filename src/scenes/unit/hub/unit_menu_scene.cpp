@@ -1,18 +1,17 @@
 // The screen behind the footer's unit tab: a list of seven buttons, one for each unit screen.
-#include "app/chrome/footer_view.h"
+#include "app/chrome/screen_frame.h"
 #include "app/scene/qv_scene.h"
 #include "app/widgets/pressed_event.h"
 #include "app/widgets/screen.h"
 #include "client/data/unit_local_db.h"
 #include "framework/media/ui/line_list_views.h"
-#include "scenes/unit/unit_frame.h"
 
 using namespace engine;
 using namespace tamselApp::ui;
 
 namespace {
 
-constexpr UnitFrame kFrame{.chromeZ = 1, .sparkleZ = 2, .footerTag = 1, .headerTag = 0};
+constexpr ScreenFrame kFrame{.chromeZ = 1, .sparkleZ = 2, .footerTag = 1, .headerTag = 0};
 constexpr int kButtonGap = 10;
 constexpr float kTitleRoom = 30;
 constexpr int kBuildUpTag = 2;

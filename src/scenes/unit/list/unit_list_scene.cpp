@@ -1,19 +1,17 @@
 // All the player's units. A touch on one opens its detail, from where its heart and its skills are changed.
+#include "app/chrome/screen_frame.h"
 #include "app/requests/http_jsonloader_delegate.h"
 #include "app/scene/zq_base_scene.h"
 #include "app/units/skills/skill_requests.h"
-#include "app/units/unit_detail_layer.h"
-#include "app/widgets/screen.h"
 #include "client/data/user_decks.h"
 #include "phone/device/sdkbox/plugin_google_analytics.h"
-#include "scenes/unit/table/unit_sort_setupper.h"
-#include "scenes/unit/unit_frame.h"
+#include "scenes/unit/unit_screen.h"
 
 using namespace engine;
 
 namespace {
 
-constexpr UnitFrame kFrame{.barZ = 3, .chromeZ = 4, .sparkleZ = 6, .barTag = 3};
+constexpr ScreenFrame kFrame{.barZ = 3, .chromeZ = 4, .sparkleZ = 6, .barTag = 3};
 constexpr int kTableZ = 1, kWaitingZ = 5, kDetailZ = 5;
 constexpr int kTableTag = 6, kDetailTag = 7;
 enum Request : HttpTag { kUnits, kFavorite, kUnfavorite, kSaveSkills, kTakeOffSkill, kSealSkill };
@@ -32,13 +30,11 @@ class UnitListScene : public ZQBaseScene<UnitListScene>,
     // ---- What it shows
 
     void showUnitTables() {
-        table_ = screen::add(this, UnitTableLayer::create(cachedUnits()), {.z = kTableZ, .tag = kTableTag});
-        markDeckMembers(table_);
-        table_->setUnitTapCallback({this, &UnitListScene::showUnitDetail});
-        table_->setUnitLongTouchCallback({this, &UnitListScene::showUnitDetail});
-        table_->showUnits();
-        UnitSortSetupper::createAndAddChild(this, bar_, table_)->m_sortedSelector = {
-            this, &UnitListScene::markDeckMembers};
+        table_ = addUnitTable(this, bar_,
+                              {.setFlags = {this, &UnitListScene::markDeckMembers},
+                               .tapped = {this, &UnitListScene::showUnitDetail},
+                               .held = {this, &UnitListScene::showUnitDetail}},
+                              kTableZ, kTableTag);
     }
 
     void markDeckMembers(UnitTableLayer* table) {
@@ -51,25 +47,17 @@ class UnitListScene : public ZQBaseScene<UnitListScene>,
 
     void showUnitDetail(UnitTableLayer::Item* item) {
         if (detail() || table_->isSliding()) return;
-        UnitDetailLayer* const popup =
-            screen::add(this, UnitDetailLayer::create(item->getCard().id, false, true),
-                        {.z = kDetailZ, .tag = kDetailTag});
+        const DetailSetup setup{
+            .closeAsked = [this] { closeUnitDetail(); }, .handler = this, .showFavorite = true};
+        UnitDetailLayer* const popup = addUnitDetail(this, item->getCard().id, setup, kDetailZ, kDetailTag);
         if (!popup) return;
-        popup->setCloseButtonCallback([this] { closeUnitDetail(); });
         popup->setFavoriteButtonCallback(
             [this, icon = Ref(item->getIcon())] { pushFavoriteButton(icon.get()); });
-        popup->handler = this;
-        popup->open(false);
-        table_->setCovered(true);
-        bar_->setTouchEnabledMenu(false);
+        setUnderPopup(bar_, table_, true);
     }
 
     void closeUnitDetail() { detail()->close(); }
-
-    void requestUnitDetailClose() override {
-        table_->setCovered(false);
-        bar_->setTouchEnabledMenu(true);
-    }
+    void requestUnitDetailClose() override { setUnderPopup(bar_, table_, false); }
 
     void toUnitMenuScene(Object*) {
         if (!detail()) replaceScene<UnitMenuScene>();

@@ -1,12 +1,12 @@
 // Units for coins: the player picks up to ten from the table, sees what they fetch, confirms, and sells.
 // Favourites and the members of decks are out of reach.
+#include <algorithm>
 #include <cmath>
 
+#include "app/chrome/screen_frame.h"
 #include "app/requests/http_jsonloader_delegate.h"
 #include "app/requests/tell_player.h"
 #include "app/scene/zq_base_scene.h"
-#include "app/units/unit_detail_layer.h"
-#include "app/widgets/screen.h"
 #include "client/base/format_text.h"
 #include "client/data/unit_local_db.h"
 #include "client/http/zq_api_manager.h"
@@ -14,17 +14,15 @@
 #include "scenes/unit/give_away.h"
 #include "scenes/unit/notice.h"
 #include "scenes/unit/table/unit_select_manager.h"
-#include "scenes/unit/table/unit_sort_setupper.h"
-#include "scenes/unit/unit_frame.h"
+#include "scenes/unit/unit_screen.h"
 
 using namespace engine;
 
 namespace {
 
-constexpr UnitFrame kFrame{.barZ = 6, .chromeZ = 7, .sparkleZ = 9};
+constexpr ScreenFrame kFrame{.barZ = 6, .chromeZ = 7, .sparkleZ = 9};
 enum Z { kTableZ = 1, kPanelZ = 3, kSellButtonZ = 4, kDetailZ = 8, kWaitingZ = 8 };
 enum Tag { kTableTag = 4, kPanelTag = 5, kCountTag = 6, kValueTag = 7, kDetailTag = 10 };
-constexpr UnitTableLayer::Margin kPanelRoom{.bottom = kPickPanelRoom};
 
 enum Request : HttpTag { kUnits, kSale };
 enum Text {
@@ -38,12 +36,9 @@ enum Text {
     kSellingTitle,
 };
 
-struct Refusal {
-    int code, text;
-    bool leaves;
-};
-constexpr Refusal kRefusals[]{
-    {21001, 83, true}, {21002, 84, true}, {21003, 85, false}, {21004, 86, true}, {21005, 87, true},
+constexpr KnownRefusal kRefusals[]{
+    {21001, 83, &doorOf<UnitMenuScene>}, {21002, 84, &doorOf<UnitMenuScene>}, {21003, 85},
+    {21004, 86, &doorOf<UnitMenuScene>}, {21005, 87, &doorOf<UnitMenuScene>},
 };
 
 // The question over the icons of the picks, in centred rows of five.
@@ -52,8 +47,8 @@ Layer* createQuestion(std::span<const UserCardInfo> picks, bool warnsOfRarity) {
     constexpr float kScale = 0.8f, kGap = 5;
     const int count = static_cast<int>(picks.size());
     Layer* const text = ZQDialogCommonLayout::createContent(
-        warnsOfRarity ? formatText(LanguageManager::getStr(kReallySellRare), count, rules::kRareRarity)
-                      : formatText(LanguageManager::getStr(kReallySell), count));
+        warnsOfRarity ? formatText(say(kReallySellRare), count, rules::kRareRarity)
+                      : formatText(say(kReallySell), count));
     const std::vector<UnitIcon*> icons = UnitIconFactory::createIcons(picks);
     if (icons.empty()) return text;
 
@@ -93,7 +88,7 @@ class UnitSellScene : public ZQBaseScene<UnitSellScene>,
         const Size size = panel_->getContentSize();
 
         const auto addLine = [&](Text caption, float y, Tag tag) {
-            screen::addLabel(panel_, LanguageManager::getStr(caption), kCaption,
+            screen::addLabel(panel_, say(caption), kCaption,
                              {.at = {0.05f * size.width, y}, .anchor = screen::kLeft});
             return screen::addLabel(
                 panel_, "", {}, {.at = {0.33f * size.width + 10, y}, .anchor = screen::kLeft, .tag = tag});
@@ -114,16 +109,14 @@ class UnitSellScene : public ZQBaseScene<UnitSellScene>,
         updateSelectUnitInfo();
         kFrame.showTitle(this, HeaderView::kUnitSell);
 
-        removeChildByTag(kTableTag);
-        table_ = screen::add(this, UnitTableLayer::create(cachedUnits()), {.z = kTableZ, .tag = kTableTag});
-        grayOutUnits(table_);
-        table_->setUnitTapCallback({this, &UnitSellScene::selectUnit});
-        table_->setUnitLongTouchCallback({this, &UnitSellScene::showUnitDetail});
-        table_->m_selectManager = &marks_;
-        table_->showUnits(kPanelRoom);
+        table_ = addUnitTable(this, bar_,
+                              {.setFlags = {this, &UnitSellScene::grayOutUnits},
+                               .tapped = {this, &UnitSellScene::selectUnit},
+                               .held = {this, &UnitSellScene::showUnitDetail},
+                               .marks = &marks_,
+                               .margin = kPickPanelRoom},
+                              kTableZ, kTableTag);
         table_->stopTouchesBelow(panel_->getBoundingBox().getMaxY());
-        UnitSortSetupper::createAndAddChild(this, bar_, table_, kPanelRoom)->m_sortedSelector = {
-            this, &UnitSellScene::grayOutUnits};
     }
 
     void grayOutUnits(UnitTableLayer* table) {
@@ -155,30 +148,21 @@ class UnitSellScene : public ZQBaseScene<UnitSellScene>,
 
     void showUnitDetail(UnitTableLayer::Item* item) {
         if (!isWithinReach(item)) return;
-        UnitDetailLayer* const detail =
-            screen::add(this, UnitDetailLayer::create(item->getCard().id, false, false),
-                        {.z = kDetailZ, .tag = kDetailTag});
-        if (!detail) return;
-        detail->setCloseButtonCallback([this, detail] { closeUnitDetail(detail); });
-        detail->open(false);
-        detail->setOptionButtonEnable(false);
-        table_->setCovered(true);
-        bar_->setTouchEnabledMenu(false);
+        const DetailSetup setup{.closeAsked = [this] { closeUnitDetail(); }, .readOnly = true};
+        if (addUnitDetail(this, item->getCard().id, setup, kDetailZ, kDetailTag))
+            setUnderPopup(bar_, table_, true);
     }
 
-    void closeUnitDetail(UnitDetailLayer* detail) {
-        detail->close();
-        table_->setCovered(false);
-        bar_->setTouchEnabledMenu(true);
+    void closeUnitDetail() {
+        getChildByTag<UnitDetailLayer>(kDetailTag)->close();
+        setUnderPopup(bar_, table_, false);
     }
 
     void pushSellButton(Object*) {
         if (getChildByTag(kDetailTag)) return;
-        if (picks_.empty())
-            return showNotice(this, LanguageManager::getStr(kNothingPickedTitle),
-                              LanguageManager::getStr(kNothingPicked));
+        if (picks_.empty()) return showNotice(this, say(kNothingPickedTitle), say(kNothingPicked));
         CommonPopupYesNoLayer* const popup = CommonPopupYesNoLayer::create();
-        popup->setPopupTitle(LanguageManager::getStr(kSellingTitle));
+        popup->setPopupTitle(say(kSellingTitle));
         popup->setContentLayer(createQuestion(picks_, isRareSell()));
         popup->contentDelegate = this;
         popup->showPopup(this);
@@ -205,7 +189,8 @@ class UnitSellScene : public ZQBaseScene<UnitSellScene>,
 
     void httpSuccessCallback(HttpConnector* reply) override {
         closeLoadingLayer();
-        reply->identifier == kSale ? httpSuccessSellUnits() : httpSuccessGetUserCards(reply);
+        if (reply->identifier == kSale) return httpSuccessSellUnits();
+        httpSuccessGetUserCards(reply);
     }
 
     void httpSuccessGetUserCards(HttpConnector* reply) {
@@ -218,20 +203,14 @@ class UnitSellScene : public ZQBaseScene<UnitSellScene>,
         if (HeaderView* const header = kFrame.headerOf(this)) header->addCoin(coins);
         forgetGivenAway(picks_);
         showUnitTables();
-        showNotice(this, "", formatText(LanguageManager::getStr(kSold), coins));
+        showNotice(this, "", formatText(say(kSold), coins));
         SoundManager::playSystemCashSE();
     }
 
     bool httpErrorCallback(HttpConnector* reply) override {
         closeLoadingLayer();
-        const auto refusal = std::ranges::find(kRefusals, reply->getErrorResponseCode(), &Refusal::code);
-        if (reply->httpStatus != HttpReply::kStatusRefused)
-            showConnectionError(this, nullptr);
-        else if (refusal != std::end(kRefusals))
-            tellPlayer(this, say(refusal->text), refusal->leaves ? doorOf<UnitMenuScene> : nullptr);
-        else
-            return false;
-        restartConnectionQueueWithReset();
+        if (reply->httpStatus == HttpReply::kStatusRefused) return explainRefusal(this, *reply, kRefusals);
+        explainFailure(this, kTextConnectionError);
         return true;
     }
 

@@ -1,12 +1,11 @@
 // The skill box: all the player's skills, by weapon. One that no unit holds can be sealed; the icon of a
 // holder opens that unit's detail, and from there its skill editor.
+#include "app/chrome/screen_frame.h"
 #include "app/guide/first_visit_advice.h"
 #include "app/requests/tell_player.h"
 #include "app/scene/zq_base_scene.h"
 #include "app/units/skills/skill_list_layer.h"
 #include "app/units/skills/skill_requests.h"
-#include "app/units/unit_detail_layer.h"
-#include "app/widgets/screen.h"
 #include "app/widgets/ui_utilities.h"
 #include "client/base/format_text.h"
 #include "client/base/language_manager.h"
@@ -14,7 +13,7 @@
 #include "client/data/skill_cache.h"
 #include "client/http/zq_api_manager.h"
 #include "phone/device/sdkbox/plugin_google_analytics.h"
-#include "scenes/unit/unit_frame.h"
+#include "scenes/unit/unit_screen.h"
 
 using namespace engine;
 
@@ -24,13 +23,13 @@ constexpr int kSkillGoneText = 141, kSealQuestionText = 1038, kCountText = 1130;
 enum Request : HttpTag { kSkills, kSealSkill, kSaveSkills, kRemoveSkill };
 enum Tag { kListTag, kCountPlateTag, kCountTag, kDetailTag, kFooterTag, kHeaderTag, kBarTag };
 enum ZOrder { kListZ = 1, kBarZ, kChromeZ, kDetailZ, kWaitingZ, kSparkleZ };
-constexpr UnitFrame kFrame{kBarZ, kChromeZ, kSparkleZ, kFooterTag, kHeaderTag, kBarTag};
+constexpr ScreenFrame kFrame{kBarZ, kChromeZ, kSparkleZ, kFooterTag, kHeaderTag, kBarTag};
 
 constexpr Point kList{0, -80}, kCountPlate{160, 118}, kCountLift{0, 1};
 constexpr std::size_t kLongestQuestion = 127;  // bytes
 
 void setSkillCountString(ZQLabelTTF* label) {
-    label->setString(formatText(LanguageManager::getStr(kCountText), SkillCache::getInstance()->cacheNum(),
+    label->setString(formatText(say(kCountText), SkillCache::getInstance()->cacheNum(),
                                 UserProfileManager::getInstance()->active_skill_box_capacity));
 }
 
@@ -92,8 +91,7 @@ private:
     void sellButtonPush(SkillListItem* row) {
         if (isCovered()) return;
         asksToSeal_ = true;
-        const std::string question =
-            formatText(LanguageManager::getStr(kSealQuestionText), row->getSkill().name);
+        const std::string question = formatText(say(kSealQuestionText), row->getSkill().name);
         QuibDialog* const dialog =
             QuibDialog::createDialog(ZQUtility::cutToBytes(question, kLongestQuestion));
         dialog->mSetTarget([this, id = row->getSkill().id](QuibDialog* closed) { sellExec(closed, id); });
@@ -111,13 +109,9 @@ private:
 
     void unitIconPush(SkillListItem* row) {
         if (isCovered()) return;
-        UnitDetailLayer* const popup = UnitDetailLayer::create(row->getSkill().user_card_id, false, false);
-        if (!popup) return;
-        popup->setCloseButtonCallback([this] { closeUnitDetail(); });
-        popup->handler = this;
-        popup->open(false);
-        addChild(popup, kDetailZ, kDetailTag);
-        bar_->setTouchEnabledMenu(false);
+        const DetailSetup setup{.closeAsked = [this] { closeUnitDetail(); }, .handler = this};
+        if (addUnitDetail(this, row->getSkill().user_card_id, setup, kDetailZ, kDetailTag))
+            bar_->setTouchEnabledMenu(false);
     }
 
     void closeUnitDetail() { detail()->close(); }
@@ -161,14 +155,12 @@ private:
         if (connector->httpStatus == 0) return false;
         if (waitsFor(connector->identifier)) return skills_.explain(connector);
 
-        const bool sealFailed = connector->identifier == kSealSkill;
-        QuibDialog* const dialog = QuibDialog::createDialogOK(
-            LanguageManager::getStr(sealFailed ? kSkillGoneText : kTextConnectionError));
-        if (sealFailed) {
+        if (connector->identifier == kSealSkill) {
             SkillCache::getInstance()->init();
-            dialog->mSetTarget([this](QuibDialog*) { callAPIProcess(); });
+            tellPlayer(this, say(kSkillGoneText), [this] { callAPIProcess(); });
+        } else {
+            tellPlayer(this, say(kTextConnectionError));
         }
-        dialog->mShowDialog(this);
         restartConnectionQueueWithReset();
         return true;
     }

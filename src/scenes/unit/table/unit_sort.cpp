@@ -11,10 +11,6 @@ namespace {
 
 using Unit = const UserCardInfo&;
 
-const MasterCardInfo& masterOf(Unit unit) {
-    return UnitLocalDB::getInitialStatus(unit.card_id);
-}
-
 int totalPowerOf(Unit unit) {
     return unit.hit_point + unit.attack;
 }
@@ -79,7 +75,7 @@ void sort(std::vector<UserCardInfo>& units, kUnitSortType type) {
 std::string nameOf(kUnitSortType type) {
     if (!isOrder(type)) return {};
     const Order& order = kOrders[type];
-    return order.fixedName ? order.fixedName : LanguageManager::getStr(order.nameText);
+    return order.fixedName ? order.fixedName : say(order.nameText);
 }
 
 LabelWriter labelWriterOf(kUnitSortType type) {

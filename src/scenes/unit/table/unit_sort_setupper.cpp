@@ -82,7 +82,7 @@ void UnitSortSetupper::remove() {
 void UnitSortSetupper::callBackSortButton(Object*) {
     if (popup_ || !table_ || table_->covered_) return;
     popup_ = createWith<UnitSortPopupLayer>([](CommonPopupLayer& popup) { return popup.init(); });
-    popup_->setPopupTitle(LanguageManager::getStr(kTitleText));
+    popup_->setPopupTitle(say(kTitleText));
     popup_->setContentLayer(Layer::create());
     popup_->contentDelegate = this;
     popup_->showPopup(getParent());

@@ -1,7 +1,5 @@
 // The sort button of a table on the scene's bottom bar, and the popup that it opens. Table and control may
 // die in any order.
-//
-//     UnitSortSetupper::createAndAddChild(this, bar, table)->m_sortedSelector = {this, &Scene::grayOutUnits};
 #pragma once
 
 #include "app/dialogs/common_popup_layer.h"

@@ -38,8 +38,7 @@ UnitSort::kUnitSortType storedOrder() {
 void setUnitCountString(ZQLabelTTF* label) {
     const int owned = UnitCache::getInstance()->getUnitNum();
     const int capacity = UserProfileManager::getInstance()->card_box_capacity;
-    label->setString(LanguageManager::getStr(kCountText) + std::to_string(owned) + "/" +
-                     std::to_string(capacity));
+    label->setString(say(kCountText) + std::to_string(owned) + "/" + std::to_string(capacity));
 }
 
 }  // namespace
@@ -93,7 +92,7 @@ void UnitTableLayer::buildCells() {
     cellsByUnit_.clear();
     for (std::size_t index = 0; index < units_.size(); ++index) {
         const UserCardInfo& unit = units_[index];
-        const int copies = UnitLocalDB::getInitialStatus(unit.card_id).isItemCard ? unit.quantity : 1;
+        const int copies = masterOf(unit).isItemCard ? unit.quantity : 1;
         cellsByUnit_[unit.id] = {.first = cells_.size(), .count = copies};
         for (int copy = 0; copy < copies; ++copy)
             cells_.push_back({.unitsIndex = index, .quantityIndex = copy});

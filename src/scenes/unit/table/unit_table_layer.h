@@ -1,10 +1,6 @@
 // The scrolling grid of units that all unit screens share, with its bar of count and order. It works on
 // cells: a stack of item cards has one for each copy. It changes no unit; it tells its scene of taps.
-//
-//     auto* table = UnitTableLayer::create(cachedUnits());
-//     table->setUsingOnUnit(decks);
-//     table->setUnitTapCallback({this, &UnitListScene::showUnitDetail});
-//     table->showUnits();
+// Screens get theirs from addUnitTable (scenes/unit/unit_screen.h).
 #pragma once
 
 #include <map>
