@@ -8,7 +8,7 @@ using namespace engine;
 
 void requestUnits(HttpJsonloader* scene, HttpTag tag) {
     const CacheUpdateRequest request = UnitCache::getInstance()->getUpdateRequest();
-    scene->setHttpConnector(request.method, request.url, request.method == HttpMethod::POST ? "{}" : "", tag);
+    scene->setHttpConnector(request.method, request.url, request.body(), tag);
 }
 
 // ---- The table

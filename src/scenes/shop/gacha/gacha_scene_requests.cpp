@@ -83,7 +83,7 @@ void GachaScene::sendPut(JSON::Value transaction) {
 void GachaScene::sendUnitsRequest() {
     beginInteractionControl(this);
     const CacheUpdateRequest request = UnitCache::getInstance()->getUpdateRequest();
-    setHttpConnector(request.method, request.url, request.method == HttpMethod::POST ? "{}" : "", kUnits);
+    setHttpConnector(request.method, request.url, request.body(), kUnits);
 }
 
 void GachaScene::stopWaiting() {

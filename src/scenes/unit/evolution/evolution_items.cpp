@@ -18,7 +18,7 @@ std::vector<rules::EvolutionNeed> needsOf(const MasterCardInfo& card) {
 
 void requestEvolutionItems(HttpJsonloader* scene, HttpTag tag) {
     const CacheUpdateRequest request = EvolutionItemCache::getInstance()->getUpdateRequest();
-    scene->setHttpConnector(request.method, request.url, {}, tag);
+    scene->setHttpConnector(request.method, request.url, request.body(), tag);
 }
 
 void acceptEvolutionItems(HttpConnector* reply) {
