@@ -2,6 +2,7 @@
 #include "battle/engine/battle_scene.h"
 
 #include "app/widgets/screen.h"
+#include "battle/engine/battle_contact_listener.h"
 #include "battle/engine/multi/battle_context_multi.h"
 #include "battle/rules/bodies.h"
 #include "client/storage/personal_database.h"

@@ -26,8 +26,7 @@
 #include "multiplayer/records/battle_communication_data.h"
 #include "multiplayer/sync/sync_listeners.h"
 
-class b2Contact;
-class b2ContactListener;
+class BattleContactListener;
 class BattleContext;
 class BattleContextMulti;
 class BattleSyncData;
@@ -240,16 +239,6 @@ public:
     int mSmashFrame = kNoSmashYet;
     bool mSkillEffectPause = false;
     std::vector<engine::Ref<engine::Node>> mWaitingEffects;
-
-    // ==== Contacts (battle_scene_contacts.cpp). Inside the physics step: they decide, and queue the rest.
-
-    void BeginContact(b2Contact* contact);
-    void PreSolve(b2Contact* contact);
-    void PostSolve(b2Contact* contact);
-    void EndContact(b2Contact* contact);
-    void mRemoveContactData(const BattleUnitData* piece);
-    void mClearContactData() { mContactDataList.clear(); }
-    void mClearFieldItemContactList() { mFieldItemContacts.clear(); }
 
     // ==== Attacks (battle_scene_attacks.cpp)
 
@@ -516,7 +505,7 @@ public:
 
 private:
     // ---- The world
-    std::unique_ptr<b2ContactListener> mContactListener;  // hands on to BeginContact and its siblings
+    std::unique_ptr<BattleContactListener> mContactListener;  // of every world of the round
     std::unique_ptr<b2World> mWorld;
     std::vector<engine::Ref<BattleUnitData>> mPiecesOnBoard;  // one count for each body
     std::vector<std::function<void()>> mAfterStep;
@@ -534,25 +523,6 @@ private:
     // True while one moves.
     bool followBodies();
     void endMovement();
-
-    // ---- Contacts
-    struct ContactData {
-        const BattleUnitData* a = nullptr;
-        const BattleUnitData* b = nullptr;
-        bool operator==(const ContactData&) const = default;
-    };
-    struct Collision;
-    enum class Outcome { Bounces, Passes };
-
-    static ContactData pairOf(const b2Contact* contact);
-    Outcome BeginContact_Main(b2Contact* contact);
-    bool fireFieldItem(BattleUnitData* item, const b2Body* body);
-    Outcome collide(const Collision& collision);
-    bool damagesWall(const Collision& collision);
-    void queueAttack(const Collision& collision);
-
-    std::vector<ContactData> mContactDataList;    // pairs that pass through each other while they touch
-    std::vector<ContactData> mFieldItemContacts;  // a wall or item, and the unit for which it has fired
 
     // ---- Attacks
     engine::Ref<engine::Node> mComboView;

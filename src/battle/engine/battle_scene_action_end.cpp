@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "app/widgets/screen.h"
+#include "battle/engine/battle_contact_listener.h"
 #include "battle/engine/battle_scene.h"
 #include "battle/rules/battle_effects.h"
 #include "battle/rules/battle_geometry.h"
@@ -211,7 +212,7 @@ bool BattleScene::waitsForRoom() {
         mSendSyncData(mActionSerial - 1, false);
     } else {
         mFriendSmashReceived = false;
-        changeStep(kStepWaitSync);
+        mChangeStepWaitSync();
     }
     return !tells;
 }
@@ -287,7 +288,7 @@ void BattleScene::mDeadProcess(bool bossDied, float delay) {
     bool playerDied = false, enemyDied = false, anyKilledOnBoard = false;
     for (const auto [body, unit] : piecesOf(mWorld.get())) {
         if (!unit->mIsDying || unit->mIsWall) continue;
-        mRemoveContactData(unit);
+        mContactListener->mRemoveContactData(unit);
         playerDied |= unit->isPlayer();
         enemyDied |= unit->isEnemy();
         if (body == mActiveBody) mActiveBody = nullptr;

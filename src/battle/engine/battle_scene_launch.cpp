@@ -2,6 +2,7 @@
 #include <cmath>
 #include <utility>
 
+#include "battle/engine/battle_contact_listener.h"
 #include "battle/engine/battle_scene.h"
 #include "battle/rules/battle_effects.h"
 #include "battle/rules/battle_geometry.h"
@@ -160,8 +161,8 @@ void BattleScene::mActionStartCommonProcess() {
     unit->mEnableEnchantCheck(kEnchantEnableType::ActionStart, nullptr);
     unit->mDisableEnchantCheck(kEnchantDisableType::ActionStart, true);
     unit->mRemoveFallAppeal();
-    mClearContactData();
-    mClearFieldItemContactList();
+    mContactListener->mClearContactData();
+    mContactListener->mClearFieldItemContactList();
     if (!unit->mHasUsingActiveSkill()) mRemoveAreaRangeView(unit);
     mSyncDataHandled = mSkillEffectPause = mSmashStarted = false;
     if (mHeaderMidZLayer) mHeaderMidZLayer->setVisible(true);

@@ -5,6 +5,7 @@
 #include <ranges>
 #include <utility>
 
+#include "battle/engine/battle_contact_listener.h"
 #include "battle/engine/battle_scene.h"
 #include "battle/rules/battle_geometry.h"
 #include "battle/rules/bodies.h"
@@ -13,19 +14,6 @@ using namespace Battle;
 using engine::Point;
 
 namespace {
-
-class ContactRelay : public b2ContactListener {
-public:
-    explicit ContactRelay(BattleScene& scene) : scene_(scene) {}
-
-    void BeginContact(b2Contact* contact) override { scene_.BeginContact(contact); }
-    void PreSolve(b2Contact* contact, const b2Manifold*) override { scene_.PreSolve(contact); }
-    void PostSolve(b2Contact* contact, const b2ContactImpulse*) override { scene_.PostSolve(contact); }
-    void EndContact(b2Contact* contact) override { scene_.EndContact(contact); }
-
-private:
-    BattleScene& scene_;
-};
 
 std::unique_ptr<b2World> emptyWorld(b2ContactListener* listener) {
     auto world = std::make_unique<b2World>(b2Vec2_zero);
@@ -110,7 +98,7 @@ std::optional<Point> takenBackInside(Point from, Point to, float radius) {
 // ---- Worlds
 
 void BattleScene::makeB2World() {
-    mContactListener = std::make_unique<ContactRelay>(*this);
+    mContactListener = std::make_unique<BattleContactListener>(*this);
     mWorld = emptyWorld(mContactListener.get());
 }
 
@@ -182,7 +170,7 @@ void BattleScene::destroyBody(b2Body* body) {
     BattleUnitData* const piece = pieceOf(body);
     if (body == mActiveBody) mActiveBody = nullptr;
     if (body == mOperateBody) mOperateBody = nullptr;
-    mRemoveContactData(piece);
+    mContactListener->mRemoveContactData(piece);
     mWorld->DestroyBody(body);
     BattleUnitData::sDeadList.emplace_back(piece);
     std::erase(mPiecesOnBoard, piece);

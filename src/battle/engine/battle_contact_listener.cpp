@@ -1,5 +1,5 @@
-// What it means when two pieces touch: whether they bounce or pass, which enchantments fire, and whether it
-// is a hit. All of this runs inside the physics step, so a hit is only queued (battle_scene_attacks.cpp).
+#include "battle/engine/battle_contact_listener.h"
+
 #include <algorithm>
 #include <cmath>
 #include <span>
@@ -18,7 +18,7 @@ using Enable = kEnchantEnableType;
 using EffectType = kEnchantEffectType;
 
 // The acting unit meets another piece.
-struct BattleScene::Collision {
+struct BattleContactListener::Collision {
     BattleUnitData* actor;
     BattleUnitData* target;
     const b2Body* targetBody;
@@ -109,24 +109,24 @@ void slowDownEnemy(BattleScene& scene, const BattleUnitData& enemy) {
 
 // ---- From the physics world
 
-void BattleScene::BeginContact(b2Contact* contact) {
-    if (!mActiveBody || BeginContact_Main(contact) == Outcome::Bounces) return;
+void BattleContactListener::BeginContact(b2Contact* contact) {
+    if (!scene_.mActiveBody || BeginContact_Main(contact) == Outcome::Bounces) return;
     contact->SetEnabled(false);
     mContactDataList.push_back(pairOf(contact));
 }
 
 // Box2D switches every contact on again before each step.
-void BattleScene::PreSolve(b2Contact* contact) {
+void BattleContactListener::PreSolve(b2Contact* contact, const b2Manifold*) {
     if (std::ranges::count(mContactDataList, pairOf(contact)) > 0) contact->SetEnabled(false);
 }
 
-void BattleScene::PostSolve(b2Contact* contact) {
-    if (mActiveBody) PreSolve(contact);
+void BattleContactListener::PostSolve(b2Contact* contact, const b2ContactImpulse*) {
+    if (scene_.mActiveBody) PreSolve(contact, nullptr);
 }
 
-void BattleScene::EndContact(b2Contact* contact) {
+void BattleContactListener::EndContact(b2Contact* contact) {
     constexpr float kSpeedLeftToAllies = 0.35f;
-    const BattleUnitData* const actor = mGetActiveUnitData();
+    const BattleUnitData* const actor = scene_.mGetActiveUnitData();
     if (!actor) return;
     const auto spareAlly = [&](b2Body* body, const BattleUnitData* other) {
         const BattleUnitData* const unit = pieceOf(body);
@@ -140,31 +140,31 @@ void BattleScene::EndContact(b2Contact* contact) {
     if (std::erase(mContactDataList, pair) > 0) contact->SetEnabled(false);
 }
 
-BattleScene::ContactData BattleScene::pairOf(const b2Contact* contact) {
+BattleContactListener::ContactData BattleContactListener::pairOf(const b2Contact* contact) {
     return {pieceOf(contact->GetFixtureA()->GetBody()), pieceOf(contact->GetFixtureB()->GetBody())};
 }
 
-void BattleScene::mRemoveContactData(const BattleUnitData* piece) {
+void BattleContactListener::mRemoveContactData(const BattleUnitData* piece) {
     std::erase_if(mContactDataList,
                   [piece](const ContactData& pair) { return pair.a == piece || pair.b == piece; });
 }
 
 // ---- The decision
 
-BattleScene::Outcome BattleScene::BeginContact_Main(b2Contact* contact) {
+BattleContactListener::Outcome BattleContactListener::BeginContact_Main(b2Contact* contact) {
     constexpr float kStepsBetweenHits = 3;
     const b2Body* const bodyA = contact->GetFixtureA()->GetBody();
     const b2Body* const bodyB = contact->GetFixtureB()->GetBody();
     BattleUnitData* const a = pieceOf(bodyA);
     BattleUnitData* const b = pieceOf(bodyB);
-    const b2Body* const targetBody = bodyA == mActiveBody ? bodyB : bodyB == mActiveBody ? bodyA : nullptr;
+    const b2Body* const targetBody = bodyA == scene_.mActiveBody ? bodyB : bodyB == scene_.mActiveBody ? bodyA : nullptr;
     BattleUnitData* const target = pieceOf(targetBody);
 
     if (target) {
-        if (mIsNoHitTick() && isLeftBehind(mActiveBody, *target)) return Outcome::Passes;
+        if (scene_.mIsNoHitTick() && isLeftBehind(scene_.mActiveBody, *target)) return Outcome::Passes;
         const int interval = static_cast<int>(startData().mTickFactor * kStepsBetweenHits);
-        if (target->mLastContactTick + interval >= mNoHitFrame) return Outcome::Bounces;
-        target->mLastContactTick = mNoHitFrame;
+        if (target->mLastContactTick + interval >= scene_.mNoHitFrame) return Outcome::Bounces;
+        target->mLastContactTick = scene_.mNoHitFrame;
     }
     if (a->mIsFallen || b->mIsFallen) return Outcome::Passes;
 
@@ -173,14 +173,14 @@ BattleScene::Outcome BattleScene::BeginContact_Main(b2Contact* contact) {
     if (a->mIsContactThroughItem() || b->mIsContactThroughItem()) return Outcome::Passes;
     if (!target) return Outcome::Bounces;
     if (itemFired && isSpikedWall(*a, *b)) {
-        countRebound(*this, target);
+        countRebound(scene_, target);
         return Outcome::Bounces;
     }
-    return collide({mGetActiveUnitData(), target, targetBody, pointsOf(contact), itemFired});
+    return collide({scene_.mGetActiveUnitData(), target, targetBody, pointsOf(contact), itemFired});
 }
 
 // A wall or item fires once for a unit, until that has touched another.
-bool BattleScene::fireFieldItem(BattleUnitData* item, const b2Body* body) {
+bool BattleContactListener::fireFieldItem(BattleUnitData* item, const b2Body* body) {
     BattleUnitData* const unit = pieceOf(body);
     const ContactData pair{item, unit};
     if (!item->isWallOrItem() || std::ranges::count(mFieldItemContacts, pair) > 0) return false;
@@ -195,54 +195,54 @@ bool BattleScene::fireFieldItem(BattleUnitData* item, const b2Body* body) {
     return fired;
 }
 
-BattleScene::Outcome BattleScene::collide(const Collision& collision) {
+BattleContactListener::Outcome BattleContactListener::collide(const Collision& collision) {
     constexpr float kDodgePause = 1;
     BattleUnitData* const actor = collision.actor;
     BattleUnitData* const target = collision.target;
     if (!target->isWallOrItem()) SoundManager::playUnitShockSE();
-    raiseHitEvents(*this, actor, target);
+    raiseHitEvents(scene_, actor, target);
     if (actor->mIsBattleThrough() || target->mIsBattleTargetThrough()) return Outcome::Bounces;
     if (target->isWallOrItem() && !damagesWall(collision)) return Outcome::Bounces;
 
     const Outcome outcome = actor->mIsRally(true) || target->mIsWall ? Outcome::Bounces : Outcome::Passes;
-    if (target->mIsBattleTargetThrough() || target->mSide == actor->mSide || isForcedToStop()) return outcome;
+    if (target->mIsBattleTargetThrough() || target->mSide == actor->mSide || scene_.isForcedToStop()) return outcome;
     if (dodges(target))
-        mWaitTime += kDodgePause;
+        scene_.mWaitTime += kDodgePause;
     else
         queueAttack(collision);
-    if (actor->isEnemy()) slowDownEnemy(*this, *actor);
+    if (actor->isEnemy()) slowDownEnemy(scene_, *actor);
     return outcome;
 }
 
-bool BattleScene::damagesWall(const Collision& collision) {
+bool BattleContactListener::damagesWall(const Collision& collision) {
     constexpr float kAtRest = 0.001f;
     BattleUnitData* const actor = collision.actor;
     BattleUnitData* const wall = collision.target;
-    const b2Vec2 speeds = b2Abs(mActiveBody->GetLinearVelocity());
+    const b2Vec2 speeds = b2Abs(scene_.mActiveBody->GetLinearVelocity());
     if (speeds.x <= kAtRest && speeds.y <= kAtRest) return false;
 
     if (wall->mWallTrapKind != kWallTrapKind::Spring)
         for (const Point point : collision.points)
-            playEffect(mMainLayer, "tac_effect_wallhit_anime_1.ssba", {.at = point, .z = 0});
+            playEffect(scene_.mMainLayer, "tac_effect_wallhit_anime_1.ssba", {.at = point, .z = 0});
     const int damage = actor->mGetWallAttack(wall);
     if (!wall->mHasAnyEnchant() || !collision.itemFired) SoundManager::playWallNormalSE();
     if (damage <= 0) {
-        countRebound(*this, wall);
+        countRebound(scene_, wall);
         return false;
     }
     // No attack follows after a stop: the wall would vanish and yet stand.
-    if (isForcedToStop()) return false;
+    if (scene_.isForcedToStop()) return false;
 
     const int remainingHp = wall->mHp - damage;
-    mSetWallBreak(actor, wall, remainingHp, false);
+    scene_.mSetWallBreak(actor, wall, remainingHp, false);
     actor->mEnableEnchantCheck(remainingHp > 0 ? Enable::DamagingWall : Enable::BreakingWall, wall);
     return true;
 }
 
-void BattleScene::queueAttack(const Collision& collision) {
+void BattleContactListener::queueAttack(const Collision& collision) {
     BattleUnitData* const actor = collision.actor;
     BattleUnitData* const target = collision.target;
-    mAttackStack.push_back(
+    scene_.mAttackStack.push_back(
         {.mAttacker = actor,
          .mTargets = {target},
          .mShowHitEffect = !target->mIsWall,
