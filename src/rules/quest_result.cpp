@@ -30,7 +30,7 @@ int QuestScore::total() const {
     return saturate(std::int64_t{forActions} + forFalls + forDamage);
 }
 
-float gradeCoinFactor(std::string_view grade) {
+float getGradeCoinBonusValue(std::string_view grade) {
     return static_cast<float>(coinPercentOf(grade)) / 100;
 }
 

@@ -25,7 +25,7 @@ struct QuestScore {
 };
 
 // 1.5 for "SS" down to 1 for "C", and for any other text.
-float gradeCoinFactor(std::string_view grade);
+float getGradeCoinBonusValue(std::string_view grade);
 int coinsWithGrade(int coins, std::string_view grade);
 
 // The most valuable unit gets it twice.

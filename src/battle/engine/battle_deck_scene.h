@@ -2,6 +2,9 @@
 // earlier battle has left, and waits for a room's members, for the pictures and for the skills' effects.
 #pragma once
 
+#include <string>
+#include <vector>
+
 #include "app/scene/qv_scene.h"
 #include "framework/media/spritestudio/load_workers.h"
 #include "multiplayer/sync/sync_listeners.h"
@@ -26,10 +29,14 @@ private:
     void setJoinStep(JoinStep step) override { mJoinStep = step; }
 
     // ---- When that fails
+    void finalizeSceneToMyPageWithNetworkErrorDialog();
     void mFinalizeSceneToMyPageWithDialog(const std::string& message);
     void mFinalizeSceneToMyPage();
 
     // ---- Loading
+    // The animations whose pictures are loaded beforehand, so that no action waits for one.
+    static const std::vector<std::string> ASYNC_LOAD_LIST;
+
     void redirectBattleScene();
     void showLoadingAnimation();
     void startTextureAsyncLoad();

@@ -14,6 +14,7 @@
 #include <functional>
 #include <memory>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "app/requests/http_jsonloader_delegate.h"
@@ -55,6 +56,8 @@ public:
     BattleContext* startContext(std::unique_ptr<BattleContext> context);
     virtual void initMyCharacters();
     void changeStep(kStep step);
+    void mChangeStepRoundStart() { changeStep(kStepRoundStart); }
+    void mChangeStepWaitSync() { changeStep(kStepWaitSync); }
 
     void update(float seconds) override;
     void touchesBegan(const engine::TouchSet& touches, engine::Event* event) override;
@@ -90,6 +93,8 @@ public:
     b2Body* addB2Body(BattleUnitData* unit, engine::Point position, float radius, float density) override;
     b2Body* addB2Body(BattleUnitData* piece, engine::Point position, const b2Shape& shape) override;
     void destroyBody(b2Body* body) override;
+    // Gives the unit's body a new circle (pixels) and the unit's damping.
+    void mResetCharacterBody(BattleUnitData* unit, bool dynamic, float radius, float density);
     void outsideStep(std::function<void()> work) override;
     // One fixed step, and then the work that has waited for its end.
     void stepWorld();
@@ -143,6 +148,7 @@ public:
     // ==== A round's start (battle_scene_round.cpp)
 
     void mStartBgm();
+    static const BattleCommonData::Wall& getInitWall(int edge, int slot);
     void mSetWalls();
     void mSetTraps();
     void mResumeEnchants();
@@ -192,8 +198,11 @@ public:
     void mRotateArrow();
     // From the field layer to the screen.
     engine::Point calcBasePoint(engine::Point onField) const;
+    void setActingSide(kBattleSideId side) { mSideSwitched = std::exchange(mLastActedSide, side) != side; }
     void resetActionFrames() { mAttackFrame = mVelocityFrame = mNoHitFrame = 0; }
     void countActionFrame() { ++mAttackFrame, ++mVelocityFrame, ++mNoHitFrame; }
+    // The aim is over and one of the unit's actions is spent; the frames count from here.
+    void suspensionCharacter(BattleUnitData* unit);
     virtual void mPlayerActionStartCommonProcess();
     void mActionStartCommonProcess();
     void mAddMoveStartEffect(engine::Point position, engine::Point direction);
@@ -204,7 +213,7 @@ public:
     int mAimAngle = 0;
     bool mArrowRotationPending = false;
     kBattleSideId mLastActedSide = kBattleSideId::Enemy;
-    bool mSideSwitched = false;
+    bool mSideSwitched = false;  // the action before this one was the other side's
 
     // ==== An enemy's move (battle_scene_enemies.cpp)
 
@@ -292,6 +301,8 @@ public:
     // Bosses first.
     Battle::UnitList mGetSkillTargetList(const BattleUnitData* user, const Battle::SkillInfo* skill,
                                          float direction) const;
+    // Degrees of the way in which the unit's body moves, mirrored left to right. 0 without a body.
+    float mCalcForwardAngle(const BattleUnitData* unit) const;
     int mGetSkillTargetCount(const BattleUnitData* user, const Battle::SkillInfo* skill,
                              float direction) const override;
 
@@ -312,6 +323,7 @@ public:
     void mUpdateDropCount();
     void mUpdateEnchantIcon();
     void mAddDropEffect(ZQSSPlayer* drop) override;
+    void mCallDropEffect(engine::Node* drop);
     void mAddDropDisappearEffect(engine::Node* drop) override;
 
     void mSetShakeRunAction(float strength, float delay);
@@ -332,6 +344,8 @@ public:
     void mPlayChain2SE();
     void mPlayChain3SE();
     void mPlayChain4SE();
+    void mPlaySkillCooperateNormalSE();
+    void mPlaySkillCooperateLastSE();
     void mPlayDropExpSE() override;
     void mPlayHiramekiSE();
     void mPlayHiramekiSeWithoutVibration();
@@ -385,8 +399,7 @@ public:
     void mCreateResultLayerBG();
     void mCreateResultLayer();
 
-    // Clears all that has outlasted the rounds. False when that is done already, and the others then do
-    // nothing.
+    // Clears all that has outlasted the rounds. False the second time, when the next three do nothing.
     virtual bool mFinalizeSceneCommon();
     void mFinalizeSceneDefault();
     virtual void mFinalizeSceneToMyPage();
@@ -466,8 +479,7 @@ public:
     BattleWeeahController* getWeeahController() const;
     void mMultiOperationForGLThread();
 
-    // Marks the turn in the footer, starts the member's time, and offers the yell button while it is
-    // another's.
+    // Marks the turn in the footer, starts the member's time, and offers the others the yell button.
     void beginMemberTurn(const BattleUnitData& unit);
     // After a hand-over in the middle of a watched turn.
     void showNewOwners();
@@ -553,8 +565,9 @@ private:
     void httpSuccessCallbackDashboard(JSON::Value reply);
     void httpSuccessCallbackAbortMulti(JSON::Value reply);
 
-    // False for a code that is not a continue's own.
+    // False for a code that is not a continue's, or a result's, own.
     bool mErrorHandlingContinue(int code);
+    bool mErrorHandlingResult(int code);
     void mErrorHandlingContinueChallengeError(int code) { showHttpError(kTextEndingQuest, code); }
     void showHttpError(int text, int code);
     void showEndingDialog(const std::string& message);

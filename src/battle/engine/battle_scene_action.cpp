@@ -76,6 +76,26 @@ void showBystander(BattleScene& scene, BattleUnitData* unit, bool moving) {
         scene.mAddMoveSmokeEffect(unit, unit->position());
 }
 
+// Of the bad status that will lead it astray.
+void showEnemyAttackEffect(Node* field, const BattleUnitData& enemy) {
+    constexpr float kDelay = 0.2f;
+    const AiType type = enemy.mGetAiType();
+    ZQSSPlayer* const status = type == AiType::Blind      ? BattleViewFactory::createDarknessEffect()
+                               : type == AiType::Confused ? BattleViewFactory::createConfusionEffect()
+                                                          : nullptr;
+    playEffect(field, status, {.at = enemy.position(), .delay = kDelay});
+}
+
+// The replay has passed the member's smash: what came of it is his to tell.
+bool isRequireFriendSmashSyncData(const BattleScene& scene) {
+    return scene.mFriendSmashReceived && scene.mSmashFrame <= scene.mAttackFrame;
+}
+
+bool isFriendSmashPhase(const BattleScene& scene) {
+    return scene.mActiveBody && !scene.mSmashStarted && scene.mSmashFrame > 0 &&
+           scene.mSmashFrame == scene.mAttackFrame;
+}
+
 void showSmashHint(Node* scene, const BattleUnitData& unit) {
     constexpr float kBelowTop = 30;
     constexpr int kZ = 8;
@@ -122,16 +142,10 @@ bool BattleScene::mIsNoHitTick() const {
 // ---- Before it moves
 
 void BattleScene::readyEnemyAttackStart(BattleUnitData& enemy) {
-    constexpr float kStatusDelay = 0.2f;
     mWatchingFriendAttack = mEnemyAttackStarting = false;
     mEnemyAttackWaiting = true;
     mEnemyAttackWait = enemy.mEnemyPreMotion(mSideSwitched, hasVelocity(mActiveBody), mOneMoreActive);
-
-    const AiType type = enemy.mGetAiType();
-    ZQSSPlayer* const status = type == AiType::Blind      ? BattleViewFactory::createDarknessEffect()
-                               : type == AiType::Confused ? BattleViewFactory::createConfusionEffect()
-                                                          : nullptr;
-    playEffect(mMainLayer, status, {.at = enemy.position(), .delay = kStatusDelay});
+    showEnemyAttackEffect(mMainLayer, enemy);
 }
 
 void BattleScene::startEnemyAttack(BattleUnitData& enemy) {
@@ -144,12 +158,12 @@ void BattleScene::startEnemyAttack(BattleUnitData& enemy) {
 }
 
 bool BattleScene::replayWatchedSmash() {
-    if (mFriendSmashReceived && mSmashFrame <= mAttackFrame) {
+    if (isRequireFriendSmashSyncData(*this)) {
         fixPositions();
-        changeStep(kStepWaitSync);
+        mChangeStepWaitSync();
         return true;
     }
-    if (!mActiveBody || mSmashStarted || mSmashFrame < 1 || mSmashFrame != mAttackFrame) return false;
+    if (!isFriendSmashPhase(*this)) return false;
     readySmashProcess(mGetActiveUnitData());
     return true;
 }

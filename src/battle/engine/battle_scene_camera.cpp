@@ -9,9 +9,6 @@
 #include "battle/rules/battle_layers.h"
 #include "battle/rules/bodies.h"
 #include "battle/view/battle_view_factory.h"
-#include "engine/scene/composed_actions.h"
-#include "engine/scene/instant_actions.h"
-#include "engine/scene/interval_actions.h"
 
 using namespace engine;
 using Battle::piecesOf;
@@ -91,11 +88,8 @@ private:
     void add(Node* shape) const {
         Node* const parent = unit_.mNode.get();
         screen::place(parent, shape,
-                      {.at = screen::middleOf(parent),
-                       .z = -1,
-                       .tag = Battle::pieceTag::kRangeView,
-                       .hidden = delay_ > 0});
-        if (delay_ > 0) shape->runAction(Sequence::create({Delay::create(delay_), Show::create()}));
+                      {.at = screen::middleOf(parent), .z = -1, .tag = Battle::pieceTag::kRangeView});
+        BattleViewFactory::delayedShowNode(shape, delay_);
     }
 
     const BattleUnitData& unit_;

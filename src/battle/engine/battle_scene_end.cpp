@@ -14,6 +14,7 @@
 #include "battle/rules/battle_resume_database.h"
 #include "battle/rules/bodies.h"
 #include "battle/view/battle_view_controller.h"
+#include "battle/view/battle_windows.h"
 #include "engine/scene/composed_actions.h"
 #include "engine/scene/interval_actions.h"
 
@@ -29,7 +30,6 @@ constexpr float kBeforeLoseMenu = 2;
 constexpr float kBeforeSoulsBurst = 1, kBeforeDefeatPicture = 1.4f, kBeforeGivingUp = 1.5f;
 constexpr float kGiveUpSlideTime = 0.2f, kRestOfWinText = 0.7f;
 
-constexpr ColorA kDefeatShade{0, 0, 0, 128};
 constexpr int kDefeatZ = 14;
 
 bool hasAnotherRound() {
@@ -140,8 +140,7 @@ void BattleScene::mCreateLoseGiveUp_DeathAnim() {
 
 void BattleScene::mCreateLoseGiveUp_YouLose() {
     removeChildByTag(sceneTag::kDefeat);
-    Node* const shade =
-        screen::add(this, ColorLayer::create(kDefeatShade), {.z = kDefeatZ, .tag = sceneTag::kDefeat});
+    Node* const shade = Battle::addDimming(this, {.z = kDefeatZ, .tag = sceneTag::kDefeat});
     screen::addPicture(shade, "battle_youlose.png", {.at = Battle::kScreenCentre});
 }
 

@@ -108,8 +108,7 @@ void BattleScene::mEnemyAction() {
     makeB2CopyWorld({}, enemy->position());
     resetActionFrames();
     mEnemyAttackStarting = mArrowRotationPending = true;
-    mSideSwitched = mLastActedSide == kBattleSideId::Player;
-    mLastActedSide = kBattleSideId::Enemy;
+    setActingSide(kBattleSideId::Enemy);
     enemy->mWeakPointClosed = false;
 
     // The action is spent also when it cannot move.

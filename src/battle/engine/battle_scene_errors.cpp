@@ -74,15 +74,19 @@ bool BattleScene::httpErrorCallback(HttpConnector* connector) {
 
     // First, so that a new confirm request outlasts it.
     restartConnectionQueueWithReset();
-    if (request == Request::Abort)
+    if (request == Request::Abort) {
         mFinalizeSceneToMyPage();
-    else if (request == Request::Continue && mErrorHandlingContinue(code))
         return true;
-    else if (code == kResultOutOfPeriod && request != Request::Continue && request != Request::Dashboard)
-        showHttpError(kTextResultOutOfPeriod, code);
-    else
-        showHttpError(code == kChallengeExpired ? int{kTextChallengeExpired} : kTextEndingQuest, code);
+    }
+    const bool handled = request == Request::Continue ? mErrorHandlingContinue(code)
+                                                      : request != Request::Dashboard && mErrorHandlingResult(code);
+    if (!handled) showHttpError(code == kChallengeExpired ? int{kTextChallengeExpired} : kTextEndingQuest, code);
     return true;
+}
+
+bool BattleScene::mErrorHandlingResult(int code) {
+    if (code == kResultOutOfPeriod) showHttpError(kTextResultOutOfPeriod, code);
+    return code == kResultOutOfPeriod;
 }
 
 bool BattleScene::mErrorHandlingContinue(int code) {

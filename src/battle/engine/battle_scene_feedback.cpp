@@ -8,6 +8,7 @@
 #include "battle/rules/battle_result_data.h"
 #include "battle/rules/bodies.h"
 #include "battle/view/battle_view_controller.h"
+#include "battle/view/battle_view_factory.h"
 #include "engine/scene/composed_actions.h"
 #include "engine/scene/instant_actions.h"
 #include "engine/scene/interval_actions.h"
@@ -48,12 +49,16 @@ void BattleScene::mAddDropEffect(ZQSSPlayer* drop) {
     if (drop) mDropEffects.emplace_back(drop);
 }
 
+void BattleScene::mCallDropEffect(Node* drop) {
+    drop->removeFromParent();
+    std::erase(mDropEffects, drop);
+}
+
 void BattleScene::mAddDropDisappearEffect(Node* drop) {
     constexpr int kAboveFooter = 22;
     playEffect(this, "battle_system_drop_aura_0002_anime.ssba",
                {.at = BattleDropData::kCounterPosition, .z = kAboveFooter});
-    drop->removeFromParent();
-    std::erase(mDropEffects, drop);
+    mCallDropEffect(drop);
     mUpdateDropCount();
 }
 
@@ -114,11 +119,10 @@ void BattleScene::mStartLoadingAnimation(const std::string& text, Color color, f
     mStopLoadingAnimation();
     Node* const plate =
         screen::addPicture(this, "battle_multi_message.png",
-                           {.at = screen::centre(), .tag = sceneTag::kWaiting, .hidden = delayMs > 0});
+                           {.at = screen::centre(), .tag = sceneTag::kWaiting});
     screen::addLabel(plate, text, {.size = 12, .color = color, .box = {190, 0}},
                      {.at = screen::middleOf(plate) + kBesideIcon});
-    if (delayMs > 0)
-        plate->runAction(Sequence::create({Delay::create(delayMs / kMsPerSecond), Show::create()}));
+    BattleViewFactory::delayedShowNode(plate, delayMs / kMsPerSecond);
 }
 
 void BattleScene::mStopLoadingAnimation() {
@@ -156,6 +160,14 @@ void BattleScene::mPlayChain3SE() {
 
 void BattleScene::mPlayChain4SE() {
     SoundManager::playChain4SE();
+}
+
+void BattleScene::mPlaySkillCooperateNormalSE() {
+    SoundManager::playSkillCooperateNormalSE();
+}
+
+void BattleScene::mPlaySkillCooperateLastSE() {
+    SoundManager::playSkillCooperateLastSE();
 }
 
 void BattleScene::mPlayDropExpSE() {

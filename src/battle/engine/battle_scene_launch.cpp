@@ -9,6 +9,7 @@
 #include "battle/rules/battle_layers.h"
 #include "battle/rules/battle_result_data.h"
 #include "battle/rules/bodies.h"
+#include "battle/view/battle_view_controller.h"
 #include "battle/view/battle_view_factory.h"
 #include "client/base/format_text.h"
 #include "engine/draw/texture.h"
@@ -25,6 +26,11 @@ Point alongLine(Point pull, Point velocity) {
     if (velocity.y == 0) return {pull.x, 0};
     const float byX = pull.x / velocity.x, byY = pull.y / velocity.y;
     return byX < byY ? Point{pull.x, byX * velocity.y} : Point{byY * velocity.x, pull.y};
+}
+
+void removeKizunaIcon() {
+    for (const BattleUnitData* const unit : BattleUnitData::sMyUnitsOnField)
+        if (unit->mGetComboSkill()) removeChildren(unit->mNode.get(), pieceTag::kComboSkillIcon);
 }
 
 // A confused unit staggers to the other side of the dial before it flies.
@@ -99,10 +105,8 @@ void BattleScene::mCancelOperate() {
 
 void BattleScene::mEndOperate() {
     mDialBow->setVisible(false);
-    mZoomPosition = kFieldOrigin;
-    mZoomScale = 1;
-    for (const BattleUnitData* const unit : BattleUnitData::sMyUnitsOnField)
-        if (unit->mGetComboSkill()) removeChildren(unit->mNode.get(), pieceTag::kComboSkillIcon);
+    view().resetZoomParam();
+    removeKizunaIcon();
 }
 
 Point BattleScene::calcBasePoint(Point onField) const {
@@ -139,6 +143,13 @@ void BattleScene::mRotateArrow() {
 }
 
 // ---- The start of an action
+
+void BattleScene::suspensionCharacter(BattleUnitData* unit) {
+    resetActionFrames();
+    unit->mDecContinuityCount();
+    mOperateBody = nullptr;
+    if (unit->isPlayer()) mDialBase->setVisible(false);
+}
 
 void BattleScene::mPlayerActionStartCommonProcess() {
     mCooperationCount = 0;

@@ -1,5 +1,8 @@
 // Whom a skill reaches: the pieces of a kind that it names, inside its area.
+#include <cmath>
+
 #include "battle/engine/battle_scene.h"
+#include "battle/rules/battle_geometry.h"
 #include "battle/rules/bodies.h"
 #include "battle/rules/skill_area.h"
 
@@ -56,6 +59,13 @@ Battle::UnitList BattleScene::mGetSkillTargetList(const BattleUnitData* user, co
         if (mIsSkillTarget(user, piece, skill, direction))
             targets.insert(piece->mIsBoss ? targets.begin() : targets.end(), piece);
     return targets;
+}
+
+float BattleScene::mCalcForwardAngle(const BattleUnitData* unit) const {
+    const b2Body* const body = bodyOf(unit);
+    if (!body) return 0;
+    const b2Vec2 velocity = body->GetLinearVelocity();
+    return std::atan2(velocity.y, -velocity.x) * Battle::kDegreesPerRadian;
 }
 
 int BattleScene::mGetSkillTargetCount(const BattleUnitData* user, const Battle::SkillInfo* skill,

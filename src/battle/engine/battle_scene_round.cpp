@@ -15,12 +15,19 @@ void BattleScene::mStartBgm() {
     SoundManager::playBGM(formatText("battle_bgm_%03d.ogg", Battle::startData().getBackgroundMusicNumber()));
 }
 
+const BattleCommonData::Wall& BattleScene::getInitWall(int edge, int slot) {
+    return Battle::startData().currentRound().walls.at(edge).at(slot);
+}
+
 void BattleScene::mSetWalls() {
     const auto& edges = Battle::startData().currentRound().walls;
-    for (int edge = 0; edge < std::ssize(edges); ++edge)
-        for (int slot = 0; const BattleCommonData::Wall& wall : edges[edge])
-            BattleUnitData::sInitWall(getWorld(), wall.element, wall.kind, edge, slot++, Battle::kNoPiece,
+    for (int edge = 0; edge < std::ssize(edges); ++edge) {
+        for (int slot = 0; slot < std::ssize(edges[edge]); ++slot) {
+            const BattleCommonData::Wall& wall = getInitWall(edge, slot);
+            BattleUnitData::sInitWall(getWorld(), wall.element, wall.kind, edge, slot, Battle::kNoPiece,
                                       wall.hit_point);
+        }
+    }
     BattleUnitData::sInitPillars();
 }
 

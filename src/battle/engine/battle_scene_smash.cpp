@@ -1,7 +1,5 @@
 // The way to a strike (a tap, an enemy's timing, the choice of a skill), and what enchantments and seeds ask
 // of the scene. The strike itself is a SkillStrike.
-#include <algorithm>
-
 #include "app/sound/sound_manager.h"
 #include "battle/engine/battle_scene.h"
 #include "battle/engine/skill_strike.h"

@@ -32,6 +32,12 @@ b2Vec2 placeFor(Point pixels) {
     return at.IsValid() ? at : b2Vec2_zero;
 }
 
+b2CircleShape circleOf(float pixels) {
+    b2CircleShape circle;
+    circle.m_radius = amount(pixels) / kPixelsPerUnit;
+    return circle;
+}
+
 b2BodyDef bodyFor(BattleUnitData* piece, b2BodyType type, b2Vec2 position, float damping) {
     b2BodyDef body;
     body.type = type;
@@ -151,9 +157,7 @@ void BattleScene::outsideStep(std::function<void()> work) {
 b2Body* BattleScene::addB2Body(BattleUnitData* unit, Point position, float radius, float density) {
     const b2BodyDef definition = bodyFor(unit, b2_dynamicBody, placeFor(position), unit->mGetLinearDamping());
     b2Body* const body = mWorld->CreateBody(&definition);
-    b2CircleShape circle;
-    circle.m_radius = amount(radius) / kPixelsPerUnit;
-    addFixture(body, circle, density);
+    addFixture(body, circleOf(radius), density);
     mPiecesOnBoard.emplace_back(unit);
     return body;
 }
@@ -174,6 +178,15 @@ void BattleScene::destroyBody(b2Body* body) {
     mWorld->DestroyBody(body);
     BattleUnitData::sDeadList.emplace_back(piece);
     std::erase(mPiecesOnBoard, piece);
+}
+
+void BattleScene::mResetCharacterBody(BattleUnitData* unit, bool dynamic, float radius, float density) {
+    b2Body* const body = bodyOf(unit);
+    if (!body) return;
+    body->DestroyFixture(body->GetFixtureList());
+    addFixture(body, circleOf(radius), density);
+    body->SetType(dynamic ? b2_dynamicBody : b2_staticBody);
+    body->SetLinearDamping(amount(unit->mGetLinearDamping()));
 }
 
 // The mass stays as it is until the next action's world is made.

@@ -1,10 +1,6 @@
-// What is done between a start document and a battle's first scene, in this order. The loader scene does it
-// for a quest; tutorial and practice do the first two themselves. BattleScene::mFinalizeSceneCommon undoes
-// it.
+// What is done between a start document and a battle's first scene, in this order: by the loader scene for a
+// quest, and by tutorial and practice for themselves. BattleScene::mFinalizeSceneCommon undoes it.
 #pragma once
-
-#include <string>
-#include <vector>
 
 namespace Battle {
 
@@ -13,7 +9,5 @@ namespace Battle {
 bool openBattle();
 // Whatever a battle that was left in the middle still holds. A saved one builds its own again.
 void resetPieces(bool isNewBattle);
-// Those whose pictures are loaded beforehand, so that no action waits for one.
-std::vector<std::string> preloadedAnimations();
 
 }  // namespace Battle

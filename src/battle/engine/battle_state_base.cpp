@@ -4,6 +4,7 @@
 
 #include "battle/engine/battle_context.h"
 #include "battle/engine/battle_scene.h"
+#include "battle/view/battle_view_controller.h"
 
 const char* nameOf(EBattleState state) {
     static constexpr std::array kNames{"Init",
@@ -48,7 +49,7 @@ const char* nameOf(EBattleState state) {
 
 void BattleStateBase::onUpdate(float seconds) {
     scene().mStateTime += seconds;
-    scene().mUpdateZoom();
+    view().updateZoom();
     onUpdateImpl(seconds);
 }
 

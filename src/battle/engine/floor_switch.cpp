@@ -67,6 +67,11 @@ void land(const BattleUnitData& unit, Node* scene) {
     }));
 }
 
+void productionUnitAction(Node* scene) {
+    for (const BattleUnitData* unit : BattleUnitData::sMyUnitsOnField)
+        if (!unit->mIsFallen) land(*unit, scene);
+}
+
 void sink(BattleMainLayer* field, float delay) {
     constexpr float kTime = 0.25f, kScale = 0.3f, kDepth = 145;
     field->setOpacity(kOpaque);
@@ -77,8 +82,8 @@ void sink(BattleMainLayer* field, float delay) {
     }));
 }
 
-// It overshoots, and swings back.
-void drop(BattleMainLayer* field) {
+// The floor drops into its place, overshoots, and swings back.
+void productionMainLayerAction(BattleMainLayer* field) {
     constexpr float kAppear = 0.0666667f, kFall = 0.35f, kRebound = 0.1f, kSettle = 0.05f;
     field->setOpacity(0);
     field->runAction(Sequence::create({
@@ -102,9 +107,8 @@ void leave(Node* scene, BattleMainLayer* field) {
 
 void arrive(Node* scene, BattleMainLayer* field) {
     Battle::playEffect(scene, "ui_eff_floor_switch_02.ssba", {.at = Battle::kScreenCentre, .z = 0});
-    drop(field);
-    for (const BattleUnitData* unit : BattleUnitData::sMyUnitsOnField)
-        if (!unit->mIsFallen) land(*unit, scene);
+    productionMainLayerAction(field);
+    productionUnitAction(scene);
 }
 
 }  // namespace floorSwitch

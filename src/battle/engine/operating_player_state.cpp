@@ -33,6 +33,10 @@ float wayInto(float value, float lowest, float highest) {
     return std::clamp(value, lowest, highest) - value;
 }
 
+void hideEnemyTargetSight() {
+    for (BattleUnitData* const enemy : BattleUnitData::sEnemyUnitsOnField) enemy->mHideTargetSight(false);
+}
+
 }  // namespace
 
 // ---- Taking the unit up
@@ -42,12 +46,20 @@ void OperatingPlayerState::setPrerequiredParam(Point touch, b2Body* body) {
     mUnit = Battle::pieceOf(body);
 }
 
-void OperatingPlayerState::onEnterImpl(EBattleState) {
+void OperatingPlayerState::releasePrerequiredParam() {
+    mTouchStartPoint = {};
+    mUnit = nullptr;
+}
+
+void OperatingPlayerState::setUpMember() {
     mArrowVector = {};
     mHoldTime = 0;
     mIsReleased = false;
     mBasePoint = scene().mDialBasePosition;
+}
 
+void OperatingPlayerState::onEnterImpl(EBattleState) {
+    setUpMember();
     view().getDialBase()->setVisible(true);
     scene().colourArrowFor(*mUnit);
     scene().mSetAreaRangeView(true, 0);
@@ -61,10 +73,9 @@ void OperatingPlayerState::onEnterImpl(EBattleState) {
 }
 
 void OperatingPlayerState::onExitImpl(EBattleState) {
-    for (BattleUnitData* const enemy : BattleUnitData::sEnemyUnitsOnField) enemy->mHideTargetSight(false);
+    hideEnemyTargetSight();
     BattleUnitData::sStopEmergencyEffect();
-    mTouchStartPoint = {};
-    mUnit = nullptr;
+    releasePrerequiredParam();
 }
 
 void OperatingPlayerState::setOperateIconVisible(bool visible) {
@@ -142,10 +153,8 @@ void OperatingPlayerState::showDialEffect(float distance) {
     }
     if (dial->getChildByTag(kFirstDialEffect + level)) return;
     const std::string file = formatText("tac_drawbow_effect_0001_loop_001%d_anime_1.ssba", level + 1);
-    if (ZQSSPlayer* const effect = ZQSSPlayer::create(file, nullptr, 0))
-        screen::add(dial, effect,
-                    {.at = screen::middleOf(dial), .scale = 0.5f, .tag = kFirstDialEffect + level})
-            ->play();
+    Battle::loopEffect(dial, file,
+                       {.at = screen::middleOf(dial), .z = 0, .scale = 0.5f, .tag = kFirstDialEffect + level});
 }
 
 // ---- Letting go
@@ -181,10 +190,8 @@ bool OperatingPlayerState::startMove() {
     mUnit->mNode->setPosition(battle.mStartPosition);
     mUnit->mNode->setRotation(0);
 
-    battle.resetActionFrames();
     battle.mStateTime = 0;
-    battle.mSideSwitched = battle.mLastActedSide == kBattleSideId::Enemy;
-    battle.mLastActedSide = kBattleSideId::Player;
+    battle.setActingSide(kBattleSideId::Player);
     battle.mLastActionFrame = -1;
     battle.mSmashFrame = BattleScene::kNoSmashYet;
     battle.mAimAngle = mArrowAngle;
@@ -196,9 +203,7 @@ bool OperatingPlayerState::startMove() {
     }
     battle.makeB2CopyWorld(mArrowVector, battle.mStartPosition);
 
-    mUnit->mDecContinuityCount();
-    battle.mOperateBody = nullptr;
-    view().getDialBase()->setVisible(false);
+    battle.suspensionCharacter(mUnit);
     setOperateIconVisible(false);
     battle.mPlayerActionStartCommonProcess();
     return true;

@@ -49,6 +49,8 @@ protected:
     bool mIsReleased = false;
 
 private:
+    void releasePrerequiredParam();
+    void setUpMember();
     void showKizunaIcon();
     void updateLayerZoom();
     void showDialEffect(float distance);

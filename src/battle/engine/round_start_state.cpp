@@ -55,12 +55,16 @@ Sprite* createBackground() {
                          {Battle::kBoardWidth / 2, Battle::kBoardHeight / 2});
 }
 
-// The sky, with its clouds.
+void createCloud(Node* sky) {
+    screen::playAnimation(sky, "battle_system_bg_cloud_anime.ssba", screen::kEndless,
+                          {.at = screen::middleOf(sky)});
+}
+
+// The sky.
 Sprite* createFoundation() {
     Sprite* const sky =
         createPicture(formatText("battle_bg_%04d.png", startData().getSkyNumber()), Battle::kScreenCentre);
-    screen::playAnimation(sky, "battle_system_bg_cloud_anime.ssba", screen::kEndless,
-                          {.at = screen::middleOf(sky)});
+    createCloud(sky);
     return sky;
 }
 

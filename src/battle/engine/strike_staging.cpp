@@ -112,11 +112,7 @@ struct SparkCutin {
     SSPlayer::Replacements pictures{};
 };
 
-SparkCutin getSkillSsbaFileName(const Skill& skill) {
-    if (skill.mCondition.isDerivation()) return {"battle_system_skill_hasei.ssba"};
-    if (!skill.mCondition.isLevelUp()) return {"battle_system_skill_new.ssba"};
-    if (!isMastered(skill)) return {"battle_system_skill_lvup.ssba"};
-
+SparkCutin getSkillSsbaFileName_Secret(const Skill& skill) {
     SparkCutin secretArt{"battle_system_skill_gokui.ssba"};
     if (const char* const element =
             ActiveSkillIcon::getSkillIconPngNameBattleKind(skill.mData->mGetElement()))
@@ -124,6 +120,12 @@ SparkCutin getSkillSsbaFileName(const Skill& skill) {
     if (const char* const weapon = ActiveSkillIcon::getSkillIconPngNameWeapon(skill.mData->mGetWeapon()))
         secretArt.pictures["skill_icon_cmn_dummy.png"] = weapon;
     return secretArt;
+}
+
+SparkCutin getSkillSsbaFileName(const Skill& skill) {
+    if (skill.mCondition.isDerivation()) return {"battle_system_skill_hasei.ssba"};
+    if (!skill.mCondition.isLevelUp()) return {"battle_system_skill_new.ssba"};
+    return isMastered(skill) ? getSkillSsbaFileName_Secret(skill) : SparkCutin{"battle_system_skill_lvup.ssba"};
 }
 
 void showSparkedSkill(BattleScene& scene, const Skill& skill, float delay) {

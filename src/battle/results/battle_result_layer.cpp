@@ -159,6 +159,10 @@ void BattleResultLayer::fadeToPage() {
 
 void BattleResultLayer::changeLayer() {
     addChild(mCurrentPage.get(), mPageZ);
+    prevLayerOut();
+}
+
+void BattleResultLayer::prevLayerOut() {
     if (mPreviousPage) mPreviousPage->removeFromParent();
     mPreviousPage.reset();
     removeChildByTag(kFirstClearTag);

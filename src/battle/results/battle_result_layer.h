@@ -49,6 +49,7 @@ private:
 
     void fadeToPage();
     void changeLayer();
+    void prevLayerOut();
     void fadeEnd();
     void slideInPage();
     void currentLayerStop() { mIsBusy = false; }

@@ -140,9 +140,18 @@ SpecialBonus* SpecialBonus::create(Kind kind, DropIcon* icon) {
         const float itemHeight = sizeOfPicture("item_sample.png").height;
         bonus.setContentSize({screen::size().width, 1.3f * itemHeight});
         screen::addPicture(&bonus, kCaptions[static_cast<int>(kind)]);
-        screen::add(&bonus, icon, {.at = {0, 0.55f * itemHeight}});
+        bonus.mIcon = screen::add(&bonus, icon, {.at = {0, 0.55f * itemHeight}});
         return true;
     });
+}
+
+bool SpecialBonus::appear() {
+    if (mIcon) mIcon->appear();
+    return mIcon != nullptr;
+}
+
+void SpecialBonus::fourceAppear() {
+    if (mIcon) mIcon->fourceAppear();
 }
 
 }  // namespace BattleResultParts

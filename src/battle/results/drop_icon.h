@@ -73,6 +73,12 @@ public:
 
     // The icon may be null.
     static SpecialBonus* create(Kind kind, DropIcon* icon);
+    // Those of its icon. False without one.
+    bool appear();
+    void fourceAppear();
+
+private:
+    DropIcon* mIcon = nullptr;  // a child
 };
 
 }  // namespace BattleResultParts

@@ -107,7 +107,7 @@ void ResultScoreLayer::addGrade() {
     const std::string& grade = mResult.mQuest.mScoreLabel;
     if (grade.empty()) return;
     mGrade = addAnimation(mContent, "ui_anime_result_" + grade + ".ssba", kOnce, {.at = screen::centre()});
-    if (rules::gradeCoinFactor(grade) <= 1) return;
+    if (rules::getGradeCoinBonusValue(grade) <= 1) return;
     mCoinBadge = screen::addPicture(mContent, "rst_grade_coinbonus_" + grade + ".png",
                                     {.at = placeInWindow(0.7f, 0.29f)});
     mCoinBadge->setOpacity(0);

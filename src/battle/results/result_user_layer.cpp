@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cctype>
-#include <cmath>
 #include <utility>
 
 #include "app/chrome/header_view.h"
@@ -131,7 +130,7 @@ void ResultUserLayer::addGains(Node* frame, int exp) {
     const std::string& grade = mResult.mQuest.mScoreLabel;
     addCount(exp, kExpPlace);
     addCount(rules::coinsWithGrade(mResult.mMoney, grade), kCoinPlace);
-    if (rules::gradeCoinFactor(grade) > 1)
+    if (rules::getGradeCoinBonusValue(grade) > 1)
         screen::addPicture(frame, "rst_badge_coinbonus_" + inLowerCase(grade) + ".png",
                            {.at = kCoinBadgePlace});
 }

@@ -96,7 +96,10 @@ bool UnitResultNormal::build(const CreateParam& param) {
 }
 
 void UnitResultNormal::gaugeStart(float delay) {
-    screen::after(this, delay, [this] { mGauge->start(); });
+    if (delay > 0)
+        screen::after(this, delay, [this] { gaugeStartImpl(); });
+    else
+        gaugeStartImpl();
 }
 
 void UnitResultNormal::gainMaxCallback(int) {

@@ -42,6 +42,7 @@ public:
 
 private:
     bool build(const CreateParam& param);
+    void gaugeStartImpl() { mGauge->start(); }
     void createLevelupAction();
 
     std::int64_t mImageNumber = 0;

@@ -65,6 +65,19 @@ void UserResulstDropLayer::appearEnd() {
         UIAnimation::slidOut(mPages[mCurrentPage++].node, screen::call([this] { slideInDropUnits(); }));
 }
 
+void UserResulstDropLayer::fourceAllAppear() {
+    mIsOpening = false;
+    for (DropIcon* const icon : mPages[mCurrentPage].icons) {
+        if (icon->isNew() && !icon->isAppear()) {
+            mIsOpening = true;
+            return icon->appear();
+        }
+        icon->mAppearEndHandler = nullptr;
+        icon->fourceAppear();
+        icon->appear();  // only marks it as opened now, so that the chain does not wait for it
+    }
+}
+
 void UserResulstDropLayer::slideInDropUnits() {
     Node* const page = mPages[mCurrentPage].node;
     page->setVisible(true);

@@ -19,6 +19,8 @@ public:
     // From then until the last icon of the last page has opened.
     bool isOpening() const { return mIsOpening; }
     void appearEnd() override;
+    // Shows the page's icons at once, up to the first new unit, which opens as usual.
+    void fourceAllAppear();
 
 private:
     struct Page {

@@ -82,6 +82,11 @@ bool AreaTarget::mIsInOvalRange(float rangeX, float rangeY) const {
     return std::sqrt(x * x + y * y) <= rangeX;
 }
 
+bool AreaTarget::mIsInRectRange(float halfWidth, float halfHeight) const {
+    const float beside = std::abs(offset.x) - halfWidth, beyond = std::abs(offset.y) - halfHeight;
+    return beside < radius && beyond < radius && beside + beyond < radius;
+}
+
 bool AreaTarget::mIsInRotateRectRange(float halfWidth, float halfLength, float angle) const {
     const Point turned = seenAlong(offset, angle);
     const float aside = std::abs(turned.x), along = std::abs(turned.y);

@@ -15,6 +15,8 @@ struct AreaTarget {
 
     bool mIsInCircleRange(float range) const;
     bool mIsInOvalRange(float rangeX, float rangeY) const;
+    // An upright rectangle around the user.
+    bool mIsInRectRange(float halfWidth, float halfHeight) const;
     // A bar through the user.
     bool mIsInRotateRectRange(float halfWidth, float halfLength, float angle) const;
     // Two of them on the diagonals.

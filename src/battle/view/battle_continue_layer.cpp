@@ -6,11 +6,14 @@
 #include "battle/view/lose_tips_layer.h"
 #include "client/base/format_text.h"
 #include "client/base/language_manager.h"
+#include "rules/prices.h"
 
 using namespace engine;
 using Battle::Message;
 
 namespace {
+
+constexpr int kCost = rules::kBattleContinuePrice;  // gems
 
 // Lines are stacked from the bottom upwards: both give the upper right corner of theirs.
 Point addLine(Node* block, const std::string& text, Point at, Color color = kWhite, float size = 12) {
@@ -32,7 +35,7 @@ Point addLineAfterGem(Node* block, const std::string& text, Point at, float size
 ZQButton* createContinueButton(MenuItem::Handler handler) {
     Sprite* const picture = Sprite::create("battle_btn_continue.png");
     if (!picture) return nullptr;
-    screen::addLabel(picture, formatText("×%d", BattleContinueLayer::kCost),
+    screen::addLabel(picture, formatText("×%d", kCost),
                      {.size = 10, .color = Battle::kGold}, {.at = {39, screen::middleOf(picture).y + 1}});
     return ZQButton::create(picture, handler);
 }

@@ -15,8 +15,6 @@ public:
 
 class BattleContinueLayer : public engine::Layer, public BattleGiveUpWindowListener {
 public:
-    static constexpr int kCost = 10;  // gems
-
     // `amount`: the player's gems. Null without a context; the listener may be null.
     static BattleContinueLayer* create(int amount, BattleViewContext* context,
                                        BattleContinueLayerEventListener* listener);

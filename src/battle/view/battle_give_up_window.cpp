@@ -42,7 +42,7 @@ int sumOf(std::span<const int> counts) {
 }
 
 void write(Node* panel, Point at, const std::string& text) {
-    screen::addLabel(panel, text, {.shadow = Battle::kBlack}, {.at = at, .anchor = screen::kLeft});
+    screen::addLabel(panel, text, {.shadow = kBlack}, {.at = at, .anchor = screen::kLeft});
 }
 
 void showNoItem(Node* panel, Point at) {
@@ -71,7 +71,7 @@ std::vector<const Battle::SkillInfo*> buildSkillInfoList() {
         if (!UnitCache::getInstance()->getCacheByID(unit->mUserCardId)) continue;
         for (const Battle::SkillInfo& skill : *unit->mSkills)
             if (skill.mData && skill.mIsActivated && !skill.mCondition.mInspirationUuid.empty() &&
-                skill.mCondition.mKind != "levelup")
+                !skill.mCondition.isLevelUp())
                 learned.push_back(&skill);
     }
     return learned;
@@ -87,7 +87,7 @@ bool showSkill(Node* panel, Point at, const Battle::SkillInfo& skill) {
                      {.at = {0, 2}, .anchor = screen::kBottomLeft});
     screen::addPicture(
         icon,
-        skill.mCondition.mKind == "derivation" ? "hasei_continue_v_2_1_0.png" : "new_continue_v_2_1_0.png",
+        skill.mCondition.isDerivation() ? "hasei_continue_v_2_1_0.png" : "new_continue_v_2_1_0.png",
         {.at = {10, icon->getContentSize().height}, .scale = 0.5f});
     return true;
 }
@@ -145,7 +145,7 @@ void BattleGiveUpWindow::createWindow(const BattleViewContext& context, const Ba
     } kLines[] = {{Message::IfYouGiveUp, kWhite, 40},
                   {Message::YouLoseAll, kWarning, 52},
                   {Message::GiveUp, kWhite, 64}};
-    constexpr float kTextX = 32, kButtonsY = 50, kButtonsApart = 65;
+    constexpr float kTextX = 32;
 
     Layer* const frame = screen::add(
         Battle::addDimming(this), ZQDialogCommonLayout::createBGLayer(kContentHeight), {.at = {0, kFrameY}});
@@ -156,7 +156,12 @@ void BattleGiveUpWindow::createWindow(const BattleViewContext& context, const Ba
                          {.color = line.color, .align = TextAlignment::Left},
                          {.at = {kTextX, top - line.belowTop}, .anchor = screen::kTopLeft, .z = kContentZ});
     createGainItem(frame, result);
+    createMenuButton(frame);
+}
 
+void BattleGiveUpWindow::createMenuButton(Node* frame) {
+    constexpr float kButtonsY = 50, kButtonsApart = 65;
+    const float middle = screen::middleOf(frame).x;
     Menu* const menu = screen::addMenu(frame, {.z = kButtonsZ});
     screen::addButton(menu, "cmn_btn_no.png", {this, &BattleGiveUpWindow::callbackCancel},
                       {.at = {middle - kButtonsApart, kButtonsY}});

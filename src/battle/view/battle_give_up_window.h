@@ -28,6 +28,7 @@ private:
     void setupGainItemNum(const BattleResultData& result);
     void createWindow(const BattleViewContext& context, const BattleResultData& result);
     void createGainItem(engine::Node* frame, const BattleResultData& result) const;
+    void createMenuButton(engine::Node* frame);
     void callbackCancel(engine::Object* sender);
     void callbackGiveup(engine::Object* sender);
 

@@ -119,27 +119,34 @@ void BattleMenuLayer::createOptionMenu() {
     constexpr float kLeft = -5, kRight = kToggleRow.width + 15, kStep = kSliderRow.height + 27;
     menu_->setEnabled(false);
     Layer* const content = Layer::create();
-    screen::add(content,
-                createSliderRow("battle_option_txt_se_v_2_1_0.png", UserConfig::getSeVolume(),
-                                {this, &BattleMenuLayer::callbackSESlider}),
-                {.at = {kLeft, 0}});
-    screen::add(content,
-                createSliderRow("battle_option_txt_bgm_v_2_1_0.png", UserConfig::getBgmVolume(),
-                                {this, &BattleMenuLayer::callbackBGMSlider}),
-                {.at = {kLeft, kStep}});
-    screen::add(
-        content,
-        createToggleRow("battle_option_txt_diagram_v_2_1_0.png", Battle::startData().mIsKindViewVisible,
-                        {this, &BattleMenuLayer::callbackKindToggle}),
-        {.at = {kLeft, 2 * kStep}});
-    screen::add(content,
-                createToggleRow("battle_option_txt_vibration_v_2_1_0.png", UserConfig::getVibration(),
-                                {this, &BattleMenuLayer::callbackVibToggle}),
-                {.at = {kRight, 2 * kStep}});
+    screen::add(content, createSESeting(), {.at = {kLeft, 0}});
+    screen::add(content, createBGMSeting(), {.at = {kLeft, kStep}});
+    screen::add(content, createKindSeting(), {.at = {kLeft, 2 * kStep}});
+    screen::add(content, createVibSeting(), {.at = {kRight, 2 * kStep}});
     content->setContentSize({0, 2 * kStep + kToggleRow.height});
     Battle::addWindow(this, *context_, content,
                       {ZQButton::create("cmn_btn_close.png", {this, &BattleMenuLayer::callbackClose})},
                       kOptionsZ);
+}
+
+Node* BattleMenuLayer::createKindSeting() {
+    return createToggleRow("battle_option_txt_diagram_v_2_1_0.png", Battle::startData().mIsKindViewVisible,
+                           {this, &BattleMenuLayer::callbackKindToggle});
+}
+
+Node* BattleMenuLayer::createVibSeting() {
+    return createToggleRow("battle_option_txt_vibration_v_2_1_0.png", UserConfig::getVibration(),
+                           {this, &BattleMenuLayer::callbackVibToggle});
+}
+
+Node* BattleMenuLayer::createBGMSeting() {
+    return createSliderRow("battle_option_txt_bgm_v_2_1_0.png", UserConfig::getBgmVolume(),
+                           {this, &BattleMenuLayer::callbackBGMSlider});
+}
+
+Node* BattleMenuLayer::createSESeting() {
+    return createSliderRow("battle_option_txt_se_v_2_1_0.png", UserConfig::getSeVolume(),
+                           {this, &BattleMenuLayer::callbackSESlider});
 }
 
 void BattleMenuLayer::callbackKindToggle(Object* sender) {

@@ -37,6 +37,10 @@ private:
     void callbackOpenOptionMenu(engine::Object* sender);
 
     void createOptionMenu();
+    engine::Node* createKindSeting();
+    engine::Node* createVibSeting();
+    engine::Node* createBGMSeting();
+    engine::Node* createSESeting();
     void callbackKindToggle(engine::Object* sender);
     void callbackVibToggle(engine::Object* sender);
     void callbackBGMSlider(engine::Object* sender, engine::ControlEvent);

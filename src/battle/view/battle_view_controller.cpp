@@ -1,6 +1,7 @@
 #include "battle/view/battle_view_controller.h"
 
-#include "app/widgets/screen.h"
+#include <utility>
+
 #include "battle/rules/battle_layers.h"
 #include "battle/rules/battle_result_data.h"
 #include "battle/rules/battle_unit_data.h"

@@ -41,8 +41,7 @@ public:
     void resetZoomParam();
     void updateZoom() { scene_->mUpdateZoom(); }
 
-    // ---- Header and footer. `finalize`: the change is settled, and its bar shrinks away. The boss may be
-    // null.
+    // ---- Header and footer
     bool addHeaderLayer(engine::ColorLayer* layer);
     void removeHeaderLayer();
     bool addHeaderMidZLayer(engine::ColorLayer* layer);
@@ -51,6 +50,7 @@ public:
     void removeFooter();
     BattleFooter* getFooter() const { return footer_; }
 
+    // `finalize`: the change is settled, and its bar shrinks away. The boss may be null.
     bool updatePlayerHpGauge(bool finalize, const BattleResultData* result);
     bool updateBossHpGauge(bool finalize, const BattleUnitData* boss);
     bool updateHpGauge(bool finalize, const BattleResultData* result, const BattleUnitData* boss);

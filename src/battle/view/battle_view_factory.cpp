@@ -94,6 +94,13 @@ Sprite* BattleViewFactory::createGiveUpView() {
     return banner;
 }
 
+bool BattleViewFactory::delayedShowNode(Node* node, float delay) {
+    if (!node || delay <= 0) return false;
+    node->setVisible(false);
+    screen::after(node, delay, [node] { node->setVisible(true); });
+    return true;
+}
+
 ZQSSPlayer* BattleViewFactory::createParalyzeEffect() {
     return ZQSSPlayer::create("skill_common_status_paralysis_anime.ssba", nullptr, 1);
 }

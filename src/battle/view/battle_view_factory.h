@@ -27,6 +27,9 @@ public:
     // Just outside the right edge.
     static engine::Sprite* createGiveUpView();
 
+    // Hides the node for that many seconds. False, and nothing happens, without a node or a delay.
+    static bool delayedShowNode(engine::Node* node, float delay);
+
     // ---- Bad statuses. They play once.
     static ZQSSPlayer* createParalyzeEffect();
     static ZQSSPlayer* createConfusionEffect();

@@ -51,6 +51,7 @@ public:
     void setButtonPosition(engine::Point hidden, engine::Point shown) {
         mWeeahButton->setPosition(hidden, shown);
     }
+    void clearWeeahDrawPoint() { mDrawPoints.clear(); }
     // One for each face, in their order.
     void addWeeahDrawPoint(engine::Point point) { mDrawPoints.push_back(point); }
     // The first counts.

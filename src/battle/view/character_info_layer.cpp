@@ -77,14 +77,13 @@ void addCountdown(Node* card, const BattleUnitData& enemy) {
 
 void addHpGauge(Node* card, const BattleUnitData& enemy) {
     using namespace Battle::pieceTag;
-    constexpr float kFullScale = 80;
     const Node* const gauge = screen::add(card, BattleUnitData::sCreateGaugeSprite(false),
                                           {.at = {102, -68}, .anchor = screen::kTopLeft});
     if (!gauge) return;
     const float share =
         static_cast<float>(std::max(enemy.mHp, 0)) / static_cast<float>(std::max(enemy.mGetMaxHp(), 1));
     for (const int tag : {kGaugeBar, kDamageBar, kRecoverBar})
-        if (Node* const bar = gauge->getChildByTag(tag)) bar->setScaleX(share * kFullScale);
+        if (Node* const bar = gauge->getChildByTag(tag)) bar->setScaleX(share * Battle::kFullBarScale);
 }
 
 // ---- Skills
@@ -109,7 +108,7 @@ void addOwnSkill(Node* card, Point at, const Battle::SkillData& skill) {
                     {.at = {24, 28}, .scale = kIconScale});
     } else {
         screen::add(row, AbilitySkillIcon::create(skill.mSkillId), {.at = {24, 30}, .scale = kIconScale});
-        screen::addLabel(row, formatText("Lv.%02d", skill.mLevel), {.size = 10, .stroke = Battle::kBlack},
+        screen::addLabel(row, formatText("Lv.%02d", skill.mLevel), {.size = 10, .stroke = kBlack},
                          {.at = {24, 10}});
     }
     const float top = row->getContentSize().height;

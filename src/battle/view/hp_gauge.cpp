@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "app/widgets/screen.h"
 #include "client/base/format_text.h"
@@ -13,16 +14,25 @@ using namespace engine;
 
 namespace {
 
+constexpr const char* kHpFileName = "bar_green.png";
+constexpr const char* kHpEmptyFileName = "battle_hp_empty.png";
+constexpr const char* kHealFileName = "bar_gold.png";
+constexpr const char* kDamageFileName = "bar_red.png";
+constexpr const char* kBossHpFileName = "tac_bossgaugebar_full_%02d.png";
+constexpr const char* kBossHpEmptyFileName = "tac_bossgauge_frame.png";
+constexpr const char* kBossHealFileName = "tac_bossgaugebar_recovery.png";
+constexpr const char* kBossDamageFileName = "tac_bossgaugebar_decline.png";
+
 struct Look {
     const char *frame, *heal, *damage;
     float length;  // points
     // The pictures of bars are one pixel wide.
     float fullScale() const { return 2 * length; }
 };
-constexpr Look kParty{"battle_hp_empty.png", "bar_gold.png", "bar_red.png", 291};
-constexpr Look kBoss{"tac_bossgauge_frame.png", "tac_bossgaugebar_recovery.png",
-                     "tac_bossgaugebar_decline.png", 250};
+constexpr Look kParty{kHpEmptyFileName, kHealFileName, kDamageFileName, 291};
+constexpr Look kBoss{kBossHpEmptyFileName, kBossHealFileName, kBossDamageFileName, 250};
 constexpr int kBossBars = 3;
+constexpr int kSlash = -1;  // as a digit
 
 constexpr int kFrameZ = 0, kUnderBarZ = 1, kBarZ = 2, kChangeZ = 3, kNumbersZ = 8;
 constexpr int kChangeTag = 1, kNumbersTag = 4;
@@ -32,7 +42,7 @@ const Look& lookOf(bool boss) {
 }
 
 std::string pictureOfLevel(int level) {
-    return formatText("tac_bossgaugebar_full_%02d.png", level);
+    return formatText(kBossHpFileName, level);
 }
 
 void setPicture(Sprite* bar, const std::string& picture) {
@@ -45,19 +55,28 @@ Sprite* addBar(Node* gauge, const std::string& picture, float scaleX, int z) {
     return bar;
 }
 
+// The slash for a negative digit. Null above 9, and without the picture.
+Sprite* mCreateNumberSprite(int digit, bool large) {
+    if (digit > 9) return nullptr;
+    return Sprite::create(digit < 0 ? "battle_slash.png"
+                                    : formatText(large ? "battle_l_%d.png" : "battle_s_%d.png", digit));
+}
+
 // Signs are written from right to left; `x` moves along.
-void addSign(Node* numbers, const std::string& picture, float& x, float overlap) {
+void addSign(Node* numbers, Sprite* sign, float& x, float overlap) {
     constexpr float kBaseline = 3;
-    Sprite* const sign = screen::addPicture(numbers, picture, {.anchor = screen::kBottomLeft});
+    if (!sign) return;
     x -= sign->getContentSize().width - overlap;
-    sign->setPosition(x, kBaseline);
+    screen::add(numbers, sign, {.at = {x, kBaseline}, .anchor = screen::kBottomLeft});
 }
 
 void mAddNumberSprite(Node* numbers, int value, float& x, bool large) {
-    const std::string digits = std::to_string(std::max(value, 0));
-    std::for_each(digits.rbegin(), digits.rend(), [&](char digit) {
-        addSign(numbers, formatText(large ? "battle_l_%d.png" : "battle_s_%d.png", digit - '0'), x, 1);
-    });
+    constexpr float kOverlap = 1;
+    value = std::max(value, 0);
+    do {
+        addSign(numbers, mCreateNumberSprite(value % 10, large), x, kOverlap);
+        value /= 10;
+    } while (value > 0);
 }
 
 }  // namespace
@@ -77,7 +96,7 @@ void HpGauge::mInit(int count, int max, bool isBoss) {
 
     const Look& look = lookOf(isBoss);
     addBar(this, look.frame, 1, kFrameZ);
-    mBar = addBar(this, isBoss ? pictureOfLevel(kBossBars) : "bar_green.png", look.fullScale(), kBarZ);
+    mBar = addBar(this, isBoss ? pictureOfLevel(kBossBars) : kHpFileName, look.fullScale(), kBarZ);
     if (isBoss) {
         mUnderBar = addBar(this, pictureOfLevel(kBossBars - 1), look.fullScale(), kUnderBarZ);
         mUnderBar->setVisible(false);
@@ -136,7 +155,7 @@ void HpGauge::showNumbers(int value) {
     numbers_->removeAllChildren();
     float x = kRightEnd;
     mAddNumberSprite(numbers_, mMax, x, false);
-    addSign(numbers_, "battle_slash.png", x, 0);
+    addSign(numbers_, mCreateNumberSprite(kSlash, false), x, 0);
     mAddNumberSprite(numbers_, value, x, true);
 }
 

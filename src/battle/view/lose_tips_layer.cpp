@@ -38,7 +38,7 @@ std::string ContinueTipsLayer::getTipsText() const {
 void ContinueTipsLayer::onUserData(SSPlayer*, SSUserDataEventArgs* args) {
     constexpr int kTipTag = 1;
     constexpr screen::TextLook kLook{
-        .color = Battle::kBlack, .box = {86, 46}, .verticalAlign = VerticalTextAlignment::Center};
+        .color = kBlack, .box = {86, 46}, .verticalAlign = VerticalTextAlignment::Center};
     if (fieldsOf(args).front() != "font_start") return;
     removeChildByTag(kTipTag);
     screen::addLabel(this, getTipsText(), kLook,

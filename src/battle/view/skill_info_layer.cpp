@@ -61,7 +61,7 @@ void describe(Sprite* row, const BattleUnitData& unit, const Battle::SkillInfo& 
                     {.at = {screen::middleOf(icon).x + 3, screen::middleOf(row).y * 1.35f}, .scale = 0.9f});
     screen::addLabel(row, formatText("★%d", skill.mRarity), {.size = kSize},
                      {.at = {37, 21}, .anchor = screen::kTopRight})
-        ->setStroke(Battle::kBlack, 1);
+        ->setStroke(kBlack, 1);
     screen::addLabel(row, formatText("%02d", data.mLevel), {.size = kSize}, {.at = {253, 70}});
     screen::addLabel(row, data.mName, {.size = kSize, .maxWidth = 170},
                      {.at = {58, 69}, .anchor = screen::kLeft});

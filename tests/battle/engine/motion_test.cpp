@@ -29,6 +29,16 @@ TEST_F(Motion, SpeedsAreCappedSlowUnitsStopAndNobodySlipsThroughAWall) {
     EXPECT_EQ(fast->position(), (Point{320, 170}));
 }
 
+TEST_F(Motion, ABodyThatIsResetHasOnlyItsNewCircleAndKeepsItsWay) {
+    Unit* const unit = hero({50, 50});
+    b2Body* const body = scene->bodyOf(unit);
+    setVelocity(body, {10, 10});
+    scene->mResetCharacterBody(unit, true, 2 * kPixelsPerUnit, 3);
+    EXPECT_EQ(body->GetFixtureList()->GetNext(), nullptr);
+    EXPECT_FLOAT_EQ(body->GetMass(), 3 * 4 * b2_pi);
+    EXPECT_FLOAT_EQ(scene->mCalcForwardAngle(unit), 135);
+}
+
 TEST_F(Motion, AUnitFallsThroughAGapOrIntoAHoleAndComesBack) {
     enum Ground { kGap, kHole, kHoleUnderFloating };
     for (const Ground ground : {kGap, kHole, kHoleUnderFloating}) {

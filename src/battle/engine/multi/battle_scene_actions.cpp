@@ -169,14 +169,10 @@ void BattleScene::mFriendAction(const bcd::ACTION_DATA& flick) {
 
     mInitResultLayer();
     makeB2CopyWorld(mLaunchVelocity, mStartPosition);
-    resetActionFrames();
     mEnemyAttackStarting = false;
     mArrowRotationPending = true;
-    mSideSwitched = mLastActedSide == kBattleSideId::Enemy;
-    mLastActedSide = kBattleSideId::Player;
-    unit->mDecContinuityCount();
-    mOperateBody = nullptr;
-    mDialBase->setVisible(false);
+    setActingSide(kBattleSideId::Player);
+    suspensionCharacter(unit);
     mPlayerActionStartCommonProcess();
 }
 
