@@ -157,7 +157,9 @@ BattleContactListener::Outcome BattleContactListener::BeginContact_Main(b2Contac
     const b2Body* const bodyB = contact->GetFixtureB()->GetBody();
     BattleUnitData* const a = pieceOf(bodyA);
     BattleUnitData* const b = pieceOf(bodyB);
-    const b2Body* const targetBody = bodyA == scene_.mActiveBody ? bodyB : bodyB == scene_.mActiveBody ? bodyA : nullptr;
+    const b2Body* const targetBody = bodyA == scene_.mActiveBody   ? bodyB
+                                     : bodyB == scene_.mActiveBody ? bodyA
+                                                                   : nullptr;
     BattleUnitData* const target = pieceOf(targetBody);
 
     if (target) {
@@ -205,7 +207,8 @@ BattleContactListener::Outcome BattleContactListener::collide(const Collision& c
     if (target->isWallOrItem() && !damagesWall(collision)) return Outcome::Bounces;
 
     const Outcome outcome = actor->mIsRally(true) || target->mIsWall ? Outcome::Bounces : Outcome::Passes;
-    if (target->mIsBattleTargetThrough() || target->mSide == actor->mSide || scene_.isForcedToStop()) return outcome;
+    if (target->mIsBattleTargetThrough() || target->mSide == actor->mSide || scene_.isForcedToStop())
+        return outcome;
     if (dodges(target))
         scene_.mWaitTime += kDodgePause;
     else

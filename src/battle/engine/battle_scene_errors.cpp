@@ -78,9 +78,11 @@ bool BattleScene::httpErrorCallback(HttpConnector* connector) {
         mFinalizeSceneToMyPage();
         return true;
     }
-    const bool handled = request == Request::Continue ? mErrorHandlingContinue(code)
-                                                      : request != Request::Dashboard && mErrorHandlingResult(code);
-    if (!handled) showHttpError(code == kChallengeExpired ? int{kTextChallengeExpired} : kTextEndingQuest, code);
+    const bool handled = request == Request::Continue
+                             ? mErrorHandlingContinue(code)
+                             : request != Request::Dashboard && mErrorHandlingResult(code);
+    if (!handled)
+        showHttpError(code == kChallengeExpired ? int{kTextChallengeExpired} : kTextEndingQuest, code);
     return true;
 }
 

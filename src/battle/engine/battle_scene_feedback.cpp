@@ -117,9 +117,8 @@ void BattleScene::mStartLoadingAnimation(const std::string& text, Color color, f
     constexpr Point kBesideIcon{12, 1};
     constexpr float kMsPerSecond = 1000;
     mStopLoadingAnimation();
-    Node* const plate =
-        screen::addPicture(this, "battle_multi_message.png",
-                           {.at = screen::centre(), .tag = sceneTag::kWaiting});
+    Node* const plate = screen::addPicture(this, "battle_multi_message.png",
+                                           {.at = screen::centre(), .tag = sceneTag::kWaiting});
     screen::addLabel(plate, text, {.size = 12, .color = color, .box = {190, 0}},
                      {.at = screen::middleOf(plate) + kBesideIcon});
     BattleViewFactory::delayedShowNode(plate, delayMs / kMsPerSecond);

@@ -153,8 +153,8 @@ void OperatingPlayerState::showDialEffect(float distance) {
     }
     if (dial->getChildByTag(kFirstDialEffect + level)) return;
     const std::string file = formatText("tac_drawbow_effect_0001_loop_001%d_anime_1.ssba", level + 1);
-    Battle::loopEffect(dial, file,
-                       {.at = screen::middleOf(dial), .z = 0, .scale = 0.5f, .tag = kFirstDialEffect + level});
+    Battle::loopEffect(
+        dial, file, {.at = screen::middleOf(dial), .z = 0, .scale = 0.5f, .tag = kFirstDialEffect + level});
 }
 
 // ---- Letting go

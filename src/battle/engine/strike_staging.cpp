@@ -125,7 +125,8 @@ SparkCutin getSkillSsbaFileName_Secret(const Skill& skill) {
 SparkCutin getSkillSsbaFileName(const Skill& skill) {
     if (skill.mCondition.isDerivation()) return {"battle_system_skill_hasei.ssba"};
     if (!skill.mCondition.isLevelUp()) return {"battle_system_skill_new.ssba"};
-    return isMastered(skill) ? getSkillSsbaFileName_Secret(skill) : SparkCutin{"battle_system_skill_lvup.ssba"};
+    return isMastered(skill) ? getSkillSsbaFileName_Secret(skill)
+                             : SparkCutin{"battle_system_skill_lvup.ssba"};
 }
 
 void showSparkedSkill(BattleScene& scene, const Skill& skill, float delay) {

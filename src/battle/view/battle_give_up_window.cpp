@@ -86,8 +86,7 @@ bool showSkill(Node* panel, Point at, const Battle::SkillInfo& skill) {
     screen::addLabel(icon, formatText("★%d", skill.mRarity), {.size = 14, .align = TextAlignment::Right},
                      {.at = {0, 2}, .anchor = screen::kBottomLeft});
     screen::addPicture(
-        icon,
-        skill.mCondition.isDerivation() ? "hasei_continue_v_2_1_0.png" : "new_continue_v_2_1_0.png",
+        icon, skill.mCondition.isDerivation() ? "hasei_continue_v_2_1_0.png" : "new_continue_v_2_1_0.png",
         {.at = {10, icon->getContentSize().height}, .scale = 0.5f});
     return true;
 }

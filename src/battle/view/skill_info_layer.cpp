@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/units/skill_icons.h"
+#include "app/units/skills/active_skill_row.h"
 #include "app/units/unit_images.h"
 #include "battle/rules/battle_unit_data.h"
 #include "battle/view/battle_view_factory.h"
@@ -53,25 +54,16 @@ bool isCharged(const Battle::SkillInfo& skill) {
 }
 
 void describe(Sprite* row, const BattleUnitData& unit, const Battle::SkillInfo& skill) {
-    constexpr float kSize = 13;
     const Battle::SkillData& data = *skill.mData;
-    if (Node* const icon =
-            ActiveSkillIcon::create(data.mGetElement(), unit.mWeapon, true, skill.mExtensionId > 0))
-        screen::add(row, icon,
-                    {.at = {screen::middleOf(icon).x + 3, screen::middleOf(row).y * 1.35f}, .scale = 0.9f});
-    screen::addLabel(row, formatText("★%d", skill.mRarity), {.size = kSize},
-                     {.at = {37, 21}, .anchor = screen::kTopRight})
-        ->setStroke(kBlack, 1);
-    screen::addLabel(row, formatText("%02d", data.mLevel), {.size = kSize}, {.at = {253, 70}});
-    screen::addLabel(row, data.mName, {.size = kSize, .maxWidth = 170},
-                     {.at = {58, 69}, .anchor = screen::kLeft});
-    screen::addLabel(row, data.mDescription, {.size = 9, .box = {190, 0}, .align = TextAlignment::Left},
-                     {.at = {52, 36}, .anchor = screen::kTopLeft});
-    screen::addLabel(row, formatText("%d%%", data.mCooperate), {.size = kSize},
-                     {.at = {114, 52}, .anchor = screen::kRight});
-    screen::addLabel(row, formatText("%2d", data.mNeedGp), {.size = kSize},
-                     {.at = {189, 52}, .anchor = screen::kRight});
-    screen::add(row, WeaponTxtIcon::create(data.mGetWeapon()), {.at = {27, 27}});
+    const ActiveSkillRow texts{.name = data.mName,
+                               .description = data.mDescription,
+                               .rarity = skill.mRarity,
+                               .level = data.mLevel,
+                               .cooperate = data.mCooperate,
+                               .needGp = data.mNeedGp,
+                               .weapon = data.mGetWeapon()};
+    texts.drawOn(row, ActiveSkillIcon::create(data.mGetElement(), unit.mWeapon, true, skill.mExtensionId > 0),
+                 0);
 }
 
 void addCover(Sprite* row) {

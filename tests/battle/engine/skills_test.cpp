@@ -4,11 +4,11 @@
 
 #include "battle/engine/battle_context.h"
 #include "battle/engine/battle_scene.h"
-#include "battle/rules/skill_area.h"
 #include "battle/rules/battle_layers.h"
 #include "battle/rules/battle_result_data.h"
 #include "battle/rules/bodies.h"
 #include "battle/rules/delay_nodes.h"
+#include "battle/rules/skill_area.h"
 #include "client/base/format_text.h"
 #include "support/test_screen.h"
 
@@ -407,7 +407,9 @@ TEST_F(Skills, AnAreaReachesTheEdgeOfATarget) {
             EXPECT_EQ(b.scene->mIsInSkillRange(b.hero, b.foe, &skill, 90), offset == inside) << area;
         }
     }
-    const auto inRectangle = [](Point offset) { return Battle::AreaTarget{offset, 20}.mIsInRectRange(50, 30); };
+    const auto inRectangle = [](Point offset) {
+        return Battle::AreaTarget{offset, 20}.mIsInRectRange(50, 30);
+    };
     EXPECT_TRUE(inRectangle({-69, 0}) && inRectangle({59, -39}));
     EXPECT_FALSE(inRectangle({0, 51}) || inRectangle({-61, 41}));
 }

@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "app/units/skill_icons.h"
+#include "app/units/skills/active_skill_row.h"
 #include "app/units/unit_icon.h"
-#include "app/units/unit_images.h"
 #include "app/widgets/screen.h"
 #include "client/base/format_text.h"
 #include "client/data/skill_cache.h"
@@ -21,13 +21,6 @@ constexpr int kButtonPriority = -261;
 constexpr int kContentZ = 1, kHolderFrameZ = 2, kHolderZ = 3, kInvalidMarkZ = 4;
 constexpr Point kButtonInset{7, 3};
 constexpr float kHolderScale = 0.6f;
-
-// An active skill.
-constexpr float kActiveIconScale = 0.9f, kActiveIconInset = 3, kActiveIconHeight = 0.675f;
-constexpr Point kRarity{37, 21}, kLevel{253, 70}, kName{58, 69}, kDescription{52, 36};
-constexpr Point kCooperate{114, 52}, kCost{189, 52}, kWeaponText{27, 27};
-constexpr screen::TextLook kNumberLook{.size = 13}, kNameLook{.size = 13, .maxWidth = 170};
-constexpr screen::TextLook kDescriptionLook{.size = 9, .box = {190, 0}, .align = TextAlignment::Left};
 
 // A card's own skill; its texts are placed from the icon's width on.
 constexpr float kCardIconScale = 0.8f, kCardIconInset = 10, kCardIconHeight = 0.6f, kCardLevelY = 12;
@@ -105,22 +98,15 @@ void SkillListItem::resetSkillInfo(const SkillInfo& skill, SkillType type, UnitI
 }
 
 void SkillListItem::buildLayoutForSkillTypeAction(Node* icon, UnitIconType iconType) {
-    const auto addText = [this](const std::string& text, const screen::TextLook& look, Point at,
-                                Point anchor) {
-        return screen::addLabel(this, text, look, {.at = at, .anchor = anchor, .z = kContentZ});
-    };
-    const Point iconPlace{icon->getContentSize().width / 2 + kActiveIconInset,
-                          getContentSize().height * kActiveIconHeight};
-    screen::add(this, icon, {.at = iconPlace, .scale = kActiveIconScale, .z = kContentZ});
-    addText(formatText("★%d", skill_.rarity), kNumberLook, kRarity, screen::kTopRight)->setStroke(kBlack, 1);
-    addText(formatText("%02d", skill_.level), kNumberLook, kLevel, screen::kMiddle);
-    addText(skill_.name, kNameLook, kName, screen::kLeft);
-    addText(skill_.description, kDescriptionLook, kDescription, screen::kTopLeft);
-    addText(formatText("%d%%", skill_.cooperate), kNumberLook, kCooperate, screen::kRight);
-    addText(formatText("%2d", skill_.need_gp), kNumberLook, kCost, screen::kRight);
+    const ActiveSkillRow texts{.name = skill_.name,
+                               .description = skill_.description,
+                               .rarity = skill_.rarity,
+                               .level = skill_.level,
+                               .cooperate = skill_.cooperate,
+                               .needGp = skill_.need_gp,
+                               .weapon = static_cast<kWeapon>(skill_.weapon)};
+    texts.drawOn(this, icon, kContentZ);
     if (iconType != UnitIconType::None) buildEquipUnitIcon(iconType);
-    screen::add(this, WeaponTxtIcon::create(static_cast<kWeapon>(skill_.weapon)),
-                {.at = kWeaponText, .z = kContentZ});
 }
 
 void SkillListItem::buildLayoutForCardSkill(Node* icon, bool showsLevel) {
