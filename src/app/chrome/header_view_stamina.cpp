@@ -1,7 +1,5 @@
 // The header's stamina. It is worked out from the clock and never summed from ticks, so it is right after any
 // time in a battle or in the background.
-#include <algorithm>
-
 #include "app/chrome/header_view.h"
 #include "app/widgets/label.h"
 #include "client/base/format_text.h"

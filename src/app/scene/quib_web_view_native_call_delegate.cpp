@@ -1,7 +1,5 @@
 #include "app/scene/quib_web_view_native_call_delegate.h"
 
-#include <memory>
-
 #include "app/scene/redirect_scene.h"
 #include "engine/scene/director.h"
 

@@ -81,9 +81,8 @@ void BattleScene::closeBattleScene() {
 }
 
 void BattleScene::showVictory() {
-    constexpr int kEndless = 0;
     BattleUnitData::sSetJumpAppealAllUnits();
-    playVictory(this, "battle_anime_bgeff_win.ssba", kEndless);
+    playVictory(this, "battle_anime_bgeff_win.ssba", screen::kEndless);
     if (const SSPlayer* const text = playVictory(this, "battle_anime_text_win.ssba", 1, sceneTag::kBanner))
         mWinTextFrame = markedFrameOf(*text);
     SoundManager::playJIN("jin03.ogg");

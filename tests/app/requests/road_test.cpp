@@ -2,6 +2,7 @@
 // scene.
 #include "app/requests/http_jsonloader_delegate.h"
 #include "app/requests/scenes.h"
+#include "app/requests/tell_player.h"
 #include "client/base/language_manager.h"
 #include "support/local_server.h"
 
@@ -55,10 +56,6 @@ ASKER(UpgradeScene)
 
 namespace {
 
-std::string text(int id) {
-    return LanguageManager::getStr(id);
-}
-
 class Road : public ScenesTest {
 protected:
     Road() {
@@ -109,8 +106,31 @@ protected:
     LocalServer server;
 };
 
+TEST_F(Road, ThePlayersAnswerLeadsOn) {
+    MenuScene* const menu = begin<MenuScene>();
+    const auto answer = [&](bool yes) {
+        yes ? dialog()->mCallBackYes() : dialog()->keyBackClicked();
+        pass(0.5f);
+    };
+    for (const bool yes : {false, true}) {
+        askPlayer(menu, "Really?", "", [yes] { heard.push_back(yes ? "yes" : "no"); });
+        answer(yes);
+    }
+    tellPlayer(menu, "So it is.", [] { heard.push_back("told"); });
+    answer(false);
+    EXPECT_THAT(heard, ElementsAre("yes", "told"));
+
+    showConnectionError(menu, nullptr);
+    answer(true);
+    ASSERT_EQ(top(), menu);
+    showConnectionError(menu);
+    answer(true);
+    EXPECT_EQ(top(), MyPageScene::thisInstance());
+    EXPECT_NE(top(), nullptr);
+}
+
 TEST_F(Road, EveryFinalAnswerHasItsDialogAndItsScene) {
-    const std::string support = text(216) + text(217) + text(218);
+    const std::string support = say(216) + say(217) + say(218);
     const std::string congested = R"({"message":"Busy","errors":{"code":99003}})";
     const struct {
         int status;
@@ -122,19 +142,19 @@ TEST_F(Road, EveryFinalAnswerHasItsDialogAndItsScene) {
         {503, "", "", typeid(MaintenanceScene), false},
         {418, "", "", typeid(AccountBanScene), false},
         {426, "", "", typeid(UpgradeScene), false},
-        {423, "", text(49), typeid(MyPageScene), false},
+        {423, "", say(49), typeid(MyPageScene), false},
         {423, R"({"message":"Closed"})", "Closed", typeid(MyPageScene), false},
-        {401, "", text(1123), typeid(StartScene), false},
-        {400, "", text(215), typeid(StartScene)},
-        {403, "", text(223) + "(8)\n" + text(224), typeid(StartScene)},
+        {401, "", say(1123), typeid(StartScene), false},
+        {400, "", say(215), typeid(StartScene)},
+        {403, "", say(223) + "(8)\n" + say(224), typeid(StartScene)},
         {404, "", support, typeid(StartScene)},
         {413, "", support, typeid(StartScene)},
         {500, "", support, typeid(StartScene)},
-        {422, "rubbish", text(222) + "(message == NULL)", typeid(StartScene)},
-        {422, R"({"redirect_id":21,"button":"Go"})", text(220) + text(221), typeid(ShopScene)},
+        {422, "rubbish", say(222) + "(message == NULL)", typeid(StartScene)},
+        {422, R"({"redirect_id":21,"button":"Go"})", say(220) + say(221), typeid(ShopScene)},
         {422, R"({"redirect_id":4,"message":"Nowhere"})", "Nowhere", typeid(StartScene)},
         {422, congested, "Busy", typeid(StartScene)},
-        {422, congested, text(177), typeid(StartScene), false, HttpMethod::POST},
+        {422, congested, say(177), typeid(StartScene), false, HttpMethod::POST},
     };
     for (const auto& one : cases) {
         SCOPED_TRACE(std::to_string(one.status) + " " + one.body);
@@ -167,7 +187,7 @@ TEST_F(Road, ACutLineIsTriedFourTimesWithGrowingPausesAndNothingOvertakesIt) {
         for (std::size_t tries = 1; tries <= 3; ++tries) {
             if (asksPlayer) {
                 pass(5);
-                EXPECT_THAT(dialogText(), HasSubstr(text(210)));
+                EXPECT_THAT(dialogText(), HasSubstr(say(210)));
                 scene->showLoadingLayer();  // must not lock the button for which the queue waits
                 if (tries == 2)
                     dialog()->keyBackClicked();
@@ -180,7 +200,7 @@ TEST_F(Road, ACutLineIsTriedFourTimesWithGrowingPausesAndNothingOvertakesIt) {
                 pass(kFrameSeconds);
             ASSERT_EQ(server.requests().size(), tries + 1);
         }
-        EXPECT_THAT(dialogText(), HasSubstr(text(223) + "(5)\n"));
+        EXPECT_THAT(dialogText(), HasSubstr(say(223) + "(5)\n"));
         EXPECT_THAT(server.requests(kOtherPath), IsEmpty());
         dropRequests();
     }

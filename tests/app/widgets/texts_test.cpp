@@ -52,6 +52,8 @@ TEST(Texts, AreWalkedByCharactersAlsoWhenBroken) {
     EXPECT_EQ(ZQUtility::getUtf8StringSize(text), 4);
     for (const auto& [index, byte] : {std::pair{0, 0}, {2, 4}, {4, -1}, {-1, -1}})
         EXPECT_EQ(ZQUtility::getUtf8StringByteIndex(text, index), byte);
+    for (const auto& [most, kept] : {std::pair{0, ""}, {3, "a"}, {4, "aก"}, {9, "aกข"}, {99, "aกขค"}})
+        EXPECT_EQ(ZQUtility::cutToBytes(text, most), kept);
     for (const auto& [start, count, bytes, behind] :
          {std::array{1, 2, 6, 3}, {2, 9, 6, 4}, {9, 1, 0, 4}, {2, 0, 0, 0}}) {
         int walked = -1;

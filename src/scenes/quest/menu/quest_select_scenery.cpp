@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "app/scene/quest_ui_util.h"
+#include "app/widgets/animations.h"
 #include "app/widgets/screen.h"
 #include "client/base/format_text.h"
 
@@ -11,21 +12,20 @@ using namespace engine;
 namespace {
 
 constexpr int kPlayerTag = 1;
-constexpr int kOnce = 1, kEndless = 0;
 constexpr float kSoundAfterPageIn = 0.1f, kSoundAfterPageOut = 0.6f;
 
 // By state.
 constexpr struct Motion {
     const char* name;
-    int loops = kOnce;
+    int loops = screen::kOnce;
     float firstFrame = 0;
     bool backwards = false;
 } kMotions[] = {
     {.name = nullptr},
     {.name = "01_pagein"},
     {.name = "01_pagein", .backwards = true},
-    {.name = "02_slide_l", .loops = kEndless},
-    {.name = "03_slide_r", .loops = kEndless, .firstFrame = 15},
+    {.name = "02_slide_l", .loops = screen::kEndless},
+    {.name = "03_slide_r", .loops = screen::kEndless, .firstFrame = 15},
     {.name = "04_scale_out"},
 };
 
