@@ -4,8 +4,10 @@
 #include <algorithm>
 
 #include "framework/core/platform/log.h"
+#include "framework/media/ui/list_geometry.h"
 
 using namespace engine;
+using tamselApp::ui::extentOf;
 
 namespace {
 
@@ -14,11 +16,6 @@ constexpr tamselBase::ModuleLog logDebug{"QVListView", 3}, logError{"QVListView"
 Size scaledSize(Node* node) {
     return {node->getContentSize().width * node->getScaleX(),
             node->getContentSize().height * node->getScaleY()};
-}
-
-// Of so many cells with gaps between them.
-float lengthOf(std::size_t count, float cell, int gap) {
-    return static_cast<float>(count) * (cell + static_cast<float>(gap)) - static_cast<float>(gap);
 }
 
 }  // namespace
@@ -123,9 +120,9 @@ void QVListView::buildItem() {
     const std::size_t rows = (items_.size() + columns_ - 1) / columns_;
     Size content;
     if (direction_ == QVScrollView::kVertical)
-        content = {cell.width, lengthOf(rows, cell.height, intervalV_)};
+        content = {cell.width, extentOf(rows, cell.height, static_cast<float>(intervalV_))};
     if (direction_ == QVScrollView::kHorizontal)
-        content = {lengthOf(columns_, cell.width, intervalH_), cell.height};
+        content = {extentOf(columns_, cell.width, static_cast<float>(intervalH_)), cell.height};
 
     const Point firstOrigin{margins_.left, beginLayout(content).height - margins_.top - cell.height};
     const Size step{cell.width + static_cast<float>(intervalH_),
@@ -139,7 +136,8 @@ void QVListView::buildItem() {
 void QVListView::buildItemVariableSize() {
     if (direction_ == QVScrollView::kHorizontal)
         return logError("current list mode horizontal. variable size mode is Vertical only.");
-    Size content{scaledSize(items_.front().get()).width, lengthOf(items_.size(), 0, intervalV_)};
+    Size content{scaledSize(items_.front().get()).width,
+                 extentOf(items_.size(), 0, static_cast<float>(intervalV_))};
     for (const Ref<Node>& node : items_) content.height += scaledSize(node.get()).height;
 
     float y = beginLayout(content).height - margins_.top;
@@ -153,7 +151,8 @@ void QVListView::buildItemVariableSize() {
 // The gap is the vertical one here too.
 void QVListView::buildItemVariableSize2() {
     constexpr float kCellHeight = 50;
-    Size content{lengthOf(items_.size(), 0, intervalV_), scaledSize(items_.front().get()).height};
+    Size content{extentOf(items_.size(), 0, static_cast<float>(intervalV_)),
+                 scaledSize(items_.front().get()).height};
     for (const Ref<Node>& node : items_) content.width += scaledSize(node.get()).width;
 
     const Size container = beginLayout(content);

@@ -8,17 +8,15 @@
 #include "engine/scene/composed_actions.h"
 #include "engine/scene/interval_actions.h"
 #include "framework/core/platform/log.h"
+#include "framework/media/ui/list_geometry.h"
 
 using namespace engine;
+using tamselApp::ui::fractionOf, tamselApp::ui::isFarBeyond;
 using Listener = QVScrollEventListener;
 
 namespace {
 
 constexpr tamselBase::ModuleLog logDebug{"QVScrollView", 3};
-
-float fractionOf(float offset, float greatest) {
-    return greatest == 0 ? 1 : offset / greatest;
-}
 
 }  // namespace
 
@@ -199,12 +197,9 @@ void QVScrollView::stopSlide() {
 }
 
 bool QVScrollView::isFarBeyondEdge() const {
-    const auto beyond = [](float offset, float greatest, float view) {
-        return offset > greatest + view / 2 || offset < -view / 2;
-    };
     const Size greatest = getMaxOffsetSize(), view = getContentSize();
-    if (mDirection == kVertical) return beyond(mScrollOffset.height, greatest.height, view.height);
-    return mDirection == kHorizontal && beyond(mScrollOffset.width, greatest.width, view.width);
+    if (mDirection == kVertical) return isFarBeyond(mScrollOffset.height, greatest.height, view.height);
+    return mDirection == kHorizontal && isFarBeyond(mScrollOffset.width, greatest.width, view.width);
 }
 
 void QVScrollView::update(float) {

@@ -6,6 +6,7 @@
 #include "engine/scene/composed_actions.h"
 #include "engine/scene/instant_actions.h"
 #include "engine/scene/interval_actions.h"
+#include "framework/media/ui/list_geometry.h"
 
 namespace tamselApp::ui {
 
@@ -69,10 +70,6 @@ void QXScrollView::setScrollOffsetX(float x) {
 void QXScrollView::setScrollOffsetY(float y) {
     setOffsetSize(&scrollOffset, scrollOffset.width, std::min(y, getMaxOffsetSize().height));
     updateOffset();
-}
-
-static float fractionOf(float offset, float max) {
-    return max == 0 ? 1 : offset / max;
 }
 
 float QXScrollView::getScrollPerX() const {
@@ -302,9 +299,6 @@ void QXScrollView::update(float) {
     slideSpeed += slideSpeed > 0 ? -loss : loss;
 
     const bool pulled = isOverScroll();
-    const auto isFarBeyond = [](float offset, float max, float view) {
-        return offset > max + view / 2 || offset < -view / 2;
-    };
     const Size max = getMaxOffsetSize(), view = getContentSize();
     const bool farBeyond =
         pulled && (direction == VERTICAL ? isFarBeyond(scrollOffset.height, max.height, view.height)
