@@ -2,19 +2,6 @@
 
 #include "client/http/http_connector_table.h"
 
-namespace {
-
-using Event = HttpConnectionAsync::Event;
-
-constexpr std::uint32_t kFailureBit = 0x40000000;
-
-HttpResult resultOfFailure(Event::tagWebRequestEvent event) {
-    if (event == Event::failed) return HttpResult::SocketError;
-    return event == Event::failedOther ? HttpResult::Timeout : HttpResult::Other;
-}
-
-}  // namespace
-
 std::shared_ptr<HttpConnectionAsync> HttpConnectionAsync::sharedInstance() {
     static const auto asyncInstance = std::make_shared<HttpConnectionAsync>();
     return asyncInstance;
@@ -26,16 +13,24 @@ void HttpConnectionAsync::recieveWebRequestEvent(Event::tagWebRequestEvent event
     Transfer& transfer = *static_cast<Transfer*>(request->getObjectIdentifier());
     if (!goesOn(transfer)) return request->abort();
 
-    if (event == Event::head) {
-        transfer.reply.httpStatus = request->getResponseCode();
-    } else if (event == Event::data) {
-        transfer.reply.append(arg->data, arg->length);
-    } else if (event == Event::completed) {
-        transfer.reply.complete();
-        deliver(transfer);
-    } else if (event & kFailureBit) {
-        transfer.reply.resultCode = resultOfFailure(event);
-        deliver(transfer);
+    HttpReply& reply = transfer.reply;
+    switch (event) {
+        case Event::started:
+            return;
+        case Event::head:
+            reply.httpStatus = request->getResponseCode();
+            return;
+        case Event::data:
+            return reply.append(arg->data, arg->length);
+        case Event::completed:
+            reply.complete();
+            return deliver(transfer);
+        case Event::failed:
+            reply.resultCode = HttpResult::SocketError;
+            return deliver(transfer);
+        case Event::failedOther:
+            reply.resultCode = HttpResult::Timeout;
+            return deliver(transfer);
     }
 }
 

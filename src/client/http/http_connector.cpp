@@ -13,12 +13,6 @@ namespace {
 constexpr int kLongestRetryDelay = 10;  // seconds
 constexpr std::string_view kShortestObject = "{}";
 
-// On its way to the GL thread.
-struct Post {
-    std::shared_ptr<HttpConnector> connector;
-    unsigned send;
-};
-
 }  // namespace
 
 void HttpConnector::setIdentifier(HttpTag tag) {
@@ -72,14 +66,12 @@ void HttpConnector::httpThreadCallfunc() {
 }
 
 void HttpConnector::handlerPostGL() {
-    if (asyncCallback)
-        handlerPost(handlerCallfunc, std::make_unique<Post>(shared_from_this(), send_).release(), 1);
+    if (asyncCallback) handOver([self = shared_from_this(), send = send_] { self->handlerCallfunc(send); });
 }
 
-void HttpConnector::handlerCallfunc(void* posted) {
-    const std::unique_ptr<Post> post(static_cast<Post*>(posted));
-    if (const auto lock = HttpConnectorTable::lock(); !post->connector->awaits(post->send)) return;
-    post->connector->glThreadCallfunc();
+void HttpConnector::handlerCallfunc(unsigned send) {
+    if (const auto lock = HttpConnectorTable::lock(); !awaits(send)) return;
+    glThreadCallfunc();
 }
 
 void HttpConnector::glThreadCallfunc() {

@@ -91,7 +91,7 @@ private:
     void beginAnew();
     void httpThreadCallfunc();
     void handlerPostGL();
-    static void handlerCallfunc(void* post);
+    void handlerCallfunc(unsigned send);
     void glThreadCallfunc();
 
     Callback httpCallback = nullptr;

@@ -15,8 +15,6 @@ namespace {
 
 constexpr std::size_t kBodyLimit = 5 << 20;  // bytes; a body of this size is too large
 constexpr unsigned kBufferSize = 8192;
-constexpr std::uint32_t kFailureBit = 0x40000000;
-constexpr int kOk = 200;
 
 std::string inTheClear(const std::string& data) {
     if (data.empty() || JSON::parse(data).result() == JSON::Result::Ok) return data;  // "false" is JSON too
@@ -28,19 +26,23 @@ std::string inTheClear(const std::string& data) {
 void HttpConnectionAsyncBase::recieveWebRequestEvent(Event::tagWebRequestEvent event, WebRequest* request,
                                                      Event::HttpEventArg* arg) {
     if (isAbandoned_) return request->abort();
-    if (event == Event::head) {
-        rcvStatusCode(request->getResponseCode());
-        body_.clear();
-        isTooLarge_ = false;
-    } else if (event == Event::data) {
-        isTooLarge_ = isTooLarge_ || body_.size() + arg->length >= kBodyLimit;
-        if (!isTooLarge_) body_.append(reinterpret_cast<const char*>(arg->data), arg->length);
-    } else if (event == Event::completed) {
-        isTooLarge_ ? rcvError(kOtherError) : rcvBodyData(body_);
-    } else if (event & kFailureBit) {
-        rcvError(event == Event::failed        ? kLineFailed
-                 : event == Event::failedOther ? kTimeOver
-                                               : kOtherError);
+    switch (event) {
+        case Event::started:
+            return;
+        case Event::head:
+            body_.clear();
+            isTooLarge_ = false;
+            return rcvStatusCode(request->getResponseCode());
+        case Event::data:
+            isTooLarge_ = isTooLarge_ || body_.size() + arg->length >= kBodyLimit;
+            if (!isTooLarge_) body_.append(reinterpret_cast<const char*>(arg->data), arg->length);
+            return;
+        case Event::completed:
+            return isTooLarge_ ? rcvError(kOtherError) : rcvBodyData(body_);
+        case Event::failed:
+            return rcvError(kLineFailed);
+        case Event::failedOther:
+            return rcvError(kTimeOver);
     }
 }
 
@@ -66,7 +68,7 @@ void HttpConnectionPaymentAsync::connect(const std::string& url, const std::stri
 }
 
 void HttpConnectionPaymentAsync::rcvBodyData(const std::string& body) {
-    if (status_ != kOk) return rcvError(status_);
+    if (status_ != HttpReply::kStatusOk) return rcvError(status_);
     if (type_ == Type::receipt) return reply(body, true);
     const JSON::Document document = JSON::parse(body);
     if (!document.root()) return rcvError(kLineFailed);

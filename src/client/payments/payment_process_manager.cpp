@@ -125,10 +125,10 @@ void PaymentProcessManager::scheduleStep() {
 
 // Between two frames, as the answers of store and platform come.
 void PaymentProcessManager::postStep(float) {
-    handlerPost(processedBGProcessHandler, nullptr, 1);
+    handOver(processedBGProcessHandler);
 }
 
-void PaymentProcessManager::processedBGProcessHandler(void*) {
+void PaymentProcessManager::processedBGProcessHandler() {
     if (instance) instance->processedBGProcess();
 }
 

@@ -50,7 +50,7 @@ private:
 
     void scheduleStep();
     void postStep(float);
-    static void processedBGProcessHandler(void*);
+    static void processedBGProcessHandler();
     void processedBGProcess();
 
     // The player's while it may run, else the first in the background; null without either.

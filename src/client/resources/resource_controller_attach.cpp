@@ -41,34 +41,27 @@ public:
         : callback_(std::move(callback)), onPoolThread_(std::move(onPoolThread)) {}
 
     void globalNtyPoolAsyncEvent(GNP_ASYNC_OPERATION_EVENT event, const GNPAsyncResult* result) override {
-        auto post = std::make_unique<Post>(this);
-        post->event.setWithEvent(event, result);
-        if (onPoolThread_) onPoolThread_(messageOf(post->event));
-        handlerPost(QVHandlerProc, post.release(), 1);
+        GNPAsyncEventQuib record;
+        record.setWithEvent(event, result);
+        if (onPoolThread_) onPoolThread_(messageOf(record));
+        handOver([this, record] { QVHandlerProc(record); });
     }
 
 private:
-    struct Post {
-        GNPEventListener* listener;
-        GNPAsyncEventQuib event = {};
-    };
-
     static LoadCallbackMessage messageOf(const GNPAsyncEventQuib& record) {
         const GNP_ASYNC_OPERATION_EVENT event = record.getEvent();
         const bool ofOneContainer = event == GNP_ITEM_ATTACHED || event == GNP_ITEM_FAILED;
         return {event, ofOneContainer ? record.getResult() : nullptr};
     }
 
-    static void QVHandlerProc(void* posted) {
-        const std::unique_ptr<Post> post(static_cast<Post*>(posted));
-        const GNP_ASYNC_OPERATION_EVENT event = post->event.getEvent();
-        const GNPAsyncResult* const result = post->event.getResult();
-        const std::unique_ptr<GNPEventListener> ending(event == GNP_DRAIN_ENDED ? post->listener : nullptr);
+    void QVHandlerProc(const GNPAsyncEventQuib& record) {
+        const std::unique_ptr<GNPEventListener> ending(record.getEvent() == GNP_DRAIN_ENDED ? this : nullptr);
+        const GNPAsyncResult* const result = record.getResult();
 
         // An update takes every file that exists for current, so nothing else would ever replace it.
         if (result->code == CONTAINER_NOT_OPENED && result->name.starts_with(inCacheFolder(kContainerFolder)))
             removeContainer(result->name);
-        if (const LoadCallback& callback = post->listener->callback_) callback(messageOf(post->event));
+        if (callback_) callback_(messageOf(record));
     }
 
     const LoadCallback callback_;

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <array>
 #include <string_view>
-#include <variant>
 
 #include "client/base/json.h"
 #include "client/base/plm_data.h"
@@ -76,12 +75,6 @@ public:
     }
 
 private:
-    using Outcome = std::variant<ZJHttpResponse, ZJHttpError>;
-    struct Post {
-        std::weak_ptr<ZJHttpConnector*> connector;
-        Outcome outcome;
-    };
-
     void complete(WebRequest& request) {
         ZJHttpResponse::Headers headers;
         for (const auto& [name, value] : *request.getResponseHeaders()) headers[name] = value;
@@ -90,24 +83,24 @@ private:
 
     void fail(HTTP_ERROR type, const char* message) { invokeCalllback(ZJHttpError(type, message, tag_)); }
 
-    void invokeCalllback(Outcome outcome) {
+    void invokeCalllback(ZJHttpResponse response) { post(executeCallbackFunction, std::move(response)); }
+    void invokeCalllback(ZJHttpError error) { post(executeErrorCallbackFunction, std::move(error)); }
+
+    template <class Outcome>
+    void post(void (*execute)(ZJHttpConnector&, const Outcome&), Outcome outcome) {
         ended_ = true;
-        handlerPost(executeCallbackFunction, std::make_unique<Post>(connector_, std::move(outcome)).release(),
-                    1);
+        handOver([execute, connector = connector_, outcome = std::move(outcome)] {
+            if (const auto address = connector.lock()) execute(**address, outcome);
+        });
     }
 
-    // The callbacks are copied, as they may destroy the connector that holds them.
-    static void executeCallbackFunction(void* posted) {
-        const std::unique_ptr<Post> post(static_cast<Post*>(posted));
-        const auto address = post->connector.lock();
-        if (!address) return;
-        ZJHttpConnector& connector = **address;
-        if (const auto* const response = std::get_if<ZJHttpResponse>(&post->outcome)) {
-            connector.statusCode_ = response->getStatusCode();
-            if (const Callback onResponse = connector.onResponse_) onResponse(*response);
-        } else if (const ErrorCallback onError = connector.onError_) {
-            onError(std::get<ZJHttpError>(post->outcome));
-        }
+    // Both copy the callback, as it may destroy the connector that holds it.
+    static void executeCallbackFunction(ZJHttpConnector& connector, const ZJHttpResponse& response) {
+        connector.statusCode_ = response.getStatusCode();
+        if (const Callback onResponse = connector.onResponse_) onResponse(response);
+    }
+    static void executeErrorCallbackFunction(ZJHttpConnector& connector, const ZJHttpError& error) {
+        if (const ErrorCallback onError = connector.onError_) onError(error);
     }
 
     const std::weak_ptr<ZJHttpConnector*> connector_;
