@@ -1,9 +1,7 @@
 #include "server/publisher/publisher.h"
 
-#include <algorithm>
-#include <cctype>
-
 #include "rules/guest_check.h"
+#include "rules/login_rules.h"
 #include "server/frame/page.h"
 #include "server/frame/secrets.h"
 
@@ -31,8 +29,6 @@ constexpr std::size_t kKeyLength = 40;
 constexpr std::size_t kLongestField = 256;
 constexpr std::size_t kLongestToken = 2048;
 
-// As the game's own forms check them, in bytes.
-constexpr std::size_t kShortestName = 6, kShortestPassword = 8, kLongestNameOrPassword = 20;
 constexpr std::size_t kMadeNameLetters = 9, kMadePasswordLength = 14;
 
 Json accepted(std::string_view message, Json data) {
@@ -69,14 +65,6 @@ Json sessionOf(World& world, Id userId) {
     return {{"user_id", userId}, {"session_key", signIn(world, userId)}};
 }
 
-bool isUsername(std::string_view name) {
-    const auto isAllowed = [](unsigned char letter) {
-        return std::isalnum(letter) || std::string_view("-_.@").find(char(letter)) != std::string_view::npos;
-    };
-    return name.size() >= kShortestName && name.size() <= kLongestNameOrPassword &&
-           std::ranges::all_of(name, isAllowed);
-}
-
 bool isEmailAddress(std::string_view address) {
     const std::size_t at = address.find('@');
     return at != 0 && at != std::string_view::npos && address.find('.', at) != std::string_view::npos;
@@ -100,8 +88,7 @@ Json registerAccount(Call& call) {
     const std::string username = call["username"].text(kLongestField);
     const std::string password = call["password"].text(kLongestField);
     const std::string email = call["email"].text(kLongestField);
-    if (!isUsername(username) || password.size() < kShortestPassword ||
-        password.size() > kLongestNameOrPassword || !isEmailAddress(email))
+    if (!rules::isUsername(username) || !rules::isPassword(password) || !isEmailAddress(email))
         throw call.platformRefusal("Username, password or email address is not valid.", "ชื่อผู้ใช้ รหัสผ่าน หรืออีเมลไม่ถูกต้อง");
     if (!findLogin(call.world, username).isNull())
         throw call.platformRefusal("This username is already taken.", "ชื่อผู้ใช้นี้ถูกใช้แล้ว");

@@ -15,13 +15,10 @@ namespace plm {
 
 namespace {
 
-constexpr const char* kRegion = "sea";
-constexpr const char* kSystem = "2";  // as the platform numbers the kinds of phones
-
 std::string withClientAndDevice(JsonWriter& body) {
     const tamselBase::QVAppPlatform* const phone = tamselBase::QVAppPlatform::instance();
     const std::string deviceType = JsonWriter()
-                                       .add("os", kSystem)
+                                       .add("os", plmData::kPhoneSystem)
                                        .add("version", phone->osVersion)
                                        .add("model", phone->modelName)
                                        .text();
@@ -36,8 +33,8 @@ std::string withClientAndDevice(JsonWriter& body) {
 
 JsonWriter& addClientFields(JsonWriter& body) {
     return body.add("lang", PersonalDatabase::getInstance()->getLanguage())
-        .add("country_id", kRegion)
-        .add("c_v", kClientVersion)
+        .add("country_id", plmData::kRegion)
+        .add("c_v", plmData::kClientVersion)
         .add("game_id", plmData::kGameId);
 }
 

@@ -12,8 +12,6 @@ class JsonWriter;
 
 namespace plm {
 
-inline constexpr const char* kClientVersion = "1.0.0";
-
 // How the player of this device logs in, as the install marker says it.
 inline constexpr std::string_view kByPassword = "loginnm", kByFacebook = "loginfb";
 

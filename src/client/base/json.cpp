@@ -35,8 +35,7 @@ Document parse(const std::string& text) {
 Document parseFile(const std::string& name, const TamselKey* key) {
     using namespace tamselBase;
     util::VariableBuffer* read = nullptr;
-    // Straight out of the archive: nobody needs these as files.
-    if (failed(QVStorage::readToBuffer(name.c_str(), STORAGE_USUAL | STORAGE_READABLE_ARCHIVE_NAMES, &read)))
+    if (failed(QVStorage::readToBuffer(name.c_str(), STORAGE_IN_PLACE, &read)))
         return Document(Result::NotFound);
     const std::unique_ptr<util::VariableBuffer> bytes(read);
     if (bytes->size() == 0) return Document(Result::Unreadable);

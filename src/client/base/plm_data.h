@@ -10,8 +10,11 @@ class plmData {
 public:
     static constexpr int kEnglish = 0;
     static constexpr int kThai = 1;
-    // Under which the publisher knows this game.
+    // How requests to the platform name the game, its region and version, and the kind of phone.
     static constexpr int kGameId = 15;
+    static constexpr const char* kRegion = "sea";
+    static constexpr const char* kClientVersion = "1.0.0";
+    static constexpr const char* kPhoneSystem = "2";
 
     static plmData* getInstance();
     static void deleteInstance();

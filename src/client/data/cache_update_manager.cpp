@@ -1,25 +1,15 @@
 #include "client/data/cache_update_manager.h"
 
-#include <chrono>
 #include <utility>
 
 #include "client/data/evolution_item_cache.h"
+#include "client/data/quest_calendar.h"
 #include "client/data/skill_cache.h"
 #include "client/data/unit_cache.h"
 #include "client/data/user_decks.h"
 #include "framework/core/util/time_helper.h"
 
-namespace {
-
 using tamselBase::util::QVTimeHelper;
-
-std::int64_t todayInThailand() {
-    using namespace std::chrono;
-    constexpr hours kAheadOfUtc{7};
-    return floor<days>(seconds(QVTimeHelper::time()) + kAheadOfUtc).count();
-}
-
-}  // namespace
 
 bool CacheUpdateManager::Flag::take() {
     return std::exchange(raised_, false);
@@ -66,9 +56,9 @@ void CacheUpdateManager::resetCache() {
 }
 
 bool CacheUpdateManager::isSpecialQuestConditionUpdate() const {
-    return specialQuestConditionDay_ != todayInThailand();
+    return specialQuestConditionDay_ != QuestCalendar::now().day;
 }
 
 void CacheUpdateManager::updateSpecialQuestConditionUpdatedDay() {
-    specialQuestConditionDay_ = todayInThailand();
+    specialQuestConditionDay_ = QuestCalendar::now().day;
 }

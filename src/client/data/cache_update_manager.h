@@ -85,5 +85,5 @@ private:
 
     void raiseStartFlags();
 
-    std::optional<std::int64_t> specialQuestConditionDay_;  // days since the epoch
+    std::optional<int> specialQuestConditionDay_;  // of the QuestCalendar
 };

@@ -15,10 +15,9 @@ using Connection = ZJPaymentServer::Connection;
 
 namespace {
 
-constexpr char kPlatformId[] = "2";
-constexpr char kClientVersion[] = "1.0.0";
 constexpr char kBundleId[] = "com.plm.harvokzemlasea";
-constexpr int kCompletedText = 1087, kFailedText = 1088, kCancelledText = 1089;
+
+enum Text { kCompletedText = 1087, kFailedText, kCancelledText };
 
 void addPlayer(JsonWriter& body) {
     body.add("user_id", plmData::getInstance()->getUserId())
@@ -26,12 +25,12 @@ void addPlayer(JsonWriter& body) {
         .add("game_id", plmData::kGameId);
 }
 
-// The version stands twice; so the platform has always had it.
+// The version stands twice: that is the form in which the platform gets it.
 void addEdition(JsonWriter& body) {
-    body.add("country_id", "sea")
-        .add("c_v", kClientVersion)
+    body.add("country_id", plmData::kRegion)
+        .add("c_v", plmData::kClientVersion)
         .add("lang", PersonalDatabase::getInstance()->getLanguage())
-        .add("c_v", kClientVersion);
+        .add("c_v", plmData::kClientVersion);
 }
 
 }  // namespace
@@ -88,7 +87,7 @@ Connection ZJPaymentServer::tell(CONNECTION_TYPE type, const Transaction& transa
                                  const std::string& reason) {
     JsonWriter body;
     addPlayer(body);
-    body.add("platform_id", kPlatformId).add("iapid", transaction.productId);
+    body.add("platform_id", plmData::kPhoneSystem).add("iapid", transaction.productId);
     addEdition(body);
     if (state) body.add("state", state);
     if (type == CONNECTION_TYPE::fail) body.add("reason", reason);
@@ -99,7 +98,7 @@ Connection ZJPaymentServer::validateReceipt(const Transaction& transaction) {
     JsonWriter body;
     addPlayer(body);
     addEdition(body);
-    body.add("status", "success").add("bid", kBundleId).add("platform_id", kPlatformId);
+    body.add("status", "success").add("bid", kBundleId).add("platform_id", plmData::kPhoneSystem);
     if (!transaction.productId.empty()) body.add("iapid", transaction.productId);
     if (!transaction.receipt.empty()) {
         const JSON::Document receipt = JSON::parse(transaction.receipt);

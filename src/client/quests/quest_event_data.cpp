@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "client/quests/quest_calendar.h"
+#include "client/data/quest_calendar.h"
 #include "framework/core/util/time_helper.h"
 
 namespace {

@@ -20,7 +20,6 @@ using util::GlobalNtyPool;
 namespace {
 
 constexpr const char* kResDatName = "RES.DAT";
-constexpr unsigned kLookup = STORAGE_USUAL | STORAGE_READABLE_ARCHIVE_NAMES;
 
 // Detaches by the whole path: the folders of other types may hold containers of the same name.
 bool attachAnew(const std::string& path, ATTACH_NTY_METHOD method) {
@@ -100,11 +99,11 @@ bool ResourceController::attachLazily(const std::vector<std::string>& paths) {
 
 bool ResourceController::loadFont(const std::string& container, const std::string& fontFile,
                                   const std::string& fontName) {
-    return attachImmediately(container) && ResourceManager::fontLoader(fontFile, fontName, kLookup);
+    return attachImmediately(container) && ResourceManager::fontLoader(fontFile, fontName, STORAGE_IN_PLACE);
 }
 
 bool ResourceController::isExistResourceFile(const std::string& name) {
-    return succeeded(QVStorage::exists(name.c_str(), kLookup));
+    return succeeded(QVStorage::exists(name.c_str(), STORAGE_IN_PLACE));
 }
 
 // ---- Releasing

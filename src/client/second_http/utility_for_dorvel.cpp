@@ -21,8 +21,6 @@ using namespace tamselBase;
 
 namespace {
 
-constexpr unsigned kLookup = STORAGE_USUAL | STORAGE_READABLE_ARCHIVE_NAMES;
-
 // Toward zero; what an int can't hold gives the nearest that it can.
 int truncated(double number) {
     using Limits = std::numeric_limits<int>;
@@ -132,14 +130,14 @@ std::string UtilityForDorvel::zenkakuStringWithFormat(StringResource format, uns
 
 bool UtilityForDorvel::isExistFile(const char* path) {
     constexpr ModuleLog logError{"UtilityForDorvel::isExistFile", 6};
-    if (path && *path) return succeeded(QVStorage::exists(path, kLookup));
+    if (path && *path) return succeeded(QVStorage::exists(path, STORAGE_IN_PLACE));
     logError("argument fname is empty.");
     return false;
 }
 
 std::string UtilityForDorvel::getFileContents(const std::string& path) {
     util::VariableBuffer* read = nullptr;
-    if (failed(QVStorage::readToBuffer(path.c_str(), kLookup, &read))) {
+    if (failed(QVStorage::readToBuffer(path.c_str(), STORAGE_IN_PLACE, &read))) {
         engine::log("[ERROR] Failed to open file(%s), in UtilityForDorvel::getFileContents.", path.c_str());
         return "";
     }

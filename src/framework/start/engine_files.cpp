@@ -14,7 +14,6 @@ namespace tamselBase {
 namespace {
 
 // Archived files are read where they lie instead of being extracted first.
-constexpr unsigned kLookup = STORAGE_USUAL | STORAGE_READABLE_ARCHIVE_NAMES;
 
 class StoredFiles : public engine::FileSource {
 public:
@@ -25,13 +24,13 @@ public:
         if (!name.starts_with('/') && util::GlobalNtyPool::lookupReadablePath(name.c_str(), &member) >= 0)
             return member.member();
         std::array<char, 1024> path{};
-        if (QVStorage::lookupFilePath(name.c_str(), kLookup, path.data(), path.size()) < 0) return {};
+        if (QVStorage::lookupFilePath(name.c_str(), STORAGE_IN_PLACE, path.data(), path.size()) < 0) return {};
         return util::GNP::NtyAPU(path.data()).member();
     }
 
     std::optional<engine::Bytes> read(const std::string& name) override {
         IO::Stream* opened = nullptr;
-        if (QVStorage::getReadStream(name.c_str(), kLookup, &opened) < 0) return std::nullopt;
+        if (QVStorage::getReadStream(name.c_str(), STORAGE_IN_PLACE, &opened) < 0) return std::nullopt;
         const IO::StreamPointer stream(opened);
         return IO::readWhole(*stream);
     }

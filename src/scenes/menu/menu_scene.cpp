@@ -131,9 +131,9 @@ void MenuScene::requestTieAccount() {
                                  .add("user_id", session->getUserId())
                                  .add("session_key", session->getSessionKey())
                                  .add("game_id", plmData::kGameId)
-                                 .add("country_id", "sea")
+                                 .add("country_id", plmData::kRegion)
                                  .add("lang", PersonalDatabase::getInstance()->getLanguage())
-                                 .add("c_v", "1.0.0")
+                                 .add("c_v", plmData::kClientVersion)
                                  .text();
     setHttpConnector(HttpMethod::POST, ZQAPIManager::getplmreqTieAccountAPIURL(), body, kTieAccount);
 }

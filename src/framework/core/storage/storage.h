@@ -24,6 +24,8 @@ enum QV_STORAGE_LOOKUP : unsigned {
 
     // What nearly every caller passes.
     STORAGE_USUAL = STORAGE_ARCHIVES | STORAGE_ASSETS | STORAGE_CACHE_FOLDER | STORAGE_MEMOISE,
+    // For a caller that needs no file: a member is read straight out of its archive.
+    STORAGE_IN_PLACE = STORAGE_USUAL | STORAGE_READABLE_ARCHIVE_NAMES,
 };
 
 class QVStorage {

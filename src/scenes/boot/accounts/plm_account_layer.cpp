@@ -18,9 +18,6 @@ constexpr int kFormZ = 3, kSpinnerZ = 5000;
 constexpr int kConnectionError = 210;
 constexpr int kNoRetry = 1;  // a connector's errorMode
 
-// In bytes.
-constexpr std::size_t kShortestName = 6, kShortestPassword = 8, kLongest = 20;
-
 }  // namespace
 
 void PlmAccountLayer::showConvert(AccountForm* form) {
@@ -45,17 +42,6 @@ void PlmAccountLayer::cancelCallback() {
 
 void PlmAccountLayer::submitCallback() {
     if (state_ == State::kInput) submitConvertForm();
-}
-
-bool PlmAccountLayer::isUsername(const std::string& text) {
-    constexpr const char* kSigns = "abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789-_.@";
-    return text.size() >= kShortestName && text.size() <= kLongest &&
-           text.find_first_not_of(kSigns) == std::string::npos;
-}
-
-bool PlmAccountLayer::isPassword(const std::string& text) {
-    return text.size() >= kShortestPassword && text.size() <= kLongest &&
-           text.find_first_of("\r\n") == std::string::npos;
 }
 
 bool PlmAccountLayer::passes(std::initializer_list<Check> checks) {

@@ -37,8 +37,6 @@ protected:
     // Stores the account that was sent: the fields may have changed since.
     virtual void successConvert(JSON::Value reply) = 0;
 
-    static bool isUsername(const std::string& text);
-    static bool isPassword(const std::string& text);
     // Shows the complaint of the first that failed.
     bool passes(std::initializer_list<Check> checks);
     void send(const std::string& url, const std::string& body);

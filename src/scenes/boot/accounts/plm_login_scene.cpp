@@ -5,6 +5,7 @@
 #include "client/account/platform_pages.h"
 #include "client/http/zq_api_manager.h"
 #include "framework/media/bridge/phone_services.h"
+#include "rules/login_rules.h"
 
 using namespace engine;
 
@@ -28,8 +29,9 @@ public:
 
 private:
     enum Tag { kCancelTag = 5, kSubmitTag, kErrorTag, kLostPasswordTag };
-    static constexpr Field kName{.tag = 1, .y = 300, .maxLength = 20};
-    static constexpr Field kPassword{.tag = 3, .y = 249.5f, .maxLength = 20, .masked = true};
+    static constexpr int kLongest = rules::kLongestUsernameOrPassword;
+    static constexpr Field kName{.tag = 1, .y = 300, .maxLength = kLongest};
+    static constexpr Field kPassword{.tag = 3, .y = 249.5f, .maxLength = kLongest, .masked = true};
     static constexpr float kErrorY = 336, kButtonY = 181;
 
     bool init() override {
@@ -60,9 +62,9 @@ void PlmLoginScene::submitConvertForm() {
     username_ = fields_->getUserFormText();
     password_ = fields_->getPassFormText();
     if (passes({{!username_.empty(), kEnterName},
-                {isUsername(username_), kWrongName},
+                {rules::isUsername(username_), kWrongName},
                 {!password_.empty(), kEnterPassword},
-                {isPassword(password_), kWrongPassword}}))
+                {rules::isPassword(password_), kWrongPassword}}))
         send(ZQAPIManager::getplmLoginAPIURL(), plm::loginBody(username_, password_));
 }
 

@@ -8,6 +8,7 @@
 #include "client/base/plm_data.h"
 #include "client/http/zq_api_manager.h"
 #include "client/storage/personal_database.h"
+#include "rules/login_rules.h"
 
 using namespace engine;
 
@@ -68,11 +69,12 @@ public:
 private:
     enum Tag { kCancelTag = 11, kSubmitTag, kErrorTag };
     static constexpr EditBoxInputMode kAddress = EditBoxInputMode::EmailAddress;
-    static constexpr Field kName{.tag = 1, .y = 381, .maxLength = 20};
-    static constexpr Field kPassword{.tag = 3, .y = 330.5f, .maxLength = 20, .masked = true};
-    static constexpr Field kPasswordAgain{.tag = 5, .y = 280, .maxLength = 20, .masked = true};
-    static constexpr Field kEmail{.tag = 7, .y = 228, .maxLength = 100, .mode = kAddress};
-    static constexpr Field kEmailAgain{.tag = 9, .y = 178, .maxLength = 100, .mode = kAddress};
+    static constexpr int kLongest = rules::kLongestUsernameOrPassword, kLongestAddress = 100;
+    static constexpr Field kName{.tag = 1, .y = 381, .maxLength = kLongest};
+    static constexpr Field kPassword{.tag = 3, .y = 330.5f, .maxLength = kLongest, .masked = true};
+    static constexpr Field kPasswordAgain{.tag = 5, .y = 280, .maxLength = kLongest, .masked = true};
+    static constexpr Field kEmail{.tag = 7, .y = 228, .maxLength = kLongestAddress, .mode = kAddress};
+    static constexpr Field kEmailAgain{.tag = 9, .y = 178, .maxLength = kLongestAddress, .mode = kAddress};
     static constexpr float kErrorY = 419, kButtonY = 136.5f;
 
     bool init() override {
@@ -100,11 +102,11 @@ void PlmRegisterScene::submitConvertForm() {
     const std::string passwordAgain = fields_->getConfirmPassFormText();
     const std::string email = fields_->getEmailFormText(), emailAgain = fields_->getConfirmEmailFormText();
     if (!passes({{!username_.empty(), kEnterName},
-                 {isUsername(username_), kWrongName},
+                 {rules::isUsername(username_), kWrongName},
                  {!password_.empty(), kEnterPassword},
-                 {isPassword(password_), kWrongPassword},
+                 {rules::isPassword(password_), kWrongPassword},
                  {!passwordAgain.empty(), kRepeatPassword},
-                 {isPassword(passwordAgain), kWrongRepeatedPassword},
+                 {rules::isPassword(passwordAgain), kWrongRepeatedPassword},
                  {passwordAgain == password_, kPasswordsDiffer},
                  {!email.empty(), kEnterEmail},
                  {isEmailAddress(email), kWrongEmail},

@@ -7,6 +7,7 @@
 #include "client/account/platform_pages.h"
 #include "client/account/zq_play_game_service.h"
 #include "client/base/language_manager.h"
+#include "client/base/plm_data.h"
 #include "client/resources/resource_controller.h"
 #include "client/storage/personal_database.h"
 #include "engine/scene/composed_actions.h"
@@ -84,7 +85,7 @@ void TitleScene::showAccountButtons() {
 
 void TitleScene::showAppInfo() {
     const std::string text =
-        "ID: " + GameData::getInstance()->getUserIdText() + "  Ver: " + plm::kClientVersion;
+        "ID: " + GameData::getInstance()->getUserIdText() + "  Ver: " + plmData::kClientVersion;
     screen::addLabel(this, text, {.size = 14, .shadow = kBlack},
                      {.at = {235, 10}, .anchor = screen::kRight, .z = kAppInfoZ});
 }

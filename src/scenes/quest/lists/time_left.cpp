@@ -5,7 +5,7 @@
 
 #include "client/base/format_text.h"
 #include "client/base/language_manager.h"
-#include "client/quests/quest_calendar.h"
+#include "client/data/quest_calendar.h"
 #include "framework/core/util/time_helper.h"
 
 using namespace std::chrono;

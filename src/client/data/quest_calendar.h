@@ -8,6 +8,7 @@ struct QuestCalendar {
     static QuestCalendar now();
     static constexpr int minutesOf(int hour, int minute) { return hour * kMinutesPerHour + minute; }
 
+    int day = 0;      // since the epoch
     int weekday = 0;  // 0 is Sunday
     int minuteOfDay = 0;
 };

@@ -1,4 +1,4 @@
-#include "client/quests/quest_calendar.h"
+#include "client/data/quest_calendar.h"
 
 #include <chrono>
 
@@ -9,6 +9,7 @@ QuestCalendar QuestCalendar::now() {
     constexpr hours kAheadOfUtc{7};
     const sys_seconds time{seconds(tamselBase::util::QVTimeHelper::time()) + kAheadOfUtc};
     const sys_days day = floor<days>(time);
-    return {.weekday = static_cast<int>(std::chrono::weekday(day).c_encoding()),
+    return {.day = static_cast<int>(day.time_since_epoch().count()),
+.weekday = static_cast<int>(std::chrono::weekday(day).c_encoding()),
             .minuteOfDay = static_cast<int>(floor<minutes>(time - day).count())};
 }
