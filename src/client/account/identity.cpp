@@ -9,9 +9,8 @@
 void rememberLogin(const std::string& username, const std::string& password, const std::string& uuid) {
     DatabaseConnector database;
     database.begin();
+    exchangeLogin(username, password);
     PersonalDatabase* const player = PersonalDatabase::getInstance();
-    player->setUsername(username);
-    player->setPassword(password);
     player->setInstall(plm::kByPassword);
     if (!uuid.empty()) player->setUUID(uuid);
 }

@@ -41,7 +41,7 @@ const char* lookUp(std::span<const Entry> table, int id, int language) {
     return language == plmData::kThai ? entry->thai : "";
 }
 
-// Such a text is kept for good, like the others.
+// Fills in the game's host where a text names it. The result lives as long as the process, like the tables.
 const char* completed(const char* text) {
     if (std::string_view(text).find(kGameHostMark) == std::string_view::npos) return text;
     static std::mutex lock;

@@ -11,7 +11,7 @@ public:
     // Reads the file. False, and everything empty, when it is missing or no JSON.
     bool updateApplicationInfo();
 
-    // Up to which the shop expands the boxes.
+    // The shop expands the boxes no further than this.
     int unitBoxCapacityLimit = 0;
     int skillBoxCapacityLimit = 0;
     std::string redirectUrl;

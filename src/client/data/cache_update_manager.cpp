@@ -24,8 +24,8 @@ bool CacheUpdateManager::TimedFlag::checkTimeUpdate() {
 }
 
 CacheUpdateManager* CacheUpdateManager::getInstance() {
-    static CacheUpdateManager manager;
-    return &manager;
+    static CacheUpdateManager spCacheUpdateManagerInstance;
+    return &spCacheUpdateManagerInstance;
 }
 
 void CacheUpdateManager::initialize() {

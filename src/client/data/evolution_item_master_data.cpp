@@ -10,7 +10,7 @@ std::vector<EvolutionItemMasterData::EvolutionItemBaseInfo> EvolutionItemMasterD
 void EvolutionItemMasterData::initialize() {
     if (s_initialize) return;
     s_base_info.clear();
-    readMasterFolder("/container/master_evolution_item/",
+    readMasterData("/container/master_evolution_item/",
                      [](JSON::Value item) { s_base_info.push_back(createItemMasterInfo(item)); });
     s_initialize = true;
 }

@@ -12,6 +12,6 @@ using MasterFileHandler = std::function<void(JSON::Value root)>;
 
 // For a folder whose containers hold one file each and are named after it: "item_10.json.nty". The folder is
 // given as "/container/master_card_level/"; when it is missing, nothing is read.
-void readMasterFolder(const std::string& folder, const MasterFileHandler& handler);
+void readMasterData(const std::string& folder, const MasterFileHandler& handler);
 // For a folder whose containers hold many.
 void readMasterContainers(const std::string& folder, const MasterFileHandler& handler);

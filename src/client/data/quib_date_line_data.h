@@ -14,9 +14,6 @@ public:
     // Also when the clock has gone back.
     bool hasDayChanged() const;
 
-    std::int64_t dayStart() const { return dayStart_; }
-    std::int64_t dayEnd() const { return dayEnd_; }
-
     // The first line later than this time.
     static std::int64_t lineAfter(std::int64_t time);
 

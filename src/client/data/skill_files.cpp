@@ -1,7 +1,6 @@
 #include "client/data/skill_files.h"
 
-#include <cstdio>
-
+#include "client/base/format_text.h"
 #include "client/base/json.h"
 #include "client/data/unit_records.h"
 #include "rules/saturate.h"
@@ -9,10 +8,7 @@
 namespace {
 
 std::string fileOf(unsigned long long skillId, bool extended) {
-    char name[64];
-    std::snprintf(name, sizeof name, extended ? "skill_extend_data_%08llu.json" : "skill_data_%llu.json",
-                  skillId);
-    return name;
+    return formatText(extended ? "skill_extend_data_%08llu.json" : "skill_data_%llu.json", skillId);
 }
 
 void readFirstLevel(JSON::Value entry, SkillInfo& info) {

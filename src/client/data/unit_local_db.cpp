@@ -52,10 +52,10 @@ const Record& findOrEmpty(const std::map<Key, Record>& records, Key key) {
 void UnitLocalDB::UnitMasterInitialize() {
     if (masters.isRead) return;
     masters = {};
-    readMasterFolder("/container/master_item_card/", [](JSON::Value card) { addCard(card, true); });
+    readMasterData("/container/master_item_card/", [](JSON::Value card) { addCard(card, true); });
     readMasterContainers("/container/master_card_data/", [](JSON::Value card) { addCard(card, false); });
-    readMasterFolder("/container/master_card_level/", addLevels);
-    readMasterFolder("/container/master_composition_event/", addEvents);
+    readMasterData("/container/master_card_level/", addLevels);
+    readMasterData("/container/master_composition_event/", addEvents);
     masters.isRead = true;
 }
 

@@ -3,8 +3,8 @@
 #include "client/data/unit_cache.h"
 
 UserDeckData* UserDeckData::getInstance() {
-    static UserDeckData decks;
-    return &decks;
+    static UserDeckData _singleton;
+    return &_singleton;
 }
 
 void UserDeckData::setDecksData(JSON::Value decks) {

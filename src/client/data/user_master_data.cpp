@@ -5,7 +5,7 @@
 
 namespace {
 
-bool tableIsRead = false;
+bool s_iniaitlize = false;  // the table counts as read
 rules::RankTable table;
 
 void ReadUserRankMaster(JSON::Value ranks) {
@@ -17,20 +17,20 @@ void ReadUserRankMaster(JSON::Value ranks) {
 
 const rules::RankTable& knownRanks() {
     static const rules::RankTable none;
-    return tableIsRead ? table : none;
+    return s_iniaitlize ? table : none;
 }
 
 }  // namespace
 
 void UserMasterData::initialize() {
-    if (tableIsRead) return;
+    if (s_iniaitlize) return;
     table = {};
-    readMasterFolder("/container/master_user_level/", ReadUserRankMaster);
-    tableIsRead = true;
+    readMasterData("/container/master_user_level/", ReadUserRankMaster);
+    s_iniaitlize = true;
 }
 
 void UserMasterData::setInitializeFlag(bool isRead) {
-    tableIsRead = isRead;
+    s_iniaitlize = isRead;
 }
 
 int UserMasterData::getMaxUserRank() {

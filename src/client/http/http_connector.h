@@ -15,7 +15,7 @@
 #include "framework/core/net/web_request.h"
 
 using HttpMethod = tamselBase::Net::WebRequest::tagMETHOD;  // HttpMethod::GET, POST, PUT, DELETE
-// By which a scene tells its requests apart: a small number, or a special tag of ZQAPIManager. 0 is none.
+// Tells the requests of a scene apart: a small number, or a special tag of ZQAPIManager. 0 is none.
 using HttpTag = std::uintptr_t;
 
 class HttpConnector : public HttpReply, public std::enable_shared_from_this<HttpConnector> {
@@ -67,10 +67,11 @@ public:
 
     int maxRetryCount = 3;
     int retryCount = 0;
-    // Set by a scene that wants neither retries nor dialogs for this failure: 1 or 2.
+    // Set by a scene that wants neither retries nor dialogs for this failure; any value but 0 does.
+    static constexpr int kLeaveErrorToScene = 1;
     int errorMode = 0;
 
-    // Of a request on the calling thread; 0 is none.
+    // For a request that is sent on the calling thread; 0 is no time.
     std::time_t modifiedSince = 0;
     std::time_t lastModified = 0;
     std::string fileName;
@@ -85,7 +86,7 @@ private:
     friend class HttpManager;
     friend class HttpConnectionAsync;
 
-    // Under the table's lock, as the next two: whether anyone still waits for the result of that send.
+    // Under the table's lock, like the next two. Whether anyone still waits for the result of that send.
     bool awaits(unsigned send) const;
     // Whatever an earlier send may still bring is of no interest from now on.
     void beginAnew();
@@ -96,5 +97,5 @@ private:
 
     Callback httpCallback = nullptr;
     Callback asyncCallback = nullptr;
-    unsigned send_ = 0;  // counts them
+    unsigned send_ = 0;  // the number of the latest send
 };

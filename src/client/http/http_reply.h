@@ -18,14 +18,14 @@ enum class HttpResult : std::uint32_t {
     Locked = 3,       // 423; the body has a message
     Other = 4,        // every status that is not named here
     SocketError = 5,
-    Timeout = 6,       // of a transport that tells it from a socket error; ours doesn't
+    Timeout = 6,       // our transport reports a time-out as SocketError
     Unauthorized = 7,  // 401: the session is over
     Forbidden = 8,     // 403
     ServerError = 9,   // 500
     BadRequest = 10,   // 400
-    Barred = 11,       // 418: the account is
+    Barred = 11,       // 418: the account is barred
     NotFound = 12,     // 404
-    TooOld = 13,       // 426: the client is
+    TooOld = 13,       // 426: the client is too old
     Refused = 14,      // 422; the body says why
     Retryable = 15,    // no status leads here
     TooLarge = 16,     // 413, or a body that outgrew its cap
@@ -49,7 +49,7 @@ public:
     // is sent again or dies.
     JSON::Value json() const;
     const char* bodyText() const { return body.text().data(); }
-    // Status 200, and the line held to the end.
+    // Status 200, and the connection held to the end.
     bool isSuccess() const;
     bool isAutoRetryError() const;
     // The server's number for its refusal, or -1.
@@ -72,10 +72,10 @@ public:
 
     HttpResult resultCode = HttpResult::None;
     int httpStatus = 0;
-    // An opened one ends with a zero byte, which its size counts.
+    // Once its envelope is opened it ends with a zero byte, which its size counts.
     tamselBase::util::VariableBuffer body;
 
-    // Of the request: it is JSON, and so will the reply be; the key that sealed it, and so opens the reply.
+    // Taken from the request: a JSON request gets a JSON reply, which opens under the key that sealed it.
     bool isJson = false;
     TamselKeyVanto::SharedKey networkKey;
 

@@ -102,7 +102,7 @@ private:
     void releaseConnection();
     void takeNextState();
     void fail(FailReason reason);
-    // Only from that state.
+    // False, and nothing changes, in any state but `from`.
     bool move(PaymentState from, PaymentState to);
     void endPayment(PaymentState next);
     void keepReceipt(Text purchaseData, Text signature);

@@ -16,7 +16,7 @@ namespace {
 constexpr float kBetweenSteps = 0.1f;  // seconds
 constexpr int kMostFailedChecks = 5;
 
-PaymentProcessManager* instance = nullptr;  // counted once; outlives the scheduler, which may hold it
+PaymentProcessManager* instance = nullptr;  // holds one count; outlives the scheduler, which may hold it
 
 }  // namespace
 

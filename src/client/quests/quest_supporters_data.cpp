@@ -47,7 +47,7 @@ SupporterInfo readSupporter(JSON::Value json) {
             .card = card};
 }
 
-// Who stands in both lists counts as the friend that he is.
+// A player who stands in both lists counts as a friend.
 std::vector<SupporterInfo> readSupporters(JSON::Value reply) {
     std::vector<SupporterInfo> all;
     for (const char* const list : {"supporters/fellows", "supporters/adventurers"}) {

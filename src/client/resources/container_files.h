@@ -24,5 +24,5 @@ std::vector<std::string> findNettyContainer(const std::string& folder);
 
 // Makes its folder. The file appears whole or not at all, whenever the app is ended.
 bool writeContainerFile(const std::string& path, std::span<const std::uint8_t> bytes);
-// What such an end left behind, in the folder and all below it.
+// Deletes what interrupted writes left behind, in the folder and all below it.
 void removeUnfinishedContainers(const std::string& folder);

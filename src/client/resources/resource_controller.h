@@ -175,9 +175,9 @@ public:
     void clearResource(RESOURCE_TYPE type, bool keepFiles);
     // Drops the cached textures of the container's members.
     static void clearCache(const std::string& path);
-    // Its textures and its volume.
+    // Drops its textures, and takes its volume out of the pool.
     static void detachContainer(const std::string& path);
-    // And its file. True when a file went.
+    // The same, and deletes its file. True when there was one and it is gone.
     static bool removeContainer(const std::string& path);
 
     // ---- Files. Whole paths, in the order of their names.

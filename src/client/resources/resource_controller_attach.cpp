@@ -33,7 +33,7 @@ bool attachAllAnew(const std::vector<std::string>& paths, ATTACH_NTY_METHOD meth
 
 }  // namespace
 
-// Carries the events of one load to the GL thread. The last of them owns it.
+// Carries the events of one load to the GL thread. It deletes itself after the last of them.
 class ResourceController::GNPEventListener : public GNPAsyncOperationEventListener {
 public:
     GNPEventListener(LoadCallback callback, LoadCallback onPoolThread)

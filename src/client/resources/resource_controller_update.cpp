@@ -6,6 +6,7 @@
 #include "client/resources/container_files.h"
 #include "client/resources/resource_controller.h"
 #include "client/second_http/zj_http_agent.h"
+#include "client/second_http/zj_http_connector.h"
 #include "framework/core/data/envelope_texts.h"
 #include "framework/core/io/directory.h"
 

@@ -67,6 +67,6 @@ private:
     std::string folder_;  // ends with "/"
     std::vector<Entry> entries_;
     DoneCallback onDone_;
-    ZJHttpAgent* agent_ = nullptr;  // and its tag, of the latest download
-    int request_ = 0;
+    ZJHttpAgent* agent_ = nullptr;  // of the latest download
+    int request_ = 0;               // its tag there
 };

@@ -29,7 +29,7 @@ ZJCommunicationLayer* ZJCommunicationLayer::getInstance(engine::Node* parent, in
     return parent ? parent->getChildByTag<ZJCommunicationLayer>(tag) : nullptr;
 }
 
-// For one that goes with its screen.
+// A layer may go with its screen, without unoverwrapLayer.
 ZJCommunicationLayer::~ZJCommunicationLayer() {
     ZJHttpAgent::getInstance()->unsetCommunicationLayer(this);
 }

@@ -41,7 +41,7 @@ public:
 
     // What {"encoded": true, "data": ...} holds; any other text as it is.
     static std::string unobfuscated(std::string text);
-    // The name of the stack's home; requests go under the game's.
+    // Names the framework that this stack belongs to. Requests send the game's user agent instead.
     static std::string createUserAgent();
 
 private:
@@ -60,5 +60,5 @@ private:
     ErrorCallback onError_;
     int statusCode_ = ZJHttpResponse::kNoStatus;
     std::string responseBody_;
-    std::shared_ptr<ZJHttpConnector*> address_;  // the latest transfer knows it weakly
+    std::shared_ptr<ZJHttpConnector*> address_;  // the latest transfer holds it weakly, to find us or not
 };

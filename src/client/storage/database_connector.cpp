@@ -54,7 +54,7 @@ bool DatabaseConnector::read(const char* table, int id, std::string& out) {
     if (!spAppDatabase) return true;
     std::optional<Database::QVDatabaseError> error;
     std::optional<QVRecordReader> row;
-    // Asking first spares the attempts that a statement on a missing table gets.
+    // A statement on a missing table would be tried several times before it fails.
     if (spAppDatabase->executeFormattedQueryForRead(
             error, row, "SELECT count(*) AS count FROM sqlite_master WHERE type = 'table' AND name = %s",
             table) &&

@@ -25,7 +25,7 @@ public:
     // `table` becomes part of a statement: constants only.
     // Leaves `out` alone when nothing is stored. False, with `out` emptied, for a row that was tampered with.
     bool read(const char* table, int id, std::string& out);
-    // For those to whom a spoilt row is as good as none: empty, or null.
+    // These two take a spoilt row for a missing one: the text is empty, the document null.
     std::string readText(const char* table, int id);
     JSON::Document readJSON(const char* table, int id) { return JSON::parse(readText(table, id)); }
     // Makes the table when needed; a transaction of its own unless one was begun.

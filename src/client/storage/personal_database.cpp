@@ -2,8 +2,8 @@
 
 #include <algorithm>
 #include <cinttypes>
-#include <cstdio>
 
+#include "client/base/format_text.h"
 #include "client/base/json_writer.h"
 #include "client/storage/database_connector.h"
 #include "framework/core/data/uuid.h"
@@ -69,9 +69,7 @@ std::string PersonalDatabase::genUUID() {
     qv_uuid_state_t* const generator = tamselBase::Data::QV_UUID::self()->state();
     const std::uint64_t first = QV_uuid_gen_int64(generator);
     const std::uint64_t second = QV_uuid_gen_int64(generator);
-    char digits[2 * (sizeof first + sizeof second) + 1];
-    std::snprintf(digits, sizeof digits, "%016" PRIx64 "%016" PRIx64, first, second);
-    return digits;
+    return formatText("%016" PRIx64 "%016" PRIx64, first, second);
 }
 
 PersonalDatabase::UserAction& PersonalDatabase::userAction() {

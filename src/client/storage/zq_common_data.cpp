@@ -62,7 +62,7 @@ void ZQCommonData::resetTutorialDatabase() {
 void ZQCommonData::raiseTutorialStep(int serverStatus) {
     loadTutorialDatabase();
     if (serverStatus <= m_tutorial_step || serverStatus > kTutorialComplete) return;
-    // Who has set the nickname elsewhere has had the hint there.
+    // A player who set the nickname on another device has seen the home screen's hint there.
     m_tutorial_step = serverStatus == kTutorialNicknameSet ? kTutorialComplete : serverStatus;
     saveTutorialDatabase();
 }

@@ -17,6 +17,7 @@
 #include "engine/scene/director.h"
 #include "engine/scene/instant_actions.h"
 #include "engine/scene/interval_actions.h"
+#include "framework/core/archive/nty_cache_manager.h"
 #include "scenes/boot/gps_standby_scene.h"
 
 using namespace engine;
@@ -27,7 +28,6 @@ namespace {
 
 constexpr int kFirstHost = 1;
 constexpr int kNeededMegabytes = 32;
-constexpr unsigned kFilesAndPlaces = 3;  // of a volume in the pool's disk cache
 
 enum Text { kError = 216, kStorageLow = 796, kStorageNeeded = 797 };
 enum Tag { kAnimationTag = 1, kMessageTag = 15, kMessageMotionTag = 16 };
@@ -35,7 +35,7 @@ enum Tag { kAnimationTag = 1, kMessageTag = 15, kMessageMotionTag = 16 };
 void beginRun() {
     UserConfig::init();
     SoundManager::init();
-    // Whatever an earlier run has gone round to.
+    // Back to the first hosts, whichever an earlier run has ended with.
     UserConfig::setEnvironment(kFirstHost, true);
     GameData::getInstance()->changeHostServerPLM(kFirstHost);
     UserConfig::setPLMHost(kFirstHost, true);
@@ -50,7 +50,7 @@ void StartScene::initScene() {
     addChild(ColorLayer::create({0, 0, 0, 255}));
     if (!GlobalNtyPool::isAttached("SOUND.DAT"))
         GlobalNtyPool::attach("SOUND.DAT", nullptr, util::GNP::ATTACH_NOW);
-    setKeypadEnabled(true);  // and does nothing
+    setKeypadEnabled(true);  // so that the back key does nothing
     next_ = &StartScene::attachBootArchive;
     scheduleUpdate();
 }
@@ -96,12 +96,12 @@ void StartScene::leaveForTitle() {
 
 // ---- Archives
 
-// One that doesn't open stops nothing: who misses a member of it says so.
+// One that doesn't open stops nothing: whoever misses a member of it logs that.
 void StartScene::attach(std::initializer_list<const char*> archives, Step then) {
     const auto purge = [](const ResourceController::LoadCallbackMessage& message) {
         // An update of the app may have brought other members under the old names.
         if (message.event == util::GNP::GNP_ITEM_ATTACHED)
-            GlobalNtyPool::purgeLocalCache(message.result->name.c_str(), kFilesAndPlaces);
+            GlobalNtyPool::purgeLocalCache(message.result->name.c_str(), util::GNP::PURGE_FILES | util::GNP::PURGE_REGISTRATION);
     };
     const auto onEvent = [serial = getSerial(),
                           then](const ResourceController::LoadCallbackMessage& message) {

@@ -13,7 +13,7 @@
 
 class StartScene : public HttpJsonloaderDelegate<StartScene>, public ZQBaseScene<StartScene> {
 public:
-    // Raised by who has just logged the player in and starts the boot again: the title will let him through.
+    // Raised by a screen that has just logged the player in and starts the boot again: the title is skipped.
     static inline bool sSkipFlag = false;
 
     void initScene() override;

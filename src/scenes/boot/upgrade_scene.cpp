@@ -4,8 +4,8 @@
 #include "app/scene/zq_base_scene.h"
 #include "app/widgets/screen.h"
 #include "client/base/language_manager.h"
+#include "framework/media/bridge/phone_services.h"
 #include "phone/device/sdkbox/plugin_google_analytics.h"
-#include "scenes/boot/update_context.h"
 
 using namespace engine;
 
@@ -16,6 +16,18 @@ enum Tag { kBackgroundTag = 1, kPopupTag = 2 };
 
 constexpr float kPopupHeight = 150, kTextMargin = 10, kTextBelowTop = 45, kButtonY = 30;
 constexpr int kOnPopup = 100;
+
+// Leads the player to the app's page in the store, and tells who asked what the phone made of it.
+class UpdateContext {
+public:
+    UpdateContext() = delete;
+
+    // The result may come on any thread; null doesn't care for it.
+    static void startUpdate(void (*onResult)(int result) = nullptr) {
+        setCallbackForCheckUpdate(onResult);
+        execUpdate("", "");
+    }
+};
 
 }  // namespace
 

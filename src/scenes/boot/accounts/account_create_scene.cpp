@@ -20,7 +20,7 @@ enum Text { kTryAgainLater = 47, kIssueFailed = 262 };
 enum Tag { kHeaderTag = 1, kFooterTag = 2, kBarTag = 4, kContentTag = 6 };
 
 constexpr HttpTag kIssue = 2;
-constexpr std::size_t kShortestError = 2;
+constexpr std::size_t kShortestError = 2;  // a reply's "error" of fewer characters is none
 
 }  // namespace
 

@@ -16,7 +16,6 @@ namespace {
 enum Tag { kFormTag = 4, kSpinnerTag = 50 };
 constexpr int kFormZ = 3, kSpinnerZ = 5000;
 constexpr int kConnectionError = 210;
-constexpr int kNoRetry = 1;  // a connector's errorMode
 
 }  // namespace
 
@@ -74,7 +73,7 @@ void PlmAccountLayer::httpSuccessCallback(HttpConnector* connector) {
 }
 
 void PlmAccountLayer::httpAutoRetryCallbackUpdate(HttpConnector* connector) {
-    connector->errorMode = kNoRetry;
+    connector->errorMode = HttpConnector::kLeaveErrorToScene;
 }
 
 bool PlmAccountLayer::httpErrorCallback(HttpConnector*) {
