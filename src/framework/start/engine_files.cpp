@@ -13,8 +13,6 @@ namespace tamselBase {
 
 namespace {
 
-// Archived files are read where they lie instead of being extracted first.
-
 class StoredFiles : public engine::FileSource {
 public:
     // A member of an archive goes by its title: whoever releases the archive drops its textures by that.

@@ -25,7 +25,7 @@ class MaintenanceScene : public tamselBase::QVScene<MaintenanceScene>,
         SoundManager::stopBGM();
         const float middle = screen::centre().x;
         screen::addPicture(this, "maintenance.png", {.at = screen::centre(), .tag = kBackgroundTag});
-        screen::addLabel(this, LanguageManager::getStr(kMaintenanceText), kMessage,
+        screen::addLabel(this, say(kMaintenanceText), kMessage,
                          {.at = {middle, kMessageY}, .z = 1, .tag = kMessageTag});
         menu_ = screen::addMenu(this, {.z = 2, .tag = kMenuTag});
         screen::add(menu_,

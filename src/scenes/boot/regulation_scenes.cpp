@@ -36,7 +36,7 @@ class RegulationScene : public ZQBaseScene<RegulationScene>, public HttpJsonload
 protected:
     // Each below the one before, with that gap between them.
     void mContentLabel(Text text, const screen::TextLook& look, float gap) {
-        stack(screen::addLabel(column_, LanguageManager::getStr(text), look), gap);
+        stack(screen::addLabel(column_, say(text), look), gap);
     }
 
     void addButton(const char* picture, Tag tag, float gap) {

@@ -79,8 +79,7 @@ void StartScene::loadFont() {
 
 void StartScene::checkStorage() {
     if (ResourceManager::DiskFreeSpaceByte() < (std::int64_t{kNeededMegabytes} << 20))
-        return halt(LanguageManager::getStr(kStorageLow) +
-                    formatText(LanguageManager::getStr(kStorageNeeded), kNeededMegabytes));
+        return halt(say(kStorageLow) + formatText(say(kStorageNeeded), kNeededMegabytes));
     next_ = &StartScene::attachDataArchives;
 }
 
@@ -118,7 +117,7 @@ void StartScene::attach(std::initializer_list<const char*> archives, Step then) 
     if (queued && GlobalNtyPool::getAttachQueueCount() == 0)
         next_ = then;
     else if (!queued || !resources->loadResource(onEvent, purge))
-        halt(LanguageManager::getStr(kError));
+        halt(say(kError));
 }
 
 // ---- No way on. A plain text, since there may be no pictures for a dialog.

@@ -56,13 +56,14 @@ private:
     bool takeClientVersion(JSON::Value reply);
     bool takeSession(JSON::Value reply);
     bool takeProfile(JSON::Value reply);
+    void warnOfJetLag();
     static void startPaymentServer();
 
     void tryNextHost(const Request& request, const std::string& url);
     void offerAnotherTry(const Request& request, int text);
     void beginAsNewPlayer();
     static void clearData();
-    void show(QuibDialog* dialog, std::function<void()> closed);
+    void tell(const std::string& text, std::function<void()> then);
 
     // What is done once in a process.
     static inline bool sOneTimeFlag = false, sSetTimeFlag = false, sPaymentFlag = false;

@@ -6,7 +6,7 @@
 #include <ratio>
 #include <utility>
 
-#include "app/dialogs/quib_dialog.h"
+#include "app/requests/tell_player.h"
 #include "app/widgets/screen.h"
 #include "app/widgets/ui_utilities.h"
 #include "client/account/game_session.h"
@@ -43,7 +43,7 @@ enum : HttpTag {
     kCheckIn = ZQAPIManager::kHttpSpecialTagCheckin,
 };
 
-enum Text { kTryAgainLater = 47, kRetrying = 210, kGameHasMoved = 800 };
+enum Text { kRetrying = 210, kGameHasMoved = 800 };
 
 constexpr int kDialogZ = 8, kDialogTag = 17;
 constexpr int kReviewEnvironment = 6;
@@ -178,7 +178,7 @@ bool StartScene::takeLogin(JSON::Value reply, std::string_view accepted) {
         return true;
     }
     const std::optional<std::string> refusal = plm::refusalOf(reply);
-    if (refusal) show(QuibDialog::createDialogOK(*refusal), clearData);
+    if (refusal) tell(*refusal, clearData);
     return refusal.has_value();
 }
 
@@ -206,10 +206,16 @@ bool StartScene::takeSession(JSON::Value reply) {
         std::atoi(JSON::getString(reply, "tutorial_status").c_str()));
     startPaymentServer();
     if (ZQUtility::isJetLaggedDevice(JSON::getInteger(reply, "unix_time")))
-        show(createJetLagPopup(nullptr), [this] { next_ = &StartScene::askTerms; });
+        warnOfJetLag();
     else
         next_ = &StartScene::askTerms;
     return true;
+}
+
+void StartScene::warnOfJetLag() {
+    QuibDialog* const popup = createJetLagPopup(nullptr);
+    popup->mSetTarget([this](QuibDialog*) { next_ = &StartScene::askTerms; });
+    popup->mShowDialog(this, kDialogZ, kDialogTag);
 }
 
 bool StartScene::takeProfile(JSON::Value reply) {
@@ -238,12 +244,12 @@ bool StartScene::httpErrorCallback(HttpConnector* connector) {
         chooseNextGameHost();
         tryNextHost(request, ZQAPIManager::getRegister2APIURL());
     } else if (tag == kSession && request->resultCode == HttpResult::Forbidden) {
-        show(QuibDialog::createDialogOK(LanguageManager::getStr(kGameHasMoved)),
+        tell(say(kGameHasMoved),
              [] { Director::shared().end(); });
     } else if (tag == kSession && request->resultCode == HttpResult::NotFound) {
         beginAsNewPlayer();
     } else {
-        offerAnotherTry(request, tag == kLogin || tag == kFacebookLogin ? kRetrying : kTryAgainLater);
+        offerAnotherTry(request, tag == kLogin || tag == kFacebookLogin ? kRetrying : kTextConnectionError);
     }
     return true;
 }
@@ -255,7 +261,7 @@ void StartScene::tryNextHost(const Request& request, const std::string& url) {
 }
 
 void StartScene::offerAnotherTry(const Request& request, int text) {
-    show(QuibDialog::createDialogOK(LanguageManager::getStr(text)),
+    tell(say(text),
          [request] { resendAtOnce(request.get()); });
 }
 
@@ -273,7 +279,6 @@ void StartScene::clearData() {
     Director::shared().end();
 }
 
-void StartScene::show(QuibDialog* dialog, std::function<void()> closed) {
-    dialog->mSetTarget([closed = std::move(closed)](QuibDialog*) { closed(); });
-    dialog->mShowDialog(this, kDialogZ, kDialogTag);
+void StartScene::tell(const std::string& text, std::function<void()> then) {
+    tellPlayer(this, text, std::move(then), kDialogZ, kDialogTag);
 }

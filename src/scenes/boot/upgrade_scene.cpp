@@ -36,11 +36,11 @@ class UpgradeScene : public ZQBaseScene<UpgradeScene> {
         sdkbox::PluginGoogleAnalytics::logScreen("UpgradeScene");
         screen::add(this, BackgroundLayer::create(BackgroundLayer::kCommon), {.tag = kBackgroundTag});
         Layer* const popup =
-            ZQPopupFactory::createCentredPopup(LanguageManager::getStr(kPleaseUpdate), kPopupHeight);
+            ZQPopupFactory::createCentredPopup(say(kPleaseUpdate), kPopupHeight);
         addChild(popup, 1, kPopupTag);
 
         const auto [width, height] = popup->getContentSize();
-        screen::addLabel(popup, LanguageManager::getStr(kOutOfDate),
+        screen::addLabel(popup, say(kOutOfDate),
                          {.box = {width - 2 * kTextMargin, height}},
                          {.at = {width / 2, height - kTextBelowTop}, .anchor = screen::kTop, .z = kOnPopup});
         screen::addButton(screen::addMenu(popup, {.z = kOnPopup}), "cmn_btn_yes.png",

@@ -78,7 +78,7 @@ void AccountCreateLayer::mShowText(Node* panel) {
     float top = panel->getContentSize().height - kMargin;
     for (const auto& row : kExplanation) {
         const Node* const label =
-            screen::addLabel(panel, LanguageManager::getStr(row.text), paragraph(row.color),
+            screen::addLabel(panel, say(row.text), paragraph(row.color),
                              {.at = {textLeftIn(panel) + row.indent, top}, .anchor = screen::kTopLeft});
         top -= label->getContentSize().height + row.gapAfter;
     }
@@ -108,7 +108,7 @@ void AccountCreateLayer::setResult(const std::string& userId, const std::string&
 void AccountCreateLayer::showCredential(int caption, const std::string& text, float y, int tag) {
     constexpr float kBoxWidth = 100, kBoxStretch = 1.1f;
     const Point place{screen::centre().x, y};
-    screen::addLabel(this, LanguageManager::getStr(caption), {.size = 10},
+    screen::addLabel(this, say(caption), {.size = 10},
                      {.at = {49, y + 25}, .anchor = screen::kBottomLeft});
     if (auto* const box = screen::add(this, NinePartSprite::create("cmn_output.png"), {.at = place})) {
         box->setScaleX(kBoxStretch);

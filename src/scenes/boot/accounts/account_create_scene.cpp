@@ -16,7 +16,7 @@
 
 namespace {
 
-enum Text { kTryAgainLater = 47, kIssueFailed = 262 };
+enum Text { kIssueFailed = 262 };
 enum Tag { kHeaderTag = 1, kFooterTag = 2, kBarTag = 4, kContentTag = 6 };
 
 constexpr HttpTag kIssue = 2;
@@ -64,7 +64,7 @@ class AccountCreateScene : public ZQBaseScene<AccountCreateScene>,
 
     bool httpErrorCallback(HttpConnector* connector) override {
         if (connector->httpStatus == 0) return false;
-        tellPlayer(this, say(kTryAgainLater), [] { topScene<StartScene>(); });
+        tellPlayer(this, say(kTextConnectionError), [] { topScene<StartScene>(); });
         restartConnectionQueueWithReset();
         return true;
     }

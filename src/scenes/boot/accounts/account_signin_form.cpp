@@ -43,7 +43,7 @@ void AccountSigninForm::showConfirmDialog() {
     addNotice(joinedTexts(kHowItWorks, 2), 450, 46, kNoticeTag);
     addNotice(joinedTexts(kOtherSystems, 3), 404, 50, kWarningTag);
     addTransferPanel(this);
-    screen::addLabel(this, LanguageManager::getStr(kTitle), {.size = 13},
+    screen::addLabel(this, say(kTitle), {.size = 13},
                      {.at = screen::centre() + Point{0, 178}, .z = 5});
 }
 
@@ -61,7 +61,7 @@ void AccountSigninForm::addNotice(const std::string& text, float top, float heig
 }
 
 void AccountSigninForm::addCaptionedField(const Field& field, int caption) {
-    screen::addLabel(this, LanguageManager::getStr(caption), {},
+    screen::addLabel(this, say(caption), {},
                      {.at = {70, field.y + 18}, .anchor = screen::kBottomLeft, .z = 3, .tag = field.tag + 1});
     addField(field, kField);
 }

@@ -2,9 +2,9 @@
 // device. The key is stored only when the server has taken it, and then the boot begins again with it.
 #include <utility>
 
-#include "app/dialogs/quib_dialog.h"
 #include "app/requests/http_jsonloader_delegate.h"
 #include "app/requests/notification_context.h"
+#include "app/requests/tell_player.h"
 #include "app/scene/zq_base_scene.h"
 #include "client/account/game_session.h"
 #include "client/base/json_writer.h"
@@ -16,7 +16,7 @@
 
 namespace {
 
-enum Text { kTryAgainLater = 47, kEnterUserCode = 271, kEnterPassword, kTransferred = 274, kTransferFailed };
+enum Text { kEnterUserCode = 271, kEnterPassword, kTransferred = 274, kTransferFailed };
 
 constexpr HttpTag kTakeover = 3;
 constexpr int kFormZ = 3, kFormTag = 4;
@@ -45,8 +45,8 @@ class AccountSigninScene : public ZQBaseScene<AccountSigninScene>,
     void submitCallback() override {
         if (state_ != State::kInput) return;
         const std::string userCode = form_->getMailFormText(), password = form_->getPassFormText();
-        if (userCode.empty()) return form_->showErrorMessage(LanguageManager::getStr(kEnterUserCode));
-        if (password.empty()) return form_->showErrorMessage(LanguageManager::getStr(kEnterPassword));
+        if (userCode.empty()) return form_->showErrorMessage(say(kEnterUserCode));
+        if (password.empty()) return form_->showErrorMessage(say(kEnterPassword));
 
         GameSession::close();
         state_ = State::kSent;
@@ -77,7 +77,7 @@ class AccountSigninScene : public ZQBaseScene<AccountSigninScene>,
         PersonalDatabase::getInstance()->setUUID(pendingUUID_);
         ZQCommonData::getInstance()->raiseTutorialStep(ZQCommonData::kTutorialComplete);
         NotificationContext::registerDevice();
-        form_->showSuccess(LanguageManager::getStr(kTransferred));
+        form_->showSuccess(say(kTransferred));
     }
 
     bool httpErrorCallback(HttpConnector* connector) override {
@@ -85,7 +85,7 @@ class AccountSigninScene : public ZQBaseScene<AccountSigninScene>,
         if (connector->httpStatus == HttpReply::kStatusRefused)
             createAccountSignInErrorDialog(connector->getErrorResponseCode())->mShowDialog(this);
         else if (connector->httpStatus != 0 && checkErrorsKeyWithConnector(connector))
-            form_->showErrorMessage(LanguageManager::getStr(kTransferFailed));
+            form_->showErrorMessage(say(kTransferFailed));
         else
             return false;
         restartConnectionQueueWithReset();
@@ -95,8 +95,8 @@ class AccountSigninScene : public ZQBaseScene<AccountSigninScene>,
     QuibDialog* createAccountSignInErrorDialog(int code) {
         for (const auto& refusal : kRefusals)
             if (refusal.code == code)
-                return QuibDialog::createDialogOK(LanguageManager::getStr(refusal.text));
-        QuibDialog* const dialog = QuibDialog::createDialogOK(LanguageManager::getStr(kTryAgainLater));
+                return QuibDialog::createDialogOK(say(refusal.text));
+        QuibDialog* const dialog = QuibDialog::createDialogOK(say(kTextConnectionError));
         dialog->mSetTarget([this](QuibDialog*) { gotoStartScene(); });
         return dialog;
     }

@@ -45,7 +45,7 @@ void PlmAccountLayer::submitCallback() {
 
 bool PlmAccountLayer::passes(std::initializer_list<Check> checks) {
     const auto failed = std::ranges::find(checks, false, &Check::passed);
-    if (failed != checks.end()) form_->showErrorMessage(LanguageManager::getStr(failed->complaint));
+    if (failed != checks.end()) form_->showErrorMessage(say(failed->complaint));
     return failed == checks.end();
 }
 

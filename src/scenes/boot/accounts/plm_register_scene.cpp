@@ -30,10 +30,10 @@ enum Text {
 };
 constexpr HttpTag kRegistration = 999;
 
-// Words with single dots between them. Each is made of letters, digits and the other signs.
-bool isDotted(std::string_view text, std::string_view otherSigns) {
-    const auto fits = [otherSigns](unsigned char sign) {
-        return std::isalnum(sign) || sign == '.' || otherSigns.find(char(sign)) != otherSigns.npos;
+// Words with single dots between them. Each is made of letters, digits and the `others`.
+bool isDotted(std::string_view text, std::string_view others) {
+    const auto fits = [others](unsigned char c) {
+        return std::isalnum(c) || c == '.' || others.find(char(c)) != others.npos;
     };
     return !text.empty() && text.front() != '.' && text.back() != '.' && text.find("..") == text.npos &&
            std::ranges::all_of(text, fits);
@@ -47,7 +47,7 @@ bool isEmailAddress(std::string_view text) {
     const std::string_view ending = text.substr(text.rfind('.') + 1);
     return isDotted(text.substr(0, at), "_-") && isDotted(text.substr(at + 1, dot - at - 1), "-") &&
            isDotted(text.substr(dot + 1), "") && ending.size() >= 2 &&
-           std::ranges::all_of(ending, [](unsigned char sign) { return std::isalpha(sign); });
+           std::ranges::all_of(ending, [](unsigned char c) { return std::isalpha(c); });
 }
 
 }  // namespace

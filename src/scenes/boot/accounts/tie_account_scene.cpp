@@ -12,7 +12,7 @@ namespace {
 
 constexpr std::string_view kHandOverLogin = "send2game?data";  // then "=" and the login
 
-// Up to the first sign that is not of its alphabet.
+// Up to the first character that is not of its alphabet.
 std::string base64_decode(std::string_view text) {
     constexpr const char* kAlphabet = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
     return engine::decodeBase64(text.substr(0, text.find_first_not_of(kAlphabet)));
@@ -35,8 +35,8 @@ class TieAccountScene : public TrustedPageScene<TieAccountScene> {
         const plmData* const session = plmData::getInstance();
         openPage(plm::addressOf(plm::kTiePage),
                  formatText("tie_code=%s&user_id=%s&session_key=%s&game_id=%d&country_id=%s&lang=%s",
-                            session->getTiecode().c_str(), session->getUserId().c_str(),
-                            session->getSessionKey().c_str(), plmData::kGameId, "tha", "th"));
+                            session->getTiecode(), session->getUserId(),
+                            session->getSessionKey(), plmData::kGameId, "tha", "th"));
     }
 
     bool isTrusted(std::string_view address) const override { return plm::isOwnPage(address); }

@@ -4,7 +4,6 @@
 #pragma once
 
 #include "app/dialogs/common_popup_layer.h"
-#include "app/dialogs/quib_dialog.h"
 #include "app/requests/http_jsonloader_delegate.h"
 #include "app/scene/zq_base_scene.h"
 #include "framework/media/spritestudio/load_workers.h"
@@ -66,7 +65,7 @@ private:
     void showSupportButton();
     void showAccountButtons();
     void showAppInfo();
-    void show(QuibDialog* dialog, QuibDialog::Handler closed = {});
+    void tell(const std::string& text, std::function<void()> then = {});
     void ask(int question, std::function<void()> onYes);
     bool isCovered() const { return mIsTouchLocked || getChildByTag(kDialogTag); }
     // A button's press ends a moment after its tap, when another may have opened something.

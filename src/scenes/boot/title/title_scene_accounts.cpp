@@ -3,6 +3,7 @@
 #include <random>
 #include <utility>
 
+#include "app/requests/tell_player.h"
 #include "client/account/identity.h"
 #include "client/account/platform_login.h"
 #include "client/base/json_writer.h"
@@ -21,17 +22,17 @@ using sdkbox::PluginFacebook;
 namespace {
 
 enum : HttpTag { kGuestAccount = 12, kLogin = 13, kFacebookConnect = 15 };
-enum Text { kTryAgainLater = 47, kRetrying = 210 };
+enum Text { kRetrying = 210 };
 
 const std::vector<std::string> kReadPermissions{"email", "user_friends"};
 
 std::string gen_random() {
-    constexpr std::string_view kSigns = "0123456789ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz";
+    constexpr std::string_view kCharacters = "0123456789ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz";
     constexpr std::size_t kShortest = 15, kLongest = 20;
     using Draw = std::uniform_int_distribution<std::size_t>;
     std::random_device chance;
     std::string text(Draw(kShortest, kLongest)(chance), '\0');
-    for (char& sign : text) sign = kSigns[Draw(0, kSigns.size() - 1)(chance)];
+    for (char& character : text) character = kCharacters[Draw(0, kCharacters.size() - 1)(chance)];
     return text;
 }
 
@@ -97,17 +98,15 @@ void TitleScene::httpSuccessPLMLogin(JSON::Value reply) {
 
 void TitleScene::giveUpOrRepeat(JSON::Value reply, State request) {
     if (const std::optional<std::string> refusal = plm::refusalOf(reply))
-        show(QuibDialog::createDialogOK(*refusal), [](QuibDialog*) { engine::Director::shared().end(); });
+        tell(*refusal, [] { engine::Director::shared().end(); });
     else
-        show(QuibDialog::createDialogOK(LanguageManager::getStr(kRetrying)),
-             [this, request](QuibDialog*) { mTitleState = request; });
+        tell(say(kRetrying), [this, request] { mTitleState = request; });
 }
 
 void TitleScene::httpSuccessPLMFacebookLogin(JSON::Value reply) {
     if (!plm::says(reply, plm::kFacebookAccepted)) {
         mTitleState = State::kScreen;
-        return show(QuibDialog::createDialogOK(
-            plm::refusalOf(reply).value_or(LanguageManager::getStr(kTryAgainLater))));
+        return tell(plm::refusalOf(reply).value_or(say(kTextConnectionError)));
     }
     rememberFacebookLogin(plm::userIdOf(reply));
     StartScene::sSkipFlag = true;

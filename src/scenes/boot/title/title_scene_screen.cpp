@@ -1,6 +1,7 @@
 // The title's screen: what it shows, what each touch does, and the sub-menu and the forms that open over it.
 #include <utility>
 
+#include "app/requests/tell_player.h"
 #include "app/widgets/pressed_event.h"
 #include "app/widgets/screen.h"
 #include "client/account/platform_login.h"
@@ -90,16 +91,19 @@ void TitleScene::showAppInfo() {
                      {.at = {235, 10}, .anchor = screen::kRight, .z = kAppInfoZ});
 }
 
-void TitleScene::show(QuibDialog* dialog, QuibDialog::Handler closed) {
+// Under any dialog a late answer of Facebook counts no more.
+void TitleScene::tell(const std::string& text, std::function<void()> then) {
     awaitsFacebook_ = false;
-    dialog->mSetTarget(std::move(closed));
-    dialog->mShowDialog(this, QuibDialog::kTopmost, kDialogTag);
+    tellPlayer(this, text, std::move(then), QuibDialog::kTopmost, kDialogTag);
 }
 
 void TitleScene::ask(int question, std::function<void()> onYes) {
-    show(QuibDialog::createDialog(LanguageManager::getStr(question)), [onYes](QuibDialog* closed) {
+    awaitsFacebook_ = false;
+    QuibDialog* const dialog = QuibDialog::createDialog(say(question));
+    dialog->mSetTarget([onYes = std::move(onYes)](QuibDialog* closed) {
         if (closed->isYes()) onYes();
     });
+    dialog->mShowDialog(this, QuibDialog::kTopmost, kDialogTag);
 }
 
 // ---- What each touch does
