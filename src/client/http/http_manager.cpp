@@ -1,13 +1,12 @@
 #include "client/http/http_manager.h"
 
 #include <algorithm>
-#include <vector>
 
 #include "client/base/plm_data.h"
 #include "client/http/http_connection_async.h"
 #include "client/http/http_connector_table.h"
 #include "client/storage/personal_database.h"
-#include "framework/core/io/stream.h"
+#include "framework/core/io/stream_reading.h"
 #include "framework/core/settings/service_settings.h"
 #include "framework/media/bridge/app_platform.h"
 
@@ -83,11 +82,7 @@ std::optional<std::string> HttpManager::sendRequest() {
     if (connector->modifiedSince != 0)
         connector->lastModified =
             getTimeModified(request->getResponseHeaders()->getString("Last-Modified", ""));
-    if (connector->isSuccess() && connector->checkModified()) {
-        std::vector<char> chunk(connector->chunkSize);
-        for (std::int64_t length; (length = response->read(chunk.data(), connector->chunkSize)) > 0;)
-            connector->body.append(chunk.data(), static_cast<std::size_t>(length));
-    }
+    if (connector->isSuccess() && connector->checkModified()) IO::appendRest(*response, connector->body);
     connector->decodeResponseBinaryJSON();
     return connector->bodyText();
 }

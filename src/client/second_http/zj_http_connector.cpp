@@ -1,7 +1,6 @@
 #include "client/second_http/zj_http_connector.h"
 
 #include <algorithm>
-#include <array>
 #include <string_view>
 
 #include "client/base/json.h"
@@ -12,7 +11,7 @@
 #include "client/http/url_manager.h"
 #include "client/storage/personal_database.h"
 #include "framework/core/data/envelope_texts.h"
-#include "framework/core/io/stream.h"
+#include "framework/core/io/stream_reading.h"
 #include "framework/core/net/async_web_request_worker.h"
 #include "framework/media/bridge/app_platform.h"
 #include "framework/media/bridge/hand_off.h"
@@ -24,7 +23,6 @@ namespace {
 
 constexpr unsigned kTransferBufferBytes = 512 * 1024;
 constexpr std::int64_t kMostBytesBelieved = 32 << 20;
-constexpr std::size_t kPieceBytes = 8192;
 constexpr const char* kEmptyPostBody = R"({"_dummy":"1"})";
 
 // A list may name any host, and "https://host.elsewhere" and "https://host@elsewhere" begin like ours.
@@ -160,11 +158,9 @@ void ZJHttpConnector::transferHere(WebRequest& request) {
     const IO::StreamPointer response(request.beginGetResponse() ? request.getResponse() : nullptr);
     if (response) {
         statusCode_ = request.getResponseCode();
-        std::string body;
-        std::array<char, kPieceBytes> piece;
-        for (std::int64_t length; (length = response->read(piece.data(), piece.size())) > 0;)
-            body.append(piece.data(), static_cast<std::size_t>(length));
-        responseBody_ = unobfuscated(body.substr(0, body.find('\0')));
+        util::VariableBuffer body;
+        IO::appendRest(*response, body);
+        responseBody_ = unobfuscated(std::string(body.text().substr(0, body.text().find('\0'))));
     }
     request.endGetResponse();
 }
