@@ -5,6 +5,7 @@
 #include <msgpack.hpp>
 #include <utility>
 
+#include "framework/core/data/byte_order.h"
 #include "multiplayer/records/record_layout.h"
 
 using tamselBase::util::VariableBuffer;
@@ -39,8 +40,7 @@ private:
     void put(float value) {
         constexpr char kFloat32 = '\xCA';
         out_.append(kFloat32);
-        const auto bits = std::bit_cast<std::uint32_t>(value);
-        for (int shift = 24; shift >= 0; shift -= 8) out_.append(static_cast<char>(bits >> shift));
+        tamselBase::Data::appendNumber<std::endian::big>(out_, std::bit_cast<std::uint32_t>(value));
     }
 
     VariableBuffer& out_;

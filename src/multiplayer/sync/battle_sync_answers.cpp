@@ -12,40 +12,40 @@ constexpr std::size_t kForgottenAtOnce = 5;
 }  // namespace
 
 void BattleSyncData::mSetSentActionMessage(int round, int actionSerial, const Record& record) {
-    sentActions_.insert_or_assign({round, actionSerial}, record);
+    sentActions.insert_or_assign({round, actionSerial}, record);
 }
 
 void BattleSyncData::mSetSentSyncDataMessage(int round, int actionSerial, bool afterAction,
                                              const Record& record) {
-    sentSyncData_.try_emplace({round, actionSerial, afterAction}, record);
+    sentSyncData.try_emplace({round, actionSerial, afterAction}, record);
 }
 
 std::uint32_t BattleSyncData::nextSyncId() {
-    const std::uint32_t id = transport_->outbox().nextSequenceNumber();
-    maxSyncId_ = std::max(maxSyncId_, id);
+    const std::uint32_t id = transport->outbox.nextSequenceNumber();
+    maxSyncId = std::max(maxSyncId, id);
     return id;
 }
 
 void BattleSyncData::addSyncDataHistory(const Record& record) {
-    syncHistory_.push_back(record);
-    if (syncHistory_.size() > kLongestHistory)
-        syncHistory_.erase(syncHistory_.begin(), syncHistory_.begin() + kForgottenAtOnce);
+    syncHistory.push_back(record);
+    if (syncHistory.size() > kLongestHistory)
+        syncHistory.erase(syncHistory.begin(), syncHistory.begin() + kForgottenAtOnce);
 }
 
 void BattleSyncData::mReceiveRequestAction(const Record& request) {
     mReceiveRequestQuestResult();
-    if (request.common.subject_code != settings_->userCode) return;
+    if (request.common.subject_code != settings->userCode) return;
     const auto& wanted = request.as<bcd::REQUEST_ACTION>();
-    if (const auto sent = sentActions_.find({wanted.round, wanted.action_serial}); sent != sentActions_.end())
+    if (const auto sent = sentActions.find({wanted.round, wanted.action_serial}); sent != sentActions.end())
         publish(sent->second, Destination::All, bcd::kOrdinary);
 }
 
 void BattleSyncData::mReceiveRequestSyncData(const Record& request) {
     const auto& wanted = request.as<bcd::REQUEST_SYNC_DATA>();
-    const auto sent = sentSyncData_.find({wanted.round, wanted.action_serial, wanted.smash_received});
+    const auto sent = sentSyncData.find({wanted.round, wanted.action_serial, wanted.smash_received});
     if (!isHost) {
         sendACKtoHost(request, request.message_id);
-        if (sent != sentSyncData_.end()) publish(sent->second, Destination::Host, bcd::kAtOnce);
+        if (sent != sentSyncData.end()) publish(sent->second, Destination::Host, bcd::kAtOnce);
         return;
     }
 
@@ -54,11 +54,11 @@ void BattleSyncData::mReceiveRequestSyncData(const Record& request) {
         board.sender_id = 0;  // becomes the host's
         publishTo(request.sender_id, std::move(board), bcd::kAtOnce);
     };
-    if (sent != sentSyncData_.end()) return answer(sent->second);
-    const auto firstMissed = std::ranges::find_if(syncHistory_, [&](const Record& board) {
+    if (sent != sentSyncData.end()) return answer(sent->second);
+    const auto firstMissed = std::ranges::find_if(syncHistory, [&](const Record& board) {
         return board.as<bcd::SYNC_DATA>().sync_counter > wanted.last_sync_id;
     });
-    std::for_each(firstMissed, syncHistory_.end(), answer);
+    std::for_each(firstMissed, syncHistory.end(), answer);
 }
 
 void BattleSyncData::mReceiveRequestContinued(const bcd::REQUEST_CONTINUED& request) {
@@ -74,5 +74,5 @@ void BattleSyncData::mReceiveRequestQuestResult() {
 
 // A member without units is one whom the host has given up already.
 void BattleSyncData::mReceiveRequestLostConnectionMember(const std::string& userCode) {
-    if (isHost && !battleScene_->hasUnitOwnedBy(userCode)) battleScene_->mSendLostConnectionMember(userCode);
+    if (isHost && !battleScene->hasUnitOwnedBy(userCode)) battleScene->mSendLostConnectionMember(userCode);
 }

@@ -10,7 +10,7 @@ using namespace tamselBase;
 
 BattleSyncData* BattleSyncData::spInstance = nullptr;
 
-int BattleSyncData::mStart(BattleSyncData** out, SyncLoaderListener* deckScene, bool isHost) {
+int BattleSyncData::mStart(BattleSyncData** out, SyncLoaderListener* scene, bool isHost) {
     if (!out) return kNoSuchThing;
     *out = nullptr;
 
@@ -18,107 +18,107 @@ int BattleSyncData::mStart(BattleSyncData** out, SyncLoaderListener* deckScene, 
     session.reset();  // one that still runs lets go of the broker first
     session = std::make_unique<BattleSyncData>(MultiRoomDataManager::getInstance()->params,
                                                GameData::getInstance()->getUserIdText(), isHost);
-    if (failed(session->start(deckScene))) session.reset();
+    if (failed(session->start(scene))) session.reset();
     *out = spInstance = session.get();
     return session ? kResultOk : kResultFailed;
 }
 
-int BattleSyncData::mStart(BattleSyncData** out, SyncBattleListener* battleScene) {
+int BattleSyncData::mStart(BattleSyncData** out, SyncBattleListener* scene) {
     if (!out) return kNoSuchThing;
     *out = spInstance;
     if (!spInstance) return kNoSuchThing;
-    spInstance->bind(battleScene);
+    spInstance->bind(scene);
     return kResultOk;
 }
 
 BattleSyncData::BattleSyncData(const MultiSessionParams& room, const std::string& userCode, bool isHost)
     : isHost(isHost),
-      settings_(std::make_unique<SyncSettings>(room, userCode, isHost)),
-      transport_(std::make_unique<SyncTransport>(*settings_, keepAliveEnabled)) {}
+      settings(std::make_unique<SyncSettings>(room, userCode, isHost)),
+      transport(std::make_unique<SyncTransport>(*settings, keepAliveEnabled)) {}
 
 BattleSyncData::~BattleSyncData() {
     if (spInstance == this) spInstance = nullptr;
 }
 
-int BattleSyncData::start(SyncLoaderListener* deckScene) {
-    deckScene_ = deckScene;
-    if (isHost && deckScene) {
-        startJson_ = deckScene->getStartJson();
-        members_ = membersOf(startJson_);
+int BattleSyncData::start(SyncLoaderListener* scene) {
+    deckScene = scene;
+    if (isHost && scene) {
+        startJson = scene->getStartJson();
+        members = membersOf(startJson);
     }
-    lastKeepAliveAck_ = util::QVTimeHelper::getMilliTimeAsDouble();
-    lastError = transport_->initializeLocals();
-    if (succeeded(lastError)) lastError = transport_->initializeContext();
+    lastKeepAliveAck = now();
+    lastError = transport->initializeLocals();
+    if (succeeded(lastError)) lastError = transport->initializeContext();
     if (failed(lastError)) mStop(false);
     return lastError;
 }
 
-void BattleSyncData::bind(SyncBattleListener* battleScene) {
-    deckScene_ = nullptr;
-    battleScene_ = battleScene;
+void BattleSyncData::bind(SyncBattleListener* scene) {
+    deckScene = nullptr;
+    battleScene = scene;
 }
 
-void BattleSyncData::unbind(const SyncLoaderListener* deckScene) {
-    if (deckScene_ == deckScene) deckScene_ = nullptr;
+void BattleSyncData::unbind(const SyncLoaderListener* scene) {
+    if (deckScene == scene) deckScene = nullptr;
 }
 
-void BattleSyncData::unbind(const SyncBattleListener* battleScene) {
-    if (battleScene_ == battleScene) battleScene_ = nullptr;
+void BattleSyncData::unbind(const SyncBattleListener* scene) {
+    if (battleScene == scene) battleScene = nullptr;
 }
 
 void BattleSyncData::mStop(bool flushFirst) {
-    if (std::exchange(stopped_, true)) return;
-    transport_->stop(flushFirst);
-    sentActions_.clear();
-    sentSyncData_.clear();
-    syncHistory_.clear();
-    receivedActions_.clear();
-    receivedSyncData_.clear();
+    if (std::exchange(stopped, true)) return;
+    transport->stop(flushFirst);
+    sentActions.clear();
+    sentSyncData.clear();
+    syncHistory.clear();
+    receivedActions.clear();
+    receivedSyncData.clear();
 }
 
 bool BattleSyncData::isReady() const {
-    return transport_->line().isReady();
+    return transport->line.isReady();
 }
 
 bool BattleSyncData::isWaitingForBroker() const {
-    return !stopped_ && transport_->isWaitingForBroker();
+    return !stopped && transport->isWaitingForBroker();
 }
 
 // ---- Who is there
 
-std::vector<BattleSyncData::ClientParams> BattleSyncData::membersOf(const std::string& startJson) {
-    const JSON::Document document = JSON::parse(startJson);
-    std::vector<ClientParams> members;
-    for (const JSON::Value member : JSON::elements(document, "members")) {
+std::vector<BattleSyncData::ClientParams> BattleSyncData::membersOf(const std::string& document) {
+    const JSON::Document start = JSON::parse(document);
+    std::vector<ClientParams> named;
+    for (const JSON::Value member : JSON::elements(start, "members")) {
         const std::string code = JSON::getString(member, "code");
         const std::uint64_t id = CALC_USER_HASH(code);
-        if (std::ranges::find(members, id, &ClientParams::userId) != members.end()) continue;
-        members.push_back(
-            {.userId = id, .userCode = code, .lastKeepAlive = util::QVTimeHelper::getMilliTimeAsDouble()});
+        if (std::ranges::find(named, id, &ClientParams::userId) != named.end()) continue;
+        named.push_back(
+            {.userId = id, .userCode = code, .lastKeepAlive = now()});
     }
-    return members;
+    return named;
 }
 
 BattleSyncData::ClientParams* BattleSyncData::findMember(std::uint64_t userId) {
-    const auto member = std::ranges::find(members_, userId, &ClientParams::userId);
-    return member == members_.end() ? nullptr : &*member;
+    const auto member = std::ranges::find(members, userId, &ClientParams::userId);
+    return member == members.end() ? nullptr : &*member;
 }
 
 std::uint64_t BattleSyncData::hostId() const {
-    return members_.empty() ? 0 : members_.front().userId;
+    return members.empty() ? 0 : members.front().userId;
 }
 
 // ---- Sending
 
 int BattleSyncData::publish(Record record, Destination destination, std::uint32_t flags) {
-    if (stopped_) return kStopping;
+    if (stopped) return kStopping;
     if (destination == Destination::Unknown) return kNoSuchThing;
     if (destination == Destination::Member) {
         const ClientParams* const member = findMember(record.targetId);
         if (!member) return kNoSuchThing;
         record.targetCode = member->userCode;
     }
-    return transport_->outbox().publish(std::move(record), destination, flags);
+    return transport->outbox.publish(std::move(record), destination, flags);
 }
 
 int BattleSyncData::publishTo(std::uint64_t userId, Record record, std::uint32_t flags) {
@@ -132,11 +132,11 @@ int BattleSyncData::mPublish(Record record, std::uint32_t flags, bool atOnce) {
 
 bool BattleSyncData::isAllowPublish(Kind kind, std::uint32_t flags) const {
     return flags & (bcd::kAtOnce | bcd::kRetained) ||
-           transport_->outbox().isAllowPublish(kind, settings_->batchInterval);
+           transport->outbox.isAllowPublish(kind, settings->batchInterval);
 }
 
 bool BattleSyncData::mIsAllowPublish(std::uint32_t flags, Kind kind) const {
-    return flags & bcd::kAtOnce || transport_->outbox().mIsAllowPublish(kind);
+    return flags & bcd::kAtOnce || transport->outbox.mIsAllowPublish(kind);
 }
 
 int BattleSyncData::sendWeeahMessage(std::uint32_t cheerId) {

@@ -37,21 +37,21 @@ public:
     // nothing.
     static BattleSyncData* spInstance;
     // For the room that the player is in. 0 with the session in *out, or a failure with null.
-    static int mStart(BattleSyncData** out, SyncLoaderListener* deckScene, bool isHost);
+    static int mStart(BattleSyncData** out, SyncLoaderListener* scene, bool isHost);
     // From the loader to the battle.
-    static int mStart(BattleSyncData** out, SyncBattleListener* battleScene);
+    static int mStart(BattleSyncData** out, SyncBattleListener* scene);
 
     // ---- Any session
     BattleSyncData(const MultiSessionParams& room, const std::string& userCode, bool isHost);
     ~BattleSyncData();
-    int start(SyncLoaderListener* deckScene);
-    void bind(SyncBattleListener* battleScene);
+    int start(SyncLoaderListener* scene);
+    void bind(SyncBattleListener* scene);
     // For a scene that goes away; nothing when it is not the bound one.
-    void unbind(const SyncLoaderListener* deckScene);
-    void unbind(const SyncBattleListener* battleScene);
+    void unbind(const SyncLoaderListener* scene);
+    void unbind(const SyncBattleListener* scene);
     // Takes two seconds at most.
     void mStop(bool flushFirst);
-    bool isStopped() const { return stopped_; }
+    bool isStopped() const { return stopped; }
     // Connected, and all topics subscribed.
     bool isReady() const;
     // It is not ready, or the broker has not yet confirmed all that may leave.
@@ -80,9 +80,11 @@ public:
     void addSyncDataHistory(const Record& record);
     Record sentQuestResult, sentContinued;
 
-    // ---- Receiving. The pump, once a frame; then the battle takes what it is ready for. True when
-    // something was taken.
+    // ---- Receiving. The pump, once a frame.
     void mProcessRecieveQueue();
+    // The pump without the watch over keep-alives. False when the session is not running, or not any more.
+    bool executeRecieveCummand();
+    // Then the battle takes what it is ready for. True when something was taken.
     bool mPopActionMessage();
     bool mPopSyncDataMessage();
     bool mPopQuestResultMessage();
@@ -121,8 +123,11 @@ private:
         double lastKeepAlive = 0;  // ms of the device's clock
     };
 
+    // In ms of the device's clock.
+    static double now() { return tamselBase::util::QVTimeHelper::getMilliTimeAsDouble(); }
+
     // battle_sync_data.cpp
-    static std::vector<ClientParams> membersOf(const std::string& startJson);
+    static std::vector<ClientParams> membersOf(const std::string& document);
     ClientParams* findMember(std::uint64_t userId);
     int publishTo(std::uint64_t userId, Record record, std::uint32_t flags);
     void sendACKtoHost(const Record& arrived, std::uint32_t value);
@@ -130,12 +135,13 @@ private:
 
     // battle_sync_receiving.cpp
     void executeRecieveCummandA(Destination destination);
-    bool isSendersToSend(const Record& record);
+    bool isSenderEntitled(const Record& record);
     bool handleInBattle(const Record& record);
     void handleBeforeBattle(const Record& record);
     void handleCommonly(const Record& record);
     void mReceiveSyncData(const Record& record);
     void pushReceivedSyncDataQueue(Record record);
+    std::optional<Record> popReceivedSyncDataQueue();
     void mReceiveContinued(const bcd::CONTINUED& decision);
     void processRecievedACK(const bcd::ACK& ack);
 
@@ -161,30 +167,30 @@ private:
     void showBailout();
     void mSendEmergencyBailout();
 
-    const std::unique_ptr<const SyncSettings> settings_;
-    const std::unique_ptr<SyncTransport> transport_;  // all that other threads touch
-    SyncLoaderListener* deckScene_ = nullptr;
-    SyncBattleListener* battleScene_ = nullptr;
-    bool stopped_ = false;
-    SessionState sessionState_ = SessionState::Normal;
+    const std::unique_ptr<const SyncSettings> settings;
+    const std::unique_ptr<SyncTransport> transport;  // all that other threads touch
+    SyncLoaderListener* deckScene = nullptr;
+    SyncBattleListener* battleScene = nullptr;
+    bool stopped = false;
+    SessionState sessionState = SessionState::Normal;
     // Both wait for the end of the receive pass, and for a scene to show them.
-    bool bailoutDue_ = false, discarded_ = false;
+    bool bailoutDue = false, discarded = false;
 
-    std::string startJson_;
-    std::vector<ClientParams> members_;  // the host first
-    std::set<std::string> lostMembers_;
-    std::optional<Timer> actionWait_;
-    double lastKeepAliveAck_ = 0;  // ms of the device's clock
-    Timer hostCheckTimer_;
+    std::string startJson;
+    std::vector<ClientParams> members;  // the host first
+    std::set<std::string> lostMembers;
+    std::optional<Timer> actionWaitStart;
+    double lastKeepAliveAck = 0;  // ms of the device's clock
+    Timer hostCheckTimer;
 
-    std::map<std::pair<int, int>, Record> sentActions_;          // by round and action serial
-    std::map<std::tuple<int, int, bool>, Record> sentSyncData_;  // and whether it followed a smash
-    std::deque<Record> syncHistory_;
-    std::uint32_t maxSyncId_ = 0;
-    std::optional<Timer> syncRequestPending_;
+    std::map<std::pair<int, int>, Record> sentActions;          // by round and action serial
+    std::map<std::tuple<int, int, bool>, Record> sentSyncData;  // and whether it followed a smash
+    std::deque<Record> syncHistory;
+    std::uint32_t maxSyncId = 0;
+    std::optional<Timer> syncRequestPending;
 
-    std::deque<Record> receivedActions_;
-    std::multimap<std::uint32_t, Record> receivedSyncData_;  // by sync id
-    std::optional<bcd::QUEST_RESULT> receivedQuestResult_;
-    std::optional<bcd::CONTINUED> receivedContinued_;
+    std::deque<Record> receivedActions;
+    std::multimap<std::uint32_t, Record> receivedSyncData;  // by sync id
+    std::optional<bcd::QUEST_RESULT> receivedQuestResult;
+    std::optional<bcd::CONTINUED> receivedContinued;
 };

@@ -10,10 +10,6 @@ namespace {
 // A member is given up after a silence of this many times the wait for a move.
 constexpr int kWaitsOfSilence = 2;
 
-double now() {
-    return tamselBase::util::QVTimeHelper::getMilliTimeAsDouble();
-}
-
 }  // namespace
 
 // ---- Joining: a guest knocks until the host has sent him the start document
@@ -31,36 +27,36 @@ void BattleSyncData::mReceiveJoined(const Record& record) {
     if (!guest) return;
     sendJoinedACK(*guest);
     guest->joined = true;
-    if (std::all_of(members_.begin() + 1, members_.end(), std::mem_fn(&ClientParams::joined)))
+    if (std::all_of(members.begin() + 1, members.end(), std::mem_fn(&ClientParams::joined)))
         leaveLoader(JoinStep::Load);
 }
 
 // One within the repeat interval, for all guests together; who gets none knocks again.
 void BattleSyncData::sendJoinedACK(const ClientParams& guest) {
-    if (transport_->outbox().isAllowPublish(Kind::joined_ACK, settings_->repeatInterval))
-        publishTo(guest.userId, Record{bcd::JOINED_ACK{startJson_}, guest.userCode}, bcd::kAtOnce);
+    if (transport->outbox.isAllowPublish(Kind::joined_ACK, settings->repeatInterval))
+        publishTo(guest.userId, Record{bcd::JOINED_ACK{startJson}, guest.userCode}, bcd::kAtOnce);
 }
 
 void BattleSyncData::onReceiveJoinedACK(const Record& record) {
     if (isHost) return;
     const std::string& document = record.as<bcd::JOINED_ACK>().startJson;
-    std::vector<ClientParams> members = membersOf(document);
-    if (members.empty() || members.front().userId != record.sender_id) return;
-    if (!deckScene_->takeStartJson(document)) return;
-    startJson_ = document;
-    members_ = std::move(members);
+    std::vector<ClientParams> named = membersOf(document);
+    if (named.empty() || named.front().userId != record.sender_id) return;
+    if (!deckScene->takeStartJson(document)) return;
+    startJson = document;
+    members = std::move(named);
     leaveLoader(JoinStep::Load);
 }
 
 void BattleSyncData::leaveLoader(JoinStep step) {
-    if (deckScene_) std::exchange(deckScene_, nullptr)->setJoinStep(step);
+    if (deckScene) std::exchange(deckScene, nullptr)->setJoinStep(step);
 }
 
 // ---- Keeping alive: guests call, the host answers
 
 void BattleSyncData::onReceiveKeepAlive(const Record& record) {
     if (!isHost) return;
-    lastKeepAliveAck_ = now();
+    lastKeepAliveAck = now();
     ClientParams* const guest = findMember(record.as<bcd::KEEP_ALIVE>().user_id);
     if (!guest) return;
     guest->lastKeepAlive = now();
@@ -71,81 +67,81 @@ void BattleSyncData::onReceiveKeepAlive(const Record& record) {
 
 // Without a line nobody can be heard, so a silence counts from the last connect at the earliest.
 double BattleSyncData::silenceSince(double lastHeard) const {
-    return now() - std::max(lastHeard, transport_->line().connectedAt().value_or(0));
+    return now() - std::max(lastHeard, transport->line.connectedAt().value_or(0));
 }
 
 void BattleSyncData::processKeepAlive() {
-    const double longestSilence = kWaitsOfSilence * settings_->room.app_action_wait_time_ms;
+    const double longestSilence = kWaitsOfSilence * settings->room.app_action_wait_time_ms;
     if (!isHost) {
-        if (silenceSince(lastKeepAliveAck_) > longestSilence) leaveSession(LEAVE_REASON::LostConnection);
+        if (silenceSince(lastKeepAliveAck) > longestSilence) leaveSession(LEAVE_REASON::LostConnection);
         return;
     }
 
-    if (hostCheckTimer_.elapsed() <= settings_->repeatInterval) return;
-    hostCheckTimer_.restart();
+    if (hostCheckTimer.elapsed() <= settings->repeatInterval) return;
+    hostCheckTimer.restart();
     if (!sentQuestResult.empty() || !isReady()) return;  // over their results guests fall silent
-    const auto silent = std::ranges::find_if(members_, [&](const ClientParams& member) {
-        return member.active && member.userId != settings_->userId &&
+    const auto silent = std::ranges::find_if(members, [&](const ClientParams& member) {
+        return member.active && member.userId != settings->userId &&
                silenceSince(member.lastKeepAlive) > longestSilence;
     });
-    if (silent != members_.end()) discardGuest(silent->userId);
+    if (silent != members.end()) discardGuest(silent->userId);
 }
 
 bool BattleSyncData::mIsLostConnection() const {
-    return sessionState_ == SessionState::Resigned ||
-           silenceSince(lastKeepAliveAck_) > settings_->room.app_action_wait_time_ms;
+    return sessionState == SessionState::Resigned ||
+           silenceSince(lastKeepAliveAck) > settings->room.app_action_wait_time_ms;
 }
 
 // ---- Waiting for a move
 
 void BattleSyncData::startActionWait() {
-    actionWait_.emplace();
+    actionWaitStart.emplace();
 }
 
 int BattleSyncData::mGetRemainLostConnectionSec() const {
-    if (!actionWait_) return std::numeric_limits<int>::max();
-    return settings_->room.app_action_wait_time - static_cast<int>(actionWait_->elapsed() / 1000);
+    if (!actionWaitStart) return std::numeric_limits<int>::max();
+    return settings->room.app_action_wait_time - static_cast<int>(actionWaitStart->elapsed() / 1000);
 }
 
 bool BattleSyncData::mIsLostConnectionActionMember() const {
-    return sessionState_ == SessionState::Resigned ||
-           (actionWait_ && actionWait_->elapsed() > settings_->room.app_action_wait_time_ms);
+    return sessionState == SessionState::Resigned ||
+           (actionWaitStart && actionWaitStart->elapsed() > settings->room.app_action_wait_time_ms);
 }
 
 void BattleSyncData::mAddLostConnectionMember(const std::string& userCode) {
-    lostMembers_.insert(userCode);
+    lostMembers.insert(userCode);
 }
 
 bool BattleSyncData::mIsLostConnectionMember(const std::string& userCode) const {
-    return lostMembers_.contains(userCode);
+    return lostMembers.contains(userCode);
 }
 
 // ---- Leaving
 
 void BattleSyncData::leaveSession(LEAVE_REASON reason) {
-    const bcd::LEAVE_SESSION leave{.user_id = isHost ? 0 : settings_->userId,
+    const bcd::LEAVE_SESSION leave{.user_id = isHost ? 0 : settings->userId,
                                    .reason = static_cast<std::uint32_t>(reason)};
     publish(Record{leave}, isHost ? Destination::All : Destination::Host, bcd::kAtOnce);
-    if (isHost && battleScene_) battleScene_->takeOverAllUnits();
+    if (isHost && battleScene) battleScene->takeOverAllUnits();
     mStop(true);
     // Also when the session had stopped before: a wait that runs out needs its way out.
-    if (battleScene_ && reason == LEAVE_REASON::LostConnection)
-        battleScene_->mChangeStepMemberLostConnection();
+    if (battleScene && reason == LEAVE_REASON::LostConnection)
+        battleScene->mChangeStepMemberLostConnection();
     if (!isHost) leaveLoader(JoinStep::Left);
 }
 
 void BattleSyncData::onRecieveLeaveSession(const bcd::LEAVE_SESSION& leave) {
-    if (!battleScene_) return;
-    if (leave.user_id == 0) return battleScene_->onHostLeft();
+    if (!battleScene) return;
+    if (leave.user_id == 0) return battleScene->onHostLeft();
     ClientParams* const guest = isHost ? findMember(leave.user_id) : nullptr;
     if (!guest) return;
     guest->active = false;
-    battleScene_->onGuestLeft(guest->userCode);
+    battleScene->onGuestLeft(guest->userCode);
     publish(Record{bcd::GUEST_RESIGNED{.user_id = leave.user_id}}, Destination::All, bcd::kAtOnce);
 }
 
 void BattleSyncData::onRecieveGuestResigned(const Record& record) {
-    if (record.as<bcd::GUEST_RESIGNED>().user_id != settings_->userId) sendACKtoHost(record, 0);
+    if (record.as<bcd::GUEST_RESIGNED>().user_id != settings->userId) sendACKtoHost(record, 0);
 }
 
 int BattleSyncData::discardGuest(std::uint64_t userId) {
@@ -160,36 +156,36 @@ int BattleSyncData::discardGuest(std::uint64_t userId) {
 }
 
 void BattleSyncData::leaveAsDiscarded() {
-    if (stopped_ || (!battleScene_ && !deckScene_)) return;
+    if (stopped || (!battleScene && !deckScene)) return;
     leaveSession(LEAVE_REASON::DiscardedByHost);
-    if (battleScene_) battleScene_->mChangeStepMemberLostConnection();
+    if (battleScene) battleScene->mChangeStepMemberLostConnection();
 }
 
 // ---- Failing
 
 int BattleSyncData::mErrorResignSession(int result) {
-    if (sessionState_ != SessionState::Normal) return result;
-    sessionState_ = SessionState::Resigned;
+    if (sessionState != SessionState::Normal) return result;
+    sessionState = SessionState::Resigned;
     publish(Record{bcd::NIL_PAUNTER_EXCEPTION{}}, Destination::All, bcd::kAtOnce);
     return result;
 }
 
 int BattleSyncData::mEmergencyBailoutSession(int result) {
     lastError = result;
-    if (sessionState_ != SessionState::Normal) return result;
-    sessionState_ = SessionState::BailedOut;
-    bailoutDue_ = true;
-    transport_->stopReceiving();
+    if (sessionState != SessionState::Normal) return result;
+    sessionState = SessionState::BailedOut;
+    bailoutDue = true;
+    transport->stopReceiving();
     mSendEmergencyBailout();
     return result;
 }
 
 void BattleSyncData::mSendEmergencyBailout() {
-    publish(Record{bcd::EMERGENCY_BAILOUT{}, settings_->userCode}, Destination::All, bcd::kAtOnce);
+    publish(Record{bcd::EMERGENCY_BAILOUT{}, settings->userCode}, Destination::All, bcd::kAtOnce);
 }
 
 void BattleSyncData::noticeFailure() {
-    const std::optional<SyncTransport::Failure> failure = transport_->takeFailure();
+    const std::optional<SyncTransport::Failure> failure = transport->takeFailure();
     if (!failure) return;
     if (failure->error == kEnvelopeError) lastEnvelopeResult = failure->detail;
     if (failure->error == kRecordError) lastDecodeResult = failure->detail;
@@ -197,8 +193,8 @@ void BattleSyncData::noticeFailure() {
 }
 
 void BattleSyncData::showBailout() {
-    if (!bailoutDue_ || (!battleScene_ && !deckScene_)) return;
-    bailoutDue_ = false;
-    if (battleScene_) battleScene_->mChangeStepMultiFatalErrorOccurred();
+    if (!bailoutDue || (!battleScene && !deckScene)) return;
+    bailoutDue = false;
+    if (battleScene) battleScene->mChangeStepMultiFatalErrorOccurred();
     leaveLoader(JoinStep::NetworkError);
 }

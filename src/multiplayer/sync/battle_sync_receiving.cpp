@@ -11,22 +11,29 @@ constexpr tamselBase::ModuleLog debugLog{.tag = "ZQ_BATTLE", .level = 3};
 }  // namespace
 
 void BattleSyncData::mProcessRecieveQueue() {
-    if (stopped_) return;
+    if (executeRecieveCummand() && keepAliveEnabled) processKeepAlive();
+}
+
+bool BattleSyncData::executeRecieveCummand() {
+    if (stopped) return false;
     noticeFailure();
-    if (sessionState_ == SessionState::BailedOut) return showBailout();
-    if (!transport_->line().connectedAt()) return;
+    if (sessionState == SessionState::BailedOut) {
+        showBailout();
+        return false;
+    }
+    if (!transport->line.connectedAt()) return false;
 
     for (const Destination destination : bcd::kDestinations) executeRecieveCummandA(destination);
-    if (discarded_) leaveAsDiscarded();
-    if (keepAliveEnabled && !stopped_) processKeepAlive();
+    if (discarded) leaveAsDiscarded();
+    return !stopped;
 }
 
 void BattleSyncData::executeRecieveCummandA(Destination destination) {
-    while (const std::optional<Record> record = transport_->takeReceived(destination)) {
-        if (!isSendersToSend(*record)) continue;
-        if (battleScene_) {
+    while (const std::optional<Record> record = transport->takeReceived(destination)) {
+        if (!isSenderEntitled(*record)) continue;
+        if (battleScene) {
             if (!handleInBattle(*record)) return;
-        } else if (deckScene_) {
+        } else if (deckScene) {
             return handleBeforeBattle(*record);  // one in a frame
         } else if (record->type() == Kind::sync_data) {
             pushReceivedSyncDataQueue(*record);
@@ -36,9 +43,9 @@ void BattleSyncData::executeRecieveCummandA(Destination destination) {
     }
 }
 
-// By the id in the header: the sender's code stays a guest's on the sync data that the host passes on.
-bool BattleSyncData::isSendersToSend(const Record& record) {
-    const bool fromHost = !members_.empty() && record.sender_id == hostId();
+// Whether the record's kind is its sender's to send. He is known by the id in the header: the sender's code stays a guest's on the sync data that the host passes on.
+bool BattleSyncData::isSenderEntitled(const Record& record) {
+    const bool fromHost = !members.empty() && record.sender_id == hostId();
     switch (record.type()) {
         case Kind::quest_result:
         case Kind::continued:
@@ -61,13 +68,13 @@ bool BattleSyncData::isSendersToSend(const Record& record) {
 bool BattleSyncData::handleInBattle(const Record& record) {
     switch (record.type()) {
         case Kind::action:
-            receivedActions_.push_back(record);
+            receivedActions.push_back(record);
             break;
         case Kind::sync_data:
             mReceiveSyncData(record);
             break;
         case Kind::quest_result:
-            receivedQuestResult_ = record.as<bcd::QUEST_RESULT>();
+            receivedQuestResult = record.as<bcd::QUEST_RESULT>();
             break;
         case Kind::continued:
             mReceiveContinued(record.as<bcd::CONTINUED>());
@@ -88,17 +95,17 @@ bool BattleSyncData::handleInBattle(const Record& record) {
             mReceiveRequestLostConnectionMember(record.common.subject_code);
             break;
         case Kind::lost_connection_member:
-            battleScene_->mReceiveLostConnectionMember(record.common.subject_code);
+            battleScene->mReceiveLostConnectionMember(record.common.subject_code);
             break;
         case Kind::WEEAH_MESSAGE:
-            battleScene_->onReceiveWeeahMessage(record.common.sender_code,
+            battleScene->onReceiveWeeahMessage(record.common.sender_code,
                                                 record.as<bcd::WEEAH_MESSAGE>().cheer_id);
             break;
         case Kind::joined:
             mReceiveJoined(record);
             return false;
         case Kind::emergency_bailout:
-            battleScene_->mReceiveEmergencyBailout(record.common.subject_code);
+            battleScene->mReceiveEmergencyBailout(record.common.subject_code);
             return false;
         default:
             handleCommonly(record);
@@ -123,7 +130,7 @@ void BattleSyncData::handleCommonly(const Record& record) {
             return onReceiveKeepAlive(record);
         case Kind::DISCARD:
             sendACKtoHost(record, 0);
-            discarded_ = true;
+            discarded = true;
             return;
         case Kind::GUEST_RESIGNED:
             return onRecieveGuestResigned(record);
@@ -155,76 +162,82 @@ void BattleSyncData::mReceiveSyncData(const Record& record) {
 
 void BattleSyncData::pushReceivedSyncDataQueue(Record record) {
     const std::uint32_t id = record.as<bcd::SYNC_DATA>().sync_counter;
-    maxSyncId_ = std::max(maxSyncId_, id);
-    receivedSyncData_.emplace(id, std::move(record));
+    maxSyncId = std::max(maxSyncId, id);
+    receivedSyncData.emplace(id, std::move(record));
+}
+
+// The one with the lowest sync id.
+std::optional<BattleSyncData::Record> BattleSyncData::popReceivedSyncDataQueue() {
+    if (receivedSyncData.empty()) return std::nullopt;
+    return std::move(receivedSyncData.extract(receivedSyncData.begin()).mapped());
 }
 
 void BattleSyncData::mReceiveContinued(const bcd::CONTINUED& decision) {
-    if (!receivedContinued_ || (decision.round >= receivedContinued_->round &&
-                                decision.action_serial >= receivedContinued_->action_serial))
-        receivedContinued_ = decision;
+    if (!receivedContinued || (decision.round >= receivedContinued->round &&
+                                decision.action_serial >= receivedContinued->action_serial))
+        receivedContinued = decision;
 }
 
 void BattleSyncData::processRecievedACK(const bcd::ACK& ack) {
-    if (ack.type == Kind::request_sync_data) syncRequestPending_.reset();
+    if (ack.type == Kind::request_sync_data) syncRequestPending.reset();
     if (ack.type == Kind::KEEP_ALIVE)
-        lastKeepAliveAck_ = tamselBase::util::QVTimeHelper::getMilliTimeAsDouble();
+        lastKeepAliveAck = now();
 }
 
 // ---- What the battle takes
 
 bool BattleSyncData::mPopActionMessage() {
     using enum SyncBattleListener::ActionAnswer;
-    if (!battleScene_ || receivedActions_.empty()) return false;
-    Record record = std::move(receivedActions_.front());
-    receivedActions_.pop_front();
+    if (!battleScene || receivedActions.empty()) return false;
+    Record record = std::move(receivedActions.front());
+    receivedActions.pop_front();
 
-    const auto answer = battleScene_->mReceiveAction(record.as<bcd::ACTION_DATA>(), record.sender_id);
+    const auto answer = battleScene->mReceiveAction(record.as<bcd::ACTION_DATA>(), record.sender_id);
     if (answer != NotYet && answer != SequenceGap) return true;
-    if (!stopped_)
-        receivedActions_.insert(answer == NotYet ? receivedActions_.begin() : receivedActions_.end(),
+    if (!stopped)
+        receivedActions.insert(answer == NotYet ? receivedActions.begin() : receivedActions.end(),
                                 std::move(record));
     return false;
 }
 
 bool BattleSyncData::mPopSyncDataMessage() {
-    if (!battleScene_ || stopped_) return false;
-    if (receivedSyncData_.empty()) {
+    if (!battleScene || stopped) return false;
+    const std::optional<Record> board = popReceivedSyncDataQueue();
+    if (!board) {
         // The request or its acknowledgement may be lost, too.
         const bool asked =
-            syncRequestPending_ && syncRequestPending_->elapsed() <= settings_->keepAliveInterval;
-        if (!isHost && !asked && battleScene_->mSendRequestSyncData(maxSyncId_))
-            syncRequestPending_.emplace();
+            syncRequestPending && syncRequestPending->elapsed() <= settings->keepAliveInterval;
+        if (!isHost && !asked && battleScene->mSendRequestSyncData(maxSyncId))
+            syncRequestPending.emplace();
         return false;
     }
 
-    const Record record = std::move(receivedSyncData_.extract(receivedSyncData_.begin()).mapped());
-    const bool applied = battleScene_->mReceiveSyncData(record);
-    if (record.as<bcd::SYNC_DATA>().force_clear) {
-        debugLog("received force sync clear message. MID=%d", static_cast<int>(record.message_id));
-        for (const auto& [id, dropped] : std::exchange(receivedSyncData_, {}))
-            debugLog("force cleard message. MID=%d", static_cast<int>(dropped.message_id));
+    const bool applied = battleScene->mReceiveSyncData(*board);
+    if (board->as<bcd::SYNC_DATA>().force_clear) {
+        debugLog("received force sync clear message. MID=%d", static_cast<int>(board->message_id));
+        while (const std::optional<Record> dropped = popReceivedSyncDataQueue())
+            debugLog("force cleard message. MID=%d", static_cast<int>(dropped->message_id));
     }
     return applied;
 }
 
 bool BattleSyncData::mPopQuestResultMessage() {
-    if (!battleScene_ || stopped_) return false;
-    const bool waiting = battleScene_->isWaitingForContinue() || battleScene_->isWaitingForQuestResult();
-    if (!receivedQuestResult_) {
-        if (waiting && !isHost) battleScene_->mSendRequestQuestResult();
+    if (!battleScene || stopped) return false;
+    const bool waiting = battleScene->isWaitingForContinue() || battleScene->isWaitingForQuestResult();
+    if (!receivedQuestResult) {
+        if (waiting && !isHost) battleScene->mSendRequestQuestResult();
         return false;
     }
-    if (!waiting && !receivedQuestResult_->given_up) return false;
-    battleScene_->mReceiveQuestResult(*std::exchange(receivedQuestResult_, std::nullopt));
+    if (!waiting && !receivedQuestResult->given_up) return false;
+    battleScene->mReceiveQuestResult(*std::exchange(receivedQuestResult, std::nullopt));
     return true;
 }
 
 void BattleSyncData::mPopContinuedMessage() {
-    if (mPopQuestResultMessage() || !battleScene_ || stopped_ || !battleScene_->isWaitingForContinue())
+    if (mPopQuestResultMessage() || !battleScene || stopped || !battleScene->isWaitingForContinue())
         return;
-    if (receivedContinued_)
-        battleScene_->mReceiveContinued(*std::exchange(receivedContinued_, std::nullopt));
+    if (receivedContinued)
+        battleScene->mReceiveContinued(*std::exchange(receivedContinued, std::nullopt));
     else
-        battleScene_->mSendRequestContinued();
+        battleScene->mSendRequestContinued();
 }

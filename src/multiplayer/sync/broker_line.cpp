@@ -22,83 +22,83 @@ std::atomic<int> openLines = 0;
 }  // namespace
 
 int BrokerLine::open() {
-    const MultiSessionParams& room = settings_.room;
+    const MultiSessionParams& room = settings.room;
     Net::HKURL url;
     url.parse(("mqtt://" + room.host).c_str());
-    connection_ = std::make_unique<Connection>(url);
-    connection_->userName = room.user;
-    connection_->password = room.connection_password;
-    connection_->useCredentials = true;
-    connection_->keepAlive = static_cast<std::uint16_t>(room.keep_alive);
-    connection_->maximumReconnectAttempts = kAttempts;
-    connection_->retryInterval = kPauseBetweenAttempts;
-    connection_->listener = this;
+    connection = std::make_unique<Connection>(url);
+    connection->userName = room.user;
+    connection->password = room.connection_password;
+    connection->useCredentials = true;
+    connection->keepAlive = static_cast<std::uint16_t>(room.keep_alive);
+    connection->maximumReconnectAttempts = kAttempts;
+    connection->retryInterval = kPauseBetweenAttempts;
+    connection->listener = this;
 
     ++openLines;
     MQTTService::initialize();
     MQTTService& service = *MQTTService::m_kInstance;
     const bool asked =
-        succeeded(service.start()) && succeeded(service.connectInternal(connection_.get(), nullptr));
+        succeeded(service.start()) && succeeded(service.connectInternal(connection.get(), nullptr));
     return asked ? 0 : SyncResults::kLineError;
 }
 
 bool BrokerLine::isReady() const {
-    const std::lock_guard lock(mutex_);
-    return subscribed_.size() == kTopicsOfAMember && connection_->isConnected();
+    const std::lock_guard lock(mutex);
+    return subscribed.size() == kTopicsOfAMember && connection->isConnected();
 }
 
 std::optional<double> BrokerLine::connectedAt() const {
-    const std::lock_guard lock(mutex_);
-    return connectedAt_;
+    const std::lock_guard lock(mutex);
+    return lastConnect;
 }
 
 void BrokerLine::send(const std::string& topic, std::span<const std::uint8_t> payload, unsigned qos,
                       bool retain) {
     // Held while the message is handed over, so that its confirmation can't come before its number is known.
-    std::unique_lock lock(mutex_);
+    std::unique_lock lock(mutex);
     for (unsigned attempt = 0; attempt < kAttempts; ++attempt) {
         int mid = 0;
-        if (succeeded(connection_->publish(topic.c_str(), qos, retain, payload.data(),
+        if (succeeded(connection->publish(topic.c_str(), qos, retain, payload.data(),
                                            static_cast<unsigned>(payload.size()), &mid))) {
-            unconfirmedMid_ = mid;
+            unconfirmedMid = mid;
             return;
         }
-        if (changed_.wait_for(lock, std::chrono::milliseconds(kPauseBetweenAttempts),
-                              [&] { return stopped_; }))
+        if (changed.wait_for(lock, std::chrono::milliseconds(kPauseBetweenAttempts),
+                              [&] { return stopped; }))
             return;
     }
     lock.unlock();
-    connection_->reconnect();
+    connection->reconnect();
 }
 
 bool BrokerLine::isConfirmed() const {
-    const std::lock_guard lock(mutex_);
-    return !unconfirmedMid_;
+    const std::lock_guard lock(mutex);
+    return !unconfirmedMid;
 }
 
 void BrokerLine::awaitConfirmation(Deadline deadline) {
-    std::unique_lock lock(mutex_);
-    changed_.wait_until(lock, deadline, [&] { return !unconfirmedMid_; });
+    std::unique_lock lock(mutex);
+    changed.wait_until(lock, deadline, [&] { return !unconfirmedMid; });
 }
 
 void BrokerLine::stopTrying() {
-    const std::lock_guard lock(mutex_);
-    stopped_ = true;
-    changed_.notify_all();
+    const std::lock_guard lock(mutex);
+    stopped = true;
+    changed.notify_all();
 }
 
 void BrokerLine::close(Deadline deadline) {
-    if (!connection_) return;
+    if (!connection) return;
     stopTrying();
     {
-        std::unique_lock lock(mutex_);
-        for (const std::string& topic : subscribed_) connection_->unsubscribe(topic.c_str());
-        changed_.wait_until(lock, deadline,
-                            [&] { return subscribed_.empty() || !connection_->isConnected(); });
+        std::unique_lock lock(mutex);
+        for (const std::string& topic : subscribed) connection->unsubscribe(topic.c_str());
+        changed.wait_until(lock, deadline,
+                            [&] { return subscribed.empty() || !connection->isConnected(); });
     }
-    MQTTService::m_kInstance->requestDisconnectOperation(connection_.get(), true);
-    subscribed_.clear();
-    connection_.reset();
+    MQTTService::m_kInstance->requestDisconnectOperation(connection.get(), true);
+    subscribed.clear();
+    connection.reset();
     if (--openLines == 0) MQTTService::stopService();
 }
 
@@ -106,51 +106,51 @@ void BrokerLine::close(Deadline deadline) {
 
 std::set<std::string> BrokerLine::wantedTopics() const {
     using enum bcd::SYNC_DESTINATION;
-    return {settings_.topicOf(All), settings_.topicOf(Member),
-            settings_.topicOf(settings_.isHost ? Host : Guest)};
+    return {settings.topicOf(All), settings.topicOf(Member),
+            settings.topicOf(settings.isHost ? Host : Guest)};
 }
 
-void BrokerLine::onMqttEventConnected(Connection* connection) {
+void BrokerLine::onMqttEventConnected(Connection* caller) {
     {
-        const std::lock_guard lock(mutex_);
-        connectedAt_ = util::QVTimeHelper::getMilliTimeAsDouble();
-        subscribed_.clear();
-        unconfirmedMid_.reset();
-        changed_.notify_all();
-        if (stopped_) return;
+        const std::lock_guard lock(mutex);
+        lastConnect = util::QVTimeHelper::getMilliTimeAsDouble();
+        subscribed.clear();
+        unconfirmedMid.reset();
+        changed.notify_all();
+        if (stopped) return;
     }
     for (const std::string& topic : wantedTopics())
-        if (failed(connection->subscribe(topic.c_str(), kSubscriptionQos)))
-            return listener_.onSubscriptionRefused();
+        if (failed(caller->subscribe(topic.c_str(), kSubscriptionQos)))
+            return listener.onSubscriptionRefused();
 }
 
-void BrokerLine::onMqttEventDisconnect(Connection* connection) {
-    const std::lock_guard lock(mutex_);
-    if (!stopped_) connection->reconnect();
+void BrokerLine::onMqttEventDisconnect(Connection* caller) {
+    const std::lock_guard lock(mutex);
+    if (!stopped) caller->reconnect();
 }
 
 void BrokerLine::onMqttEventPublish(Connection*, int mid) {
-    const std::lock_guard lock(mutex_);
-    if (unconfirmedMid_ == mid) unconfirmedMid_.reset();
-    changed_.notify_all();
+    const std::lock_guard lock(mutex);
+    if (unconfirmedMid == mid) unconfirmedMid.reset();
+    changed.notify_all();
 }
 
 void BrokerLine::onMqttEventMessage(Connection*, const Net::MQTT::MQTTMessage* message) {
-    listener_.onMessage(message->topic, message->payload.bytes());
+    listener.onMessage(message->topic, message->payload.bytes());
 }
 
-void BrokerLine::onMqttEventSubscribe(Connection* connection, int mid, int, const int*) {
-    const Net::MQTT::TopicState* const state = connection->getTopicStateByMessageId(mid);
+void BrokerLine::onMqttEventSubscribe(Connection* caller, int mid, int, const int*) {
+    const Net::MQTT::TopicState* const state = caller->getTopicStateByMessageId(mid);
     if (!state) return;
-    if (!state->subscribed) return listener_.onSubscriptionRefused();
-    const std::lock_guard lock(mutex_);
-    subscribed_.insert(state->topic);
+    if (!state->subscribed) return listener.onSubscriptionRefused();
+    const std::lock_guard lock(mutex);
+    subscribed.insert(state->topic);
 }
 
-void BrokerLine::onMqttEventUnsubscribe(Connection* connection, int mid) {
-    const Net::MQTT::TopicState* const state = connection->getTopicStateByMessageId(mid);
+void BrokerLine::onMqttEventUnsubscribe(Connection* caller, int mid) {
+    const Net::MQTT::TopicState* const state = caller->getTopicStateByMessageId(mid);
     if (!state) return;
-    const std::lock_guard lock(mutex_);
-    subscribed_.erase(state->topic);
-    changed_.notify_all();
+    const std::lock_guard lock(mutex);
+    subscribed.erase(state->topic);
+    changed.notify_all();
 }

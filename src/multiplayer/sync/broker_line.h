@@ -28,7 +28,7 @@ public:
         ~Listener() = default;
     };
 
-    BrokerLine(const SyncSettings& settings, Listener& listener) : settings_(settings), listener_(listener) {}
+    BrokerLine(const SyncSettings& settings, Listener& listener) : settings(settings), listener(listener) {}
     ~BrokerLine() override { close({}); }
 
     // Does not wait for the broker. 0 or kLineError.
@@ -53,22 +53,22 @@ private:
 
     std::set<std::string> wantedTopics() const;
 
-    void onMqttEventConnected(Connection* connection) override;
-    void onMqttEventDisconnect(Connection* connection) override;
-    void onMqttEventPublish(Connection* connection, int mid) override;
-    void onMqttEventMessage(Connection* connection,
+    void onMqttEventConnected(Connection* caller) override;
+    void onMqttEventDisconnect(Connection* caller) override;
+    void onMqttEventPublish(Connection* caller, int mid) override;
+    void onMqttEventMessage(Connection* caller,
                             const tamselBase::Net::MQTT::MQTTMessage* message) override;
-    void onMqttEventSubscribe(Connection* connection, int mid, int qosCount, const int* grantedQos) override;
-    void onMqttEventUnsubscribe(Connection* connection, int mid) override;
+    void onMqttEventSubscribe(Connection* caller, int mid, int qosCount, const int* grantedQos) override;
+    void onMqttEventUnsubscribe(Connection* caller, int mid) override;
 
-    const SyncSettings& settings_;
-    Listener& listener_;
-    std::unique_ptr<Connection> connection_;
+    const SyncSettings& settings;
+    Listener& listener;
+    std::unique_ptr<Connection> connection;
 
-    mutable std::mutex mutex_;  // guards all below
-    std::condition_variable changed_;
-    std::optional<double> connectedAt_;
-    std::set<std::string> subscribed_;
-    std::optional<int> unconfirmedMid_;  // of the last message
-    bool stopped_ = false;
+    mutable std::mutex mutex;  // guards all below
+    std::condition_variable changed;
+    std::optional<double> lastConnect;
+    std::set<std::string> subscribed;
+    std::optional<int> unconfirmedMid;  // of the last message
+    bool stopped = false;
 };

@@ -17,10 +17,10 @@ constexpr std::array kBatched{bcd::SYNC_DESTINATION::All, bcd::SYNC_DESTINATION:
 
 }  // namespace
 
-SyncOutbox::SyncOutbox(const SyncSettings& settings) : settings_(settings) {
+SyncOutbox::SyncOutbox(const SyncSettings& settings) : settings(settings) {
     // What goes to the host waits for nothing of its own.
     for (const Destination destination : {Destination::All, Destination::Guest, Destination::Member}) {
-        TopicParams& topic = topics_[destination];
+        TopicParams& topic = topics[destination];
         topic.interval = settings.batchInterval;
         topic.repeatInterval = settings.repeatInterval;
         topic.maxCount = settings.batchSize;
@@ -30,30 +30,30 @@ SyncOutbox::SyncOutbox(const SyncSettings& settings) : settings_(settings) {
 // ---- Taking records
 
 int SyncOutbox::publish(Record record, Destination destination, std::uint32_t flags) {
-    const std::lock_guard lock(publishLock_);
+    const std::lock_guard lock(publishLock);
     return accept(std::move(record), destination, flags);
 }
 
 int SyncOutbox::accept(Record record, Destination destination, std::uint32_t flags) {
-    if (stopping_) return SyncResults::kStopping;
+    if (stopping) return SyncResults::kStopping;
     const Kind kind = record.type();
     if (kind == Kind::NilPaunterException && !(flags & bcd::kAtOnce)) return 0;
     if (flags & bcd::kDroppable && thinsOut(kind, destination)) return 0;
 
-    droppedARepeat_ = false;
+    repeatCount = 0;
     fillHeader(record, destination, flags);
-    lastPublishTime_[kind] = QVTimeHelper::getMilliTime();
-    lastQueuedKind_ = kind;
-    if (flags & bcd::kAwaitAck) ackWaits_.insert_or_assign(record.message_id, record);
-    sendQueues_[destination].push_back(std::move(record));
+    lastPublishTime[kind] = QVTimeHelper::getMilliTime();
+    lastQueuedKind = kind;
+    if (flags & bcd::kAwaitAck) ackWaits.insert_or_assign(record.message_id, record);
+    sendQueues[destination].push_back(std::move(record));
     return 0;
 }
 
 // Every second one of a run of the same kind.
 bool SyncOutbox::thinsOut(Kind kind, Destination destination) {
-    if (kind != lastQueuedKind_ || topics_[destination].repeatInterval <= kShortestRepeatInterval)
+    if (kind != lastQueuedKind || topics[destination].repeatInterval <= kShortestRepeatInterval)
         return false;
-    return !std::exchange(droppedARepeat_, true);
+    return repeatCount++ == 0;
 }
 
 void SyncOutbox::fillHeader(Record& record, Destination destination, std::uint32_t flags) {
@@ -63,38 +63,38 @@ void SyncOutbox::fillHeader(Record& record, Destination destination, std::uint32
     record.reserved = 0;
     if (record.message_id == 0) record.message_id = nextSequenceNumber();
     if (record.sent_at == 0) record.sent_at = QVTimeHelper::getMilliTime();
-    if (record.sender_id == 0 || record.common.sender_code.empty()) record.sender_id = settings_.userId;
-    if (record.common.sender_code.empty()) record.common.sender_code = settings_.userCode;
+    if (record.sender_id == 0 || record.common.sender_code.empty()) record.sender_id = settings.userId;
+    if (record.common.sender_code.empty()) record.common.sender_code = settings.userCode;
 }
 
 bool SyncOutbox::isAllowPublish(Kind kind, double interval) const {
-    const std::lock_guard lock(publishLock_);
-    const auto last = lastPublishTime_.find(kind);
-    return last == lastPublishTime_.end() || QVTimeHelper::getMilliTime() - last->second > interval;
+    const std::lock_guard lock(publishLock);
+    const auto last = lastPublishTime.find(kind);
+    return last == lastPublishTime.end() || QVTimeHelper::getMilliTime() - last->second > interval;
 }
 
 bool SyncOutbox::mIsAllowPublish(Kind kind) const {
-    const std::lock_guard lock(publishLock_);
-    if (kind != Kind::UNDEFINED && kind == lastQueuedKind_) return false;
-    const TopicParams& all = topics_[Destination::All];
+    const std::lock_guard lock(publishLock);
+    if (kind != Kind::UNDEFINED && kind == lastQueuedKind) return false;
+    const TopicParams& all = topics[Destination::All];
     return all.lastFlush.elapsed() > all.interval;
 }
 
 // ---- Packing them
 
 std::vector<SyncOutbox::Message> SyncOutbox::takeMessages() {
-    const std::lock_guard lock(publishLock_);
+    const std::lock_guard lock(publishLock);
     std::vector<Message> messages;
     for (const Destination destination : kBatched)
-        if (!sendQueues_[destination].empty()) executeSendCummand(destination, messages);
-    if (stopping_) sendDueBatches(messages);
+        if (!sendQueues[destination].empty()) executeSendCummand(destination, messages);
+    if (stopping) sendDueBatches(messages);
     executeSendCummandNoqueue(messages);
     return messages;
 }
 
 void SyncOutbox::executeSendCummand(Destination destination, std::vector<Message>& messages) {
-    TopicParams& topic = topics_[destination];
-    for (const Record& record : std::exchange(sendQueues_[destination], {})) {
+    TopicParams& topic = topics[destination];
+    for (const Record& record : std::exchange(sendQueues[destination], {})) {
         if (record.empty()) continue;
         if (record.publish_flags & (bcd::kAtOnce | bcd::kRetained)) {
             send(destination, messages);
@@ -111,17 +111,17 @@ void SyncOutbox::executeSendCummand(Destination destination, std::vector<Message
 // The first topic that is not due holds back those after it, even when it is empty.
 void SyncOutbox::sendDueBatches(std::vector<Message>& messages) {
     for (const Destination destination : kBatched) {
-        const TopicParams& topic = topics_[destination];
+        const TopicParams& topic = topics[destination];
         const bool mayWait = topic.interval > 0 && topic.lastFlush.elapsed() < topic.interval;
-        if (mayWait && !topic.flushNow && topic.count < topic.maxCount && !stopping_) return;
+        if (mayWait && !topic.flushNow && topic.count < topic.maxCount && !stopping) return;
         send(destination, messages);
     }
 }
 
 void SyncOutbox::send(Destination destination, std::vector<Message>& messages) {
-    TopicParams& topic = topics_[destination];
+    TopicParams& topic = topics[destination];
     if (topic.count == 0) return;
-    topic.batch.topic = settings_.topicOf(destination);
+    topic.batch.topic = settings.topicOf(destination);
     messages.push_back(std::exchange(topic.batch, {}));
     topic.count = 0;
     topic.flushNow = false;
@@ -130,9 +130,9 @@ void SyncOutbox::send(Destination destination, std::vector<Message>& messages) {
 
 // What is for one member leaves record by record.
 void SyncOutbox::executeSendCummandNoqueue(std::vector<Message>& messages) {
-    if (sendQueues_[Destination::Member].empty()) return;
-    for (const Record& record : std::exchange(sendQueues_[Destination::Member], {})) {
-        Message message{.topic = settings_.topicOfMember(record.targetCode),
+    if (sendQueues[Destination::Member].empty()) return;
+    for (const Record& record : std::exchange(sendQueues[Destination::Member], {})) {
+        Message message{.topic = settings.topicOfMember(record.targetCode),
                         .records = {},
                         .retain = (record.publish_flags & bcd::kRetained) != 0};
         if (record.targetCode.empty() || failed(BCDSerializer_MP::serialize(record, message.records)))
@@ -144,12 +144,12 @@ void SyncOutbox::executeSendCummandNoqueue(std::vector<Message>& messages) {
 // ---- Acknowledgements
 
 void SyncOutbox::processWaitACK() {
-    const std::lock_guard lock(publishLock_);
+    const std::lock_guard lock(publishLock);
     const double now = QVTimeHelper::getMilliTimeAsDouble();
     std::vector<Record> again;
-    std::erase_if(ackWaits_, [&](const auto& wait) {
+    std::erase_if(ackWaits, [&](const auto& wait) {
         const Record& copy = wait.second;
-        if (now - static_cast<double>(copy.sent_at) <= settings_.keepAliveInterval) return false;
+        if (now - static_cast<double>(copy.sent_at) <= settings.keepAliveInterval) return false;
         if (copy.publish_flags & bcd::kResend) again.push_back(copy);
         return true;
     });
@@ -161,20 +161,20 @@ void SyncOutbox::processWaitACK() {
 }
 
 void SyncOutbox::removeWaitACK(const Record& received) {
-    const std::lock_guard lock(publishLock_);
-    ackWaits_.erase(received.type() == Kind::ACK ? received.as<bcd::ACK>().message_id : received.message_id);
+    const std::lock_guard lock(publishLock);
+    ackWaits.erase(received.type() == Kind::ACK ? received.as<bcd::ACK>().message_id : received.message_id);
 }
 
 // ---- The end
 
 bool SyncOutbox::close() {
-    const std::lock_guard lock(publishLock_);
-    return !std::exchange(stopping_, true);
+    const std::lock_guard lock(publishLock);
+    return !std::exchange(stopping, true);
 }
 
 bool SyncOutbox::isEmpty() const {
-    const std::lock_guard lock(publishLock_);
+    const std::lock_guard lock(publishLock);
     return std::ranges::all_of(bcd::kDestinations, [&](Destination destination) {
-        return sendQueues_[destination].empty() && (topics_[destination].count == 0 || !stopping_);
+        return sendQueues[destination].empty() && (topics[destination].count == 0 || !stopping);
     });
 }

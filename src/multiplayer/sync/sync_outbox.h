@@ -31,7 +31,7 @@ public:
     // 0, or kStopping. A record for one member goes to its targetCode.
     int publish(Record record, Destination destination, std::uint32_t flags);
     // Records and the host's sync data are counted together.
-    std::uint32_t nextSequenceNumber() { return ++sequenceCounter_; }
+    std::uint32_t nextSequenceNumber() { return ++sequenceCounter; }
 
     // No record of this kind was taken within the last `interval` ms.
     bool isAllowPublish(Kind kind, double interval) const;
@@ -70,15 +70,15 @@ private:
     void sendDueBatches(std::vector<Message>& messages);
     void send(Destination destination, std::vector<Message>& messages);
 
-    const SyncSettings& settings_;
-    std::atomic<std::uint32_t> sequenceCounter_ = 0;
+    const SyncSettings& settings;
+    std::atomic<std::uint32_t> sequenceCounter = 0;
 
-    mutable std::mutex publishLock_;  // guards all below
-    bool stopping_ = false;
-    bcd::ByDestination<std::deque<Record>> sendQueues_;
-    bcd::ByDestination<TopicParams> topics_;
-    Kind lastQueuedKind_ = Kind::UNDEFINED;
-    bool droppedARepeat_ = false;
-    std::map<Kind, std::int64_t> lastPublishTime_;  // ms
-    std::map<std::uint32_t, Record> ackWaits_;      // by number
+    mutable std::mutex publishLock;  // guards all below
+    bool stopping = false;
+    bcd::ByDestination<std::deque<Record>> sendQueues;
+    bcd::ByDestination<TopicParams> topics;
+    Kind lastQueuedKind = Kind::UNDEFINED;
+    int repeatCount = 0;  // repeats of it that were dropped in a row
+    std::map<Kind, std::int64_t> lastPublishTime;  // ms
+    std::map<std::uint32_t, Record> ackWaits;      // by number
 };

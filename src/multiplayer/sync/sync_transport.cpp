@@ -25,13 +25,13 @@ constexpr auto kLongestStop = 1700ms;  // with the flush; disconnecting comes on
 }  // namespace
 
 SyncTransport::SyncTransport(const SyncSettings& settings, const std::atomic<bool>& keepAliveEnabled)
-    : settings_(settings), keepAliveEnabled_(keepAliveEnabled), outbox_(settings), line_(settings, *this) {}
+    : outbox(settings), line(settings, *this), settings(settings), keepAliveEnabled(keepAliveEnabled) {}
 
 int SyncTransport::initializeLocals() {
-    const std::string text = settings_.room.cipher_key.substr(0, kLongestKey);
+    const std::string text = settings.room.cipher_key.substr(0, kLongestKey);
     const Data::QV159::TamselKey key(text.data(), static_cast<std::uint32_t>(text.size()));
     if (!key.context) return SyncResults::kNoKey;
-    for (Envelope* const owner : {&sendEnvelope_, &receiveEnvelope_}) {
+    for (Envelope* const owner : {&sendEnvelope, &receiveEnvelope}) {
         QEF_STREAM_T* envelope = nullptr;
         if (failed(QEF_new(&envelope, key.context))) return SyncResults::kNoKey;
         owner->reset(envelope);
@@ -40,34 +40,34 @@ int SyncTransport::initializeLocals() {
 }
 
 int SyncTransport::initializeContext() {
-    if (const int result = line_.open(); failed(result)) return result;
-    keepAliveTimer_.restart();
-    const std::lock_guard lock(workerLock_);
-    workerRunning_ = succeeded(Threading::Artillery::init()->runImmediate_f(this, CummandQueueProc));
-    return workerRunning_ ? 0 : SyncResults::kLineError;
+    if (const int result = line.open(); failed(result)) return result;
+    keepAliveTimer.restart();
+    const std::lock_guard lock(workerLock);
+    workerRunning = succeeded(Threading::Artillery::init()->runImmediate_f(this, CummandQueueProc));
+    return workerRunning ? 0 : SyncResults::kLineError;
 }
 
 void SyncTransport::stop(bool flushFirst) {
     const auto began = std::chrono::steady_clock::now();
-    if (outbox_.close() && flushFirst) sendAllQueuedMessage(began + kLongestFlush);
-    line_.stopTrying();
+    if (outbox.close() && flushFirst) sendAllQueuedMessage(began + kLongestFlush);
+    line.stopTrying();
     {
-        std::unique_lock lock(workerLock_);
-        workerStopRequest_ = true;
-        workerChanged_.notify_all();
-        workerChanged_.wait(lock, [&] { return !workerRunning_; });
+        std::unique_lock lock(workerLock);
+        workerStopRequest = true;
+        workerChanged.notify_all();
+        workerChanged.wait(lock, [&] { return !workerRunning; });
     }
-    line_.close(began + kLongestStop);
-    const std::lock_guard lock(queueLock_);
-    receiveQueues_ = {};
+    line.close(began + kLongestStop);
+    const std::lock_guard lock(queueLock);
+    receiveQueues = {};
 }
 
 void SyncTransport::sendAllQueuedMessage(BrokerLine::Deadline deadline) {
-    std::unique_lock lock(workerLock_);
-    workerChanged_.notify_all();
-    workerChanged_.wait_until(lock, deadline, [&] { return !line_.isReady() || !hasUnsent(); });
+    std::unique_lock lock(workerLock);
+    workerChanged.notify_all();
+    workerChanged.wait_until(lock, deadline, [&] { return !line.isReady() || !hasUnsent(); });
     lock.unlock();
-    if (line_.isReady()) line_.awaitConfirmation(deadline);
+    if (line.isReady()) line.awaitConfirmation(deadline);
 }
 
 // ---- The command thread
@@ -78,46 +78,46 @@ void SyncTransport::CummandQueueProc(void* self) {
 }
 
 void SyncTransport::executeCummand() {
-    std::unique_lock lock(workerLock_);
-    while (!workerStopRequest_) {
-        const bool ready = line_.isReady();
+    std::unique_lock lock(workerLock);
+    while (!workerStopRequest) {
+        const bool ready = line.isReady();
         if (ready) {
-            sending_ = true;
+            sending = true;
             lock.unlock();
             keepAlive();
-            for (const SyncOutbox::Message& message : outbox_.takeMessages()) send(message);
+            for (const SyncOutbox::Message& message : outbox.takeMessages()) send(message);
             lock.lock();
-            sending_ = false;
+            sending = false;
         }
-        workerChanged_.notify_all();
-        if (!workerStopRequest_)
-            workerChanged_.wait_for(lock, ready ? kPassInterval : kPassIntervalWithoutLine);
+        workerChanged.notify_all();
+        if (!workerStopRequest)
+            workerChanged.wait_for(lock, ready ? kPassInterval : kPassIntervalWithoutLine);
     }
-    workerRunning_ = false;
-    workerChanged_.notify_all();
+    workerRunning = false;
+    workerChanged.notify_all();
 }
 
 void SyncTransport::keepAlive() {
-    if (!keepAliveEnabled_ || keepAliveTimer_.elapsed() <= settings_.keepAliveInterval) return;
-    keepAliveTimer_.restart();
-    if (!settings_.isHost)
-        outbox_.publish(Record{bcd::KEEP_ALIVE{settings_.userId}}, Destination::Host, bcd::kAtOnce);
-    outbox_.processWaitACK();
+    if (!keepAliveEnabled || keepAliveTimer.elapsed() <= settings.keepAliveInterval) return;
+    keepAliveTimer.restart();
+    if (!settings.isHost)
+        outbox.publish(Record{bcd::KEEP_ALIVE{settings.userId}}, Destination::Host, bcd::kAtOnce);
+    outbox.processWaitACK();
 }
 
 void SyncTransport::send(const SyncOutbox::Message& message) {
-    QEF_STREAM_T& envelope = *sendEnvelope_;
+    QEF_STREAM_T& envelope = *sendEnvelope;
     const auto length = static_cast<std::uint32_t>(message.records.size());
     if (const int result = envelope.encode(&envelope, message.records.data(), length); failed(result))
         return fail({.error = SyncResults::kEnvelopeError, .detail = result});
-    line_.send(message.topic, envelope.output.bytes(), message.qos, message.retain);
+    line.send(message.topic, envelope.output.bytes(), message.qos, message.retain);
 }
 
 // ---- The MQTT thread
 
 void SyncTransport::onMessage(const std::string& topic, std::span<const std::uint8_t> payload) {
-    if (!receiving_) return;
-    if (const std::optional<Failure> failure = read(settings_.topicToDestination(topic), payload))
+    if (!receiving) return;
+    if (const std::optional<Failure> failure = read(settings.topicToDestination(topic), payload))
         fail(*failure);
 }
 
@@ -130,7 +130,7 @@ std::optional<SyncTransport::Failure> SyncTransport::read(Destination destinatio
     if (payload.size() < sizeof kEnvelopeMark ||
         !std::equal(kEnvelopeMark, std::end(kEnvelopeMark), payload.begin()))
         return Failure{.error = SyncResults::kNoEnvelope};
-    QEF_STREAM_T& envelope = *receiveEnvelope_;
+    QEF_STREAM_T& envelope = *receiveEnvelope;
     const int opened =
         payload.size() > bcd::kLargestMessage
             ? QEF_ERROR_INVALID_DATA_LENGTH
@@ -149,32 +149,32 @@ std::optional<SyncTransport::Failure> SyncTransport::read(Destination destinatio
 
 void SyncTransport::processRecieveData(Destination destination, Record record) {
     // Before own records are dropped: nobody acknowledges the start of a move, its echo ends the wait.
-    outbox_.removeWaitACK(record);
-    if (record.sender_id == settings_.userId || (settings_.isHost && record.sender_id == 0)) return;
+    outbox.removeWaitACK(record);
+    if (record.sender_id == settings.userId || (settings.isHost && record.sender_id == 0)) return;
     if (destination == Destination::Unknown) return;
     record.destination = destination;
 
-    const std::lock_guard lock(queueLock_);
-    std::deque<Record>& queue = receiveQueues_[destination];
-    const bool behind = std::cmp_greater(queue.size(), settings_.receiveLimit);
+    const std::lock_guard lock(queueLock);
+    std::deque<Record>& queue = receiveQueues[destination];
+    const bool behind = std::cmp_greater(queue.size(), settings.receiveLimit);
     if (!(behind && record.publish_flags & bcd::kDroppable)) queue.push_back(std::move(record));
 }
 
 void SyncTransport::fail(Failure failure) {
-    const std::lock_guard lock(queueLock_);
-    if (!failure_) failure_ = failure;
+    const std::lock_guard lock(queueLock);
+    if (!firstFailure) firstFailure = failure;
 }
 
 // ---- The GL thread
 
 bool SyncTransport::isWaitingForBroker() {
-    const std::lock_guard lock(workerLock_);
-    return !line_.isReady() || hasUnsent() || !line_.isConfirmed();
+    const std::lock_guard lock(workerLock);
+    return !line.isReady() || hasUnsent() || !line.isConfirmed();
 }
 
 std::optional<SyncTransport::Record> SyncTransport::takeReceived(Destination destination) {
-    const std::lock_guard lock(queueLock_);
-    std::deque<Record>& queue = receiveQueues_[destination];
+    const std::lock_guard lock(queueLock);
+    std::deque<Record>& queue = receiveQueues[destination];
     if (queue.empty()) return std::nullopt;
     Record record = std::move(queue.front());
     queue.pop_front();
@@ -182,6 +182,6 @@ std::optional<SyncTransport::Record> SyncTransport::takeReceived(Destination des
 }
 
 std::optional<SyncTransport::Failure> SyncTransport::takeFailure() {
-    const std::lock_guard lock(queueLock_);
-    return std::exchange(failure_, std::nullopt);
+    const std::lock_guard lock(queueLock);
+    return std::exchange(firstFailure, std::nullopt);
 }

@@ -34,8 +34,6 @@ public:
     // Two seconds at most, whatever the broker does.
     void stop(bool flushFirst);
 
-    SyncOutbox& outbox() { return outbox_; }
-    const BrokerLine& line() const { return line_; }
     bool isWaitingForBroker();
 
     // The oldest record that came on this topic.
@@ -43,7 +41,10 @@ public:
     // Why a message could not be read, or a topic not be had. Told once.
     std::optional<Failure> takeFailure();
     // What comes from now on is not even read.
-    void stopReceiving() { receiving_ = false; }
+    void stopReceiving() { receiving = false; }
+
+    SyncOutbox outbox;
+    BrokerLine line;  // opened and closed from here only
 
 private:
     struct EnvelopeDeleter {
@@ -51,7 +52,7 @@ private:
     };
     using Envelope = std::unique_ptr<QEF_STREAM_T, EnvelopeDeleter>;
 
-    bool hasUnsent() const { return sending_ || !outbox_.isEmpty(); }
+    bool hasUnsent() const { return sending || !outbox.isEmpty(); }
     void sendAllQueuedMessage(BrokerLine::Deadline deadline);
 
     static void CummandQueueProc(void* self);
@@ -65,22 +66,19 @@ private:
     void processRecieveData(Destination destination, Record record);
     void fail(Failure failure);
 
-    const SyncSettings& settings_;
-    const std::atomic<bool>& keepAliveEnabled_;
-    SyncOutbox outbox_;
+    const SyncSettings& settings;
+    const std::atomic<bool>& keepAliveEnabled;
 
-    Envelope sendEnvelope_;                         // the command thread's
-    tamselBase::util::time_zipang keepAliveTimer_;  // the same
-    std::mutex workerLock_;                         // guards the three flags below
-    std::condition_variable workerChanged_;
-    bool workerRunning_ = false, workerStopRequest_ = false;
-    bool sending_ = false;  // messages have left the outbox, but not yet the device
+    Envelope sendEnvelope;                         // the command thread's
+    tamselBase::util::time_zipang keepAliveTimer;  // the same
+    std::mutex workerLock;                         // guards the three flags below
+    std::condition_variable workerChanged;
+    bool workerRunning = false, workerStopRequest = false;
+    bool sending = false;  // messages have left the outbox, but not yet the device
 
-    std::atomic<bool> receiving_ = true;
-    Envelope receiveEnvelope_;  // the MQTT thread's
-    std::mutex queueLock_;      // guards the two below
-    bcd::ByDestination<std::deque<Record>> receiveQueues_;
-    std::optional<Failure> failure_;
-
-    BrokerLine line_;
+    std::atomic<bool> receiving = true;
+    Envelope receiveEnvelope;  // the MQTT thread's
+    std::mutex queueLock;      // guards the two below
+    bcd::ByDestination<std::deque<Record>> receiveQueues;
+    std::optional<Failure> firstFailure;
 };
