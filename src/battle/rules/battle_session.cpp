@@ -12,7 +12,7 @@ BattleSyncData* runningSession() {
 }
 
 bool isRoomsGuest() {
-    return BattleCommonData::isMultiPlay() && !MultiRoomDataManager::getInstance()->params.is_host;
+    return BattleCommonData::isMultiPlay() && !currentRoom().is_host;
 }
 
 void sAddLostConnectionMember(const std::string& userCode) {

@@ -1,6 +1,8 @@
 #include "battle/start/zq_base_quest_start_scene.h"
 
+#include "app/chrome/header_view.h"
 #include "app/scene/shop_entrance.h"
+#include "battle/rules/battle_common_data.h"
 #include "battle/rules/battle_resume_database.h"
 #include "client/quests/quest_manager.h"
 #include "phone/device/sdkbox/plugin_google_analytics.h"
@@ -49,6 +51,18 @@ bool ZQBaseQuestStartScene::isNeedDeleteResumeData(int errorCode) {
     return std::ranges::count(kFinal, errorCode) > 0;
 }
 
+void ZQBaseQuestStartScene::dropRefusedBattle(int errorCode) {
+    if (hasResumeData() && isNeedDeleteResumeData(errorCode)) BattleResumeDatabase::getInstance()->mClearData();
+}
+
+bool ZQBaseQuestStartScene::takeCostFromHeader() {
+    const int cost = Battle::startData().cost;
+    if (cost < 1) return false;
+    HeaderView* const view = HeaderControler::m_view;
+    view->setCurrentStamina(view->getDashboardInfoData().stamina - cost, true);
+    return true;
+}
+
 std::optional<int> ZQBaseQuestStartScene::textOfRefusal(int errorCode) {
     const Refusal* const refusal = std::ranges::find(kRefusals, errorCode, &Refusal::code);
     return refusal == std::end(kRefusals) ? std::nullopt : std::optional(refusal->text);
@@ -90,8 +104,11 @@ void ZQBaseQuestStartScene::httpSuccessPrepareCallback(const HttpConnector& repl
 }
 
 void ZQBaseQuestStartScene::httpSuccessExecuteCallback(const HttpConnector& reply) {
-    if (hasErrors(reply))
-        return mExecuteRetryCount++ < kExecuteRetries ? sendStart() : showBadConnectionErrorDialog();
+    if (!hasErrors(reply)) return httpSuccessExecuteWithNoError();
+    mExecuteRetryCount++ < kExecuteRetries ? sendStart() : showBadConnectionErrorDialog();
+}
+
+void ZQBaseQuestStartScene::httpSuccessExecuteWithNoError() {
     mExecuteSucceeded = true;
     if (!BattleResumeDatabase::getInstance()->isResumeStartDataOnly()) updateHeaderStamina();
     if (questChoice().questType == QuestType::Ticket)
@@ -131,10 +148,14 @@ void ZQBaseQuestStartScene::awaitShop() {
 }
 
 // The scene's timer runs only once, so what it has told stands.
-void ZQBaseQuestStartScene::restartAfterShop() {
-    mQuestStartState = State::Loading;
+void ZQBaseQuestStartScene::resetQuestStartState() {
     mExecuteSucceeded = mRequestEnded = false;
     mExecuteRetryCount = 0;
+}
+
+void ZQBaseQuestStartScene::restartAfterShop() {
+    mQuestStartState = State::Loading;
+    resetQuestStartState();
     enterSceneHook();
     sendStart();
 }

@@ -17,6 +17,7 @@ protected:
     // The tags of the scene's requests.
     enum Request : HttpTag { kPrepare, kExecute, kRoomPrepare, kRoomExecute };
     static constexpr const char* kpKeyChallengeID = "challenge_id";
+    static constexpr float kShortestStay = 3;  // seconds
 
     // ---- What the scene calls
     void startScene();
@@ -28,9 +29,10 @@ protected:
     // The player may go to the shop now. If he comes back from there, the handshake begins anew.
     void awaitShop();
 
-    static bool hasResumeData();
-    // Whether that code of the server means that it will never take the stored battle.
-    static bool isNeedDeleteResumeData(int errorCode);
+    // The header shows the quest's cost as paid. False for a quest that is free.
+    static bool takeCostFromHeader();
+    // Deletes the stored battle when that code means that the server will never take it.
+    static void dropRefusedBattle(int errorCode);
     // The UI text for a code that any start may meet.
     static std::optional<int> textOfRefusal(int errorCode);
 
@@ -55,11 +57,16 @@ protected:
 private:
     enum class State { Built, Loading, Ready, AwaitingShop, Done };
 
+    static bool hasResumeData();
+    static bool isNeedDeleteResumeData(int errorCode);
+
     void sendStart();
     void sendExecute(const std::string& startJson);
     void httpSuccessPrepareCallback(const HttpConnector& reply);
     void httpSuccessExecuteCallback(const HttpConnector& reply);
+    void httpSuccessExecuteWithNoError();
     void updateLoadingStep();
+    void resetQuestStartState();
     void restartAfterShop();
 
     State mQuestStartState = State::Built;

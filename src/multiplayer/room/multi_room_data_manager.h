@@ -42,3 +42,7 @@ public:
     bool multiPlay = false;
     MultiSessionParams params;
 };
+
+inline const MultiSessionParams& currentRoom() {
+    return MultiRoomDataManager::getInstance()->params;
+}

@@ -16,7 +16,7 @@ int BattleSyncData::mStart(BattleSyncData** out, SyncLoaderListener* scene, bool
 
     static std::unique_ptr<BattleSyncData> session;
     session.reset();  // one that still runs lets go of the broker first
-    session = std::make_unique<BattleSyncData>(MultiRoomDataManager::getInstance()->params,
+    session = std::make_unique<BattleSyncData>(currentRoom(),
                                                GameData::getInstance()->getUserIdText(), isHost);
     if (failed(session->start(scene))) session.reset();
     *out = spInstance = session.get();

@@ -9,7 +9,6 @@
 #include "app/scene/zq_base_scene.h"
 #include "app/units/full_box.h"
 #include "app/widgets/screen.h"
-#include "battle/rules/battle_common_data.h"
 #include "battle/rules/battle_resume_database.h"
 #include "battle/start/zq_base_quest_start_scene.h"
 #include "client/base/json_writer.h"
@@ -26,7 +25,6 @@ using namespace engine;
 
 namespace {
 
-constexpr float kShortestStay = 3;  // seconds
 constexpr Color kAdviceShade{128, 128, 128};
 
 constexpr int kUnitBoxFull = 40008, kSkillBoxFull = 40009;
@@ -94,11 +92,7 @@ class QuestStartScene : public ZQBaseScene<QuestStartScene>,
     void httpTerminateCallback(HttpTag) override { mBaseHttpTerminateCallback(); }
 
     void updateHeaderStamina() override {
-        const int cost = BattleCommonData::getInstance()->cost;
-        if (cost < 1) return;
-        HeaderView* const view = HeaderControler::m_view;
-        view->setCurrentStamina(view->getDashboardInfoData().stamina - cost, true);
-        QuestSupportersData::sharedData()->removeSelectedSupporter();
+        if (takeCostFromHeader()) QuestSupportersData::sharedData()->removeSelectedSupporter();
     }
 
     void replaceNextScene() override {
@@ -124,8 +118,7 @@ class QuestStartScene : public ZQBaseScene<QuestStartScene>,
 
     bool httpErrorCallback(HttpConnector* connector) override {
         const int code = connector->getErrorResponseCode();
-        if (hasResumeData() && isNeedDeleteResumeData(code))
-            BattleResumeDatabase::getInstance()->mClearData();
+        dropRefusedBattle(code);
         if (!showRefusal(code) && !showFullBox(code)) return false;
         restartConnectionQueueWithReset();
         return true;

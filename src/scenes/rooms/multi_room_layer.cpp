@@ -65,7 +65,7 @@ MultiRoomLayer* MultiRoomLayer::create() {
 // ---- The player's role
 
 void MultiRoomLayer::show(MenuItem::Handler start) {
-    const bool isHost = MultiRoomDataManager::getInstance()->params.is_host;
+    const bool isHost = currentRoom().is_host;
     isHost ? mShowGotoQuestButton(start) : mShowWaitingPane();
     if (questChoice().inviteType != InviteType::ByMessage)
         showWatchwordPane();
@@ -109,7 +109,7 @@ void MultiRoomLayer::showLineSendButton() {
 
 void MultiRoomLayer::sendLineMessage(Object*) {
     const std::string link = ZQApplicationInfo::getInstance()->redirectUrl + "?multi/rooms/" +
-                             MultiRoomDataManager::getInstance()->getRoomId();
+                             currentRoom().room_id;
     ZQSNS::LINEHelper::sendLINEMessage(say(kLetsPlay) + "「" + questChoice().summary.title + "」\n" + link +
                                        "\n" + say(kTapTheLink) + say(kWhereToDownload));
 }

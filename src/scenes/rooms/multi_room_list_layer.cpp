@@ -14,7 +14,7 @@ constexpr int kTopMargin = 56, kLeftMargin = 25, kBottomMargin = 75;
 
 MultiRoomListLayer* MultiRoomListLayer::create(Chosen chosen) {
     return createWith<MultiRoomListLayer>([&](MultiRoomListLayer& layer) {
-        layer.chosen_ = std::move(chosen);
+        layer.onChosen = std::move(chosen);
         return layer.init();
     });
 }
@@ -27,14 +27,14 @@ void MultiRoomListLayer::showMenuLine(JSON::Value reply) {
     for (RoomData& room : RoomData::listOf(reply)) {
         ZQButton* const row = ZQButton::create(room.createRow(), {this, &MultiRoomListLayer::pushedButton});
         if (!row) continue;
-        row->setTag(static_cast<int>(rooms_.size()));
-        taps_.entry(row);
+        row->setTag(static_cast<int>(rooms.size()));
+        taps.entry(row);
         listView->addItem(row);
-        rooms_.push_back(std::move(room));
+        rooms.push_back(std::move(room));
     }
     listView->registerEventHandler(this);
     listView->buildListView();
-    for (int order = 0; order < std::ssize(rooms_); ++order)
+    for (int order = 0; order < std::ssize(rooms); ++order)
         UIAnimation::slidingInOrder(listView->getItemByTag(order), order);
     showScrollView();
 }
@@ -48,5 +48,5 @@ void MultiRoomListLayer::itemTouchSelected(const QVListView*, QVListViewEventArg
 }
 
 void MultiRoomListLayer::pushedButton(Object* sender) {
-    chosen_(rooms_[static_cast<std::size_t>(static_cast<Node*>(sender)->getTag())]);
+    onChosen(rooms[static_cast<std::size_t>(static_cast<Node*>(sender)->getTag())]);
 }

@@ -21,8 +21,8 @@ private:
     void itemTouchSelected(const QVListView* list, QVListViewEventArgs* args) override;
     void pushedButton(engine::Object* sender);
 
-    Chosen chosen_;
-    std::vector<RoomData> rooms_;    // that have a row, by its tag
+    Chosen onChosen;
+    std::vector<RoomData> rooms;    // that have a row, by its tag
     QVListView* listView = nullptr;  // a child
-    MenuItemExclusiveController taps_;
+    MenuItemExclusiveController taps;
 };

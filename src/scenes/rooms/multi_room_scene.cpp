@@ -9,7 +9,6 @@
 #include "app/chrome/quest_frame.h"
 #include "app/chrome/quest_sub_title_bar.h"
 #include "app/decks/unit_deck_detail_handler.h"
-#include "app/dialogs/quib_dialog.h"
 #include "app/requests/http_jsonloader_delegate.h"
 #include "app/requests/room_refusals.h"
 #include "app/requests/tell_player.h"
@@ -39,14 +38,6 @@ constexpr float kLongestPreparation = 60;  // seconds for which a guest waits fo
 
 constexpr int kTitleZ = 4, kPagerZ = 6, kDetailZ = 12, kSparkleZ = 13;
 constexpr Point kFrameFromCentre{0, 10};
-
-bool isHost() {
-    return MultiRoomDataManager::getInstance()->params.is_host;
-}
-
-const std::string& roomId() {
-    return MultiRoomDataManager::getInstance()->getRoomId();
-}
 
 // By slot; without an id where there is none. Of a unit of others the game knows the skills by their kind
 // only.
@@ -78,13 +69,15 @@ public:
 
 private:
     enum Request : HttpTag { kStatus = 1, kMembers, kDropOut, kReset };
+    // Members come and go only while it is open.
+    enum class RoomState { Open, Prepared };
 
     // ---- What it shows
 
     void initScene() override {
         sdkbox::PluginGoogleAnalytics::logScreen("MultiRoomScene");
         setDeviceSleep(false);
-        QuestFrame{.hintKey = isHost() ? "MultiRoomHost" : "MultiRoomGuest",
+        QuestFrame{.hintKey = currentRoom().is_host ? "MultiRoomHost" : "MultiRoomGuest",
                    .back = {this, &MultiRoomScene::pushBackButton},
                    .sparkleZ = kSparkleZ,
                    .interrupter = this}
@@ -93,7 +86,7 @@ private:
 
         QuestDisplayInfo& quest = questChoice().summary;
         screen::add(this, QuestSubTitleBar::create(), {.z = kTitleZ})->showSubTitle(quest.title, true);
-        if (!isHost()) quest = {.title = quest.title, .multiOnly = true};
+        if (!currentRoom().is_host) quest = {.title = quest.title, .multiOnly = true};
 
         addRoomLayer();
         sendStatus();
@@ -105,10 +98,10 @@ private:
         roomLayer = MultiRoomLayer::create();
         roomLayer->show({this, &MultiRoomScene::updateSceneFromMultiRoomLayer});
         screen::addPicture(roomLayer, "qst_multi_icon_f.png", {.at = screen::centre() + kFrameFromCentre});
-        pager_ = screen::add(this, QXHorizontalPager::create(screen::size()), {.z = kPagerZ});
-        pager_->addItem(roomLayer);
-        pager_->registerEventListener(&unitDetailHandler);
-        pager_->getListView()->getScrollView()->direction = QXScrollView::NONE;
+        pager = screen::add(this, QXHorizontalPager::create(screen::size()), {.z = kPagerZ});
+        pager->addItem(roomLayer);
+        pager->registerEventListener(&unitDetailHandler);
+        pager->getListView()->getScrollView()->direction = QXScrollView::NONE;
     }
 
     void setupRoomUnit(JSON::Value reply) {
@@ -130,7 +123,7 @@ private:
         }
         roomLayer->mCreateTotalHp(hitPoints);
         roomLayer->setStartable(count > 1);
-        unitDetailHandler.setup(pager_->getListView(), icons, {.hostLayer = this, .detailZOrder = kDetailZ});
+        unitDetailHandler.setup(pager->getListView(), icons, {.hostLayer = this, .detailZOrder = kDetailZ});
     }
 
     void showMember(JSON::Value member, int slot) {
@@ -148,10 +141,10 @@ private:
     // ---- Waiting
 
     void sendStatus(float = 0) {
-        setHttpConnector(HttpMethod::GET, ZQAPIManager::getRoomStatusAPIURL(roomId()), {}, kStatus);
+        setHttpConnector(HttpMethod::GET, ZQAPIManager::getRoomStatusAPIURL(currentRoom().room_id), {}, kStatus);
     }
     void sendMembers() {
-        setHttpConnector(HttpMethod::GET, ZQAPIManager::getRoomShowAPIURL(roomId()), {}, kMembers);
+        setHttpConnector(HttpMethod::GET, ZQAPIManager::getRoomShowAPIURL(currentRoom().room_id), {}, kMembers);
     }
 
     // Each reply leads to one more request, at once or by this timer: so there is never a second chain.
@@ -181,14 +174,14 @@ private:
             stopPolling();
             return replaceScene<BattleDeckScene>();
         }
-        if (status.empty()) isOpen_ = true;
+        if (status.empty()) roomState = RoomState::Open;
         if (status == "prepared") {
-            isOpen_ = false;
+            roomState = RoomState::Prepared;
             if (!preparedTimer) preparedTimer = 0;
-            if (*preparedTimer > kLongestPreparation && !isHost()) return exitRoom();
+            if (*preparedTimer > kLongestPreparation && !currentRoom().is_host) return exitRoom();
         }
         const int updatedAt = JSON::getInteger32(room, "updated_at");
-        if (!isOpen_ || updatedAt == lastUpdatedAt) return pollLater();
+        if (roomState != RoomState::Open || updatedAt == lastUpdatedAt) return pollLater();
         lastUpdatedAt = updatedAt;
         sendMembers();
     }
@@ -212,14 +205,7 @@ private:
     }
 
     void showExitDialog(int sceneId) {
-        QuibDialog* const dialog = QuibDialog::createDialogWithTitle(
-            LanguageManager::getStr(kReallyLeave), LanguageManager::getStr(kLeaving), "", "");
-        dialog->mSetTarget([this, sceneId](QuibDialog* closed) { dialogButtonCheck(closed, sceneId); });
-        dialog->mShowDialog(this);
-    }
-
-    void dialogButtonCheck(QuibDialog* closed, int sceneId) {
-        if (closed->isYes()) returnScene(sceneId);
+        askPlayer(this, say(kReallyLeave), say(kLeaving), [this, sceneId] { returnScene(sceneId); });
     }
 
     // The room's news are of no interest from here on: its start would take along a guest who has gone.
@@ -227,14 +213,14 @@ private:
         stopPolling();
         setDeviceSleep(true);
         if (std::exchange(pendingSceneId, sceneId) != RedirectScene::kNone) return;  // on its way already
-        isHost() ? sendReset() : sendDropOut();
+        currentRoom().is_host ? sendReset() : sendDropOut();
     }
 
     void sendDropOut() {
-        setHttpConnector(HttpMethod::POST, ZQAPIManager::getRoomDropOutAPIURL(roomId()), {}, kDropOut);
+        setHttpConnector(HttpMethod::POST, ZQAPIManager::getRoomDropOutAPIURL(currentRoom().room_id), {}, kDropOut);
     }
     void sendReset() {
-        setHttpConnector(HttpMethod::POST, ZQAPIManager::getRoomResetAPIURL(roomId()), {}, kReset);
+        setHttpConnector(HttpMethod::POST, ZQAPIManager::getRoomResetAPIURL(currentRoom().room_id), {}, kReset);
     }
 
     void replaceFromHeaderFooter() {
@@ -304,14 +290,14 @@ private:
     }
 
     void returnSceneByError() {
-        isHost() ? replaceScene<QuestDeckSelectScene>() : replaceScene<MultiRoomListScene>();
+        currentRoom().is_host ? replaceScene<QuestDeckSelectScene>() : replaceScene<MultiRoomListScene>();
     }
 
     MultiRoomLayer* roomLayer = nullptr;  // the pager's page
-    QXPager* pager_ = nullptr;            // a child
+    QXPager* pager = nullptr;            // a child
     UnitDeckDetailHandler unitDetailHandler;
 
-    bool isOpen_ = true;                 // members still come and go
+    RoomState roomState = RoomState::Open;
     int lastUpdatedAt = 0;               // of the members that it shows
     std::optional<float> preparedTimer;  // seconds since the room was first seen prepared
     bool closing = false;

@@ -7,8 +7,6 @@
 #include "app/requests/tell_player.h"
 #include "app/scene/zq_base_scene.h"
 #include "app/widgets/screen.h"
-#include "battle/rules/battle_common_data.h"
-#include "battle/rules/battle_resume_database.h"
 #include "battle/start/zq_base_quest_start_scene.h"
 #include "client/base/json_writer.h"
 #include "client/base/language_manager.h"
@@ -21,15 +19,11 @@ using namespace engine;
 
 namespace {
 
-constexpr float kShortestStay = 3;  // seconds
 constexpr float kLabelY = 115;      // below the animation
 
 // The server's codes that only a room meets.
 constexpr int kUnexpected = 40011, kRoomWasLeft = 40012, kNotAllMayEnter = 40013, kSessionIsOver = 401;
-
-const std::string& roomId() {
-    return MultiRoomDataManager::getInstance()->getRoomId();
-}
+enum Text { kTextUnexpected = 157, kTextNotStarted, kTextLeftBefore, kTextNotAllMayEnter, kTextSessionIsOver = 1123 };
 
 }  // namespace
 
@@ -55,8 +49,8 @@ class MultiRoomStartScene : public ZQBaseScene<MultiRoomStartScene>,
     void exitSceneHook() { loadInteraction(); }
 
     void setLoadingLabel() override {
-        if (!label_)
-            label_ = screen::addLabel(this, "Starting Stage ...", {}, {.at = {screen::centre().x, kLabelY}});
+        if (!loadingLabel)
+            loadingLabel = screen::addLabel(this, "Starting Stage ...", {}, {.at = {screen::centre().x, kLabelY}});
     }
 
     // ---- What it asks
@@ -68,7 +62,7 @@ class MultiRoomStartScene : public ZQBaseScene<MultiRoomStartScene>,
     }
 
     void wrapQuestPrepareAPI(const std::string& body, QuestChooseDataObject* choice) override {
-        const std::string url = ZQAPIManager::getMultiQuestPrepareAPIURL(choice->isNormalQuest(), roomId(),
+        const std::string url = ZQAPIManager::getMultiQuestPrepareAPIURL(choice->isNormalQuest(), currentRoom().room_id,
                                                                          choice->stageId, choice->questId);
         setHttpConnector(HttpMethod::POST, url, body, kRoomPrepare);
     }
@@ -83,12 +77,12 @@ class MultiRoomStartScene : public ZQBaseScene<MultiRoomStartScene>,
 
     void wrapQuestExecuteAPI(const std::string& body, QuestChooseDataObject* choice) override {
         const std::string url = ZQAPIManager::getMultiQuestExecuteAPIURL(
-            choice->isNormalQuest(), roomId(), choice->stageId, choice->questId, choice->challengeId);
+            choice->isNormalQuest(), currentRoom().room_id, choice->stageId, choice->questId, choice->challengeId);
         setHttpConnector(HttpMethod::PUT, url, body, kRoomExecute);
     }
 
     void sendResetRoom(Reset reset) {
-        setHttpConnector(HttpMethod::POST, ZQAPIManager::getRoomResetAPIURL(roomId()), {}, reset);
+        setHttpConnector(HttpMethod::POST, ZQAPIManager::getRoomResetAPIURL(currentRoom().room_id), {}, reset);
     }
 
     // ---- When the server agrees
@@ -99,11 +93,7 @@ class MultiRoomStartScene : public ZQBaseScene<MultiRoomStartScene>,
     void httpTerminateCallback(HttpTag) override { mBaseHttpTerminateCallback(); }
 
     void updateHeaderStamina() override {
-        const MultiRoomDataManager* const room = MultiRoomDataManager::getInstance();
-        const int cost = BattleCommonData::getInstance()->cost;
-        if (!room->multiPlay || !room->params.is_host || cost < 1) return;
-        HeaderView* const view = HeaderControler::m_view;
-        view->setCurrentStamina(view->getDashboardInfoData().stamina - cost, true);
+        if (MultiRoomDataManager::getInstance()->multiPlay && currentRoom().is_host) takeCostFromHeader();
     }
 
     void replaceNextScene() override {
@@ -121,8 +111,7 @@ class MultiRoomStartScene : public ZQBaseScene<MultiRoomStartScene>,
     }
 
     void showRefusal(int code) {
-        if (hasResumeData() && isNeedDeleteResumeData(code))
-            BattleResumeDatabase::getInstance()->mClearData();
+        dropRefusedBattle(code);
         tellPlayer(this, textOf(code),
                    [this, code] { sendResetRoom(code == kSessionIsOver ? kResetAndSignIn : kReset); });
     }
@@ -130,28 +119,34 @@ class MultiRoomStartScene : public ZQBaseScene<MultiRoomStartScene>,
     static std::string textOf(int code) {
         switch (code) {
             case kUnexpected:
-                return say(157);
+                return say(kTextUnexpected);
             case kRoomWasLeft:
-                return say(158, rooms::kRoomText, 159);
+                return say(kTextNotStarted, rooms::kRoomText, kTextLeftBefore);
             case kNotAllMayEnter:
-                return say(160);
+                return say(kTextNotAllMayEnter);
             case kSessionIsOver:
-                return say(1123);
+                return say(kTextSessionIsOver);
             default:
-                return LanguageManager::getStr(textOfRefusal(code).value_or(kTextConnectionError));
+                return say(textOfRefusal(code).value_or(kTextConnectionError));
         }
     }
 
-    void showBadConnectionErrorDialog() override { showConnectionError(this, doorOf<QuestListScene>); }
+    void showBadConnectionErrorDialog() override { tellPlayer(this, say(kTextConnectionError), [this] { mGotoQuestList(); }); }
 
     static bool isReset(const HttpConnector& request) { return request.identifier >= kReset; }
 
     void leaveAfter(const HttpConnector& reset) {
+        if (reset.identifier == kReset) return mGotoQuestList();
         exitSceneHook();
-        reset.identifier == kReset ? replaceScene<QuestListScene>() : replaceScene<StartScene>();
+        replaceScene<StartScene>();
     }
 
-    Node* label_ = nullptr;  // a child, once the server has agreed
+    void mGotoQuestList() {
+        exitSceneHook();
+        replaceScene<QuestListScene>();
+    }
+
+    Node* loadingLabel = nullptr;  // a child, once the server has agreed
     std::string mMtime;      // when the prepare was asked for, in milliseconds
 };
 

@@ -1,9 +1,9 @@
 #include "scenes/rooms/room_data.h"
 
 #include <algorithm>
-#include <cinttypes>
 
 #include "app/chrome/split_marquee.h"
+#include "app/units/unit_images.h"
 #include "app/widgets/screen.h"
 #include "client/base/format_text.h"
 #include "client/data/player_records.h"
@@ -46,7 +46,7 @@ bool roomDataCompare(const RoomData& one, const RoomData& other) {
 }
 
 void addQuest(Sprite* row, const RoomData& room, const QuestBean& quest) {
-    if (screen::add(row, Sprite::create(formatText("sb_%05" PRIu64 ".png", quest.bossImageNumber)),
+    if (screen::add(row, UnitImageCreator::createSubImage(static_cast<std::int64_t>(quest.bossImageNumber)),
                     {.at = kBossPlace, .scale = kBossScale}))
         screen::addPicture(row, "qst_txt_boss_v_1_1_0.png", {.at = kBossCaptionPlace});
 

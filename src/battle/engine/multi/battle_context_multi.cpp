@@ -133,7 +133,7 @@ void BattleContextMulti::checkUserOperateRemainSeconds() {
     mOperateTimedOut = left < 0;
     if (mOperateTimedOut)
         removeLoadingAnimation();
-    else if (left <= MultiRoomDataManager::getInstance()->params.app_action_wait_time / 2)
+    else if (left <= currentRoom().app_action_wait_time / 2)
         updateLoadingLabel(formatText(LanguageManager::getStr(kTextSecondsLeft), left), kRed);
 }
 

@@ -18,7 +18,7 @@ BattleSyncWorker::~BattleSyncWorker() {
 
 void BattleSyncWorker::start(QXScheduler*) {
     constexpr int kTextSynchronising = 388;
-    const int delayMs = MultiRoomDataManager::getInstance()->params.app_sync_message_display_delay;
+    const int delayMs = currentRoom().app_sync_message_display_delay;
     mContext.getScene()->mSyncData->startActionWait();
     mContext.updateLoadingLabel(LanguageManager::getStr(kTextSynchronising), engine::kWhite,
                                 static_cast<float>(delayMs));

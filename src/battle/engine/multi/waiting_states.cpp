@@ -27,7 +27,7 @@ void WaitContinueState::onUpdateImpl(float seconds) {
 }
 
 void WaitQuestResultState::onEnterImpl(EBattleState) {
-    const int delayMs = MultiRoomDataManager::getInstance()->params.app_sync_message_display_delay;
+    const int delayMs = currentRoom().app_sync_message_display_delay;
     scene().mSyncData->startActionWait();
     context().updateLoadingLabel(LanguageManager::getStr(kTextSynchronising), engine::kWhite,
                                  static_cast<float>(delayMs));
