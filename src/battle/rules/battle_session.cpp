@@ -1,6 +1,7 @@
 #include "battle/rules/battle_session.h"
 
 #include "battle/rules/battle_common_data.h"
+#include "client/base/game_data.h"
 #include "multiplayer/room/multi_room_data_manager.h"
 #include "multiplayer/sync/battle_sync_data.h"
 
@@ -13,6 +14,10 @@ BattleSyncData* runningSession() {
 
 bool isRoomsGuest() {
     return BattleCommonData::isMultiPlay() && !currentRoom().is_host;
+}
+
+std::string ownCode() {
+    return GameData::getInstance()->getUserIdText();
 }
 
 void sAddLostConnectionMember(const std::string& userCode) {

@@ -6,16 +6,11 @@
 #include "battle/rules/battle_field.h"
 #include "battle/rules/battle_session.h"
 #include "battle/rules/battle_unit_data.h"
-#include "client/base/game_data.h"
 #include "multiplayer/sync/battle_sync_data.h"
 
 using namespace Battle;
 
 namespace {
-
-std::string ownCode() {
-    return GameData::getInstance()->getUserIdText();
-}
 
 // By value: the code may be that of one of the units. True when he had any.
 bool handOver(const std::string from, const std::string& to) {

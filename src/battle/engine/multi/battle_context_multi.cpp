@@ -114,7 +114,7 @@ bool BattleContextMulti::isOperatablePlayerUnit(const BattleUnitData* unit) cons
 void BattleContextMulti::beginWaitingForFriend() {
     mWaitingFriendAttack = true;
     if (const BattleUnitData* const unit = getActiveUnit())
-        updateLoadingLabel(formatText(LanguageManager::getStr(kTextWaitingFor), unit->mOwnerName));
+        updateLoadingLabel(formatText(say(kTextWaitingFor), unit->mOwnerName));
 }
 
 void BattleContextMulti::endWaitingForFriend() {
@@ -134,7 +134,7 @@ void BattleContextMulti::checkUserOperateRemainSeconds() {
     if (mOperateTimedOut)
         removeLoadingAnimation();
     else if (left <= currentRoom().app_action_wait_time / 2)
-        updateLoadingLabel(formatText(LanguageManager::getStr(kTextSecondsLeft), left), kRed);
+        updateLoadingLabel(formatText(say(kTextSecondsLeft), left), kRed);
 }
 
 // ---- Members who go
@@ -166,6 +166,11 @@ void BattleContextMulti::updateLoadingLabel(const std::string& text, engine::Col
     if (!label) return mScene->mStartLoadingAnimation(text, color, delayMs);
     if (label->getString() != text) label->setString(text);
     label->setColor(color);
+}
+
+void BattleContextMulti::beginSyncWait(int text) {
+    mScene->mSyncData->startActionWait();
+    updateLoadingLabel(say(text), engine::kWhite, static_cast<float>(currentRoom().app_sync_message_display_delay));
 }
 
 void BattleContextMulti::removeLoadingAnimation() {

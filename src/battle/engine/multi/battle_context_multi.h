@@ -27,6 +27,8 @@ public:
     // ---- The panel in the middle of the screen
     void updateLoadingLabel(const std::string& text, engine::Color color = engine::kWhite, float delayMs = 0);
     void removeLoadingAnimation();
+    // A wait for another device begins. Its text shows only when it lasts longer than the room allows.
+    void beginSyncWait(int text);
 
 protected:
     bool createStateMap(StateMap& states) override;
@@ -43,4 +45,11 @@ private:
     bool mWaitingFriendAttack = false;
     std::list<std::string> mLeftGuestCodes;  // on the host, until their turn comes
     bool mOperateTimedOut = false;
+};
+
+// The base of a state that only a room's battle has.
+template <EBattleState kState, class Base = BattleStateBase>
+class MultiState : public BattleState<kState, Base> {
+protected:
+    BattleContextMulti& context() const { return static_cast<BattleContextMulti&>(*this->mContext); }
 };

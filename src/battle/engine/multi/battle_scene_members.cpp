@@ -8,10 +8,10 @@
 #include "battle/engine/multi/session_errors.h"
 #include "battle/rules/battle_effects.h"
 #include "battle/rules/battle_result_data.h"
+#include "battle/rules/battle_session.h"
 #include "battle/view/battle_turn_notice.h"
 #include "battle/view/battle_view_controller.h"
 #include "battle/view/battle_weeah_controller.h"
-#include "client/base/game_data.h"
 #include "client/base/language_manager.h"
 #include "multiplayer/sync/battle_sync_data.h"
 
@@ -22,30 +22,28 @@ using Record = BattleCommunicationData;
 
 namespace {
 
-bool isOwnCode(const std::string& userCode) {
-    return userCode == GameData::getInstance()->getUserIdText();
-}
-
 void addYourTurnPlate(Node* icon, const BattleUnitData& unit) {
     constexpr int kYourTurnText = 405, kRightmost = 3;
     constexpr float kX = 70, kRightmostX = 45, kAboveIcon = 35;
+    constexpr Point kTextFromMiddle{0, 5};
     constexpr screen::TextLook kLook{.size = 10, .color = {255, 0, 0}, .box = {120, 0}};
     const Point at{unit.mOrderIndex == kRightmost ? kRightmostX : kX,
                    icon->getContentSize().height + kAboveIcon};
     Node* const plate =
         screen::addPicture(icon, "battle_foot_multi_turn.png", {.at = at, .tag = hudTag::kTurnMarker});
-    screen::addLabel(plate, LanguageManager::getStr(kYourTurnText), kLook,
-                     {.at = screen::middleOf(plate) + Point{0, 5}});
+    screen::addLabel(plate, say(kYourTurnText), kLook,
+                     {.at = screen::middleOf(plate) + kTextFromMiddle});
 }
 
 void markTurnInFooter(const BattleUnitData& actor) {
+    constexpr Point kShadeFromMiddle{0, 4};
     for (const BattleUnitData* const unit : BattleUnitData::sMyUnitsOnField) {
         Node* const icon = unit->mEnchantIconNode.get();
         if (!icon) continue;
         removeChildren(icon, hudTag::kTurnMarker);
         if (unit != &actor) {
             screen::addPicture(icon, "battle_foot_not.png",
-                               {.at = screen::middleOf(icon) + Point{0, 4}, .tag = hudTag::kTurnMarker});
+                               {.at = screen::middleOf(icon) + kShadeFromMiddle, .tag = hudTag::kTurnMarker});
             continue;
         }
         screen::add(icon, BattleTurnNotice::create(), {.tag = hudTag::kTurnMarker})->setZOrderUp();
@@ -136,7 +134,7 @@ void BattleScene::mReceiveQuestResult(const bcd::QUEST_RESULT& result) {
         breakOff();
         return giveUp(false);
     }
-    // One who still waits for the continue has had no round's end to open the first half of the gate.
+    // A member who was waiting for the continue has seen no round's end, which would have set these two.
     if (!std::exchange(mWin, true)) mGiveUpResultSent = mResultGate = true;
     mStartConnectionMultiSuccess();
 }
@@ -167,7 +165,7 @@ void BattleScene::mSendLostConnectionMember(const std::string& userCode) {
 void BattleScene::mReceiveLostConnectionMember(const std::string& userCode) {
     constexpr EBattleState kHandOver = EBattleState::MultiGuestLostConnectionOccurred;
     if (!isGuest()) return;
-    if (isOwnCode(userCode)) return mChangeStepMemberLostConnection();
+    if (userCode == ownCode()) return mChangeStepMemberLostConnection();
     if (BattleUnitData::sHasSettableUnitHosts(userCode) &&
         mBattleContext->getStateClass<MultiGuestLostConnectionOccurredState>(kHandOver)->addLostUserCode(
             userCode))
@@ -211,7 +209,7 @@ void BattleScene::mChangeStepMultiFatalErrorOccurred() {
 }
 
 void BattleScene::mReceiveEmergencyBailout(const std::string& userCode) {
-    isOwnCode(userCode) ? mChangeStepMultiFatalErrorOccurred() : mChangeStepMemberLostConnection();
+    userCode == ownCode() ? mChangeStepMultiFatalErrorOccurred() : mChangeStepMemberLostConnection();
 }
 
 QuibDialog* BattleScene::showRoomDialog(const std::string& message, std::function<void()> closed) {

@@ -6,7 +6,7 @@
 #include "battle/engine/multi/synced_pieces.h"
 #include "battle/rules/battle_random.h"
 #include "battle/rules/battle_result_data.h"
-#include "client/base/game_data.h"
+#include "battle/rules/battle_session.h"
 #include "framework/core/data/uuid.h"
 #include "multiplayer/sync/battle_sync_data.h"
 
@@ -38,7 +38,7 @@ int BattleScene::awaitedSerial() const {
 bool BattleScene::mReceiveSyncData(const BattleCommunicationData& record) {
     const auto& board = record.as<bcd::SYNC_DATA>();
     const bool isOwn = (record.message_id != 0 && record.message_id == mLastSyncMessageId) ||
-                       record.sender_id == CALC_USER_HASH(GameData::getInstance()->getUserIdText());
+                       record.sender_id == CALC_USER_HASH(Battle::ownCode());
     const bool isAwaited = board.round == mCurrentRound && board.action_serial == awaitedSerial() &&
                            board.after_action == mFriendSmashReceived;
     if (isOwn || !isAwaited || board.units.empty() || mCancelNextScene) return false;

@@ -3,8 +3,6 @@
 #include "battle/engine/battle_scene.h"
 #include "battle/engine/multi/battle_context_multi.h"
 #include "battle/rules/battle_log.h"
-#include "client/base/language_manager.h"
-#include "multiplayer/room/multi_room_data_manager.h"
 #include "multiplayer/sync/battle_sync_data.h"
 
 BattleSyncWorker::BattleSyncWorker(BattleContextMulti& context, IBattleSyncWorkerEventListener* listener)
@@ -18,10 +16,7 @@ BattleSyncWorker::~BattleSyncWorker() {
 
 void BattleSyncWorker::start(QXScheduler*) {
     constexpr int kTextSynchronising = 388;
-    const int delayMs = currentRoom().app_sync_message_display_delay;
-    mContext.getScene()->mSyncData->startActionWait();
-    mContext.updateLoadingLabel(LanguageManager::getStr(kTextSynchronising), engine::kWhite,
-                                static_cast<float>(delayMs));
+    mContext.beginSyncWait(kTextSynchronising);
     if (mListener) mListener->onStartSync();
 }
 

@@ -30,7 +30,7 @@ void MultiFatalErrorOccurredState::onUpdateImpl(float) {
 
 void HandOverState::showDialog(int text) {
     mWasResultPending = std::exchange(scene().mResultPending, true);
-    mDialog = scene().showRoomDialog(LanguageManager::getStr(text), [this] {
+    mDialog = scene().showRoomDialog(say(text), [this] {
         mDialog = nullptr;
         mContext->requestPopState();
         onDialogClosed();

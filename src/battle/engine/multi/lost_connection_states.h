@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "battle/engine/multi/multi_state.h"
+#include "battle/engine/multi/battle_context_multi.h"
 
 class QuibDialog;
 

@@ -2,7 +2,6 @@
 
 #include "battle/engine/battle_scene.h"
 #include "client/base/language_manager.h"
-#include "multiplayer/room/multi_room_data_manager.h"
 #include "multiplayer/sync/battle_sync_data.h"
 
 namespace {
@@ -18,7 +17,7 @@ void leaveWhenTooLong(BattleSyncData& session, float waited) {
 
 void WaitContinueState::onEnterImpl(EBattleState) {
     scene().mSyncData->startActionWait();
-    context().updateLoadingLabel(LanguageManager::getStr(kTextWaitingForHost));
+    context().updateLoadingLabel(say(kTextWaitingForHost));
 }
 
 void WaitContinueState::onUpdateImpl(float seconds) {
@@ -27,10 +26,7 @@ void WaitContinueState::onUpdateImpl(float seconds) {
 }
 
 void WaitQuestResultState::onEnterImpl(EBattleState) {
-    const int delayMs = currentRoom().app_sync_message_display_delay;
-    scene().mSyncData->startActionWait();
-    context().updateLoadingLabel(LanguageManager::getStr(kTextSynchronising), engine::kWhite,
-                                 static_cast<float>(delayMs));
+    context().beginSyncWait(kTextSynchronising);
     mWaitTime = 0;
 }
 

@@ -3,7 +3,7 @@
 #pragma once
 
 #include "battle/engine/multi/battle_sync_worker.h"
-#include "battle/engine/multi/multi_state.h"
+#include "battle/engine/multi/battle_context_multi.h"
 
 // For the board after a smash, or after an action.
 class WaitSyncState : public MultiState<EBattleState::WaitSync> {
