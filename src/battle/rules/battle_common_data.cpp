@@ -5,12 +5,14 @@
 #include <memory>
 
 #include "battle/rules/battle_log.h"
+#include "battle/rules/battle_json.h"
 #include "battle/rules/battle_result_data.h"
 #include "battle/rules/battle_resume_database.h"
 #include "client/base/language_manager.h"
 #include "multiplayer/room/multi_room_data_manager.h"
 
 using namespace JSON;
+using Battle::getEnum, Battle::getNumbers, Battle::parseEach;
 
 namespace {
 
@@ -21,18 +23,6 @@ constexpr int kTextMonsterFloor = 296;
 constexpr float kFrequencyStep = 0.03f, kHighestFrequency = 1.2f;
 
 std::unique_ptr<Data> instance;
-
-template <class Enum>
-Enum getEnum(Value object, Path key) {
-    return static_cast<Enum>(getInteger32(object, key));
-}
-
-template <class Parse>
-auto parseEach(Value array, Parse parse) {
-    std::vector<decltype(parse(array))> records;
-    for (const Value element : elements(array)) records.push_back(parse(element));
-    return records;
-}
 
 Data::Member parseMember(Value json) {
     Data::Member member{.code = getString(json, "code"), .nickname = getString(json, "nickname")};
@@ -87,8 +77,7 @@ Data::Enemy parseEnemy(Value json) {
         .weak_point_type = getEnum<kWeapon>(json, "weak_point_type"),
         .weapon = getEnum<kWeapon>(json, "weapon"),
         .skills = parseEach(getArray(json, "skills"), parseEnemySkill),
-        .classifications =
-            parseEach(getArray(json, "classifications"), [](Value number) { return asInteger32(number); }),
+        .classifications = getNumbers<int>(json, "classifications"),
         .exp = getInteger32(json, "exp"),
         .gold = getInteger32(json, "gold"),
         .inspiration_level = getInteger32(json, "inspiration_level"),
@@ -105,7 +94,7 @@ Data::Battle parseRound(Value json) {
     if (round.background_music == 0) round.background_music = kDefaultMusic;
     round.extra = getBool(json, "extra");
     round.extra_name = getString(json, "extra_name");
-    if (round.extra_name.empty()) round.extra_name = LanguageManager::getStr(kTextMonsterFloor);
+    if (round.extra_name.empty()) round.extra_name = say(kTextMonsterFloor);
     round.sky = getInteger32(json, "sky");
     round.clear_logo = getInteger32(json, "clear_logo");
     round.position_type = getInteger32(json, "position_type");

@@ -1,6 +1,5 @@
 #include "battle/rules/battle_effects.h"
 
-#include <algorithm>
 #include <array>
 #include <cstdlib>
 
@@ -9,15 +8,10 @@
 #include "client/base/format_text.h"
 
 using engine::Node;
-using engine::Point;
 using engine::Sprite;
 
 namespace Battle {
 namespace {
-
-Point centreOf(const Node* node) {
-    return {node->getContentSize().width / 2, node->getContentSize().height / 2};
-}
 
 // One sign of a floating number: a digit, or the plus of a heal.
 ZQSSPlayer* createSign(char sign, bool heal, int kindRelation, int variant) {
@@ -64,14 +58,14 @@ void removeChildren(Node* parent, int tag) {
 }
 
 BattleCommonLayer* gCreateDamageLayer(int value, int kindRelation, float delay) {
-    constexpr float kSignWidth = 18, kStagger = 0.05f;
+    constexpr float kSignWidth = 18, kStagger = 0.05f, kUsualScale = 0.5f, kStrongScale = 0.55f;
     BattleCommonLayer* const layer = BattleCommonLayer::create();
     if (value == 0) return layer;
 
     const bool heal = value < 0;
     const std::string signs = (heal ? "+" : "") + std::to_string(std::llabs(value));
     const int count = static_cast<int>(signs.size());
-    const float scale = !heal && kindRelation > 0 ? 0.55f : 0.5f;
+    const float scale = !heal && kindRelation > 0 ? kStrongScale : kUsualScale;
     const int spacing = static_cast<int>(scale * kSignWidth), left = (1 - count) * (spacing / 2);
     for (int i = 0; i < count; ++i)
         playEffect(layer, createSign(signs[i], heal, kindRelation, count == 1 ? 1 : 2),
@@ -93,7 +87,7 @@ std::string gGetCoinTextureName(kBattleSideId side, int coin) {
 
 Sprite* gCreateChipSprite(int face, kBattleSideId side, int coin) {
     Sprite* const chip = Sprite::create(gGetFaceTextureName(face));
-    if (chip) screen::addPicture(chip, gGetCoinTextureName(side, coin), {.at = centreOf(chip), .z = -1});
+    if (chip) screen::addPicture(chip, gGetCoinTextureName(side, coin), {.at = screen::middleOf(chip), .z = -1});
     return chip;
 }
 
@@ -104,7 +98,7 @@ Sprite* gCreateOrderSprite(int number, kBattleSideId side, int rarity, kBattleKi
     frame->setAnchorPoint(screen::kBottomLeft);
     screen::addPicture(
         frame, formatText("tac_turnc_%s_%d.png", side == kBattleSideId::Enemy ? "enemy" : "ally", number),
-        {.at = centreOf(frame), .z = 1});
+        {.at = screen::middleOf(frame), .z = 1});
     if (rarity >= 0 && rarity < std::ssize(kRarities))
         screen::addPicture(frame, formatText("tac_ui_%s.png", kRarities[rarity]),
                            {.anchor = screen::kBottomLeft, .z = 3});

@@ -1,7 +1,6 @@
 // What the battle shows for a moment: animations that play once, floating numbers, and the small chips.
 //
-//     Battle::playEffect(scene->mMainLayer, "skill_class_cure_anime.ssba", {.at = unit->position(), .delay =
-//     delay});
+//     Battle::playEffect(scene->mMainLayer, "skill_class_cure_anime.ssba", {.at = unit->position()});
 #pragma once
 
 #include <optional>

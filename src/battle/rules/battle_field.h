@@ -8,8 +8,6 @@
 
 #include "battle/rules/battle_counter_skill.h"
 #include "battle/rules/battle_types.h"
-#include "battle/rules/skill_types.h"
-#include "engine/base/object.h"
 
 class b2Shape;
 class BattleMainLayer;

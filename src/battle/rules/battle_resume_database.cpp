@@ -37,6 +37,13 @@ std::string roomId() {
     return BattleCommonData::isMultiPlay() ? MultiRoomDataManager::getInstance()->getRoomId() : "";
 }
 
+void mDistributeUnitData(BattleUnitData& piece, SavedBoard& board) {
+    piece.mPosition = piece.position();
+    board.pieces.push_back(piece.mResumable());
+    piece.mAddSkillResumableDatas(board.skills);
+    piece.mAddEnchantResumableDatas(board.enchants);
+}
+
 // Only a host has saved a room's battle.
 void hostRoomAgain(bool wasInRoom) {
     MultiRoomDataManager* const room = MultiRoomDataManager::getInstance();
@@ -107,12 +114,7 @@ SavedBoard BattleResumeDatabase::mUpdateBattleUnitDatas() {
                       .mOneMoreActive = scene->mOneMoreActive,
                       .mActiveUnitNumber = lastActiveUnit_,
                       .mRandomSeed = getRandomSeed() == firstSeed() ? 0 : static_cast<int>(getRandomSeed())};
-    for (const auto [body, piece] : piecesOf(scene->getWorld())) {
-        piece->mPosition = piece->position();
-        board.pieces.push_back(piece->mResumable());
-        piece->mAddSkillResumableDatas(board.skills);
-        piece->mAddEnchantResumableDatas(board.enchants);
-    }
+    for (const auto [body, piece] : piecesOf(scene->getWorld())) mDistributeUnitData(*piece, board);
     board.deeds.assign(result->mUnits.begin(), result->mUnits.end());
     board.drops = result->mDrops;
     return board;

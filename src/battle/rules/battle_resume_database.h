@@ -1,8 +1,7 @@
 // Keeps the running battle in a file, and hands its records to those who rebuild the board after a restart.
 // GL thread; a save in the background has a thread of its own.
 //
-//     a quest is prepared -> the file holds its start -> the first turn -> start and board -> the end -> no
-//     file
+// The file holds the start once a quest is prepared, also the board from the first turn on, and goes at the end.
 #pragma once
 
 #include <cstdint>

@@ -47,8 +47,8 @@ public:
     static inline BattleField* spScene = nullptr;    // of the running round
     static inline Battle::UnitList sMyUnitsOnField;  // in the deck's order, the dead too
     static inline Battle::UnitList sEnemyUnitsOnField;
-    static inline std::vector<engine::Ref<BattleUnitData>>
-        sDeadList;  // without a body, until the round is over
+    // Without a body, until the round is over.
+    static inline std::vector<engine::Ref<BattleUnitData>> sDeadList;
     // One of each for every unit made in this battle, the deck first: they carry it through rounds and
     // continues.
     static inline std::vector<std::shared_ptr<Battle::SkillList>> sSkillList;
@@ -165,7 +165,7 @@ public:
     static int getIndexByWallPos(int edge, int slot);
     static bool getWallPosByIndex(int& edge, int& slot, int index);
     // A negative unique number takes the next one.
-    static b2Body* sInitWall(b2World* world, kBattleKind kind, kWallTrapKind wallKind, int edge, int slot,
+    static b2Body* sInitWall(kBattleKind kind, kWallTrapKind wallKind, int edge, int slot,
                              int uniqueNumber, int hp);
     static std::string sGetWallTextureName(kBattleKind kind, kWallTrapKind wallKind, int hp, int edge,
                                            int slot);
@@ -315,6 +315,8 @@ public:
     // Its node leaves the field after that many seconds. It is without one at once, and keeps its position.
     void removeNode(float delay = 0);
     static bool isBossDeadInEnemyUnits();
+    // What each of the player's units gains.
+    static constexpr int kGpForKill = 1, kGpForFall = 3;
     void mSetDropGpEffect(int count, float delay, kGpGainEffect picture, bool withCallback);
     void mSetLostGpEffect(float delay);
 

@@ -20,10 +20,6 @@ namespace {
 
 std::vector<BattleDelayNode*> livingNodes;  // in the order of their making
 
-std::string cueOf(SSUserDataEventArgs* args) {
-    return ZQSSPlayerDelegate::fieldsOf(args).front();
-}
-
 }  // namespace
 
 BattleDelayNode::BattleDelayNode() {
@@ -116,7 +112,7 @@ void BattleDelayPoem::updateDelay(float) {
 }
 
 void BattleDelayPoem::onUserData(SSPlayer*, SSUserDataEventArgs* args) {
-    const std::string cue = cueOf(args);
+    const std::string cue = fieldsOf(args).front();
     if (cue == "font_start") showLines();
     if (cue == "font_end") blowLinesAway();
 }
@@ -164,7 +160,7 @@ constexpr int kUnnumbered = -1;
 class MakingDelegate : public Node, public ZQSSPlayerDelegate {
 public:
     void onUserData(SSPlayer*, SSUserDataEventArgs* args) override {
-        if (cueOf(args) == "set_gadget") showPiece();
+        if (fieldsOf(args).front() == "set_gadget") showPiece();
     }
     void onPlayEnd(SSPlayer* player, SSPlayEndEventArgs*) override {
         showPiece();
@@ -239,12 +235,10 @@ void BattleDelayWallMaking::makePieces() {
 }
 
 void BattleDelayWallMaking::makeWall(int index) {
-    constexpr int kHp = 2;
     int edge = 0, slot = 0;
     if (!BattleUnitData::getWallPosByIndex(edge, slot, index)) return;
-    b2World* const world = BattleUnitData::spScene->getWorld();
-    b2Body* const body = BattleUnitData::sInitWall(world, kind_, wallKind_, edge, slot, kUnnumbered, kHp);
-    BattleUnitData* const wall = body ? Battle::pieceOf(body) : nullptr;
+    b2Body* const body = BattleUnitData::sInitWall(kind_, wallKind_, edge, slot, kUnnumbered, Battle::kUnbrokenHp);
+    BattleUnitData* const wall = Battle::pieceOf(body);
     if (!wall || !wall->mNode) return;
     letAppear(wall, ZQSSPlayer::create(kWallAppears, smokeOf(kind_), nullptr, 1), wall->mNode->getRotation());
 }

@@ -4,7 +4,7 @@
 #include "battle/rules/battle_field.h"
 #include "battle/rules/battle_result_data.h"
 #include "battle/rules/battle_unit_data.h"
-#include "battle/rules/skill_json.h"
+#include "battle/rules/battle_json.h"
 
 namespace Battle {
 namespace {
@@ -120,7 +120,6 @@ float weigh(const Condition& condition, const BattleUnitData& unit, const Battle
 }  // namespace
 
 void Condition::mInit(JSON::Value json) {
-    using namespace skillJson;
     mValue = getFloat(json, "value");
     if (mValue == 0) mValue = getFloat(json, "target_count");
     mCountUp = JSON::getBool(json, "countup");
@@ -138,6 +137,13 @@ float Condition::mGetMagnification(const BattleUnitData* unit, const BattleUnitD
     beingWeighed.pop_back();
     if (surplus <= 0) return 0;
     return mCountUp ? surplus : 1;
+}
+
+ConditionList getConditions(JSON::Value object, JSON::Path one, JSON::Path many) {
+    ConditionList conditions;
+    if (const JSON::Value first = JSON::getObject(object, one)) conditions.emplace_back().mInit(first);
+    for (const JSON::Value further : JSON::elements(object, many)) conditions.emplace_back().mInit(further);
+    return conditions;
 }
 
 float largestMagnification(std::span<const Condition> conditions, const BattleUnitData* unit,

@@ -9,7 +9,7 @@
 #include "battle/rules/battle_layers.h"
 #include "battle/rules/battle_random.h"
 #include "battle/rules/battle_unit_data.h"
-#include "battle/rules/skill_json.h"
+#include "battle/rules/battle_json.h"
 
 namespace Battle {
 namespace {
@@ -158,7 +158,6 @@ const char* iconOf(const EnchantInfo& enchant) {
 // ---- As a skill gives it
 
 void EnchantData::mInit(JSON::Value json, const SkillData& skill) {
-    using namespace skillJson;
     mEffectType = getEnum<Type>(json, "effect_type");
     mEnableType = getEnum<kEnchantEnableType>(json, "enable_type");
     mDisableType = getEnum<kEnchantDisableType>(json, "disable_type");

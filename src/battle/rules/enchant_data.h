@@ -33,6 +33,8 @@ struct SkillEffectEnchantConditionData {
     int mClassification = 0;
 };
 using ConditionList = std::vector<SkillEffectEnchantConditionData>;
+// The object under the first key, then those in the array under the second.
+ConditionList getConditions(JSON::Value object, JSON::Path one = "condition", JSON::Path many = "conditions");
 // 1 without any.
 float largestMagnification(std::span<const SkillEffectEnchantConditionData> conditions,
                            const BattleUnitData* unit, const BattleUnitData* opponent);

@@ -6,7 +6,7 @@
 #include "battle/rules/battle_layers.h"
 #include "battle/rules/battle_unit_data.h"
 #include "battle/rules/skill_cutin_text.h"
-#include "battle/rules/skill_json.h"
+#include "battle/rules/battle_json.h"
 #include "client/base/format_text.h"
 
 using engine::Point;
@@ -88,9 +88,9 @@ void SsbaData::mInit(JSON::Value json) {
     // Loaded now, so that the battle does not stall when it is played.
     if (ZQSSPlayer* const player = mFileName.empty() ? nullptr : ZQSSPlayer::create(mFileName, nullptr, 1))
         player->cleanUp();
-    mTargetType = skillJson::getEnum<Target>(json, "target_type");
-    mDelayType = skillJson::getEnum<Delay>(json, "delay_type");
-    mZOrderType = skillJson::getEnum<ZOrder>(json, "zorder_type");
+    mTargetType = getEnum<Target>(json, "target_type");
+    mDelayType = getEnum<Delay>(json, "delay_type");
+    mZOrderType = getEnum<ZOrder>(json, "zorder_type");
 }
 
 void SsbaData::mInitCutin() {

@@ -5,14 +5,13 @@
 #include <map>
 #include <tuple>
 
-#include "battle/rules/skill_json.h"
+#include "battle/rules/battle_json.h"
 #include "client/base/format_text.h"
 
 namespace Battle {
 namespace {
 
 using namespace JSON;
-using namespace skillJson;
 
 // By skill id, level and extension id.
 std::map<std::tuple<std::uint64_t, int, int>, SkillData::Shared> cache;

@@ -59,7 +59,9 @@ void removeSparklesAndHeart(const BattleUnitData& unit) {
 }  // namespace
 
 float BattleUnitData::sDrawAppealDelay() {
-    return static_cast<float>(getRandom(1, 10)) * 0.02f;
+    constexpr int kMostSteps = 10;
+    constexpr float kStep = 0.02f;
+    return static_cast<float>(getRandom(1, kMostSteps)) * kStep;
 }
 
 void BattleUnitData::stopAppeal(int tag) {

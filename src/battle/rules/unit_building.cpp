@@ -110,9 +110,10 @@ void takeCard(BattleUnitData& unit, const Card& card) {
 }
 
 void addSupporterLabel(const BattleUnitData& unit) {
+    constexpr Point kPlace{kPieceNodeCentre.x, 5};
     screen::addPicture(unit.mNode.get(),
                        startData().supporter_friend ? "friend_label.png" : "guest_label.png",
-                       {.at = {kPieceNodeCentre.x, 5},
+                       {.at = kPlace,
                         .anchor = screen::kBottom,
                         .scale = BattleUnitData::sGetScaleViaRadius(unit.mBaseRadius)});
 }
@@ -192,14 +193,15 @@ void takeRewards(BattleUnitData& unit, const Enemy& enemy) {
 
 // Both stand at the enemy's feet.
 void addGaugeAndCountBall(const BattleUnitData& enemy) {
-    constexpr float kFigureHeight = 0.65f * kPieceNodeSize;
+    constexpr float kFigureHeight = 0.65f * kPieceNodeSize, kBelowFigure = 3;
+    constexpr Point kGaugeFromFeet{-13, 0}, kBallFromFeet{-33, 0};
     const float scale = BattleUnitData::sGetScaleViaRadius(enemy.mBaseRadius);
-    const Point feet{kPieceNodeCentre.x, kPieceNodeCentre.y - kFigureHeight * scale / 2 - 3};
+    const Point feet{kPieceNodeCentre.x, kPieceNodeCentre.y - kFigureHeight * scale / 2 - kBelowFigure};
     screen::add(enemy.mNode.get(), BattleUnitData::sCreateGaugeSprite(enemy.mIsBoss),
-                {.at = feet - Point{13, 0}, .anchor = screen::kLeft, .z = 9, .tag = pieceTag::kGauge});
+                {.at = feet + kGaugeFromFeet, .anchor = screen::kLeft, .z = 9, .tag = pieceTag::kGauge});
     screen::addPicture(
         enemy.mNode.get(), formatText("count_ball_%d.png", static_cast<int>(enemy.mKind)),
-        {.at = feet - Point{33, 0}, .anchor = screen::kLeft, .z = 5, .tag = pieceTag::kCountBall});
+        {.at = feet + kBallFromFeet, .anchor = screen::kLeft, .z = 5, .tag = pieceTag::kCountBall});
 }
 
 void showRestoredEnemy(BattleUnitData& enemy) {

@@ -36,8 +36,10 @@ bool isByActiveSkill(const DamageInfo& info) {
 }
 
 float flashTime(const DamageInfo& info) {
-    if (!isByActiveSkill(info) || info.mValue < 10'000) return 0.2f;
-    return info.mValue < 100'000 ? 0.3f : 0.4f;
+    constexpr int kHeavyBlow = 10'000, kCrushingBlow = 100'000;
+    constexpr float kUsualTime = 0.2f, kHeavyTime = 0.3f, kCrushingTime = 0.4f;
+    if (!isByActiveSkill(info) || info.mValue < kHeavyBlow) return kUsualTime;
+    return info.mValue < kCrushingBlow ? kHeavyTime : kCrushingTime;
 }
 
 void flashRed(const BattleUnitData& unit, float seconds, float delay) {

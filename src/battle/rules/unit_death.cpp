@@ -67,8 +67,9 @@ void trailTwinkles(Point from, float delay, FiniteAction* flight) {
 }
 
 FiniteAction* flightTo(Point from, Point to, bool curved) {
-    if (!curved) return EaseOut::create(MoveTo::create(kFlightTime, to), 1.5f);
+    constexpr float kEasing = 1.5f;
     constexpr Point kArch{0, 100};
+    if (!curved) return EaseOut::create(MoveTo::create(kFlightTime, to), kEasing);
     return BezierTo::create(kCurvedFlightTime, {.end = to, .control1 = from + kArch, .control2 = to + kArch});
 }
 
@@ -131,15 +132,16 @@ float playEnemyDeath(BattleUnitData& enemy, float delay) {
 
 // These two give the second at which the footer may count them.
 float dropGold(const BattleUnitData& enemy, float delay) {
-    constexpr float kLyingTime = 4.0f / 3, kShrinkTime = 1.0f / 12;
+    constexpr float kLyingTime = 4.0f / 3, kShrinkTime = 1.0f / 12, kShrunkScale = 0.01f;
+    constexpr int kMiddleHeap = 100, kLargeHeap = 1000;  // gold
     if (enemy.mGold < 1) return 0;
     BattleField* const scene = BattleUnitData::spScene;
-    const int heap = enemy.mGold < 100 ? 1 : enemy.mGold < 1000 ? 2 : 3;
+    const int heap = enemy.mGold < kMiddleHeap ? 1 : enemy.mGold < kLargeHeap ? 2 : 3;
     if (ZQSSPlayer* const coins =
             playEffect(scene->getRootNode(), formatText("battle_system_drop_coin_%04d_anime_0001.ssba", heap),
                        {.at = BattleDropData::sGetScenePosition(&enemy), .z = z::kDeath, .delay = delay}))
         coins->runAction(
-            Sequence::create({Delay::create(delay + kLyingTime), ScaleTo::create(kShrinkTime, 0.01f),
+            Sequence::create({Delay::create(delay + kLyingTime), ScaleTo::create(kShrinkTime, kShrunkScale),
                               screen::call([scene, coins] { scene->mAddDropDisappearEffect(coins); })}));
     return delay + kLyingTime + kShrinkTime;
 }
@@ -177,7 +179,7 @@ void maybeDropSeed(const BattleUnitData& enemy) {
     if (b2Body* const body = gGetBody(BattleUnitData::spScene->getWorld(), &enemy)) {
         b2Vec2 direction = body->GetLinearVelocity();
         direction.Normalize();
-        place = toPixels(body->GetPosition()) - Point{direction.x, direction.y} * kDistance;
+        place = toPixels(body->GetPosition()) - toPoint(direction) * kDistance;
         setVelocity(body, b2Vec2_zero);
     }
     BattleUnitData::sInitSeed(place, kWallTrapKind::Plain);
@@ -213,7 +215,6 @@ void BattleUnitData::mDeadProcess(b2Body* body, BattleUnitData* killer, bool bos
 }
 
 void BattleUnitData::mSetDeathEffect(bool bossDied, float delay, bool first) {
-    constexpr int kPointsForKill = 1, kPointsForFall = 3;
     constexpr float kPointsLeaveBeforeEnd = 0.5f;
     if (std::exchange(mDeathEffectShown, true)) return;
     if (isPlayer()) return leaveSoul(*this, delay);
@@ -229,9 +230,9 @@ void BattleUnitData::mSetDeathEffect(bool bossDied, float delay, bool first) {
 
     if (!bossDied && !mIsBoss) {
         if (mIsFallen)
-            mSetDropGpEffect(kPointsForFall, delay, kGpGainEffect::Fall, first);
+            mSetDropGpEffect(kGpForFall, delay, kGpGainEffect::Fall, first);
         else
-            mSetDropGpEffect(kPointsForKill, std::max(delay + (deathTime - kPointsLeaveBeforeEnd), 0.0f),
+            mSetDropGpEffect(kGpForKill, std::max(delay + (deathTime - kPointsLeaveBeforeEnd), 0.0f),
                              kGpGainEffect::Kill, first);
     }
     if (!spScene->isTutorial()) maybeDropSeed(*this);

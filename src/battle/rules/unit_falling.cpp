@@ -80,7 +80,7 @@ void BattleUnitData::mFallProcess() {
     if (mIsDying) {
         mSetDeathEffect(false, kDeathDelay, true);
     } else if (isEnemy()) {
-        const int points = mIsFallen ? 3 : 1;
+        const int points = mIsFallen ? kGpForFall : kGpForKill;
         sAddGpAllUnits(points);
         mSetDropGpEffect(points, 0, kGpGainEffect::Fall, true);
         mIncActionCount(1, false, false);
@@ -98,11 +98,11 @@ void BattleUnitData::mUpdateFallApeealFlag() {
 }
 
 void BattleUnitData::mSetFallAppeal() {
-    constexpr float kRest = 0.3f, kJerkTime = 0.01f, kHoldTime = 0.1f;
+    constexpr float kRest = 0.3f, kJerkTime = 0.01f, kHoldTime = 0.1f, kJerkWidth = 5;
     constexpr unsigned kShakes = 3;
     Node* const picture = child(pieceTag::kPicture);
     if (!mWillFall || !picture || picture->getActionByTag(actionTag::kFallAppeal)) return;
-    const Point aside{5 * pictureScale(), 0};
+    const Point aside{kJerkWidth * pictureScale(), 0};
     FiniteAction* const shake =
         Sequence::create({MoveBy::create(kJerkTime, aside), Delay::create(kHoldTime),
                           MoveBy::create(2 * kJerkTime, aside * -2), Delay::create(kHoldTime),

@@ -45,9 +45,10 @@ ZQSSPlayer* startSkidding(const BattleUnitData& unit) {
 }
 
 void puffSmoke(Node* layer, Point at) {
+    constexpr float kSpeed = 0.5f, kDelay = 0.2f;
     ZQSSPlayer* const smoke = ZQSSPlayer::create("battle_system_brake_smoke_anime.ssba", nullptr, 1);
-    if (smoke) smoke->setStep(0.5f);
-    playEffect(layer, smoke, {.at = at, .z = z::kTrack + 1, .delay = 0.2f});
+    if (smoke) smoke->setStep(kSpeed);
+    playEffect(layer, smoke, {.at = at, .z = z::kTrack + 1, .delay = kDelay});
 }
 
 }  // namespace

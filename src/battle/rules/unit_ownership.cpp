@@ -41,9 +41,10 @@ void BattleUnitData::setOwner(const std::string& userCode) {
 }
 
 void BattleUnitData::mAddUserNameLabel(engine::Node* node) const {
+    constexpr float kY = 10;
     screen::addLabel(
         node, mOwnerName, {.size = 10, .stroke = engine::kBlack},
-        {.at = {screen::middleOf(node).x, 10}, .anchor = screen::kBottom, .tag = pieceTag::kOwnerName});
+        {.at = {screen::middleOf(node).x, kY}, .anchor = screen::kBottom, .tag = pieceTag::kOwnerName});
 }
 
 void BattleUnitData::mUpdateUserInfo(const std::string& ownerCode, const std::string& ownerName) {

@@ -15,6 +15,9 @@ using namespace engine;
 namespace {
 
 constexpr Size kPieceSize{kPieceNodeSize, kPieceNodeSize};
+constexpr float kCircleScale = 3.2f;
+constexpr Point kBossLabelPlace{22, -6}, kBarPlace{2, 3};
+constexpr float kBossLabelScale = 0.5f;
 
 Action* circlePulse() {
     constexpr float kHalfPeriod = 1.5f;
@@ -48,7 +51,7 @@ Node* BattleUnitData::sCreateUnitSprite(bool enemy, std::uint64_t imageNumber, k
         holder->setPosition(kPieceNodeCentre);
         Sprite* const circle = screen::addPicture(
             holder, formatText(enemy ? "circle_enemy_%d.png" : "circle_mine_%d.png", static_cast<int>(kind)),
-            {.at = kPieceNodeCentre, .scale = 3.2f});
+            {.at = kPieceNodeCentre, .scale = kCircleScale});
         if (!asMainLayer) circle->runAction(circlePulse());
     }
     if (ZQSSPlayerBattle* const animation =
@@ -84,12 +87,12 @@ Node* BattleUnitData::sCreateGaugeSprite(bool boss) {
     Sprite* gauge = Sprite::create(boss ? "boss_label.png" : "hpbar_base.png");
     if (!gauge) gauge = Sprite::create();
     if (boss) {
-        gauge->setPosition(22, -6);
-        gauge->setScale(0.5f);
+        gauge->setPosition(kBossLabelPlace);
+        gauge->setScale(kBossLabelScale);
         return gauge;
     }
     const auto addBar = [gauge](const char* picture, int z, int tag) {
-        screen::addPicture(gauge, picture, {.at = {2, 3}, .anchor = screen::kBottomLeft, .z = z, .tag = tag})
+        screen::addPicture(gauge, picture, {.at = kBarPlace, .anchor = screen::kBottomLeft, .z = z, .tag = tag})
             ->setScaleX(kFullBarScale);
     };
     addBar("tac_hpgauge_enemy_v_2_1_0.png", 5, pieceTag::kGaugeBar);

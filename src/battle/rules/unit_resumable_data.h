@@ -10,8 +10,8 @@ struct EnemyAiData {
     static constexpr int kMaxActionCount = 9;
 
     std::int16_t mSkillSpan = 1, mSkillCount = 1;  // its own actions between two skills, and those left
-    std::int16_t mActionInterval = 3,
-                 mActionCount = 3;  // the player's between two of its own, and those left
+    // The player's actions between two of its own, and those left.
+    std::int16_t mActionInterval = 3, mActionCount = 3;
     Battle::AiType mAiType{};
     int mSkillAiType = 0;
 };

@@ -17,6 +17,7 @@ using namespace engine;
 namespace {
 
 constexpr int kBehind = -1, kInFront = 1;  // the picture
+constexpr Point kStandbyLabelRise{0, 26};
 
 ZQSSPlayer* addMark(const BattleUnitData& unit, const char* file, int tag, int layer = kBehind) {
     const Node* const picture = unit.child(pieceTag::kPicture);
@@ -65,7 +66,7 @@ void BattleUnitData::mUpdatePlayerSight(bool show, bool keepFallAppeal) {
     } else if (hasSkillReady(*this)) {
         addMark(*this, "battle_system_sight_skill_wate_anime.ssba", pieceTag::kPlayerSight);
         screen::addPicture(mNode.get(), "tac_skillstanby.png",
-                           {.at = picture->getPosition() + Point{0, 26},
+                           {.at = picture->getPosition() + kStandbyLabelRise,
                             .scale = effectScale(),
                             .z = picture->getZOrder() + kBehind,
                             .tag = pieceTag::kPlayerSight});

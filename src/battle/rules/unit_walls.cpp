@@ -64,13 +64,15 @@ const char* ownPictureFormat(kWallTrapKind kind) {
     }
 }
 
+// The last digit of its number; chance decides for a 0.
 kBattleKind elementOfBackground() {
     const int element = startData().getBackgroundNumber() % 10;
     return static_cast<kBattleKind>(element != 0 ? element : getRandom(1, std::ssize(kElementColours)));
 }
 
 Point markPosition(const Node* picture) {
-    return {picture->getContentSize().width / 2, picture->getContentSize().height - 11};
+    constexpr float kBelowTop = 11;
+    return {picture->getContentSize().width / 2, picture->getContentSize().height - kBelowTop};
 }
 
 Sprite* addWallPicture(const BattleUnitData& wall) {
@@ -116,7 +118,7 @@ bool BattleUnitData::getWallPosByIndex(int& edge, int& slot, int index) {
     return true;
 }
 
-b2Body* BattleUnitData::sInitWall(b2World* world, kBattleKind kind, kWallTrapKind wallKind, int edge,
+b2Body* BattleUnitData::sInitWall(kBattleKind kind, kWallTrapKind wallKind, int edge,
                                   int slot, int uniqueNumber, int hp) {
     const BoardEdge* const side = edgeWithSlot(edge, slot);
     if (!side) return nullptr;

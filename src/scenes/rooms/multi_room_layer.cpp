@@ -109,7 +109,7 @@ void MultiRoomLayer::showLineSendButton() {
 
 void MultiRoomLayer::sendLineMessage(Object*) {
     const std::string link = ZQApplicationInfo::getInstance()->redirectUrl + "?multi/rooms/" +
-                             currentRoom().room_id;
+                             MultiRoomDataManager::getInstance()->getRoomId();
     ZQSNS::LINEHelper::sendLINEMessage(say(kLetsPlay) + "「" + questChoice().summary.title + "」\n" + link +
                                        "\n" + say(kTapTheLink) + say(kWhereToDownload));
 }

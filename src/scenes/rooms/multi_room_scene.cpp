@@ -9,6 +9,7 @@
 #include "app/chrome/quest_frame.h"
 #include "app/chrome/quest_sub_title_bar.h"
 #include "app/decks/unit_deck_detail_handler.h"
+#include "app/dialogs/quib_dialog.h"
 #include "app/requests/http_jsonloader_delegate.h"
 #include "app/requests/room_refusals.h"
 #include "app/requests/tell_player.h"
@@ -205,7 +206,13 @@ private:
     }
 
     void showExitDialog(int sceneId) {
-        askPlayer(this, say(kReallyLeave), say(kLeaving), [this, sceneId] { returnScene(sceneId); });
+        QuibDialog* const dialog = QuibDialog::createDialogWithTitle(say(kReallyLeave), say(kLeaving), "", "");
+        dialog->mSetTarget([this, sceneId](QuibDialog* closed) { dialogButtonCheck(closed, sceneId); });
+        dialog->mShowDialog(this);
+    }
+
+    void dialogButtonCheck(QuibDialog* closed, int sceneId) {
+        if (closed->isYes()) returnScene(sceneId);
     }
 
     // The room's news are of no interest from here on: its start would take along a guest who has gone.

@@ -48,7 +48,7 @@ protected:
     Unit* enemy(Point at) { return Unit::sEnemyUnitsOnField.emplace_back(unit(kBattleSideId::Enemy, at)); }
     Unit* wall(int edge, int slot, kWallTrapKind kind = kWallTrapKind::Solid, kBattleKind element = {},
                int hp = 2) {
-        return Battle::pieceOf(Unit::sInitWall(scene->getWorld(), element, kind, edge, slot, -1, hp));
+        return Battle::pieceOf(Unit::sInitWall(element, kind, edge, slot, -1, hp));
     }
     static Unit* item(kWallTrapKind kind, Point at) {
         return Unit::sInitTrap({}, kTrapShape::Circle, kind, at, kRadius, nullptr, 0, 0);

@@ -123,7 +123,7 @@ TEST_F(Pieces, ReinforcementsAreNeverBossesPayNothingAndStopAtTen) {
 
 TEST_F(Pieces, EveryWallLiesOnItsEdgeAndNoneOnAPlaceThatDoesNotExist) {
     const auto makeWall = [&](kBattleKind kind, int edge, int slot) {
-        return Unit::sInitWall(field.getWorld(), kind, kWallTrapKind::Plain, edge, slot, -1, 2);
+        return Unit::sInitWall(kind, kWallTrapKind::Plain, edge, slot, -1, 2);
     };
     for (const auto& [edge, slot] : {std::pair{0, 3}, {1, 4}, {4, 1}, {-1, 0}, {2, -1}})
         EXPECT_EQ(makeWall(kBattleKind{1}, edge, slot), nullptr);

@@ -7,7 +7,6 @@
 #include "battle/engine/multi/battle_context_multi.h"
 #include "battle/rules/battle_geometry.h"
 #include "battle/rules/battle_log.h"
-#include "battle/rules/battle_result_data.h"
 #include "battle/rules/bodies.h"
 #include "multiplayer/sync/battle_sync_data.h"
 

@@ -4,6 +4,7 @@
 #include "app/widgets/screen.h"
 #include "battle/engine/battle_requests.h"
 #include "battle/engine/battle_scene.h"
+#include "battle/engine/multi/battle_context_multi.h"
 #include "battle/engine/multi/lost_connection_states.h"
 #include "battle/engine/multi/session_errors.h"
 #include "battle/rules/battle_effects.h"

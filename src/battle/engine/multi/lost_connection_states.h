@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "battle/engine/multi/battle_context_multi.h"
+#include "battle/engine/battle_context.h"
 
 class QuibDialog;
 

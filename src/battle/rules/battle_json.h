@@ -1,0 +1,39 @@
+// What the readers of the start document and of the skills' files need beyond client/base/json.h.
+#pragma once
+
+#include <type_traits>
+#include <vector>
+
+#include "client/base/json.h"
+
+namespace Battle {
+
+template <class Enum>
+Enum getEnum(JSON::Value object, JSON::Path key, Enum otherwise = {}) {
+    return static_cast<Enum>(JSON::getInteger32(object, key, static_cast<int>(otherwise)));
+}
+
+inline float getFloat(JSON::Value object, JSON::Path key, float otherwise = 0) {
+    return static_cast<float>(JSON::getDouble(object, key, otherwise));
+}
+
+// One record for each element.
+template <class Parse>
+auto parseEach(JSON::Value array, Parse parse) {
+    std::vector<decltype(parse(array))> records;
+    for (const JSON::Value element : JSON::elements(array)) records.push_back(parse(element));
+    return records;
+}
+
+// An array of numbers, as floats, ints or an enumeration.
+template <class Number>
+std::vector<Number> getNumbers(JSON::Value object, JSON::Path key) {
+    return parseEach(JSON::getArray(object, key), [](JSON::Value number) {
+        if constexpr (std::is_floating_point_v<Number>)
+            return static_cast<Number>(JSON::asDouble(number));
+        else
+            return static_cast<Number>(JSON::asInteger32(number));
+    });
+}
+
+}  // namespace Battle
