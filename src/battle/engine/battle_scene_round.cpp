@@ -24,8 +24,7 @@ void BattleScene::mSetWalls() {
     for (int edge = 0; edge < std::ssize(edges); ++edge) {
         for (int slot = 0; slot < std::ssize(edges[edge]); ++slot) {
             const BattleCommonData::Wall& wall = getInitWall(edge, slot);
-            BattleUnitData::sInitWall(wall.element, wall.kind, edge, slot, Battle::kNoPiece,
-                                      wall.hit_point);
+            BattleUnitData::sInitWall(wall.element, wall.kind, edge, slot, Battle::kNoPiece, wall.hit_point);
         }
     }
     BattleUnitData::sInitPillars();

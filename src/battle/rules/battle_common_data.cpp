@@ -4,8 +4,8 @@
 #include <charconv>
 #include <memory>
 
-#include "battle/rules/battle_log.h"
 #include "battle/rules/battle_json.h"
+#include "battle/rules/battle_log.h"
 #include "battle/rules/battle_result_data.h"
 #include "battle/rules/battle_resume_database.h"
 #include "client/base/language_manager.h"

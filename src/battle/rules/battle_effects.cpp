@@ -87,7 +87,8 @@ std::string gGetCoinTextureName(kBattleSideId side, int coin) {
 
 Sprite* gCreateChipSprite(int face, kBattleSideId side, int coin) {
     Sprite* const chip = Sprite::create(gGetFaceTextureName(face));
-    if (chip) screen::addPicture(chip, gGetCoinTextureName(side, coin), {.at = screen::middleOf(chip), .z = -1});
+    if (chip)
+        screen::addPicture(chip, gGetCoinTextureName(side, coin), {.at = screen::middleOf(chip), .z = -1});
     return chip;
 }
 

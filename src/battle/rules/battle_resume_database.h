@@ -1,7 +1,8 @@
 // Keeps the running battle in a file, and hands its records to those who rebuild the board after a restart.
 // GL thread; a save in the background has a thread of its own.
 //
-// The file holds the start once a quest is prepared, also the board from the first turn on, and goes at the end.
+// The file holds the start once a quest is prepared, also the board from the first turn on, and goes at the
+// end.
 #pragma once
 
 #include <cstdint>

@@ -165,8 +165,8 @@ public:
     static int getIndexByWallPos(int edge, int slot);
     static bool getWallPosByIndex(int& edge, int& slot, int index);
     // A negative unique number takes the next one.
-    static b2Body* sInitWall(kBattleKind kind, kWallTrapKind wallKind, int edge, int slot,
-                             int uniqueNumber, int hp);
+    static b2Body* sInitWall(kBattleKind kind, kWallTrapKind wallKind, int edge, int slot, int uniqueNumber,
+                             int hp);
     static std::string sGetWallTextureName(kBattleKind kind, kWallTrapKind wallKind, int hp, int edge,
                                            int slot);
     static std::string sGetBreakableFieldItemTextureName(kBattleKind kind, kTrapShape shape, int hp);

@@ -237,7 +237,8 @@ void BattleDelayWallMaking::makePieces() {
 void BattleDelayWallMaking::makeWall(int index) {
     int edge = 0, slot = 0;
     if (!BattleUnitData::getWallPosByIndex(edge, slot, index)) return;
-    b2Body* const body = BattleUnitData::sInitWall(kind_, wallKind_, edge, slot, kUnnumbered, Battle::kUnbrokenHp);
+    b2Body* const body =
+        BattleUnitData::sInitWall(kind_, wallKind_, edge, slot, kUnnumbered, Battle::kUnbrokenHp);
     BattleUnitData* const wall = Battle::pieceOf(body);
     if (!wall || !wall->mNode) return;
     letAppear(wall, ZQSSPlayer::create(kWallAppears, smokeOf(kind_), nullptr, 1), wall->mNode->getRotation());

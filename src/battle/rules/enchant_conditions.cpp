@@ -2,9 +2,9 @@
 #include <algorithm>
 
 #include "battle/rules/battle_field.h"
+#include "battle/rules/battle_json.h"
 #include "battle/rules/battle_result_data.h"
 #include "battle/rules/battle_unit_data.h"
-#include "battle/rules/battle_json.h"
 
 namespace Battle {
 namespace {

@@ -6,10 +6,10 @@
 #include "app/sound/sound_manager.h"
 #include "battle/rules/battle_effects.h"
 #include "battle/rules/battle_field.h"
+#include "battle/rules/battle_json.h"
 #include "battle/rules/battle_layers.h"
 #include "battle/rules/battle_random.h"
 #include "battle/rules/battle_unit_data.h"
-#include "battle/rules/battle_json.h"
 
 namespace Battle {
 namespace {

@@ -3,10 +3,10 @@
 
 #include "battle/rules/battle_effects.h"
 #include "battle/rules/battle_field.h"
+#include "battle/rules/battle_json.h"
 #include "battle/rules/battle_layers.h"
 #include "battle/rules/battle_unit_data.h"
 #include "battle/rules/skill_cutin_text.h"
-#include "battle/rules/battle_json.h"
 #include "client/base/format_text.h"
 
 using engine::Point;

@@ -92,7 +92,8 @@ Node* BattleUnitData::sCreateGaugeSprite(bool boss) {
         return gauge;
     }
     const auto addBar = [gauge](const char* picture, int z, int tag) {
-        screen::addPicture(gauge, picture, {.at = kBarPlace, .anchor = screen::kBottomLeft, .z = z, .tag = tag})
+        screen::addPicture(gauge, picture,
+                           {.at = kBarPlace, .anchor = screen::kBottomLeft, .z = z, .tag = tag})
             ->setScaleX(kFullBarScale);
     };
     addBar("tac_hpgauge_enemy_v_2_1_0.png", 5, pieceTag::kGaugeBar);

@@ -118,8 +118,8 @@ bool BattleUnitData::getWallPosByIndex(int& edge, int& slot, int index) {
     return true;
 }
 
-b2Body* BattleUnitData::sInitWall(kBattleKind kind, kWallTrapKind wallKind, int edge,
-                                  int slot, int uniqueNumber, int hp) {
+b2Body* BattleUnitData::sInitWall(kBattleKind kind, kWallTrapKind wallKind, int edge, int slot,
+                                  int uniqueNumber, int hp) {
     const BoardEdge* const side = edgeWithSlot(edge, slot);
     if (!side) return nullptr;
     const int index = getIndexByWallPos(edge, slot);

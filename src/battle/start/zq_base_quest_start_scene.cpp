@@ -52,7 +52,8 @@ bool ZQBaseQuestStartScene::isNeedDeleteResumeData(int errorCode) {
 }
 
 void ZQBaseQuestStartScene::dropRefusedBattle(int errorCode) {
-    if (hasResumeData() && isNeedDeleteResumeData(errorCode)) BattleResumeDatabase::getInstance()->mClearData();
+    if (hasResumeData() && isNeedDeleteResumeData(errorCode))
+        BattleResumeDatabase::getInstance()->mClearData();
 }
 
 bool ZQBaseQuestStartScene::takeCostFromHeader() {

@@ -16,8 +16,8 @@ int BattleSyncData::mStart(BattleSyncData** out, SyncLoaderListener* scene, bool
 
     static std::unique_ptr<BattleSyncData> session;
     session.reset();  // one that still runs lets go of the broker first
-    session = std::make_unique<BattleSyncData>(currentRoom(),
-                                               GameData::getInstance()->getUserIdText(), isHost);
+    session =
+        std::make_unique<BattleSyncData>(currentRoom(), GameData::getInstance()->getUserIdText(), isHost);
     if (failed(session->start(scene))) session.reset();
     *out = spInstance = session.get();
     return session ? kResultOk : kResultFailed;
@@ -93,8 +93,7 @@ std::vector<BattleSyncData::ClientParams> BattleSyncData::membersOf(const std::s
         const std::string code = JSON::getString(member, "code");
         const std::uint64_t id = CALC_USER_HASH(code);
         if (std::ranges::find(named, id, &ClientParams::userId) != named.end()) continue;
-        named.push_back(
-            {.userId = id, .userCode = code, .lastKeepAlive = now()});
+        named.push_back({.userId = id, .userCode = code, .lastKeepAlive = now()});
     }
     return named;
 }

@@ -125,8 +125,7 @@ void BattleSyncData::leaveSession(LEAVE_REASON reason) {
     if (isHost && battleScene) battleScene->takeOverAllUnits();
     mStop(true);
     // Also when the session had stopped before: a wait that runs out needs its way out.
-    if (battleScene && reason == LEAVE_REASON::LostConnection)
-        battleScene->mChangeStepMemberLostConnection();
+    if (battleScene && reason == LEAVE_REASON::LostConnection) battleScene->mChangeStepMemberLostConnection();
     if (!isHost) leaveLoader(JoinStep::Left);
 }
 

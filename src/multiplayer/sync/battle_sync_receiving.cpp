@@ -43,7 +43,8 @@ void BattleSyncData::executeRecieveCummandA(Destination destination) {
     }
 }
 
-// Whether the record's kind is its sender's to send. He is known by the id in the header: the sender's code stays a guest's on the sync data that the host passes on.
+// Whether the record's kind is its sender's to send. He is known by the id in the header: the sender's code
+// stays a guest's on the sync data that the host passes on.
 bool BattleSyncData::isSenderEntitled(const Record& record) {
     const bool fromHost = !members.empty() && record.sender_id == hostId();
     switch (record.type()) {
@@ -99,7 +100,7 @@ bool BattleSyncData::handleInBattle(const Record& record) {
             break;
         case Kind::WEEAH_MESSAGE:
             battleScene->onReceiveWeeahMessage(record.common.sender_code,
-                                                record.as<bcd::WEEAH_MESSAGE>().cheer_id);
+                                               record.as<bcd::WEEAH_MESSAGE>().cheer_id);
             break;
         case Kind::joined:
             mReceiveJoined(record);
@@ -174,14 +175,13 @@ std::optional<BattleSyncData::Record> BattleSyncData::popReceivedSyncDataQueue()
 
 void BattleSyncData::mReceiveContinued(const bcd::CONTINUED& decision) {
     if (!receivedContinued || (decision.round >= receivedContinued->round &&
-                                decision.action_serial >= receivedContinued->action_serial))
+                               decision.action_serial >= receivedContinued->action_serial))
         receivedContinued = decision;
 }
 
 void BattleSyncData::processRecievedACK(const bcd::ACK& ack) {
     if (ack.type == Kind::request_sync_data) syncRequestPending.reset();
-    if (ack.type == Kind::KEEP_ALIVE)
-        lastKeepAliveAck = now();
+    if (ack.type == Kind::KEEP_ALIVE) lastKeepAliveAck = now();
 }
 
 // ---- What the battle takes
@@ -196,7 +196,7 @@ bool BattleSyncData::mPopActionMessage() {
     if (answer != NotYet && answer != SequenceGap) return true;
     if (!stopped)
         receivedActions.insert(answer == NotYet ? receivedActions.begin() : receivedActions.end(),
-                                std::move(record));
+                               std::move(record));
     return false;
 }
 
@@ -205,10 +205,8 @@ bool BattleSyncData::mPopSyncDataMessage() {
     const std::optional<Record> board = popReceivedSyncDataQueue();
     if (!board) {
         // The request or its acknowledgement may be lost, too.
-        const bool asked =
-            syncRequestPending && syncRequestPending->elapsed() <= settings->keepAliveInterval;
-        if (!isHost && !asked && battleScene->mSendRequestSyncData(maxSyncId))
-            syncRequestPending.emplace();
+        const bool asked = syncRequestPending && syncRequestPending->elapsed() <= settings->keepAliveInterval;
+        if (!isHost && !asked && battleScene->mSendRequestSyncData(maxSyncId)) syncRequestPending.emplace();
         return false;
     }
 
@@ -234,8 +232,7 @@ bool BattleSyncData::mPopQuestResultMessage() {
 }
 
 void BattleSyncData::mPopContinuedMessage() {
-    if (mPopQuestResultMessage() || !battleScene || stopped || !battleScene->isWaitingForContinue())
-        return;
+    if (mPopQuestResultMessage() || !battleScene || stopped || !battleScene->isWaitingForContinue()) return;
     if (receivedContinued)
         battleScene->mReceiveContinued(*std::exchange(receivedContinued, std::nullopt));
     else

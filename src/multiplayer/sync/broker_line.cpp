@@ -59,12 +59,11 @@ void BrokerLine::send(const std::string& topic, std::span<const std::uint8_t> pa
     for (unsigned attempt = 0; attempt < kAttempts; ++attempt) {
         int mid = 0;
         if (succeeded(connection->publish(topic.c_str(), qos, retain, payload.data(),
-                                           static_cast<unsigned>(payload.size()), &mid))) {
+                                          static_cast<unsigned>(payload.size()), &mid))) {
             unconfirmedMid = mid;
             return;
         }
-        if (changed.wait_for(lock, std::chrono::milliseconds(kPauseBetweenAttempts),
-                              [&] { return stopped; }))
+        if (changed.wait_for(lock, std::chrono::milliseconds(kPauseBetweenAttempts), [&] { return stopped; }))
             return;
     }
     lock.unlock();
@@ -93,8 +92,7 @@ void BrokerLine::close(Deadline deadline) {
     {
         std::unique_lock lock(mutex);
         for (const std::string& topic : subscribed) connection->unsubscribe(topic.c_str());
-        changed.wait_until(lock, deadline,
-                            [&] { return subscribed.empty() || !connection->isConnected(); });
+        changed.wait_until(lock, deadline, [&] { return subscribed.empty() || !connection->isConnected(); });
     }
     MQTTService::m_kInstance->requestDisconnectOperation(connection.get(), true);
     subscribed.clear();

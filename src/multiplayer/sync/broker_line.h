@@ -55,8 +55,7 @@ private:
     void onMqttEventConnected(Connection* caller) override;
     void onMqttEventDisconnect(Connection* caller) override;
     void onMqttEventPublish(Connection* caller, int mid) override;
-    void onMqttEventMessage(Connection* caller,
-                            const tamselBase::Net::MQTT::MQTTMessage* message) override;
+    void onMqttEventMessage(Connection* caller, const tamselBase::Net::MQTT::MQTTMessage* message) override;
     void onMqttEventSubscribe(Connection* caller, int mid, int qosCount, const int* grantedQos) override;
     void onMqttEventUnsubscribe(Connection* caller, int mid) override;
 

@@ -51,8 +51,7 @@ int SyncOutbox::accept(Record record, Destination destination, std::uint32_t fla
 
 // Every second one of a run of the same kind.
 bool SyncOutbox::thinsOut(Kind kind, Destination destination) {
-    if (kind != lastQueuedKind || topics[destination].repeatInterval <= kShortestRepeatInterval)
-        return false;
+    if (kind != lastQueuedKind || topics[destination].repeatInterval <= kShortestRepeatInterval) return false;
     return repeatCount++ == 0;
 }
 

@@ -78,7 +78,7 @@ private:
     bcd::ByDestination<std::deque<Record>> sendQueues;
     bcd::ByDestination<TopicParams> topics;
     Kind lastQueuedKind = Kind::UNDEFINED;
-    int repeatCount = 0;  // repeats of it that were dropped in a row
+    int repeatCount = 0;                           // repeats of it that were dropped in a row
     std::map<Kind, std::int64_t> lastPublishTime;  // ms
     std::map<std::uint32_t, Record> ackWaits;      // by number
 };

@@ -22,7 +22,7 @@ private:
     void pushedButton(engine::Object* sender);
 
     Chosen onChosen;
-    std::vector<RoomData> rooms;    // that have a row, by its tag
+    std::vector<RoomData> rooms;     // that have a row, by its tag
     QVListView* listView = nullptr;  // a child
     MenuItemExclusiveController taps;
 };

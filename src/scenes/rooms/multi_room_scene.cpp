@@ -142,10 +142,12 @@ private:
     // ---- Waiting
 
     void sendStatus(float = 0) {
-        setHttpConnector(HttpMethod::GET, ZQAPIManager::getRoomStatusAPIURL(currentRoom().room_id), {}, kStatus);
+        setHttpConnector(HttpMethod::GET, ZQAPIManager::getRoomStatusAPIURL(currentRoom().room_id), {},
+                         kStatus);
     }
     void sendMembers() {
-        setHttpConnector(HttpMethod::GET, ZQAPIManager::getRoomShowAPIURL(currentRoom().room_id), {}, kMembers);
+        setHttpConnector(HttpMethod::GET, ZQAPIManager::getRoomShowAPIURL(currentRoom().room_id), {},
+                         kMembers);
     }
 
     // Each reply leads to one more request, at once or by this timer: so there is never a second chain.
@@ -206,7 +208,8 @@ private:
     }
 
     void showExitDialog(int sceneId) {
-        QuibDialog* const dialog = QuibDialog::createDialogWithTitle(say(kReallyLeave), say(kLeaving), "", "");
+        QuibDialog* const dialog =
+            QuibDialog::createDialogWithTitle(say(kReallyLeave), say(kLeaving), "", "");
         dialog->mSetTarget([this, sceneId](QuibDialog* closed) { dialogButtonCheck(closed, sceneId); });
         dialog->mShowDialog(this);
     }
@@ -224,10 +227,12 @@ private:
     }
 
     void sendDropOut() {
-        setHttpConnector(HttpMethod::POST, ZQAPIManager::getRoomDropOutAPIURL(currentRoom().room_id), {}, kDropOut);
+        setHttpConnector(HttpMethod::POST, ZQAPIManager::getRoomDropOutAPIURL(currentRoom().room_id), {},
+                         kDropOut);
     }
     void sendReset() {
-        setHttpConnector(HttpMethod::POST, ZQAPIManager::getRoomResetAPIURL(currentRoom().room_id), {}, kReset);
+        setHttpConnector(HttpMethod::POST, ZQAPIManager::getRoomResetAPIURL(currentRoom().room_id), {},
+                         kReset);
     }
 
     void replaceFromHeaderFooter() {
@@ -301,7 +306,7 @@ private:
     }
 
     MultiRoomLayer* roomLayer = nullptr;  // the pager's page
-    QXPager* pager = nullptr;            // a child
+    QXPager* pager = nullptr;             // a child
     UnitDeckDetailHandler unitDetailHandler;
 
     RoomState roomState = RoomState::Open;

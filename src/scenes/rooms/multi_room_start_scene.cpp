@@ -19,11 +19,17 @@ using namespace engine;
 
 namespace {
 
-constexpr float kLabelY = 115;      // below the animation
+constexpr float kLabelY = 115;  // below the animation
 
 // The server's codes that only a room meets.
 constexpr int kUnexpected = 40011, kRoomWasLeft = 40012, kNotAllMayEnter = 40013, kSessionIsOver = 401;
-enum Text { kTextUnexpected = 157, kTextNotStarted, kTextLeftBefore, kTextNotAllMayEnter, kTextSessionIsOver = 1123 };
+enum Text {
+    kTextUnexpected = 157,
+    kTextNotStarted,
+    kTextLeftBefore,
+    kTextNotAllMayEnter,
+    kTextSessionIsOver = 1123
+};
 
 }  // namespace
 
@@ -50,7 +56,8 @@ class MultiRoomStartScene : public ZQBaseScene<MultiRoomStartScene>,
 
     void setLoadingLabel() override {
         if (!loadingLabel)
-            loadingLabel = screen::addLabel(this, "Starting Stage ...", {}, {.at = {screen::centre().x, kLabelY}});
+            loadingLabel =
+                screen::addLabel(this, "Starting Stage ...", {}, {.at = {screen::centre().x, kLabelY}});
     }
 
     // ---- What it asks
@@ -62,8 +69,8 @@ class MultiRoomStartScene : public ZQBaseScene<MultiRoomStartScene>,
     }
 
     void wrapQuestPrepareAPI(const std::string& body, QuestChooseDataObject* choice) override {
-        const std::string url = ZQAPIManager::getMultiQuestPrepareAPIURL(choice->isNormalQuest(), currentRoom().room_id,
-                                                                         choice->stageId, choice->questId);
+        const std::string url = ZQAPIManager::getMultiQuestPrepareAPIURL(
+            choice->isNormalQuest(), currentRoom().room_id, choice->stageId, choice->questId);
         setHttpConnector(HttpMethod::POST, url, body, kRoomPrepare);
     }
 
@@ -76,13 +83,15 @@ class MultiRoomStartScene : public ZQBaseScene<MultiRoomStartScene>,
     }
 
     void wrapQuestExecuteAPI(const std::string& body, QuestChooseDataObject* choice) override {
-        const std::string url = ZQAPIManager::getMultiQuestExecuteAPIURL(
-            choice->isNormalQuest(), currentRoom().room_id, choice->stageId, choice->questId, choice->challengeId);
+        const std::string url =
+            ZQAPIManager::getMultiQuestExecuteAPIURL(choice->isNormalQuest(), currentRoom().room_id,
+                                                     choice->stageId, choice->questId, choice->challengeId);
         setHttpConnector(HttpMethod::PUT, url, body, kRoomExecute);
     }
 
     void sendResetRoom(Reset reset) {
-        setHttpConnector(HttpMethod::POST, ZQAPIManager::getRoomResetAPIURL(currentRoom().room_id), {}, reset);
+        setHttpConnector(HttpMethod::POST, ZQAPIManager::getRoomResetAPIURL(currentRoom().room_id), {},
+                         reset);
     }
 
     // ---- When the server agrees
@@ -131,7 +140,9 @@ class MultiRoomStartScene : public ZQBaseScene<MultiRoomStartScene>,
         }
     }
 
-    void showBadConnectionErrorDialog() override { tellPlayer(this, say(kTextConnectionError), [this] { mGotoQuestList(); }); }
+    void showBadConnectionErrorDialog() override {
+        tellPlayer(this, say(kTextConnectionError), [this] { mGotoQuestList(); });
+    }
 
     static bool isReset(const HttpConnector& request) { return request.identifier >= kReset; }
 
@@ -147,7 +158,7 @@ class MultiRoomStartScene : public ZQBaseScene<MultiRoomStartScene>,
     }
 
     Node* loadingLabel = nullptr;  // a child, once the server has agreed
-    std::string mMtime;      // when the prepare was asked for, in milliseconds
+    std::string mMtime;            // when the prepare was asked for, in milliseconds
 };
 
 SCENE_DOOR(MultiRoomStartScene)

@@ -47,8 +47,8 @@ public:
         ally = place(kBattleSideId::Player, {100, 160});
         foe = place(kBattleSideId::Enemy, {200, 100});
         far = place(kBattleSideId::Enemy, {200, 300});
-        wall = Battle::pieceOf(Unit::sInitWall(kBattleKind::Water, kWallTrapKind::Spike,
-                                               Battle::kBottomEdge, 1, -1, 3));
+        wall = Battle::pieceOf(
+            Unit::sInitWall(kBattleKind::Water, kWallTrapKind::Spike, Battle::kBottomEdge, 1, -1, 3));
         scene->mActiveBody = scene->bodyOf(hero);
     }
     ~Board() {

@@ -170,7 +170,8 @@ void BattleContextMulti::updateLoadingLabel(const std::string& text, engine::Col
 
 void BattleContextMulti::beginSyncWait(int text) {
     mScene->mSyncData->startActionWait();
-    updateLoadingLabel(say(text), engine::kWhite, static_cast<float>(currentRoom().app_sync_message_display_delay));
+    updateLoadingLabel(say(text), engine::kWhite,
+                       static_cast<float>(currentRoom().app_sync_message_display_delay));
 }
 
 void BattleContextMulti::removeLoadingAnimation() {

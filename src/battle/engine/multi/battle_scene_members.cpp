@@ -32,8 +32,7 @@ void addYourTurnPlate(Node* icon, const BattleUnitData& unit) {
                    icon->getContentSize().height + kAboveIcon};
     Node* const plate =
         screen::addPicture(icon, "battle_foot_multi_turn.png", {.at = at, .tag = hudTag::kTurnMarker});
-    screen::addLabel(plate, say(kYourTurnText), kLook,
-                     {.at = screen::middleOf(plate) + kTextFromMiddle});
+    screen::addLabel(plate, say(kYourTurnText), kLook, {.at = screen::middleOf(plate) + kTextFromMiddle});
 }
 
 void markTurnInFooter(const BattleUnitData& actor) {

@@ -194,8 +194,8 @@ void makeMissing(BattleScene& scene, const Told& told) {
     const auto kind = static_cast<kWallTrapKind>(told.wall_trap_kind);
     const auto shape = static_cast<kTrapShape>(told.trap_shape);
     if (told.wall_edge >= 0 && told.wall_slot >= 0)
-        BattleUnitData::sInitWall(element, kind, told.wall_edge, told.wall_slot,
-                                  told.unique_number, std::max(told.hp, kUnbrokenHp));
+        BattleUnitData::sInitWall(element, kind, told.wall_edge, told.wall_slot, told.unique_number,
+                                  std::max(told.hp, kUnbrokenHp));
     else if (kind != kWallTrapKind::Plain || shape != kTrapShape::None)
         BattleUnitData::sInitTrap(element, shape, kind, toPixels(fromWire(told.pos_x, told.pos_y)),
                                   BattleUnitData::radiusOfItem(shape, kind), nullptr, told.position_index,

@@ -2,8 +2,8 @@
 // limit, and the others see how one aims.
 #pragma once
 
-#include "battle/engine/multi/battle_sync_worker.h"
 #include "battle/engine/multi/battle_context_multi.h"
+#include "battle/engine/multi/battle_sync_worker.h"
 #include "battle/engine/operate_select_state.h"
 #include "battle/engine/operating_player_state.h"
 #include "battle/engine/result_states.h"

@@ -2,8 +2,8 @@
 // five minutes without it, this device leaves the session.
 #pragma once
 
-#include "battle/engine/multi/battle_sync_worker.h"
 #include "battle/engine/multi/battle_context_multi.h"
+#include "battle/engine/multi/battle_sync_worker.h"
 
 // For the board after a smash, or after an action.
 class WaitSyncState : public MultiState<EBattleState::WaitSync> {
