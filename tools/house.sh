@@ -18,6 +18,14 @@ fi
 
 [ -w "${HOME:-/}" ] || export CCACHE_DIR="$house/build/ccache"  # some users have no home
 
+# Jobs side by side: one for each core, as far as each has 2 GB of the memory that is free, or that a container allows.
+jobs=$({
+    nproc
+    awk '/^MemAvailable/ { print int($2 / 2^21) }' /proc/meminfo
+    awk '/^[0-9]/ { print int($1 / 2^31) }' /sys/fs/cgroup/memory.max 2>/dev/null || true
+} | sort -n | head -n 1)
+jobs=$((jobs > 0 ? jobs : 1))
+
 # Installs the packages of tools/packages.txt that are missing. A stamp remembers the list that was found complete.
 install_packages() {
     local list stamp=build/packages missing
@@ -62,7 +70,7 @@ build() {
             rm -rf "build/$preset"  # from before the house moved
             cmake --preset "$preset" >"$log" 2>&1 || { tail -n 30 "$log" >&2; exit 1; }
         fi
-        ninja -C "build/$preset" "$@" 2>&1 | tee "$log" | tell_progress "$preset" || {
+        ninja -C "build/$preset" -j "$jobs" "$@" 2>&1 | tee "$log" | tell_progress "$preset" || {
             grep -vE '^(\[|: &&|env CCACHE)' "$log" | grep -E -A 12 'rror:|FAILED' | head -n 60 >&2
             say "Building failed; the whole output is in $log."
             exit 1
