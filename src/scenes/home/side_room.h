@@ -3,26 +3,22 @@
 #pragma once
 
 #include <cstdint>
-#include <optional>
 #include <string>
 
-#include "app/chrome/header_view.h"
+#include "app/chrome/screen_frame.h"
 #include "app/scene/opened_from.h"
 #include "app/scene/qv_scene.h"
 
-class TouchEffectLayer;
-
-// Header, footer, the bar with the back button and its hint, and the sparkle under the finger. Background and
-// content go at z 0.
-struct SideRoomFrame {
-    static constexpr int kAboveChromeZ = 3;
-
-    TouchEffectLayer* addTo(tamselBase::QVSceneBaseLayer* scene) const;
-
-    std::optional<HeaderView::TitleBarType> title{};
-    std::string hintKey;
-    engine::MenuItem::Handler back;  // also the back key's
-};
+// Background and content go at z 0.
+inline constexpr ScreenFrame kSideRoomFrame{.barZ = 1,
+                                            .chromeZ = 2,
+                                            .sparkleZ = 4,
+                                            .footerTag = ScreenFrame::kNoTag,
+                                            .headerTag = ScreenFrame::kNoTag,
+                                            .barTag = ScreenFrame::kNoTag,
+                                            .tab = FooterView::kMenu,
+                                            .background = ScreenFrame::kOwnBackground};
+inline constexpr int kAboveChromeZ = 3;
 
 // Of the screen from which this one was opened.
 template <class Scene>

@@ -46,7 +46,9 @@ constexpr struct {
 void ExtraMenuScene::initScene() {
     sdkbox::PluginGoogleAnalytics::logScreen("ExtraMenuScene");
     addChild(ZQBackgroundLayer::create());
-    MenuFrame{.title = HeaderView::kMenuOther, .back = {this, &ExtraMenuScene::toMenuScene}}.addTo(this);
+    kMenuFrame.addTo(this);
+    kMenuFrame.showTitle(this, HeaderView::kMenuOther);
+    kMenuFrame.addBackButton(this, {this, &ExtraMenuScene::toMenuScene});
 
     std::vector<MenuLayer::Row> rows;
     for (const auto& row : kRows) rows.push_back({row.picture, int(rows.size())});
@@ -82,7 +84,7 @@ void ExtraMenuScene::requestReset() {
 void ExtraMenuScene::httpSuccessCallback(HttpConnector*) {
     closeLoadingLayer();
     resetUserData();
-    tellPlayer(this, say(kResetIsComplete), mRedirectToStartScene, MenuFrame::kAboveAllZ);
+    tellPlayer(this, say(kResetIsComplete), mRedirectToStartScene, kAboveMenuFrameZ);
 }
 
 bool ExtraMenuScene::httpErrorCallback(HttpConnector*) {

@@ -95,14 +95,15 @@ class GameRecordScene : public ZQBaseScene<GameRecordScene>, public HttpJsonload
     void initScene() override {
         sdkbox::PluginGoogleAnalytics::logScreen("GameRecordScene");
         addChild(BackgroundLayer::create(BackgroundLayer::kCommon));
-        MenuFrame{.title = HeaderView::kRecord, .back = {this, &GameRecordScene::returnButtonCallback}}.addTo(
-            this);
+        kMenuFrame.addTo(this);
+        kMenuFrame.showTitle(this, HeaderView::kRecord);
+        kMenuFrame.addBackButton(this, {this, &GameRecordScene::returnButtonCallback});
         httpGameRecordList();
     }
 
     void httpGameRecordList() {
         setHttpConnector(HttpMethod::GET, ZQAPIManager::getGameRecordAPIURL());
-        showLoadingLayer(MenuFrame::kAboveAllZ);
+        showLoadingLayer(kAboveMenuFrameZ);
     }
 
     void httpSuccessCallback(HttpConnector* connector) override {

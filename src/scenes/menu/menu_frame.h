@@ -1,17 +1,16 @@
-// What stands around the content of the menu's screens.
+// The frame of the menu's screens. Their background and content go at z 0.
 #pragma once
 
-#include "app/chrome/header_view.h"
+#include "app/chrome/screen_frame.h"
 #include "app/scene/qv_scene.h"
 
-// Header, the footer with the menu tab lit, and the sparkle under the finger. Background and content go at
-// z 0.
-struct MenuFrame {
-    static constexpr int kAboveAllZ = 4;
-
-    void addTo(tamselBase::QVSceneBaseLayer* scene) const;
-
-    HeaderView::TitleBarType title;
-    engine::MenuItem::Handler back{};  // of a back button and the back key; empty: neither
-    bool sparkles = true;
-};
+inline constexpr ScreenFrame kMenuFrame{.barZ = 1,
+                                        .chromeZ = 2,
+                                        .sparkleZ = 3,
+                                        .footerTag = ScreenFrame::kNoTag,
+                                        .headerTag = ScreenFrame::kNoTag,
+                                        .barTag = ScreenFrame::kNoTag,
+                                        .tab = FooterView::kMenu,
+                                        .background = ScreenFrame::kOwnBackground,
+                                        .sparkle = ScreenFrame::kSparkleWithFooterArea};
+inline constexpr int kAboveMenuFrameZ = 4;

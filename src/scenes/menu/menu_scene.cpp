@@ -47,7 +47,8 @@ void MenuScene::initScene() {
     items = loadMenuContent();
     setKeypadEnabled(true);
     addChild(ZQBackgroundLayer::create());
-    MenuFrame{.title = HeaderView::kMenu}.addTo(this);
+    kMenuFrame.addTo(this);
+    kMenuFrame.showTitle(this, HeaderView::kMenu);
     addRows();
 }
 

@@ -51,9 +51,9 @@ private:
 
     void mShowCommon() {
         addChild(BackgroundLayer::create(BackgroundLayer::kCommon));
-        MenuFrame{
-            .title = HeaderView::kSetting, .back = {this, &OptionScene::toExtraMenuScene}, .sparkles = false}
-            .addTo(this);
+        kMenuFrame.with(&ScreenFrame::sparkle, ScreenFrame::kNoSparkle).addTo(this);
+        kMenuFrame.showTitle(this, HeaderView::kSetting);
+        kMenuFrame.addBackButton(this, {this, &OptionScene::toExtraMenuScene});
     }
 
     void mShowContents() {

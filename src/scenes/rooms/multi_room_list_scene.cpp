@@ -37,10 +37,8 @@ class MultiRoomListScene : public ZQBaseScene<MultiRoomListScene>,
 
     void initScene() override {
         sdkbox::PluginGoogleAnalytics::logScreen("MultiRoomListScene");
-        QuestFrame{.hintKey = "MultiRoomList",
-                   .back = {this, &MultiRoomListScene::mReturnScene},
-                   .sparkleZ = kSparkleZ}
-            .addTo(this);
+        kQuestFrame.with(&ScreenFrame::sparkleZ, kSparkleZ).addTo(this);
+        kQuestFrame.addBar(this, "MultiRoomList", {this, &MultiRoomListScene::mReturnScene});
         HeaderControler::m_view->showTitleBar(HeaderView::kHarvoksList);
 
         const ZQDatabaseManager* const stored = ZQDatabaseManager::getInstance();

@@ -78,12 +78,10 @@ private:
     void initScene() override {
         sdkbox::PluginGoogleAnalytics::logScreen("MultiRoomScene");
         setDeviceSleep(false);
-        QuestFrame{.hintKey = currentRoom().is_host ? "MultiRoomHost" : "MultiRoomGuest",
-                   .back = {this, &MultiRoomScene::pushBackButton},
-                   .sparkleZ = kSparkleZ,
-                   .interrupter = this}
-            .addTo(this);
-        HeaderControler::m_view->showTitleBar(HeaderView::kHarvoksFormation);
+        kQuestFrame.with(&ScreenFrame::sparkleZ, kSparkleZ).addTo(this, this);
+        kQuestFrame.addBar(this, currentRoom().is_host ? "MultiRoomHost" : "MultiRoomGuest",
+                           {this, &MultiRoomScene::pushBackButton});
+        kQuestFrame.showTitle(this, HeaderView::kHarvoksFormation);
 
         QuestDisplayInfo& quest = questChoice().summary;
         screen::add(this, QuestSubTitleBar::create(), {.z = kTitleZ})->showSubTitle(quest.title, true);

@@ -1,14 +1,10 @@
 // The giving end of a data transfer: has the server issue the password with which another device takes the
 // game over. No screen leads here.
-#include "app/chrome/bottom_navibar_layer.h"
-#include "app/chrome/global_footer.h"
-#include "app/chrome/global_header.h"
+#include "app/chrome/screen_frame.h"
 #include "app/requests/http_jsonloader_delegate.h"
 #include "app/requests/tell_player.h"
-#include "app/scene/background_layer.h"
 #include "app/scene/zq_base_scene.h"
 #include "app/widgets/screen.h"
-#include "app/widgets/touch_layers.h"
 #include "client/http/zq_api_manager.h"
 #include "client/storage/personal_database.h"
 #include "phone/device/sdkbox/plugin_google_analytics.h"
@@ -17,7 +13,15 @@
 namespace {
 
 enum Text { kIssueFailed = 262 };
-enum Tag { kHeaderTag = 1, kFooterTag = 2, kBarTag = 4, kContentTag = 6 };
+constexpr ScreenFrame kFrame{.barZ = 1,
+                             .chromeZ = 2,
+                             .sparkleZ = 3,
+                             .footerTag = 2,
+                             .headerTag = 1,
+                             .barTag = 4,
+                             .tab = FooterView::kMenu,
+                             .bar = ScreenFrame::kStandingBar};
+constexpr int kContentZ = 4, kContentTag = 6;
 
 constexpr HttpTag kIssue = 2;
 constexpr std::size_t kShortestError = 2;  // a reply's "error" of fewer characters is none
@@ -28,22 +32,15 @@ class AccountCreateScene : public ZQBaseScene<AccountCreateScene>,
                            public HttpJsonloaderDelegate<AccountCreateScene> {
     void initScene() override {
         sdkbox::PluginGoogleAnalytics::logScreen("AccountCreateScene");
-        addChild(BackgroundLayer::create(BackgroundLayer::kCommon));
-        addChild(SceneFooter::create(this, FooterView::kMenu, true), 2, kFooterTag);
-        screen::add(this, SceneHeader::create(this), {.z = 2, .tag = kHeaderTag})
-            ->getView()
-            ->showTitleBar(HeaderView::kDataMigration);
+        kFrame.addTo(this);
+        kFrame.showTitle(this, HeaderView::kDataMigration);
         mShowContents();
     }
 
     void mShowContents() {
-        auto* const bar = screen::add(this, BottomNavibarLayer::create(), {.z = 1, .tag = kBarTag});
-        bar->showBackGround();
-        bar->showBackButton({this, &AccountCreateScene::replaceExtraMenuScene});
-        bar->showMarqueeJson("AccountCreate");
-        screen::add(this, TouchEffectLayer::create(), {.z = 3});
+        kFrame.addBar(this, "AccountCreate", {this, &AccountCreateScene::replaceExtraMenuScene});
         content_ = screen::add(this, AccountCreateLayer::create([this] { httpPostAccount(); }),
-                               {.z = 4, .tag = kContentTag});
+                               {.z = kContentZ, .tag = kContentTag});
     }
 
     void replaceExtraMenuScene(Object*) { replaceScene<ExtraMenuScene>(); }

@@ -52,7 +52,9 @@ void explain(FriendScene* scene, std::span<const Reason> reasons, int code) {
 void FriendScene::initScene() {
     sdkbox::PluginGoogleAnalytics::logScreen("FriendScene");
     screen::add(this, BackgroundLayer::create(BackgroundLayer::kCommon));
-    SideRoomFrame{HeaderView::kFriend, "Friend", {this, &FriendScene::toPrevScene}}.addTo(this);
+    kSideRoomFrame.addTo(this);
+    kSideRoomFrame.showTitle(this, HeaderView::kFriend);
+    kSideRoomFrame.addBar(this, "Friend", {this, &FriendScene::toPrevScene});
     addTabs();
     changeLayer(HeaderControler::m_view->getDashboardInfoData().fellow_requests_count > 0 ? kRequests
                                                                                           : kList);
@@ -144,7 +146,7 @@ void FriendScene::requestRejectExec(const std::string& requestId) {
 
 void FriendScene::send(HttpMethod method, const std::string& url, HttpTag tag) {
     setHttpConnector(method, url, {}, tag);
-    showLoadingLayer(SideRoomFrame::kAboveChromeZ);
+    showLoadingLayer(kAboveChromeZ);
 }
 
 void FriendScene::httpSuccessCallback(HttpConnector* connector) {

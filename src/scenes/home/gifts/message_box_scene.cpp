@@ -46,8 +46,8 @@ class MessageBoxScene : public tamselBase::QVScene<MessageBoxScene>,
     void initScene() override {
         sdkbox::PluginGoogleAnalytics::logScreen("MessageBoxScene");
         screen::add(this, BackgroundLayer::create(BackgroundLayer::kCommon));
-        sparkles_ =
-            SideRoomFrame{.hintKey = "MessageBox", .back = {this, &MessageBoxScene::toPrevScene}}.addTo(this);
+        sparkles_ = kSideRoomFrame.addTo(this);
+        kSideRoomFrame.addBar(this, "MessageBox", {this, &MessageBoxScene::toPrevScene});
         send(HttpMethod::GET, ZQAPIManager::getUserGiftsAPIURL(), kList);
     }
 

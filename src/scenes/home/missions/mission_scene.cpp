@@ -10,7 +10,6 @@
 #include "app/scene/background_layer.h"
 #include "app/scene/zq_base_scene.h"
 #include "app/widgets/screen.h"
-#include "app/widgets/touch_layers.h"
 #include "app/widgets/ui_animation.h"
 #include "client/base/format_text.h"
 #include "client/data/cache_update_manager.h"
@@ -103,9 +102,9 @@ class MissionScene : public ZQBaseScene<MissionScene>,
     void initScene() override {
         sdkbox::PluginGoogleAnalytics::logScreen("MessionScene");
         screen::add(this, BackgroundLayer::create(BackgroundLayer::kCommon));
-        SideRoomFrame{HeaderView::kMission, "Mission", {this, &MissionScene::toPrevScene}}
-            .addTo(this)
-            ->setFistEffectSize({}, TouchEffectLayer::kFooterArea);
+        kSideRoomFrame.with(&ScreenFrame::sparkle, ScreenFrame::kSparkleWithFooterArea).addTo(this);
+        kSideRoomFrame.showTitle(this, HeaderView::kMission);
+        kSideRoomFrame.addBar(this, "Mission", {this, &MissionScene::toPrevScene});
         setupTabFrame();
         httpMissionList();
     }
@@ -148,7 +147,7 @@ class MissionScene : public ZQBaseScene<MissionScene>,
         popup->setPopupTitle(say(title));
         popup->setPopupContentText(text);
         popup->contentDelegate = this;
-        popup->showPopup(this, SideRoomFrame::kAboveChromeZ);
+        popup->showPopup(this, kAboveChromeZ);
     }
 
     // ---- What each touch does

@@ -65,7 +65,9 @@ private:
         screen::add(this, ZQBackgroundLayer::create());
         screen::addPicture(this, "prf_bg.png",
                            {.at = {screen::centre().x, screen::size().height}, .anchor = screen::kTop});
-        SideRoomFrame{HeaderView::kProfile, "Profile", {this, &ProfileScene::toMenuScene}}.addTo(this);
+        kSideRoomFrame.addTo(this);
+        kSideRoomFrame.showTitle(this, HeaderView::kProfile);
+        kSideRoomFrame.addBar(this, "Profile", {this, &ProfileScene::toMenuScene});
 
         adviseThenLoad();
     }
@@ -82,7 +84,7 @@ private:
                                         : PopupEditor::create(this, edited_->mostCharacters, present);
         if (!editor) return;
         beginInteractionControl(this);
-        addChild(editor, SideRoomFrame::kAboveChromeZ);
+        addChild(editor, kAboveChromeZ);
     }
 
     void editFinished(PopupEditor* editor, const std::string& text) override {

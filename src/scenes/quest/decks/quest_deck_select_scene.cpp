@@ -40,10 +40,9 @@ void QuestDeckSelectScene::initScene() {
     playType_ = questChoice().playType;
     const bool alone = playType_ == PlayType::Single;
 
-    UIAnimation::grow(QuestFrame{.hintKey = alone ? "DeckSelectSingle" : "DeckSelectMulti",
-                                 .back = {this, &QuestDeckSelectScene::backButtonCallback},
-                                 .sparkles = false}
-                          .addTo(this));
+    kQuestFrame.with(&ScreenFrame::sparkle, ScreenFrame::kNoSparkle).addTo(this);
+    UIAnimation::grow(kQuestFrame.addBar(this, alone ? "DeckSelectSingle" : "DeckSelectMulti",
+                                         {this, &QuestDeckSelectScene::backButtonCallback}));
     HeaderControler::m_view->showTitleBar(HeaderView::kTeamSelect);
     if (playType_ != PlayType::Guest) addQuestTitleBar();
 

@@ -72,14 +72,14 @@ class QuestListScene : public ZQBaseScene<QuestListScene>,
     void initScene() override {
         sdkbox::PluginGoogleAnalytics::logScreen("QuestListScene");
         setDeviceSleep(true);
-        QuestFrame{.hintKey = questChoice().playType == PlayType::Host ? "MultiQuestList" : "QuestList",
-                   .back = {this, &QuestListScene::returnScene}}
-            .addTo(this);
-        screen::add(this, QuestHeader::create(), {.z = QuestFrame::kQuestHeaderZ});
+        kQuestFrame.addTo(this);
+        kQuestFrame.addBar(this, questChoice().playType == PlayType::Host ? "MultiQuestList" : "QuestList",
+                           {this, &QuestListScene::returnScene});
+        screen::add(this, QuestHeader::create(), {.z = kQuestHeaderZ});
 
         if (requests_.askForFirstStale({questChoice().isNormalQuest() ? QuestDataRequests::kNormalStages
                                                                       : QuestDataRequests::kSpecialStages}))
-            showLoadingLayer(QuestFrame::kAboveAllZ);
+            showLoadingLayer(kAboveQuestFrameZ);
         else
             setupLayer();
     }
@@ -151,7 +151,7 @@ class QuestListScene : public ZQBaseScene<QuestListScene>,
         if (player.kpoint < rules::kStaminaRecoveryPrice) return moveToShopConfirmPopup();
         setHttpConnector(HttpMethod::POST, ZQAPIManager::getStaminaRecoveryPrepareAPIURL(), "{}",
                          kPrepareRecovery);
-        showLoadingLayer(QuestFrame::kAboveAllZ);
+        showLoadingLayer(kAboveQuestFrameZ);
     }
 
     void moveToShopConfirmPopup() {
@@ -173,7 +173,7 @@ class QuestListScene : public ZQBaseScene<QuestListScene>,
         if (transaction <= 0) return;
         setHttpConnector(HttpMethod::PUT, ZQAPIManager::getStaminaRecoveryExecuteAPIURL(transaction),
                          JsonWriter().add("transaction_id", transaction).text(), kExecuteRecovery);
-        showLoadingLayer(QuestFrame::kAboveAllZ);
+        showLoadingLayer(kAboveQuestFrameZ);
     }
 
     void ask(CommonPopupYesNoLayer* popup, const std::string& offer, std::function<void()> accepted) {

@@ -48,9 +48,9 @@ void QuestStageScene::replaceWithNewStage(QVSceneBaseLayer* from, const QuestSta
 void QuestStageScene::initScene() {
     sdkbox::PluginGoogleAnalytics::logScreen("QuestStageScene");
     setDeviceSleep(true);
-    QuestFrame{.hintKey = "StageList", .back = {this, &QuestStageScene::returnScene}}.addTo(this);
-    screen::add(this, QuestHeader::create({this, &QuestStageScene::switchQuest}),
-                {.z = QuestFrame::kQuestHeaderZ});
+    kQuestFrame.addTo(this);
+    kQuestFrame.addBar(this, "StageList", {this, &QuestStageScene::returnScene});
+    screen::add(this, QuestHeader::create({this, &QuestStageScene::switchQuest}), {.z = kQuestHeaderZ});
     if (ZQDatabaseManager::getInstance()->isQuestTutorial())
         callAPIProcess();
     else

@@ -70,9 +70,8 @@ class QuestSelectScene : public ZQBaseScene<QuestSelectScene>,
 
     void initScene() override {
         sdkbox::PluginGoogleAnalytics::logScreen("QuestSelectScene");
-        QuestFrame{
-            .hintKey = "ModeChoice", .back = {this, &QuestSelectScene::goBack}, .tab = FooterView::kQuest}
-            .addTo(this);
+        kQuestFrame.with(&ScreenFrame::tab, FooterView::kQuest).addTo(this);
+        kQuestFrame.addBar(this, "ModeChoice", {this, &QuestSelectScene::goBack});
         menu_ = screen::add(this, QuestSelectLayer::create(*this));
         if (!refresh(QuestDataRequests::kConditions)) showBannerAndTutorial();
     }
@@ -142,7 +141,7 @@ class QuestSelectScene : public ZQBaseScene<QuestSelectScene>,
     // ---- Where he is
 
     void startGeoLocation() {
-        if (showLoadingLayer(QuestFrame::kAboveAllZ)) {
+        if (showLoadingLayer(kAboveQuestFrameZ)) {
             getLoadingLayer()->showMessage(say(kRetrievingLocation));
             getLoadingLayer()->showMessageBackground();
         }

@@ -20,9 +20,9 @@ void SingleSupporterSelectScene::initScene() {
 }
 
 void SingleSupporterSelectScene::mShowFrame() {
-    bar_ = QuestFrame{.hintKey = "SupporterSelect",
-                      .back = {this, &SingleSupporterSelectScene::mReturnToQuestSelectScene}}
-               .addTo(this);
+    kQuestFrame.addTo(this);
+    bar_ = kQuestFrame.addBar(this, "SupporterSelect",
+                              {this, &SingleSupporterSelectScene::mReturnToQuestSelectScene});
     UIAnimation::grow(bar_);
     HeaderControler::m_view->showTitleBar(HeaderView::kHelperSelect);
 }
@@ -46,7 +46,7 @@ void SingleSupporterSelectScene::mReturnToQuestSelectScene(Object*) {
 // ---- A new offer
 
 void SingleSupporterSelectScene::supporterReload() {
-    if (showLoadingLayer(QuestFrame::kAboveAllZ))
+    if (showLoadingLayer(kAboveQuestFrameZ))
         setHttpConnector(HttpMethod::GET, ZQAPIManager::getSupporterAPIURL());
 }
 

@@ -77,7 +77,7 @@ void GachaScene::initScene() {
                                  .footerTag = kFooterTag,
                                  .headerTag = kHeaderTag,
                                  .tab = FooterView::kGacha,
-                                 .background = BackgroundLayer::kGacha};
+                                 .background = ScreenFrame::kGacha};
     sdkbox::PluginGoogleAnalytics::logScreen("GachaScene");
     kFrame.addTo(this);
     sendItemsRequest();

@@ -5,7 +5,6 @@
 #include "app/requests/tell_player.h"
 #include "app/widgets/pressed_event.h"
 #include "app/widgets/screen.h"
-#include "app/widgets/touch_layers.h"
 #include "client/account/linker_vanto.h"
 #include "engine/base/notification_center.h"
 #include "engine/base/services.h"
@@ -85,7 +84,7 @@ void ShopScene::addBattlePicture() {
 }
 
 void ShopScene::initGlobalParts() {
-    kFrame.addTo(this, this)->setFistEffectSize({}, TouchEffectLayer::kFooterArea);
+    kFrame.addTo(this, this);
     kFrame.showTitle(this, HeaderView::kShop);
 }
 

@@ -77,7 +77,8 @@ private:
                                         .footerTag = kFooterTag,
                                         .headerTag = kHeaderTag,
                                         .barTag = kBarTag,
-                                        .tab = FooterView::kShop};
+                                        .tab = FooterView::kShop,
+                                        .sparkle = ScreenFrame::kSparkleWithFooterArea};
     enum Request : HttpTag {
         kPrepareRecovery = 1,
         kRecover = 2,

@@ -5,5 +5,5 @@
 #include "app/chrome/screen_frame.h"
 
 inline constexpr ScreenFrame kVipFrame{
-    .barZ = 9, .chromeZ = 10, .sparkleZ = 13, .barTag = 9, .darkened = true};
+    .barZ = 9, .chromeZ = 10, .sparkleZ = 13, .barTag = 9, .background = ScreenFrame::kDarkened};
 inline constexpr int kVipWaitingZ = 12;

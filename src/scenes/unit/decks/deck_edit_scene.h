@@ -47,7 +47,7 @@ private:
                                         .footerTag = kFooterTag,
                                         .headerTag = kHeaderTag,
                                         .barTag = kBarTag,
-                                        .darkened = true};
+                                        .background = ScreenFrame::kDarkened};
 
     // The pager of decks, with its dots.
     struct DeckView : engine::Node {

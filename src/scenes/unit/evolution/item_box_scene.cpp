@@ -20,8 +20,13 @@ namespace {
 
 using ItemMaster = EvolutionItemMasterData::EvolutionItemBaseInfo;
 
-constexpr ScreenFrame kFrame{
-    .barZ = 3, .chromeZ = 4, .sparkleZ = 5, .footerTag = 2, .headerTag = 1, .barTag = 3, .darkened = true};
+constexpr ScreenFrame kFrame{.barZ = 3,
+                             .chromeZ = 4,
+                             .sparkleZ = 5,
+                             .footerTag = 2,
+                             .headerTag = 1,
+                             .barTag = 3,
+                             .background = ScreenFrame::kDarkened};
 constexpr int kItemZ = 2, kWaitingZ = 6;
 enum Request : HttpTag { kItems, kUnion, kItemsAfter };
 enum Text {
