@@ -25,6 +25,7 @@
 #include "client/storage/zq_common_data.h"
 #include "engine/scene/director.h"
 #include "phone/device/sdkbox/plugin_google_analytics.h"
+#include "scenes/home/my_page/home_backdrop.h"
 #include "scenes/home/my_page/mypage_ticker.h"
 
 using namespace engine;
@@ -135,6 +136,7 @@ class MyPageScene : public ZQBaseScene<MyPageScene>,
     void initScene() override {
         sdkbox::PluginGoogleAnalytics::logScreen("MyPageScene");
         const bool resumes = canResumeBattle();
+        if (!resumes) screen::addPicture(this, homeBackdropOfTheHour(), {.at = screen::centre()});
         header_ = screen::add(this, GlobalHeader<MyPageScene>::create(this),
                               {.z = kChromeZ, .tag = kHeaderTag, .hidden = resumes});
         screen::add(this, GlobalFooter<MyPageScene>::create(this, FooterView::kHome, false),

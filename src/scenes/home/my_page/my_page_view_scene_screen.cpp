@@ -4,7 +4,6 @@
 #include "app/guide/zq_quest_tutorial_layer.h"
 #include "app/guide/zq_tutorial_layer.h"
 #include "app/loading/http_loading_layer.h"
-#include "app/scene/quest_ui_util.h"
 #include "app/sound/sound_manager.h"
 #include "app/widgets/animations.h"
 #include "app/widgets/screen.h"
@@ -20,6 +19,7 @@
 #include "engine/scene/composed_actions.h"
 #include "engine/scene/instant_actions.h"
 #include "engine/scene/interval_actions.h"
+#include "scenes/home/my_page/home_backdrop.h"
 #include "scenes/home/my_page/my_page_view_scene.h"
 
 using namespace engine;
@@ -53,14 +53,6 @@ constexpr float kQuestShineStretch = 1.1f;
 constexpr Point kBadgeTextAnchor{0.5f, 0.45f};
 constexpr int kMostRequestsCounted = 10;
 constexpr float kCountSize = 14;
-
-std::string backgroundOfTheHour() {
-    enum Picture { kNight = 1, kDay, kTwilight };
-    const QuestUIUtil::BG_TIME time = QuestUIUtil::getCurrentBGTime();
-    return formatText("myp_bg_%03d_v_2_1_0.png", time == QuestUIUtil::kDay     ? kDay
-                                                 : time == QuestUIUtil::kNight ? kNight
-                                                                               : kTwilight);
-}
 
 // By their places; null where nobody stands, or a unit is not known.
 std::vector<const UserCardInfo*> unitsOfCurrentDeck() {
@@ -127,8 +119,9 @@ void MyPageViewScene::addLayout() {
     layout_ = screen::add(this, SceneBuilderUtil::loadCustomLayerFromSceneBuilder("MypageScene.sbi"));
     if (!layout_) return;
     layout_->setListener(this);
-    layout_->setPictureByTag(kBackground, backgroundOfTheHour());
-    screen::add(this, ColorLayer::create({0, 0, 0, 255}), {.tag = kCoverTag});
+    layout_->setPictureByTag(kBackground, homeBackdropOfTheHour());
+    // What the loader showed hides the buttons until they work.
+    screen::addPicture(this, homeBackdropOfTheHour(), {.at = screen::centre(), .tag = kCoverTag});
 }
 
 void MyPageViewScene::initMypageContent() {
