@@ -30,6 +30,7 @@ enum RequestTag : HttpTag { kList, kReceive };
 enum Text { kAccepted = 683, kNoMessages, kDaysAgo };
 enum GiftKind { kPremiumPoints = 4, kFriendPoints, kCoins, kTicket };
 constexpr int kWaitingZ = 0x7FFFFFF, kWaitingTag = 255;
+constexpr float kTitleHeight = 30;
 
 HeaderView& header() {
     return *HeaderControler::m_view;
@@ -47,6 +48,7 @@ class MessageBoxScene : public tamselBase::QVScene<MessageBoxScene>,
         sdkbox::PluginGoogleAnalytics::logScreen("MessageBoxScene");
         screen::add(this, BackgroundLayer::create(BackgroundLayer::kCommon));
         sparkles_ = kSideRoomFrame.addTo(this);
+        kSideRoomFrame.showTitle(this, HeaderView::kMessageBox);
         kSideRoomFrame.addBar(this, "MessageBox", {this, &MessageBoxScene::toPrevScene});
         send(HttpMethod::GET, ZQAPIManager::getUserGiftsAPIURL(), kList);
     }
@@ -63,7 +65,7 @@ class MessageBoxScene : public tamselBase::QVScene<MessageBoxScene>,
         const auto [width, height] = screen::size();
         const float footer = FooterView::footerHeigt();
         auto* const list =
-            QXVerticalListView::create({width, height - footer - HeaderView::headerHeight()}, false);
+            QXVerticalListView::create({width, height - footer - HeaderView::headerHeight() - kTitleHeight}, false);
         list->marginBottom = BottomNavibarLayer::getSize().height - footer;
         for (int index = static_cast<int>(gifts_.size()) - 1; index >= 0; --index) {
             const MessageInfo& gift = gifts_[index];
