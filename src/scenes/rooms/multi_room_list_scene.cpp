@@ -112,7 +112,7 @@ class MultiRoomListScene : public ZQBaseScene<MultiRoomListScene>,
         if (code == kUnitBoxFull && UnitBoxCheck::popup(this, false)) return;
         if (code == kSkillBoxFull && SkillBoxCheck::popup(this, false)) return;
         const bool hasOwnText = code >= kWrongNumber && code <= kBadPosition;
-        tellPlayer(this, hasOwnText ? textOf(code) : say(kErrorText, kRoomText, kLeavingText),
+        tellPlayer(this, hasOwnText ? textOf(code) : say(kErrorText, kLeavingText),
                    code == kBadPosition ? doorOf<MyPageScene> : doorOf<MultiRoomListScene>);
     }
 };

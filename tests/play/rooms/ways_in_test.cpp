@@ -265,7 +265,7 @@ TEST(Rooms, EachRefusalHasItsWayOut) {
         std::initializer_list<int> texts;
         const char* scene;
     } kJoins[] = {{13004, {10, 195, 1100}, "MultiRoomListScene"},
-                  {13007, {202, 10, 1100}, "MultiRoomListScene"},
+                  {13007, {202, 1100}, "MultiRoomListScene"},
                   {13006, {197, 1100}, kHomeScene}};
     lobby.search();
     for (const auto& join : kJoins) {

@@ -205,7 +205,7 @@ bool QuestDeckSelectScene::showRoomRefusal(const HttpConnector& failed) {
         tellPlayer(this,
                    hasOwnText             ? textOf(code)
                    : code == kNoSuchQuest ? say(kQuestIsMissing)
-                                          : say(kRoomText, kErrorText, kLeavingText),
+                                          : say(kErrorText, kLeavingText),
                    joins ? nullptr : doorOf<MyPageScene>);
     }
     restartConnectionQueueWithReset();

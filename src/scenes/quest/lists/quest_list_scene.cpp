@@ -39,7 +39,7 @@ enum Text {
     kIsRestored = 31,
     kSoManyNeeded = 33,
     kToRestore = 34,
-    kRecovery = 35,
+    kStaminaRecovery = 35,
     kOutOfOpeningTime = 1093,
 };
 
@@ -178,7 +178,7 @@ class QuestListScene : public ZQBaseScene<QuestListScene>,
 
     void ask(CommonPopupYesNoLayer* popup, const std::string& offer, std::function<void()> accepted) {
         accepted_ = std::move(accepted);
-        popup->setPopupTitle(say(kStamina, kRecovery));
+        popup->setPopupTitle(say(kStaminaRecovery));
         popup->setPopupContentText(getLackOfStaminaText() + "\n \n" + offer);
         popup->contentDelegate = this;
         popup->showPopup(this);

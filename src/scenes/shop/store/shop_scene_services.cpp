@@ -95,7 +95,7 @@ void ShopScene::staminaRecoveryConfirmPopup(JSON::Value offer) {
     if (player.stamina >= player.max_stamina) return showGenericOKDialog(say(kStaminaIsFull));
     if (!takeOffer(offer)) return;
 
-    CommonPopupYesNoLayer* const popup = createOffer(say(kStamina, kRecovery), "cmn_btn_hprecovery.png");
+    CommonPopupYesNoLayer* const popup = createOffer(say(kStaminaRecovery), "cmn_btn_hprecovery.png");
     popup->setPopupContentText(
         formatText(say(kPremiumPoints, kSoManyNeeded, kToRestore), rules::kStaminaRecoveryPrice));
     ask(popup, kPopupType::stamina);
