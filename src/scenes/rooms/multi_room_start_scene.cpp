@@ -130,7 +130,7 @@ class MultiRoomStartScene : public ZQBaseScene<MultiRoomStartScene>,
             case kUnexpected:
                 return say(kTextUnexpected);
             case kRoomWasLeft:
-                return say(kTextNotStarted, rooms::kRoomText, kTextLeftBefore);
+                return say(kTextNotStarted, kTextLeftBefore);
             case kNotAllMayEnter:
                 return say(kTextNotAllMayEnter);
             case kSessionIsOver:

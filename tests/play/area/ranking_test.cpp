@@ -253,7 +253,7 @@ TEST(Rankings, TheResetThatTheCountdownNamesComes) {
     winAt(server, account, kLatitude, 99'999);
     player.setClock(double(reset - 100));
     openRankings(player, mesh, ChosenRanking::kPersonal);
-    EXPECT_TRUE(player.sees("Alda") && player.sees(part("Rank:1place")));
+    EXPECT_TRUE(player.sees("Alda") && player.sees(part("Rank: 1 ")));
     EXPECT_TRUE(player.sees(picture("time_remaining_txt_minute_v_1_3_0.png")));
     player.skip(100);
     player.pass(1.1f);
@@ -265,7 +265,7 @@ TEST(Rankings, TheResetThatTheCountdownNamesComes) {
     player.back();
     player.waitUntil([&] { return player.scene() != "RankingCurrentMeshScene"; }, "the way back");
     openRankings(player, mesh, ChosenRanking::kPersonal);
-    EXPECT_TRUE(player.sees(part("Rank:-place")));
+    EXPECT_TRUE(player.sees(part("Rank: - ")));
     EXPECT_TRUE(player.sees(picture("time_remaining_txt_day_v_1_3_0.png")));
 }
 

@@ -1,6 +1,7 @@
 #include "scenes/area/ranking/my_mesh_personal_details_layer.h"
 
 #include "app/units/unit_icon.h"
+#include "client/base/language_manager.h"
 #include "client/quests/quest_manager.h"
 #include "scenes/area/ranking/ranking_utility.h"
 
@@ -8,7 +9,7 @@ using namespace engine;
 
 namespace {
 
-constexpr const char* kTitle = "詳細";
+constexpr int kTitleText = 726;
 constexpr int kNormalQuest = 1;
 
 // On top of the blocks that the content has, which grows by it.
@@ -63,7 +64,7 @@ MyMeshPersonalDetailsLayer* MyMeshPersonalDetailsLayer::create(CommonPopupConten
         stackRecord(content, player);
 
         popup.contentDelegate = delegate;
-        popup.setPopupTitle(kTitle);
+        popup.setPopupTitle(say(kTitleText));
         popup.setContentLayer(content);
         return true;
     });

@@ -12,7 +12,7 @@ using namespace tamselApp::ui;
 namespace {
 
 enum Tag { kHeaderTag, kListTag, kMembersTag, kButtonTag };  // each is also its z
-enum Text { kRank = 746, kPlace, kHighestScore, kAfterScore, kRankingPoints, kMembersHeading };
+enum Text { kRank = 746, kAfterRank, kHighestScore, kAfterScore, kRankingPoints, kMembersHeading };
 
 const RankingUtility::Stretchable kLine{"rank_line_9sprite_v_1_3_0.png", {49, 5}, {24, 0, 1, 5}};
 const RankingUtility::Stretchable kBar{"rank_bst_myscore_9sprite_v_1_3_0.png", {48, 20}, {40, 0, 1, 20}};
@@ -23,7 +23,7 @@ constexpr float kGrowthWhenOpen = 60;
 constexpr Color kOrange{255, 127, 0};
 
 std::string standingOf(const RankingPersonalData& viewer) {
-    return say(kRank) + (viewer.rank < 1 ? "-" : std::to_string(viewer.rank)) + say(kPlace, kHighestScore) +
+    return say(kRank) + (viewer.rank < 1 ? "-" : std::to_string(viewer.rank)) + say(kAfterRank, kHighestScore) +
            std::to_string(viewer.score) + say(kAfterScore, kRankingPoints) +
            std::to_string(viewer.contributionPoint) + "pt";
 }
