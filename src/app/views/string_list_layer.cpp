@@ -8,7 +8,7 @@ using tamselApp::ui::QXVerticalListView;
 
 namespace {
 
-constexpr ColorA kBackground{0, 0, 0, 200};
+constexpr ColorA kBackground{21, 15, 46, 250};  // no writing may show through its lines
 constexpr float kMiddle = 160, kListBottom = 60, kListHeight = 440;
 
 }  // namespace

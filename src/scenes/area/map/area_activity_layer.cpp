@@ -20,6 +20,7 @@ enum Tag { kStrip, kTickerRow, kTab, kBody, kList, kArrow, kBadge };
 
 constexpr int kTouchPriority = -257;
 constexpr float kClosedY = -327, kHighestY = 40, kBodyHeight = 386;
+constexpr ColorA kStripColor{21, 15, 46, 235}, kBodyColor{21, 15, 46, 255};
 constexpr float kTapDistance = 20, kOpeningDistance = 50;
 
 constexpr float kTimeX = 9, kTimeWidth = 25, kMessageX = 39, kMessageSize = 11;
@@ -106,8 +107,8 @@ void AreaActivityLayer::build() {
     setPositionY(kClosedY);
 
     const float width = screen::size().width;
-    screen::add(this, ColorLayer::create({0, 0, 0, 150}, width, 30), as(kStrip, {0, 412}));
-    screen::add(this, ColorLayer::create({24, 12, 2, 255}, width, kBodyHeight), as(kBody, {0, 0}));
+    screen::add(this, ColorLayer::create(kStripColor, width, 30), as(kStrip, {0, 412}));
+    screen::add(this, ColorLayer::create(kBodyColor, width, kBodyHeight), as(kBody, {0, 0}));
     screen::addPicture(this, "tab_activity_v_1_3_0.png", as(kTab, {0, kBodyHeight}, screen::kBottomLeft));
     screen::addPicture(this, "tab_arrow.png", as(kArrow, {width - 70, 422}));
 

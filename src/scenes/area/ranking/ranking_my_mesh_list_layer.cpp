@@ -44,11 +44,12 @@ void RankingMyMeshListLayer::addPointer() {
         Point from;
         float degrees, stretch;
     } kSegments[] = {{{0, 0}, 115, 100}, {{21, 45}, 150, 140}};
+    constexpr Color kGold{255, 210, 100};
     Node* const pointer = addPart(kPointer, {70, 220});
     for (const auto& [from, degrees, stretch] : kSegments) {
         Sprite* const line =
             screen::addPicture(pointer, "map_gauge_s.png", {.at = from, .anchor = screen::kRight});
-        line->setColor({0, 255, 0});
+        line->setColor(kGold);
         line->setRotation(degrees);
         line->setScaleX(stretch);
     }
