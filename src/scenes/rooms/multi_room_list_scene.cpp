@@ -24,7 +24,7 @@ using namespace engine;
 namespace {
 
 constexpr int kReloadZ = 1, kWatchwordZ = 4, kWaitingZ = 5, kSparkleZ = 6;
-constexpr float kWatchwordBelowTop = 2, kReloadAboveFooter = 2.1f;  // by their own heights
+constexpr float kWatchwordBelowTop = 3.6f, kReloadAboveFooter = 2.1f;  // by their own heights
 
 }  // namespace
 

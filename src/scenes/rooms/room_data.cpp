@@ -24,7 +24,7 @@ constexpr float kLeaderWidth = 92;
 constexpr Point kFirstMarkPlace{229, 46}, kSecondMarkPlace{215, 46};
 constexpr Point kCommentPlace{57, 57};
 constexpr float kCommentWidth = 190;
-constexpr Color kOrange{255, 156, 0}, kFullColor{255, 0, 0};
+constexpr Color kOrange{255, 156, 0}, kFullColor{255, 110, 100};
 
 RoomData roomOf(JSON::Value room) {
     const std::uint64_t leaderMemberId = JSON::asId(JSON::getValue(JSON::getArray(room, "member_ids"), 0));

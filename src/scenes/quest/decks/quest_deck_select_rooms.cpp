@@ -96,7 +96,7 @@ void QuestDeckSelectScene::lightWatchword(bool on) {
 void QuestDeckSelectScene::showWatchwordInputPopup(Object*) {
     Layer* const content = Layer::create();
     content->setContentSize(kContentSize);
-    screen::addLabel(content, say(kEnterWatchword), {.size = 14, .box = {kContentSize.width, 0}},
+    screen::addLabel(content, say(kEnterWatchword), {.size = 12, .box = {kContentSize.width, 0}},
                      {.at = kRequestPlace, .anchor = screen::kLeft});
 
     watchwordInput_ = watchwordLabel_->getString();

@@ -30,9 +30,9 @@ constexpr Point kDetailButton{kMiddleX - 50, 50}, kSelectButton{kMiddleX + 50, 5
 constexpr float kSelectScale = 1.2f;
 
 // From the panel's upper left corner.
-constexpr Point kNickname{0, -14}, kRank{40, -1}, kIconCorner{0, -5}, kLevelFrame{0, -90};
-constexpr Point kUnitName{55, -42}, kWeapon{102, -58}, kHitPoints{102, -76}, kAttack{102, -94};
-constexpr screen::TextLook kInk{.color = kBlack}, kUnitNameInk{.size = 10, .color = kBlack, .maxWidth = 185};
+constexpr Point kNickname{6, -14}, kRank{42, -1}, kIconCorner{6, -7}, kLevelFrame{6, -90};
+constexpr Point kUnitName{63, -42}, kWeapon{110, -58}, kHitPoints{110, -76}, kAttack{110, -94};
+constexpr screen::TextLook kInk{.color = kBlack}, kUnitNameInk{.size = 10, .color = kBlack, .maxWidth = 177};
 
 }  // namespace
 

@@ -16,14 +16,14 @@ namespace {
 
 constexpr Size kViewSize{320, 95};
 constexpr float kItemHeight = 60;
-constexpr float kBarRight = 215, kBarLength = 60, kBarTouchScale = 5;
+constexpr float kBarRight = 244, kBarLength = 60, kBarTouchScale = 5;
 
 // Within an item, whose origin is the middle of its left edge.
-constexpr float kIconScale = 0.8f, kIconShift = -2, kIconY = 6, kLevelY = -18;
-constexpr float kTextGap = 8, kTextWidth = 160, kNameY = 19, kDescriptionY = 11, kRarityDrop = 20;
-constexpr screen::TextLook kName{.color = kBlack, .maxWidth = kTextWidth}, kLevel{.color = kBlack};
+constexpr float kIconScale = 0.8f, kIconShift = -2, kIconY = 6, kLevelY = -21;
+constexpr float kTextGap = 8, kTextWidth = 182, kNameY = 19, kDescriptionY = 11, kRarityDrop = 20;
+constexpr screen::TextLook kName{.color = kBlack, .maxWidth = kTextWidth}, kLevel{.size = 10, .color = kBlack};
 constexpr screen::TextLook kDescription{
-    .size = 8, .color = kBlack, .box = {kTextWidth, 0}, .align = TextAlignment::Left};
+    .size = 9, .color = kBlack, .box = {kTextWidth, 0}, .align = TextAlignment::Left};
 
 Battle::SkillInfo skillOf(std::uint64_t id, int level, std::uint64_t extensionId = 0) {
     Battle::SkillInfo skill;
