@@ -3,7 +3,6 @@
 #include "app/chrome/global_header.h"
 #include "app/loading/http_loading_layer.h"
 #include "app/requests/http_jsonloader_delegate.h"
-#include "app/requests/room_refusals.h"
 #include "app/requests/tell_player.h"
 #include "app/scene/zq_base_scene.h"
 #include "app/widgets/screen.h"
