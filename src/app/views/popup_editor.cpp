@@ -65,6 +65,7 @@ PopupEditor* PopupEditor::create(Handler* handler, int maxLength, const std::str
 bool PopupEditor::init(int maxLength, const std::string& text) {
     constexpr int kUpToText = 229;
     constexpr float kFieldHeight = 30, kHintBelow = 0.6f * kFieldHeight, kButtonHeightsBelow = 1.75f;
+    constexpr float kHintInset = 8;
     const Point centre = screen::centre();
     const float width = screen::size().width;
     EditBox* const field = EditBox::create({width, kFieldHeight}, NinePartSprite::create("cmn_input.png"));
@@ -79,7 +80,7 @@ bool PopupEditor::init(int maxLength, const std::string& text) {
     screen::add(this, field, {.at = centre, .tag = kField});
 
     screen::addLabel(this, formatText(LanguageManager::getStr(kUpToText), maxLength), {.size = 14},
-                     {.at = {width, centre.y - kHintBelow}, .anchor = screen::kTopRight});
+                     {.at = {width - kHintInset, centre.y - kHintBelow}, .anchor = screen::kTopRight});
 
     Menu* const menu = screen::addMenu(this, {.tag = kOkMenu});
     const ZQButton* const ok =
