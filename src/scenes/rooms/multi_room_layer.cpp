@@ -42,7 +42,7 @@ constexpr Point kTotalPlace{191, 218};
 constexpr Point kStartFromCentre{0, -124}, kWaitingFromCentre{0, -120}, kInvitePlace{280, 160};
 constexpr float kPulseSeconds = 0.8f, kPulseScale = 1.1f;
 constexpr float kFoldSeconds = 0.2f, kFoldedScale = 0.01f, kOpenSeconds = 2.3f;
-constexpr float kWatchwordBelowTop = 4;  // by its own height
+constexpr float kWatchwordBelowTop = 5.4f;  // by its own height
 
 Point inSlot(int slot, const Point& place) {
     return place + Point{kSlotX[slot], 0};

@@ -3,12 +3,14 @@
 #include "app/views/standard_lists.h"
 #include "app/widgets/screen.h"
 #include "app/widgets/ui_animation.h"
+#include "client/base/language_manager.h"
 
 using namespace engine;
 
 namespace {
 
 constexpr int kTopMargin = 56, kLeftMargin = 25, kBottomMargin = 75;
+constexpr int kNoRoomsText = 201;
 
 }  // namespace
 
@@ -37,6 +39,8 @@ void MultiRoomListLayer::showMenuLine(JSON::Value reply) {
     for (int order = 0; order < std::ssize(rooms); ++order)
         UIAnimation::slidingInOrder(listView->getItemByTag(order), order);
     showScrollView();
+    if (rooms.empty())
+        screen::addLabel(this, say(kNoRoomsText), {.size = 20, .stroke = kBlack}, {.at = screen::centre()});
 }
 
 void MultiRoomListLayer::showScrollView() {

@@ -43,7 +43,7 @@ constexpr Color kUnusedColor{0x77, 0x77, 0x77};
 constexpr unsigned char kUnusedOpacity = 178, kOpaque = 255;
 
 // ---- The popup
-constexpr Size kContentSize{240, 80}, kFieldSize{80, 24};
+constexpr Size kContentSize{240, 80}, kFieldSize{120, 24};
 constexpr Point kRequestPlace{0, 60}, kFieldPlace{120, 10};
 
 struct WatchWordUtility {
