@@ -35,6 +35,7 @@ constexpr Point kIconPlace{2, 25}, kLevelPlace{0, -36};
 constexpr Point kNamePlace{2, 258}, kFirstMarkPlace{24, 240}, kSecondMarkPlace{7, 240};  // x from the slot's
 constexpr screen::TextLook kName{.size = 8, .maxWidth = 56};
 constexpr Color kOpenColor{225, 184, 10}, kEchoColor{255, 255, 0};
+constexpr unsigned char kEchoOpacity = 90;  // faint, so that the words under it stay legible
 constexpr float kEchoSeconds = 1, kEchoScale = 1.8f;
 constexpr Point kTotalPlace{191, 218};
 
@@ -148,9 +149,14 @@ void MultiRoomLayer::mCreateAcceptStr(int slot) {
     ZQLabelTTF* const echo = screen::addLabel(label, say(kNowOpen), {.size = kName.size, .color = kOpenColor},
                                               {.at = screen::middleOf(label), .z = kNameZ});
     label->setColor(kOpenColor);
-    repeat(echo, {Together::create({FadeOut::create(kEchoSeconds), ScaleTo::create(kEchoSeconds, kEchoScale),
-                                    TintTo::create(kEchoSeconds, kEchoColor)}),
-                  screen::call([echo] { echo->setScale(1), echo->setColor(kOpenColor); })});
+    const auto rewind = [echo] {
+        echo->setScale(1), echo->setColor(kOpenColor), echo->setOpacity(kEchoOpacity);
+    };
+    rewind();
+    repeat(echo,
+           {Together::create({FadeTo::create(kEchoSeconds, 0), ScaleTo::create(kEchoSeconds, kEchoScale),
+                              TintTo::create(kEchoSeconds, kEchoColor)}),
+            screen::call(rewind)});
 }
 
 void MultiRoomLayer::mCreateIcon(int slot, bool friendMark, bool ownMeshMark) {

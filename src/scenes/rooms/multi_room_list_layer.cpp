@@ -39,8 +39,9 @@ void MultiRoomListLayer::showMenuLine(JSON::Value reply) {
     for (int order = 0; order < std::ssize(rooms); ++order)
         UIAnimation::slidingInOrder(listView->getItemByTag(order), order);
     showScrollView();
-    if (rooms.empty())
-        screen::addLabel(this, say(kNoRoomsText), {.size = 20, .stroke = kBlack}, {.at = screen::centre()});
+    if (!rooms.empty()) return;
+    Sprite* const plate = screen::addPicture(this, "qst_title_bg.png", {.at = screen::centre()});
+    screen::addLabel(plate, say(kNoRoomsText), {.size = 14}, {.at = screen::middleOf(plate)});
 }
 
 void MultiRoomListLayer::showScrollView() {

@@ -54,7 +54,7 @@ Node* createRow(const RankingMeshData& mesh) {
     screen::add(row, RankingUtility::createNumberLabel(mesh.contributionPoint),
                 {.at = {268, 34}, .anchor = screen::kRight, .scale = 0.6f});
     RankingUtility::addShadowed(row, RankingUtility::createCarryScoreLabel(mesh.carryOverPoint, 9),
-                                kTextWidth, {.at = {282, 14}, .anchor = screen::kRight});
+                                kTextWidth, {.at = {277, 14}, .anchor = screen::kRight});
     return row;
 }
 
