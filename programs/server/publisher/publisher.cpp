@@ -130,7 +130,7 @@ Json requestTieAccount(Call& call) {
 Json tiePage(Call& call) {
     auto fields = fieldsOfQuery(call.request.query + "&" + call.request.body);
     const Id userId = userOfSession(call.world, fields["session_key"]);
-    Page page("Tie account / ผูกบัญชี");
+    Page page("Link an account / ผูกบัญชี");
     if (call.db.run("UPDATE publisher_users SET tie_digest = NULL WHERE id = ? AND tie_digest = ?",
                     {userId, digestOf(fields["tie_code"])})) {
         const Account account = addMadeLogin(call.world, userId, "lamp");

@@ -116,8 +116,12 @@ Json topicPage(Call& call) {
         page.heading(call.world.master.card(cards.front().integer())["rarity"].dump() +
                      std::string(call.say(" stars: ", " ดาว: ")) +
                      std::to_string(100 * (*row)["weight"].integer() / weightOf(pool)) + "%");
-        for (const Json& card : cards)
-            page.paragraph(call.translate(call.world.master.card(card.integer())["name"]));
+        std::string names;
+        for (const Json& card : cards) {
+            if (!names.empty()) names += ", ";
+            names += call.translate(call.world.master.card(card.integer())["name"]);
+        }
+        page.paragraph(names);
     }
     if (!(*offer)["bonuses"].items().empty())
         page.heading(call.say("Ten draws at once bring a bonus.", "สุ่ม 10 ครั้งรวดเดียว รับโบนัสเพิ่ม"));

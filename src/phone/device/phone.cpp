@@ -32,6 +32,14 @@ bool isWebAddress(const std::string& address) {
     return address.starts_with("http://") || address.starts_with("https://");
 }
 
+bool isOnThisMachine(std::string_view webAddress) {
+    std::string_view host = webAddress.substr(webAddress.find("//") + 2);
+    host = host.substr(0, host.find_first_of("/?#"));
+    if (host.find('@') != host.npos) return false;
+    host = host.substr(0, host.find(':'));
+    return host == "127.0.0.1" || host == "localhost" || host.ends_with(".localhost");
+}
+
 // With the sign in the place of each "%2f": a message that is handed to a messenger can be read then.
 std::string readable(std::string_view address) {
     std::string text;
@@ -199,10 +207,8 @@ void Phone::closeApp() {
 
 void Phone::openAddress(const std::string& address) {
     records.add("url", {address});
-    if (!profile.opensBrowser || !isWebAddress(address)) {
-        showApp(isWebAddress(address) ? "Browser" : "Another app", readable(address));
-        return;
-    }
+    if (!isWebAddress(address)) return showApp("Another app", readable(address));
+    if (!profile.opensBrowser) return showBrowser(address);
     // Started directly: no shell reads the address.
     std::string program = "xdg-open";
     std::string argument = address;
@@ -211,6 +217,21 @@ void Phone::openAddress(const std::string& address) {
     if (::posix_spawnp(&process, program.c_str(), nullptr, nullptr, arguments, environ) != 0)
         return log::warn(kTag, "no browser can be started (xdg-open is missing)");
     std::thread([process] { ::waitpid(process, nullptr, 0); }).detach();
+}
+
+// Of the world outside it shows only the address.
+void Phone::showBrowser(const std::string& address) {
+    showApp("Browser", readable(address));
+    if (!loadPage || !isOnThisMachine(address)) return;
+    WebPanel request;
+    request.url = address;
+    loadPage(request, [this, asked = screen.app->text](Page page) {
+        queue.post([this, asked, page = std::move(page)] {
+            if (!page.loaded || !screen.app || screen.app->text != asked) return;
+            screen.app->page = page.text;
+            ++screen.changes;
+        });
+    });
 }
 
 WebPanel* Phone::webView(int id) {

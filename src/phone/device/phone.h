@@ -108,6 +108,7 @@ public:
     bool locationServiceRuns = false;
 
 private:
+    void showBrowser(const std::string& address);
     void finishPage(std::uint64_t serial, int load, Page page);
     WebPanel* webViewOf(std::uint64_t serial);
     void startRenderer();

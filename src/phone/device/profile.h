@@ -37,7 +37,7 @@ struct Profile {
     Position position;
     std::optional<std::string> launchLink;  // not stored
     std::optional<int> logLevel;  // of the game's lines, kept after its start; none = as the game sets it
-    bool opensBrowser = false;    // else opened addresses are only recorded
+    bool opensBrowser = false;    // the desk's own; else the phone shows what it opens
     std::set<std::string> facebookPermissions;    // granted earlier; empty = not logged in
     std::map<std::string, std::string> settings;  // of the programs around the phone
 

@@ -45,7 +45,8 @@ struct MoviePanel {
 // goes back.
 struct AppPanel {
     std::string name;
-    std::string text;  // its address, or what it shows
+    std::string text;       // its address, or what it shows
+    std::string page = {};  // the text of the page at that address, once the browser has it
 };
 
 // The store asks whether to pay. Stays until the player answers.

@@ -16,20 +16,29 @@ using namespace engine;
 
 namespace {
 
-constexpr float kBarHeight = 26, kMargin = 10, kToastHeight = 86;  // points
+constexpr float kMargin = 16, kToastHeight = 86;  // points
 constexpr std::size_t kMostParagraphs = 300;
-constexpr Color kInk{45, 50, 60}, kGrey{110, 118, 130}, kLinkBlue{20, 90, 200};
+constexpr Color kInk{45, 50, 60}, kGrey{110, 118, 130}, kHeadingInk{84, 56, 150}, kLinkBlue{20, 90, 200};
 
 // The store's sheet rises from the lower edge. Points.
 constexpr float kSheetHeight = 226, kSheetMargin = 20, kButtonHeight = 44, kButtonGap = 12;
 constexpr Color kStoreGreen{24, 128, 92};
 
-struct StoreWords {
-    const char *store, *notice, *cancel, *buy;
+constexpr std::pair<std::string_view, std::string_view> kThai[]{
+    {"Store", "ร้านค้า"},
+    {"This is play money. Nothing real is charged.", "นี่คือเงินสมมติ ไม่มีการเรียกเก็บเงินจริง"},
+    {"Cancel", "ยกเลิก"},
+    {"Buy", "ซื้อ"},
+    {"The page of this game", "หน้าของเกมนี้"},
+    {"Write a review of this game", "เขียนรีวิวเกมนี้"},
+    {"Browser", "เบราว์เซอร์"},
+    {"Another app", "แอปอื่น"},
+    {"Game service", "บริการเกม"},
+    {"Tap to go back to the game.", "แตะเพื่อกลับสู่เกม"},
+    {"This page was not opened.", "ไม่ได้เปิดหน้านี้"},
+    {"This page could not be loaded.", "โหลดหน้านี้ไม่สำเร็จ"},
+    {"(empty page)", "(หน้าว่าง)"},
 };
-constexpr StoreWords kStoreInEnglish{"Store", "This is play money. Nothing real is charged.", "Cancel",
-                                     "Buy"};
-constexpr StoreWords kStoreInThai{"ร้านค้า", "นี่คือเงินสมมติ ไม่มีการเรียกเก็บเงินจริง", "ยกเลิก", "ซื้อ"};
 
 // A white box with round corners to tint and stretch; twelve pixels of radius.
 Texture* roundBox() {
@@ -163,6 +172,13 @@ void Overlay::build() {
     if (screen.app) root_->addChild(buildApp(*screen.app));
 }
 
+std::string Overlay::say(const std::string& english) const {
+    if (phone_.profile.language == "th")
+        for (const auto& [known, thai] : kThai)
+            if (known == english) return std::string(thai);
+    return english;
+}
+
 Rect Overlay::placeOf(StoreButton button) {
     const float width = (View::shared().getDesignSize().width - 2 * kSheetMargin - kButtonGap) / 2;
     const float left = kSheetMargin + (button == StoreButton::buy ? width + kButtonGap : 0);
@@ -170,7 +186,6 @@ Rect Overlay::placeOf(StoreButton button) {
 }
 
 Node* Overlay::buildPayment(const device::PaymentPanel& payment) const {
-    const StoreWords& words = phone_.profile.language == "th" ? kStoreInThai : kStoreInEnglish;
     const Size window = View::shared().getDesignSize();
     const float left = kSheetMargin, right = window.width - kSheetMargin;
     Node* const all = ColorLayer::create({20, 24, 32, 170}, window.width, window.height);
@@ -185,83 +200,93 @@ Node* Overlay::buildPayment(const device::PaymentPanel& payment) const {
     const auto button = [&](StoreButton which, const char* text, const Color& face, const Color& ink) {
         const Rect place = placeOf(which);
         all->addChild(box(place, face, 255));
-        write(text, 15, ink, {place.getMidX(), place.getMidY()}, 0.5f);
+        write(say(text), 15, ink, {place.getMidX(), place.getMidY()}, 0.5f);
     };
 
     all->addChild(box({0, 0, window.width, kSheetHeight}, {252, 252, 250}, 255));
-    write(words.store, 13, kStoreGreen, {left, 204}, 0);
+    write(say("Store"), 13, kStoreGreen, {left, 204}, 0);
     write(payment.title, 16, kInk, {left, 168}, 0);
     write(payment.description, 12, kGrey, {left, 144}, 0);
     write(payment.price, 15, kInk, {right, 168}, 1);
     all->addChild(box({left, 82, right - left, 36}, {255, 243, 208}, 255));
-    write(words.notice, 11, {120, 84, 10}, {window.width / 2, 100}, 0.5f);
-    button(StoreButton::cancel, words.cancel, {226, 230, 236}, kInk);
-    button(StoreButton::buy, words.buy, kStoreGreen, kWhite);
+    write(say("This is play money. Nothing real is charged."), 11, {120, 84, 10}, {window.width / 2, 100}, 0.5f);
+    button(StoreButton::cancel, "Cancel", {226, 230, 236}, kInk);
+    button(StoreButton::buy, "Buy", kStoreGreen, kWhite);
     return all;
 }
 
-Node* Overlay::buildApp(const device::AppPanel& app) {
-    constexpr float kEdge = 24, kPadding = 18;
+Node* Overlay::buildApp(const device::AppPanel& app) const {
+    constexpr float kEdge = 20;
     const Size window = View::shared().getDesignSize();
-    const float width = window.width - 2 * kEdge, room = width - 2 * kPadding;
-    TextLabel* const name = line(app.name, 17, kInk, {room, 0}, TextAlignment::Center);
-    TextLabel* const text = line(app.text, 13, kGrey, {room, 0}, TextAlignment::Center);
-    TextLabel* const way = line("Tap to go back to the game.", 12, kInk, {room, 0}, TextAlignment::Center);
-    const float height = name->getContentSize().height + text->getContentSize().height +
-                         way->getContentSize().height + 4 * kPadding;
+    const float width = window.width - 2 * kEdge, room = width - 2 * kMargin;
+    Node* const text = Node::create();
+    float down = 0;
+    const auto write = [&](const std::string& words, float size, const Color& color) {
+        TextLabel* const label = line(say(words), size, color, {room, 0}, TextAlignment::Center);
+        label->setAnchorPoint({0, 1});
+        label->setPosition(0, -down);
+        text->addChild(label);
+        down += label->getContentSize().height + kMargin;
+    };
+    if (std::vector<Link> links; !app.page.empty()) {
+        down = addParagraphs(text, app.page, room, links) + kMargin;
+    } else {
+        write(app.name, 17, kInk);
+        write(app.text, 13, kInk);
+    }
+    write("Tap to go back to the game.", 12, kGrey);
 
+    const float height = kMargin + down;
     Node* const all = ColorLayer::create({20, 24, 32, 170}, window.width, window.height);
     all->addChild(box({kEdge, (window.height - height) / 2, width, height}, {252, 252, 250}, 255));
-    float top = (window.height + height) / 2 - kPadding;
-    for (TextLabel* const label : {name, text, way}) {
-        label->setAnchorPoint({0.5f, 1});
-        label->setPosition(window.width / 2, top);
-        top -= label->getContentSize().height + kPadding;
-        all->addChild(label);
-    }
+    text->setPosition(kEdge + kMargin, (window.height + height) / 2 - kMargin);
+    all->addChild(text);
     return all;
 }
 
 Node* Overlay::buildPage(const device::WebPanel& panel) {
     const Rect place = toPoints(panel.rectangle);
-    Node* const page = Node::create();
+    Clip* const page = Clip::create(place.size);
     page->setPosition(place.origin);
-    ColorLayer* const paper = ColorLayer::create({252, 252, 250, 255}, place.size.width, place.size.height);
-    page->addChild(paper);
+    page->addChild(ColorLayer::create({252, 252, 250, 255}, place.size.width, place.size.height));
 
-    Clip* const inside = Clip::create({place.size.width, std::max(place.size.height - kBarHeight, 0.0f)});
     Node* const text = Node::create();
-    inside->addChild(text);
-    page->addChild(inside);
-    float down = kMargin;
     std::vector<Link> links;
-    for (const std::string& paragraph : paragraphsOf(stateOf(panel))) {
+    const float height = addParagraphs(text, say(stateOf(panel)), place.size.width - 2 * kMargin, links);
+    const float top = place.size.height - kMargin;
+    text->setPosition(kMargin, top);
+    page->addChild(text);
+    scrolls_[panel.serial] = {0, std::max(height + kMargin - top, 0.0f), text, top, std::move(links)};
+    return page;
+}
+
+float Overlay::addParagraphs(Node* text, const std::string& page, float width, std::vector<Link>& links) {
+    constexpr float kEmptyLine = 8, kAboveHeading = 8, kTitleSize = 17, kHeadingSize = 14, kTextSize = 12;
+    float down = 0;
+    for (const std::string& paragraph : paragraphsOf(page)) {
+        if (paragraph.empty()) {
+            down += kEmptyLine;
+            continue;
+        }
         const std::size_t mark = paragraph.rfind(PageLoader::kLinkMark);
-        const bool isLink = mark != paragraph.npos && paragraph.find("://", mark) != paragraph.npos;
-        const float width = place.size.width - 2 * kMargin;
-        Node* const piece = isLink ? linkButton(paragraph.substr(0, mark), width)
-                                   : line(paragraph.empty() ? " " : paragraph, 12, kInk, {width, 0});
-        if (isLink) links.push_back({piece, paragraph.substr(mark + PageLoader::kLinkMark.size())});
+        Node* piece = nullptr;
+        if (mark != paragraph.npos && paragraph.find("://", mark) != paragraph.npos) {
+            piece = linkButton(paragraph.substr(0, mark), width);
+            links.push_back({piece, paragraph.substr(mark + PageLoader::kLinkMark.size())});
+        } else if (paragraph.starts_with(PageLoader::kHeadingMark)) {
+            const bool isTitle = down == 0;
+            piece = line(paragraph.substr(PageLoader::kHeadingMark.size()),
+                         isTitle ? kTitleSize : kHeadingSize, kHeadingInk, {width, 0});
+            if (!isTitle) down += kAboveHeading;
+        } else {
+            piece = line(paragraph, kTextSize, kInk, {width, 0});
+        }
         piece->setAnchorPoint({0, 1});
-        piece->setPosition(kMargin, -down);
+        piece->setPosition(0, -down);
         text->addChild(piece);
         down += piece->getContentSize().height;
     }
-    const float room = inside->getContentSize().height;
-    text->setPosition(0, room);
-    scrolls_[panel.serial] = {0, std::max(down + kMargin - room, 0.0f), text, room, std::move(links)};
-
-    ColorLayer* const bar = ColorLayer::create({226, 230, 236, 255}, place.size.width, kBarHeight);
-    bar->setPosition(0, place.size.height - kBarHeight);
-    Clip* const address = Clip::create({place.size.width - 2 * kMargin, kBarHeight});
-    address->setPosition(kMargin, 0);
-    TextLabel* const url = line(panel.url, 11, kGrey);
-    url->setAnchorPoint({0, 0.5f});
-    url->setPosition(0, kBarHeight / 2);
-    address->addChild(url);
-    bar->addChild(address);
-    page->addChild(bar);
-    return page;
+    return down;
 }
 
 std::uint64_t Overlay::pageAt(Point pixel) const {

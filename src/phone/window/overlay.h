@@ -1,4 +1,4 @@
-// What the phone itself shows over the game: web pages with their address, a movie's panel, short notes, the
+// What the phone itself shows over the game: web pages, a movie's panel, short notes, the
 // store's question, and other apps that the game opened. Drawn with the engine after the game's frame.
 #pragma once
 
@@ -30,18 +30,24 @@ public:
     static engine::Rect placeOf(StoreButton button);
 
 private:
-    void build();
-    engine::Node* buildPage(const device::WebPanel& panel);
-    engine::Node* buildPayment(const device::PaymentPanel& payment) const;
-    engine::Node* buildApp(const device::AppPanel& app);
-
-    const device::Phone& phone_;
-    engine::Ref<engine::Node> root_;
-    std::uint64_t shown_ = 0;  // the phone's changes when it was built
     struct Link {
         const engine::Node* button;  // a child of the text
         std::string address;
     };
+    // The paragraphs hang from the origin of `text`; gives their height.
+    static float addParagraphs(engine::Node* text, const std::string& page, float width,
+                               std::vector<Link>& links);
+
+    void build();
+    engine::Node* buildPage(const device::WebPanel& panel);
+    engine::Node* buildPayment(const device::PaymentPanel& payment) const;
+    engine::Node* buildApp(const device::AppPanel& app) const;
+    // One of the phone's own texts, in its language.
+    std::string say(const std::string& english) const;
+
+    const device::Phone& phone_;
+    engine::Ref<engine::Node> root_;
+    std::uint64_t shown_ = 0;  // the phone's changes when it was built
     struct Scroll {
         float offset = 0, most = 0;  // points
         engine::Node* text = nullptr;

@@ -134,7 +134,8 @@ std::string PageLoader::textOf(const std::string& html) {
             }
             const std::size_t end = html.find('>', at);
             std::size_t from = at + 1;
-            if (from < html.size() && html[from] == '/') ++from;
+            const bool closes = from < html.size() && html[from] == '/';
+            if (closes) ++from;
             std::string tag;
             while (from < html.size() && std::isalnum(static_cast<unsigned char>(html[from])))
                 tag += char(std::tolower(static_cast<unsigned char>(html[from++])));
@@ -155,6 +156,7 @@ std::string PageLoader::textOf(const std::string& html) {
                     at = std::min(html.find('>', std::size_t(found - html.begin())), html.size() - 1) + 1;
             }
             if (breaksLine(tag)) breakLine();
+            if (!closes && (tag == "h1" || tag == "h2")) text += kHeadingMark;
         } else if (sign == '&') {
             const std::size_t end = html.find(';', at);
             if (end == std::string::npos || end - at > 8) {

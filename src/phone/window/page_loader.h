@@ -21,9 +21,9 @@ public:
     void load(const device::WebPanel& request, device::PageDone done);
 
     // Headings, paragraphs and list points on lines of their own, without scripts and styles.
-    // A link with a whole address ends its line: its words, the mark, the address.
+    // A heading begins with its mark. A link with a whole address ends its line: its words, the mark, the address.
     static std::string textOf(const std::string& html);
-    static constexpr std::string_view kLinkMark = " → ";
+    static constexpr std::string_view kHeadingMark = "# ", kLinkMark = " → ";
 
 private:
     struct Work;

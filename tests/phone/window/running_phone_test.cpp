@@ -262,7 +262,7 @@ TEST_F(RunningPhoneTest, ATapFollowsALinkAndADragDoesNot) {
         frames(2);
         return phone->getPhone().screen.webViews.back().url;
     };
-    constexpr float kOnTheLink = 285, kBelowIt = 370;
+    constexpr float kOnTheLink = 265, kBelowIt = 370;
     EXPECT_EQ(addressAfter(kBelowIt, kBelowIt), "https://first/");
     EXPECT_EQ(addressAfter(kBelowIt, kOnTheLink), "https://first/");
     EXPECT_EQ(addressAfter(kOnTheLink, kOnTheLink), "https://next/");
@@ -301,6 +301,23 @@ TEST_F(RunningPhoneTest, AnotherAppLiesOverTheGameUntilThePlayerGoesBack) {
     EXPECT_TRUE(heard.empty()) << "neither touch nor key was meant for the game";
 }
 
+TEST_F(RunningPhoneTest, TheBrowserFetchesOnlyPagesOfThisMachine) {
+    phone->getPhone().loadPage = [](const phone::device::WebPanel&, phone::device::PageDone done) {
+        done({true, "fetched"});
+    };
+    const std::pair<const char*, const char*> cases[]{
+        {"https://game.localhost:8443/help", "fetched"},
+        {"https://example.test/?from=game.localhost", ""},
+        {"https://localhost.example.test/", ""},
+        {"https://localhost:word@example.test/", ""},
+    };
+    for (const auto& [address, page] : cases) {
+        phone->getPhone().openAddress(address);
+        frames(2);
+        EXPECT_EQ(phone->getPhone().screen.app->page, page) << address;
+    }
+}
+
 TEST_F(RunningPhoneTest, LoadsPagesWithTheirHeadersAndTellsWhatFailed) {
     httplib::Server server;
     server.Get("/news", [](const httplib::Request& request, httplib::Response& response) {
@@ -324,7 +341,7 @@ TEST_F(RunningPhoneTest, LoadsPagesWithTheirHeadersAndTellsWhatFailed) {
     server.stop();
     serving.join();
     EXPECT_EQ(news.load, Load::shown);
-    EXPECT_EQ(news.text, "News\n\nFor Mali");
+    EXPECT_EQ(news.text, "# News\n\nFor Mali");
     EXPECT_EQ(missing.load, Load::failed);
 }
 
