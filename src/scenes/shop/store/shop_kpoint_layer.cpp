@@ -93,8 +93,8 @@ Node* ShopKpointLayer::createButtonRow(const std::string& picture, MenuItem::Han
 }
 
 Node* ShopKpointLayer::createKpointRow(const GoodsInfo& goods) {
-    constexpr Point kTitle{67, 35}, kSecondLine{67, 20}, kPrice{217, 32};
-    constexpr float kTitleWidth = 140;  // up to the price
+    constexpr Point kTitle{67, 35}, kSecondLine{67, 20}, kPrice{234, 40};
+    constexpr float kTitleWidth = 140, kPriceWidth = 43;  // up to the price; within its badge
     Sprite* const row = Sprite::create(pictureOf(goods));
     if (!row) return nullptr;
     row->setTag(goods.pointId);
@@ -106,7 +106,7 @@ Node* ShopKpointLayer::createKpointRow(const GoodsInfo& goods) {
     const std::string rest = bar == std::string::npos ? "" : goods.name.substr(bar + 1);
     write(goods.name.substr(0, bar), {.size = 15, .maxWidth = kTitleWidth}, kTitle);
     write(rest.substr(0, rest.find('|')), {.size = 12}, kSecondLine);
-    write(formatText("%.2f", goods.price), {.size = 12}, kPrice);
+    screen::addLabel(row, formatText("%.2f", goods.price), {.size = 12, .maxWidth = kPriceWidth}, {.at = kPrice});
     return row;
 }
 

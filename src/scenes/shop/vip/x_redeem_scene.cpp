@@ -18,11 +18,12 @@ class XRedeemScene : public ZQBaseScene<XRedeemScene> {
     }
 
     void addCodePanel() {
-        constexpr float kAboveCentre = 100, kFieldUp = 15, kButtonsDown = 30;
+        constexpr float kAboveCentre = 100, kTitleUp = 55, kFieldUp = 15, kButtonsDown = 30;
         constexpr float kFieldShare = 0.8f, kFieldMargins = 20, kFieldHeight = 30;
         const Point middle = screen::centre() + Point{0, kAboveCentre};
         const float width =
             screen::addPicture(this, "friend_search_id_base002.png", {.at = middle})->getContentSize().width;
+        screen::addPicture(this, "redeem_title.png", {.at = middle + Point{0, kTitleUp}});
         field_ = addFormField(this, {"cmn_input.png", {kFieldShare * width - kFieldMargins, kFieldHeight}},
                               EditBoxInputMode::SingleLine, {.at = middle + Point{0, kFieldUp}});
 

@@ -52,7 +52,7 @@ class XVipScene : public ZQBaseScene<XVipScene>, public HttpJsonloaderDelegate<X
                            {.at = middle + Point{-113, 3}, .anchor = screen::kLeft, .z = -1})
             ->setScaleX(count == 0 ? 0 : float(level) / float(count));
         screen::addNumber(strip, formatText("%d/%d", level, count),
-                          {.at = middle + Point{-61.75f, 3.8f}, .scale = 0.4f});
+                          {.at = middle + Point{-61.75f, 3.8f}, .scale = 0.6f});
         screen::addNumber(strip, scoreToNext, {.at = middle + Point{71, 4}, .scale = 0.6f});
         screen::addPicture(strip, formatText("vip_number_%d.png", level), {.at = middle + Point{-138, 4}});
         screen::addPicture(strip, formatText("vip_number_%d.png", std::min(level + 1, count)),

@@ -67,7 +67,7 @@ void XVipViewLayer::showContents(JSON::Value package) {
 
     const float middle = screen::middleOf(box_).x;
     price_ = JSON::getInteger32(package, "price");
-    screen::addNumber(box_, price_, {.at = {middle + kPriceRight, kPriceY}, .scale = 0.6f, .z = 2});
+    screen::addNumber(box_, price_, {.at = {middle + kPriceRight, kPriceY}, .scale = 0.8f, .z = 2});
 
     MenuEx* const buttons = screen::addMenu(box_, {.tag = kButtonsTag});
     buyButton_ = screen::addButton(buttons, "shop_btn_top_1000_a.png", {this, &XVipViewLayer::canBuy},
@@ -79,8 +79,8 @@ void XVipViewLayer::showContents(JSON::Value package) {
 
 void XVipViewLayer::addGifts(JSON::Value package) {
     constexpr Point kListPlace{0, 62}, kPicture{50, 16}, kName{85, 16};
-    constexpr float kListHeight = 146, kRowHeight = 60, kEndHeight = 20;
-    constexpr int kRowsInSight = 2;
+    constexpr float kListHeight = 146, kRowHeight = 44, kEndHeight = 20;
+    constexpr int kRowsInSight = 3;
     const float width = box_->getContentSize().width;
     auto* const list = QXVerticalListView::create({width, kListHeight}, false);
     list->itemIntervalV = 2;
