@@ -9,7 +9,7 @@ using namespace engine;
 namespace {
 
 constexpr float kIconScale = 0.9f, kIconInset = 3, kIconHeight = 0.675f;
-constexpr Point kRarity{37, 21}, kLevel{253, 70}, kName{58, 69}, kDescription{52, 36};
+constexpr Point kRarity{37, 21}, kLevel{253, 70}, kName{58, 67}, kDescription{52, 36};
 constexpr Point kCooperate{114, 52}, kCost{189, 52}, kWeaponText{27, 27};
 constexpr screen::TextLook kNumberLook{.size = 13}, kNameLook{.size = 13, .maxWidth = 170};
 constexpr screen::TextLook kDescriptionLook{.size = 9, .box = {190, 0}, .align = TextAlignment::Left};

@@ -21,7 +21,7 @@ enum Text { kRemainingText = 1002, kCoinsText };
 
 constexpr Point kName{223, 337}, kLevel{167, 296}, kBond{258, 296}, kGainedExp{254, 278};
 constexpr Point kGauge{187.5f, 260}, kMissingExp{309, 262};
-constexpr Point kFirstStat{227, 237}, kNextStat{0, -23}, kStatToGain{89, 0};
+constexpr Point kFirstStat{227, 237}, kNextStat{0, -23}, kStatToGain{83, 0};
 constexpr Point kCoinsCaption{111, 38}, kCoins{80, 39};
 constexpr Point kNumberToGain{3, 2};
 constexpr float kNameGap = 5, kGaugeWidth = 120;

@@ -30,8 +30,8 @@ enum Text {
     kTooFewItems,
 };
 
-constexpr screen::Placing kAfterImage{.at = {200, 395}, .scale = 0.85f};
-constexpr screen::Placing kBeforeImage{.at = {62, 400}, .scale = 0.55f};
+constexpr screen::Placing kAfterImage{.at = {164, 425}, .scale = 0.36f};
+constexpr screen::Placing kBeforeImage{.at = {62, 412}, .scale = 0.38f};
 constexpr Point kBeforeGround{60, 295}, kBeforeTitle{56, 470}, kLevel{60, 342}, kChangeButton{60, 320};
 constexpr Point kAfterTitle{260, 470}, kStatus{243, 370}, kItems{160, 204};
 constexpr Color kSilhouette{20, 20, 20}, kLacking{100, 100, 100};
@@ -101,7 +101,7 @@ bool UnitEvolutionDetail::init() {
 
 void UnitEvolutionDetail::addItems(const MasterCardInfo& before) {
     constexpr float kSlotX[MasterCardInfo::kEvolutionSlots]{37.5f, 99, 160, 221.5f, 282.5f};
-    constexpr float kIconY = 121.5f, kRequireY = 81, kCurrentY = 71;
+    constexpr float kIconY = 121.5f, kRequireY = 86, kCurrentY = 72;
     constexpr Point kEvolveButton{160, 37.5f};
     Node* const items = screen::addPicture(this, "unit_evolve_item_bg.png", {.at = kItems});
     screen::addButton(screen::addMenu(items), "unit_evolve_btn_evolve.png",
@@ -115,8 +115,8 @@ void UnitEvolutionDetail::addItems(const MasterCardInfo& before) {
         Sprite* const icon =
             screen::add(items, ItemIcon::create(static_cast<int>(itemId)), {.at = {x, kIconY}});
         if (icon && owned < needed) icon->setColor(kLacking);
-        screen::addLabel(items, say(kRequire) + std::to_string(needed), {.size = 8}, {.at = {x, kRequireY}});
-        screen::addLabel(items, say(kCurrent) + std::to_string(owned), {.size = 8, .color = kOrange},
+        screen::addLabel(items, say(kRequire) + std::to_string(needed), {.size = 10}, {.at = {x, kRequireY}});
+        screen::addLabel(items, say(kCurrent) + std::to_string(owned), {.size = 10, .color = kOrange},
                          {.at = {x, kCurrentY}});
     }
 }
@@ -140,7 +140,7 @@ void UnitEvolutionDetail::addStatus(const MasterCardInfo& after) {
     addNumber(status, std::to_string(bondOf(unit_)), kWhite, {.at = kBond, .anchor = screen::kLeft});
     Point at = kFirstStat;
     for (const int value : {after.initial_hit_point, after.initial_attack, after.initial_reach}) {
-        screen::addLabel(status, std::to_string(value), {.size = 9}, {.at = at, .anchor = screen::kLeft});
+        screen::addLabel(status, std::to_string(value), {.size = 12}, {.at = at, .anchor = screen::kLeft});
         at = at + kNextStat;
     }
     addSkill<AbilitySkillIcon>(status, after.support_skill_id, kAbilityRow);

@@ -52,8 +52,8 @@ struct Order {
 // By type.
 constexpr Order kOrders[kUnsorted]{
     {.nameText = 1026},
-    {.goesBefore = moreAttack, .fixedName = "ＡＴＫ", .writer = setLabel_Attack},
-    {.goesBefore = moreHp, .fixedName = "ＨＰ", .writer = setLabel_Hp},
+    {.goesBefore = moreAttack, .fixedName = "ATK", .writer = setLabel_Attack},
+    {.goesBefore = moreHp, .fixedName = "HP", .writer = setLabel_Hp},
     {.goesBefore = moreRarity, .nameText = 1027},
     {.goesBefore = moreLevel, .nameText = 1028},
     {.goesBefore = moreNew, .nameText = 1029},
