@@ -7,6 +7,7 @@
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
+#include <fstream>
 #include <stdexcept>
 
 #include "framework/core/settings/folders.h"
@@ -37,8 +38,17 @@ phone::device::Profile openProfile(const std::filesystem::path& path) try {
                              kWayOut);
 }
 
+std::filesystem::path storeFolder() {
+    return settings::programFolder() / "server_data";
+}
+
+std::optional<engine::Image> readIcon() {
+    std::ifstream file(storeFolder() / "app_icon.png", std::ios::binary);
+    return engine::Image::decode({std::istreambuf_iterator<char>(file), {}});
+}
+
 void stockStore(phone::device::Phone& phone) {
-    phone.store.stock(readGoods(settings::programFolder() / "server_data", phone.profile), settings::serviceSettings().key("receipt"));
+    phone.store.stock(readGoods(storeFolder(), phone.profile), settings::serviceSettings().key("receipt"));
 }
 
 // A driven game lives as long as somebody gives it orders; also after its end it tells what it showed last.
@@ -68,6 +78,7 @@ int run(const std::vector<std::string>& arguments, std::span<const Order> moreOr
     phone::window::RunningPhone phone(
         std::move(profile), {.visible = options.window,
                              .title = "Tamsel",
+.icon = readIcon(),
                              .certificateAuthority = settings::serviceSettings().certificateAuthority});
     stockStore(phone.getPhone());
     Driver driver(phone, time ? &*time : nullptr);

@@ -92,6 +92,16 @@ void Glass::makeContext() {
     engine::gl::setAvailable(true);
 }
 
+void Glass::setIcon(engine::Image icon) {
+    constexpr int kBytesPerPixel = 4;
+    if (!visible_) return;
+    SDL_Surface* const surface =
+        SDL_CreateRGBSurfaceWithFormatFrom(icon.pixels.data(), icon.width, icon.height, 8 * kBytesPerPixel,
+                                           icon.width * kBytesPerPixel, SDL_PIXELFORMAT_RGBA32);
+    SDL_SetWindowIcon(window_, surface);
+    SDL_FreeSurface(surface);
+}
+
 void Glass::present() {
     if (context_) SDL_GL_SwapWindow(window_);
 }

@@ -19,6 +19,9 @@ public:
     Glass(const Glass&) = delete;
     Glass& operator=(const Glass&) = delete;
 
+    // For the desktop's title bar and its list of windows.
+    void setIcon(engine::Image icon);
+
     bool isVisible() const { return visible_; }
     // As the window's events carry it.
     unsigned getWindowId() const { return window_ ? SDL_GetWindowID(window_) : 0; }

@@ -53,7 +53,9 @@ struct RunningPhone::Parts {
           input(phone, overlay),
           desk(owner, glass),
           keyboard(glass.getPixelsPerUnit()),
-          pages(options.certificateAuthority) {}
+          pages(options.certificateAuthority) {
+        if (options.icon) glass.setIcon(*options.icon);
+    }
 
     Glass glass;
     device::Phone phone;

@@ -23,6 +23,7 @@ struct Options {
     // False: nothing is to be seen, pictures can be taken all the same.
     bool visible = true;
     std::string title = "Phone";
+    std::optional<engine::Image> icon = {};
     // PEM file of the authorities whose pages are trusted; empty: those of the system.
     std::string certificateAuthority = {};
 };
