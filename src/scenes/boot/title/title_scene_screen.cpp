@@ -85,8 +85,8 @@ void TitleScene::showAccountButtons() {
 }
 
 void TitleScene::showAppInfo() {
-    const std::string text =
-        "ID: " + GameData::getInstance()->getUserIdText() + "  Ver: " + plmData::kClientVersion;
+    const std::string id = GameData::getInstance()->getUserIdText();  // a new player has none
+    const std::string text = (id.empty() ? "" : "ID: " + id + "  ") + "Ver: " + plmData::kClientVersion;
     screen::addLabel(this, text, {.size = 14, .shadow = kBlack},
                      {.at = {235, 10}, .anchor = screen::kRight, .z = kAppInfoZ});
 }
