@@ -80,7 +80,7 @@ void LoadingAnimationLayer::setViewMode(LoadingAnimationType mode) {
 }
 
 void LoadingAnimationLayer::addTips() {
-    TipsLayer* const tips = screen::add(this, TipsLayer::create());
+    TipsLayer* const tips = screen::add(this, TipsLayer::create(), {.z = -1});
     tips->setTextRandom(tipsRandom_);
     tips->showTips();
     tips->initView();

@@ -26,6 +26,7 @@ TipsLayer* TipsLayer::create() {
 }
 
 void TipsLayer::initView() {
+    addBackdrop();
     loadTipsData();
     if (tips_.empty()) return;  // they are among what is downloaded
     screen::addPicture(this, "system_loading_popup1_v130.png", {.at = kFramePlace});
@@ -65,6 +66,10 @@ void TipsLayer::showTips() {
 }
 
 // ---- Pictures
+
+void TipsLayer::addBackdrop() {
+    screen::addPicture(this, "system_loading_night.jpg", {.at = screen::centre(), .z = -1});
+}
 
 void TipsLayer::animationWait() {
     play("battle_tips_loading_vudaz_01.ssba", {{kPictureBefore, pictureOfTip(0)}}, screen::kEndless);

@@ -52,6 +52,7 @@ LoseTipsLayer* LoseTipsLayer::create() {
 }
 
 void LoseTipsLayer::initView() {
+    addBackdrop();
     screen::addPicture(this, "system_loading_popup2_v130.png", {.at = screen::centre()});
     screen::addButton(screen::addMenu(this), "cmn_btn_ok.png", {this, &LoseTipsLayer::callbackBunttonOK},
                       {.at = {160, 170}});
