@@ -83,8 +83,8 @@ TEST_P(FirstScenes, ALeaderIsChosenAndTheDeviceRegistered) {
     player.waitForScene(kScriptedBattle);
 
     std::vector<std::string> paths;
-    for (const auto& request : server.requests())
-        if (!request.path.ends_with("token") && !request.path.starts_with("/tutorial"))
+    for (const auto& request : server.requests())  // the battle may have asked for its start already
+        if (!request.path.ends_with("token") && request.path.find("/tutorial") == std::string::npos)
             paths.push_back(request.path);
     EXPECT_EQ(paths,
               std::vector<std::string>({kRegisters, kSession, "/api/v1/supporters", kCheckIn, kProfile}));
