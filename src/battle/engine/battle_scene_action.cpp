@@ -96,15 +96,16 @@ bool isFriendSmashPhase(const BattleScene& scene) {
            scene.mSmashFrame == scene.mAttackFrame;
 }
 
-void showSmashHint(Node* scene, const BattleUnitData& unit) {
-    constexpr float kBelowTop = 30;
+void showSmashHint(BattleScene* scene, const BattleUnitData& unit) {
+    constexpr float kUnderHeader = 36, kUnderBossGauge = 54;  // below the top
     constexpr int kZ = 8;
     if (Node* const hint = scene->getChildByTag(sceneTag::kSmashHint)) {
         if (hint->isVisible()) return;
         hint->removeFromParent();
     }
+    const float belowTop = scene->mFindBoss() ? kUnderBossGauge : kUnderHeader;
     screen::addPicture(scene, unit.mHasUsingActiveSkill() ? "tap_skill_v_2_1_0.png" : "tap_smash.png",
-                       {.at = {screen::centre().x, screen::size().height - kBelowTop},
+                       {.at = {screen::centre().x, screen::size().height - belowTop},
                         .z = kZ,
                         .tag = sceneTag::kSmashHint});
 }

@@ -37,8 +37,8 @@ Sprite* addNamePlate(BattleScene& scene, const Skill& skill, const screen::Placi
 
 void addSkillTelopAtk(Node* plate, int value, Point at) {
     constexpr float kDigitWidth = 12, kDigitScale = 0.4f;
+    if (value <= 0) return;  // it heals, or hits by a share of its owner's attack
     screen::addPicture(plate, "tap_base_parts_v_1_3_0_kizuna.png", {.at = at});
-    if (value <= 0) return;
     for (const char digit : std::to_string(value)) {
         at.x += kDigitWidth;
         screen::addPicture(plate, formatText("tac_damage_numbers_white_%c.png", digit),

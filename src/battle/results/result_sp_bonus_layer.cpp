@@ -105,6 +105,7 @@ void ResultSPBonusLayer::addBond(const BattleClearResultData::Card& member, floa
     screen::add(this, icon, {.at = place});
     addLuck(this, member, heart, width);
     playAnimation(this, "ui_anime_heart_01.ssba", kEndless, {.at = heart});
+    if (member.mSpecialBonus.empty()) return;
     playAnimation(this, "ui_anime_result_rankup_arrow.ssba", kEndless, {.at = place + Point{2 * width, 0}});
 }
 

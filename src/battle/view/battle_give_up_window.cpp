@@ -83,7 +83,7 @@ bool showSkill(Node* panel, Point at, const Battle::SkillInfo& skill) {
         panel, ActiveSkillIcon::create(data.mGetElement(), data.mGetWeapon(), true, data.mExtensionId > 0),
         {.at = at, .anchor = screen::kLeft, .scale = 0.7f});
     if (!icon) return false;
-    screen::addLabel(icon, formatText("★%d", skill.mRarity), {.size = 14, .align = TextAlignment::Right},
+    screen::addLabel(icon, formatText("★%d", skill.mRarity), {.size = 14, .align = TextAlignment::Right, .stroke = kBlack},
                      {.at = {0, 2}, .anchor = screen::kBottomLeft});
     screen::addPicture(
         icon, skill.mCondition.isDerivation() ? "hasei_continue_v_2_1_0.png" : "new_continue_v_2_1_0.png",
@@ -141,9 +141,9 @@ void BattleGiveUpWindow::createWindow(const BattleViewContext& context, const Ba
         Message message;
         Color color;
         float belowTop;
-    } kLines[] = {{Message::IfYouGiveUp, kWhite, 40},
-                  {Message::YouLoseAll, kWarning, 52},
-                  {Message::GiveUp, kWhite, 64}};
+    } kLines[] = {{Message::IfYouGiveUp, kWhite, 33},
+                  {Message::YouLoseAll, kWarning, 49},
+                  {Message::GiveUp, kWhite, 65}};
     constexpr float kTextX = 32;
 
     Layer* const frame = screen::add(
