@@ -32,7 +32,6 @@ using play::Parcel;
 namespace {
 
 constexpr float kFinger = 18;  // points; nobody aims at a smaller picture
-constexpr std::string_view kOfSpoiledTexts[] = {"%s", "%d", "%ld", "%lld", "(null)", "\uFFFD"};
 
 // ---- Inside the game
 
@@ -121,11 +120,18 @@ bool isVeil(const game::Seen& seen) {
            seen.box.size.height >= screen.height;
 }
 
+// A gap such as "%s" or "%08X" that nobody has filled, or one that was filled with rubbish.
+bool isSpoiled(std::string_view text) {
+    for (std::size_t at = text.find('%'); at != text.npos; at = text.find('%', at + 1)) {
+        const std::size_t letter = text.find_first_not_of("0123456789.lz", at + 1);
+        if (letter != text.npos && std::string_view("sdufX").find(text[letter]) != text.npos) return true;
+    }
+    return text.find("(null)") != text.npos || text.find("\uFFFD") != text.npos;
+}
+
 void lookAtGame(Glance& glance) {
     for (const game::Seen& seen : game::look()) {
-        const std::string text = seen.text();
-        for (const std::string_view sign : kOfSpoiledTexts)
-            if (text.find(sign) != text.npos) glance.spoiledText = text;
+        if (const std::string text = seen.text(); isSpoiled(text)) glance.spoiledText = text;
 
         const std::string kind = kindOf(seen);
         if (isVeil(seen) || kind.starts_with("FooterView") || kind.starts_with("HeaderView in"))
@@ -172,7 +178,8 @@ Glance takeIn(float seconds) {
     lookAtGame(glance);
     lookAtPhone(glance, driver().getPhone().getPhone().screen);
     glance.facts.isTyping = EditBox::getEditing() != nullptr;
-    glance.facts.objects = Object::liveCount() - descendantsOf(Director::shared().getRunningScene()).size();
+    glance.facts.objects = Object::liveCount() - TextureCache::shared().count() -
+                           descendantsOf(Director::shared().getRunningScene()).size();
     glance.facts.bytes = heapBytes();
     if (BattleScene::spInstance && BattleScene::spInstance->isRunning() && play::Robot::mayTakeAUnit()) {
         glance.facts.mayFlick = play::Robot::chooseShot().unit || glance.scene() == kPractice;

@@ -28,8 +28,9 @@ struct Glance {
 
     struct Facts {
         bool hasEnded = false, isTyping = false, mayFlick = false;
-        double clock = 0;                    // of the phone
-        std::size_t objects = 0, bytes = 0;  // alive, apart from the nodes of the scene; on the heap
+        double clock = 0;         // of the phone
+        std::size_t objects = 0;  // alive, apart from cached textures and the nodes of the scene
+        std::size_t bytes = 0;    // on the heap
     };
     Facts facts;
 

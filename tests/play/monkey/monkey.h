@@ -3,7 +3,8 @@
 // same moves in the same frames, so it repeats what it has found.
 //
 // A run fails for a crash, a leak, a screen without a way on, a missing picture or text, a request that the
-// server does not know, and memory that only grows. A game that ends by its own will is started again.
+// server does not know, and memory that only grows (in a long run; see visits_test.cpp). A game that ends by
+// its own will is started again.
 #pragma once
 
 #include <map>

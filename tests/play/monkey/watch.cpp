@@ -12,8 +12,13 @@ namespace {
 // Moves outside of battles. A circle of title, error and title changes its scene and is no way on.
 constexpr int kLongestAbsence = 2500;
 
-constexpr std::size_t kStretches = 6, kShortestStretch = 12;          // homecomings
-constexpr std::size_t kObjectsToSpare = 40, kBytesToSpare = 2 << 20;  // from one stretch to the next
+constexpr std::size_t kStretches = 6;
+struct Patience {
+    std::size_t shortestStretch;  // homecomings
+    std::size_t toSpare;          // from one stretch to the next
+};
+// The bytes hold the cached textures, which come in for a long time.
+constexpr Patience kWithObjects{2, 40}, kWithBytes{12, 2 << 20};
 
 std::vector<std::size_t> leastOfEachStretch(std::span<const std::size_t> sizes) {
     const std::size_t length = sizes.size() / kStretches;
@@ -25,11 +30,11 @@ std::vector<std::size_t> leastOfEachStretch(std::span<const std::size_t> sizes) 
 
 // Caches fill, too, but ever more slowly: the first stretch is theirs, and after it no rise may be less than
 // half of the first.
-bool onlyGrows(std::span<const std::size_t> sizes, std::size_t toSpare) {
-    if (sizes.size() < kStretches * kShortestStretch) return false;
+bool onlyGrows(std::span<const std::size_t> sizes, Patience patience) {
+    if (sizes.size() < kStretches * patience.shortestStretch) return false;
     const std::vector<std::size_t> least = leastOfEachStretch(sizes);
     if (least[2] < least[1]) return false;
-    const std::size_t rise = std::max(toSpare, (least[2] - least[1]) / 2);
+    const std::size_t rise = std::max(patience.toSpare, (least[2] - least[1]) / 2);
     for (std::size_t stretch = 2; stretch < kStretches; ++stretch)
         if (least[stretch] < least[stretch - 1] + rise) return false;
     return true;
@@ -56,7 +61,7 @@ std::string Watch::judge(const Glance& glance) {
 std::string Watch::judgeSizes(const Glance::Facts& facts) {
     objects_.push_back(facts.objects);
     bytes_.push_back(facts.bytes);
-    const bool grows = onlyGrows(objects_, kObjectsToSpare) || onlyGrows(bytes_, kBytesToSpare);
+    const bool grows = onlyGrows(objects_, kWithObjects) || onlyGrows(bytes_, kWithBytes);
     return grows ? "The game only grows. " + sizes() : "";
 }
 

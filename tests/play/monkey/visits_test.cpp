@@ -1,0 +1,60 @@
+// The monkey can tell growth from filling caches only after hours. Going to one screen and back, again and
+// again, tells it at once: a cache takes something at the first visit or two, a leak at every one.
+#include <algorithm>
+#include <vector>
+
+#include "client/storage/zq_common_data.h"
+#include "glance.h"
+#include "play/scenes.h"
+#include "world.h"
+
+namespace monkey {
+namespace {
+
+using play::openScene;
+
+constexpr int kVisits = 4;
+constexpr float kStay = 1;                       // seconds
+constexpr std::size_t kBytesToSpare = 16 << 10;  // for each visit; the phone keeps its log and records
+
+// Those that need nothing chosen before.
+constexpr decltype(&openScene<MenuScene>) kScreens[] = {
+    openScene<MyPageViewScene>,    openScene<InformationScene>, openScene<ProfileScene>,
+    openScene<FriendScene>,        openScene<MessageBoxScene>,  openScene<MissionScene>,
+    openScene<UnitMenuScene>,      openScene<UnitListScene>,    openScene<UnitSellScene>,
+    openScene<DeckEditScene>,      openScene<SkillListScene>,   openScene<UnitBuildupScene>,
+    openScene<UnitEvolutionScene>, openScene<ItemBoxScene>,     openScene<QuestSelectScene>,
+    openScene<AreaMapScene>,       openScene<GachaScene>,       openScene<ShopScene>,
+    openScene<XVipScene>,          openScene<XRedeemScene>,     openScene<MenuScene>,
+    openScene<OptionScene>,        openScene<GameRecordScene>};
+
+bool growsEachTime(const std::vector<std::size_t>& sizes, std::size_t toSpare) {
+    const auto holdsStill = [&](std::size_t before, std::size_t after) { return after <= before + toSpare; };
+    return std::ranges::adjacent_find(sizes, holdsStill) == sizes.end();
+}
+
+TEST(Monkey, VisitsLeaveNothingBehind) {
+    Dice dice(1);
+    World world(Start::rich, dice);
+    world.player.inside([] { ZQCommonData::getInstance()->m_area_tutorial_done = true; });
+    for (const auto open : kScreens) {
+        std::string screen;
+        std::vector<std::size_t> objects, bytes;
+        for (int visit = 0; visit < kVisits; ++visit) {
+            open(world.player, tamselBase::Transition::Top);
+            const Glance there = glanceAfter(world.player, kStay);
+            screen = there.scene();
+            EXPECT_EQ(there.spoiledText, "") << screen;
+            openScene<ExtraMenuScene>(world.player, tamselBase::Transition::Top);
+            const Glance::Facts left = glanceAfter(world.player, kStay).facts;
+            objects.push_back(left.objects);
+            bytes.push_back(left.bytes);
+        }
+        EXPECT_FALSE(growsEachTime(objects, 0)) << screen << " leaves " << testing::PrintToString(objects);
+        EXPECT_FALSE(growsEachTime(bytes, kBytesToSpare))
+            << screen << " leaves " << testing::PrintToString(bytes);
+    }
+}
+
+}  // namespace
+}  // namespace monkey
