@@ -18,7 +18,7 @@ namespace {
 constexpr float kPauses[] = {0, 0.1f, 0.3f, 0.6f, 0.6f, 0.6f, 1.1f, 1.1f, 1.6f};
 // Each seed likes some moves far more than others do; plain taps stay as they are.
 constexpr double kTempers[] = {0.2, 1, 1, 4};
-constexpr double kTypingShare = 0.7, kTurnShare = 0.5, kErrandShare = 0.65;
+constexpr double kTypingShare = 0.7, kTurnShare = 0.5, kErrandShare = 0.65, kCautionShare = 0.4;
 constexpr std::string_view kLastWords[] = {"AccountBanScene", "UpgradeScene"};  // meant to have no way on
 constexpr std::size_t kTrailShown = 30;
 constexpr std::string_view kOfMissingThings[] = {"not found", "is missing", "can't be read",
@@ -50,7 +50,7 @@ const Monkey::Move Monkey::kMoves[] = {
     {0.7, &Monkey::restart, Move::upsetting},
     {60, &Monkey::breakRequests, Move::upsetting},
     {0.7, &Monkey::closeService, Move::upsetting},
-    {0.7, &Monkey::changeTerms, Move::upsetting},
+    {3, &Monkey::changeTerms, Move::upsetting},
     {60, &Monkey::holdAnswers, Move::upsetting},
 };
 
@@ -90,6 +90,9 @@ Monkey::Move Monkey::chooseMove() {
     if (stepsToMend_ > 0 && --stepsToMend_ == 0) return {1, &Monkey::mendServer};
     if (glance_.facts.isTyping && dice_.hits(kTypingShare)) return {1, &Monkey::type};
     if (glance_.facts.mayFlick && dice_.hits(kTurnShare)) return {1, &Monkey::playTurn};
+    // The one way to the data transfer: the back key on the title's caution.
+    if (world_.isDiskFull() && glance_.scene() == "TitleScene" && dice_.hits(kCautionShare))
+        return {1, &Monkey::pressBack};
     if (bearings_.knowsTheWay() && !watch_.staysLong() && dice_.hits(kErrandShare))
         return {1, &Monkey::runErrand};
     return dice_.oneOf(moves_, [&](const Move& move) {

@@ -258,8 +258,9 @@ void Monkey::closeService() {
 
 void Monkey::changeTerms() {
     if (stepsToMend_ > 0) return mendServer();
-    note("the server has new terms");
-    world_.changeTerms();
+    const bool areNew = dice_.hits(0.5);
+    note(areNew ? "the server has new terms" : "the server forgets who accepted its terms");
+    areNew ? world_.changeTerms() : world_.forgetAcceptedTerms();
 }
 
 void Monkey::holdAnswers() {

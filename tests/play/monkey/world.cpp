@@ -12,6 +12,7 @@ namespace {
 constexpr int kEarliestStart = 1'800'000'000, kWeek = 7 * 86'400;  // seconds
 constexpr const char* kLanguages[] = {"en", "th"};
 constexpr float kFrameRates[] = {15, 15, 15, 20, 30, 60};
+constexpr double kFullDiskShare = 0.4;  // of restarts
 
 // "?1" is the player.
 constexpr const char* kRiches[] = {
@@ -82,6 +83,7 @@ play::Setup World::phone() {
     setup.prepare = [this](Player& starting) {
         starting.setClock(clock_);
         starting.setFrameRate(dice_.oneOf(kFrameRates));
+        starting.order(isDiskFull_ ? "free-space 100000000" : "free-space");
         setWaiting(starting, Waiting::toTheEnd);
     };
     return setup;
@@ -96,6 +98,7 @@ void World::restartGame() {
     mendServer();
     player.frame();
     player.order("leaks");
+    isDiskFull_ = dice_.hits(kFullDiskShare);
     player.restart();
 }
 

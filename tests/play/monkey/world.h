@@ -19,11 +19,14 @@ public:
     // The server's clock follows the phone's, and so does that of the game's next start.
     void setTime(double clock);
     void restartGame();
+    // At some starts it is so full that the title warns of it.
+    bool isDiskFull() const { return isDiskFull_; }
 
     // These two tell what they did.
     std::string breakRequests();
     std::string closeService();
     void changeTerms() { server.set(Switch::termsVersion, ++termsVersion_); }
+    void forgetAcceptedTerms() { server.sql("UPDATE players SET accepted_terms = 0"); }
     // No answer comes until the next `mendServer`.
     void holdAnswers();
     void mendServer();
@@ -35,7 +38,7 @@ private:
     Dice& dice_;
     double clock_;
     int termsVersion_ = 1;
-    bool holdsAnswers_ = false;
+    bool holdsAnswers_ = false, isDiskFull_ = false;
 
 public:
     LocalServer server;
