@@ -27,6 +27,7 @@ Glass::Glass(int width, int height, bool visible, const std::string& title)
     SDL_SetHint(SDL_HINT_VIDEO_X11_FORCE_EGL, "1");
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
     SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
+    SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");  // or two phones side by side lose every first tap
     SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
     if (visible_ && !open(width, height, title)) {
         close();
