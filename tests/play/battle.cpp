@@ -1,8 +1,10 @@
 #include "play/battle.h"
 
+#include "battle/engine/battle_context.h"
 #include "battle/engine/battle_scene.h"
 #include "battle/rules/battle_result_data.h"
 #include "game/sight.h"
+#include "play/steps.h"
 
 namespace play {
 
@@ -10,7 +12,7 @@ namespace {
 
 using server::Json;
 
-constexpr int kQuestsPerStage = 100, kFirstSpecialStage = 20001;
+constexpr int kFirstSpecialStage = 20001;
 constexpr float kBetweenTaps = 0.5f;  // seconds
 constexpr int kMostTaps = 120;
 
@@ -26,15 +28,19 @@ void openTheWayTo(AtHome& home, std::int64_t stage) {
 
 }  // namespace
 
+Json teamOf(LocalServer& server, const LocalServer::Player& account) {
+    return server.sql(R"(
+        SELECT deck_id AS user_deck_id, friend_id AS supporter_id
+        FROM players JOIN friendships ON player_id = players.id WHERE players.id = ? ORDER BY friendships.id)",
+                      {account.id})[0];
+}
+
 Json startOf(AtHome& home, std::int64_t quest) {
     constexpr int kClosedToday = 40004, kDay = 86'400, kWeek = 7;
     const std::int64_t stage = quest / kQuestsPerStage;
     home.server.sql("UPDATE players SET stamina = 999 WHERE id = ?", {home.account.id});
     if (quest != kFirstQuest) openTheWayTo(home, stage);
-    const Json team = home.server.sql(R"(
-        SELECT deck_id AS user_deck_id, friend_id AS supporter_id
-        FROM players JOIN friendships ON player_id = players.id WHERE players.id = ? ORDER BY friendships.id)",
-                                      {home.account.id})[0];
+    const Json team = teamOf(home.server, home.account);
     const std::string path = std::string(stage < kFirstSpecialStage ? "/api/v1" : "/api/v1/special") +
                              "/stages/" + std::to_string(stage) + "/quests/" + std::to_string(quest) +
                              "/challenges";
@@ -47,6 +53,17 @@ Json startOf(AtHome& home, std::int64_t quest) {
     if (!reply.has("battles")) throw std::runtime_error(path + " was refused: " + reply.dump());
     home.server.ask(home.account, "PUT", path + "/" + reply["challenge_id"].dump(), Json::Object{});
     return reply;
+}
+
+Json against(const LoneEnemy& foe, Json start) {
+    Json floor = start["battles"][0], enemy = floor["enemies"][0];
+    enemy.merge({{"hit_point", foe.hitPoints},
+                 {"attack", foe.attack},
+                 {"initial_action_interval", foe.interval},
+                 {"action_interval", foe.interval}});
+    const Json solid = floor["walls"];  // at the bottom and on the right
+    floor.set("walls", Json::Array{solid[0], solid[1], solid[0], solid[1]});
+    return start.set("battles", Json::Array{floor.set("enemies", Json::Array{enemy})});
 }
 
 std::vector<std::int64_t> soloQuests(AtHome& home) {
@@ -101,12 +118,41 @@ void enterBattle(Player& player, const Json& start) {
         start.dump());
 }
 
+std::string battleState(Player& player) {
+    return player.inside([] {
+        const BattleScene* const scene = BattleScene::spInstance;
+        return scene ? nameOf(scene->mBattleContext->getCurrentState()) : "no battle";
+    });
+}
+
+void waitForState(Player& player, const std::string& name, Line line) {
+    constexpr float kLongestState = 30;  // seconds
+    player.waitUntil([&] { return battleState(player) == name; }, "the state " + name, kLongestState, line);
+}
+
+void fellTheParty(Player& player) {
+    player.inside([] {
+        BattleResultData::sInstance->mPartyHp = 0;
+        BattleScene::spInstance->judgeGameover();
+    });
+}
+
+void payForContinue(LocalServer& server, Player& player, Line line) {
+    tapWhenOpen(player, "battle_btn_continue.png", line);
+    matchClocks(server, player);
+    tapWhenOpen(player, kYes, line);
+}
+
+void awaitParty(Player& player, Line line) {
+    const auto stands = [] { return BattleResultData::sInstance->mPartyHp > 0; };
+    player.waitUntil([&] { return player.inside(stands); }, "the party", kPatience, line);
+}
+
 void leaveBattle(Player& player) {
     player.inside([] {
         const auto pressOn = [] {
             game::Target place{.kind = game::Target::Kind::Place};  // after a victory, anywhere
-            for (const char* button : {"battle_btn_giveup.png", "cmn_btn_yes.png", "cmn_btn_ok.png",
-                                       "cmn_btn_close.png", "cmn_btn_ok_02.png"})
+            for (const char* button : {"battle_btn_giveup.png", kYes, kOk, kClose, "cmn_btn_ok_02.png"})
                 for (const game::Seen& seen : game::lookFor(picture(button))) place.place = seen.place;
             driver().tap(place);
             driver().pass(kBetweenTaps);

@@ -1,16 +1,18 @@
 #include "play/home.h"
 
+#include "app/chrome/header_view.h"
 #include "client/base/plm_data.h"
 #include "client/storage/personal_database.h"
+#include "framework/core/util/time_helper.h"
 #include "scenes/boot/start_scene.h"
 #include "scenes/home/my_page/my_page_view_scene.h"
 #include "server/frame/files.h"
+#include "support/build_folder.h"
+#include "support/wished.h"
 
 namespace play {
 
 namespace {
-
-constexpr float kWholeWay = 120;  // seconds of patience
 
 LocalServer::Player prepared(LocalServer& server, const AtHome::Options& options) {
     const LocalServer::Player account = server.makePlayer();
@@ -19,6 +21,12 @@ LocalServer::Player prepared(LocalServer& server, const AtHome::Options& options
 }
 
 }  // namespace
+
+GameServer::GameServer(Broker broker)
+    : LocalServer({.content = Content::game, .broker = broker == Broker::with}) {
+    setClock(kWalkingTime);
+    order("seed", {{"seed", wished("SEED", 1)}});
+}
 
 Setup phoneFor(const LocalServer& server, const std::string& language) {
     return {.settings = server.settingsFile(), .options = {"--language", language}};
@@ -40,24 +48,52 @@ void passTitle(Player& player) {
     player.inside([] { StartScene::sSkipFlag = MyPageViewScene::sUserLogin = true; });
 }
 
-void goHome(Player& player, Line line) {
+void bootInto(Player& player, const std::string& scene, Line line) {
     passTitle(player);
-    player.waitForScene(kHomeScene, kWholeWay, line);
+    player.waitForScene(scene, kWholeWay, line);
+}
+
+void goHome(Player& player, Line line) {
+    bootInto(player, kHomeScene, line);
+}
+
+std::string sessionOf(Player& player) {
+    return player.inside([] { return PersonalDatabase::getInstance()->getSession(); });
+}
+
+void matchClocks(LocalServer& server, Player& player) {
+    server.setClock(player.inside([] { return tamselBase::util::QVTimeHelper::time(); }));
+}
+
+HeaderNumbers headerOf(Player& player) {
+    return player.inside([] {
+        const DashboardInfo& held = HeaderControler::m_view->getDashboardInfoData();
+        return HeaderNumbers{held.level,         held.exp,    held.stamina,
+                             held.current_money, held.kpoint, held.friend_point};
+    });
+}
+
+server::Json dashboardOf(LocalServer& server, const LocalServer::Player& account) {
+    return server.ask(account, "GET", "/api/v1/dashboard").json["user"];
+}
+
+std::int64_t storedOf(LocalServer& server, const LocalServer::Player& account, const std::string& column) {
+    return server.sql("SELECT " + column + " FROM players WHERE id = ?", {account.id})
+        .at(0)[column]
+        .integer();
 }
 
 std::string translated(Player& player, const std::string& english) {
     if (!player.inside([] { return plmData::getInstance()->isThai(); })) return english;
-    const auto file = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "server_data/thai.json";
+    const auto file = buildFolder() / "server_data/thai.json";
     return server::Json::parse(server::readFile(file)).value()[english].text();
 }
 
 AtHome::AtHome(const Options& options)
-    : server(kWithGameContent),
-      account(prepared(server, options)),
-      player(phoneFor(server, options.language)) {
+    : account(prepared(server, options)), player(phoneFor(server, options.language)) {
     signIn(player, account);
     goHome(player);
-    account.session = player.inside([] { return PersonalDatabase::getInstance()->getSession(); });
+    account.session = sessionOf(player);
 }
 
 }  // namespace play

@@ -8,7 +8,7 @@
 //
 // With more to prepare, or for several players on one server:
 //
-//     LocalServer server(kWithGameContent);
+//     GameServer server;
 //     const LocalServer::Player account = server.makePlayer("Alda");
 //     Player player(phoneFor(server));
 //     signIn(player, account);
@@ -21,7 +21,13 @@
 namespace play {
 
 inline constexpr const char* kHomeScene = "MyPageViewScene";
-inline constexpr LocalServer::Options kWithGameContent{.content = LocalServer::Content::game};
+inline constexpr float kWholeWay = 120;  // seconds of patience, for a boot with its downloads
+
+// With the game's content, and alike in every run: its clock stands at kWalkingTime, its luck follows SEED.
+struct GameServer : LocalServer {
+    enum class Broker { without, with };
+    explicit GameServer(Broker broker = Broker::without);
+};
 
 Setup phoneFor(const LocalServer& server, const std::string& language = "en");
 
@@ -30,7 +36,24 @@ Setup phoneFor(const LocalServer& server, const std::string& language = "en");
 void signIn(Player& player, const LocalServer::Player& account);
 // The boot goes on to the download without a touch, and home opens no notices.
 void passTitle(Player& player);
+void bootInto(Player& player, const std::string& scene, Line line = Line::current());
 void goHome(Player& player, Line line = Line::current());
+
+// The game's; with it `server.ask` works.
+std::string sessionOf(Player& player);
+// Before a purchase in a long walk: the game objects when its time has run minutes ahead of the server's.
+void matchClocks(LocalServer& server, Player& player);
+
+// ---- What he has, as the header holds it and as the server does
+
+struct HeaderNumbers {
+    std::int64_t level, exp, stamina, coins, premiumPoints, friendPoints;
+};
+HeaderNumbers headerOf(Player& player);
+// The dashboard's "user".
+server::Json dashboardOf(LocalServer& server, const LocalServer::Player& account);
+// A column of his row of the players.
+std::int64_t storedOf(LocalServer& server, const LocalServer::Player& account, const std::string& column);
 
 // A name or a title of the master data, in the game's language.
 std::string translated(Player& player, const std::string& english);
@@ -44,7 +67,7 @@ struct AtHome {
     AtHome() : AtHome(Options{}) {}
     explicit AtHome(const Options& options);
 
-    LocalServer server;
+    GameServer server;
     LocalServer::Player account;  // with the game's session, so that `server.ask` works
     Player player;
 };

@@ -118,6 +118,10 @@ void Player::tap(Point place) {
 void Player::hold(const Target& target, float seconds) {
     act("hold", target.words() + " " + wordOf(seconds), target.line);
 }
+void Player::hold(Point place, float seconds) {
+    act("hold", at(place) + " " + wordOf(seconds));
+}
+
 void Player::drag(const Target& target, Point by, float seconds) {
     act("drag", target.words() + " " + wordsOf(by) + " " + wordOf(seconds), target.line);
 }

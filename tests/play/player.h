@@ -36,6 +36,9 @@ using game::kPatience;
 using game::Lost;
 using Line = std::source_location;  // of the test, for what it is told
 
+// When walks take place: a Wednesday at 15:00 in Thailand. No day, week or month ends near it.
+inline constexpr std::int64_t kWalkingTime = 1'801'641'600;
+
 // What a person looks for: a plain string is a whole text on the screen.
 struct Target : game::Target {
     Target(const char* text, Line itsLine = Line::current()) : Target(std::string(text), itsLine) {}
@@ -124,6 +127,7 @@ public:
     void tap(const Target& target);
     void tap(engine::Point place);
     void hold(const Target& target, float seconds);
+    void hold(engine::Point place, float seconds);
     void drag(const Target& target, engine::Point by, float seconds = kDragSeconds);
     // Rests before it lets go.
     void drag(engine::Point from, engine::Point to, float seconds = kDragSeconds);
@@ -151,7 +155,7 @@ public:
     void pass(float seconds);
     void frame();
 
-    // ---- Time. The phone's clock begins at the real time with each start, and goes with the frames.
+    // ---- Time. The phone's clock begins at kWalkingTime with each start, and goes with the frames.
     double clock();  // seconds since 1970
     void setClock(double seconds);
     // Without frames: the next one is that much later, for timers and for the phone's clock.

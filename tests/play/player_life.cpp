@@ -66,6 +66,7 @@ void Player::start() {
     game_ = std::make_unique<GameProcess>(
         setup.program.empty() ? std::filesystem::read_symlink("/proc/self/exe").string() : setup.program,
         std::move(arguments), folder_ / kLog);
+    setClock(kWalkingTime);
     if (setup.prepare) setup.prepare(*this);
     frame();
 }

@@ -4,8 +4,8 @@
 
 #include "client/data/area_map_manager.h"
 #include "client/quests/quest_manager.h"
-#include "client/storage/personal_database.h"
 #include "multiplayer/room/multi_room_data_manager.h"
+#include "play/battle.h"
 #include "play/scenes.h"
 
 namespace play {
@@ -13,7 +13,6 @@ namespace play {
 namespace {
 
 constexpr double kLatitude = 13.75, kLongitude = 100.5;
-constexpr int kQuestIdsPerStage = 100;
 
 }  // namespace
 
@@ -28,8 +27,7 @@ Together::Together(Options options) : quest_(options.quest) {
     }
     atOnce([this](int member) {
         goHome(games_[member]);
-        accounts_[member].session =
-            games_[member].inside([] { return PersonalDatabase::getInstance()->getSession(); });
+        accounts_[member].session = sessionOf(games_[member]);
     });
 }
 
@@ -47,7 +45,7 @@ void Together::openDeckChoice(int member, bool asHost) {
             QuestChooseDataObject& choice = questChoice();
             choice.playType = isHost ? PlayType::Host : PlayType::Guest;
             if (!isHost) return;
-            choice.stageId = quest / kQuestIdsPerStage;
+            choice.stageId = quest / kQuestsPerStage;
             choice.questId = quest;
             choice.summary.title = QuestManager::readQuestTitle(quest, false);
         },

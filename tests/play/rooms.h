@@ -50,7 +50,7 @@ public:
     void gather();
     void start();
 
-    LocalServer server{{.content = LocalServer::Content::game, .broker = true}};
+    GameServer server{GameServer::Broker::with};
 
 private:
     std::int64_t quest_;

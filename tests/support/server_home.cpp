@@ -2,16 +2,12 @@
 
 #include "server/frame/files.h"
 #include "server/frame/http.h"
+#include "support/build_folder.h"
 #include "support/small_content.h"
 
 using tamselBase::settings::ServiceSettings;
 
 namespace {
-
-// Tests and programs lie side by side.
-std::filesystem::path buildFolder() {
-    return std::filesystem::read_symlink("/proc/self/exe").parent_path();
-}
 
 std::string settingsWith(int port, int brokerPort) {
     const std::filesystem::path usual = buildFolder() / "service.settings";

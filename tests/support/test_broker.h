@@ -1,4 +1,4 @@
-// A real MQTT broker on this machine, on a free port, which a test may kill and start again.
+// A real MQTT broker on this machine, on a port of its own, which a test may kill and start again.
 #pragma once
 
 #include <arpa/inet.h>
@@ -18,6 +18,7 @@
 #include <thread>
 #include <vector>
 
+#include "support/reserved_port.h"
 #include "support/temporary_folder.h"
 
 extern char** environ;
@@ -26,19 +27,18 @@ class TestBroker {
 public:
     // Lines of the broker's own settings file.
     explicit TestBroker(const std::string& settings = "allow_anonymous true") {
-        port_ = freePort();
         configure(settings);
         start();
     }
     ~TestBroker() { kill(); }
 
     std::string url() const { return "mqtt://" + address(); }
-    std::string address() const { return "127.0.0.1:" + std::to_string(port_); }
+    std::string address() const { return "127.0.0.1:" + std::to_string(port_.number()); }
     std::filesystem::path folder() const { return folder_; }
 
     // For the next start.
     void configure(const std::string& settings) {
-        std::ofstream(folder_ / "broker.conf") << "listener " << port_ << " 127.0.0.1\nuser root\n"
+        std::ofstream(folder_ / "broker.conf") << "listener " << port_.number() << " 127.0.0.1\nuser root\n"
                                                << settings << "\n";
     }
     // A file with this user, for the setting password_file.
@@ -68,18 +68,9 @@ private:
         address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
         return address;
     }
-    static int freePort() {
-        const int socket = ::socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
-        sockaddr_in address = loopback(0);
-        socklen_t size = sizeof address;
-        ::bind(socket, reinterpret_cast<sockaddr*>(&address), size);
-        ::getsockname(socket, reinterpret_cast<sockaddr*>(&address), &size);
-        ::close(socket);
-        return ntohs(address.sin_port);
-    }
     bool accepts() const {
         const int socket = ::socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
-        const sockaddr_in address = loopback(port_);
+        const sockaddr_in address = loopback(port_.number());
         const bool connected =
             ::connect(socket, reinterpret_cast<const sockaddr*>(&address), sizeof address) == 0;
         ::close(socket);
@@ -106,6 +97,6 @@ private:
 
     const TemporaryFolder temporary_;
     const std::filesystem::path folder_ = temporary_.path();
-    int port_ = 0;
+    const ReservedPort port_;
     pid_t process_ = -1;
 };

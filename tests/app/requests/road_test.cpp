@@ -286,7 +286,7 @@ TEST_F(Road, WhateverHappensTheQueueMovesAgain) {
                                  418, 422, 423, 426, 500, 502, 502, 503};
     constexpr Fault::Effect kEffects[] = {Fault::cutLine, Fault::cutBody, Fault::stall, Fault::rubbish};
     begin<MenuScene>();
-    for (unsigned round = setting("STEPS", 25); round > 0 && !HasFailure(); --round) {
+    for (int round = wished("STEPS", 25); round > 0 && !HasFailure(); --round) {
         SCOPED_TRACE(round);
         for (int faults = 0; faults < 6; ++faults) {
             server.inject({.path = kPath,

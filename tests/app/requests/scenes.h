@@ -17,6 +17,7 @@
 #include "engine/scene/director.h"
 #include "support/client_test.h"
 #include "support/gl_window.h"
+#include "support/wished.h"
 
 using tamselBase::QVSceneBaseLayer;
 using tamselBase::Transition;
@@ -60,11 +61,6 @@ protected:
     }
 
     static QVSceneBaseLayer* top() { return QVSceneBaseLayer::top(); }
-    // For a longer or another run: SEED=7 STEPS=100000.
-    static unsigned setting(const char* name, unsigned usual) {
-        const char* const text = std::getenv(name);
-        return text ? unsigned(std::atol(text)) : usual;
-    }
     int pick(int count) { return int(random_() % unsigned(count)); }
 
 private:
@@ -84,6 +80,6 @@ private:
 
     support::GlWindow& window_ = support::GlWindow::open();
     engine::ManualClock clock_;
-    std::mt19937 random_{setting("SEED", 1)};
+    std::mt19937 random_{unsigned(wished("SEED", 1))};
     std::size_t objectsBefore_ = 0;
 };

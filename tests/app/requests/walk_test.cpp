@@ -61,7 +61,7 @@ TEST_F(Walk, AnyWalkLeavesEverySwitchAsItWas) {
         if (transition == Transition::Replace) stack.pop_back();
         stack.push_back(top());
     };
-    for (unsigned step = setting("STEPS", 1500); step > 0 && !HasFailure(); --step) {
+    for (int step = wished("STEPS", 1500); step > 0 && !HasFailure(); --step) {
         SCOPED_TRACE(step);
         const std::vector<Layer*> open = windows();
         switch (pick(16)) {

@@ -3,6 +3,7 @@
 #include <semaphore>
 
 #include "client/http/requests.h"
+#include "support/wished.h"
 
 namespace {
 
@@ -102,14 +103,9 @@ TEST_F(Queue, AConnectorThatIsSentAgainInFlightGetsOnlyTheNewReply) {
     EXPECT_EQ(held->resultCode, HttpResult::Success);
 }
 
-unsigned fromEnvironment(const char* name, unsigned otherwise) {
-    const char* const text = std::getenv(name);
-    return text ? static_cast<unsigned>(std::strtoul(text, nullptr, 10)) : otherwise;
-}
-
 // SEED and STEPS make other and longer runs.
 TEST_F(Queue, SurvivesEveryReplyAndResetsAtAnyMoment) {
-    const unsigned seed = fromEnvironment("SEED", 1);
+    const unsigned seed = wished("SEED", 1);
     SCOPED_TRACE(seed);
     std::mt19937 random(seed);
 
@@ -153,7 +149,7 @@ TEST_F(Queue, SurvivesEveryReplyAndResetsAtAnyMoment) {
         });
     };
 
-    for (unsigned step = 0; step < fromEnvironment("STEPS", 600); ++step) {
+    for (int step = 0; step < wished("STEPS", 600); ++step) {
         const Connector connector = make(kinds[random() % std::size(kinds)] + std::to_string(step));
         if (connector->url.find("/stall") != std::string::npos) connector->timeoutMs = 5;
         awaited.insert(send(connector, random() % 4 == 0));

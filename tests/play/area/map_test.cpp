@@ -4,7 +4,6 @@
 #include "client/data/user_mesh_contribution_data.h"
 #include "engine/base/notification_center.h"
 #include "play/area/on_the_map.h"
-#include "play/waiting.h"
 #include "scenes/area/ranking/chosen_ranking.h"
 #include "scenes/home/my_page/information_scene.h"
 
@@ -40,17 +39,15 @@ void readReportsAtHome(Player& player, const std::string& language) {
     closeNotices();
     player.savePicture("bonus");
     EXPECT_TRUE(player.sees(language == "th" ? "ตอนนี้ยึดครองอยู่ 3 พื้นที่" : "Currently conquering 3 Area"));
-    player.tap(picture("activity_btn_twitter.png"));
-    player.pass(1);
+    press(player, "activity_btn_twitter.png");
     EXPECT_THAT(player.records("url").at(0).at(0),
                 testing::MatchesRegex(".*\\?hashtags=Harvok%20Zemla,Firefly%20Springs&text=[^& ]+invite"));
     player.back();
-    pressOk(player);
-    player.pass(1);
-    player.savePicture("news");
+    answer(player);
+    look(player, "news");
     EXPECT_TRUE(player.sees(part("has fallen")));
     EXPECT_TRUE(player.sees(part("Jade Hill")));
-    pressOk(player);
+    answer(player);
     closeNotices();
     EXPECT_FALSE(player.sees(picture("activity_ttl_v_1_3_0.png")));
 }
@@ -69,7 +66,7 @@ void walkFirstVisit(const std::string& language) {
     player.waitUntil(
         [&] {
             if (player.scene() != "AreaMapTutorialScene") return true;
-            player.tap(engine::Point{160, 300});
+            player.tap(kAnywhere);
             player.pass(0.5f);
             return false;
         },
@@ -78,23 +75,21 @@ void walkFirstVisit(const std::string& language) {
     player.waitFor(picture("ad_local_01.png"));
     player.pass(1);
     EXPECT_TRUE(server.requests("/api/v1/*").empty());
-    player.tap(picture("cmn_btn_close.png"));
-    player.waitFor(uiText(player, 45) + uiText(player, 46));
-    pressOk(player);
+    player.tap(picture(kClose));
+    confirm(player, uiText(player, 45) + uiText(player, 46));
     waitForMap(player);
     player.pass(2);
     player.savePicture("map");
     const Json here = meshAt(home, kLatitude, kLongitude);
-    EXPECT_EQ(server.ask(account, "GET", "/api/v1/dashboard").json["user"]["base_mesh"], here);
+    EXPECT_EQ(dashboardOf(server, account)["base_mesh"], here);
 
     // The drawer: a tap opens it and asks anew, a drag down closes it and takes the badge away.
     const auto badges = [](Player& seer) { return seer.findAll("!").size(); };
     const std::size_t badgesBefore = badges(player);
     player.tap(picture("tab_arrow.png"));
-    player.waitUntil([&] { return server.requests(kFeed).size() == 2; }, "the feed's second request");
+    EXPECT_EQ(awaitRequests(player, server, kFeed, 2), 2u);
     waitForScreen(player);
-    player.pass(1);
-    player.savePicture("feed");
+    look(player, "feed");
     EXPECT_TRUE(player.sees(part(language == "th" ? "Alda เข้าร่วมกิลด์" : "Alda has joined")));
     player.drag(picture("tab_arrow.png"), {0, -100});
     player.pass(1);
@@ -154,8 +149,7 @@ TEST(AreaMap, HelpTickerAndDrawer) {
     // The back key closes the help alone, and no sequence follows.
     player.tap(picture("local_btn_help_v_1_3_0.png"));
     player.waitFor(picture("ad_local_01.png"));
-    player.pass(1);
-    player.savePicture("help");
+    look(player, "help");
     player.back();
     player.waitUntilGone(picture("ad_local_01.png"));
     EXPECT_EQ(server.requests(kFeed).size(), 1u);
@@ -163,7 +157,7 @@ TEST(AreaMap, HelpTickerAndDrawer) {
     // What lies under the open drawer takes no touch, also when the sequence has run again meanwhile.
     const engine::Point button = player.find(picture("local_btn_0001_on_v_1_3_0.png")).place;
     const auto expectCovered = [&](std::size_t feeds) {
-        home.player.waitUntil([&] { return home.server.requests(kFeed).size() == feeds; }, "the feed");
+        EXPECT_EQ(awaitRequests(home.player, home.server, kFeed, feeds), feeds);
         home.player.pass(2);
         home.player.tap(button);
         home.player.pass(1);
@@ -203,8 +197,7 @@ TEST(AreaMap, TilesAndMarkerAreRightAllOverTheEarth) {
         EXPECT_NEAR(pin.place.x, marker.x, 0.1);
         EXPECT_NEAR(pin.box.getMinY(), marker.y, 3.1);  // it bobs
         player.tap(engine::Point{10, 480});
-        player.pass(1);
-        player.savePicture("abroad");
+        look(player, "abroad");
     }
     EXPECT_EQ(server.requests(kTiles).size(), 3u);
 

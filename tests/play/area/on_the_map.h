@@ -1,27 +1,15 @@
 // The short way to an area map that takes touches.
 #pragma once
 
-#include "client/base/language_manager.h"
 #include "client/storage/zq_common_data.h"
-#include "client/storage/zq_database_manager.h"
 #include "play/home.h"
 #include "play/scenes.h"
+#include "play/steps.h"
 
 namespace play {
 
 // In the middle of its container of tiles, so that the server draws no other.
 inline constexpr double kLatitude = 13.9, kLongitude = 100.7;
-
-inline std::string uiText(Player& player, int id) {
-    return player.inside([](int number) { return std::string(LanguageManager::getStr(number)); }, id);
-}
-
-inline void pressOk(Player& player) {
-    player.waitFor(picture("cmn_btn_ok.png"));
-    player.pass(1);
-    player.tap(picture("cmn_btn_ok.png"));
-    player.pass(1);
-}
 
 inline std::string tileOf(const server::Json& mesh) {
     const std::int64_t id = mesh["id"].integer();
@@ -40,12 +28,8 @@ inline void waitForMap(Player& player) {
 
 // Past tutorial and help. Who has no home mesh gets a dialog before the map.
 inline void openMap(Player& player) {
-    player.inside([] {
-        ZQCommonData::getInstance()->m_area_tutorial_done = true;
-        ZQDatabaseManager::getInstance()->loadAdviceHistory();
-        ZQDatabaseManager::getInstance()->advice.area = false;
-        ZQDatabaseManager::getInstance()->saveAdviceHistory();
-    });
+    player.inside([] { ZQCommonData::getInstance()->m_area_tutorial_done = true; });
+    skipAdvice(player);
     openScene<AreaMapScene>(player);
 }
 

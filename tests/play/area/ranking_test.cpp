@@ -7,7 +7,7 @@
 #include "engine/nodes/nine_part_sprite.h"
 #include "framework/media/ui/list_view.h"
 #include "play/area/on_the_map.h"
-#include "play/waiting.h"
+#include "play/battle.h"
 #include "scenes/area/ranking/chosen_ranking.h"
 #include "scenes/area/ranking/ranking_intermesh_layer.h"
 #include "server/area/area.h"
@@ -24,10 +24,6 @@ const char* const kPlayersTab = "local_submenu_0002_off_v_1_3_0.png";
 const char* const kGuildButton = "cmn_header_guildbtn.png";
 const char* const kOpenWindow = "btn_accordion_close_v_1_3_0.png";
 const char* const kCloseWindow = "btn_accordion_open_v_1_3_0.png";
-
-Json homeMeshOf(AtHome& home) {
-    return home.server.ask(home.account, "GET", "/api/v1/dashboard").json["user"]["base_mesh"];
-}
 
 void chooseRankings(Player& player, const Json& mesh, ChosenRanking::State tab) {
     player.inside(
@@ -61,20 +57,11 @@ void openGuild(Player& player) {
     waitForScreen(player);
 }
 
-// With a second to spare for the buttons that exclude each other.
-void press(Player& player, const Target& button) {
-    player.tap(button);
-    player.pass(1.3f);
-}
-
 // The first quest, at that place, with a score that grows with the damage.
 std::int64_t winAt(LocalServer& server, const LocalServer::Player& account, double latitude, int damage) {
     const std::string challenges = "/api/v1/stages/10001/quests/1000101/challenges";
     server.ask(account, "PUT", "/api/v1/location", {{"lat", latitude}, {"lon", kLongitude}});
-    const Json team = server.sql(
-        "SELECT deck_id AS user_deck_id, friend_id AS supporter_id"
-        " FROM players JOIN friendships ON player_id = players.id WHERE players.id = ?",
-        {account.id})[0];
+    const Json team = teamOf(server, account);
     const std::string battle =
         challenges + "/" + server.ask(account, "POST", challenges, team).json["challenge_id"].dump();
     server.ask(account, "PUT", battle);
@@ -112,7 +99,7 @@ void expectTubesFilled(Player& player) {
 void walkEveryTabAndPopup(const std::string& language) {
     Settled home(language);
     auto& [server, account, player] = home;
-    const Json mesh = homeMeshOf(home);
+    const Json mesh = dashboardOf(server, account)["base_mesh"];
     const LocalServer::Player bero = server.makePlayer("Bero");
     server.sql("UPDATE players SET base_mesh_id = ?, comment = ? WHERE id = ?",
                {mesh["id"], "See you at the lanterns! เจอกันที่งานโคมไฟนะ", bero.id});
@@ -134,52 +121,53 @@ void walkEveryTabAndPopup(const std::string& language) {
     player.savePicture("guilds");
     expectTubesFilled(player);
     EXPECT_TRUE(player.sees(uiText(player, 756))) << "their guild has conquered it";
-    press(player, picture(kOpenWindow));
+    press(player, kOpenWindow, kButtonsRest);
     player.savePicture("guilds_open");
     EXPECT_GT(player.find(picture("rank_pst_sled_own_v_1_3_0.png")).place.y,
               player.find(picture("rank_pst_sled_other_v_1_3_0.png")).place.y);
 
-    press(player, picture(kPlayersTab));
+    press(player, kPlayersTab, kButtonsRest);
     EXPECT_FALSE(player.sees(picture(kCloseWindow)));
     EXPECT_TRUE(player.sees(best));
     const Point first = player.find("Bero").place;
-    press(player, "Bero");
+    player.tap("Bero");
+    player.pass(kButtonsRest);
     player.savePicture("players");
     EXPECT_TRUE(player.sees("Cira"));
     EXPECT_EQ(player.find("Bero").place, first) << "a row grows downwards";
-    press(player, "Bero");
+    player.tap("Bero");
+    player.pass(kButtonsRest);
     EXPECT_FALSE(player.sees("Cira"));
-    press(player, picture(kGuildsTab));
-    press(player, picture(kCloseWindow));
+    press(player, kGuildsTab, kButtonsRest);
+    press(player, kCloseWindow, kButtonsRest);
     EXPECT_FALSE(player.sees(picture("rank_pst_sled_own_v_1_3_0.png")));
 
     openGuild(player);
     player.waitFor(picture(kOpenWindow));
     player.savePicture("guild");
     EXPECT_EQ(player.find(picture(tileOf(mesh))).place, Point(160, 310));
-    press(player, picture("btn_details_v_1_3_0.png"));
+    press(player, "btn_details_v_1_3_0.png", kButtonsRest);
     player.savePicture("conquests");
     EXPECT_TRUE(player.sees(uiText(player, 745)));
-    press(player, picture("cmn_btn_close.png"));
+    press(player, kClose, kButtonsRest);
 
     // From the closed window, then from the list; his comment is fetched once.
     for (const bool isOpen : {false, true}) {
-        if (isOpen) press(player, picture(kOpenWindow)), player.savePicture("members");
+        if (isOpen) press(player, kOpenWindow, kButtonsRest), player.savePicture("members");
         player.tap(picture("rank_myg_sled_1st_v_1_3_0.png"));
         player.waitFor(part("See you"));
-        player.pass(1);
-        player.savePicture("details");
+        look(player, "details");
         EXPECT_EQ(player.findAll(ofClass("UnitIcon")).size(), 4u);
-        press(player, picture("cmn_btn_close.png"));
+        press(player, kClose, kButtonsRest);
     }
     EXPECT_EQ(server.requests(kLookUps).size(), 1u);
 
     // The shop borrows the header, which then leads nowhere new.
-    press(player, picture("cmn_button_diamond.png"));
+    press(player, "cmn_button_diamond.png", kButtonsRest);
     waitForScreen(player);
-    press(player, picture("cmn_btn_back.png"));
+    press(player, kBack, kButtonsRest);
     player.waitFor(picture("mygroup_title_main.png"));
-    press(player, picture(kGuildButton));
+    press(player, kGuildButton, kButtonsRest);
     EXPECT_EQ(server.requests("/api/v1/meshes/*/member_ranking").size(), 1u);
     player.back();
     player.waitForScene(kHomeScene);
@@ -198,7 +186,7 @@ TEST(Rankings, LongPullsBringEachPageOnce) {
     constexpr int kMembers = 95, kEqualInARow = 7;  // so that equal scores lie across every page's end
     Settled home;
     auto& [server, account, player] = home;
-    const Json mesh = homeMeshOf(home);
+    const Json mesh = dashboardOf(server, account)["base_mesh"];
     server.ask(account, "GET", "/api/v1/meshes/" + mesh["id"].dump() + "/ranking_list");
     const Json period = server.sql("DELETE FROM mesh_scores RETURNING period")[0]["period"];
     std::string everyone;
@@ -220,8 +208,7 @@ TEST(Rankings, LongPullsBringEachPageOnce) {
         pullList(player);
         waitForScreen(player);
     }
-    player.pass(1);
-    player.savePicture("last_page");
+    look(player, "last_page");
     EXPECT_TRUE(player.sees("P94"));
     EXPECT_TRUE(player.sees("92")) << "the rank of the last four";
 
@@ -247,7 +234,7 @@ TEST(Rankings, LongPullsBringEachPageOnce) {
 TEST(Rankings, TheResetThatTheCountdownNamesComes) {
     Settled home;
     auto& [server, account, player] = home;
-    const Json mesh = homeMeshOf(home);
+    const Json mesh = dashboardOf(server, account)["base_mesh"];
     const std::int64_t reset = server::area::nextResetAfter(std::int64_t(player.clock()) + server::kDay);
     server.setClock(reset - 100);
     winAt(server, account, kLatitude, 99'999);
@@ -275,7 +262,7 @@ TEST(Rankings, WhatFailsLeadsHome) {
     player.setFrameRate(15);
     const auto readAndGoHome = [&](int text) {
         player.waitFor(uiText(player, text), 60);
-        pressOk(player);
+        answer(player);
         player.waitForScene(kHomeScene);
         waitForScreen(player);
     };
@@ -286,7 +273,7 @@ TEST(Rankings, WhatFailsLeadsHome) {
     player.tap(picture(kGuildButton));
     readAndGoHome(54);
 
-    const Json mesh = homeMeshOf(home);
+    const Json mesh = dashboardOf(server, account)["base_mesh"];
     const std::string firstPage = "/api/v1/meshes/*/ranking_list";
     server.refuse(firstPage, server::area::kOutOfRange);
     chooseRankings(player, mesh, ChosenRanking::kIntermesh);

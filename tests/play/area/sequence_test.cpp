@@ -25,8 +25,7 @@ void expectDistantLand(Player& player) {
     EXPECT_TRUE(player.sees(picture("map_saihate.png")));
     player.waitUntil(
         [&] {
-            player.tap(picture("tab_arrow.png"));
-            player.pass(1);
+            press(player, "tab_arrow.png");
             return player.find(picture("tab_arrow.png")).place.y > 400;
         },
         "the drawer");
@@ -48,15 +47,14 @@ TEST(AreaSequence, EachStepMayFail) {
     server.refuse(kHome, 25005);
     for (const std::string& path : {kListPlace, kList, kTiles}) server.fail(path, 404);
     revisit(home);
-    player.waitFor("Could not change guild.");
-    pressOk(player);
+    confirm(player, "Could not change guild.");
     for (int failed = 0; failed < 3; ++failed) {
         player.waitFor(uiText(player, 187), 60);
-        pressOk(player);
+        answer(player);
     }
     expectLivingMap(player);
     revisit(home);
-    pressOk(player);
+    answer(player);
     expectLivingMap(player);
 
     const struct {
@@ -73,23 +71,21 @@ TEST(AreaSequence, EachStepMayFail) {
         SCOPED_TRACE(path);
         server.refuse(path, 7);
         revisit(home);
-        player.waitFor(dialog);
-        pressOk(player);
+        confirm(player, dialog);
         expectEnd(player);
         EXPECT_EQ(server.requests(kSettle).size(), 1u);
     }
 
     // "Nowhere" is kept like any position, and the server refuses it.
     openMap(player);
-    player.waitFor("Your current location is out of range.");
-    pressOk(player);
+    confirm(player, "Your current location is out of range.");
     player.savePicture("nowhere");
     expectDistantLand(player);
 
     // A failure without words is left to the usual dialog, which leads away.
     server.inject({.path = kBlock, .effect = Fault::raw, .status = 404});
     revisit(home);
-    pressOk(player);
+    answer(player);
     EXPECT_NE(player.scene(), "AreaMapScene");
 }
 
@@ -104,23 +100,21 @@ TEST(AreaSequence, APositionThatIsLateOrOfNoUseIsTold) {
         asked.skip(15);
         asked.waitFor(part("Try to connect again?"));
         asked.inside([] { AreaMapScene::mScene()->scheduleInvalidGeoLocation(); });
-        asked.pass(1);
-        asked.savePicture("time-out");
+        look(asked, "time-out");
         EXPECT_FALSE(asked.sees(part("switch on the GPS"))) << "one dialog at a time";
         asked.tap(picture(button));
     };
-    answerTimeOut(player, "cmn_btn_yes.png");
-    player.waitUntil([&] { return home.server.requests(kSettle).size() == 2; }, "a second sequence");
+    answerTimeOut(player, kYes);
+    EXPECT_EQ(awaitRequests(player, server, kSettle, 2), 2u);
     expectLivingMap(player);
-    answerTimeOut(player, "cmn_btn_no.png");
+    answerTimeOut(player, kNo);
     expectDistantLand(player);
 
     // The next visit takes the position anew.
     openMap(player);
     expectLivingMap(player);
     player.inside([] { AreaMapScene::mScene()->scheduleInvalidGeoLocation(); });
-    player.waitFor(part("switch on the GPS"));
-    pressOk(player);
+    confirm(player, part("switch on the GPS"));
     expectDistantLand(player);
 }
 
@@ -147,7 +141,7 @@ TEST(AreaSequence, EachStepMayBeLateAndSpendItInTheBackground) {
         server.releaseStalled();
         if (step + 1 < steps.size()) server.inject({.path = steps[step + 1], .effect = Fault::stall});
         player.enterForeground();
-        if (steps[step] == kHome) pressOk(player);
+        if (steps[step] == kHome) answer(player);
     }
     expectLivingMap(player);
     for (const std::string& path : steps) EXPECT_EQ(server.requests(path).size(), 1u) << path;
@@ -171,7 +165,7 @@ TEST(AreaSequence, AReturnFromTheBackgroundTakesThePositionAnewAndANewLevelIsTol
     player.waitFor(part("Lv is now [3]"));
     player.savePicture("level");
     EXPECT_EQ(server.requests(kLocation).back().json["lat"], kLatitude - 1 / 24.0);
-    pressOk(player);
+    answer(player);
     waitForMap(player);
 }
 

@@ -1,6 +1,5 @@
 // The ways through a battle, on a board so simple that one flick decides a round: what a touch on a unit
 // means, the menus, the change of floor, victory, defeat and continue.
-#include "battle/engine/battle_context.h"
 #include "battle/engine/battle_scene.h"
 #include "battle/rules/battle_result_data.h"
 #include "battle/rules/bodies.h"
@@ -55,7 +54,7 @@ protected:
     }
     // The unit then stands in the middle, where aiming does not move the field under the finger.
     void waitForTurn() {
-        waitForState("OperateSelect");
+        waitForState(player, "OperateSelect");
         player.inside([] {
             BattleScene* const scene = BattleScene::spInstance;
             scene->bodyOf(BattleUnitData::sMyUnitsOnField[0])->SetTransform(Battle::toWorld({150, 150}), 0);
@@ -63,13 +62,6 @@ protected:
         });
     }
 
-    std::string state() {
-        return player.inside(
-            [] { return std::string(nameOf(BattleScene::spInstance->mBattleContext->getCurrentState())); });
-    }
-    void waitForState(const std::string& name) {
-        player.waitUntil([&] { return state() == name; }, "the state " + name, 30);
-    }
     int round() {
         return player.inside([] { return BattleResultData::sInstance->mRound; });
     }
@@ -158,15 +150,15 @@ TEST_F(BattleFlow, ATouchAimsListsSkillsOrOpensAMenu) {
         SCOPED_TRACE(what);
         gesture();
         player.pass(0.5f);
-        EXPECT_EQ(state(), expected);
+        EXPECT_EQ(battleState(player), expected);
         player.savePicture(expected);
         player.back();
-        waitForState("OperateSelect");
+        waitForState(player, "OperateSelect");
         EXPECT_EQ(unit(), place);
     }
     pull({0, -41}, 0.25f);
     letGo();
-    EXPECT_EQ(state(), "UnitAttack(Battle)");
+    EXPECT_EQ(battleState(player), "UnitAttack(Battle)");
 }
 
 TEST_F(BattleFlow, ABlindUnitAimsInTheDarkAndAConfusedOneFliesTheWrongWay) {
@@ -217,7 +209,7 @@ TEST_F(BattleFlow, TwoWonRoundsLeadHome) {
     waitForTurn();
     EXPECT_TRUE(player.inside([] { return BattleScene::spInstance->mFindBoss()->mNode->isVisible(); }));
     flickAtEnemy();
-    waitForState("BattleResultClearWait");
+    waitForState(player, "BattleResultClearWait");
     player.savePicture("victory");
     player.pass(10);  // the text has long ended
     player.tap({160, 300});
@@ -231,21 +223,21 @@ TEST_F(BattleFlow, TwoWonRoundsLeadHome) {
 TEST_F(BattleFlow, AContinueBringsThePartyBack) {
     open(kDeadlyEnemy);
     flickAtEnemy();
-    waitForState("ShowMenu");
+    waitForState(player, "ShowMenu");
     player.pass(2.5f);
     player.savePicture("continue");
     player.inside([] { BattleScene::spInstance->mRebornMyCharacters(); });
     waitForTurn();
     EXPECT_EQ(player.inside([] { return BattleResultData::sInstance->mPartyHp; }), 1400);
     flickAtEnemy();
-    EXPECT_EQ(state(), "UnitAttack(Battle)");
+    EXPECT_EQ(battleState(player), "UnitAttack(Battle)");
 }
 
 TEST_F(BattleFlow, WithoutContinueADefeatGivesUpByItself) {
     open(kDeadlyWithoutContinue);
     flickAtEnemy();
     player.waitFor(picture("battle_youlose.png"), 30);
-    waitForState("BattleResultLose");
+    waitForState(player, "BattleResultLose");
     EXPECT_FALSE(player.sees(tag(Battle::sceneTag::kGiveUp)));
     player.waitFor(ofClass("LoseTipsLayer"));
     player.tap(ofClass("ZQButton"));

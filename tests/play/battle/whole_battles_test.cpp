@@ -17,6 +17,7 @@
 #include "phone/window/running_phone.h"
 #include "play/battle.h"
 #include "play/robot.h"
+#include "support/wished.h"
 
 using namespace play;
 using server::Json;
@@ -26,11 +27,6 @@ namespace {
 using Lines = std::vector<std::string>;
 
 constexpr std::int64_t kFirstGrownQuest = 1000403;  // traps, holes in the walls, enemies with skills, a boss
-
-unsigned seed() {
-    const char* const given = std::getenv("SEED");
-    return given ? unsigned(std::atoi(given)) : 1;
-}
 
 std::vector<std::int64_t> questsToPlay(AtHome& home) {
     const char* const wish = std::getenv("QUESTS");
@@ -109,7 +105,7 @@ TEST(WholeBattles, EveryOneEndsAndLeavesNothingBehind) {
                 robot.afterEachFrame = notePieces;
                 return robot.playToTheEnd();
             },
-            Manner{.seed = seed() + unsigned(quest), .fidgets = true});
+            Manner{.seed = unsigned(wished("SEED", 1) + quest), .fidgets = true});
         std::cout << quest << (outcome.won ? " won" : " lost") << " on floor " << outcome.round << " after "
                   << outcome.flicks << " flicks, " << outcome.partyHp << " of " << outcome.partyMaxHp
                   << " HP left" << std::endl;
@@ -126,7 +122,7 @@ TEST(WholeBattles, TwoGamesPlayTheSameBitForBitDrawnOrNot) {
         AtHome home;
         enterBattle(home.player, startOf(home, kFirstBossQuest));
         return home.player.inside([](unsigned robot, bool drawn) { return boardsOfABattle(robot, drawn); },
-                                  seed(), isDrawn);
+                                  unsigned(wished("SEED", 1)), isDrawn);
     };
     const Lines boards = play(false);
     EXPECT_GT(boards.size(), 5u);

@@ -1,10 +1,10 @@
-// What the play-throughs of the boot share: the paths that it asks, its dialogs, and what a phone has stored.
+// What the play-throughs of the boot share: the paths that it asks, its texts, and what a phone has stored.
 #pragma once
 
-#include "client/base/language_manager.h"
 #include "client/storage/personal_database.h"
 #include "client/storage/zq_common_data.h"
 #include "play/home.h"
+#include "play/steps.h"
 
 namespace boot {
 
@@ -15,36 +15,7 @@ inline const std::string kStatus = "/system/status", kTime = "/registers", kLogi
                          kSession = "/api/v1/sessions", kTerms = "/api/v1/regulation",
                          kProfile = "/api/v1/profile", kCheckIn = "/api/v1/checkin";
 
-enum Text {
-    kTryAgainLater = 47,
-    kDownloadFailed = 67,
-    kRetrying = 210,
-    kClockDiffers = 212,
-    kBackToTitle = 213,
-    kGameHasMoved = 800
-};
-
-inline Target okButton(Line line = Line::current()) {
-    return picture("cmn_btn_ok.png", line);
-}
-
-// In the game's language.
-inline std::string textOf(Player& player, int id) {
-    return player.inside([](int wanted) { return LanguageManager::getStr(wanted); }, id);
-}
-
-// Waits for the dialog and closes it.
-inline void confirm(Player& player, const std::string& text, Line line = Line::current()) {
-    player.waitFor({text, line});
-    player.pass(0.5);  // its button works once it has faded in
-    player.savePicture("dialog");
-    player.tap(okButton(line));
-    player.pass(0.6);
-}
-
-inline void confirm(Player& player, Text text, Line line = Line::current()) {
-    confirm(player, textOf(player, text), line);
-}
+enum Text { kDownloadFailed = 67, kClockDiffers = 212, kBackToTitle = 213, kGameHasMoved = 800 };
 
 // "account game step 5" for a known player, "step 0" for nobody.
 inline std::string storedOn(Player& player) {
@@ -66,7 +37,7 @@ struct Known {
         signIn(player, account);
     }
 
-    LocalServer server{kWithGameContent};
+    GameServer server;
     LocalServer::Player account;
     Player player;
 };

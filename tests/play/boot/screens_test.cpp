@@ -6,7 +6,7 @@
 namespace boot {
 namespace {
 
-class Screens : public testing::TestWithParam<const char*>, protected Known {
+class Screens : public testing::TestWithParam<std::string>, protected Known {
 protected:
     Screens() : Known(GetParam()) {}
 
@@ -52,7 +52,7 @@ TEST_P(Screens, AnOldAppLeadsToTheStoreAndABannedAccountToTheHelp) {
     for (const Switch old : {Switch::needUpdate, Switch::outdated}) {
         server.set(old);
         expectStuckAt("UpgradeScene");
-        player.tap(picture("cmn_btn_yes.png"));
+        player.tap(picture(kYes));
         player.pass(0.5);
         EXPECT_EQ(player.records("store-page").size(), 1u);
         server.set(old, 0);
@@ -61,7 +61,7 @@ TEST_P(Screens, AnOldAppLeadsToTheStoreAndABannedAccountToTheHelp) {
 
     server.set(Switch::banned);
     expectStuckAt("AccountBanScene");
-    EXPECT_EQ(pageBehind("cmn_btn_yes.png"), "/help");
+    EXPECT_EQ(pageBehind(kYes), "/help");
     server.set(Switch::banned, 0);
     player.restart();
     player.waitForScene("TitleScene");
@@ -70,7 +70,7 @@ TEST_P(Screens, AnOldAppLeadsToTheStoreAndABannedAccountToTheHelp) {
 
 TEST_P(Screens, TermsAreAskedForUntilTheyAreAccepted) {
     goHome(player);
-    account.session = player.inside([] { return PersonalDatabase::getInstance()->getSession(); });
+    account.session = sessionOf(player);
     const auto acceptOn = [&](const std::string& scene, const char* button) {
         player.inside([](int id) { RedirectScene::setRedirectSceneID(id); },
                       int(server.ask(account, "GET", "/api/v1/dashboard").json["redirect_id"].integer()));
@@ -84,7 +84,7 @@ TEST_P(Screens, TermsAreAskedForUntilTheyAreAccepted) {
     server.sql("UPDATE players SET accepted_terms = 0");
     acceptOn("GameRegulationScene", "kiyaku_btn_0002.png");
     server.set(Switch::termsVersion, 2);
-    acceptOn("ChangeGameRegulationScene", "cmn_btn_ok.png");
+    acceptOn("ChangeGameRegulationScene", kOk);
 }
 
 TEST_P(Screens, TheDownloadRepeatsThePhaseThatFailedAndTheNextStartFetchesNothing) {
@@ -92,7 +92,7 @@ TEST_P(Screens, TheDownloadRepeatsThePhaseThatFailedAndTheNextStartFetchesNothin
     server.fail("/resources/master_game_tips/*", 500);
     server.inject({.path = "/resources/master_stage/*", .effect = Fault::flippedByte});
     passTitle(player);
-    player.waitUntil([&] { return !server.requests(kLogin).empty(); }, "the login");
+    awaitRequests(player, server, kLogin);
     player.savePicture("boot");
     server.releaseStalled();
 
@@ -113,8 +113,7 @@ TEST_P(Screens, TheDownloadRepeatsThePhaseThatFailedAndTheNextStartFetchesNothin
     EXPECT_TRUE(server.requests("/resources/*").empty());
 }
 
-INSTANTIATE_TEST_SUITE_P(Boot, Screens, testing::Values("en", "th"),
-                         [](const auto& language) { return language.param; });
+INSTANTIATE_TEST_SUITE_P(In, Screens, kLanguages, languageName);
 
 }  // namespace
 }  // namespace boot

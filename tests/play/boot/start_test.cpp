@@ -51,7 +51,7 @@ TEST(Boot, AServerThatIsDownAndComesBack) {
     for (int retry = 0; retry < 4; ++retry) confirm(player, kRetrying);
     EXPECT_EQ(player.inside([] { return UserConfig::getPLMHost(); }), 2);
 
-    player.waitFor(textOf(player, kRetrying));
+    player.waitFor(uiText(player, kRetrying));
     server.start();
     confirm(player, kRetrying);
     goHome(player);
@@ -64,7 +64,7 @@ TEST(Boot, TheServersClockCountsAndOneThatJumpsIsTold) {
     constexpr std::int64_t kNoon = 1'900'000'000;
     server.setClock(kNoon);
     server.inject({.path = kSession, .effect = Fault::patch, .body = R"({"unix_time": 1900000200})"});
-    player.waitFor(textOf(player, kClockDiffers));
+    player.waitFor(uiText(player, kClockDiffers));
     EXPECT_NEAR(player.inside([] { return tamselBase::util::QVTimeHelper::time(); }), kNoon, 10);
     EXPECT_TRUE(server.requests(kTerms).empty());
     confirm(player, kClockDiffers);
@@ -93,7 +93,7 @@ TEST(Boot, WithoutRoomItSaysSoAndATouchAfterTheMessageEndsIt) {
     EXPECT_FALSE(player.hasEnded());
     player.fingerDown({160, 100});
     player.fingerUp({160, 100});
-    player.waitUntil([&] { return known.player.hasEnded(); }, "the game's end");
+    awaitEnd(player);
     EXPECT_TRUE(server.requests(kSession).empty());
 
     player.restart();

@@ -1,6 +1,5 @@
 #include "play/decks/before_quest.h"
 
-#include "client/base/language_manager.h"
 #include "client/data/user_decks.h"
 #include "client/http/http_reply.h"
 #include "client/quests/quest_manager.h"
@@ -37,16 +36,6 @@ std::vector<std::string> BeforeQuest::keepDecks(std::size_t count) {
     std::vector<std::string> ids;
     for (const server::Json& deck : decks) ids.push_back(deck["deck_id"].dump());
     return ids;
-}
-
-std::string BeforeQuest::text(int id) {
-    return player.inside([](int number) { return std::string(LanguageManager::getStr(number)); }, id);
-}
-
-void BeforeQuest::confirm(int textId) {
-    player.waitFor(text(textId));
-    player.pass(1);
-    player.tap(picture("cmn_btn_ok.png"));
 }
 
 }  // namespace play

@@ -3,6 +3,7 @@
 
 #include "play/home.h"
 #include "play/scenes.h"
+#include "play/steps.h"
 
 namespace play {
 
@@ -16,9 +17,6 @@ struct BeforeQuest : AtHome {
     void offer(const std::string& supportersReply);
     // The first so many of the server's. Gives their ids.
     std::vector<std::string> keepDecks(std::size_t count);
-    std::string text(int id);
-    // Waits for the dialog with that text, and presses OK.
-    void confirm(int textId);
 };
 
 }  // namespace play

@@ -3,17 +3,12 @@
 #include "battle/rules/battle_resume_database.h"
 #include "client/quests/quest_manager.h"
 #include "play/decks/before_quest.h"
-#include "play/waiting.h"
 
 using namespace play;
 
 namespace {
 
 constexpr const char* kWithErrors = R"({"errors": {"code": 1}})";
-
-int stamina(Player& player) {
-    return player.inside([] { return HeaderControler::m_view->getDashboardInfoData().stamina; });
-}
 
 }  // namespace
 
@@ -26,7 +21,7 @@ TEST(QuestStart, EachRefusalIsToldAndLeadsHome) {
         for (const auto& [code, text] : texts) {
             game.server.refuse(step, code);
             openScene<QuestStartScene>(game.player);
-            game.confirm(text);
+            confirm(game.player, text);
             const bool isFinal = (code >= 40003 && code <= 40007) || code == 40014;
             if (step == std::string_view(kExecutePath) && !isFinal) {  // the prepared battle is kept
                 game.player.waitForScene("BattleResumeScene");
@@ -44,7 +39,7 @@ TEST(QuestStart, APrepareReplyWithoutAChallengeIsNeverExecuted) {
     for (const char* const reply : {kWithErrors, "no JSON", "{}", R"({"challenge_id": 5, "errors": {}})"}) {
         game.server.answer(kPreparePath, reply);
         openScene<QuestStartScene>(game.player);
-        game.confirm(47);
+        confirm(game.player, 47);
         game.player.waitForScene(kHomeScene);
     }
     EXPECT_TRUE(game.server.requests(kExecutePath).empty());
@@ -74,15 +69,15 @@ TEST(QuestStart, AnExecuteWithErrorsBeginsAnewThreeTimesAndOnlyASuccessCosts) {
     game.server.answer(kExecutePath, kWithErrors, 4 + 3);
     game.server.answer(kExecutePath, "{}");
     openScene<QuestStartScene>(player);
-    player.waitFor(game.text(47));
+    player.waitFor(uiText(game.player, 47));
     EXPECT_EQ(game.server.requests(kPreparePath).size(), 4);
     EXPECT_EQ(tickets(), 5);
-    EXPECT_EQ(stamina(player), 50);
+    EXPECT_EQ(headerOf(player).stamina, 50);
 
     openScene<QuestStartScene>(player);
     player.waitForScene("BattleDeckScene");
     EXPECT_EQ(tickets(), 4);
-    EXPECT_EQ(stamina(player), 50 - start.json["quest"]["cost"].integer());
+    EXPECT_EQ(headerOf(player).stamina, 50 - start.json["quest"]["cost"].integer());
     const LocalServer::Request execute = game.server.requests(kExecutePath).back();
     EXPECT_EQ(execute.json["challenge_id"], start.json["challenge_id"].dump());
     EXPECT_TRUE(execute.path.ends_with("/" + start.json["challenge_id"].dump()));

@@ -32,15 +32,12 @@ void walkToTheBattle(const std::string& language) {
     player.tap(tag(1001));
     player.pass(1);
     player.back();
-    player.waitUntilGone(game.text(794));
+    player.waitUntilGone(uiText(game.player, 794));
     player.tap(tag(1002));
-    player.pass(1);
-    player.savePicture("supporter");
+    look(player, "supporter");
     player.drag({160, 200}, {160, 400});
-    player.pass(1);
-    player.savePicture("skills");
-    player.tap(picture("cmn_btn_detail_narrow.png"));
-    player.pass(1);
+    look(player, "skills");
+    press(player, "cmn_btn_detail_narrow.png");
     player.savePicture("detail");
     EXPECT_TRUE(player.sees(ofClass("UnitDetailLayer")));
     player.back();
@@ -49,8 +46,7 @@ void walkToTheBattle(const std::string& language) {
     player.tap(picture("cmn_btn_select.png"));
 
     player.waitForScene("QuestDeckSelectScene");
-    player.pass(1);
-    player.savePicture("deck");
+    look(player, "deck");
     EXPECT_EQ(player.findAll(ofClass("UnitIcon")).size(), 4);
     player.tap(picture("cmn_btn_battlestart.png"));
 
@@ -115,8 +111,8 @@ TEST(Supporters, AfterAFailedReloadThePlayerCanAskAgainOrGoWithoutAid) {
         player.pass(1);
         player.tap("No card");
         player.pass(1);
-        player.tap(picture("cmn_btn_close.png"));
-        player.waitUntilGone(game.text(794));
+        player.tap(picture(kClose));
+        player.waitUntilGone(uiText(game.player, 794));
         game.server.refuse("/api/v1/supporters", 1);
         player.tap(picture("cmn_btn_reload_02.png"));
         player.waitFor(picture("qst_btn_nohelper.png"));
@@ -145,8 +141,7 @@ TEST(Supporters, TheGuideLeadsANewPlayerIntoTheBattleAndTheAdviceComesOnce) {
             player.pass(1.5f);
         }
         player.waitFor(next);
-        player.pass(1);
-        player.savePicture("guided");
+        look(player, "guided");
     };
     player.inside([] {
         ZQDatabaseManager* const records = ZQDatabaseManager::getInstance();

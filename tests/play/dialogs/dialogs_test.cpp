@@ -9,6 +9,7 @@
 #include "client/base/format_text.h"
 #include "client/base/language_manager.h"
 #include "play/scenes.h"
+#include "play/steps.h"
 
 // A plain ground that keeps the last answer.
 class WindowsScene : public tamselBase::QVScene<WindowsScene>,
@@ -34,6 +35,8 @@ namespace {
 
 using namespace play;
 
+constexpr float kSlowestWindow = 1.5f;  // seconds to open
+
 WindowsScene* ground() {
     return WindowsScene::thisInstance();
 }
@@ -42,40 +45,36 @@ const char* text(int id) {
     return LanguageManager::getStr(id);
 }
 
-class Windows : public testing::TestWithParam<const char*> {
+class Windows : public testing::TestWithParam<std::string> {
 protected:
     // Looks at what has opened, and presses one of its buttons.
     std::string answerWith(const std::string& button) {
-        player.pass(1.5f);
+        player.pass(kSlowestWindow);
         player.tap(picture(button));
         player.pass(2);
         return player.inside([] { return std::exchange(ground()->answer, ""); });
     }
-    void look(const std::string& name) {
-        player.pass(1.5f);
-        player.savePicture("look_" + name);
-    }
 
     Player player{startingAt<WindowsScene>({.options = {"--language", GetParam()}})};
 };
-INSTANTIATE_TEST_SUITE_P(In, Windows, testing::Values("en", "th"), [](const auto& run) { return run.param; });
+INSTANTIATE_TEST_SUITE_P(In, Windows, kLanguages, languageName);
 
 TEST_P(Windows, DialogsAndPopupsTellTheirAnswer) {
     player.inside([] { createJetLagPopup(ground(), &WindowsScene::dialogClosed)->mShowDialog(ground()); });
-    look("clock");
-    EXPECT_EQ(answerWith("cmn_btn_ok.png"), "yes");
+    look(player, "clock", kSlowestWindow);
+    EXPECT_EQ(answerWith(kOk), "yes");
 
     player.inside([] {
         QuibDialog* const dialog = QuibDialog::createDialogWithTitle(text(700), text(1066));
         dialog->mSetTarget(ground(), &WindowsScene::dialogClosed);
         dialog->mShowDialog(ground());
     });
-    look("question");
-    EXPECT_EQ(answerWith("cmn_btn_no.png"), "no");
+    look(player, "question", kSlowestWindow);
+    EXPECT_EQ(answerWith(kNo), "no");
 
     player.inside([] { QuibDialog::createDialogOK(text(1018), text(1020))->mShowDialog(ground()); });
-    look("caption");
-    EXPECT_EQ(answerWith("cmn_btn_ok.png"), "");
+    look(player, "caption", kSlowestWindow);
+    EXPECT_EQ(answerWith(kOk), "");
 
     player.inside([] {
         CommonPopupLayer* const popup = CommonPopupLayer::create();
@@ -84,8 +83,8 @@ TEST_P(Windows, DialogsAndPopupsTellTheirAnswer) {
         popup->contentDelegate = ground();
         popup->showPopup(ground());
     });
-    look("popup");
-    EXPECT_EQ(answerWith("cmn_btn_close.png"), "65535");
+    look(player, "popup", kSlowestWindow);
+    EXPECT_EQ(answerWith(kClose), "65535");
 
     player.inside([] {
         auto* const popup =
@@ -94,15 +93,15 @@ TEST_P(Windows, DialogsAndPopupsTellTheirAnswer) {
         popup->showPopup(ground(), 1, 1);
     });
     player.pass(5);  // it waits for its OK
-    look("good_news");
-    EXPECT_EQ(answerWith("cmn_btn_ok.png"), "closed");
+    look(player, "good_news", kSlowestWindow);
+    EXPECT_EQ(answerWith(kOk), "closed");
 
     player.inside([] {
         ground()->removeChildByTag(1);
         ground()->addChild(ZQPopupFactory::createPopup(text(794), 200, 40, true));
         ground()->addChild(ZQPopupFactory::createPopup(text(1062), 150, 320, false));
     });
-    look("frames");
+    look(player, "frames", kSlowestWindow);
 }
 
 TEST_P(Windows, EveryHelpTurnsThroughItsPages) {
@@ -124,16 +123,16 @@ TEST_P(Windows, EveryHelpTurnsThroughItsPages) {
         // Once round, and so back to the first.
         for (int turn = 0; pages > 1 && turn <= pages; ++turn) {
             if (turn > 0) player.drag({260, 300}, {60, 300});
-            look("help_" + std::to_string(turn));
+            look(player, "help_" + std::to_string(turn), kSlowestWindow);
             EXPECT_NEAR(player.find(picture("cmn_page_dot_current.png")).place.x,
                         160 - (pages - 1) * 9 + turn % pages * 18, 0.1);
         }
         EXPECT_EQ(player.find(tag(kFirstPageTag)).place, engine::Point(160, 284));
         if (pages == 1) {
-            look("help");
+            look(player, "help", kSlowestWindow);
             EXPECT_FALSE(player.sees(picture("cmn_paginate_arrow_left.png")));
         }
-        EXPECT_EQ(answerWith("cmn_btn_close.png"), "closed");
+        EXPECT_EQ(answerWith(kClose), "closed");
     }
 }
 
@@ -141,14 +140,14 @@ TEST_P(Windows, EditorsAnswerWithTextOrCountry) {
     player.inside([] { ground()->addChild(PopupEditor::create(ground(), 8, "Mali")); });
     player.tap(ofClass("engine::EditBox"));
     player.type("\u2764 น้ำใจ");
-    look("editor");
-    EXPECT_EQ(answerWith("cmn_btn_ok.png"), "Mali น้ำ");
+    look(player, "editor", kSlowestWindow);
+    EXPECT_EQ(answerWith(kOk), "Mali น้ำ");
 
     player.inside([] { ground()->addChild(PopupEditor::create2(ground(), "th")); });
     player.tap(picture("flag_vietnam.png"));
-    look("flags");
+    look(player, "flags", kSlowestWindow);
     EXPECT_TRUE(player.sees(picture("flag_thai.png")));
-    EXPECT_EQ(answerWith("cmn_btn_ok.png"), "vn");
+    EXPECT_EQ(answerWith(kOk), "vn");
 
     player.inside([] {
         std::vector<std::string> lines{"Ayutthaya, gateway", "ที่นี่ผู้ใหญ่ปู่",
@@ -158,8 +157,8 @@ TEST_P(Windows, EditorsAnswerWithTextOrCountry) {
         list->setCloseCallback([](engine::Object*) { ground()->closed(); });
         ground()->addChild(list);
     });
-    look("strings");
-    EXPECT_EQ(answerWith("cmn_btn_close.png"), "closed");
+    look(player, "strings", kSlowestWindow);
+    EXPECT_EQ(answerWith(kClose), "closed");
 }
 
 }  // namespace

@@ -10,9 +10,7 @@ void askForFirstDraw(Player& player) {
     hearOut(player, {896});
     awaitSpeech(player, 899);
     tapLit(player, button);
-    player.waitFor(picture("cmn_btn_gacha.png"));
-    player.pass(0.6);
-    player.tap(picture("cmn_btn_gacha.png"));
+    tapWhenOpen(player, "cmn_btn_gacha.png");
 }
 
 void watchFirstDraw(Player& player) {

@@ -14,10 +14,10 @@ TEST(FirstDraw, ARefusedOneIsGuidedAgainAndItsUnitJoinsTheTeam) {
     openScene<GachaScene>(player);
     server.refuse("/api/v1/gacha/*/transactions", 31001);
     askForFirstDraw(player);
-    player.waitFor(okButton());
+    player.waitFor(picture(kOk));
     // Now with all offers, the rare one far down.
     server.sql("UPDATE players SET tutorial_status = 3 WHERE id = ?", {account.id});
-    confirm(player, textOf(player, kNotObtained));
+    confirm(player, kNotObtained);
     player.back();
     makeFirstDraw(player);
     EXPECT_EQ(storedOn(player), "account game step 3");

@@ -4,12 +4,11 @@
 
 #include "app/guide/single_draw_node.h"
 #include "app/guide/spotlight_layer.h"
-#include "engine/ui/edit_box.h"
 
 namespace first_run {
 
 void awaitSpeech(Player& player, int text, Line line) {
-    player.waitFor(part(textOf(player, text), line));
+    player.waitFor(part(uiText(player, text), line));
     player.pass(0.8);
     player.savePicture("speech_" + std::to_string(text));
 }
@@ -49,7 +48,7 @@ void tapLit(Player& player, const Target& control) {
 void comeInAsGuest(Player& player) {
     constexpr int kContinueAsGuest = 1122;
     press(player, "plm_guess_btn.png");
-    answer(player, kContinueAsGuest, true);
+    agree(player, kContinueAsGuest);
     player.waitForScene(kOpening);
 }
 
@@ -79,7 +78,7 @@ void chooseLeader(Player& player, const std::string& element) {
     player.savePicture("leaders");
     press(player, "tutorial_icon_" + element + ".png");
     player.savePicture("leader");
-    player.tap(picture("cmn_btn_yes.png"));
+    player.tap(picture(kYes));
 }
 
 void followGuideToGacha(Player& player) {
@@ -91,11 +90,8 @@ void followGuideToGacha(Player& player) {
 }
 
 void enterName(Player& player, const std::string& name) {
-    player.tap(ofClass("EditBox"));
-    player.inside([] { engine::EditBox::getEditing()->setText(""); });
-    player.type(name);
-    player.pressReturn();
-    player.tap(okButton());
+    typeAnew(player, name);
+    player.tap(picture(kOk));
 }
 
 void followGuideIntoBattle(Player& player) {
@@ -120,8 +116,7 @@ void followGuideIntoBattle(Player& player) {
     const Target next = picture("ad_btn_next_v_1_3_0.png");
     player.waitFor(next, kWholeWay);
     for (const Target& button : {next, next, picture("ad_btn_battle_v_1_3_0.png")}) {
-        player.pass(1);
-        player.savePicture("advice");
+        look(player, "advice");
         player.tap(button);
     }
     player.waitForScene("BattleScene", kWholeWay);

@@ -11,8 +11,6 @@ inline constexpr const char *kPractice = "BattleSmashPracticeScene", *kLeaderCho
                             *kScriptedBattle = "BattleTutorialScene", *kNickname = "ZQTutorialUserNameScene";
 
 // ---- The guide
-// A place where no screen has a control.
-inline constexpr engine::Point kAside{2, 300};
 // Waits for the speech that begins with that text, and for the time in which he ignores taps.
 void awaitSpeech(Player& player, int text, Line line = Line::current());
 // The same for each, and a tap after each.

@@ -55,12 +55,11 @@ TEST_P(Practice, AfterAQuickDownloadOnlyTheGoalEndsTheExtraTries) {
     awaitDownload(player);
     player.tap(picture(kStartButton));
     awaitSpeech(player, 415);
-    player.tap(picture(kOnceMoreButton));
-    player.pass(1);
+    press(player, kOnceMoreButton);
     player.savePicture("board");
 
     tryTheRing(player, false);
-    EXPECT_TRUE(player.sees(part(textOf(player, 411))));
+    EXPECT_TRUE(player.sees(part(uiText(player, 411))));
     for (int hit = 0; hit < 3; ++hit) {
         player.tap(kAside);
         tryTheRing(player, true);
@@ -102,7 +101,7 @@ TEST(PracticeDownload, TriesGoOnThroughAFailureAndTheTryUnderWayIsFinished) {
     player.pass(0.5);
     player.savePicture("menu");
     press(player, "cmn_btn_giveup.png");
-    press(player, "cmn_btn_yes.png");
+    press(player, kYes);
 
     tryTheRing(player, true);
     server.clearFaults();

@@ -35,8 +35,7 @@ struct AtLeaderChoice : Newcomer {
 struct AtNickname : Known {
     explicit AtNickname(const std::string& language = "en")
         : Known(language, ZQCommonData::kTutorialGachaDone) {
-        passTitle(player);
-        player.waitForScene(kNickname, kWholeWay);
+        bootInto(player, kNickname);
     }
 };
 
@@ -70,16 +69,15 @@ TEST_P(FirstScenes, ALeaderIsChosenAndTheDeviceRegistered) {
     const engine::Point fire = player.find(picture("tutorial_icon_fire.png")).place;
     awaitSpeech(player, 886);
     player.tap(fire);  // ends his speech, and chooses nobody
-    player.pass(1);
-    player.savePicture("leaders");
-    EXPECT_FALSE(player.sees(picture("cmn_btn_yes.png")));
+    look(player, "leaders");
+    EXPECT_FALSE(player.sees(picture(kYes)));
 
     press(player, "tutorial_icon_fire.png");
     player.savePicture("fire");
-    press(player, "cmn_btn_no.png");
+    press(player, kNo);
     press(player, "tutorial_icon_wind.png");
     server.forgetRequests();
-    player.tap(picture("cmn_btn_yes.png"));
+    player.tap(picture(kYes));
     player.waitForScene(kScriptedBattle);
 
     std::vector<std::string> paths;
@@ -104,7 +102,7 @@ TEST(Registration, ARefusedOneIsRepeatedUnderTheSameIdAndALostAnswerMakesNoSecon
 
     server.refuse(kRegisters, 10002);
     chooseLeader(player, "water");
-    confirm(player, textOf(player, kRefusedText));
+    confirm(player, kRefusedText);
     server.inject({.path = kRegisters, .effect = Fault::loseReply});
     chooseLeader(player, "water");
     confirm(player, kRetrying);
@@ -122,7 +120,7 @@ TEST(Registration, OneThatWasCutOffGoesOnWithoutTheChoice) {
     auto& [server, player] = static_cast<Newcomer&>(choice);
     server.fail(kCheckIn, 500);
     chooseLeader(player, "fire");
-    player.waitFor(okButton());
+    player.waitFor(picture(kOk));
     EXPECT_EQ(storedOn(player), "account game step 0");
 
     player.restart();
@@ -143,7 +141,7 @@ TEST_P(FirstScenes, ANameIsCheckedAndSavedAndEndsTheTutorial) {
 
     const auto isTurnedDown = [&](const std::string& name, int why) {
         enterName(player, name);
-        confirm(player, textOf(player, why));
+        confirm(player, why);
     };
     isTurnedDown(" \u3000", kBlank);
     isTurnedDown(twelveLetters + "น", kTooLong);

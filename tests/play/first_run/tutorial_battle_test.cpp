@@ -24,10 +24,7 @@ struct BeforeTheBattle : Known {
     explicit BeforeTheBattle(const std::string& language = "en")
         : Known(language, ZQCommonData::kTutorialStarted) {}
 
-    void enter() {
-        passTitle(player);
-        player.waitForScene(kScriptedBattle, kWholeWay);
-    }
+    void enter() { bootInto(player, kScriptedBattle); }
     std::vector<std::int64_t> logs() {
         std::vector<std::int64_t> progress;
         for (const auto& request : server.requests(kLog))
@@ -91,7 +88,7 @@ TEST(TutorialBattle, EachRoundCanBeFailedAndTriedAgain) {
         const std::size_t logs = game.logs().size();
         flickLeader(player, kAstray);
         followTheGuide(player, round.missed);
-        ASSERT_TRUE(player.sees(part(textOf(player, round.words))));
+        ASSERT_TRUE(player.sees(part(uiText(player, round.words))));
         EXPECT_EQ(followTheGuide(player, round.flick), round.secondTry);
         EXPECT_EQ(game.logs().size(), logs);
     }
@@ -130,7 +127,7 @@ TEST(TutorialBattle, OneInWhomNothingSparkedAndWhoseLogsFailStillComesHome) {
     EXPECT_THAT(followTheGuide(player, Round4::kInMenu), ElementsAre(Round4::kTapTheUnit));
     player.back();
     player.tap(engine::Point{160, 550});
-    player.tap(picture("cmn_btn_close.png"));
+    player.tap(picture(kClose));
     EXPECT_THAT(followTheGuide(player), ElementsAre(39, 40, 35, 37, 36, 41, 43, 47));
     EXPECT_EQ(storedOn(player), "account game step 2");
 }

@@ -52,7 +52,7 @@ TEST(WholeFirstRunInPieces, AfterEachKillItGoesOnWithTheSameAccountAndOneDraw) {
     enterName(player, "Mali");
     player.waitForScene(kHomeScene);
     comesBackTo("InformationScene", "game step 5");  // the notices, as for any player
-    press(player, "cmn_btn_ok.png");
+    press(player, kOk);
     player.tap(picture("myp_btn_quest.png"));
     awaitSpeech(player, 844);  // he still waits at the quests
 

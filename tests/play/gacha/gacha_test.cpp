@@ -1,25 +1,24 @@
 // Drawing units, one and ten, and all that the server may answer instead.
 #include <random>
 
-#include "app/chrome/header_view.h"
 #include "client/data/unit_cache.h"
 #include "client/data/unit_local_db.h"
+#include "play/home.h"
 #include "play/scenes.h"
-#include "play/title/title.h"
+#include "play/steps.h"
 #include "scenes/shop/gacha/gacha_effect.h"
 #include "scenes/shop/gacha/gacha_omens.h"
 
 namespace {
 
-using namespace title;
+using namespace play;
 using Json = LocalServer::Json;
 
 const std::string kOffers = "/api/v1/gacha/items", kTransaction = "/api/v1/gacha/*/transactions",
                   kExecution = "/api/v1/gacha/*/transactions/*";
 constexpr const char *kFriendDraw = "gacha_button_friend_2_0_1.png",
                      *kFriendTen = "gacha_button_friend10_2_0_1.png", *kEventDraw = "gacha_button_event.png",
-                     *kEventTen = "gacha_button_event10.png", *kYes = "cmn_btn_gacha.png";
-constexpr engine::Point kAside{2, 300};
+                     *kEventTen = "gacha_button_event10.png", *kDraw = "cmn_btn_gacha.png";
 
 struct AtGacha : AtHome {
     explicit AtGacha(int points, const std::string& language = "en")
@@ -36,17 +35,15 @@ struct AtGacha : AtHome {
 
     void scroll(float points) { player.drag(engine::Point{4, 130}, engine::Point{4, 130 + points}); }
     void draw(const char* button) {
-        server.setClock(std::int64_t(player.clock()));  // or the game objects to the difference
+        matchClocks(server, player);
         press(player, button);
         player.savePicture("question");
-        player.tap(picture(kYes));
+        player.tap(picture(kDraw));
     }
     // Premium and friend points, as the header holds them.
     std::string purse() {
-        return player.inside([] {
-            const DashboardInfo& shown = HeaderControler::m_view->getDashboardInfoData();
-            return std::to_string(shown.kpoint) + " " + std::to_string(shown.friend_point);
-        });
+        const HeaderNumbers shown = headerOf(player);
+        return std::to_string(shown.premiumPoints) + " " + std::to_string(shown.friendPoints);
     }
     // Taps at odd times until the list is asked for again. Gives the units that were presented, in order.
     std::vector<std::string> tapThrough(const std::vector<std::string>& names = {}, unsigned seed = 1) {
@@ -79,7 +76,7 @@ TEST_P(Gacha, ADrawIsAskedPaidAndShown) {
     gacha.scroll(330);
     player.savePicture("events");
     press(player, "gacha_button_content.png");
-    player.waitUntil([&] { return player.page().find("12%") != std::string::npos; }, "the odds");
+    awaitPage(player, "12%");
     player.savePicture("topic");
     EXPECT_EQ(server.requests("/gachas/000003/topic.html").at(0).headers["Locale"], GetParam());
     player.back();
@@ -88,9 +85,9 @@ TEST_P(Gacha, ADrawIsAskedPaidAndShown) {
     player.pass(1);  // the list's buttons rest after each press
 
     press(player, kEventTen);
-    EXPECT_TRUE(player.sees(textOf(player, 608)));
+    EXPECT_TRUE(player.sees(uiText(player, 608)));
     player.savePicture("short");
-    press(player, "cmn_btn_cancel.png");
+    press(player, kCancel);
 
     server.inject({.path = kExecution, .effect = Fault::loseReply});
     gacha.draw(kEventDraw);
@@ -166,10 +163,8 @@ TEST(FailedDraws, EachIsToldAndLeavesAScreenThatAnswers) {
     AtGacha gacha(500);
     auto& [server, account, player] = static_cast<AtHome&>(gacha);
     const auto isTold = [&](const char* button, const std::vector<int>& texts) {
-        std::string words;
-        for (const int text : texts) words += textOf(player, text);
         gacha.draw(button);
-        confirm(player, words);
+        confirm(player, uiText(player, texts));
         player.pass(1);
     };
     for (const char* const body : {R"({"contents": []})", "no JSON"}) {
@@ -220,12 +215,7 @@ TEST_P(FailedStep, EveryStatusAndCodeEndsOnAScreenThatAnswers) {
     // Whatever leads away, leads back.
     static bool hasLeft = false;
     player.inside([] { doorOf<RedirectScene> = [] { return hasLeft = true, doorOf<GachaScene>(); }; });
-    const auto acknowledge = [&](const std::string& words) {
-        player.waitFor(part(words));
-        player.pass(0.8f);
-        player.tap(okButton());
-        player.pass(0.8f);
-    };
+    const auto acknowledge = [&](int text) { confirm(player, part(uiText(player, text))); };
 
     for (const bool inFriendPoints : {true, false})
         for (const auto& [status, code, premiumText, friendText, leadsAway] : failures) {
@@ -239,8 +229,8 @@ TEST_P(FailedStep, EveryStatusAndCodeEndsOnAScreenThatAnswers) {
             if (!inFriendPoints && player.sees(picture(kFriendDraw))) gacha.scroll(330);
             gacha.draw(inFriendPoints ? kFriendDraw : kEventDraw);
 
-            for (int retry = 0; retry < retries; ++retry) acknowledge(textOf(player, kRetrying));
-            if (const int text = inFriendPoints ? friendText : premiumText) acknowledge(textOf(player, text));
+            for (int retry = 0; retry < retries; ++retry) acknowledge(kRetrying);
+            if (const int text = inFriendPoints ? friendText : premiumText) acknowledge(text);
             if (leadsAway)
                 player.waitUntil([&] { return player.inside([] { return hasLeft; }); }, "the way out");
             player.pass(0.6f);

@@ -122,7 +122,7 @@ TEST_P(Gallery, HeaderFooterAndBar) {
         header()->setData(rich);
         header()->showTitleBar(HeaderView::kShop);
         auto* const bar = onWall<BottomNavibarLayer>();
-        bar->showOptionButton("cmn_btn_ok.png", {});
+        bar->showOptionButton(kOk, {});
         bar->showMarquee("ผู้ที่ได้ขึ้นชั้นนี้ก่อนเพื่อนจะรู้ว่าน้ำพุศักดิ์สิทธิ์อยู่ที่ไหน");
         screen::add(wall(), SplitMarquee::create(LanguageManager::getStr(1132), 200, true),
                     {.at = {60, 300}});
@@ -215,7 +215,7 @@ TEST_F(Chrome, EachDayEndsOnceAndListsAreAskedForInTheirTime) {
         const auto before = sceneSerial();
         player.pass(1);
         EXPECT_TRUE(player.sees("The date has changed."));
-        player.tap(picture("cmn_btn_ok.png"));
+        player.tap(picture(kOk));
         player.waitUntil([&] { return sceneSerial() != before; }, "the start");
         player.inside(beginDay);
     }
@@ -292,8 +292,7 @@ TEST_F(Chrome, OneHeaderAndOneFooterWorkAfterAnyWalk) {
     const auto objects = [&] {
         open([] { wall()->addChrome("none"); });
         player.pass(1);
-        return player.inside(
-            [] { return engine::Object::liveCount() - engine::TextureCache::shared().count(); });
+        return liveObjects(player);
     };
     const auto walk = [&](unsigned seed) {
         std::mt19937 random(seed);
@@ -339,10 +338,10 @@ TEST_F(Chrome, OneHeaderAndOneFooterWorkAfterAnyWalk) {
 
 TEST_F(Chrome, TheBarsButtonsExcludeEachOtherAndTheKeyIsTheBackButton) {
     player.inside([] {
-        onWall<BottomNavibarLayer>()->showOptionButton("cmn_btn_ok.png", {wall(), &GalleryScene::pressed});
+        onWall<BottomNavibarLayer>()->showOptionButton(kOk, {wall(), &GalleryScene::pressed});
     });
-    player.tap(picture("cmn_btn_back.png"));
-    player.tap(picture("cmn_btn_ok.png"));
+    player.tap(picture(kBack));
+    player.tap(picture(kOk));
     EXPECT_EQ(presses(), 1);
     player.back();
     EXPECT_EQ(presses(), 2);

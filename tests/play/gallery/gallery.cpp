@@ -11,7 +11,7 @@
 
 SCENE_DOOR(GalleryScene)
 
-INSTANTIATE_TEST_SUITE_P(In, Gallery, testing::Values("en", "th"), [](const auto& run) { return run.param; });
+INSTANTIATE_TEST_SUITE_P(In, Gallery, play::kLanguages, play::languageName);
 
 void GalleryScene::initScene() {
     addChild(BackgroundLayer::create(BackgroundLayer::kCommon));
@@ -44,14 +44,13 @@ DashboardInfo sampleDashboard() {
         .country = "th"};
 }
 
-GalleryVisit::GalleryVisit(const char* language)
+GalleryVisit::GalleryVisit(const std::string& language)
     : player(play::startingAt<GalleryScene>({.options = {"--language", language}})) {
     player.inside([] { support::installDownloads(); });
 }
 
 int GalleryVisit::look(const std::string& name, float after) {
-    player.pass(after);
-    player.savePicture("look_" + name);
+    play::look(player, name, after);
     return player.inside([] { return engine::gl::drawCalls(); });
 }
 

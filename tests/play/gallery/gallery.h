@@ -11,6 +11,7 @@
 #include "app/scene/zq_base_scene.h"
 #include "client/data/player_records.h"
 #include "play/scenes.h"
+#include "play/steps.h"
 
 // An empty wall that remembers what was pressed on it.
 class GalleryScene : public ZQBaseScene<GalleryScene> {
@@ -36,7 +37,7 @@ DashboardInfo sampleDashboard();
 // A visitor who reads that language, in front of an empty wall.
 class GalleryVisit : public testing::Test {
 protected:
-    explicit GalleryVisit(const char* language = "en");
+    explicit GalleryVisit(const std::string& language = "en");
 
     // Hangs a page, a function without captures, on a fresh wall.
     template <class Page>
@@ -51,7 +52,7 @@ protected:
     play::Player player;
 };
 
-class Gallery : public GalleryVisit, public testing::WithParamInterface<const char*> {
+class Gallery : public GalleryVisit, public testing::WithParamInterface<std::string> {
 protected:
     Gallery() : GalleryVisit(GetParam()) {}
 };

@@ -143,8 +143,7 @@ TEST_P(Gallery, AFullBoxSaysByHowMuchAndLeadsOut) {
     // The shop comes over the scene, all others in its place.
     const auto leadsOut = [&](const char* button, bool keepsScene) {
         const auto serial = player.inside([] { return wall()->getSerial(); });
-        player.tap(picture(button));
-        player.pass(1);
+        press(player, button);
         EXPECT_NE(player.inside([] { return wall()->getSerial(); }), serial) << button;
         EXPECT_EQ(player.inside([](std::uint64_t old) { return engine::Layer::withSerial(old) != nullptr; },
                                 serial),

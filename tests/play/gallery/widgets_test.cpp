@@ -46,11 +46,10 @@ TEST_P(Gallery, LabelsAndButtons) {
 
         const engine::MenuItem::Handler pressed{wall(), &GalleryScene::pressed};
         MenuEx* const menu = screen::addMenu(wall());
-        screen::addButton(menu, "cmn_btn_yes.png", pressed, {.at = {85, 340}});
-        screen::addButton(menu, "cmn_btn_no.png", pressed, {.at = {235, 340}})->setActive(false);
-        screen::add(menu, ZQToggleButton::create("cmn_btn_close.png", "cmn_btn_ok.png", pressed),
-                    {.at = {85, 280}});
-        screen::add(wall(), SpriteButton::create())->createUI("cmn_btn_back.png", 235, 280, pressed);
+        screen::addButton(menu, kYes, pressed, {.at = {85, 340}});
+        screen::addButton(menu, kNo, pressed, {.at = {235, 340}})->setActive(false);
+        screen::add(menu, ZQToggleButton::create(kClose, kOk, pressed), {.at = {85, 280}});
+        screen::add(wall(), SpriteButton::create())->createUI(kBack, 235, 280, pressed);
 
         auto* const control =
             ZQControlButton::create(ZQLabelTTF::create(text(239), kGameFont, 14),
@@ -63,8 +62,7 @@ TEST_P(Gallery, LabelsAndButtons) {
         wall()->addChild(TouchEffectLayer::create(), 9);
     });
     look("widgets");
-    for (const char* button : {"cmn_btn_yes.png", "cmn_btn_no.png", "cmn_btn_close.png", "cmn_btn_back.png"})
-        player.tap(picture(button));
+    for (const char* button : {kYes, kNo, kClose, kBack}) player.tap(picture(button));
     player.tap(Point{235, 100});
     look("widgets_pressed", 0.15f);
     EXPECT_EQ(presses(), 3);

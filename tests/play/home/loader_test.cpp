@@ -1,5 +1,4 @@
 // What the way home asks the server, and what becomes of its failures.
-#include "client/base/language_manager.h"
 #include "client/data/cache_update_manager.h"
 #include "client/data/evolution_item_cache.h"
 #include "client/data/skill_cache.h"
@@ -9,6 +8,7 @@
 #include "client/storage/personal_database.h"
 #include "play/home.h"
 #include "play/scenes.h"
+#include "play/steps.h"
 
 namespace play {
 namespace {
@@ -95,16 +95,16 @@ TEST(HomeLoader, WaitsForEachReplyAndStopsAtAForcedReload) {
         {.path = kDecks, .effect = Fault::patch, .body = R"({"required_reload": {"time": 2147483647}})"});
     spoil(player, ~0);
     openScene<MyPageScene>(player);
-    player.waitUntil([&] { return !server.requests(kDashboard).empty(); }, "the dashboard's request");
+    awaitRequests(player, server, kDashboard);
     player.tap(engine::Point{290, 25});  // the footer's menu
     EXPECT_EQ(player.scene(), "MyPageScene");
     EXPECT_EQ(server.requests("/api/v1/*").size(), 1u);
 
     server.releaseStalled();
-    player.waitFor(player.inside([] { return std::string(LanguageManager::getStr(214)); }));
+    player.waitFor(uiText(player, 214));
     player.pass(1);
     EXPECT_EQ(askedOf(server), "dashboard user_decks");
-    player.tap(picture("cmn_btn_ok.png"));
+    player.tap(picture(kOk));
     player.waitForScene("StartScene");
 }
 
@@ -113,14 +113,14 @@ TEST(HomeLoader, AFailedDashboardEndsTheGameOnlyWithoutAKey) {
     auto& [server, account, player] = home;
     server.refuse(kDashboard, 1, Fault::kAlways);
     openScene<MyPageScene>(player);
-    player.waitFor(picture("cmn_btn_ok.png"));
+    player.waitFor(picture(kOk));
     EXPECT_FALSE(player.hasEnded());
 
     player.inside([] { PersonalDatabase::getInstance()->setUUID(""); });
     openScene<MyPageScene>(player);
-    player.waitUntil([&] { return player.hasEnded(); }, "the game's end");
+    awaitEnd(player);
     player.restart();
-    EXPECT_EQ(player.inside([] { return PersonalDatabase::getInstance()->getSession(); }), "");
+    EXPECT_EQ(sessionOf(player), "");
 }
 
 }  // namespace

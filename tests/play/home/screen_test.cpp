@@ -1,5 +1,4 @@
 // Home as a player sees it.
-#include "client/base/language_manager.h"
 #include "client/data/quib_date_line_data.h"
 #include "client/data/unit_cache.h"
 #include "client/data/unit_local_db.h"
@@ -8,17 +7,15 @@
 #include "engine/draw/gl_state.h"
 #include "play/home.h"
 #include "play/scenes.h"
+#include "play/steps.h"
 #include "scenes/home/my_page/my_page_view_scene.h"
+#include "support/wished.h"
 
 namespace play {
 namespace {
 
 constexpr engine::Point kStage{160, 330}, kFanPage{35, 460};
 constexpr int kTickerTag = 16;
-
-std::string textOf(Player& player, int id) {
-    return player.inside([](int wanted) { return std::string(LanguageManager::getStr(wanted)); }, id);
-}
 
 std::string nameInDeck(Player& player, int place) {
     return player.inside(
@@ -40,9 +37,8 @@ void patchDashboard(LocalServer& server, const std::string& json) {
     server.inject({.path = "/api/v1/dashboard", .effect = Fault::patch, .body = json});
 }
 
-class HomeIn : public testing::TestWithParam<const char*> {};
-INSTANTIATE_TEST_SUITE_P(Both, HomeIn, testing::Values("en", "th"),
-                         [](const auto& test) { return test.param; });
+class HomeIn : public testing::TestWithParam<std::string> {};
+INSTANTIATE_TEST_SUITE_P(In, HomeIn, kLanguages, languageName);
 
 TEST_P(HomeIn, TheFirstVisitOfTheDay) {
     AtHome home({.language = GetParam()});
@@ -60,8 +56,7 @@ TEST_P(HomeIn, TheFirstVisitOfTheDay) {
     player.waitForScene("InformationScene");
     player.waitUntil([&] { return !server.requests("/topics.html").empty() && !player.page().empty(); },
                      "the notices");
-    player.pass(1);
-    player.savePicture("look_notices");
+    look(player, "notices");
     auto headers = server.requests("/topics.html").back().headers;
     EXPECT_EQ(headers["Locale"], GetParam());
     EXPECT_EQ(headers["X-SESSION"], account.session);
@@ -69,9 +64,8 @@ TEST_P(HomeIn, TheFirstVisitOfTheDay) {
 
     player.waitFor(part("[3]"));
     EXPECT_EQ(player.page(), "");
-    player.pass(1);
-    player.savePicture("look_level_up");
-    player.tap(picture("cmn_btn_ok.png"));
+    look(player, "level_up");
+    player.tap(picture(kOk));
     player.waitUntilGone(ofClass("CommonSsbaPopupLayer"));
     player.pass(0.5);
     player.savePicture("look_home");
@@ -82,15 +76,13 @@ TEST_P(HomeIn, TheFirstVisitOfTheDay) {
     EXPECT_LT(player.inside([] { return engine::gl::drawCalls(); }), 60);
 
     player.back();
-    player.waitFor(textOf(player, 703));
-    player.pass(1);
-    player.savePicture("look_question");
-    player.tap(picture("cmn_btn_no.png"));
-    player.waitUntilGone(textOf(player, 703));
+    player.waitFor(uiText(player, 703));
+    look(player, "question");
+    player.tap(picture(kNo));
+    player.waitUntilGone(uiText(player, 703));
     player.pass(1);
     player.back();
-    player.pass(1);
-    player.tap(picture("cmn_btn_yes.png"));
+    tapWhenOpen(player, kYes);
     player.waitForScene("StartScene");
 }
 
@@ -99,8 +91,7 @@ TEST(Home, TheDeckTurnsAndThePanelIsThatOfTheUnitInFront) {
     Player& player = home.player;
     const Target leaderMark = picture("myp_status_leader.png");
     for (const int place : {0, 1, 2, 0}) {
-        player.pass(1);
-        player.savePicture("look_turned");
+        look(player, "turned");
         EXPECT_TRUE(player.sees(nameInDeck(player, place)));
         EXPECT_EQ(bool(player.sees(leaderMark)), place == 0);
         player.drag(kStage, kStage - engine::Point{100, 0});
@@ -170,7 +161,7 @@ TEST(Home, TickerSkyAndTheNextDay) {
     showLines("{}");
     const Sight still = player.find(tag(kTickerTag));
     player.pass(3);
-    EXPECT_EQ(still.text, textOf(player, 701));
+    EXPECT_EQ(still.text, uiText(player, 701));
     EXPECT_EQ(player.find(tag(kTickerTag)).place, still.place);
 
     constexpr double kHour = 3600, kThaiMidnight = 1'456'790'400 - 7 * kHour;
@@ -178,16 +169,14 @@ TEST(Home, TickerSkyAndTheNextDay) {
         player.setClock(kThaiMidnight + hour * kHour);
         player.inside([] { QuibDateLineData::sharedData()->initialize(); });
         openScene<MyPageViewScene>(player);
-        player.pass(1);
-        player.savePicture("look_sky");
+        look(player, "sky");
         EXPECT_TRUE(player.sees(picture(std::string("myp_bg_00") + sky + "_v_2_1_0.png"))) << hour;
     }
 
     player.setClock(player.clock() + 24 * kHour);
     openScene<MyPageViewScene>(player);
-    player.waitFor(textOf(player, 225));
-    player.pass(1);
-    player.tap(picture("cmn_btn_ok.png"));
+    player.waitFor(uiText(player, 225));
+    tapWhenOpen(player, kOk);
     player.waitForScene("StartScene");
 }
 
@@ -197,9 +186,8 @@ TEST(Home, VisitsLeaveNothingBehind) {
         while (visits-- > 0) comeHomeAgain(home.player);
         return home.player.inside([] { return engine::Object::liveCount(); });
     };
-    const char* const wanted = std::getenv("VISITS");
     const auto early = objectsAfter(10);
-    EXPECT_EQ(objectsAfter(wanted ? std::atoi(wanted) : 20), early);
+    EXPECT_EQ(objectsAfter(wished("VISITS", 20)), early);
 }
 
 }  // namespace

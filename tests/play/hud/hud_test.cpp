@@ -12,8 +12,10 @@
 #include "battle/view/lose_tips_layer.h"
 #include "client/data/unit_cache.h"
 #include "client/storage/user_config.h"
+#include "play/battle.h"
 #include "play/home.h"
 #include "play/scenes.h"
+#include "play/steps.h"
 
 using namespace play;
 using engine::Point;
@@ -21,6 +23,7 @@ using engine::Point;
 namespace {
 
 constexpr int kBossHp = 9000, kPartyHp = 4000, kLeaderCard = 100002;
+constexpr float kMenuMoves = 0.5f;  // seconds
 
 // Four units against a boss, on a board whose walls lack the two last places.
 void setUpBattle() {
@@ -58,46 +61,36 @@ BattleUnitData& leader() {
     return *BattleUnitData::sMyUnitsOnField[0];
 }
 
-class Hud : public testing::TestWithParam<const char*> {
+class Hud : public testing::TestWithParam<std::string> {
 protected:
     Hud() {
         player.inside([] { setUpBattle(); });
         openScene<BattleScene>(player);
-        waitForState("OperateSelect");
+        waitForState(player, "OperateSelect");
         player.pass(2);
     }
-    void waitForState(const std::string& name) {
-        const auto state = [] { return std::string(nameOf(scene().mBattleContext->getCurrentState())); };
-        player.waitUntil([&] { return player.inside(state) == name; }, "the state " + name, 30);
-    }
-    void press(const std::string& button) {
-        player.tap(picture(button));
-        player.pass(0.5f);
-    }
-    void look(const std::string& name) { player.savePicture("look_" + name); }
 
     AtHome home{{.language = GetParam()}};
     Player& player = home.player;
 };
-INSTANTIATE_TEST_SUITE_P(In, Hud, testing::Values("en", "th"), [](const auto& run) { return run.param; });
+INSTANTIATE_TEST_SUITE_P(In, Hud, kLanguages, languageName);
 
 class HudWithoutWords : public Hud {};
-INSTANTIATE_TEST_SUITE_P(In, HudWithoutWords, testing::Values("en"),
-                         [](const auto& run) { return run.param; });
+INSTANTIATE_TEST_SUITE_P(In, HudWithoutWords, testing::Values("en"), languageName);
 
 TEST_P(Hud, ThePauseMenuSetsOptionsAndShowsWhatGivingUpCosts) {
-    look("board");
-    press("battle_menu.png");
-    look("pause");
-    press("cmn_btn_option.png");
-    look("options");
+    look(player, "board", 0);
+    press(player, "battle_menu.png", kMenuMoves);
+    look(player, "pause", 0);
+    press(player, "cmn_btn_option.png", kMenuMoves);
+    look(player, "options", 0);
     player.tap(player.findAll(ofClass("ZQToggleButton")).back().place);
     EXPECT_TRUE(player.sees(picture("correlation.png")));
     const Point thumb = player.find(picture("setting_gauge_btn.png")).place;
     player.drag(thumb, {0, thumb.y});
     EXPECT_EQ(player.inside([] { return UserConfig::getBgmVolume(); }), 0);
-    press("cmn_btn_close.png");
-    waitForState("OperateSelect");
+    press(player, kClose, kMenuMoves);
+    waitForState(player, "OperateSelect");
 
     player.inside([] {
         using Kind = BattleDropData::kKind;
@@ -117,45 +110,43 @@ TEST_P(Hud, ThePauseMenuSetsOptionsAndShowsWhatGivingUpCosts) {
         view().updateDropCount(&result);
         view().updateExpGold(&result);
     });
-    press("battle_menu.png");
-    press("cmn_btn_giveup.png");
-    look("give_up");
+    press(player, "battle_menu.png", kMenuMoves);
+    press(player, "cmn_btn_giveup.png", kMenuMoves);
+    look(player, "give_up", 0);
     EXPECT_TRUE(player.sees("×99"));
     EXPECT_TRUE(player.sees("×01"));
     EXPECT_FALSE(player.sees(picture("battle_system_continue_drop_item_gold_v_2_1_0.png")));
     EXPECT_EQ(player.findAll(picture("hasei_continue_v_2_1_0.png")).size(), 2u);
     EXPECT_EQ(player.findAll(picture("new_continue_v_2_1_0.png")).size(), 8u);
-    press("cmn_btn_yes.png");
-    player.waitFor(part(": 40003"));  // the server never began this battle
-    player.pass(1);                   // until the dialog has opened
-    press("cmn_btn_ok.png");
+    press(player, kYes, kMenuMoves);
+    confirm(player, part(": 40003"));  // the server never began this battle
     player.waitFor(ofClass("LoseTipsLayer"), 30);
     player.pass(1);
-    look("tips");
+    look(player, "tips", 0);
 }
 
 TEST_P(Hud, CardsTellOfUnitsAndTheListChoosesASkill) {
     player.tap(BattleUnitFooter::getIconPosition(0, false));
-    waitForState("ShowUnitMenu");
-    look("unit");
+    waitForState(player, "ShowUnitMenu");
+    look(player, "unit", 0);
     EXPECT_TRUE(player.sees("495"));
     EXPECT_TRUE(player.sees("(+45)")) << "by its support skill";
     player.back();
-    waitForState("OperateSelect");
+    waitForState(player, "OperateSelect");
     player.tap(player.inside([] { return scene().mFindBoss()->position() + Battle::kFieldOrigin; }));
-    waitForState("ShowEnemyMenu");
-    look("enemy");
+    waitForState(player, "ShowEnemyMenu");
+    look(player, "enemy", 0);
     EXPECT_TRUE(player.sees("Sleepless Gilded Warden"));
     player.back();
-    waitForState("OperateSelect");
+    waitForState(player, "OperateSelect");
 
     const auto openList = [&] {
         const Point unit = player.inside([] { return leader().position() + Battle::kFieldOrigin; });
         player.flick(unit, {0, -20});
-        waitForState("ShowSkillMenu");
+        waitForState(player, "ShowSkillMenu");
     };
     const auto chosen = [&] {
-        waitForState("OperateSelect");
+        waitForState(player, "OperateSelect");
         return player.inside([] { return leader().mHasUsingActiveSkill(); });
     };
     player.inside([] {
@@ -164,12 +155,12 @@ TEST_P(Hud, CardsTellOfUnitsAndTheListChoosesASkill) {
         skills[1]->mGp = skills[1]->mData->mNeedGp / 2;
     });
     openList();
-    look("skills");
+    look(player, "skills", 0);
     EXPECT_EQ(player.findAll(picture("gp_gauge_nomal_v_2_1_0.png")).size(), 1u);
     player.tap(player.find(picture("cmn_btn_choice_v_2_1_0.png")).place);
     EXPECT_TRUE(chosen());
     openList();
-    look("chosen");
+    look(player, "chosen", 0);
     player.tap(player.find(picture("cmn_btn_cancel_v_2_1_0.png")).place);
     EXPECT_FALSE(chosen());
 }
@@ -192,13 +183,13 @@ TEST_P(Hud, TheOfferToContinueLeadsByTheGemsToRetryOrShop) {
                 EXPECT_FALSE(view().addContinueLayer(layer));
             },
             gems);
-        press("battle_btn_giveup.png");
-        press("cmn_btn_no.png");
+        press(player, "battle_btn_giveup.png", kMenuMoves);
+        press(player, kNo, kMenuMoves);
         player.pass(0.5f);
-        look("offer");
-        press("battle_btn_continue.png");
-        look(expected);
-        press("cmn_btn_yes.png");
+        look(player, "offer", 0);
+        press(player, "battle_btn_continue.png", kMenuMoves);
+        look(player, expected, 0);
+        press(player, kYes, kMenuMoves);
         EXPECT_EQ(player.inside([] { return std::exchange(listener.heard, ""); }), expected);
     }
 }
@@ -257,10 +248,10 @@ TEST_P(HudWithoutWords, DelayedStepsDoTheirWorkAndAllEnd) {
     });
     player.waitFor("and ten. -");
     player.pass(0.3f);
-    look("poem");
+    look(player, "poem", 0);
     EXPECT_TRUE(player.sees("then eleven"));
     player.pass(5);
-    look("made");
+    look(player, "made", 0);
     EXPECT_EQ(pieces(), before + 3) << "two walls and a trap";
     EXPECT_EQ(player.inside([] { return BattleResultData::sInstance->mPartyHp; }), kPartyHp - 1500);
     EXPECT_NEAR(player.find(picture("bar_red.png")).box.size.width, 291.0 * 1500 / kPartyHp, 1);

@@ -1,26 +1,18 @@
-// What the walks through the menu share: its rows, dialogs, and the links of a web page.
+// What the walks through the menu share: its rows, and the links of a web page.
 #pragma once
 
 #include "play/home.h"
 #include "play/scenes.h"
+#include "play/steps.h"
 
 namespace play {
 
-inline constexpr const char *kBack = "cmn_btn_back.png", *kMenuTab = "cmn_footer_icon_menu_v_2_1_0.png";
-inline constexpr const char *kYes = "cmn_btn_yes.png", *kNo = "cmn_btn_no.png", *kOk = "cmn_btn_ok.png";
+inline constexpr const char* kMenuTab = "cmn_footer_icon_menu_v_2_1_0.png";
 
 // At home, with few frames: nothing here depends on them.
 struct InTheMenu : AtHome {
     explicit InTheMenu(const Options& options = {}) : AtHome(options) { player.setFrameRate(15); }
 };
-
-// Once the screen or dialog that has the button takes touches.
-inline void press(Player& player, const char* button, Line line = Line::current()) {
-    player.waitFor(picture(button, line));
-    player.pass(1);
-    player.tap(picture(button, line));
-    player.pass(0.7);
-}
 
 // Scrolls down to it first.
 inline void pressRow(Player& player, const std::string& name, Line line = Line::current()) {
@@ -30,11 +22,6 @@ inline void pressRow(Player& player, const std::string& name, Line line = Line::
     for (int pull = 0; pull < 5 && !isClear(); ++pull) player.drag({160, 200}, {160, 400});
     player.tap(row);
     player.pass(0.5);
-}
-
-inline void awaitPage(Player& player, const std::string& words, Line line = Line::current()) {
-    player.waitUntil([&] { return player.page().find(words) != std::string::npos; }, words, kPatience, line);
-    player.pass(0.2);
 }
 
 // The page is no part of the game's nodes: its links are found as the eye finds them, by their blue. Counts

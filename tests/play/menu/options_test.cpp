@@ -46,7 +46,7 @@ TEST(Options, VolumesAreHeard) {
     EXPECT_NEAR(loudnessOfEffect(player), effect / 3, effect / 6);
 
     // Music that was stopped in silence comes back.
-    press(player, kBack);
+    answer(player, kBack);
     pressRow(player, "top_0005");
     EXPECT_LT(loudnessOfMusic(player), 0.001f);
     slide(player, kMusic, 1);
@@ -95,11 +95,11 @@ TEST(Options, TheHiddenButtonRemovesTwittersCredentialsOnAYes) {
     player.inside([] {
         for (const auto& button : node(tag(kPush))->getParent()->getChildren()) button->setVisible(true);
     });
-    for (const char* answer : {kNo, kYes}) {
-        press(player, kRemove);
-        press(player, answer);
+    for (const char* button : {kNo, kYes}) {
+        answer(player, kRemove);
+        answer(player, button);
         EXPECT_EQ(player.inside([] { return ZQDatabaseManager::getInstance()->isEnableTwitterAccess(); }),
-                  answer == kNo);
+                  button == kNo);
     }
 }
 

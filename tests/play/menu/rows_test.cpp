@@ -4,10 +4,8 @@
 #include "client/base/plm_data.h"
 #include "client/storage/personal_database.h"
 #include "client/storage/zq_common_data.h"
-#include "client/storage/zq_database_manager.h"
 #include "play/area/on_the_map.h"
 #include "play/menu/in_the_menu.h"
-#include "play/waiting.h"
 #include "scenes/menu/extra_menu_scene.h"
 
 namespace play {
@@ -33,16 +31,10 @@ TEST(Menu, EachRowLeadsToItsScreenAndTapsLeadBack) {
     Settled home;
     Player& player = home.player;
     player.setFrameRate(15);
-    player.inside([] {
-        ZQCommonData::getInstance()->m_area_tutorial_done = true;
-        ZQDatabaseManager* const help = ZQDatabaseManager::getInstance();
-        help->loadAdviceHistory();
-        help->advice.area = help->advice.prof = false;
-        help->saveAdviceHistory();
-    });
-    press(player, kMenuTab);
-    player.pass(1);
-    player.savePicture("menu");
+    player.inside([] { ZQCommonData::getInstance()->m_area_tutorial_done = true; });
+    skipAdvice(player);
+    answer(player, kMenuTab);
+    look(player, "menu");
     EXPECT_FALSE(player.sees(picture("menu_btn_execurl.png")));
 
     const struct {
@@ -67,10 +59,10 @@ TEST(Menu, EachRowLeadsToItsScreenAndTapsLeadBack) {
         expectEvent(player, std::string("MenuScene:") + action);
         if (wayBack == kMenuTab) waitForMap(player);
         waitForScreen(player);
-        press(player, wayBack);
+        answer(player, wayBack);
         if (leadsHome) {
             player.waitForScene(kHomeScene);
-            press(player, kMenuTab);
+            answer(player, kMenuTab);
         }
         player.waitForScene("MenuScene");
         player.waitFor(picture("menu_title_main.png"));
@@ -100,22 +92,19 @@ TEST(Menu, TheSecondPageShowsRecordsAndPagesInThai) {
     player.savePicture("extra");
     pressRow(player, "top_0005");
     player.waitForScene("OptionScene");
-    player.pass(1);
-    player.savePicture("options");
-    press(player, kBack);
+    look(player, "options");
+    answer(player, kBack);
 
     pressRow(player, "top_0015");
     expectEvent(player, "ExtraMenuScene:GameRecordScene");
     player.waitFor("101");
-    player.pass(1);
-    player.savePicture("records");
+    look(player, "records");
     int caption = 613;
     for (const char* value : {"101", "102", "103", "104", "2147483647", "106", "107", "219", "109", "110"})
         EXPECT_NEAR(player.find(value).box.getMinY(), player.find(uiText(player, caption++)).box.getMinY(), 1)
             << value;
     player.drag({160, 200}, {160, 400});
-    player.pass(1);
-    player.savePicture("records-end");
+    look(player, "records-end");
     EXPECT_GT(player.find(uiText(player, 624)).place.y, 100);  // above the back button
 
     for (const char* scene : {"ExtraMenuScene", "MenuScene", kHomeScene}) {
@@ -143,7 +132,7 @@ TEST(Menu, TheTiePageOpensForAGoodCodeAndItsLinksLeadBack) {
         pressRow(player, "tieaccount");
         player.waitFor(told);
         EXPECT_EQ(player.inside([] { return plmData::getInstance()->getTiecode(); }), "");
-        press(player, kOk);
+        answer(player);
     }
 
     enum Link { kTakeLogin, kGoBack };
@@ -182,12 +171,12 @@ TEST(Menu, AResetNeedsTwoYesesAndTheServersWord) {
     };
     const auto reset = [&](std::initializer_list<const char*> answers) {
         player.inside([] { ExtraMenuScene::mScene()->mConfirmToReset(); });
-        for (const char* answer : answers) press(player, answer);
+        for (const char* button : answers) answer(player, button);
     };
     openScene<ExtraMenuScene>(player);
     player.inside([] { ExtraMenuScene::mScene()->mConfirmToReboot(); });
     player.waitFor("Go to the TOP?");
-    press(player, kNo);
+    answer(player, kNo);
     reset({kNo});
     reset({kYes, kNo});
     EXPECT_TRUE(server.requests("/reset_requests").empty());
@@ -199,7 +188,7 @@ TEST(Menu, AResetNeedsTwoYesesAndTheServersWord) {
     player.waitFor("Reset is complete");
     EXPECT_EQ(keys(), "|" + account.uuid);
 
-    press(player, kOk);
+    answer(player);
     player.waitForScene("TitleScene");
     EXPECT_EQ(player.inside([] { return ZQCommonData::getInstance()->m_tutorial_step; }), 0);
 }

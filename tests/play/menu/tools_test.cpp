@@ -10,12 +10,7 @@
 namespace play {
 namespace {
 
-enum Link { kClose, kMaintenance, kTitle, kEnd };
-
-void awaitEnd(Player& player) {
-    for (int frames = 0; frames < 60 && !player.hasEnded(); ++frames) player.frame();
-    EXPECT_TRUE(player.hasEnded());
-}
+enum Link { kClosePage, kMaintenance, kTitle, kEnd };
 
 int databasesOf(const Player& player) {
     const std::filesystem::recursive_directory_iterator files(player.profileFolder());
@@ -36,12 +31,11 @@ TEST(Tools, TheCheatPageIsObeyedByItsLinksAndNoOtherPageIs) {
 
     server.set(Switch::cheatPage);
     openScene<DebugScene>(player);
-    player.pass(1);
-    player.savePicture("debug");
+    look(player, "debug");
     player.tap("To Cheat Screen (WebView)");
     awaitPage(player, "User code: " + account.userCode);
     player.savePicture("cheat");
-    tapLink(player, kClose);
+    tapLink(player, kClosePage);
     player.waitForScene(kHomeScene);
     EXPECT_EQ(player.page(), "");
 
@@ -75,9 +69,8 @@ TEST(Tools, JumpsViewersAndTheWipe) {
     player.waitForScene("GameRegulationScene");
 
     openScene<DebugTipsScene>(player);
-    player.pass(1);
-    player.savePicture("tips");
-    press(player, kBack);
+    look(player, "tips");
+    answer(player, kBack);
     player.waitForScene("MenuScene");
 
     openScene<KattapoScene>(player);
@@ -96,12 +89,12 @@ TEST(Tools, JumpsViewersAndTheWipe) {
     player.savePicture("poem-th");
 
     openScene<DebugScene>(player);
-    for (const char* answer : {kNo, kYes}) {
+    for (const char* button : {kNo, kYes}) {
         EXPECT_EQ(databasesOf(player), 1);
         player.tap("Delete local DB");
         player.pass(1);
-        player.tap(picture(answer));
-        if (answer == kNo) player.pass(1);
+        player.tap(picture(button));
+        if (button == kNo) player.pass(1);
     }
     awaitEnd(player);
     EXPECT_EQ(databasesOf(player), 0);

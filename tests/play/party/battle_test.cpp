@@ -22,11 +22,6 @@ constexpr const char* kYell = "battle_yell.png";
 constexpr const char* kPanel = "battle_multi_message.png";
 constexpr const char* kYourTurn = "battle_foot_multi_turn.png";
 
-std::int64_t purseOf(Party& party, int member, const char* currency) {
-    return party.server.sql("SELECT * FROM players WHERE id = ?", {party.account(member).id})[0][currency]
-        .integer();
-}
-
 void joinByLink(Party& party, int member, const std::string& room) {
     Player& guest = party[member];
     guest.order("link vireririzovova://multi/rooms/" + room);
@@ -47,7 +42,7 @@ TEST(RoomBattle, FourWinTogetherAndEachGetsHisResult) {
     party[kHost].waitFor("Dara");
     party.start();
     party.keepCompany();
-    const std::int64_t coinsBefore = purseOf(party, 3, "money");
+    const std::int64_t coinsBefore = storedOf(party.server, party.account(3), "money");
 
     ASSERT_EQ(party.awaitTurn(), kHost);
     EXPECT_TRUE(party[kHost].sees(picture(kYourTurn)));
@@ -74,7 +69,7 @@ TEST(RoomBattle, FourWinTogetherAndEachGetsHisResult) {
     party.leave();
     EXPECT_EQ(party.server.requests("*/finish").size(), 1u);
     EXPECT_EQ(party.server.requests("*/success").size(), 4u);
-    EXPECT_GT(purseOf(party, 3, "money"), coinsBefore);
+    EXPECT_GT(storedOf(party.server, party.account(3), "money"), coinsBefore);
     party[kHost].waitForScene("QuestListScene");
     for (const int guest : {1, 2, 3}) party[guest].waitForScene("QuestSelectScene");
 }
@@ -167,11 +162,10 @@ void watchAnAimAndAReplayThatGoesWrong(Party& party) {
 // His battle stands still below the shop, and the others wait.
 void buyPointsForAContinue(Party& party) {
     Player& host = party[kHost];
-    party.press(kHost, "battle_btn_continue.png");
-    party.press(kHost, "cmn_btn_yes.png");
-    party.press(kHost, "shop_btn_purchase_x.png");
+    payForContinue(party.server, party[kHost]);
+    tapWhenOpen(party[kHost], "shop_btn_purchase_x.png");
     answerStore(host, StoreButton::buy);
-    party.press(kHost, kOkButton);
+    tapWhenOpen(party[kHost], kOk);
     host.pass(2);
     host.back();
 }
@@ -184,11 +178,10 @@ void continueAndGiveUp(Party& party) {
     party.playToTheEnd();
     party[1].waitFor(picture(kPanel));
     buyPointsForAContinue(party);
-    party.press(kHost, "battle_btn_continue.png");
-    party.press(kHost, "cmn_btn_yes.png");
-    party[1].waitUntil([&] { return party.stateOf(1) == "OperateSelect"; }, "the party's return");
+    payForContinue(party.server, party[kHost]);
+    waitForState(party[1], "OperateSelect");
     EXPECT_EQ(party.awaitTurn(), 1);
-    EXPECT_EQ(purseOf(party, kHost, "kpoint"), 3);
+    EXPECT_EQ(storedOf(party.server, party.account(kHost), "kpoint"), 3);
 
     party.playToTheEnd();
     EXPECT_GE(party.expectAgreement(), 8);

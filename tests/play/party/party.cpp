@@ -1,12 +1,10 @@
 #include "play/party/party.h"
 
 #include "app/widgets/screen.h"
-#include "battle/engine/battle_context.h"
 #include "battle/engine/battle_scene.h"
 #include "battle/rules/battle_resume_database.h"
 #include "client/quests/quest_manager.h"
 #include "client/storage/zq_database_manager.h"
-#include "play/battle.h"
 #include "play/party/witness.h"
 #include "play/robot.h"
 #include "play/scenes.h"
@@ -21,17 +19,10 @@ constexpr float kBetweenLooks = 0.25f, kLongestWait = 100;  // seconds
 constexpr int kMostActions = 100;
 const std::string kRooms = "/api/v1/multi/rooms";
 
-Json against(Foe foe, Json start) {
-    constexpr int kPlenty = 10'000'000;
-    Json floor = start["battles"][0], enemy = floor["enemies"][0];
-    const int interval = foe == Foe::Deadly ? 1 : 3;
-    enemy.merge({{"hit_point", kPlenty},
-                 {"attack", foe == Foe::Deadly ? kPlenty : 1},
-                 {"initial_action_interval", interval},
-                 {"action_interval", interval}});
-    const Json solid = floor["walls"];  // at the bottom and on the right
-    floor.set("walls", Json::Array{solid[0], solid[1], solid[0], solid[1]});
-    return start.set("battles", Json::Array{floor.set("enemies", Json::Array{enemy})});
+LoneEnemy enemyOf(Foe foe) {
+    constexpr int kPlenty = LoneEnemy::kPlenty;
+    if (foe == Foe::Deadly) return {.hitPoints = kPlenty, .attack = kPlenty};
+    return {.hitPoints = kPlenty, .attack = 1, .interval = 3};
 }
 
 void takeSeat(const std::string& session, bool isHost) {
@@ -51,8 +42,7 @@ Party::Party(Options options) : Together(options), quest_(options.quest) {
 // ---- The way in
 
 std::string Party::challengesOf(const std::string& room) const {
-    constexpr int kQuestIdsPerStage = 100;
-    return room + "/normal/stages/" + std::to_string(quest_ / kQuestIdsPerStage) + "/quests/" +
+    return room + "/normal/stages/" + std::to_string(quest_ / kQuestsPerStage) + "/quests/" +
            std::to_string(quest_) + "/challenges";
 }
 
@@ -78,7 +68,7 @@ void Party::prepare(Foe foe) {
     server.ask(account(kHost), "PUT", challenges + "/" + start["challenge_id"].dump(), Json::Object{});
     (*this)[kHost].inside(
         [](std::string document) { BattleResumeDatabase::getInstance()->mUpdateBattleStartData(document); },
-        against(foe, start).dump());
+        against(enemyOf(foe), start).dump());
 }
 
 void Party::enter(Foe foe, const BrokerRelay* line) {
@@ -102,8 +92,9 @@ void Party::enterByWatchword(Foe foe, const BrokerRelay& line) {
     const Json room = server.sql("SELECT id FROM rooms WHERE watchword = ?", {word}).at(0);
 
     const std::string challenges = challengesOf(kRooms + "/" + room["id"].text());
-    server.answer(challenges,
-                  against(foe, server.ask(account(kHost), "POST", challenges, Json::Object{}).json).dump());
+    server.answer(
+        challenges,
+        against(enemyOf(foe), server.ask(account(kHost), "POST", challenges, Json::Object{}).json).dump());
     leadThrough((*this)[1], line);
     start();
     keepCompany();
@@ -138,7 +129,8 @@ int Party::awaitTurn() {
         anyone().pass(kBetweenLooks);
     }
     std::string states;
-    for (const int member : present) states += "\n" + stateOf(member) + ": " + (*this)[member].describe();
+    for (const int member : present)
+        states += "\n" + battleState((*this)[member]) + ": " + (*this)[member].describe();
     throw Lost("It is nobody's turn." + states);
 }
 
@@ -180,24 +172,17 @@ void Party::skip(float seconds) {
 
 // ---- Ends
 
-void Party::press(int member, const char* button) {
-    Player& player = (*this)[member];
-    player.waitFor(picture(button));
-    player.pass(1);  // its window opens
-    player.tap(picture(button));
-}
-
 void Party::confirm(int member, const std::string& partOfDialog, float patience) {
     (*this)[member].waitFor(part(partOfDialog), patience);
-    press(member, kOkButton);
+    tapWhenOpen((*this)[member], kOk);
     (*this)[member].waitUntilGone(part(partOfDialog));
 }
 
 void Party::giveUpByMenu(int member) {
-    (*this)[member].waitUntil([&] { return stateOf(member) == "OperateSelect"; }, "a turn");
+    waitForState((*this)[member], "OperateSelect");
     (*this)[member].tap((*this)[member].inside([] { return engine::Point{20, screen::size().height - 15}; }));
-    press(member, "cmn_btn_giveup.png");
-    press(member, "cmn_btn_yes.png");
+    tapWhenOpen((*this)[member], "cmn_btn_giveup.png");
+    tapWhenOpen((*this)[member], kYes);
 }
 
 void Party::leave() {
@@ -219,13 +204,6 @@ int Party::expectAgreement() {
         for (const Testimony& other : testimonies) EXPECT_EQ(other.at(moment), board) << "when " << moment;
     }
     return moments;
-}
-
-std::string Party::stateOf(int member) {
-    return (*this)[member].inside([] {
-        const BattleScene* const scene = BattleScene::spInstance;
-        return scene ? nameOf(scene->mBattleContext->getCurrentState()) : "no battle";
-    });
 }
 
 }  // namespace play

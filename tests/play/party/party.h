@@ -8,15 +8,16 @@
 
 #include <set>
 
+#include "play/battle.h"
 #include "play/company.h"
 #include "play/rooms.h"
+#include "play/steps.h"
 
 namespace play {
 
 inline constexpr int kHost = 0;
 inline constexpr float kFrameRate = 20;  // a move has its steps at any rate, and waiting costs a third
 inline constexpr float kTimeToAct = 60;  // seconds
-inline constexpr const char* kOkButton = "cmn_btn_ok.png";
 
 // One floor without a gap, and on it one enemy.
 enum class Foe {
@@ -56,7 +57,6 @@ public:
     void skip(float seconds);
 
     // ---- Ends
-    void press(int member, const char* button);
     void confirm(int member, const std::string& partOfDialog, float patience = kPatience);
     void giveUpByMenu(int member);
     // All who are present go through the last pages at the same time.
@@ -64,7 +64,6 @@ public:
 
     // Those who are present have agreed at every moment that they have all seen. Gives how many there were.
     int expectAgreement();
-    std::string stateOf(int member);
 
     std::set<int> present;
 

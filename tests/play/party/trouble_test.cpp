@@ -76,7 +76,7 @@ void fallSilentAfterASmash(Party& party) {
     party.skip(kLongestSilence + 1);
     party[1].enterForeground();
     expectWayHome(party, 1, kCannotConnect);
-    EXPECT_EQ(party.stateOf(kHost), "WaitSync");
+    EXPECT_EQ(battleState(party[kHost]), "WaitSync");
     party.skip(kLongestWaitForBoard - kLongestSilence);
     expectWayHome(party, kHost, kCannotConnect);
 }
@@ -131,7 +131,7 @@ void letGuestAndHostGiveUp(Party& party) {
     party.playUntilTurnOf(1);
     party.giveUpByMenu(kHost);
     party.flick(1);
-    party[1].waitUntil([&] { return party.stateOf(1) == "BattleResultLose"; }, "the defeat");
+    waitForState(party[1], "BattleResultLose");
     party.leave();
     EXPECT_EQ(party.server.requests("*/failure").size(), 2u);
 }
@@ -148,9 +148,8 @@ void killTheHostAndResume(Party& party) {
 
     Player& host = party[kHost];
     host.start();
-    passTitle(host);
-    host.waitForScene("BattleResumeScene", 120);
-    party.press(kHost, "cmn_btn_yes.png");
+    bootInto(host, "BattleResumeScene");
+    tapWhenOpen(party[kHost], kYes);
     host.waitForScene("BattleScene");
     host.setFrameRate(kFrameRate);
     party.present = {kHost};
@@ -185,7 +184,7 @@ void loseABoard(Party& party, BrokerRelay& line) {
     line.dropEvery(1);
     awaitInEnemysAction(1, Battle::kStepWaitSync);
     party[1].pass(2);
-    EXPECT_EQ(party.stateOf(1), "WaitSync");
+    EXPECT_EQ(battleState(party[1]), "WaitSync");
     line.mend();
     EXPECT_EQ(party.awaitTurn(), 1);
 }
@@ -252,11 +251,11 @@ bool doWhatIsAsked(Party& party, int member, bool finishing) {
     Player& player = party[member];
     if (player.sees(part(kCannotConnect))) {
         expectWayHome(party, member, kCannotConnect);
-    } else if (const std::string state = party.stateOf(member);
+    } else if (const std::string state = battleState(party[member]);
                state.starts_with("BattleResult") || state == "no battle") {
         leaveBattle(player);
         party.present.erase(member);
-    } else if (const std::vector<Sight> buttons = player.findAll(picture(kOkButton)); !buttons.empty()) {
+    } else if (const std::vector<Sight> buttons = player.findAll(picture(kOk)); !buttons.empty()) {
         player.tap(buttons.front().place);
     } else {
         return player.inside([](bool last) { return moveIfItIsMyTurn(last); }, finishing);
@@ -273,7 +272,7 @@ void loseEveryFifthMessage(Party& party) {
     line.dropEvery(5);
 
     for (int looks = 0, moves = 0, lastMove = 0; !party.present.empty(); ++looks) {
-        ASSERT_LT(looks, kMostLooks) << party.stateOf(kHost) << " and " << party.stateOf(1);
+        ASSERT_LT(looks, kMostLooks) << battleState(party[kHost]) << " and " << battleState(party[1]);
         party[*party.present.begin()].pass(kBetweenLooks);
         if (looks - lastMove > kLooksOfAMove) party.skip(kIdleWait);
         for (const int member : std::set(party.present))
@@ -339,7 +338,7 @@ void sendForeignRecordsAndRubbish(Party& party) {
     party[1].waitFor(part("Waiting for Alda"));
     party[2].inside([] { sayWhatIsTheHostsToSay(); });
     party[1].pass(3);
-    EXPECT_EQ(party.stateOf(1), "OperateSelect");
+    EXPECT_EQ(battleState(party[1]), "OperateSelect");
     party.playUntilTurnOf(2);
     EXPECT_GE(party.expectAgreement(), 4);
 

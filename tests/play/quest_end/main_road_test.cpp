@@ -3,10 +3,10 @@
 #include <gmock/gmock.h>
 #include <malloc.h>
 
-#include "engine/draw/texture.h"
 #include "play/battle.h"
 #include "play/quests/quest_road.h"
 #include "play/robot.h"
+#include "support/wished.h"
 
 using namespace play;
 
@@ -20,8 +20,8 @@ protected:
     void goToTheFirstTower() {
         player.pass(1);
         player.tap(picture("myp_btn_quest.png"));
-        road.awaitMenu();
-        road.choose({kSingle, kNormal});
+        awaitQuestMenu(player);
+        chooseStages(player, {kSingle, kNormal});
         player.tap("Tower of Beginnings");
     }
 
@@ -38,8 +38,8 @@ protected:
         player.waitFor(tag(kFirstSupporterTag));
         player.pass(1.5f);
         player.tap(tag(kFirstSupporterTag));
-        road.answer("cmn_btn_select.png");
-        road.answer("cmn_btn_battlestart.png");
+        answer(player, "cmn_btn_select.png");
+        answer(player, "cmn_btn_battlestart.png");
         player.waitForScene("BattleDeckScene");
         player.pass(0.2f);
         player.savePicture("loader");
@@ -53,13 +53,11 @@ protected:
     }
 
     void expectHeaderAsStored() {
-        const server::Json stored = road.server.ask(road.account, "GET", "/api/v1/dashboard").json["user"];
-        const auto shown = player.inside([] {
-            const DashboardInfo& header = HeaderControler::m_view->getDashboardInfoData();
-            return std::vector<std::int64_t>{header.level, header.exp, header.current_money, header.kpoint};
-        });
-        EXPECT_EQ(shown, (std::vector{stored["level"].integer(), stored["exp"].integer(),
-                                      stored["current_money"].integer(), stored["kpoint"].integer()}));
+        const server::Json stored = dashboardOf(road.server, road.account);
+        const HeaderNumbers shown = headerOf(player);
+        EXPECT_EQ((std::vector{shown.level, shown.exp, shown.coins, shown.premiumPoints}),
+                  (std::vector{stored["level"].integer(), stored["exp"].integer(),
+                               stored["current_money"].integer(), stored["kpoint"].integer()}));
     }
 
     OnQuestRoad road;
@@ -80,27 +78,24 @@ TEST_F(MainRoad, AVictoryOpensTheNextQuest) {
 }
 
 TEST_F(MainRoad, QuestsInARowLeaveNothingBehind) {
-    const char* const wish = std::getenv("QUESTS");
-    const int quests = wish ? std::atoi(wish) : 2, toSettle = quests < 10 ? 1 : 5;
+    constexpr int kUsually = 2;
+    const int quests = wished("QUESTS", kUsually), toSettle = quests < 10 ? 1 : 5;
     road.server.sql("UPDATE players SET stamina = 999, unit_box = 999, skill_box = 999 WHERE id = ?",
                     {road.account.id});
     road.clear({1000101});
     road.refreshHeader();
     goToTheFirstTower();
 
-    const auto objects = [&] {
-        return player.inside(
-            [] { return engine::Object::liveCount() - engine::TextureCache::shared().count(); });
-    };
     const auto heapKilobytes = [&] { return player.inside([] { return mallinfo2().uordblks / 1024; }); };
     std::size_t settled = 0;
     for (int quest = 1; quest <= quests; ++quest) {
         playQuest(kDoorway);
-        if (quest == toSettle) settled = objects();
-        if (wish) std::printf("quest %d: %zu objects, %zu KB\n", quest, objects(), heapKilobytes());
+        if (quest == toSettle) settled = liveObjects(player);
+        if (quests != kUsually)
+            std::printf("quest %d: %zu objects, %zu KB\n", quest, liveObjects(player), heapKilobytes());
     }
     // The header's numbers may have gained a digit or two.
-    EXPECT_LE(objects(), settled + 10);
+    EXPECT_LE(liveObjects(player), settled + 10);
 }
 
 }  // namespace

@@ -1,13 +1,13 @@
 // A battle's requests, and where each answer leads: paid continues, results, refusals and broken lines.
 #include <gmock/gmock.h>
 
-#include "app/chrome/header_view.h"
 #include "battle/engine/battle_scene.h"
 #include "battle/rules/battle_result_data.h"
 #include "client/data/unit_cache.h"
 #include "client/quests/quest_manager.h"
 #include "play/battle.h"
 #include "play/robot.h"
+#include "play/steps.h"
 
 using namespace play;
 using server::Json;
@@ -24,7 +24,7 @@ constexpr const char* kSkills = "/api/v1/user_active_skills";
 constexpr const char* kDashboard = "/api/v1/dashboard";
 
 constexpr const char* kEnding = "The process could not be executed correctly. Ending quest.";
-constexpr const char* kRetrying = "Retrying...";
+constexpr const char* kRetryWords = "Retrying...";
 constexpr const char* kListScene = "QuestListScene";
 
 Fault refusal(const char* path, int code, int times = 1) {
@@ -39,17 +39,10 @@ class QuestEnd : public testing::Test {
 protected:
     // One floor without a gap, and one enemy, which falls at the first blow or fells the party with its own.
     Json duel(bool isWon, std::int64_t quest = kFirstQuest) {
-        constexpr int kPlenty = 10'000'000;
-        Json start = startOf(home, quest);
-        Json floor = start["battles"][0], enemy = floor["enemies"][0];
-        enemy.merge({{"hit_point", isWon ? 1 : kPlenty},
-                     {"attack", isWon ? 1 : kPlenty},
-                     {"initial_action_interval", 1},
-                     {"action_interval", 1}});
-        const Json solid = floor["walls"];  // at the bottom and on the right
-        floor.set("walls", Json::Array{solid[0], solid[1], solid[0], solid[1]});
-        start.set("deck", {{"cards", Json::Array{start["deck"]["cards"][0], start["deck"]["cards"][3]}}});
-        return start.set("battles", Json::Array{floor.set("enemies", Json::Array{enemy})});
+        const int strength = isWon ? 1 : LoneEnemy::kPlenty;
+        Json start = against({.hitPoints = strength, .attack = strength}, startOf(home, quest));
+        return start.set("deck",
+                         {{"cards", Json::Array{start["deck"]["cards"][0], start["deck"]["cards"][3]}}});
     }
 
     void fight(const Json& start, const std::vector<Fault>& faults = {}) {
@@ -58,32 +51,25 @@ protected:
         for (const Fault& fault : faults) server.inject(fault);
         playBattle(player);
     }
-    // Once its window is open.
-    void press(const char* button) {
-        player.waitFor(picture(button));
-        player.pass(0.6f);
-        player.tap(picture(button));
-    }
-    void payForContinue() { press("battle_btn_continue.png"), press("cmn_btn_yes.png"); }
-    void giveUp() { press("battle_btn_giveup.png"), press("cmn_btn_yes.png"); }
+    void giveUp() { tapWhenOpen(player, "battle_btn_giveup.png"), tapWhenOpen(player, kYes); }
     // Through whatever pages show.
     void tapUntilDialog() {
         player.waitUntil(
             [&] {
                 if (player.sees(part("Code: "))) return true;
-                const auto rankUp = player.findAll(picture("cmn_btn_close.png"));
+                const auto rankUp = player.findAll(picture(kClose));
                 player.tap(rankUp.empty() ? engine::Point{160, 20} : rankUp.front().place);
                 player.pass(0.3f);
                 return false;
             },
             "a dialog", 60);
     }
-    void answer(const std::string& words) {
+    void acknowledge(const std::string& words) {
         player.waitFor(part(words));
-        press("cmn_btn_ok.png");
+        tapWhenOpen(player, kOk);
     }
     void answerError(const std::string& words, int code) {
-        answer(words + "\nCode: " + std::to_string(code) + "\nUser: " + home.account.userCode);
+        acknowledge(words + "\nCode: " + std::to_string(code) + "\nUser: " + home.account.userCode);
     }
     void expectHome() {
         player.waitForScene(kHomeScene, 30);
@@ -101,15 +87,7 @@ protected:
         }
         return words;
     }
-    std::int64_t stored(const char* column) {
-        return server.sql("SELECT * FROM players WHERE id = ?", {home.account.id})[0][column].integer();
-    }
-    int shownPoints() {
-        return player.inside([] { return HeaderControler::m_view->getDashboardInfoData().kpoint; });
-    }
-    bool isPartyUp() {
-        return player.inside([] { return BattleResultData::sInstance->mPartyHp > 0; });
-    }
+    std::int64_t storedPoints() { return storedOf(server, home.account, "kpoint"); }
 
     AtHome home;
     LocalServer& server = home.server;
@@ -125,8 +103,8 @@ TEST_F(QuestEnd, AVictoryOutlastsEveryBrokenLineAndIsPaidOnce) {
         {.path = kUnits, .effect = Fault::headersOnly},
     };
     fight(duel(true), faults);
-    for (int retry = 0; retry < 6; ++retry) answer(kRetrying), player.pass(0.5f);
-    player.waitUntil([&] { return server.requests(kUnits).size() == 2; }, "the units");
+    for (int retry = 0; retry < 6; ++retry) acknowledge(kRetryWords), player.pass(0.5f);
+    EXPECT_EQ(awaitRequests(player, server, kUnits, 2), 2u);
     player.savePicture("victory");
     leaveBattle(player);
 
@@ -139,7 +117,7 @@ TEST_F(QuestEnd, AVictoryOutlastsEveryBrokenLineAndIsPaidOnce) {
     EXPECT_EQ(report["user_cards"][0]["id"], report["mvp_user_card_id"]);
     EXPECT_EQ(report["score"], server.sql("SELECT result FROM challenges")[0]["result"]["quest"]["score"]);
 
-    EXPECT_EQ(shownPoints(), stored("kpoint"));
+    EXPECT_EQ(headerOf(player).premiumPoints, storedPoints());
     EXPECT_EQ(
         server.sql("SELECT sum(quantity) AS sum FROM units WHERE player_id = ?", {home.account.id})[0]["sum"],
         player.inside([] { return UnitCache::getInstance()->getUnitNum(); }));
@@ -195,7 +173,7 @@ TEST_F(QuestEnd, ADefeatEndsWhateverTheServerSays) {
     giveUp();
     answerError(kEnding, 40003);
     player.waitFor(ofClass("LoseTipsLayer"));
-    press("cmn_btn_ok.png");
+    tapWhenOpen(player, kOk);
     answerError(kEnding, -1);
     expectHome();
 
@@ -207,7 +185,7 @@ TEST_F(QuestEnd, ADefeatEndsWhateverTheServerSays) {
 
 TEST_F(QuestEnd, AFriendRequestThatFailsDisturbsNothing) {
     fight(duel(true), {{.path = "*/fellow_requests", .status = 500}});
-    player.waitUntil([&] { return !server.requests(kUnits).empty(); }, "the units");
+    awaitRequests(player, server, kUnits);
     player.inside([] { BattleScene::spInstance->mSendFellowRequest("5"); });
     leaveBattle(player);
     EXPECT_EQ(player.scene(), kListScene);
@@ -215,22 +193,22 @@ TEST_F(QuestEnd, AFriendRequestThatFailsDisturbsNothing) {
 }
 
 TEST_F(QuestEnd, AContinueIsPaidOnceAndTheThirdStaleOneEndsTheBattle) {
-    const std::int64_t points = stored("kpoint");
+    const std::int64_t points = storedPoints();
     fight(duel(false), {refusal(kExecute, 30005), {.path = kExecute, .effect = Fault::loseReply}});
-    payForContinue();
-    answer(kRetrying);
-    player.waitUntil([&] { return isPartyUp(); }, "the party");
+    payForContinue(server, player);
+    acknowledge(kRetryWords);
+    awaitParty(player);
     EXPECT_THAT(asked(), ElementsAre("continues", "execute", "continues", "execute", "execute"));
-    EXPECT_EQ(stored("kpoint"), points - 10);
-    EXPECT_EQ(shownPoints(), points - 10);
+    EXPECT_EQ(storedPoints(), points - 10);
+    EXPECT_EQ(headerOf(player).premiumPoints, points - 10);
 
     server.inject(refusal(kConfirm, 30004));
     server.inject(refusal(kConfirm, 30006));
     playBattle(player);
-    payForContinue();
+    payForContinue(server, player);
     answerError(kEnding, 30006);
     expectHome();
-    EXPECT_EQ(stored("kpoint"), points - 10);
+    EXPECT_EQ(storedPoints(), points - 10);
 }
 
 TEST_F(QuestEnd, ARefusedContinueIsExplainedAndLeadsHome) {
@@ -249,15 +227,15 @@ TEST_F(QuestEnd, ARefusedContinueIsExplainedAndLeadsHome) {
         {patched(kConfirm, {{"platform_transaction_id", 0}}), kEnding, -1},
         {{.path = kConfirm, .effect = Fault::rubbish}, kEnding, -1},
     };
-    const std::int64_t points = stored("kpoint");
+    const std::int64_t points = storedPoints();
     for (const auto& [fault, words, code] : cases) {
         SCOPED_TRACE(fault.toJson().dump());
         fight(duel(false), {fault});
-        payForContinue();
+        payForContinue(server, player);
         answerError(words, code);
         expectHome();
     }
-    EXPECT_EQ(stored("kpoint"), points);
+    EXPECT_EQ(storedPoints(), points);
 }
 
 // Each of them leaves the battle as it stands, and the next one must begin clean.
@@ -281,8 +259,8 @@ TEST_F(QuestEnd, WhatConcernsTheWholeGameLeadsOutOfTheBattle) {
     for (auto start = starts.begin(); const auto& [fault, words, scene] : cases) {
         SCOPED_TRACE(fault.toJson().dump());
         fight(*start++, {fault});
-        if (fault.path != kSuccess) payForContinue();
-        if (words) answer(words);
+        if (fault.path != kSuccess) payForContinue(server, player);
+        if (words) acknowledge(words);
         player.waitForScene(scene, 30);
         if (scene == std::string("StartScene")) goHome(player);
     }

@@ -3,6 +3,7 @@
 #include "client/data/cache_update_manager.h"
 #include "client/quests/quest_manager.h"
 #include "client/storage/personal_database.h"
+#include "client/storage/zq_database_manager.h"
 #include "quest_road.h"
 
 namespace {
@@ -33,8 +34,8 @@ TEST(QuestLists, WinsOpenTheNextQuestAndThenTheNextStage) {
     OnQuestRoad road;
     auto& [server, account, player] = static_cast<AtHome&>(road);
     road.clear({1000101});
-    road.openMenu();
-    road.choose({kSingle, kNormal});
+    openQuestMenu(player);
+    chooseStages(player, {kSingle, kNormal});
     player.tap("Tower of Beginnings");
     player.waitFor("Up the Stairs");
     EXPECT_FALSE(player.sees("Who Took the Light?"));
@@ -54,9 +55,8 @@ TEST(QuestLists, WinsOpenTheNextQuestAndThenTheNextStage) {
     EXPECT_FALSE(player.inside(
         [] { return PersonalDatabase::getInstance()->isLockAchievement("achievement_towers_1"); }));
     player.back();
-    road.answer(kOk);
-    player.waitFor(part("special reward"));
-    road.answer(kOk);
+    answer(player);
+    confirm(player, part("special reward"));
     player.waitUntilGone(ofClass("CommonSsbaPopupLayer"));
     EXPECT_GT(player.find("Potters' Kiln").place.y, player.find("Tower of Beginnings").place.y);
 
@@ -83,8 +83,8 @@ TEST(QuestLists, FollowTheTurnOfDayWeekAndMonth) {
                    .body = server::Json{{"events", server::Json::Array{eventUntil(20006, onMonday),
                                                                        eventUntil(20007, in34Days)}}}
                                .dump()});
-    road.openMenu();
-    road.choose({kSingle, kSpecial});
+    openQuestMenu(player);
+    chooseStages(player, {kSingle, kSpecial});
     player.waitFor("Golden Carp Pond");
     player.pass(1);
     EXPECT_TRUE(player.sees(part(" min left until end")));
@@ -117,7 +117,7 @@ TEST(QuestLists, FollowTheTurnOfDayWeekAndMonth) {
     player.pass(1.5f);
     ASSERT_EQ(player.scene(), "QuestListScene");
     player.tap(picture(kNew));
-    road.answer(kYes);
+    answer(player, kYes);
     player.waitForScene("SingleSupporterSelectScene");
 }
 
@@ -129,8 +129,7 @@ TEST(QuestLists, AFailedOrUnreadableReplyIsAskedForAgain) {
         ofStages.path = "/api/v1/stages";
         server.inject(ofStages);
         openScene<QuestStageScene>(player);
-        player.waitFor(part("A connection error"));
-        road.answer(kOk);
+        confirm(player, part("A connection error"));
         player.waitUntilGone(ofClass("QuestStageScene"));
         player.waitForScene(kHomeScene);
     }
@@ -144,8 +143,7 @@ TEST(QuestLists, AFailedOrUnreadableReplyIsAskedForAgain) {
 
     player.inside([] { questChoice().stageId = 10020; });
     openScene<QuestListScene>(player);
-    player.waitFor("Out of the quest opening time.");
-    road.answer(kOk);
+    confirm(player, "Out of the quest opening time.");
     player.waitForScene("QuestSelectScene");
 }
 
@@ -156,21 +154,19 @@ TEST(QuestLists, TooLittleStaminaIsBoughtBackOrLeadsToTheShop) {
     setPurse(road, 2, 9);
     player.tap("The Dark Doorway");
     player.waitFor(part("Go to the shop"));
-    road.answer(kNo);
+    answer(player, kNo);
     player.pass(1.5f);
 
     setPurse(road, 2, 10);
     player.tap("The Dark Doorway");
     player.waitFor(part("10 needed"));
-    road.answer("cmn_btn_hprecovery.png");
-    player.waitFor("Stamina has fully been restored.");
-    road.answer(kOk);
+    answer(player, "cmn_btn_hprecovery.png");
+    confirm(player, "Stamina has fully been restored.");
     const std::string offer = server.requests("/api/v1/stamina_recoveries/*").at(0).path;
     EXPECT_EQ(server.ask(account, "PUT", offer).status, 200) << "a repeat, which takes nothing";
-    const server::Json user = server.ask(account, "GET", "/api/v1/dashboard").json["user"];
+    const server::Json user = dashboardOf(server, account);
     EXPECT_EQ(user["kpoint"], 0);
-    EXPECT_EQ(user["stamina"],
-              player.inside([] { return HeaderControler::m_view->getDashboardInfoData().stamina; }));
+    EXPECT_EQ(user["stamina"], headerOf(player).stamina);
     EXPECT_EQ(server.ask(account, "POST", "/api/v1/stamina_recoveries").json["errors"]["code"], 90005);
 
     player.pass(1.5f);
@@ -189,8 +185,8 @@ TEST(QuestLists, ManyVisitsLeaveNothingBehind) {
         player.pass(2);
         return player.inside([] { return engine::Object::liveCount(); });
     };
-    road.openMenu();
-    road.choose({kSingle, kSpecial});
+    openQuestMenu(player);
+    chooseStages(player, {kSingle, kSpecial});
     player.tap("Lantern Festival");
     player.waitFor("Lantern Festival: Novice");
     const auto afterTen = objectsAfter(10);
@@ -198,62 +194,62 @@ TEST(QuestLists, ManyVisitsLeaveNothingBehind) {
 }
 
 // Every screen once; with PICTURES set they can be looked at.
-class QuestScreens : public testing::TestWithParam<const char*> {};
+class QuestScreens : public testing::TestWithParam<std::string> {};
 
 TEST_P(QuestScreens, ShowWithAllTheirPictures) {
     OnQuestRoad road(kMondayAt1130, GetParam());
     auto& [server, account, player] = static_cast<AtHome&>(road);
-    const auto look = [&](const std::string& name) {
-        road.player.pass(2);
-        road.player.savePicture(std::string("look-") + GetParam() + "-" + name);
-    };
+    constexpr float kSettling = 2;  // seconds
     road.clear({1000101, 1000102, 1000103, 1000201, 2000701, 2000702, 2000703});
     server.sql("INSERT INTO stage_tickets VALUES (?1, 1, 12), (?1, 3, 1)", {account.id});
-    player.inside([] { ZQDatabaseManager::getInstance()->advice.multi = true; });
-    road.openMenu();
-    look("menu");
-    player.tap(picture(kHost));
-    look("invitation");
+    player.inside([] {
+        ZQDatabaseManager::getInstance()->advice.multi = true;
+        ZQDatabaseManager::getInstance()->saveAdviceHistory();
+    });
+    openQuestMenu(player);
+    look(player, "menu", kSettling);
+    player.tap(picture(kAsHost));
+    look(player, "invitation", kSettling);
     player.tap(picture(kNeighbours));
-    look("kinds");
+    look(player, "kinds", kSettling);
     player.tap(picture(kNormal));
     player.waitFor(ofClass("ZQAdvicePopupLayer"));
-    look("advice");
+    look(player, "advice", kSettling);
     player.back();
     player.waitFor(translated(player, "Potters' Kiln"));
-    look("towers");
+    look(player, "towers", kSettling);
     player.tap(translated(player, "Potters' Kiln"));
     player.waitFor(translated(player, "Cracked Glaze"));
-    look("quests");
+    look(player, "quests", kSettling);
     setPurse(road, 0, 10);
     player.tap(translated(player, "Cracked Glaze"));
     player.waitFor(picture("cmn_btn_hprecovery.png"));
-    look("recovery");
+    look(player, "recovery", kSettling);
     player.back();
     player.pass(1);
     setPurse(road, 0, 0);
     player.tap(translated(player, "Cracked Glaze"));
-    look("to-shop");
+    look(player, "to-shop", kSettling);
     setPurse(road, 20, 0);
     road.clear({1000202});
     win(road, 1000203);
     player.waitFor(picture(kOk));
-    look("new-stage");
+    look(player, "new-stage", kSettling);
 
-    road.openMenu();
-    road.choose({kSingle, kTicket});
-    look("tickets");
+    openQuestMenu(player);
+    chooseStages(player, {kSingle, kTicket});
+    look(player, "tickets", kSettling);
     player.tap(picture("qst_btn_quest_nor_v_1_3_0.png"));
     player.tap(picture("qst_btn_quest_sp.png"));
-    look("special");
+    look(player, "special", kSettling);
     player.tap(translated(player, "Lantern Festival"));
-    look("special-quests");
+    look(player, "special-quests", kSettling);
     player.tap(translated(player, "Lantern Festival: All Together"));
-    look("multi-only");
-    road.answer(kOk);
+    look(player, "multi-only", kSettling);
+    answer(player);
     EXPECT_EQ(player.scene(), "QuestListScene");
 }
 
-INSTANTIATE_TEST_SUITE_P(Languages, QuestScreens, testing::Values("en", "th"));
+INSTANTIATE_TEST_SUITE_P(In, QuestScreens, kLanguages, languageName);
 
 }  // namespace

@@ -3,8 +3,8 @@
 #include <random>
 
 #include "client/quests/quest_manager.h"
-#include "play/waiting.h"
 #include "quest_road.h"
+#include "support/wished.h"
 
 namespace {
 
@@ -14,25 +14,20 @@ using testing::ElementsAre;
 constexpr engine::Point kOnBanner{160, 450}, kRightOfBanner{312, 450};
 constexpr const char* kInvitationBadge = "qst_btn_notice_v_1_3_0.png";
 
-int fromEnvironment(const char* name, int otherwise) {
-    const char* const value = std::getenv(name);
-    return value ? std::atoi(value) : otherwise;
-}
-
 void invite(OnQuestRoad& road, int quest) {
     road.player.order("link vireririzovova://multi/rooms/r-1");
     road.server.answer(
         "/api/v1/multi/rooms/r-1",
         server::Json{{"room_owner", "Bo"}, {"quest", {{"stage_id", 20001}, {"quest_id", quest}}}}.dump());
-    road.openMenu();
-    road.player.tap(picture(kGuest));
+    openQuestMenu(road.player);
+    road.player.tap(picture(kAsGuest));
 }
 
 TEST(QuestMenu, BannersLeadToTheirStagesAndCannotBeCalledOff) {
     OnQuestRoad road;
     auto& [server, account, player] = static_cast<AtHome&>(road);
     road.asked();
-    road.openMenu();
+    openQuestMenu(player);
     EXPECT_THAT(road.asked(), ElementsAre("/special/stage_conditions", "/stage_tickets"));
 
     // A guest's play type from an earlier visit.
@@ -41,7 +36,7 @@ TEST(QuestMenu, BannersLeadToTheirStagesAndCannotBeCalledOff) {
     player.back();
     player.waitFor("Tower of Beginnings");
 
-    road.openMenu();
+    openQuestMenu(player);
     player.tap(kRightOfBanner);
     player.pass(1);
     player.tap(kOnBanner);
@@ -49,7 +44,7 @@ TEST(QuestMenu, BannersLeadToTheirStagesAndCannotBeCalledOff) {
     player.waitFor("Ember Trial: Novice");
     EXPECT_FALSE(player.sees("Ember Trial: Adept")) << "it is locked";
 
-    road.openMenu();
+    openQuestMenu(player);
     player.pass(10);
     player.tap(kOnBanner);
     player.waitFor("Lantern Festival: Novice");
@@ -59,8 +54,8 @@ TEST(QuestMenu, AHostTellsWhereHeIsFirst) {
     OnQuestRoad road;
     auto& [server, account, player] = static_cast<AtHome&>(road);
     player.setPosition(18.5, 99.25);
-    road.openMenu();
-    road.choose({kHost, kNeighbours, kNormal});
+    openQuestMenu(player);
+    chooseStages(player, {kAsHost, kNeighbours, kNormal});
     EXPECT_EQ(server.requests("/api/v1/location").back().json, (server::Json{{"lat", 18.5}, {"lon", 99.25}}));
     player.waitFor(server.ask(account, "PUT", "/api/v1/location", {{"lat", 18.5}, {"lon", 99.25}})
                        .json["mesh"]["name"]
@@ -69,11 +64,10 @@ TEST(QuestMenu, AHostTellsWhereHeIsFirst) {
     player.tap("The Dark Doorway");
     player.waitForScene("QuestDeckSelectScene");
 
-    road.openMenu();
+    openQuestMenu(player);
     server.fail("/api/v1/location", 400);
-    player.tap(picture(kGuest));
-    player.waitFor("Failed to update location data");
-    road.answer(kOk);
+    player.tap(picture(kAsGuest));
+    confirm(player, "Failed to update location data");
     player.waitForScene(kHomeScene);
 }
 
@@ -82,24 +76,22 @@ TEST(QuestMenu, AnInvitationIsDeclinedAcceptedOrHasEnded) {
     auto& [server, account, player] = static_cast<AtHome&>(road);
     invite(road, 2000102);
     player.waitFor(part("「Ember Trial: Adept」"));
-    player.pass(1);
-    player.savePicture("look-invited");
-    road.answer(kNo);
+    look(player, "invited");
+    answer(player, kNo);
     player.waitUntilGone(picture(kInvitationBadge));
 
     invite(road, 2000102);
-    road.answer(kYes);
+    answer(player, kYes);
     player.waitForScene("QuestDeckSelectScene");
     EXPECT_TRUE(player.inside([] { return questChoice().inviteType == InviteType::ByMessage; }));
 
-    road.openMenu();
+    openQuestMenu(player);
     server.fail("/api/v1/multi/rooms/r-1", 404);
-    player.tap(picture(kGuest));
-    player.waitFor(part("has now ended"));
-    road.answer(kOk);
+    player.tap(picture(kAsGuest));
+    confirm(player, part("has now ended"));
     EXPECT_FALSE(player.sees(picture(kInvitationBadge)));
     player.pass(1.5f);
-    road.choose({kSingle, kNormal});
+    chooseStages(player, {kSingle, kNormal});
 
     invite(road, 2000199);
     player.waitFor(part("could not be retrieved"));
@@ -116,7 +108,7 @@ TEST(QuestMenu, FailedConditionsAndTicketsAreAskedForAtTheNextVisit) {
         player.waitFor(picture(kOk));
         openScene<MenuScene>(player);
     }
-    road.openMenu();
+    openQuestMenu(player);
     EXPECT_THAT(road.asked(), ElementsAre("/special/stage_conditions", "/special/stage_conditions",
                                           "/stage_tickets", "/stage_tickets"));
 }
@@ -125,13 +117,13 @@ TEST(QuestMenu, FailedConditionsAndTicketsAreAskedForAtTheNextVisit) {
 TEST(QuestMenu, RandomTapsLeaveAMenuThatAnswersOrTheSceneThatFitsTheChoice) {
     OnQuestRoad road;
     Player& player = road.player;
-    std::mt19937 random(fromEnvironment("SEED", 1));
+    std::mt19937 random(wished("SEED", 1));
     constexpr engine::Point kPlaces[] = {{82, 284},  {238, 320}, {238, 245}, {230, 280},
                                          {230, 227}, {230, 205}, kOnBanner};
     const auto inMenu = [&] { return player.scene() == "QuestSelectScene"; };
 
-    for (int round = fromEnvironment("STEPS", 30); round > 0; --round) {
-        road.openMenu();
+    for (int round = wished("STEPS", 30); round > 0; --round) {
+        openQuestMenu(player);
         for (int step = 0; step < 8 && inMenu(); ++step) {
             // Banners and guests end a round, so they come less often.
             const engine::Point place =

@@ -5,6 +5,7 @@
 #include "app/widgets/descendants.h"
 #include "battle/engine/battle_scene.h"
 #include "play/results/won_battle.h"
+#include "play/steps.h"
 
 using namespace play;
 
@@ -34,7 +35,7 @@ TEST_P(Ending, ThePagesAndTheNextSceneComeOnce) {
     auto& [server, account, player] = home;
     server.inject({.path = kResultPath, .effect = Fault::stall});
     winBattle(home);
-    player.waitUntil([&] { return !home.server.requests(kResultPath).empty(); }, "the report");
+    awaitRequests(player, server, kResultPath);
     order.firstTapAfter < 0 ? tapFor(player, order.replyAfter) : player.pass(order.replyAfter);
     EXPECT_FALSE(player.sees(ofClass("BattleResultLayer")));
     server.releaseStalled();

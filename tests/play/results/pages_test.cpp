@@ -1,7 +1,6 @@
 // The pages after a victory: watched, skipped at any frame, and with much of them missing.
 #include <gmock/gmock.h>
 
-#include <cstdlib>
 #include <map>
 
 #include "app/chrome/header_view.h"
@@ -18,6 +17,8 @@
 #include "client/data/cache_update_manager.h"
 #include "client/data/user_master_data.h"
 #include "play/results/won_battle.h"
+#include "play/steps.h"
+#include "support/wished.h"
 
 using namespace play;
 using namespace BattleResultParts;
@@ -113,14 +114,10 @@ protected:
     Player& player = home.player;
 };
 
-class WatchedPages : public ResultPages, public testing::WithParamInterface<const char*> {
+class WatchedPages : public ResultPages, public testing::WithParamInterface<std::string> {
 protected:
     WatchedPages() : ResultPages(GetParam()) {}
 
-    void watch(float seconds, const char* name) {
-        player.pass(seconds);
-        player.savePicture(name);
-    }
     void tapUntil(const char* page) {
         player.waitUntil(
             [&] { return player.tap(kFreePlace), player.pass(0.3f), bool(player.sees(ofClass(page))); },
@@ -130,14 +127,14 @@ protected:
         player.waitFor(ofClass("NewUnitViewLayer"));
         player.tap(kFreePlace);
         EXPECT_FALSE(player.sees(ofClass("UnitDetailLayer"))) << "before the stars";
-        watch(3.5f, "new unit");
+        look(player, "new unit", 3.5f);
         EXPECT_TRUE(player.inside([] {
             const Node* const pages = descendantsOf<BattleResultLayer>(BattleScene::spInstance).front();
             return dynamic_cast<const NewUnitViewLayer*>(pages->getChildAt(pages->getChildrenCount() - 1)) !=
                    nullptr;
         })) << "over the quest's title and the grade";
         player.tap(kFreePlace);
-        watch(0.2f, "detail");
+        look(player, "detail", 0.2f);
         player.tap(kFreePlace);
         player.waitUntilGone(ofClass("NewUnitViewLayer"));
     }
@@ -149,38 +146,38 @@ TEST_P(WatchedPages, ShowWhatTheWinHasBrought) {
         return player.inside([] { return UserProfileManager::getInstance()->max_fellow; });
     };
     const int friendsBefore = friendsAllowed();
-    watch(4, "units");
+    look(player, "units", 4);
     for (const char* level : {"6", "5", "MAX"}) EXPECT_TRUE(player.sees(level));
 
     tapUntil("ResultScoreLayer");
-    watch(5.5f, "score");
+    look(player, "score", 5.5f);
     for (const char* text : {"x7", "x999", "23456", "Lotus Reach"}) EXPECT_TRUE(player.sees(text));
     player.tap(kFreePlace);
-    watch(3.5f, "ranking");
+    look(player, "ranking", 3.5f);
     EXPECT_TRUE(player.sees("Lantern Quay"));
 
     player.inside([] { CacheUpdateManager::getInstance()->isQuestTicketDataUpdate(); });
     tapUntil("ResultSPBonusLayer");
-    watch(0.4f, "bonus closed");
+    look(player, "bonus closed", 0.4f);
     meetNewUnit();
-    watch(2, "bonus");
+    look(player, "bonus", 2);
     EXPECT_TRUE(player.inside([] { return CacheUpdateManager::getInstance()->isQuestTicketDataUpdate(); }));
     player.tap(kFreePlace);
-    watch(1, "first clear");
+    look(player, "first clear", 1);
 
     tapUntil("ResultUserLayer");
-    watch(1.2f, "counting");
-    watch(2, "rank up");
+    look(player, "counting", 1.2f);
+    look(player, "rank up", 2);
     for (const char* text : {"+600", "+1300", "381", "4"}) EXPECT_TRUE(player.sees(text));
-    player.tap(picture("cmn_btn_close.png"));
+    player.tap(picture(kClose));
     meetNewUnit();
-    watch(2, "drops");
+    look(player, "drops", 2);
     EXPECT_EQ(friendsAllowed(), friendsBefore + player.inside([] {
         return UserMasterData::getMaxFellows(4) - UserMasterData::getMaxFellows(2);
     }));
 
     tapUntil("ResultFriendLayer");
-    watch(1, "friend");
+    look(player, "friend", 1);
     EXPECT_TRUE(player.sees("Borin"));
 
     player.inside([] {
@@ -191,15 +188,15 @@ TEST_P(WatchedPages, ShowWhatTheWinHasBrought) {
         result.mFirstClearBonusPointCount = 0;
         showPages(result, Mode::Guest);
     });
-    watch(4, "units together");
+    look(player, "units together", 4);
     tapUntil("ResultScoreLayer");
-    watch(5, "score of a guest");
+    look(player, "score of a guest", 5);
     player.tap(kFreePlace);
-    watch(3.5f, "conquest");
+    look(player, "conquest", 3.5f);
     tapUntil("ResultSPBonusLayer");
-    watch(4, "bonus together");
+    look(player, "bonus together", 4);
     tapUntil("ResultFriendLayer");
-    watch(1, "friends");
+    look(player, "friends", 1);
     EXPECT_FALSE(player.sees("+600")) << "a guest gains no experience";
 
     // Each can be asked once, and the last request ends the result.
@@ -211,12 +208,10 @@ TEST_P(WatchedPages, ShowWhatTheWinHasBrought) {
     player.waitForScene("QuestListScene");
     EXPECT_EQ(home.server.requests("*/fellow_requests").size(), 3u);
 }
-INSTANTIATE_TEST_SUITE_P(In, WatchedPages, testing::Values("en", "th"),
-                         [](const auto& language) { return language.param; });
+INSTANTIATE_TEST_SUITE_P(In, WatchedPages, kLanguages, languageName);
 
 // STRIDE=1 tries every frame of the longest page.
 TEST_F(ResultPages, SkippingAtAnyFrameEndsOnTheSameNumbers) {
-    const char* const stride = std::getenv("STRIDE");
     openRichResult();
     player.inside(
         [](int step) {
@@ -234,7 +229,7 @@ TEST_F(ResultPages, SkippingAtAnyFrameEndsOnTheSameNumbers) {
                 EXPECT_EQ(skipped.presentations, 2) << "from frame " << frame;
             }
         },
-        stride ? std::atoi(stride) : 101);
+        wished("STRIDE", 101));
 }
 
 TEST_F(ResultPages, WhateverIsMissingATappingPlayerReachesTheEnd) {

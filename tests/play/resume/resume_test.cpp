@@ -1,7 +1,6 @@
 // A battle outlasts the game: it is offered as it was last saved, and can be played on. SEED and KILLS choose
 // another random run.
 #include <algorithm>
-#include <cstdlib>
 #include <filesystem>
 #include <numeric>
 #include <random>
@@ -14,18 +13,13 @@
 #include "framework/core/io/directory.h"
 #include "play/battle.h"
 #include "play/robot.h"
+#include "play/steps.h"
+#include "support/wished.h"
 
 using namespace play;
 namespace fs = std::filesystem;
 
 namespace {
-
-constexpr float kWholeBoot = 120;  // seconds of patience
-
-unsigned setting(const char* name, unsigned usual) {
-    const char* const given = std::getenv(name);
-    return given ? unsigned(std::atoi(given)) : usual;
-}
 
 // ---- Inside the game
 
@@ -98,20 +92,15 @@ protected:
 
     void startUntilAsked() {
         player.start();
-        passTitle(player);
-        player.waitForScene("BattleResumeScene", kWholeBoot);
+        bootInto(player, "BattleResumeScene");
         player.waitFor(part("Restart the suspended quest?"));
-    }
-    void answer(bool yes) {
-        player.pass(1);  // the buttons are deaf until the popup has opened
-        player.tap(picture(yes ? "cmn_btn_yes.png" : "cmn_btn_no.png"));
     }
 
     // Gives what the file held.
     std::string startAndResume() {
         startUntilAsked();
         const std::string saved = player.inside([] { return describe(boardInFile()); });
-        answer(true);
+        tapWhenOpen(player, kYes);
         player.waitForScene("BattleScene");
         player.frame();
         EXPECT_EQ(board(), saved);
@@ -127,9 +116,9 @@ protected:
 };
 
 TEST_F(SavedBattle, IsOfferedAsLastSavedWheneverTheGameIsKilled) {
-    std::mt19937 random(setting("SEED", 1));
+    std::mt19937 random(wished("SEED", 1));
     begin(startOf(home, kFirstBossQuest));
-    for (unsigned kills = setting("KILLS", 2); kills > 0; --kills) {
+    for (int kills = wished("KILLS", 2); kills > 0; --kills) {
         player.killWithin(std::chrono::milliseconds(random() % 2000), [&] {
             player.inside([] {
                 // So that the kill often falls into a write. The last round is left for the end.
@@ -206,7 +195,7 @@ TEST_F(SavedBattle, KeepsSkillsAndEnchantmentsOfRebornUnitsAndHealsNobodyTwice) 
     const std::string later = board();
     player.inside([] { BattleScene::spInstance->changeSceneToMyPage(); });
     player.waitForScene("BattleResumeScene");
-    answer(true);
+    tapWhenOpen(player, kYes);
     player.waitForScene("BattleScene");
     player.frame();
     EXPECT_EQ(board(), later);
@@ -214,33 +203,20 @@ TEST_F(SavedBattle, KeepsSkillsAndEnchantmentsOfRebornUnitsAndHealsNobodyTwice) 
 
 TEST_F(SavedBattle, ADefeatIsStillOneAndAContinueThatWasCutOffIsPaidOnce) {
     begin(startOf(home, kFirstQuest));
-    player.inside([] {
-        BattleResultData::sInstance->mPartyHp = 0;
-        BattleScene::spInstance->judgeGameover();
-    });
+    fellTheParty(player);
     player.kill();
     startAndResume();
 
-    const auto points = [&] {
-        return home.server.sql("SELECT kpoint FROM players WHERE id = ?", {home.account.id})[0]["kpoint"]
-            .integer();
-    };
-    const auto payForContinue = [&] {
-        player.waitFor(picture("battle_btn_continue.png"));
-        player.pass(1);
-        player.tap(picture("battle_btn_continue.png"));
-        answer(true);
-    };
+    const auto points = [&] { return storedOf(home.server, home.account, "kpoint"); };
     const std::int64_t before = points();
     home.server.inject({.path = "*/continues/*", .effect = server::Fault::loseReply});
-    payForContinue();
+    payForContinue(home.server, player);
     player.waitFor(part("Retrying..."));
     player.kill();
 
     startAndResume();
-    payForContinue();
-    player.waitUntil([&] { return player.inside([] { return BattleResultData::sInstance->mPartyHp > 0; }); },
-                     "the party");
+    payForContinue(home.server, player);
+    awaitParty(player);
     EXPECT_EQ(points(), before - 10);
     EXPECT_TRUE(player.inside([] { return Robot().awaitTurn(); }));
 }
@@ -250,12 +226,12 @@ TEST_F(SavedBattle, OneThatHadNotBegunIsStartedAndAnyMayBeThrownAway) {
     player.kill();
     startUntilAsked();
     player.savePicture("question");
-    answer(false);
+    tapWhenOpen(player, kNo);
     player.waitFor(part("Is this ok?"));
     player.savePicture("warning");
-    answer(false);
+    tapWhenOpen(player, kNo);
     player.waitFor(part("Restart the suspended quest?"));
-    answer(true);
+    tapWhenOpen(player, kYes);
     player.waitForScene("QuestStartScene");
     player.waitForScene("BattleScene");
     player.inside([] {
@@ -265,9 +241,9 @@ TEST_F(SavedBattle, OneThatHadNotBegunIsStartedAndAnyMayBeThrownAway) {
     });
 
     player.waitForScene("BattleResumeScene");
-    answer(false);
+    tapWhenOpen(player, kNo);
     player.waitFor(part("Is this ok?"));
-    answer(true);
+    tapWhenOpen(player, kYes);
     player.waitForScene(kHomeScene);
     EXPECT_FALSE(fs::exists(file));
 }

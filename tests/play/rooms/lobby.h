@@ -1,23 +1,14 @@
 // What the play-throughs of the rooms' screens share: one game, and other players who only ask the server.
 #pragma once
 
-#include "client/base/language_manager.h"
 #include "play/rooms.h"
 #include "play/scenes.h"
+#include "play/steps.h"
 
 namespace play {
 
-inline constexpr const char *kOk = "cmn_btn_ok.png", *kYes = "cmn_btn_yes.png", *kNo = "cmn_btn_no.png";
 inline constexpr const char *kStatusPath = "/api/v1/multi/rooms/*/status",
                             *kRoomsPath = "/api/v1/multi/rooms";
-
-// A window's button, once the window is open. Then it has closed.
-inline void answer(Player& player, const char* button) {
-    player.waitFor(picture(button));
-    player.pass(1);
-    player.tap(picture(button));
-    player.pass(1);
-}
 
 struct Lobby : Together {
     using Json = server::Json;
@@ -57,19 +48,6 @@ struct Lobby : Together {
         search();
         player.tap("Bero");
         player.waitFor(picture("qst_multi_2p.png"));
-    }
-
-    // UI texts, one straight after the other.
-    std::string text(std::initializer_list<int> ids) {
-        std::string joined;
-        for (const int id : ids)
-            joined +=
-                player.inside([](int number) { return std::string(LanguageManager::getStr(number)); }, id);
-        return joined;
-    }
-    void confirm(std::initializer_list<int> ids) {
-        player.waitFor(text(ids));
-        answer(player, kOk);
     }
 
     Player& player = (*this)[0];

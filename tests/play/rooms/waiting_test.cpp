@@ -37,14 +37,14 @@ void tryEachExit(Lobby& lobby, const std::function<void()>& enter, const char* b
     answer(player, kNo);
     player.pass(1);
     EXPECT_TRUE(lobby.isInARoom());
-    leaveBy({"cmn_btn_back.png", before});
+    leaveBy({kBack, before});
     for (const Exit& exit : kCommonExits) enter(), leaveBy(exit);
 
     enter();
     leaveBy({"cmn_button_diamond.png", "ShopScene"});
     lobby.server.forgetRequests();
     player.pass(1);
-    player.tap(picture("cmn_btn_back.png"));
+    player.tap(picture(kBack));
     player.waitForScene(before);
     player.pass(4);
     EXPECT_TRUE(lobby.server.requests(kStatusPath).empty());
@@ -91,8 +91,7 @@ TEST(WaitingRoom, OnePollFollowsTheOtherWhateverTheReply) {
     for (const char* const reply : {"no JSON", "{}", R"({"room": {"status": "odd"}})"}) {
         const std::size_t polls = server.requests(kStatusPath).size();
         server.answer(kStatusPath, reply);
-        player.waitUntil([&] { return server.requests(kStatusPath).size() >= polls + 2; },
-                         "the poll after it");
+        awaitRequests(player, server, kStatusPath, polls + 2);
     }
     EXPECT_LE(server.requests(kStatusPath).size(), (player.clock() - begin) / 3 + 1);
     EXPECT_LE(server.requests(kRoomsPath + ("/" + room)).size(), 5u) << "only when the room has changed";
@@ -113,7 +112,7 @@ TEST(WaitingRoom, AGuestIsNotLeftBehindByHisHost) {
     lobby.hostAs(lobby.bero);
     lobby.joinBero();
     lobby.askAs(lobby.bero, lobby.server.sql("SELECT id FROM rooms")[0]["id"].text(), "reset");
-    lobby.confirm({189, 10, 190, 10, 191});
+    confirm(player, uiText(player, {189, 10, 190, 10, 191}));
     player.waitForScene("MultiRoomListScene");
 
     lobby.hostAs(lobby.bero);
@@ -121,9 +120,9 @@ TEST(WaitingRoom, AGuestIsNotLeftBehindByHisHost) {
     lobby.server.sql("UPDATE rooms SET status = 'prepared' WHERE status = ''");
     player.setFrameRate(10);
     const double begin = player.clock();
-    player.waitFor(lobby.text({203, 1100}), 120);
+    player.waitFor(uiText(player, {203, 1100}), 120);
     EXPECT_GT(player.clock() - begin, 60);
-    answer(player, kOk);
+    answer(player);
     player.waitForScene("MultiRoomListScene");
     EXPECT_FALSE(lobby.isInARoom());
 }
@@ -135,7 +134,7 @@ TEST(WaitingRoom, ARefusedStartGivesTheRoomUp) {
     const struct {
         const char* path;
         int code;
-        std::initializer_list<int> texts;
+        std::vector<int> texts;
         bool resetFails;
         const char* scene;
     } kCases[] = {
@@ -152,9 +151,8 @@ TEST(WaitingRoom, ARefusedStartGivesTheRoomUp) {
         lobby.server.refuse(refusal.path, refusal.code);
         if (refusal.resetFails) lobby.server.refuse(kResetPath, 13007);
         player.tap(player.find(picture(kRoomStartButton)).place);
-        player.waitFor(lobby.text(refusal.texts));
-        player.pass(1);
-        player.tap(picture(kOk));
+        player.waitFor(uiText(player, refusal.texts));
+        tapWhenOpen(player, kOk);
         player.waitForScene(refusal.scene);
         EXPECT_EQ(lobby.server.requests(kResetPath).size(), 1u);
         EXPECT_EQ(lobby.isInARoom(), refusal.resetFails);

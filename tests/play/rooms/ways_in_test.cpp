@@ -4,38 +4,28 @@
 #include "client/data/player_records.h"
 #include "client/data/user_friends.h"
 #include "client/storage/zq_common_data.h"
-#include "client/storage/zq_database_manager.h"
-#include "engine/ui/edit_box.h"
+#include "play/quest_menu.h"
 #include "play/rooms/lobby.h"
-#include "play/waiting.h"
 
 namespace {
 
 using namespace play;
 using server::Json;
 
-constexpr const char *kHost = "qst_btn_recruit_fellow_v_1_3_0.png",
-                     *kGuest = "qst_btn_party_participation_v_1_3_0.png";
 constexpr const char *kPlate = "qst_btn_display_v_1_3_0.png", *kLocked = "qst_btn_lock_v_1_3_0.png",
                      *kUnlocked = "qst_btn_unlock_v_1_3_0.png";
 
 void walkMenu(Player& player, std::initializer_list<const char*> buttons) {
-    player.inside([] {
-        ZQDatabaseManager* const records = ZQDatabaseManager::getInstance();
-        records->loadAdviceHistory();
-        records->advice.multi = false;
-    });
-    openScene<QuestSelectScene>(player, tamselBase::Transition::Top);
-    player.waitFor(picture("qst_bnr_bg_v_1_3_0.png"));
-    waitForScreen(player);
+    skipAdvice(player);
+    openQuestMenu(player);
     for (const char* const button : buttons) {
-        player.pass(1.3f);
+        player.pass(kButtonsRest);
         player.tap(picture(button));
     }
 }
 
 void hostFromTheMenu(Player& player, const char* whom) {
-    walkMenu(player, {kHost, whom, "qst_btn_normal_v_1_3_0.png"});
+    walkMenu(player, {kAsHost, whom, kNormal});
     player.tap("Tower of Beginnings");
     player.tap("The Dark Doorway");
     player.tap(picture(kToRoomButton));
@@ -46,12 +36,11 @@ TEST(Rooms, NeighboursMeetAndSetOut) {
     Together together({.players = 2});
     Player &host = together[0], &guest = together[1];
     for (Player* const player : {&host, &guest}) player->setFrameRate(20);
-    hostFromTheMenu(host, "qst_btn_neighbor_v_1_3_0.png");
-    host.tap(picture(kRoomStartButton));
-    host.pass(1);
+    hostFromTheMenu(host, kNeighbours);
+    press(host, kRoomStartButton);
     EXPECT_EQ(host.scene(), "MultiRoomScene") << "he is alone";
 
-    walkMenu(guest, {kGuest});
+    walkMenu(guest, {kAsGuest});
     guest.tap(picture(kToRoomButton));
     guest.waitFor("1/4");
     guest.tap("The Dark Doorway");
@@ -90,7 +79,7 @@ TEST(Rooms, ALinkLetsAFriendInOnce) {
     player.restart();
     goHome(player);
     player.setFrameRate(20);
-    walkMenu(player, {kGuest});
+    walkMenu(player, {kAsGuest});
     player.waitFor(part("Bero"));
     answer(player, kYes);
     player.tap(picture(kToRoomButton));
@@ -112,18 +101,15 @@ TEST(Rooms, AWatchwordHidesAndFinds) {
         player.tap(picture(kPlate));
         player.waitFor(picture(kOk));
         player.pass(1);
-        player.inside([] { static_cast<engine::EditBox*>(node(ofClass("engine::EditBox")))->setText(""); });
-        player.tap(ofClass("engine::EditBox"));
-        player.type(word);
-        player.tap(picture(kOk));
-        player.pass(1);
+        typeAnew(player, word);
+        press(player, kOk);
     };
     lobby.hostAs(lobby.bero, {{"watchword", "0123"}});
     lobby.hostAs(lobby.server.makePlayer("Cato"));
 
     lobby.openDeckChoice(0, false);
     enter("12");
-    lobby.confirm({732});
+    confirm(player, 732);
     enter("0a1234");
     EXPECT_TRUE(player.sees(picture(kUnlocked))) << "the first word leaves it open";
     lobby.search();
@@ -198,7 +184,7 @@ TEST(Rooms, AHostKilledAtTheStartPaysOneTicket) {
     player.waitFor("Dumpling Kitchen: Novice");
 
     server.sql("INSERT OR REPLACE INTO stage_tickets VALUES (?, 1, 2)", {lobby.account(0).id});
-    walkMenu(player, {kHost, "qst_btn_neighbor_v_1_3_0.png", "qst_btn_chicket_v_1_3_0.png"});
+    walkMenu(player, {kAsHost, kNeighbours, kTicket});
     player.tap("Dumpling Kitchen");
     player.tap("Dumpling Kitchen: Novice");
     answer(player, kYes);
@@ -211,8 +197,7 @@ TEST(Rooms, AHostKilledAtTheStartPaysOneTicket) {
     player.tap(player.find(picture(kRoomStartButton)).place);
     player.waitFor(picture(kOk));
     player.restart();
-    passTitle(player);
-    player.waitForScene("BattleResumeScene", 120);
+    bootInto(player, "BattleResumeScene");
     player.setFrameRate(20);
     answer(player, kYes);
     player.waitForScene("MultiRoomStartScene");
@@ -232,8 +217,7 @@ TEST(Rooms, AFullBoxOrStaleDataKeepsThePlayerOut) {
         lobby.server.refuse(path, code, 2);
         player.tap(button);
         player.waitFor(picture(kExtend));
-        player.pass(1);
-        player.savePicture("full");
+        look(player, "full");
         player.back();
         player.waitUntilGone(picture(kExtend));
         player.tap(button);
@@ -250,9 +234,8 @@ TEST(Rooms, AFullBoxOrStaleDataKeepsThePlayerOut) {
     lobby.server.inject(
         {.path = kJoin, .effect = Fault::patch, .body = R"({"required_reload": {"time": 2147483647}})"});
     player.tap("Bero");
-    player.waitFor(lobby.text({214}));
-    player.pass(1);
-    player.tap(picture(kOk));
+    player.waitFor(uiText(player, 214));
+    tapWhenOpen(player, kOk);
     player.waitForScene("StartScene");
 }
 
@@ -262,7 +245,7 @@ TEST(Rooms, EachRefusalHasItsWayOut) {
     lobby.hostAs(lobby.bero);
     const struct {
         int code;
-        std::initializer_list<int> texts;
+        std::vector<int> texts;
         const char* scene;
     } kJoins[] = {{13004, {10, 195, 1100}, "MultiRoomListScene"},
                   {13007, {202, 1100}, "MultiRoomListScene"},
@@ -271,14 +254,14 @@ TEST(Rooms, EachRefusalHasItsWayOut) {
     for (const auto& join : kJoins) {
         lobby.server.refuse("/api/v1/multi/rooms/*/join", join.code);
         player.tap("Bero");
-        lobby.confirm(join.texts);
+        confirm(player, uiText(player, join.texts));
         player.waitForScene(join.scene);
     }
 
     lobby.server.refuse(kRoomsPath, 13010);
     lobby.openDeckChoice(0, true);
     player.tap(picture(kToRoomButton));
-    lobby.confirm({205});
+    confirm(player, 205);
     player.waitForScene(kHomeScene);
 
     // A link to a room that is gone is used up, and the search fails too.
@@ -286,15 +269,15 @@ TEST(Rooms, EachRefusalHasItsWayOut) {
     walkMenu(player, {});
     lobby.openDeckChoice(0, false);
     player.tap(picture(kToRoomButton));
-    lobby.confirm({198, 10, 199, 1100});
+    confirm(player, uiText(player, {198, 10, 199, 1100}));
     lobby.server.refuse(kRoomsPath, 13006);
     player.tap(picture(kToRoomButton));
-    lobby.confirm({47});
+    confirm(player, 47);
     player.waitForScene("QuestDeckSelectScene");
 
     player.inside([] { ZQCommonData::getInstance()->m_bcd_version = 9; });
     player.tap(picture(kToRoomButton));
-    lobby.confirm({204});
+    confirm(player, 204);
     player.waitForScene("QuestSelectScene");
 }
 

@@ -1,29 +1,25 @@
 // What the play-throughs of the shop share: a player with a purse, and what header and server hold of it.
 #pragma once
 
-#include <ctime>
-
 #include "app/chrome/global_footer.h"
 #include "app/chrome/global_header.h"
+#include "play/home.h"
 #include "play/scenes.h"
+#include "play/steps.h"
 #include "play/store.h"
-#include "play/title/title.h"
 
 namespace shop_walks {
 
-using namespace title;
+using namespace play;
 
 inline const std::string kGoods = "/kpoint/points/android", kDashboard = "/api/v1/dashboard";
-inline constexpr const char *kStoreButton = "shop_btn_top_0001.png", *kBack = "cmn_btn_back.png",
-                            *kTenPoints = "shop_btn_purchase_x.png",
-                            *kFiftyPoints = "shop_btn_purchase_q.png", *kCancel = "cmn_btn_cancel.png";
+inline constexpr const char *kStoreButton = "shop_btn_top_0001.png", *kTenPoints = "shop_btn_purchase_x.png",
+                            *kFiftyPoints = "shop_btn_purchase_q.png";
 
 struct Customer : AtHome {
     // `columns`: assignments to his row of the players.
     explicit Customer(const std::string& columns, const std::string& language = "en")
         : AtHome({language, [&](LocalServer& itsServer, const LocalServer::Player& itsAccount) {
-                      itsServer.setClock(
-                          std::time(nullptr));  // on a slow machine it would run away from the game's
                       itsServer.sql("UPDATE players SET " + columns + " WHERE id = ?", {itsAccount.id});
                   }}) {
         player.setFrameRate(20);
@@ -34,24 +30,16 @@ struct Customer : AtHome {
         press(player, "cmn_button_diamond.png");
         player.waitForScene("ShopScene");
     }
-    // A dialog that has these words somewhere.
-    void acknowledge(const std::string& words, Line line = Line::current()) {
-        player.waitFor(part(words, line));
-        player.pass(0.6f);
-        player.savePicture("dialog");
-        player.tap(okButton(line));
-        player.pass(1);
+    // A dialog that has that text somewhere.
+    void acknowledge(int text, Line line = Line::current()) {
+        confirm(player, part(uiText(player, text), line), line);
     }
-    void acknowledge(int text, Line line = Line::current()) { acknowledge(textOf(player, text), line); }
 
-    std::int64_t stored(const char* column) {
-        return server.sql("SELECT * FROM players WHERE id = ?", {account.id})[0][column].integer();
-    }
+    std::int64_t stored(const char* column) { return storedOf(server, account, column); }
     void expectPoints(int points, Line line = Line::current()) {
         SCOPED_TRACE("line " + std::to_string(line.line()));
         EXPECT_EQ(stored("kpoint"), points);
-        EXPECT_EQ(player.inside([] { return HeaderControler::m_view->getDashboardInfoData().kpoint; }),
-                  points);
+        EXPECT_EQ(headerOf(player).premiumPoints, points);
     }
     // Whether both hang in the scene that shows, and lead away from it.
     bool sceneHasChrome() {

@@ -26,7 +26,8 @@ class Services : public testing::TestWithParam<std::string> {};
 INSTANTIATE_TEST_SUITE_P(In, Services, kLanguages, languageName);
 
 TEST_P(Services, EachCostsOnceThoughItsReplyIsLost) {
-    Customer customer("kpoint = 30, stamina = 1, stamina_full_at = unixepoch() + 3000", GetParam());
+    Customer customer("kpoint = 30, stamina = 1, stamina_full_at = " + std::to_string(kWalkingTime + 3000),
+                      GetParam());
     auto& [server, account, player] = static_cast<AtHome&>(customer);
     customer.enterShop();
     int points = 30;
@@ -67,7 +68,7 @@ TEST(RefusedServices, EachIsToldAndTheMenuAnswersAgain) {
 
     press(player, kUnitBox.button);
     player.tap(picture(kUnitBox.yes));
-    customer.acknowledge("499　⇒");
+    confirm(player, part("499　⇒"));
     isTold(kUnitBox, 1096);
     isTold(kSkillBox, 1097);
     server.answer(kSkillBox.path, R"({"transaction_id": 1})");
@@ -82,12 +83,9 @@ TEST_P(Services, AVipPackageIsBoughtOnceAtItsLevel) {
     server.sql("INSERT INTO receipts VALUES ('earlier', ?, 'adize_500', 1150, 500, 0)", {account.id});
     openScene<XVipScene>(player);
     player.waitFor(picture("vip_tap_2.png"));
-    player.pass(1);
-    player.savePicture("vip");
+    look(player, "vip");
     EXPECT_TRUE(player.sees("2/3") && player.sees("1500"));
-    const auto buy = [&] {
-        press(player, kBuy), player.savePicture("question"), press(player, "cmn_btn_yes.png");
-    };
+    const auto buy = [&] { press(player, kBuy), player.savePicture("question"), press(player, kYes); };
     // The arrows never stand still.
     const auto turn = [&](const char* arrow) {
         player.tap(player.find(picture(arrow)).place), player.pass(1.5f);
@@ -98,7 +96,7 @@ TEST_P(Services, AVipPackageIsBoughtOnceAtItsLevel) {
                    .status = 403,
                    .body = R"({"error": {"message": "Not today"}})"});
     buy();
-    customer.acknowledge("Not today");
+    confirm(player, part("Not today"));
     server.inject({.path = kPackages, .effect = Fault::loseReply});
     buy();
     confirm(player, kRetrying);
@@ -141,7 +139,7 @@ TEST(Codes, OnlyABlankCodeIsObjectedTo) {
     press(player, "cmn_btn_sarch.png");
     player.savePicture("redeem");
     EXPECT_TRUE(player.sees("LANTERN"));
-    EXPECT_FALSE(player.sees(okButton()));
+    EXPECT_FALSE(player.sees(picture(kOk)));
 }
 
 }  // namespace

@@ -1,7 +1,5 @@
 // Buying premium points in the shop: from its menu, from the gacha, over a battle, and under age.
 #include "battle/engine/battle_scene.h"
-#include "battle/rules/battle_result_data.h"
-#include "engine/ui/edit_box.h"
 #include "play/battle.h"
 #include "play/robot.h"
 #include "play/shop/at_shop.h"
@@ -84,7 +82,7 @@ TEST(ShopStore, APurchaseEndsOnAFullListWhateverFails) {
     server.forgetRequests();
     server.fail(kReceiptCheck, 500, Fault::kAlways);
     buy("usual");
-    player.waitUntil([&] { return server.requests(kReceiptCheck).size() >= kChecksAtMost; }, "the checks");
+    awaitRequests(player, server, kReceiptCheck, kChecksAtMost);
     player.pass(1);
     buy("usual");
     customer.acknowledge(kUnfinishedPurchase);
@@ -126,21 +124,11 @@ TEST(ShopStore, EveryWayOutLeadsToASceneWithHeaderAndFooter) {
 struct OverBattle : testing::Test {
     OverBattle() {
         enterBattle(player, startOf(customer, kFirstQuest));
-        player.inside([] {
-            BattleResultData::sInstance->mPartyHp = 0;
-            BattleScene::spInstance->judgeGameover();
-        });
-    }
-    void answerContinue() {
-        player.waitFor(picture("battle_btn_continue.png"));
-        player.pass(1);
-        press(player, "battle_btn_continue.png");
-        player.tap(picture("cmn_btn_yes.png"));
+        fellTheParty(player);
     }
     void cancel() {
         if (!player.sees(picture(kCancel))) player.drag(engine::Point{10, 100}, engine::Point{10, 450});
-        player.pass(1);
-        player.savePicture("end-of-list");
+        look(player, "end-of-list");
         player.tap(picture(kCancel));
     }
     std::string board() {
@@ -157,17 +145,17 @@ struct OverBattle : testing::Test {
 TEST_F(OverBattle, ItGoesOnAsItStoodWithThePointsBought) {
     const std::string before = board();
     server.fail(kGoods, 500);
-    answerContinue();
+    payForContinue(server, player);
     customer.acknowledge(kTryAgainLater);
     cancel();
     EXPECT_EQ(board(), before);
 
-    answerContinue();
+    payForContinue(server, player);
     player.waitFor(picture(kTenPoints));
     player.back();
     EXPECT_EQ(board(), before);
 
-    answerContinue();
+    payForContinue(server, player);
     player.waitFor(picture(kTenPoints));
     player.savePicture("over-battle");
     EXPECT_FALSE(player.sees(ofClass("HeaderView")) || player.sees(ofClass("FooterView")));
@@ -177,15 +165,14 @@ TEST_F(OverBattle, ItGoesOnAsItStoodWithThePointsBought) {
     cancel();
     EXPECT_EQ(board(), before);
 
-    answerContinue();
-    player.waitUntil([&] { return player.inside([] { return BattleResultData::sInstance->mPartyHp > 0; }); },
-                     "the party");
+    payForContinue(server, player);
+    awaitParty(player);
     customer.expectPoints(3);
 }
 
 TEST_F(OverBattle, ARedirectTakesTheBattleAwayToo) {
     server.fail(kGoods, 423);
-    answerContinue();
+    payForContinue(server, player);
     customer.acknowledge(49);
     player.waitForScene(kHomeScene);
     player.pass(1);
@@ -204,30 +191,26 @@ TEST(ShopStore, AMinorTellsHisBirthdayOnceAndSeesWhatHisMonthAllows) {
         player.inside([] { ShopScene::mScene()->getAgeConfirmationCheckFromServer(); });
     };
     const auto submit = [&](const std::string& birthday) {
-        player.tap(ofClass("EditBox"));
-        player.inside([] { static_cast<engine::EditBox*>(node(ofClass("EditBox")))->setText(""); });
-        player.type(birthday);
-        player.pressReturn();
-        player.tap(okButton());
+        typeAnew(player, birthday);
+        player.tap(picture(kOk));
     };
     customer.enterShop();
     checkAge();
     player.waitFor(ofClass("EditBox"));
-    player.pass(1);
-    player.savePicture("age");
+    look(player, "age");
 
     submit("2001010");
     customer.acknowledge(29);
     submit("20010230");
-    answer(player, 784, true);
-    customer.acknowledge("This is no date of birth.");
+    agree(player, 784);
+    confirm(player, part("This is no date of birth."));
     submit(child);
-    answer(player, 784, true);
-    answer(player, 26, false);
+    agree(player, 784);
+    decline(player, 26);
     EXPECT_TRUE(player.sees(picture(kStoreButton)));
 
     checkAge();
-    answer(player, 26, true);
+    agree(player, 26);
     player.waitFor("149.00");
     EXPECT_FALSE(player.sees("299.00"));
 }

@@ -61,7 +61,7 @@ struct Spy : engine::Layer {
 
 struct UnderOwner : testing::Test, SkillBox {
     void openEditor() {
-        press("unit_btn_confirmation.png");
+        press(player, "unit_btn_confirmation.png");
         player.inside([] {
             auto* const spy = engine::createWith<Spy>([](engine::Layer& made) { return made.init(); });
             spy->setTouchMode(engine::TouchMode::OneByOne);
@@ -101,34 +101,34 @@ void UnderOwner::changeNothing() {
     openEditor();
     player.tap(kBound.name);
     expectTapsAroundToDoNothing("detail editor");
-    press("unit_skill_btn_put.png");
+    press(player, "unit_skill_btn_put.png");
     player.tap(kOwn.name);
     player.tap(kUnsuited.name);
     expectTapsAroundToDoNothing("detail editor chooser");
     expectBackToLeave("detail editor");
     player.back();
     player.back();
-    EXPECT_EQ(awaitRequests(kSlotsPath, 1).back().json, slots({kOwn.id, kBound.id, 0}));
+    EXPECT_EQ(awaitReplies(kSlotsPath, 1).back().json, slots({kOwn.id, kBound.id, 0}));
     EXPECT_EQ(openLayers(), "detail");
     removeSpy();
 }
 
 void UnderOwner::takeOneSkillAndSealAnother() {
     openEditor();
-    press("unit_skill_btn_put.png");
+    press(player, "unit_skill_btn_put.png");
     player.tap(kLent.name);
     player.pass(0.6f);
     expectTapsAroundToDoNothing("detail editor chooser");
-    press("cmn_btn_yes.png");
-    confirm(1073);
+    press(player, kYes);
+    confirm(player, 1073);
     player.tap(kLent.name);
     player.pass(0.3f);
     pressBeside(kBound, "cmn_btn_takeoff_v_2_1_0.png");
-    answer(player, 1001, true);
-    EXPECT_EQ(awaitRequests(kSealPath, 1).back().path, "/api/v1/user_active_skills/1002");
-    press("cmn_btn_ok.png");
+    agree(player, 1001);
+    EXPECT_EQ(awaitReplies(kSealPath, 1).back().path, "/api/v1/user_active_skills/1002");
+    press(player, kOk);
 
-    const auto requests = awaitRequests(kSlotsPath, 3);
+    const auto requests = awaitReplies(kSlotsPath, 3);
     ASSERT_EQ(requests.size(), 3);
     EXPECT_EQ(requests[1].path, "/api/v1/user_cards/1000/skill_slot");
     EXPECT_EQ(requests[1].json, slots({0, 0, 0, 0}));
@@ -138,12 +138,11 @@ void UnderOwner::takeOneSkillAndSealAnother() {
 }
 
 void UnderOwner::beRefused() {
-    press("unit_btn_confirmation.png");
+    press(player, "unit_btn_confirmation.png");
     server.refuse(kSlotsPath, 24004);
     player.back();
-    player.waitFor(textOf(player, 94));
-    player.pass(0.7f);
-    player.tap(picture("cmn_btn_ok.png"));
+    player.waitFor(uiText(player, 94));
+    tapWhenOpen(player, kOk);
     if (owner->refusalRestarts) return player.waitForScene("StartScene");
     player.pass(1);
     expectBackToLeave("");
@@ -176,27 +175,25 @@ TEST_F(UnderOwner, ASkillThatTheBaseHasJustTakenOutlastsItsFormerHolder) {
     enter<UnitBuildupScene>(*this, "cmn_sort.png");
     player.tap(placeOf(leader()));
     player.pass(0.6f);
-    press("unit_btn_confirmation.png");
-    press("unit_skill_btn_put.png");
+    press(player, "unit_btn_confirmation.png");
+    press(player, "unit_skill_btn_put.png");
     player.tap(kLent.name);
     player.pass(0.6f);
-    press("cmn_btn_yes.png");
-    confirm(1073);
+    press(player, kYes);
+    confirm(player, 1073);
     player.tap(kLent.name);
     player.pass(0.6f);
-    press("cmn_btn_ok.png");
-    awaitRequests(kSlotsPath, 2);
+    press(player, kOk);
+    awaitReplies(kSlotsPath, 2);
     player.pass(0.6f);
 
     const engine::Point firstMaterial{38, 230};
-    const auto rest = [&] { player.pass(1.3f); };  // one button keeps the others dead so long
-    press("cmn_btn_choice.png");
+    press(player, "cmn_btn_choice.png");
     player.tap(firstMaterial);
-    rest();
+    player.pass(kButtonsRest);
     player.tap(placeOf(kSpare));
-    for (const char* const button : {"cmn_btn_ok.png", "unit_btn_enhance.png", "cmn_btn_yes.png"}) {
-        player.tap(picture(button));
-        rest();
+    for (const char* const button : {kOk, "unit_btn_enhance.png", kYes}) {
+        press(player, button, kButtonsRest);
     }
     player.waitFor(ofClass("UnitBuildupResult"));
     const auto holder = [](Id skill) {

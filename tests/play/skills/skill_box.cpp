@@ -4,8 +4,6 @@
 #include "app/widgets/descendants.h"
 #include "client/data/skill_cache.h"
 #include "client/data/unit_cache.h"
-#include "client/storage/zq_database_manager.h"
-#include "play/waiting.h"
 
 namespace skill_box {
 
@@ -19,12 +17,7 @@ SkillBox::SkillBox(const std::string& language) : AtHome({.language = language})
         " SELECT ?, player_id, 100001, FALSE, 1, 0, created_at, changed_at FROM units WHERE id = ?",
         {kSpare, leader()});
     arrange();
-    player.inside([] {
-        ZQDatabaseManager* const records = ZQDatabaseManager::getInstance();
-        records->loadAdviceHistory();
-        records->advice.deck = records->advice.skill = records->advice.enhance = false;
-        records->saveAdviceHistory();
-    });
+    skipAdvice(player);
 }
 
 void SkillBox::arrange() {
@@ -73,10 +66,7 @@ engine::Point SkillBox::placeOf(Id unit) {
 }
 
 void SkillBox::holdUnit(Id unit) {
-    const engine::Point place = placeOf(unit);
-    player.fingerDown(place);
-    player.pass(0.5f);
-    player.fingerUp(place);
+    player.hold(placeOf(unit), 0.5f);
     player.pass(0.6f);
 }
 
@@ -90,16 +80,9 @@ void SkillBox::pressBeside(const Skill& skill, const std::string& button) {
     FAIL() << skill.name << " has no " << button;
 }
 
-void SkillBox::confirm(int textId, Line line) {
-    player.waitFor({textOf(player, textId), line});
-    player.pass(0.7f);
-    press("cmn_btn_ok.png", line);
-}
-
-std::vector<LocalServer::Request> SkillBox::awaitRequests(const std::string& path, std::size_t count,
-                                                          Line line) {
-    player.waitUntil([&] { return server.requests(path).size() >= count; }, "a request for " + path,
-                     kPatience, line);
+std::vector<LocalServer::Request> SkillBox::awaitReplies(const std::string& path, std::size_t count,
+                                                         Line line) {
+    awaitRequests(player, server, path, count, line);
     waitForScreen(player, line);
     return server.requests(path);
 }

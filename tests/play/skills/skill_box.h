@@ -1,12 +1,13 @@
 // A player at home whose leader has three slots, and who owns one skill of each kind that the editor knows.
 #pragma once
 
+#include "play/home.h"
 #include "play/scenes.h"
-#include "play/title/title.h"
+#include "play/steps.h"
 
 namespace skill_box {
 
-using namespace title;
+using namespace play;
 using Json = LocalServer::Json;
 using Id = std::int64_t;
 
@@ -37,14 +38,11 @@ struct SkillBox : AtHome {
     // Of its icon, the one in front.
     engine::Point placeOf(Id unit);
     void holdUnit(Id unit);
-    void press(const std::string& button, Line line = Line::current()) { title::press(player, button, line); }
     // The button of the row with that skill.
     void pressBeside(const Skill& skill, const std::string& button);
-    // Waits for the dialog with that text, and presses OK.
-    void confirm(int textId, Line line = Line::current());
     // Until so many requests of that path have come, and the game waits no more. Gives them.
-    std::vector<LocalServer::Request> awaitRequests(const std::string& path, std::size_t count,
-                                                    Line line = Line::current());
+    std::vector<LocalServer::Request> awaitReplies(const std::string& path, std::size_t count,
+                                                   Line line = Line::current());
     // "detail editor chooser", as far as they are open.
     std::string openLayers();
 

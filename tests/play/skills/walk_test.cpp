@@ -35,7 +35,7 @@ struct Screens : SkillBox {
         player.pass(0.7f);
         player.savePicture("guide");
         EXPECT_TRUE(server.requests("/api/v1/user_*").empty());
-        press("cmn_btn_close.png");
+        press(player, kClose);
     }
     void expectCount(int skills) {
         const int capacity =
@@ -89,17 +89,17 @@ TEST_P(Walk, ThroughDecksAndSkills) {
     player.pass(0.6f);
     EXPECT_EQ(openLayers(), "editor");
     player.savePicture("editor");
-    press("unit_skill_btn_put.png");
+    press(player, "unit_skill_btn_put.png");
     player.savePicture("chooser");
     player.tap(translated(player, kLent.name));
     player.pass(0.6f);
     player.savePicture("take-off");
-    press("cmn_btn_no.png");
+    press(player, kNo);
     player.tap(translated(player, kFree.name));
     player.pass(0.3f);
     for (const engine::Point below : {engine::Point{25, 25}, {12, 85}, {160, 562}}) player.tap(below);
-    press("cmn_btn_ok.png");
-    EXPECT_EQ(awaitRequests(kSlotsPath, 1).back().json, slots({kOwn.id, kBound.id, kFree.id}));
+    press(player, kOk);
+    EXPECT_EQ(awaitReplies(kSlotsPath, 1).back().json, slots({kOwn.id, kBound.id, kFree.id}));
     player.savePicture("edited");
     player.back();
     player.waitForScene("UnitMenuScene");
@@ -109,13 +109,13 @@ TEST_P(Walk, ThroughDecksAndSkills) {
     closeGuide("ad_skill_01.png");
     expectCount(5);
     player.savePicture("box");
-    press("unit_skill_menu_05_bow_on.png");
+    press(player, "unit_skill_menu_05_bow_on.png");
     EXPECT_FALSE(player.sees(translated(player, kOwn.name)));
     player.savePicture("bows");
-    for (const char* const reply : {"cmn_btn_no.png", "cmn_btn_yes.png"}) {
+    for (const char* const reply : {kNo, kYes}) {
         pressBeside(kUnsuited, kSeal);
         player.savePicture("seal");
-        press(reply);
+        press(player, reply);
     }
     expectCount(4);
     EXPECT_TRUE(player.sees(translated(player, kOwn.name)));
@@ -127,7 +127,7 @@ TEST_P(Walk, ThroughDecksAndSkills) {
     awaitDecks();
     placeOf(kSpare);
 }
-INSTANTIATE_TEST_SUITE_P(Skills, Walk, kLanguages, languageName);
+INSTANTIATE_TEST_SUITE_P(In, Walk, kLanguages, languageName);
 
 void SkillsAndDecks::aPlacementThatIsNotSavedStaysInTheLocalDeck() {
     server.sql("UPDATE decks SET unit_2 = 0, unit_3 = 0 WHERE player_id = ?", {account.id});
@@ -137,11 +137,11 @@ void SkillsAndDecks::aPlacementThatIsNotSavedStaysInTheLocalDeck() {
                         third = second + engine::Point{89, 0};
     openTableAt(second);
     choose(kSpare);
-    player.waitFor(textOf(player, 979));
+    player.waitFor(uiText(player, 979));
     player.pass(0.7f);
-    press("cmn_btn_close.png");
+    press(player, kClose);
     EXPECT_TRUE(server.requests(kSaveDeckPath).empty());
-    press("cmn_btn_cancel.png");
+    press(player, kCancel);
     player.back();
     awaitDecks();
     EXPECT_EQ(placeOf(kSpare).x, second.x);
@@ -149,8 +149,8 @@ void SkillsAndDecks::aPlacementThatIsNotSavedStaysInTheLocalDeck() {
     openTableAt(third);
     server.refuse(kSaveDeckPath, 11002);
     choose(team[1]);
-    confirm(57);
-    press("cmn_btn_choice.png");
+    confirm(player, 57);
+    press(player, "cmn_btn_choice.png");
     awaitDecks();
     EXPECT_EQ(savedDeck(0), Json(Json::Array{leader(), kSpare, team[1]}));
 }
@@ -176,8 +176,8 @@ void SkillsAndDecks::slotsArePackedAndOneThatTheCacheLacksKeepsItsSkill() {
     player.pass(0.3f);
     player.savePicture("four slots");
     pressBeside(kOwn, kTakeOff);
-    press("cmn_btn_ok.png");
-    const auto requests = awaitRequests(kSlotsPath, 1);
+    press(player, kOk);
+    const auto requests = awaitReplies(kSlotsPath, 1);
     EXPECT_EQ(requests.back().json, slots({0, kBound.id, kFree.id, 0}));
     EXPECT_EQ(requests.back().status, 200);
 }
@@ -210,8 +210,8 @@ void SkillsAndDecks::theBoxScrollsCutsItsQuestionAndReloadsAfterAFailedSeal() {
     const std::string question = player.find(part("Is it ok")).text;
     EXPECT_EQ(question.size(), 126);
     EXPECT_TRUE(question.ends_with("ก"));
-    press("cmn_btn_yes.png");
-    confirm(141);
+    press(player, kYes);
+    confirm(player, 141);
     expectCount(29);
 }
 
@@ -221,13 +221,13 @@ void SkillsAndDecks::aHeartAndTheGrayOutlastASort() {
     openTableAt(placeOf(leader()));
     player.tap(placeOf(kSpare));
     player.pass(0.6f);
-    press("unit_btn_favorite_before.png");
-    EXPECT_EQ(awaitRequests("/api/v1/user_cards/1000/favorite", 1).back().status, 200);
+    press(player, "unit_btn_favorite_before.png");
+    EXPECT_EQ(awaitReplies("/api/v1/user_cards/1000/favorite", 1).back().status, 200);
     for (const engine::Point below : {engine::Point{25, 25}, {12, 85}, {300, 85}}) player.tap(below);
-    press("cmn_btn_cancel.png");
+    press(player, kCancel);
 
-    press("cmn_btn_sortchange.png");
-    press("cmn_btn_sort_fav.png");
+    press(player, "cmn_btn_sortchange.png");
+    press(player, "cmn_btn_sort_fav.png");
     EXPECT_EQ(player.findAll(picture("unit_icon_favorite.png")).size(), 1);
     EXPECT_LT(placeOf(kSpare).x, 60) << "he comes first";
     player.tap(placeOf(leader()));
@@ -242,12 +242,12 @@ void SkillsAndDecks::aHeartIsGivenInTheDeckChoice() {
     player.pass(0.5f);
     holdUnit(leader());
     const std::string unit = "/api/v1/user_cards/" + std::to_string(leader());
-    press("unit_btn_favorite_before.png");
-    EXPECT_EQ(awaitRequests(unit + "/favorite", 1).back().status, 200);
+    press(player, "unit_btn_favorite_before.png");
+    EXPECT_EQ(awaitReplies(unit + "/favorite", 1).back().status, 200);
     EXPECT_TRUE(player.sees(picture("unit_icon_favorite.png")));
     for (const engine::Point below : {engine::Point{25, 25}, {12, 85}}) player.tap(below);
-    press("unit_btn_favorite_after.png");
-    EXPECT_EQ(awaitRequests(unit + "/unfavorite", 1).back().status, 200);
+    press(player, "unit_btn_favorite_after.png");
+    EXPECT_EQ(awaitReplies(unit + "/unfavorite", 1).back().status, 200);
     EXPECT_FALSE(player.sees(picture("unit_icon_favorite.png")));
     EXPECT_EQ(player.scene(), "QuestDeckSelectScene");
 }
@@ -262,25 +262,24 @@ void SkillsAndDecks::withoutMasteredSkillsTheEditorSaysSoAndALostOneRestartsTheG
     openScene<DeckEditScene>(player);
     awaitDecks();
     openEditor();
-    press("unit_skill_btn_put.png");
-    EXPECT_TRUE(player.sees(textOf(player, 1000)));
+    press(player, "unit_skill_btn_put.png");
+    EXPECT_TRUE(player.sees(uiText(player, 1000)));
     player.savePicture("no skills");
     for (const engine::Point below : {engine::Point{25, 25}, {12, 85}, {160, 40}}) player.tap(below);
     player.back();
     player.pass(0.6f);
     EXPECT_EQ(openLayers(), "editor");
     player.back();
-    EXPECT_EQ(awaitRequests(kSlotsPath, 1).back().json, slots({0, 0, 0}));
+    EXPECT_EQ(awaitReplies(kSlotsPath, 1).back().json, slots({0, 0, 0}));
 
     arrange();
     server.sql("DELETE FROM skills WHERE id = ?", {kBound.id});
     player.pass(1);
     openEditor();
     pressBeside(kBound, kTakeOff);
-    answer(player, 1001, true);
-    player.waitFor(textOf(player, 141));
-    player.pass(0.7f);
-    player.tap(picture("cmn_btn_ok.png"));
+    agree(player, 1001);
+    player.waitFor(uiText(player, 141));
+    tapWhenOpen(player, kOk);
     player.waitForScene("StartScene");
 }
 

@@ -37,12 +37,12 @@ TEST(Friends, TwoPlayersMeetAndPart) {
     look(player, "search");
     player.tap(picture("cmn_btn_sarch.png"));
     player.waitFor("The user you searched for was you.");
-    answer(player);
+    closeWith(player);
     for (const auto& [code, told] :
          {std::pair{"", "Please enter your ID"}, {"1.5", "Invalid"}, {"7", "not be found"}}) {
         search(player, code);
         player.waitFor(part(told));
-        answer(player);
+        closeWith(player);
     }
     search(player, bero.userCode);
     player.waitFor("Bero");
@@ -62,15 +62,15 @@ TEST(Friends, TwoPlayersMeetAndPart) {
     visitFriends(player, "Bero");
     player.tap(picture("cmn_btn_reject.png"));
     look(player, "remove");
-    answer(player, "cmn_btn_no.png");
+    closeWith(player, kNo);
     player.tap(picture("cmn_btn_reject.png"));
-    answer(player, "cmn_btn_yes.png");
+    closeWith(player, kYes);
     player.waitFor("No friends.");
     EXPECT_EQ(server.requests("/api/v1/user_fellowships/*").size(), 1u);
     EXPECT_EQ(player.inside([] { return UserFriends::getInstance()->size(); }), 0);
 
     visitFriends(other, "ยังไม่มีเพื่อน");
-    other.tap(picture("cmn_btn_back.png"));
+    other.tap(picture(kBack));
     other.waitForScene(kHomeScene);
 }
 
@@ -98,7 +98,7 @@ TEST(Friends, SixtyKeepTheirRowsAndTheirButtons) {
     };
     const auto removeThe = [&](const char* name) {
         player.tap(engine::Point{273, player.find(name).place.y - 52});
-        answer(player, "cmn_btn_yes.png");
+        closeWith(player, kYes);
     };
     openScene<FriendScene>(player);
     player.waitFor("Friend 1");
@@ -126,8 +126,7 @@ TEST(Friends, SixtyKeepTheirRowsAndTheirButtons) {
         for (const char* const request : {"1", "2"}) FriendScene::mScene()->requestRejectExec(request);
         FriendScene::setPrevScene(FromBy::Menu);
     });
-    player.waitUntil([&] { return server.requests("/api/v1/user_fellow_requests").size() == 3; },
-                     "the lists");
+    EXPECT_EQ(awaitRequests(player, server, "/api/v1/user_fellow_requests", 3), 3u);
     player.pass(1);
     EXPECT_EQ(player.findAll("No friend requests.").size(), 1u);
     player.back();

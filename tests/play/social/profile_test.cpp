@@ -11,7 +11,7 @@ void openProfileFirstTime(AtHome& home) {
     openScene<ProfileScene>(home.player);
     home.player.waitFor(picture("ad_prof_01_v_1_3_0.png"));
     EXPECT_TRUE(home.server.requests("/api/v1/profile").empty());
-    answer(home.player, "cmn_btn_close.png");
+    closeWith(home.player, kClose);
     home.player.waitFor(home.account.userCode);
 }
 
@@ -20,7 +20,7 @@ void edit(Player& player, engine::Point field, const std::string& text) {
     player.tap(field);
     player.waitFor(ofClass("PopupEditor"));
     typeAnew(player, text);
-    player.tap(picture("cmn_btn_ok.png"));
+    player.tap(picture(kOk));
     player.waitUntilGone(ofClass("PopupEditor"));
 }
 
@@ -42,8 +42,7 @@ TEST(Profile, TheLongestAndOddestWordsShowAsTyped) {
     player.tap(picture("flag_thai.png"));
     look(player, "profile_flags");
     player.back();
-    player.waitUntil([&] { return server.requests("/api/v1/profile").size() == 5; },
-                     "the change of the flag");
+    EXPECT_EQ(awaitRequests(player, server, "/api/v1/profile", 5), 5u) << "the change of the flag";
     player.waitFor(picture("flag_thai.png"));
     look(player, "profile");
     EXPECT_EQ(
@@ -69,20 +68,20 @@ TEST(Profile, WhatIsRefusedDoesNotShow) {
     edit(player, kName, "");
     edit(player, kName, " \u3000");
     player.waitFor(part("Cannot leave the name blank."));
-    answer(player);
+    closeWith(player);
     EXPECT_EQ(server.requests("/api/v1/profile").size(), 1u);
 
     server.refuse("/api/v1/profile", 27001);
     edit(player, kName, "Rude");
     player.waitFor(part("invalid characters"));
-    answer(player);
+    closeWith(player);
     EXPECT_FALSE(player.sees("Rude"));
 
     server.refuse("/api/v1/profile", 27002);
     edit(player, kComment, "Hello");
     player.waitFor(part("Please try again."));
     EXPECT_FALSE(server.requests("/api/v1/profile").back().json["profile"].has("nickname"));
-    answer(player);
+    closeWith(player);
     player.waitForScene("MenuScene");
 }
 

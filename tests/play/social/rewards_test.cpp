@@ -8,66 +8,58 @@
 namespace play {
 namespace {
 
-int premiumShown(Player& player) {
-    return player.inside([] { return HeaderControler::m_view->getDashboardInfoData().kpoint; });
-}
-
-int coinsShown(Player& player) {
-    return player.inside([] { return HeaderControler::m_view->getDashboardInfoData().current_money; });
-}
-
 void takeReward(Player& player, const std::string& mission) {
     player.tap(mission);
-    answer(player, "cmn_btn_yes.png");
+    closeWith(player, kYes);
 }
 
 TEST(Gifts, AGiftReachesTheHeaderOnce) {
     const char *premium = "ยินดีต้อนรับ!", *coins = "ทุนเดินทาง";
     AtHome home({.language = "th"});
     auto& [server, account, player] = home;
-    const int points = premiumShown(player), money = coinsShown(player);
+    const std::int64_t points = headerOf(player).premiumPoints, money = headerOf(player).coins;
     openScene<MessageBoxScene>(player);
 
     server.inject({.path = "/api/v1/user_gifts/*", .effect = Fault::loseReply});
     player.tap(premium);
     look(player, "gift");
-    answer(player);
-    answer(player);  // to try again
-    player.waitUntil([&] { return premiumShown(player) != points; }, "the points");
-    EXPECT_EQ(premiumShown(player), points + 50);
-    EXPECT_EQ(server.ask(account, "GET", "/api/v1/dashboard").json["user"]["kpoint"], points + 50);
+    closeWith(player);
+    closeWith(player);  // to try again
+    player.waitUntil([&] { return headerOf(player).premiumPoints != points; }, "the points");
+    EXPECT_EQ(headerOf(player).premiumPoints, points + 50);
+    EXPECT_EQ(dashboardOf(server, account)["kpoint"], points + 50);
     look(player, "gifts");
     player.tap(premium);
     player.waitFor(part("(รับแล้ว)"));
-    answer(player);
+    closeWith(player);
     EXPECT_EQ(server.requests("/api/v1/user_gifts/*").size(), 2u);
 
     // Off to the shop while the coins still fly; what is spent there stays spent.
     player.tap(coins);
-    answer(player);
+    closeWith(player);
     player.waitUntil(
         [&] {
             return player.inside([] { return DashboardInfoManager::getInstance()->dashboard.gifts_count; }) ==
                    2;
         },
         "the coins");
-    EXPECT_EQ(coinsShown(player), money);
+    EXPECT_EQ(headerOf(player).coins, money);
     openScene<ShopScene>(player, tamselBase::Transition::Push);
-    EXPECT_EQ(coinsShown(player), money + 3000);
+    EXPECT_EQ(headerOf(player).coins, money + 3000);
     player.inside([] {
         HeaderControler::m_view->setKpoint(7);
         tamselBase::QVSceneBaseLayer::leaveByPop(tamselBase::QVSceneBaseLayer::top());
     });
     player.pass(2);
     openScene<MenuScene>(player);
-    EXPECT_EQ(premiumShown(player), 7);
-    EXPECT_EQ(coinsShown(player), money + 3000);
+    EXPECT_EQ(headerOf(player).premiumPoints, 7);
+    EXPECT_EQ(headerOf(player).coins, money + 3000);
 }
 
 TEST(Gifts, ARefusalAndAnEmptyBoxLeadBackToTheMenu) {
     AtHome home;
     auto& [server, account, player] = home;
-    const int points = premiumShown(player);
+    const std::int64_t points = headerOf(player).premiumPoints;
     const auto visit = [&] {
         player.inside([] { OpenedFrom<MessageBoxScene>::setPrevScene(FromBy::Menu); });
         openScene<MessageBoxScene>(player);
@@ -76,15 +68,15 @@ TEST(Gifts, ARefusalAndAnEmptyBoxLeadBackToTheMenu) {
     player.waitFor("Welcome!");
     server.sql("DELETE FROM gifts");
     player.tap("Welcome!");
-    answer(player);
+    closeWith(player);
     player.waitFor(part("A connection error"));
-    answer(player);
+    closeWith(player);
     player.waitForScene("MenuScene");
-    EXPECT_EQ(premiumShown(player), points);
+    EXPECT_EQ(headerOf(player).premiumPoints, points);
 
     visit();
     player.waitFor("No messages");
-    answer(player);
+    closeWith(player);
     player.waitForScene("MenuScene");
 }
 
@@ -97,7 +89,7 @@ TEST(Missions, EachChallengeOpensItsScreen) {
                       R"({"missions": [{"mission_id": )" + std::to_string(mission) + "}]}");
         openScene<MissionScene>(player, tamselBase::Transition::Top);
         player.tap(picture("msn_btn_bg.png"));
-        answer(player, "cmn_btn_challenge.png");
+        closeWith(player, "cmn_btn_challenge.png");
     };
     for (const auto& [mission, scene] : {std::pair{4, "DeckEditScene"},
                                          {5, "SkillListScene"},
@@ -120,7 +112,7 @@ TEST(Missions, EachChallengeOpensItsScreen) {
     player.back();
     player.waitForScene("MissionScene");
     player.tap(picture("msn_btn_bg.png"));
-    answer(player, "cmn_btn_close.png");
+    closeWith(player, kClose);
     player.back();
     player.waitForScene("MenuScene");
 }
@@ -129,7 +121,7 @@ TEST(Missions, ARewardBringsTwoMissionsOneByOne) {
     AtHome home({.language = "th"});
     auto& [server, account, player] = home;
     server.sql("INSERT INTO quest_records (player_id, clear_count) VALUES (?, 10)", {account.id});
-    const int points = premiumShown(player);
+    const std::int64_t points = headerOf(player).premiumPoints;
     openScene<MissionScene>(player);
     player.waitFor(translated(player, "First light"));
     look(player, "missions");
@@ -137,11 +129,11 @@ TEST(Missions, ARewardBringsTwoMissionsOneByOne) {
 
     server.inject({.path = "/api/v1/missions/1", .effect = Fault::loseReply});
     takeReward(player, translated(player, "First light"));
-    answer(player);  // to try again
-    player.waitFor(picture("cmn_btn_close.png"));
+    closeWith(player);  // to try again
+    player.waitFor(picture(kClose));
     look(player, "reward");
-    EXPECT_EQ(premiumShown(player), points + 10);
-    answer(player, "cmn_btn_close.png");
+    EXPECT_EQ(headerOf(player).premiumPoints, points + 10);
+    closeWith(player, kClose);
 
     player.waitFor(translated(player, "Tower climber"));
     EXPECT_FALSE(player.sees(picture("cmn_font_new_l.png")));
@@ -150,7 +142,7 @@ TEST(Missions, ARewardBringsTwoMissionsOneByOne) {
     look(player, "new_mission");
     player.tap(translated(player, "Over the edge"));
     look(player, "challenge");
-    answer(player, "cmn_btn_close.png");
+    closeWith(player, kClose);
 
     player.flick({160, 420}, {0, -300});
     player.waitFor(picture("msn_badge_get.png"));
@@ -163,17 +155,17 @@ TEST(Missions, ARewardBringsTwoMissionsOneByOne) {
 
     // This one brings the review.
     takeReward(player, translated(player, "Tower climber"));
-    answer(player, "cmn_btn_close.png");
+    closeWith(player, kClose);
     player.pass(3);
     player.tap(picture("mission_tab_not_receive_on.png"));
     look(player, "review");
     player.tap(translated(player, "Spread the word"));
-    answer(player, "cmn_btn_challenge.png");
+    closeWith(player, "cmn_btn_challenge.png");
     player.waitUntil([&] { return !player.records("review-page").empty(); }, "the store");
     player.back();
     player.tap(translated(player, "Spread the word"));
-    answer(player, "cmn_btn_challenge.png");
-    answer(player);  // it is completed already
+    closeWith(player, "cmn_btn_challenge.png");
+    closeWith(player);  // it is completed already
     player.waitForScene(kHomeScene);
 }
 
@@ -192,10 +184,10 @@ TEST(Missions, AUnitIsInTheBoxAtOnceAndAChallengeLeadsOn) {
     takeReward(player, "New faces");
     player.waitFor("You took Brasa");
     EXPECT_EQ(unitCount(), units + 1);
-    answer(player, "cmn_btn_close.png");
+    closeWith(player, kClose);
 
     player.tap("First light");
-    answer(player, "cmn_btn_challenge.png");
+    closeWith(player, "cmn_btn_challenge.png");
     player.waitForScene("QuestSelectScene");
 }
 

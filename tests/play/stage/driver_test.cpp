@@ -15,6 +15,7 @@
 #include "phone/window/running_phone.h"
 #include "play/company.h"
 #include "play/stage/on_stage.h"
+#include "support/build_folder.h"
 #include "support/local_server.h"
 
 using namespace play;
@@ -58,10 +59,6 @@ private:
     engine::TextLabel* count_ = nullptr;
     int taps_ = 0;
 };
-
-std::string besideTheTests(const char* file) {
-    return std::filesystem::read_symlink("/proc/self/exe").replace_filename(file);
-}
 
 void openCounter(Player& player) {
     player.inside([] { Counter::open(); });
@@ -261,7 +258,7 @@ TEST(Driver, WhatGoesWrongInTheGameFailsTheTest) {
 }
 
 TEST(Driver, TheRealProgramTakesTheSameOrders) {
-    Player player({.program = besideTheTests("game")});
+    Player player({.program = buildFolder() / "game"});
     player.pass(0.5f);
     player.tap({1, 1});
     EXPECT_THAT(player.describe(), HasSubstr(player.scene() + " shows"));

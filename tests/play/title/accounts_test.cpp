@@ -17,7 +17,7 @@ void expectComplaints(Player& player, const std::string& submit, const std::vect
         fillIn(player, mistake.typed);
         player.tap(picture(submit));
         player.pass(0.2);
-        EXPECT_TRUE(player.sees(textOf(player, mistake.complaint))) << testing::PrintToString(mistake.typed);
+        EXPECT_TRUE(player.sees(uiText(player, mistake.complaint))) << testing::PrintToString(mistake.typed);
     }
     player.savePicture("complaint");
 }
@@ -101,18 +101,17 @@ const std::string kIssue = "/api/v1/user_account", kTakeover = "/api/v1/takeover
 
 void askForPassword(Player& player) {
     press(player, "cmn_btn_pw.png");
-    answer(player, kReallyIssue, true);
+    agree(player, kReallyIssue);
 }
 
 TEST_P(Accounts, AGameMovesToAnotherPhone) {
     AtHome home({.language = GetParam()});
     auto& [server, account, giver] = home;
     openScene<AccountCreateScene>(giver);
-    giver.pass(1);
-    giver.savePicture("issue");
+    look(giver, "issue");
     askForPassword(giver);
     press(giver, "cmn_btn_id_pw_copy.png");
-    confirm(giver, textOf(giver, kCopied));
+    confirm(giver, kCopied);
     giver.savePicture("issued");
     const std::string copied = giver.records("clipboard").at(0).at(0);
     const std::string lead = "ID: " + account.userCode + "; Password: ";
@@ -133,25 +132,25 @@ TEST_P(Accounts, AGameMovesToAnotherPhone) {
 
     fillIn(taker, {account.userCode, "wrong"});
     press(taker, "cmn_btn_submit.png");
-    confirm(taker, textOf(taker, 88));
+    confirm(taker, 88);
     fillIn(taker, {account.userCode, password});
     server.inject({.path = kTakeover, .status = 400, .body = R"({"errors": {"code": 1}})"});
     press(taker, "cmn_btn_submit.png");
-    taker.waitFor(textOf(taker, kTransferFailed));
+    taker.waitFor(uiText(taker, kTransferFailed));
     EXPECT_EQ(storedOn(taker), "step 0");
 
     press(taker, "cmn_btn_submit.png");
-    taker.waitFor(textOf(taker, kTransferred));
+    taker.waitFor(uiText(taker, kTransferred));
     taker.savePicture("transferred");
-    taker.tap(okButton());
+    taker.tap(picture(kOk));
     awaitTitle(taker);
     EXPECT_TRUE(taker.sees(part("ID: " + account.userCode)));
     EXPECT_FALSE(taker.sees(picture("plm_login_btn.png")));  // it would replace the game's only key
-    taker.tap(engine::Point{160, 300});
+    taker.tap(kAnywhere);
     taker.waitForScene(kHomeScene, kWholeWay);
 
     giver.restart();
-    giver.waitFor(textOf(giver, kGameHasMoved));
+    giver.waitFor(uiText(giver, kGameHasMoved));
 }
 
 TEST(Transfer, AFailedIssueIsToldAndTheMailLinkIsEscaped) {
@@ -161,7 +160,7 @@ TEST(Transfer, AFailedIssueIsToldAndTheMailLinkIsEscaped) {
     for (const char* const reply : {R"({"code": "1", "password": "p", "error": "no"})", "{}"}) {
         server.answer(kIssue, reply);
         askForPassword(player);
-        confirm(player, textOf(player, kIssueFailed));
+        confirm(player, kIssueFailed);
     }
     server.answer(kIssue, R"({"code": "1 2", "password": "a&cc=b"})");
     askForPassword(player);
@@ -179,12 +178,7 @@ struct Tie : testing::Test, AtHome {
         server.sql("UPDATE publisher_users SET tie_digest = ?", {server::digestOf("approved")});
         player.inside([] { plmData::getInstance()->setTiecode("approved"); });
         openScene<TieAccountScene>(player, tamselBase::Transition::Push);
-        awaitPage("Password: ");
-    }
-
-    void awaitPage(const std::string& words) {
-        player.waitUntil([&] { return player.page().find(words) != std::string::npos; }, words);
-        player.pass(0.1);
+        awaitPage(player, "Password: ");
     }
 
     void expectClosed() {
@@ -232,7 +226,7 @@ TEST_F(Tie, TheLoginOnThePageOpensTheSameGame) {
 TEST_F(Tie, OnlyThePublishersPageIsObeyedAndOneThatFailsCloses) {
     open();
     player.followLink(server.gameUrl("/terms"));
-    awaitPage("/terms");
+    awaitPage(player, "/terms");
     for (const char* const command : {"nativecall://send2game?data=YS9i", "webview://app_end"}) {
         player.followLink(command);
         player.pass(0.5);

@@ -1,4 +1,4 @@
-// What the play-throughs of the title and the account screens share: the way to its screen, forms, answers.
+// What the play-throughs of the title and the account screens share: the way there, and the stored login.
 #pragma once
 
 #include "play/boot/boot.h"
@@ -9,33 +9,12 @@ using namespace boot;
 
 inline const std::string kGuest = "/api/account/requestGuestAccount", kRegister = "/api/account/register_v2";
 inline constexpr const char* kOpening = "ZQTutorialOpeningScene";  // where a player without a game comes to
-inline constexpr float kWholeWay = 120;                            // seconds of patience
 
 // Until the movie is over and the buttons have slid in.
 inline void awaitTitle(Player& player, Line line = Line::current()) {
     player.waitFor(picture("saport-buttren.png", line), kWholeWay);
     player.pass(2);
 }
-
-inline void press(Player& player, const std::string& button, Line line = Line::current()) {
-    player.tap(picture(button, line));
-    player.pass(1);
-}
-
-inline void answer(Player& player, int question, bool yes, Line line = Line::current()) {
-    player.waitFor({textOf(player, question), line});
-    player.pass(0.6);
-    player.savePicture("question");
-    player.tap(picture(yes ? "cmn_btn_yes.png" : "cmn_btn_no.png", line));
-    if (!yes) player.pass(1);
-}
-
-inline void awaitEnd(Player& player, Line line = Line::current()) {
-    player.waitUntil([&] { return player.hasEnded(); }, "the game's end", kPatience, line);
-}
-
-// The form's fields from the top, in place of what they held.
-void fillIn(Player& player, const std::vector<std::string>& texts);
 
 inline std::string storedLogin(Player& player) {
     return player.inside([] {
@@ -50,14 +29,8 @@ struct Newcomer {
         awaitTitle(player);
     }
 
-    LocalServer server{kWithGameContent};
+    GameServer server;
     Player player;
 };
-
-// For walks that are gone once in each language.
-inline const auto kLanguages = testing::Values(std::string("en"), std::string("th"));
-inline std::string languageName(const testing::TestParamInfo<std::string>& language) {
-    return language.param;
-}
 
 }  // namespace title

@@ -13,7 +13,6 @@ namespace {
 
 enum { kEndGame = 801, kReallyReset = 802, kCleared = 803, kAlreadyShown = 1104, kReallyChange = 1105 };
 constexpr int kContinueAsGuest = 1122;
-constexpr engine::Point kAnywhere{160, 300};
 const std::string kRefusal = R"({"message": "no", "error": {"message": "Closed", "message_th": "ปิด"}})";
 
 using Records = std::vector<std::vector<std::string>>;
@@ -22,7 +21,7 @@ class Title : public testing::TestWithParam<std::string> {};
 INSTANTIATE_TEST_SUITE_P(In, Title, kLanguages, languageName);
 
 TEST_P(Title, ANewPlayerSeesTheWholeMovieAndComesInAsAGuest) {
-    LocalServer server(kWithGameContent);
+    GameServer server;
     Player player(phoneFor(server, GetParam()));
     player.waitForScene("TitleScene");
     player.pass(1);
@@ -34,11 +33,11 @@ TEST_P(Title, ANewPlayerSeesTheWholeMovieAndComesInAsAGuest) {
     player.tap(kAnywhere);
     player.savePicture("screen");
     press(player, "plm_guess_btn.png");
-    answer(player, kContinueAsGuest, false);
+    decline(player, kContinueAsGuest);
     EXPECT_TRUE(server.requests(kGuest).empty());
 
     press(player, "plm_guess_btn.png");
-    answer(player, kContinueAsGuest, true);
+    agree(player, kContinueAsGuest);
     player.waitForScene(kOpening);
     const LocalServer::Json login = server.requests(kLogin).at(0).json;
     EXPECT_EQ(login["lang"], GetParam());
@@ -61,12 +60,11 @@ TEST(TitleScreen, AGuestTriesAgainAfterAReplyThatSaysNothingAndIsToldOfARefusal)
     server.answer(kLogin, R"({"message": "Login success"})");
     server.answer(kLogin, kRefusal);
     press(player, "plm_guess_btn.png");
-    answer(player, kContinueAsGuest, true);
+    agree(player, kContinueAsGuest);
     for (int attempt = 0; attempt < 3; ++attempt) confirm(player, kRetrying);
     player.waitFor("Closed");
     EXPECT_EQ(server.requests(kGuest).size(), 2u);
-    player.pass(0.6);
-    player.tap(okButton());
+    tapWhenOpen(player, kOk);
     awaitEnd(player);
 
     player.restart();
@@ -86,7 +84,7 @@ TEST(TitleScreen, AKnownPlayerSkipsTheMovieAndGoesHomeWithHisAchievements) {
     EXPECT_TRUE(player.records("achievement").empty());
 
     player.back();
-    answer(player, kEndGame, false);
+    decline(player, kEndGame);
     press(player, "ic_play_games_on.png");
     player.savePicture("game-service");
     press(player, "play_gemes_logout.png");
@@ -107,7 +105,7 @@ TEST(TitleScreen, ShowsWithoutItsMovie) {
     awaitTitle(player);
     EXPECT_FALSE(player.sees(ofClass("ZQSSPlayer")));
     player.back();
-    answer(player, kEndGame, true);
+    agree(player, kEndGame);
     awaitEnd(player);
 }
 
@@ -151,9 +149,9 @@ TEST_P(Title, TheSupportPageOpensTheContactPageAndClearsTheResources) {
     player.back();  // out of the browser
 
     press(player, "menu_btn_top_0018.png");
-    answer(player, kReallyReset, true);
+    agree(player, kReallyReset);
     player.pass(1);
-    EXPECT_EQ(player.records("toast").at(0).at(0), textOf(player, kCleared));
+    EXPECT_EQ(player.records("toast").at(0).at(0), uiText(player, kCleared));
 
     player.back();
     player.back();  // within the fade
@@ -175,14 +173,14 @@ TEST(TitleScreen, TheLanguageChangesThereAndBack) {
         press(player, "menu_btn_top_0050.png");
         player.savePicture("language");
         press(player, "plm_btn_select.png");
-        confirm(player, textOf(player, kAlreadyShown));
+        confirm(player, kAlreadyShown);
 
         press(player, "plm_flag_" + other + "_noselect.png");
         EXPECT_TRUE(player.sees(picture("plm_flag_" + other + "_select.png")));
         press(player, "plm_btn_select.png");
-        answer(player, kReallyChange, false);
+        decline(player, kReallyChange);
         press(player, "plm_btn_select.png");
-        answer(player, kReallyChange, true);
+        agree(player, kReallyChange);
         awaitEnd(player);
 
         player.restart();

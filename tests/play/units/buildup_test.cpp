@@ -3,9 +3,7 @@
 
 #include "app/chrome/header_view.h"
 #include "client/data/unit_cache.h"
-#include "client/storage/zq_database_manager.h"
 #include "play/units/unit_box.h"
-#include "play/waiting.h"
 
 using namespace unit_box;
 
@@ -15,8 +13,7 @@ constexpr const char* kPath = "/api/v1/user_cards/*/compositions";
 constexpr int kKiri = 100001, kStrangerCard = 100102, kLotusDumpling = 900002;
 constexpr Id kBase = 500, kKin = 501, kStack = 502, kLoved = 503, kMember = 504, kStranger = 505,
              kMaster = 506;
-constexpr engine::Point kFirstMaterial{38, 230}, kMainUnit{70, 385}, kAnywhere{160, 300};
-constexpr float kButtonsRest = 1.3f;  // seconds for which one button keeps the others dead
+constexpr engine::Point kFirstMaterial{38, 230}, kMainUnit{70, 385};
 
 struct Buildup : UnitBox {
     explicit Buildup(const std::string& language = "en")
@@ -34,11 +31,7 @@ struct Buildup : UnitBox {
                    "UPDATE players SET money = 60000 WHERE id = ?"}) {}
 
     void enter() {
-        player.inside([] {
-            ZQDatabaseManager::getInstance()->loadAdviceHistory();
-            ZQDatabaseManager::getInstance()->advice.enhance = false;
-            ZQDatabaseManager::getInstance()->saveAdviceHistory();
-        });
+        skipAdvice(player);
         open<UnitBuildupScene>();
     }
     void choose(Id base) {
@@ -51,14 +44,10 @@ struct Buildup : UnitBox {
         player.pass(kButtonsRest);
         for (const auto& [id, copy] : cells) tapUnit(id, copy);
     }
-    void pressAndRest(const std::string& button) {
-        player.tap(picture(button));
-        player.pass(kButtonsRest);
-    }
     void fuse() {
-        pressAndRest("unit_btn_enhance.png");
+        press(player, "unit_btn_enhance.png", kButtonsRest);
         player.savePicture("question");
-        player.tap(picture("cmn_btn_yes.png"));
+        player.tap(picture(kYes));
     }
     bool showsEffect() { return player.sees(ofClass("UnitBuildupResult")); }
     // Gives the number of taps that it took.
@@ -71,9 +60,6 @@ struct Buildup : UnitBox {
         return taps;
     }
 
-    int coins() {
-        return player.inside([] { return HeaderControler::m_view->getDashboardInfoData().current_money; });
-    }
     std::string cache() {
         return player.inside([] {
             std::string units;
@@ -96,8 +82,7 @@ struct BuildupScene : testing::Test, Buildup {};
 TEST_P(BuildupWalk, TheUnitGainsWhatThePanelHasShown) {
     server.forgetRequests();
     openScene<UnitBuildupScene>(player);
-    player.pass(1);
-    player.savePicture("help");
+    look(player, "help");
     EXPECT_TRUE(server.requests("/api/v1/user_cards/*").empty());
     player.back();
     awaitTable();
@@ -105,22 +90,20 @@ TEST_P(BuildupWalk, TheUnitGainsWhatThePanelHasShown) {
     EXPECT_TRUE(cellOf(kStack, 5).gray);
     choose(kBase);
     player.savePicture("panel");
-    pressAndRest("unit_btn_enhance.png");
-    EXPECT_TRUE(player.sees(textOf(player, 1040)));
+    press(player, "unit_btn_enhance.png", kButtonsRest);
+    EXPECT_TRUE(player.sees(uiText(player, 1040)));
     player.back();
     player.pass(0.5f);
 
     pick({{kKin, 0}, {kStack, 3}});
     player.savePicture("materials");
     for (const char* const sum : {"8400", "5000", "10→", "19", "2→", "3"}) EXPECT_TRUE(player.sees(sum));
-    pressAndRest("cmn_btn_ok.png");
+    press(player, kOk, kButtonsRest);
     player.savePicture("estimate");
     for (const char* const gain : {"+8400", "+9", "+1", "+462", "5000"}) EXPECT_TRUE(player.sees(gain));
     EXPECT_TRUE(player.sees(picture("unit_enhance_abiup.png")));
     for (const engine::Point place : {kMainUnit, kFirstMaterial}) {
-        player.fingerDown(place);
-        player.pass(0.5f);
-        player.fingerUp(place);
+        player.hold(place, 0.5f);
         player.pass(0.6f);
         EXPECT_TRUE(player.sees(ofClass("UnitDetailLayer")));
         EXPECT_FALSE(player.sees(picture("unit_btn_favorite_before.png")))
@@ -153,14 +136,14 @@ TEST_P(BuildupWalk, TheUnitGainsWhatThePanelHasShown) {
 
     // What the game has reckoned by itself is what the server tells it next.
     const std::string reckoned = cache();
-    EXPECT_EQ(coins(), 55000);
-    EXPECT_EQ(server.sql("SELECT money FROM players WHERE id = ?", {account.id})[0]["money"], 55000);
+    EXPECT_EQ(headerOf(player).coins, 55000);
+    EXPECT_EQ(storedOf(server, account, "money"), 55000);
     player.inside([] { UnitCache::getInstance()->resetCache(); });
     open<UnitBuildupScene>();  // without the help
     EXPECT_EQ(cache(), reckoned);
 }
 
-INSTANTIATE_TEST_SUITE_P(Units, BuildupWalk, kLanguages, languageName);
+INSTANTIATE_TEST_SUITE_P(In, BuildupWalk, kLanguages, languageName);
 
 TEST_F(BuildupScene, NoOrderOfTapsAndSortsFeedsAUnitThatIsKept) {
     enter();
@@ -221,7 +204,7 @@ TEST_F(BuildupScene, TheEffectEndsOnceWheneverTheTapsCome) {
     } runs[] = {{false, 0, 3}, {true, 0, 2}, {true, 2, 1}};  // in the fusion, on the gauge, after it
     for (const auto& run : runs) {
         pick({{kStack, 0}});
-        pressAndRest("cmn_btn_ok.png");
+        press(player, kOk, kButtonsRest);
         fuse();
         player.waitFor(ofClass("UnitBuildupResult"));
         player.back();
@@ -237,14 +220,13 @@ TEST_F(BuildupScene, TheEffectEndsOnceWheneverTheTapsCome) {
     choose(kMaster);
     pick({{kStack, 0}, {kStranger, 0}, {kBase, 0}, {kKin, 0}});
     EXPECT_TRUE(cellOf(kStack).gray && cellOf(kStranger).gray);
-    pressAndRest("cmn_btn_ok.png");
+    press(player, kOk, kButtonsRest);
     player.savePicture("highest level");
     fuse();
     player.waitFor(ofClass("UnitBuildupResult"));
     for (int tap = 0; tap < 3; ++tap) {
         player.tap(kAnywhere);
-        player.pass(1);
-        player.savePicture("step");
+        look(player, "step");
     }
     // Two fingers that lift in one frame.
     for (const int finger : {0, 1}) player.fingerDown(kAnywhere, finger);
@@ -261,41 +243,36 @@ TEST_F(BuildupScene, RefusalsAndOddRepliesLeaveItWorking) {
     enter();
     choose(kBase);
     pick({{kStranger, 0}});
-    pressAndRest("cmn_btn_ok.png");
+    press(player, kOk, kButtonsRest);
     const std::string before = cache();
-    const auto confirm = [&](int text) {
-        player.waitFor(textOf(player, text));
-        player.pass(0.7f);
-        press(player, "cmn_btn_ok.png");
-    };
 
     player.inside([] { HeaderControler::m_view->setCoin(3999); });
-    pressAndRest("unit_btn_enhance.png");
-    confirm(1046);
+    press(player, "unit_btn_enhance.png", kButtonsRest);
+    confirm(player, 1046);
     player.inside([] { HeaderControler::m_view->setCoin(4000); });
-    pressAndRest("unit_btn_enhance.png");
-    press(player, "cmn_btn_no.png");
+    press(player, "unit_btn_enhance.png", kButtonsRest);
+    press(player, kNo);
     EXPECT_TRUE(server.requests(kPath).empty());
 
     server.answer(kPath, "{}");
     fuse();
-    player.waitUntil([&] { return server.requests(kPath).size() == 1; }, "the request");
+    EXPECT_EQ(awaitRequests(player, server, kPath), 1u);
     waitForScreen(player);
     server.refuse(kPath, 20003);
     fuse();
-    confirm(80);
+    confirm(player, 80);
     server.refuse(kPath, 20002);
     fuse();
-    confirm(79);
+    confirm(player, 79);
     player.waitForScene("UnitMenuScene");
     EXPECT_EQ(cache(), before);
-    EXPECT_EQ(coins(), 4000);
+    EXPECT_EQ(headerOf(player).coins, 4000);
 
     // An effect that the game does not know is a plain success.
     enter();
     choose(kBase);
     pick({{kStranger, 0}});
-    pressAndRest("cmn_btn_ok.png");
+    press(player, kOk, kButtonsRest);
     server.answer(kPath, R"({"effect_kind": 7, "user_card": {"id": 500, "card_id": 100001, "level": 10}})");
     fuse();
     player.waitFor(picture("intensify_success.png"));
@@ -306,14 +283,11 @@ TEST_F(BuildupScene, ADeadLineEndsInTheUsualDialog) {
     enter();
     choose(kBase);
     pick({{kStranger, 0}});
-    pressAndRest("cmn_btn_ok.png");
+    press(player, kOk, kButtonsRest);
     server.inject({.path = kPath, .effect = Fault::cutLine, .times = Fault::kAlways});
     fuse();
     for (int dialog = 0; dialog < 4; ++dialog) {  // three offer another try
-        player.waitFor(picture("cmn_btn_ok.png"));
-        player.pass(0.7f);
-        player.savePicture("dead line");
-        press(player, "cmn_btn_ok.png");
+        answer(player);
     }
     player.waitUntil([&] { return player.scene() != "UnitBuildupScene"; }, "the way out");
 }

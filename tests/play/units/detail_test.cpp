@@ -53,7 +53,7 @@ TEST(UnitDetail, ShowsLevelAndBondUpToTheirCapsAndAnItemCardChangesNothing) {
         player.savePicture("detail");
         for (const Target& target : shown) EXPECT_TRUE(player.sees(target));
         for (const Target& target : absent) EXPECT_FALSE(player.sees(target)) << unit.level;
-        player.tap(picture("cmn_btn_cancel.png"));
+        player.tap(picture(kCancel));
         player.waitUntilGone(ofClass("UnitDetailLayer"));
     }
 
@@ -63,9 +63,9 @@ TEST(UnitDetail, ShowsLevelAndBondUpToTheirCapsAndAnItemCardChangesNothing) {
     player.pass(0.6f);
     press(player, "unit_btn_favorite_before.png");
     player.tap(engine::Point{20, 555});
-    confirm(player, textOf(player, 1006));
+    confirm(player, 1006);
     press(player, "unit_box_kizuna.png");
-    confirm(player, textOf(player, 1007));
+    confirm(player, 1007);
     EXPECT_TRUE(player.sees(picture("unit_btn_favorite_before.png")));
     EXPECT_TRUE(box.server.requests("*favorite").empty());
 }

@@ -12,7 +12,6 @@ constexpr const char* kUnionPath = "/api/v1/user_evolution_items/*/evolution_ite
 constexpr int kKiri = 100001, kBrasa = 100011;  // he needs 3 wicks, 1 candle and 2 sparks; she needs more
 constexpr int kWick = 10, kCandle = 20, kSpark = 41;
 constexpr Id kReady = 500, kTwin = 501, kYoung = 502, kNeedy = 503, kPlain = 504, kStack = 505, kWicks = 900;
-constexpr engine::Point kAnywhere{160, 300};
 
 struct Evolution : UnitBox {
     explicit Evolution(const std::string& language = "en")
@@ -34,8 +33,7 @@ struct Evolution : UnitBox {
     void enterPastHelp(const char* path) {
         server.forgetRequests();
         openScene<Scene>(player);
-        player.pass(1);
-        player.savePicture("help");
+        look(player, "help");
         EXPECT_TRUE(server.requests(path).empty());
         player.back();
     }
@@ -47,11 +45,11 @@ struct Evolution : UnitBox {
         tapUnit(unit);
         player.pass(0.5f);
         player.savePicture("panel");
-        confirm();
+        pressEvolve();
     }
-    void confirm() {
+    void pressEvolve() {
         player.tap(picture("unit_evolve_btn_evolve.png"));
-        answer(player, 1018, true);
+        agree(player, 1018);
     }
     void dismiss(const Target& text) {
         player.waitFor(text);
@@ -86,22 +84,22 @@ struct EvolutionScene : testing::Test, Evolution {};
 TEST_P(EvolutionWalk, ItemsUniteAndAUnitEvolves) {
     stock(8, 0, 2);
     enterPastHelp<ItemBoxScene>("/api/v1/user_evolution_items");
-    const std::string current = textOf(player, 980);
+    const std::string current = uiText(player, 980);
     player.waitFor(current + "8");
     player.pass(0.5f);
     player.savePicture("item box");
     player.tap(picture("item_03.png"));
-    dismiss(textOf(player, 982));
+    dismiss(uiText(player, 982));
     player.tap(picture("item_02.png"));
-    dismiss(textOf(player, 990));
+    dismiss(uiText(player, 990));
     player.tap(picture("item_01.png"));
-    answer(player, 987, false);
+    decline(player, 987);
     server.refuse(kUnionPath, 14001);
     player.tap(picture("item_01.png"));
-    answer(player, 987, true);
-    dismiss(textOf(player, 64));
+    agree(player, 987);
+    dismiss(uiText(player, 64));
     player.tap(picture("item_01.png"));
-    answer(player, 987, true);
+    agree(player, 987);
     player.waitFor(current + "3");
     EXPECT_TRUE(player.sees(current + "1"));
     ASSERT_EQ(server.requests(kUnionPath).size(), 2);
@@ -112,22 +110,20 @@ TEST_P(EvolutionWalk, ItemsUniteAndAUnitEvolves) {
     EXPECT_TRUE(cellOf(kPlain).gray && cellOf(kStack, 1).gray && isFaint(kYoung) && isFaint(kNeedy));
     EXPECT_FALSE(cellOf(kReady).gray || isFaint(kReady));
     evolve(kNeedy);
-    dismiss(textOf(player, 1024));
+    dismiss(uiText(player, 1024));
     back();
     evolve(kYoung);
-    dismiss(textOf(player, 1023));
+    dismiss(uiText(player, 1023));
     press(player, "unit_evolve_bace_change.png");
     player.pass(0.5f);
     EXPECT_TRUE(server.requests(kPath).empty());
 
     evolve(kReady);
     player.waitFor(ofClass("UnitEvolutionResult"));
-    player.pass(1);
-    player.savePicture("items circle");
-    EXPECT_FALSE(player.sees(textOf(player, 1025)));
+    look(player, "items circle");
+    EXPECT_FALSE(player.sees(uiText(player, 1025)));
     player.waitFor(translated(player, "Keeper of the Wick") + " " + translated(player, "Kiri"));
-    player.pass(1);
-    player.savePicture("evolved");
+    look(player, "evolved");
     player.tap(kAnywhere);
     player.pass(0.7f);
     player.savePicture("detail");
@@ -137,14 +133,14 @@ TEST_P(EvolutionWalk, ItemsUniteAndAUnitEvolves) {
     EXPECT_TRUE(isFaint(kTwin));
 }
 
-INSTANTIATE_TEST_SUITE_P(Units, EvolutionWalk, kLanguages, languageName);
+INSTANTIATE_TEST_SUITE_P(In, EvolutionWalk, kLanguages, languageName);
 
 TEST_F(EvolutionScene, EveryWayBackLeavesOneTableThatWorks) {
     stock(7, 2, 4);
     enter();
     const auto expectOnlyTheTable = [&](const char* order) {
         EXPECT_FALSE(player.sees(ofClass("UnitDetailLayer")) || player.sees(ofClass("UnitEvolutionResult")) ||
-                     player.sees(picture("unit_evolve_all_bg.png")) || player.sees(textOf(player, 1018)));
+                     player.sees(picture("unit_evolve_all_bg.png")) || player.sees(uiText(player, 1018)));
         EXPECT_EQ(player.findAll(picture("cmn_sort.png")).size(), 1);
         player.pass(1);
         sortBy(order);
@@ -162,8 +158,8 @@ TEST_F(EvolutionScene, EveryWayBackLeavesOneTableThatWorks) {
     // Refused; then the effect is left by two fingers in its first moment.
     server.refuse(kPath, 28004);
     evolve(kReady);
-    dismiss(textOf(player, 104));
-    confirm();
+    dismiss(uiText(player, 104));
+    pressEvolve();
     player.waitFor(ofClass("UnitEvolutionResult"));
     for (const int finger : {0, 1}) player.fingerDown(kAnywhere, finger);
     for (const int finger : {0, 1}) player.fingerUp(kAnywhere, finger);

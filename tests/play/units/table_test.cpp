@@ -9,16 +9,11 @@
 #include "client/storage/unit_sort_type.h"
 #include "play/units/unit_box.h"
 #include "scenes/unit/table/unit_sort_setupper.h"
+#include "support/wished.h"
 
 namespace {
 
 using namespace unit_box;
-
-// SEED and STEPS ask for another or a longer run.
-int wished(const char* name, int usual) {
-    const char* const wish = std::getenv(name);
-    return wish ? std::atoi(wish) : usual;
-}
 
 // Every twentieth is a stack, every seventh a favourite.
 std::vector<Unit> manyUnits(int count) {
@@ -74,12 +69,13 @@ void tryEachOrder(UnitBox& box) {
             },
             type);
     }
-    box.sortBy("cmn_btn_close.png");
-    EXPECT_TRUE(box.player.sees(textOf(box.player, 1034)));
+    box.sortBy(kClose);
+    EXPECT_TRUE(box.player.sees(uiText(box.player, 1034)));
     box.sortBy("cmn_btn_sort_kizuna.png");
-    EXPECT_TRUE(box.player.sees(textOf(box.player, 1031)));
+    EXPECT_TRUE(box.player.sees(uiText(box.player, 1031)));
 }
 
+// SEED and STEPS ask for another or a longer run.
 TEST(UnitTable, InAnyOrderPicksKeepTheirNumbersAndKeptUnitsTakeNone) {
     const std::vector<Unit> units = manyUnits(300);
     UnitBox box(units);
@@ -151,7 +147,7 @@ TEST(UnitTable, InAnyOrderPicksKeepTheirNumbersAndKeptUnitsTakeNone) {
     ASSERT_FALSE(picks.empty());
     press(player, "cmn_btn_sell.png");
     player.savePicture("question");
-    player.tap(picture("cmn_btn_yes.png"));
+    player.tap(picture(kYes));
     player.waitFor("0/10");
     const Json body = server.requests("*/disposal").at(0).json;
     std::vector<Id> sold;

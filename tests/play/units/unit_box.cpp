@@ -2,7 +2,6 @@
 
 #include "app/widgets/descendants.h"
 #include "client/base/format_text.h"
-#include "client/storage/zq_database_manager.h"
 #include "scenes/unit/table/unit_table_layer.h"
 
 namespace unit_box {
@@ -13,7 +12,7 @@ void fill(LocalServer& server, Id player, const std::vector<Unit>& units) {
     std::string rows;
     int age = 0;
     for (const Unit& unit : units)
-        rows += formatText("%s(%ld, ?1, %d, %d, %d, %d, 0, %d, %d, unixepoch() - 5000 - %d, unixepoch())",
+        rows += formatText("%s(%ld, ?1, %d, %d, %d, %d, 0, %d, %d, ?2 - 5000 - %d, ?2)",
                            rows.empty() ? "" : ",", unit.id, unit.card, unit.card >= kDumpling, unit.copies,
                            unit.level, unit.bond, unit.favorite, ++age);
     server.sql("UPDATE units SET created_at = 0 WHERE player_id = ?", {player});
@@ -21,7 +20,7 @@ void fill(LocalServer& server, Id player, const std::vector<Unit>& units) {
         "INSERT INTO units (id, player_id, card_id, is_item_card, quantity, level, exp, luck, favorite,"
         " created_at, changed_at) VALUES " +
             rows,
-        {player});
+        {player, kWalkingTime});
 }
 
 int numberOn(const UnitIcon* icon) {
@@ -81,10 +80,7 @@ void UnitBox::tapUnit(Id id, int copy) {
 }
 
 void UnitBox::holdUnit(Id id) {
-    const engine::Point place = cellOf(id).place;
-    player.fingerDown(place);
-    player.pass(0.5f);
-    player.fingerUp(place);
+    player.hold(cellOf(id).place, 0.5f);
     player.pass(0.7f);
 }
 

@@ -1,14 +1,15 @@
 // A player at home with a box of units that the test has filled, and what a table shows of them.
 #pragma once
 
+#include "play/home.h"
 #include "play/scenes.h"
-#include "play/title/title.h"
+#include "play/steps.h"
 
 class UnitTableLayer;
 
 namespace unit_box {
 
-using namespace title;
+using namespace play;
 using Json = LocalServer::Json;
 using Id = std::int64_t;
 

@@ -1,7 +1,5 @@
 // From the hub through the list and a unit's detail to the sale, and all that the server may answer to one.
-#include "app/chrome/header_view.h"
 #include "client/data/unit_cache.h"
-#include "client/storage/zq_database_manager.h"
 #include "play/units/unit_box.h"
 
 namespace {
@@ -17,10 +15,6 @@ const std::vector<Unit> kUnits{
     {.id = kLoved, .card = 100022, .level = 99, .bond = 99, .favorite = true},
 };
 
-int shownCoins(Player& player) {
-    return player.inside([] { return HeaderControler::m_view->getDashboardInfoData().current_money; });
-}
-
 void enterFromHub(UnitBox& box, const char* button) {
     box.player.waitForScene("UnitMenuScene");
     box.player.pass(0.5f);
@@ -33,7 +27,7 @@ void confirmSale(Player& player) {
     player.pass(0.5f);
     press(player, "cmn_btn_sell.png");
     player.savePicture("question");
-    player.tap(picture("cmn_btn_yes.png"));
+    player.tap(picture(kYes));
 }
 
 class Units : public testing::TestWithParam<std::string> {};
@@ -65,11 +59,11 @@ TEST_P(Units, AreLookedAtKeptAndSold) {
     EXPECT_EQ(std::ranges::count(box.cells(), true, &Cell::inUse), 3);
     box.holdUnit(kLoved);
     player.savePicture("highest");
-    press(player, "cmn_btn_close.png");
+    press(player, kClose);
     player.back();
 
     enterFromHub(box, "unit_btn_top_0007.png");
-    const int coins = shownCoins(player);
+    const std::int64_t coins = headerOf(player).coins;
     box.holdUnit(kRare);
     for (const auto& [id, copy] : {std::pair{kStack, 2}, {kRare, 0}, {kCommon, 0}, {kStack, 0}})
         box.tapUnit(id, copy);
@@ -77,15 +71,15 @@ TEST_P(Units, AreLookedAtKeptAndSold) {
     EXPECT_TRUE(player.sees("520")) << "two dumplings at 200, and 100 at level 10";
     player.savePicture("picked");
     confirmSale(player);
-    player.waitFor(picture("cmn_btn_close.png"));
+    player.waitFor(picture(kClose));
     player.pass(0.7f);
     player.savePicture("sold");
     EXPECT_TRUE(player.sees(part("520")));
     EXPECT_EQ(server.requests(kDisposal).at(0).json,
               (Json{{"target_ids", Json().add(kCommon)}, {"item_card", {{"503", 2}}}}));
-    press(player, "cmn_btn_close.png");
+    press(player, kClose);
     EXPECT_TRUE(player.sees("0/10"));
-    EXPECT_EQ(shownCoins(player), coins + 520);
+    EXPECT_EQ(headerOf(player).coins, coins + 520);
 
     // The next refresh changes no number.
     const auto owned = [] { return UnitCache::getInstance()->getUnitNum(); };
@@ -98,28 +92,20 @@ TEST_P(Units, AreLookedAtKeptAndSold) {
     player.back();
     player.waitForScene(kHomeScene);
     EXPECT_EQ(player.inside(owned), left);
-    EXPECT_EQ(shownCoins(player), coins + 520);
-    EXPECT_EQ(server.ask(account, "GET", "/api/v1/dashboard").json["user"]["current_money"], coins + 520);
+    EXPECT_EQ(headerOf(player).coins, coins + 520);
+    EXPECT_EQ(dashboardOf(server, account)["current_money"], coins + 520);
 }
 
 TEST(UnitHub, EachButtonOpensItsScreenWhoseBackButtonReturns) {
     auto [server, account, player] = AtHome();
     player.setFrameRate(15);
-    player.inside([] {
-        ZQDatabaseManager* const records = ZQDatabaseManager::getInstance();
-        records->loadAdviceHistory();
-        records->advice.deck = records->advice.skill = records->advice.enhance = false;
-        records->advice.evol = records->advice.item = false;
-        records->saveAdviceHistory();
-    });
+    skipAdvice(player);
     openScene<UnitMenuScene>(player);
     for (int number = 1; const char* const scene : {"DeckEditScene", "SkillListScene", "UnitBuildupScene",
                                                     "UnitEvolutionScene", "UnitListScene", "ItemBoxScene"}) {
         player.tap(picture("unit_btn_top_000" + std::to_string(number++) + ".png"));
         player.waitForScene(scene);
-        player.waitFor(picture("cmn_btn_back.png"));
-        player.pass(0.5f);
-        player.tap(picture("cmn_btn_back.png"));
+        tapWhenOpen(player, kBack);
         player.waitForScene("UnitMenuScene");
     }
 }
@@ -129,8 +115,8 @@ TEST(UnitSale, ARefusalIsToldAndTakesNothing) {
     auto& [server, account, player] = static_cast<AtHome&>(box);
     box.open<UnitSellScene>();
     press(player, "cmn_btn_sell.png");
-    EXPECT_TRUE(player.sees(textOf(player, 1055)));
-    press(player, "cmn_btn_close.png");
+    EXPECT_TRUE(player.sees(uiText(player, 1055)));
+    press(player, kClose);
 
     box.holdUnit(kRare);
     EXPECT_TRUE(player.sees(ofClass("UnitDetailLayer")));
@@ -140,26 +126,26 @@ TEST(UnitSale, ARefusalIsToldAndTakesNothing) {
     box.tapUnit(kRare);
     press(player, "cmn_btn_sell.png");
     EXPECT_TRUE(player.sees(part("★3")));
-    press(player, "cmn_btn_no.png");
+    press(player, kNo);
     EXPECT_TRUE(server.requests(kDisposal).empty());
 
     // As another phone would.
     server.sql("UPDATE units SET favorite = TRUE WHERE id = ?", {kRare});
     confirmSale(player);
-    confirm(player, textOf(player, 85));
+    confirm(player, 85);
     player.pass(1);
     EXPECT_TRUE(player.sees("1/10"));
 
     server.sql("UPDATE decks SET unit_2 = ? WHERE player_id = ?", {kRare, account.id});
     confirmSale(player);
-    confirm(player, textOf(player, 83));
+    confirm(player, 83);
     player.waitForScene("UnitMenuScene");
 
     box.open<UnitSellScene>();
     box.tapUnit(kCommon);
     server.fail(kDisposal, 404);
     confirmSale(player);
-    confirm(player, textOf(player, 47));
+    confirm(player, 47);
     player.pass(1);
     EXPECT_TRUE(player.sees("1/10"));
     server.refuse(kDisposal, 29999);
