@@ -1,5 +1,7 @@
 #include "phone/window/glass.h"
 
+#include <malloc.h>
+
 #include <algorithm>
 #include <cstdlib>
 #include <string_view>
@@ -20,10 +22,19 @@ bool machineHasDisplay() {
     return std::getenv("DISPLAY") || std::getenv("WAYLAND_DISPLAY") || std::getenv("SDL_VIDEODRIVER");
 }
 
+// The software renderer takes megabytes for a frame of many draw calls and frees them at its end. Were they
+// given back to the system, every frame would fault them in again, page by page.
+void keepFreedMemory() {
+    constexpr int kKeptBytes = 64 << 20, kLargestBlockOfTheHeap = 32 << 20;
+    ::mallopt(M_TRIM_THRESHOLD, kKeptBytes);
+    ::mallopt(M_MMAP_THRESHOLD, kLargestBlockOfTheHeap);  // the first call stops it from growing by itself
+}
+
 }  // namespace
 
 Glass::Glass(int width, int height, bool visible, const std::string& title)
     : visible_(visible && machineHasDisplay()), width_(width), height_(height) {
+    keepFreedMemory();
     SDL_SetHint(SDL_HINT_VIDEO_X11_FORCE_EGL, "1");
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
     SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
