@@ -1,6 +1,6 @@
 // The frames of the busiest battle while pieces fly: logic, effects and drawing beside a bare draw of the
 // same quads, the logic alone beside a bare physics step, and a save beside the frame. The robot of the
-// play-throughs plays, so this program is also the game that it starts.
+// play-throughs plays.
 #include "play/battle.h"
 #include "bare_quads.h"
 #include "battle/engine/battle_context.h"
@@ -10,12 +10,12 @@
 #include "compare.h"
 #include "engine/scene/director.h"
 #include "game/driven_time.h"
-#include "game/program.h"
-#include "phone/window/running_phone.h"
+#include "pictures_read.h"
 #include "play/robot.h"
 
 namespace {
 
+using bench::secondsOf;
 using engine::Director;
 using play::driver;
 
@@ -26,13 +26,6 @@ constexpr float kStep = 1 / Battle::kStepsPerSecond;
 struct Sample {
     double frame, bareDraw, logic, bareStep, save;
 };
-
-template <class Work>
-double secondsOf(Work work) {
-    const auto begin = std::chrono::steady_clock::now();
-    work();
-    return std::chrono::duration<double>(std::chrono::steady_clock::now() - begin).count();
-}
 
 // In a world of its own, which nobody listens to.
 double bareStepOf(b2World* battle) {
@@ -76,10 +69,12 @@ Sample measure(bench::BareQuads& quads) {
     return sample;
 }
 
-std::vector<Sample> playAndMeasure() {
+// And how many pictures were decoded a second time.
+std::pair<std::vector<Sample>, int> playAndMeasure() {
     bench::BareQuads quads;
     std::vector<Sample> samples;
     play::Robot robot;
+    bench::PicturesRead read;
     int frames = 0;
     robot.afterEachFrame = [&] {
         const BattleScene& scene = *BattleScene::spInstance;
@@ -88,7 +83,7 @@ std::vector<Sample> playAndMeasure() {
         if (flies && ++frames % kMeasuredEvery == 0) samples.push_back(measure(quads));
     };
     while (samples.size() < kFramesWanted && robot.awaitTurn()) robot.act();
-    return samples;
+    return {samples, read.repeats()};
 }
 
 void battle(benchmark::State& state) {
@@ -100,17 +95,16 @@ void battle(benchmark::State& state) {
         start.dump());
     enterBattle(home.player, start);
     std::vector<Sample> samples;
-    for (auto _ : state) samples = home.player.inside([] { return playAndMeasure(); });
+    int repeats = 0;
+    for (auto _ : state) std::tie(samples, repeats) = home.player.inside([] { return playAndMeasure(); });
     bench::require(samples.size() > kFramesWanted / 2, "a battle of some length");
 
-    const auto median = [&](double Sample::*part) {
-        std::ranges::sort(samples, {}, part);
-        return samples[samples.size() / 2].*part;
-    };
+    const auto median = [&](double Sample::*part) { return bench::median(samples, part); };
     state.counters["own"] = median(&Sample::frame);
     state.counters["bare"] = median(&Sample::bareDraw);
     state.counters["ratio"] = median(&Sample::frame) / median(&Sample::bareDraw);
     state.counters["limit"] = 1.3;
+    state.counters["decoded_twice"] = repeats;
     state.counters["logic"] = median(&Sample::logic);
     state.counters["bare_step"] = median(&Sample::bareStep);
     state.counters["save"] = median(&Sample::save);
@@ -119,11 +113,3 @@ void battle(benchmark::State& state) {
 BENCHMARK(battle)->Iterations(1)->UseRealTime()->Unit(benchmark::kSecond);
 
 }  // namespace
-
-int main(int count, char** arguments) {
-    const std::vector<std::string> words(arguments + 1, arguments + count);
-    if (std::ranges::count(words, "--driven") > 0) return game::run(words, play::insideOrders());
-    benchmark::Initialize(&count, arguments);
-    benchmark::RunSpecifiedBenchmarks();
-    return 0;
-}

@@ -6,8 +6,8 @@
 #include "battle/engine/battle_scene.h"
 #include "battle/rules/battle_common_data.h"
 #include "client/resources/battle_resource_controller.h"
+#include "on_phone.h"
 #include "pictures_read.h"
-#include "screens.h"
 #include "support/local_server.h"
 
 using tamselBase::QVSceneBaseLayer;
@@ -44,24 +44,26 @@ void leaveBattle() {
 
 void battleLoader(benchmark::State& state) {
     const std::string document = startDocument();
-    bench::onPhone([&] {
-        BattleResourceController::getInstance()->setLoadedBattleResource(true);
-        std::set<std::string> pictures;
-        {
-            bench::PicturesRead read;
-            state.counters["frames"] = enterBattle(document, std::chrono::milliseconds(16));
-            pictures = read.takeNames();
-        }
-        state.counters["pictures"] = static_cast<double>(pictures.size());
-        leaveBattle();
+    BattleResourceController::getInstance()->setLoadedBattleResource(true);
+    std::set<std::string> pictures;
+    {
+        bench::PicturesRead read;
+        state.counters["frames"] = enterBattle(document, std::chrono::milliseconds(16));
+        pictures = read.takeNames();
+    }
+    state.counters["pictures"] = static_cast<double>(pictures.size());
+    leaveBattle();
 
-        bench::Comparison comparison(state, 1.5);
-        for (auto _ : state) {
-            comparison.turn([&] { enterBattle(document); }, [&] { bench::decode(pictures); });
-            leaveBattle();
-        }
-    });
+    bench::Comparison comparison(state, 1.5);
+    for (auto _ : state) {
+        comparison.turn([&] { enterBattle(document); }, [&] { bench::decode(pictures); });
+        leaveBattle();
+    }
 }
 BENCHMARK(battleLoader)->Iterations(15)->UseManualTime()->Unit(benchmark::kMillisecond);
 
 }  // namespace
+
+int main(int count, char** arguments) {
+    return bench::runOnPhone(count, arguments);
+}

@@ -1,9 +1,8 @@
 // One start of a known player on a new phone, from the first frame to the home screen, at the real pace.
 // Prints its time line, and each frame that takes more than three times the median with what it did. "plain":
 // the worst frame that neither builds nor writes, beside its scene's median. "building": the frames that
-// bring a scene or pictures, beside as many median frames and the decoding of those pictures.
-#include <SDL.h>
-
+// bring a scene or pictures, beside as many median frames and the decoding of those pictures. "writing": the
+// frame that writes most, beside the median.
 #include <fstream>
 #include <string>
 #include <typeinfo>
@@ -15,6 +14,7 @@
 #include "compare.h"
 #include "engine/draw/gl_state.h"
 #include "engine/scene/director.h"
+#include "game/sight.h"
 #include "phone/device/profile.h"
 #include "phone/window/running_phone.h"
 #include "pictures_read.h"
@@ -24,15 +24,14 @@
 
 namespace {
 
-using Clock = std::chrono::steady_clock;
+using bench::Clock;
 
 double millisecondsSince(Clock::time_point begin) {
-    return std::chrono::duration<double, std::milli>(Clock::now() - begin).count();
+    return 1000 * bench::secondsSince(begin);
 }
 
 std::string sceneOnTop() {
-    const std::string mangled = typeid(*tamselBase::QVSceneBaseLayer::top()).name();
-    return mangled.substr(mangled.find_first_not_of("0123456789"));
+    return game::nameOf(typeid(*tamselBase::QVSceneBaseLayer::top()));
 }
 
 // The last word of its address.
@@ -68,31 +67,34 @@ double medianOf(const std::vector<Frame>& frames, const std::string& scene) {
     std::vector<double> costs;
     for (const Frame& frame : frames)
         if (frame.scene == scene && !frame.builds()) costs.push_back(frame.cost);
-    if (costs.empty()) return 0;
-    std::ranges::sort(costs);
-    return costs[costs.size() / 2];
+    return costs.empty() ? 0 : bench::median(costs);
 }
 
 void judge(benchmark::State& state, const std::vector<Frame>& frames) {
-    double worstPlain = 0, building = 0, bound = 0;
+    double worstPlain = 0, building = 0, bound = 0, slowestPlain = 0, slowestBuilding = 0;
     for (const Frame& frame : frames) {
         const double median = medianOf(frames, frame.scene);
-        const Clock::time_point begin = Clock::now();
-        bench::decode(frame.pictures);
-        const double decoding = millisecondsSince(begin);
+        const double decoding = 1000 * bench::secondsOf([&] { bench::decode(frame.pictures); });
         if (frame.builds()) {
             building += frame.cost;
             bound += median + decoding;
+            slowestBuilding = std::max(slowestBuilding, frame.cost);
         } else if (frame.written == 0) {
             worstPlain = std::max(worstPlain, frame.cost / median);
+            slowestPlain = std::max(slowestPlain, frame.cost);
         }
         if (frame.cost > 3 * median)
             std::printf("%-24s frame of %4.1f ms: %2zu pictures that decode in %4.1f ms, %5ld KB written\n",
                         frame.scene.c_str(), frame.cost, frame.pictures.size(), decoding,
                         frame.written / 1024);
     }
+    const Frame& writing = *std::ranges::max_element(frames, {}, &Frame::written);
     state.counters["plain"] = worstPlain;
+    state.counters["plain_ms"] = slowestPlain;
     state.counters["building"] = building / bound;
+    state.counters["building_ms"] = slowestBuilding;
+    state.counters["writing"] = writing.cost / medianOf(frames, writing.scene);
+    state.counters["writing_ms"] = writing.cost;
 }
 
 void boot(benchmark::State& state) {
@@ -120,10 +122,7 @@ void boot(benchmark::State& state) {
             phone.awaitNextFrame();
             engine::Director::shared().setSeen(true);
             const long written = bytesWritten();
-            const Clock::time_point frameBegin = Clock::now();
-            phone.frame();
-            glFinish();
-            const double cost = millisecondsSince(frameBegin);
+            const double cost = 1000 * bench::secondsOf([&] { phone.frame(), glFinish(); });
 
             const std::string before = std::exchange(scene, sceneOnTop());
             frames.push_back({before, cost, before != scene, read.takeNames(), bytesWritten() - written});
@@ -137,10 +136,3 @@ void boot(benchmark::State& state) {
 BENCHMARK(boot)->Iterations(1)->UseRealTime()->Unit(benchmark::kMillisecond);
 
 }  // namespace
-
-int main(int count, char** arguments) {
-    SDL_setenv("SDL_VIDEODRIVER", "offscreen", 0);
-    benchmark::Initialize(&count, arguments);
-    benchmark::RunSpecifiedBenchmarks();
-    return 0;
-}

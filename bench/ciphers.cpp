@@ -1,11 +1,9 @@
-// The framework's ciphers and checksum beside the same work in OpenSSL and zlib: every resource that the game
-// reads passes through one of them.
+// The framework's ciphers beside the same work in OpenSSL: every resource that the game reads passes through
+// one of them.
 #include <openssl/evp.h>
 #include <openssl/provider.h>
-#include <zlib.h>
 
 #include "compare.h"
-#include "framework/core/data/checksum.h"
 #include "framework/core/data/md159.h"
 
 namespace {
@@ -42,14 +40,5 @@ BENCHMARK_CAPTURE(decipher, block8, QV_MD144_decrypt_ex, "BF-ECB")
 BENCHMARK_CAPTURE(decipher, stream, QV_MD40_round_bytes, "RC4")
     ->UseManualTime()
     ->Unit(benchmark::kMicrosecond);
-
-void checksum(benchmark::State& state) {
-    const std::vector<unsigned char> bytes(kLength, 77);
-    bench::Comparison comparison(state);
-    for (auto _ : state)
-        comparison.turn([&] { benchmark::DoNotOptimize(QV_adler32(0, bytes.data(), kLength)); },
-                        [&] { benchmark::DoNotOptimize(adler32(0, bytes.data(), kLength)); });
-}
-BENCHMARK(checksum)->UseManualTime()->Unit(benchmark::kMicrosecond);
 
 }  // namespace

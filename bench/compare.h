@@ -17,9 +17,30 @@
 #include <cstddef>
 #include <cstdio>
 #include <cstdlib>
+#include <functional>
 #include <vector>
 
 namespace bench {
+
+using Clock = std::chrono::steady_clock;
+
+inline double secondsSince(Clock::time_point begin) {
+    return std::chrono::duration<double>(Clock::now() - begin).count();
+}
+
+double secondsOf(auto&& work) {
+    const Clock::time_point begin = Clock::now();
+    work();
+    return secondsSince(begin);
+}
+
+// Of numbers, or of one part of each value. There must be some.
+template <class Value, class Part = std::identity>
+double median(std::vector<Value> values, Part part = {}) {
+    const auto middle = values.begin() + static_cast<std::ptrdiff_t>(values.size() / 2);
+    std::ranges::nth_element(values, middle, {}, part);
+    return std::invoke(part, *middle);
+}
 
 class Comparison {
 public:
@@ -46,18 +67,6 @@ public:
     }
 
 private:
-    template <class Work>
-    static double secondsOf(Work& work) {
-        const auto begin = std::chrono::steady_clock::now();
-        work();
-        return std::chrono::duration<double>(std::chrono::steady_clock::now() - begin).count();
-    }
-    static double median(std::vector<double>& values) {
-        const auto middle = values.begin() + static_cast<std::ptrdiff_t>(values.size() / 2);
-        std::ranges::nth_element(values, middle);
-        return *middle;
-    }
-
     benchmark::State& state_;
     const double limit_;
     std::vector<double> own_, bare_;

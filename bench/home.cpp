@@ -4,8 +4,8 @@
 #include "bare_quads.h"
 #include "client/data/unit_cache.h"
 #include "client/data/user_decks.h"
+#include "on_phone.h"
 #include "scenes/home/my_page/my_page_view_scene.h"
-#include "screens.h"
 
 using namespace engine;
 
@@ -24,30 +24,31 @@ void giveDeck() {
 }
 
 void home(benchmark::State& state) {
-    bench::onPhone([&] {
-        SceneBuilderUtil::initialize();
-        Director::shared().setSeen(true);  // or no pixel would be drawn
-        giveDeck();
-        MyPageViewScene::sUserLogin = true;
-        bench::open(doorOf<MyPageViewScene>);
-        bench::playAndDraw();
-        Node* const scene = tamselBase::QVSceneBaseLayer::running();
-        const auto circles = descendantsOf<QVCircleListView>(scene);
-        bench::require(circles.size() == 1, "the deck");
+    SceneBuilderUtil::initialize();
+    giveDeck();
+    MyPageViewScene::sUserLogin = true;
+    bench::open(doorOf<MyPageViewScene>);
+    bench::playAndDraw();
+    Node* const scene = tamselBase::QVSceneBaseLayer::running();
+    const auto circles = descendantsOf<QVCircleListView>(scene);
+    bench::require(circles.size() == 1, "the deck");
 
-        bench::BareQuads quads;
-        bench::Comparison comparison(state, 1.3);
-        int frames = 0, drawCalls = 0;
-        for (auto _ : state) {
-            if (++frames % kFramesPerTurn == 0) circles.front()->setIndex(frames / kFramesPerTurn % 3);
-            quads.collect(*scene);
-            comparison.turn([&] { bench::playAndDraw(), drawCalls = std::max(drawCalls, gl::drawCalls()); },
-                            [&] { quads.draw(); });
-        }
-        state.counters["calls"] = drawCalls;
-        bench::require(drawCalls < kMostDrawCalls, "the limit of draw calls");
-    });
+    bench::BareQuads quads;
+    bench::Comparison comparison(state, 1.3);
+    int frames = 0, drawCalls = 0;
+    for (auto _ : state) {
+        if (++frames % kFramesPerTurn == 0) circles.front()->setIndex(frames / kFramesPerTurn % 3);
+        quads.collect(*scene);
+        comparison.turn([&] { bench::playAndDraw(), drawCalls = std::max(drawCalls, gl::drawCalls()); },
+                        [&] { quads.draw(); });
+    }
+    state.counters["calls"] = drawCalls;
+    bench::require(drawCalls < kMostDrawCalls, "the limit of draw calls");
 }
 BENCHMARK(home)->Iterations(300)->UseManualTime()->Unit(benchmark::kMillisecond);
 
 }  // namespace
+
+int main(int count, char** arguments) {
+    return bench::runOnPhone(count, arguments);
+}

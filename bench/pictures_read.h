@@ -20,7 +20,7 @@ public:
     std::string fullPath(const std::string& name) override { return source_.fullPath(name); }
     std::optional<engine::Bytes> read(const std::string& name) override {
         const std::lock_guard guard(lock_);
-        if (name.ends_with(".png") || name.ends_with(".jpg")) names_.insert(name);
+        if (name.ends_with(".png") || name.ends_with(".jpg")) repeats_ += !names_.insert(name).second;
         return source_.read(name);
     }
     // Those since the last call.
@@ -28,11 +28,17 @@ public:
         const std::lock_guard guard(lock_);
         return std::exchange(names_, {});
     }
+    // How often a picture was read again before its name was taken.
+    int repeats() {
+        const std::lock_guard guard(lock_);
+        return repeats_;
+    }
 
 private:
     engine::FileSource& source_ = engine::files();
     std::mutex lock_;
     std::set<std::string> names_;
+    int repeats_ = 0;
 };
 
 inline void decode(const std::set<std::string>& pictures) {

@@ -8,12 +8,12 @@
 #include "client/quests/quest_manager.h"
 #include "client/storage/zq_database_manager.h"
 #include "framework/core/util/time_helper.h"
-#include "screens.h"
+#include "on_phone.h"
 
 namespace {
 
 constexpr int kFirstSpecialStage = 20001, kSpecialStages = 7;
-constexpr int kFramesToSlideIn = 90, kFramesPerSwing = 60;
+constexpr int kFramesToSlideIn = 90;
 constexpr float kPull = 80;  // beyond the edge, so that a short list moves, too
 constexpr long kSecondsLeft = 3000;
 
@@ -51,6 +51,7 @@ void knowTheWay() {
 }
 
 void list(benchmark::State& state, SceneDoor door, bool scrolls) {
+    knowTheWay();
     bench::open(door);
     for (int frame = 0; frame < kFramesToSlideIn; ++frame) engine::Director::shared().frame(false);
     engine::Node* const scene = tamselBase::QVSceneBaseLayer::running();
@@ -64,8 +65,7 @@ void list(benchmark::State& state, SceneDoor door, bool scrolls) {
     int frames = 0;
     float lowest = way, highest = -way;
     for (auto _ : state) {
-        const float place =
-            std::abs(1 - 2.f * static_cast<float>(++frames % kFramesPerSwing) / kFramesPerSwing);
+        const float place = bench::swing(++frames);
         quads.collect(*scene);
         comparison.turn(
             [&] {
@@ -100,12 +100,6 @@ BENCHMARK_CAPTURE(specialStages, scrolling, true)->Apply(inFrames);
 
 }  // namespace
 
-// All four share the one phone of this process.
-int main(int argc, char** argv) {
-    benchmark::Initialize(&argc, argv);
-    bench::onPhone([] {
-        engine::Director::shared().setSeen(true);  // or no pixel would be drawn
-        knowTheWay();
-        benchmark::RunSpecifiedBenchmarks();
-    });
+int main(int count, char** arguments) {
+    return bench::runOnPhone(count, arguments);
 }

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <chrono>
+#include <functional>
 #include <optional>
 
 #include "engine/base/services.h"
@@ -30,6 +31,8 @@ public:
     // One frame's time: of the clocks before the frame, of the sound after it.
     void moveClocks(double seconds);
     void renderSound(double seconds);
+    // For who measures the frames: right around each, without the waiting and the sound.
+    std::function<void()> beforeEachFrame, afterEachFrame;
 
     // Seconds since the epoch.
     void setWallClock(double seconds);

@@ -73,7 +73,9 @@ double Driver::frame() {
     if (keepsRealPace()) phone_.awaitNextFrame();
     if (commonPace_) commonPace_->step(seconds);
     if (time_) time_->moveClocks(seconds);
+    if (time_ && time_->beforeEachFrame) time_->beforeEachFrame();
     phone_.frame();
+    if (time_ && time_->afterEachFrame) time_->afterEachFrame();
     if (time_) time_->renderSound(seconds);
     return counts ? seconds : 0;
 }

@@ -1,0 +1,17 @@
+// A benchmark has two lives: started by hand it measures, started by a play::Player of its own it is the
+// game. Those that need a phone around all their measures bring their own main().
+#include <SDL.h>
+#include <benchmark/benchmark.h>
+
+#include <algorithm>
+
+#include "game/program.h"
+#include "play/inside.h"
+
+int main(int count, char** arguments) {
+    const std::vector<std::string> words(arguments + 1, arguments + count);
+    if (std::ranges::count(words, "--driven") > 0) return game::run(words, play::insideOrders());
+    SDL_setenv("SDL_VIDEODRIVER", "offscreen", 0);
+    benchmark::Initialize(&count, arguments);
+    benchmark::RunSpecifiedBenchmarks();
+}

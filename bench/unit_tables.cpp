@@ -1,0 +1,113 @@
+// Tables of units. A scene with header, footer and 300 icons, from nothing loaded until it has run its first
+// frame, beside the decoding of its pictures alone. And a table of 500 units beside one of 50 with the same
+// faces: until its first frame, and scrolling.
+#include "app/scene/background_layer.h"
+#include "app/widgets/descendants.h"
+#include "on_phone.h"
+#include "pictures_read.h"
+#include "scenes/unit/table/unit_table_layer.h"
+#include "support/unit_table.h"
+
+class UnitTableScene : public tamselBase::QVScene<UnitTableScene> {
+    void initScene() override {
+        addChild(BackgroundLayer::create(BackgroundLayer::kCommon));
+        addChild(support::unitTable(support::manyUnits(300)));
+        addChild(SceneHeader::create(this));
+        addChild(SceneFooter::create(this, FooterView::kUnit, true));
+    }
+};
+SCENE_DOOR(UnitTableScene)
+
+namespace {
+
+using tamselBase::QVSceneBaseLayer;
+
+void forgetAll() {
+    bench::closeScreen();
+    engine::TextureCache::shared().removeAllTextures();
+    engine::Director::shared().frame(false);
+}
+
+void wholeScene(benchmark::State& state) {
+    std::vector<engine::Bytes> pictures;
+    {
+        forgetAll();
+        bench::PicturesRead read;
+        bench::open(doorOf<UnitTableScene>);
+        for (const std::string& name : read.takeNames()) pictures.push_back(*engine::files().read(name));
+    }
+    bench::require(descendantsOf<UnitIcon>(QVSceneBaseLayer::running()).size() == 300, "the icons");
+    state.counters["pictures"] = static_cast<double>(pictures.size());
+
+    bench::Comparison comparison(state, 1.5);
+    for (auto _ : state) {
+        forgetAll();
+        comparison.turn([] { bench::open(doorOf<UnitTableScene>); },
+                        [&] {
+                            for (const engine::Bytes& file : pictures)
+                                bench::require(engine::Image::decode(file).has_value(), "decoding");
+                        });
+    }
+    forgetAll();
+}
+BENCHMARK(wholeScene)->Iterations(31)->UseManualTime()->Unit(benchmark::kMillisecond);
+
+constexpr std::size_t kFew = 50, kMany = 500;
+
+// The newest come first, so every table begins with the same fifty.
+std::vector<UserCardInfo> boxOf(std::size_t count) {
+    const std::vector<UserCardInfo> faces = support::manyUnits(kFew);
+    std::vector<UserCardInfo> units;
+    for (std::size_t i = 0; i < count; ++i) {
+        units.push_back(faces[i % kFew]);
+        units.back().id = i + 1;
+        units.back().created_at = static_cast<std::int64_t>(kMany - i);
+    }
+    return units;
+}
+
+UnitTableLayer* addTable(const std::vector<UserCardInfo>& units) {
+    UnitTableLayer* const table = screen::add(QVSceneBaseLayer::running(), UnitTableLayer::create(units));
+    table->showUnits();
+    return table;
+}
+
+void opening(benchmark::State& state) {
+    const std::vector<UserCardInfo> many = boxOf(kMany), few = boxOf(kFew);
+    const auto show = [](const std::vector<UserCardInfo>& units) {
+        UnitTableLayer* const table = addTable(units);
+        bench::playAndDraw();
+        table->removeFromParent();
+    };
+    bench::Comparison comparison(state, 1.5);
+    for (auto _ : state) comparison.turn([&] { show(many); }, [&] { show(few); });
+}
+BENCHMARK(opening)->Iterations(51)->UseManualTime()->Unit(benchmark::kMillisecond);
+
+// To and fro over the rows that both have.
+void scrolling(benchmark::State& state) {
+    constexpr float kWay = 200;
+    const engine::Ref<UnitTableLayer> many = addTable(boxOf(kMany)), few = addTable(boxOf(kFew));
+    float way = 0;
+    const auto scroll = [&](UnitTableLayer* shown, UnitTableLayer* hidden) {
+        shown->setVisible(true);
+        hidden->setVisible(false);
+        auto* const view = descendantsOf<tamselApp::ui::QXScrollView>(shown).front();
+        view->setScrollOffsetY(view->getMaxOffsetSize().height - way);
+        bench::playAndDraw();
+    };
+    bench::Comparison comparison(state, 1.1);
+    int frames = 0;
+    for (auto _ : state) {
+        way = kWay * bench::swing(++frames);
+        comparison.turn([&] { scroll(many.get(), few.get()); }, [&] { scroll(few.get(), many.get()); });
+    }
+    QVSceneBaseLayer::running()->removeAllChildren();
+}
+BENCHMARK(scrolling)->Iterations(300)->UseManualTime()->Unit(benchmark::kMillisecond);
+
+}  // namespace
+
+int main(int count, char** arguments) {
+    return bench::runOnPhone(count, arguments);
+}
