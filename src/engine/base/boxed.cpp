@@ -1,6 +1,5 @@
 #include "engine/base/boxed.h"
 
-#include <algorithm>
 #include <cmath>
 #include <cstdlib>
 
@@ -8,11 +7,6 @@ namespace engine {
 
 Array* Array::create() {
     return createWith<Array>([](Array&) { return true; });
-}
-
-int Array::indexOfObject(const Object* object) const {
-    const auto found = std::find(items_.begin(), items_.end(), object);
-    return found == items_.end() ? -1 : static_cast<int>(found - items_.begin());
 }
 
 Dictionary* Dictionary::create() {
@@ -42,10 +36,6 @@ double Dictionary::numberForKey(const std::string& key) const {
     const std::string text = stringForKey(key);
     const double number = text == "true" ? 1 : std::strtod(text.c_str(), nullptr);
     return std::isfinite(number) ? number : 0;
-}
-
-bool Dictionary::boolForKey(const std::string& key) const {
-    return numberForKey(key) != 0;
 }
 
 }  // namespace engine

@@ -48,8 +48,6 @@ public:
     T* at(std::size_t index) const {
         return dynamic_cast<T*>(objectAtIndex(index));
     }
-    // -1 when the object is not in the list.
-    int indexOfObject(const Object* object) const;
     std::size_t count() const { return items_.size(); }
     auto begin() const { return items_.begin(); }
     auto end() const { return items_.end(); }
@@ -73,7 +71,6 @@ public:
     // Property-list values read as text or number whatever they were written as; a missing key is "" or 0.
     std::string stringForKey(const std::string& key) const;
     double numberForKey(const std::string& key) const;
-    bool boolForKey(const std::string& key) const;
 
 private:
     std::map<std::string, Ref<Object>, std::less<>> items_;

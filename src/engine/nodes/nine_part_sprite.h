@@ -22,7 +22,6 @@ public:
     // The same as the content size, except that (0, 0) goes back to the picture's own.
     Size getPreferredSize() const { return getContentSize(); }
     void setPreferredSize(const Size& size);
-    Size getOriginalSize() const { return rect_.size; }
     Texture* getTexture() const { return texture_.get(); }
 
     unsigned char getOpacity() override { return opacity_; }

@@ -33,15 +33,9 @@ void ProgressBar::setPercentage(float percentage) {
 void ProgressBar::draw() {
     const float shown = percentage_ / 100;
     if (!sprite_ || shown <= 0) return;
-    const float width = 1 - changeRate_.x * (1 - shown), height = 1 - changeRate_.y * (1 - shown);
-    const float left = midpoint_.x * (1 - width), bottom = midpoint_.y * (1 - height);
-    const Quad& whole = sprite_->getQuad();
-    const auto at = [&](float x, float y) {
-        return between(between(whole.bottomLeft, whole.bottomRight, x),
-                       between(whole.topLeft, whole.topRight, x), y);
-    };
-    const Quad part{at(left, bottom + height), at(left, bottom), at(left + width, bottom + height),
-                    at(left + width, bottom)};
+    Quad part = sprite_->getQuad();
+    part.topRight = between(part.topLeft, part.topRight, shown);
+    part.bottomRight = between(part.bottomLeft, part.bottomRight, shown);
     Renderer::shared().draw(part, sprite_->getTexture(), sprite_->getBlendFunction(),
                             sprite_->getShaderProgram());
 }

@@ -14,10 +14,6 @@ public:
     float getPercentage() const { return percentage_; }
     // 0 to 100; values beyond are cut.
     void setPercentage(float percentage);
-    // Where the bar grows from, as a fraction, and in which directions it grows.
-    // Left to right: midpoint (0, any), rate (1, 0).
-    void setMidpoint(const Point& midpoint) { midpoint_ = midpoint; }
-    void setBarChangeRate(const Point& rate) { changeRate_ = rate; }
     unsigned char getOpacity() override { return sprite_->getOpacity(); }
     void setOpacity(unsigned char opacity) override { sprite_->setOpacity(opacity); }
     Color getColor() override { return sprite_->getColor(); }
@@ -27,7 +23,6 @@ public:
 private:
     Ref<Sprite> sprite_;
     float percentage_ = 0;
-    Point midpoint_{0, 0.5f}, changeRate_{1, 0};
 };
 
 class ProgressFromTo : public IntervalAction {

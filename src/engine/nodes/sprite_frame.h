@@ -28,7 +28,6 @@ public:
     void addSpriteFrame(SpriteFrame* frame, const std::string& name) { frames_[name] = frame; }
     // Null when there is none of that name.
     SpriteFrame* spriteFrameByName(const std::string& name) const;
-    void removeSpriteFrameByName(const std::string& name) { frames_.erase(name); }
 
 private:
     std::map<std::string, Ref<SpriteFrame>> frames_;

@@ -5,7 +5,7 @@
 namespace engine {
 
 void Action::startWithTarget(Node* target) {
-    target_ = originalTarget_ = target;
+    target_ = target;
     ++run_;
 }
 

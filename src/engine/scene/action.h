@@ -32,8 +32,6 @@ public:
 
     // The node that runs it: known from `runAction` on, null after the end.
     Node* getTarget() const { return target_; }
-    // The one it was started on, also after the end.
-    Node* getOriginalTarget() const { return originalTarget_; }
     int getTag() const { return tag_; }
     void setTag(int tag) { tag_ = tag; }
 
@@ -46,7 +44,6 @@ private:
     friend class ActionManager;
     bool listed_ = false, stepped_ = false;
     Node* target_ = nullptr;
-    Node* originalTarget_ = nullptr;
     Action* next_ = nullptr;  // on the same node
     unsigned place_ = 0;      // in the order of all actions
     unsigned run_ = 0;

@@ -16,7 +16,7 @@ void ActionManager::addAction(Action* action, Node* target) {
     action->listed_ = true;
     action->stepped_ = false;
     action->place_ = static_cast<unsigned>(places_.size());
-    action->target_ = action->originalTarget_ = target;
+    action->target_ = target;
     Action** last = &target->firstAction_;
     while (*last) last = &(*last)->next_;
     *last = action;

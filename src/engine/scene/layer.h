@@ -29,7 +29,6 @@ public:
     // Readable and settable at any time, also before the stage and inside a dispatch.
     virtual bool isTouchEnabled() const { return touchEnabled_; }
     virtual void setTouchEnabled(bool enabled);
-    TouchMode getTouchMode() const { return touchMode_; }
     virtual void setTouchMode(TouchMode mode);
     int getTouchPriority() const { return touchPriority_; }
     virtual void setTouchPriority(int priority);

@@ -7,13 +7,9 @@ namespace engine {
 Point Touch::getLocationInView() const {
     return View::shared().flipY(location_);
 }
-Point Touch::getPreviousLocationInView() const {
-    return View::shared().flipY(previous_);
-}
 
 void Touch::setLocation(const Point& location) {
     previous_ = placed_ ? location_ : location;
-    if (!placed_) start_ = location;
     location_ = location;
     placed_ = true;
 }
@@ -23,7 +19,6 @@ Object* Touch::copy() const {
     fresh->placed_ = placed_;
     fresh->location_ = location_;
     fresh->previous_ = previous_;
-    fresh->start_ = start_;
     return leaveToFrame(fresh);
 }
 

@@ -15,11 +15,9 @@ public:
     int getId() const { return id_; }
     Point getLocation() const { return location_; }
     Point getPreviousLocation() const { return previous_; }
-    Point getStartLocation() const { return start_; }
     Point getDelta() const { return location_ - previous_; }
     // Origin top left, y down.
     Point getLocationInView() const;
-    Point getPreviousLocationInView() const;
     // The old location becomes the previous one; the first location is both.
     void setLocation(const Point& location);
     Object* copy() const override;
@@ -27,7 +25,7 @@ public:
 private:
     int id_;
     bool placed_ = false;
-    Point location_, previous_, start_;
+    Point location_, previous_;
 };
 
 class TouchSet {

@@ -169,8 +169,4 @@ void FaceChain::build(const std::string& name) {
     lineHeight_ = ascent + descent;
 }
 
-void FaceChain::forgetAll() {
-    chains().clear();
-}
-
 }  // namespace engine

@@ -60,8 +60,6 @@ public:
     // Fractions of the font size.
     float getAscent() const { return ascent_; }
     float getLineHeight() const { return lineHeight_; }
-    // The faces in use are closed and looked for anew.
-    static void forgetAll();
 
 private:
     void build(const std::string& name);

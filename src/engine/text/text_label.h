@@ -28,7 +28,6 @@ public:
     void setFontName(const std::string& font) { change(font_, font); }
     float getFontSize() const { return fontSize_; }
     void setFontSize(float size) { change(fontSize_, size); }
-    Size getDimensions() const { return box_; }
     void setDimensions(const Size& box) { change(box_, box); }
     TextAlignment getHorizontalAlignment() const { return alignment_; }
     void setHorizontalAlignment(TextAlignment alignment) { change(alignment_, alignment); }

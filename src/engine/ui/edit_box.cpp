@@ -7,6 +7,7 @@ constexpr float kMargin = 10;       // points left and right of the text
 constexpr float kFontShare = 0.5f;  // of the box's height, unless a font is set
 constexpr float kCursorWidth = 1;   // points
 constexpr float kBlinkSeconds = 0.5f;
+constexpr Color kPlaceHolderColor{166, 166, 166};
 
 Keyboard* s_keyboard = nullptr;
 EditBox* s_editing = nullptr;
@@ -86,11 +87,6 @@ void EditBox::setPlaceHolder(const std::string& text) {
     showText();
 }
 
-void EditBox::setPlaceHolderFontColor(const Color& color) {
-    placeHolderColor_ = color;
-    showText();
-}
-
 void EditBox::setInputFlag(EditBoxInputFlag flag) {
     inputFlag_ = flag;
     showText();
@@ -103,7 +99,7 @@ void EditBox::showText() {
         if (!placeHolder && inputFlag_ == EditBoxInputFlag::Password) sign = U'\u2022';
         if (sign == U'\n') sign = U' ';  // there is room for one line only
     }
-    label_->setColor(placeHolder ? placeHolderColor_ : color_);
+    label_->setColor(placeHolder ? kPlaceHolderColor : color_);
     label_->setString(toUtf8(shown).c_str());
 
     // What is too long shows its end; a hint shows its beginning.
@@ -168,10 +164,7 @@ bool EditBox::accepts(char32_t sign) const {
             return digit || oneOf(U"+-");
         case EditBoxInputMode::Decimal:
             return digit || oneOf(U"+-.");
-        case EditBoxInputMode::PhoneNumber:
-            return digit || oneOf(U"+-*#() ,;/.N");
         case EditBoxInputMode::EmailAddress:
-        case EditBoxInputMode::Url:
             return sign != U' ' && sign != 0x3000;
         default:
             return true;

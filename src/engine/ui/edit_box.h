@@ -23,17 +23,9 @@ public:
     virtual void editBoxReturn(EditBox* box) {}
 };
 
-enum class EditBoxInputMode {
-    Any = 0,
-    EmailAddress = 1,
-    Numeric = 2,
-    PhoneNumber = 3,
-    Url = 4,
-    Decimal = 5,
-    SingleLine = 6
-};
+enum class EditBoxInputMode { Any = 0, EmailAddress = 1, Numeric = 2, Decimal = 5, SingleLine = 6 };
 enum class EditBoxInputFlag { None = 0, Password = 1 };
-enum class EditBoxReturnType { Default = 0, Done = 1, Send = 2, Search = 3, Go = 4 };
+enum class EditBoxReturnType { Default = 0, Done = 1 };
 
 // The phone's keyboard. The phone layer sets it; it calls the box back through insertText, deleteBackward,
 // pressReturn and closeKeyboard. It must outlive its use; null is no keyboard.
@@ -60,20 +52,14 @@ public:
     void setFont(const std::string& font, float size);
     void setFontColor(const Color& color);
     void setPlaceHolder(const std::string& text);
-    const std::string& getPlaceHolder() const { return placeHolder_; }
-    void setPlaceHolderFontColor(const Color& color);
     // Signs; 0 is no limit.
     void setMaxLength(int signs) { maxLength_ = signs; }
-    int getMaxLength() const { return maxLength_; }
     void setInputMode(EditBoxInputMode mode) { inputMode_ = mode; }
-    EditBoxInputMode getInputMode() const { return inputMode_; }
     void setInputFlag(EditBoxInputFlag flag);
     void setReturnType(EditBoxReturnType type) { returnType_ = type; }
-    EditBoxReturnType getReturnType() const { return returnType_; }
     bool isEnabled() const { return enabled_; }
     void setEnabled(bool enabled) { enabled_ = enabled; }
 
-    bool isEditing() const { return editing_; }
     void openKeyboard();
     void closeKeyboard();
     // The box that is being edited, or null. The phone closes it when a touch begins elsewhere.
@@ -100,7 +86,7 @@ private:
     Ref<TextLabel> label_;
     Ref<ColorLayer> cursor_;
     std::string text_, placeHolder_;
-    Color color_ = kWhite, placeHolderColor_{166, 166, 166};
+    Color color_ = kWhite;
     int maxLength_ = 0;
     EditBoxInputMode inputMode_ = EditBoxInputMode::Any;
     EditBoxInputFlag inputFlag_ = EditBoxInputFlag::None;

@@ -107,7 +107,6 @@ public:
     static MenuItemToggle* create(const std::vector<MenuItem*>& items, Handler handler = {});
     bool initWithItems(const std::vector<MenuItem*>& items, Handler handler);
     void addSubItem(MenuItem* item);
-    const std::vector<Ref<MenuItem>>& getSubItems() const { return items_; }
     unsigned getSelectedIndex() const { return index_; }
     // An index without an item changes nothing.
     void setSelectedIndex(unsigned index);

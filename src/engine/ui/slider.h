@@ -21,9 +21,7 @@ public:
 
     float getValue() const { return value_; }
     void setValue(float value);  // cut to minimum and maximum
-    float getMinimumValue() const { return minimum_; }
     void setMinimumValue(float value);
-    float getMaximumValue() const { return maximum_; }
     void setMaximumValue(float value);
     bool isEnabled() const { return enabled_; }
     void setEnabled(bool enabled) { enabled_ = enabled; }

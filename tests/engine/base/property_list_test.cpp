@@ -30,8 +30,8 @@ TEST(PropertyList, ReadsEveryKindOfValue) {
         EXPECT_EQ(list->numberForKey("angle"), -90.5);
         EXPECT_EQ(list->numberForKey("count"), 12);
         EXPECT_EQ(list->stringForKey("a <b> & \u0E01"), "\"xA<&amp;> & more");
-        EXPECT_TRUE(list->boolForKey("on"));
-        EXPECT_FALSE(list->boolForKey("off"));
+        EXPECT_EQ(list->numberForKey("on"), 1);
+        EXPECT_EQ(list->numberForKey("off"), 0);
         EXPECT_EQ(list->stringForKey("bytes"), std::string("\0\x01\xFF\x7F", 4));
         EXPECT_EQ(list->stringForKey("missing"), "");
         const auto* rows = dynamic_cast<Array*>(list->objectForKey("rows"));

@@ -401,7 +401,6 @@ TEST_F(Actions, RunSideBySideInOrderOfStart) {
     EXPECT_EQ(kept->getTarget(), node);
     node->stopActionByTag(0);
     EXPECT_EQ(kept->getTarget(), nullptr);
-    EXPECT_EQ(kept->getOriginalTarget(), node);
     EXPECT_EQ(node->getNumberOfRunningActions(), 0u);
 }
 
