@@ -31,11 +31,6 @@ void MainQueue::runPass() {
     }
 }
 
-std::size_t MainQueue::waiting() const {
-    const std::lock_guard lock(mutex_);
-    return tasks_.size();
-}
-
 bool MainQueue::anyDue() const {
     const auto now = clock_();
     const std::lock_guard lock(mutex_);

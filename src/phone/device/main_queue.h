@@ -24,7 +24,6 @@ public:
 
     // GL thread: runs what was posted before this call and is due.
     void runPass();
-    std::size_t waiting() const;
     // Whether a pass would run anything now.
     bool anyDue() const;
 

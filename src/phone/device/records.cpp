@@ -7,7 +7,6 @@ namespace phone::device {
 void Records::add(std::string kind, std::vector<std::string> values) {
     const std::lock_guard lock(mutex_);
     records_.push_back({std::move(kind), std::move(values)});
-    ++count_;
     if (records_.size() > kKept) records_.pop_front();
 }
 
@@ -29,11 +28,6 @@ std::optional<Record> Records::last(const std::string& kind) const {
     const auto found = std::find_if(records_.rbegin(), records_.rend(),
                                     [&](const Record& record) { return record.kind == kind; });
     return found == records_.rend() ? std::nullopt : std::optional(*found);
-}
-
-std::size_t Records::count() const {
-    const std::lock_guard lock(mutex_);
-    return count_;
 }
 
 void Records::clear() {

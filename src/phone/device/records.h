@@ -33,13 +33,11 @@ public:
     std::vector<Record> of(const std::string& kind) const;
     // The newest of its kind.
     std::optional<Record> last(const std::string& kind) const;
-    std::size_t count() const;  // also those no longer kept
     void clear();
 
 private:
     mutable std::mutex mutex_;
     std::deque<Record> records_;  // guarded by mutex_
-    std::size_t count_ = 0;       // guarded by mutex_
 };
 
 }  // namespace phone::device

@@ -2,6 +2,7 @@
 // the sources of this folder.
 #pragma once
 
+#include <cstdarg>
 #include <string>
 #include <thread>
 #include <vector>

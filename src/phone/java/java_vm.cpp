@@ -221,12 +221,6 @@ Ref Machine::newString(const Text& text) {
     return text ? std::make_shared<StringObject>(*findClass("java/lang/String"), *text) : nullptr;
 }
 
-Ref Machine::newArray(const std::vector<std::string>& texts) {
-    std::vector<Ref> items;
-    for (const std::string& text : texts) items.push_back(newString(text));
-    return std::make_shared<ArrayObject>(define("[Ljava/lang/String;"), std::move(items));
-}
-
 jobject Machine::newReference(const Ref& object, Slot::Kind kind) {
     if (!object) return nullptr;
     if (const auto* const type = dynamic_cast<const Class*>(object.get())) return type->handle_;

@@ -192,7 +192,6 @@ public:
     std::size_t references() const;  // local and global ones, without those of classes
 
     Ref newString(const Text& text);  // null for nothing
-    Ref newArray(const std::vector<std::string>& texts);
     jobject newLocal(const Ref& object);
     Ref resolve(jobject reference, const char* caller) const;  // null for null; a stale one is logged
 

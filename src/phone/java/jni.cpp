@@ -67,10 +67,6 @@ Value Attachment::call(jobject target, jmethodID method, bool isStatic, va_list 
     }
 }
 
-jint JNIEnv::GetVersion() {
-    return JNI_VERSION_1_4;
-}
-
 jint JNIEnv::GetJavaVM(JavaVM** vm) {
     *vm = attachment->machine.vm();
     return JNI_OK;
@@ -149,21 +145,6 @@ jboolean JNIEnv::CallBooleanMethod(jobject object, jmethodID method, ...) {
     return as<bool>(result);
 }
 
-jint JNIEnv::CallIntMethod(jobject object, jmethodID method, ...) {
-    CALL(object, false);
-    return as<jint>(result);
-}
-
-jlong JNIEnv::CallLongMethod(jobject object, jmethodID method, ...) {
-    CALL(object, false);
-    return as<jlong>(result);
-}
-
-jfloat JNIEnv::CallFloatMethod(jobject object, jmethodID method, ...) {
-    CALL(object, false);
-    return as<jfloat>(result);
-}
-
 jobject JNIEnv::CallObjectMethod(jobject object, jmethodID method, ...) {
     CALL(object, false);
     return attachment->machine.newLocal(as<Ref>(result));
@@ -199,30 +180,6 @@ jobject JNIEnv::CallStaticObjectMethod(jclass type, jmethodID method, ...) {
 }
 
 #undef CALL
-
-void JNIEnv::CallStaticVoidMethodV(jclass type, jmethodID method, va_list arguments) {
-    attachment->call(type, method, true, arguments);
-}
-
-jboolean JNIEnv::CallStaticBooleanMethodV(jclass type, jmethodID method, va_list arguments) {
-    return as<bool>(attachment->call(type, method, true, arguments));
-}
-
-jint JNIEnv::CallStaticIntMethodV(jclass type, jmethodID method, va_list arguments) {
-    return as<jint>(attachment->call(type, method, true, arguments));
-}
-
-jlong JNIEnv::CallStaticLongMethodV(jclass type, jmethodID method, va_list arguments) {
-    return as<jlong>(attachment->call(type, method, true, arguments));
-}
-
-jfloat JNIEnv::CallStaticFloatMethodV(jclass type, jmethodID method, va_list arguments) {
-    return as<jfloat>(attachment->call(type, method, true, arguments));
-}
-
-jobject JNIEnv::CallStaticObjectMethodV(jclass type, jmethodID method, va_list arguments) {
-    return attachment->machine.newLocal(as<Ref>(attachment->call(type, method, true, arguments)));
-}
 
 jfieldID JNIEnv::GetFieldID(jclass type, const char* name, const char* signature) {
     const Ref found = attachment->machine.resolve(type, "GetFieldID");

@@ -6,13 +6,9 @@
 #pragma once
 
 #include <atomic>
-#include <cstdarg>
 #include <cstdint>
 
 using jboolean = std::uint8_t;
-using jbyte = std::int8_t;
-using jchar = std::uint16_t;
-using jshort = std::int16_t;
 using jint = std::int32_t;
 using jlong = std::int64_t;
 using jfloat = float;
@@ -24,14 +20,12 @@ class _jclass : public _jobject {};
 class _jstring : public _jobject {};
 class _jarray : public _jobject {};
 class _jobjectArray : public _jarray {};
-class _jthrowable : public _jobject {};
 
 using jobject = _jobject*;
 using jclass = _jclass*;
 using jstring = _jstring*;
 using jarray = _jarray*;
 using jobjectArray = _jobjectArray*;
-using jthrowable = _jthrowable*;
 
 struct _jmethodID;
 struct _jfieldID;
@@ -69,7 +63,6 @@ struct JavaVM {
 
 // One for each attached thread, valid until that thread detaches.
 struct JNIEnv {
-    jint GetVersion();
     jint GetJavaVM(JavaVM** vm);
 
     // Path with slashes. Class references stay valid for the whole run, local ones too.
@@ -86,9 +79,6 @@ struct JNIEnv {
     // Arguments are read as the method's signature tells.
     void CallVoidMethod(jobject object, jmethodID method, ...);
     jboolean CallBooleanMethod(jobject object, jmethodID method, ...);
-    jint CallIntMethod(jobject object, jmethodID method, ...);
-    jlong CallLongMethod(jobject object, jmethodID method, ...);
-    jfloat CallFloatMethod(jobject object, jmethodID method, ...);
     jobject CallObjectMethod(jobject object, jmethodID method, ...);
 
     void CallStaticVoidMethod(jclass type, jmethodID method, ...);
@@ -97,13 +87,6 @@ struct JNIEnv {
     jlong CallStaticLongMethod(jclass type, jmethodID method, ...);
     jfloat CallStaticFloatMethod(jclass type, jmethodID method, ...);
     jobject CallStaticObjectMethod(jclass type, jmethodID method, ...);
-
-    void CallStaticVoidMethodV(jclass type, jmethodID method, va_list arguments);
-    jboolean CallStaticBooleanMethodV(jclass type, jmethodID method, va_list arguments);
-    jint CallStaticIntMethodV(jclass type, jmethodID method, va_list arguments);
-    jlong CallStaticLongMethodV(jclass type, jmethodID method, va_list arguments);
-    jfloat CallStaticFloatMethodV(jclass type, jmethodID method, va_list arguments);
-    jobject CallStaticObjectMethodV(jclass type, jmethodID method, va_list arguments);
 
     jfieldID GetFieldID(jclass type, const char* name, const char* signature);
     jint GetIntField(jobject object, jfieldID field);

@@ -1,7 +1,6 @@
 #include "phone/log/android_log.h"
 
 #include <algorithm>
-#include <atomic>
 #include <cstdio>
 #include <deque>
 #include <mutex>
@@ -9,8 +8,6 @@
 namespace phone::log {
 
 namespace {
-
-std::atomic<int> lowestPrinted{ANDROID_LOG_DEFAULT};
 
 struct Kept {
     std::mutex mutex;
@@ -44,10 +41,6 @@ bool contains(const std::string& part) {
                                [&](const Line& line) { return line.text.find(part) != std::string::npos; });
 }
 
-void printFrom(int priority) {
-    lowestPrinted = priority;
-}
-
 void info(const char* tag, const std::string& text) {
     __android_log_write(ANDROID_LOG_INFO, tag, text.c_str());
 }
@@ -68,9 +61,7 @@ int __android_log_write(int priority, const char* tag, const char* text) {
     const char letter = priority >= 0 && priority <= ANDROID_LOG_SILENT ? kLetters[priority] : '?';
     Line line{priority, tag ? tag : "", text ? text : ""};
 
-    int written = 0;
-    if (priority >= lowestPrinted)
-        written = std::fprintf(stderr, "%c/%s: %s\n", letter, line.tag.c_str(), line.text.c_str());
+    const int written = std::fprintf(stderr, "%c/%s: %s\n", letter, line.tag.c_str(), line.text.c_str());
 
     Kept& all = kept();
     const std::lock_guard lock(all.mutex);

@@ -31,13 +31,10 @@ struct Line {
 
 constexpr std::size_t kLinesKept = 1000;
 
-// The last lines, oldest first, whatever their priority.
+// The last lines, oldest first.
 std::vector<Line> recent();
 void forget();
 bool contains(const std::string& part);
-
-// Lines below this priority are kept but not printed.
-void printFrom(int priority);
 
 // Shorthands of the phone's own rooms.
 void info(const char* tag, const std::string& text);

@@ -216,7 +216,7 @@ void Voice::fillFromFile(bool loop) {
                 return;
             continue;
         }
-        queue({block.begin(), block.begin() + static_cast<std::ptrdiff_t>(frames * 2)}, rate_,
+        queue({block.begin(), block.begin() + static_cast<std::ptrdiff_t>(frames * 2)},
               std::exchange(atSeam_, false));
     }
 }
@@ -230,15 +230,15 @@ void Voice::fillFromBlocks() {
             block = std::move(wanted_.blocks.front());
             wanted_.blocks.pop_front();
         }
-        queue(block, rate_, false);
+        queue(block, false);
     }
 }
 
-void Voice::queue(const Block& block, int rate, bool afterSeam) {
+void Voice::queue(const Block& block, bool afterSeam) {
     const ALuint buffer = free_.back();
     free_.pop_back();
     alBufferData(buffer, AL_FORMAT_STEREO16, block.data(),
-                 static_cast<ALsizei>(block.size() * sizeof(std::int16_t)), rate);
+                 static_cast<ALsizei>(block.size() * sizeof(std::int16_t)), rate_);
     alSourceQueueBuffers(source_, 1, &buffer);
     queued_.push_back({buffer, afterSeam});
 }

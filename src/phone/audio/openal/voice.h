@@ -59,7 +59,7 @@ private:
     void collectFinished();
     void fillFromFile(bool loop);
     void fillFromBlocks();
-    void queue(const Block& block, int rate, bool afterSeam);
+    void queue(const Block& block, bool afterSeam);
     void tell(const std::function<void()>& event);
 
     const std::unique_ptr<Decoder> decoder_;  // null for PCM
