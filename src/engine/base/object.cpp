@@ -2,9 +2,6 @@
 
 namespace engine {
 
-// High enough that what a destructor hands `this` to may retain and release it without destroying it again.
-static constexpr unsigned kBeingDestroyed = 1u << 30;
-
 std::atomic<std::size_t> Object::s_live{0};
 
 Object::~Object() {

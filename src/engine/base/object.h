@@ -26,6 +26,8 @@ public:
     // Gives one count back when the frame has been drawn.
     void releaseLater();
     unsigned getRetainCount() const { return count_; }
+    // Its destructors run: no Ref can keep it any more.
+    bool isDying() const { return count_ >= kBeingDestroyed; }
 
     // Called once a frame while the object is registered with the scheduler.
     virtual void update(float seconds) {}
@@ -37,6 +39,9 @@ public:
     static std::size_t liveCount();
 
 private:
+    // High enough that what a destructor hands `this` to may retain and release it without destroying it
+    // again.
+    static constexpr unsigned kBeingDestroyed = 1u << 30;
     void destroy();
 
     unsigned count_ = 1;

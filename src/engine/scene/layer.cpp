@@ -42,7 +42,7 @@ bool Layer::init() {
 
 Layer* Layer::withSerial(Serial serial) {
     const auto found = livingLayers().find(serial);
-    return found != livingLayers().end() && found->second->getRetainCount() > 0 ? found->second : nullptr;
+    return found != livingLayers().end() && !found->second->isDying() ? found->second : nullptr;
 }
 
 // ---- Touches

@@ -249,4 +249,15 @@ TEST_F(Nodes, NoLookUpAndNoRemovalComplains) {
     node->stopAction(gone);
 }
 
+TEST_F(Nodes, ALayerIsFoundByItsSerialUntilItBeginsToDie) {
+    struct Dying : Layer {
+        ~Dying() override { EXPECT_EQ(withSerial(getSerial()), nullptr); }
+    };
+    auto layer = Ref<Layer>::adopt(new Dying);
+    const Layer::Serial serial = layer->getSerial();
+    EXPECT_EQ(Layer::withSerial(serial), layer.get());
+    layer.reset();
+    EXPECT_EQ(Layer::withSerial(serial), nullptr);
+}
+
 }  // namespace
