@@ -22,8 +22,8 @@ std::size_t Object::liveCount() {
 }
 
 ReleasePool& ReleasePool::shared() {
-    static auto* pool =
-        new ReleasePool;  // outlives every static object that still lets go of something at exit
+    // Outlives every static object that still lets go of something at exit.
+    static auto* pool = new ReleasePool;
     return *pool;
 }
 

@@ -12,7 +12,7 @@
 namespace engine {
 namespace {
 
-// Used from static objects' destructors and other threads' last breaths too, so it is never destroyed.
+// Never destroyed: static objects' destructors and other threads still use it while the program ends.
 struct World {
     FolderFiles folders;
     std::atomic<FileSource*> files{nullptr};

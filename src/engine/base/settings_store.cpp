@@ -106,8 +106,8 @@ void SettingsStore::setInteger(const std::string& key, int value) {
 }
 void SettingsStore::setFloat(const std::string& key, float value) {
     char text[32];
-    const auto end =
-        std::to_chars(text, text + sizeof text, value).ptr;  // the shortest text that reads back the same
+    // The shortest text that reads back the same.
+    const auto end = std::to_chars(text, text + sizeof text, value).ptr;
     setString(key, std::string(text, end));
 }
 

@@ -1,6 +1,5 @@
 // A node whose sprites all draw with its texture and blending. They are placed like ordinary children, nested
-// ones too, and drawn in order; takes any number of them, so the
-// capacity that callers give has no effect.
+// ones too, and drawn in order. It takes any number of them, whatever capacity it is given.
 #pragma once
 
 #include "engine/nodes/sprite.h"

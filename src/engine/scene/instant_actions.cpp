@@ -96,7 +96,7 @@ Action* Call::copy() const {
     });
 }
 void Call::call() {
-    // At most one of them is set; the others do nothing.
+    // At most one of the four is set.
     const Ref<Node> node(getTarget());
     const Ref<Object> object = object_;
     if (plain_)

@@ -12,11 +12,13 @@ namespace engine {
 namespace {
 
 constexpr float kLargestFontPixels = 1024;
+constexpr float kSlack = 0.02f;         // pixels by which a sum of advances may pass a whole number
+constexpr std::size_t kFirstLook = 64;  // signs
 
 // Sizes are even, so that the edges of a centred text lie on whole pixels: half a pixel beside them it would
 // blur.
 int evenPixels(float size) {
-    return 2 * int(std::ceil((size - 0.02f) / 2));
+    return 2 * int(std::ceil((size - kSlack) / 2));
 }
 
 bool isBlank(char32_t sign) {
@@ -32,7 +34,7 @@ struct Extent {
         pen += glyph.advance;
         right = std::max(right, pen);
     }
-    int leftPixels() const { return int(std::ceil(-left - 0.02f)); }
+    int leftPixels() const { return int(std::ceil(-left - kSlack)); }
     int width() const { return evenPixels(float(leftPixels()) + right); }
 };
 
@@ -73,7 +75,7 @@ void wrap(std::u32string_view signs, const std::vector<ShapedGlyph>& glyphs, flo
     float pen = 0;
     for (std::size_t i = 0; i < signs.size(); ++i) {
         if (breaks[i] && beginsGroup[i]) breakAt = i;
-        while (i > start && !isBlank(signs[i]) && pen + advances[i] > width + 0.02f) {
+        while (i > start && !isBlank(signs[i]) && pen + advances[i] > width + kSlack) {
             std::size_t cut = breakAt;
             if (cut <= start) {  // one word wider than the line
                 cut = i;
@@ -148,7 +150,7 @@ TextLayout layOutText(std::string_view text, const TextStyle& style) {
         const auto paragraph = std::u32string_view(signs).substr(begin, end - begin);
         std::vector<ShapedGlyph> glyphs = shapeLine(paragraph, chain, size);
         Line whole = makeLine(std::move(glyphs));
-        if (boxWidth > 0 && whole.extent.pen > boxWidth + 0.02f)
+        if (boxWidth > 0 && whole.extent.pen > boxWidth + kSlack)
             wrap(paragraph, whole.glyphs, boxWidth, lines);
         else
             lines.push_back(std::move(whole));
@@ -256,7 +258,7 @@ TextMeasure measureText(std::string_view text, const std::string& font, float si
 
     // A marquee asks again and again how much of a long rest fits a few letters' width: look no further than
     // needed.
-    std::size_t fitting = widthLimit > 0 ? std::min<std::size_t>(signs.size(), 64) : signs.size();
+    std::size_t fitting = widthLimit > 0 ? std::min(signs.size(), kFirstLook) : signs.size();
     for (;;) {
         Extent extent;
         const std::vector<ShapedGlyph> glyphs = shape(fitting);

@@ -12,6 +12,11 @@ Tinted* tinted(const Ref<Node>& node) {
     return dynamic_cast<Tinted*>(node.get());
 }
 
+void zoomTo(Node& item, float scale) {
+    item.stopActionByTag(kZoomTag);
+    item.runAction(ScaleTo::create(kZoomSeconds, scale))->setTag(kZoomTag);
+}
+
 }  // namespace
 
 // ---- The plain item
@@ -175,19 +180,13 @@ void MenuItemLabel::selected() {
     if (!isEnabled()) return;
     if (!getActionByTag(kZoomTag) && !isSelected()) originalScale_ = getScale();
     MenuItem::selected();
-    stopActionByTag(kZoomTag);
-    Action* zoom = ScaleTo::create(kZoomSeconds, originalScale_ * kPressedScale);
-    zoom->setTag(kZoomTag);
-    runAction(zoom);
+    zoomTo(*this, originalScale_ * kPressedScale);
 }
 
 void MenuItemLabel::unselected() {
     if (!isSelected()) return;
     MenuItem::unselected();
-    stopActionByTag(kZoomTag);
-    Action* zoom = ScaleTo::create(kZoomSeconds, originalScale_);
-    zoom->setTag(kZoomTag);
-    runAction(zoom);
+    zoomTo(*this, originalScale_);
 }
 
 unsigned char MenuItemLabel::getOpacity() {
