@@ -17,6 +17,7 @@
 #include <deque>
 #include <list>
 #include <optional>
+#include <stdexcept>
 #include <string>
 #include <thread>
 #include <vector>
@@ -48,6 +49,17 @@ public:
     void cut() {
         cut_ = true;
         for (const unsigned begun = turns_; turns_ < begun + 2;) std::this_thread::yield();
+    }
+    // Returns when all that the broker has for the player so far is past being lost: it answers a ping in
+    // turn.
+    void catchUp() {
+        const int before = pongs_;
+        pingDue_ = true;
+        const Clock::time_point end = Clock::now() + std::chrono::seconds(30);
+        while (pongs_ == before) {
+            if (Clock::now() > end) throw std::runtime_error("The broker does not answer on this line.");
+            std::this_thread::yield();
+        }
     }
     // A good line again.
     void mend() {
@@ -93,6 +105,8 @@ private:
         ::poll(sockets.data(), sockets.size(), 2);
         if (sockets.front().revents) accept();
         if (cut_) lines_.clear();
+        if (pingDue_.exchange(false))
+            for (const Connection& line : lines_) line.broker.write({'\xC0', '\0'});
         lines_.remove_if([&](Connection& line) {
             return !carry(line.player, line.broker) || !carry(line.broker, line.player);
         });
@@ -129,7 +143,7 @@ private:
 
     // A packet: kind and flags, its length in groups of seven bits, its content.
     bool takePacket(End& from) {
-        constexpr unsigned kPublish = 3, kSubscribed = 9, kQos1 = 2;
+        constexpr unsigned kPublish = 3, kSubscribed = 9, kPong = 13, kQos1 = 2;
         const auto byte = [&](std::size_t at) -> unsigned {
             return static_cast<unsigned char>(from.begun[at]);
         };
@@ -141,6 +155,7 @@ private:
         if (from.begun.size() < content + length) return false;
 
         if (byte(0) >> 4 == kSubscribed && refuses_) from.begun[content + length - 1] = '\x80';
+        if (byte(0) >> 4 == kPong) ++pongs_;
         const int every = dropEvery_;
         if (byte(0) >> 4 == kPublish && every > 0 && ++published_ % every == 0) {
             const std::size_t afterTopic = content + 2 + (byte(content) << 8 | byte(content + 1));
@@ -156,8 +171,8 @@ private:
     const int brokerPort_;
     const ReservedPort port_;
     std::atomic<std::chrono::milliseconds> delay_{};
-    std::atomic<int> dropEvery_ = 0, connections_ = 0, dropped_ = 0;
-    std::atomic<bool> cut_ = false, refuses_ = false;
+    std::atomic<int> dropEvery_ = 0, connections_ = 0, dropped_ = 0, pongs_ = 0;
+    std::atomic<bool> cut_ = false, refuses_ = false, pingDue_ = false;
     std::atomic<unsigned> turns_ = 0;
     std::list<Connection> lines_;  // the thread's, as the next
     int published_ = 0;

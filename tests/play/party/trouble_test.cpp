@@ -181,6 +181,10 @@ void loseABoard(Party& party, BrokerRelay& line) {
     party[kHost].inside([] { BattleUnitData::sEnemyUnitsOnField.front()->mAi.mActionCount = 0; });
     party.flick(kHost);
     awaitInEnemysAction(kHost, Battle::kStepBattle);
+    party[kHost].inside([] {
+        driver().waitUntil([] { return !BattleSyncData::spInstance->isWaitingForBroker(); }, "the broker");
+    });
+    line.catchUp();  // the end of the host's own move is not to be lost
     line.dropEvery(1);
     awaitInEnemysAction(1, Battle::kStepWaitSync);
     party[1].pass(2);
