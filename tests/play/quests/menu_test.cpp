@@ -2,6 +2,7 @@
 
 #include <random>
 
+#include "app/location/fetch_location_delegate.h"
 #include "client/quests/quest_manager.h"
 #include "quest_road.h"
 #include "support/wished.h"
@@ -21,6 +22,10 @@ void invite(OnQuestRoad& road, int quest) {
         server::Json{{"room_owner", "Bo"}, {"quest", {{"stage_id", 20001}, {"quest_id", quest}}}}.dump());
     openQuestMenu(road.player);
     road.player.tap(picture(kAsGuest));
+}
+
+LocationFetch& menuFetch() {
+    return dynamic_cast<LocationFetch&>(*tamselBase::QVSceneBaseLayer::top());
 }
 
 TEST(QuestMenu, BannersLeadToTheirStagesAndCannotBeCalledOff) {
@@ -69,6 +74,23 @@ TEST(QuestMenu, AHostTellsWhereHeIsFirst) {
     player.tap(picture(kAsGuest));
     confirm(player, "Failed to update location data");
     player.waitForScene(kHomeScene);
+}
+
+TEST(QuestMenu, WithoutAPositionThePlayerTriesAgainOrGoesOnFromNowhere) {
+    OnQuestRoad road;
+    auto& [server, account, player] = static_cast<AtHome&>(road);
+    openQuestMenu(player);
+    player.inside([] { menuFetch().timeoutGetPositionData(); });
+    player.waitFor(part("Try to connect again?"));
+    look(player, "time-out");
+    answer(player, kYes);
+    player.waitForScene("QuestStageScene");
+
+    openQuestMenu(player);
+    player.inside([] { menuFetch().invalidGeoLocation(); });
+    confirm(player, part("switch on the GPS"));
+    player.waitForScene("QuestStageScene");
+    EXPECT_EQ(server.requests("/api/v1/location").back().json, (server::Json{{"lat", "-1"}, {"lon", "-1"}}));
 }
 
 TEST(QuestMenu, AnInvitationIsDeclinedAcceptedOrHasEnded) {

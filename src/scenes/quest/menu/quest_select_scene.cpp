@@ -13,6 +13,7 @@
 #include "app/units/full_box.h"
 #include "app/widgets/screen.h"
 #include "client/account/zq_scheme_manager.h"
+#include "client/base/json_writer.h"
 #include "client/base/language_manager.h"
 #include "client/data/area_map_manager.h"
 #include "client/data/cache_update_manager.h"
@@ -152,9 +153,31 @@ class QuestSelectScene : public ZQBaseScene<QuestSelectScene>,
         if (!bringsPosition(event, current)) return;
         closeLoadingLayer();
         takeConfiguredPosition();
-        setHttpConnector(HttpMethod::PUT, ZQAPIManager::getLocationAPIURL(),
-                         AreaMapManager::generateLocationJson(), kLocation);
+        sendLocation(AreaMapManager::generateLocationJson());
+    }
+
+    void sendLocation(const std::string& body) {
+        setHttpConnector(HttpMethod::PUT, ZQAPIManager::getLocationAPIURL(), body, kLocation);
         showLoadingLayer();
+    }
+
+    void timeoutGetPositionData() override { showLocationDialog(createRetryFetchingDialog()); }
+    void invalidGeoLocation() override { showLocationDialog(createInvalidLocationDialog()); }
+    void showLocationDialog(QuibDialog* dialog) {
+        closeLoadingLayer();
+        dialog->mShowDialog(this);
+    }
+
+    void retryFetchingDialogCallback(Object* dialog) override {
+        const auto* const question = dynamic_cast<QuibDialog*>(dialog);
+        question && question->isYes() ? startGeoLocation() : setOutOfAreaLocation(dialog);
+    }
+
+    // The server hears that he is nowhere; the next visit tells it anew.
+    void setOutOfAreaLocation(Object*) override {
+        CacheUpdateManager::getInstance()->geoLocation.raise();
+        AreaMapManager::getAreaMapData()->setLocationData(-1, -1);
+        sendLocation(JsonWriter().add("lat", "-1").add("lon", "-1").text());
     }
 
     // ---- What the server says
