@@ -10,6 +10,6 @@ QuestCalendar QuestCalendar::now() {
     const sys_seconds time{seconds(tamselBase::util::QVTimeHelper::time()) + kAheadOfUtc};
     const sys_days day = floor<days>(time);
     return {.day = static_cast<int>(day.time_since_epoch().count()),
-.weekday = static_cast<int>(std::chrono::weekday(day).c_encoding()),
+            .weekday = static_cast<int>(std::chrono::weekday(day).c_encoding()),
             .minuteOfDay = static_cast<int>(floor<minutes>(time - day).count())};
 }

@@ -131,8 +131,8 @@ class QuestStartScene : public ZQBaseScene<QuestStartScene>,
     }
 
     // The stored start is dropped. Only home offers it again, and the popup does not lead there: kept, it
-    // would
-    // be executed in the place of the next quest that is chosen. Back from the shop, the start begins anew.
+    // would be executed in the place of the next quest that is chosen. Back from the shop, the start begins
+    // anew.
     bool showFullBox(int code) {
         const bool shown = (code == kUnitBoxFull && UnitBoxCheck::popup(this, false, this)) ||
                            (code == kSkillBoxFull && SkillBoxCheck::popup(this, false, this));
