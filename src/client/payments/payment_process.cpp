@@ -2,12 +2,12 @@
 
 #include <algorithm>
 #include <array>
-#include <cstdlib>
 #include <utility>
 
 #include "client/base/json.h"
 #include "client/base/json_writer.h"
 #include "client/payments/payment_process_manager.h"
+#include "framework/core/data/uuid.h"
 
 namespace dal::payment {
 
@@ -294,7 +294,7 @@ void PaymentProcess::replyStartTransaction(bool success, Text, bool) {
         nextState_ = processFail;
         return;
     }
-    transaction_.transactionId = std::to_string(lrand48());
+    transaction_.transactionId = std::to_string(QV_uuid_gen_native32());
     recordId_ = addTransactionRecord(transaction_);
     nextState_ = recordId_ ? processRequstPayment : processTransactionUpdateError;
     if (recordId_) return;
