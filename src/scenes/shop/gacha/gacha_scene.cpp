@@ -6,9 +6,11 @@
 #include "app/guide/zq_tutorial_layer.h"
 #include "app/scene/shop_entrance.h"
 #include "app/units/full_box.h"
+#include "battle/rules/battle_random.h"
 #include "client/base/format_text.h"
 #include "client/base/language_manager.h"
 #include "client/storage/zq_common_data.h"
+#include "framework/core/util/time_helper.h"
 #include "framework/media/ui/line_list_views.h"
 #include "phone/device/sdkbox/plugin_google_analytics.h"
 #include "scenes/shop/gacha/gacha_effect_layer.h"
@@ -169,6 +171,9 @@ void GachaScene::showSpending() {
 }
 
 void GachaScene::showEffect() {
+    // The effects draw on the battle's generator, which only a battle seeds: the first omens after each start
+    // would always be the same.
+    Battle::setRandomSeed(std::uint64_t(tamselBase::util::QVTimeHelper::getMilliTime()));
     GachaEffect* effect = nullptr;
     if (results.size() == 1)
         effect = GachaEffectLayer::create(results.front().id, drawnKind);
