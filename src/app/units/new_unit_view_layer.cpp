@@ -41,7 +41,7 @@ bool NewUnitViewLayer::init(std::uint64_t userCardId, UnitViewFinishHandler* han
     unit_ = *unit;
     handler_ = handler;
 
-    const MasterCardInfo& master = UnitLocalDB::getInitialStatus(unit_.card_id);
+    const MasterCardInfo& master = masterOf(unit_);
     const int grandeur = grandeurOf(master.rarity);
     addAnimation(formatText("gacha_anime_get_first_%02d.ssba", grandeur), kUnitTag,
                  {{"mn_before.png", UnitImageCreator::mainImageName(master.image_number)},

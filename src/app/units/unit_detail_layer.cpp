@@ -15,10 +15,6 @@ namespace {
 constexpr int kTextMaterialIsNoFavorite = 1006, kTextMaterialHasNoSkills = 1007;
 constexpr int kEditorZ = 7;
 
-bool isItemCard(const UserCardInfo& unit) {
-    return UnitLocalDB::getInitialStatus(unit.card_id).isItemCard;
-}
-
 }  // namespace
 
 UnitDetailLayer* UnitDetailLayer::create(const UserCardInfo& unit, bool showDecide, bool showFavorite) {
@@ -122,7 +118,7 @@ void UnitDetailLayer::decideButtonCallback(Object*) {
 void UnitDetailLayer::favoriteButtonCallback(Object* sender) {
     auto* const toggle = dynamic_cast<MenuItemToggle*>(sender);
     if (!toggle) return;
-    if (isItemCard(unit_)) {
+    if (masterOf(unit_).isItemCard) {
         toggle->setSelectedIndex(kPlainHeart);
         tell(kTextMaterialIsNoFavorite);
         return;
@@ -158,7 +154,7 @@ bool UnitDetailLayer::checkTouchArea(const Touch* touch) const {
 
 void UnitDetailLayer::skillEquipButtonCallback(Object*) {
     if (isBusy()) return;
-    if (isItemCard(unit_)) return tell(kTextMaterialHasNoSkills);
+    if (masterOf(unit_).isItemCard) return tell(kTextMaterialHasNoSkills);
     SkillEquipLayer* const editor = SkillEquipLayer::create(unit_, SkillEquipLayer::kTouchPriority);
     if (!editor) return;
     editor->handler = this;

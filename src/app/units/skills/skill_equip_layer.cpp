@@ -100,7 +100,7 @@ SkillEquipLayer* SkillEquipLayer::create(const UserCardInfo& unit, int touchPrio
 
 void SkillEquipLayer::build(const UserCardInfo& unit) {
     userCardId_ = unit.id;
-    const MasterCardInfo& card = UnitLocalDB::getInitialStatus(unit.card_id);
+    const MasterCardInfo& card = masterOf(unit);
     Node* const background = screen::addPicture(this, "unit_skill_bg001.png", {.at = screen::centre()});
     addHeading(background, unit, card);
     addSlots(background, unit, std::clamp(card.active_skill_slot_count, 0, UserCardInfo::kSkillSlots));
@@ -214,8 +214,7 @@ void SkillEquipLayer::itemTouchSelectedSkillList(SkillListItem* row) {
     const UserCardInfo* const holder = cachedUnit(skill.user_card_id);
     if (!holder || holder->id == userCardId_) return;
     ask(Question::TakeOff, row,
-        formatText(LanguageManager::getStr(kTakeOffQuestion), skill.name,
-                   UnitLocalDB::getInitialStatus(holder->card_id).name),
+        formatText(LanguageManager::getStr(kTakeOffQuestion), skill.name, masterOf(*holder).name),
         kTakeOffQuestionTag);
 }
 

@@ -1,6 +1,7 @@
 #include "scenes/unit/evolution/unit_evolution_result.h"
 
 #include <algorithm>
+#include <string_view>
 
 #include "app/units/unit_images.h"
 #include "app/widgets/screen.h"
@@ -59,12 +60,12 @@ bool UnitEvolutionResult::init(const UserCardInfo& unit) {
 }
 
 void UnitEvolutionResult::onUserData(SSPlayer*, SSUserDataEventArgs* args) {
-    for (const std::string& cue : fieldsOf(args)) {
-        if (cue.find("end") != std::string::npos)
-            finished = true;
-        else if (cue.find("msg_start") != std::string::npos)
-            showName();
-    }
+    const char* const text = args->getUserData()->text;
+    const std::string_view cue = text ? text : "";
+    if (cue.find("end") != std::string_view::npos)
+        finished = true;
+    else if (cue.find("msg_start") != std::string_view::npos)
+        showName();
 }
 
 void UnitEvolutionResult::showName() {
