@@ -48,7 +48,13 @@ void QVScrollBar::scrollViewDidScroll(QVScrollView* view) {
 void ZQScrollEventDelegate::adoptScrollView(QVScrollView* view) {
     setScrollViewConfiguration(view);
     view->registerEventHandler(this);
-    view->addChild(makeQVScrollBar(view));
+    renewScrollBar(view);
+}
+
+void ZQScrollEventDelegate::renewScrollBar(QVScrollView* view) {
+    constexpr int kBarTag = 1;
+    view->removeChildByTag(kBarTag);
+    view->addChild(makeQVScrollBar(view), 0, kBarTag);
 }
 
 void ZQScrollEventDelegate::setScrollViewConfiguration(QVScrollView* view) {

@@ -25,6 +25,8 @@ class ZQScrollEventDelegate : public QVScrollEventListener {
 public:
     // Gives a built view the feel and the bar, and listens to it.
     void adoptScrollView(QVScrollView* view);
+    // In the place of the view's last bar, which no longer shows once another list has made one.
+    static void renewScrollBar(QVScrollView* view);
 
     static void setScrollViewConfiguration(QVScrollView* view);
     // The shorter the longer the content is; after a rebuild the list needs a new one.

@@ -48,6 +48,10 @@ void MultiRoomListLayer::showScrollView() {
     if (QVScrollView* const view = listView->getScrollView()) adoptScrollView(view);
 }
 
+void MultiRoomListLayer::resetScrollViewBar() {
+    if (QVScrollView* const view = listView->getScrollView()) renewScrollBar(view);
+}
+
 void MultiRoomListLayer::itemTouchSelected(const QVListView*, QVListViewEventArgs* args) {
     if (auto* const row = dynamic_cast<ZQButton*>(args->item.node)) row->activate();
 }

@@ -15,6 +15,8 @@ public:
 
     static MultiRoomListLayer* create(Chosen chosen);
     void showMenuLine(JSON::Value reply);
+    // After another scene's list, or this one's bar stays out of sight.
+    void resetScrollViewBar();
 
 private:
     void showScrollView();

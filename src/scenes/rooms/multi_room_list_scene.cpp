@@ -1,5 +1,5 @@
 // A guest's search: the rooms near his last position, with his watchword if he has one. A tap joins one.
-#include "app/chrome/header_view.h"
+#include "app/chrome/global_header.h"
 #include "app/chrome/quest_frame.h"
 #include "app/requests/http_jsonloader_delegate.h"
 #include "app/requests/room_refusals.h"
@@ -23,6 +23,7 @@ using namespace engine;
 
 namespace {
 
+constexpr auto kTitle = HeaderView::kHarvoksList;
 constexpr int kReloadZ = 1, kWatchwordZ = 4, kWaitingZ = 5, kSparkleZ = 6;
 constexpr float kWatchwordBelowTop = 3.6f, kReloadAboveFooter = 2.1f;  // by their own heights
 
@@ -39,7 +40,7 @@ class MultiRoomListScene : public ZQBaseScene<MultiRoomListScene>,
         sdkbox::PluginGoogleAnalytics::logScreen("MultiRoomListScene");
         kQuestFrame.with(&ScreenFrame::sparkleZ, kSparkleZ).addTo(this);
         kQuestFrame.addBar(this, "MultiRoomList", {this, &MultiRoomListScene::mReturnScene});
-        HeaderControler::m_view->showTitleBar(HeaderView::kHarvoksList);
+        kQuestFrame.showTitle(this, kTitle);
 
         const ZQDatabaseManager* const stored = ZQDatabaseManager::getInstance();
         const std::string watchword = stored->isValidWatchWord() ? stored->getMultiWatchWord() : "";
@@ -49,7 +50,8 @@ class MultiRoomListScene : public ZQBaseScene<MultiRoomListScene>,
 
     void showRooms(JSON::Value reply) {
         const auto join = [this](const RoomData& room) { updateSceneFromMultiRoomListLayer(room); };
-        screen::add(this, MultiRoomListLayer::create(join))->showMenuLine(reply);
+        roomList = screen::add(this, MultiRoomListLayer::create(join));
+        roomList->showMenuLine(reply);
 
         ZQButton* const reload =
             screen::addButton(screen::addMenu(this, {.z = kReloadZ}), "cmn_btn_reload_02.png",
@@ -57,6 +59,22 @@ class MultiRoomListScene : public ZQBaseScene<MultiRoomListScene>,
         reload->setPosition({screen::centre().x, FooterView::footerHeigt() +
                                                      reload->getContentSize().height * kReloadAboveFooter});
     }
+
+    // The shop, which lay above, has taken the one header; and of all lists only the newest shows a bar.
+    void enter() override {
+        if (roomList) {
+            updateHeader();
+            resetScrollViewBar();
+        }
+        ZQBaseScene::enter();
+    }
+    void updateHeader() {
+        removeChildByTag(kQuestFrame.headerTag);
+        screen::add(this, SceneHeader::create(this),
+                    {.z = kQuestFrame.chromeZ, .tag = kQuestFrame.headerTag});
+        kQuestFrame.showTitle(this, kTitle);
+    }
+    void resetScrollViewBar() { roomList->resetScrollViewBar(); }
 
     // ---- What the player does
 
@@ -115,6 +133,8 @@ class MultiRoomListScene : public ZQBaseScene<MultiRoomListScene>,
         tellPlayer(this, hasOwnText ? textOf(code) : say(kErrorText, kLeavingText),
                    code == kBadPosition ? doorOf<MyPageScene> : doorOf<MultiRoomListScene>);
     }
+
+    MultiRoomListLayer* roomList = nullptr;  // a child, once the server has answered
 };
 
 SCENE_DOOR(MultiRoomListScene)

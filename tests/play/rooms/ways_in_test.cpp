@@ -174,6 +174,28 @@ TEST(Rooms, FriendsAndNeighboursComeFirst) {
     EXPECT_FALSE(player.sees("Unknown"));
 }
 
+TEST(Rooms, TheListIsWholeAgainAfterTheShop) {
+    Lobby lobby;
+    Player& player = lobby.player;
+    lobby.hostAs(lobby.bero);
+    lobby.search();
+    press(player, "cmn_button_diamond.png");
+    press(player, "shop_btn_top_0001.png");
+    player.waitFor(picture("cmn_btn_kessan.png"));  // in a list that has a bar of its own
+    press(player, kBack);
+    press(player, kBack);
+    player.waitForScene("MultiRoomListScene");
+    player.waitFor(picture("harvokslist_title_main.png"));
+
+    player.fingerDown(kAnywhere);
+    player.pass(0.5f);
+    EXPECT_TRUE(player.sees(picture("cmn_popup_scrollbar_top.png")));
+    player.savePicture("back");
+    player.fingerUp(kAnywhere);
+    player.tap("Bero");
+    player.waitForScene("MultiRoomScene");
+}
+
 TEST(Rooms, AHostKilledAtTheStartPaysOneTicket) {
     Lobby lobby;
     Player& player = lobby.player;

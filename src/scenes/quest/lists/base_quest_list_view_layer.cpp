@@ -37,8 +37,7 @@ void BaseQuestListViewLayer::showScrollView() {
 }
 
 void BaseQuestListViewLayer::resetScrollViewBar() {
-    if (QVScrollView* const view = qvList_->getScrollView())
-        if (QVScrollBar* const bar = makeQVScrollBar(view)) view->addChild(bar);
+    if (QVScrollView* const view = qvList_->getScrollView()) renewScrollBar(view);
 }
 
 bool BaseQuestListViewLayer::slideIn(std::uint64_t id, int order) {
