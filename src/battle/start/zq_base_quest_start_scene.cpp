@@ -1,6 +1,8 @@
 #include "battle/start/zq_base_quest_start_scene.h"
 
 #include "app/chrome/header_view.h"
+#include "app/dialogs/quib_dialog.h"
+#include "app/scene/qv_scene.h"
 #include "app/scene/shop_entrance.h"
 #include "battle/rules/battle_common_data.h"
 #include "battle/rules/battle_resume_database.h"
@@ -146,6 +148,17 @@ void ZQBaseQuestStartScene::updateLoadingStep() {
 void ZQBaseQuestStartScene::awaitShop() {
     ZQShopBridge::getInstance()->returned = false;  // from some earlier visit
     mQuestStartState = State::AwaitingShop;
+}
+
+void ZQBaseQuestStartScene::mGotoShopPage() {
+    awaitShop();
+    exitSceneHook();
+    tamselBase::QVSceneBaseLayer::leave(tamselBase::QVSceneBaseLayer::top(), tamselBase::Transition::Push,
+                                        doorOf<ShopScene>);
+}
+
+void ZQBaseQuestStartScene::mLackOfStaminaCallback(QuibDialog* answered) {
+    answered->isYes() ? mGotoShopPage() : mBackScene();
 }
 
 // The scene's timer runs only once, so what it has told stands.

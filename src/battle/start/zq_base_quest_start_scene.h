@@ -9,6 +9,8 @@
 #include "client/http/http_connector.h"
 #include "client/quests/quest_choose_data.h"
 
+class QuibDialog;
+
 class ZQBaseQuestStartScene {
 public:
     virtual ~ZQBaseQuestStartScene() = default;
@@ -28,6 +30,9 @@ protected:
     void onEventTransitionLockTimerExpired() { mLockTimerExpired = true; }
     // The player may go to the shop now. If he comes back from there, the handshake begins anew.
     void awaitShop();
+    void mGotoShopPage();
+    // The answer to a question whether to restore stamina in the shop. The quest list asks that before.
+    virtual void mLackOfStaminaCallback(QuibDialog* answered);
 
     // The header shows the quest's cost as paid. False for a quest that is free.
     static bool takeCostFromHeader();
@@ -40,6 +45,9 @@ protected:
     virtual void showGlobalHeader() = 0;
     // Locks the screen; again after the shop.
     virtual void enterSceneHook() = 0;
+    // Frees it, before the scene is left.
+    virtual void exitSceneHook() = 0;
+    virtual void mBackScene() { exitSceneHook(); }
     // With false nothing is sent.
     virtual bool createPrepareParams(QuestChooseDataObject* choice, std::string& body) = 0;
     virtual bool createExecuteParams(QuestChooseDataObject* choice, std::string& body) = 0;

@@ -51,7 +51,7 @@ class QuestStartScene : public ZQBaseScene<QuestStartScene>,
 
     void showGlobalHeader() override { header_ = screen::add(this, SceneHeader::create(this), {.z = 1}); }
     void enterSceneHook() override { beginInteractionControl(this); }
-    void exitSceneHook() { loadInteraction(); }
+    void exitSceneHook() override { loadInteraction(); }
 
     // ---- What it asks
 
@@ -145,19 +145,10 @@ class QuestStartScene : public ZQBaseScene<QuestStartScene>,
     // The back key has closed the popup.
     void popupButtonPressed(int) override { mBackScene(); }
 
-    void mBackScene() {
+    void mBackScene() override {
         exitSceneHook();
         replaceScene<QuestDeckSelectScene>();
     }
-
-    void mGotoShopPage() {
-        awaitShop();
-        exitSceneHook();
-        pushScene<ShopScene>();
-    }
-
-    // The handler for a question whether to restore stamina in the shop. The quest list asks that before.
-    void mLackOfStaminaCallback(QuibDialog* dialog) { dialog->isYes() ? mGotoShopPage() : mBackScene(); }
 
     void showBadConnectionErrorDialog() override { showConnectionError(this); }
 

@@ -51,7 +51,7 @@ class MultiRoomStartScene : public ZQBaseScene<MultiRoomStartScene>,
 
     void showGlobalHeader() override { screen::add(this, SceneHeader::create(this), {.z = 1}); }
     void enterSceneHook() override { beginInteractionControl(this); }
-    void exitSceneHook() { loadInteraction(); }
+    void exitSceneHook() override { loadInteraction(); }
 
     void setLoadingLabel() override {
         if (!loadingLabel)
@@ -137,6 +137,10 @@ class MultiRoomStartScene : public ZQBaseScene<MultiRoomStartScene>,
             default:
                 return say(textOfRefusal(code).value_or(kTextConnectionError));
         }
+    }
+
+    void mLackOfStaminaCallback(QuibDialog* answered) override {
+        answered->isYes() ? mGotoShopPage() : mGotoQuestList();
     }
 
     void showBadConnectionErrorDialog() override {
