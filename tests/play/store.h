@@ -4,7 +4,7 @@
 
 #include "phone/window/overlay.h"
 #include "phone/window/running_phone.h"
-#include "play/player.h"
+#include "play/steps.h"
 
 namespace play {
 
@@ -24,6 +24,19 @@ inline void answerStore(Player& player, StoreButton button, Line line = Line::cu
             return engine::Point(place.getMidX(), place.getMidY());
         },
         int(button)));
+}
+
+// Through the shop's list of points, and back to the list below the shop: whether that shows its bar again.
+inline testing::AssertionResult showsBarAfterStore(Player& player) {
+    press(player, "shop_btn_top_0001.png");
+    player.waitFor(picture("cmn_btn_kessan.png"));
+    press(player, kBack);
+    press(player, kBack);
+    player.fingerDown(kAnywhere);
+    player.pass(0.5f);
+    const testing::AssertionResult result = player.sees(picture("cmn_popup_scrollbar_top.png"));
+    player.fingerUp(kAnywhere);
+    return result;
 }
 
 }  // namespace play

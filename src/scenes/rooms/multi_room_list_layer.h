@@ -15,7 +15,7 @@ public:
 
     static MultiRoomListLayer* create(Chosen chosen);
     void showMenuLine(JSON::Value reply);
-    // After another scene's list, or this one's bar stays out of sight.
+    // To be called after another scene's list: of all bars only the newest shows.
     void resetScrollViewBar();
 
 private:

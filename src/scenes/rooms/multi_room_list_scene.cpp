@@ -60,7 +60,7 @@ class MultiRoomListScene : public ZQBaseScene<MultiRoomListScene>,
                                                      reload->getContentSize().height * kReloadAboveFooter});
     }
 
-    // The shop, which lay above, has taken the one header; and of all lists only the newest shows a bar.
+    // The shop, which lay above, has taken the one header, and may have had a list of its own.
     void enter() override {
         if (roomList) {
             updateHeader();

@@ -4,6 +4,7 @@
 #include "client/quests/quest_manager.h"
 #include "client/storage/personal_database.h"
 #include "client/storage/zq_database_manager.h"
+#include "play/store.h"
 #include "quest_road.h"
 
 namespace {
@@ -154,8 +155,8 @@ TEST(QuestLists, TooLittleStaminaIsBoughtBackOrLeadsToTheShop) {
     setPurse(road, 2, 9);
     player.tap("The Dark Doorway");
     player.waitFor(part("Go to the shop"));
-    answer(player, kNo);
-    player.pass(1.5f);
+    answer(player, kYes);
+    EXPECT_TRUE(showsBarAfterStore(player));
 
     setPurse(road, 2, 10);
     player.tap("The Dark Doorway");

@@ -6,6 +6,7 @@
 #include "client/storage/zq_common_data.h"
 #include "play/quest_menu.h"
 #include "play/rooms/lobby.h"
+#include "play/store.h"
 
 namespace {
 
@@ -180,18 +181,8 @@ TEST(Rooms, TheListIsWholeAgainAfterTheShop) {
     lobby.hostAs(lobby.bero);
     lobby.search();
     press(player, "cmn_button_diamond.png");
-    press(player, "shop_btn_top_0001.png");
-    player.waitFor(picture("cmn_btn_kessan.png"));  // in a list that has a bar of its own
-    press(player, kBack);
-    press(player, kBack);
-    player.waitForScene("MultiRoomListScene");
-    player.waitFor(picture("harvokslist_title_main.png"));
-
-    player.fingerDown(kAnywhere);
-    player.pass(0.5f);
-    EXPECT_TRUE(player.sees(picture("cmn_popup_scrollbar_top.png")));
-    player.savePicture("back");
-    player.fingerUp(kAnywhere);
+    EXPECT_TRUE(showsBarAfterStore(player));
+    EXPECT_TRUE(player.sees(picture("harvokslist_title_main.png")));
     player.tap("Bero");
     player.waitForScene("MultiRoomScene");
 }

@@ -15,7 +15,7 @@ public:
     // When the rows have slid in, the guide points at one of them. Null is no guide.
     void setTutorialLayer(ZQQuestTutorialLayer* guide) { guide_ = guide; }
 
-    // Adds a fresh scroll bar.
+    // To be called after another scene's list: of all bars only the newest shows.
     void resetScrollViewBar();
 
     void itemTouchSelected(const QVListView* list, QVListViewEventArgs* args) override;

@@ -121,6 +121,15 @@ class QuestListScene : public ZQBaseScene<QuestListScene>,
         list_->setTutorialLayer(ZQQuestTutorialLayer::showStep(this, ZQQuestTutorialLayer::kQuests));
     }
 
+    // The shop, which lay above, may have had a list of its own.
+    void enter() override {
+        resetScrollViewBar();
+        ZQBaseScene::enter();
+    }
+    void resetScrollViewBar() {
+        if (list_) list_->resetScrollViewBar();
+    }
+
     // ---- What the player does
 
     void returnScene(Object*) {

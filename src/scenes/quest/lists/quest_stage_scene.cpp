@@ -57,6 +57,16 @@ void QuestStageScene::initScene() {
         adviseThenLoad();
 }
 
+// The shop, which lay above, may have had a list of its own.
+void QuestStageScene::enter() {
+    resetScrollViewBar();
+    ZQBaseScene::enter();
+}
+
+void QuestStageScene::resetScrollViewBar() {
+    if (list_) list_->resetScrollViewBar();
+}
+
 // A new day may have begun meanwhile.
 void QuestStageScene::callBackForApplicationWillEnterForeground() {
     if (!list_ || questChoice().isNormalQuest() || getLoadingLayer()) return;
@@ -65,11 +75,10 @@ void QuestStageScene::callBackForApplicationWillEnterForeground() {
 
 void QuestStageScene::initShowContents() {
     if (list_) list_->removeFromParent();
-    auto* const list =
-        QuestStageLayer::create([this](int stageId) { updateSceneFromQuestStageLayer(stageId); });
-    list_ = screen::add(this, list);
+    list_ = screen::add(
+        this, QuestStageLayer::create([this](int stageId) { updateSceneFromQuestStageLayer(stageId); }));
     if (!questChoice().isNormalQuest()) return;
-    list->setTutorialLayer(ZQQuestTutorialLayer::showStep(this, ZQQuestTutorialLayer::kStages));
+    list_->setTutorialLayer(ZQQuestTutorialLayer::showStep(this, ZQQuestTutorialLayer::kStages));
     if (const auto opened = std::exchange(sNewStageModel, std::nullopt)) showNewStageDialog(opened->title);
 }
 

@@ -11,6 +11,8 @@
 #include "client/quests/quest_stage_data.h"
 #include "scenes/quest/quest_data_requests.h"
 
+class QuestStageLayer;
+
 class QuestStageScene : public ZQBaseScene<QuestStageScene>,
                         public HttpJsonloaderDelegate<QuestStageScene>,
                         public FirstVisitAdvice<QuestStageScene>,
@@ -23,8 +25,10 @@ public:
 
 private:
     void initScene() override;
+    void enter() override;
     void callBackForApplicationWillEnterForeground() override;
     void initShowContents();
+    void resetScrollViewBar();
 
     void showNewStageDialog(const std::string& title);
     void showNews(CommonSsbaPopupLayer* news);
@@ -44,5 +48,5 @@ private:
 
     QuestDataRequests requests_{*this};
 
-    engine::Node* list_ = nullptr;  // a child
+    QuestStageLayer* list_ = nullptr;  // a child
 };
