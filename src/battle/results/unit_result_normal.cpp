@@ -71,16 +71,17 @@ bool UnitResultNormal::build(const CreateParam& param) {
     mShownLevel = param.levelBefore;
     mTargetLevel = param.levelBefore + mGauge->getLevelUpCount();
 
-    // An owner's name takes the first line and pushes the others down.
+    // An owner's name takes the first line and pushes the unit's down, but not onto the gain.
+    constexpr float kRaised = 4;
     const bool hasOwner = !param.ownerName.empty();
     const Size panel = getContentSize(), cell = icon->getContentSize();
     const float textX = icon->getPositionX() + 0.75f * cell.width, middle = icon->getPositionY();
     Node* const name = screen::addLabel(this, master.getFullName(), kName, {.anchor = screen::kLeft});
     const float line = name->getContentSize().height;
-    name->setPosition(textX, hasOwner ? middle : middle + line);
+    name->setPosition(textX, middle + (hasOwner ? kRaised : line));
     if (hasOwner)
         screen::addLabel(this, param.ownerName, kName,
-                         {.at = {textX, panel.height - line}, .anchor = screen::kLeft});
+                         {.at = {textX, panel.height - line + kRaised}, .anchor = screen::kLeft});
 
     const float gaugeY = middle - cell.height / (hasOwner ? 3 : 4);
     screen::add(this, mGauge, {.at = {0.445f * panel.width, gaugeY}, .z = kGaugeZ})
@@ -117,10 +118,11 @@ void UnitResultNormal::fourceFinish() {
 
 // The badge, and the unit jumping for joy.
 void UnitResultNormal::createLevelupAction() {
-    constexpr float kMotionScale = 0.18f, kJumpScale = 0.17f;
+    constexpr float kMotionScale = 0.18f, kJumpScale = 0.17f, kBadgeMargin = 2.5f;
     if (std::exchange(mIsCheering, true)) return;
-    if (RankupAnimation* const badge =
-            screen::add(this, RankupAnimation::create(), {.at = placeIn(this, 0.68f, 0.25f), .z = kBadgeZ}))
+    if (RankupAnimation* const badge = screen::add(
+            this, RankupAnimation::create(),
+            {.at = {placeIn(this, 0.68f, 0).x, mGauge->getPositionY() - kBadgeMargin}, .z = kBadgeZ}))
         badge->start(0);
     const Point place = placeIn(this, 0.8f, 0.75f);
     if (Node* const motion =
