@@ -61,7 +61,8 @@ FriendRequestLayer* FriendRequestLayer::create(const UserCardInfo& unit, const U
 
 bool FriendRequestLayer::build(const UserCardInfo& unit, const UserParam& user) {
     Node* const icon = UnitIconFactory::createIcon(unit);
-    if (!icon || !initWithFile("friend_base_001.png")) return false;
+    // The first has a place for the rank.
+    if (!icon || !initWithFile(user.level != 0 ? "friend_base_001.png" : "friend_base_002.png")) return false;
     screen::addLabel(this, user.name, kName,
                      {.at = placeIn(this, 2.0f / 7, 0.92f), .anchor = screen::kTopLeft});
     if (user.level != 0)
