@@ -103,7 +103,7 @@ void BattleScene::mSetWhiteFlashInOut(const Flash& flash) {
 }
 
 void BattleScene::mStopFlashInOut() {
-    removeChildByTag(sceneTag::kFlash);
+    removeChildren(this, sceneTag::kFlash);
 }
 
 void BattleScene::mMainLayerZoomIn(float delay, float duration, float scale, Point onField) {

@@ -16,10 +16,13 @@ void OperateSelectState::onEnterImpl(EBattleState) {
     listenToFooter(view(), this);
     scene().mShowEnemyTargetSight();
     scene().mUpdateEnchantIcon();
+    // Another member's choice is watched in this state too.
+    if (scene().mStep != Battle::kStepWaitingFriendAttack) BattleUnitData::sStartEmergencyEffect();
 }
 
-void OperateSelectState::onExitImpl(EBattleState) {
+void OperateSelectState::onExitImpl(EBattleState next) {
     listenToFooter(view(), nullptr);
+    if (next != EBattleState::OperatingPlayer) BattleUnitData::sStopEmergencyEffect();
 }
 
 void OperateSelectState::processTouch(engine::Touch* touch) {

@@ -1,5 +1,6 @@
 // The ways through a battle, on a board so simple that one flick decides a round: what a touch on a unit
 // means, the menus, the change of floor, victory, defeat and continue.
+#include "app/widgets/descendants.h"
 #include "battle/engine/battle_scene.h"
 #include "battle/rules/battle_result_data.h"
 #include "battle/rules/bodies.h"
@@ -159,6 +160,46 @@ TEST_F(BattleFlow, ATouchAimsListsSkillsOrOpensAMenu) {
     pull({0, -41}, 0.25f);
     letGo();
     EXPECT_EQ(battleState(player), "UnitAttack(Battle)");
+}
+
+// What of the board pulses red.
+std::string warning(Player& player) {
+    return player.inside([] {
+        const auto pulses = [](const engine::Node* tree) {
+            return std::ranges::any_of(descendantsOf(tree), [](engine::Node* part) {
+                return part->getActionByTag(Battle::actionTag::kTint) != nullptr;
+            });
+        };
+        const BattleUnitData& unit = *BattleUnitData::sMyUnitsOnField[0];
+        std::string red;
+        if (BattleScene::spInstance->getChildByTag(Battle::sceneTag::kFlash)) red += "screen ";
+        if (pulses(unit.mNode.get())) red += "unit ";
+        if (pulses(unit.mEnchantIconNode.get())) red += "face ";
+        return red;
+    });
+}
+
+TEST_F(BattleFlow, APartyInDangerIsWarnedWhileItChoosesItsMove) {
+    open(kWeakEnemies);
+    EXPECT_EQ(warning(player), "");
+    for (const auto& [hp, expected] : {std::pair{600, ""}, {500, "unit face "}, {200, "screen unit face "}}) {
+        SCOPED_TRACE(hp);
+        player.inside([](int left) { BattleResultData::sInstance->mPartyHp = left; }, hp);
+        player.tap(picture("battle_menu.png"));
+        waitForState(player, "ShowOptionMenu");
+        EXPECT_EQ(warning(player), "");
+        player.back();
+        waitForState(player, "OperateSelect");
+        EXPECT_EQ(warning(player), expected);
+        player.pass(0.7f);
+        player.savePicture("warning");
+    }
+    pull({0, -60}, 0.3f);
+    EXPECT_EQ(warning(player), "screen unit face ");
+    letGo();
+    EXPECT_EQ(battleState(player), "UnitAttack(Battle)");
+    EXPECT_EQ(warning(player), "");
+    player.savePicture("flight");
 }
 
 TEST_F(BattleFlow, ABlindUnitAimsInTheDarkAndAConfusedOneFliesTheWrongWay) {

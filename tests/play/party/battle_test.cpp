@@ -138,7 +138,7 @@ void watchAnAimAndAReplayThatGoesWrong(Party& party) {
         BattleUnitData::sInitSeed({40, 380}, kWallTrapKind::HealSeed);
         BattleUnitData::sInitTrap(kBattleKind{1}, kTrapShape::Square, kWallTrapKind::Plain, {270, 380}, 14,
                                   nullptr, 0, 0);
-        BattleResultData::sInstance->mPartyHp -= 7;
+        BattleResultData::sInstance->mPartyHp /= 10;
     });
     guest.inside([] {
         BattleUnitData::sInitSeed({150, 380}, kWallTrapKind::GaugeSeed);  // under the number of the host's
@@ -152,6 +152,9 @@ void watchAnAimAndAReplayThatGoesWrong(Party& party) {
     EXPECT_LT(replayed.x, 0);
     EXPECT_LT(replayed.y, 0);
     party.playUntilTurnOf(1);
+    guest.waitFor(tag(Battle::sceneTag::kFlash));  // the party is in danger, and the move is his
+    EXPECT_FALSE(host.inside(
+        [] { return BattleScene::spInstance->getChildByTag(Battle::sceneTag::kFlash) != nullptr; }));
     party.act(1);
     party.playUntilTurnOf(kHost);
     EXPECT_GE(party.expectAgreement(), 5);

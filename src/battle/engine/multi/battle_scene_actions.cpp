@@ -190,4 +190,6 @@ void BattleScene::takeOverAction() {
     mCancelOperate();
     mEndOperate();
     mSetNextOrder();
+    // The state of the watch is that of the choice too, so it is not entered anew.
+    if (mStep == kStepOperateSelect) BattleUnitData::sStartEmergencyEffect();
 }
