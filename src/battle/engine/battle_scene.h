@@ -207,6 +207,7 @@ public:
     void mActionStartCommonProcess();
     void mAddMoveStartEffect(engine::Point position, engine::Point direction);
 
+    engine::Point mAimPoint;          // the finger's, on the screen, as it took the unit up
     engine::Point mDialBasePosition;  // where the aimed unit stands
     engine::Point mStartPosition;     // and where it is launched from
     engine::Point mLaunchVelocity;
@@ -448,7 +449,9 @@ public:
     static constexpr int kWhileAiming = -1;  // as the tick and the smash frame of a message
 
     bcd::ACTION_DATA describeAction(int tick, int smashFrame, engine::Point at) const;
-    void mSendAction(int tick, int smashFrame, engine::Point at, bool positionOnly);
+    void mSendAction(int tick, int smashFrame, engine::Point at, bool positionOnly, bool acknowledged);
+    // Made for every frame of an aim: tells its point no more often than the room allows.
+    void mSendActionAuto();
     void sendAimCancelled();
     void sendSmashFrame();
     ActionAnswer mReceiveAction(const bcd::ACTION_DATA& action, std::uint64_t senderId) override;
@@ -579,7 +582,7 @@ private:
     ActionAnswer receiveAim(const bcd::ACTION_DATA& aim);
     ActionAnswer receiveStartMove(const bcd::ACTION_DATA& flick);
     ActionAnswer receiveSmashFrame(const bcd::ACTION_DATA& smash);
-    void updateScene_Operate();
+    void updateScene_Operate(float seconds, bool tellsAim);
     void startMoveForWatchingPlayer(const bcd::ACTION_DATA& flick);
     void mFriendAction(const bcd::ACTION_DATA& flick);
     int awaitedSerial() const;

@@ -65,6 +65,7 @@ void OperateSelectState::startAiming(b2Body* body, Point touch) {
     BattleScene& battle = scene();
     BattleUnitData* const before = battle.mGetActiveUnitData();
     if (before && before != pieceOf(body)) before->mResetUsingSkill();
+    battle.mAimPoint = touch;
     battle.mSetOperateCharacter(body);
     battle.mStep = Battle::kStepOperatingPlayer;
     if (auto* const aiming = mContext->getStateClass<OperatingPlayerState>(EBattleState::OperatingPlayer)) {

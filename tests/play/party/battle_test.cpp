@@ -120,7 +120,15 @@ void watchAnAimAndAReplayThatGoesWrong(Party& party) {
     guest.waitUntil([&] { return placeOfFirst(guest) != home; }, "the pull");
     guest.savePicture("aim");
     host.fingerDown(finger, 1), host.fingerUp(finger, 1), host.fingerUp(finger);
-    guest.waitUntil([&] { return engine::distance(placeOfFirst(guest), home) < 2; }, "the unit's way back");
+    const auto isBack = [&] { return engine::distance(placeOfFirst(guest), home) < 2; };
+    guest.waitUntil(isBack, "the unit's way back");
+    host.inside([] {
+        BattleScene::spInstance->mAimPoint.y -= 80;
+        BattleScene::spInstance->mSendActionAuto();
+    });
+    guest.waitUntil([&] { return placeOfFirst(guest) != home; }, "the pull that the scene tells by itself");
+    host.inside([] { BattleScene::spInstance->sendAimCancelled(); });
+    guest.waitUntil(isBack, "the unit's way back");
     party.skip(kTimeToAct / 2);
     host.waitFor(picture(kPanel));
     host.savePicture("countdown");

@@ -49,22 +49,30 @@ bcd::ACTION_DATA BattleScene::describeAction(int tick, int smashFrame, Point at)
             .sequence = startData().mActionSequence};
 }
 
-void BattleScene::mSendAction(int tick, int smashFrame, Point at, bool positionOnly) {
+void BattleScene::mSendAction(int tick, int smashFrame, Point at, bool positionOnly, bool acknowledged) {
     if (!mSyncData || !mActiveBody) return;
     bcd::ACTION_DATA action = describeAction(tick, smashFrame, at);
     action.position_only = positionOnly;
     const BattleCommunicationData record{action};
     mSyncData->mSetSentActionMessage(mCurrentRound, mActionSerial, record);
-    mSyncData->mPublish(record, bcd::kOrdinary, true);
+    mSyncData->mPublish(record, acknowledged ? bcd::kOrdinary : bcd::kOrdinary | bcd::kDroppable,
+                        acknowledged);
     Battle::log("send action sequence=%d", action.sequence);
 }
 
+void BattleScene::mSendActionAuto() {
+    if (!mSyncData) return;
+    const bool isAtRest = mAimPoint == mDialBasePosition;
+    if (mSyncData->isAllowPublish(bcd::DataType::action, isAtRest ? bcd::kAtOnce : bcd::kOrdinary))
+        mSendAction(kWhileAiming, kWhileAiming, mAimPoint, isAtRest, isAtRest);
+}
+
 void BattleScene::sendAimCancelled() {
-    mSendAction(kWhileAiming, kWhileAiming, mDialBasePosition, true);
+    mSendAction(kWhileAiming, kWhileAiming, mDialBasePosition, true, true);
 }
 
 void BattleScene::sendSmashFrame() {
-    mSendAction(std::max(mAttackFrame, kForcedStop), mSmashFrame, mStartPosition, false);
+    mSendAction(std::max(mAttackFrame, kForcedStop), mSmashFrame, mStartPosition, false, true);
 }
 
 // ---- Those who watch
@@ -106,12 +114,14 @@ BattleScene::ActionAnswer BattleScene::receiveAim(const bcd::ACTION_DATA& aim) {
         setVelocity(mActiveBody, {mLaunchVelocity.x, mLaunchVelocity.y});
         mMoveArrow({static_cast<float>(aim.x), static_cast<float>(aim.y)}, mLaunchVelocity);
     }
-    updateScene_Operate();
+    updateScene_Operate(0, false);
     return ActionAnswer::Applied;
 }
 
-void BattleScene::updateScene_Operate() {
-    mUpdateSkillEffect(0, false);
+void BattleScene::updateScene_Operate(float seconds, bool tellsAim) {
+    mUpdateSkillEffect(seconds, false);
+    if (!mActiveBody) return changeStep(kStepBattle);
+    if (tellsAim) mSendActionAuto();
     if (mStep == kStepWaitingFriendAttack) mRotateArrow();
 }
 
