@@ -401,7 +401,7 @@ public:
     void mCreateResultLayer();
 
     // Clears all that has outlasted the rounds. False the second time, when the next three do nothing.
-    virtual bool mFinalizeSceneCommon();
+    bool mFinalizeSceneCommon();
     void mFinalizeSceneDefault();
     virtual void mFinalizeSceneToMyPage();
     void mFinalizeSceneToStartScene();
