@@ -185,11 +185,18 @@ void endInspiration(BattleScene& scene, float delay) {
 }
 
 void showSkillTelop(BattleScene& scene, const Skill& skill, const BattleUnitData& unit, float delay) {
-    const screen::Placing placing{.at = kTelopPosition, .z = Battle::z::kTopmost, .hidden = true};
+    using Battle::sceneTag::kSkillPlate;
+    const screen::Placing placing{
+        .at = kTelopPosition, .z = Battle::z::kTopmost, .tag = kSkillPlate, .hidden = true};
     Sprite* const plate = skill.type() == Battle::kSkillType::Combo
                               ? addComboPlate(scene, skill, unit, placing)
                               : addNamePlate(scene, skill, placing);
-    plate->runAction(Sequence::create({Delay::create(std::max(delay, 0.0f)), Show::create(),
+    // It covers the name before it only in part.
+    FiniteAction* const hideEarlier = screen::call([&scene] {
+        for (const Ref<Node>& child : scene.getChildren())
+            if (child->getTag() == kSkillPlate) child->setVisible(false);
+    });
+    plate->runAction(Sequence::create({Delay::create(std::max(delay, 0.0f)), hideEarlier, Show::create(),
                                        Delay::create(kTelopTime), RemoveSelf::create()}));
 }
 

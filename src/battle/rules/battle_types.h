@@ -111,7 +111,7 @@ inline constexpr int kWaiting = 100000, kDarkness = 100005, kResultCover = 10001
 inline constexpr int kOneMore = 100031, kFlyingDrop = 100042, kBanner = 100046, kSmashHint = 100053;
 inline constexpr int kResultLayer = 100078, kGiveUp = 100081, kDefeat = 100082;
 inline constexpr int kOwnYell = 100001, kRoomDialog = 100015;
-inline constexpr int kInspirationPlate = 100083, kInspirationCutin = 100084;
+inline constexpr int kInspirationPlate = 100083, kInspirationCutin = 100084, kSkillPlate = 100085;
 }  // namespace sceneTag
 
 // Children of a unit's icon in the footer, and of the aiming dial.

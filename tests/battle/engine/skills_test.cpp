@@ -428,6 +428,45 @@ TEST_F(Skills, AChainsDamageCountsOnceAlsoOnABoss) {
     EXPECT_EQ(b.far->mPendingDamage, 150 + 165);
 }
 
+TEST_F(Skills, AnEnemyStrikesBeforeItFallsAndEarlyIfItReachesTwo) {
+    const struct {
+        const char* what;
+        Point velocity;
+        int step;
+    } cases[] = {
+        {"the edge is four steps away", {18, 0}, 5},
+        {"of its move ten steps are left", {0, 18}, 16},
+    };
+    for (const auto& [what, velocity, step] : cases) {
+        SCOPED_TRACE(what);
+        Board b = board();
+        b.teach(b.foe, kSkillType::Smash, R"("effects": [)" HIT "]");
+        b.foe->mInitialVelocity = 18;
+        b.foe->mReach = 60;
+        b.scene->mActiveBody = b.scene->bodyOf(b.foe);
+        b.scene->makeB2CopyWorld(velocity, {});
+        for (int frames = 0; frames < 60 && !b.scene->mSmashStarted; ++frames)
+            b.scene->updateScene_Battle(1.0f / 60);
+        EXPECT_EQ(b.scene->mSmashFrame, step);
+        EXPECT_FALSE(b.foe->mIsFallen);
+    }
+}
+
+TEST_F(Skills, TheNameOfASkillMakesWayForTheNext) {
+    Board b = board();
+    Battle::SkillInfo& bond = b.teach(b.ally, kSkillType::Combo, R"("effects": [)" HIT "]");
+    for (int bump = 0; bump < 2; ++bump) {
+        b.scene->mPopSmash({.unit = b.ally, .skill = &bond, .strike = BattleField::Strike::Combo});
+        pass(0.1f);
+    }
+    EXPECT_EQ(std::ranges::count_if(b.scene->getChildren(),
+                                    [](const engine::Ref<engine::Node>& child) {
+                                        return child->getTag() == Battle::sceneTag::kSkillPlate &&
+                                               child->isVisible();
+                                    }),
+              1);
+}
+
 TEST_F(Skills, ASparkedLevelTakesThePlaceOfTheOldOneAndStrikesAtOnce) {
     Board b = board();
     Battle::HiramekiCondition::sResetFlags();
