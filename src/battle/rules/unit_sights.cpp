@@ -16,16 +16,16 @@ using namespace engine;
 
 namespace {
 
-constexpr int kBehind = -1, kInFront = 1;  // the picture
+constexpr int kBehind = -1, kInFront = 1;  // of the picture
 constexpr Point kStandbyLabelRise{0, 26};
 
-ZQSSPlayer* addMark(const BattleUnitData& unit, const char* file, int tag, int layer = kBehind) {
+void addMark(const BattleUnitData& unit, const char* file, int tag) {
     const Node* const picture = unit.child(pieceTag::kPicture);
-    return loopEffect(unit.mNode.get(), file,
-                      {.at = picture->getPosition(),
-                       .z = picture->getZOrder() + layer,
-                       .scale = unit.effectScale(),
-                       .tag = tag});
+    loopEffect(unit.mNode.get(), file,
+               {.at = picture->getPosition(),
+                .z = picture->getZOrder() + kBehind,
+                .scale = unit.effectScale(),
+                .tag = tag});
 }
 
 // False when the unit has no such mark.
@@ -40,13 +40,17 @@ bool hasSkillReady(const BattleUnitData& unit) {
                                [](const SkillInfo* skill) { return skill->mIsConditionOk(true); });
 }
 
+// With the weapon that it takes, if it takes only one. That stands beside the animation, which hides whatever
+// else is in it.
 void addWeakPoint(BattleUnitData& enemy) {
-    ZQSSPlayer* const mark =
-        addMark(enemy, "battle_system_sight_weakpoint_anime.ssba", pieceTag::kWeakPoint, kInFront);
-    if (mark && enemy.mWeakPointType != kWeapon::None)
-        screen::addPicture(mark,
-                           formatText("battle_weakpoint_%d.png", static_cast<int>(enemy.mWeakPointType)),
-                           {.at = screen::middleOf(mark)});
+    Node* const mark = screen::add(enemy.mNode.get(), Node::create(),
+                                   {.scale = enemy.effectScale(),
+                                    .z = enemy.child(pieceTag::kPicture)->getZOrder() + kInFront,
+                                    .tag = pieceTag::kWeakPoint});
+    loopEffect(mark, "battle_system_sight_weakpoint_anime.ssba", {.z = 0});
+    if (enemy.mWeakPointType != kWeapon::None)
+        screen::addPicture(
+            mark, formatText("battle_weakpoint_%d.png", static_cast<int>(enemy.mWeakPointType)), {.z = 1});
     enemy.mSetDirectionAngle(enemy.mDirectionAngle, false);
 }
 

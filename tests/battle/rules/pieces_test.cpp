@@ -283,6 +283,18 @@ TEST_F(Pieces, AnOpenWeakPointIsHitFromBehindOnly) {
     EXPECT_FALSE(hitFrom({-10, 0}));
 }
 
+TEST_F(Pieces, AWeakPointKeepsShowingTheWeaponThatItTakes) {
+    addAnimation("battle_system_sight_weakpoint_anime.ssba");
+    addPicture("battle_weakpoint_2.png", 4, 4);
+    enemy->mWeakPointType = kWeapon{2};
+    enemy->mSetTargetSight();
+    pass(0.1);
+    const auto& shown = enemy->child(pieceTag::kWeakPoint)->getChildren();
+    EXPECT_TRUE(std::ranges::any_of(shown, [](const auto& node) {
+        return dynamic_cast<engine::Sprite*>(node.get()) && node->isVisible();
+    }));
+}
+
 TEST(PlayerNames, AreCutByWidthAndNeverInsideACharacter) {
     EXPECT_EQ(cutString("ABCDEFGHIJKLMNOP", 14), "ABCDEFGHIJKLMN");
     EXPECT_EQ(cutString("ABCก", 4), "ABC");
