@@ -87,6 +87,7 @@ Json::Array floorsOf(const Call& call, const Json& plan) {
         for (const char* key : {"background_id", "background_music", "sky", "clear_logo", "position_type"})
             floor.set(key, plan[key]);
         for (const char* key : {"enemy_positions", "battle_positions"}) floor.set(key, round[key].items());
+        floor.set("extra", round["extra"].flag());
 
         Json::Array enemies;
         for (const Json& name : round["enemies"].items())
