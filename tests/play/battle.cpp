@@ -90,6 +90,7 @@ void raiseTeamFor(AtHome& home, std::int64_t quest) {
                   {20, {100001, 100003, 100005, 100007}, 5, 38, 2},
                   {36, {100002, 100013, 100015, 100017}, 20, 55, 3},
                   {50, {100012, 100014, 100015, 100027}, 45, 60, 4}};
+    home.server.sql("UPDATE players SET unit_box = 999, skill_box = 999 WHERE id = ?", {home.account.id});
     const Json start = startOf(home, quest);
     const int enemyLevel = int(start["battles"][0]["enemies"][0]["level"].integer());
     const Team* const team = std::ranges::lower_bound(kTeams, enemyLevel, {}, &Team::upToEnemyLevel);

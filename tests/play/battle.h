@@ -30,7 +30,8 @@ server::Json against(const LoneEnemy& foe, server::Json start);
 
 // All that can be played alone, the towers first. They are open from now on.
 std::vector<std::int64_t> soloQuests(AtHome& home);
-// His team and his supporter become what a player has who comes this far without paying and without repeats.
+// His team and his supporter become what a player has who comes this far without paying and without repeats,
+// and his boxes have room for all that he wins.
 void raiseTeamFor(AtHome& home, std::int64_t quest);
 
 // From the scene that shows, in a game that has come home once. The first round is opening then.
