@@ -1,37 +1,22 @@
 #include "engine/draw/renderer.h"
 
+#include <ranges>
+#include <tuple>
+
 #include "engine/draw/view.h"
 
 namespace engine {
 namespace {
 
-// 16-bit indices reach 65,536 corners.
-constexpr std::size_t kQuadsPerDraw = 65536 / 4;
+constexpr std::size_t kMostQuads = 65536 / 4;  // 16-bit indices reach as many corners
+// Each is compared with those before it: a frame of more is worth a few more draw calls.
+constexpr std::size_t kMostRuns = 512;
 constexpr float kDepth = 1024;
 
 // Asked for once: standard programs keep their identity. Building one flushes.
 Program* standard(Program*& known, const char* name) {
     if (!known) known = ProgramCache::shared().get(name);
     return known;
-}
-
-const void* offset(std::size_t bytes) {
-    return reinterpret_cast<const void*>(bytes);
-}
-
-// Whether all of them lie beyond one edge of what the window shows.
-bool areOutOfSight(std::span<const Quad> quads, const Affine& transform) {
-    const View& view = View::shared();
-    const Rect sight = view.getScissor().value_or(Rect({}, view.getDesignSize()));
-    unsigned edges = 0b1111;
-    for (const Quad& quad : quads)
-        for (const Vertex* corner : {&quad.topLeft, &quad.bottomLeft, &quad.topRight, &quad.bottomRight}) {
-            const Point at = transform.apply(Point{corner->x, corner->y});
-            edges &= (at.x < sight.getMinX()) | (at.x > sight.getMaxX()) << 1 |
-                     (at.y < sight.getMinY()) << 2 | (at.y > sight.getMaxY()) << 3;
-            if (edges == 0) return false;
-        }
-    return true;
 }
 
 }  // namespace
@@ -50,95 +35,116 @@ void Renderer::popTransform() {
 }
 
 void Renderer::draw(std::span<const Quad> quads, Texture* texture, BlendFunction blend, Program* program) {
-    if (!gl::isAvailable() || !texture || !texture->getName() || quads.empty()) return;
-    if (texture_.get() != texture || askedProgram_ != program || !(blend_ == blend)) {
-        // Most rows of a long list are not worth a draw call. Another program may move the corners.
-        if (!program && targets_.empty() && areOutOfSight(quads, transform_)) return;
-        Program* usual = standard(textured_, kProgramTextureColor);
-        flush();
-        texture_ = texture;
-        askedProgram_ = program;
-        program_ = program ? program : usual;
-        blend_ = blend;
-    }
-    gather(quads);
+    if (!gl::isAvailable() || !texture || !texture->getName()) return;
+    gather(quads, {texture, program ? program : standard(textured_, kProgramTextureColor), blend});
 }
 
 void Renderer::drawFlat(std::span<const Quad> quads, BlendFunction blend) {
-    if (!gl::isAvailable() || quads.empty()) return;
-    if (texture_ || !program_ || askedProgram_ || !(blend_ == blend)) {
-        Program* usual = standard(flat_, kProgramColor);
-        flush();
-        program_ = usual;
-        blend_ = blend;
-    }
-    gather(quads);
+    if (gl::isAvailable()) gather(quads, {nullptr, standard(flat_, kProgramColor), blend});
 }
 
-void Renderer::gather(std::span<const Quad> quads) {
-    const Affine t = transform_;
-    const auto place = [&t](const Vertex& corner) {
+void Renderer::gather(std::span<const Quad> quads, const Look& look) {
+    if (quads.empty() || !look.program || !look.program->getName()) return;
+    for (; quads.size() > kMostQuads; quads = quads.subspan(kMostQuads))
+        gather(quads.first(kMostQuads), look);
+    if (waiting_ + quads.size() > kMostQuads) flush();
+    if (vertices_.size() < (waiting_ + quads.size()) * 4) vertices_.resize((waiting_ + quads.size()) * 4);
+
+    Bounds bounds;
+    const auto place = [&bounds, t = transform_](const Vertex& corner) {
         Vertex placed = corner;
         placed.x = t.a * corner.x + t.c * corner.y + t.tx;
         placed.y = t.b * corner.x + t.d * corner.y + t.ty;
+        bounds.add({placed.x, placed.y, placed.x, placed.y});
         return placed;
     };
+    Vertex* out = vertices_.data() + waiting_ * 4;
     for (const Quad& quad : quads) {
-        if (waiting_ == kQuadsPerDraw) send();
-        if (vertices_.size() < (waiting_ + 1) * 4) vertices_.resize(std::max<std::size_t>(256, waiting_ * 8));
-        Vertex* out = vertices_.data() + waiting_++ * 4;
-        out[0] = place(quad.topLeft);
-        out[1] = place(quad.bottomLeft);
-        out[2] = place(quad.topRight);
-        out[3] = place(quad.bottomRight);
+        *out++ = place(quad.topLeft);
+        *out++ = place(quad.bottomLeft);
+        *out++ = place(quad.topRight);
+        *out++ = place(quad.bottomRight);
     }
+    // Another program may move the corners. Most rows of a long list are not worth a draw call.
+    if (look.program != textured_ && look.program != flat_)
+        bounds = {-Bounds::kFar, -Bounds::kFar, Bounds::kFar, Bounds::kFar};
+    else if (!isInSight(bounds))
+        return;
+
+    if (runs_.empty() || runs_.back().look != look) runs_.push_back({look, {}, waiting_, 0});
+    runs_.back().bounds.add(bounds);
+    runs_.back().quads += quads.size();
+    waiting_ += quads.size();
+    if (runs_.size() == kMostRuns) flush();
 }
 
-void Renderer::send() {
-    const std::size_t quads = std::exchange(waiting_, 0);
-    if (!quads || !program_ || !program_->getName() || !gl::isAvailable()) return;
-    if (targets_.empty() && View::shared().isUnseen()) return gl::countDraw();
-    if (!buffer_) {
-        std::vector<GLushort> indices;
-        indices.reserve(kQuadsPerDraw * 6);
-        for (std::size_t quad = 0; quad < kQuadsPerDraw; ++quad)
-            for (const int corner : {0, 1, 2, 2, 1, 3}) indices.push_back(GLushort(quad * 4 + corner));
-        glGenBuffers(1, &buffer_);
-        glGenBuffers(1, &indices_);
-        glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, indices_);
-        glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(indices.size() * sizeof(GLushort)), indices.data(),
-                     GL_STATIC_DRAW);
+bool Renderer::isInSight(const Bounds& bounds) const {
+    if (!targets_.empty()) return true;
+    const View& view = View::shared();
+    const Rect sight = view.getScissor().value_or(Rect({}, view.getDesignSize()));
+    return bounds.left <= sight.getMaxX() && bounds.right >= sight.getMinX() &&
+           bounds.bottom <= sight.getMaxY() && bounds.top >= sight.getMinY();
+}
+
+void Renderer::arrange() {
+    for (std::size_t i = 0; i < runs_.size(); ++i) {
+        Run& run = runs_[i];
+        const std::span earlier(runs_.data(), i);
+        for (const Run& other : earlier | std::views::reverse)
+            if (other.level >= run.level && other.bounds.touches(run.bounds))
+                run.level = other.level + (other.look != run.look);
+        const auto alike = std::ranges::find_if(
+            earlier, [&run](const Run& other) { return other.level >= run.level && other.look == run.look; });
+        run.batch = i;
+        if (alike != earlier.end()) run.batch = alike->batch, run.level = alike->level;
     }
-    gl::useProgram(program_->getName());
-    float matrix[16];
-    getMatrix(matrix, Affine());
-    program_->setMatrixUniform(matrix);
-    gl::setBlend(blend_);
-    if (texture_) gl::bindTexture(texture_->getName());
-    gl::enableAttributes(true, true, texture_ != nullptr);
-    glBindBuffer(GL_ARRAY_BUFFER, buffer_);
-    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, indices_);
-    glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(quads * sizeof(Quad)), vertices_.data(), GL_STREAM_DRAW);
-    glVertexAttribPointer(kAttributePosition, 3, GL_FLOAT, GL_FALSE, sizeof(Vertex),
-                          offset(offsetof(Vertex, x)));
-    glVertexAttribPointer(kAttributeColor, 4, GL_UNSIGNED_BYTE, GL_TRUE, sizeof(Vertex),
-                          offset(offsetof(Vertex, color)));
-    if (texture_)
-        glVertexAttribPointer(kAttributeTexture, 2, GL_FLOAT, GL_FALSE, sizeof(Vertex),
-                              offset(offsetof(Vertex, u)));
-    glDrawElements(GL_TRIANGLES, GLsizei(quads * 6), GL_UNSIGNED_SHORT, nullptr);
-    gl::countDraw();
-    // Own drawing may hand over plain arrays.
-    glBindBuffer(GL_ARRAY_BUFFER, 0);
-    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, 0);
+    std::ranges::sort(runs_, {},
+                      [](const Run& run) { return std::tuple(run.level, run.batch, run.firstQuad); });
 }
 
 void Renderer::flush() {
-    send();
-    // Nothing is kept alive between two batches.
-    texture_.reset();
-    program_.reset();
-    askedProgram_ = nullptr;
+    if (runs_.empty()) return;
+    arrange();
+    const bool isSeen = gl::isAvailable() && !(targets_.empty() && View::shared().isUnseen());
+    if (isSeen) upload();
+    for (auto run = runs_.begin(); run != runs_.end();) {
+        const Run& first = *run;
+        indices_.clear();
+        for (; run != runs_.end() && run->batch == first.batch; ++run)
+            for (std::size_t quad = run->firstQuad; quad < run->firstQuad + run->quads; ++quad)
+                for (const int corner : {0, 1, 2, 2, 1, 3}) indices_.push_back(GLushort(quad * 4 + corner));
+        if (isSeen) sendBatch(first.look);
+        gl::countDraw();
+    }
+    // Own drawing may hand over plain arrays.
+    if (isSeen) glBindBuffer(GL_ARRAY_BUFFER, 0);
+    // Nothing is kept alive between two flushes.
+    runs_.clear();
+    waiting_ = 0;
+}
+
+void Renderer::upload() {
+    if (!buffer_) glGenBuffers(1, &buffer_);
+    glBindBuffer(GL_ARRAY_BUFFER, buffer_);
+    glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(waiting_ * sizeof(Quad)), vertices_.data(), GL_STREAM_DRAW);
+    const auto attribute = [](GLuint place, GLint size, GLenum type, std::size_t first) {
+        glVertexAttribPointer(place, size, type, type == GL_UNSIGNED_BYTE, sizeof(Vertex),
+                              reinterpret_cast<const void*>(first));
+    };
+    attribute(kAttributePosition, 3, GL_FLOAT, offsetof(Vertex, x));
+    attribute(kAttributeColor, 4, GL_UNSIGNED_BYTE, offsetof(Vertex, color));
+    attribute(kAttributeTexture, 2, GL_FLOAT, offsetof(Vertex, u));
+}
+
+void Renderer::sendBatch(const Look& look) {
+    gl::useProgram(look.program->getName());
+    float matrix[16];
+    getMatrix(matrix, Affine());
+    look.program->setMatrixUniform(matrix);
+    gl::setBlend(look.blend);
+    if (look.texture) gl::bindTexture(look.texture->getName());
+    gl::enableAttributes(true, true, look.texture != nullptr);
+    glDrawElements(GL_TRIANGLES, GLsizei(indices_.size()), GL_UNSIGNED_SHORT, indices_.data());
 }
 
 void Renderer::beginOwnDrawing(Program* program, BlendFunction blend) {
@@ -227,9 +233,9 @@ void Renderer::endTarget() {
 
 void Renderer::reload() {
     // The old context's buffers are gone with it; their numbers may already belong to others.
-    buffer_ = indices_ = 0;
+    buffer_ = 0;
+    runs_.clear();
     waiting_ = 0;
-    flush();
 }
 
 }  // namespace engine

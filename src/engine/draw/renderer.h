@@ -1,9 +1,12 @@
-// Gathers quads and sends them to GL. Neighbours with the same texture, blending and program go out in one
-// draw call without anyone asking for it. A node with drawing of its own brackets it with `beginOwnDrawing`,
-// which first sends what has been gathered, so the order on the screen is the order of the calls.
+// Gathers quads and sends them to GL. Those with the same texture, blending and program go out in one draw
+// call without anyone asking for it, also past others that they do not touch: each pixel gets its colours in
+// the order of the calls. A node with drawing of its own brackets it with `beginOwnDrawing`, which first
+// sends what has been gathered.
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
+#include <limits>
 #include <optional>
 #include <span>
 #include <vector>
@@ -84,8 +87,42 @@ private:
         Affine transform;  // to go back to
         std::optional<Rect> scissorBefore;
     };
-    void gather(std::span<const Quad> quads);
-    void send();
+    // What all quads of a draw call share.
+    struct Look {
+        Ref<Texture> texture;  // null: flat colour
+        Ref<Program> program;
+        BlendFunction blend;
+        friend bool operator==(const Look&, const Look&) = default;
+    };
+    // Two that only share an edge do not touch: no pixel belongs to both.
+    struct Bounds {
+        float left = kFar, bottom = kFar, right = -kFar, top = -kFar;
+        static constexpr float kFar = std::numeric_limits<float>::infinity();
+
+        void add(const Bounds& more) {
+            left = std::min(left, more.left);
+            bottom = std::min(bottom, more.bottom);
+            right = std::max(right, more.right);
+            top = std::max(top, more.top);
+        }
+        bool touches(const Bounds& other) const {
+            return left < other.right && other.left < right && bottom < other.top && other.bottom < top;
+        }
+    };
+    // Quads that were drawn one after the other and look alike.
+    struct Run {
+        Look look;
+        Bounds bounds;
+        std::size_t firstQuad, quads;
+        // Lower levels go out first. What a run covers lies below it, or in the same batch.
+        unsigned level = 0;
+        std::size_t batch = 0;  // the index of its first run
+    };
+    void gather(std::span<const Quad> quads, const Look& look);
+    bool isInSight(const Bounds& bounds) const;
+    void arrange();
+    void upload();
+    void sendBatch(const Look& look);
     void getMatrix(float out[16], const Affine& transform) const;
     void applyTarget();
 
@@ -95,12 +132,10 @@ private:
     // Corners in the world's space; the first `waiting_` quads of it are not yet sent.
     std::vector<Vertex> vertices_;
     std::size_t waiting_ = 0;
-    Ref<Texture> texture_;
-    Ref<Program> program_;
-    Program* askedProgram_ = nullptr;
+    std::vector<Run> runs_;
+    std::vector<GLushort> indices_;
     Program *textured_ = nullptr, *flat_ = nullptr;
-    BlendFunction blend_;
-    GLuint indices_ = 0, buffer_ = 0;
+    GLuint buffer_ = 0;
 };
 
 }  // namespace engine

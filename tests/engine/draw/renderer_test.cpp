@@ -4,6 +4,7 @@
 
 #include <array>
 #include <ostream>
+#include <random>
 
 #include "engine/draw/primitives.h"
 #include "support/gl_window.h"
@@ -49,6 +50,53 @@ TEST(Renderer, NeighboursShareADrawCallAndTheOrderOfCallsIsTheOrderOnTheScreen) 
     EXPECT_EQ(window.at(33, 23), kBlue);
     EXPECT_EQ(window.at(35, 25), kGreen);
     EXPECT_EQ(window.at(151, 50), kNothing);
+}
+
+// Pictures and flat colours, blended in many ways, over, under and beside each other, turned or not, some
+// moved by their program. Quarters of a point put edges on the middles of pixels.
+TEST(Renderer, WhatLooksAlikeGoesOutTogetherAndNoPixelChanges) {
+    GlWindow& window = GlWindow::open();
+    Renderer& renderer = Renderer::shared();
+    const auto moving = Ref<Program>::adopt(new Program);
+    ASSERT_TRUE(
+        moving->initWithSources("attribute vec4 a_position; uniform mat4 u_MVPMatrix; void main() { "
+                                "gl_Position = u_MVPMatrix * (a_position + vec4(40, 0, 0, 0)); }",
+                                "void main() { gl_FragColor = vec4(0.2, 0.1, 0, 0.3); }"));
+    moving->bindAttribute("a_position", kAttributePosition);
+    ASSERT_TRUE(moving->link());
+    moving->updateStandardUniforms();
+    const std::array textures{textureOf(paint(4, 4, {200, 90, 30, 180})), textureOf(paint(4, 4, kGreen)),
+                              textureOf(paint(4, 4, {30, 60, 250, 90}))};
+    constexpr std::array blends{BlendFunction(), kBlendPremultiplied, BlendFunction{GL_DST_COLOR, GL_ONE}};
+
+    int drawCalls = 0;
+    const auto pictureOf = [&](unsigned seed, bool oneByOne) {
+        std::mt19937 random(seed);
+        const auto below = [&random](unsigned end) { return random() % end; };
+        window.clear();
+        gl::resetDrawCalls();
+        for (int i = 0; i < 600; ++i) {
+            const Affine place = Affine().translated(float(below(1280)) / 4, float(below(2272)) / 4);
+            renderer.setTransform(below(4) ? place : place.rotated(float(below(6))));
+            const Quad one = quad(0, 0, float(below(160)) / 4, float(below(160)) / 4, {255, 255, 255, 200});
+            const BlendFunction blend = blends[below(blends.size())];
+            const unsigned look = below(100);
+            if (look < 30)
+                renderer.drawFlat(std::array{one}, blend);
+            else
+                renderer.draw(one, textures[look % 3].get(), blend, look == 99 ? moving.get() : nullptr);
+            if (oneByOne) renderer.flush();
+        }
+        renderer.setTransform({});
+        const Image picture = window.picture();
+        drawCalls = gl::drawCalls();
+        return picture.pixels;
+    };
+    for (const unsigned seed : {1u, 2u, 3u}) {
+        const Bytes expected = pictureOf(seed, true);
+        EXPECT_TRUE(pictureOf(seed, false) == expected) << seed;
+        EXPECT_LT(drawCalls, 300);
+    }
 }
 
 TEST(Renderer, MoreQuadsThanOneDrawCallCanHold) {
