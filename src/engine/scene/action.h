@@ -77,7 +77,11 @@ public:
 
 protected:
     // Counts on and returns the seconds since the start. The first step after a start counts 0.
-    double advance(float seconds) { return elapsed_ += std::exchange(first_, false) ? 0 : seconds; }
+    double advance(float seconds) {
+        if (!first_) return elapsed_ += seconds;
+        first_ = false;
+        return elapsed_;
+    }
     void setElapsed(double seconds) { elapsed_ = seconds; }
     // 0 to exactly 1.
     float partAt(double seconds) const {

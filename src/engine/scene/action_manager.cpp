@@ -77,7 +77,7 @@ std::size_t ActionManager::countOf(const Node* target) const {
 
 inline void ActionManager::step(std::size_t index, float seconds) {
     Action* const action = places_[index].action.get();
-    if (action->stepped_) {
+    if (action->stepped_) [[likely]] {
         action->step(seconds);
     } else {
         action->stepped_ = true;
@@ -85,7 +85,8 @@ inline void ActionManager::step(std::size_t index, float seconds) {
         action->startWithTarget(places_[index].target);
         if (places_[index].action == action) action->step(0);
     }
-    if (places_[index].action == action && action->isDone()) empty(index);
+    // Few are: only those are looked up once more, as the step may have removed them.
+    if (action->isDone() && places_[index].action == action) empty(index);
 }
 
 void ActionManager::pass(float seconds) {
@@ -96,9 +97,11 @@ void ActionManager::pass(float seconds) {
     const std::size_t count = places_.size();
     for (std::size_t i = 0; i < count; ++i) {
         const Place& place = places_[i];
-        if (!place.action || (beforeDraw_ && place.action->stepped_)) continue;
-        stepping_ = place.target;
-        if (!stepping_->areActionsPaused() && director.isOnStageSince(stepping_, begin)) step(i, seconds);
+        Node* const target = place.target;
+        if (!target || (beforeDraw_ && place.action->stepped_)) continue;
+        if (target->areActionsPaused() || !director.isOnStageSince(target, begin)) continue;
+        stepping_ = target;
+        step(i, seconds);
     }
     --depth_;
     stepping_ = outer;

@@ -49,7 +49,9 @@ public:
     // Whether the node gets touches and keys now, and updates, timers and actions unless it is paused. A
     // scene that is about to leave gets nothing more.
     bool isOnStage(const Node* node) const {
-        return node->isRunning() && (getNextScene() == running_.get() || !isInRunningScene(node));
+        if (getNextScene() != running_.get()) [[unlikely]]
+            return node->isRunning() && !isInRunningScene(node);
+        return node->isRunning();
     }
     // And it was there already when Node::countEntries() gave this: a pass leaves out what came during it.
     bool isOnStageSince(const Node* node, std::uint64_t entries) const {

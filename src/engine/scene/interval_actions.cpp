@@ -9,11 +9,9 @@ namespace engine {
 namespace {
 
 // The end is reached exactly, whatever the rounding on the way.
-float between(float from, float to, float t) {
+template <class Value>
+Value between(const Value& from, const Value& to, float t) {
     return t == 1 ? to : from + (to - from) * t;
-}
-Point between(const Point& from, const Point& to, float t) {
-    return {between(from.x, to.x, t), between(from.y, to.y, t)};
 }
 // Eases may pass the ends; a colour can't.
 unsigned char between(unsigned char from, unsigned char to, float t) {
