@@ -189,6 +189,7 @@ void HeaderView::setHomeArea(const std::string& name, std::uint64_t id) {
 }
 
 void HeaderView::setFlag(const std::string& country) {
+    data_.country = country;
     for (int tag = kFirstFlagTag; const auto& flag : kCountryFlags)
         background_->getChildByTag(tag++)->setVisible(country == flag.country);
 }

@@ -21,6 +21,7 @@ constexpr Color kOverMaximum{255, 156, 0};
 void HeaderView::setData(const DashboardInfo& dashboard) {
     data_ = dashboard;
     setHomeArea(data_.base_mesh_name, data_.base_mesh_id);
+    setFlag(data_.country);
     setUserRank(data_.level);
     setCurrentExp(data_.exp);
     setCoin(data_.current_money);

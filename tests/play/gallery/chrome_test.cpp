@@ -116,6 +116,7 @@ TEST_P(Gallery, HeaderFooterAndBar) {
         wall()->addChrome("none");
         DashboardInfo rich = sampleDashboard();
         rich.base_mesh_name = "ตลาดน้ำอัมพวา";
+        rich.country = "vn";
         rich.stamina = rich.max_stamina = 128;
         rich.additional_stamina = 60;
         rich.current_money = rich.kpoint = 2'000'000'000;
@@ -129,6 +130,7 @@ TEST_P(Gallery, HeaderFooterAndBar) {
     });
     look("chrome_at_its_limits", 2);
     for (const char* const number : {"9999999", "99999", "188"}) EXPECT_TRUE(player.sees(number));
+    EXPECT_TRUE(player.sees(picture("flag_vietnam.png")));
 
     player.fingerDown({200, 540});
     look("next_rank", 0.1f);

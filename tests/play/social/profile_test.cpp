@@ -48,6 +48,8 @@ TEST(Profile, TheLongestAndOddestWordsShowAsTyped) {
     EXPECT_EQ(
         server.sql("SELECT nickname, comment, poem, country FROM players WHERE id = ?", {account.id})[0],
         server::Json({{"nickname", name}, {"comment", comment}, {"poem", poem}, {"country", "th"}}));
+    openScene<MenuScene>(player);
+    EXPECT_TRUE(player.sees(picture("flag_thai.png"))) << "in the header";
 
     // As his own friend he sees his plate.
     server.sql("INSERT INTO friendships (id, player_id, friend_id) VALUES (0, ?1, ?1)", {account.id});

@@ -129,6 +129,7 @@ private:
     void updateProfile() {
         profile().*edited_->value = pending_;
         page_->show(profile());
+        if (HeaderView* const header = kSideRoomFrame.headerOf(this)) header->setFlag(profile().country);
     }
 
     bool httpErrorCallback(HttpConnector* connector) override {
