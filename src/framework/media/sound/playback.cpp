@@ -43,7 +43,7 @@ int levelOfGain(float gain) {
     if (!(gain > 0.1f)) return phone::audio::kSilentLevel;
     const double missing = 1.0 - gain;
     if (missing <= 0) return 0;
-    return static_cast<int>(std::lround(1000 * std::numbers::ln2 / std::log(missing)));
+    return static_cast<int>(1000 * (std::numbers::ln2 / std::log(missing)));
 }
 
 void Playback::setEventListener(EventCallback callback, void* context) {

@@ -66,6 +66,7 @@ TEST_F(SoundDevice, PlaysEachGainAtItsLevel) {
         const MediaPointer media = playing(3, {.seconds = 3, .rate = 32000}, type);
         for (const auto& [gain, level] : {std::pair{1.0f, 0},
                                           {0.9f, -301},
+                                          {0.8f, -430},
                                           {0.75f, -500},
                                           {0.5f, -1000},
                                           {0.25f, -2409},
