@@ -32,8 +32,9 @@ void SSPlayerLoadWorker::update(QXScheduler* scheduler, float) {
     SSPlayerLoadRequest* request = requests_[results_.size()].get();
     SSPlayer* player = SSPlayer::create(request->getFileName(), request->getReplaceImageFileMap(),
                                         request->getImageDir(), 0);
-    results_.push_back(std::make_unique<SSPlayerLoadResult>(getLoadedCount(), request, player));
-    if (player && listener_) listener_->onLoadedPlayer(this, results_.back().get());
+    auto result = std::make_unique<SSPlayerLoadResult>(getLoadedCount(), request, player);
+    if (player && listener_) listener_->onLoadedPlayer(this, result.get());
+    results_.push_back(std::move(result));
 }
 
 void SSPlayerLoadWorker::end(QXScheduler*) {
