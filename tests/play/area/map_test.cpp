@@ -163,7 +163,7 @@ TEST(AreaMap, HelpTickerAndDrawer) {
         home.player.pass(1);
         EXPECT_EQ(home.player.scene(), "AreaMapScene");
     };
-    player.tap(picture("tab_arrow.png"));
+    player.drag(picture("tab_arrow.png"), {0, 200});
     expectCovered(2);
     player.enterBackground(), player.enterForeground();
     expectCovered(3);

@@ -209,15 +209,17 @@ bool AreaActivityLayer::touchBegan(Touch* touch, Event*) {
 }
 
 void AreaActivityLayer::touchMoved(Touch* touch, Event*) {
-    const float y = getPositionY() + touch->getLocation().y - touch->getPreviousLocation().y;
-    if (mIsDragging && y < kHighestY) setPositionY(y);
+    if (!mIsDragging) return;
+    const float step = touch->getDelta().y, y = getPositionY() + step;
+    if (step != 0) mIsMovingUp = step > 0;
+    if (y < kHighestY) setPositionY(y);
 }
 
-void AreaActivityLayer::touchEnded(Touch* touch, Event*) {
+void AreaActivityLayer::touchEnded(Touch* touch, Event* event) {
+    touchMoved(touch, event);  // mostly by nothing: a finger is lifted where its last move has brought it
     if (!std::exchange(mIsDragging, false)) return;
-    const float y = touch->getLocation().y, risen = y - mTouchStartPoint.y;
-    const bool isPulledUp = risen > kOpeningDistance && y > touch->getPreviousLocation().y;
-    if (isPulledUp)
+    const float risen = touch->getLocation().y - mTouchStartPoint.y;
+    if (risen > kOpeningDistance && mIsMovingUp)
         openActivityList();
     else if (std::abs(risen) < kTapDistance)
         toggleActivityList();

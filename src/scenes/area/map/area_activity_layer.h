@@ -50,6 +50,6 @@ private:
     AreaActivityLayerEventListener* mListener = nullptr;
     engine::Node* mListView = nullptr;  // a descendant, once there are activities to show
     engine::Point mTouchStartPoint;
-    bool mIsDragging = false, mIsOpen = false;
+    bool mIsDragging = false, mIsMovingUp = false, mIsOpen = false;
     std::size_t mMarqueeIndex = 0;
 };
