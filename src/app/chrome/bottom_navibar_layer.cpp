@@ -6,6 +6,7 @@
 #include "app/scene/qv_scene.h"
 #include "app/widgets/interaction_control.h"
 #include "app/widgets/screen.h"
+#include "app/widgets/touch_layers.h"
 #include "client/base/json.h"
 #include "framework/core/platform/log.h"
 
@@ -16,6 +17,7 @@ namespace {
 constexpr tamselBase::ModuleLog logDebug{"BottomNavibarLayer", 3};
 constexpr const char* kBackground = "cmn_footer_marquee.png";
 constexpr int kTouchPriority = -257;  // before the footer
+constexpr int kBeforeTheLists = -1;
 constexpr float kButtonY = 61, kBareButtonY = 57, kMarqueeY = 83;
 constexpr float kBackLeft = -1, kOptionRight = 322;  // a little beyond the window
 
@@ -36,7 +38,13 @@ Size BottomNavibarLayer::getSize() {
 
 void BottomNavibarLayer::showBackGround() {
     removeChildByTag(kBackgroundTag);
-    screen::add(this, Sprite::create(kBackground), {.anchor = screen::kBottomLeft, .tag = kBackgroundTag});
+    if (Sprite* const background = screen::add(this, Sprite::create(kBackground),
+                                               {.anchor = screen::kBottomLeft, .tag = kBackgroundTag})) {
+        // Lists reach under the bar, and what nobody sees must not be touched.
+        TouchStopLayer* const stop = screen::add(background, TouchStopLayer::create());
+        stop->setTouchPriority(kBeforeTheLists);
+        stop->mStopRect = background->getBoundingBox();
+    }
     updateBackButtonPosition();
 }
 

@@ -125,6 +125,9 @@ TEST(Missions, ARewardBringsTwoMissionsOneByOne) {
     openScene<MissionScene>(player);
     player.waitFor(translated(player, "First light"));
     look(player, "missions");
+    player.tap(engine::Point{220, 90});  // the running hint, under which the list goes on
+    player.pass(kWindowMoves);
+    EXPECT_FALSE(player.sees(picture(kClose)));
     EXPECT_FALSE(player.sees(translated(player, "Tower climber")));
 
     server.inject({.path = "/api/v1/missions/1", .effect = Fault::loseReply});
