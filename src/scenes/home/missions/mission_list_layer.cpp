@@ -1,6 +1,6 @@
 #include "scenes/home/missions/mission_list_layer.h"
 
-#include "app/chrome/footer_view.h"
+#include "app/chrome/bottom_navibar_layer.h"
 #include "app/chrome/header_view.h"
 #include "app/widgets/descendants.h"
 #include "app/widgets/screen.h"
@@ -13,7 +13,7 @@ using namespace engine;
 
 namespace {
 
-constexpr float kTabsHeight = 70, kLineWidth = 260, kBarHeight = 25;
+constexpr float kTabsHeight = 70, kLineWidth = 260;
 constexpr int kGap = 10;
 
 // Of a line.
@@ -76,7 +76,7 @@ void MissionListLayer::showList(const std::vector<MissionData>& missions) {
         {width, height - HeaderView::headerHeight() - kTabsHeight}, false);
     qxList_->itemIntervalV = kGap;
     qxList_->marginLeft = (width - kLineWidth) / 2;
-    qxList_->marginBottom = FooterView::footerHeigt() + kBarHeight;
+    qxList_->marginBottom = BottomNavibarLayer::getSize().height;
     for (const MissionData& mission : missions) qxList_->addItem(createMenuLine(mission));
     addChild(qxList_.get());
     qxList_->updateVisibleAllItems();
