@@ -48,8 +48,7 @@ std::string mCreateHttpErrorMessage(int text, int code) {
 // The server may have paid for the victory, though the game never heard of it.
 void doubtWhatAVictoryChanges() {
     CacheUpdateManager* const caches = CacheUpdateManager::getInstance();
-    caches->units.raise();
-    caches->activeSkills.raise();
+    caches->lostRewards.raise();
     caches->normalQuestData.raise();
     caches->specialQuestData.raise();
     caches->questTicketData.raise();

@@ -78,6 +78,7 @@ public:
     Flag specialQuestData;
     Flag meshContributionsLevel;
     Flag questTicketData;
+    Flag lostRewards;  // a reply failed that may have brought units and skills: home asks for both
 
 private:
     static constexpr int kMinute = 60;

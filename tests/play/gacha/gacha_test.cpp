@@ -183,8 +183,12 @@ TEST(FailedDraws, EachIsToldAndLeavesAScreenThatAnswers) {
 
     server.answer(kExecution, R"({"contents": []})");
     isTold("gacha_button_0001.png", {47});
+    server.forgetRequests();
     player.back();
     player.waitForScene(kHomeScene);
+    // What was drawn all the same.
+    EXPECT_EQ(server.requests("/api/v1/user_cards/*").size(), 1u);
+    EXPECT_EQ(server.requests("/api/v1/user_active_skills*").size(), 1u);
 }
 
 constexpr const char* kStepNames[] = {"transaction", "execution", "skills", "units"};

@@ -160,8 +160,9 @@ class MyPageScene : public ZQBaseScene<MyPageScene>,
         };
         ask(&MyPageScene::requestUsersHome, true);
         ask(&MyPageScene::requestUserDecks, UserDeckData::getInstance()->copyDeckDataAll().empty());
-        ask(&MyPageScene::requestUserCards, !UnitCache::getInstance()->hasCache());
-        ask(&MyPageScene::requestUserActiveSkills, !SkillCache::getInstance()->hasCache());
+        const bool mayOwnMore = due->lostRewards.take();
+        ask(&MyPageScene::requestUserCards, mayOwnMore || !UnitCache::getInstance()->hasCache());
+        ask(&MyPageScene::requestUserActiveSkills, mayOwnMore || !SkillCache::getInstance()->hasCache());
         ask(&MyPageScene::requestUserEvolutionItems, !EvolutionItemCache::getInstance()->hasCache());
         ask(&MyPageScene::requestUserFriends,
             UserFriends::getInstance()->size() == 0 || due->isFriendUpdate());

@@ -134,7 +134,6 @@ void GachaScene::takeResults(JSON::Value reply) {
     if (const JSON::Value gift = JSON::getObject(reply, "bonus")) {
         bonus = createGachaBonusInfo(gift);
         CacheUpdateManager::getInstance()->questTicketData.raise();
-        CacheUpdateManager::getInstance()->evolutionItems.raise();
     }
     showSpending();
     drawnKind = selectedOffer.kind;
@@ -178,10 +177,9 @@ bool GachaScene::httpErrorCallback(HttpConnector* reply) {
     return true;
 }
 
-// The server may have made it all the same: the next screen that needs units and skills asks for them.
+// The server may have made it all the same.
 void GachaScene::abandonDraw() {
-    CacheUpdateManager::getInstance()->units.raise();
-    CacheUpdateManager::getInstance()->activeSkills.raise();
+    CacheUpdateManager::getInstance()->lostRewards.raise();
     selectedOffer = {};
     lotCount = 0;
     setGachaButtonEnable(true);
