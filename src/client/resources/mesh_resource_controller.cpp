@@ -41,7 +41,8 @@ bool MeshResourceController::setEndCallback(engine::Callback<void()> callback) {
 
 bool MeshResourceController::beginMeshDownload(engine::Node* parent) {
     std::vector<std::uint64_t> ids;
-    for (const AreaMesh& mesh : AreaMapManager::getAreaMapData()->block.meshes) ids.push_back(mesh.id);
+    for (const AreaMesh& mesh : AreaMapManager::getAreaMapData()->block.meshes)
+        if (mesh.id != 0) ids.push_back(mesh.id);
     return beginMeshDownload(parent, ids);
 }
 
