@@ -11,7 +11,7 @@ void EvolutionItemMasterData::initialize() {
     if (s_initialize) return;
     s_base_info.clear();
     readMasterData("/container/master_evolution_item/",
-                     [](JSON::Value item) { s_base_info.push_back(createItemMasterInfo(item)); });
+                   [](JSON::Value item) { s_base_info.push_back(createItemMasterInfo(item)); });
     s_initialize = true;
 }
 

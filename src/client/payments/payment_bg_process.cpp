@@ -1,4 +1,5 @@
-// Where a purchase in the background differs from the player's own: it starts from a record, and shows nothing.
+// Where a purchase in the background differs from the player's own: it starts from a record, and shows
+// nothing.
 #include "client/payments/payment_process.h"
 
 namespace dal::payment {
