@@ -27,7 +27,6 @@ std::mutex zoneMutex;  // guards the zone
 Zone g_zone;
 
 int followDevice(Zone& zone) {
-    tzset();  // localtime_r alone stays with the zone of its first call
     const long now = QVTimeHelper::time();
     std::tm local;
     char offset[6] = "+0000";

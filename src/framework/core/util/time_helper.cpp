@@ -30,6 +30,7 @@ std::int64_t QVTimeHelper::getMilliTime() {
 }
 
 std::tm* QVTimeHelper::localTime(const long* time, std::tm* out) {
+    tzset();  // localtime_r alone stays with the zone of its first call
     return time && out ? localtime_r(time, out) : nullptr;
 }
 std::tm* QVTimeHelper::gmtime(const long* time, std::tm* out) {

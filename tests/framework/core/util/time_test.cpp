@@ -82,6 +82,8 @@ TEST_F(DateTime, FieldsAndTimestampAgreeInEveryZone) {
     EXPECT_EQ(QVDateTime::getTimeDiffString(), "+0700");
     EXPECT_EQ(QVDateTime(0L).toString(), "1970/01/01 07:00:00");
     EXPECT_EQ(QVDateTime(0L).asDeviceLocale().toString(), "1970/01/01 09:00:00");
+    setenv("TZ", "ICT-7", 1);  // the traveller's phone, while the game shows the server's zone
+    EXPECT_EQ(QVDateTime(0L).asDeviceLocale().toString(), "1970/01/01 07:00:00");
     EXPECT_EQ(QVDateTime(100, -3600).toString(), "1970/01/01 00:00:00");  // never before the epoch
     EXPECT_EQ(QVDateTime(50, 0).compare(QVDateTime(50, 3600)), 0);
     EXPECT_LT(QVDateTime(50, 3600), QVDateTime(51, 0));
