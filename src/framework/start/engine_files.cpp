@@ -22,7 +22,8 @@ public:
         if (!name.starts_with('/') && util::GlobalNtyPool::lookupReadablePath(name.c_str(), &member) >= 0)
             return member.member();
         std::array<char, 1024> path{};
-        if (QVStorage::lookupFilePath(name.c_str(), STORAGE_IN_PLACE, path.data(), path.size()) < 0) return {};
+        if (QVStorage::lookupFilePath(name.c_str(), STORAGE_IN_PLACE, path.data(), path.size()) < 0)
+            return {};
         return util::GNP::NtyAPU(path.data()).member();
     }
 

@@ -12,8 +12,7 @@ namespace tamselBase::settings {
 namespace {
 
 ServiceSettings& current() {
-    static ServiceSettings settings = ServiceSettings::load(
-        programFolder() / "service.settings");
+    static ServiceSettings settings = ServiceSettings::load(programFolder() / "service.settings");
     return settings;
 }
 
