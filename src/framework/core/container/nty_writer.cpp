@@ -79,6 +79,7 @@ bool NtyWriter::open(IO::Stream* stream) {
 
 std::int64_t NtyWriter::write(const void* data, std::uint32_t length) {
     if (!stream_ || flushed_) return -1;
+    if (!length) return 0;  // files refuse to write nothing
     const std::int64_t place = blockEnd_ + static_cast<std::int64_t>(dataLength_);
     if (!dataLength_ && stream_->seek(place, IO::SEEK_ORIGIN_BEGIN) != place) failed_ = true;
     const std::int64_t written = failed_ ? -1 : stream_->write(data, length);

@@ -301,7 +301,7 @@ TEST(BurstIndex, StandsForTheDirectoriesOfItsContainerOnly) {
 
 TEST_F(ContainerFile, GivesWindowsOverItsMembers) {
     const Bytes data = randomBytes(20);
-    write({{"first", data, NTY_FLAG_PLAIN, 0, 3}, {"second", randomBytes(50)}});
+    write({{"first", data, NTY_FLAG_PLAIN, 0, 3}, {"empty", {}}});
     const auto reader = open();
     IO::Stream* stream = nullptr;
     EXPECT_EQ(reader->getStream(&stream, 2, NtyReader::OWN_FILE), static_cast<int>(0xA0000002u));
