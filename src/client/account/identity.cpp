@@ -1,6 +1,7 @@
 #include "client/account/identity.h"
 
 #include "client/account/platform_login.h"
+#include "client/data/cache_update_manager.h"
 #include "client/storage/database_connector.h"
 #include "client/storage/personal_database.h"
 #include "client/storage/zq_common_data.h"
@@ -47,4 +48,12 @@ void forgetIdentity() {
     player->setTutorialUUID("");
     player->setParentUUID("");
     ZQCommonData::getInstance()->resetTutorialDatabase();
+}
+
+void resetUserData() {
+    DatabaseConnector database;
+    database.begin();
+    PersonalDatabase::getInstance()->setInstall("");
+    forgetIdentity();  // commits both
+    CacheUpdateManager::getInstance()->resetCache();
 }

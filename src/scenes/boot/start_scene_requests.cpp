@@ -96,7 +96,7 @@ void StartScene::logIn() {
         if (!PluginFacebook::getUserID().empty() && !PluginFacebook::getAccessToken().empty())
             return setHttpConnector(HttpMethod::POST, ZQAPIManager::getplmFacebookLoginAPIURL(),
                                     plm::facebookBody(), kFacebookLogin);
-        forgetIdentity();  // the title's Facebook button brings the game back
+        forgetIdentity();  // a touch of the title logs in at Facebook anew
     }
     next_ = &StartScene::askClientVersion;
 }
@@ -274,8 +274,7 @@ void StartScene::beginAsNewPlayer() {
 }
 
 void StartScene::clearData() {
-    forgetIdentity();
-    CacheUpdateManager::getInstance()->resetCache();
+    resetUserData();
     Director::shared().end();
 }
 

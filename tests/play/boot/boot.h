@@ -15,7 +15,13 @@ inline const std::string kStatus = "/system/status", kTime = "/registers", kLogi
                          kSession = "/api/v1/sessions", kTerms = "/api/v1/regulation",
                          kProfile = "/api/v1/profile", kCheckIn = "/api/v1/checkin";
 
-enum Text { kDownloadFailed = 67, kClockDiffers = 212, kBackToTitle = 213, kGameHasMoved = 800 };
+enum Text {
+    kDownloadFailed = 67,
+    kClockDiffers = 212,
+    kBackToTitle = 213,
+    kGameHasMoved = 800,
+    kContinueAsGuest = 1122
+};
 
 // "account game step 5" for a known player, "step 0" for nobody.
 inline std::string storedOn(Player& player) {

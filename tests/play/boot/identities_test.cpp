@@ -159,6 +159,9 @@ TEST(Boot, AWrongPasswordIsToldAndTheNextStartIsANewPlayers) {
     player.waitForScene("TitleScene");
     EXPECT_EQ(storedOn(player), "step 0");
     EXPECT_TRUE(server.requests(kSession).empty());
+    press(player, "plm_guess_btn.png");
+    agree(player, kContinueAsGuest);
+    player.waitForScene("ZQTutorialOpeningScene");
 }
 
 TEST(Boot, AGameThatHasMovedEndsTheAppAndOneThatIsUnknownBeginsAnew) {

@@ -46,7 +46,6 @@ void tapLit(Player& player, const Target& control) {
 }
 
 void comeInAsGuest(Player& player) {
-    constexpr int kContinueAsGuest = 1122;
     press(player, "plm_guess_btn.png");
     agree(player, kContinueAsGuest);
     player.waitForScene(kOpening);

@@ -12,7 +12,6 @@ namespace title {
 namespace {
 
 enum { kEndGame = 801, kReallyReset = 802, kCleared = 803, kAlreadyShown = 1104, kReallyChange = 1105 };
-constexpr int kContinueAsGuest = 1122;
 const std::string kRefusal = R"({"message": "no", "error": {"message": "Closed", "message_th": "ปิด"}})";
 
 using Records = std::vector<std::vector<std::string>>;

@@ -5,9 +5,7 @@
 #include "client/account/identity.h"
 #include "client/base/game_data.h"
 #include "client/base/language_manager.h"
-#include "client/data/cache_update_manager.h"
 #include "client/http/http_execution.h"
-#include "client/storage/personal_database.h"
 #include "client/storage/user_config.h"
 #include "engine/scene/director.h"
 
@@ -20,13 +18,6 @@ constexpr struct { int text, environment; } kChoices[]{{590, 2}, {591, 4}, {592,
 constexpr int kTagOverEnvironment = 2;  // a row's tag is its environment plus this
 constexpr int kTextEnvironment = 594;
 constexpr float kFontSize = 24, kGap = 10, kBelowMiddle = 60;
-
-void resetUserData() {
-    forgetIdentity();
-    PersonalDatabase::getInstance()->setInstall("");
-    CacheUpdateManager::getInstance()->resetCache();
-    Director::shared().end();
-}
 
 }  // namespace
 
@@ -52,6 +43,7 @@ class EnvironmentSelectScene : public tamselBase::QVScene<EnvironmentSelectScene
         if (!GameData::getInstance()->changeEnvironment(environment)) return;
         UserConfig::setEnvironment(environment, true);
         resetUserData();
+        Director::shared().end();
         replaceScene<StartScene>();
     }
 };
