@@ -39,6 +39,8 @@ constexpr struct {
      ExtraMenuScene::replaceScene<GameRecordScene>},
     {"menu_btn_top_0021.png", "Pressed:UI:ExtraMenuScene:ShowRegulation", LinkerVanto::linkToRegulation},
     {"menu_btn_top_0022.png", "Pressed:UI:ExtraMenuScene:ShowCopyRight", LinkerVanto::linkToLicense},
+    {"menu_btn_transfer.png", "Pressed:UI:ExtraMenuScene:AccountCreateScene",
+     ExtraMenuScene::replaceScene<AccountCreateScene>},
 };
 
 }  // namespace

@@ -1,5 +1,5 @@
-// The menu's second page: options, records, terms and licences. It can also start the game over, as a new
-// player; no row does that.
+// The menu's second page: options, records, terms, licences and the data transfer. It can also start the game
+// over, as a new player; no row does that.
 #pragma once
 
 #include "app/requests/http_jsonloader_delegate.h"

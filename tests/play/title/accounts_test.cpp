@@ -107,7 +107,8 @@ void askForPassword(Player& player) {
 TEST_P(Accounts, AGameMovesToAnotherPhone) {
     AtHome home({.language = GetParam()});
     auto& [server, account, giver] = home;
-    openScene<AccountCreateScene>(giver);
+    openScene<ExtraMenuScene>(giver);
+    press(giver, "menu_btn_transfer.png");
     look(giver, "issue");
     askForPassword(giver);
     press(giver, "cmn_btn_id_pw_copy.png");
@@ -118,7 +119,6 @@ TEST_P(Accounts, AGameMovesToAnotherPhone) {
     ASSERT_TRUE(copied.starts_with(lead)) << copied;
     const std::string password = copied.substr(lead.size());
 
-    // The one way there: the back key on the title's caution.
     Player taker(phoneFor(server, GetParam()));
     taker.order("free-space 100000000");
     taker.waitFor(part("512"), kWholeWay);
@@ -128,6 +128,11 @@ TEST_P(Accounts, AGameMovesToAnotherPhone) {
     taker.waitForScene("AccountSigninScene");
     taker.order("free-space");
     taker.pass(1);
+    taker.back();
+    awaitTitle(taker);
+    press(taker, "saport-buttren.png");
+    taker.savePicture("support");
+    press(taker, "menu_btn_transfer.png");
     expectComplaints(taker, "cmn_btn_submit.png", {{{"", ""}, 271}, {{account.userCode, ""}, 272}});
 
     fillIn(taker, {account.userCode, "wrong"});

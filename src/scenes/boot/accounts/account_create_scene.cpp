@@ -1,5 +1,5 @@
 // The giving end of a data transfer: has the server issue the password with which another device takes the
-// game over. No screen leads here.
+// game over. The menu's second page leads here.
 #include "app/chrome/screen_frame.h"
 #include "app/requests/http_jsonloader_delegate.h"
 #include "app/requests/tell_player.h"

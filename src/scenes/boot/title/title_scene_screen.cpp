@@ -170,6 +170,9 @@ void TitleScene::loginGuest(Object*) {
 
 void TitleScene::popupButtonPressed(int code) {
     switch (code) {
+        case TitleSubmenuLayer::kTransfer:
+            logPress("TitleSubMenu:OpenAccountSigninScene");
+            [[fallthrough]];
         case kCautionLeftByBackKey:
             return replaceScene<AccountSigninScene>();
         case TitleSubmenuLayer::kResetResources:

@@ -12,6 +12,7 @@ constexpr struct {
     TitleSubmenuLayer::Entry entry;
     const char* picture;
 } kRows[] = {
+    {TitleSubmenuLayer::kTransfer, "menu_btn_transfer.png"},
     {TitleSubmenuLayer::kResetResources, "menu_btn_top_0018.png"},
     {TitleSubmenuLayer::kContact, "menu_btn_top_0020.png"},
     {TitleSubmenuLayer::kLanguage, "menu_btn_top_0050.png"},

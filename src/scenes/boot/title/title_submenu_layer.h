@@ -1,4 +1,4 @@
-// The title's support page: four buttons, whose numbers go to the title as a popup's answers do.
+// The title's support page: a column of buttons, whose numbers go to the title as a popup's answers do.
 #pragma once
 
 #include "app/views/standard_lists.h"
@@ -7,7 +7,7 @@ class CommonPopupContentLayerDelegate;
 
 class TitleSubmenuLayer : public BaseListViewLayer, tamselApp::ui::QXListViewEventListener {
 public:
-    enum Entry { kResetResources = 1, kContact, kLanguage, kClose };
+    enum Entry { kResetResources = 1, kContact, kLanguage, kClose, kTransfer };
 
     // The listener is not owned.
     static TitleSubmenuLayer* create(CommonPopupContentLayerDelegate* listener);
