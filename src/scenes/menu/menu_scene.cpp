@@ -40,6 +40,14 @@ constexpr const char* kPressedActions[]{
 };
 static_assert(std::size(kPressedActions) == std::size_t(ExecUrl));
 
+// A new login opens the game of the account. One that came from another phone is not that game.
+bool canTieAccount() {
+    PersonalDatabase* const player = PersonalDatabase::getInstance();
+    std::string uuid;
+    return player->getInstall() != plm::kByFacebook && player->getUUID(uuid) &&
+           uuid == plmData::getInstance()->getUserId();
+}
+
 }  // namespace
 
 void MenuScene::initScene() {
@@ -59,10 +67,10 @@ void MenuScene::enter() {
 }
 
 void MenuScene::addRows() {
-    const bool hasAccount = PersonalDatabase::getInstance()->getInstall() == plm::kByFacebook;
     std::vector<MenuLayer::Row> rows;
     for (int position = 0; position < std::ssize(items); ++position) {
-        const bool isHidden = position == kNeverShownPosition || (position == kTiePosition && hasAccount);
+        const bool isHidden =
+            position == kNeverShownPosition || (position == kTiePosition && !canTieAccount());
         if (!isHidden && !items[position].imageName.empty())
             rows.push_back({items[position].imageName, position});
     }

@@ -151,11 +151,18 @@ TEST(Menu, TheTiePageOpensForAGoodCodeAndItsLinksLeadBack) {
     EXPECT_THAT(server.requests(kTieRequest).back().body,
                 EndsWith(R"("game_id":15,"country_id":"sea","lang":"en","c_v":"1.0.0"})"));
 
+    const auto expectNoOffer = [&](const char* why) {
+        openScene<MenuScene>(player);
+        pressRow(player, "help");
+        EXPECT_TRUE(player.sees(picture("menu_btn_official.png")));
+        EXPECT_FALSE(player.sees(picture("menu_btn_tieaccount.png"))) << why;
+    };
+    player.inside([] { PersonalDatabase::getInstance()->setUUID("from another phone"); });
+    expectNoOffer("the account has another game");
+    player.inside([](const std::string& uuid) { PersonalDatabase::getInstance()->setUUID(uuid); },
+                  account.uuid);
     player.inside([] { PersonalDatabase::getInstance()->setInstall("loginfb"); });
-    openScene<MenuScene>(player);
-    pressRow(player, "help");
-    EXPECT_TRUE(player.sees(picture("menu_btn_official.png")));
-    EXPECT_FALSE(player.sees(picture("menu_btn_tieaccount.png")));
+    expectNoOffer("he logs in at Facebook");
 }
 
 TEST(Menu, AResetNeedsTwoYesesAndTheServersWord) {
