@@ -41,6 +41,8 @@ constexpr struct {
     {"menu_btn_top_0022.png", "Pressed:UI:ExtraMenuScene:ShowCopyRight", LinkerVanto::linkToLicense},
     {"menu_btn_transfer.png", "Pressed:UI:ExtraMenuScene:AccountCreateScene",
      ExtraMenuScene::replaceScene<AccountCreateScene>},
+    {"menu_btn_reset.png", "Pressed:UI:ExtraMenuScene:ConfirmToReset",
+     [] { ExtraMenuScene::mScene()->mConfirmToReset(); }},
 };
 
 }  // namespace

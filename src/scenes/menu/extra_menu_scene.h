@@ -1,5 +1,5 @@
-// The menu's second page: options, records, terms, licences and the data transfer. It can also start the game
-// over, as a new player; no row does that.
+// The menu's second page: options, records, terms, licences, and the two ways in which a game leaves this
+// device: for another one, or for good.
 #pragma once
 
 #include "app/requests/http_jsonloader_delegate.h"
@@ -11,6 +11,7 @@ public:
     void httpSuccessCallback(HttpConnector* connector) override;
     bool httpErrorCallback(HttpConnector* connector) override;
 
+    // Asks, and returns to the title. No row calls it.
     void mConfirmToReboot();
     // Asks twice, tells the server, and only then forgets the game on this device.
     void mConfirmToReset();

@@ -177,7 +177,7 @@ TEST(Menu, AResetNeedsTwoYesesAndTheServersWord) {
         });
     };
     const auto reset = [&](std::initializer_list<const char*> answers) {
-        player.inside([] { ExtraMenuScene::mScene()->mConfirmToReset(); });
+        pressRow(player, "reset");
         for (const char* button : answers) answer(player, button);
     };
     openScene<ExtraMenuScene>(player);
