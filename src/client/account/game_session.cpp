@@ -12,6 +12,7 @@
 void GameSession::close() {
     TamselKeyVanto::clearNetworkKey();
     PersonalDatabase::getInstance()->setSession("");
+    GameData::getInstance()->setUserId("");
     CacheUpdateManager::getInstance()->resetCache();
 }
 

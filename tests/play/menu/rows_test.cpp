@@ -196,7 +196,8 @@ TEST(Menu, AResetNeedsTwoYesesAndTheServersWord) {
     EXPECT_EQ(keys(), "|" + account.uuid);
 
     answer(player);
-    player.waitForScene("TitleScene");
+    player.waitFor(part("Ver: "));
+    EXPECT_FALSE(player.sees(part(account.userCode)));
     EXPECT_EQ(player.inside([] { return ZQCommonData::getInstance()->m_tutorial_step; }), 0);
 }
 
