@@ -13,7 +13,6 @@ using namespace engine;
 
 namespace {
 
-constexpr float kPieceWidth = 30;
 constexpr float kRestingX = 4, kOvershoot = 10, kPointsPerSecond = 44;
 
 Rect overlap(const Rect& a, const Rect& b) {
@@ -34,7 +33,7 @@ SplitMarquee* SplitMarquee::create(const std::string& text, float width, bool cl
 }
 
 bool SplitMarquee::setup(const std::string& text) {
-    const auto pieces = cutIntoPieces(text, kFontSize, kPieceWidth);
+    const auto pieces = cutIntoPieces(text, kFontSize);
     if (!pieces) return false;
     container_ = screen::add(this, Node::create(), {.tag = kContainerTag});
     Size size;

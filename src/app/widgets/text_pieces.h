@@ -5,6 +5,6 @@
 #include <string>
 #include <vector>
 
-// Each piece is one letter more than fits into `width` points of the game's font; marks stay with their
-// letter. Nothing when the text can't be measured.
-std::optional<std::vector<std::string>> cutIntoPieces(std::string text, float fontSize, float width);
+// Long pieces, because a seam between two shows as a gap; most texts are one. Marks stay with their letter.
+// Nothing when the text can't be measured.
+std::optional<std::vector<std::string>> cutIntoPieces(std::string text, float fontSize);

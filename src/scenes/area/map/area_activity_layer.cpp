@@ -65,8 +65,7 @@ Node* createActibityRow(const Activity& activity, float width) {
 
 // One line of any length. Null when it can't be measured.
 Node* createActibityRowSplit(const Activity& activity) {
-    constexpr float kPieceWidth = 50;
-    const auto pieces = cutIntoPieces(activity.message, kMessageSize, kPieceWidth);
+    const auto pieces = cutIntoPieces(activity.message, kMessageSize);
     if (!pieces) return nullptr;
     std::vector<Node*> labels;
     for (const std::string& piece : *pieces)
