@@ -71,7 +71,7 @@ class QuestSelectScene : public ZQBaseScene<QuestSelectScene>,
 
     void initScene() override {
         sdkbox::PluginGoogleAnalytics::logScreen("QuestSelectScene");
-        kQuestFrame.with(&ScreenFrame::tab, FooterView::kQuest).addTo(this);
+        kQuestFrame.addTo(this);
         kQuestFrame.addBar(this, "ModeChoice", {this, &QuestSelectScene::goBack});
         menu_ = screen::add(this, QuestSelectLayer::create(*this));
         if (!refresh(QuestDataRequests::kConditions)) showBannerAndTutorial();

@@ -4,6 +4,10 @@
 
 #include "app/chrome/screen_frame.h"
 
-inline constexpr ScreenFrame kVipFrame{
-    .barZ = 9, .chromeZ = 10, .sparkleZ = 13, .barTag = 9, .background = ScreenFrame::kDarkened};
+inline constexpr ScreenFrame kVipFrame{.barZ = 9,
+                                       .chromeZ = 10,
+                                       .sparkleZ = 13,
+                                       .barTag = 9,
+                                       .tab = FooterView::kMenu,
+                                       .background = ScreenFrame::kDarkened};
 inline constexpr int kVipWaitingZ = 12;
