@@ -8,8 +8,8 @@ using namespace engine;
 
 namespace {
 
-constexpr Point kTopLeft{0, 518};
-constexpr Point kSwitchPlace{257, 24}, kAreaNamePlace{56, 18};  // in the band
+constexpr Point kTopLeft{0, 520};                               // under the edge of the header
+constexpr Point kSwitchPlace{257, 24}, kAreaNamePlace{56, 17};  // in the band
 constexpr float kSlideSeconds = 0.15f;
 
 // By quest type.
