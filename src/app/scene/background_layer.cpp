@@ -14,6 +14,15 @@ constexpr const char* kCandles = "ui_anime_candle.ssba";
 constexpr int kCandlesTag = 64;
 constexpr float kCrossFadeSeconds = 0.4f;
 
+// Of the screen before.
+std::string lastImage;
+float lastScale = 1;
+
+void addLastImage(Node* layer) {
+    if (!lastImage.empty())
+        screen::addPicture(layer, lastImage, {.at = screen::centre(), .scale = lastScale});
+}
+
 }  // namespace
 
 BackgroundLayer* BackgroundLayer::create(BG_IMAGE kind) {
@@ -39,8 +48,8 @@ BackgroundLayer* BackgroundLayer::create(const std::string& image, float scale, 
 
 void BackgroundLayer::show(const std::string& image, float scale, float fadeSeconds,
                            const std::string& effect) {
-    const bool fades = !sImageName.empty() && sImageName != image && fadeSeconds > 0;
-    if (fades) screen::addPicture(this, sImageName, {.at = screen::centre(), .scale = sImageScale});
+    const bool fades = !lastImage.empty() && lastImage != image && fadeSeconds > 0;
+    if (fades) addLastImage(this);
     Sprite* const picture =
         screen::addPicture(this, image, {.at = screen::centre(), .scale = scale, .z = fades ? 1 : 0});
     if (fades) {
@@ -57,11 +66,11 @@ void BackgroundLayer::addEffect(Node* target, const std::string& effect) {
 }
 
 void BackgroundLayer::setImageName(const std::string& image, float scale) {
-    sImageName = image;
-    sImageScale = scale;
+    lastImage = image;
+    lastScale = scale;
 }
 
-// ---- The one that fades in from nothing
+// ---- The one that fades in a frame later
 
 ZQBackgroundLayer* ZQBackgroundLayer::create(kZQBackgroundType type, float scale, float fadeSeconds) {
     return createWith<ZQBackgroundLayer>([&](ZQBackgroundLayer& layer) {
@@ -69,6 +78,7 @@ ZQBackgroundLayer* ZQBackgroundLayer::create(kZQBackgroundType type, float scale
         layer.type_ = type;
         layer.imageScale_ = scale;
         layer.fadeSeconds_ = fadeSeconds;
+        addLastImage(&layer);
         layer.scheduleOnce(&ZQBackgroundLayer::runAnimation, 0);
         return true;
     });
@@ -77,6 +87,7 @@ ZQBackgroundLayer* ZQBackgroundLayer::create(kZQBackgroundType type, float scale
 void ZQBackgroundLayer::runAnimation(float) {
     Sprite* const picture =
         screen::addPicture(this, bg_image_file[type_], {.at = screen::centre(), .scale = imageScale_});
+    BackgroundLayer::setImageName(bg_image_file[type_], imageScale_);
     if (fadeSeconds_ <= 0) return;
     picture->setOpacity(0);
     picture->runAction(Sequence::create(

@@ -25,12 +25,10 @@ public:
 
 private:
     void show(const std::string& image, float scale, float fadeSeconds, const std::string& effect);
-
-    static inline std::string sImageName;
-    static inline float sImageScale = 1;
 };
 
-// Empty in its first frame; then the picture fades in, and after it the candles.
+// Begins as the background of the screen before; from the second frame on its own picture fades in, and after
+// it the candles.
 class ZQBackgroundLayer : public engine::Layer {
 public:
     enum kZQBackgroundType { kPlain, kCommon, kGacha };
