@@ -29,7 +29,7 @@ namespace {
 enum RequestTag : HttpTag { kList, kReceive };
 enum Text { kAccepted = 683, kNoMessages, kDaysAgo };
 enum GiftKind { kPremiumPoints = 4, kFriendPoints, kCoins, kTicket };
-constexpr int kWaitingZ = 0x7FFFFFF, kWaitingTag = 255;
+constexpr int kWaitingZ = QuibDialog::kTopmost - 1, kWaitingTag = 255;
 constexpr float kTitleHeight = 30;
 
 HeaderView& header() {
@@ -64,8 +64,8 @@ class MessageBoxScene : public tamselBase::QVScene<MessageBoxScene>,
         if (gifts_.empty()) return tellPlayer(this, say(kNoMessages), doorBackFrom<MessageBoxScene>());
         const auto [width, height] = screen::size();
         const float footer = FooterView::footerHeigt();
-        auto* const list =
-            QXVerticalListView::create({width, height - footer - HeaderView::headerHeight() - kTitleHeight}, false);
+        auto* const list = QXVerticalListView::create(
+            {width, height - footer - HeaderView::headerHeight() - kTitleHeight}, false);
         list->marginBottom = BottomNavibarLayer::getSize().height - footer;
         for (int index = static_cast<int>(gifts_.size()) - 1; index >= 0; --index) {
             const MessageInfo& gift = gifts_[index];

@@ -24,7 +24,7 @@ namespace {
 enum RequestTag : HttpTag { kLoad = 0, kSave = 2 };
 enum Text { kInvalidCharacters = 96, kNameTooLong, kNameBlank, kUpdateFailed = 100 };
 constexpr int kInvalidCharactersCode = 27001;
-constexpr int kWaitingZ = 0x7FFFFFFF, kWaitingTag = 50;
+constexpr int kWaitingZ = QuibDialog::kTopmost - 1, kWaitingTag = 50;
 
 constexpr struct Editable {
     ProfilePage::Field field;

@@ -9,12 +9,12 @@
 #include "app/chrome/polling_interrupter.h"
 #include "app/chrome/screen_frame.h"
 #include "app/dialogs/common_popup_layer.h"
+#include "app/dialogs/quib_dialog.h"
 #include "app/requests/http_jsonloader_delegate.h"
 #include "app/scene/shop_entrance.h"
 #include "app/scene/zq_base_scene.h"
 #include "scenes/shop/store/goods_info.h"
 
-class QuibDialog;
 class ShopKpointLayer;
 namespace engine {
 class EditBox;
@@ -69,7 +69,7 @@ private:
         kChromeZ = 5,
         kDialogZ = 6,
         kSparkleZ = 8,
-        kWaitingZ = 134217727
+        kWaitingZ = QuibDialog::kTopmost - 1
     };
     static constexpr ScreenFrame kFrame{.barZ = kBarZ,
                                         .chromeZ = kChromeZ,
