@@ -122,24 +122,24 @@ TEST_P(Services, AVipPackageIsBoughtOnceAtItsLevel) {
     player.waitForScene(kHomeScene);
 }
 
-TEST(Codes, OnlyABlankCodeIsObjectedTo) {
+TEST(Codes, ABlankOneIsAskedForAndAnyOtherIsInvalid) {
     Customer customer("kpoint = 0");
     Player& player = customer.player;
     openScene<XRedeemScene>(player);
-    player.tap(picture("cmn_btn_sarch.png"));
-    customer.acknowledge(63);
+    player.tap(picture("redeem_btn.png"));
+    customer.acknowledge(704);
     player.tap(ofClass("EditBox"));
     player.type(" 　");
     player.pressReturn();
-    player.tap(picture("cmn_btn_sarch.png"));
-    customer.acknowledge(62);
+    player.tap(picture("redeem_btn.png"));
+    customer.acknowledge(704);
 
     player.order("clipboard LANTERN");
     press(player, "cmn_btn_paste.png");
-    press(player, "cmn_btn_sarch.png");
     player.savePicture("redeem");
     EXPECT_TRUE(player.sees("LANTERN"));
-    EXPECT_FALSE(player.sees(picture(kOk)));
+    player.tap(picture("redeem_btn.png"));
+    customer.acknowledge(705);
 }
 
 }  // namespace

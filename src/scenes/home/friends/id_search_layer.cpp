@@ -14,7 +14,7 @@ constexpr int kResultTag = 3;
 // In sizes of the plate before.
 constexpr float kOwnCodeDown = 2, kCopyRight = 0.8f, kFormDown = 3;
 constexpr float kFieldWidth = 0.8f, kFieldDepth = 0.9f;  // of the form's
-constexpr float kFieldMargins = 20, kFieldHeight = 30, kButtonsDown = 30;
+constexpr float kFieldMargins = 20, kFieldHeight = 30, kButtonsDown = 30, kButtonsApart = 4;
 
 }  // namespace
 
@@ -46,11 +46,11 @@ void IDSearchLayer::addPanel() {
     buttons_ = screen::addMenu(this);
     screen::addButton(buttons_, "cmn_btn_idcopy.png", {this, &IDSearchLayer::myIDCopy},
                       {.at = ownAt + Point{own->getContentSize().width * kCopyRight, 0}});
-    const Node* const search =
-        screen::addButton(buttons_, "cmn_btn_sarch.png", {scene_, &FriendScene::searchExec},
-                          {.at = formAt - Point{0, kButtonsDown}});
+    const Point between = formAt - Point{0, kButtonsDown};
     screen::addButton(buttons_, "cmn_btn_paste.png", {this, &IDSearchLayer::pasteToEditbox},
-                      {.at = search->getPosition() + Point{search->getContentSize().width, 0}});
+                      {.at = between - Point{kButtonsApart, 0}, .anchor = screen::kRight});
+    screen::addButton(buttons_, "cmn_btn_sarch.png", {scene_, &FriendScene::searchExec},
+                      {.at = between + Point{kButtonsApart, 0}, .anchor = screen::kLeft});
 }
 
 void IDSearchLayer::myIDCopy(Object*) {

@@ -1,4 +1,4 @@
-// Where a code is typed or pasted. It only objects to a blank one: the server takes no codes.
+// Where a code is typed or pasted. The server knows no codes, so none is valid.
 #include "app/requests/tell_player.h"
 #include "app/scene/zq_base_scene.h"
 #include "app/widgets/form_controls.h"
@@ -13,12 +13,13 @@ class XRedeemScene : public ZQBaseScene<XRedeemScene> {
     void initScene() override {
         sdkbox::PluginGoogleAnalytics::logScreen("XRedeemScene");
         kVipFrame.addTo(this);
-        kVipFrame.addBar(this, "Vip", {this, &XRedeemScene::toUnitMenuScene});
+        kVipFrame.addBar(this, "Redeem", {this, &XRedeemScene::toUnitMenuScene});
         addCodePanel();
     }
 
     void addCodePanel() {
-        constexpr float kAboveCentre = 100, kTitleUp = 55, kFieldUp = 15, kButtonsDown = 30;
+        constexpr float kAboveCentre = 100, kTitleUp = 55, kFieldUp = 15, kButtonsDown = 30,
+                        kButtonsApart = 4;
         constexpr float kFieldShare = 0.8f, kFieldMargins = 20, kFieldHeight = 30;
         const Point middle = screen::centre() + Point{0, kAboveCentre};
         const float width =
@@ -28,18 +29,16 @@ class XRedeemScene : public ZQBaseScene<XRedeemScene> {
                               EditBoxInputMode::SingleLine, {.at = middle + Point{0, kFieldUp}});
 
         MenuEx* const buttons = screen::addMenu(this);
-        const Node* const submit =
-            screen::addButton(buttons, "cmn_btn_sarch.png", {this, &XRedeemScene::searchExec},
-                              {.at = middle - Point{0, kButtonsDown}});
+        const Point between = middle - Point{0, kButtonsDown};
         screen::addButton(buttons, "cmn_btn_paste.png", {this, &XRedeemScene::pasteToEditbox},
-                          {.at = submit->getPosition() + Point{submit->getContentSize().width, 0}});
+                          {.at = between - Point{kButtonsApart, 0}, .anchor = screen::kRight});
+        screen::addButton(buttons, "redeem_btn.png", {this, &XRedeemScene::searchExec},
+                          {.at = between + Point{kButtonsApart, 0}, .anchor = screen::kLeft});
     }
 
     void searchExec(Object*) {
-        enum Text { kOnlyBlanks = 62, kNothingTyped = 63 };
-        const std::string code = field_->getText();
-        if (ZQUtility::validateEmptyString(code)) return;
-        tellPlayer(this, say(code.empty() ? kNothingTyped : kOnlyBlanks));
+        enum Text { kEnterCode = 704, kInvalidCode };
+        tellPlayer(this, say(ZQUtility::validateEmptyString(field_->getText()) ? kInvalidCode : kEnterCode));
     }
 
     void pasteToEditbox(Object*) {
