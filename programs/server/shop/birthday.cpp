@@ -44,7 +44,7 @@ Json storeBirthday(Call& call) {
     const std::string birthday = call["birthday"].text(kLongestText);
     const auto born = dateOf(birthday);
     if (!born || born->year() < kEarliest || *born > today(call))
-        return refusal("This is no date of birth.", "วันเกิดไม่ถูกต้อง");
+        return refusal("This is not a valid date of birth.", "วันเกิดไม่ถูกต้อง");
     call.db.run("INSERT OR IGNORE INTO birthdays (player_id, birthday) VALUES (?, ?)",
                 {call.player, birthday});
     if (!call.db.has("SELECT 1 FROM birthdays WHERE player_id = ? AND birthday = ?", {call.player, birthday}))

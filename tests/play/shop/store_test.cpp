@@ -203,7 +203,7 @@ TEST(ShopStore, AMinorTellsHisBirthdayOnceAndSeesWhatHisMonthAllows) {
     customer.acknowledge(29);
     submit("20010230");
     agree(player, 784);
-    confirm(player, part("This is no date of birth."));
+    confirm(player, part("This is not a valid date of birth."));
     submit(child);
     agree(player, 784);
     decline(player, 26);

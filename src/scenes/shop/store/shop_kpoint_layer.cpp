@@ -20,6 +20,7 @@ using namespace shop;
 namespace {
 
 constexpr int kButtonRowTag = 0;  // a package's row has its point id
+constexpr ColorA kShade{21, 15, 46, 190};
 
 // What may still be spent this month.
 int monthlyLimit(AgeRange ageRange, int purchased) {
@@ -76,6 +77,7 @@ void ShopKpointLayer::showListView() {
     if (isOverBattle_)
         list->addItem(createButtonRow("cmn_btn_cancel.png", {this, &ShopKpointLayer::cancelCallback}, 0));
 
+    if (isOverBattle_) addChild(ColorLayer::create(kShade));
     list->registerEventHandler(this);
     list->buildListView();
     adoptScrollView(list->getScrollView());
@@ -106,7 +108,8 @@ Node* ShopKpointLayer::createKpointRow(const GoodsInfo& goods) {
     const std::string rest = bar == std::string::npos ? "" : goods.name.substr(bar + 1);
     write(goods.name.substr(0, bar), {.size = 15, .maxWidth = kTitleWidth}, kTitle);
     write(rest.substr(0, rest.find('|')), {.size = 12}, kSecondLine);
-    screen::addLabel(row, formatText("%.2f", goods.price), {.size = 12, .maxWidth = kPriceWidth}, {.at = kPrice});
+    screen::addLabel(row, formatText("%.2f", goods.price), {.size = 12, .maxWidth = kPriceWidth},
+                     {.at = kPrice});
     return row;
 }
 

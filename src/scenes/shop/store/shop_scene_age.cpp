@@ -79,7 +79,7 @@ void ShopScene::confirmationOkCallBack(Object*) {
 }
 
 void ShopScene::checkAgeConfirmationDialog() {
-    constexpr Color kRed{255, 105, 105}, kGreen{128, 255, 0};  // light enough for the dark frame
+    constexpr Color kRed{255, 105, 105}, kAmber{255, 204, 102};  // light enough for the dark frame
     const std::string birthday = birthdayBox_->getText();
     const int date = std::stoi(birthday);
 
@@ -91,7 +91,7 @@ void ShopScene::checkAgeConfirmationDialog() {
     write(say(kIsDateCorrect), {.size = kFontSize}, 40);
     write(formatText(say(kYearMonthDay), date / 10000, date / 100 % 100, date % 100),
           {.size = kFontSize, .color = kRed}, 20);
-    write(say(kCannotBeChanged), {.size = 12, .color = kGreen, .stroke = kBlack}, 0);
+    write(say(kCannotBeChanged), {.size = 12, .color = kAmber, .stroke = kBlack}, 0);
 
     dialog->mSetTarget([this, birthday](QuibDialog* closed) {
         if (closed->isYes()) requestConfirmation(birthday);
