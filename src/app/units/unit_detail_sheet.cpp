@@ -29,13 +29,13 @@ constexpr Point kFavorite{273.5f, 527}, kDecide{210, kButtonY}, kCancel{70, kBut
 constexpr float kWidestName = 200;  // up to the heart
 
 // On the frame.
-constexpr Point kUnitIcon{30, 138}, kBond{47.5f, 159};
+constexpr Point kUnitIcon{30, 138}, kBond{54, 159};
 constexpr Point kLevel{110, 132.5f}, kLevelIsMax{111, 131}, kLevelCap{174, 129};
 constexpr Point kGauge{202.65f, 129}, kRemaining{285, 137};
 constexpr Point kHitPoints{136, 108}, kAttack{213, 108}, kReach{290.5f, 108};
 constexpr Point kAbilityBox{96, 68.5f}, kKizunaBox{96, 43.5f};
 constexpr Point kFirstSkill{190, 46}, kSkillButton{248, 10.75f};
-constexpr Point kPotentials[]{{193.5f, 75}, {223.5f, 75}, {253, 75}};
+constexpr Point kPotentials[]{{195, 75}, {232, 75}, {269, 75}};
 constexpr float kSmallIcon = 0.5f;
 
 constexpr int kTextRemaining = 1005, kTextBeforeClasses = 1007, kClasses = 8;
@@ -92,7 +92,8 @@ void addWeaponAndClasses(Node* background, const MasterCardInfo& master) {
             {.at = at, .z = kPlateZ});
         if (!icon) continue;
         at.x += 0.8f * widthOf(icon);
-        at.x += widthOf(addHeading(background, createClassName(category), at, kPlateZ));
+        at.x +=
+            widthOf(addHeading(background, createClassName(category), at, kPlateZ)) + 0.7f * widthOf(icon);
     }
 }
 
