@@ -10,7 +10,7 @@ using namespace engine;
 namespace {
 
 enum Tag { kAreaName = 1, kHolderName, kHolderHomeName, kScore, kHolderIcon };
-enum Text { kRetrievingName = 286, kAreaOf = 287, kHomeOf = 288 };
+enum Text { kRetrievingName = 286, kAreaOf = 287, kHomeOf = 288, kNoHolder = 707 };
 
 struct Line {
     Tag tag;
@@ -93,7 +93,7 @@ void AreaHeaderLayer::updateAreaNameLabel(const std::string& name) {
 }
 
 void AreaHeaderLayer::updateOccupiedAreaName(const std::string& name) {
-    write(this, kHolderLine, name);
+    write(this, kHolderLine, name.empty() ? say(kNoHolder) : name);
 }
 
 void AreaHeaderLayer::updateOccupiedAreaHomeName(const std::string& name) {
