@@ -18,11 +18,11 @@ enum Text { kLastPlay = 599, kDaysPreviously };
 constexpr float kWordsLeft = 1.8f / 7, kNameTop = 0.91f;
 constexpr Point kRank{0.87f, 0.9f};
 // In sizes of the thing itself, or of the one that it follows.
-constexpr float kCommentBelowName = 1.4f, kLastPlayUp = 3.3f, kAgeDown = 0.4f;
+constexpr float kCommentBelowName = 1.4f, kLastPlayUp = 2.9f, kAgeDown = 0.1f;
 constexpr float kLeaderRight = 0.84f, kLevelDown = 0.7f;
 constexpr Point kLoneButton{0.7f, 0.85f}, kPairOfButtons{0.6f, 0.75f};
 
-constexpr screen::TextLook kNameLook{.size = 13.25f}, kRankLook{.size = 12}, kSmallPrint{.size = 8};
+constexpr screen::TextLook kNameLook{.size = 13.25f}, kRankLook{.size = 12}, kSmallPrint{.size = 10};
 constexpr screen::TextLook kCommentLook{.size = 11, .box = {210, 0}, .align = TextAlignment::Left};
 
 // A list keeps rows beyond its edges, under the tabs and the bar, and makes new ones while it is locked. The
