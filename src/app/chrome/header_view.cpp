@@ -123,7 +123,7 @@ void HeaderView::addNumbers() {
         screen::addNumber(background_, text,
                           {.at = at, .anchor = anchor, .scale = kNumberScale, .z = kTextZ, .tag = tag});
     };
-    add("0", {sHeaderSize.width - 3, sHeaderSize.height - 12}, screen::kRight, kCoinTag);
+    add("0", {sHeaderSize.width - 7, sHeaderSize.height - 12}, screen::kRight, kCoinTag);
     add("0", {154, 37}, screen::kMiddle, kRankTag);
     add("/0", {238, 21}, screen::kRight, kMaxStaminaTag);
     add("0", {238, 21}, screen::kRight, kStaminaTag);

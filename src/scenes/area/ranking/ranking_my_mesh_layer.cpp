@@ -44,9 +44,9 @@ void RankingMyMeshLayer::addNamingRights(const RankingMyMeshData& data) {
         this, "rank_myg_frame_naming_rights_v_1_3_0.png",
         {.at = {0, kPanelsTop}, .anchor = screen::kTopLeft, .z = kNamingRights, .tag = kNamingRights});
     screen::addLabel(frame, data.namingRightsHolder, {.size = 10, .maxWidth = 125},
-                     {.at = {5, 33}, .anchor = screen::kLeft});
+                     {.at = {9, 28}, .anchor = screen::kLeft});
     screen::add(frame, RankingUtility::createNaturalNumberLabel(data.namingRightsScore),
-                {.at = {112, 17}, .anchor = screen::kRight, .scale = 0.8f});
+                {.at = {112, 16}, .anchor = screen::kRight, .scale = 0.8f});
 }
 
 void RankingMyMeshLayer::addOwnership(const std::vector<std::string>& conquered) {

@@ -75,6 +75,7 @@ void MissionListLayer::showList(const std::vector<MissionData>& missions) {
     qxList_ = tamselApp::ui::QXVerticalListView::create(
         {width, height - HeaderView::headerHeight() - kTabsHeight}, false);
     qxList_->itemIntervalV = kGap;
+    qxList_->marginTop = kGap;
     qxList_->marginLeft = (width - kLineWidth) / 2;
     qxList_->marginBottom = BottomNavibarLayer::getSize().height;
     for (const MissionData& mission : missions) qxList_->addItem(createMenuLine(mission));

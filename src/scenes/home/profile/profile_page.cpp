@@ -34,7 +34,7 @@ constexpr Point kFlag{284, 219}, kCode{115, 176};
 constexpr Point kName{32, 129}, kNameButton{267, 110}, kCommentText{32, 81}, kCommentButton{267, 42};
 constexpr Point kUnitCount{110, 18}, kFriendCount{212, 18}, kSkillCount{295, 18};
 // In the balloon.
-constexpr Point kPoemText{17, 67}, kPoemButton{138, 19};
+constexpr Point kPoemText{17, 67}, kPoemButton{138, 9};
 
 constexpr screen::TextLook kPlain{.size = 14}, kNameLook{.size = 16};
 constexpr screen::TextLook kCommentLook{.size = 14, .box = {260, 0}, .align = TextAlignment::Left};
