@@ -9,7 +9,7 @@ using namespace tamselApp::ui;
 
 namespace {
 
-constexpr int kTextUntilDecision = 744;
+enum Text { kNoScores = 708, kUntilDecision = 744 };
 
 }  // namespace
 
@@ -30,7 +30,10 @@ bool RankingMyMeshListLayer::setup(const RankingMyMeshListData& data) {
     addPointer();
     addBoard(data.resetTime);
     addMyData(data);
-    if (!data.rankers.empty()) addRankers(data.rankers);
+    if (data.rankers.empty())
+        screen::addLabel(this, say(kNoScores), {}, {.at = {160, 190}, .z = kMyData});
+    else
+        addRankers(data.rankers);
     return true;
 }
 
@@ -64,7 +67,7 @@ void RankingMyMeshListLayer::addBoard(std::int64_t resetTime) {
     }
     Node* const timer = addPart(kTimer, {262, 330});
     timer->setVisible(false);
-    screen::addLabel(timer, say(kTextUntilDecision), {.size = 10, .color = kBlack, .box = {kWritingWidth, 0}},
+    screen::addLabel(timer, say(kUntilDecision), {.size = 10, .color = kBlack, .box = {kWritingWidth, 0}},
                      {.at = {0, 24}});
     screen::add(timer, RankingUtility::createCoutdownTimer(resetTime), {.scale = 1.3f});
 }

@@ -16,13 +16,13 @@ constexpr int kButtonGap = 10;
 constexpr float kTitleRoom = 30;
 constexpr int kBuildUpTag = 2;
 
-// In the button's upper right corner, if an event runs now.
+// In the button's upper right corner, beside its arrow, if an event runs now.
 void setEventMessage(Node* picture) {
     const _UnitCompositionEventInfo event = UnitLocalDB::getCompositionEventInfo();
     if (event.text.empty()) return;
     const Size size = picture->getContentSize();
     screen::addLabel(picture, event.text, {.color = {255, 255, 0}, .shadow = kBlack},
-                     {.at = {0.96f * size.width, 0.94f * size.height}, .anchor = screen::kTopRight});
+                     {.at = {0.92f * size.width, 0.95f * size.height}, .anchor = screen::kTopRight});
 }
 
 }  // namespace
