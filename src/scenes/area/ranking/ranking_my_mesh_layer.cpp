@@ -71,10 +71,8 @@ RankingAreaMeshLayer* RankingAreaMeshLayer::create(const std::vector<std::uint64
     using namespace area_map;
     return createWith<RankingAreaMeshLayer>([&](RankingAreaMeshLayer& map) {
         if (std::ssize(meshIds) != kCells || !map.init()) return false;
-        screen::addPicture(&map, "map_ocean.png", {.at = {kSize / 2, kSize / 2}});
         for (int cell = 0; cell < kCells; ++cell)
-            if (meshIds[cell] != 0)
-                screen::addPicture(&map, tileOf(meshIds[cell]), {.at = centreOf(cell), .z = 1});
+            if (meshIds[cell] != 0) screen::addPicture(&map, tileOf(meshIds[cell]), {.at = centreOf(cell)});
         return true;
     });
 }

@@ -18,6 +18,7 @@ class RankingMyMeshScene : public RankingScene<RankingMyMeshScene>,
                            public RankingMyMeshListLayerEventListener {
     using Self = RankingMyMeshScene;
     enum Tag { kMap, kBackground, kHead, kMembers, kBar, kConquests = 7 };  // each is also its z
+    static constexpr Point kMapPlace{0, 150};
     enum Request : HttpTag { kRanking, kComment };
     enum Text { kNoGuild = 99, kConqueredAreas = 745, kNoUserData = 1099 };
 
@@ -28,6 +29,8 @@ class RankingMyMeshScene : public RankingScene<RankingMyMeshScene>,
         const auto [bar, header] = addFrame(kBar);
         header->showTitleBar(HeaderView::kMyGroup);
         bar->showMarqueeJson("RankingMyMesh");
+        screen::addPicture(this, "map_ocean.png",
+                           {.at = kMapPlace, .anchor = screen::kBottomLeft, .z = kMap});
         screen::addPicture(this, "rank_myg_bg_v_1_3_0.png",
                            {.anchor = screen::kBottomLeft, .z = kBackground, .tag = kBackground});
         if (homeMeshId() < 1) return popupError(kNoGuild);
@@ -100,7 +103,8 @@ class RankingMyMeshScene : public RankingScene<RankingMyMeshScene>,
     }
 
     bool preWork_buildMeshesLayer() {
-        if (!screen::add(this, RankingAreaMeshLayer::create(data_.roundMeshIds), {.at = {0, 150}, .z = kMap}))
+        if (!screen::add(this, RankingAreaMeshLayer::create(data_.roundMeshIds),
+                         {.at = kMapPlace, .z = kMap}))
             return false;
         popPreWorks();
         return true;
