@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <random>
 
+#include "app/loading/night_view.h"
 #include "app/widgets/animations.h"
 #include "client/base/format_text.h"
 #include "client/base/json.h"
@@ -26,7 +27,7 @@ TipsLayer* TipsLayer::create() {
 }
 
 void TipsLayer::initView() {
-    addBackdrop();
+    addNightView(this, -1);  // under the text, which is there already
     loadTipsData();
     if (tips_.empty()) return;  // they are among what is downloaded
     screen::addPicture(this, "system_loading_popup1_v130.png", {.at = kFramePlace});
@@ -66,10 +67,6 @@ void TipsLayer::showTips() {
 }
 
 // ---- Pictures
-
-void TipsLayer::addBackdrop() {
-    screen::addPicture(this, "system_loading_night.jpg", {.at = screen::centre(), .z = -1});
-}
 
 void TipsLayer::animationWait() {
     play("battle_tips_loading_vudaz_01.ssba", {{kPictureBefore, pictureOfTip(0)}}, screen::kEndless);

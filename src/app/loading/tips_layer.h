@@ -39,7 +39,6 @@ protected:
                                                 .align = engine::TextAlignment::Left,
                                                 .verticalAlign = engine::VerticalTextAlignment::Center};
 
-    void addBackdrop();
     // Of the tip so many steps from the one that shows.
     std::string pictureOfTip(int steps) const;
 

@@ -1,6 +1,7 @@
 #include "battle/engine/battle_deck_scene.h"
 
 #include "app/loading/loading_animation_layer.h"
+#include "app/loading/night_view.h"
 #include "app/requests/tell_player.h"
 #include "app/widgets/screen.h"
 #include "battle/engine/battle_setup.h"
@@ -117,6 +118,7 @@ void BattleDeckScene::redirectBattleScene() {
 void BattleDeckScene::showLoadingAnimation() {
     constexpr int kAnimationTag = 1;
     if (getChildByTag(kAnimationTag)) return;
+    addNightView(this);
     screen::add(this, LoadingAnimationLayer::create(), {.tag = kAnimationTag})
         ->setViewMode(LoadingAnimationLayer::kCentred);
 }

@@ -1,5 +1,6 @@
 // What the player sees in the place of home while a battle is saved: he takes it up again, or throws it away.
 #include "app/dialogs/common_popup_layer.h"
+#include "app/loading/night_view.h"
 #include "app/scene/qv_scene.h"
 #include "app/widgets/screen.h"
 #include "battle/rules/battle_resume_database.h"
@@ -21,6 +22,7 @@ class BattleResumeScene : public tamselBase::QVScene<BattleResumeScene>,
 
     void initScene() override {
         sdkbox::PluginGoogleAnalytics::logScreen("BattleResumeScene");
+        addNightView(this);
         runAction(screen::call([this] { createBattleResumeConfirmDialog(); }));
     }
 

@@ -2,6 +2,7 @@
 
 #include <random>
 
+#include "app/loading/night_view.h"
 #include "app/widgets/ui_animation.h"
 #include "battle/view/battle_windows.h"
 #include "client/base/json.h"
@@ -52,7 +53,7 @@ LoseTipsLayer* LoseTipsLayer::create() {
 }
 
 void LoseTipsLayer::initView() {
-    addBackdrop();
+    addNightView(this);
     screen::addPicture(this, "system_loading_popup2_v130.png", {.at = screen::centre()});
     screen::addButton(screen::addMenu(this), "cmn_btn_ok.png", {this, &LoseTipsLayer::callbackBunttonOK},
                       {.at = {160, 170}});

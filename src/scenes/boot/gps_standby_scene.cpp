@@ -2,6 +2,8 @@
 
 #include <utility>
 
+#include "app/loading/night_view.h"
+#include "engine/scene/interval_actions.h"
 #include "scenes/boot/title/title_scene.h"
 
 namespace {
@@ -12,6 +14,8 @@ constexpr float kWaitSeconds = 1;
 
 void GpsStandbyScene::initScene() {
     addChild(ColorLayer::create({0, 0, 0, 255}));
+    // The title's movie begins in the dark.
+    addNightView(this)->runAction(engine::FadeOut::create(kWaitSeconds));
     scheduleUpdate();
 }
 

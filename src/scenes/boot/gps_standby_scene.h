@@ -1,5 +1,5 @@
-// The black second between the boot and the title, in which the phone may ask for the permission to tell its
-// position.
+// The second between the boot and the title: the night view goes dark, and the phone may ask for the
+// permission to tell its position.
 #pragma once
 
 #include "app/location/fetch_location_delegate.h"

@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "app/loading/http_loading_layer.h"
+#include "app/loading/night_view.h"
 #include "app/requests/tell_player.h"
 #include "app/widgets/screen.h"
 #include "app/widgets/touch_layers.h"
@@ -33,6 +34,7 @@ bool isBattlePending() {
 
 void ResourceDownloadScene::initScene() {
     setDeviceSleep(false);
+    addNightView(this);
     screen::add(this, TouchEffectLayer::create(), kTapEffect)->setFistEffectSize({}, screen::size());
     screen::add(this, HttpLoadingLayer::create(), kWaiting)->showIndicatorAnimation();
     BattleResourceController::getInstance()->setLoadedBattleResource(false);

@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "app/loading/night_view.h"
 #include "app/sound/sound_manager.h"
 #include "app/widgets/animations.h"
 #include "app/widgets/screen.h"
@@ -67,6 +68,7 @@ void StartScene::attachBootArchive() {
 }
 
 void StartScene::showLoadingAnimation() {
+    addNightView(this);
     screen::playAnimation(this, "system_common_loading_anime.ssba", screen::kEndless,
                           {.at = screen::centre(), .tag = kAnimationTag});
     attach({"FONTS.DAT"}, &StartScene::loadFont);

@@ -2,6 +2,7 @@
 // device. The key is stored only when the server has taken it, and then the boot begins again with it.
 #include <utility>
 
+#include "app/loading/night_view.h"
 #include "app/requests/http_jsonloader_delegate.h"
 #include "app/requests/notification_context.h"
 #include "app/requests/tell_player.h"
@@ -36,6 +37,7 @@ class AccountSigninScene : public ZQBaseScene<AccountSigninScene>,
 
     void initScene() override {
         setKeypadEnabled(true);
+        addNightView(this);
         form_ = screen::add(this, AccountSigninForm::createEditBox(), {.z = kFormZ, .tag = kFormTag});
         form_->delegate = this;
     }

@@ -1,0 +1,7 @@
+#include "app/loading/night_view.h"
+
+#include "app/widgets/screen.h"
+
+engine::Sprite* addNightView(engine::Node* parent, int z) {
+    return screen::addPicture(parent, "system_loading_night.jpg", {.at = screen::centre(), .z = z});
+}

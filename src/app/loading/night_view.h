@@ -1,0 +1,6 @@
+// The town by night, behind whatever shows before there is a screen of its own: loading, tips, questions.
+#pragma once
+
+#include "engine/nodes/sprite.h"
+
+engine::Sprite* addNightView(engine::Node* parent, int z = 0);
