@@ -11,7 +11,7 @@ using namespace engine;
 namespace {
 
 constexpr Point kUnderTips{160, 160}, kOverCounter{160, 176}, kBesideCounter{128, 39};
-constexpr float kAnimationWidth = 140;
+constexpr float kScaleBesideCounter = 0.75f, kWidthBesideCounter = 140 * kScaleBesideCounter;
 
 constexpr Point kArrowPlace{270, 285};
 constexpr float kArrowSwing = 4, kArrowSeconds = 0.2f, kArrowEase = 1.5f;
@@ -67,6 +67,7 @@ void LoadingAnimationLayer::setViewMode(LoadingAnimationType mode) {
             break;
         case kTutorialGauge: {
             animation->setPosition(kBesideCounter);
+            animation->setScale(kScaleBesideCounter);
             addCounter();
             Sprite* const ground =
                 screen::addPicture(this, "tutorial_game_loding_bg.png", {.at = kTutorialGaugePlace, .z = 1});
@@ -125,9 +126,9 @@ void LoadingAnimationLayer::setProgressTutorial(int count, int total) {
     if (!framedGauge_) return;
     const float width =
         setCounter(count < 1 ? "" : blocksDone(count, total), total < 1 ? "" : blocksInAll(total));
-    const float left = screen::centre().x - (kAnimationWidth + width) / 2;
-    animation_->setPositionX(left + kAnimationWidth / 2);
-    placeCounter(left + kAnimationWidth);
+    const float left = screen::centre().x - (kWidthBesideCounter + width) / 2;
+    animation_->setPositionX(left + kWidthBesideCounter / 2);
+    placeCounter(left + kWidthBesideCounter);
     if (gauge_) gauge_->setPercentage(percentageOf(count, total));
 }
 

@@ -1,6 +1,7 @@
 // What the practice shows around its board: the footer with the hits that are left, and the pages before the
 // first try, after each, and at the end.
 #include "app/loading/loading_animation_layer.h"
+#include "app/loading/night_view.h"
 #include "app/widgets/screen.h"
 #include "engine/scene/interval_actions.h"
 #include "engine/text/picture_labels.h"
@@ -12,7 +13,7 @@ using namespace engine;
 namespace {
 
 constexpr int kFooterZ = 2, kWaitingZ = 6, kPageZ = 7;
-constexpr ColorA kOpaqueBlack{0, 0, 0, 255};
+constexpr ColorA kInk{21, 15, 46, 255};
 constexpr unsigned char FADE_LAYER_ALPHA = 192;
 constexpr float NOW_LOADING_TIME = 2;
 
@@ -77,17 +78,17 @@ void fadeIn(ColorLayer* page) {
 void BattleSmashPracticeScene::initializeFooter() {
     constexpr float kBandHeight = 1.9f;  // of the bar's
     constexpr float kCountRight = 64;
-    Node* const band = screen::add(this, ColorLayer::create(kOpaqueBlack), {.z = kFooterZ});
+    Node* const band = screen::add(this, ColorLayer::create(kInk), {.z = kFooterZ});
     Node* const bar =
         screen::addPicture(this, FILENAME_HEADER_FOOTER_BG, {.anchor = screen::kBottomLeft, .z = kFooterZ});
     const Size size = bar->getContentSize();
     bar->setPosition(0, size.height);
     band->setContentSize({size.width, size.height * kBandHeight});
 
-    const Point middle = screen::middleOf(bar);
-    screen::addPicture(bar, FILENAME_FOOTER_COUNT_BG, {.at = middle});
-    mRemainPicture = screen::addPicture(bar, FILENAME_FOOTER_COUNT, {.at = middle});
-    mCongratulations = screen::addPicture(bar, FILENAME_FOOTER_SUCCEED, {.at = middle, .hidden = true});
+    const Point place = screen::middleOf(bar) + Point{0, 6};  // clear of the loading spirit's head
+    screen::addPicture(bar, FILENAME_FOOTER_COUNT_BG, {.at = place});
+    mRemainPicture = screen::addPicture(bar, FILENAME_FOOTER_COUNT, {.at = place});
+    mCongratulations = screen::addPicture(bar, FILENAME_FOOTER_SUCCEED, {.at = place, .hidden = true});
     mRemainLabel = addCount(mRemainPicture, 0, kCountRight);
 }
 
@@ -149,7 +150,8 @@ void BattleSmashPracticeScene::showFailedLayer() {
 
 void BattleSmashPracticeScene::showWaitingToResultLayer() {
     closePage();
-    mPage = screen::add(this, ColorLayer::create(kOpaqueBlack), {.z = kWaitingZ});
+    mPage = screen::add(this, ColorLayer::create(kInk), {.z = kWaitingZ});
+    addNightView(mPage);
     screen::add(mPage, LoadingAnimationLayer::create())->setViewMode(LoadingAnimationLayer::kCentred);
     screen::after(this, NOW_LOADING_TIME, [this, hasReachedGoal = remaining() == 0] {
         if (hasReachedGoal) return showResultSucceedLayer();
