@@ -14,7 +14,7 @@ namespace BattleResultParts {
 namespace {
 
 constexpr Color kHighestColor{255, 255, 0}, kGainColor{90, 246, 255};
-constexpr screen::TextLook kName{.size = 14, .maxWidth = 185}, kLevel{.size = 12};
+constexpr screen::TextLook kName{.size = 14, .maxWidth = 135}, kLevel{.size = 12};
 enum Z { kGaugeZ = 20, kBadgeZ, kMotionZ, kSparkleZ };
 
 }  // namespace
@@ -71,17 +71,16 @@ bool UnitResultNormal::build(const CreateParam& param) {
     mShownLevel = param.levelBefore;
     mTargetLevel = param.levelBefore + mGauge->getLevelUpCount();
 
-    // An owner's name takes the first line and pushes the unit's down, but not onto the gain.
-    constexpr float kRaised = 4;
+    // An owner's name takes the first line and pushes the others down.
     const bool hasOwner = !param.ownerName.empty();
     const Size panel = getContentSize(), cell = icon->getContentSize();
     const float textX = icon->getPositionX() + 0.75f * cell.width, middle = icon->getPositionY();
     Node* const name = screen::addLabel(this, master.getFullName(), kName, {.anchor = screen::kLeft});
     const float line = name->getContentSize().height;
-    name->setPosition(textX, middle + (hasOwner ? kRaised : line));
+    name->setPosition(textX, hasOwner ? middle : middle + line);
     if (hasOwner)
         screen::addLabel(this, param.ownerName, kName,
-                         {.at = {textX, panel.height - line + kRaised}, .anchor = screen::kLeft});
+                         {.at = {textX, panel.height - line}, .anchor = screen::kLeft});
 
     const float gaugeY = middle - cell.height / (hasOwner ? 3 : 4);
     screen::add(this, mGauge, {.at = {0.445f * panel.width, gaugeY}, .z = kGaugeZ})
@@ -92,7 +91,7 @@ bool UnitResultNormal::build(const CreateParam& param) {
     if (canGrow)
         addGainedExp(this, param.gainedExp,
                      {.at = placeIn(this, 0.45f, 0.4f), .anchor = screen::kLeft, .scale = 0.5f});
-    if (param.isInspired) addInspirationMark(this, placeIn(this, 0.93f, 0.7f));
+    if (param.isInspired) addInspirationMark(this, placeIn(this, 0.96f, 0.7f));
     return true;
 }
 
@@ -118,13 +117,12 @@ void UnitResultNormal::fourceFinish() {
 
 // The badge, and the unit jumping for joy.
 void UnitResultNormal::createLevelupAction() {
-    constexpr float kMotionScale = 0.18f, kJumpScale = 0.17f, kBadgeMargin = 2.5f;
+    constexpr float kMotionScale = 0.18f, kJumpScale = 0.17f;
     if (std::exchange(mIsCheering, true)) return;
-    if (RankupAnimation* const badge = screen::add(
-            this, RankupAnimation::create(),
-            {.at = {placeIn(this, 0.68f, 0).x, mGauge->getPositionY() - kBadgeMargin}, .z = kBadgeZ}))
+    if (RankupAnimation* const badge =
+            screen::add(this, RankupAnimation::create(), {.at = placeIn(this, 0.65f, 0.25f), .z = kBadgeZ}))
         badge->start(0);
-    const Point place = placeIn(this, 0.8f, 0.75f);
+    const Point place = placeIn(this, 0.82f, 0.75f);
     if (Node* const motion =
             playAnimation(this, formatText("ic_%05lld_motion.ssba", static_cast<long long>(mImageNumber)),
                           kEndless, {.at = place, .scale = kMotionScale, .z = kMotionZ}))
