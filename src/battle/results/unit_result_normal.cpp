@@ -15,6 +15,7 @@ namespace {
 
 constexpr Color kHighestColor{255, 255, 0}, kGainColor{90, 246, 255};
 constexpr screen::TextLook kName{.size = 14, .maxWidth = 135}, kLevel{.size = 12};
+constexpr screen::TextLook kOwner{.size = 12, .maxWidth = 72}, kOwnedName{.size = 12, .maxWidth = 135};
 enum Z { kGaugeZ = 20, kBadgeZ, kMotionZ, kSparkleZ };
 
 }  // namespace
@@ -71,16 +72,20 @@ bool UnitResultNormal::build(const CreateParam& param) {
     mShownLevel = param.levelBefore;
     mTargetLevel = param.levelBefore + mGauge->getLevelUpCount();
 
-    // An owner's name takes the first line and pushes the others down.
+    // An owner's name takes the first line, beside the badge, and pushes the others down.
     const bool hasOwner = !param.ownerName.empty();
     const Size panel = getContentSize(), cell = icon->getContentSize();
     const float textX = icon->getPositionX() + 0.75f * cell.width, middle = icon->getPositionY();
-    Node* const name = screen::addLabel(this, master.getFullName(), kName, {.anchor = screen::kLeft});
-    const float line = name->getContentSize().height;
-    name->setPosition(textX, hasOwner ? middle : middle + line);
-    if (hasOwner)
-        screen::addLabel(this, param.ownerName, kName,
-                         {.at = {textX, panel.height - line}, .anchor = screen::kLeft});
+    if (hasOwner) {
+        screen::addLabel(this, param.ownerName, kOwner,
+                         {.at = {textX, middle + 22}, .anchor = screen::kLeft});
+        screen::addLabel(this, master.getFullName(), kOwnedName,
+                         {.at = {textX, middle + 7}, .anchor = screen::kLeft});
+        mBadgeHeight = 0.6f;
+    } else {
+        Node* const name = screen::addLabel(this, master.getFullName(), kName, {.anchor = screen::kLeft});
+        name->setPosition(textX, middle + name->getContentSize().height);
+    }
 
     const float gaugeY = middle - cell.height / (hasOwner ? 3 : 4);
     screen::add(this, mGauge, {.at = {0.445f * panel.width, gaugeY}, .z = kGaugeZ})
@@ -119,8 +124,8 @@ void UnitResultNormal::fourceFinish() {
 void UnitResultNormal::createLevelupAction() {
     constexpr float kMotionScale = 0.18f, kJumpScale = 0.17f;
     if (std::exchange(mIsCheering, true)) return;
-    if (RankupAnimation* const badge =
-            screen::add(this, RankupAnimation::create(), {.at = placeIn(this, 0.65f, 0.25f), .z = kBadgeZ}))
+    if (RankupAnimation* const badge = screen::add(this, RankupAnimation::create(),
+                                                   {.at = placeIn(this, 0.65f, mBadgeHeight), .z = kBadgeZ}))
         badge->start(0);
     const Point place = placeIn(this, 0.82f, 0.75f);
     if (Node* const motion =

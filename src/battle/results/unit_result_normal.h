@@ -48,6 +48,7 @@ private:
     std::int64_t mImageNumber = 0;
     int mShownLevel = 0, mTargetLevel = 0, mMaxLevel = 0;
     bool mIsCheering = false;
+    float mBadgeHeight = 0.25f;  // a share of the panel's
     // Children.
     ExpGauge* mGauge = nullptr;
     ZQLabelTTF* mLevelLabel = nullptr;
