@@ -68,6 +68,14 @@ Sprite* createFoundation() {
     return sky;
 }
 
+// Beyond both ends of the screen: what a smash shakes into view.
+void addRims(Node* scene) {
+    constexpr float kDeepestShake = 16;
+    constexpr ColorA kInk{21, 15, 46, 255};
+    for (const float y : {-kDeepestShake, screen::size().height})
+        screen::add(scene, ColorLayer::create(kInk, screen::size().width, kDeepestShake), {.at = {0, y}});
+}
+
 ColorLayer* createHeaderBand(Point anchor) {
     ColorLayer* const band = ColorLayer::create({0, 0, 0, 0}, screen::size().width, kHeaderHeight);
     band->setAnchorPoint(anchor);
@@ -144,6 +152,7 @@ void RoundStartState::createView() {
     createField();
     view().addBackgroundView(createBackground());
     view().addHeaderLayer(createHeader());
+    addRims(&scene());
 }
 
 void RoundStartState::createField() {

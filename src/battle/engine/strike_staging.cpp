@@ -186,8 +186,9 @@ void endInspiration(BattleScene& scene, float delay) {
 
 void showSkillTelop(BattleScene& scene, const Skill& skill, const BattleUnitData& unit, float delay) {
     using Battle::sceneTag::kSkillPlate;
+    // The band of an enemy's cut-in, with words in the same place, lies over it.
     const screen::Placing placing{
-        .at = kTelopPosition, .z = Battle::z::kTopmost, .tag = kSkillPlate, .hidden = true};
+        .at = kTelopPosition, .z = Battle::z::kTopmost - 1, .tag = kSkillPlate, .hidden = true};
     Sprite* const plate = skill.type() == Battle::kSkillType::Combo
                               ? addComboPlate(scene, skill, unit, placing)
                               : addNamePlate(scene, skill, placing);

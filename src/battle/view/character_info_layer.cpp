@@ -41,7 +41,7 @@ float addFrame(Node* card, bool enemy, float height) {
 }
 
 void addIdentity(Node* card, const BattleUnitData& unit) {
-    constexpr float kWidestName = 195;
+    constexpr float kWidestName = 178;
     screen::add(card, unit.mCreateUnitSprite(false, false),
                 {.at = {35, -40}, .anchor = screen::kTopLeft, .scale = 0.2f});
     screen::add(card, BattleViewFactory::createName(&unit, 14), {.at = {191, -20}})->setMaxWidth(kWidestName);
@@ -113,10 +113,10 @@ void addOwnSkill(Node* card, Point at, const Battle::SkillData& skill) {
     }
     const float top = row->getContentSize().height;
     screen::addLabel(row, skill.mName, {.size = 11, .maxWidth = kTextWidth},
-                     {.at = {50, top - 11}, .anchor = screen::kLeft});
+                     {.at = {50, top - 14}, .anchor = screen::kLeft});
     screen::addLabel(row, skill.mDescription,
-                     {.size = 8, .box = {kTextWidth, 0}, .align = TextAlignment::Left},
-                     {.at = {50, top - 25}, .anchor = screen::kTopLeft});
+                     {.size = 10, .box = {kTextWidth, 0}, .align = TextAlignment::Left},
+                     {.at = {50, top - 27}, .anchor = screen::kTopLeft});
 }
 
 }  // namespace
@@ -140,7 +140,7 @@ bool CharacterInfoLayer::initialize(const BattleUnitData& unit) {
 
     addIdentity(card, unit);
     addNumbers(card, unit);
-    addTrait(card, 241, static_cast<int>(unit.mWeapon), kWeapons, kFirstWeaponText);
+    addTrait(card, 237, static_cast<int>(unit.mWeapon), kWeapons, kFirstWeaponText);
     if (!unit.mClassData.empty())
         addTrait(card, 156, unit.mClassData.front().mClassification, kTribes, kFirstTribeText);
     if (enemy) {

@@ -127,14 +127,13 @@ int BattleContextMulti::calculateUserOperateRemainSeconds() const {
 }
 
 void BattleContextMulti::checkUserOperateRemainSeconds() {
-    constexpr engine::Color kRed{255, 0, 0};
     if (mOperateTimedOut || !mScene->mSyncData || BattleUnitData::sIsAllUnitsMine()) return;
     const int left = calculateUserOperateRemainSeconds();
     mOperateTimedOut = left < 0;
     if (mOperateTimedOut)
         removeLoadingAnimation();
     else if (left <= currentRoom().app_action_wait_time / 2)
-        updateLoadingLabel(formatText(say(kTextSecondsLeft), left), kRed);
+        updateLoadingLabel(formatText(say(kTextSecondsLeft), left), Battle::kHurtColor);
 }
 
 // ---- Members who go
