@@ -35,7 +35,7 @@ Point addLineAfterGem(Node* block, const std::string& text, Point at, float size
 ZQButton* createContinueButton(MenuItem::Handler handler) {
     Sprite* const picture = Sprite::create("battle_btn_continue.png");
     if (!picture) return nullptr;
-    screen::addLabel(picture, formatText("×%d", kCost), {.size = 10, .color = Battle::kGold},
+    screen::addLabel(picture, formatText("×%d", kCost), {.size = 11, .stroke = kBlack},
                      {.at = {39, screen::middleOf(picture).y + 1}});
     return ZQButton::create(picture, handler);
 }
