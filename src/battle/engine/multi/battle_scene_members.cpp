@@ -24,14 +24,16 @@ using Record = BattleCommunicationData;
 namespace {
 
 void addYourTurnPlate(Node* icon, const BattleUnitData& unit) {
-    constexpr int kYourTurnText = 405, kRightmost = 3;
-    constexpr float kX = 70, kRightmostX = 45, kAboveIcon = 35;
+    constexpr int kYourTurnText = 405;
+    // The two on the right have it on their left, clear of the party's HP.
+    constexpr float kX[] = {70, 70, -11, -30}, kAboveIcon = 35;
     constexpr Point kTextFromMiddle{0, 5};
     constexpr screen::TextLook kLook{.size = 10, .color = {255, 0, 0}, .box = {120, 0}};
-    const Point at{unit.mOrderIndex == kRightmost ? kRightmostX : kX,
-                   icon->getContentSize().height + kAboveIcon};
-    Node* const plate =
-        screen::addPicture(icon, "battle_foot_multi_turn.png", {.at = at, .tag = hudTag::kTurnMarker});
+    const int place = std::clamp<int>(unit.mOrderIndex, 0, std::size(kX) - 1);
+    engine::Sprite* const plate = screen::addPicture(
+        icon, "battle_foot_multi_turn.png",
+        {.at = {kX[place], icon->getContentSize().height + kAboveIcon}, .tag = hudTag::kTurnMarker});
+    plate->setFlipX(kX[place] < 0);
     screen::addLabel(plate, say(kYourTurnText), kLook, {.at = screen::middleOf(plate) + kTextFromMiddle});
 }
 
