@@ -102,7 +102,10 @@ void addExperience(World& world, Id player, std::int64_t amount) {
     const int total = rules::saturate(before["exp"].integer() + amount);
     const int rank = ranks.rankOf(total);
     world.db.run("UPDATE players SET exp = ?, level = ? WHERE id = ?", {total, rank, player});
-    setStamina(world, player, staminaOf(world, before).withMaximum(ranks.at(rank).maxStamina));
+    if (rank == before["level"].integer()) return;
+    // A new rank fills the stamina, so that a newcomer's evening goes on. What lies above the maximum stays.
+    const rules::Stamina stamina = staminaOf(world, before).withMaximum(ranks.at(rank).maxStamina);
+    setStamina(world, player, stamina.withPoints(std::max(stamina.points, stamina.maximum)));
 }
 
 bool canAfford(World& world, Id player, Currency currency, std::int64_t amount) {

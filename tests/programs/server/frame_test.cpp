@@ -179,20 +179,20 @@ TEST_F(OwnDomain, ARequestThatComesAgainCostsOnceAndARefusalNothing) {
     EXPECT_EQ(bero.put("/orders/1/paid", {{"price", 10}}).json, bought(1, 90, 1));
 }
 
-TEST_F(OwnDomain, ANewRankRaisesTheMaximumAndKeepsTheTimeWaited) {
+TEST_F(OwnDomain, ANewRankRaisesTheMaximumAndFillsTheStamina) {
     start({});
     server->service().within([](World& world) {
-        world.clock.standAt(1'000'000);
         const Id player = players::create(world);
-        const auto stamina = [&] { return players::staminaOf(world, players::find(world, player)); };
-        players::setStamina(world, player, stamina().withPoints(10));
-        world.clock.shift(200);
-        players::addExperience(world, player, 201);
-        const Json status = players::statusOf(world, players::find(world, player));
-        EXPECT_EQ(Json::Array({status["level"], status["min_exp"], status["max_exp"], status["stamina"],
-                               status["max_stamina"]}),
-                  Json::Array({3, 201, 300, 11, 22}));
-        EXPECT_EQ(stamina().secondsUntilNextPoint(), 160);
+        const auto gain = [&](int points, int experience) {
+            const Json before = players::find(world, player);
+            players::setStamina(world, player, players::staminaOf(world, before).withPoints(points));
+            players::addExperience(world, player, experience);
+            const Json status = players::statusOf(world, players::find(world, player));
+            return Json::Array({status["level"], status["stamina"], status["max_stamina"]});
+        };
+        EXPECT_EQ(gain(10, 50), Json::Array({1, 10, 20}));
+        EXPECT_EQ(gain(10, 151), Json::Array({3, 22, 22}));
+        EXPECT_EQ(gain(40, 100), Json::Array({4, 40, 23})) << "what was bought stays";
         return Json();
     });
 }
