@@ -24,7 +24,8 @@ JSON::Document readJson(const std::filesystem::path& file) {
 std::vector<phone::device::Product> readGoods(const std::filesystem::path& tables,
                                               const phone::device::Profile& profile) {
     const JSON::Document goods = readJson(tables / "goods.json");
-    const JSON::Document dictionary = profile.language == "th" ? readJson(tables / "thai.json") : JSON::Document();
+    const JSON::Document dictionary =
+        profile.language == "th" ? readJson(tables / "thai.json") : JSON::Document();
     const auto wordsOf = [&](JSON::Value row, const char* key) {
         const std::string english = JSON::getString(row, key);
         return JSON::getString(dictionary, english.c_str(), english);

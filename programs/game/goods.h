@@ -9,8 +9,8 @@
 
 namespace game {
 
-// From the folder of the server's tables, in the phone's language and currency. None, with a log line, when the
-// table cannot be read.
+// From the folder of the server's tables, in the phone's language and currency. None, with a log line, when
+// the table cannot be read.
 std::vector<phone::device::Product> readGoods(const std::filesystem::path& tables,
                                               const phone::device::Profile& profile);
 

@@ -100,7 +100,8 @@ Options readOptions(const std::vector<std::string>& arguments) {
     for (std::size_t i = 0; i < arguments.size(); ++i) {
         const std::string& name = arguments[i];
         const Option* const found = std::ranges::find(kOptions, name, &Option::name);
-        if (found == std::end(kOptions)) throw std::runtime_error("There is no option " + name + ". Try --help.");
+        if (found == std::end(kOptions))
+            throw std::runtime_error("There is no option " + name + ". Try --help.");
         if (!found->value) {
             found->read(options, "");
             continue;

@@ -78,7 +78,7 @@ int run(const std::vector<std::string>& arguments, std::span<const Order> moreOr
     phone::window::RunningPhone phone(
         std::move(profile), {.visible = options.window,
                              .title = "Tamsel",
-.icon = readIcon(),
+                             .icon = readIcon(),
                              .certificateAuthority = settings::serviceSettings().certificateAuthority});
     stockStore(phone.getPhone());
     Driver driver(phone, time ? &*time : nullptr);

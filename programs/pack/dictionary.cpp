@@ -18,8 +18,8 @@ namespace {
 using Json = nlohmann::json;
 
 constexpr std::string_view kKeysOfWords[] = {
-    "name", "nickname", "extra_name", "item_name", "title", "heading", "ribbon", "description", "short_description",
-    "detail", "text", "message", "messages", "scene"};
+    "name",        "nickname",          "extra_name", "item_name", "title",   "heading",  "ribbon",
+    "description", "short_description", "detail",     "text",      "message", "messages", "scene"};
 constexpr std::size_t kGapLength = std::string_view("{1}").size();
 
 bool hasWords(std::string_view text) {

@@ -26,7 +26,8 @@ constexpr double kRealsPerUnit = 1000;  // grown reals keep three decimals
 std::optional<std::pair<std::string, std::string>> cut(std::string_view text, std::string_view mark) {
     const size_t at = text.find(mark);
     if (at == text.npos) return std::nullopt;
-    return std::pair<std::string, std::string>(trimmed(text.substr(0, at)), trimmed(text.substr(at + mark.size())));
+    return std::pair<std::string, std::string>(trimmed(text.substr(0, at)),
+                                               trimmed(text.substr(at + mark.size())));
 }
 
 std::vector<std::string> splitOutsideBracketsAndQuotes(std::string_view text, char mark) {
@@ -171,7 +172,8 @@ private:
         if (const auto word = words_.find(cell); word != words_.end()) return valueOf(word->second, step);
         if (cell.starts_with('[') && cell.ends_with(']')) {
             Json list = Json::array();
-            for (const std::string& item : splitOutsideBracketsAndQuotes(cell.substr(1, cell.size() - 2), ' '))
+            for (const std::string& item :
+                 splitOutsideBracketsAndQuotes(cell.substr(1, cell.size() - 2), ' '))
                 if (!item.empty()) list.push_back(valueOf(item, step));
             return list;
         }

@@ -9,7 +9,8 @@ namespace rules {
 inline constexpr int kShortestUsername = 6, kShortestPassword = 8, kLongestUsernameOrPassword = 20;
 
 inline bool isUsername(std::string_view text) {
-    constexpr std::string_view kAllowed = "abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789-_.@";
+    constexpr std::string_view kAllowed =
+        "abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789-_.@";
     return text.size() >= kShortestUsername && text.size() <= kLongestUsernameOrPassword &&
            text.find_first_not_of(kAllowed) == text.npos;
 }

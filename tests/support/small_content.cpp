@@ -91,12 +91,9 @@ void writeSmallContent(const fs::path& folder, const std::string& resourceKey) {
     server::replaceFile(tables / "notices.json", R"([{"published_at": 1000,
         "title": "Welcome", "text": "Have fun."}])");
     server::replaceFile(tables / "goods.json", listOf(2, [](int id) {
-                            return Json{{"id", id},
-                                        {"product_id", "pack_" + std::to_string(id)},
-                                        {"title", "Points"},
-{"name", "A Pack"},
-                                        {"kpoint", 10 * id},
-                                        {"price", 35.0 * id}};
+                            return Json{{"id", id},          {"product_id", "pack_" + std::to_string(id)},
+                                        {"title", "Points"}, {"name", "A Pack"},
+                                        {"kpoint", 10 * id}, {"price", 35.0 * id}};
                         }));
     server::replaceFile(tables / "first_gifts.json", "[]");
     server::replaceFile(tables / "mission_goals.json", "[]");

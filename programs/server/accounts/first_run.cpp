@@ -44,7 +44,8 @@ Json registerDevice(Call& call) {
         throw Refusal::of(kIdentityRefused, "This account can't be registered.");
     if (!device.isNull()) throw Refusal::of(kAlreadyRegistered, "This device has already been registered.");
     const Id player = registerPlayer(call.world, uuid, leaderElement);
-    if (call.isThai()) call.world.db.run("UPDATE players SET comment = ? WHERE id = ?", {kThaiGreeting, player});
+    if (call.isThai())
+        call.world.db.run("UPDATE players SET comment = ? WHERE id = ?", {kThaiGreeting, player});
     if (const auto hits = call["loading_game_success_count"];
         hits.isGiven() && hits.integer(0, kMostHits) >= kPracticeGoal)
         players::credit(call.world, player, players::Currency::premium, kPracticeReward);

@@ -81,7 +81,8 @@ std::string_view Call::wordsOf(const Json& row, const std::string& column) const
 }
 
 Refusal Call::platformRefusal(std::string_view english, std::string_view thai) const {
-    return {kOk, {{"message", "refused"}, {"error", {{"message", say(english, thai)}, {"message_th", thai}}}}};
+    return {kOk,
+            {{"message", "refused"}, {"error", {{"message", say(english, thai)}, {"message_th", thai}}}}};
 }
 
 }  // namespace server

@@ -79,7 +79,8 @@ Json status(Call&) {
 Json requestGuestAccount(Call& call) {
     const std::string expected =
         rules::guestCheckValue(call["s1"].text(kLongestField), call["s3"].text(kLongestField));
-    if (call["s2"].text(kLongestField) != expected) throw call.platformRefusal("The request is not valid.", "คำขอไม่ถูกต้อง");
+    if (call["s2"].text(kLongestField) != expected)
+        throw call.platformRefusal("The request is not valid.", "คำขอไม่ถูกต้อง");
     const Account guest = createGuest(call.world);
     return accepted("Account created", {{"username", guest.username}, {"password", guest.password}});
 }
@@ -89,7 +90,8 @@ Json registerAccount(Call& call) {
     const std::string password = call["password"].text(kLongestField);
     const std::string email = call["email"].text(kLongestField);
     if (!rules::isUsername(username) || !rules::isPassword(password) || !isEmailAddress(email))
-        throw call.platformRefusal("Username, password or email address is not valid.", "ชื่อผู้ใช้ รหัสผ่าน หรืออีเมลไม่ถูกต้อง");
+        throw call.platformRefusal("Username, password or email address is not valid.",
+                                   "ชื่อผู้ใช้ รหัสผ่าน หรืออีเมลไม่ถูกต้อง");
     if (!findLogin(call.world, username).isNull())
         throw call.platformRefusal("This username is already taken.", "ชื่อผู้ใช้นี้ถูกใช้แล้ว");
     addLogin(call.world, {createUser(call.world, email), username, password});

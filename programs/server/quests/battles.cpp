@@ -96,7 +96,8 @@ Json offerContinue(Call& call) {
     Json transaction = call.db.value(
         "SELECT id FROM transactions WHERE kind = 'continue' AND subject_id = ? AND NOT is_done",
         {challenge["id"]});
-    if (transaction.isNull()) transaction = shop::openTransaction(call, {"continue", challenge["id"].integer()});
+    if (transaction.isNull())
+        transaction = shop::openTransaction(call, {"continue", challenge["id"].integer()});
     // The points are kept here, so the platform's side of it is the same row.
     return {{"unix_time", call.world.now()},
             {"transaction_id", transaction},

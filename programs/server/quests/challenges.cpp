@@ -79,7 +79,9 @@ Json prepareTutorial(Call& call) {
         fighters.push_back(fighterOf(call, unit));
     const Json& starters = call.world.master.starters(player["leader_element"].integer());
     const Json lesson = newMove(call.world, starters["tutorial_skill_id"].integer(), kSureToSpark);
-    fighters.front().set("active_skills", Json::Array{}).set("active_skill_inspirations", Json::Array{lesson});
+    fighters.front()
+        .set("active_skills", Json::Array{})
+        .set("active_skill_inspirations", Json::Array{lesson});
     return {{"challenge_id", kTutorialChallenge},
             {"quest", {{"cost", 0}, {"prohibit_continue", true}}},
             {"battles", floorsOf(call, call.world.master.table("tutorial.json"))},
@@ -110,7 +112,8 @@ rules::Stamina requireStamina(Call& call, int cost) {
 }
 
 void requireTicket(Call& call, Id ticket) {
-    if (ticket && !call.db.has("SELECT 1 FROM stage_tickets WHERE player_id = ? AND ticket_id = ? AND quantity > 0",
+    if (ticket &&
+        !call.db.has("SELECT 1 FROM stage_tickets WHERE player_id = ? AND ticket_id = ? AND quantity > 0",
                      {call.player, ticket}))
         throw Refusal::of(kNoTicket, "Not enough tickets.");
 }

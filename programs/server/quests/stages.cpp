@@ -154,8 +154,7 @@ Json conditions(Call& call) {
         return spans;
     };
     Json::Array events = unfinished("events");
-    for (Json& event : events)
-        event.set("text", call.translate(event["text"]));
+    for (Json& event : events) event.set("text", call.translate(event["text"]));
     return {{"conditions", unfinished("conditions")}, {"events", events}};
 }
 

@@ -42,7 +42,9 @@ void sendGift(World& world, Id player, Json gift) {
 
 void welcome(World& world, Id player) {
     for (const Json& gift : world.master.table("first_gifts.json").items())
-        sendGift(world, player, Json(gift).merge({{"title_th", world.master.inThai(gift["title"])}, {"message_th", world.master.inThai(gift["message"])}}));
+        sendGift(world, player,
+                 Json(gift).merge({{"title_th", world.master.inThai(gift["title"])},
+                                   {"message_th", world.master.inThai(gift["message"])}}));
 }
 
 const std::vector<Route> kGiftRoutes{

@@ -137,16 +137,20 @@ Deal dealOf(Call& call, const Json& offer) {
 Json prepareDraw(Call& call) {
     const Json offer = offerInPath(call);
     const Deal deal = dealOf(call, offer);
-    if (!players::canAfford(call.world, call.player, currencyOf(offer), priceOf(offer, deal.count))) throw tooFewPoints();
+    if (!players::canAfford(call.world, call.player, currencyOf(offer), priceOf(offer, deal.count)))
+        throw tooFewPoints();
     const Id transaction = openTransaction(call, deal);
-    return {{"transaction_id", transaction}, {"game_transaction_id", transaction}, {"unix_time", call.world.now()}};
+    return {{"transaction_id", transaction},
+            {"game_transaction_id", transaction},
+            {"unix_time", call.world.now()}};
 }
 
 Json draw(Call& call) {
     const Json offer = offerInPath(call);
     const Deal deal = dealOf(call, offer);
     if (!closeTransaction(call, deal)) throw Refusal::of(kTooLate, "This draw has run out.");
-    if (!players::charge(call.world, call.player, currencyOf(offer), priceOf(offer, deal.count))) throw tooFewPoints();
+    if (!players::charge(call.world, call.player, currencyOf(offer), priceOf(offer, deal.count)))
+        throw tooFewPoints();
 
     Json::Array contents;
     while (std::ssize(contents) < deal.count) contents.push_back(drawUnit(call, offer));

@@ -16,15 +16,19 @@ Refusal tooFewPoints() {
 }  // namespace
 
 Id openTransaction(Call& call, const Deal& deal) {
-    return call.db.insert("transactions", {{"player_id", call.player}, {"kind", deal.kind}, {"subject_id", deal.subject},
-    {"count", deal.count}, {"created_at", call.world.now()}});
+    return call.db.insert("transactions", {{"player_id", call.player},
+                                           {"kind", deal.kind},
+                                           {"subject_id", deal.subject},
+                                           {"count", deal.count},
+                                           {"created_at", call.world.now()}});
 }
 
 bool closeTransaction(Call& call, const Deal& deal) {
-    return call.db.run("UPDATE transactions SET is_done = TRUE WHERE id = ? AND player_id = ? AND kind = ?"
-                     " AND subject_id = ? AND count = ? AND NOT is_done AND created_at > ?",
-                     {call.path("transaction").id(), call.player, deal.kind, deal.subject, deal.count,
-                      call.world.now() - kTransactionLasts});
+    return call.db.run(
+        "UPDATE transactions SET is_done = TRUE WHERE id = ? AND player_id = ? AND kind = ?"
+        " AND subject_id = ? AND count = ? AND NOT is_done AND created_at > ?",
+        {call.path("transaction").id(), call.player, deal.kind, deal.subject, deal.count,
+         call.world.now() - kTransactionLasts});
 }
 
 void requirePoints(Call& call, int price) {

@@ -14,7 +14,8 @@ struct Deal {
 
 // For the caller. Gives its id.
 Id openTransaction(Call& call, const Deal& deal);
-// The one that the path names. False when it is not the caller's, is about another deal, is closed or too old.
+// The one that the path names. False when it is not the caller's, is about another deal, is closed or too
+// old.
 [[nodiscard]] bool closeTransaction(Call& call, const Deal& deal);
 
 // Both refuse a caller who has too few premium points.

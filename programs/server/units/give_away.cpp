@@ -9,7 +9,8 @@ namespace server::units {
 namespace {
 
 bool isInDeck(Call& call, Id unit) {
-    return call.db.has("SELECT 1 FROM decks WHERE player_id = ? AND ? IN (unit_1, unit_2, unit_3)", {call.player, unit});
+    return call.db.has("SELECT 1 FROM decks WHERE player_id = ? AND ? IN (unit_1, unit_2, unit_3)",
+                       {call.player, unit});
 }
 
 }  // namespace

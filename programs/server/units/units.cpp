@@ -74,8 +74,7 @@ Json slotsOf(World& world, const Json& unit) {
 int freeSlotOf(World& world, const Json& unit) {
     const Json slots = slotsOf(world, unit);
     const auto slot = std::ranges::find(slots.items(), Json(0)) - slots.items().begin() + 1;
-    const std::int64_t count =
-        cardOf(world, unit)["active_skill_slot_count"].integer();
+    const std::int64_t count = cardOf(world, unit)["active_skill_slot_count"].integer();
     return slot <= std::min<std::int64_t>(count, kSkillSlots) ? int(slot) : 0;
 }
 

@@ -104,10 +104,9 @@ void showSmashHint(BattleScene* scene, const BattleUnitData& unit) {
         hint->removeFromParent();
     }
     const float belowTop = scene->mFindBoss() ? kUnderBossGauge : kUnderHeader;
-    screen::addPicture(scene, unit.mHasUsingActiveSkill() ? "tap_skill_v_2_1_0.png" : "tap_smash.png",
-                       {.at = {screen::centre().x, screen::size().height - belowTop},
-                        .z = kZ,
-                        .tag = sceneTag::kSmashHint});
+    screen::addPicture(
+        scene, unit.mHasUsingActiveSkill() ? "tap_skill_v_2_1_0.png" : "tap_smash.png",
+        {.at = {screen::centre().x, screen::size().height - belowTop}, .z = kZ, .tag = sceneTag::kSmashHint});
 }
 
 }  // namespace

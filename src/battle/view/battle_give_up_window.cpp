@@ -83,7 +83,8 @@ bool showSkill(Node* panel, Point at, const Battle::SkillInfo& skill) {
         panel, ActiveSkillIcon::create(data.mGetElement(), data.mGetWeapon(), true, data.mExtensionId > 0),
         {.at = at, .anchor = screen::kLeft, .scale = 0.7f});
     if (!icon) return false;
-    screen::addLabel(icon, formatText("★%d", skill.mRarity), {.size = 14, .align = TextAlignment::Right, .stroke = kBlack},
+    screen::addLabel(icon, formatText("★%d", skill.mRarity),
+                     {.size = 14, .align = TextAlignment::Right, .stroke = kBlack},
                      {.at = {0, 2}, .anchor = screen::kBottomLeft});
     screen::addPicture(
         icon, skill.mCondition.isDerivation() ? "hasei_continue_v_2_1_0.png" : "new_continue_v_2_1_0.png",

@@ -209,7 +209,8 @@ Node* Overlay::buildPayment(const device::PaymentPanel& payment) const {
     write(payment.description, 12, kGrey, {left, 144}, 0);
     write(payment.price, 15, kInk, {right, 168}, 1);
     all->addChild(box({left, 82, right - left, 36}, {255, 243, 208}, 255));
-    write(say("This is play money. Nothing real is charged."), 11, {120, 84, 10}, {window.width / 2, 100}, 0.5f);
+    write(say("This is play money. Nothing real is charged."), 11, {120, 84, 10}, {window.width / 2, 100},
+          0.5f);
     button(StoreButton::cancel, "Cancel", {226, 230, 236}, kInk);
     button(StoreButton::buy, "Buy", kStoreGreen, kWhite);
     return all;

@@ -102,7 +102,8 @@ void StartScene::attach(std::initializer_list<const char*> archives, Step then) 
     const auto purge = [](const ResourceController::LoadCallbackMessage& message) {
         // An update of the app may have brought other members under the old names.
         if (message.event == util::GNP::GNP_ITEM_ATTACHED)
-            GlobalNtyPool::purgeLocalCache(message.result->name.c_str(), util::GNP::PURGE_FILES | util::GNP::PURGE_REGISTRATION);
+            GlobalNtyPool::purgeLocalCache(message.result->name.c_str(),
+                                           util::GNP::PURGE_FILES | util::GNP::PURGE_REGISTRATION);
     };
     const auto onEvent = [serial = getSerial(),
                           then](const ResourceController::LoadCallbackMessage& message) {

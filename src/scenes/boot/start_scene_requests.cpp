@@ -244,8 +244,7 @@ bool StartScene::httpErrorCallback(HttpConnector* connector) {
         chooseNextGameHost();
         tryNextHost(request, ZQAPIManager::getRegister2APIURL());
     } else if (tag == kSession && request->resultCode == HttpResult::Forbidden) {
-        tell(say(kGameHasMoved),
-             [] { Director::shared().end(); });
+        tell(say(kGameHasMoved), [] { Director::shared().end(); });
     } else if (tag == kSession && request->resultCode == HttpResult::NotFound) {
         beginAsNewPlayer();
     } else {
@@ -261,8 +260,7 @@ void StartScene::tryNextHost(const Request& request, const std::string& url) {
 }
 
 void StartScene::offerAnotherTry(const Request& request, int text) {
-    tell(say(text),
-         [request] { resendAtOnce(request.get()); });
+    tell(say(text), [request] { resendAtOnce(request.get()); });
 }
 
 // The server knows no game of this device. The account at the platform stays.

@@ -1,7 +1,7 @@
 #include "framework/media/sound/media.h"
 
-#include <utility>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 #include "framework/core/io/file_stream.h"

@@ -23,8 +23,8 @@ constexpr float kGrowthWhenOpen = 60;
 constexpr Color kOrange{255, 127, 0};
 
 std::string standingOf(const RankingPersonalData& viewer) {
-    return say(kRank) + (viewer.rank < 1 ? "-" : std::to_string(viewer.rank)) + say(kAfterRank, kHighestScore) +
-           std::to_string(viewer.score) + say(kAfterScore, kRankingPoints) +
+    return say(kRank) + (viewer.rank < 1 ? "-" : std::to_string(viewer.rank)) +
+           say(kAfterRank, kHighestScore) + std::to_string(viewer.score) + say(kAfterScore, kRankingPoints) +
            std::to_string(viewer.contributionPoint) + "pt";
 }
 

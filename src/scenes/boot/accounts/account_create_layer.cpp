@@ -108,8 +108,7 @@ void AccountCreateLayer::setResult(const std::string& userId, const std::string&
 void AccountCreateLayer::showCredential(int caption, const std::string& text, float y, int tag) {
     constexpr float kBoxWidth = 100, kBoxStretch = 1.1f;
     const Point place{screen::centre().x, y};
-    screen::addLabel(this, say(caption), {.size = 10},
-                     {.at = {49, y + 25}, .anchor = screen::kBottomLeft});
+    screen::addLabel(this, say(caption), {.size = 10}, {.at = {49, y + 25}, .anchor = screen::kBottomLeft});
     if (auto* const box = screen::add(this, NinePartSprite::create("cmn_output.png"), {.at = place})) {
         box->setScaleX(kBoxStretch);
         box->setPreferredSize({kBoxWidth, box->getContentSize().height});

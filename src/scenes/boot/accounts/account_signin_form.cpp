@@ -43,8 +43,7 @@ void AccountSigninForm::showConfirmDialog() {
     addNotice(joinedTexts(kHowItWorks, 2), 450, 46, kNoticeTag);
     addNotice(joinedTexts(kOtherSystems, 3), 404, 50, kWarningTag);
     addTransferPanel(this);
-    screen::addLabel(this, say(kTitle), {.size = 13},
-                     {.at = screen::centre() + Point{0, 178}, .z = 5});
+    screen::addLabel(this, say(kTitle), {.size = 13}, {.at = screen::centre() + Point{0, 178}, .z = 5});
 }
 
 void AccountSigninForm::addNotice(const std::string& text, float top, float height, int tag) {

@@ -96,8 +96,7 @@ class AccountSigninScene : public ZQBaseScene<AccountSigninScene>,
 
     QuibDialog* createAccountSignInErrorDialog(int code) {
         for (const auto& refusal : kRefusals)
-            if (refusal.code == code)
-                return QuibDialog::createDialogOK(say(refusal.text));
+            if (refusal.code == code) return QuibDialog::createDialogOK(say(refusal.text));
         QuibDialog* const dialog = QuibDialog::createDialogOK(say(kTextConnectionError));
         dialog->mSetTarget([this](QuibDialog*) { gotoStartScene(); });
         return dialog;

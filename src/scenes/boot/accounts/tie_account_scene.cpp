@@ -35,8 +35,8 @@ class TieAccountScene : public TrustedPageScene<TieAccountScene> {
         const plmData* const session = plmData::getInstance();
         openPage(plm::addressOf(plm::kTiePage),
                  formatText("tie_code=%s&user_id=%s&session_key=%s&game_id=%d&country_id=%s&lang=%s",
-                            session->getTiecode(), session->getUserId(),
-                            session->getSessionKey(), plmData::kGameId, "tha", "th"));
+                            session->getTiecode(), session->getUserId(), session->getSessionKey(),
+                            plmData::kGameId, "tha", "th"));
     }
 
     bool isTrusted(std::string_view address) const override { return plm::isOwnPage(address); }

@@ -1,4 +1,5 @@
-// The terrace behind home, in the light of the hour. The loader shows it too, so that the way home is never dark.
+// The terrace behind home, in the light of the hour. The loader shows it too, so that the way home is never
+// dark.
 #pragma once
 
 #include "app/scene/quest_ui_util.h"
