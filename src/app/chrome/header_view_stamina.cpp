@@ -1,6 +1,7 @@
 // The header's stamina. It is worked out from the clock and never summed from ticks, so it is right after any
 // time in a battle or in the background.
 #include "app/chrome/header_view.h"
+#include "app/widgets/colors.h"
 #include "app/widgets/label.h"
 #include "client/base/format_text.h"
 #include "framework/core/util/time_helper.h"
@@ -14,7 +15,6 @@ using tamselBase::util::QVTimeHelper;
 namespace {
 
 constexpr float kGaugeFrames = 60;
-constexpr Color kOverMaximum{255, 156, 0};
 
 }  // namespace
 
@@ -106,7 +106,7 @@ void HeaderView::setInfoStaminaCurrent(int points) {
         maximum == 0 ? 0 : static_cast<float>(points) / static_cast<float>(maximum) * gaugeWidth_;
     setGaugeWidth(kStaminaGaugeTag, width);
     setGaugeWidth(kOverflowGaugeTag, width - gaugeWidth_);
-    setLabelString(kStaminaTag, std::to_string(points), points > maximum ? kOverMaximum : kWhite);
+    setLabelString(kStaminaTag, std::to_string(points), points > maximum ? screen::kOrange : kWhite);
 }
 
 void HeaderView::setStaminaRecoveryTime(int seconds) {

@@ -7,6 +7,7 @@
 #include "app/units/unit_detail_layer.h"
 #include "app/units/unit_icon.h"
 #include "app/units/unit_images.h"
+#include "app/widgets/colors.h"
 #include "app/widgets/screen.h"
 #include "app/widgets/ui_utilities.h"
 #include "client/base/format_text.h"
@@ -110,7 +111,6 @@ void addLevel(Node* frame, const UserCardInfo& unit) {
 }
 
 void addBond(Node* frame, const UserCardInfo& unit) {
-    constexpr Color kOrange{255, 156, 0};
     constexpr float kNumberX = 21.2f;
     constexpr Point kBonus{45, 16};
     const MasterCardInfo& master = masterOf(unit);
@@ -121,7 +121,7 @@ void addBond(Node* frame, const UserCardInfo& unit) {
                            {.at = kBond, .anchor = screen::kLeft, .z = kBondZ});
     const float y = 0.4f * plate->getContentSize().height;
     if (bond >= kFullBond)
-        screen::addLabel(plate, "MAX", {.color = kOrange}, {.at = {0.55f * widthOf(plate), y}});
+        screen::addLabel(plate, "MAX", {.color = screen::kOrange}, {.at = {0.55f * widthOf(plate), y}});
     else
         screen::addNumber(plate, std::min(bond, master.luck_capacity), {.at = {kNumberX, y}, .scale = 0.8f});
     if (givesBonus)

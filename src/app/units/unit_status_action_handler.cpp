@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "app/widgets/colors.h"
 #include "app/widgets/label.h"
 #include "engine/scene/composed_actions.h"
 #include "engine/scene/instant_actions.h"
@@ -80,5 +81,5 @@ bool UnitStatusActionHandler::stopAllActions(Node* node) {
 void setGrowAnimation(ZQLabelTTF* label) {
     if (!label) return;
     label->runAction(RepeatForever::create(
-        Sequence::create({TintTo::create(0.5f, {255, 156, 0}), TintTo::create(0.5f, {255, 198, 0})})));
+        Sequence::create({TintTo::create(0.5f, screen::kOrange), TintTo::create(0.5f, {255, 198, 0})})));
 }

@@ -1,5 +1,6 @@
 #include "app/views/string_list_layer.h"
 
+#include "app/widgets/colors.h"
 #include "app/widgets/screen.h"
 #include "framework/media/ui/line_list_views.h"
 
@@ -8,7 +9,7 @@ using tamselApp::ui::QXVerticalListView;
 
 namespace {
 
-constexpr ColorA kBackground{21, 15, 46, 250};  // no writing may show through its lines
+constexpr ColorA kBackground = screen::ink(250);  // no writing may show through its lines
 constexpr float kMiddle = 160, kListBottom = 60, kListHeight = 440;
 
 }  // namespace

@@ -1,6 +1,7 @@
 #include "battle/engine/round_start_state.h"
 
 #include "app/widgets/animations.h"
+#include "app/widgets/colors.h"
 #include "app/widgets/screen.h"
 #include "battle/engine/battle_context.h"
 #include "battle/engine/battle_scene.h"
@@ -71,9 +72,9 @@ Sprite* createFoundation() {
 // Beyond both ends of the screen: what a smash shakes into view.
 void addRims(Node* scene) {
     constexpr float kDeepestShake = 16;
-    constexpr ColorA kInk{21, 15, 46, 255};
     for (const float y : {-kDeepestShake, screen::size().height})
-        screen::add(scene, ColorLayer::create(kInk, screen::size().width, kDeepestShake), {.at = {0, y}});
+        screen::add(scene, ColorLayer::create(screen::ink(), screen::size().width, kDeepestShake),
+                    {.at = {0, y}});
 }
 
 ColorLayer* createHeaderBand(Point anchor) {

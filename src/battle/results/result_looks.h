@@ -1,4 +1,4 @@
-// What several of the result's pages draw alike: colours, numbers, animations and their cues. A missing
+// What several of the result's pages draw alike: numbers, animations and their cues. A missing
 // animation is null, and the page goes on without it.
 #pragma once
 
@@ -13,7 +13,6 @@
 
 namespace BattleResultParts {
 
-inline constexpr engine::Color kOrange{255, 156, 0};
 inline constexpr unsigned char kOpaque = 255, kShade = 204;
 
 // By fractions of the node's size, or of the window's.

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "app/widgets/colors.h"
 #include "app/widgets/ui_animation.h"
 #include "battle/results/battle_result_layer.h"
 #include "battle/results/score_layout.h"
@@ -18,7 +19,8 @@ namespace {
 constexpr int kActionTimesText = 363, kFallTimesText = 364;
 constexpr int kHighestCount = 999;
 constexpr float kActionsBelowTop = 92, kFallsBelowTop = 131, kDamageBelowTop = 172;
-constexpr screen::TextLook kCount{.size = 14, .color = kOrange}, kMeshName{.size = 14, .maxWidth = 240};
+constexpr screen::TextLook kCount{.size = 14, .color = screen::kOrange},
+    kMeshName{.size = 14, .maxWidth = 240};
 // With a best ranking the rest is always watched: it brings the rank.
 constexpr int kFrameBeforeRank = 110;
 

@@ -6,6 +6,7 @@
 
 #include "app/units/unit_icon.h"
 #include "app/units/unit_images.h"
+#include "app/widgets/colors.h"
 #include "battle/results/battle_result_layer.h"
 #include "battle/results/result_looks.h"
 #include "client/data/cache_update_manager.h"
@@ -23,15 +24,16 @@ constexpr float kBeforeOpening = 0.6f;
 // A bond that has reached the card's capacity adds a bonus by its rarity.
 void addLuck(Node* page, const BattleClearResultData::Card& member, const Point& heart, float iconWidth) {
     if (member.mLuckWithBonus >= kFullBond) {
-        screen::addLabel(page, "MAX", {.size = 14, .color = kOrange},
+        screen::addLabel(page, "MAX", {.size = 14, .color = screen::kOrange},
                          {.at = heart + Point{0.5f * iconWidth, 0}, .anchor = screen::kLeft});
         return;
     }
     const MasterCardInfo& master = UnitLocalDB::getInitialStatus(member.mCardId);
     const bool hasBonus = !master.isItemCard && member.mLuckWithBonus >= master.luck_capacity;
-    const Node* const luck = addNumber(
-        page, std::to_string(std::min(member.mLuckWithBonus, master.luck_capacity)),
-        hasBonus ? kOrange : kWhite, {.at = heart + Point{0.3f * iconWidth, 0}, .anchor = screen::kLeft});
+    const Node* const luck =
+        addNumber(page, std::to_string(std::min(member.mLuckWithBonus, master.luck_capacity)),
+                  hasBonus ? screen::kOrange : kWhite,
+                  {.at = heart + Point{0.3f * iconWidth, 0}, .anchor = screen::kLeft});
     if (hasBonus)
         screen::addPicture(page, UnitImageCreator::bondBonusImageName(master.rarity),
                            {.at = luck->getPosition() + Point{luck->getContentSize().width, -10},

@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "app/chrome/header_view.h"
+#include "app/widgets/colors.h"
 #include "battle/results/battle_result_layer.h"
 #include "battle/results/result_looks.h"
 #include "client/data/cache_update_manager.h"
@@ -63,7 +64,7 @@ Node* createPopupParts(const char* image, int before, int after) {
     Sprite* const row = Sprite::create(image);
     if (!row) return nullptr;
     addNumber(row, std::to_string(before), kWhite, {.at = placeIn(row, 0.5f, 0.5f)});
-    addNumber(row, std::to_string(after), kOrange, {.at = placeIn(row, 0.8f, 0.5f)});
+    addNumber(row, std::to_string(after), screen::kOrange, {.at = placeIn(row, 0.8f, 0.5f)});
     playAnimation(row, "ui_anime_result_rankup_arrow.ssba", kEndless,
                   {.at = placeIn(row, 0.65f, 0.5f) - Point{0, 2}});
     SoundManager::playSE("se157_rst_levelup.ogg");
@@ -125,7 +126,7 @@ void ResultUserLayer::addGains(Node* frame, int exp) {
     const auto addCount = [&](int gain, const Point& place) {
         mCounts.push_back(
             screen::add(frame, CountingNum::create(CountingNum::CreateParam{0, gain}, true), {.at = place}));
-        mCounts.back()->setFontColor(kOrange);
+        mCounts.back()->setFontColor(screen::kOrange);
     };
     const std::string& grade = mResult.mQuest.mScoreLabel;
     addCount(exp, kExpPlace);

@@ -1,6 +1,7 @@
 #include "battle/view/battle_continue_layer.h"
 
 #include "app/dialogs/popup_frames.h"
+#include "app/widgets/colors.h"
 #include "battle/view/battle_view_controller.h"
 #include "battle/view/battle_windows.h"
 #include "battle/view/lose_tips_layer.h"
@@ -65,7 +66,7 @@ void BattleContinueLayer::createLoseLayer() {
     Layer* const block = Layer::create();
     float top = addLine(block, messageOf(*context_, Message::LossWarning), {kLeft, kBottom}).y;
     top = addLine(block, messageOf(*context_, Message::PartyReturns), {kLeft, top + kParagraphGap}).y;
-    top = addLine(block, messageOf(*context_, Message::HpRestored), {kLeft, top}, Battle::kOrange).y;
+    top = addLine(block, messageOf(*context_, Message::HpRestored), {kLeft, top}, screen::kOrange).y;
     top = addLineAfterGem(block, messageOf(*context_, Message::ContinueFor, kCost), {kLeft, top}).y;
     addLine(block, messageOf(*context_, Message::CurrentAmount, amount_), kAmountPlace);
 
@@ -119,7 +120,7 @@ void BattleContinueLayer::createLoseRetryConfirm() {
     Layer* const content = Layer::create();
     const Point amountEnd =
         addLineAfterGem(content, formatText(LanguageManager::getStr(kAmountText), amount_), {}, kAmountSize);
-    addLine(content, std::to_string(amount_ - kCost), {amountEnd.x + kBlank, 0}, Battle::kOrange,
+    addLine(content, std::to_string(amount_ - kCost), {amountEnd.x + kBlank, 0}, screen::kOrange,
             kAmountSize);
     const float top =
         addLineAfterGem(content, messageOf(*context_, Message::UseToContinue, kCost), {0, amountEnd.y + kGap})

@@ -10,7 +10,7 @@ class BattleViewContext;
 
 namespace Battle {
 
-inline constexpr engine::Color kOrange{255, 156, 0}, kGold{232, 165, 56};
+inline constexpr engine::Color kGold{232, 165, 56};
 
 // By their place in the battle's file of messages.
 enum class Message {

@@ -5,6 +5,7 @@
 #include "app/units/skill_icons.h"
 #include "app/units/skills/active_skill_row.h"
 #include "app/units/unit_images.h"
+#include "app/widgets/colors.h"
 #include "battle/rules/battle_unit_data.h"
 #include "battle/view/battle_view_factory.h"
 #include "battle/view/battle_windows.h"
@@ -39,7 +40,7 @@ Sprite* addHead(Node* parent, const BattleUnitData& unit) {
     screen::add(head, BattleViewFactory::createName(&unit, 12), {.at = {140, 10}, .anchor = screen::kLeft})
         ->setMaxWidth(kWidestName);
     if (luck >= kFullBond)
-        screen::addLabel(head, "MAX", {.color = Battle::kOrange}, {.at = kLuckPlace});
+        screen::addLabel(head, "MAX", {.color = screen::kOrange}, {.at = kLuckPlace});
     else
         screen::addLabel(head, std::to_string(luck), {.size = 14}, {.at = kLuckPlace});
     if (hasBonus)

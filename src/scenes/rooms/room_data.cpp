@@ -4,6 +4,7 @@
 
 #include "app/chrome/split_marquee.h"
 #include "app/units/unit_images.h"
+#include "app/widgets/colors.h"
 #include "app/widgets/screen.h"
 #include "client/base/format_text.h"
 #include "client/data/player_records.h"
@@ -24,7 +25,7 @@ constexpr float kLeaderWidth = 92;
 constexpr Point kFirstMarkPlace{229, 46}, kSecondMarkPlace{215, 46};
 constexpr Point kCommentPlace{57, 57};
 constexpr float kCommentWidth = 190;
-constexpr Color kOrange{255, 156, 0}, kFullColor{255, 110, 100};
+constexpr Color kFullColor{255, 110, 100};
 
 RoomData roomOf(JSON::Value room) {
     const std::uint64_t leaderMemberId = JSON::asId(JSON::getValue(JSON::getArray(room, "member_ids"), 0));
@@ -60,7 +61,7 @@ void addQuest(Sprite* row, const RoomData& room, const QuestBean& quest) {
     }
     screen::addLabel(row, room.questTitle, {.size = 13, .maxWidth = width - kTitleInset - title.x},
                      {.at = title, .anchor = screen::kLeft});
-    screen::addLabel(row, quest.description, {.size = 10, .color = kOrange, .stroke = kBlack},
+    screen::addLabel(row, quest.description, {.size = 10, .color = screen::kOrange, .stroke = kBlack},
                      {.at = {width - kDescriptionInset, kDescriptionY}, .anchor = screen::kRight});
 }
 

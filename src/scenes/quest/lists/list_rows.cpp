@@ -2,6 +2,7 @@
 
 #include <cinttypes>
 
+#include "app/widgets/colors.h"
 #include "app/widgets/descendants.h"
 #include "app/widgets/screen.h"
 #include "app/widgets/ui_animation.h"
@@ -18,7 +19,7 @@ namespace {
 constexpr const char* kBackgroundNames[] = {"nomal", "map", "multi"};  // by quest type
 constexpr int kTextCurrentTickets = 727;
 
-constexpr Color kOrange{255, 156, 0}, Gray{80, 80, 80};
+constexpr Color Gray{80, 80, 80};
 constexpr screen::TextLook kTitle{.size = 13};
 constexpr float kLowerLineY = 15;
 constexpr Point kMarkFromTopLeft{20, -12};
@@ -26,8 +27,8 @@ constexpr Point kMarkFromTopLeft{20, -12};
 // ---- A stage
 constexpr float kElementsX = 20, kStageTextsX = 36;
 constexpr std::size_t kAllElements = 5;
-constexpr screen::TextLook kStageDescription{.size = 9, .color = kOrange, .stroke = kBlack};
-constexpr screen::TextLook kTicketCount{.size = 12, .color = kOrange, .stroke = kBlack};
+constexpr screen::TextLook kStageDescription{.size = 9, .color = screen::kOrange, .stroke = kBlack};
+constexpr screen::TextLook kTicketCount{.size = 12, .color = screen::kOrange, .stroke = kBlack};
 constexpr float kTimeLeftSize = 9, kTimeLeftEnd = 0.95f;  // of the row's width
 constexpr float kTicketCountInset = 10;
 constexpr Point kRibbonInset{0.48f, 0.45f};  // of its middle from the row's corner, by its own size
@@ -39,7 +40,7 @@ constexpr Point kMultiMarkPlace{54, -2};  // from the middle of the left edge
 constexpr float kMultiMarkScale = 0.8f, kTitleIntoMultiMark = 13;
 constexpr float kRewardInset = 10, kQuestDescriptionInset = 25;
 constexpr Point kCostPlace{182, 47}, kBattlesPlace{226, 47};
-constexpr screen::TextLook kQuestDescription{.size = 10, .color = kOrange, .stroke = kBlack};
+constexpr screen::TextLook kQuestDescription{.size = 10, .color = screen::kOrange, .stroke = kBlack};
 constexpr screen::TextLook kNumber{.size = 10, .stroke = kBlack};
 
 // `kind` is "stage" or "quest".

@@ -5,6 +5,7 @@
 
 #include "app/chrome/footer_view.h"
 #include "app/chrome/header_view.h"
+#include "app/widgets/colors.h"
 #include "app/widgets/screen.h"
 #include "app/widgets/ui_animation.h"
 #include "client/base/format_text.h"
@@ -20,7 +21,6 @@ using namespace shop;
 namespace {
 
 constexpr int kButtonRowTag = 0;  // a package's row has its point id
-constexpr ColorA kShade{21, 15, 46, 190};
 
 // What may still be spent this month.
 int monthlyLimit(AgeRange ageRange, int purchased) {
@@ -77,7 +77,7 @@ void ShopKpointLayer::showListView() {
     if (isOverBattle_)
         list->addItem(createButtonRow("cmn_btn_cancel.png", {this, &ShopKpointLayer::cancelCallback}, 0));
 
-    if (isOverBattle_) addChild(ColorLayer::create(kShade));
+    if (isOverBattle_) addChild(ColorLayer::create(screen::ink(190)));
     list->registerEventHandler(this);
     list->buildListView();
     adoptScrollView(list->getScrollView());

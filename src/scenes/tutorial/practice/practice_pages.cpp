@@ -2,6 +2,7 @@
 // first try, after each, and at the end.
 #include "app/loading/loading_animation_layer.h"
 #include "app/loading/night_view.h"
+#include "app/widgets/colors.h"
 #include "app/widgets/screen.h"
 #include "engine/scene/interval_actions.h"
 #include "engine/text/picture_labels.h"
@@ -13,7 +14,6 @@ using namespace engine;
 namespace {
 
 constexpr int kFooterZ = 2, kWaitingZ = 6, kPageZ = 7;
-constexpr ColorA kInk{21, 15, 46, 255};
 constexpr unsigned char FADE_LAYER_ALPHA = 192;
 constexpr float NOW_LOADING_TIME = 2;
 
@@ -78,7 +78,7 @@ void fadeIn(ColorLayer* page) {
 void BattleSmashPracticeScene::initializeFooter() {
     constexpr float kBandHeight = 1.9f;  // of the bar's
     constexpr float kCountRight = 64;
-    Node* const band = screen::add(this, ColorLayer::create(kInk), {.z = kFooterZ});
+    Node* const band = screen::add(this, ColorLayer::create(screen::ink()), {.z = kFooterZ});
     Node* const bar =
         screen::addPicture(this, FILENAME_HEADER_FOOTER_BG, {.anchor = screen::kBottomLeft, .z = kFooterZ});
     const Size size = bar->getContentSize();
@@ -150,7 +150,7 @@ void BattleSmashPracticeScene::showFailedLayer() {
 
 void BattleSmashPracticeScene::showWaitingToResultLayer() {
     closePage();
-    mPage = screen::add(this, ColorLayer::create(kInk), {.z = kWaitingZ});
+    mPage = screen::add(this, ColorLayer::create(screen::ink()), {.z = kWaitingZ});
     addNightView(mPage);
     screen::add(mPage, LoadingAnimationLayer::create())->setViewMode(LoadingAnimationLayer::kCentred);
     screen::after(this, NOW_LOADING_TIME, [this, hasReachedGoal = remaining() == 0] {

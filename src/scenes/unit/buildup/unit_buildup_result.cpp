@@ -3,6 +3,7 @@
 #include "app/units/skill_icons.h"
 #include "app/units/unit_images.h"
 #include "app/units/unit_status_action_handler.h"
+#include "app/widgets/colors.h"
 #include "app/widgets/screen.h"
 #include "battle/results/result_looks.h"
 #include "client/base/format_text.h"
@@ -228,7 +229,7 @@ void UnitBuildupResult::addAbilityAnimation() {
         playAnimation(row, "lvup_anime_ability_lvup_01.ssba", kEndless,
                       {.at = placeIn(row, 0.48f, 1) + Point{0, 2}});
         playAnimation(row, kArrow, kEndless, {.at = kBetween});
-        addNumber(row, std::to_string(after_.support_skill_level), kOrange, {.at = kLevelAfter});
+        addNumber(row, std::to_string(after_.support_skill_level), screen::kOrange, {.at = kLevelAfter});
     }
     row->runAction(ScaleTo::create(kPopSeconds, 1));
     SoundManager::playJIN("jin13.ogg");

@@ -3,6 +3,7 @@
 
 #include "app/units/unit_images.h"
 #include "app/units/unit_status_action_handler.h"
+#include "app/widgets/colors.h"
 #include "battle/results/result_looks.h"
 #include "client/base/format_text.h"
 #include "client/base/language_manager.h"
@@ -12,7 +13,6 @@
 
 using namespace engine;
 using BattleResultParts::addNumber;
-using BattleResultParts::kOrange;
 using screen::kBottomLeft, screen::kBottomRight, screen::kLeft, screen::kRight;
 
 namespace {
@@ -46,11 +46,12 @@ void addName(Node* sheet, const MasterCardInfo& card) {
 void addBond(Node* sheet, const UserCardInfo& unit, const MasterCardInfo& card, int bondAfter) {
     const screen::Placing placing{.at = kBond, .anchor = kBottomLeft};
     if (unit.luck_with_bonus >= kFullBond) {
-        screen::addLabel(sheet, "MAX", {.size = 14, .color = kOrange}, placing);
+        screen::addLabel(sheet, "MAX", {.size = 14, .color = screen::kOrange}, placing);
         return;
     }
     const bool full = !card.isItemCard && !canGainBond(unit);
-    const Point end = endOf(addNumber(sheet, std::to_string(bondOf(unit)), full ? kOrange : kWhite, placing));
+    const Point end =
+        endOf(addNumber(sheet, std::to_string(bondOf(unit)), full ? screen::kOrange : kWhite, placing));
     if (full)
         screen::addPicture(sheet, UnitImageCreator::bondBonusImageName(card.rarity),
                            {.at = end, .anchor = kBottomLeft});

@@ -7,6 +7,7 @@
 #include "app/requests/http_jsonloader_delegate.h"
 #include "app/requests/tell_player.h"
 #include "app/units/unit_images.h"
+#include "app/widgets/colors.h"
 #include "client/data/evolution_item_cache.h"
 #include "client/data/evolution_item_master_data.h"
 #include "client/http/zq_api_manager.h"
@@ -105,7 +106,7 @@ private:
         Node* const title = screen::addLabel(plate, name, {.size = 8});
         title->setPosition(size.width / 2, size.height - title->getContentSize().height);
         ZQLabelTTF* const count = screen::addLabel(plate, say(kCurrent) + std::to_string(quantity),
-                                                   {.size = 8, .color = {255, 156, 0}});
+                                                   {.size = 8, .color = screen::kOrange});
         count->setPosition(size.width / 2, count->getContentSize().height);
         return count;
     }

@@ -3,6 +3,7 @@
 #include "app/dialogs/quib_dialog.h"
 #include "app/units/skill_icons.h"
 #include "app/units/unit_images.h"
+#include "app/widgets/colors.h"
 #include "battle/results/result_looks.h"
 #include "client/base/language_manager.h"
 #include "client/data/skill_files.h"
@@ -14,7 +15,6 @@
 
 using namespace engine;
 using BattleResultParts::addNumber;
-using BattleResultParts::kOrange;
 
 namespace {
 
@@ -116,7 +116,7 @@ void UnitEvolutionDetail::addItems(const MasterCardInfo& before) {
             screen::add(items, ItemIcon::create(static_cast<int>(itemId)), {.at = {x, kIconY}});
         if (icon && owned < needed) icon->setColor(kLacking);
         screen::addLabel(items, say(kRequire) + std::to_string(needed), {.size = 10}, {.at = {x, kRequireY}});
-        screen::addLabel(items, say(kCurrent) + std::to_string(owned), {.size = 10, .color = kOrange},
+        screen::addLabel(items, say(kCurrent) + std::to_string(owned), {.size = 10, .color = screen::kOrange},
                          {.at = {x, kCurrentY}});
     }
 }
