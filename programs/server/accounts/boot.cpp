@@ -3,6 +3,7 @@
 #include "server/frame/sessions.h"
 #include "server/players/players.h"
 #include "server/publisher/publisher.h"
+#include "server/rooms/members.h"
 #include "server/social/social.h"
 
 namespace server::accounts {
@@ -43,6 +44,7 @@ Json startSession(Call& call) {
 
     const Session session = openSession(call.db, device["player_id"].integer());
     finishTransfer(call.world, session.player, uuid);
+    rooms::leaveWaitingRoom(call.world, session.player);
     const Json player = players::find(call.world, session.player);
     return {{"session_id", session.id},
             {"qv159_key", session.key},

@@ -114,6 +114,8 @@ void Broker::admit(const std::string& user, const std::string& password, const s
 }
 
 void Broker::dismiss(const std::string& user, const std::string& topicToClear) {
+    // With the broker down nobody is connected, and who only wants to leave or to log in must not be held up.
+    if (!isRunning()) return;
     // That the login is gone already is no failure.
     if (!command({Json{{"command", "deleteClient"}, {"username", user}},
                   Json{{"command", "deleteRole"}, {"rolename", user}}},

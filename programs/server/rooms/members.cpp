@@ -119,6 +119,11 @@ void leave(World& world, const Json& room, Id player) {
     for (const Json& guest : membersOf(world, room)) remove(world, room, guest["id"].integer());
 }
 
+void leaveWaitingRoom(World& world, Id player) {
+    for (const Json& seat : seats(world, "status = '' AND player_id = ?", {player}))
+        leave(world, seat, player);
+}
+
 void noteSeen(World& world, const Json& room, Id player) {
     world.db.run("UPDATE room_members SET seen_at = ? WHERE room_id = ? AND player_id = ?",
                  {world.now(), room["id"], player});

@@ -23,6 +23,9 @@ void enter(World& world, const Json& room, Id player, Id deck);
 Json sessionOf(World& world, const Json& room, Id player);
 // Nothing for who is not in it. A host takes the room with him.
 void leave(World& world, const Json& room, Id player);
+// For a game that has begun anew: it knows of no room that still waits. From the host's start on the room
+// stays, for he may resume its battle.
+void leaveWaitingRoom(World& world, Id player);
 
 // A game that was ended without a word says no more: its player is shown out after a while.
 void noteSeen(World& world, const Json& room, Id player);

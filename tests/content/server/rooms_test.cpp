@@ -4,7 +4,7 @@
 #include <gtest/gtest.h>
 #include <mosquitto.h>
 
-#include "support/local_server.h"
+#include "support/server_line.h"
 
 namespace {
 
@@ -185,6 +185,39 @@ TEST_F(Rooms, WhoMayComeIn) {
     ask(alda, "POST", room + kQuest);
     EXPECT_EQ(status(bero)["room"]["status"], "prepared");
     EXPECT_EQ(codeOf(join(dara)), 13005);
+}
+
+// His game was ended in the middle of it, and begins anew.
+TEST_F(Rooms, AGameThatBeginsAnewEndsAWaitButNoBattle) {
+    const auto startAnew = [&](Player& player) {
+        ServerLine line(server);
+        line.openSession(player.uuid, player.platformSession);
+        player.session = line.session, player.networkKey = line.key;
+    };
+    const auto members = [&] { return ask(alda, "GET", room)["members"].items().size(); };
+    open(alda);
+    join(bero), join(cato);
+    startAnew(bero);
+    EXPECT_EQ(members(), 2u);
+    startAnew(alda);
+    EXPECT_EQ(codeOf(status(cato)), 13001) << "the host has left";
+
+    open(alda);
+    join(bero), join(cato);
+    ask(alda, "POST", room + kQuest);
+    startAnew(alda), startAnew(bero);
+    EXPECT_EQ(status(cato)["room"]["status"], "prepared");
+    begin();
+    startAnew(alda), startAnew(bero);
+    EXPECT_EQ(members(), 3u);
+    EXPECT_EQ(ask(alda, "POST", battle + "/finish", report({&alda, &bero, &cato})), Json::Object{});
+    for (const Player* const winner : {&alda, &bero, &cato})
+        EXPECT_TRUE(ask(*winner, "POST", battle + "/success").has("result")) << winner->userCode;
+
+    open(alda);
+    server.stopBroker();
+    startAnew(alda);
+    EXPECT_EQ(codeOf(status(alda)), 13001) << "also without a broker";
 }
 
 TEST_F(Rooms, ALoginLastsAsLongAsItsMember) {
