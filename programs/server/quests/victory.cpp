@@ -82,6 +82,7 @@ public:
 private:
     bool hasContinued() const { return challenge_["continues"] != 0; }
     bool isInRoom() const { return !challenge_["room_id"].isNull(); }
+    bool isGuest() const { return challenge_["player_id"] != player_; }
 
     // ---- The player
 
@@ -93,8 +94,9 @@ private:
         return rules::saturate(sum);
     }
 
+    // A room's guest helps with somebody else's quest: that raises his units, and not his rank.
     Json payPlayer() {
-        const int exp = rewardOf("exp", "exp"), coins = rewardOf("money", "gold");
+        const int exp = isGuest() ? 0 : rewardOf("exp", "exp"), coins = rewardOf("money", "gold");
         players::addExperience(world_, player_, exp);
         players::credit(world_, player_, players::Currency::coins,
                         rules::coinsWithGrade(coins, grade_.label));

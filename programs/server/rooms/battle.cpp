@@ -10,7 +10,6 @@
 #include "server/rewards/rewards.h"
 #include "server/rooms/members.h"
 #include "server/rooms/rooms.h"
-#include "server/units/units.h"
 
 namespace server::rooms {
 
@@ -131,23 +130,21 @@ Json finish(Call& call) {
     return {};
 }
 
-// A unit of the battle as a member's result shows it. What another has found is no news for him.
+// A unit of the battle as a member's result shows it. What another has found is no news for him. One that has
+// gained nothing goes without its id: the pages about gains leave it out, and its player can still be
+// befriended.
 Json cardOf(Call& call, const Json& fighter, const Json& results) {
     const Json::Array& trained = results[fighter["user_code"].text()]["cards"].items();
     const auto card = std::ranges::find(trained, fighter["user_card_id"],
                                         [](const Json& each) { return each["user_card_id"]; });
-    const Id owner = playerOf(fighter["user_code"]);
     if (card == trained.end()) {
-        Json untrained{
-            {"exp", units::find(call.world, owner, fighter["user_card_id"].integer())["exp"].integer()},
-            {"before_level", fighter["level"]},
-            {"special_bonus", Json::Array{}}};
-        for (const char* key : {"user_card_id", "user_code", "card_id", "luck_with_bonus", "level"})
+        Json untrained{{"user_card_id", 0}, {"special_bonus", Json::Array{}}};
+        for (const char* key : {"user_code", "card_id", "luck_with_bonus", "level"})
             untrained.set(key, fighter[key]);
         return untrained;
     }
     Json::Array finds = (*card)["special_bonus"].items();
-    if (owner != call.player)
+    if (playerOf(fighter["user_code"]) != call.player)
         for (Json& find : finds) find.set("is_new", false);
     return Json(*card).set("special_bonus", finds);
 }

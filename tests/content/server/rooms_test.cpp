@@ -307,11 +307,16 @@ TEST_F(Rooms, AVictoryPaysEachWhoStayedOnce) {
         const Json result = ask(*winner, "POST", battle + "/success")["result"];
         EXPECT_EQ(ask(*winner, "POST", battle + "/success")["result"], result);
         EXPECT_EQ(own(*winner, "exp"), result["user"]["exp"]);
+        EXPECT_EQ(result["user"]["exp"] != 0, winner == &alda) << "a guest's rank does not rise";
+        EXPECT_NE(result["user"]["money"], 0);
         EXPECT_TRUE(result["supporter"].isObject());
         EXPECT_EQ(result["quest"]["mvp_user_card_id"], cards[1]["user_card_id"]);
         EXPECT_EQ(result["quest"]["bonus"]["matching"]["user_num"], 1);
         std::vector<std::string> owners;
-        for (const Json& card : result["cards"].items()) owners.push_back(card["user_code"].text());
+        for (const Json& card : result["cards"].items()) {
+            owners.push_back(card["user_code"].text());
+            EXPECT_EQ(card["user_card_id"] != 0, owners.back() != cato.userCode) << "Cato has given up";
+        }
         EXPECT_THAT(owners, ElementsAre(alda.userCode, bero.userCode, cato.userCode, alda.userCode));
     }
     for (const Player* const other : {&cato, &dara}) {
