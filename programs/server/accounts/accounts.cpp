@@ -18,6 +18,10 @@ constexpr std::string_view kTables = R"(
         is_transferred BOOLEAN NOT NULL DEFAULT FALSE,
         has_moved      BOOLEAN NOT NULL DEFAULT FALSE);
 
+    -- Games that were reset, until a device has begun anew in their place.
+    CREATE TABLE reset_games (
+        uuid_digest TEXT PRIMARY KEY);
+
     -- What moves a game to another device.
     CREATE TABLE transfer_passwords (
         player_id     INTEGER PRIMARY KEY REFERENCES players,

@@ -1,5 +1,6 @@
 // A new player's way from the opening story to the end of the tutorial.
 #include "server/accounts/accounts.h"
+#include "server/frame/secrets.h"
 #include "server/frame/sessions.h"
 #include "server/players/players.h"
 #include "server/publisher/publisher.h"
@@ -35,12 +36,24 @@ Json practice(Call&) {
     return {{"area_range", kPracticeHitDistance}, {"border", kPracticeGoal}};
 }
 
+// A game that was reset may have come by a transfer. The account then still opens the one that the device had
+// before, which its player has left behind as well. Only the first registration may cost that game: the
+// device goes on naming the same parent.
+void leaveEarlierGame(Call& call, const std::string& uuid) {
+    const Field parent = call["parent_uuid"];
+    if (parent.isGiven() &&
+        call.db.run("DELETE FROM reset_games WHERE uuid_digest = ?", {digestOf(parent.text(kLongestUuid))}))
+        call.db.run("DELETE FROM devices WHERE uuid_digest = ?", {digestOf(uuid)});
+}
+
 Json registerDevice(Call& call) {
     const std::string uuid = call["uuid"].text(kLongestUuid);
     const int leaderElement = int(call["leader_element"].integer(kFire, kWind));
     const Id user = publisher::userOfSession(call.world, call["session"].text(kLongestSessionKey));
+    const bool isOwner = user != 0 && std::to_string(user) == uuid;
+    if (isOwner) leaveEarlierGame(call, uuid);
     const Json device = findDevice(call.world, uuid);
-    if (user == 0 || std::to_string(user) != uuid || device["has_moved"].flag())
+    if (!isOwner || device["has_moved"].flag())
         throw Refusal::of(kIdentityRefused, "This account can't be registered.");
     if (!device.isNull()) throw Refusal::of(kAlreadyRegistered, "This device has already been registered.");
     const Id player = registerPlayer(call.world, uuid, leaderElement);

@@ -45,9 +45,13 @@ Json takeOver(Call& call) {
     return {};
 }
 
-// The device registers anew under the same uuid. The old game stays in the lists of others, out of anybody's
-// reach. Its session ends with the next installation, so that this request may come again.
+// The device registers anew and names the uuid of the game that it has left. The old game stays in the lists
+// of others, out of anybody's reach. Its session ends with the next installation, so that this request may
+// come again.
 Json startOver(Call& call) {
+    call.db.run(
+        "REPLACE INTO reset_games SELECT uuid_digest FROM devices WHERE player_id = ? AND NOT has_moved",
+        {call.player});
     call.db.run("DELETE FROM devices WHERE player_id = ? AND NOT has_moved", {call.player});
     call.db.run("DELETE FROM transfer_passwords WHERE player_id = ?", {call.player});
     return {};

@@ -187,6 +187,38 @@ TEST(Accounts, AfterAResetTheSameDeviceBeginsANewGame) {
     EXPECT_NE(session["user_code"], alda.userCode);
 }
 
+TEST(Accounts, AResetAfterATransferBeginsANewGameOnceAndNotTheDevicesOlderOne) {
+    LocalServer server;
+    for (const bool olderHasMoved : {false, true}) {
+        const LocalServer::Player older = server.makePlayer(), bero = server.makePlayer("Bero");
+        const Json issued = ServerLine(server, bero).post("/api/v1/user_account").json;
+        const std::string transferred(30, olderHasMoved ? 'a' : 'b');
+        const ServerLine newcomer(server);
+        ServerLine line(server);
+        newcomer.post(
+            "/api/v1/takeover",
+            {{"user_code", issued["code"]}, {"password", issued["password"]}, {"uuid", transferred}});
+        ASSERT_EQ(line.openSession(transferred, "").json["user_code"], bero.userCode);
+        if (olderHasMoved) server.sql("UPDATE devices SET has_moved = TRUE WHERE player_id = ?", {older.id});
+
+        const auto registerAnew = [&] {
+            return newcomer.post("/registers", {{"uuid", older.uuid},
+                                                {"session", older.platformSession},
+                                                {"parent_uuid", transferred},
+                                                {"leader_element", 3}});
+        };
+        EXPECT_EQ(registerAnew().errorCode(), olderHasMoved ? 10002 : 10001) << "nothing was reset yet";
+        EXPECT_EQ(line.post("/reset_requests").status, 200);
+        EXPECT_EQ(registerAnew().status, 200);
+        const Json begun = line.openSession(older.uuid, older.platformSession).json["user_code"];
+        EXPECT_NE(begun, older.userCode);
+        EXPECT_EQ(line.get("/api/v1/user_cards/?since_update_at=0").json["user_cards"][0]["card_id"], 3);
+
+        EXPECT_EQ(registerAnew().errorCode(), 10001);
+        EXPECT_EQ(line.openSession(older.uuid, older.platformSession).json["user_code"], begun);
+    }
+}
+
 TEST(Accounts, TheTiePageGivesOneLoginForTheSameGame) {
     LocalServer server;
     const LocalServer::Player alda = server.makePlayer();
