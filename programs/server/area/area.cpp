@@ -48,7 +48,7 @@ Json baseMeshOf(World& world, const Json& player) {
 }
 
 Domain domain() {
-    return {kTables, joined({kPlaceRoutes, kBlockRoutes, kFeedRoutes, kRankingRoutes})};
+    return {kTables, joined({kPlaceRoutes, kBlockRoutes, kFeedRoutes, kRankingRoutes}), dropOldTiles};
 }
 
 }  // namespace server::area

@@ -95,5 +95,8 @@ Block drawBlockAround(World& world, const atlas::Mesh& centre);
 // The containers that have been drawn around a player and around his home; 0 is nobody. It draws none, so
 // that no boot waits for a map that may never be opened.
 std::vector<Container> tilesAround(World& world, Id player);
+// Leaves the latest 50 MB. Only for the start: while the server runs, a game may be about to fetch any that
+// it was told of.
+void dropOldTiles(World& world);
 
 }  // namespace server::area

@@ -1,5 +1,6 @@
 // No list can name the tiles of the whole earth: a container is drawn when a map first shows one of its
-// meshes, and kept with the state.
+// meshes, and kept with the state until a start finds too many.
+#include <algorithm>
 #include <future>
 #include <map>
 #include <set>
@@ -16,6 +17,7 @@ namespace server::area {
 namespace {
 
 constexpr int kReach = kBlockSide / 2;
+constexpr std::uintmax_t kMostKept = 50'000'000;  // bytes
 
 std::set<std::int32_t> containersAround(const atlas::Mesh& centre, int reach) {
     std::set<std::int32_t> containers;
@@ -25,9 +27,20 @@ std::set<std::int32_t> containersAround(const atlas::Mesh& centre, int reach) {
     return containers;
 }
 
-// The folder's name is the container's type.
+// The name is the containers' type.
+fs::path folderOf(World& world) {
+    return world.folder / "mesh";
+}
+
 fs::path fileOf(World& world, std::int32_t container) {
-    return world.folder / "mesh" / ("mesh_" + std::to_string(container) + ".nty");
+    return folderOf(world) / ("mesh_" + std::to_string(container) + ".nty");
+}
+
+// An empty file, which a power cut may have left, shows no land.
+bool isDrawn(const fs::path& file) {
+    std::error_code error;
+    const std::uintmax_t size = fs::file_size(file, error);
+    return !error && size > 0;
 }
 
 tamselBase::Data::ContainerMembers drawTilesOf(std::int32_t container) {
@@ -41,7 +54,7 @@ tamselBase::Data::ContainerMembers drawTilesOf(std::int32_t container) {
 void drawMissing(World& world, const std::set<std::int32_t>& containers) {
     std::map<fs::path, std::future<tamselBase::Data::ContainerMembers>> drawings;
     for (const std::int32_t container : containers)
-        if (const fs::path file = fileOf(world, container); !fs::exists(file))
+        if (const fs::path file = fileOf(world, container); !isDrawn(file))
             drawings[file] = std::async(std::launch::async, drawTilesOf, container);
 
     for (auto& [file, tiles] : drawings) {
@@ -51,6 +64,16 @@ void drawMissing(World& world, const std::set<std::int32_t>& containers) {
 }
 
 }  // namespace
+
+void dropOldTiles(World& world) {
+    std::error_code noneYet;
+    std::vector<fs::directory_entry> files(fs::directory_iterator(folderOf(world), noneYet), {});
+    std::ranges::sort(files, std::greater(),
+                      [](const fs::directory_entry& file) { return file.last_write_time(); });
+    std::uintmax_t kept = 0;
+    for (const fs::directory_entry& file : files)
+        if ((kept += file.file_size()) > kMostKept) fs::remove(file);
+}
 
 Block drawBlockAround(World& world, const atlas::Mesh& centre) {
     drawMissing(world, containersAround(centre, kReach));
@@ -71,7 +94,7 @@ std::vector<Container> tilesAround(World& world, Id player) {
 
     std::vector<Container> containers;
     for (const std::int32_t number : numbers)
-        if (const fs::path file = fileOf(world, number); fs::exists(file))
+        if (const fs::path file = fileOf(world, number); isDrawn(file))
             containers.emplace_back(world.containers.describe(file)).contentId = number;
     return containers;
 }

@@ -2,7 +2,6 @@
 
 #include <fcntl.h>
 #include <sys/file.h>
-#include <sys/stat.h>
 #include <unistd.h>
 
 #include <cerrno>
@@ -10,6 +9,8 @@
 #include <cstring>
 #include <fstream>
 #include <stdexcept>
+
+#include "framework/core/platform/file_primitives.h"
 
 namespace server {
 
@@ -35,12 +36,9 @@ std::string readFile(const std::filesystem::path& file) {
 }
 
 void replaceFile(const std::filesystem::path& file, std::string_view bytes) {
-    const std::filesystem::path draft = file.string() + "." + std::to_string(::getpid());
-    std::ofstream stream(draft, std::ios::binary);
-    ::chmod(draft.c_str(), 0600);  // before a key is in it
-    stream << bytes;
-    stream.close();
-    if (!stream || std::rename(draft.c_str(), file.c_str()) != 0) failWith(file, "written");
+    const std::string draft = file.string() + "." + std::to_string(::getpid());
+    if (!QV_io_replace(file.c_str(), draft.c_str(), bytes.data(), std::ssize(bytes)))
+        failWith(file, "written");
 }
 
 FileLock::FileLock(const std::filesystem::path& file)

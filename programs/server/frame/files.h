@@ -8,7 +8,8 @@
 namespace server {
 
 std::string readFile(const std::filesystem::path& file);
-// A reader finds the old content or the new one, never a part.
+// For its owner's eyes only. A reader finds the old content or the new one, never a part, also after a power
+// cut.
 void replaceFile(const std::filesystem::path& file, std::string_view bytes);
 
 // A lock between processes that ends with its holder, however he ends.

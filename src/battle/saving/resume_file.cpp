@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
-#include <cstdio>
 #include <span>
 
 #include "framework/core/data/byte_order.h"
@@ -125,13 +124,6 @@ std::optional<std::string> inflateRows(Bytes deflated, std::uint32_t width, std:
 
 // ---- The disk
 
-bool writeAndFlush(const std::string& path, std::string_view bytes) {
-    const int file = QV_io_open(path.c_str(), QV_IO_WRITE | QV_IO_CREATE | QV_IO_TRUNCATE);
-    if (file == -1) return false;
-    const bool written = QV_io_write(file, bytes.data(), std::ssize(bytes)) != -1 && QV_io_flush(file);
-    return QV_io_close(file) && written;
-}
-
 // As much as can be read, up to the largest.
 std::string contentOf(const std::string& path) {
     const int file = QV_io_open(path.c_str(), QV_IO_READ);
@@ -152,10 +144,7 @@ ResumeFile::ResumeFile(const std::string& folder, Owner owner)
 
 bool ResumeFile::writeToFile(std::string_view document) const {
     const std::optional<std::string> picture = pictureOf(document);
-    if (picture && writeAndFlush(draftPath_, *picture) && std::rename(draftPath_.c_str(), path_.c_str()) == 0)
-        return true;
-    QV_io_remove(draftPath_.c_str());
-    return false;
+    return picture && QV_io_replace(path_.c_str(), draftPath_.c_str(), picture->data(), std::ssize(*picture));
 }
 
 std::optional<std::string> ResumeFile::readFromFile() const {

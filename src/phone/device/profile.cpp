@@ -1,8 +1,12 @@
 #include "phone/device/profile.h"
 
+#include <fcntl.h>
+#include <unistd.h>
+
 #include <fstream>
 #include <nlohmann/json.hpp>
 #include <random>
+#include <sstream>
 
 #include "phone/log/android_log.h"
 
@@ -63,6 +67,21 @@ json to(const std::optional<T>& fact) {
     return fact ? json(*fact) : json();
 }
 
+// Until a file's content, or a folder's names, are on the disk.
+bool flush(const fs::path& place) {
+    const int descriptor = ::open(place.c_str(), O_RDONLY | O_CLOEXEC);
+    if (descriptor < 0) return false;
+    const bool done = ::fsync(descriptor) == 0;
+    ::close(descriptor);
+    return done;
+}
+
+std::string textOf(const fs::path& path) {
+    std::ostringstream text;
+    text << std::ifstream(path, std::ios::binary).rdbuf();
+    return std::move(text).str();
+}
+
 }  // namespace
 
 bool writeFile(const fs::path& path, const std::string& text) {
@@ -72,11 +91,13 @@ bool writeFile(const fs::path& path, const std::string& text) {
     file << text;
     file.close();
     std::error_code error;
-    if (file) fs::rename(fresh, path, error);
-    if (!file || error) {
+    const bool written = file && flush(fresh);
+    if (written) fs::rename(fresh, path, error);
+    if (!written || error) {
         log::error(kTag, "cannot write " + path.string());
         return false;
     }
+    flush(path.parent_path());  // a file system that can't do this has the file all the same
     return true;
 }
 
@@ -109,8 +130,10 @@ Profile loadProfile(const fs::path& folder) {
 bool Profile::save() const {
     json stored;
     eachFact(*this, [&](const char* name, const auto& fact) { stored[name] = to(fact); });
-    return writeFile(folder / "profile.json",
-                     stored.dump(2, ' ', false, json::error_handler_t::replace) + "\n");
+    const fs::path path = folder / "profile.json";
+    const std::string text = stored.dump(2, ' ', false, json::error_handler_t::replace) + "\n";
+    // Every start saves, and a write holds up the start until the disk has it.
+    return textOf(path) == text || writeFile(path, text);
 }
 
 }  // namespace phone::device

@@ -51,7 +51,7 @@ struct Profile {
 // Reads the folder's "profile.json"; what it lacks keeps its default. Makes folder and file when missing.
 Profile loadProfile(const std::filesystem::path& folder);
 
-// Whole or not at all, also when the program ends in the middle.
+// Whole or not at all, also when the program ends or the power goes in the middle. Waits for the disk.
 bool writeFile(const std::filesystem::path& path, const std::string& text);
 
 }  // namespace phone::device

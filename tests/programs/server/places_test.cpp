@@ -1,8 +1,15 @@
 #include <gtest/gtest.h>
 
+#include <chrono>
+#include <filesystem>
+#include <map>
 #include <set>
 
+#include "server/area/area.h"
+#include "server/domains.h"
+#include "server/server.h"
 #include "support/local_server.h"
+#include "support/server_home.h"
 
 namespace {
 
@@ -33,6 +40,43 @@ TEST(Places, EveryPositionLiesInANamedMesh) {
         namesOfOneMap.emplace(
             standAt(13.01 + cell / 5 / 24.0, 100.01 + cell % 5 / 16.0).json["mesh"]["name"].text());
     EXPECT_EQ(namesOfOneMap.size(), 25u);
+}
+
+TEST(Places, AMapIsDrawnAnewWhenItsTilesAreEmptyOrWereTheOldest) {
+    namespace fs = std::filesystem;
+    const ServerHome home;
+    const fs::path folder = home.state + "/mesh";
+    std::optional<server::Server> server;
+    const auto start = [&] {
+        server.emplace(
+            server::Options{
+                .settings = home.settingsFile, .state = home.state, .content = home.content, .broker = false},
+            server::allDomains());
+    };
+    const auto drawMap = [&] {
+        server->service().within([](server::World& world) {
+            server::area::drawBlockAround(world, *atlas::Mesh::at(13.75, 100.5));
+            return server::Json();
+        });
+        std::map<fs::path, std::uintmax_t> sizes;
+        for (const fs::directory_entry& file : fs::directory_iterator(folder)) sizes[file] = file.file_size();
+        return sizes;
+    };
+
+    start();
+    const auto drawn = drawMap();
+    const fs::path first = drawn.begin()->first, other = folder / "mesh_1.nty";
+    fs::resize_file(first, 0);
+    EXPECT_EQ(drawMap(), drawn);
+
+    fs::copy_file(first, other);
+    fs::resize_file(first, 30'000'000);
+    fs::last_write_time(first, fs::last_write_time(first) - std::chrono::hours(1));
+    fs::resize_file(other, 40'000'000);
+    start();
+    EXPECT_FALSE(fs::exists(first));
+    EXPECT_TRUE(fs::remove(other));
+    EXPECT_EQ(drawMap(), drawn);
 }
 
 }  // namespace

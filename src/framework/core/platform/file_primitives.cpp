@@ -9,6 +9,7 @@
 #include <cerrno>
 #include <cstdio>
 #include <ctime>
+#include <filesystem>
 #include <memory>
 
 namespace {
@@ -163,6 +164,22 @@ int QV_io_copy(const char* from, const char* to) {
     }
     QV_io_close(source);
     return done;
+}
+
+int QV_io_replace(const char* path, const char* draft, const void* bytes, std::int64_t length) {
+    const int file = ::open(draft, openFlags(QV_IO_WRITE | QV_IO_CREATE | QV_IO_TRUNCATE), 0600);
+    const bool written = QV_io_write(file, bytes, length) == length && QV_io_flush(file);
+    if (!QV_io_close(file) || !written || std::rename(draft, path) != 0) {
+        const int reason = errno;
+        QV_io_remove(draft);
+        errno = reason;
+        return 0;
+    }
+    // A file system that can't do this has the file all the same.
+    const int folder = QV_io_open((std::filesystem::path(path).parent_path() / ".").c_str(), QV_IO_READ);
+    QV_io_flush(folder);
+    QV_io_close(folder);
+    return 1;
 }
 
 qv_io_dir_t::~qv_io_dir_t() {

@@ -1,0 +1,122 @@
+// A power cut takes back what has not been synced, and names may reach the disk before their content does. So
+// a file that must not be lost is written under another name and synced, then renamed, and then its folder is
+// synced. This program notes those calls on their way to the system.
+#include <dlfcn.h>
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+#include <unistd.h>
+
+#include <filesystem>
+#include <functional>
+
+#include "battle/saving/resume_file.h"
+#include "phone/device/phone.h"
+#include "server/area/area.h"
+#include "server/domains.h"
+#include "server/server.h"
+#include "support/server_home.h"
+
+namespace {
+
+std::string calls;  // one a line
+
+template <class... Arguments>
+int passOn(const char* function, Arguments... arguments) {
+    return reinterpret_cast<int (*)(Arguments...)>(::dlsym(RTLD_NEXT, function))(arguments...);
+}
+
+std::string fileName(const std::filesystem::path& path) {
+    return path.filename();
+}
+
+void noteSync(int descriptor) {
+    const std::string link = "/proc/self/fd/" + std::to_string(descriptor);
+    calls += "sync " + fileName(std::filesystem::read_symlink(link)) + "\n";
+}
+
+}  // namespace
+
+extern "C" int fsync(int descriptor) {
+    noteSync(descriptor);
+    return passOn("fsync", descriptor);
+}
+
+extern "C" int fdatasync(int descriptor) {
+    noteSync(descriptor);
+    return passOn("fdatasync", descriptor);
+}
+
+extern "C" int rename(const char* from, const char* to) noexcept {
+    calls += "rename " + fileName(from) + " to " + fileName(to) + "\n";
+    return passOn("rename", from, to);
+}
+
+namespace {
+
+using testing::HasSubstr;
+
+TEST(PowerCut, LeavesTheOldFileOrTheNewOne) {
+    const ServerHome home;
+    const std::string phoneFolder = home.folder / "phone";
+    const auto position = atlas::Mesh::at(13.75, 100.5);
+    std::optional<phone::device::Phone> phone;
+    std::optional<server::Server> server;
+
+    const auto startPhone = [&] {
+        phone.reset();
+        phone.emplace(phone::device::loadProfile(phoneFolder));
+    };
+    const auto buy = [&] {
+        using phone::device::Store;
+        phone::device::Product gems;
+        gems.id = "gems";
+        phone->store.stock({gems}, "key");
+        phone->store.script(Store::Request::payment, Store::Answer::killed);
+        phone->store.requestPayment(1, "gems", 1);
+        while (phone->store.purchases().empty()) phone->pass();
+    };
+    const auto saveBattle = [&] {
+        EXPECT_TRUE(Battle::ResumeFile(phoneFolder, {"17", 17}).writeToFile("turn 1"));
+    };
+    const auto startServer = [&] {
+        server.emplace(
+            server::Options{
+                .settings = home.settingsFile, .state = home.state, .content = home.content, .broker = false},
+            server::allDomains());
+    };
+    const auto drawMap = [&] {
+        server->service().within([&](server::World& world) {
+            server::area::drawBlockAround(world, *position);
+            return server::Json();
+        });
+    };
+
+    const std::string ofServer = "." + std::to_string(::getpid());
+    const std::string tiles = "mesh_" + std::to_string(position->container()) + ".nty";
+    const struct {
+        std::function<void()> write;
+        std::string folder, file, draft;
+    } cases[] = {
+        {startPhone, "phone", "profile.json", "profile.json.new"},
+        {buy, "phone", "store.json", "store.json.new"},
+        {saveBattle, "phone", "Profile.png", "Unit.png"},
+        {startServer, "state", "identity.pem", "identity.pem" + ofServer},
+        {drawMap, "mesh", tiles, tiles + ofServer},
+    };
+    for (const auto& [write, folder, file, draft] : cases) {
+        calls.clear();
+        write();
+        EXPECT_THAT(calls, HasSubstr("sync " + draft + "\nrename " + draft + " to " + file + "\nsync " +
+                                     folder + "\n"));
+    }
+
+    calls.clear();
+    startPhone();
+    EXPECT_EQ(calls, "") << "what has not changed holds up no start";
+    server->service().within([](server::World& world) {
+        return world.db.insert("answers", {{"player_id", 1}, {"request", "a"}});
+    });
+    EXPECT_EQ(calls, "sync state.sqlite-wal\n");
+}
+
+}  // namespace
