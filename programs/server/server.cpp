@@ -33,12 +33,17 @@ Server::Server(const Options& options, const std::vector<Domain>& domains)
         throw std::runtime_error("A server runs already on " + options.state.string() +
                                  ": play on that one.");
     const fs::path stateFile = options.state / "state.sqlite";
+    // The identity is made after the first state. Where only the state is gone, none may begin anew: each
+    // game would forget the login that is refused, and a guest has no other.
+    const bool hadPlayers = fs::exists(Certificates(options.state).identity);
     try {
+        if (hadPlayers && !fs::exists(stateFile)) throw std::runtime_error("it is gone");
         db_.emplace(stateFile);
+        if (hadPlayers && !db_->has("SELECT 1 FROM sqlite_schema")) throw std::runtime_error("it is empty");
     } catch (const std::runtime_error& error) {
-        throw std::runtime_error("The server's state " + stateFile.string() + " can't be read (" +
-                                 error.what() +
-                                 "): put a copy back, or move it away to begin without any player.");
+        throw std::runtime_error(
+            "The server's state " + stateFile.string() + " can't be read (" + error.what() +
+            "): put a copy back, or move the whole folder away to begin without any player.");
     }
     world_.emplace(World{settings_, options.state, *db_, containers_, master_});
     world_->switches = options.switches;

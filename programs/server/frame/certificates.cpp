@@ -79,9 +79,17 @@ Certificate load(const std::filesystem::path& file) {
     return Certificate(text ? PEM_read_bio_X509(text.get(), nullptr, nullptr, nullptr) : nullptr);
 }
 
-bool isGood(const Certificate& own, const Certificate& issuer, const std::set<std::string>& hosts) {
+Key loadKey(const std::filesystem::path& file) {
+    const Stream text(BIO_new_file(file.c_str(), "r"));
+    char noPassword[] = "";  // or a damaged file could ask for one
+    return Key(text ? PEM_read_bio_PrivateKey(text.get(), nullptr, nullptr, noPassword) : nullptr);
+}
+
+bool isGood(const Certificate& own, const Key& key, const Certificate& issuer,
+            const std::set<std::string>& hosts) {
     std::time_t soon = std::time(nullptr) + kLeastLeft;
-    return own && issuer && X509_verify(own.get(), X509_get0_pubkey(issuer.get())) == 1 &&
+    return own && key && issuer && X509_check_private_key(own.get(), key.get()) == 1 &&
+           X509_verify(own.get(), X509_get0_pubkey(issuer.get())) == 1 &&
            X509_cmp_current_time(X509_get0_notBefore(own.get())) < 0 &&
            X509_cmp_time(X509_get0_notAfter(own.get()), &soon) > 0 &&
            std::ranges::all_of(hosts, [&](const std::string& host) {
@@ -92,7 +100,7 @@ bool isGood(const Certificate& own, const Certificate& issuer, const std::set<st
 }  // namespace
 
 void Certificates::provideFor(const std::set<std::string>& hosts) const {
-    if (isGood(load(identity), load(authority), hosts)) return;
+    if (isGood(load(identity), loadKey(identity), load(authority), hosts)) return;
 
     const Key issuersKey = newKey();
     const Certificate issuer = newCertificate("Tamsel local authority", issuersKey);

@@ -70,6 +70,17 @@ TEST(Start, TheBrokerComesBackOnItsPortAndSoDoesAKilledServer) {
     EXPECT_EQ(ServerLine(server).get("/maintenance_check").status, 503);
 }
 
+TEST(Start, AnIdentityWithADamagedKeyIsMadeAnew) {
+    LocalServer server;
+    server.stop();
+    const std::string file = server.stateFolder() + "/identity.pem";
+    std::string identity = server::readFile(file);
+    identity[identity.find("KEY-----\n") + 40] ^= 1;
+    server::replaceFile(file, identity);
+    server.start();
+    EXPECT_EQ(ServerLine(server).get("/registers").status, 200);
+}
+
 TEST(Start, WhatStandsInTheWayIsToldAndNoGameStarts) {
     const struct {
         void (*spoil)(const ServerHome&);
@@ -84,7 +95,18 @@ TEST(Start, WhatStandsInTheWayIsToldAndNoGameStarts) {
              std::filesystem::create_directory(home.state);
              home.folder.write("state/state.sqlite", std::string(5000, 'x'));
          },
-         "state.sqlite can't be read", "move it away"},
+         "state.sqlite can't be read", "move the whole folder away"},
+        {[](const ServerHome& home) {
+             std::filesystem::create_directory(home.state);
+             home.folder.write("state/identity.pem", "of a server that has had players");
+         },
+         "state.sqlite can't be read", "put a copy back"},
+        {[](const ServerHome& home) {
+             std::filesystem::create_directory(home.state);
+             home.folder.write("state/identity.pem", "of a server that has had players");
+             home.folder.write("state/state.sqlite", "");
+         },
+         "state.sqlite can't be read", "put a copy back"},
     };
     for (const auto& [spoil, what, wayOut] : cases) {
         const ServerHome home;
