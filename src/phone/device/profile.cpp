@@ -19,10 +19,13 @@ namespace {
 
 constexpr char kTag[] = "Phone";
 
-std::string randomHex(int digits) {
+// Whom every phone was at Facebook, before each got a user of its own.
+constexpr char kFirstFacebookUser[] = "100000000000001";
+
+std::string randomDigits(int count, int base = 16) {
     std::random_device random;
     std::string text;
-    for (int i = 0; i < digits; ++i) text += "0123456789abcdef"[random() % 16];
+    for (int i = 0; i < count; ++i) text += "0123456789abcdef"[random() % base];
     return text;
 }
 
@@ -46,6 +49,7 @@ void eachFact(auto& profile, const auto& fact) {
     fact("longitude", profile.position.longitude);
     fact("logLevel", profile.logLevel);
     fact("opensBrowser", profile.opensBrowser);
+    fact("facebookUser", profile.facebookUser);
     fact("facebookPermissions", profile.facebookPermissions);
     fact("settings", profile.settings);
 }
@@ -104,7 +108,7 @@ bool writeFile(const fs::path& path, const std::string& text) {
 Profile loadProfile(const fs::path& folder) {
     Profile profile;
     profile.folder = fs::absolute(folder);
-    profile.pushToken = randomHex(32);
+    profile.pushToken = randomDigits(32);
     fs::create_directories(profile.files());
 
     const fs::path path = profile.folder / "profile.json";
@@ -122,7 +126,11 @@ Profile loadProfile(const fs::path& folder) {
         if (!stored.is_object())  // it may be worth repairing by hand
             fs::rename(path, profile.folder / "profile.json.broken");
     }
-    if (profile.androidId.empty()) profile.androidId = randomHex(16);
+    if (profile.androidId.empty()) profile.androidId = randomDigits(16);
+    // Who has signed in already has his game under that user.
+    if (profile.facebookUser.empty())
+        profile.facebookUser =
+            profile.facebookPermissions.empty() ? "1000" + randomDigits(11, 10) : kFirstFacebookUser;
     profile.save();
     return profile;
 }

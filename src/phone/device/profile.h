@@ -38,6 +38,7 @@ struct Profile {
     std::optional<std::string> launchLink;  // not stored
     std::optional<int> logLevel;  // of the game's lines, kept after its start; none = as the game sets it
     bool opensBrowser = false;    // the desk's own; else the phone shows what it opens
+    std::string facebookUser;     // made once
     std::set<std::string> facebookPermissions;    // granted earlier; empty = not logged in
     std::map<std::string, std::string> settings;  // of the programs around the phone
 

@@ -198,6 +198,26 @@ TEST_F(PhoneTest, TheProfileKeepsWhatThePhoneIs) {
     EXPECT_EQ(device->profile.model, "Desktop");
 }
 
+TEST_F(PhoneTest, EachPhoneIsSomebodyElseAtFacebookAndWhoSignedInBeforeStaysTheSame) {
+    using sdkbox::PluginFacebook;
+    const auto userOf = [&](const std::string& storedProfile) {
+        std::ofstream(folder / "profile.json") << storedProfile;
+        restart();
+        PluginFacebook::login({});
+        return PluginFacebook::getUserID();
+    };
+    const std::string first = userOf("{}"), second = userOf("{}");
+    EXPECT_EQ(first.size(), 15u);
+    EXPECT_NE(first, second);
+    restart();
+    EXPECT_EQ(PluginFacebook::getUserID(), second);
+    EXPECT_EQ(userOf(R"({"facebookPermissions": ["email"]})"), "100000000000001");
+
+    PluginFacebook::script.userId = "77";
+    EXPECT_EQ(PluginFacebook::getUserID(), "77");
+    PluginFacebook::script = {};
+}
+
 TEST_F(PhoneTest, KitsRecordAndAnswerLater) {
     sdkbox::PluginGoogleAnalytics::logScreen("TitleScene");
     sdkbox::PluginGoogleAnalytics::logEvent("Pressed:UI", "Pressed:UI:HeadView:ShopScene", "", 0);

@@ -79,11 +79,12 @@ std::vector<std::string> PluginFacebook::getPermissionList() {
 }
 
 std::string PluginFacebook::getUserID() {
-    return isLoggedIn() ? script.userId : "";
+    if (!isLoggedIn()) return "";
+    return script.userId.empty() ? Phone::current()->profile.facebookUser : script.userId;
 }
 
 std::string PluginFacebook::getAccessToken() {
-    return isLoggedIn() ? "token-of-" + script.userId : "";
+    return isLoggedIn() ? "token-of-" + getUserID() : "";
 }
 
 void PluginFacebook::fetchFriends() {

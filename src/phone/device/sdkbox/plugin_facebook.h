@@ -50,7 +50,7 @@ public:
     struct Script {
         bool acceptsLogin = true;
         std::set<std::string> refusedPermissions;
-        std::string userId = "100000000000001";
+        std::string userId;  // empty: the phone's own user
         std::vector<FacebookGraphUser> friends;
     };
     static Script script;
