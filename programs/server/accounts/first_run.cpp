@@ -71,11 +71,13 @@ Json logProgress(Call& call) {
     return {};
 }
 
-// The unit of the first draw takes the last place of the team, as the navigator has promised.
+// The unit of the first draw takes the last place of the team, as the navigator has promised. It may have
+// left the content meanwhile.
 void joinTeam(Call& call, Id drawn) {
     const Json unit = units::find(call.world, call.player, drawn);
-    if (unit.isNull()) throw Refusal::withStatus(kRefused, "This unit is not yours.");
-    if (unit["is_item_card"].flag()) return;
+    if (unit.isNull() && drawn != shop::firstDrawOf(call.world, call.player))
+        throw Refusal::withStatus(kRefused, "This unit is not yours.");
+    if (unit.isNull() || unit["is_item_card"].flag()) return;
     call.db.run(
         "UPDATE decks SET unit_3 = ?1 WHERE id = (SELECT deck_id FROM players WHERE id = ?2)"
         " AND ?1 NOT IN (unit_1, unit_2)",

@@ -19,6 +19,10 @@ Json parsed(const std::string& text, const std::string& name) {
     return std::move(*json);
 }
 
+std::string titleOfSkill(std::int64_t id) {
+    return "skill_data_" + std::to_string(id) + ".json";
+}
+
 }  // namespace
 
 MasterData::MasterData(const Containers& containers, std::string resourceKey,
@@ -70,10 +74,18 @@ const Json& MasterData::card(std::int64_t id) {
     return *found->second;
 }
 
+bool MasterData::hasCard(std::int64_t id) {
+    return isItemCard(id) || cardsOf("master_card_data", cards_).contains(id);
+}
+
 const Json& MasterData::skill(std::int64_t id) {
-    for (const Json& entry : file("skill_data", "skill_data_" + std::to_string(id) + ".json").items())
+    for (const Json& entry : file("skill_data", titleOfSkill(id)).items())
         if (entry["level"] == 1) return entry;
     lack("level 1 of the skill " + std::to_string(id));
+}
+
+bool MasterData::hasSkill(std::int64_t id) {
+    return files("skill_data").contains(titleOfSkill(id));
 }
 
 const Json& MasterData::starters(std::int64_t leaderElement) {

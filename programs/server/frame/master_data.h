@@ -30,9 +30,11 @@ public:
 
     // Item cards too.
     const Json& card(std::int64_t id);
+    bool hasCard(std::int64_t id);
     bool isItemCard(std::int64_t id);
     // Its entry of level 1.
     const Json& skill(std::int64_t id);
+    bool hasSkill(std::int64_t id);
     // What a new player begins with, by the element that he has chosen.
     const Json& starters(std::int64_t leaderElement);
     const rules::LevelTable& levelsOf(const Json& card);

@@ -184,9 +184,9 @@ Json Service::handle(const Request& request, const Arrival& arrival) {
     Json reply = route.manner == Manner::playerOnce ? handleOnce(call, route.handler) : route.handler(call);
     transaction.commit();
 
-    if (needsPlayer(route.manner) && world_.switches.isOn(Switch::requiredReload))
+    if (const Seconds time = world_.requiredReload(); needsPlayer(route.manner) && time != 0)
         reply.set("required_reload",
-                  {{"time", world_.switches[Switch::requiredReload]},
+                  {{"time", time},
                    {"message", call.say("There is new data. Returning to the title screen.",
                                         "มีข้อมูลใหม่ กำลังกลับสู่หน้าแรก")}});
     return reply;

@@ -39,7 +39,7 @@ void payForStart(Call& call, const Json& challenge) {
     const rules::Stamina stamina = requireStamina(call, cost);
     players::setStamina(call.world, call.player, stamina.withPoints(stamina.points - cost));
 
-    const Id ticket = offerOf(call.world, call.player, challenge["quest_id"].integer()).value().ticketId;
+    const Id ticket = keptPlanOf(call.world, challenge)["ticket_id"].integer();
     requireTicket(call, ticket);
     if (ticket) giveTickets(call.world, call.player, ticket, -1);
 }

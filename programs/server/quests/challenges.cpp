@@ -39,7 +39,8 @@ void checkMeans(Call& call, const QuestOffer& offer) {
 Json supporterOf(Call& call, Id supporter) {
     const Json player =
         call.db.row("SELECT * FROM players WHERE id = ? AND id != ?", {supporter, call.player});
-    if (player.isNull()) throw Refusal::of(kBadTeam, "There is no such supporter.");
+    if (player.isNull() || units::leaderOf(call.world, supporter).isNull())
+        throw Refusal::of(kBadTeam, "There is no such supporter.");
     return {{"name", player["nickname"]},
             {"level", player["level"]},
             {"friend", social::areFriends(call.world, call.player, supporter)},
@@ -54,6 +55,14 @@ Json termsOf(const QuestOffer& offer, const Json& plan) {
     for (const char* key : {"score_point", "action_point", "fall_point", "increase_luck"})
         terms.set(key, plan[key]);
     return terms;
+}
+
+Json planToKeep(const QuestOffer& offer, const Json& plan) {
+    Json kept{{"ticket_id", offer.ticketId},
+              {"is_special", offer.isSpecial},
+              {"first_clear_reward_point", offer.quest["first_clear_reward_point"]}};
+    for (const char* key : {"exp", "money", "unit_exp", "drops"}) kept.set(key, plan[key]);
+    return kept;
 }
 
 Json prepareAlone(Call& call, bool isSpecial) {
@@ -159,8 +168,16 @@ Json prepare(Call& call, const QuestOffer& offer, const Party& party) {
     if (!party.members.empty()) start.set("members", party.members);
     start.set("deck", {{"cards", fighters}});
 
-    call.db.run("UPDATE challenges SET start = ?, drops = ? WHERE id = ?", {start, drops, challenge});
+    call.db.run("UPDATE challenges SET start = ?, drops = ?, plan = ? WHERE id = ?",
+                {start, drops, planToKeep(offer, plan), challenge});
     return start;
+}
+
+// One from before plans were kept has none.
+Json keptPlanOf(World& world, const Json& challenge) {
+    if (const Json& kept = challenge["plan"]; !kept.isNull()) return kept;
+    const Id quest = challenge["quest_id"].integer();
+    return planToKeep(offerOf(world, challenge["player_id"].integer(), quest).value(), planOf(world, quest));
 }
 
 const std::vector<Route> kChallengeRoutes{

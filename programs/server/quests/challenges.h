@@ -31,4 +31,8 @@ struct Party {
 // Makes the caller's challenge, in the place of one that he has not begun. Gives its start document.
 Json prepare(Call& call, const QuestOffer& offer, const Party& party);
 
+// What such a battle costs and brings beside that: {ticket_id, is_special, first_clear_reward_point, exp,
+// money, unit_exp, drops}. It is kept with the challenge, as the content may lose the quest before it is won.
+Json keptPlanOf(World& world, const Json& challenge);
+
 }  // namespace server::quests

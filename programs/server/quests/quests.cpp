@@ -30,6 +30,7 @@ constexpr std::string_view kTables = R"(
         state        TEXT NOT NULL DEFAULT 'prepared',  -- then 'started', then 'won', 'lost' or 'aborted'
         start        JSON_TEXT NOT NULL,                -- the document as it was sent
         drops        JSON_TEXT,                         -- what its enemies hold
+        plan         JSON_TEXT,                         -- see keptPlanOf
         result       JSON_TEXT,                         -- of a victory, as it was told; of a room, by user code
         continues    INTEGER NOT NULL DEFAULT 0,
         created_at   INTEGER NOT NULL);

@@ -5,7 +5,9 @@
 
 #include "rules/saturate.h"
 #include "server/area/area.h"
+#include "server/frame/files.h"
 #include "server/players/players.h"
+#include "server/quests/challenges.h"
 #include "server/quests/inspirations.h"
 #include "server/quests/stages.h"
 #include "server/quests/start_document.h"
@@ -38,6 +40,21 @@ const Grade& gradeOf(const rules::QuestScore::Terms& terms, std::int64_t score) 
                                  [&](const Grade& grade) { return score * 100 >= par * grade.leastPercent; });
 }
 
+// The content may have lost a card or a move since the battle began: then the rest is paid.
+bool isLost(const std::string& kind, const Json& id, bool isKnown) {
+    if (!isKnown) logLine("a victory brings no " + kind + " " + id.dump() + ": the content lacks it");
+    return !isKnown;
+}
+
+Json::Array withoutLost(World& world, Json::Array finds) {
+    std::erase_if(finds, [&](const Json& find) {
+        const Json& id = find["content_id"];
+        return find["content_type"].text().ends_with("Card") &&
+               isLost("card", id, world.master.hasCard(id.integer()));
+    });
+    return finds;
+}
+
 class Victory {
 public:
     Victory(World& world, Id player, const Json& challenge, const BattleReport& report)
@@ -45,8 +62,7 @@ public:
           player_(player),
           challenge_(challenge),
           start_(challenge["start"]),
-          plan_(planOf(world, challenge["quest_id"].integer())),
-          offer_(offerOf(world, player, challenge["quest_id"].integer()).value()),
+          plan_(keptPlanOf(world, challenge)),
           report_(report),
           score_(termsOf(start_["quest"]), report.tallies),
           grade_(gradeOf(termsOf(start_["quest"]), score_.total())),
@@ -64,13 +80,15 @@ public:
             cards.push_back(train(fighter, fighter["user_card_id"] == mvp));
             if (cards.size() == 1) cards.front().set("special_bonus", giveLuckBonus(fighter));
             for (const Json& spark : fighter["active_skill_inspirations"].items())
-                if (report_.sparks.contains(spark["inspiration_uuid"].text())) {
+                if (const Json& move = spark["skill_id"];
+                    report_.sparks.contains(spark["inspiration_uuid"].text()) &&
+                    !isLost("move", move, world_.master.hasSkill(move.integer()))) {
                     learn(world_, player_, fighter["user_card_id"].integer(), spark);
-                    learned.push_back(spark["skill_id"]);
+                    learned.push_back(move);
                 }
         }
         Json::Array drops;
-        for (const Json& find : challenge_["drops"].items()) drops.push_back(give(find));
+        for (const Json& find : withoutLost(world_, challenge_["drops"].items())) drops.push_back(give(find));
 
         return result.merge({{"cards", cards},
                              {"drops", drops},
@@ -83,6 +101,7 @@ private:
     bool hasContinued() const { return challenge_["continues"] != 0; }
     bool isInRoom() const { return !challenge_["room_id"].isNull(); }
     bool isGuest() const { return challenge_["player_id"] != player_; }
+    bool isSpecial() const { return plan_["is_special"].flag(); }
 
     // ---- The player
 
@@ -103,17 +122,23 @@ private:
         return {{"exp", exp}, {"money", coins}};
     }
 
-    // Gives the premium points of a first clear. A room's guest does not skip ahead in his own story.
+    // A room's guest does not skip ahead in his own story, nor into one that is gone.
+    bool isBeyondHisStory() const {
+        if (!isGuest()) return false;
+        const auto offer = offerOf(world_, player_, challenge_["quest_id"].integer());
+        return !offer || offer->isLocked;
+    }
+
+    // Gives the premium points of a first clear.
     std::int64_t noteClear() {
         world_.db.run(
             "UPDATE quest_records SET clear_count = clear_count + 1,"
             " no_continuation_clear_count = no_continuation_clear_count + ? WHERE player_id = ?",
             {hasContinued() ? 0 : 1, player_});
-        if (offer_.isCleared || (isInRoom() && offer_.isLocked)) return 0;
-        world_.db.insert(
-            "cleared_quests",
-            {{"player_id", player_}, {"quest_id", offer_.quest["id"]}, {"cleared_at", world_.now()}});
-        const std::int64_t points = offer_.quest["first_clear_reward_point"].integer();
+        if (isBeyondHisStory() || !world_.db.run("INSERT OR IGNORE INTO cleared_quests VALUES (?, ?, ?)",
+                                                 {player_, challenge_["quest_id"], world_.now()}))
+            return 0;
+        const std::int64_t points = plan_["first_clear_reward_point"].integer();
         players::credit(world_, player_, players::Currency::premium, points);
         return points;
     }
@@ -143,8 +168,8 @@ private:
             members.push_back({{"name", member["nickname"]}, {"mesh_name", home["name"].text()}});
         }
         return area::enterScore(world_, player_, score_.total(),
-                                {{"quest_id", offer_.quest["id"]},
-                                 {"quest_kind", offer_.isSpecial ? area::kSpecialQuest : area::kNormalQuest},
+                                {{"quest_id", challenge_["quest_id"]},
+                                 {"quest_kind", isSpecial() ? area::kSpecialQuest : area::kNormalQuest},
                                  {"challenge_card_ids", cards},
                                  {"multi_members", members}});
     }
@@ -184,10 +209,11 @@ private:
 
     // Only special quests pay for doing without a continue, and only those that offer one.
     Json giveBonuses() {
-        const bool paysForNoContinue = offer_.isSpecial && !start_["quest"]["prohibit_continue"].flag();
+        const bool paysForNoContinue = isSpecial() && !start_["quest"]["prohibit_continue"].flag();
+        const Json lots{{"drops", withoutLost(world_, plan_["drops"].items())}};
         Json bonuses = Json::Object{};
         const auto award = [&](std::string_view kind) {
-            if (const Json find = drawFind(world_, plan_, dice_); !find.isNull())
+            if (const Json find = drawFind(world_, lots, dice_); !find.isNull())
                 bonuses.set(kind, give(find));
         };
         award("normal");
@@ -201,14 +227,15 @@ private:
         const std::int64_t luck = leader["luck_with_bonus"].integer();
         int count = luck >= kFullLuck ? 2 : dice_.hits(luck * kChancePerLuck);
         Json::Array souls;
-        while (card.integer() && count-- > 0) souls.push_back(give(soulOf(world_, card)));
+        while (card.integer() && count-- > 0 && !isLost("card", card, world_.master.hasCard(card.integer())))
+            souls.push_back(give(soulOf(world_, card)));
         return souls;
     }
 
     World& world_;
     const Id player_;
-    const Json &challenge_, &start_, &plan_;
-    const QuestOffer offer_;
+    const Json &challenge_, &start_;
+    const Json plan_;
     const BattleReport& report_;
     const rules::QuestScore score_;
     const Grade& grade_;

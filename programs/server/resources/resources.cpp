@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "framework/core/archive/whole_container.h"
+#include "framework/core/data/checksum.h"
 #include "server/area/area.h"
 #include "server/frame/files.h"
 
@@ -12,6 +13,13 @@ namespace {
 
 constexpr std::string_view kListPath = "/resource_list/resources.nty";
 constexpr std::string_view kTiles = "mesh";
+
+constexpr std::string_view kTables = R"(
+    -- One row: what all downloads added up to at the last start.
+    CREATE TABLE downloads (
+        sum        INTEGER NOT NULL,
+        changed_at INTEGER NOT NULL);  -- 0: not since the state began
+)";
 
 // The type is never made a path unless it is the name of a folder that was found.
 std::vector<Container> containersOf(Call& call, const std::string& type) {
@@ -23,6 +31,30 @@ std::vector<Container> containersOf(Call& call, const std::string& type) {
         for (const std::filesystem::path& file : all.filesOf(type))
             containers.push_back(all.describe(call.isThai() ? all.inThai(file) : file));
     return containers;
+}
+
+// Over the names, which carry the sum of each. In both languages, and without the map's tiles.
+std::int64_t sumOf(Containers& containers) {
+    std::uint32_t sum = 0;
+    for (const std::string& type : containers.types())
+        for (const std::filesystem::path& file : containers.filesOf(type))
+            for (const std::filesystem::path& form : {file, containers.inThai(file)}) {
+                const std::string& name = containers.describe(form).servedName;
+                sum = QV_crc32(sum, name.data(), name.size());
+            }
+    return sum;
+}
+
+// Games that run on over an update learn of it by its time.
+void noticeUpdate(World& world) {
+    const std::int64_t sum = sumOf(world.containers);
+    Json downloads = world.db.row("SELECT * FROM downloads");
+    if (downloads["sum"] != sum) {
+        downloads = {{"sum", sum}, {"changed_at", downloads.isNull() ? 0 : world.now()}};
+        world.db.run("DELETE FROM downloads");
+        world.db.insert("downloads", downloads);
+    }
+    world.contentChangedAt = downloads["changed_at"].integer();
 }
 
 // On the host that was asked: the game sends its session to no other.
@@ -56,11 +88,11 @@ Json download(Call& call) {
 }  // namespace
 
 Domain domain() {
-    return {.routes = {
-                {"GET", "/resource_list/item", locateList, Manner::visitor},
-                {"GET", kListPath, list, Manner::download},
-                {"GET", "/resources/{type}/{name}", download, Manner::download},
-            }};
+    return {.tables = kTables,
+            .routes = {{"GET", "/resource_list/item", locateList, Manner::visitor},
+                       {"GET", kListPath, list, Manner::download},
+                       {"GET", "/resources/{type}/{name}", download, Manner::download}},
+            .prepare = noticeUpdate};
 }
 
 }  // namespace server::resources

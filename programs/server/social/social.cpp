@@ -29,6 +29,7 @@ Json::Array supportersOf(World& world, const Json::Array& players, bool asFriend
     Json::Array supporters;
     for (const Json& player : players) {
         const Json leader = units::leaderOf(world, player["id"].integer());
+        if (leader.isNull()) continue;
         const Json& card = units::cardOf(world, leader);
         supporters.push_back(
             {{"user_id", player["id"]},

@@ -53,6 +53,11 @@ constexpr std::string_view kTables = R"(
         item_id   INTEGER NOT NULL,
         quantity  INTEGER NOT NULL,
         UNIQUE (player_id, item_id));
+
+    -- Rows that wait for the content to know their card or move again.
+    CREATE TABLE set_aside (
+        home  TEXT NOT NULL,  -- the table that they are from
+        thing JSON_TEXT NOT NULL);
 )";
 
 constexpr int kDecks = 5;
@@ -183,7 +188,8 @@ Json::Array skillsOf(World& world, Id unit) {
 }
 
 Domain domain() {
-    return {kTables, joined({kListRoutes, kSaleRoutes, kGrowthRoutes, kSkillRoutes, kDeckRoutes})};
+    return {kTables, joined({kListRoutes, kSaleRoutes, kGrowthRoutes, kSkillRoutes, kDeckRoutes}),
+            keepToContent};
 }
 
 }  // namespace server::units

@@ -38,6 +38,10 @@ Json::Array skillRecordsOf(World& world, Id player);
 // [{id, skill_id, level, rarity, skill_extension_id}] in the order of the slots.
 Json::Array skillsOf(World& world, Id unit);
 
+// At each start: takes out of the boxes and teams what the content no longer knows, and brings back what it
+// knows again.
+void keepToContent(World& world);
+
 extern const std::vector<Route> kListRoutes, kSaleRoutes, kGrowthRoutes, kSkillRoutes, kDeckRoutes;
 
 }  // namespace server::units

@@ -80,6 +80,13 @@ struct Battles : testing::Test {
             .integer();
     }
     static std::int64_t codeOf(const Json& reply) { return reply["errors"]["code"].integer(); }
+    static Json allSparksOfLeader(const Battle& battle) {
+        const Json& leader = battle.start["deck"]["cards"][0];
+        Json::Array sparks{"made up"};
+        for (const Json& spark : leader["active_skill_inspirations"].items())
+            sparks.push_back(spark["inspiration_uuid"]);
+        return {{"user_cards", Json::Array{{{"id", leader["user_card_id"]}, {"inspiration_uuids", sparks}}}}};
+    }
 
     LocalServer server{{.content = LocalServer::Content::game}};
     LocalServer::Player alda;
@@ -169,14 +176,6 @@ TEST_F(Battles, TheGradeFollowsTheScore) {
 }
 
 TEST_F(Battles, WhatSparkedIsLearnedButNotAfterADefeat) {
-    const auto allSparksOfLeader = [](const Battle& battle) {
-        const Json& leader = battle.start["deck"]["cards"][0];
-        Json::Array sparks{"made up"};
-        for (const Json& spark : leader["active_skill_inspirations"].items())
-            sparks.push_back(spark["inspiration_uuid"]);
-        return Json{
-            {"user_cards", Json::Array{{{"id", leader["user_card_id"]}, {"inspiration_uuids", sparks}}}}};
-    };
     const Json before = get("/user_active_skills");
     const Battle lost = begin(kFirstQuest);
     const std::int64_t coins = own("current_money");
@@ -216,6 +215,43 @@ TEST_F(Battles, WhatSparkedIsLearnedButNotAfterADefeat) {
         EXPECT_EQ(ofNewcomer[name], 0) << name;
     }
     EXPECT_EQ(records["level"], own("level"));
+}
+
+// Its numbers are those of no content.
+TEST_F(Battles, AnUpdateMeanwhileCostsOnlyWhatItTookOut) {
+    const std::string quest = "3000101", lostQuest = "3999901";
+    server.sql("UPDATE units SET luck = 99 WHERE player_id = ?", {alda.id});
+    server.sql("INSERT INTO stage_tickets VALUES (?, 1, 2)", {alda.id});
+    for (const int pointsOfFirstClear : {5, 0}) {
+        change("stamina = 99", alda);
+        Battle battle = prepare(kTicketQuest, alda);
+        const Json before = server.sql("SELECT * FROM challenges WHERE state = 'prepared'")[0];
+        server.sql(R"(
+            UPDATE challenges SET quest_id = ?,
+                drops = json_insert(drops, '$[#]', json('{"content_type": "ItemCard", "content_id": 7}')),
+                plan = json_set(plan, '$.drops[0]',
+                                json('{"content_type": "ItemCard", "content_id": 7, "per_mille": 1000}')),
+                start = json_set(start, '$.battles[#-1].enemies[0].card_id', 7,
+                                 '$.deck.cards[0].active_skill_inspirations[0].skill_id', 7)
+            WHERE state = 'prepared')",
+                   {lostQuest});
+        battle.path.replace(battle.path.find(quest), quest.size(), lostQuest);
+
+        const std::int64_t tickets = get("/stage_tickets")["stage_tickets"][0]["quantity"].integer();
+        EXPECT_EQ(ask(battle, "PUT"), Json::Object{});
+        EXPECT_EQ(get("/stage_tickets")["stage_tickets"][0]["quantity"].integer(), tickets - 1);
+        const Json result = win(battle, allSparksOfLeader(battle));
+        EXPECT_GT(result["user"]["exp"].integer(), 0);
+        EXPECT_EQ(result["drops"].items().size(), before["drops"].items().size());
+        EXPECT_EQ(result["cards"][0]["special_bonus"], Json::Array{});
+        const Json& sparks = battle.start["deck"]["cards"][0]["active_skill_inspirations"];
+        EXPECT_EQ(result["inspiration_active_skill_ids"].items().size(), sparks.items().size() - 1);
+        EXPECT_EQ(result["first_time_clear_bonus_point_count"], pointsOfFirstClear);
+    }
+
+    const Battle older = begin(kFirstQuest);
+    server.sql("UPDATE challenges SET plan = NULL");
+    EXPECT_GT(win(older)["user"]["exp"].integer(), 0) << "from before plans were kept";
 }
 
 TEST_F(Battles, AContinueIsPaidOnceAndCostsItsBonus) {

@@ -96,6 +96,15 @@ TEST_F(Challenges, WhoMayNotGoIsToldWhy) {
     }
 }
 
+TEST_F(Challenges, AMoveThatTheContentHasLostStaysBehind) {
+    server.sql("UPDATE skills SET skill_id = 19990001");
+    server.stop();
+    server.start();
+    const Json start = prepare(kFirstQuest);
+    ASSERT_EQ(start["deck"]["cards"].items().size(), 4u);
+    EXPECT_EQ(start["deck"]["cards"][0]["active_skills"], Json::Array{});
+}
+
 TEST_F(Challenges, InTheTutorialTheLeaderHasYetToLearnHisMove) {
     const Json start = server.ask(alda, "POST", "/api/v1/tutorial/challenges", Json::Object{}).json;
     ASSERT_EQ(start["battles"].items().size(), 4u);

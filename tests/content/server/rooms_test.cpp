@@ -340,4 +340,19 @@ TEST_F(Rooms, AVictoryPaysEachWhoStayedOnce) {
         "202");
 }
 
+TEST_F(Rooms, AQuestThatAnUpdateTookOutMeanwhileIsClearedByItsHostAlone) {
+    open(alda);
+    join(bero);
+    begin();
+    const std::string lostQuest = "1099901";
+    server.sql("UPDATE challenges SET quest_id = ?", {lostQuest});
+    battle.replace(battle.find("1000101"), lostQuest.size(), lostQuest);
+    ask(alda, "POST", battle + "/finish", report({&alda, &bero}));
+    for (const auto& [winner, points] : {std::pair(&alda, 5), {&bero, 0}}) {
+        const Json result = ask(*winner, "POST", battle + "/success")["result"];
+        EXPECT_GT(result["user"]["exp"].integer(), 0);
+        EXPECT_EQ(result["first_time_clear_bonus_point_count"], points);
+    }
+}
+
 }  // namespace

@@ -1,0 +1,85 @@
+// What players own and the content no longer knows could be neither shown nor sold, and would still fill
+// their boxes. So it waits in a table of its own, and comes back under its old id with a content that has it
+// again.
+#include <algorithm>
+
+#include "server/frame/files.h"
+#include "server/units/units.h"
+
+namespace server::units {
+
+namespace {
+
+// All of it: what the content still lacks goes again at once.
+void bringBack(World& world) {
+    for (const Json& waiting : world.db.rows("SELECT * FROM set_aside")) {
+        Json thing = waiting["thing"];
+        if (thing.has("changed_at")) thing.set("changed_at", world.now());
+        world.db.insert(waiting["home"].text(), thing);
+    }
+    world.db.run("DELETE FROM set_aside");
+}
+
+// The rows of a table that the condition finds by the id of a card or a move. Gives their number.
+int putAside(World& world, const std::string& table, const std::string& condition, const Json& id) {
+    const std::string which = " FROM " + table + " WHERE " + condition;
+    for (const Json& thing : world.db.rows("SELECT *" + which, {id}))
+        world.db.insert("set_aside", {{"home", table}, {"thing", thing}});
+    return world.db.run("DELETE" + which, {id});
+}
+
+void tell(const std::string& lacking, const Json& id, int count) {
+    logLine("the content lacks the " + lacking + " " + id.dump() + ": players have " + std::to_string(count) +
+            ", set aside until it is back");
+}
+
+Json::Array unknownOf(World& world, std::string_view ids, bool (MasterData::*isKnown)(Id)) {
+    Json::Array unknown = world.db.column(ids);
+    std::erase_if(unknown, [&](const Json& id) { return (world.master.*isKnown)(id.integer()); });
+    return unknown;
+}
+
+// A free place, the leader's too, goes to the best unit that is not in the team: the game can't save one with
+// a gap.
+void fillTeam(World& world, const Json& deck) {
+    Json::Array team{deck["unit_1"], deck["unit_2"], deck["unit_3"]};
+    Json::Array others = world.db.column(
+        "SELECT id FROM units WHERE player_id = ? AND NOT is_item_card AND id NOT IN (?, ?, ?)"
+        " ORDER BY level, id DESC",
+        {deck["player_id"], team[0], team[1], team[2]});
+    for (Json& unit : team) {
+        if (!find(world, deck["player_id"].integer(), unit.integer()).isNull()) continue;
+        unit = others.empty() ? Json(0) : others.back();
+        if (!others.empty()) others.pop_back();
+    }
+    // Who has fewer than three still has a leader.
+    std::ranges::stable_partition(team, [](const Json& unit) { return unit != 0; });
+    world.db.run("UPDATE decks SET unit_1 = ?, unit_2 = ?, unit_3 = ? WHERE id = ?",
+                 {team[0], team[1], team[2], deck["id"]});
+}
+
+}  // namespace
+
+void keepToContent(World& world) {
+    bringBack(world);
+    for (const Json& card : unknownOf(world, "SELECT DISTINCT card_id FROM units", &MasterData::hasCard)) {
+        putAside(world, "skills", "unit_id IN (SELECT id FROM units WHERE card_id = ?)", card);
+        tell("card", card, putAside(world, "units", "card_id = ?", card));
+    }
+    // A move that goes without its unit comes back into the box, where only mastered ones are of use.
+    for (const Json& move : unknownOf(world, "SELECT DISTINCT skill_id FROM skills", &MasterData::hasSkill)) {
+        world.db.run(
+            "UPDATE units SET changed_at = ? WHERE id IN (SELECT unit_id FROM skills WHERE skill_id = ?)",
+            {world.now(), move});
+        world.db.run("UPDATE skills SET unit_id = 0, slot = 0, is_mastered = TRUE WHERE skill_id = ?",
+                     {move});
+        tell("move", move, putAside(world, "skills", "skill_id = ?", move));
+    }
+    for (const Json& deck :
+         world.db.rows("SELECT * FROM decks"
+                       " WHERE (SELECT count(*) FROM units WHERE id IN (unit_1, unit_2, unit_3)) < ?",
+                       {kDeckPlaces}))
+        fillTeam(world, deck);
+}
+
+}  // namespace server::units

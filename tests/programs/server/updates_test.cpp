@@ -1,0 +1,107 @@
+// What a start with another content makes of the players' things and of the games that run on.
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "support/local_server.h"
+#include "support/small_content.h"
+
+namespace {
+
+using server::Json;
+
+constexpr int kLostCard = 7, kLostItemCard = 10, kLostMove = 10110002;
+
+struct Updates : testing::Test {
+    void restart() {
+        server.stop();
+        server.start();
+    }
+    Json get(const std::string& path) {
+        const LocalServer::Answer answer = server.ask(alda, "GET", "/api/v1" + path);
+        EXPECT_EQ(answer.status, 200) << path;
+        return answer.json;
+    }
+    Json rowsOf(const std::string& table) {
+        Json::Array rows = server.sql("SELECT * FROM " + table + " ORDER BY id");
+        for (Json& row : rows) row.merge({{"changed_at", Json()}});
+        return rows;
+    }
+
+    LocalServer server;
+    const LocalServer::Player alda = server.makePlayer();
+};
+
+TEST_F(Updates, WhatTheContentHasLostWaitsAndComesBackAsItWas) {
+    const Json team = server.sql("SELECT * FROM decks WHERE player_id = ?", {alda.id})[0];
+    const Json &leader = team["unit_1"], &second = team["unit_2"], &third = team["unit_3"];
+    server.sql("UPDATE units SET card_id = ?, favorite = TRUE WHERE id = ?", {kLostCard, leader});
+    server.sql("UPDATE units SET card_id = ?, quantity = 3 WHERE player_id = ? AND is_item_card",
+               {kLostItemCard, alda.id});
+    const Json move = server.sql(
+        "INSERT INTO skills (player_id, skill_id, rarity, is_mastered, unit_id, slot)"
+        " VALUES (?, ?, 1, FALSE, ?, 1) RETURNING id",
+        {alda.id, kLostMove, second})[0]["id"];
+    // All that one of his friends has, and the leader of another.
+    const Json friends = server.sql("SELECT friend_id FROM friendships WHERE player_id = ?", {alda.id});
+    server.sql("UPDATE units SET card_id = ? WHERE player_id = ?", {kLostCard, friends[0]["friend_id"]});
+    server.sql("UPDATE units SET card_id = ? WHERE id = (SELECT min(unit_1) FROM decks WHERE player_id = ?)",
+               {kLostCard, friends[1]["friend_id"]});
+    const Json units = rowsOf("units"), moves = rowsOf("skills");
+
+    for (int start = 0; start < 2; ++start) {
+        restart();
+        const Json box = get("/user_cards/?since_update_at=0");
+        ASSERT_EQ(box["user_cards"].items().size(), 3u);
+        EXPECT_EQ(box["user_item_cards"], Json::Array{});
+        EXPECT_EQ(box["user_cards"][0]["active_skill_ids"], Json::Array({0, 0, 0, 0}));
+        EXPECT_EQ(get("/user_active_skills")["user_active_skills"], Json::Array{});
+        const Json substitute = box["user_cards"][2]["id"];
+        EXPECT_EQ(get("/user_decks")["user_decks"][0]["cards"], Json::Array({substitute, second, third}));
+        EXPECT_EQ(get("/supporters")["supporters"]["fellows"].items().size(), friends.items().size() - 1);
+        EXPECT_EQ(get("/user_fellowships")["user_fellowships"].items().size(), friends.items().size());
+    }
+
+    server.putContainer("master_card_data", "more.nty", {{"card_7.json", R"({"id": 7, "max_level": 9})"}});
+    server.putContainer("master_item_card", "more.nty", {{"card_10.json", R"({"id": 10, "max_level": 1})"}});
+    server.putContainer("skill_data", "more.nty", {{"skill_data_10110002.json", R"([{"level": 1}])"}});
+    restart();
+    EXPECT_EQ(rowsOf("units"), units);
+    Json::Array expected = moves.items();
+    for (Json& each : expected)
+        if (each["id"] == move) each.merge({{"unit_id", 0}, {"slot", 0}, {"is_mastered", true}});
+    EXPECT_EQ(rowsOf("skills"), expected);
+    EXPECT_EQ(get("/user_decks")["user_decks"][0]["cards"][1], second);
+    EXPECT_NE(get("/user_decks")["user_decks"][0]["cards"][0], leader) << "another has his place";
+}
+
+TEST_F(Updates, AGameThatRunsOnIsSentToTheTitleForTheNewDownloads) {
+    constexpr int kDay = 86'400;
+    const auto reload = [&] { return get("/dashboard")["required_reload"]["time"].integer(); };
+    const std::string key = server.settings().key("resource");
+    writeContainer(server.downloadsFolder() + "/bgm/tune.nty", {{"tune", "first"}}, key);
+    server.sql("DELETE FROM downloads");  // as before there was any sum
+    for (int start = 0; start < 2; ++start) {
+        restart();
+        EXPECT_EQ(reload(), 0);
+    }
+
+    for (const char* const language : {"", "_th"}) {
+        writeContainer(server.downloadsFolder() + language + "/bgm/tune.nty", {{"tune", "second"}}, key);
+        restart();
+        EXPECT_GT(reload(), 0) << language;
+        server.sql("UPDATE downloads SET changed_at = changed_at - ?", {kDay});
+        const std::int64_t yesterday = reload() - kDay;
+        restart();
+        EXPECT_EQ(reload(), yesterday) << language;
+    }
+    const std::int64_t changed = reload();
+    server.setClock(changed - 1);
+    EXPECT_EQ(reload(), 0) << "it would come again after every download";
+    server.setClock(changed);
+    for (const auto& [switched, told] : {std::pair(changed - 1, changed), {changed + 1, changed + 1}}) {
+        server.set(Switch::requiredReload, switched);
+        EXPECT_EQ(reload(), told);
+    }
+}
+
+}  // namespace
