@@ -90,4 +90,15 @@ TEST_F(Gacha, TheFirstDrawIsRareAndJoinsTheTeamEvenWhenTheGameHasMissedIt) {
               number("SELECT unit_3 FROM decks JOIN players ON decks.id = deck_id WHERE players.id = ?"));
 }
 
+TEST_F(Gacha, TheTutorialEndsEvenWhenTheContentHasLostTheFirstDraw) {
+    alda = server.makePlayer("Newcomer", 2);
+    const Json drawn = draw("1/rare", 1, open("1/rare", 1).json).json["contents"][0]["id"];
+    server.sql("UPDATE units SET card_id = 7 WHERE id = ?", {drawn});
+    server.stop();
+    server.start();
+    for (const Json& body : {Json{{"user_card_id", drawn}}, Json(Json::Object{})})
+        EXPECT_EQ(server.ask(alda, "POST", "/tutorial/finish", body).status, 200) << body;
+    EXPECT_EQ(number("SELECT tutorial_status FROM players WHERE id = ?"), 4);
+}
+
 }  // namespace
