@@ -234,6 +234,11 @@ void BattleContext::onTouchesEnded(const TouchSet& touches) {
     mCurrentStateObject->onTouchEndedImpl(touch);
 }
 
+void BattleContext::onAppSuspended() {
+    forgetTouch();
+    mCurrentStateObject->onAppSuspendedImpl();
+}
+
 // ---- For the states and the views
 
 const std::vector<std::string>& BattleContext::getMessages() const {

@@ -32,9 +32,9 @@ public:
     virtual void onTouchesBegan(const engine::TouchSet& touches);
     virtual void onTouchesMoved(const engine::TouchSet& touches);
     virtual void onTouchesEnded(const engine::TouchSet& touches);
-    virtual void onTouchesCancelled(const engine::TouchSet& touches) { onTouchesEnded(touches); }
     virtual void onClickedBackKey() { mCurrentStateObject->onClickedBackKeyImpl(); }
-    virtual void onAppSuspended() { mCurrentStateObject->onAppSuspendedImpl(); }
+    // The phone takes the touches back before it tells of the background, and no state hears of their end.
+    virtual void onAppSuspended();
     virtual void onAppResumed() { mCurrentStateObject->onAppResumedImpl(); }
     virtual EBattleState convertToPlayState(Battle::kStep step) const;
 

@@ -31,7 +31,7 @@ public:
     // Counts the scene's mStateTime and moves its zoom, then onUpdateImpl.
     void onUpdate(float seconds);
     virtual void onUpdateImpl(float seconds) {}
-    // Of the one finger that is followed. A cancelled touch arrives as an ended one.
+    // Of the one finger that is followed. One that the phone takes back has no end.
     virtual void onTouchBeganImpl(engine::Touch* touch) {}
     virtual void onTouchMovedImpl(engine::Touch* touch) {}
     virtual void onTouchEndedImpl(engine::Touch* touch) {}

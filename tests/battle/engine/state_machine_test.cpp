@@ -182,6 +182,14 @@ TEST_F(StateMachine, OneFingerIsFollowedUntilASecondComes) {
     scene->keyBackClicked();
     scene->callBackForApplicationDidEnterBackground();
     EXPECT_EQ(heard(), "TurnStart.ended TurnStart.back TurnStart.suspended");
+
+    // A call comes in: the phone takes the touch back, and the next one is a new gesture.
+    press({10, 10});
+    glass.touchesCancelled({{0, {10, 10}}});
+    scene->callBackForApplicationDidEnterBackground();
+    press({20, 20});
+    lift({20, 20});
+    EXPECT_EQ(heard(), "TurnStart.began TurnStart.suspended TurnStart.began TurnStart.ended");
 }
 
 TEST_F(StateMachine, WaitingForAFriendIsToldAtTheStartOfTheNextFrame) {
