@@ -48,6 +48,7 @@ void offerGrowth(World& world, const Json& own, const Json::Array& skills, Dice&
     const Json::Array& extensions = world.master.table("extensions.json").items();
     const Json& extension = extensions.at(std::size_t(dice.below(std::ssize(extensions))));
     offers.push_back(offer(world, "derivation", own, skill, extension["probability"].integer())
+                         .set("level", level)
                          .set("skill_extension_id", extension["skill_extension_id"]));
 }
 

@@ -2,6 +2,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <map>
 #include <set>
 
 #include "support/server_line.h"
@@ -68,6 +69,16 @@ TEST_F(Challenges, TheTeamAndItsSupporterMeetEnemiesThatHoldWhatIsWrittenDown) {
     const Json alone = prepare(kFirstQuest, {{"supporter_id", "0"}});
     EXPECT_EQ(alone["deck"]["cards"].items().size(), 3u);
     EXPECT_FALSE(alone.has("supporter"));
+}
+
+TEST_F(Challenges, AMoveThatSparksWithAnExtensionKeepsItsLevel) {
+    server.sql("UPDATE skills SET level = 4 WHERE player_id = ?", {alda.id});
+    const Json leader = prepare(kFirstQuest)["deck"]["cards"][0];
+    std::map<std::string, std::int64_t> levels;
+    for (const Json& spark : leader["active_skill_inspirations"].items())
+        if (spark["skill_id"] == spark["target_skill_id"])
+            levels[spark["kind"].text()] = spark["level"].integer();
+    EXPECT_THAT(levels, testing::ElementsAre(testing::Pair("derivation", 4), testing::Pair("levelup", 5)));
 }
 
 TEST_F(Challenges, WhoMayNotGoIsToldWhy) {
