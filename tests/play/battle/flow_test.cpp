@@ -4,6 +4,7 @@
 #include "battle/engine/battle_scene.h"
 #include "battle/rules/battle_result_data.h"
 #include "battle/rules/bodies.h"
+#include "battle/rules/skill_data.h"
 #include "play/battle.h"
 #include "play/scenes.h"
 
@@ -12,7 +13,7 @@ using engine::Point;
 
 namespace {
 
-enum Duel { kWeakEnemies, kDeadlyEnemy, kDeadlyWithoutContinue };
+enum Duel { kWeakEnemies, kSturdyEnemy, kDeadlyEnemy, kDeadlyWithoutContinue };
 
 // One unit and one enemy, on a board with solid walls all round.
 constexpr const char* kStart = R"({"challenge_id": 1, "quest": {"stage_id": 10001, "quest_id": 1000101},
@@ -34,7 +35,7 @@ void setUpDuel(int duel) {
     enemy.image_number = 101;
     enemy.main_element = kBattleKind{1};
     enemy.hit_point = duel == kWeakEnemies ? 1 : 1000000;
-    enemy.attack = 100000;
+    enemy.attack = duel == kSturdyEnemy ? 1 : 100000;
     enemy.size = 22, enemy.reach = 100, enemy.weight = 3, enemy.initial_velocity = 36;
     enemy.initial_action_interval = enemy.action_interval = 1;
 
@@ -227,6 +228,44 @@ TEST_F(BattleFlow, ABlindUnitAimsInTheDarkAndAConfusedOneFliesTheWrongWay) {
     player.waitUntil([&] { return unit().y > place.y + 45; }, "its stagger across the dial", 5);
     player.waitUntil([&] { return unit().y < place.y - 60; }, "its flight backwards", 5);
     player.waitUntil([&] { return !player.sees(tag(Battle::sceneTag::kDarkness)); }, "the light", 30);
+}
+
+TEST_F(BattleFlow, AnAilmentWorksInEachOwnMoveOfWhomItStruckUntilItIsOver) {
+    open(kSturdyEnemy);
+    player.inside([] {
+        constexpr std::uint64_t kWickSlash = 10110001, kDaybreakEdge = 10410001;
+        BattleUnitData* const enemy = BattleUnitData::sEnemyUnitsOnField[0];
+        for (const std::uint64_t move : {kWickSlash, kDaybreakEdge}) {
+            for (const Battle::EnchantData& ailment : Battle::SkillData::sAddData(move, 1, 0)->mEnchants) {
+                Battle::EnchantInfo info;
+                info.mInit(enemy, BattleUnitData::sMyUnitsOnField[0], ailment);
+                enemy->mAddEnchant(info);
+            }
+        }
+    });
+    const auto hp = [&] { return player.inside([] { return BattleUnitData::sEnemyUnitsOnField[0]->mHp; }); };
+    const auto enemyFlies = [] {
+        const BattleScene& scene = *BattleScene::spInstance;
+        const BattleUnitData* const unit = scene.mGetActiveUnitData();
+        return unit && unit->isEnemy() && scene.bodyOf(unit)->GetLinearVelocity().Length() > 0;
+    };
+    constexpr int kTouches = 2000;  // the most that those of the player's unit cost it
+    const struct {
+        bool paralysed, burns;
+    } moves[] = {{true, true}, {true, true}, {false, true}, {false, false}};
+    for (const auto& [paralysed, burns] : moves) {
+        const int before = hp();
+        pull({0, 60}, 0.3f);
+        letGo();
+        player.waitUntil([&] { return player.inside(enemyFlies); }, "the enemy's move", 30);
+        const int reach =
+            player.inside([] { return BattleUnitData::sEnemyUnitsOnField[0]->mGetViewMovableTick(); });
+        EXPECT_EQ(reach < 100, paralysed) << reach;
+        player.pass(0.2f);
+        player.savePicture("ailments");
+        waitForTurn();
+        EXPECT_NEAR(before - hp(), burns ? 50000 : 0, kTouches);
+    }
 }
 
 TEST_F(BattleFlow, TwoWonRoundsLeadHome) {
