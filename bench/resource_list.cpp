@@ -1,5 +1,5 @@
-// Every start holds the server's list against the container folder. While nothing changed, that must not
-// read the containers: it is measured beside doing so.
+// Every start holds the server's list against the container folder, and so finds what is missing or damaged.
+// While nothing changed, that must cost no more than summing each container once.
 #include <string>
 #include <vector>
 
@@ -21,24 +21,27 @@ void unchangedList(benchmark::State& state) {
     ResourceController* const resources = ResourceController::getInstance();
     bench::require(resources, "preparing the pool");
 
+    const std::vector<std::uint8_t> content(kContainerBytes);
+    const std::string crc = std::to_string(QV_crc32(0, content.data(), content.size()));
     std::vector<std::string> paths;
     std::string list = R"({"resources": [)";
     for (int i = 0; i < kContainers; ++i) {
         const std::string name = std::to_string(i) + ".nty";
         paths.push_back(inCacheFolder(kContainerFolder) + "character/" + name);
-        bench::require(writeContainerFile(paths.back(), std::vector<std::uint8_t>(kContainerBytes)),
-                       "writing");
-        list += R"({"type": "character", "url": "https://localhost", "name": ")" + name + "\"},";
+        bench::require(writeContainerFile(paths.back(), content), "writing");
+        list += R"({"type": "character", "url": "https://localhost", "name": ")" + name + R"(", "crc32": )" +
+                crc + "},";
     }
     list.back() = ']';
     list += '}';
     resources->setUpdateResourceParams({ResourceController::kCharacter}, {ResourceController::kEverySubType},
                                        {});
 
-    bench::Comparison comparison(state, 0.1);
+    bench::Comparison comparison(state, 1.1);
     for (auto _ : state) {
         comparison.turn(
             [&] {
+                ResourceController::clearCRCCache();
                 resources->parseResList(list.c_str());
                 resources->updateDLList();
             },

@@ -98,8 +98,8 @@ public:
     static const char* subType2SubTypeName(RESOURCE_SUB_TYPE subType);
     static RESOURCE_SUB_TYPE subTypeName2SubType(std::string_view name);
 
-    // ---- The update: downloads the selected containers that are missing, one at a time, and deletes those
-    // of the selected types that the list no longer names.
+    // ---- The update: downloads the selected containers that are missing or damaged, one at a time, and
+    // deletes those of the selected types that the list no longer names.
     struct UpdateCallbackMessage {
         enum Kind { kProgress, kFinished, kError };
         Kind kind = kProgress;

@@ -96,7 +96,7 @@ void ResourceController::updateDLList() {
     downloads_.clear();
     downloadState_ = DownloadState::kIdle;
     for (const Resource& resource : resources_)
-        if (needDownload(resource, false)) downloads_.push_back(&resource);
+        if (needDownload(resource, true)) downloads_.push_back(&resource);
     totalCount_ = static_cast<int>(downloads_.size());
     removeOldResources();
 }

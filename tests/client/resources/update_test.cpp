@@ -4,6 +4,7 @@
 #include <unistd.h>
 
 #include <csignal>
+#include <fstream>
 #include <random>
 
 #include "client/base/rb159.h"
@@ -178,6 +179,22 @@ TEST_F(Update, BringsAContainerAgainThatNoLongerOpens) {
     resources().addResource(Controller::kCharacter, false);
     EXPECT_EQ(load(), "142");
     expectNextStartMends();
+}
+
+TEST_F(Update, BringsAContainerAgainThatStillOpensButIsDamaged) {
+    const std::string hero = Controller::type2Filenames(Controller::kCharacter).at(0);
+    std::fstream file(hero, std::ios::in | std::ios::out | std::ios::binary);
+    file.seekp(std::filesystem::file_size(hero) / 2) << "damage";
+    file.close();
+    restartApp();
+    resources().addResource(Controller::kCharacter, false);
+    EXPECT_EQ(load(), "132");
+    EXPECT_FALSE(textOf("hero") == longText(version));
+
+    server.forgetRequests();
+    expectNextStartMends();
+    expectNextStartMends();
+    EXPECT_EQ(server.requests(kDownloadPaths).size(), 1u);
 }
 
 TEST_F(Update, DeletesNothingForAListThatIsNone) {
