@@ -117,6 +117,11 @@ private:
     }
 };
 
+// A server's absurd capacity overflows nothing.
+int surplusOver(int capacity, int owned) {
+    return owned - std::max(capacity, 0);
+}
+
 template <class Popup>
 bool popupOf(QVSceneBaseLayer* scene, int surplus, bool onlyWhenOver,
              CommonPopupContentLayerDelegate* backedOut) {
@@ -132,14 +137,14 @@ bool popupOf(QVSceneBaseLayer* scene, int surplus, bool onlyWhenOver,
 
 bool UnitBoxCheck::popup(QVSceneBaseLayer* scene, bool onlyWhenOver,
                          CommonPopupContentLayerDelegate* backedOut) {
-    const int surplus =
-        UnitCache::getInstance()->getUnitNum() - UserProfileManager::getInstance()->card_box_capacity;
+    const int surplus = surplusOver(UserProfileManager::getInstance()->card_box_capacity,
+                                    UnitCache::getInstance()->getUnitNum());
     return popupOf<FullUnitBoxLayer>(scene, surplus, onlyWhenOver, backedOut);
 }
 
 bool SkillBoxCheck::popup(QVSceneBaseLayer* scene, bool onlyWhenOver,
                           CommonPopupContentLayerDelegate* backedOut) {
-    const int surplus =
-        SkillCache::getInstance()->cacheNum() - UserProfileManager::getInstance()->active_skill_box_capacity;
+    const int surplus = surplusOver(UserProfileManager::getInstance()->active_skill_box_capacity,
+                                    SkillCache::getInstance()->cacheNum());
     return popupOf<FullSkillBoxLayer>(scene, surplus, onlyWhenOver, backedOut);
 }

@@ -12,8 +12,13 @@
 namespace engine {
 namespace {
 
-// Larger pictures fit into no texture of a phone.
-constexpr unsigned kLargestSide = 16384;
+// Larger pictures fit into no texture of a phone. And a byte of a file holds at most 8 pixels for each of the
+// 1032 bytes that it can unpack to: what claims more is refused before it gets any memory.
+bool isPlausible(std::size_t width, std::size_t height, const Bytes& data) {
+    constexpr std::size_t kLargestSide = 16384, kMostPixelsOfAByte = 8300;
+    return width <= kLargestSide && height <= kLargestSide &&
+           width * height <= kMostPixelsOfAByte * data.size();
+}
 
 std::optional<Image> decodePng(const Bytes& data) {
     png_image reader{};
@@ -22,7 +27,7 @@ std::optional<Image> decodePng(const Bytes& data) {
     Image image;
     image.hasAlpha = (reader.format & PNG_FORMAT_FLAG_ALPHA) != 0;
     reader.format = PNG_FORMAT_RGBA;
-    if (reader.width > kLargestSide || reader.height > kLargestSide) {
+    if (!isPlausible(reader.width, reader.height, data)) {
         png_image_free(&reader);
         return std::nullopt;
     }
@@ -59,9 +64,9 @@ bool readJpeg(const Bytes& data, Image& image) {
     jpeg_mem_src(&reader, data.data(), data.size());
     jpeg_read_header(&reader, TRUE);
     reader.out_color_space = JCS_EXT_RGBA;
-    jpeg_start_decompress(&reader);
-    const bool fits = reader.output_width <= kLargestSide && reader.output_height <= kLargestSide;
-    if (fits) {
+    const bool plausible = isPlausible(reader.image_width, reader.image_height, data);
+    if (plausible) {
+        jpeg_start_decompress(&reader);
         image.width = int(reader.output_width);
         image.height = int(reader.output_height);
         image.pixels.resize(std::size_t(image.width) * std::size_t(image.height) * 4);
@@ -72,7 +77,7 @@ bool readJpeg(const Bytes& data, Image& image) {
         }
         jpeg_finish_decompress(&reader);
     }
-    const bool whole = fits && errors.base.num_warnings == 0;
+    const bool whole = plausible && errors.base.num_warnings == 0;
     jpeg_destroy_decompress(&reader);
     return whole;
 }

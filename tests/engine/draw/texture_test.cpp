@@ -2,7 +2,9 @@
 
 #include <gtest/gtest.h>
 #include <jpeglib.h>
+#include <sys/resource.h>
 
+#include <algorithm>
 #include <chrono>
 #include <filesystem>
 #include <fstream>
@@ -14,6 +16,7 @@
 namespace engine {
 namespace {
 
+using namespace std::string_view_literals;
 using support::GlWindow;
 using support::near;
 using support::paint;
@@ -107,6 +110,28 @@ TEST_F(TextureTest, DecodesPngAndJpegAndRegisteredEndings) {
     for (const Bytes& bad :
          {cutPng, cutJpeg, Bytes{}, Bytes{0x89, 'P', 'N', 'G'}, Bytes{0xFF, 0xD8, 0xFF}, Bytes(50)})
         EXPECT_FALSE(Image::decode(bad));
+}
+
+// Some hundred bytes that claim to be a gigabyte.
+TEST_F(TextureTest, APictureGetsNoMemoryThatItsFileCannotFill) {
+    constexpr std::string_view kPng =
+        "\x89PNG\r\n\x1A\n\0\0\0\x0DIHDR\0\0\x40\0\0\0\x40\0\x08\6\0\0\0\xA9\xC8\x10\x84"
+        "\0\0\0\0IDAT\x35\xAF\6\x1E\0\0\0\0IEND\xAE\x42\x60\x82"sv;
+    Bytes jpeg = jpegOf(16, 16, {1, 2, 3});
+    const std::uint8_t frameHeader[]{0xFF, 0xC0, 0, 17, 8};
+    const auto sides = std::ranges::search(jpeg, frameHeader).end();
+    ASSERT_NE(sides, jpeg.end());
+    constexpr std::uint8_t kLargest[]{0x40, 0, 0x40, 0};  // 16384 x 16384
+    std::ranges::copy(kLargest, sides);
+
+    const auto mostMemory = [] {
+        rusage used;
+        getrusage(RUSAGE_SELF, &used);
+        return used.ru_maxrss;  // KB
+    };
+    const long before = mostMemory();
+    for (const Bytes& file : {Bytes(kPng.begin(), kPng.end()), jpeg}) EXPECT_FALSE(Image::decode(file));
+    EXPECT_LT(mostMemory() - before, 100'000);
 }
 
 TEST_F(TextureTest, OnlyHitsAreRememberedUnderTheTitle) {

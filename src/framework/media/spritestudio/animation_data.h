@@ -28,6 +28,7 @@ public:
     // A text that ends in NUL, never null; its length in bytes goes to `length`.
     const char* getString(int* length);
     void skip(std::size_t length) { bytes_.takeBytes(length); }
+    std::size_t left() const { return bytes_.rest().size(); }
     bool ok() const { return bytes_.ok(); }
 
 private:

@@ -55,7 +55,7 @@ class XVipScene : public ZQBaseScene<XVipScene>, public HttpJsonloaderDelegate<X
                           {.at = middle + Point{-61.75f, 3.8f}, .scale = 0.6f});
         screen::addNumber(strip, scoreToNext, {.at = middle + Point{71, 4}, .scale = 0.6f});
         screen::addPicture(strip, formatText("vip_number_%d.png", level), {.at = middle + Point{-138, 4}});
-        screen::addPicture(strip, formatText("vip_number_%d.png", std::min(level + 1, count)),
+        screen::addPicture(strip, formatText("vip_number_%d.png", std::min(level, count - 1) + 1),
                            {.at = middle + Point{137, 4}});
     }
 

@@ -47,6 +47,37 @@ TEST(AnimationData, ReadsRecordsOfAnyLength) {
     }
 }
 
+// Else the game would stand still for a minute.
+TEST(AnimationData, FramesThatAllNameTheSameRecordsCostNoMoreThanOne) {
+    constexpr std::uint16_t kMany = 0x7FFF, kPartSize = 16, kFrameSize = 12, kRecordSize = 18;
+    constexpr std::uint32_t kImages = 36, kParts = kImages + 4 * 4, kFrames = kParts + 3 * kPartSize;
+    constexpr std::uint32_t kRecords = kFrames + kMany * kFrameSize;
+    std::string bytes(12, '\0');
+    const auto add = [&](std::unsigned_integral auto... numbers) {
+        (tamselBase::Data::appendNumber<std::endian::little>(bytes, numbers), ...);
+    };
+    const auto fillTo = [&](std::size_t place) { bytes.resize(place); };
+    add(0u, kParts, kFrames, kImages, std::uint16_t{3}, kMany, std::uint16_t{30});
+    fillTo(kImages);
+    add(1u, 1u, 1u, 0u);
+    for (std::uint16_t part = 0; part < 3; ++part) {
+        fillTo(kParts + part * kPartSize + 8u);
+        add(part);  // its image
+    }
+    fillTo(kFrames);
+    // The last two have one record each: the last of all, and one that the data cuts off.
+    for (std::uint32_t frame = 0; frame < kMany - 2u; ++frame)
+        add(kRecords, 0u, std::uint16_t(kMany - 1), std::uint16_t{0});
+    const std::uint32_t last = kRecords + (kMany - 1u) * kRecordSize;
+    add(last, 0u, std::uint16_t{1}, std::uint16_t{0}, last + 1, 0u, std::uint16_t{1}, std::uint16_t{0});
+    fillTo(last + 4);
+    add(std::uint16_t{2});
+    fillTo(last + kRecordSize);
+
+    const Bytes file(bytes.begin(), bytes.end());
+    EXPECT_EQ(SSImageList::getUsedImages(SSData(file)), (std::vector{true, false, true}));
+}
+
 // Cut anywhere or with any byte changed, an animation shows something else, and that is all.
 TEST_F(PlayerTest, DamagedDataDoesNoHarm) {
     const std::string whole = compile(
