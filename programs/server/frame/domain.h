@@ -12,7 +12,6 @@ namespace server {
 // Who may call, and how the bodies travel.
 enum class Manner {
     player,        // needs a live session; envelopes under its key
-    playerOnce,    // the same, and a path that succeeded before gets the same reply without any work
     visitor,       // envelopes under the session's key where there is one, else under the default key
     newcomer,      // envelopes under the default key
     plain,         // JSON as it is

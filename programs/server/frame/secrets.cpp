@@ -8,14 +8,18 @@
 #include <array>
 #include <limits>
 #include <mutex>
-#include <optional>
 #include <random>
 #include <span>
 #include <stdexcept>
 
+#include "framework/core/data/envelope_texts.h"
+#include "framework/core/data/md159.h"
+
 namespace server {
 
 namespace {
+
+using tamselBase::Data::QV159::TamselKey;
 
 constexpr std::size_t kSaltLength = 24;
 // scrypt: 16 MB and some 40 ms for each try.
@@ -53,6 +57,10 @@ std::string saltedHash(std::string_view password, std::string_view salt) {
                         kLanes, 0, hash.data(), hash.size()))
         throw std::runtime_error("no memory to hash a password");
     return std::string(salt) + hexOf(hash);
+}
+
+TamselKey cipherOf(std::string_view key) {
+    return {key.data(), std::uint32_t(key.size()), QV_MD159_KIND_BLOCK8};
 }
 
 }  // namespace
@@ -99,6 +107,19 @@ std::string base64Of(std::string_view bytes) {
     std::string text((bytes.size() + 2) / 3 * 4, '\0');
     EVP_EncodeBlock(reinterpret_cast<unsigned char*>(text.data()), bytesOf(bytes), int(bytes.size()));
     return text;
+}
+
+std::string envelopeKeyFrom(std::string_view secret) {
+    constexpr std::size_t kLongestKey = 32;
+    return digestOf(secret).substr(0, kLongestKey);
+}
+
+std::string sealed(std::string_view text, std::string_view key) {
+    return tamselBase::Data::sealEnvelope(cipherOf(key).context, text).value();
+}
+
+std::optional<std::string> opened(std::string_view envelope, std::string_view key) {
+    return tamselBase::Data::openEnvelope(cipherOf(key).context, envelope);
 }
 
 }  // namespace server

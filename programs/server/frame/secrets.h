@@ -3,6 +3,7 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -25,5 +26,11 @@ std::string hashPassword(std::string_view password);
 bool isPasswordOf(std::string_view password, std::string_view hash);
 
 std::string base64Of(std::string_view bytes);
+
+// A key for envelopes that nobody can make who does not know the secret.
+std::string envelopeKeyFrom(std::string_view secret);
+std::string sealed(std::string_view text, std::string_view key);
+// Nothing for bytes that are no envelope, or one under another key.
+std::optional<std::string> opened(std::string_view envelope, std::string_view key);
 
 }  // namespace server

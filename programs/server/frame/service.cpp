@@ -2,32 +2,17 @@
 
 #include <algorithm>
 
-#include "framework/core/data/envelope_texts.h"
-#include "framework/core/data/md159.h"
+#include "server/frame/answers.h"
 #include "server/frame/files.h"
+#include "server/frame/secrets.h"
 #include "server/frame/sessions.h"
 
 namespace server {
 
 namespace {
 
-using tamselBase::Data::QV159::TamselKey;
-
-constexpr std::string_view kTables = R"(
-    -- What a request that must count once was answered: the game sends again when a reply gets lost.
-    CREATE TABLE answers (
-        player_id INTEGER NOT NULL,
-        request   TEXT NOT NULL,
-        reply     JSON_TEXT,
-        PRIMARY KEY (player_id, request));
-)";
-
-bool needsPlayer(Manner manner) {
-    return manner == Manner::player || manner == Manner::playerOnce;
-}
-
 bool isEnveloped(Manner manner) {
-    return needsPlayer(manner) || manner == Manner::visitor || manner == Manner::newcomer;
+    return manner == Manner::player || manner == Manner::visitor || manner == Manner::newcomer;
 }
 
 bool isOfPlatform(Manner manner) {
@@ -36,10 +21,6 @@ bool isOfPlatform(Manner manner) {
 
 bool isPage(Manner manner) {
     return manner == Manner::page || manner == Manner::platformPage;
-}
-
-TamselKey envelopeKey(const std::string& text) {
-    return {text.data(), std::uint32_t(text.size()), QV_MD159_KIND_BLOCK8};
 }
 
 // The texts in the places of the pattern's "{name}"s; nothing when the path does not fit.
@@ -74,12 +55,11 @@ Response Reply::seal() const {
     const std::string text = body.isText() ? body.text() : body.isNull() ? "{}" : body.dump();
     if (key.empty() || (status != kOk && status != kRefused && status != kLocked))
         return {status, "application/json", text};
-    return {status, "kattapq159/x-qv-json",
-            tamselBase::Data::sealEnvelope(envelopeKey(key).context, text).value()};
+    return {status, "kattapq159/x-qv-json", sealed(text, key)};
 }
 
 Service::Service(World& world, const std::vector<Domain>& domains) : world_(world) {
-    std::string schema = std::string(kSessionTables) + std::string(kTables);
+    std::string schema = std::string(kSessionTables) + std::string(kAnswerTables);
     for (const Domain& domain : domains) {
         schema += domain.tables;
         routes_.insert(routes_.end(), domain.routes.begin(), domain.routes.end());
@@ -155,7 +135,7 @@ Service::Arrival Service::receive(const Request& request) {
     if (arrival.key.empty() || request.body.empty())
         arrival.body = request.body;
     else
-        arrival.body = tamselBase::Data::openEnvelope(envelopeKey(arrival.key).context, request.body);
+        arrival.body = opened(request.body, arrival.key);
     return arrival;
 }
 
@@ -166,39 +146,31 @@ void Service::admit(const Arrival& arrival) const {
         throw Refusal::withStatus(kMaintenance, "The service is under maintenance.");
     if (switches.isOn(Switch::outdated) && isEnveloped(manner))
         throw Refusal::withStatus(kOutdated, "This version of the game is too old.");
-    if (needsPlayer(manner) && !arrival.player)
+    if (manner == Manner::player && !arrival.player)
         throw Refusal::withStatus(kSignedOut, "The session has ended.");
-    if (needsPlayer(manner) && switches.isOn(Switch::banned))
+    if (manner == Manner::player && switches.isOn(Switch::banned))
         throw Refusal::withStatus(kBanned, "The account is suspended.");
     if (!arrival.body) throw Refusal::withStatus(kBadRequest, "The envelope does not open.");
 }
 
 Json Service::handle(const Request& request, const Arrival& arrival) {
     const Route& route = *arrival.route;
+    const bool isOfPlayer = route.manner == Manner::player;
     std::optional<Json> body =
         arrival.body->empty() || isPage(route.manner) ? Json() : Json::parse(*arrival.body);
     if (!body) throw Refusal::withStatus(kBadRequest, "The body is no JSON.");
 
     Call call{world_, world_.db, request, arrival.player, arrival.places, std::move(*body)};
     Database::Transaction transaction(world_.db);
-    Json reply = route.manner == Manner::playerOnce ? handleOnce(call, route.handler) : route.handler(call);
+    Json reply =
+        isOfPlayer && request.method != "GET" ? answerOnce(call, route.handler) : route.handler(call);
     transaction.commit();
 
-    if (const Seconds time = world_.requiredReload(); needsPlayer(route.manner) && time != 0)
+    if (const Seconds time = world_.requiredReload(); isOfPlayer && time != 0)
         reply.set("required_reload",
                   {{"time", time},
                    {"message", call.say("There is new data. Returning to the title screen.",
                                         "มีข้อมูลใหม่ กำลังกลับสู่หน้าแรก")}});
-    return reply;
-}
-
-Json Service::handleOnce(Call& call, Route::Handler handler) {
-    const std::string request = call.request.method + " " + call.request.path;
-    const Json earlier =
-        call.db.row("SELECT reply FROM answers WHERE player_id = ? AND request = ?", {call.player, request});
-    if (!earlier.isNull()) return earlier["reply"];
-    Json reply = handler(call);
-    call.db.insert("answers", {{"player_id", call.player}, {"request", request}, {"reply", reply}});
     return reply;
 }
 

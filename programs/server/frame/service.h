@@ -45,7 +45,6 @@ private:
     Arrival receive(const Request& request);
     void admit(const Arrival& arrival) const;
     Json handle(const Request& request, const Arrival& arrival);
-    Json handleOnce(Call& call, Route::Handler handler);
 
     std::vector<Route> routes_;
     std::mutex lock_;  // guards the world

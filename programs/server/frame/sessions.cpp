@@ -7,10 +7,10 @@ namespace server {
 namespace {
 
 constexpr std::size_t kIdLength = 32;
-constexpr std::size_t kKeyLength = 32;  // the longest that the ciphers take
+constexpr std::size_t kSaltLength = 32;
 
 std::string keyOf(const std::string& salt, std::string_view id) {
-    return digestOf(salt + std::string(id)).substr(0, kKeyLength);
+    return envelopeKeyFrom(salt + std::string(id));
 }
 
 }  // namespace
@@ -24,7 +24,7 @@ const std::string_view kSessionTables = R"(
 
 Session openSession(Database& db, Id player) {
     const std::string id = randomText(kIdLength);
-    const std::string salt = randomText(kKeyLength);
+    const std::string salt = randomText(kSaltLength);
     db.run("REPLACE INTO sessions (player_id, digest, key_salt) VALUES (?, ?, ?)",
            {player, digestOf(id), salt});
     return {player, id, keyOf(salt, id)};

@@ -49,7 +49,7 @@ void welcome(World& world, Id player) {
 
 const std::vector<Route> kGiftRoutes{
     {"GET", "/api/v1/user_gifts", listGifts},
-    {"PUT", "/api/v1/user_gifts/{gift}", receiveGift, Manner::playerOnce},
+    {"PUT", "/api/v1/user_gifts/{gift}", receiveGift},
 };
 
 }  // namespace server::rewards

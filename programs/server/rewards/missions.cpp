@@ -123,7 +123,7 @@ Json missionNewsOf(World& world, Id player) {
 
 const std::vector<Route> kMissionRoutes{
     {"GET", "/api/v1/missions", listMissions},
-    {"PUT", "/api/v1/missions/{mission}", takeReward, Manner::playerOnce},
+    {"PUT", "/api/v1/missions/{mission}", takeReward},
     {"PUT", "/api/v1/missions/{mission}/finished", finishReview},
 };
 

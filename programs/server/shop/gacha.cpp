@@ -173,7 +173,7 @@ Id firstDrawOf(World& world, Id player) {
 const std::vector<Route> kGachaRoutes{
     {"GET", "/api/v1/gacha/items", listOffers},
     {"POST", "/api/v1/gacha/{offer}/{path}/transactions", prepareDraw},
-    {"PUT", "/api/v1/gacha/{offer}/{path}/transactions/{transaction}", draw, Manner::playerOnce},
+    {"PUT", "/api/v1/gacha/{offer}/{path}/transactions/{transaction}", draw},
     {"GET", "/gachas/{offer}/topic.html", topicPage, Manner::page},
 };
 

@@ -87,12 +87,11 @@ void enlarge(World& world, Id player, Box box, std::int64_t slots) {
 
 const std::vector<Route> kServiceRoutes{
     {"POST", "/api/v1/stamina_recoveries", offerRecovery},
-    {"PUT", "/api/v1/stamina_recoveries/{transaction}", recover, Manner::playerOnce},
+    {"PUT", "/api/v1/stamina_recoveries/{transaction}", recover},
     {"POST", "/api/v1/increase_box_capacities", offerExpansion<kUnits>},
-    {"PUT", "/api/v1/increase_box_capacities/{transaction}", expand<kUnits>, Manner::playerOnce},
+    {"PUT", "/api/v1/increase_box_capacities/{transaction}", expand<kUnits>},
     {"POST", "/api/v1/increase_active_skill_box_capacities", offerExpansion<kSkills>},
-    {"PUT", "/api/v1/increase_active_skill_box_capacities/{transaction}", expand<kSkills>,
-     Manner::playerOnce},
+    {"PUT", "/api/v1/increase_active_skill_box_capacities/{transaction}", expand<kSkills>},
 };
 
 }  // namespace server::shop

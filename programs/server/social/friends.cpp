@@ -161,7 +161,7 @@ const std::vector<Route> kFriendRoutes{
     {"GET", "/api/v1/users/{user}", search},
     {"POST", "/api/v1/users/{user}/fellow_requests", askForFriendship},
     {"GET", "/api/v1/user_fellow_requests", listRequests},
-    {"PUT", "/api/v1/user_fellow_requests/{request}/accept", acceptRequest, Manner::playerOnce},
+    {"PUT", "/api/v1/user_fellow_requests/{request}/accept", acceptRequest},
     {"PUT", "/api/v1/user_fellow_requests/{request}/reject", rejectRequest},
 };
 

@@ -78,7 +78,7 @@ Json::Array skillRecordsOf(World& world, Id player) {
 
 const std::vector<Route> kSkillRoutes{
     {"PUT", "/api/v1/user_cards/{unit}/skill_slot", setSlots},
-    {"DELETE", "/api/v1/user_active_skills/{skill}", seal, Manner::playerOnce},
+    {"DELETE", "/api/v1/user_active_skills/{skill}", seal},
 };
 
 }  // namespace server::units

@@ -1,7 +1,9 @@
 #include "client/http/http_connector.h"
 
 #include <algorithm>
+#include <random>
 
+#include "client/base/format_text.h"
 #include "client/base/json_writer.h"
 #include "client/base/rb159.h"
 #include "client/http/http_connector_table.h"
@@ -13,7 +15,15 @@ namespace {
 constexpr int kLongestRetryDelay = 10;  // seconds
 constexpr std::string_view kShortestObject = "{}";
 
+std::string randomKey() {
+    std::random_device random;
+    return formatText("%08x%08x%08x%08x", random(), random(), random(), random());
+}
+
 }  // namespace
+
+HttpConnector::HttpConnector(std::string_view url, HttpMethod method)
+    : url(url), method(method), idempotencyKey(randomKey()) {}
 
 void HttpConnector::setIdentifier(HttpTag tag) {
     if (tag) identifier = tag;

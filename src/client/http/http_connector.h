@@ -22,7 +22,7 @@ class HttpConnector : public HttpReply, public std::enable_shared_from_this<Http
 public:
     using Callback = void (*)(HttpConnector* connector);
 
-    HttpConnector(std::string_view url, HttpMethod method) : url(url), method(method) {}
+    HttpConnector(std::string_view url, HttpMethod method);
 
     // ---- Before it is sent
 
@@ -58,6 +58,8 @@ public:
     std::string url;
     HttpMethod method;
     std::string requestJson;  // empty: no body
+    // Random, and the same each time that it is sent: by it the server knows a repeat.
+    const std::string idempotencyKey;
     HttpTag identifier = 0;
     int timeoutMs = 15000;
     unsigned chunkSize = 8192;

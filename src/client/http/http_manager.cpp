@@ -109,6 +109,7 @@ void HttpManager::setRequestParameters(WebRequest* request) {
     request->setRequestHeader("USER-AGENT", getUserAgent().c_str());
     request->setRequestHeader("Locale", plmData::getInstance()->getLocale());
     setHeaderUnlessEmpty(request, "Code", player->getUsercode());
+    request->setRequestHeader("Idempotency-Key", connector->idempotencyKey.c_str());
     const bool registers = connector->url.find("/registers") != std::string::npos;
     request->setTimeout(registers ? kRegistrationTimeoutMs : connector->timeoutMs);
     if (connector->isJson) {

@@ -1,12 +1,17 @@
 // The road of a request: what each answer leads to, and that the queue moves again whatever becomes of the
 // scene.
+#include <fstream>
+
 #include "app/requests/http_jsonloader_delegate.h"
 #include "app/requests/scenes.h"
 #include "app/requests/tell_player.h"
 #include "client/base/language_manager.h"
+#include "client/base/tamsel_key_vanto.h"
+#include "client/storage/personal_database.h"
 #include "support/local_server.h"
 
 using namespace engine;
+using server::Json;
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
@@ -204,6 +209,71 @@ TEST_F(Road, ACutLineIsTriedFourTimesWithGrowingPausesAndNothingOvertakesIt) {
         EXPECT_THAT(server.requests(kOtherPath), IsEmpty());
         dropRequests();
     }
+}
+
+// Of what is sold, fed and united there is more, so that no rule would refuse it a second time.
+TEST_F(Road, WhoseRepliesGetLostEndsWithWhatAnyoneHas) {
+    server.stop();
+    server.putContainer("master_card_data", "evolving.nty", {{"card_4.json", R"({"id": 4, "max_level": 1,
+        "evolution_card_id": 1, "evolution_item_1_id": 10, "evolution_item_1_quantity": 3})"}});
+    server.putContainer(
+        "master_evolution_item", "items.nty",
+        {{"item_10.json", R"({"id": 10, "next_evolution_item_id": 20, "required_quantity": 5})"}});
+    std::ofstream(server.downloadsFolder() + "/../server_data/gacha.json")
+        << R"([{"id": 1, "path": "rare", "kind": 0, "price": 50, "start_at": 0, "end_at": 9999999999,
+                "pool": [{"weight": 1, "card_ids": [1, 2, 3]}]}])";
+    server.start();
+
+    const auto play = [&](bool repliesGetLost) {
+        const LocalServer::Player player = server.makePlayer();
+        PersonalDatabase::getInstance()->setSession(player.session);
+        TamselKeyVanto::setNetworkKey(player.networkKey);
+        server.order("seed", {{"seed", 7}});
+        const auto idOf = [&](const char* sql, const Json::Array& values) {
+            return server.sql(sql, values)[0]["id"].dump();
+        };
+        const auto give = [&](int card, int copies) {
+            return idOf(
+                "INSERT INTO units (player_id, card_id, is_item_card, quantity, level, exp, created_at,"
+                " changed_at) VALUES (?1, ?2, ?2 = 9, ?3, 1, 0, 0, 0) RETURNING id",
+                {player.id, card, copies});
+        };
+        const std::string unit = give(1, 1), evolving = give(4, 1), stack = give(9, 20);
+        const std::string wicks =
+            idOf("INSERT INTO evolution_items (player_id, item_id, quantity) VALUES (?, 10, 99) RETURNING id",
+                 {player.id});
+        server.sql("UPDATE players SET money = 10000, kpoint = 200 WHERE id = ?", {player.id});
+
+        const auto send = [&](HttpMethod method, const std::string& path, const std::string& body) {
+            if (repliesGetLost) server.inject({.effect = Fault::loseReply});
+            heard.clear();
+            begin<MenuScene>()->setHttpConnector(method, server.gameUrl("/api/v1/" + path), body, 1);
+            pass(1);
+            EXPECT_EQ(pressOk(), repliesGetLost);
+            pass(1.5f);
+            EXPECT_THAT(heard, ElementsAre("success1", "end1")) << path;
+        };
+        send(HttpMethod::POST, "user_cards/disposal", R"({"item_card": {")" + stack + R"(": 5}})");
+        send(HttpMethod::POST, "user_cards/" + unit + "/compositions",
+             R"({"item_card": {")" + stack + R"(": 2}})");
+        send(HttpMethod::POST, "user_evolution_items/" + wicks + "/evolution_item_unions", "{}");
+        send(HttpMethod::POST, "user_cards/" + evolving + "/evolutions", "{}");
+        const std::string draws = "gacha/1/rare/transactions", once = R"({"lot_count": 1})";
+        send(HttpMethod::POST, draws, once);
+        send(HttpMethod::PUT, draws + "/" + idOf("SELECT max(id) AS id FROM transactions", {}), once);
+        TamselKeyVanto::clearNetworkKey();
+
+        Json::Array owned;
+        for (const char* const sql :
+             {"SELECT money, kpoint FROM players WHERE id = ?",
+              "SELECT item_id, quantity FROM evolution_items WHERE player_id = ?",
+              "SELECT card_id, quantity, level, exp FROM units WHERE player_id = ? ORDER BY id"})
+            owned.push_back(server.sql(sql, {player.id}));
+        return Json(owned);
+    };
+    const Json atOnce = play(false);
+    EXPECT_EQ(atOnce[1], Json::parse(R"([{"item_id": 10, "quantity": 91}, {"item_id": 20, "quantity": 1}])"));
+    EXPECT_EQ(play(true), atOnce);
 }
 
 TEST_F(Road, ASceneMayTakeAFailureOver) {

@@ -41,6 +41,22 @@ TEST_F(Requests, TheGamesServerGetsItsHeadersAndAnEnvelope) {
     EXPECT_EQ(opened(seen()[2]), "{}");
 }
 
+TEST_F(Requests, OnlyARepeatComesWithTheSameKey) {
+    const Connector lost = make("/");
+    for (const Connector& connector : {lost, lost, make("/")}) {
+        answer("");
+        ask(connector);
+    }
+    std::vector<std::string> keys;
+    for (const std::string& request : seen()) {
+        const std::size_t name = request.find("\r\nIdempotency-Key: ");
+        ASSERT_NE(name, std::string::npos);
+        keys.push_back(request.substr(name, request.find('\r', name + 2) - name));
+    }
+    EXPECT_EQ(keys.at(0), keys.at(1));
+    EXPECT_NE(keys.at(0), keys.at(2));
+}
+
 TEST_F(Requests, ThePlatformGetsPlainJsonAndNothingOfTheSession) {
     PersonalDatabase::getInstance()->setSession("s1");
     PersonalDatabase::getInstance()->setUsercode("100200");

@@ -45,7 +45,7 @@ TEST_F(Gacha, ADrawIsPaidOnceHoweverOftenItIsSent) {
         fillPurse(500);
         const std::int64_t before = units();
         const Json transaction = open(offer, count).json, result = draw(offer, count, transaction).json;
-        EXPECT_EQ(draw(offer, count, transaction).json, result);
+        EXPECT_EQ(draw(offer, count, transaction).json["errors"]["code"], 31006);
         EXPECT_EQ(std::ssize(result["contents"].items()), count);
         EXPECT_EQ(result.has("bonus"), bonus);
         EXPECT_EQ(number("SELECT 500 - kpoint FROM players WHERE id = ?"), premium);

@@ -66,7 +66,7 @@ TEST_F(Social, OnlyHeWhoIsAskedAnswersAndOnlyAFriendParts) {
     EXPECT_EQ(codeOf(alda, "PUT", firstRequestOf(alda) + "/accept"), 17003);
     server.sql("DELETE FROM friendships");
 
-    for (int again = 0; again < 2; ++again) EXPECT_EQ(codeOf(bero, "PUT", request + "/accept"), 0);
+    for (const int expected : {0, 17005}) EXPECT_EQ(codeOf(bero, "PUT", request + "/accept"), expected);
     EXPECT_THAT(requestsOf(alda), testing::IsEmpty());
     const std::string friendship = "/user_fellowships/" + friendsOf(alda).at(0)["fellow_id"].dump();
     ask(cleo, "DELETE", friendship);
@@ -102,9 +102,8 @@ TEST_F(Social, AGiftIsCreditedOnceAndToItsOwner) {
     for (const Json list = ask(alda, "GET", "/user_gifts"); const Json& gift : list["user_gifts"].items()) {
         const std::string path = "/user_gifts/" + gift["gift_id"].dump();
         EXPECT_NE(codeOf(bero, "PUT", path), 0);
-        const Json answer = ask(alda, "PUT", path);
-        EXPECT_THAT(answer["kind"].integer(), testing::AnyOf(4, 5, 6, 7));
-        EXPECT_EQ(ask(alda, "PUT", path), answer);
+        EXPECT_THAT(ask(alda, "PUT", path)["kind"].integer(), testing::AnyOf(4, 5, 6, 7));
+        EXPECT_NE(codeOf(alda, "PUT", path), 0);
     }
     const Json after = dashboard();
     for (const auto& [key, gain] :
@@ -170,9 +169,8 @@ TEST_F(Social, EveryMissionCanBeFulfilledAndPaysOnce) {
             EXPECT_EQ(codeOf(alda, "PUT", path + "/finished"), 0);
             EXPECT_EQ(codeOf(alda, "PUT", path + "/finished"), 41004);
         }
-        const Json answer = ask(alda, "PUT", path);
-        EXPECT_EQ(ask(alda, "PUT", path), answer);
-        EXPECT_EQ(stepOf(mission), 2) << mission << answer;
+        for (const int expected : {0, 41004}) EXPECT_EQ(codeOf(alda, "PUT", path), expected);
+        EXPECT_EQ(stepOf(mission), 2) << mission;
     }
     const Json after = dashboard();
     for (const auto& [key, gain] :

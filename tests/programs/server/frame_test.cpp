@@ -164,19 +164,45 @@ TEST_F(OwnDomain, ARequestThatComesAgainCostsOnceAndARefusalNothing) {
                 {"left", players::find(call.world, call.player)["kpoint"]},
                 {"order", call.path("order").id()}};
     };
-    start({.routes = {{"PUT", "/orders/{order}/paid", buy, Manner::playerOnce}}});
-    const ServerLine alda = newPlayer(), bero = newPlayer();
-    const auto bought = [](int copies, int left, int order) {
+    const Domain shop{
+        .routes = {{"PUT", "/orders/{order}/paid", buy}, {"POST", "/orders/{order}/paid", buy}}};
+    start(shop);
+    ServerLine alda = newPlayer(), bero = newPlayer();
+    const auto beginRequest = [&](const std::string& key) {
+        for (ServerLine* const line : {&alda, &bero}) line->headers = {"Idempotency-Key: " + key};
+    };
+    const auto pay = [](const ServerLine& line, int price, const std::string& order = "1") {
+        return line.put("/orders/" + order + "/paid", {{"price", price}});
+    };
+    const auto bought = [](int copies, int left, int order = 1) {
         return Json{{"copies", copies}, {"left", left}, {"order", order}};
     };
 
-    for (const int price : {101, -5})
-        EXPECT_EQ(alda.put("/orders/1/paid", {{"price", price}}).errorCode(), 90002);
-    EXPECT_EQ(alda.put("/orders/01/paid", {{"price", 1}}).status, 400);
-    for (int again = 0; again < 2; ++again)
-        EXPECT_EQ(alda.put("/orders/1/paid", {{"price", 30}}).json, bought(1, 70, 1));
-    EXPECT_EQ(alda.put("/orders/2/paid", {{"price", 70}}).json, bought(2, 0, 2));
-    EXPECT_EQ(bero.put("/orders/1/paid", {{"price", 10}}).json, bought(1, 90, 1));
+    beginRequest("first");
+    for (const int price : {101, -5}) EXPECT_EQ(pay(alda, price).errorCode(), 90002);
+    EXPECT_EQ(pay(alda, 1, "01").status, 400);
+    auto atTheSameTime = std::async(std::launch::async, [&] { return pay(alda, 30); });
+    EXPECT_EQ(pay(alda, 30).json, bought(1, 70));
+    EXPECT_EQ(atTheSameTime.get().json, bought(1, 70));
+    EXPECT_EQ(pay(bero, 10).json, bought(1, 90));
+    EXPECT_EQ(pay(alda, 10, "2").json, bought(2, 60, 2));
+    EXPECT_EQ(alda.post("/orders/1/paid", {{"price", 10}}).json, bought(3, 50));
+    server->service().within([](World& world) {
+        EXPECT_FALSE(world.db.has("SELECT 1 FROM answers WHERE instr(sealed, 'copies') OR request = 'first'"))
+            << "a reply may hold a password";
+        return Json();
+    });
+
+    start(shop);  // anew, on the same state
+    const auto passTwoDays = [&] {
+        server->service().within([&](World& world) { return world.clock.shift(2 * kDay), Json(); });
+    };
+    passTwoDays();
+    EXPECT_EQ(pay(alda, 30).json, bought(1, 70));
+    passTwoDays();
+    for (const char* const key : {"second", "third"}) beginRequest(key), pay(bero, 1);
+    beginRequest("first");
+    EXPECT_EQ(pay(alda, 30).json, bought(4, 20)) << "forgotten";
 }
 
 TEST_F(OwnDomain, ANewRankRaisesTheMaximumAndFillsTheStamina) {

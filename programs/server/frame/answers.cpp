@@ -1,0 +1,46 @@
+#include "server/frame/answers.h"
+
+#include "server/frame/secrets.h"
+
+namespace server {
+
+namespace {
+
+constexpr Seconds kKeptFor = 3 * kDay;  // a player may leave his phone with the question for another try
+
+void keep(Call& call, const std::string& request, const std::string& reply) {
+    call.db.run("INSERT INTO answers (player_id, request, sealed, time) VALUES (?, ?, CAST(? AS BLOB), ?)",
+                {call.player, request, reply, call.world.now()});
+    // Each new one takes up to two with it, so that they never pile up and no request pays for many.
+    call.db.run(
+        "DELETE FROM answers WHERE time < ? AND rowid IN (SELECT rowid FROM answers ORDER BY rowid LIMIT 2)",
+        {call.world.now() - kKeptFor});
+}
+
+}  // namespace
+
+const std::string_view kAnswerTables = R"(
+    CREATE TABLE answers (
+        player_id INTEGER NOT NULL,
+        request   TEXT NOT NULL,  -- the digest of its key and its path
+        sealed    BLOB,           -- the reply
+        time      INTEGER NOT NULL DEFAULT 0,
+        PRIMARY KEY (player_id, request));
+)";
+
+Json answerOnce(Call& call, Route::Handler handler) {
+    const std::string key = call.request.header("Idempotency-Key");
+    if (key.empty()) return handler(call);
+
+    const std::string request = digestOf(key + " " + call.request.method + " " + call.request.path);
+    const std::string envelopeKey = envelopeKeyFrom(key);  // some replies hold a password
+    const Json earlier = call.db.value("SELECT sealed FROM answers WHERE player_id = ? AND request = ?",
+                                       {call.player, request});
+    if (!earlier.isNull()) return Json::parse(opened(earlier.text(), envelopeKey).value()).value();
+
+    Json reply = handler(call);
+    keep(call, request, sealed(reply.dump(), envelopeKey));
+    return reply;
+}
+
+}  // namespace server
