@@ -2,7 +2,7 @@
 
 #include <sqlite3.h>
 
-#include <stdexcept>
+#include <algorithm>
 
 namespace server {
 
@@ -151,7 +151,12 @@ void Database::runScript(const std::string& sql) {
 }
 
 void Database::check(int result) const {
-    if (result != SQLITE_OK) throw std::runtime_error(sqlite3_errmsg(connection_.get()));
+    constexpr int kPassing[]{SQLITE_FULL,     SQLITE_BUSY,  SQLITE_LOCKED,
+                             SQLITE_READONLY, SQLITE_IOERR, SQLITE_CANTOPEN};
+    if (result == SQLITE_OK) return;
+    const std::string reason = sqlite3_errmsg(connection_.get());
+    if (std::ranges::count(kPassing, result)) throw Unavailable(reason);
+    throw std::runtime_error(reason);
 }
 
 }  // namespace server

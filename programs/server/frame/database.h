@@ -11,6 +11,7 @@
 #include <filesystem>
 #include <map>
 #include <memory>
+#include <stdexcept>
 #include <string>
 #include <string_view>
 
@@ -23,6 +24,11 @@ namespace server {
 
 class Database {
 public:
+    // The file can't be written just now: the disk is full, another program holds it.
+    struct Unavailable : std::runtime_error {
+        using runtime_error::runtime_error;
+    };
+
     explicit Database(const std::filesystem::path& file);
 
     // Makes what the CREATE statements describe and the file lacks: tables, indexes, and columns of tables

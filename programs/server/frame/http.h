@@ -19,6 +19,7 @@ enum Status : int {
     kLocked = 423,
     kOutdated = 426,
     kBroken = 500,
+    kUnavailable = 502,  // for a moment: the game asks again
     kMaintenance = 503,
 };
 

@@ -74,6 +74,11 @@ Service::Service(World& world, const std::vector<Domain>& domains) : world_(worl
 Reply Service::work(const Request& request) {
     const std::lock_guard lock(lock_);
     Reply reply;
+    const auto fail = [&](Status status, const std::exception& error) {
+        logLine(nameOf(request) + " failed: " + error.what());
+        reply.status = status;
+        reply.body = Refusal::withStatus(status, "The server has failed.").body;
+    };
     try {
         const Arrival arrival = receive(request);
         if (!arrival.route) {
@@ -88,10 +93,10 @@ Reply Service::work(const Request& request) {
         if (refusal.status == kBadRequest) logLine(nameOf(request) + ": " + refusal.body["message"].text());
         reply.status = refusal.status;
         reply.body = refusal.body;
+    } catch (const Database::Unavailable& error) {
+        fail(kUnavailable, error);
     } catch (const std::exception& error) {
-        logLine(nameOf(request) + " failed: " + error.what());
-        reply.status = kBroken;
-        reply.body = Refusal::withStatus(kBroken, "The server has failed.").body;
+        fail(kBroken, error);
     }
     return reply;
 }

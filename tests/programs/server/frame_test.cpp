@@ -205,6 +205,36 @@ TEST_F(OwnDomain, ARequestThatComesAgainCostsOnceAndARefusalNothing) {
     EXPECT_EQ(pay(alda, 30).json, bought(4, 20)) << "forgotten";
 }
 
+TEST_F(OwnDomain, OnlyWhatMayWorkAMomentLaterIsWorthAnotherTry) {
+    const auto write = [](Call& call) -> Json {
+        call.db.run("INSERT INTO letters VALUES (zeroblob(100000))");
+        return {};
+    };
+    const auto fail = [](Call& call) -> Json { return call.db.rows("SELECT nothing"); };
+    start({"CREATE TABLE letters (text BLOB);", {{"PUT", "/letters", write}, {"PUT", "/nothing", fail}}});
+    const ServerLine line = newPlayer();
+    const auto run = [&](const char* sql) {
+        return server->service().within([&](World& world) { return world.db.value(sql); });
+    };
+    EXPECT_EQ(line.put("/nothing").status, 500);
+
+    Database backup(home.state + "/state.sqlite");
+    const struct {
+        std::function<void()> begin, end;
+    } troubles[] = {
+        {[&] { run("PRAGMA max_page_count = 1"); }, [&] { run("PRAGMA max_page_count = 100000"); }},
+        {[&] { run("PRAGMA query_only = TRUE"); }, [&] { run("PRAGMA query_only = FALSE"); }},
+        {[&] { backup.run("BEGIN IMMEDIATE"); }, [&] { backup.run("COMMIT"); }},
+    };
+    for (int written = 0; const auto& [begin, end] : troubles) {
+        begin();
+        EXPECT_EQ(line.put("/letters").status, 502) << written;
+        end();
+        EXPECT_EQ(line.put("/letters").status, 200);
+        EXPECT_EQ(run("SELECT count(*) FROM letters"), ++written);
+    }
+}
+
 TEST_F(OwnDomain, ANewRankRaisesTheMaximumAndFillsTheStamina) {
     start({});
     server->service().within([](World& world) {
