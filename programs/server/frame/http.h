@@ -14,6 +14,7 @@ enum Status : int {
     kForbidden = 403,
     kNotFound = 404,
     kTooLarge = 413,
+    kTooManyRanges = 416,
     kBanned = 418,
     kRefused = 422,  // by a rule of the game
     kLocked = 423,

@@ -89,7 +89,9 @@ public:
 private:
     bool answerWithoutBody(const httplib::Request& in, httplib::Response& out) const {
         const bool takesBody = in.method == "POST" || in.method == "PUT" || in.method == "DELETE";
-        if (in.path.size() > kLongestPath || in.is_multipart_form_data())
+        if (in.ranges.size() > 1)
+            out.status = kTooManyRanges;  // without a body, which the library would repeat for each
+        else if (in.path.size() > kLongestPath || in.is_multipart_form_data())
             deliver(refusalWith(kBadRequest, "No game asks like this."), in, out);
         else if (takesBody && (in.has_header("Content-Length") || in.has_header("Transfer-Encoding")))
             return false;

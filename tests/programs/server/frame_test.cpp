@@ -31,6 +31,10 @@ TEST(Frame, RefusesWhatNoGameSendsAndTellsUnknownRequests) {
     EXPECT_EQ(line.send("POST", server.gameUrl("/api/v1/checkin")).status, 200) << "without a length";
     EXPECT_EQ(line.send("POST", server.gameUrl("/api/v1/checkin"), "").status, 200);
 
+    line.headers = {"Range: bytes=0-,0-"};
+    EXPECT_EQ(line.get("/registers").status, 416);
+    line.headers = {};
+
     const Heard unknown = line.get("/api/v1/token?secret=1");
     EXPECT_TRUE(unknown.status == 404 && !unknown.enveloped);
     line.game("DELETE", "/api/v1/profile");
