@@ -2,8 +2,12 @@
 
 #include <httplib.h>
 
+#include <condition_variable>
+#include <deque>
+#include <mutex>
 #include <stdexcept>
 #include <thread>
+#include <vector>
 
 #include "server/frame/refusal.h"
 
@@ -11,8 +15,55 @@ namespace server {
 
 namespace {
 
-constexpr std::size_t kThreads = 16;
 constexpr std::size_t kLongestPath = 1024;
+
+// Slow lines hold a thread each, so there may be many. Each is made when the others are busy: to make them
+// all would take longer than the rest of the server's start.
+class Workers : public httplib::TaskQueue {
+public:
+    void enqueue(std::function<void()> job) override {
+        const std::lock_guard guard(lock_);
+        jobs_.push_back(std::move(job));
+        if (jobs_.size() > idle_ && threads_.size() < kMost) {
+            ++idle_;
+            threads_.emplace_back([this] { work(); });
+        }
+        wake_.notify_one();
+    }
+
+    void shutdown() override {
+        {
+            const std::lock_guard guard(lock_);
+            ends_ = true;
+        }
+        wake_.notify_all();
+        for (std::thread& thread : threads_) thread.join();
+    }
+
+private:
+    static constexpr std::size_t kMost = 256;
+
+    void work() {
+        std::unique_lock guard(lock_);
+        for (;; ++idle_) {
+            wake_.wait(guard, [this] { return !jobs_.empty() || ends_; });
+            if (jobs_.empty()) return;
+            --idle_;
+            const std::function<void()> job = std::move(jobs_.front());
+            jobs_.pop_front();
+            guard.unlock();
+            job();
+            guard.lock();
+        }
+    }
+
+    std::mutex lock_;  // guards the next three
+    std::deque<std::function<void()>> jobs_;
+    std::size_t idle_ = 0;  // threads that wait for a job, or are about to
+    bool ends_ = false;
+    std::condition_variable wake_;
+    std::vector<std::thread> threads_;  // belong to the thread that accepts
+};
 
 // The library would set SO_REUSEPORT, with which two servers share a port unawares.
 void allowRestartOnly(int socket) {
@@ -59,7 +110,7 @@ class Listener::Port : public httplib::SSLServer {
 public:
     Port(const std::filesystem::path& identity, Answer answer)
         : SSLServer(identity.c_str(), identity.c_str()), answer_(std::move(answer)) {
-        new_task_queue = [] { return new httplib::ThreadPool(kThreads); };
+        new_task_queue = [] { return new Workers; };
         set_socket_options(allowRestartOnly);
         set_tcp_nodelay(true);
         set_keep_alive_max_count(1);

@@ -84,14 +84,17 @@ TEST(Frame, EachFaultActsOnceAndSaysWhetherTheWorkWasDone) {
     EXPECT_EQ(seen.json, poem("seen"));
 }
 
-TEST(Frame, AStalledRequestHoldsUpNobodyElseNorTheEnd) {
+TEST(Frame, StalledRequestsHoldUpNobodyElseNorTheEnd) {
+    constexpr int kStalled = 40;
     LocalServer server;
     const ServerLine line(server);
     const auto stall = [&] {
         server.forgetRequests();
-        server.inject({.path = "/registers", .effect = Fault::stall});
-        auto late = std::async(std::launch::async, [&] { return line.get("/registers"); });
-        while (server.requests().empty()) std::this_thread::yield();
+        server.inject({.path = "/registers", .effect = Fault::stall, .times = kStalled});
+        std::vector<std::future<Heard>> late;
+        while (late.size() < kStalled)
+            late.push_back(std::async(std::launch::async, [&] { return line.get("/registers"); }));
+        while (server.requests().size() < kStalled) std::this_thread::yield();
         return late;
     };
     auto late = stall();
@@ -99,7 +102,7 @@ TEST(Frame, AStalledRequestHoldsUpNobodyElseNorTheEnd) {
     EXPECT_EQ(line.get("/registers").status, 200);
     EXPECT_EQ(server.requests().front().status, 0);
     server.releaseStalled();
-    EXPECT_EQ(late.get().json["unix_time"], 5000);
+    for (auto& heard : late) EXPECT_EQ(heard.get().json["unix_time"], 5000);
 
     late = stall();
     server.stop();
