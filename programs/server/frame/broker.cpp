@@ -8,6 +8,7 @@
 
 #include <chrono>
 #include <memory>
+#include <sstream>
 #include <stdexcept>
 #include <thread>
 
@@ -26,6 +27,9 @@ constexpr char kCommands[] = "$CONTROL/dynamic-security/v1";
 constexpr char kAnswers[] = "$CONTROL/dynamic-security/v1/response";
 constexpr std::size_t kPasswordLength = 32;
 constexpr int kLargestMessage = 1 << 20;  // bytes
+// What waits for a member whose line is down: some minutes of a battle. Who doesn't come back is forgotten.
+constexpr int kMostKept = 4 << 20;        // bytes
+constexpr char kLongestAbsence[] = "1h";  // the shortest that it knows
 constexpr auto kPatience = 30s;           // only a machine under heavy load comes near it
 
 Json roleFor(const std::string& name, std::initializer_list<std::string> topics) {
@@ -135,11 +139,15 @@ void Broker::writeFiles() const {
                       {"roles", withOwnEntry(earlier["roles"], "rolename",
                                              roleFor(kOwnName, {"$CONTROL/dynamic-security/#", "#"}))}};
     replaceFile(logins_, logins.dump());
-    replaceFile(settings_, userLine() + "listener " + std::to_string(port_) + " " + address_ +
-                               "\nallow_anonymous false\nset_tcp_nodelay true\nmax_packet_size " +
-                               std::to_string(kLargestMessage) +
-                               "\nplugin " BROKER_PLUGIN "\nplugin_opt_config_file " + logins_.string() +
-                               "\n");
+    std::ostringstream settings;
+    settings << userLine() << "listener " << port_ << ' ' << address_
+             << "\nallow_anonymous false"
+                "\nset_tcp_nodelay true"
+                "\nmax_packet_size "
+             << kLargestMessage << "\nmax_queued_bytes " << kMostKept << "\npersistent_client_expiration "
+             << kLongestAbsence << "\nplugin " BROKER_PLUGIN "\nplugin_opt_config_file " << logins_.string()
+             << '\n';
+    replaceFile(settings_, settings.str());
 }
 
 std::optional<Json> Broker::command(const Json::Array& commands, const std::string& topicToClear) {

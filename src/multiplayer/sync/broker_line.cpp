@@ -32,6 +32,7 @@ int BrokerLine::open() {
     connection->keepAlive = static_cast<std::uint16_t>(room.keep_alive);
     connection->maximumReconnectAttempts = kAttempts;
     connection->retryInterval = kPauseBetweenAttempts;
+    connection->cleanSession = false;  // the broker keeps for us what is told while the line is down
     connection->listener = this;
 
     ++openLines;

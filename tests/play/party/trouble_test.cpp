@@ -222,6 +222,17 @@ void outlastBackgroundRestartDelayAndLoss(Party& party) {
     expectVictory(party);
 }
 
+// What is told meanwhile waits for him at the broker.
+void breakOffForSomeSeconds(Party& party) {
+    BrokerRelay line(party.server.settings().broker);
+    party.enter(Foe::Tough, &line);
+    line.cut();
+    party.act(kHost);
+    line.mend();
+    EXPECT_EQ(party.awaitTurn(), 1);
+    expectVictory(party);
+}
+
 void loseTheLineForHalfAMinute(Party& party) {
     constexpr float kHalfMinute = 30;
     BrokerRelay line(party.server.settings().broker);
@@ -379,6 +390,7 @@ TEST(RoomTrouble, ThreeOutlastLiarsAndKilledGuests) {
 TEST(RoomTrouble, TwoOutlastBadLines) {
     Party party({});
     outlastBackgroundRestartDelayAndLoss(party);
+    breakOffForSomeSeconds(party);
     loseTheLineForHalfAMinute(party);
     fallSilentAfterASmash(party);
     loseEveryFifthMessage(party);

@@ -14,7 +14,9 @@ using testing::ElementsAre;
 // Each call waits for the broker's answer.
 class Member {
 public:
-    Member(int port, const char* user, const char* password) {
+    // With a name, the broker knows him again.
+    Member(int port, const char* user, const char* password, const char* name = nullptr)
+        : line_(mosquitto_new(name, !name, this)) {
         mosquitto_connect_callback_set(
             line_, [](mosquitto*, void* self, int code) { of(self).answer_ = code == 0; });
         mosquitto_subscribe_callback_set(line_, [](mosquitto*, void* self, int, int, const int* granted) {
@@ -31,8 +33,10 @@ public:
     ~Member() { mosquitto_destroy(line_); }
 
     bool subscribe(const char* topic) { return mosquitto_subscribe(line_, nullptr, topic, 1), await(); }
-    bool retain(const char* topic) {
-        return mosquitto_publish(line_, nullptr, topic, 1, "x", 1, true), await();
+    bool retain(const char* topic) { return publish(topic, "x", true); }
+    bool publish(const char* topic, const std::string& text, bool retained = false) {
+        mosquitto_publish(line_, nullptr, topic, int(text.size()), text.data(), 1, retained);
+        return await();
     }
 
     bool isIn = false;
@@ -45,7 +49,7 @@ private:
         return std::exchange(answer_, std::nullopt).value_or(false);
     }
 
-    mosquitto* const line_ = mosquitto_new(nullptr, true, this);
+    mosquitto* const line_;
     std::optional<bool> answer_;
 };
 
@@ -84,6 +88,31 @@ TEST(Broker, ALoginReachesItsRoomOnlyAndComesAndGoesWhileItRuns) {
     broker->start();
     EXPECT_TRUE(Member(port, "blue", "berry").isIn);
     EXPECT_FALSE(Member(port, "red", "pepper").isIn);
+}
+
+TEST(Broker, KeepsWhatAMemberMissesButNotWithoutEnd) {
+    const TemporaryFolder folder;
+    const ReservedPort reserved;
+    const int port = reserved.number();
+    server::Broker broker(folder.path(), "127.0.0.1", port);
+    broker.start();
+    broker.admit("red", "pepper", "rooms/red");
+    const auto comeAndListen = [&] {
+        Member member(port, "red", "pepper", "his phone");
+        member.subscribe("rooms/red/ALL");
+        return member.heard;
+    };
+    Member other(port, "red", "pepper");
+    EXPECT_THAT(comeAndListen(), ElementsAre());
+    for (int move = 0; move < 3; ++move) other.publish("rooms/red/ALL", "a move");
+    EXPECT_EQ(comeAndListen().size(), 3u);
+
+    constexpr int kTooMuch = 12;
+    for (int flood = 0; flood < kTooMuch; ++flood)
+        other.publish("rooms/red/ALL", std::string(1'000'000, 'x'));
+    const std::size_t kept = comeAndListen().size();
+    EXPECT_GT(kept, 0u);
+    EXPECT_LT(kept, kTooMuch / 2);
 }
 
 }  // namespace

@@ -358,7 +358,7 @@ int MQTTService::runLoop(MQTTConnection* connection) {
 
     const bool unreached = c.isUnreached(code);
     c.awaitingAcceptance_ = false;
-    c.dispose();  // the session's subscriptions are gone with it
+    c.dispose();  // the listener subscribes anew
     if (unreached) connectToNextAddress(connection);
     if (unreached || c.state_ == MQTT_STATE_LOST) return kResultOk;
     const bool lost = code == MOSQ_ERR_NO_CONN || code == MOSQ_ERR_CONN_LOST ||
