@@ -127,7 +127,7 @@ void DrivenTime::renderSound(double seconds) {
 
 void DrivenTime::setWallClock(double seconds) {
     wallClock_ = seconds;
-    QVTimeHelper::holdMilliTime(seconds * 1000);
+    QVTimeHelper::holdClocks(seconds * 1000, clock_.now * 1000);
 }
 
 float DrivenTime::takeLoudness() {

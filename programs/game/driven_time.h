@@ -1,5 +1,6 @@
-// The time of a driven game. It stands still between frames and goes one step with each: for the engine, for
-// the phone's wall clock, and for the sound, which is rendered into memory. Made before the phone.
+// The time of a driven game. It stands still between frames and goes one step with each: for the engine and
+// all that is measured, for the phone's wall clock, and for the sound, which is rendered into memory. Made
+// before the phone.
 #pragma once
 
 #include <chrono>
@@ -34,7 +35,7 @@ public:
     // For who measures the frames: right around each, without the waiting and the sound.
     std::function<void()> beforeEachFrame, afterEachFrame;
 
-    // Seconds since the epoch.
+    // Seconds since the epoch. No time passes by that.
     void setWallClock(double seconds);
     // The loudest moment of what sounded since the last call; 1 is full scale.
     float takeLoudness();

@@ -156,8 +156,8 @@ public:
     void frame();
 
     // ---- Time. The phone's clock begins at kWalkingTime with each start, and goes with the frames.
-    double clock();  // seconds since 1970
-    void setClock(double seconds);
+    double clock();                 // seconds since 1970
+    void setClock(double seconds);  // as the network does: no time passes by that
     // Without frames: the next one is that much later, for timers and for the phone's clock.
     void skip(double seconds);
     void setFrameRate(float framesPerSecond);

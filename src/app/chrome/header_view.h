@@ -10,6 +10,7 @@
 #include "client/data/player_records.h"
 #include "engine/nodes/sprite.h"
 #include "engine/ui/menu.h"
+#include "framework/core/util/time_zipang.h"
 
 namespace rules {
 struct Stamina;
@@ -203,7 +204,7 @@ private:
 
     HeaderControler* controller_ = nullptr;  // takes itself back when it goes
     DashboardInfo data_;
-    std::int64_t syncTime_ = 0;  // device milliseconds from which the time until full counts
+    tamselBase::util::time_zipang sinceSync_;  // from here the time until full counts
     std::optional<GaugeMotion> gaugeMotion_;
     float gaugeWidth_ = 0;
     engine::Ref<engine::Node> leavingTitle_;

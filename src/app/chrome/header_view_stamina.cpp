@@ -1,16 +1,14 @@
-// The header's stamina. It is worked out from the clock and never summed from ticks, so it is right after any
-// time in a battle or in the background.
+// The header's stamina. It is worked out from the steady clock and never summed from ticks, so it is right
+// after any time in a battle or in the background, and whatever the phone's clock is set to.
 #include "app/chrome/header_view.h"
 #include "app/widgets/colors.h"
 #include "app/widgets/label.h"
 #include "client/base/format_text.h"
-#include "framework/core/util/time_helper.h"
 #include "rules/prices.h"
 #include "rules/saturate.h"
 #include "rules/stamina.h"
 
 using namespace engine;
-using tamselBase::util::QVTimeHelper;
 
 namespace {
 
@@ -28,7 +26,7 @@ void HeaderView::setData(const DashboardInfo& dashboard) {
     setKpoint(data_.kpoint);
     setFriendPoint(data_.friend_point);
     setMaxStamina(data_.max_stamina);
-    syncTime_ = QVTimeHelper::getMilliTime();
+    sinceSync_.restart();
     setCurrentStamina(rules::saturate(std::int64_t{data_.stamina} + data_.additional_stamina), false);
 }
 
@@ -41,7 +39,7 @@ void HeaderView::setMaxStamina(int maximum) {
 
 void HeaderView::setCurrentStamina(int value, bool animate) {
     const float shown = gaugeMotion_ ? gaugeMotion_->value : static_cast<float>(data_.stamina);
-    if (stamina().isFull()) syncTime_ = QVTimeHelper::getMilliTime();
+    if (stamina().isFull()) sinceSync_.restart();
     data_.stamina_full_recover_second = stamina().withPoints(value).secondsUntilFull;
     data_.stamina = value;
 
@@ -74,7 +72,7 @@ rules::Stamina HeaderView::stamina() const {
 }
 
 rules::Stamina HeaderView::staminaNow() const {
-    return stamina().after((QVTimeHelper::getMilliTime() - syncTime_) / 1000);
+    return stamina().after(static_cast<std::int64_t>(sinceSync_.elapsed() / 1000));
 }
 
 void HeaderView::staminaTimer(float) {

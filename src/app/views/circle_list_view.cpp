@@ -6,10 +6,8 @@
 
 #include "app/views/tap.h"
 #include "app/widgets/screen.h"
-#include "framework/core/util/time_helper.h"
 
 using namespace engine;
-using tamselBase::util::QVTimeHelper;
 using Listener = QVCircleListViewEventListener;
 
 namespace {
@@ -116,7 +114,7 @@ bool QVCircleListView::touchBegan(Touch* touch, Event* event) {
     if (items_.empty()) return false;
     const Point corner = getParent()->convertToWorldSpace(getPosition()) - getAnchorPointInPoints();
     if (!Rect(corner, getContentSize()).containsPoint(touch->getLocation())) return false;
-    touchMilliseconds_ = QVTimeHelper::getMilliTime();
+    sinceTouch_.restart();
     touchStart_ = touch->getLocation();
     raise(&Listener::circleViewTouchBegan, touch, event);
     busy_ = true;
@@ -130,10 +128,10 @@ void QVCircleListView::touchMoved(Touch* touch, Event* event) {
 }
 
 unsigned QVCircleListView::indexAfterSwipe(const Touch* touch) const {
-    constexpr std::int64_t kQuickMilliseconds = 300;
+    constexpr double kQuickMilliseconds = 300;
     constexpr float kWeightOfQuick = 10, kRadiusPerSwipe = 1.5f;
     float onwards = touchStart_.x - touch->getLocation().x;
-    if (QVTimeHelper::getMilliTime() - touchMilliseconds_ < kQuickMilliseconds) onwards *= kWeightOfQuick;
+    if (sinceTouch_.elapsed() < kQuickMilliseconds) onwards *= kWeightOfQuick;
     if (std::abs(onwards) <= radius_ / kRadiusPerSwipe) return index_;
     const auto count = static_cast<unsigned>(items_.size());
     return (index_ + (onwards > 0 ? 1 : count - 1)) % count;

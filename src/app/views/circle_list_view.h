@@ -2,10 +2,10 @@
 // lowest point. The home screen shows the deck on it. The view stands around its position.
 #pragma once
 
-#include <cstdint>
 #include <vector>
 
 #include "engine/scene/layer.h"
+#include "framework/core/util/time_zipang.h"
 #include "framework/media/worker/listeners.h"
 
 class QVCircleListView;
@@ -81,6 +81,6 @@ private:
     } turn_;
     bool busy_ = false;
     engine::Point touchStart_;
-    std::int64_t touchMilliseconds_ = 0;  // of the wall clock, when it began
+    tamselBase::util::time_zipang sinceTouch_;
     tamselApp::util::Listeners<QVCircleListViewEventListener> listeners_;
 };

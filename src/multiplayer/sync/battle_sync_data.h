@@ -120,11 +120,11 @@ private:
         std::string userCode;
         bool joined = false;
         bool active = true;        // until he leaves or is discarded
-        double lastKeepAlive = 0;  // ms of the device's clock
+        double lastKeepAlive = 0;  // ms of the steady clock
     };
 
-    // In ms of the device's clock.
-    static double now() { return tamselBase::util::QVTimeHelper::getMilliTimeAsDouble(); }
+    // In ms of the steady clock.
+    static double now() { return tamselBase::util::QVTimeHelper::getSteadyMilliTime(); }
 
     // battle_sync_data.cpp
     static std::vector<ClientParams> membersOf(const std::string& document);
@@ -180,7 +180,7 @@ private:
     std::vector<ClientParams> members;  // the host first
     std::set<std::string> lostMembers;
     std::optional<Timer> actionWaitStart;
-    double lastKeepAliveAck = 0;  // ms of the device's clock
+    double lastKeepAliveAck = 0;  // ms of the steady clock
     Timer hostCheckTimer;
 
     std::map<std::pair<int, int>, Record> sentActions;          // by round and action serial

@@ -112,7 +112,7 @@ std::set<std::string> BrokerLine::wantedTopics() const {
 void BrokerLine::onMqttEventConnected(Connection* caller) {
     {
         const std::lock_guard lock(mutex);
-        lastConnect = util::QVTimeHelper::getMilliTimeAsDouble();
+        lastConnect = util::QVTimeHelper::getSteadyMilliTime();
         subscribed.clear();
         unconfirmedMid.reset();
         changed.notify_all();

@@ -34,7 +34,7 @@ public:
     int open();
     // Connected, and all topics subscribed. Any thread.
     bool isReady() const;
-    // When the broker has last taken us, in ms of the device's clock; nothing before the first time.
+    // When the broker has last taken us, in ms of the steady clock; nothing before the first time.
     std::optional<double> connectedAt() const;
 
     // Tries for a minute, then asks for a new connection; the message is lost then. One thread at a time.

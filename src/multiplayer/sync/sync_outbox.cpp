@@ -7,7 +7,6 @@
 #include "multiplayer/sync/sync_results.h"
 
 using tamselBase::failed;
-using tamselBase::util::QVTimeHelper;
 
 namespace {
 
@@ -42,9 +41,13 @@ int SyncOutbox::accept(Record record, Destination destination, std::uint32_t fla
 
     repeatCount = 0;
     fillHeader(record, destination, flags);
-    lastPublishTime[kind] = QVTimeHelper::getMilliTime();
+    sinceLastPublish[kind].restart();
     lastQueuedKind = kind;
-    if (flags & bcd::kAwaitAck) ackWaits.insert_or_assign(record.message_id, record);
+    if (flags & bcd::kAwaitAck) {
+        AckWait& wait = ackWaits[record.message_id];
+        wait.copy = record;
+        wait.sincePublished.restart();
+    }
     sendQueues[destination].push_back(std::move(record));
     return 0;
 }
@@ -61,15 +64,15 @@ void SyncOutbox::fillHeader(Record& record, Destination destination, std::uint32
     record.destination = destination;
     record.reserved = 0;
     if (record.message_id == 0) record.message_id = nextSequenceNumber();
-    if (record.sent_at == 0) record.sent_at = QVTimeHelper::getMilliTime();
+    if (record.sent_at == 0) record.sent_at = tamselBase::util::QVTimeHelper::getMilliTime();
     if (record.sender_id == 0 || record.common.sender_code.empty()) record.sender_id = settings.userId;
     if (record.common.sender_code.empty()) record.common.sender_code = settings.userCode;
 }
 
 bool SyncOutbox::isAllowPublish(Kind kind, double interval) const {
     const std::lock_guard lock(publishLock);
-    const auto last = lastPublishTime.find(kind);
-    return last == lastPublishTime.end() || QVTimeHelper::getMilliTime() - last->second > interval;
+    const auto last = sinceLastPublish.find(kind);
+    return last == sinceLastPublish.end() || last->second.elapsed() > interval;
 }
 
 bool SyncOutbox::mIsAllowPublish(Kind kind) const {
@@ -144,11 +147,10 @@ void SyncOutbox::executeSendCummandNoqueue(std::vector<Message>& messages) {
 
 void SyncOutbox::processWaitACK() {
     const std::lock_guard lock(publishLock);
-    const double now = QVTimeHelper::getMilliTimeAsDouble();
     std::vector<Record> again;
-    std::erase_if(ackWaits, [&](const auto& wait) {
-        const Record& copy = wait.second;
-        if (now - static_cast<double>(copy.sent_at) <= settings.keepAliveInterval) return false;
+    std::erase_if(ackWaits, [&](const auto& entry) {
+        const auto& [copy, sincePublished] = entry.second;
+        if (sincePublished.elapsed() <= settings.keepAliveInterval) return false;
         if (copy.publish_flags & bcd::kResend) again.push_back(copy);
         return true;
     });

@@ -62,6 +62,11 @@ private:
         int maxCount = 1;
     };
 
+    struct AckWait {
+        Record copy;
+        tamselBase::util::time_zipang sincePublished;
+    };
+
     int accept(Record record, Destination destination, std::uint32_t flags);
     bool thinsOut(Kind kind, Destination destination);
     void fillHeader(Record& record, Destination destination, std::uint32_t flags);
@@ -78,7 +83,7 @@ private:
     bcd::ByDestination<std::deque<Record>> sendQueues;
     bcd::ByDestination<TopicParams> topics;
     Kind lastQueuedKind = Kind::UNDEFINED;
-    int repeatCount = 0;                           // repeats of it that were dropped in a row
-    std::map<Kind, std::int64_t> lastPublishTime;  // ms
-    std::map<std::uint32_t, Record> ackWaits;      // by number
+    int repeatCount = 0;  // repeats of it that were dropped in a row
+    std::map<Kind, tamselBase::util::time_zipang> sinceLastPublish;
+    std::map<std::uint32_t, AckWait> ackWaits;  // by number
 };

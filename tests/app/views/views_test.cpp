@@ -269,10 +269,10 @@ TEST_F(Views, TheCircleTurnsByQuickOrLongSwipes) {
                  {70, 900, "to0 stop", 0},
                  {70, 900, "to3 stop", 3}};
     for (const auto& row : cases) {
-        QVTimeHelper::holdMilliTime(1000);
+        QVTimeHelper::holdClocks(0, 1000);
         press(centre);
         moveTo(centre + Point{row.way, 0});
-        QVTimeHelper::holdMilliTime(1000 + row.milliseconds);
+        QVTimeHelper::holdClocks(0, 1000 + row.milliseconds);
         lift(centre + Point{row.way, 0});
         pass(15.0 / 60);
         EXPECT_TRUE(circle->isBusy());

@@ -1,4 +1,4 @@
-// The device's clock, standing still until the test moves it.
+// The device's clocks, standing still until the test moves them.
 #pragma once
 
 #include "framework/core/util/time_helper.h"
@@ -6,9 +6,14 @@
 class SetClock {
 public:
     SetClock() { pass(0); }
-    void pass(double milliseconds) { tamselBase::util::QVTimeHelper::holdMilliTime(now_ += milliseconds); }
+    void pass(double milliseconds) {
+        steady_ += milliseconds;
+        set(now_ + milliseconds);
+    }
+    // As the network does: no time passes.
+    void set(double now) { tamselBase::util::QVTimeHelper::holdClocks(now_ = now, steady_); }
     double now() const { return now_; }
 
 private:
-    double now_ = 1.7e12;
+    double now_ = 1.7e12, steady_ = 0;
 };

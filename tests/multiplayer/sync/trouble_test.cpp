@@ -100,6 +100,23 @@ TEST_F(Trouble, TheHostDiscardsASilentGuestUnlessTheBattleIsOver) {
     EXPECT_THAT(member(3).news, IsEmpty());
 }
 
+// After a dead zone the network sets it right.
+TEST_F(Trouble, NobodyIsLostWhenThePhonesClocksAreSet) {
+    beginBattle();
+    for (const int member : {1, 4}) sync(member).startActionWait();
+    for (const double hours : {1, -2}) {
+        clock.set(clock.now() + hours * 3'600'000);
+        passSeconds(25, {1, 2, 3, 4});
+        for (Device& one : members) {
+            EXPECT_THAT(one.news, IsEmpty());
+            EXPECT_FALSE(one.sync.isStopped() || one.sync.mIsLostConnectionActionMember());
+        }
+    }
+    sync(4).keepAliveEnabled = false;
+    passSeconds(121, {1, 2, 3});
+    awaitNews(4, {"connection lost"});
+}
+
 TEST_F(Trouble, ADiscardWaitsForTheEndOfThePassAndForAScene) {
     beginBattle();
     sync(2).unbind(static_cast<SyncBattleListener*>(&member(2)));

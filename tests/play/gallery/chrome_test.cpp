@@ -80,14 +80,6 @@ protected:
         open([] { wall()->addChrome("ItemBox"); });
     }
 
-    // After the header's next tick.
-    std::string staminaAt(double clock) {
-        player.frame();
-        player.skip(1);
-        player.setClock(clock);
-        player.frame();
-        return stamina();
-    }
     std::string stamina() {
         return player.inside([] { return staminaShown(); });
     }
@@ -142,39 +134,40 @@ TEST_P(Gallery, HeaderFooterAndBar) {
 
 // Beside a player who counts each second himself; he spends and is given stamina, and is away for hours.
 TEST_F(Chrome, StaminaIsRightOverDays) {
-    const double start = std::floor(player.clock());
-    player.setClock(start);
+    player.setFrameRate(100'000);  // a frame takes next to no time
     player.inside([] { header()->setData(sampleDashboard()); });
     EXPECT_EQ(stamina(), "20/30 4:05");
 
     int points = 20, wait = 245;
     std::mt19937 random(7);
     for (int now = 0; now < 4 * kDay;) {
-        for (int away = 1 + random() % (random() % 8 == 0 ? 6 * kHour : 600); away > 0; --away, ++now)
+        const int away = 1 + random() % (random() % 8 == 0 ? 6 * kHour : 600);
+        for (const int back = now + away; now < back; ++now)
             if (points < 30 && --wait == 0) ++points, wait = 300;
         const auto expected = [&] {
             return formatText(points < 30 ? "%d/30 %d:%02d" : "%d/30", points, wait / 60, wait % 60);
         };
-        ASSERT_EQ(staminaAt(start + now + 0.25), expected()) << now;
+        player.frame();  // from which the header's timer counts
+        player.skip(away);
+        player.frame();
+        ASSERT_EQ(stamina(), expected()) << now;
 
         // Twice in a row, the second while the gauge still moves.
         for (int twice = 0; twice < 2; ++twice) {
             const int change = std::max(-points, static_cast<int>(random() % 18) - 11);
             if ((points += change) >= 30) wait = 300;
-            player.setClock(start + now);
             player.inside([](int by) { header()->localRecoveryPoint(by); }, change);
             player.frame();
         }
         player.inside([] { onWall<SceneHeader>()->initHeader(wall()); });  // as a new scene does
-        ASSERT_EQ(staminaAt(start + now + 0.25), expected()) << now;
+        ASSERT_EQ(stamina(), expected()) << now;
     }
 }
 
 TEST_F(Chrome, ANewSceneShowsAtOnceWhatHasComeBack) {
-    const double start = std::floor(player.clock());
-    player.setClock(start);
     player.inside([] { header()->setData(sampleDashboard()); });
-    player.setClock(start + 600.25);
+    player.skip(600.25);
+    player.setClock(player.clock() - kDay);  // the network has set it
     player.inside([] { onWall<SceneHeader>()->initHeader(wall()); });
     EXPECT_EQ(stamina(), "22/30 4:05");
 }

@@ -11,7 +11,7 @@ QVTagTimer* QVTagTimer::globalInstance() {
     return &timer;
 }
 
-QVTagTimer::QVTagTimer() : QVTagTimer(QVTimeHelper::getMilliTimeAsDouble) {}
+QVTagTimer::QVTagTimer() : QVTagTimer(QVTimeHelper::getSteadyMilliTime) {}
 
 void QVTagTimer::settle(double now) {
     if (!sections_.empty()) setLog(sections_.back(), now - resumed_);

@@ -8,15 +8,16 @@ namespace tamselBase::util {
 
 namespace {
 constexpr double kNotHeld = -1;
-std::atomic<double> heldMilliseconds{kNotHeld};
+std::atomic<double> heldMilliseconds{kNotHeld}, heldSteadyMilliseconds{kNotHeld};
 }  // namespace
 
 long QVTimeHelper::time() {
     return static_cast<long>(deviceSeconds() + XDiffTime.load());
 }
 
-void QVTimeHelper::holdMilliTime(double milliseconds) {
+void QVTimeHelper::holdClocks(double milliseconds, double steadyMilliseconds) {
     heldMilliseconds = milliseconds;
+    heldSteadyMilliseconds = steadyMilliseconds;
 }
 
 double QVTimeHelper::getMilliTimeAsDouble() {
@@ -27,6 +28,13 @@ double QVTimeHelper::getMilliTimeAsDouble() {
 }
 std::int64_t QVTimeHelper::getMilliTime() {
     return static_cast<std::int64_t>(getMilliTimeAsDouble());
+}
+
+double QVTimeHelper::getSteadyMilliTime() {
+    if (const double held = heldSteadyMilliseconds; held != kNotHeld) return held;
+    timespec now;
+    clock_gettime(CLOCK_BOOTTIME, &now);
+    return static_cast<double>(now.tv_sec) * 1000 + static_cast<double>(now.tv_nsec) * 1e-6;
 }
 
 std::tm* QVTimeHelper::localTime(const long* time, std::tm* out) {

@@ -1,5 +1,5 @@
-// Clocks of the game's logic: the server's time for what expires or is shown as a date, the device's in
-// milliseconds for what is measured.
+// Clocks of the game's logic: the server's time for what expires or is shown as a date, the device's for what
+// is sent with a date, and a steady one for what is measured.
 #pragma once
 
 #include <atomic>
@@ -15,12 +15,15 @@ class QVTimeHelper {
 public:
     // Seconds since the epoch by the server's clock.
     static long time();
-    // The device's own clock, not corrected.
+    // The device's own clock, not corrected. The network and the player set it whenever they like.
     static std::int64_t getMilliTime();
     static std::int64_t deviceSeconds() { return getMilliTime() / 1000; }
     static double getMilliTimeAsDouble();
-    // For driven games: from now on the device's clock shows this time, until it is told another.
-    static void holdMilliTime(double milliseconds);
+    // Milliseconds that only grow, also while the phone sleeps.
+    static double getSteadyMilliTime();
+    // For driven games: from now on the device's clock and the steady one show these times, until they are
+    // told others.
+    static void holdClocks(double milliseconds, double steadyMilliseconds);
 
     // Null when an argument is null.
     static std::tm* localTime(const long* time, std::tm* out);

@@ -1,4 +1,4 @@
-// A stopwatch on the device's clock, in milliseconds. One thread may restart it while another reads it.
+// A stopwatch on the steady clock, in milliseconds. One thread may restart it while another reads it.
 #pragma once
 
 #include <atomic>
@@ -9,11 +9,11 @@ namespace tamselBase::util {
 
 class time_zipang {
 public:
-    void restart() { start_ = QVTimeHelper::getMilliTimeAsDouble(); }
-    double elapsed() const { return QVTimeHelper::getMilliTimeAsDouble() - start_; }
+    void restart() { start_ = QVTimeHelper::getSteadyMilliTime(); }
+    double elapsed() const { return QVTimeHelper::getSteadyMilliTime() - start_; }
 
 private:
-    std::atomic<double> start_ = QVTimeHelper::getMilliTimeAsDouble();
+    std::atomic<double> start_ = QVTimeHelper::getSteadyMilliTime();
 };
 
 }  // namespace tamselBase::util
