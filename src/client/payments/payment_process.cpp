@@ -255,10 +255,19 @@ void PaymentProcess::keepReceipt(Text purchaseData, Text signature) {
     storeReceiptToTransactionRecord(recordId_, transaction_, RecordState::paid);
 }
 
+void PaymentProcess::dropRecord() {
+    if (recordId_ && !deleteTransactionRecord(recordId_)) manager().leaveToNextStart(getProductId());
+}
+
 void PaymentProcess::didFinishLoadingPurchaseList(const Products& purchases) {
     if (state_ != processAndroidPurchasesWait) return;
     const QVPaymentProduct* const purchase = find(purchases, transaction_.productId);
     if (!purchase) return didMissPurchase();
+    // The store forgets what is consumed: from then on only the record can have it credited.
+    if (!storeReceiptToTransactionRecord(recordId_, transaction_, RecordState::toConsume)) {
+        manager().leaveToNextStart(getProductId());
+        return leaveUnconsumed();
+    }
     purchase_ = purchase->shared_from_this();
     state_ = processAndroidConsumePurchase;
 }
@@ -312,13 +321,11 @@ void PaymentProcess::replyUpdateTransactionSuccess(bool) {
 }
 
 void PaymentProcess::replyUpdateTransactionCancel(bool) {
-    if (move(processTransactionUpdateCancelWait, processTransactionUpdateCancelEnd))
-        deleteTransactionRecord(recordId_);
+    if (move(processTransactionUpdateCancelWait, processTransactionUpdateCancelEnd)) dropRecord();
 }
 
 void PaymentProcess::replyUpdateTransactionError(bool) {
-    if (move(processTransactionUpdateErrorWait, processTransactionUpdateErrorEnd))
-        deleteTransactionRecord(recordId_);
+    if (move(processTransactionUpdateErrorWait, processTransactionUpdateErrorEnd)) dropRecord();
 }
 
 void PaymentProcess::replyUpdateTransactionDeferred(bool) {
@@ -329,7 +336,7 @@ void PaymentProcess::replyValidateReceipt(bool success, Text body) {
     if (state_ != processValidateReceiptWait) return;
     const JSON::Document reply = JSON::parse(body);
     const bool isAccepted = success && JSON::getString(reply, "data/status") == "success";
-    if (isAccepted) deleteTransactionRecord(recordId_);
+    if (isAccepted) dropRecord();
     manager().countReceiptCheck(isAccepted);
     state_ = isAccepted ? processValidateReceiptEnd : processEnd;
 }

@@ -106,6 +106,7 @@ private:
     bool move(PaymentState from, PaymentState to);
     void endPayment(PaymentState next);
     void keepReceipt(Text purchaseData, Text signature);
+    void dropRecord();
 
     PaymentServer* server_ = nullptr;
     PaymentUI* ui_ = nullptr;

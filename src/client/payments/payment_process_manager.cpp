@@ -88,6 +88,7 @@ void PaymentProcessManager::lookForMore() {
 void PaymentProcessManager::createPaymentBGProcessesFromRecord() {
     if (!background_.empty()) return;
     for (const TransactionRecord& record : pendingTransactionRecords()) {
+        if (left_.contains(record.transaction.productId)) continue;
         if (record.lacksReceipt())
             deleteTransactionRecord(record.id);
         else if (auto process = PaymentBGProcess::restore(record))
@@ -102,7 +103,8 @@ void PaymentProcessManager::restoreWaitPurchaseTransactionRecord(const std::stri
     if (record.id == 0) record.id = addTransactionRecord(record.transaction);
     record.state = RecordState::toConsume;
     record.hasReceipt = true;
-    storeReceiptToTransactionRecord(record.id, record.transaction, record.state);
+    if (!storeReceiptToTransactionRecord(record.id, record.transaction, record.state))
+        return leaveToNextStart(productId);
     background_.push_back(PaymentBGProcess::restore(record));
 }
 
@@ -196,7 +198,8 @@ void PaymentProcessManager::didFinishLoadingPurchaseList(const Products& purchas
         const auto willConsumeIt = [purchase](const auto& process) {
             return process->getProductId() == purchase->productIdentifier() && process->willConsume();
         };
-        if (std::ranges::none_of(background_, willConsumeIt))
+        if (!left_.contains(purchase->productIdentifier()) &&
+            std::ranges::none_of(background_, willConsumeIt))
             restoreWaitPurchaseTransactionRecord(purchase->productIdentifier());
     }
     endListRequest();

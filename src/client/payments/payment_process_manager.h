@@ -5,6 +5,8 @@
 
 #include <deque>
 #include <memory>
+#include <set>
+#include <string>
 
 #include "client/payments/payment_process.h"
 #include "engine/base/object.h"
@@ -32,6 +34,8 @@ public:
 
     // For the processes.
     bool mayForegroundRun() const { return foregroundState_ == Foreground::running; }
+    // The product's record can't be written. Taken up again now, it would come to the same point for ever.
+    void leaveToNextStart(const std::string& productId) { left_.insert(productId); }
     void countReceiptCheck(bool isAccepted) { failedChecks_ = isAccepted ? 0 : failedChecks_ + 1; }
 
 private:
@@ -73,6 +77,7 @@ private:
     std::deque<std::unique_ptr<PaymentBGProcess>> background_;  // the first is being run
     PaymentProcess* foreground_ = nullptr;
     Foreground foregroundState_ = Foreground::none;
+    std::set<std::string> left_;  // products
     bool listRequested_ = false;  // by the manager itself
     int failedChecks_ = 0;        // of receipts, in a row
 };

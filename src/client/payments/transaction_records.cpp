@@ -1,6 +1,5 @@
 #include "client/payments/transaction_records.h"
 
-#include <filesystem>
 #include <memory>
 #include <set>
 
@@ -49,12 +48,6 @@ bool read(QVDatabase& file, Take take, const char* query, Values... values) {
 
 // ---- Opening
 
-File connect(const std::string& path) {
-    auto file = std::make_unique<QVDatabase>(
-        path.c_str(), hmdb::HMDatabase::kReadWrite | hmdb::HMDatabase::kCreate, nullptr);
-    return file->open() ? std::move(file) : nullptr;
-}
-
 bool addLaterColumns(QVDatabase& file) {
     std::set<std::string> columns;
     const auto take = [&](const QVRecordReader& row) { columns.insert(row.textValue("name")); };
@@ -64,40 +57,24 @@ bool addLaterColumns(QVDatabase& file) {
     return true;
 }
 
-// Receipts of paid purchases may still be read from it by hand.
-bool moveAside(const std::string& path) {
-    std::error_code error;
-    std::string aside = path + ".broken";
-    for (int number = 2; std::filesystem::exists(aside, error); ++number)
-        aside = path + ".broken-" + std::to_string(number);
-    std::filesystem::rename(path, aside, error);
-    return !error;
-}
-
 File open() {
     const std::string path = std::string(tamselBase::IO::Directory::getIMP()->getDocumentsPath()) + "/ptxn";
-    File file = connect(path);
+    File file = tamselBase::Database::openOwnFile(path, "transactions").database;
     if (!file) return nullptr;
 
     bool hasTable = false;
     const auto take = [&](const QVRecordReader&) { hasTable = true; };
-    if (!read(*file, take, kFindTable)) {
-        // One that is only locked, or unreadable for now, still holds its purchases.
-        if (!file->isDamaged()) return nullptr;
-        file.reset();
-        if (!moveAside(path) || !(file = connect(path))) return nullptr;
-        hasTable = false;
-    }
-    const bool isReady = hasTable ? addLaterColumns(*file) : run(*file, kCreateTable);
+    const bool isReady =
+        read(*file, take, kFindTable) && (hasTable ? addLaterColumns(*file) : run(*file, kCreateTable));
     return isReady ? std::move(file) : nullptr;
 }
 
 // ---- Rows
 
 template <class... Values>
-void change(int recordId, const char* statement, Values... values) {
-    if (recordId == 0) return;
-    if (const File file = open()) run(*file, statement, values..., recordId);
+bool change(int recordId, const char* statement, Values... values) {
+    const File file = recordId ? open() : nullptr;
+    return file && run(*file, statement, values..., recordId);
 }
 
 TransactionRecord recordOf(const QVRecordReader& row) {
@@ -141,20 +118,21 @@ int addTransactionRecord(const Transaction& transaction) {
     return id;
 }
 
-void updateTransactionRecord(int recordId, RecordState state) {
-    change(recordId, "UPDATE transactions SET state = %d, update_at = datetime('now') WHERE id = %d;",
-           int(state));
+bool updateTransactionRecord(int recordId, RecordState state) {
+    return change(recordId, "UPDATE transactions SET state = %d, update_at = datetime('now') WHERE id = %d;",
+                  int(state));
 }
 
-void storeReceiptToTransactionRecord(int recordId, const Transaction& transaction, RecordState state) {
-    change(recordId,
-           "UPDATE transactions SET receipt = %s, signature = %s, state = %d, update_at = datetime('now') "
-           "WHERE id = %d;",
-           transaction.receipt.c_str(), transaction.signature.c_str(), int(state));
+bool storeReceiptToTransactionRecord(int recordId, const Transaction& transaction, RecordState state) {
+    return change(
+        recordId,
+        "UPDATE transactions SET receipt = %s, signature = %s, state = %d, update_at = datetime('now') "
+        "WHERE id = %d;",
+        transaction.receipt.c_str(), transaction.signature.c_str(), int(state));
 }
 
-void deleteTransactionRecord(int recordId) {
-    change(recordId, "DELETE FROM transactions WHERE id = %d;");
+bool deleteTransactionRecord(int recordId) {
+    return change(recordId, "DELETE FROM transactions WHERE id = %d;");
 }
 
 std::vector<TransactionRecord> pendingTransactionRecords() {

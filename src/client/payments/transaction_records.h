@@ -1,6 +1,5 @@
 // The file "ptxn": every purchase from the moment in which the platform has opened its transaction until the
-// platform has taken its receipt, or heard of its end. Each operation opens and closes the file, and does
-// nothing when that fails or the record's id is 0. GL thread.
+// platform has taken its receipt, or heard of its end. Each operation opens and closes the file. GL thread.
 #pragma once
 
 #include <optional>
@@ -35,9 +34,10 @@ struct TransactionRecord {
 
 // The id of the new record, which is `opened`; 0 when it could not be written.
 int addTransactionRecord(const Transaction& transaction);
-void updateTransactionRecord(int recordId, RecordState state);
-void storeReceiptToTransactionRecord(int recordId, const Transaction& transaction, RecordState state);
-void deleteTransactionRecord(int recordId);
+// False when the record stays as it was: the file can't be written, or the id is 0.
+bool updateTransactionRecord(int recordId, RecordState state);
+bool storeReceiptToTransactionRecord(int recordId, const Transaction& transaction, RecordState state);
+bool deleteTransactionRecord(int recordId);
 
 // All that are beyond `opened`, oldest first.
 std::vector<TransactionRecord> pendingTransactionRecords();

@@ -54,6 +54,54 @@ TEST_F(RecordsTest, ADamagedFileIsMovedAsideAndMadeAnew) {
     }
 }
 
+TEST_F(RecordsTest, APurchaseThatCannotBeWrittenDownStaysInTheStoreForTheNextStart) {
+    int payments = 0;
+    for (const char* lock : {"BEGIN EXCLUSIVE", "BEGIN IMMEDIATE"}) {  // the second lets others read
+        SCOPED_TRACE(lock);
+        begin();
+        runTo(PaymentState::processRequstPaymentWait);
+        {
+            Intruder intruder(recordsFile());
+            intruder.run(lock);
+            server.inject({.path = kReceiptPath, .effect = Fault::cutLine});
+            runOut();
+            EXPECT_EQ(shown, kBought);
+            EXPECT_EQ(phone->store.purchases().size(), 1u);
+        }
+        runOut();
+        PaymentProcessManager::getInstance()->resumeBGProcess();
+        runOut();
+        EXPECT_EQ(pointsGained(), kPackPoints * payments);
+
+        server.clearFaults();
+        kill();
+        startAgain();
+        runOut();
+        EXPECT_EQ(pointsGained(), kPackPoints * ++payments);
+        EXPECT_TRUE(phone->store.purchases().empty());
+        EXPECT_TRUE(pendingTransactionRecords().empty());
+    }
+}
+
+TEST_F(RecordsTest, ACreditedPurchaseWhoseRecordStaysIsToldOnceInARun) {
+    begin();
+    runTo(PaymentState::processValidateReceipt);
+    kill();
+    {
+        Intruder intruder(recordsFile());
+        intruder.run("BEGIN IMMEDIATE");
+        startAgain();
+        runOut();
+        EXPECT_EQ(phone->records.of("toast").size(), 1u);
+        EXPECT_EQ(server.requests(kReceiptPath).size(), 1u);
+    }
+    kill();
+    startAgain();
+    runOut();
+    EXPECT_EQ(pointsGained(), kPackPoints);
+    EXPECT_TRUE(pendingTransactionRecords().empty());
+}
+
 TEST_F(RecordsTest, AnOlderTableGetsItsColumnsAndRowsWithoutTheirReceiptGo) {
     kill();
     Intruder(recordsFile())

@@ -1,5 +1,7 @@
 #include "framework/core/database/qv_database.h"
 
+#include <filesystem>
+
 namespace tamselBase::Database {
 
 namespace {
@@ -49,6 +51,45 @@ std::optional<QVRecordReader> QVDatabase::query(std::optional<QVDatabaseError>& 
     database_.executeFormattedQueryForRead(made, reader, format, arguments);
     error = take(made);
     return reader ? std::optional<QVRecordReader>(reader) : std::nullopt;
+}
+
+// ---- The game's own files
+
+namespace {
+
+std::unique_ptr<QVDatabase> connect(const std::string& path) {
+    auto database = std::make_unique<QVDatabase>(
+        path.c_str(), hmdb::HMDatabase::kReadWrite | hmdb::HMDatabase::kCreate, nullptr);
+    return database->open() ? std::move(database) : nullptr;
+}
+
+// A table that isn't there yet has no damage.
+bool isSound(QVDatabase& database, const char* table) {
+    const std::string check = std::string("PRAGMA quick_check(") + table + ")";
+    std::optional<QVDatabaseError> error;
+    std::optional<QVRecordReader> finding;
+    if (!database.executeFormattedQueryForRead(error, finding, check.c_str()) || !finding->next(error))
+        return !database.isDamaged();
+    return finding->textValue("quick_check") == "ok";
+}
+
+bool moveAside(const std::string& path) {
+    std::error_code error;
+    std::string aside = path + ".broken";
+    for (int number = 2; std::filesystem::exists(aside, error); ++number)
+        aside = path + ".broken-" + std::to_string(number);
+    std::filesystem::rename(path, aside, error);
+    return !error;
+}
+
+}  // namespace
+
+OwnFile openOwnFile(const std::string& path, const char* table) {
+    std::unique_ptr<QVDatabase> database = connect(path);
+    if (!database || isSound(*database, table)) return {std::move(database)};
+    database.reset();
+    if (!moveAside(path)) return {};
+    return {connect(path), true};
 }
 
 }  // namespace tamselBase::Database

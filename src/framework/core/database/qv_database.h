@@ -52,4 +52,13 @@ private:
     hmdb::HMDatabase database_;
 };
 
+// One of the game's own files, for reading and writing; made when missing.
+struct OwnFile {
+    std::unique_ptr<QVDatabase> database;  // null when it can't be opened
+    bool isRenewed = false;                // it was damaged, and an empty one has taken its place
+};
+// The file counts as damaged when it is no database, or when this table can't be read whole; not when it is
+// only locked. It is kept beside the new one, since something may still be read from it by hand.
+OwnFile openOwnFile(const std::string& path, const char* table);
+
 }  // namespace tamselBase::Database
