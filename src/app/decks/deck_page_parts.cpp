@@ -36,7 +36,7 @@ Node* addArrow(Menu* menu, const Point& at, float sway) {
     constexpr float kPressedScale = 0.95f;
     const char* const picture = sway < 0 ? "cmn_paginate_arrow_left.png" : "cmn_paginate_arrow_right.png";
     MenuItemImage* const arrow = screen::add(menu, MenuItemImage::create(picture, picture), {.at = at});
-    arrow->getSelectedImage()->setScale(kPressedScale);
+    if (Node* const pressed = arrow->getSelectedImage()) pressed->setScale(kPressedScale);
     UIAnimation::pointThisWayX(arrow, sway);
     return arrow;
 }

@@ -17,8 +17,7 @@ ColorLayer* createDimming(unsigned char opacity) {
 }
 
 ZQButton* createButton(const std::string& picture, MenuItem::Handler handler, int tag) {
-    ZQButton* button = ZQButton::create(picture, handler);
-    if (!button) button = ZQButton::create(Sprite::create(), handler);
+    ZQButton* const button = ZQButton::create(screen::picture(picture), handler);
     button->setTag(tag);
     return button;
 }

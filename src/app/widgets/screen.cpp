@@ -25,12 +25,6 @@ private:
     }
 };
 
-Sprite* pictureOrEmpty(const std::string& picture) {
-    if (Sprite* const sprite = Sprite::create(picture)) return sprite;
-    engine::log("No picture \"%s\"", picture.c_str());
-    return Sprite::create();
-}
-
 }  // namespace
 
 Size size() {
@@ -53,8 +47,14 @@ void place(Node* parent, Node* node, const Placing& placing) {
     parent->addChild(node, placing.z, placing.tag.value_or(node->getTag()));
 }
 
-Sprite* addPicture(Node* parent, const std::string& picture, const Placing& placing) {
-    return add(parent, pictureOrEmpty(picture), placing);
+Sprite* picture(const std::string& name) {
+    if (Sprite* const sprite = Sprite::create(name)) return sprite;
+    engine::log("No picture \"%s\"", name.c_str());
+    return Sprite::create();
+}
+
+Sprite* addPicture(Node* parent, const std::string& name, const Placing& placing) {
+    return add(parent, picture(name), placing);
 }
 
 ZQLabelTTF* addLabel(Node* parent, const std::string& text, const TextLook& look, const Placing& placing) {
@@ -82,9 +82,8 @@ MenuEx* addMenu(Node* parent, const Placing& placing) {
     return add(parent, MenuEx::create(), placing);
 }
 
-ZQButton* addButton(Menu* menu, const std::string& picture, MenuItem::Handler handler,
-                    const Placing& placing) {
-    return add(menu, ZQButton::create(pictureOrEmpty(picture), handler), placing);
+ZQButton* addButton(Menu* menu, const std::string& name, MenuItem::Handler handler, const Placing& placing) {
+    return add(menu, ZQButton::create(picture(name), handler), placing);
 }
 
 void takeSingleTouches(Layer* layer, std::optional<int> priority) {

@@ -63,7 +63,9 @@ T* add(engine::Node* parent, T* node, const Placing& placing = {}) {
     return node;
 }
 
-engine::Sprite* addPicture(engine::Node* parent, const std::string& picture, const Placing& placing = {});
+// For who places it himself.
+engine::Sprite* picture(const std::string& name);
+engine::Sprite* addPicture(engine::Node* parent, const std::string& name, const Placing& placing = {});
 ZQLabelTTF* addLabel(engine::Node* parent, const std::string& text, const TextLook& look,
                      const Placing& placing = {});
 // In the font of ranks, coins and counts, which has little more than digits.
@@ -71,7 +73,7 @@ engine::BitmapLabel* addNumber(engine::Node* parent, const std::string& text, co
 engine::BitmapLabel* addNumber(engine::Node* parent, int number, const Placing& placing = {});
 // At the parent's origin, so that its buttons are placed like the parent's own children.
 MenuEx* addMenu(engine::Node* parent, const Placing& placing = {});
-ZQButton* addButton(engine::Menu* menu, const std::string& picture, engine::MenuItem::Handler handler,
+ZQButton* addButton(engine::Menu* menu, const std::string& name, engine::MenuItem::Handler handler,
                     const Placing& placing = {});
 
 // Switches the layer's touches on, for `touchBegan` and its siblings. A lower priority is asked earlier.

@@ -43,10 +43,8 @@ BattleMainLayer* createMainLayer() {
     return field;
 }
 
-// An empty sprite for a picture that is missing.
 Sprite* createPicture(const std::string& file, Point at) {
-    Sprite* picture = Sprite::create(file);
-    if (!picture) picture = Sprite::create();
+    Sprite* const picture = screen::picture(file);
     picture->setPosition(at);
     return picture;
 }

@@ -84,8 +84,7 @@ Sprite* BattleUnitData::mCreateUnitSpriteSimple() const {
 }
 
 Node* BattleUnitData::sCreateGaugeSprite(bool boss) {
-    Sprite* gauge = Sprite::create(boss ? "boss_label.png" : "hpbar_base.png");
-    if (!gauge) gauge = Sprite::create();
+    Sprite* const gauge = screen::picture(boss ? "boss_label.png" : "hpbar_base.png");
     if (boss) {
         gauge->setPosition(kBossLabelPlace);
         gauge->setScale(kBossLabelScale);

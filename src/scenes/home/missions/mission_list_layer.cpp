@@ -84,8 +84,7 @@ void MissionListLayer::showList(const std::vector<MissionData>& missions) {
 }
 
 Node* MissionListLayer::createMenuLine(const MissionData& mission) {
-    Sprite* line = Sprite::create(mission.isReview() ? "msn_btn_bg_review.png" : "msn_btn_bg.png");
-    if (!line) line = Sprite::create();
+    Sprite* const line = screen::picture(mission.isReview() ? "msn_btn_bg_review.png" : "msn_btn_bg.png");
     line->setAnchorPoint(screen::kBottomLeft);
     screen::addLabel(line, mission.title, kTitleLook, {.at = {screen::middleOf(line).x, kTitleY}});
     addReward(line, mission);

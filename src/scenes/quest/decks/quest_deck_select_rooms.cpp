@@ -79,11 +79,11 @@ void QuestDeckSelectScene::showWatchwordButton() {
                      .tag = kWatchwordTag});
     lightWatchword(hasWatchword());
 
-    watchwordToggle_ =
-        screen::add(screen::addMenu(this, {.z = kLockZ}),
-                    ZQToggleButton::create("qst_btn_lock_v_1_3_0.png", "qst_btn_unlock_v_1_3_0.png",
-                                           {this, &QuestDeckSelectScene::toggleWatchword}),
-                    {.at = middle - Point{width / 2, 0} + kLockFromPlatesEdge});
+    watchwordToggle_ = screen::add(screen::addMenu(this, {.z = kLockZ}),
+                                   ZQToggleButton::create(screen::picture("qst_btn_lock_v_1_3_0.png"),
+                                                          screen::picture("qst_btn_unlock_v_1_3_0.png"),
+                                                          {this, &QuestDeckSelectScene::toggleWatchword}),
+                                   {.at = middle - Point{width / 2, 0} + kLockFromPlatesEdge});
     watchwordToggle_->setAnimate(true);
     watchwordToggle_->setSelectedIndex(stored().isWatchWordEnable() ? kLocked : kUnlocked);
 }

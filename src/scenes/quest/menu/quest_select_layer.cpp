@@ -55,7 +55,7 @@ void QuestSelectLayer::pressedSinglePlay() {
     questChoice().playType = PlayType::Single;
     questTypeIn();
     moveScenery(kSlideLeft);
-    if (!guide_) return;
+    if (!guide_ || !questTypePage_) return;
     Rect focus = questTypePage_->getNormalButtonRect();
     focus.origin.y += kSpotlightInset;
     focus.size.height -= kSpotlightInset;

@@ -72,10 +72,10 @@ void SingleSupporterIndexLayer::mShowSupporterIndex() {
     list_->marginBottom = kBottomMargin;
     list_->registerEventListener(this);
 
-    if (supporters_.empty()) addItem(centred(Sprite::create("qst_btn_nohelper.png")), kNoSupporterTag);
+    if (supporters_.empty()) addItem(centred(screen::picture("qst_btn_nohelper.png")), kNoSupporterTag);
     for (int tag = kFirstSupporterTag; const SupporterInfo& supporter : supporters_)
         addItem(centred(mCreateRow(supporter)), tag++);
-    Sprite* const reload = Sprite::create("cmn_btn_reload_02.png");
+    Sprite* const reload = screen::picture("cmn_btn_reload_02.png");
     reload->setPosition(screen::centre().x - kLeftMargin, reload->getContentSize().height);
     addItem(reload, kReloadTag, screen::call([this] { endScrollViewAnimation(); }));
 
@@ -85,7 +85,7 @@ void SingleSupporterIndexLayer::mShowSupporterIndex() {
 }
 
 Node* SingleSupporterIndexLayer::mCreateRow(const SupporterInfo& supporter) {
-    Sprite* const row = Sprite::create(kRowPicture);
+    Sprite* const row = screen::picture(kRowPicture);
     const char* const flag = flagOfCountry(supporter.country);
     if (flag)
         screen::addPicture(row, flag, {.at = kFlag, .anchor = screen::kBottomLeft, .scale = kFlagScale});
@@ -107,7 +107,7 @@ Node* SingleSupporterIndexLayer::mCreateRow(const SupporterInfo& supporter) {
 // The item keeps its place in the list while the row slides in.
 void SingleSupporterIndexLayer::addItem(Node* row, int tag, FiniteAction* arrived) {
     Node* const item = Node::create();
-    item->setContentSize(Sprite::create(kRowPicture)->getContentSize());
+    item->setContentSize(screen::picture(kRowPicture)->getContentSize());
     item->setTag(tag);
     item->addChild(row);
     UIAnimation::slidingInOrder(row, static_cast<int>(list_->getItemCount()), arrived);

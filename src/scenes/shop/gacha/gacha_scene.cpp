@@ -125,7 +125,7 @@ void GachaScene::addOfferList() {
     for (const auto& [kind, caption] : kGroups) {
         if (!offers.contains(kind)) continue;
         if (std::exchange(lastCaption, caption) != caption)
-            list->addItem(Sprite::create(std::string(caption)));
+            list->addItem(screen::picture(std::string(caption)));
         for (const GachaInfo& offer : offers[kind]) {
             if (kind == GACHA_KIND::Friend) {
                 add(FriendGachaLayer::create(offer, this));
