@@ -113,9 +113,8 @@ TEST(PowerCut, LeavesTheOldFileOrTheNewOne) {
     calls.clear();
     startPhone();
     EXPECT_EQ(calls, "") << "what has not changed holds up no start";
-    server->service().within([](server::World& world) {
-        return world.db.insert("answers", {{"player_id", 1}, {"request", "a"}});
-    });
+    server->service().within(
+        [](server::World& world) { return world.db.run("CREATE TABLE lamps (id INTEGER)"); });
     EXPECT_EQ(calls, "sync state.sqlite-wal\n");
 }
 
