@@ -4,6 +4,8 @@
 #include <limits>
 #include <nlohmann/json.hpp>
 #include <ostream>
+#include <ranges>
+#include <set>
 
 namespace server {
 
@@ -12,6 +14,22 @@ namespace {
 constexpr std::size_t kDeepest = 64;
 
 const Json kNull;
+
+// Of doubled keys. All at once, as a search for each would take a second for the largest body that comes.
+Json::Object lastOfEach(Json::Object members) {
+    std::vector<std::string_view> keys;
+    keys.reserve(members.size());
+    for (const auto& [key, value] : members) keys.push_back(key);
+    std::ranges::sort(keys);
+    if (std::ranges::adjacent_find(keys) == keys.end()) return members;
+
+    Json::Object last;
+    std::set<std::string> seen;
+    for (auto& member : std::views::reverse(members))
+        if (seen.insert(member.first).second) last.push_back(std::move(member));
+    std::ranges::reverse(last);
+    return last;
+}
 
 // Takes the parser's events and builds the value.
 class Builder : public nlohmann::json_sax<nlohmann::json> {
@@ -28,10 +46,13 @@ public:
     bool number_float(double number, const std::string&) override { return put(number); }
     bool string(std::string& text) override { return put(std::move(text)); }
     bool binary(binary_t&) override { return false; }
-    bool start_object(std::size_t) override { return begin(Json::Object{}); }
-    bool key(std::string& key) override { return open_.back().key = std::move(key), true; }
+    bool start_object(std::size_t) override { return begin(true); }
+    bool key(std::string& key) override {
+        open_.back().members.emplace_back(std::move(key), Json());
+        return true;
+    }
     bool end_object() override { return end(); }
-    bool start_array(std::size_t) override { return begin(Json::Array{}); }
+    bool start_array(std::size_t) override { return begin(false); }
     bool end_array() override { return end(); }
     bool parse_error(std::size_t, const std::string&, const nlohmann::json::exception&) override {
         return false;
@@ -39,26 +60,27 @@ public:
 
 private:
     struct Level {
-        Json value;
-        std::string key;  // of the member that comes next
+        bool isObject;
+        Json::Object members = {};
+        Json::Array items = {};
     };
 
-    bool begin(Json empty) {
-        open_.push_back({std::move(empty), {}});
+    bool begin(bool isObject) {
+        open_.push_back({isObject});
         return open_.size() <= kDeepest;
     }
     bool end() {
-        Json whole = std::move(open_.back().value);
+        Level level = std::move(open_.back());
         open_.pop_back();
-        return put(std::move(whole));
+        return put(level.isObject ? Json(lastOfEach(std::move(level.members))) : std::move(level.items));
     }
     bool put(Json value) {
         if (open_.empty())
             result = std::move(value);
-        else if (Level& level = open_.back(); level.value.isArray())
-            level.value.add(std::move(value));
+        else if (Level& level = open_.back(); level.isObject)
+            level.members.back().second = std::move(value);
         else
-            level.value.set(level.key, std::move(value));
+            level.items.push_back(std::move(value));
         return true;
     }
 

@@ -137,6 +137,11 @@ TEST(Frame, WhatWasAnsweredOutlastsAKillAmongSeveralWriters) {
     EXPECT_EQ(server.sql("SELECT 1 FROM players WHERE is_made_up").size(), 5u);
 }
 
+TEST(Frame, OfADoubledKeyTheLastCounts) {
+    EXPECT_EQ(Json::parse(R"([{"a": 1, "b": 2, "a": {"c": 3, "c": []}}, {"": 4, "": 5}])")->dump(),
+              R"([{"b":2,"a":{"c":[]}},{"":5}])");
+}
+
 // A server in this process, with one more domain.
 struct OwnDomain : testing::Test {
     void start(const Domain& domain) {
