@@ -55,18 +55,26 @@ Json jsonOrDiscarded(const std::string& text) {
 struct Step {
     int n = 1;
     double share = 0;  // 0 in the first, 1 in the last
+    double legs = 0;   // 0 in the first, 1 at the bend, 2 in the last
 };
+constexpr Step kFirst{1, 0, 0}, kBend{1, 0.5, 1}, kLast{1, 1, 2};
 
 std::optional<Json> grown(const std::string& cell, Step step) {
     const auto [curve, power] = cut(cell, "^").value_or(std::pair(cell, "1"));
-    const auto ends = cut(curve, "..");
+    auto ends = cut(curve, "..");
+    double share = step.share;
+    if (const auto secondLeg = ends ? cut(ends->second, "..") : std::nullopt) {
+        const bool isPastBend = step.legs > 1;
+        ends = isPastBend ? *secondLeg : std::pair(ends->first, secondLeg->first);
+        share = isPastBend ? step.legs - 1 : step.legs;
+    }
     if (!ends && !curve.ends_with("*n")) return std::nullopt;
     const Json first = jsonOrDiscarded(ends ? ends->first : curve.substr(0, curve.size() - 2));
     const Json last = ends ? jsonOrDiscarded(ends->second) : first;
     const Json exponent = jsonOrDiscarded(power);
     if (!first.is_number() || !last.is_number() || !exponent.is_number()) return std::nullopt;
 
-    const double value = ends ? std::lerp(double(first), double(last), std::pow(step.share, double(exponent)))
+    const double value = ends ? std::lerp(double(first), double(last), std::pow(share, double(exponent)))
                               : double(first) * std::pow(step.n, double(exponent));
     if (first.is_number_integer() && last.is_number_integer()) return Json(std::llround(value));
     return Json(std::round(value * kRealsPerUnit) / kRealsPerUnit);
@@ -195,13 +203,19 @@ private:
     void storeRow() {
         if (!row_) return;
         int first = 1;
+        int bend = 1;
         int last = 1;
         if (!block_.spread.empty()) {
-            first = valueOf(row_->cells[block_.spread], {1, 0});
-            last = valueOf(row_->cells[block_.spread], {1, 1});
+            first = valueOf(row_->cells[block_.spread], kFirst);
+            bend = valueOf(row_->cells[block_.spread], kBend);
+            last = valueOf(row_->cells[block_.spread], kLast);
         }
+        const auto share = [](int n, int from, int to) {
+            return to == from ? 0 : double(n - from) / (to - from);
+        };
         for (int n = first; n <= last; ++n) {
-            const Step step{n, last == first ? 0 : double(n - first) / (last - first)};
+            const Step step{n, share(n, first, last),
+                            n <= bend ? share(n, first, bend) : 1 + share(n, bend, last)};
             Json object = objectOf(row_->cells, step);
             for (const auto& [name, rows] : row_->lists)
                 for (const Cells& cells : rows) object[name].push_back(objectOf(cells, step));

@@ -17,7 +17,8 @@
 // cell leaves its key out.
 //
 // After `spread level`, a row whose level is `1..5` stands for five. Its other cells may then grow with it:
-// `2..10` evenly, `2..10^1.5` slowly at first, `40*n^2` with the level n. Whole numbers stay whole.
+// `2..10` evenly, `2..10^1.5` slowly at first, `40*n^2` with the level n. Whole numbers stay whole. Where the
+// level is `1..5..20`, `2..10..16` has reached 10 at level 5 and grows on to 16.
 #pragma once
 
 #include <filesystem>

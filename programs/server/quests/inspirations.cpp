@@ -10,7 +10,8 @@ namespace server::quests {
 namespace {
 
 constexpr int kNewMovesOffered = 2;
-constexpr int kLevelUpChance = 120;  // per mille at level 1; divided by the level
+constexpr int kLevelUpChance = 120;  // per mille at level 1
+constexpr int kLevelUpSlowdown = 4;  // by how much more often it fails on the way to the top
 constexpr int kMasteredAtLevel = 3;
 constexpr std::size_t kIdentifierLength = 16;
 
@@ -31,11 +32,18 @@ bool knows(const Json::Array& skills, const Json& move) {
     return std::ranges::any_of(skills, [&](const Json& own) { return own["skill_id"] == move["skill_id"]; });
 }
 
+// The longer the way, the slower it gets harder.
+std::int64_t levelUpChance(std::int64_t level, std::int64_t maxLevel) {
+    const std::int64_t way = maxLevel - 1;
+    return kLevelUpChance * way / (way + kLevelUpSlowdown * (level - 1));
+}
+
 void offerGrowth(World& world, const Json& own, const Json::Array& skills, Dice& dice, Json::Array& offers) {
     const Id skill = own["skill_id"].integer();
     const std::int64_t level = own["level"].integer();
-    if (level < world.master.skill(skill)["max_level"].integer())
-        offers.push_back(offer(world, "levelup", own, skill, kLevelUpChance / level)
+    const std::int64_t maxLevel = world.master.skill(skill)["max_level"].integer();
+    if (level < maxLevel)
+        offers.push_back(offer(world, "levelup", own, skill, levelUpChance(level, maxLevel))
                              .set("level", level + 1)
                              .set("skill_extension_id", own["skill_extension_id"]));
 

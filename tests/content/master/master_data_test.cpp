@@ -167,10 +167,14 @@ TEST(MasterData, EvolutionsLeadUpwardsWithItemsThatDrop) {
 }
 
 TEST(MasterData, SkillsAreWholeAndCoverEveryEffect) {
+    constexpr int kLevelsPerRank = 5;  // at the top of its rank, a move shows as a secret art
     std::set<int> effects;
     for (const Json& levels : numbered("skill_data_")) {
         SCOPED_TRACE(levels[0].dump());
         EXPECT_EQ(levels.size(), levels[0].at("max_level"));
+        if (levels[0].contains("need_gp")) {
+            EXPECT_EQ(levels[0]["max_level"], kLevelsPerRank * int(levels[0].at("rarity")));
+        }
         EXPECT_TRUE(levels[0].contains("effects") || levels[0].contains("enchants"));
         for (const Json& effect : listOf(levels[0], "effects")) effects.insert(int(effect.at("type")));
         for (const Json& enchant : listOf(levels[0], "enchants"))

@@ -81,6 +81,19 @@ TEST_F(Challenges, AMoveThatSparksWithAnExtensionKeepsItsLevel) {
     EXPECT_THAT(levels, testing::ElementsAre(testing::Pair("derivation", 4), testing::Pair("levelup", 5)));
 }
 
+TEST_F(Challenges, AMoveGetsHarderToRaiseAllTheWayToItsTopButNeverTooHard) {
+    constexpr std::int64_t kTotalEclipse = 10510011;
+    for (const auto& [level, perMille] : {std::pair{1, 120}, {13, 40}, {24, 24}, {25, 0}}) {
+        server.sql("UPDATE skills SET skill_id = ?, level = ? WHERE player_id = ?",
+                   {kTotalEclipse, level, alda.id});
+        std::int64_t chance = 0;
+        const Json leader = prepare(kFirstQuest)["deck"]["cards"][0];
+        for (const Json& spark : leader["active_skill_inspirations"].items())
+            if (spark["kind"] == "levelup") chance = spark["probability"].integer();
+        EXPECT_EQ(chance, perMille) << level;
+    }
+}
+
 TEST_F(Challenges, WhoMayNotGoIsToldWhy) {
     const Json othersDeck = server.sql("SELECT id FROM decks WHERE player_id != ?", {alda.id})[0]["id"];
     const struct {

@@ -22,6 +22,9 @@ TEST(Table, RowsBecomeFiles) {
          {{"l.json",
            R"([{"a":10,"b":[0.0],"c":5,"d":"Wait...","n":1},{"a":12,"b":[0.25],"c":20,"d":"Wait...","n":2},)"
            R"({"a":13,"b":[1.0],"c":45,"d":"Wait...","n":3}])"}}},
+        {"file l.json list\nspread n\nn | a | b\n1..2..4 | 10..20..26 | 1..4",
+         {{"l.json",
+           R"([{"a":10,"b":1,"n":1},{"a":20,"b":2,"n":2},{"a":23,"b":3,"n":3},{"a":26,"b":4,"n":4}])"}}},
     };
     for (const auto& [table, files] : cases) EXPECT_EQ(pack::membersOfTable(table, "t"), files) << table;
 }
