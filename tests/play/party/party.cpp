@@ -71,12 +71,16 @@ void Party::prepare(Foe foe) {
         against(enemyOf(foe), start).dump());
 }
 
-void Party::enter(Foe foe, const BrokerRelay* line) {
-    prepare(foe);
-    if (line) leadThrough((*this)[1], *line);
+void Party::begin() {
     for (int member = 0; member < size(); ++member) openScene<BattleDeckScene>((*this)[member]);
     keepCompany();
     EXPECT_EQ(awaitTurn(), kHost);
+}
+
+void Party::enter(Foe foe, const BrokerRelay* line) {
+    prepare(foe);
+    if (line) leadThrough((*this)[1], *line);
+    begin();
 }
 
 void Party::enterByWatchword(Foe foe, const BrokerRelay& line) {

@@ -33,7 +33,9 @@ public:
 
     // As the room's screens would: all may go to the loading screen.
     void prepare(Foe foe);
-    // The same, and on until the host's first turn. The line is the first guest's.
+    // From there until the host's first turn.
+    void begin();
+    // Both. The line is the first guest's.
     void enter(Foe foe, const BrokerRelay* line = nullptr);
     // The same through the room's screens, where a watchword brings them together.
     void enterByWatchword(Foe foe, const BrokerRelay& line);
