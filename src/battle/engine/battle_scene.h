@@ -457,7 +457,8 @@ public:
     ActionAnswer mReceiveAction(const bcd::ACTION_DATA& action, std::uint64_t senderId) override;
     // Applies the watched member's next message, or acts on a lost connection. True when it did either.
     bool receiveWatchedAction();
-    // The acting unit has become the host's own: he aims it anew, or ends its flight.
+    // The acting unit has become the host's own: he aims it anew, ends its flight, or tells the board that
+    // its owner has not told.
     void takeOverAction();
 
     bool mWatchingFriendAttack = false;  // the action is another member's, replayed
@@ -585,6 +586,7 @@ private:
     void updateScene_Operate(float seconds, bool tellsAim);
     void startMoveForWatchingPlayer(const bcd::ACTION_DATA& flick);
     void mFriendAction(const bcd::ACTION_DATA& flick);
+    void tellAwaitedBoard();
     int awaitedSerial() const;
     void updateSyncData(const bcd::SYNC_DATA& board);
     // False too soon after the last request of its kind, and when who should answer is lost.

@@ -21,6 +21,8 @@ void BattleSyncWorker::start(QXScheduler*) {
 }
 
 void BattleSyncWorker::update(QXScheduler*, float seconds) {
+    // The host's board follows the notice that he has taken over, and would wipe it away unread.
+    if (mContext.getCurrentState() == EBattleState::MultiGuestLostConnectionOccurred) return;
     if (mContext.getScene()->mSyncData->mPopSyncDataMessage())
         mResult = Result::Synchronised;
     else if ((mSyncTime += seconds) > SYNC_TIMEOUT_SEC)

@@ -15,6 +15,11 @@ void leaveWhenTooLong(BattleSyncData& session, float waited) {
 
 }  // namespace
 
+// A guest looks for who is lost whenever he asks for the board.
+void WaitSyncState::onUpdateImpl(float) {
+    if (!scene().isGuest()) scene().mMultiLostConnectionCheck();
+}
+
 void WaitContinueState::onEnterImpl(EBattleState) {
     scene().mSyncData->startActionWait();
     context().updateLoadingLabel(say(kTextWaitingForHost));

@@ -5,10 +5,11 @@
 #include "battle/engine/multi/battle_context_multi.h"
 #include "battle/engine/multi/battle_sync_worker.h"
 
-// For the board after a smash, or after an action.
+// For the board after a smash, or after an action. The host waits no longer than for a move.
 class WaitSyncState : public MultiState<EBattleState::WaitSync> {
 public:
     void onEnterImpl(EBattleState) override { mSyncWorker.start(context()); }
+    void onUpdateImpl(float seconds) override;
     void onExitImpl(EBattleState) override { mSyncWorker.cancel(); }
 
 private:
