@@ -58,6 +58,32 @@ void missEachOther(Party& party) {
     expectWayHome(party, 1, kCannotConnect);
 }
 
+// He waits for one who does not come, and at the end for the server.
+void waitForASlowHost(Party& party) {
+    const auto waitLongerThanForAMove = [&] {
+        for (int half = 0; half < 2; ++half) party.skip(kTimeToAct / 2);
+        party[1].skip(kTimeToAct / 4);
+    };
+    party.prepare(Foe::Tough);
+    const Company company{&party[kHost], &party[1]};
+    party.present = {kHost, 1};
+    for (const int member : party.present) openScene<BattleDeckScene>(party[member]);
+    party[1].waitForScene("BattleScene");
+    EXPECT_EQ(party[kHost].scene(), "BattleDeckScene");
+    waitLongerThanForAMove();
+    EXPECT_EQ(party.awaitTurn(), kHost);
+
+    party.server.forgetRequests();
+    party.server.inject({.path = "*/finish", .effect = Fault::stall});
+    party.weakenFoe();
+    party.playToTheEnd();
+    waitForState(party[1], "WaitQuestResult");
+    waitLongerThanForAMove();
+    party.server.releaseStalled();
+    party.leave();
+    EXPECT_EQ(party.server.requests("*/success").size(), 2u);
+}
+
 void waitForNextBoard(Player& player, bool ofActionsEnd) {
     player.inside(
         [](bool isEnd) {
@@ -447,6 +473,7 @@ void sendAWildBoard(Party& party) {
 
 TEST(RoomTrouble, ThreeOutlastLiarsAndKilledGuests) {
     Party party({.players = 3});
+    waitForASlowHost(party);
     sendForeignRecordsAndRubbish(party);
     losePartOfASmash(party);
     killOneWhileHeAimsAndOneInFlight(party);

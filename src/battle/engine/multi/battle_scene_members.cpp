@@ -143,12 +143,15 @@ void BattleScene::mReceiveQuestResult(const bcd::QUEST_RESULT& result) {
 
 // ---- Members who are gone
 
+// Only a move has its time. For another word the host may take longer: the session knows whether he is there.
 bool BattleScene::mMultiLostConnectionCheck() {
-    if (!mSyncData->mIsLostConnectionActionMember()) return false;
     const BattleUnitData* const unit = mGetActiveUnitData();
-    if (mSyncData->isHost) return unit && getMultiContext()->doLostConnectionOfOperateUser();
+    if (!unit || isWaitingForContinue() || isWaitingForQuestResult() ||
+        !mSyncData->mIsLostConnectionActionMember())
+        return false;
+    if (mSyncData->isHost) return getMultiContext()->doLostConnectionOfOperateUser();
 
-    if (unit && unit->mOwnerIndex != 0)
+    if (unit->mOwnerIndex != 0)
         mSendRequestLostConnectionMember(unit->mOwnerCode);
     else
         mChangeStepMemberLostConnection();
