@@ -163,6 +163,12 @@ void BattleResumeDatabase::mLoadBattleUnitDatas() {
     setRandomSeed(seed != 0 ? static_cast<std::uint64_t>(seed) : firstSeed());
     BattleField::sPlayerNextOrder = board.position.mPlayerNextOrder;
     lastActiveUnit_ = board.position.mActiveUnitNumber;
+
+    // A host goes on alone, but what was won already was won by all whose units stood there.
+    const bool isWon = board.tallies.mPartyHp > 0 &&
+                       std::ranges::count(board.pieces, kBattleSideId::Enemy, &UnitResumableData::mSide) == 0;
+    for (UnitResumableData& piece : saved_.board.pieces)
+        if (!isWon || piece.mOwnerCode.empty()) piece.mOwnerCode = startData().getHostUserCode();
 }
 
 // ---- Rebuilding the board

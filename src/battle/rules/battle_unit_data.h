@@ -469,7 +469,7 @@ public:
     int mOrderIndex = 0;
     bool mIsMine = false;
     int mOwnerIndex = 0;  // among the members; 0 is the host
-    std::string mOwnerCode, mOwnerName;
+    std::string mOwnerName;
 
     // ---- During an action
 

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
 
 #include "battle/rules/battle_types.h"
 
@@ -41,6 +42,7 @@ struct UnitResumableData {
     int mSeedGrowth = 0, mSeedStage = 0;
     int mUniqueNumber = kNoPiece;
     std::uint64_t mUserCardId = 0;
+    std::string mOwnerCode;   // the member who moves it
     engine::Point mPosition;  // where it is resumed or reborn; its node says where it is now
 };
 

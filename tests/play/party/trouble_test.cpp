@@ -205,6 +205,23 @@ void letGuestAndHostGiveUp(Party& party) {
     EXPECT_EQ(party.server.requests("*/failure").size(), 2u);
 }
 
+void resumeAlone(Party& party) {
+    Player& host = party[kHost];
+    host.start();
+    bootInto(host, "BattleResumeScene");
+    tapWhenOpen(host, kYes);
+    host.waitForScene("BattleScene");
+    host.setFrameRate(kFrameRate);
+    party.present = {kHost};
+}
+
+std::set<std::int64_t> winnersIn(const LocalServer::Request& report) {
+    std::set<std::int64_t> winners;
+    for (const server::Json& code : report.json["result"]["member_ids"].items())
+        winners.insert(std::stoll(code.text()));
+    return winners;
+}
+
 void killTheHostAndResume(Party& party) {
     party.enter(Foe::Tough);
     party.playUntilTurnOf(1);
@@ -215,19 +232,28 @@ void killTheHostAndResume(Party& party) {
     party.skip(kAlmostLost);
     expectWayHome(party, 1, kCannotConnect);
 
-    Player& host = party[kHost];
-    host.start();
-    bootInto(host, "BattleResumeScene");
-    tapWhenOpen(party[kHost], kYes);
-    host.waitForScene("BattleScene");
-    host.setFrameRate(kFrameRate);
-    party.present = {kHost};
+    resumeAlone(party);
     party.act(party.awaitTurn());
     party.weakenFoe();  // now it is the guest's unit
     party.playToTheEnd();
     party.leave();
-    host.waitForScene(kHomeScene);
+    party[kHost].waitForScene(kHomeScene);
     EXPECT_EQ(party.server.requests("*/success").back().status, 200);
+    EXPECT_EQ(winnersIn(party.server.requests("*/finish").back()), (std::set{party.account(kHost).id}));
+}
+
+void killTheHostBeforeHeTellsOfHisVictory(Party& party) {
+    party.enter(Foe::Tough);
+    party.server.inject({.path = "*/finish", .effect = Fault::cutLine, .times = Fault::kAlways});
+    party.weakenFoe();
+    party.playToTheEnd();
+    party.kill(kHost);
+    party.server.clearFaults();
+    party.server.forgetRequests();
+    resumeAlone(party);
+    party.leave();
+    EXPECT_EQ(winnersIn(party.server.requests("*/finish").at(0)),
+              (std::set{party.account(kHost).id, party.account(1).id}));
 }
 
 // ---- Lines
@@ -479,13 +505,14 @@ TEST(RoomTrouble, ThreeOutlastLiarsAndKilledGuests) {
     killOneWhileHeAimsAndOneInFlight(party);
 }
 
-TEST(RoomTrouble, TwoOutlastBadLines) {
+TEST(RoomTrouble, TwoOutlastBadLinesAndADeadHost) {
     Party party({});
     outlastBackgroundRestartDelayAndLoss(party);
     breakOffForSomeSeconds(party);
     loseTheLineForHalfAMinute(party);
     fallSilentAfterASmash(party);
     loseEveryFifthMessage(party);
+    killTheHostBeforeHeTellsOfHisVictory(party);
 }
 
 // SEED and STEPS choose other troubles and more battles; a battle takes about forty seconds.
