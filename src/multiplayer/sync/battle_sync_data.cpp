@@ -86,7 +86,7 @@ bool BattleSyncData::isWaitingForBroker() const {
 
 // ---- Who is there
 
-std::vector<BattleSyncData::ClientParams> BattleSyncData::membersOf(const std::string& document) {
+std::vector<BattleSyncData::ClientParams> BattleSyncData::membersOf(const std::string& document) const {
     const JSON::Document start = JSON::parse(document);
     std::vector<ClientParams> named;
     for (const JSON::Value member : JSON::elements(start, "members")) {

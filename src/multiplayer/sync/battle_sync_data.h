@@ -120,14 +120,11 @@ private:
         std::string userCode;
         bool joined = false;
         bool active = true;        // until he leaves or is discarded
-        double lastKeepAlive = 0;  // ms of the steady clock
+        double lastKeepAlive = 0;  // as now() was
     };
 
-    // In ms of the steady clock.
-    static double now() { return tamselBase::util::QVTimeHelper::getSteadyMilliTime(); }
-
     // battle_sync_data.cpp
-    static std::vector<ClientParams> membersOf(const std::string& document);
+    std::vector<ClientParams> membersOf(const std::string& document) const;
     ClientParams* findMember(std::uint64_t userId);
     int publishTo(std::uint64_t userId, Record record, std::uint32_t flags);
     void sendACKtoHost(const Record& arrived, std::uint32_t value);
@@ -157,8 +154,8 @@ private:
     void sendJoinedACK(const ClientParams& guest);
     void onReceiveJoinedACK(const Record& record);
     void leaveLoader(JoinStep step);
+    double now() const;
     void onReceiveKeepAlive(const Record& record);
-    double silenceSince(double lastHeard) const;
     void processKeepAlive();
     void onRecieveLeaveSession(const bcd::LEAVE_SESSION& leave);
     void onRecieveGuestResigned(const Record& record);
@@ -180,7 +177,7 @@ private:
     std::vector<ClientParams> members;  // the host first
     std::set<std::string> lostMembers;
     std::optional<Timer> actionWaitStart;
-    double lastKeepAliveAck = 0;  // ms of the steady clock
+    double lastKeepAliveAck = 0;  // as now() was
     Timer hostCheckTimer;
 
     std::map<std::pair<int, int>, Record> sentActions;          // by round and action serial

@@ -54,6 +54,11 @@ void BattleSyncData::leaveLoader(JoinStep step) {
 
 // ---- Keeping alive: guests call, the host answers
 
+// In ms. Without a line nobody can be heard, so a break is left out as soon as it is over.
+double BattleSyncData::now() const {
+    return tamselBase::util::QVTimeHelper::getSteadyMilliTime() - transport->line.timeWithoutLine();
+}
+
 void BattleSyncData::onReceiveKeepAlive(const Record& record) {
     if (!isHost) return;
     lastKeepAliveAck = now();
@@ -65,15 +70,10 @@ void BattleSyncData::onReceiveKeepAlive(const Record& record) {
     publishTo(guest->userId, std::move(ack), bcd::kAtOnce);
 }
 
-// Without a line nobody can be heard, so a silence counts from the last connect at the earliest.
-double BattleSyncData::silenceSince(double lastHeard) const {
-    return now() - std::max(lastHeard, transport->line.connectedAt().value_or(0));
-}
-
 void BattleSyncData::processKeepAlive() {
     const double longestSilence = kWaitsOfSilence * settings->room.app_action_wait_time_ms;
     if (!isHost) {
-        if (silenceSince(lastKeepAliveAck) > longestSilence) leaveSession(LEAVE_REASON::LostConnection);
+        if (now() - lastKeepAliveAck > longestSilence) leaveSession(LEAVE_REASON::LostConnection);
         return;
     }
 
@@ -82,14 +82,14 @@ void BattleSyncData::processKeepAlive() {
     if (!sentQuestResult.empty() || !isReady()) return;  // over their results guests fall silent
     const auto silent = std::ranges::find_if(members, [&](const ClientParams& member) {
         return member.active && member.userId != settings->userId &&
-               silenceSince(member.lastKeepAlive) > longestSilence;
+               now() - member.lastKeepAlive > longestSilence;
     });
     if (silent != members.end()) discardGuest(silent->userId);
 }
 
 bool BattleSyncData::mIsLostConnection() const {
     return sessionState == SessionState::Resigned ||
-           silenceSince(lastKeepAliveAck) > settings->room.app_action_wait_time_ms;
+           now() - lastKeepAliveAck > settings->room.app_action_wait_time_ms;
 }
 
 // ---- Waiting for a move

@@ -21,7 +21,6 @@ bool BattleSyncData::executeRecieveCummand() {
         showBailout();
         return false;
     }
-    if (!transport->line.connectedAt()) return false;
 
     for (const Destination destination : bcd::kDestinations) executeRecieveCummandA(destination);
     if (discarded) leaveAsDiscarded();

@@ -3,7 +3,6 @@
 #include <atomic>
 
 #include "framework/core/net/mqtt_service.h"
-#include "framework/core/util/time_helper.h"
 #include "multiplayer/sync/sync_results.h"
 
 using namespace tamselBase;
@@ -48,9 +47,9 @@ bool BrokerLine::isReady() const {
     return subscribed.size() == kTopicsOfAMember && connection->isConnected();
 }
 
-std::optional<double> BrokerLine::connectedAt() const {
+double BrokerLine::timeWithoutLine() const {
     const std::lock_guard lock(mutex);
-    return lastConnect;
+    return withoutLine;
 }
 
 void BrokerLine::send(const std::string& topic, std::span<const std::uint8_t> payload, unsigned qos,
@@ -112,7 +111,7 @@ std::set<std::string> BrokerLine::wantedTopics() const {
 void BrokerLine::onMqttEventConnected(Connection* caller) {
     {
         const std::lock_guard lock(mutex);
-        lastConnect = util::QVTimeHelper::getSteadyMilliTime();
+        withoutLine += sinceLost.elapsed();
         subscribed.clear();
         unconfirmedMid.reset();
         changed.notify_all();
@@ -126,6 +125,13 @@ void BrokerLine::onMqttEventConnected(Connection* caller) {
 void BrokerLine::onMqttEventDisconnect(Connection* caller) {
     const std::lock_guard lock(mutex);
     if (!stopped) caller->reconnect();
+}
+
+// The loss of a connection that the service brings back is told as a change of state only.
+void BrokerLine::onMqttEventSystem(Connection*, Net::MQTT::tagMQTT_EVENT_ID id, unsigned, const void* data) {
+    if (id == Net::MQTT::MQTT_EVENT_STATE &&
+        reinterpret_cast<std::uintptr_t>(data) == Net::MQTT::MQTT_STATE_LOST)
+        sinceLost.restart();
 }
 
 void BrokerLine::onMqttEventPublish(Connection*, int mid) {

@@ -11,6 +11,7 @@
 #include <span>
 
 #include "framework/core/net/mqtt_connection.h"
+#include "framework/core/util/time_zipang.h"
 #include "multiplayer/sync/sync_settings.h"
 
 class BrokerLine : private tamselBase::Net::MQTT::MQTTEventListener {
@@ -34,8 +35,8 @@ public:
     int open();
     // Connected, and all topics subscribed. Any thread.
     bool isReady() const;
-    // When the broker has last taken us, in ms of the steady clock; nothing before the first time.
-    std::optional<double> connectedAt() const;
+    // For how long we had no line before the last connect, all breaks together, in ms.
+    double timeWithoutLine() const;
 
     // Tries for a minute, then asks for a new connection; the message is lost then. One thread at a time.
     void send(const std::string& topic, std::span<const std::uint8_t> payload, unsigned qos, bool retain);
@@ -58,14 +59,17 @@ private:
     void onMqttEventMessage(Connection* caller, const tamselBase::Net::MQTT::MQTTMessage* message) override;
     void onMqttEventSubscribe(Connection* caller, int mid, int qosCount, const int* grantedQos) override;
     void onMqttEventUnsubscribe(Connection* caller, int mid) override;
+    void onMqttEventSystem(Connection* caller, tamselBase::Net::MQTT::tagMQTT_EVENT_ID id, unsigned value,
+                           const void* data) override;
 
     const SyncSettings& settings;
     Listener& listener;
     std::unique_ptr<Connection> connection;
+    tamselBase::util::time_zipang sinceLost;  // or since the beginning
 
     mutable std::mutex mutex;  // guards all below
     std::condition_variable changed;
-    std::optional<double> lastConnect;
+    double withoutLine = 0;  // ms
     std::set<std::string> subscribed;
     std::optional<int> unconfirmedMid;  // of the last message
     bool stopped = false;

@@ -86,6 +86,25 @@ TEST_F(Trouble, AGuestWhoHearsNothingOfTheHostForTwoMinutesLeaves) {
     for (const int guest : {2, 3}) EXPECT_FALSE(sync(guest).mIsLostConnection());
 }
 
+TEST_F(Trouble, ASilenceGoesOnOverTheBreaksOfALine) {
+    beginBattle();
+    const auto leavesWithin = [&](int seconds) {
+        clock.pass(seconds * 1000);
+        sync(4).mProcessRecieveQueue();
+        return sync(4).isStopped();
+    };
+    EXPECT_FALSE(leavesWithin(100));
+    line(4).cut();
+    await([&] { return !sync(4).isReady(); });
+    sync(2).sendWeeahMessage(0);
+    await([&] { return !sync(2).isWaitingForBroker(); });  // so the lines' thread is past the loss
+    EXPECT_FALSE(leavesWithin(19));
+    line(4).mend();
+    await([&] { return sync(4).isReady(); });
+    EXPECT_FALSE(leavesWithin(19));
+    EXPECT_TRUE(leavesWithin(2));
+}
+
 TEST_F(Trouble, TheHostDiscardsASilentGuestUnlessTheBattleIsOver) {
     beginBattle();
     sync(4).keepAliveEnabled = false;
