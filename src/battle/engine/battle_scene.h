@@ -469,6 +469,7 @@ public:
 
     // `afterAction`: at a smash.
     void mSendSyncData(int actionSerial, bool afterAction);
+    BoardAnswer judgeBoard(const bcd::SYNC_DATA& board, std::uint64_t senderId) const override;
     bool mReceiveSyncData(const BattleCommunicationData& record) override;
     bool mSendRequestSyncData(std::uint32_t lastSyncId) override;
 

@@ -137,6 +137,8 @@ private:
     void handleBeforeBattle(const Record& record);
     void handleCommonly(const Record& record);
     void mReceiveSyncData(const Record& record);
+    void judgeToldBoards();
+    void passOn(Record board);
     void pushReceivedSyncDataQueue(Record record);
     std::optional<Record> popReceivedSyncDataQueue();
     void mReceiveContinued(const bcd::CONTINUED& decision);
@@ -187,6 +189,7 @@ private:
     std::optional<Timer> syncRequestPending;
 
     std::deque<Record> receivedActions;
+    std::deque<Record> toldBoards;  // on the host: those of guests, until he has come to their actions
     std::multimap<std::uint32_t, Record> receivedSyncData;  // by sync id
     std::optional<bcd::QUEST_RESULT> receivedQuestResult;
     std::optional<bcd::CONTINUED> receivedContinued;

@@ -23,6 +23,7 @@ bool BattleSyncData::executeRecieveCummand() {
     }
 
     for (const Destination destination : bcd::kDestinations) executeRecieveCummandA(destination);
+    if (battleScene) judgeToldBoards();
     if (discarded) leaveAsDiscarded();
     return !stopped;
 }
@@ -35,7 +36,7 @@ void BattleSyncData::executeRecieveCummandA(Destination destination) {
         } else if (deckScene) {
             return handleBeforeBattle(*record);  // one in a frame
         } else if (record->type() == Kind::sync_data) {
-            pushReceivedSyncDataQueue(*record);
+            mReceiveSyncData(*record);
         } else {
             handleCommonly(*record);
         }
@@ -143,20 +144,31 @@ void BattleSyncData::handleCommonly(const Record& record) {
     }
 }
 
-// A guest's board goes to the host, who numbers it and passes it on.
+// A guest's board goes to the host.
 void BattleSyncData::mReceiveSyncData(const Record& record) {
-    Record board = record;
-    if (isHost) {
-        board.as<bcd::SYNC_DATA>().sync_counter = nextSyncId();
-        addSyncDataHistory(board);
-    }
-    if (record.destination == Destination::Host) {
-        sendACKtoUser(record, record.message_id);
-        Record passedOn = board;
-        passedOn.sender_id = 0;  // becomes the host's
-        publish(std::move(passedOn), Destination::Guest, bcd::kAwaitAck | bcd::kAtOnce);
-    }
     sendACKtoUser(record, 0);
+    if (!isHost) return pushReceivedSyncDataQueue(record);
+    sendACKtoUser(record, record.message_id);
+    toldBoards.push_back(record);
+}
+
+// A guest on a quicker phone is ahead of the host, who can't tell yet whose action that is.
+void BattleSyncData::judgeToldBoards() {
+    using enum SyncBattleListener::BoardAnswer;
+    for (Record& board : std::exchange(toldBoards, {})) {
+        const auto answer = battleScene->judgeBoard(board.as<bcd::SYNC_DATA>(), board.sender_id);
+        if (answer == Counts) passOn(std::move(board));
+        if (answer == NotYet) toldBoards.push_back(std::move(board));
+    }
+}
+
+// With the number that makes it one of the host's.
+void BattleSyncData::passOn(Record board) {
+    board.as<bcd::SYNC_DATA>().sync_counter = nextSyncId();
+    addSyncDataHistory(board);
+    Record copy = board;
+    copy.sender_id = 0;  // becomes the host's
+    publish(std::move(copy), Destination::Guest, bcd::kAwaitAck | bcd::kAtOnce);
     pushReceivedSyncDataQueue(std::move(board));
 }
 

@@ -11,6 +11,7 @@ namespace bcd {
 struct ACTION_DATA;
 struct CONTINUED;
 struct QUEST_RESULT;
+struct SYNC_DATA;
 }  // namespace bcd
 
 enum class JoinStep { None, WaitingForGuests, Joining, Load, Left, NetworkError };
@@ -40,6 +41,13 @@ public:
 
     // ---- What has arrived
     virtual ActionAnswer mReceiveAction(const bcd::ACTION_DATA& action, std::uint64_t senderId) = 0;
+    // On the host: whether this board is the sender's to tell.
+    enum class BoardAnswer {
+        Counts,
+        Stale,   // its action is over, or another's
+        NotYet,  // the host has not come to its action
+    };
+    virtual BoardAnswer judgeBoard(const bcd::SYNC_DATA& board, std::uint64_t senderId) const = 0;
     // True when it was applied.
     virtual bool mReceiveSyncData(const BattleCommunicationData& record) = 0;
     virtual void mReceiveQuestResult(const bcd::QUEST_RESULT& result) = 0;

@@ -44,6 +44,9 @@ public:
     News news;
     std::map<std::uint32_t, std::size_t> marks;  // how often a cheer with this number was heard; 0 is news
     std::function<ActionAnswer(const bcd::ACTION_DATA&)> answer = [](auto&) { return ActionAnswer::Applied; };
+    std::function<BoardAnswer(int serial, std::uint64_t senderId)> boardAnswer = [](int, auto) {
+        return BoardAnswer::Counts;
+    };
     bool waitsForContinue = false, waitsForResult = false, asksForBoards = true;
     BattleSyncData sync;
 
@@ -55,6 +58,9 @@ private:
     ActionAnswer mReceiveAction(const bcd::ACTION_DATA& action, std::uint64_t senderId) override {
         news.push_back("action " + std::to_string(action.sequence) + " of " + std::to_string(senderId));
         return answer(action);
+    }
+    BoardAnswer judgeBoard(const bcd::SYNC_DATA& board, std::uint64_t senderId) const override {
+        return boardAnswer(board.action_serial, senderId);
     }
     bool mReceiveSyncData(const Record& record) override {
         news.push_back("board " + std::to_string(record.as<bcd::SYNC_DATA>().action_serial) + " of " +

@@ -102,6 +102,22 @@ TEST_F(Session, TheHostNumbersEveryBoardAndPassesItOn) {
                                            "board 1007 of 1 from 1", kAsks));
 }
 
+TEST_F(Session, TheHostPassesOnWhatIsToldByWhoActsWhenHeHasComeToThat) {
+    beginBattle();
+    int serial = 1;
+    member(1).boardAnswer = [&](int told, std::uint64_t senderId) {
+        using enum SyncBattleListener::BoardAnswer;
+        return told > serial ? NotYet : told == serial && senderId == 1u + told ? Counts : Stale;
+    };
+    for (const auto& [sender, told] : {std::pair(3, 2), {3, 1}, {2, 1}, {2, 2}}) sendBoard(sender, told);
+    settle();
+    EXPECT_THAT(takeBoards(4), ElementsAre("board 1 of 2 from 1", kAsks));
+    ++serial;
+    settle();
+    EXPECT_THAT(takeBoards(4), ElementsAre("board 2 of 3 from 1", kAsks));
+    EXPECT_THAT(takeBoards(1), ElementsAre("board 1 of 2 from 2", "board 2 of 3 from 3"));
+}
+
 TEST_F(Session, WhoHasMissedBoardsGetsThemAgain) {
     beginBattle();
     // A guest's own count of records, far ahead of the host's, has no bearing on what he has missed.

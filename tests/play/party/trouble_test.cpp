@@ -427,7 +427,8 @@ void sayWhatIsTheHostsToSay() {
                               Record{bcd::DISCARD{}}, Record{bcd::LEAVE_SESSION{}},
                               Record{bcd::LOST_CONNECTION_MEMBER{}, Battle::startData().getGuestUserCode(1)}})
         BattleSyncData::spInstance->mPublish(lie, bcd::kOrdinary, true);
-    BattleSyncData::spInstance->publish(Record{board}, bcd::SYNC_DESTINATION::Guest, bcd::kAtOnce);
+    for (const auto topic : {bcd::SYNC_DESTINATION::Guest, bcd::SYNC_DESTINATION::Host})
+        BattleSyncData::spInstance->publish(Record{board}, topic, bcd::kAtOnce);
 }
 
 // In the place of the board at the end of his own move.

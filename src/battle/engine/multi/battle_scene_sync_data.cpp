@@ -30,9 +30,21 @@ void BattleScene::mSendSyncData(int actionSerial, bool afterAction) {
                        bcd::kAwaitAck | bcd::kAtOnce);
 }
 
-// At an action's end the serial is already the next one's.
+// Of the action that runs. While it is being settled, the count is already the next one's.
 int BattleScene::awaitedSerial() const {
-    return mActionSerial - (mSyncDataHandled ? 1 : 0);
+    const bool isBeingSettled = mStep == kStepBattleEnd || (mStep == kStepWaitSync && mSyncDataHandled);
+    return mActionSerial - (isBeingSettled ? 1 : 0);
+}
+
+BattleScene::BoardAnswer BattleScene::judgeBoard(const bcd::SYNC_DATA& board, std::uint64_t senderId) const {
+    const auto when =
+        std::pair(board.round, board.action_serial) <=> std::pair(mCurrentRound, awaitedSerial());
+    if (when < 0 || board.round > mCurrentRound + 1) return BoardAnswer::Stale;
+    // Between two actions the last one's unit is still the active one.
+    const BattleUnitData* const unit = mGetActiveUnitData();
+    const bool hasBegun = unit && !mOrderTable.empty() && unit == mOrderTable.front().unit;
+    if (when > 0 || !hasBegun) return BoardAnswer::NotYet;
+    return CALC_USER_HASH(unit->mOwnerCode) == senderId ? BoardAnswer::Counts : BoardAnswer::Stale;
 }
 
 bool BattleScene::mReceiveSyncData(const BattleCommunicationData& record) {
