@@ -23,6 +23,9 @@ struct ACTION_DATA {
     bool position_only = false;  // the point is the unit's new place, not an aim
     bool start_move = false;
     std::int32_t sequence = 0;
+
+    // Neither a flick nor a smash.
+    bool isAim() const { return !start_move && smash_frame <= 0; }
 };
 
 // ---- The board

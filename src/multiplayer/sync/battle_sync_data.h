@@ -84,7 +84,7 @@ public:
     void mProcessRecieveQueue();
     // The pump without the watch over keep-alives. False when the session is not running, or not any more.
     bool executeRecieveCummand();
-    // Then the battle takes what it is ready for. True when something was taken.
+    // Then the battle takes what it is ready for. True when something was taken; aims don't count.
     bool mPopActionMessage();
     bool mPopSyncDataMessage();
     bool mPopQuestResultMessage();

@@ -197,18 +197,21 @@ void BattleSyncData::processRecievedACK(const bcd::ACK& ack) {
 
 // ---- What the battle takes
 
+// One flick or smash in a frame. What is stale takes none, nor do aims, of which only the last shows.
 bool BattleSyncData::mPopActionMessage() {
     using enum SyncBattleListener::ActionAnswer;
-    if (!battleScene || receivedActions.empty()) return false;
-    Record record = std::move(receivedActions.front());
-    receivedActions.pop_front();
-
-    const auto answer = battleScene->mReceiveAction(record.as<bcd::ACTION_DATA>(), record.sender_id);
-    if (answer != NotYet && answer != SequenceGap) return true;
-    if (!stopped)
-        receivedActions.insert(answer == NotYet ? receivedActions.begin() : receivedActions.end(),
-                               std::move(record));
-    return false;
+    if (!battleScene) return false;
+    bool moved = false;
+    for (Record& record : std::exchange(receivedActions, {})) {
+        const auto& action = record.as<bcd::ACTION_DATA>();
+        const auto answer = moved ? NotYet : battleScene->mReceiveAction(action, record.sender_id);
+        if (stopped) return false;
+        if (answer == NotYet || answer == SequenceGap)
+            receivedActions.push_back(std::move(record));
+        else
+            moved = answer == Applied && !action.isAim();
+    }
+    return moved;
 }
 
 bool BattleSyncData::mPopSyncDataMessage() {

@@ -35,8 +35,8 @@ public:
     enum class ActionAnswer {
         Applied = 0,
         Stale = 2,        // dropped; also for one that was not the sender's to send
-        NotYet = 4,       // stays first in line
-        SequenceGap = 8,  // goes to the end of the line
+        NotYet = 4,       // waits, and holds up none of those behind it
+        SequenceGap = 8,  // the same: an earlier one is missing
     };
 
     // ---- What has arrived

@@ -40,23 +40,32 @@ TEST_F(Session, GuestsKnockUntilTheyHaveTheStartDocument) {
 
 TEST_F(Session, ActionsReachTheOthersAndWaitTheirTurn) {
     beginBattle();
-    for (int sequence = 1; sequence <= 3; ++sequence)
-        sync(2).publish(Record{ACTION_DATA{.sequence = sequence}}, All, kOrdinary);
+    using enum SyncBattleListener::ActionAnswer;
+    const std::pair<ACTION_DATA, SyncBattleListener::ActionAnswer> actions[] = {
+        {{.round = 9}, NotYet},
+        {{}, Applied},
+        {{.start_move = true}, Stale},
+        {{}, Applied},
+        {{.smash_frame = 5}, SequenceGap},
+        {{.start_move = true}, Applied},
+        {{.smash_frame = 5}, Applied},
+    };
+    for (int sequence = 0; auto [action, answer] : actions) {
+        action.sequence = sequence++;
+        sync(2).publish(Record{action}, All, kOrdinary);
+    }
     settle();
     EXPECT_FALSE(sync(2).mPopActionMessage());
 
-    using enum SyncBattleListener::ActionAnswer;
-    for (const auto& [answer, taken] : {std::pair(NotYet, false),
-                                        {SequenceGap, false},
-                                        {Applied, true},
-                                        {Stale, true},
-                                        {Applied, true},
-                                        {Applied, false}}) {
-        member(1).answer = [answer](auto&) { return answer; };
-        EXPECT_EQ(sync(1).mPopActionMessage(), taken);
-    }
-    EXPECT_THAT(member(1).news, ElementsAre("action 1 of 2", "action 1 of 2", "action 2 of 2",
-                                            "action 3 of 2", "action 1 of 2"));
+    member(1).answer = [&](const ACTION_DATA& action) { return actions[action.sequence].second; };
+    const auto taken = [&] {
+        std::string numbers = sync(1).mPopActionMessage() ? "taken:" : "";
+        for (const std::string& heard : member(1).takeNews()) numbers += heard.substr(6, 2);
+        return numbers;
+    };
+    EXPECT_EQ(taken(), "taken: 0 1 2 3 4 5");
+    EXPECT_EQ(taken(), "taken: 0 4 6");
+    EXPECT_EQ(taken(), " 0 4");
 
     // A scene may stop the session in the middle of it.
     member(3).answer = [&](auto&) { return sync(3).mStop(true), NotYet; };

@@ -81,7 +81,7 @@ BattleScene::ActionAnswer BattleScene::mReceiveAction(const bcd::ACTION_DATA& ac
                                                       std::uint64_t senderId) {
     const auto when =
         std::pair(action.round, action.action_serial) <=> std::pair(mCurrentRound, mActionSerial);
-    if (when > 0) return ActionAnswer::NotYet;
+    if (when > 0) return action.round > mCurrentRound + 1 ? ActionAnswer::Stale : ActionAnswer::NotYet;
     BattleUnitData* const unit = mGetActiveUnitData();
     if (when < 0 || !unit || !(senderId == mSyncData->hostId() || isCardOf(*unit, senderId)))
         return ActionAnswer::Stale;
