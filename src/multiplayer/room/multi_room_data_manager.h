@@ -2,6 +2,7 @@
 // or joined; read by the room's screens, the battle and the battle's sync. GL thread.
 #pragma once
 
+#include <cstdint>
 #include <string>
 
 #include "client/base/json.h"
@@ -13,9 +14,10 @@ struct MultiSessionParams {
     void importJsonParams(JSON::Value value);
 
     std::string room_id;
-    bool is_host = false;  // set by whoever made the room, after the import
-    std::string topic;     // what the names of the room's topics begin with
-    std::string host;      // the broker: "name" or "name:port"
+    bool is_host = false;       // set by whoever made the room, after the import
+    std::uint64_t host_id = 0;  // the first whom the waiting room has listed; 0 before
+    std::string topic;          // what the names of the room's topics begin with
+    std::string host;           // the broker: "name" or "name:port"
     std::string user;
     std::string connection_password;
     std::string cipher_key;

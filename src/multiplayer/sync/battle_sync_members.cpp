@@ -42,6 +42,8 @@ void BattleSyncData::onReceiveJoinedACK(const Record& record) {
     const std::string& document = record.as<bcd::JOINED_ACK>().startJson;
     std::vector<ClientParams> named = membersOf(document);
     if (named.empty() || named.front().userId != record.sender_id) return;
+    // Any member could answer first, with a document that makes him the host.
+    if (const std::uint64_t host = settings->room.host_id; host && host != record.sender_id) return;
     if (!deckScene->takeStartJson(document)) return;
     startJson = document;
     members = std::move(named);

@@ -106,6 +106,7 @@ private:
     void setupRoomUnit(JSON::Value reply) {
         const std::span<const JSON::Value> members = JSON::elements(reply, "members");
         const int count = static_cast<int>(std::min<std::size_t>(members.size(), kRoomPlaces));
+        if (count > 0) MultiRoomDataManager::getInstance()->params.host_id = JSON::getId(members[0], "id");
         roomLayer->mRemoveMenberAll();
         for (int slot = 0; slot < kRoomPlaces; ++slot)
             slot < count ? showMember(members[slot], slot) : roomLayer->mCreateAcceptStr(slot);

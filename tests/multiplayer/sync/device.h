@@ -22,6 +22,7 @@ inline MultiSessionParams roomAt(const std::string& broker) {
     MultiSessionParams room;
     room.topic = "room";
     room.host = broker;
+    room.host_id = 1;
     room.cipher_key = "0123456789abcdef0123456789abcdef";
     room.bcd_message_queue_size = room.bcd_message_pool_size = 0;
     room.bcd_publish_interval = 500;

@@ -235,9 +235,10 @@ TEST_F(Trouble, WhatIsNotAGuestsToSayIsIgnored) {
     }
 }
 
-TEST_F(Trouble, AStartDocumentCountsOnlyFromItsFirstMember) {
+TEST_F(Trouble, AStartDocumentCountsOnlyFromTheHost) {
     for (const int id : {1, 2, 4}) enter(id);
-    for (const std::string& document : {startJsonFor(2), std::string("no JSON"), std::string()})
+    const std::string hisOwn = R"({"members":[{"code":"4"},{"code":"2"}]})";
+    for (const std::string& document : {startJsonFor(2), hisOwn, std::string("no JSON"), std::string()})
         sync(4).publish(Record{JOINED_ACK{document}}, All, kAtOnce);
     await([&] { return !sync(4).isWaitingForBroker(); });
     sync(2).mSendJoined(true);
