@@ -44,7 +44,8 @@ void BattleSyncData::executeRecieveCummandA(Destination destination) {
 }
 
 // Whether the record's kind is its sender's to send. He is known by the id in the header: the sender's code
-// stays a guest's on the sync data that the host passes on.
+// stays a guest's on the sync data that the host passes on. No default, so that the compiler asks at a new
+// kind.
 bool BattleSyncData::isSenderEntitled(const Record& record) {
     const bool fromHost = !members.empty() && record.sender_id == hostId();
     switch (record.type()) {
@@ -60,9 +61,25 @@ bool BattleSyncData::isSenderEntitled(const Record& record) {
             const std::uint64_t leaver = record.as<bcd::LEAVE_SESSION>().user_id;
             return leaver == 0 ? fromHost : leaver == record.sender_id;
         }
-        default:  // an action is judged by the battle, a start document by its own list of members
+        case Kind::action:      // judged by the battle
+        case Kind::joined_ACK:  // and by the guest who has knocked
+        case Kind::NilPaunterException:
+        case Kind::request_action:
+        case Kind::request_sync_data:
+        case Kind::request_continued:
+        case Kind::request_quest_result:
+        case Kind::request_lost_connection_member:
+        case Kind::joined:
+        case Kind::emergency_bailout:
+        case Kind::WEEAH_MESSAGE:
+        case Kind::KEEP_ALIVE:
+        case Kind::TOPIC_CHANGED:
+        case Kind::ACK:
+        case Kind::FIN:
+        case Kind::UNDEFINED:
             return true;
     }
+    return false;
 }
 
 // False when the pass ends with it.
