@@ -20,14 +20,10 @@ namespace {
 constexpr std::size_t kLongestPath = 1022;
 constexpr std::size_t kDigestSize = 16;
 
-std::unique_ptr<QVDatabase> openFile() {
-    const std::string folder = IO::Directory::getIMP()->getDocumentsPath();
-    const std::string path = folder + "/" + GameData::getInstance()->getDatabaseName();
-    if (folder.empty() || path.size() > kLongestPath) return nullptr;
-    auto database = std::make_unique<QVDatabase>(
-        path.c_str(), hmdb::HMDatabase::kReadWrite | hmdb::HMDatabase::kCreate, nullptr);
-    return database->open() ? std::move(database) : nullptr;
-}
+// Who the player is. The other tables hold choices that he can make again.
+constexpr const char* kVitalTable = "personal";
+constexpr const char* kLossTable = "loss";
+constexpr int kLossRow = 1;
 
 Data::RB159 cipher() {
     return Data::RB159(*TamselKeyVanto::getDatabaseKey());
@@ -41,7 +37,16 @@ int DatabaseConnector::sConnectorCount = 0;
 
 DatabaseConnector::DatabaseConnector() {
     ++sConnectorCount;
-    if (!spAppDatabase) spAppDatabase = openFile();
+    if (!spAppDatabase) openFile();
+}
+
+void DatabaseConnector::openFile() {
+    const std::string folder = IO::Directory::getIMP()->getDocumentsPath();
+    const std::string path = folder + "/" + GameData::getInstance()->getDatabaseName();
+    if (folder.empty() || path.size() > kLongestPath) return;
+    auto [database, isRenewed] = Database::openOwnFile(path, kVitalTable);
+    spAppDatabase = std::move(database);
+    if (isRenewed) write(kLossTable, kLossRow, "untold");
 }
 
 DatabaseConnector::~DatabaseConnector() {
@@ -104,6 +109,14 @@ void DatabaseConnector::commit() {
     if (!sTransaction) return;
     sTransaction = false;
     if (!spAppDatabase->commitTransaction()) spAppDatabase->rollbackTransaction();
+}
+
+bool DatabaseConnector::isLossUntold() {
+    return !DatabaseConnector().readText(kLossTable, kLossRow).empty();
+}
+
+void DatabaseConnector::noteLossTold() {
+    DatabaseConnector().write(kLossTable, kLossRow, "");
 }
 
 std::string DatabaseConnector::getHashString(std::string_view text) {

@@ -35,10 +35,17 @@ public:
     void commit();
     bool isTransaction() const { return sTransaction; }
 
+    // An empty file has taken the place of a damaged one, and the player hasn't been told yet. Outlasts the
+    // run.
+    static bool isLossUntold();
+    static void noteLossTold();
+
     // MD5, in lowercase hexadecimal digits.
     static std::string getHashString(std::string_view text);
 
 private:
+    void openFile();
+
     static std::unique_ptr<tamselBase::Database::QVDatabase> spAppDatabase;  // null while closed
     static bool sTransaction;
     static int sConnectorCount;

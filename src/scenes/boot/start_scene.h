@@ -34,6 +34,7 @@ private:
     void loadFont();
     void askPlatformStatus();
     void askServerTime();
+    void tellOfLostGame();
     void logIn();
     void askClientVersion();
     void leaveForUpdate() { replaceScene<UpgradeScene>(); }

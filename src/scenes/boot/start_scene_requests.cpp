@@ -18,6 +18,7 @@
 #include "client/data/cache_update_manager.h"
 #include "client/http/zq_api_manager.h"
 #include "client/payments/zj_payment_server.h"
+#include "client/storage/database_connector.h"
 #include "client/storage/personal_database.h"
 #include "client/storage/user_config.h"
 #include "client/storage/zq_common_data.h"
@@ -43,7 +44,7 @@ enum : HttpTag {
     kCheckIn = ZQAPIManager::kHttpSpecialTagCheckin,
 };
 
-enum Text { kRetrying = 210, kGameHasMoved = 800 };
+enum Text { kRetrying = 210, kGameIsLost = 798, kGameHasMoved = 800 };
 
 constexpr int kDialogZ = 8, kDialogTag = 17;
 constexpr int kReviewEnvironment = 6;
@@ -84,6 +85,15 @@ void StartScene::askPlatformStatus() {
 
 void StartScene::askServerTime() {
     setHttpConnector(HttpMethod::GET, ZQAPIManager::getRegister2APIURL(), {}, kServerTime);
+}
+
+// Without a word, a player whose file was damaged would begin a new game in the belief that the old one is
+// gone.
+void StartScene::tellOfLostGame() {
+    tell(say(kGameIsLost), [this] {
+        DatabaseConnector::noteLossTold();
+        next_ = &StartScene::logIn;
+    });
 }
 
 void StartScene::logIn() {
@@ -167,7 +177,7 @@ bool StartScene::takeServerTime(JSON::Value reply) {
     if (serverTime <= 0) return false;
     XDiffTime = serverTime - tamselBase::util::QVTimeHelper::deviceSeconds();
     if (!std::exchange(sSetTimeFlag, true)) CacheUpdateManager::getInstance()->initialize();
-    next_ = &StartScene::logIn;
+    next_ = DatabaseConnector::isLossUntold() ? &StartScene::tellOfLostGame : &StartScene::logIn;
     return true;
 }
 

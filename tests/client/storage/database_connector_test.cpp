@@ -1,5 +1,8 @@
 #include <gmock/gmock.h>
 
+#include <fstream>
+#include <sstream>
+
 #include "client/storage/stored_rows.h"
 
 namespace {
@@ -47,15 +50,51 @@ TEST_F(DatabaseConnectorTest, WhatWasBegunIsCommittedTogetherAtTheLatestByTheLas
     EXPECT_EQ(sql("SELECT count(*) FROM notes"), "3");
 }
 
-TEST_F(DatabaseConnectorTest, AFileThatIsNoDatabaseStoresAndFindsNothing) {
-    std::ofstream(file()) << std::string(5000, 'x');
-    put("notes", 1, "lost");
-    EXPECT_EQ(row("notes", 1), "");
+std::string contentOf(const std::string& path) {
+    std::ostringstream text;
+    text << std::ifstream(path).rdbuf();
+    return text.str();
+}
 
-    std::filesystem::remove(file());
-    std::filesystem::create_directory(file());
-    put("notes", 1, "lost");
-    EXPECT_EQ(row("notes", 1), "");
+TEST_F(DatabaseConnectorTest, ADamagedFileIsMovedAsideMadeAnewAndTheLossIsKeptInMind) {
+    constexpr std::size_t kHeader = 100, kPage = 4096;  // bytes
+    put("notes", 1, "old");
+    put("personal", 1, "old");
+    const std::string sound = contentOf(file());
+    const std::size_t identity =
+        kPage * (std::stoul(sql("SELECT rootpage FROM sqlite_schema WHERE name = 'personal'")) - 1);
+    const auto spoilt = [&](std::size_t from) {
+        return std::string(sound).replace(from, kHeader, kHeader, '\xff');
+    };
+    EXPECT_FALSE(DatabaseConnector::isLossUntold());
+
+    const std::pair<std::string, const char*> kCases[] = {{std::string(5000, 'x'), ".broken"},
+                                                          {spoilt(kHeader), ".broken-2"},
+                                                          {spoilt(identity), ".broken-3"},
+                                                          {sound.substr(0, kPage), ".broken-4"}};
+    for (const auto& [content, ending] : kCases) {
+        std::ofstream(file()) << content;
+        EXPECT_EQ(row("personal", 1), "") << ending;
+        put("personal", 1, "new");
+        EXPECT_EQ(row("personal", 1), "new") << ending;
+        EXPECT_EQ(contentOf(file() + ending), content);
+
+        restart();
+        EXPECT_TRUE(DatabaseConnector::isLossUntold()) << ending;
+        DatabaseConnector::noteLossTold();
+        EXPECT_FALSE(DatabaseConnector::isLossUntold()) << ending;
+    }
+}
+
+TEST_F(DatabaseConnectorTest, AFileThatIsOnlyLockedKeepsWhatItHolds) {
+    put("personal", 1, "old");
+    sqlite3* other = nullptr;
+    sqlite3_open(file().c_str(), &other);
+    sqlite3_exec(other, "BEGIN EXCLUSIVE", nullptr, nullptr, nullptr);
+    EXPECT_EQ(row("personal", 1), "");
+    sqlite3_close(other);
+    EXPECT_EQ(row("personal", 1), "old");
+    EXPECT_FALSE(DatabaseConnector::isLossUntold());
 }
 
 }  // namespace

@@ -1,13 +1,17 @@
 // Whoever a phone belongs to, and whatever the line does: the boot comes to the title, and only the
 // platform's own word costs an account.
 #include <algorithm>
+#include <fstream>
 
 #include "boot.h"
 #include "client/account/game_session.h"
+#include "framework/core/io/directory.h"
 #include "phone/device/sdkbox/plugin_facebook.h"
 
 namespace boot {
 namespace {
+
+using tamselBase::IO::Directory;
 
 using Paths = std::vector<std::string>;
 
@@ -162,6 +166,30 @@ TEST(Boot, AWrongPasswordIsToldAndTheNextStartIsANewPlayers) {
     press(player, "plm_guess_btn.png");
     agree(player, kContinueAsGuest);
     player.waitForScene("ZQTutorialOpeningScene");
+}
+
+TEST(Boot, ADamagedFileIsToldOnceAndThePlayerComesInAgain) {
+    for (const std::string language : {"en", "th"}) {
+        Known known(language);
+        auto& [server, account, player] = known;
+        const std::string file =
+            player.inside([] { return std::string(Directory::getIMP()->getDocumentsPath()) + "/plmdb"; });
+        player.kill();
+        std::ofstream(file) << std::string(5000, 'x');
+        player.start();
+        player.waitFor(uiText(player, kGameIsLost));
+        player.savePicture("lost in " + language);
+        EXPECT_TRUE(server.requests(kVersion).empty());
+        confirm(player, kGameIsLost);
+        player.waitForScene("TitleScene");
+
+        press(player, "plm_guess_btn.png");
+        agree(player, kContinueAsGuest);
+        player.waitForScene("ZQTutorialOpeningScene");
+        player.restart();
+        player.waitForScene("TitleScene");
+        EXPECT_EQ(storedOn(player), "account step 0");
+    }
 }
 
 TEST(Boot, AGameThatHasMovedEndsTheAppAndOneThatIsUnknownBeginsAnew) {
