@@ -102,7 +102,7 @@ void ZQBaseQuestStartScene::httpSuccessPrepareCallback(const HttpConnector& repl
         return showBadConnectionErrorDialog();
     const std::string startJson = reply.bodyText();
     BattleResumeDatabase::getInstance()->mUpdateBattleStartData(startJson);
-    BattleResumeDatabase::getInstance()->save(true);
+    if (!BattleResumeDatabase::getInstance()->save(true)) return showLowStorageDialog();
     sendExecute(startJson);
 }
 

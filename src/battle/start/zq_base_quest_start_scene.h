@@ -54,6 +54,8 @@ protected:
     virtual void wrapQuestPrepareAPI(const std::string& body, QuestChooseDataObject* choice) = 0;
     virtual void wrapQuestExecuteAPI(const std::string& body, QuestChooseDataObject* choice) = 0;
     virtual void showBadConnectionErrorDialog() = 0;
+    // The prepared battle can't be written down.
+    virtual void showLowStorageDialog() = 0;
     // The quest is paid for. Not for a stored battle, which was paid in an earlier run.
     virtual void updateHeaderStamina() = 0;
     // In each frame while the server is awaited, and in each after that while the scene still has to show.

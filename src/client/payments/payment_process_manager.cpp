@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "client/storage/low_storage.h"
 #include "engine/scene/scheduler.h"
 #include "framework/media/bridge/hand_off.h"
 
@@ -75,6 +76,11 @@ bool PaymentProcessManager::letForegroundRun() {
     if (foregroundState_ != Foreground::waiting) return false;
     foregroundState_ = Foreground::running;
     return true;
+}
+
+void PaymentProcessManager::leaveToNextStart(const std::string& productId) {
+    left_.insert(productId);
+    warnOfLowStorage();
 }
 
 // ---- Finding what is unfinished

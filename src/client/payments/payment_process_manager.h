@@ -35,7 +35,7 @@ public:
     // For the processes.
     bool mayForegroundRun() const { return foregroundState_ == Foreground::running; }
     // The product's record can't be written. Taken up again now, it would come to the same point for ever.
-    void leaveToNextStart(const std::string& productId) { left_.insert(productId); }
+    void leaveToNextStart(const std::string& productId);
     void countReceiptCheck(bool isAccepted) { failedChecks_ = isAccepted ? 0 : failedChecks_ + 1; }
 
 private:

@@ -3,6 +3,7 @@
 #include <array>
 
 #include "client/resources/container_files.h"
+#include "client/storage/low_storage.h"
 #include "framework/core/archive/pool_files.h"
 #include "framework/core/data/checksum.h"
 #include "framework/core/platform/log.h"
@@ -32,6 +33,10 @@ std::int64_t ResourceManager::DiskFreeSpaceKByte() {
 
 std::int64_t ResourceManager::DiskFreeSpaceMByte() {
     return QVAppPlatform::getDiskFreeSpace(DFI_TARGET_INTERNAL, SIZE_UNIT_MEBIBYTE);
+}
+
+bool ResourceManager::isStorageLow() {
+    return DiskFreeSpaceMByte() < kNeededMegabytes;
 }
 
 const char* ResourceManager::getPath(RESOURCE_TYPE type) {

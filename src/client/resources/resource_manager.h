@@ -25,6 +25,8 @@ public:
     static std::int64_t DiskFreeSpaceByte();
     static std::int64_t DiskFreeSpaceKByte();
     static std::int64_t DiskFreeSpaceMByte();
+    // The game can't go on with so little.
+    static bool isStorageLow();
 
     // The type's folder.
     static const char* getPath(RESOURCE_TYPE type);

@@ -6,6 +6,8 @@
 #include "client/data/evolution_item_master_data.h"
 #include "client/data/unit_local_db.h"
 #include "client/data/user_master_data.h"
+#include "client/resources/resource_manager.h"
+#include "client/storage/low_storage.h"
 #include "framework/core/util/time_helper.h"
 
 namespace {
@@ -87,10 +89,11 @@ void VantoBootResourceDownload::resourceUpdateCallback(
     }
 }
 
-const char* VantoBootResourceDownload::downloadErrorText() {
+std::string VantoBootResourceDownload::downloadErrorText() {
+    if (ResourceManager::isStorageLow()) return lowStorageText();
     const bool unavailable =
         resources().lastListErrorStatus == ResourceController::kStatusResourceUnavailable;
-    return LanguageManager::getStr(unavailable ? kResourceUnavailable : kConnectionError);
+    return say(unavailable ? kResourceUnavailable : kConnectionError);
 }
 
 // ---- Attaching

@@ -7,6 +7,7 @@
 #pragma once
 
 #include <memory>
+#include <string>
 #include <vector>
 
 #include "client/resources/resource_controller.h"
@@ -50,7 +51,7 @@ public:
     bool isLoadError() const { return loadError_; }
 
     // What the player is told of a failed download.
-    static const char* downloadErrorText();
+    static std::string downloadErrorText();
     // After the attach: reads the application's information and, anew, the master data. False, with the
     // masters untouched, when the information can't be read.
     static bool readAttached();

@@ -2,11 +2,13 @@
 
 #include <openssl/evp.h>
 
+#include <algorithm>
 #include <array>
 
 #include "client/base/game_data.h"
 #include "client/base/rb159.h"
 #include "client/base/tamsel_key_vanto.h"
+#include "client/storage/low_storage.h"
 #include "framework/core/data/text_encodings.h"
 #include "framework/core/database/qv_database.h"
 #include "framework/core/io/directory.h"
@@ -32,6 +34,7 @@ Data::RB159 cipher() {
 }  // namespace
 
 std::unique_ptr<QVDatabase> DatabaseConnector::spAppDatabase;
+std::map<DatabaseConnector::Row, std::string> DatabaseConnector::sUnwritten;
 bool DatabaseConnector::sTransaction = false;
 int DatabaseConnector::sConnectorCount = 0;
 
@@ -56,6 +59,10 @@ DatabaseConnector::~DatabaseConnector() {
 }
 
 bool DatabaseConnector::read(const char* table, int id, std::string& out) {
+    if (const auto row = sUnwritten.find({table, id}); row != sUnwritten.end()) {
+        out = row->second;
+        return true;
+    }
     if (!spAppDatabase) return true;
     std::optional<Database::QVDatabaseError> error;
     std::optional<QVRecordReader> row;
@@ -83,32 +90,38 @@ std::string DatabaseConnector::readText(const char* table, int id) {
 }
 
 void DatabaseConnector::write(const char* table, int id, std::string_view text) {
-    const auto content = cipher().encode(text);
-    if (!spAppDatabase || !content) return;
-    const std::string create = std::string("CREATE TABLE IF NOT EXISTS ") + table +
-                               " (id INTEGER PRIMARY KEY, content TEXT, hash TEXT)";
-    const std::string store =
-        std::string("REPLACE INTO ") + table + " (id, content, hash) VALUES (%d, %s, %s)";
-
     const bool alone = !sTransaction;
     begin();
-    std::optional<Database::QVDatabaseError> error;
-    spAppDatabase->executeFormattedQuery(error, create.c_str());
-    spAppDatabase->executeFormattedQuery(error, store.c_str(), id, content->c_str(),
-                                         getHashString(text).c_str());
+    sUnwritten.insert_or_assign({table, id}, text);
     if (alone) commit();
 }
 
 void DatabaseConnector::begin() {
-    if (!spAppDatabase || sTransaction) return;
-    spAppDatabase->beginTransaction();
-    sTransaction = true;
+    if (!std::exchange(sTransaction, true) && spAppDatabase) spAppDatabase->beginTransaction();
 }
 
 void DatabaseConnector::commit() {
-    if (!sTransaction) return;
-    sTransaction = false;
-    if (!spAppDatabase->commitTransaction()) spAppDatabase->rollbackTransaction();
+    if (!std::exchange(sTransaction, false)) return;
+    if (spAppDatabase && std::ranges::all_of(sUnwritten, store) && spAppDatabase->commitTransaction())
+        sUnwritten.clear();
+    else if (spAppDatabase)
+        spAppDatabase->rollbackTransaction();
+    static bool isFull = false;
+    const bool wasFull = std::exchange(isFull, !sUnwritten.empty());
+    if (isFull && !wasFull) warnOfLowStorage();
+}
+
+bool DatabaseConnector::store(const std::pair<const Row, std::string>& row) {
+    const auto& [table, id] = row.first;
+    const std::string& text = row.second;
+    const auto content = cipher().encode(text);
+    const std::string create =
+        "CREATE TABLE IF NOT EXISTS " + table + " (id INTEGER PRIMARY KEY, content TEXT, hash TEXT)";
+    const std::string replace = "REPLACE INTO " + table + " (id, content, hash) VALUES (%d, %s, %s)";
+    std::optional<Database::QVDatabaseError> error;
+    return content && spAppDatabase->executeFormattedQuery(error, create.c_str()) &&
+           spAppDatabase->executeFormattedQuery(error, replace.c_str(), id, content->c_str(),
+                                                getHashString(text).c_str());
 }
 
 bool DatabaseConnector::isLossUntold() {

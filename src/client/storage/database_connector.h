@@ -3,9 +3,11 @@
 // one operation; the file is open while any lives. One thread at a time.
 #pragma once
 
+#include <map>
 #include <memory>
 #include <string>
 #include <string_view>
+#include <utility>
 
 #include "client/base/json.h"
 
@@ -15,7 +17,6 @@ class QVDatabase;
 
 class DatabaseConnector {
 public:
-    // With a file that can't be opened nothing is stored, and nothing found.
     DatabaseConnector();
     // The last one commits what was begun.
     ~DatabaseConnector();
@@ -28,7 +29,9 @@ public:
     // These two take a spoilt row for a missing one: the text is empty, the document null.
     std::string readText(const char* table, int id);
     JSON::Document readJSON(const char* table, int id) { return JSON::parse(readText(table, id)); }
-    // Makes the table when needed; a transaction of its own unless one was begun.
+    // Makes the table when needed; a transaction of its own unless one was begun. On a full disk the row is
+    // kept in mind, where every read finds it, until a later transaction can write it, and the player is
+    // warned.
     void write(const char* table, int id, std::string_view text);
 
     void begin();
@@ -44,9 +47,13 @@ public:
     static std::string getHashString(std::string_view text);
 
 private:
+    using Row = std::pair<std::string, int>;  // table and id
+
     void openFile();
+    static bool store(const std::pair<const Row, std::string>& row);
 
     static std::unique_ptr<tamselBase::Database::QVDatabase> spAppDatabase;  // null while closed
+    static std::map<Row, std::string> sUnwritten;
     static bool sTransaction;
     static int sConnectorCount;
 };

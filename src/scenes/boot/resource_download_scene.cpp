@@ -18,7 +18,7 @@ namespace {
 constexpr screen::Placing kWaiting{.z = 1, .tag = 0};
 constexpr screen::Placing kTapEffect{.z = 2, .tag = 1};
 
-enum Text { kConnectionError = 67, kBackToTitle = 213 };
+enum Text { kBackToTitle = 213 };
 
 int tutorialStep() {
     return ZQCommonData::getInstance()->m_tutorial_step;
@@ -83,8 +83,7 @@ void ResourceDownloadScene::downloadComplete() {
 
 void ResourceDownloadScene::redirectScene() {
     ResourceController::getInstance()->practiceToken.clear();
-    if (!VantoBootResourceDownload::readAttached())
-        return tellPlayer(this, say(kConnectionError), [this] { retryDownload(); });
+    if (!VantoBootResourceDownload::readAttached()) return downloadErrorCallback(nullptr);
 
     const int target = std::exchange(sSceneID, RedirectScene::kMyPage);
     if (target == RedirectScene::kMyPage) {

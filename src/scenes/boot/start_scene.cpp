@@ -6,13 +6,13 @@
 #include "app/sound/sound_manager.h"
 #include "app/widgets/animations.h"
 #include "app/widgets/screen.h"
-#include "client/base/format_text.h"
 #include "client/base/game_data.h"
 #include "client/base/language_manager.h"
 #include "client/base/plm_data.h"
 #include "client/data/quib_date_line_data.h"
 #include "client/resources/resource_controller.h"
 #include "client/resources/resource_manager.h"
+#include "client/storage/low_storage.h"
 #include "client/storage/user_config.h"
 #include "engine/scene/composed_actions.h"
 #include "engine/scene/director.h"
@@ -28,9 +28,8 @@ using util::GlobalNtyPool;
 namespace {
 
 constexpr int kFirstHost = 1;
-constexpr int kNeededMegabytes = 32;
 
-enum Text { kError = 216, kStorageLow = 796, kStorageNeeded = 797 };
+enum Text { kError = 216 };
 enum Tag { kAnimationTag = 1, kMessageTag = 15, kMessageMotionTag = 16 };
 
 void beginRun() {
@@ -80,8 +79,7 @@ void StartScene::loadFont() {
 }
 
 void StartScene::checkStorage() {
-    if (ResourceManager::DiskFreeSpaceByte() < (std::int64_t{kNeededMegabytes} << 20))
-        return halt(say(kStorageLow) + formatText(say(kStorageNeeded), kNeededMegabytes));
+    if (ResourceManager::isStorageLow()) return halt(lowStorageText());
     next_ = &StartScene::attachDataArchives;
 }
 

@@ -16,6 +16,7 @@
 #include "client/data/user_decks.h"
 #include "client/http/zq_api_manager.h"
 #include "client/quests/quest_supporters_data.h"
+#include "client/storage/low_storage.h"
 #include "client/storage/zq_database_manager.h"
 #include "multiplayer/room/multi_room_data_manager.h"
 #include "phone/device/sdkbox/plugin_google_analytics.h"
@@ -151,6 +152,7 @@ class QuestStartScene : public ZQBaseScene<QuestStartScene>,
     }
 
     void showBadConnectionErrorDialog() override { showConnectionError(this); }
+    void showLowStorageDialog() override { tellPlayer(this, lowStorageText(), doorOf<MyPageScene>); }
 
     // Its children, until the advice shows.
     HttpLoadingLayer* loading_ = nullptr;

@@ -10,6 +10,7 @@
 #include "client/base/json_writer.h"
 #include "client/base/language_manager.h"
 #include "client/http/zq_api_manager.h"
+#include "client/storage/low_storage.h"
 #include "framework/core/util/time_helper.h"
 #include "multiplayer/room/multi_room_data_manager.h"
 #include "phone/device/sdkbox/plugin_google_analytics.h"
@@ -145,6 +146,10 @@ class MultiRoomStartScene : public ZQBaseScene<MultiRoomStartScene>,
 
     void showBadConnectionErrorDialog() override {
         tellPlayer(this, say(kTextConnectionError), [this] { mGotoQuestList(); });
+    }
+
+    void showLowStorageDialog() override {
+        tellPlayer(this, lowStorageText(), [this] { sendResetRoom(kReset); });
     }
 
     static bool isReset(const HttpConnector& request) { return request.identifier >= kReset; }

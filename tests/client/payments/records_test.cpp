@@ -1,6 +1,8 @@
 #include <sqlite3.h>
 
+#include "client/base/language_manager.h"
 #include "client/payments/payments_test.h"
+#include "client/storage/low_storage.h"
 
 namespace {
 
@@ -92,7 +94,10 @@ TEST_F(RecordsTest, ACreditedPurchaseWhoseRecordStaysIsToldOnceInARun) {
         intruder.run("BEGIN IMMEDIATE");
         startAgain();
         runOut();
-        EXPECT_EQ(phone->records.of("toast").size(), 1u);
+        const auto toasts = phone->records.of("toast");
+        ASSERT_EQ(toasts.size(), 2u);
+        EXPECT_EQ(toasts[0].values[0], lowStorageText());
+        EXPECT_EQ(toasts[1].values[0], LanguageManager::getStr(1087));
         EXPECT_EQ(server.requests(kReceiptPath).size(), 1u);
     }
     kill();

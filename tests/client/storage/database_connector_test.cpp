@@ -3,7 +3,9 @@
 #include <fstream>
 #include <sstream>
 
+#include "client/storage/low_storage.h"
 #include "client/storage/stored_rows.h"
+#include "support/full_disk.h"
 
 namespace {
 
@@ -84,6 +86,24 @@ TEST_F(DatabaseConnectorTest, ADamagedFileIsMovedAsideMadeAnewAndTheLossIsKeptIn
         DatabaseConnector::noteLossTold();
         EXPECT_FALSE(DatabaseConnector::isLossUntold()) << ending;
     }
+}
+
+TEST_F(DatabaseConnectorTest, WhatAFullDiskRefusesIsKnownAllTheSameAndWrittenWhenThereIsRoom) {
+    put("notes", 1, "old");
+    fillDisk(true);
+    put("notes", 1, "new");
+    put("others", 2, "more");
+    EXPECT_EQ(row("notes", 1) + row("others", 2), "newmore");
+    fillDisk(false);
+    const auto warnings = phone->records.of("toast");
+    ASSERT_EQ(warnings.size(), 1u);
+    EXPECT_EQ(warnings[0].values[0], lowStorageText());
+
+    EXPECT_EQ(sql("SELECT count(*) FROM others"), "no such table: others");
+    put("notes", 3, "last");
+    EXPECT_EQ(sql("SELECT count(*) FROM notes") + sql("SELECT count(*) FROM others"), "21");
+    restart();
+    EXPECT_EQ(row("notes", 1), "new");
 }
 
 TEST_F(DatabaseConnectorTest, AFileThatIsOnlyLockedKeepsWhatItHolds) {

@@ -1,6 +1,7 @@
 // Where the download leads.
 #include "boot.h"
 #include "client/resources/battle_resource_controller.h"
+#include "client/storage/low_storage.h"
 #include "play/scenes.h"
 #include "scenes/boot/resource_download_scene.h"
 
@@ -43,6 +44,22 @@ TEST(Boot, AnotherTargetCountsOnce) {
         openScene<ResourceDownloadScene>(home.player);
         home.player.waitForScene(scene);
     }
+}
+
+TEST(Boot, ADownloadThatFailsOnAFullDiskSaysSo) {
+    Known known;
+    auto& [server, account, player] = known;
+    server.fail("/resources/master_game_tips/*", 500, 2);
+    passTitle(player);
+    player.waitFor(uiText(player, kDownloadFailed));
+    player.order("free-space 0");
+    confirm(player, kDownloadFailed);
+    const std::string text = player.inside([] { return lowStorageText(); });
+    player.waitFor(text);
+    player.savePicture("full");
+    player.order("free-space");
+    confirm(player, text);
+    player.waitForScene(kHomeScene);
 }
 
 TEST(Boot, AListThatLacksAKindOfResourceLeadsBackToTheTitle) {

@@ -2,7 +2,9 @@
 #include "app/scene/shop_entrance.h"
 #include "battle/rules/battle_resume_database.h"
 #include "client/quests/quest_manager.h"
+#include "client/storage/low_storage.h"
 #include "play/decks/before_quest.h"
+#include "support/full_disk.h"
 
 using namespace play;
 
@@ -42,6 +44,19 @@ TEST(QuestStart, APrepareReplyWithoutAChallengeIsNeverExecuted) {
         confirm(game.player, 47);
         game.player.waitForScene(kHomeScene);
     }
+    EXPECT_TRUE(game.server.requests(kExecutePath).empty());
+}
+
+TEST(QuestStart, AQuestThatCannotBeSavedIsNotPaid) {
+    BeforeQuest game;
+    game.player.inside([] { fillDisk(true); });
+    openScene<QuestStartScene>(game.player);
+    const std::string text = game.player.inside([] { return lowStorageText(); });
+    game.player.waitFor(text);
+    game.player.savePicture("full");
+    game.player.inside([] { fillDisk(false); });
+    confirm(game.player, text);
+    game.player.waitForScene(kHomeScene);
     EXPECT_TRUE(game.server.requests(kExecutePath).empty());
 }
 

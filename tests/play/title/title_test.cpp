@@ -4,9 +4,11 @@
 #include "client/account/zq_play_game_service.h"
 #include "client/base/plm_data.h"
 #include "client/data/unit_local_db.h"
+#include "client/storage/low_storage.h"
 #include "framework/core/archive/global_nty_pool.h"
 #include "phone/device/sdkbox/plugin_facebook.h"
 #include "play/scenes.h"
+#include "support/full_disk.h"
 
 namespace title {
 namespace {
@@ -69,6 +71,27 @@ TEST(TitleScreen, AGuestTriesAgainAfterAReplyThatSaysNothingAndIsToldOfARefusal)
     player.restart();
     passTitle(player);
     player.waitForScene(kOpening);
+}
+
+TEST(TitleScreen, AGuestOnAFullDiskIsToldSoAndHisAccountIsStoredLater) {
+    Newcomer newcomer;
+    auto& [server, player] = newcomer;
+    player.inside([] { fillDisk(true); });
+    press(player, "plm_guess_btn.png");
+    agree(player, kContinueAsGuest);
+    player.waitForScene(kOpening);
+    EXPECT_EQ(player.records("toast").at(0).at(0), player.inside([] { return lowStorageText(); }));
+    player.savePicture("full");
+
+    player.inside([] {
+        fillDisk(false);
+        PersonalDatabase::getInstance()->updateRegisterAccount(false);
+    });
+    player.restart();
+    EXPECT_EQ(storedOn(player), "account step 0");
+    passTitle(player);
+    player.waitForScene(kOpening);
+    EXPECT_EQ(server.requests(kGuest).size(), 1u);
 }
 
 TEST(TitleScreen, AKnownPlayerSkipsTheMovieAndGoesHomeWithHisAchievements) {

@@ -10,6 +10,7 @@
 #include "app/widgets/ui_animation.h"
 #include "client/base/format_text.h"
 #include "client/payments/payment_process_manager.h"
+#include "client/storage/low_storage.h"
 #include "engine/base/services.h"
 #include "scenes/shop/store/shop_scene.h"
 #include "scenes/shop/store/shop_words.h"
@@ -167,6 +168,7 @@ void ShopKpointLayer::notifyPaymentState(PaymentState previousState) {
 
 void ShopKpointLayer::requestShowPaymentResultPopUp(PaymentResult kind, FailReason reason) {
     if (kind == PaymentResult::success) return shop_->getDashBoard();
+    if (reason == FailReason::notRecorded) return showResult(QuibDialog::createDialogOK(lowStorageText()));
     const Text failure = reason == FailReason::unfinishedPurchases ? kUnfinishedPurchase : kCannotPurchase;
     showResult(QuibDialog::createDialogOK(say(kind == PaymentResult::cancelled ? kCancelled : failure)));
 }

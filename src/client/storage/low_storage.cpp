@@ -1,0 +1,21 @@
+#include "client/storage/low_storage.h"
+
+#include "client/base/format_text.h"
+#include "client/base/language_manager.h"
+#include "framework/media/bridge/toast.h"
+
+using namespace tamselApp::ui;
+
+namespace {
+
+enum Text { kStorageLow = 796, kStorageNeeded = 797 };
+
+}  // namespace
+
+std::string lowStorageText() {
+    return say(kStorageLow) + formatText(say(kStorageNeeded), kNeededMegabytes);
+}
+
+void warnOfLowStorage() {
+    QXToast::showMessage(lowStorageText().c_str(), ANCHOR_POS_DEFAULT, SHOW_TIME_DEFAULT);
+}

@@ -1,0 +1,14 @@
+// A disk without room, as this process finds it: no byte goes into any file.
+#pragma once
+
+#include <sys/resource.h>
+
+#include <csignal>
+
+inline void fillDisk(bool isFull) {
+    std::signal(SIGXFSZ, SIG_IGN);
+    rlimit room{};
+    getrlimit(RLIMIT_FSIZE, &room);
+    room.rlim_cur = isFull ? 0 : room.rlim_max;
+    setrlimit(RLIMIT_FSIZE, &room);
+}
