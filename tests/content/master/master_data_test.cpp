@@ -221,6 +221,22 @@ Json expectPlayableRounds(const Json& quest) {
     return leader;
 }
 
+TEST(MasterData, EnemiesFightInEveryWayThatTheRulesKnow) {
+    std::set<int> targets, occasions;
+    for (const Json& quest : numbered("quest_")) {
+        for (const Json& round : quest.at("rounds")) {
+            for (const Json& id : round.at("enemies")) {
+                const Json& enemy = file(named("enemy_", id)).at(0);
+                targets.insert(int(enemy.at("ai_type")));
+                for (const Json& known : listOf(enemy, "skills"))
+                    occasions.insert(int(skill(known["skill_id"]).at("type")));
+            }
+        }
+    }
+    EXPECT_EQ(targets, (std::set{0, 1, 2, 3, 4, 5}));
+    EXPECT_EQ(occasions, (std::set{1, 2, 6, 8, 9, 11, 13, 14}));
+}
+
 TEST(MasterData, QuestsAreWhatTheirStagesPromise) {
     size_t questCount = 0;
     const int mostStamina = file("ranks").back().at("max_stamina");
