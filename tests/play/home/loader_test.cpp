@@ -6,6 +6,7 @@
 #include "client/data/user_decks.h"
 #include "client/data/user_friends.h"
 #include "client/storage/personal_database.h"
+#include "framework/core/util/time_helper.h"
 #include "play/home.h"
 #include "play/scenes.h"
 #include "play/steps.h"
@@ -106,6 +107,25 @@ TEST(HomeLoader, WaitsForEachReplyAndStopsAtAForcedReload) {
     EXPECT_EQ(askedOf(server), "dashboard user_decks");
     player.tap(picture(kOk));
     player.waitForScene("StartScene");
+}
+
+TEST(HomeLoader, AnUpdateOfTheContentSendsARunningGameToTheTitleOnce) {
+    AtHome home;
+    auto& [server, account, player] = home;
+    player.pass(2);
+    matchClocks(server, player);
+    server.sql("UPDATE downloads SET changed_at = ?",
+               {player.inside([] { return tamselBase::util::QVTimeHelper::time(); })});
+    server.stop();
+    server.start();
+    openScene<MyPageScene>(player);
+    player.waitFor(uiText(player, 214));
+    player.pass(1);
+    player.tap(picture(kOk));
+    player.waitForScene("StartScene");
+    goHome(player);
+    openScene<MyPageScene>(player);
+    player.waitForScene(kHomeScene);
 }
 
 TEST(HomeLoader, AFailedDashboardEndsTheGameOnlyWithoutAKey) {
