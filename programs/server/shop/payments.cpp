@@ -22,11 +22,21 @@ void requirePlayer(Call& call) {
     if (!call.player) throw call.platformRefusal("Please log in again.", "กรุณาเข้าสู่ระบบอีกครั้ง");
 }
 
+// {price, kpoint}. A product may leave the content between its payment and its receipt: then it is worth what
+// it was when somebody last went to buy it.
+Json worthOf(World& world, const std::string& productId) {
+    Json product = findProduct(world, productId);
+    if (!product.isNull()) return product;
+    return world.db.row(
+        "SELECT price, kpoint FROM payments WHERE product_id = ? AND kpoint NOTNULL ORDER BY id DESC LIMIT 1",
+        {productId});
+}
+
 // False for one that is not the store's. Only the receipt says what was bought, and only its first showing
 // brings points.
 bool creditReceipt(Call& call, const std::string& text) {
     const auto receipt = phone::Receipt::read(text, call.world.settings.key("receipt"));
-    const Json product = receipt ? findProduct(call.world, receipt->productId) : Json();
+    const Json product = receipt ? worthOf(call.world, receipt->productId) : Json();
     if (product.isNull()) return false;
     if (call.db.run("INSERT OR IGNORE INTO receipts (token_digest, player_id, product_id, price, kpoint,"
                     " credited_at) VALUES (?, ?, ?, ?, ?, ?)",
@@ -71,7 +81,8 @@ Json noteTransaction(Call& call) {
     requirePlayer(call);
     const std::string productId = call["iapid"].text(kLongestName);
     const std::string state = call["state"].isGiven() ? call["state"].text(kLongestName) : "";
-    if (state == "create" && findProduct(call.world, productId).isNull())
+    const Json product = findProduct(call.world, productId);
+    if (state == "create" && product.isNull())
         throw call.platformRefusal("This product is not on sale.", "สินค้านี้ไม่มีจำหน่าย");
     // A game that did not hear its purchase being consumed takes it for lost, and sends the receipt here.
     if (state == "fail" && call["reason"].isGiven())
@@ -80,6 +91,8 @@ Json noteTransaction(Call& call) {
 
     const Id id = call.db.insert("payments", {{"player_id", call.player},
                                               {"product_id", productId},
+                                              {"price", product["price"]},
+                                              {"kpoint", product["kpoint"]},
                                               {"state", state},
                                               {"created_at", call.world.now()}});
     return {{"data", Json{{"transaction_id", id}, {"deferred", false}}.dump()}};

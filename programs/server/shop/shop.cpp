@@ -24,6 +24,8 @@ constexpr std::string_view kTables = R"(
         id         INTEGER PRIMARY KEY AUTOINCREMENT,
         player_id  INTEGER NOT NULL REFERENCES players,
         product_id TEXT NOT NULL,
+        price      REAL,           -- this and the points are null for what was not on sale
+        kpoint     INTEGER,
         state      TEXT NOT NULL,  -- 'create', 'cancel', 'fail', 'finish'
         created_at INTEGER NOT NULL);
 

@@ -2,7 +2,9 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include "support/local_server.h"
+#include "phone/receipt/receipt.h"
+#include "server/frame/files.h"
+#include "support/server_line.h"
 #include "support/small_content.h"
 
 namespace {
@@ -72,6 +74,22 @@ TEST_F(Updates, WhatTheContentHasLostWaitsAndComesBackAsItWas) {
     EXPECT_EQ(rowsOf("skills"), expected);
     EXPECT_EQ(get("/user_decks")["user_decks"][0]["cards"][1], second);
     EXPECT_NE(get("/user_decks")["user_decks"][0]["cards"][0], leader) << "another has his place";
+}
+
+TEST_F(Updates, APaidProductThatTheContentHasLostStillBringsItsPoints) {
+    const auto points = [&] { return get("/dashboard")["user"]["kpoint"].integer(); };
+    const std::int64_t before = points();
+    const ServerLine line(server, alda);
+    line.platform("api/payment/transaction", {{"iapid", "pack_2"}, {"state", "create"}});
+    server::replaceFile(server.downloadsFolder() + "/../server_data/goods.json", "[]");
+    restart();
+    const std::string receipt = phone::Receipt{"pack_2", "token"}.write(server.settings().key("receipt"));
+    for (int showing = 0; showing < 2; ++showing) {
+        const Heard heard =
+            line.platform("api/payment/androidIAP", {{"iapid", "pack_2"}, {"inapp_data", receipt}});
+        EXPECT_EQ(heard.json["data"]["status"], "success") << heard.bytes;
+        EXPECT_EQ(points(), before + 20);
+    }
 }
 
 TEST_F(Updates, AGameThatRunsOnIsSentToTheTitleForTheNewDownloads) {
