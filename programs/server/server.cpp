@@ -33,24 +33,33 @@ Server::Server(const Options& options, const std::vector<Domain>& domains)
         throw std::runtime_error("A server runs already on " + options.state.string() +
                                  ": play on that one.");
     const fs::path stateFile = options.state / "state.sqlite";
-    // The identity is made after the first state. Where only the state is gone, none may begin anew: each
-    // game would forget the login that is refused, and a guest has no other.
-    const bool hadPlayers = fs::exists(Certificates(options.state).identity);
     try {
-        if (hadPlayers && !fs::exists(stateFile)) throw std::runtime_error("it is gone");
-        db_.emplace(stateFile);
-        if (hadPlayers && !db_->has("SELECT 1 FROM sqlite_schema")) throw std::runtime_error("it is empty");
-    } catch (const std::runtime_error& error) {
-        throw std::runtime_error(
-            "The server's state " + stateFile.string() + " can't be read (" + error.what() +
-            "): put a copy back, or move the whole folder away to begin without any player.");
+        openState(stateFile, fs::exists(Certificates(options.state).identity));
+        world_.emplace(World{settings_, options.state, *db_, containers_, master_});
+        world_->switches = options.switches;
+        service_.emplace(*world_, domains);
+    } catch (const Database::Unavailable& error) {
+        throw std::runtime_error("The server's state " + stateFile.string() + " can't be written just now (" +
+                                 error.what() +
+                                 "): see to the space on its disk and to that folder's rights.");
     }
-    world_.emplace(World{settings_, options.state, *db_, containers_, master_});
-    world_->switches = options.switches;
-    service_.emplace(*world_, domains);
     if (options.takesOrders) probe_.emplace(*service_);
     if (options.broker) startBroker(options);
     listen(options);
+}
+
+// The identity is made after the first state. Where only the state is gone, none may begin anew: each game
+// would forget the login that is refused, and a guest has no other.
+void Server::openState(const fs::path& file, bool hadPlayers) try {
+    if (hadPlayers && !fs::exists(file)) throw std::runtime_error("it is gone");
+    db_.emplace(file);
+    if (hadPlayers && !db_->has("SELECT 1 FROM sqlite_schema")) throw std::runtime_error("it is empty");
+} catch (const Database::Unavailable&) {
+    throw;  // of a good one, which nobody should move away
+} catch (const std::runtime_error& error) {
+    throw std::runtime_error(
+        "The server's state " + file.string() + " can't be read (" + error.what() +
+        "): put a copy back, or move the whole folder away to begin without any player.");
 }
 
 Server::~Server() {

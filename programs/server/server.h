@@ -28,6 +28,7 @@ public:
     Broker& broker() { return broker_.value(); }  // of one that has it
 
 private:
+    void openState(const std::filesystem::path& file, bool hadPlayers);
     void startBroker(const Options& options);
     void listen(const Options& options);
 

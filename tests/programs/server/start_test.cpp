@@ -97,6 +97,10 @@ TEST(Start, WhatStandsInTheWayIsToldAndNoGameStarts) {
          },
          "state.sqlite can't be read", "move the whole folder away"},
         {[](const ServerHome& home) {
+             std::filesystem::create_directories(home.state + "/state.sqlite-wal");
+         },
+         "state.sqlite can't be written", "space"},
+        {[](const ServerHome& home) {
              std::filesystem::create_directory(home.state);
              home.folder.write("state/identity.pem", "of a server that has had players");
          },
