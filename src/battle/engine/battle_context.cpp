@@ -215,9 +215,13 @@ void BattleContext::setCurrent(EBattleState state) {
 
 void BattleContext::onTouchesBegan(const TouchSet& touches) {
     if (mTouchId != INVALID_TOUCH_ID) {
+        // The same one again: its end got lost, to a call or to a dialog over the board.
+        const bool isNewGesture = touches.findTouch(mTouchId);
         mCurrentStateObject->onMultiTouchedImpl(touches);
         forgetTouch();
-    } else if (Touch* const touch = touches.anyObject()) {
+        if (!isNewGesture) return;
+    }
+    if (Touch* const touch = touches.anyObject()) {
         mTouchId = touch->getId();
         mCurrentStateObject->onTouchBeganImpl(touch);
     }
@@ -232,11 +236,6 @@ void BattleContext::onTouchesEnded(const TouchSet& touches) {
     if (!touch) return;
     forgetTouch();
     mCurrentStateObject->onTouchEndedImpl(touch);
-}
-
-void BattleContext::onAppSuspended() {
-    forgetTouch();
-    mCurrentStateObject->onAppSuspendedImpl();
 }
 
 // ---- For the states and the views

@@ -33,8 +33,7 @@ public:
     virtual void onTouchesMoved(const engine::TouchSet& touches);
     virtual void onTouchesEnded(const engine::TouchSet& touches);
     virtual void onClickedBackKey() { mCurrentStateObject->onClickedBackKeyImpl(); }
-    // The phone takes the touches back before it tells of the background, and no state hears of their end.
-    virtual void onAppSuspended();
+    virtual void onAppSuspended() { mCurrentStateObject->onAppSuspendedImpl(); }
     virtual void onAppResumed() { mCurrentStateObject->onAppResumedImpl(); }
     virtual EBattleState convertToPlayState(Battle::kStep step) const;
 

@@ -31,11 +31,11 @@ public:
     // Counts the scene's mStateTime and moves its zoom, then onUpdateImpl.
     void onUpdate(float seconds);
     virtual void onUpdateImpl(float seconds) {}
-    // Of the one finger that is followed. One that the phone takes back has no end.
+    // Of the one finger that is followed. Its end gets lost when a call or a dialog comes in.
     virtual void onTouchBeganImpl(engine::Touch* touch) {}
     virtual void onTouchMovedImpl(engine::Touch* touch) {}
     virtual void onTouchEndedImpl(engine::Touch* touch) {}
-    // A second finger; nothing more is heard of the first.
+    // A second finger, or the first one anew after its end got lost; nothing more is heard of that gesture.
     virtual void onMultiTouchedImpl(const engine::TouchSet& touches) {}
     virtual void onClickedBackKeyImpl() {}
     virtual void onAppSuspendedImpl() {}

@@ -183,13 +183,26 @@ TEST_F(StateMachine, OneFingerIsFollowedUntilASecondComes) {
     scene->callBackForApplicationDidEnterBackground();
     EXPECT_EQ(heard(), "TurnStart.ended TurnStart.back TurnStart.suspended");
 
-    // A call comes in: the phone takes the touch back, and the next one is a new gesture.
-    press({10, 10});
-    glass.touchesCancelled({{0, {10, 10}}});
-    scene->callBackForApplicationDidEnterBackground();
-    press({20, 20});
-    lift({20, 20});
-    EXPECT_EQ(heard(), "TurnStart.began TurnStart.suspended TurnStart.began TurnStart.ended");
+    // A gesture that lost its end leaves the next one whole.
+    const std::function<void()> interruptions[] = {
+        [&] {  // a call
+            glass.touchesCancelled({{0, {10, 10}}});
+            scene->callBackForApplicationDidEnterBackground();
+        },
+        [&] {  // a dialog
+            scene->setTouchEnabled(false);
+            lift({10, 10});
+            scene->setTouchEnabled(true);
+        },
+    };
+    for (const auto& interrupt : interruptions) {
+        press({10, 10});
+        interrupt();
+        heard();
+        press({20, 20});
+        lift({20, 20});
+        EXPECT_EQ(heard(), "TurnStart.second TurnStart.began TurnStart.ended");
+    }
 }
 
 TEST_F(StateMachine, WaitingForAFriendIsToldAtTheStartOfTheNextFrame) {
