@@ -5,8 +5,6 @@
 
 #include "app/widgets/screen.h"
 #include "engine/draw/view.h"
-#include "engine/scene/composed_actions.h"
-#include "engine/scene/interval_actions.h"
 #include "framework/core/platform/log.h"
 #include "framework/media/ui/list_geometry.h"
 
@@ -80,13 +78,15 @@ void QVScrollView::setOffsetSize(Size& size, float x, float y) const {
 }
 
 void QVScrollView::setScrollOffsetX(float x) {
-    setOffsetSize(mScrollOffset, std::min(x, getMaxOffsetSize().width), mScrollOffset.height);
-    updateOffset();
+    Size offset = mScrollOffset;
+    setOffsetSize(offset, std::min(x, getMaxOffsetSize().width), offset.height);
+    updateContainerPosition(offset, false);
 }
 
 void QVScrollView::setScrollOffsetY(float y) {
-    setOffsetSize(mScrollOffset, mScrollOffset.width, std::min(y, getMaxOffsetSize().height));
-    updateOffset();
+    Size offset = mScrollOffset;
+    setOffsetSize(offset, offset.width, std::min(y, getMaxOffsetSize().height));
+    updateContainerPosition(offset, false);
 }
 
 float QVScrollView::getScrollPerX() const {
@@ -106,8 +106,10 @@ void QVScrollView::setScrollPerY(float fraction) {
 }
 
 void QVScrollView::scrollBy(const Point& way) {
-    setOffsetSize(mScrollOffset, mScrollOffset.width + way.x, mScrollOffset.height + way.y);
-    updateOffset();
+    Size step;
+    setOffsetSize(step, way.x, way.y);
+    const Size from = mIsBouncing && step != Size() ? getShownOffset() : mScrollOffset;
+    updateContainerPosition({from.width + step.width, from.height + step.height}, false);
 }
 
 // ---- Placing and moving the container
@@ -118,21 +120,25 @@ Point QVScrollView::positionFor(const Size& offset) const {
 
 void QVScrollView::updateContainerPosition(const Size& offset, bool animated) {
     if (mIsMoving) return;
+    const bool isElsewhere = offset != mScrollOffset;
     mScrollOffset = offset;
     if (animated) {
-        moveContainer(offset, &QVScrollView::finishSlide);
+        moveTo(offset, Motion::Move, &QVScrollView::finishSlide);
         mIsMoving = true;
         tell(&Listener::scrollViewSlideBegan, this);
-    } else {
-        mContainer->setPosition(positionFor(offset));
-        tell(&Listener::scrollViewDidScroll, this);
+        return;
     }
+    if (mIsBouncing && isElsewhere) {  // a place of its own ends the spring back
+        stopContainer(Motion::SpringBack);
+        unschedule(&QVScrollView::bounceTimeIsOver);
+        return finishBounce();
+    }
+    if (!mIsBouncing) mContainer->setPosition(positionFor(offset));
+    tell(&Listener::scrollViewDidScroll, this);
 }
 
-void QVScrollView::moveContainer(const Size& offset, void (QVScrollView::*then)()) {
-    FiniteAction* const move =
-        EaseOut::create(MoveTo::create(mActionDuration, positionFor(offset)), mEaseRate);
-    mContainer->runAction(Sequence::create({move, screen::call([this, then] { (this->*then)(); })}));
+void QVScrollView::moveTo(const Size& offset, Motion kind, void (QVScrollView::*then)()) {
+    moveContainer(kind, positionFor(offset), mActionDuration, mEaseRate, {this, then});
 }
 
 void QVScrollView::stopMove() {
@@ -160,13 +166,15 @@ void QVScrollView::executeBounceAction(bool notify) {
     const auto within = [](float offset, float most) { return std::max(0.0f, std::min(offset, most)); };
     const Size target{within(mScrollOffset.width, greatest.width),
                       within(mScrollOffset.height, greatest.height)};
-    moveContainer(target, &QVScrollView::finishBounce);
+    moveTo(target, Motion::SpringBack, &QVScrollView::finishBounce);
     setOffsetSize(mScrollOffset, target.width, target.height);
+    mIsBouncing = true;
     scheduleOnce(&QVScrollView::bounceTimeIsOver, mActionDuration);
     if (notify) tell(&Listener::scrollViewSlideBegan, this);
 }
 
 void QVScrollView::finishBounce() {
+    mIsBouncing = false;
     updateOffset();
     tell(&Listener::scrollViewSlideEnded, this);
 }
@@ -225,8 +233,7 @@ void QVScrollView::update(float) {
 // ---- One touch
 
 bool QVScrollView::touchBegan(Touch* touch, Event* event) {
-    constexpr float kSampleInterval = 1.0f / 30;
-    if (mIsTouching) return false;
+    if (isTouching()) return false;
     const bool caught = isSliding();
     if (caught) {
         stopSlide();
@@ -239,77 +246,60 @@ bool QVScrollView::touchBegan(Touch* touch, Event* event) {
         return false;
     }
 
-    mIsTouching = true;
     mTouchPoint = mSampledTouchPoint = touch->getLocation();
-    schedule(&QVScrollView::sampleTouchPoint, kSampleInterval);
+    follow(touch);
     tell(&Listener::scrollViewTouchBegan, touch, event);
-    return true;
+    return follows(touch);  // a listener may have made the view give it up
 }
 
 void QVScrollView::touchMoved(Touch* touch, Event* event) {
+    if (!follows(touch)) return;
     bool agreed = true;
     mListeners.each(
         [&](Listener* listener) { agreed = agreed && listener->scrollViewTouchWillMove(touch, event); });
-    if (!agreed) return;
+    if (!agreed || !follows(touch)) return;
     scrollBy(touch->getPreviousLocation() - touch->getLocation());
     mTouchPoint = touch->getLocation();
     tell(&Listener::scrollViewTouchMoved, touch, event);
 }
 
 bool QVScrollView::letGo() {
-    unschedule(&QVScrollView::sampleTouchPoint);
+    stopSampling();
     if (!mIsBounceEnabled || !isOverScroll()) return false;
     executeBounceAction(true);
     return true;
 }
 
 void QVScrollView::touchEnded(Touch* touch, Event* event) {
+    if (!follows(touch)) return;
     if (!letGo()) executeSlideAction(mSampledTouchPoint - touch->getLocation());
     tell(&Listener::scrollViewTouchEnded, touch, event);
-    mIsTouching = false;
+    stopFollowing();
 }
 
 void QVScrollView::touchCancelled(Touch* touch, Event* event) {
+    if (!follows(touch)) return;
     letGo();
     tell(&Listener::scrollViewTouchCancelled, touch, event);
-    mIsTouching = false;
+    stopFollowing();
 }
 
 void QVScrollView::raiseForceCancelledEvent() {
     letGo();
     tell(&Listener::scrollViewTouchForceCancelled);
-    mIsTouching = false;
-    mTouchId = kNoTouch;
+    stopFollowing();
 }
 
 // The gesture that was under way when the view left the stage has no end.
 void QVScrollView::enterFinished() {
     Layer::enterFinished();
-    if (mIsTouching) raiseForceCancelledEvent();
+    if (isTouching()) raiseForceCancelledEvent();
 }
 
-// ---- Sets of touches: the newest finger is followed.
-
-void QVScrollView::touchesBegan(const TouchSet& touches, Event* event) {
-    if (mTouchId != kNoTouch) raiseForceCancelledEvent();
-    Touch* const touch = touches.anyObject();
-    if (touch && touchBegan(touch, event)) mTouchId = touch->getId();
-}
-
-void QVScrollView::touchesMoved(const TouchSet& touches, Event* event) {
-    if (Touch* const touch = touches.findTouch(mTouchId)) touchMoved(touch, event);
-}
-
-void QVScrollView::touchesEnded(const TouchSet& touches, Event* event) {
-    Touch* const touch = touches.findTouch(mTouchId);
-    if (!touch) return;
-    touchEnded(touch, event);
-    mTouchId = kNoTouch;
-}
-
-void QVScrollView::touchesCancelled(const TouchSet& touches, Event* event) {
-    Touch* const touch = touches.findTouch(mTouchId);
-    if (!touch) return;
-    touchCancelled(touch, event);
-    mTouchId = kNoTouch;
+void QVScrollView::cleanUp() {
+    Layer::cleanUp();
+    // The motions have ended without their last step.
+    if (mIsMoving || mIsBouncing) mContainer->setPosition(positionFor(mScrollOffset));
+    mIsMoving = mIsBouncing = false;
+    mVelocity = 0;
 }

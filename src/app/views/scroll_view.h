@@ -6,14 +6,14 @@
 // advance per frame, not per second.
 #pragma once
 
-#include "engine/scene/layer.h"
+#include "framework/media/ui/scroll_layer.h"
 #include "framework/media/ui/scroll_listener.h"
 
 class QVScrollView;
-// A spring back tells its end twice.
+// A spring back that comes to its end tells so twice.
 using QVScrollEventListener = tamselApp::ui::ScrollListener<QVScrollView>;
 
-class QVScrollView : public engine::Layer {
+class QVScrollView : public tamselApp::ui::ScrollLayer {
 public:
     enum Direction { kNone = 0, kVertical = 1, kHorizontal = 2, kBoth = 3 };  // bits
     enum Corner { kTopLeft, kTopRight, kBottomLeft, kBottomRight };
@@ -33,7 +33,7 @@ public:
     void registerEventHandler(QVScrollEventListener* listener) { mListeners.add(listener); }
 
     // ---- Content. The owner fills the container, then builds.
-    engine::Layer* getContainer() const { return mContainer; }
+    engine::Layer* getContainer() const override { return mContainer; }
     // Never smaller than the view.
     void setContainerSize(const engine::Size& size);
     void buildScrollView();
@@ -57,7 +57,6 @@ public:
     void updateOffset() { updateContainerPosition(mScrollOffset, false); }
 
     // ---- Motion
-    bool isTouching() const { return mIsTouching; }
     bool isMoving() const { return mIsMoving; }
     bool isSliding() const;
     // Resting at the greatest offset counts too.
@@ -67,34 +66,30 @@ public:
     void executeBounceAction(bool notify);
     // Ends an animated move where it is, without a word, so that another can begin.
     void stopMove();
-    void raiseForceCancelledEvent();
+    void raiseForceCancelledEvent() override;
 
     bool touchBegan(engine::Touch* touch, engine::Event* event) override;
     void touchMoved(engine::Touch* touch, engine::Event* event) override;
     void touchEnded(engine::Touch* touch, engine::Event* event) override;
     void touchCancelled(engine::Touch* touch, engine::Event* event) override;
-    void touchesBegan(const engine::TouchSet& touches, engine::Event* event) override;
-    void touchesMoved(const engine::TouchSet& touches, engine::Event* event) override;
-    void touchesEnded(const engine::TouchSet& touches, engine::Event* event) override;
-    void touchesCancelled(const engine::TouchSet& touches, engine::Event* event) override;
     void update(float seconds) override;
     void visit() override;
     void enterFinished() override;
+    void cleanUp() override;
 
 private:
-    static constexpr int kNoTouch = -1;
-
     // Writes the components that the direction allows.
     void setOffsetSize(engine::Size& size, float x, float y) const;
+    // Ends a spring back: the content goes on from where it stands.
     void scrollBy(const engine::Point& way);
     engine::Point positionFor(const engine::Size& offset) const;
-    void moveContainer(const engine::Size& offset, void (QVScrollView::*then)());
+    void moveTo(const engine::Size& offset, Motion kind, void (QVScrollView::*then)());
     void finishSlide();
     void finishBounce();
     void bounceTimeIsOver(float) { finishBounce(); }
     void stopSlide();
     bool isFarBeyondEdge() const;
-    void sampleTouchPoint(float) { mSampledTouchPoint = mTouchPoint; }
+    void updateTouchedPt(float) override { mSampledTouchPoint = mTouchPoint; }
     // True when that makes it spring back.
     bool letGo();
     template <class... Parameters, class... Arguments>
@@ -104,8 +99,7 @@ private:
     engine::Size mScrollOffset;
     engine::Point mBasePosition;
     float mVelocity = 0;  // points per frame
-    bool mIsMoving = false, mIsTouching = false;
-    int mTouchId = kNoTouch;
+    bool mIsMoving = false, mIsBouncing = false;
     engine::Point mTouchPoint, mSampledTouchPoint;
     tamselApp::util::Listeners<QVScrollEventListener> mListeners;
 };

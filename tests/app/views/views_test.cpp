@@ -115,6 +115,54 @@ TEST_F(Views, ASlideCaughtBeyondTheEdgeFromOutsideComesBack) {
     EXPECT_EQ(view->getContainer()->getPositionY(), 0);
 }
 
+TEST_F(Views, AFingerTakesTheContentOutOfItsSpringBack) {
+    QVScrollView* const view = addScrollView(2000);
+    const auto shown = [&] { return -view->getContainer()->getPositionY(); };
+    tap({100, 100});  // at its beginning it springs back to where it is
+    EXPECT_EQ(witness.take(), "slide");
+    pass(0.1);
+    press({100, 100});
+    moveTo({100, 160});
+    EXPECT_EQ(witness.take(), "rest");
+    for (const double seconds : {0.1, 1.0}) {
+        pass(seconds);
+        EXPECT_EQ(shown(), 1540);
+    }
+    lift({100, 160});
+
+    view->setScrollOffsetY(-80);
+    tap({100, 100});
+    pass(0.1);
+    const float caught = shown();
+    ASSERT_TRUE(caught > -80 && caught < 0) << caught;
+    press({100, 100});
+    moveTo({100, 110});
+    pass(0.1);
+    EXPECT_FLOAT_EQ(shown(), caught - 10);
+    lift({100, 110});
+    view->setScrollOffsetY(300);  // nor does it hold back who places it
+    pass(1);
+    EXPECT_EQ(shown(), 300);
+}
+
+TEST_F(Views, AScrollViewSurvivesWhatInterruptsIt) {
+    const Ref<QVScrollView> view(addScrollView(2000));
+    press({100, 100});
+    moveTo({100, 50});             // beyond its beginning
+    view->setTouchEnabled(false);  // a dialog opens over it
+    pass(1);
+    EXPECT_FALSE(view->isTouching());
+    EXPECT_EQ(view->getContainer()->getPositionY(), -1600);
+
+    view->updateContainerPosition({0, 200}, true);
+    pass(0.1);
+    view->removeFromParent();
+    root->addChild(view.get());
+    EXPECT_EQ(view->getContainer()->getPositionY(), -200);
+    view->setScrollOffsetY(100);
+    EXPECT_EQ(view->getContainer()->getPositionY(), -100);
+}
+
 TEST_F(Views, TheBarShowsWhileItScrollsAndMayGoBeforeItsDelegate) {
     for (const char* part : {"top", "middle", "bottom"})
         addPicture("cmn_popup_scrollbar_" + std::string(part) + ".png", 4, 10);
@@ -201,7 +249,8 @@ TEST_F(Views, TouchesBecomeEventsOfTheirItem) {
              press(item), TouchDispatcher::shared().touchesBegan({{1, {5, 5}}}), lift(item);
          },
          "", "began3 cancelled3"},
-        {[&] { press(item), list->getScrollView()->setTouchEnabled(false), lift(item); }, "", "began3"},
+        {[&] { press(item), list->getScrollView()->setTouchEnabled(false), lift(item); }, "",
+         "began3 cancelled3"},
     };
     for (const auto& row : cases) {
         witness.handles = row.handles;

@@ -185,13 +185,13 @@ QXListViewItem* QXListView::getTouchedItem(const Point& point) {
 template <class Change>
 void QXListView::keepingPlace(Change&& change) {
     const engine::Layer* container = scrollView_->getContainer();
-    const float x = scrollView_->getScrollOffsetX();
+    const Size offset = scrollView_->getScrollOffset();
     const float height = container->getContentSize().height;
-    const float fromTop = height - scrollView_->getScrollOffsetY();
     change();
-    scrollView_->shiftMotion(container->getContentSize().height - height);
-    scrollView_->setScrollOffsetX(x);
-    scrollView_->setScrollOffsetY(container->getContentSize().height - fromTop);
+    const float growth = container->getContentSize().height - height;
+    scrollView_->shiftMotion(growth);
+    scrollView_->setScrollOffsetX(offset.width);
+    scrollView_->setScrollOffsetY(offset.height + growth);
 }
 
 bool QXListView::addItem(QXListViewItem* item) {

@@ -3,9 +3,6 @@
 #include <cmath>
 
 #include "engine/draw/view.h"
-#include "engine/scene/composed_actions.h"
-#include "engine/scene/instant_actions.h"
-#include "engine/scene/interval_actions.h"
 #include "framework/media/ui/list_geometry.h"
 
 namespace tamselApp::ui {
@@ -14,10 +11,7 @@ using engine::Event;
 using engine::Point;
 using engine::Size;
 using engine::Touch;
-using engine::TouchSet;
 
-// The container's own motions. One of a kind runs at a time: a new one takes over from where the old one is.
-static constexpr int kMoveTag = 0x5C01, kBounceTag = 0x5C02;
 static constexpr float kStandstill = 1e-5f;
 
 QXScrollView* QXScrollView::create(const Size& viewSize, const Size& contentSize) {
@@ -63,13 +57,15 @@ void QXScrollView::setOffsetSize(Size* size, float x, float y) const {
 }
 
 void QXScrollView::setScrollOffsetX(float x) {
-    setOffsetSize(&scrollOffset, std::min(x, getMaxOffsetSize().width), scrollOffset.height);
-    updateOffset();
+    Size offset = scrollOffset;
+    setOffsetSize(&offset, std::min(x, getMaxOffsetSize().width), offset.height);
+    updateContainerPosition(offset, false);
 }
 
 void QXScrollView::setScrollOffsetY(float y) {
-    setOffsetSize(&scrollOffset, scrollOffset.width, std::min(y, getMaxOffsetSize().height));
-    updateOffset();
+    Size offset = scrollOffset;
+    setOffsetSize(&offset, offset.width, std::min(y, getMaxOffsetSize().height));
+    updateContainerPosition(offset, false);
 }
 
 float QXScrollView::getScrollPerX() const {
@@ -85,6 +81,18 @@ void QXScrollView::setScrollPerX(float fraction) {
 
 void QXScrollView::setScrollPerY(float fraction) {
     setScrollOffsetY(std::clamp(fraction, 0.0f, 1.0f) * getMaxOffsetSize().height);
+}
+
+Size QXScrollView::getShownOffset() const {
+    const Point way = basePosition - container->getPosition();
+    return {way.x, way.y};
+}
+
+void QXScrollView::scrollBy(const Point& way) {
+    Size step;
+    setOffsetSize(&step, way.x, way.y);
+    const Size from = bouncing && step != Size() ? getShownOffset() : scrollOffset;
+    updateContainerPosition({from.width + step.width, from.height + step.height}, false);
 }
 
 // Content smaller than the view may stand anywhere within it.
@@ -108,7 +116,7 @@ Point QXScrollView::positionFor(const Size& offset) const {
 bool QXScrollView::updateContainerPosition(const Size& wanted, bool animated) {
     const Size offset = bounceEnabled || endless ? wanted : withinContent(wanted);
     if (animated) {
-        moveContainer(offset, kMoveTag, &QXScrollView::finishSlide);
+        moveTo(offset);
         scrollOffset = offset;
         moving = true;
         tellSlideBegan();
@@ -116,7 +124,7 @@ bool QXScrollView::updateContainerPosition(const Size& wanted, bool animated) {
     }
     if (moving || (bouncing && offset == scrollOffset)) return false;
     if (bouncing) {  // a place of its own ends the spring back
-        container->stopActionByTag(kBounceTag);
+        stopContainer(Motion::SpringBack);
         unschedule(&QXScrollView::bounceTimeIsOver);
         scrollOffset = offset;
         finishBounce();
@@ -128,20 +136,16 @@ bool QXScrollView::updateContainerPosition(const Size& wanted, bool animated) {
     return true;
 }
 
-void QXScrollView::moveContainer(const Size& offset, int tag, void (QXScrollView::*then)()) {
-    container->stopActionByTag(tag);
-    auto* move = engine::MoveTo::create(bounceAnimateTime, positionFor(offset));
-    auto* motion = engine::Sequence::create({engine::EaseOut::create(move, bounceEaseOutCoefficient),
-                                             engine::Call::create(engine::Callback<void()>(this, then))});
-    motion->setTag(tag);
-    container->runAction(motion);
+void QXScrollView::moveTo(const Size& offset) {
+    moveContainer(Motion::Move, positionFor(offset), bounceAnimateTime, bounceEaseOutCoefficient,
+                  {this, &QXScrollView::finishSlide});
 }
 
 void QXScrollView::shiftMotion(float growth) {
     if (growth == 0 || !(direction & VERTICAL) || (!moving && !bouncing)) return;
     container->setPositionY(container->getPositionY() - growth);
     scrollOffset.height += growth;
-    if (moving) moveContainer(scrollOffset, kMoveTag, &QXScrollView::finishSlide);
+    if (moving) moveTo(scrollOffset);
     if (bouncing) springTo(withinContent(scrollOffset));
 }
 
@@ -185,19 +189,14 @@ bool QXScrollView::touchBegan(Touch* touch, Event* event) {
         tellSlideEnded();
     }
     updateOffset();
-    touchId = touch->getId();
-    touchCameByFlag = isTouchEnabled();
     lastTouchPoint = location;
     touchLog.assign(1, {location, 0});
+    follow(touch);
     tell([&](auto* listener) { listener->scrollViewTouchBegan(touch, event); });
-    if (!follows(touch)) return false;  // a listener made the view give it up
-    schedule(&QXScrollView::updateTouchedPt, PREV_POINT_STORE_INTERVAL);
-    return true;
+    return follows(touch);  // a listener may have made the view give it up
 }
 
 void QXScrollView::updateTouchedPt(float seconds) {
-    // Something opened over the view and switched its touches off: the finger's end will not come.
-    if (touchCameByFlag && !isTouchEnabled()) return raiseForceCancelledEvent();
     touchLog.push_front({lastTouchPoint, seconds});
     if (touchLog.size() > TOUCH_LOG_SIZE) touchLog.pop_back();
 }
@@ -207,17 +206,13 @@ void QXScrollView::touchMoved(Touch* touch, Event* event) {
     bool allowed = true;
     tell([&](auto* listener) { allowed = listener->scrollViewTouchWillMove(touch, event) && allowed; });
     if (!follows(touch)) return;
-    if (allowed) {
-        const Point way = touch->getPreviousLocation() - touch->getLocation();
-        setOffsetSize(&scrollOffset, scrollOffset.width + way.x, scrollOffset.height + way.y);
-        updateOffset();
-    }
+    if (allowed) scrollBy(touch->getPreviousLocation() - touch->getLocation());
     lastTouchPoint = touch->getLocation();
     tell([&](auto* listener) { listener->scrollViewTouchMoved(touch, event); });
 }
 
 bool QXScrollView::springBackIfPulled() {
-    unschedule(&QXScrollView::updateTouchedPt);
+    stopSampling();
     if (!isOverScroll()) return false;
     executeBounceAction(true);
     return true;
@@ -227,40 +222,20 @@ void QXScrollView::touchEnded(Touch* touch, Event* event) {
     if (!follows(touch)) return;
     if (!springBackIfPulled()) executeSlideAction(calcSlideOffset(touch->getLocation()));
     tell([&](auto* listener) { listener->scrollViewTouchEnded(touch, event); });
-    touchId = INVALID_TOUCH_ID;
+    stopFollowing();
 }
 
 void QXScrollView::touchCancelled(Touch* touch, Event* event) {
     if (!follows(touch)) return;
     springBackIfPulled();
     tell([&](auto* listener) { listener->scrollViewTouchCancelled(touch, event); });
-    touchId = INVALID_TOUCH_ID;
+    stopFollowing();
 }
 
 void QXScrollView::raiseForceCancelledEvent() {
     springBackIfPulled();
     tell([](auto* listener) { listener->scrollViewTouchForceCancelled(); });
-    touchId = INVALID_TOUCH_ID;
-}
-
-// ---- Sets of touches
-
-void QXScrollView::touchesBegan(const TouchSet& touches, Event* event) {
-    if (isTouching()) raiseForceCancelledEvent();
-    Touch* first = touches.anyObject();
-    if (first) touchBegan(first, event);
-}
-
-void QXScrollView::touchesMoved(const TouchSet& touches, Event* event) {
-    if (Touch* touch = findTouch(touches, touchId)) touchMoved(touch, event);
-}
-
-void QXScrollView::touchesEnded(const TouchSet& touches, Event* event) {
-    if (Touch* touch = findTouch(touches, touchId)) touchEnded(touch, event);
-}
-
-void QXScrollView::touchesCancelled(const TouchSet& touches, Event* event) {
-    if (Touch* touch = findTouch(touches, touchId)) touchCancelled(touch, event);
+    stopFollowing();
 }
 
 // ---- Sliding
@@ -312,8 +287,7 @@ void QXScrollView::update(float) {
         }
         tellSlideEnded();
     }
-    setOffsetSize(&scrollOffset, scrollOffset.width + slideSpeed, scrollOffset.height + slideSpeed);
-    updateOffset();
+    scrollBy({slideSpeed, slideSpeed});
 }
 
 // ---- Springing back
@@ -336,7 +310,8 @@ void QXScrollView::executeBounceAction(bool notify) {
 }
 
 void QXScrollView::springTo(const Size& offset) {
-    moveContainer(offset, kBounceTag, &QXScrollView::finishBounce);
+    moveContainer(Motion::SpringBack, positionFor(offset), bounceAnimateTime, bounceEaseOutCoefficient,
+                  {this, &QXScrollView::finishBounce});
     scheduleOnce(&QXScrollView::bounceTimeIsOver, bounceAnimateTime);
 }
 

@@ -8,7 +8,7 @@
 
 #include <deque>
 
-#include "engine/scene/layer.h"
+#include "framework/media/ui/scroll_layer.h"
 #include "framework/media/ui/scroll_listener.h"
 
 namespace tamselApp::ui {
@@ -16,7 +16,7 @@ namespace tamselApp::ui {
 class QXScrollView;
 using QXScrollEventListener = ScrollListener<QXScrollView>;
 
-class QXScrollView : public engine::Layer {
+class QXScrollView : public ScrollLayer {
 public:
     // Bits. With none set the view does not scroll.
     enum DIRECTION { NONE = 0, VERTICAL = 1, HORIZONTAL = 2, BOTH = 3 };
@@ -28,8 +28,6 @@ public:
     static constexpr float DEFAULT_BOUNCE_EASEOUT_COFFICIENT = 1.5f;
     static constexpr float DEFAULT_SWIPE_THRESHOLD_VALUE = 3.0f;
     static constexpr float SLIDE_VALUE_MORE_SLOW = 5.0f;
-    static constexpr float PREV_POINT_STORE_INTERVAL = 1.0f / 30;
-    static constexpr int INVALID_TOUCH_ID = -1;
     static constexpr std::size_t TOUCH_LOG_SIZE = 10;
 
     static QXScrollView* create(const engine::Size& viewSize) { return create(viewSize, viewSize); }
@@ -54,7 +52,7 @@ public:
     bool clippingDisabled = false;
 
     // ---- Content. The owner sizes and places the container, then calls `buildScrollView`.
-    engine::Layer* getContainer() const { return container.get(); }
+    engine::Layer* getContainer() const override { return container.get(); }
     void buildScrollView();
     void updateOffset() { updateContainerPosition(scrollOffset, false); }
 
@@ -80,7 +78,6 @@ public:
     void shiftMotion(float growth);
 
     // ---- What it does now
-    bool isTouching() const { return touchId != INVALID_TOUCH_ID; }
     bool isMoving() const { return moving; }  // an animated move runs
     bool isSliding() const;                   // after a flick, or springing back
     bool isOverScroll() const;
@@ -89,7 +86,7 @@ public:
     void unregisterEventHandler(QXScrollEventListener* listener) { listeners.remove(listener); }
 
     // ---- The steps of a gesture
-    void raiseForceCancelledEvent();
+    void raiseForceCancelledEvent() override;
     void executeSlideAction(const engine::Point& velocity);
     // Where it is; a spring back goes on.
     void stopSlide();
@@ -98,17 +95,12 @@ public:
     engine::Point calcSlideOffset(const engine::Point& releasePoint) const;
     void finishSlide();
     void finishBounce();
-    void updateTouchedPt(float seconds);
-    engine::Touch* findTouch(const engine::TouchSet& touches, int id) const { return touches.findTouch(id); }
+    void updateTouchedPt(float seconds) override;
 
     bool touchBegan(engine::Touch* touch, engine::Event* event) override;
     void touchMoved(engine::Touch* touch, engine::Event* event) override;
     void touchEnded(engine::Touch* touch, engine::Event* event) override;
     void touchCancelled(engine::Touch* touch, engine::Event* event) override;
-    void touchesBegan(const engine::TouchSet& touches, engine::Event* event) override;
-    void touchesMoved(const engine::TouchSet& touches, engine::Event* event) override;
-    void touchesEnded(const engine::TouchSet& touches, engine::Event* event) override;
-    void touchesCancelled(const engine::TouchSet& touches, engine::Event* event) override;
 
     void update(float seconds) override;
     void visit() override;
@@ -122,10 +114,13 @@ private:
     };
     engine::Point positionFor(const engine::Size& offset) const;
     engine::Size withinContent(const engine::Size& offset) const;
-    void moveContainer(const engine::Size& offset, int tag, void (QXScrollView::*then)());
+    // What shows at this moment, also in the middle of a motion.
+    engine::Size getShownOffset() const;
+    // Ends a spring back: the content goes on from where it stands.
+    void scrollBy(const engine::Point& way);
+    void moveTo(const engine::Size& offset);
     void springTo(const engine::Size& offset);
     void bounceTimeIsOver(float) { finishBounce(); }
-    bool follows(const engine::Touch* touch) const { return isTouching() && touch->getId() == touchId; }
     // At the end of a touch.
     bool springBackIfPulled();
     template <class Call>
@@ -140,8 +135,6 @@ private:
     float slideSpeed = 0;        // points per frame
     bool moving = false, bouncing = false;
 
-    int touchId = INVALID_TOUCH_ID;  // of the finger that is followed
-    bool touchCameByFlag = false;
     engine::Point lastTouchPoint;
     std::deque<TouchSample> touchLog;  // newest first
 

@@ -128,6 +128,36 @@ TEST_F(ScrollViewTest, AFlickDuringTheSpringBackSlidesAndEnds) {
     expectAt(y());
 }
 
+TEST_F(ScrollViewTest, AFingerTakesTheContentOutOfItsSpringBack) {
+    tap({100, 200});  // at its beginning it springs back to where it is
+    log.take();
+    drag({100, 200}, {100, 260}, 2);
+    expectAt(540);
+    EXPECT_EQ(log.take(), (Calls{"slide ended", "began", "will move", "scrolled", "slide ended", "moved",
+                                 "will move", "scrolled", "moved"}));
+    run(30);
+    expectAt(540);
+    touchEnded({100, 260});
+    EXPECT_EQ(log.take(), Calls{"ended"});
+
+    view->setScrollOffsetY(0);
+    swipe({100, 100}, {100, 180}, 10);
+    run(5);
+    const auto shown = [this] { return -view->getContainer()->getPositionY(); };
+    const float caught = shown();
+    ASSERT_LT(caught, -10);
+    touchBegan({100, 180});
+    touchMoved({130, 180});  // not this view's direction: it springs on
+    run(1);
+    const float later = shown();
+    EXPECT_GT(later, caught);
+    touchMoved({130, 170});
+    expectAt(later + 10);
+    touchEnded({130, 170});
+    view->setScrollOffsetY(300);  // nor does it hold back who places it
+    expectAt(300);
+}
+
 TEST_F(ScrollViewTest, ASecondFingerTakesOver) {
     touchBegan({100, 100}, 0);
     touchMoved({100, 150}, 0);
