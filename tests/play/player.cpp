@@ -4,7 +4,10 @@
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
+#include <iostream>
 #include <sstream>
+
+#include "play/game_process.h"
 
 namespace play {
 
@@ -91,7 +94,8 @@ void Player::savePicture(const std::string& name) {
         std::filesystem::absolute(folder) /
         (test.test_suite_name() + ("." + (test.name() + (step + name))) + ".png");
     std::filesystem::create_directories(file.parent_path());
-    order("save " + Words::quoted(file.string()));
+    const auto answer = game_ ? game_->ask("save " + Words::quoted(file.string())) : std::nullopt;
+    if (answer && !answer->done) std::cerr << answer->text << '\n';  // a test may have filled the disk
 }
 
 float Player::loudness() {

@@ -105,7 +105,6 @@ std::string Player::order(const std::string& words, Line line) {
     const auto answer = game_ ? game_->ask(words) : std::nullopt;
     if (!answer) giveUp("The game is gone at the order " + words.substr(0, words.find(' ')), line);
     if (answer->done) return answer->text;
-    if (words.starts_with("save ")) throw Lost(answer->text);
     giveUp(answer->text, line);
 }
 

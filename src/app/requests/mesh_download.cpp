@@ -2,6 +2,8 @@
 
 #include "app/dialogs/quib_dialog.h"
 #include "client/base/language_manager.h"
+#include "client/resources/resource_manager.h"
+#include "client/storage/low_storage.h"
 
 using namespace engine;
 
@@ -10,7 +12,8 @@ namespace {
 constexpr int kMapImageFailedText = 187;
 
 void showRetryDialog(Node* parent, Callback<void(Object*)> closed) {
-    QuibDialog* const dialog = QuibDialog::createDialogOK(LanguageManager::getStr(kMapImageFailedText));
+    QuibDialog* const dialog = QuibDialog::createDialogOK(
+        ResourceManager::isStorageLow() ? lowStorageText() : say(kMapImageFailedText));
     // The scene may let go of the controller while the dialog shows.
     dialog->mSetTarget(
         [closed, controller = Ref(closed.getTarget())](QuibDialog* sender) { closed(sender); });

@@ -1,5 +1,6 @@
 // Whatever happens to a step of the map's sequence, it ends on a map that lives, or in a dialog that leads
 // on.
+#include "client/storage/low_storage.h"
 #include "play/area/on_the_map.h"
 #include "scenes/area/map/area_map_scene.h"
 
@@ -46,9 +47,13 @@ TEST(AreaSequence, EachStepMayFail) {
     // Until the tiles are there, and he has a home.
     server.refuse(kHome, 25005);
     for (const std::string& path : {kListPlace, kList, kTiles}) server.fail(path, 404);
+    player.order("free-space 0");
     revisit(home);
     confirm(player, "Could not change guild.");
-    for (int failed = 0; failed < 3; ++failed) {
+    player.waitFor(player.inside([] { return lowStorageText(); }), 60);
+    player.order("free-space");
+    answer(player);
+    for (int failed = 0; failed < 2; ++failed) {
         player.waitFor(uiText(player, 187), 60);
         answer(player);
     }

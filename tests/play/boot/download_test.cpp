@@ -56,7 +56,6 @@ TEST(Boot, ADownloadThatFailsOnAFullDiskSaysSo) {
     confirm(player, kDownloadFailed);
     const std::string text = player.inside([] { return lowStorageText(); });
     player.waitFor(text);
-    player.savePicture("full");
     player.order("free-space");
     confirm(player, text);
     player.waitForScene(kHomeScene);

@@ -178,7 +178,6 @@ TEST(Boot, ADamagedFileIsToldOnceAndThePlayerComesInAgain) {
         std::ofstream(file) << std::string(5000, 'x');
         player.start();
         player.waitFor(uiText(player, kGameIsLost));
-        player.savePicture("lost in " + language);
         EXPECT_TRUE(server.requests(kVersion).empty());
         confirm(player, kGameIsLost);
         player.waitForScene("TitleScene");

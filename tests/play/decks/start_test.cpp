@@ -53,7 +53,6 @@ TEST(QuestStart, AQuestThatCannotBeSavedIsNotPaid) {
     openScene<QuestStartScene>(game.player);
     const std::string text = game.player.inside([] { return lowStorageText(); });
     game.player.waitFor(text);
-    game.player.savePicture("full");
     game.player.inside([] { fillDisk(false); });
     confirm(game.player, text);
     game.player.waitForScene(kHomeScene);

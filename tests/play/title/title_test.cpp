@@ -81,12 +81,10 @@ TEST(TitleScreen, AGuestOnAFullDiskIsToldSoAndHisAccountIsStoredLater) {
     agree(player, kContinueAsGuest);
     player.waitForScene(kOpening);
     EXPECT_EQ(player.records("toast").at(0).at(0), player.inside([] { return lowStorageText(); }));
-    player.savePicture("full");
 
-    player.inside([] {
-        fillDisk(false);
-        PersonalDatabase::getInstance()->updateRegisterAccount(false);
-    });
+    player.inside([] { fillDisk(false); });
+    player.savePicture("full");
+    player.inside([] { PersonalDatabase::getInstance()->updateRegisterAccount(false); });
     player.restart();
     EXPECT_EQ(storedOn(player), "account step 0");
     passTitle(player);
