@@ -3,6 +3,7 @@
 #include "app/guide/zq_quest_tutorial_layer.h"
 #include "client/quests/quest_manager.h"
 #include "client/quests/quest_supporters_data.h"
+#include "client/resources/resource_controller.h"
 #include "client/storage/zq_database_manager.h"
 #include "play/decks/before_quest.h"
 
@@ -167,4 +168,25 @@ TEST(Supporters, TheGuideLeadsANewPlayerIntoTheBattleAndTheAdviceComesOnce) {
         EXPECT_FALSE(records->isQuestTutorial());
         EXPECT_FALSE(records->isEnableBattleTutorialAdvice());
     });
+}
+
+// The server's content may lack pictures that this game shows.
+TEST(Supporters, NoScreenOnTheWayFallsOverMissingPictures) {
+    BeforeQuest game;
+    Player& player = game.player;
+    player.mayMiss(".");
+    player.inside([] {
+        for (const std::string& file : ResourceController::type2Filenames(ResourceController::kClientUi))
+            ResourceController::detachContainer(file);
+        questChoice().playType = PlayType::Host;
+    });
+    openScene<SingleSupporterSelectScene>(player);
+    player.pass(1.5f);
+    EXPECT_EQ(player.scene(), "SingleSupporterSelectScene");
+    openScene<QuestDeckSelectScene>(player);
+    player.pass(1.5f);
+    EXPECT_EQ(player.scene(), "QuestDeckSelectScene");
+    openScene<QuestSelectScene>(player);
+    player.pass(1.5f);
+    EXPECT_EQ(player.scene(), "QuestSelectScene");
 }

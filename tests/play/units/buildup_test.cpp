@@ -112,7 +112,9 @@ TEST_P(BuildupWalk, TheUnitGainsWhatThePanelHasShown) {
         player.pass(0.4f);
     }
 
+    server.inject({.path = kPath, .effect = Fault::loseReply});
     fuse();
+    confirm(player, kRetrying);
     player.waitFor(ofClass("UnitBuildupResult"));
     EXPECT_EQ(server.requests(kPath).at(0).json,
               (Json{{"target_ids", Json().add(kKin)}, {"item_card", {{std::to_string(kStack), 1}}}}));

@@ -98,11 +98,13 @@ TEST_P(EvolutionWalk, ItemsUniteAndAUnitEvolves) {
     player.tap(picture("item_01.png"));
     agree(player, 987);
     dismiss(uiText(player, 64));
+    server.inject({.path = kUnionPath, .effect = Fault::loseReply});
     player.tap(picture("item_01.png"));
     agree(player, 987);
+    confirm(player, kRetrying);
     player.waitFor(current + "3");
     EXPECT_TRUE(player.sees(current + "1"));
-    ASSERT_EQ(server.requests(kUnionPath).size(), 2);
+    ASSERT_EQ(server.requests(kUnionPath).size(), 3);
     EXPECT_EQ(server.requests(kUnionPath)[1].path, "/api/v1/user_evolution_items/900/evolution_item_unions");
 
     enter();
@@ -118,7 +120,9 @@ TEST_P(EvolutionWalk, ItemsUniteAndAUnitEvolves) {
     player.pass(0.5f);
     EXPECT_TRUE(server.requests(kPath).empty());
 
+    server.inject({.path = kPath, .effect = Fault::loseReply});
     evolve(kReady);
+    confirm(player, kRetrying);
     player.waitFor(ofClass("UnitEvolutionResult"));
     look(player, "items circle");
     EXPECT_FALSE(player.sees(uiText(player, 1025)));

@@ -70,7 +70,9 @@ TEST_P(Units, AreLookedAtKeptAndSold) {
     EXPECT_TRUE(player.sees("3/10"));
     EXPECT_TRUE(player.sees("520")) << "two dumplings at 200, and 100 at level 10";
     player.savePicture("picked");
+    server.inject({.path = kDisposal, .effect = Fault::loseReply});
     confirmSale(player);
+    confirm(player, kRetrying);
     player.waitFor(picture(kClose));
     player.pass(0.7f);
     player.savePicture("sold");
