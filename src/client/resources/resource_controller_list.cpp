@@ -93,6 +93,7 @@ bool ResourceController::needDownload(const Resource& resource, bool checkCrc) c
 }
 
 void ResourceController::updateDLList() {
+    stopBuildCRCCache();  // or both would read the same files
     downloads_.clear();
     downloadState_ = DownloadState::kIdle;
     for (const Resource& resource : resources_)

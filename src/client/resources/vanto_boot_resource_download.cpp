@@ -66,6 +66,7 @@ void VantoBootResourceDownload::startDownLoad() {
     const auto self = std::make_shared<VantoBootResourceDownload*>(this);
     ownUpdate_ = self;
     resources().resetUpdate();
+    ResourceController::startBuildCRCCache();  // no frame shall wait for all that was downloaded before
     resources().setUpdateResourceParams(downloadList_, {ResourceController::kEverySubType}, {});
     resources().startUpdateResource(
         [self](const auto& message) { (*self)->resourceUpdateCallback(message); });

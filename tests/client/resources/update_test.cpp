@@ -66,6 +66,7 @@ protected:
     }
     void expectNextStartMends() {
         restartApp();
+        Controller::startBuildCRCCache();  // as the boot does
         updateAndAttach();
         expectCurrent();
     }
