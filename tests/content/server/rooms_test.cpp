@@ -350,7 +350,7 @@ TEST_F(Rooms, AQuestThatAnUpdateTookOutMeanwhileIsClearedByItsHostAlone) {
     ask(alda, "POST", battle + "/finish", report({&alda, &bero}));
     for (const auto& [winner, points] : {std::pair(&alda, 5), {&bero, 0}}) {
         const Json result = ask(*winner, "POST", battle + "/success")["result"];
-        EXPECT_GT(result["user"]["exp"].integer(), 0);
+        EXPECT_EQ(result["user"]["exp"] != 0, winner == &alda);
         EXPECT_EQ(result["first_time_clear_bonus_point_count"], points);
     }
 }
