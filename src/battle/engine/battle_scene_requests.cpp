@@ -136,6 +136,9 @@ void BattleScene::httpSuccessCallbackResult(const HttpConnector& connector) {
     if (connector.url.ends_with("finish")) return mStartConnectionMultiSuccess();
     if (mSyncData && !isGuest()) mSendQuestResult();
     BattleResumeDatabase::getInstance()->mClearData();
+    // Whichever way then leads out of the battle, the stages are asked for anew.
+    CacheUpdateManager::getInstance()->normalQuestData.raise();
+    CacheUpdateManager::getInstance()->specialQuestData.raise();
     if (!BattleResultData::sInstance) return;
 
     if (auto clear = createBattleClearResult(connector.json())) {
@@ -214,8 +217,6 @@ void BattleScene::httpSuccessCallbackDashboard(JSON::Value reply) {
     if (questChoice().questType == QuestType::Ticket) return replaceScene<QuestStageScene>();
 
     QuestManager::sIsClearedBattle = mWin;
-    CacheUpdateManager::getInstance()->normalQuestData.raise();
-    CacheUpdateManager::getInstance()->specialQuestData.raise();
     replaceScene<QuestListScene>();
 }
 

@@ -6,6 +6,7 @@
 #include "battle/rules/battle_result_data.h"
 #include "battle/rules/bodies.h"
 #include "client/account/zq_scheme_manager.h"
+#include "client/data/cache_update_manager.h"
 #include "game/driven_time.h"
 #include "play/party/party.h"
 #include "play/party/witness.h"
@@ -40,6 +41,10 @@ TEST(RoomBattle, FourWinTogetherAndEachGetsHisResult) {
     joinByLink(party, 2, room);
     party.join(3);
     party[kHost].waitFor("Dara");
+    const auto mayKnowOldStages = [](Player& player) {
+        return player.inside([] { return CacheUpdateManager::getInstance()->isNormalQuestDataUpdate(); });
+    };
+    mayKnowOldStages(party[3]);
     party.start();
     party.keepCompany();
     const std::int64_t coinsBefore = storedOf(party.server, party.account(3), "money");
@@ -72,6 +77,7 @@ TEST(RoomBattle, FourWinTogetherAndEachGetsHisResult) {
     EXPECT_GT(storedOf(party.server, party.account(3), "money"), coinsBefore);
     party[kHost].waitForScene("QuestListScene");
     for (const int guest : {1, 2, 3}) party[guest].waitForScene("QuestSelectScene");
+    EXPECT_TRUE(mayKnowOldStages(party[3]));
 }
 
 Point launchOf(Player& player) {

@@ -7,6 +7,7 @@
 #include "client/quests/quest_manager.h"
 #include "play/battle.h"
 #include "play/robot.h"
+#include "play/scenes.h"
 #include "play/steps.h"
 
 using namespace play;
@@ -125,12 +126,20 @@ TEST_F(QuestEnd, AVictoryOutlastsEveryBrokenLineAndIsPaidOnce) {
 
 TEST_F(QuestEnd, EachKindOfQuestReportsOnItsOwnPathAndEndsOnItsOwnList) {
     constexpr std::int64_t kTicketQuest = 3000101;
+    const Json start = duel(true, kTicketQuest);
+    server.sql("DELETE FROM cleared_quests");
+    server.sql("UPDATE stage_tickets SET quantity = 2");
+    skipAdvice(player);
     player.inside([] { questChoice().questType = QuestType::Ticket; });
-    fight(duel(true, kTicketQuest));
+    openScene<QuestStageScene>(player);
+    player.waitFor("Dumpling Kitchen");
+    fight(start);
     leaveBattle(player);
     EXPECT_EQ(player.scene(), "QuestStageScene");
     EXPECT_THAT(asked(), ElementsAre("success", "user_cards", "user_active_skills", "dashboard"));
     EXPECT_EQ(server.requests("/api/v1/special/stages/30001/*/success").size(), 1u);
+    player.tap("Dumpling Kitchen");
+    player.waitFor("Dumpling Kitchen: Adept");
 
     // A clear result after a defeat must not close the battle a second time.
     player.inside([] { questChoice().questType = QuestType::Normal; });
