@@ -80,9 +80,26 @@ TEST(Rooms, ALinkLetsAFriendInOnce) {
     player.restart();
     goHome(player);
     player.setFrameRate(20);
-    walkMenu(player, {kAsGuest});
-    player.waitFor(part("Bero"));
-    answer(player, kYes);
+    const auto acceptInvitation = [&] {
+        walkMenu(player, {kAsGuest});
+        player.waitFor(part("Bero"));
+        answer(player, kYes);
+    };
+    // Until the game gives up, and begins anew at the title.
+    const auto loseTheLine = [&](const std::string& path, const char* button) {
+        constexpr int kRetries = 3;
+        lobby.server.inject({.path = path, .effect = Fault::cutLine, .times = 1 + kRetries});
+        player.tap(picture(button));
+        for (int retry = 0; retry < kRetries; ++retry) confirm(player, kRetrying);
+        passTitle(player);
+        confirm(player, part("unexpected error"));
+        goHome(player);
+    };
+    walkMenu(player, {});
+    loseTheLine("/api/v1/multi/rooms/*", kAsGuest);
+    acceptInvitation();
+    loseTheLine("/api/v1/multi/rooms/*/join", kToRoomButton);
+    acceptInvitation();
     player.tap(picture(kToRoomButton));
     player.waitFor(picture("qst_multi_2p.png"));
 

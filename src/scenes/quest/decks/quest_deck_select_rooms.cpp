@@ -191,6 +191,7 @@ void QuestDeckSelectScene::enterRoom(const HttpConnector& reply) {
 
 bool QuestDeckSelectScene::showRoomRefusal(const HttpConnector& failed) {
     using namespace rooms;
+    if (failed.isAutoRetryError()) return false;  // an invitation may still be good
     const int code = failed.getErrorResponseCode();
     const bool joins = failed.identifier == kJoinRoom,
                boxIsFull = code == kUnitBoxFull || code == kSkillBoxFull;

@@ -206,7 +206,7 @@ class QuestSelectScene : public ZQBaseScene<QuestSelectScene>,
         closeLoadingLayer();
         if (failed->identifier == kLocation) {
             tellPlayer(this, say(kLocationFailed), doorOf<MyPageScene>);
-        } else if (failed->identifier == kInvitation) {
+        } else if (failed->identifier == kInvitation && !failed->isAutoRetryError()) {
             dropInvitation();
             tellPlayer(this, say(kRecruitmentOfRoom, kHasEnded));
         } else {
