@@ -19,14 +19,14 @@ public:
     };
 
     // Also rises by itself, an interval after it was last taken.
-    class TimedFlag : private Flag {
+    class TimedFlag : public Flag {
     public:
         explicit TimedFlag(int interval) : interval_(interval) {}
 
-        using Flag::raise;
         bool checkTimeUpdate();
 
     private:
+        using Flag::take;  // it minds no interval
         int interval_;
         std::int64_t due_ = 0;
     };

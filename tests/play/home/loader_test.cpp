@@ -1,4 +1,6 @@
 // What the way home asks the server, and what becomes of its failures.
+#include <gmock/gmock.h>
+
 #include "client/data/cache_update_manager.h"
 #include "client/data/evolution_item_cache.h"
 #include "client/data/skill_cache.h"
@@ -126,6 +128,21 @@ TEST(HomeLoader, AnUpdateOfTheContentSendsARunningGameToTheTitleOnce) {
     goHome(player);
     openScene<MyPageScene>(player);
     player.waitForScene(kHomeScene);
+}
+
+TEST(HomeLoader, WhatNewTermsHaveDelayedIsAskedForOnceTheyAreAccepted) {
+    AtHome home;
+    auto& [server, account, player] = home;
+    server.set(Switch::termsVersion, 2);
+    server.forgetRequests();
+    spoil(player, kFromBackground);
+    openScene<MyPageScene>(player);
+    confirm(player, part("user agreement"));
+    player.waitForScene("ChangeGameRegulationScene");
+    player.tap(picture(kOk));
+    player.waitForScene(kHomeScene);
+    EXPECT_THAT(askedOf(server), testing::EndsWith("user_fellowships activities supporters "
+                                                   "user_base_mesh_contributions attensions"));
 }
 
 TEST(HomeLoader, AFailedDashboardEndsTheGameOnlyWithoutAKey) {

@@ -3,6 +3,7 @@
 #include <random>
 
 #include "app/location/fetch_location_delegate.h"
+#include "client/data/cache_update_manager.h"
 #include "client/quests/quest_manager.h"
 #include "quest_road.h"
 #include "support/wished.h"
@@ -74,6 +75,7 @@ TEST(QuestMenu, AHostTellsWhereHeIsFirst) {
     player.tap(picture(kAsGuest));
     confirm(player, "Failed to update location data");
     player.waitForScene(kHomeScene);
+    EXPECT_TRUE(player.inside([] { return CacheUpdateManager::getInstance()->isGeoLocationUpdate(); }));
 }
 
 TEST(QuestMenu, WithoutAPositionThePlayerTriesAgainOrGoesOnFromNowhere) {

@@ -132,6 +132,11 @@ class MyPageScene : public ZQBaseScene<MyPageScene>,
                     public HttpJsonloaderDelegate<MyPageScene>,
                     public ZQHttpForceReloadDelegate {
     using Request = void (MyPageScene::*)();
+    using Flag = CacheUpdateManager::Flag;
+    struct Errand {
+        Request send;
+        Flag* taken;  // that it was due; may be null
+    };
 
     void initScene() override {
         sdkbox::PluginGoogleAnalytics::logScreen("MyPageScene");
@@ -150,34 +155,39 @@ class MyPageScene : public ZQBaseScene<MyPageScene>,
         popRequest();
     }
 
+    // What it was led away from stays due.
+    void termScene() override {
+        for (; !errands_.empty(); errands_.pop())
+            if (Flag* const taken = errands_.front().taken) taken->raise();
+    }
+
     // ---- What it asks
 
     // The manager says only once that something is due.
     void setupRequests() {
         CacheUpdateManager* const due = CacheUpdateManager::getInstance();
-        const auto ask = [this](Request request, bool needed) {
-            if (needed) requests_.push(request);
+        const auto ask = [this](Request request, bool needed, Flag* taken = nullptr) {
+            if (needed) errands_.push({request, taken});
         };
         ask(&MyPageScene::requestUsersHome, true);
         ask(&MyPageScene::requestUserDecks, UserDeckData::getInstance()->copyDeckDataAll().empty());
-        const bool mayOwnMore = due->lostRewards.take();
-        ask(&MyPageScene::requestUserCards, mayOwnMore || !UnitCache::getInstance()->hasCache());
-        ask(&MyPageScene::requestUserActiveSkills, mayOwnMore || !SkillCache::getInstance()->hasCache());
+        Flag* const lost = due->lostRewards.take() ? &due->lostRewards : nullptr;
+        ask(&MyPageScene::requestUserCards, lost || !UnitCache::getInstance()->hasCache(), lost);
+        ask(&MyPageScene::requestUserActiveSkills, lost || !SkillCache::getInstance()->hasCache(), lost);
         ask(&MyPageScene::requestUserEvolutionItems, !EvolutionItemCache::getInstance()->hasCache());
         ask(&MyPageScene::requestUserFriends,
-            UserFriends::getInstance()->size() == 0 || due->isFriendUpdate());
-        ask(&MyPageScene::requestMypageActivity, due->isMypageActivityUpdate());
-        ask(&MyPageScene::requestSupporters, due->isSupporterUpdate());
-        ask(&MyPageScene::requestMeshContributionsLevel, due->isUserMeshContributionsLevelUpdate());
-        ask(&MyPageScene::requestAttensionStartup, due->isAttensionStartupUpdate());
+            UserFriends::getInstance()->size() == 0 || due->isFriendUpdate(), &due->friends);
+        ask(&MyPageScene::requestMypageActivity, due->isMypageActivityUpdate(), &due->mypageActivity);
+        ask(&MyPageScene::requestSupporters, due->isSupporterUpdate(), &due->supporters);
+        ask(&MyPageScene::requestMeshContributionsLevel, due->isUserMeshContributionsLevelUpdate(),
+            &due->meshContributionsLevel);
+        ask(&MyPageScene::requestAttensionStartup, due->isAttensionStartupUpdate(), &due->attensionStartup);
     }
 
-    // False when none is left.
+    // False when none is left. An errand stays in front until its reply has come.
     bool popRequest() {
-        if (requests_.empty()) return false;
-        const Request request = requests_.front();
-        requests_.pop();
-        (this->*request)();
+        if (errands_.empty()) return false;
+        (this->*errands_.front().send)();
         return true;
     }
 
@@ -247,7 +257,9 @@ class MyPageScene : public ZQBaseScene<MyPageScene>,
     }
 
     void httpTerminateCallback(HttpTag) override {
-        if (mustReload_ || popRequest()) return;
+        if (mustReload_) return;
+        if (!errands_.empty()) errands_.pop();
+        if (popRequest()) return;
         removeChildByTag(kWaitingTag);
         loadInteraction();
         nextMypageScene();
@@ -267,7 +279,7 @@ class MyPageScene : public ZQBaseScene<MyPageScene>,
 
     void gotoStartSceneFromForceReload() { replaceScene<StartScene>(); }
 
-    std::queue<Request> requests_;
+    std::queue<Errand> errands_;
     SceneHeader* header_ = nullptr;  // its child
     bool mustReload_ = false;
 };

@@ -205,6 +205,7 @@ class QuestSelectScene : public ZQBaseScene<QuestSelectScene>,
     bool httpErrorCallback(HttpConnector* failed) override {
         closeLoadingLayer();
         if (failed->identifier == kLocation) {
+            CacheUpdateManager::getInstance()->geoLocation.raise();
             tellPlayer(this, say(kLocationFailed), doorOf<MyPageScene>);
         } else if (failed->identifier == kInvitation && !failed->isAutoRetryError()) {
             dropInvitation();
