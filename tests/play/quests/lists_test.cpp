@@ -164,7 +164,7 @@ TEST(QuestLists, TooLittleStaminaIsBoughtBackOrLeadsToTheShop) {
     answer(player, "cmn_btn_hprecovery.png");
     confirm(player, "Stamina has fully been restored.");
     const std::string offer = server.requests("/api/v1/stamina_recoveries/*").at(0).path;
-    EXPECT_EQ(server.ask(account, "PUT", offer).status, 200) << "a repeat, which takes nothing";
+    EXPECT_EQ(server.ask(account, "PUT", offer).json["errors"]["code"], 90001) << "it is taken once";
     const server::Json user = dashboardOf(server, account);
     EXPECT_EQ(user["kpoint"], 0);
     EXPECT_EQ(user["stamina"], headerOf(player).stamina);
