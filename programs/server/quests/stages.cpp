@@ -1,6 +1,7 @@
 #include "server/quests/stages.h"
 
 #include <algorithm>
+#include <chrono>
 #include <set>
 
 #include "rules/stamina.h"
@@ -55,8 +56,31 @@ private:
 
 // ---- The calendar
 
-const Json& specialCalendar(World& world) {
-    return world.master.table("special_conditions.json");
+// What comes round each month gets the dates of this one and of the next.
+Json::Array datesOf(const Json& entry, Seconds now) {
+    using namespace std::chrono;
+    if (!entry.has("first_day")) return {entry};
+    const year_month_day today{sys_days(days(dayOf(now)))};
+    const year_month thisMonth = today.year() / today.month();
+    Json::Array dates;
+    for (const year_month month : {thisMonth, thisMonth + months(1)}) {
+        const Seconds monthBegins = sys_seconds(sys_days(month / 1)).time_since_epoch().count() - kAheadOfUtc;
+        dates.push_back(
+            Json(entry).merge({{"start_at", monthBegins + (entry["first_day"].integer() - 1) * kDay},
+                               {"end_at", monthBegins + entry["last_day"].integer() * kDay},
+                               {"first_day", {}},
+                               {"last_day", {}}}));
+    }
+    return dates;
+}
+
+// The list's spans that run or are still to come.
+Json::Array specialCalendar(World& world, std::string_view list) {
+    Json::Array spans;
+    for (const Json& entry : world.master.table("special_conditions.json")[list].items())
+        for (Json& span : datesOf(entry, world.now()))
+            if (span["end_at"].integer() > world.now()) spans.push_back(std::move(span));
+    return spans;
 }
 
 int weekdayOf(Seconds time) {
@@ -82,7 +106,7 @@ bool isSpecialStageOpen(World& world, const Json& stage) {
     const Json& weekdays = world.master.file("master_special_week_day_stage_condition",
                                              "special_week_day_stage_conditions.json");
     return std::ranges::any_of(
-               specialCalendar(world)["conditions"].items(),
+               specialCalendar(world, "conditions"),
                [&](const Json& span) { return span["stage_id"] == stage["id"] && lastsOver(span, now); }) ||
            std::ranges::any_of(weekdays.items(), [&](const Json& day) {
                return day["stage_id"] == stage["id"] && day["week_day"] == weekdayOf(now);
@@ -91,10 +115,11 @@ bool isSpecialStageOpen(World& world, const Json& stage) {
 
 // Of two events the later in its list counts.
 int staminaPercentOf(World& world, const Json& stage, bool isSpecial) {
-    const Json& events = isSpecial ? specialCalendar(world)["events"]
-                                   : world.master.file("master_stage_event", "stage_events.json");
+    const Json::Array events = isSpecial
+                                   ? specialCalendar(world, "events")
+                                   : world.master.file("master_stage_event", "stage_events.json").items();
     std::int64_t percent = 100;
-    for (const Json& event : events.items())
+    for (const Json& event : events)
         if (event["stage_id"] == stage["id"] && lastsOver(event, world.now()) &&
             (isSpecial || isInWeeklyHours(event, world.now())))
             percent = event["stamina_percent"].integer();
@@ -148,14 +173,9 @@ Json specialStages(Call& call) {
 
 // Those to come too, as the game asks only once a day.
 Json conditions(Call& call) {
-    const auto unfinished = [&](std::string_view list) {
-        Json::Array spans = specialCalendar(call.world)[list].items();
-        std::erase_if(spans, [&](const Json& span) { return span["end_at"].integer() <= call.world.now(); });
-        return spans;
-    };
-    Json::Array events = unfinished("events");
+    Json::Array events = specialCalendar(call.world, "events");
     for (Json& event : events) event.set("text", call.translate(event["text"]));
-    return {{"conditions", unfinished("conditions")}, {"events", events}};
+    return {{"conditions", specialCalendar(call.world, "conditions")}, {"events", events}};
 }
 
 Json tickets(Call& call) {

@@ -276,6 +276,17 @@ TEST(MasterData, EverySpecialStageOpensAndEveryEventRuns) {
     }
     EXPECT_TRUE(opened.empty() && ticketed.empty());
 
+    constexpr int kInEveryMonth = 28;
+    std::map<Json, Json> daysOpen;  // by stage
+    for (const char* list : {"conditions", "events"}) {
+        for (const Json& entry : file("special_conditions").at(list)) {
+            const Json days{entry.value("first_day", 1), entry.value("last_day", kInEveryMonth)};
+            EXPECT_TRUE(1 <= days[0] && days[0] <= days[1] && days[1] <= kInEveryMonth) << entry;
+            const Json& open = daysOpen.try_emplace(entry.at("stage_id"), days).first->second;
+            EXPECT_TRUE(open[0] <= days[0] && days[1] <= open[1]) << entry << " runs while it is closed";
+        }
+    }
+
     for (const Json& event : file("stage_events")) {
         EXPECT_TRUE(exists("stage_", event.at("stage_id")));
         EXPECT_LT(event.at("start_hour"), event.at("end_hour"));  // one that passes midnight never runs

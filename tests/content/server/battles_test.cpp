@@ -3,6 +3,8 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <chrono>
+
 #include "server/area/area.h"
 #include "support/local_server.h"
 
@@ -29,12 +31,15 @@ struct Battles : testing::Test {
         alda = server.makePlayer();
     }
 
-    Battle prepare(const std::string& quest, const LocalServer::Player& player) {
+    Json askFor(const std::string& quest, const LocalServer::Player& player) {
         const Json team = server.sql(R"(
             SELECT deck_id AS user_deck_id, friend_id AS supporter_id
             FROM players JOIN friendships ON player_id = players.id WHERE players.id = ?)",
                                      {player.id})[0];
-        const Json start = server.ask(player, "POST", quest + "/challenges", team).json;
+        return server.ask(player, "POST", quest + "/challenges", team).json;
+    }
+    Battle prepare(const std::string& quest, const LocalServer::Player& player) {
+        const Json start = askFor(quest, player);
         EXPECT_TRUE(start.has("battles")) << start;
         return {player, start, quest + "/challenges/" + start["challenge_id"].dump()};
     }
@@ -163,6 +168,28 @@ TEST_F(Battles, AVictoryIsStoredAsItIsTold) {
     EXPECT_EQ(everything(), state);
 
     EXPECT_EQ(win(begin(kMondaysQuest))["first_time_clear_bonus_point_count"], 0);
+}
+
+TEST_F(Battles, TheFestivalComesRoundEachMonthAndABattleMayOutlastIt) {
+    using namespace std::chrono;
+    constexpr const char* kFestival = "/api/v1/special/stages/20007/quests/2000701";
+    const auto midnight = [](year_month_day day) {
+        return duration_cast<seconds>(sys_days(day).time_since_epoch() - hours(7)).count();
+    };
+    const std::int64_t end = midnight(2024y / 12 / 26), next = midnight(2025y / 1 / 1);
+
+    server.setClock(end - 1);
+    const Battle battle = begin(kFestival);
+    EXPECT_EQ(battle.start["quest"]["cost"], 8 * 80 / 100);
+    server.setClock(end);
+    EXPECT_EQ(codeOf(askFor(kFestival, alda)), 40004);
+    EXPECT_EQ(win(battle)["first_time_clear_bonus_point_count"], 5);
+
+    const Json calendar = get("/special/stage_conditions"), &coming = calendar["conditions"][0];
+    EXPECT_EQ(coming, (Json{{"stage_id", 20007}, {"start_at", next}, {"end_at", midnight(2025y / 1 / 26)}}));
+    EXPECT_EQ(calendar["events"][0]["start_at"], next);
+    server.setClock(next);
+    EXPECT_EQ(begin(kFestival).start["quest"]["cost"], 8 * 80 / 100);
 }
 
 TEST_F(Battles, TheGradeFollowsTheScore) {

@@ -21,6 +21,7 @@ void win(OnQuestRoad& road, int quest) {
     road.player.inside([] {
         QuestManager::sIsClearedBattle = true;
         CacheUpdateManager::getInstance()->normalQuestData.raise();
+        CacheUpdateManager::getInstance()->specialQuestData.raise();
     });
     openScene<QuestListScene>(road.player);
 }
@@ -74,23 +75,18 @@ TEST(QuestLists, FollowTheTurnOfDayWeekAndMonth) {
     OnQuestRoad road(kLastSundayOfJanuaryAt2310);
     auto& [server, account, player] = static_cast<AtHome&>(road);
     server.sql("INSERT INTO stage_tickets VALUES (?, 2, 3)", {account.id});
-    const std::int64_t in34Days = kLastSundayOfJanuaryAt2310 + 34 * 86400, onMonday = kMondayAt1130;
-    const auto eventUntil = [](int stage, std::int64_t end) {
-        return server::Json{
-            {"stage_id", stage}, {"end_at", end}, {"text", "Feast"}, {"stamina_percent", 100}};
-    };
+    const server::Json feast{
+        {"stage_id", 20006}, {"end_at", kMondayAt1130}, {"text", "Feast"}, {"stamina_percent", 100}};
     server.inject({.path = "/api/v1/special/stage_conditions",
                    .effect = Fault::patch,
-                   .body = server::Json{{"events", server::Json::Array{eventUntil(20006, onMonday),
-                                                                       eventUntil(20007, in34Days)}}}
-                               .dump()});
+                   .body = server::Json{{"events", server::Json::Array{feast}}}.dump()});
     openQuestMenu(player);
     chooseStages(player, {kSingle, kSpecial});
     player.waitFor("Golden Carp Pond");
     player.pass(1);
     EXPECT_TRUE(player.sees(part(" min left until end")));
     EXPECT_TRUE(player.sees("12 hr left"));
-    EXPECT_FALSE(player.sees(part("d left")));
+    EXPECT_FALSE(player.sees("Lantern Festival"));
     EXPECT_FALSE(player.sees("Treasure Barge"));
 
     road.asked();
@@ -101,12 +97,15 @@ TEST(QuestLists, FollowTheTurnOfDayWeekAndMonth) {
     player.waitFor("Ember Trial");
     EXPECT_FALSE(player.sees("Golden Carp Pond"));
     EXPECT_TRUE(player.sees("23 hr left until end"));
+    player.waitFor("24 day(s) left until end");
+    EXPECT_TRUE(player.sees("24 d left"));
     EXPECT_THAT(road.asked(), ElementsAre("/special/stage_conditions", "/special/stages"));
 
     player.tap(picture("qst_btn_quest_chicket_v_1_3_0.png"));
     player.waitFor("Current ticket(s): 3");
     EXPECT_THAT(road.asked(), ElementsAre("/stage_tickets"));
     EXPECT_FALSE(player.sees("Dumpling Kitchen"));
+    EXPECT_FALSE(player.sees(part("left until end"))) << "that is years away";
     player.tap("Treasure Barge");
     player.waitForScene("QuestListScene");
     player.pass(1);
@@ -120,6 +119,12 @@ TEST(QuestLists, FollowTheTurnOfDayWeekAndMonth) {
     player.tap(picture(kNew));
     answer(player, kYes);
     player.waitForScene("SingleSupporterSelectScene");
+
+    // A battle that was begun on Sunday.
+    player.inside([] { questChoice().questType = QuestType::Special, questChoice().stageId = 20006; });
+    win(road, 2000601);
+    confirm(player, "Out of the quest opening time.");
+    player.waitForScene("QuestSelectScene");
 }
 
 TEST(QuestLists, AFailedOrUnreadableReplyIsAskedForAgain) {

@@ -7,7 +7,7 @@
 
 namespace play {
 
-// In Thailand.
+// In Thailand. The Lantern Festival is closed on that Sunday, and begins with the Monday.
 inline constexpr std::int64_t kLastSundayOfJanuaryAt2310 = 1'801'411'800;
 inline constexpr std::int64_t kMondayAt1130 = 1'801'456'200;
 
