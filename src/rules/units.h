@@ -16,7 +16,7 @@ inline constexpr int kRareRarity = 3;
 // As much of a unit and its card as these rules look at. One copy, also of a stack of item cards.
 struct Unit {
     int level = 0;
-    int luck = 0;
+    int luck = 0;  // with the bonus
 
     std::int64_t number = 0;  // shared by the cards of one line
     int rarity = 0;
@@ -30,6 +30,15 @@ struct Unit {
     int increaseExp = 0;
     int disposalPrice = 0;
 };
+
+// ---- Luck, which players know as bond
+
+inline constexpr int kHighestLuck = 99;
+
+// What comes on top once a unit has as much as its card can hold. The game shows it as a badge.
+constexpr int luckBonus(int rarity) {
+    return 3 * rarity;
+}
 
 // ---- Build-up. The level that follows is LevelTable::levelReached.
 

@@ -4,6 +4,7 @@
 #include <array>
 
 #include "rules/saturate.h"
+#include "rules/units.h"
 #include "server/area/area.h"
 #include "server/frame/files.h"
 #include "server/players/players.h"
@@ -27,7 +28,7 @@ constexpr std::array<Grade, 5> kGrades{
     {{"SS", 85, 1000}, {"S", 65, 600}, {"A", 45, 300}, {"B", 25, 100}, {"C", 0, 0}}};
 
 // Each point of the leader's luck is a chance for a soul of the last foe; all of them bring two.
-constexpr int kChancePerLuck = 10, kFullLuck = 99;
+constexpr int kChancePerLuck = 10;
 
 rules::QuestScore::Terms termsOf(const Json& quest) {
     return {int(quest["score_point"].integer()), int(quest["action_point"].integer()),
@@ -198,7 +199,7 @@ private:
         units::addExperience(world_, before, rules::unitExpGain(int(plan_["unit_exp"].integer()), isMvp));
         const Json after = units::find(world_, player_, id);
         return {{"user_card_id", id},          {"user_code", fighter["user_code"]},
-                {"card_id", after["card_id"]}, {"luck_with_bonus", after["luck"]},
+                {"card_id", after["card_id"]}, {"luck_with_bonus", units::luckOf(world_, after)},
                 {"exp", after["exp"]},         {"before_level", before["level"]},
                 {"level", after["level"]},     {"special_bonus", Json::Array{}}};
     }
@@ -225,7 +226,7 @@ private:
     Json::Array giveLuckBonus(const Json& leader) {
         const Json& card = start_["battles"].items().back()["enemies"][0]["card_id"];
         const std::int64_t luck = leader["luck_with_bonus"].integer();
-        int count = luck >= kFullLuck ? 2 : dice_.hits(luck * kChancePerLuck);
+        int count = luck >= rules::kHighestLuck ? 2 : dice_.hits(luck * kChancePerLuck);
         Json::Array souls;
         while (card.integer() && count-- > 0 && !isLost("card", card, world_.master.hasCard(card.integer())))
             souls.push_back(give(soulOf(world_, card)));

@@ -11,17 +11,17 @@ namespace {
 // A row of `players` as others see it.
 Json plateOf(World& world, const Json& player) {
     const Json leader = units::leaderOf(world, player["id"].integer());
-    return {
-        {"id", player["id"]},
-        {"code", player["id"].dump()},
-        {"level", player["level"]},
-        {"nickname", player["nickname"]},
-        {"comment", player["comment"]},
-        {"leader_card",
-         {{"card_id", leader["card_id"]}, {"level", leader["level"]}, {"luck_with_bonus", leader["luck"]}}},
-        // The made-up ones were always here a few hours ago.
-        {"last_accessed", player["is_made_up"].flag() ? world.now() - player["id"].integer() % kDay
-                                                      : player["last_accessed"].integer()}};
+    const int luck = leader.isNull() ? 0 : units::luckOf(world, leader);
+    return {{"id", player["id"]},
+            {"code", player["id"].dump()},
+            {"level", player["level"]},
+            {"nickname", player["nickname"]},
+            {"comment", player["comment"]},
+            {"leader_card",
+             {{"card_id", leader["card_id"]}, {"level", leader["level"]}, {"luck_with_bonus", luck}}},
+            // The made-up ones were always here a few hours ago.
+            {"last_accessed", player["is_made_up"].flag() ? world.now() - player["id"].integer() % kDay
+                                                          : player["last_accessed"].integer()}};
 }
 
 bool hasRoomForFriend(World& world, Id player) {

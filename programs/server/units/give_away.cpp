@@ -51,7 +51,7 @@ rules::Unit unitForRules(World& world, const Json& unit) {
     const Json& card = cardOf(world, unit);
     const auto number = [&](std::string_view key) { return int(card[key].integer()); };
     return {.level = int(unit["level"].integer()),
-            .luck = int(unit["luck"].integer()),
+            .luck = luckOf(world, unit),
             .number = card["number"].integer(),
             .rarity = number("rarity"),
             .element = number("element"),

@@ -56,8 +56,9 @@ Json buildUp(Call& call) {
     const std::int64_t learned = teachers ? abilityLevelWithin(world, card, known + teachers) : known;
 
     addExperience(world, base, rules::buildUpExp(main, materials));
-    call.db.run("UPDATE units SET luck = ?, support_skill_level = ? WHERE id = ?",
-                {rules::luckAfterBuildUp(main, materials), learned, id});
+    // A unit with more luck than its card can hold is from when that could hold more, and keeps it.
+    const int luck = std::max(rules::luckAfterBuildUp(main, materials), int(base["luck"].integer()));
+    call.db.run("UPDATE units SET luck = ?, support_skill_level = ? WHERE id = ?", {luck, learned, id});
     touch(world, id);
     takeAway(world, offered);
     rewards::count(world, call.player, rewards::Deed::upgrade);
@@ -94,11 +95,8 @@ Json evolve(Call& call) {
     }
 
     const Json& after = world.master.card(before["evolution_card_id"].integer());
-    call.db.run(
-        "UPDATE units SET card_id = ?, level = 1, exp = 0, luck = min(luck, ?), support_skill_level = ?"
-        " WHERE id = ?",
-        {after["id"], after["luck_capacity"],
-         abilityLevelWithin(world, after, unit["support_skill_level"].integer()), id});
+    call.db.run("UPDATE units SET card_id = ?, level = 1, exp = 0, support_skill_level = ? WHERE id = ?",
+                {after["id"], abilityLevelWithin(world, after, unit["support_skill_level"].integer()), id});
     touch(world, id);
     rewards::count(world, call.player, rewards::Deed::evolution);
     return {};

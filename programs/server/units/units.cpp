@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "rules/saturate.h"
+#include "rules/units.h"
 
 namespace server::units {
 
@@ -18,7 +19,7 @@ constexpr std::string_view kTables = R"(
         quantity            INTEGER NOT NULL DEFAULT 1,  -- more only of an item card
         level               INTEGER NOT NULL,
         exp                 INTEGER NOT NULL,  -- over all levels
-        luck                INTEGER NOT NULL DEFAULT 1,
+        luck                INTEGER NOT NULL DEFAULT 1,  -- without its bonus; an item card has none
         support_skill_level INTEGER NOT NULL DEFAULT 1,
         favorite            BOOLEAN NOT NULL DEFAULT FALSE,
         created_at          INTEGER NOT NULL,
@@ -164,6 +165,14 @@ const Json& cardOf(World& world, const Json& unit) {
     return world.master.card(unit["card_id"].integer());
 }
 
+int luckOf(World& world, const Json& unit) {
+    if (unit["is_item_card"].flag()) return 0;
+    const Json& card = cardOf(world, unit);
+    const int luck = int(unit["luck"].integer());
+    if (luck < card["luck_capacity"].integer()) return luck;
+    return std::min(luck + rules::luckBonus(int(card["rarity"].integer())), rules::kHighestLuck);
+}
+
 Json recordOf(World& world, const Json& unit) {
     const Json& card = cardOf(world, unit);
     return {{"id", unit["id"]},
@@ -172,7 +181,7 @@ Json recordOf(World& world, const Json& unit) {
             {"hit_point", valueAt(card, "hit_point", unit["level"])},
             {"attack", valueAt(card, "attack", unit["level"])},
             {"reach", valueAt(card, "reach", unit["level"])},
-            {"luck_with_bonus", unit["luck"]},
+            {"luck_with_bonus", luckOf(world, unit)},
             {"level", unit["level"]},
             {"exp", unit["exp"]},
             {"favorite", unit["favorite"]},

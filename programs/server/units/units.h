@@ -31,6 +31,8 @@ Json find(World& world, Id player, Id unit);
 Json leaderOf(World& world, Id player);
 // The master data of such a row.
 const Json& cardOf(World& world, const Json& unit);
+// Such a row's luck with the bonus of a full one, as everybody is told it and every rule reckons with it.
+int luckOf(World& world, const Json& unit);
 // Such a row as the game reads it.
 Json recordOf(World& world, const Json& unit);
 // All his skills, as the game reads them.

@@ -79,8 +79,7 @@ std::string UnitImageCreator::mainImageName(std::int64_t imageNumber) {
 }
 
 std::string UnitImageCreator::bondBonusImageName(int rarity) {
-    constexpr int kBonusPerStar = 3;
-    return formatText("kizuna_bonus_%02d_v_1_3_0.png", kBonusPerStar * rarity);
+    return formatText("kizuna_bonus_%02d_v_1_3_0.png", rules::luckBonus(rarity));
 }
 
 Sprite* UnitImageCreator::createMainImage(std::int64_t imageNumber) {

@@ -7,11 +7,12 @@
 
 #include "client/base/zq_common_constants.h"
 #include "engine/nodes/sprite.h"
+#include "rules/units.h"
 
 class ZQLabelTTF;
 
 // From here on a unit's bond is shown as "MAX".
-inline constexpr int kFullBond = 99;
+inline constexpr int kFullBond = rules::kHighestLuck;
 
 class UnitImageCreator {
 public:

@@ -156,6 +156,7 @@ TEST(MasterData, EvolutionsLeadUpwardsWithItemsThatDrop) {
         EXPECT_EQ(next.at("number"), card.at("number"));
         for (const char* key : {"rarity", "max_hit_point", "max_attack"})
             EXPECT_GT(next.at(key), card.at(key));
+        EXPECT_GE(next.at("luck_capacity"), card.at("luck_capacity"));
         for (int slot = 1; card.contains(named("evolution_item_", slot) + "_id"); ++slot) {
             EXPECT_TRUE(dropped.contains(card[named("evolution_item_", slot) + "_id"])) << slot;
             EXPECT_GT(card.at(named("evolution_item_", slot) + "_quantity"), 0);

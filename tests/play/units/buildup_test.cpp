@@ -23,7 +23,7 @@ struct Buildup : UnitBox {
                    {.id = kLoved, .favorite = true},
                    {.id = kMember},
                    {.id = kStranger, .card = kStrangerCard},
-                   {.id = kMaster, .card = kKiri, .level = 40, .bond = 8}},
+                   {.id = kMaster, .card = kKiri, .level = 40, .bond = 2}},
                   language,
                   {"UPDATE units SET exp = 3400 WHERE player_id = ? AND id = " + std::to_string(kBase),
                    "UPDATE decks SET unit_3 = " + std::to_string(kMember) +

@@ -1,5 +1,6 @@
 // A unit's detail: what it shows at the edges of its numbers, and what an item card refuses.
 #include "app/units/unit_detail_layer.h"
+#include "client/data/unit_cache.h"
 #include "client/data/unit_local_db.h"
 #include "play/units/unit_box.h"
 
@@ -7,17 +8,17 @@ namespace {
 
 using namespace unit_box;
 
-constexpr Id kStack = 502;
+constexpr Id kStack = 502, kFull = 503;
+constexpr int kCapacity = 4;  // of the rare card
 
 TEST(UnitDetail, ShowsLevelAndBondUpToTheirCapsAndAnItemCardChangesNothing) {
-    UnitBox box({{.id = kStack, .card = kDumpling}});
+    UnitBox box({{.id = kStack, .card = kDumpling},
+                 {.id = kFull, .card = kRareCard, .level = 80, .bond = kCapacity}});
     Player& player = box.player;
-    constexpr int kCapacity = 37;  // every card of the content has 99
     const int firstLevel = player.inside([] {
-        auto& card = const_cast<MasterCardInfo&>(UnitLocalDB::getInitialStatus(kCommonCard));
-        card.luck_capacity = kCapacity;
-        return UnitLocalDB::getUnitMaxExp(card.level_category, 1);
+        return UnitLocalDB::getUnitMaxExp(UnitLocalDB::getInitialStatus(kCommonCard).level_category, 1);
     });
+    const UserCardInfo full = player.inside([] { return *UnitCache::getInstance()->getCacheByID(kFull); });
     const Target remaining = part("Remaining"), topLevel = picture("unit_unitlv_max_v_2_1_0.png"),
                  topBond = picture("unit_flame_kizuna_max_v_1_3_0.png");
     const struct {
@@ -29,10 +30,11 @@ TEST(UnitDetail, ShowsLevelAndBondUpToTheirCapsAndAnItemCardChangesNothing) {
          false,
          {"Remaining " + std::to_string(firstLevel + 1), "(MAX 20)"},
          {topLevel, topBond}},
-        {{.card_id = kCommonCard, .luck_with_bonus = kCapacity + 1, .level = 20},
+        {full,
          false,
-         {topLevel, topBond, picture("unit_gauge_unitlvmax.png"), picture("kizuna_bonus_03_v_1_3_0.png")},
-         {remaining, std::to_string(kCapacity + 1)}},
+         {topLevel, topBond, picture("unit_gauge_unitlvmax.png"), std::to_string(kCapacity),
+          picture("kizuna_bonus_15_v_1_3_0.png")},
+         {remaining}},
         {{.card_id = kCommonCard, .luck_with_bonus = 99, .level = 5}, true, {"MAX"}, {remaining, topBond}},
         {{.card_id = kDumpling, .luck_with_bonus = 1, .level = 1},
          false,

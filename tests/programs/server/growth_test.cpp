@@ -107,7 +107,7 @@ struct Growth : testing::Test {
 
 TEST_F(Growth, ABuildUpGivesWhatTheGameHasReckoned) {
     const Json base = give({.level = 10, .exp = 4500, .luck = 2}), kin = give({.level = 5});
-    const Json stack = give({.card = kDumpling, .luck = 0, .copies = 2});
+    const Json stack = give({.card = kDumpling, .copies = 2});
     const Json reply = buildUp(base, {{"target_ids", Ids{kin}}, {"item_card", {{stack.dump(), 1}}}});
 
     const Json& grown = reply["user_card"];
@@ -119,6 +119,7 @@ TEST_F(Growth, ABuildUpGivesWhatTheGameHasReckoned) {
     EXPECT_EQ(coins(), 95000);
     EXPECT_EQ(changed(base), grown);
     EXPECT_EQ(changed(stack)["quantity"], 1);
+    EXPECT_EQ(changed(stack)["luck_with_bonus"], 0);
     EXPECT_TRUE(server.sql("SELECT id FROM units WHERE id = ?", {kin}).empty());
 
     // Level, bond and ability each stop at their highest; a stranger adds to none but the first.
@@ -129,9 +130,18 @@ TEST_F(Growth, ABuildUpGivesWhatTheGameHasReckoned) {
     EXPECT_EQ(plain["effect_kind"], 0);
     const Json full = buildUp(base, {{"target_ids", Ids{give({.luck = 19}), give({}), give({})}}});
     EXPECT_EQ(full["user_card"]["level"], 13);
-    EXPECT_EQ(full["user_card"]["luck_with_bonus"], 20);
+    EXPECT_EQ(full["user_card"]["luck_with_bonus"], 20 + 9) << "with the bonus of a full one";
     EXPECT_EQ(full["user_card"]["support_skill_level"], 3);
     EXPECT_EQ(changed(base), full["user_card"]);
+
+    // The bonus counts in the price and as a material's, but does not pile up. No build-up lowers luck.
+    setCoins(1000 * (29 + 1) + 100 * 13);
+    EXPECT_EQ(buildUp(base, {{"target_ids", Ids{give({})}}})["user_card"]["luck_with_bonus"], 29);
+    EXPECT_EQ(coins(), 0);
+    setCoins(100000);
+    EXPECT_EQ(buildUp(give({.luck = 2}), {{"target_ids", Ids{base}}})["user_card"]["luck_with_bonus"], 29);
+    EXPECT_EQ(buildUp(give({.luck = 25}), {{"target_ids", Ids{give({})}}})["user_card"]["luck_with_bonus"],
+              25 + 9);
 }
 
 TEST_F(Growth, ARefusedBuildUpChangesNothing) {
@@ -187,7 +197,7 @@ TEST_F(Growth, EvolutionTakesTheHighestLevelAndEveryItem) {
     EXPECT_EQ(evolved["level"], 1);
     EXPECT_EQ(evolved["exp"], 0);
     EXPECT_EQ(evolved["attack"], 150);
-    EXPECT_EQ(evolved["luck_with_bonus"], 15);
+    EXPECT_EQ(evolved["luck_with_bonus"], 18 + 9) << "no luck is lost, though the card holds less";
     EXPECT_EQ(items(), "{ (10, 1), (20, 0) }");
     EXPECT_EQ(coins(), 100000);
     EXPECT_EQ(deeds("evolutions"), 1);
