@@ -76,7 +76,7 @@ void walkFirstVisit(const std::string& language) {
     player.pass(1);
     EXPECT_TRUE(server.requests("/api/v1/*").empty());
     player.tap(picture(kClose));
-    confirm(player, uiText(player, 45) + uiText(player, 46));
+    confirm(player, uiText(player, 45));
     waitForMap(player);
     player.pass(2);
     player.savePicture("map");

@@ -18,7 +18,6 @@ namespace {
 
 enum Text {
     kGuildIsSet = 45,
-    kChangeItInProfile = 46,
 
     kRetrievingLocation = 289,
     kRetrievingMap = 290,
@@ -153,7 +152,7 @@ void AreaMapScene::takeHome() {
     profile->has_base_mesh = true;
     profile->base_mesh_id = pendingHomeId_;
     profile->base_mesh_name = pendingHomeName_;
-    showDialog(say(kGuildIsSet, kChangeItInProfile), [this] { changeBasePopupClose(); });
+    showDialog(say(kGuildIsSet), [this] { changeBasePopupClose(); });
 }
 
 // ---- The meshes around him, and their tiles
