@@ -48,7 +48,7 @@ void pullList(Player& player) {
         player.frame();
     }
     player.fingerUp({160, 550});
-    player.frame();
+    player.pass(0.5f);  // until it has sprung back, and a row lies under the finger again
 }
 
 void openGuild(Player& player) {
