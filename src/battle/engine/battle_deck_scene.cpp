@@ -28,6 +28,8 @@ void BattleDeckScene::initScene() {
     if (Battle::isRoomsGuest()) BattleResumeDatabase::getInstance()->forgetBattle();
 
     mIsNewBattle = Battle::openBattle();
+    addNightView(this);
+    screen::add(this, LoadingAnimationLayer::create())->setViewMode(LoadingAnimationLayer::kCentred);
     const bool isResumed =
         BattleResumeDatabase::getInstance()->takeStartDataOnlyMark() || Battle::startData().mIsResuming;
     if (BattleCommonData::isMultiPlay() && mIsNewBattle && !isResumed) return joinRoom();
@@ -40,7 +42,6 @@ void BattleDeckScene::initScene() {
 void BattleDeckScene::joinRoom() {
     const bool isHost = !Battle::isRoomsGuest();
     Battle::startData().resetFrequencyRatio();
-    showLoadingAnimation();
     mJoinStep = isHost ? JoinStep::WaitingForGuests : JoinStep::Joining;
     BattleSyncData::mStart(&mSyncData, this, isHost);
     if (mSyncData) mSyncData->startActionWait();
@@ -115,16 +116,7 @@ void BattleDeckScene::redirectBattleScene() {
     startTextureAsyncLoad();
 }
 
-void BattleDeckScene::showLoadingAnimation() {
-    constexpr int kAnimationTag = 1;
-    if (getChildByTag(kAnimationTag)) return;
-    addNightView(this);
-    screen::add(this, LoadingAnimationLayer::create(), {.tag = kAnimationTag})
-        ->setViewMode(LoadingAnimationLayer::kCentred);
-}
-
 void BattleDeckScene::startTextureAsyncLoad() {
-    showLoadingAnimation();
     mTextureLoad = tamselApp::util::QXScheduler::start(
         new SSPlayerTextureAsyncLoadWorker(ASYNC_LOAD_LIST, this), nullptr);
 }

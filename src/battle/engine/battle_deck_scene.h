@@ -38,7 +38,6 @@ private:
     static const std::vector<std::string> ASYNC_LOAD_LIST;
 
     void redirectBattleScene();
-    void showLoadingAnimation();
     void startTextureAsyncLoad();
     void onLoadExit(SSPlayerTextureAsyncLoadWorker*) override { mTexturesLoaded = true; }
     void loadCheckUpdate(float);

@@ -90,6 +90,7 @@ TEST(QuestStart, AnExecuteWithErrorsBeginsAnewThreeTimesAndOnlyASuccessCosts) {
 
     openScene<QuestStartScene>(player);
     player.waitForScene("BattleDeckScene");
+    EXPECT_TRUE(player.sees(picture("system_loading_night.jpg"))) << "not even one frame is black";
     EXPECT_EQ(tickets(), 4);
     EXPECT_EQ(headerOf(player).stamina, 50 - start.json["quest"]["cost"].integer());
     const LocalServer::Request execute = game.server.requests(kExecutePath).back();
