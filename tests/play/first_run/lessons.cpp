@@ -99,6 +99,8 @@ void tryTheRing(Player& player, bool hits) {
 
 void passPractice(Player& player) {
     player.tap(picture(kStartButton));
+    tryTheRing(player, false);
+    player.tap(kAside);
     player.waitFor(picture(kNextButton), kWholeWay);
     player.tap(picture(kNextButton));
     player.waitForScene(kLeaderChoice);

@@ -54,14 +54,16 @@ TEST_P(Practice, AfterAQuickDownloadOnlyTheGoalEndsTheExtraTries) {
     game.enter();
     awaitDownload(player);
     player.tap(picture(kStartButton));
-    awaitSpeech(player, 415);
-    press(player, kOnceMoreButton);
+    player.pass(3);  // he has been told how, so he may try
     player.savePicture("board");
-
     tryTheRing(player, false);
     EXPECT_TRUE(player.sees(part(uiText(player, 411))));
+    player.tap(kAside);
+    awaitSpeech(player, 415);
+    press(player, kOnceMoreButton);
+
     for (int hit = 0; hit < 3; ++hit) {
-        player.tap(kAside);
+        if (hit > 0) player.tap(kAside);
         tryTheRing(player, true);
         EXPECT_TRUE(player.sees(picture(kPraise)));
     }
@@ -124,6 +126,8 @@ TEST(PracticeDownload, WhatCannotBeReadIsDownloadedAgainAndThenHeGoesOn) {
                 [](const std::string& path) { GlobalNtyPool::detach(path.c_str(), GNP::DETACH_KEEP_FILES); },
                 file.path().string());
     player.tap(picture(kStartButton));
+    tryTheRing(player, false);
+    player.tap(kAside);
     player.tap(picture(kNextButton));
     confirm(player, kDownloadFailed);
     player.waitForScene(kLeaderChoice, kWholeWay);

@@ -85,7 +85,8 @@ void BattleSmashPracticeScene::advance() {
     using enum STATE;
     switch (mState) {
         case Operate:
-            if (mIsDownloadComplete && !mIsExtraTries && !mBattleLayer->isNowOperate()) mState = Result;
+            if (mIsDownloadComplete && !mIsFirstTry && !mIsExtraTries && !mBattleLayer->isNowOperate())
+                mState = Result;
             break;
         case OperateEnd:
             if (mIsExtraTries ? remaining() == 0 : mIsDownloadComplete)
@@ -141,6 +142,7 @@ void BattleSmashPracticeScene::retrySmashPractice() {
     closePage();
     lesson::retire(mBattleLayer);
     mBattleLayer = screen::add(this, BattleSmashPracticeLayer::create(this, false), {.z = kBoardZ});
+    mIsFirstTry = false;
     mState = STATE::Operate;
 }
 

@@ -84,6 +84,7 @@ private:
     STATE mState = STATE::StartPage;
     int SUCCEED_RESULT_COUNT = SUCCEED_RESULT_COUNT_DEFAULT;  // the goal; the server may set another
     int mSuccessCount = 0;
+    bool mIsFirstTry = true;     // always takes place, however quick the download
     bool mIsExtraTries = false;  // he goes on although the download is done
 
     std::unique_ptr<VantoBootResourceDownload> mDownload;
