@@ -15,7 +15,8 @@ using players::TutorialStatus;
 
 constexpr int kAlreadyRegistered = 10001, kIdentityRefused = 10002;
 constexpr int kFire = 1, kWind = 3;
-constexpr const char* kThaiGreeting = "ยินดีที่ได้รู้จัก!";  // in place of a new profile's English one
+// In place of a new profile's English words.
+constexpr const char *kThaiName = "นักเดินทาง", *kThaiGreeting = "ยินดีที่ได้รู้จัก!";
 
 // The practice fills the time of the first download, which is short here: so its goal is low.
 constexpr int kPracticeGoal = 3, kMostHits = 99;
@@ -58,7 +59,8 @@ Json registerDevice(Call& call) {
     if (!device.isNull()) throw Refusal::of(kAlreadyRegistered, "This device has already been registered.");
     const Id player = registerPlayer(call.world, uuid, leaderElement);
     if (call.isThai())
-        call.world.db.run("UPDATE players SET comment = ? WHERE id = ?", {kThaiGreeting, player});
+        call.db.run("UPDATE players SET nickname = ?, comment = ? WHERE id = ?",
+                    {kThaiName, kThaiGreeting, player});
     if (const auto hits = call["loading_game_success_count"];
         hits.isGiven() && hits.integer(0, kMostHits) >= kPracticeGoal)
         players::credit(call.world, player, players::Currency::premium, kPracticeReward);

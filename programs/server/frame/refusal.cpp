@@ -8,7 +8,7 @@ Refusal Refusal::of(int code, std::string_view message, Status status) {
 
 Refusal Refusal::redirect(int scene, std::string_view message) {
     Refusal refusal = withStatus(kRefused, message);
-    refusal.body.set("button", "OK").set("redirect_id", scene);
+    refusal.body.set("redirect_id", scene);
     return refusal;
 }
 

@@ -34,7 +34,7 @@ const Script& scriptOf(Guide::Step step, int pattern) {
         {Guide::kStages, kAnyPattern, 220, {{862}, {863, 864}}},
         {Guide::kQuests, kAnyPattern, 220, {{865, 867}, {868, 869}}},
         {Guide::kSupporters, kAnyPattern, 220, {{870, 872}}},
-        {Guide::kSupporterConfirmation, kAnyPattern, 180, {{873, 874}}},
+        {Guide::kSupporterConfirmation, kAnyPattern, 380, {{873, 874}}},
         {Guide::kDeck, kAnyPattern, 360, {{875, 876}, {877}}},
     };
     return *std::ranges::find_if(scripts, [&](const Script& script) {

@@ -18,7 +18,7 @@ constexpr float kGuideScale = 0.25f;
 
 // In the window. The text grows up and down from its place; what outgrows the balloon is written smaller.
 constexpr Point kBalloonAt{-10, 0}, kTextAt{10, 62.5f};
-constexpr Size kTextRoom{185, 90};
+constexpr Size kTextRoom{185, 80};
 constexpr float kTextSize = 11, kSmallestTextSize = 8, kTextSizeStep = 0.5f;
 
 constexpr float kOpeningScale = 0.1f, kOpeningTime = 0.3f, kFadeTime = 0.2f;

@@ -263,15 +263,16 @@ Node* UnitDetailLayer::createStaticSkillFrame(StaticSkillType type) const {
     const bool isAbility = type == kAbility;
     const std::uint64_t skill = isAbility ? masterOf(unit_).support_skill_id : masterOf(unit_).combo_skill_id;
     Sprite* const box = Sprite::create(isAbility ? "unit_box_abillity.png" : "unit_box_kizuna.png");
-    Sprite* const icon =
-        isAbility ? static_cast<Sprite*>(AbilitySkillIcon::create(skill)) : ComboSkillIcon::create(skill);
-    if (!box || !icon) return nullptr;
+    const std::string name = createSkillName(skill);
+    if (!box || name.empty()) return box;
 
-    screen::add(box, icon, {.at = kIcon, .scale = kSmallIcon});
+    screen::add(
+        box,
+        isAbility ? static_cast<Sprite*>(AbilitySkillIcon::create(skill)) : ComboSkillIcon::create(skill),
+        {.at = kIcon, .scale = kSmallIcon});
     Node* const title = screen::addPicture(box, isAbility ? "unit_txt_abillity.png" : "unit_txt_kizuna.png");
     title->setPosition(kIcon.x, screen::middleOf(title).y);
-    if (const std::string name = createSkillName(skill); !name.empty())
-        screen::addLabel(box, name, {.size = 10.5f, .maxWidth = widthOf(box) - kNameX - kRightMargin},
-                         {.at = {kNameX, screen::middleOf(box).y}, .anchor = screen::kLeft});
+    screen::addLabel(box, name, {.size = 10.5f, .maxWidth = widthOf(box) - kNameX - kRightMargin},
+                     {.at = {kNameX, screen::middleOf(box).y}, .anchor = screen::kLeft});
     return box;
 }

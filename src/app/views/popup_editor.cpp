@@ -65,7 +65,7 @@ PopupEditor* PopupEditor::create(Handler* handler, int maxLength, const std::str
 bool PopupEditor::init(int maxLength, const std::string& text) {
     constexpr int kUpToText = 229;
     constexpr float kFieldHeight = 30, kHintBelow = 0.6f * kFieldHeight, kButtonHeightsBelow = 1.75f;
-    constexpr float kHintInset = 8;
+    constexpr float kHintInset = 16;
     const Point centre = screen::centre();
     const float width = screen::size().width;
     EditBox* const field = EditBox::create({width, kFieldHeight}, NinePartSprite::create("cmn_input.png"));

@@ -113,12 +113,15 @@ void BattleScene::mMainLayerZoomIn(float delay, float duration, float scale, Poi
     mZoomScale = kZoomHeld;
 }
 
+// It stands on the half of the board where the unit that is to act does not.
 void BattleScene::mStartLoadingAnimation(const std::string& text, Color color, float delayMs) {
-    constexpr Point kBesideIcon{12, 1};
+    constexpr Point kBesideIcon{12, 1}, kHighest{160, 467}, kLowest{160, 147};
     constexpr float kMsPerSecond = 1000;
     mStopLoadingAnimation();
-    Node* const plate = screen::addPicture(this, "battle_multi_message.png",
-                                           {.at = screen::centre(), .tag = sceneTag::kWaiting});
+    const BattleUnitData* const unit = mGetActiveUnitData();
+    const bool isUnitHigh = unit && mMainLayer->convertToWorldSpace(unit->position()).y > screen::centre().y;
+    Node* const plate = screen::addPicture(
+        this, "battle_multi_message.png", {.at = isUnitHigh ? kLowest : kHighest, .tag = sceneTag::kWaiting});
     screen::addLabel(plate, text, {.size = 12, .color = color, .box = {190, 0}},
                      {.at = screen::middleOf(plate) + kBesideIcon});
     BattleViewFactory::delayedShowNode(plate, delayMs / kMsPerSecond);

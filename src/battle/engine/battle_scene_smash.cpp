@@ -1,6 +1,9 @@
 // The way to a strike (a tap, an enemy's timing, the choice of a skill), and what enchantments and seeds ask
 // of the scene. The strike itself is a SkillStrike.
+#include <algorithm>
+
 #include "app/sound/sound_manager.h"
+#include "app/widgets/screen.h"
 #include "battle/engine/battle_scene.h"
 #include "battle/engine/skill_strike.h"
 #include "battle/engine/strike_staging.h"
@@ -11,6 +14,7 @@
 namespace {
 
 constexpr float kSmashShake = 2, kSmashWordScale = 2;
+constexpr float kHalfSmashWord = 70;  // in its widest moment: beside a wall it stays on the screen
 constexpr int kEnemyEagerTicks = 10;  // its last ones, in which two targets are enough to strike early
 constexpr float kGiftWait = 0.15f;    // seconds for which a heal or gauge points hold the action
 constexpr float kBoostSpeed = 100, kBoostDamping = 0.5f, kBoostSpeedRate = 2.3f;
@@ -42,8 +46,10 @@ void BattleScene::readySmashProcess(BattleUnitData* unit) {
     if (!unit->mHasUsingActiveSkill()) {
         mSetAreaRangeView(false, 0);
         SoundManager::playSkillStartSE();
+        engine::Point at = unit->position();
+        at.x = std::clamp(at.x, kHalfSmashWord, screen::size().width - kHalfSmashWord);
         Battle::playEffect(mMainLayer, "battle_system_gion_07_anime.ssba",
-                           {.at = unit->position(), .z = unit->zOrder() + 1, .scale = kSmashWordScale});
+                           {.at = at, .z = unit->zOrder() + 1, .scale = kSmashWordScale});
     }
     mSetShakeRunAction(kSmashShake, 0);
     mAttackStack.push_back({.mAttacker = unit, .mIsSmash = true, .mAttackerPosition = unit->position()});

@@ -14,8 +14,8 @@ namespace BattleResultParts {
 namespace {
 
 constexpr Color kHighestColor{255, 255, 0}, kGainColor{90, 246, 255};
-constexpr screen::TextLook kName{.size = 14, .maxWidth = 135}, kLevel{.size = 12};
-constexpr screen::TextLook kOwner{.size = 12, .maxWidth = 72}, kOwnedName{.size = 12, .maxWidth = 135};
+constexpr screen::TextLook kName{.size = 14, .maxWidth = 143}, kLevel{.size = 12};
+constexpr screen::TextLook kOwner{.size = 12, .maxWidth = 72}, kOwnedName{.size = 12, .maxWidth = 143};
 enum Z { kGaugeZ = 20, kBadgeZ, kMotionZ, kSparkleZ };
 
 }  // namespace
@@ -122,12 +122,12 @@ void UnitResultNormal::fourceFinish() {
 
 // The badge, and the unit jumping for joy.
 void UnitResultNormal::createLevelupAction() {
-    constexpr float kMotionScale = 0.18f, kJumpScale = 0.17f;
+    constexpr float kMotionScale = 0.14f, kJumpScale = 0.13f;
     if (std::exchange(mIsCheering, true)) return;
     if (RankupAnimation* const badge = screen::add(this, RankupAnimation::create(),
                                                    {.at = placeIn(this, 0.65f, mBadgeHeight), .z = kBadgeZ}))
         badge->start(0);
-    const Point place = placeIn(this, 0.82f, 0.75f);
+    const Point place = placeIn(this, 0.85f, 0.75f);  // beside name and badge
     if (Node* const motion =
             playAnimation(this, formatText("ic_%05lld_motion.ssba", static_cast<long long>(mImageNumber)),
                           kEndless, {.at = place, .scale = kMotionScale, .z = kMotionZ}))

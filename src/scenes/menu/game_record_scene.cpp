@@ -82,6 +82,7 @@ void addScrollBar(QXListView* list) {
     Sprite* const knob = Sprite::create("menu_popup_scrollbar_base.png");
     QXScrollBar* const bar = QXScrollBar::create(list->getScrollView(), knob);
     if (!bar) return;
+    bar->setPointX(screen::size().width - knob->getContentSize().width);
     bar->setTopMargin(screen::middleOf(knob).y);
     bar->setBottomMargin(screen::middleOf(knob).y);
     bar->enableBarTouch(kTouchScale);

@@ -125,11 +125,10 @@ TEST_P(Accounts, AGameMovesToAnotherPhone) {
     awaitTitle(taker);
     taker.savePicture("caution");
     taker.back();
-    taker.waitForScene("AccountSigninScene");
+    taker.waitUntilGone(part("512"));
     taker.order("free-space");
     taker.pass(1);
-    taker.back();
-    awaitTitle(taker);
+    EXPECT_EQ(taker.scene(), "TitleScene");
     press(taker, "saport-buttren.png");
     taker.savePicture("support");
     press(taker, "menu_btn_transfer.png");

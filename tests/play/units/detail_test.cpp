@@ -20,7 +20,8 @@ TEST(UnitDetail, ShowsLevelAndBondUpToTheirCapsAndAnItemCardChangesNothing) {
     });
     const UserCardInfo full = player.inside([] { return *UnitCache::getInstance()->getCacheByID(kFull); });
     const Target remaining = part("Remaining"), topLevel = picture("unit_unitlv_max_v_2_1_0.png"),
-                 topBond = picture("unit_flame_kizuna_max_v_1_3_0.png");
+                 topBond = picture("unit_flame_kizuna_max_v_1_3_0.png"),
+                 ability = picture("unit_txt_abillity.png"), bondSkill = picture("unit_txt_kizuna.png");
     const struct {
         UserCardInfo unit;
         bool foreign;
@@ -28,8 +29,8 @@ TEST(UnitDetail, ShowsLevelAndBondUpToTheirCapsAndAnItemCardChangesNothing) {
     } cases[] = {
         {{.card_id = kCommonCard, .level = 1},
          false,
-         {"Remaining " + std::to_string(firstLevel + 1), "(MAX 20)"},
-         {topLevel, topBond}},
+         {"Remaining " + std::to_string(firstLevel + 1), "(MAX 20)", ability},
+         {topLevel, topBond, bondSkill}},
         {full,
          false,
          {topLevel, topBond, picture("unit_gauge_unitlvmax.png"), std::to_string(kCapacity),
@@ -39,7 +40,7 @@ TEST(UnitDetail, ShowsLevelAndBondUpToTheirCapsAndAnItemCardChangesNothing) {
         {{.card_id = kDumpling, .luck_with_bonus = 1, .level = 1},
          false,
          {topLevel, "(MAX 1)"},
-         {remaining, topBond}},
+         {remaining, topBond, ability, bondSkill}},
     };
     openScene<UnitMenuScene>(player);
     for (const auto& [unit, foreign, shown, absent] : cases) {

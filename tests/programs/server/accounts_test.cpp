@@ -171,6 +171,26 @@ TEST(Accounts, AGameMovesToAnotherDeviceThoughAReplyGetsLost) {
     EXPECT_EQ(takeOver(issued["password"], firstTry).errorCode(), 22002);
 }
 
+TEST(Accounts, ANewPlayerIsCalledAndGreetsInHisLanguage) {
+    LocalServer server;
+    const struct {
+        const char* language;
+        std::string name, greeting;
+    } cases[] = {{"en", "Traveller", "Nice to meet you!"}, {"th", "นักเดินทาง", "ยินดีที่ได้รู้จัก!"}};
+    for (const auto& [language, name, greeting] : cases) {
+        const LocalServer::Player alda = server.makePlayer();
+        ServerLine line(server, alda), newcomer(server);
+        line.post("/reset_requests");
+        newcomer.headers = {std::string("Locale: ") + language};
+        newcomer.post("/registers",
+                      {{"uuid", alda.uuid}, {"session", alda.platformSession}, {"leader_element", 1}});
+        line.openSession(alda.uuid, alda.platformSession);
+        const Json profile = line.get("/api/v1/profile").json["profile"];
+        EXPECT_EQ(profile["nickname"], name);
+        EXPECT_EQ(profile["comment"], greeting);
+    }
+}
+
 TEST(Accounts, AfterAResetTheSameDeviceBeginsANewGame) {
     LocalServer server;
     const LocalServer::Player alda = server.makePlayer();

@@ -25,7 +25,7 @@ struct Sheet {
     screen::Placing at(const Point& point) const { return {.at = point, .z = z, .tag = tag}; }
 };
 constexpr Sheet kOcean{0, 0}, kTiles{1, 1}, kDimming{2, 2}, kOutline{3, 4}, kBorder{4, 5}, kFever{5, 7},
-    kMarker{6, 6}, kNames{7, 3}, kFocus{8, 9}, kOutOfArea{10, 8}, kFrame{11, 10}, kDetails{12, 11};
+    kNames{6, 3}, kMarker{7, 6}, kFocus{8, 9}, kOutOfArea{10, 8}, kFrame{11, 10}, kDetails{12, 11};
 constexpr int kStripsZ = 9;
 
 // By FocusStage.

@@ -36,7 +36,7 @@ constexpr struct {
     float indent = 0;
     Color color = kWhite;
 } kExplanation[] = {
-    {kPurpose, 28},
+    {kPurpose, 14},
     {kCaution, 10},
     {kHandlingHeading, 10, 5, {232, 165, 56}},
     {kHandling, 10},

@@ -28,7 +28,6 @@ namespace {
 enum Text { kEndGame = 801, kReallyReset = 802, kResourcesCleared = 803, kContinueAsGuest = 1122 };
 enum ZOrder { kPlayGameZ = 4, kAppInfoZ = 5, kSubmenuZ = 10, kDimmingZ, kLoginZ, kRegisterZ, kCurtainZ };
 
-constexpr int kCautionLeftByBackKey = 0;
 constexpr unsigned char kDimmed = 220, kOpaque = 255;
 
 void logPress(const std::string& action) {
@@ -172,8 +171,6 @@ void TitleScene::popupButtonPressed(int code) {
     switch (code) {
         case TitleSubmenuLayer::kTransfer:
             logPress("TitleSubMenu:OpenAccountSigninScene");
-            [[fallthrough]];
-        case kCautionLeftByBackKey:
             return replaceScene<AccountSigninScene>();
         case TitleSubmenuLayer::kResetResources:
             logPress("TitleSubMenu:OpenResetResourceDialog");

@@ -22,7 +22,7 @@ constexpr int kTextCurrentTickets = 727;
 constexpr Color Gray{80, 80, 80};
 constexpr screen::TextLook kTitle{.size = 13};
 constexpr float kLowerLineY = 15;
-constexpr Point kMarkFromTopLeft{20, -12};
+constexpr Point kMarkFromTopLeft{20, -8};
 
 // ---- A stage
 constexpr float kElementsX = 20, kStageTextsX = 36;

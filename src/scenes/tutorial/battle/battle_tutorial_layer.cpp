@@ -97,7 +97,7 @@ void BattleTutorialLayer::nextSceneDo() {
 // There is no result to report: the guide thanks instead.
 void BattleTutorialLayer::mFinishQuest() {
     if (!BattleResultData::sInstance->isLastRound()) return;
-    showMessageLayer({kTowerIsFree.text()});
+    showMessageLayer({kTowerIsFree.text()})->setZOrder(Battle::z::kTopmost);  // before the victory's lanterns
     mBattleContext->requestChangeState(EBattleState::TutorialGameClear);
 }
 
