@@ -1,4 +1,7 @@
 // What tells the player how the battle goes: gauges and counters, drops, shakes, flashes and sounds.
+#include <algorithm>
+#include <cmath>
+
 #include "app/sound/sound_manager.h"
 #include "app/widgets/custom_actions.h"
 #include "app/widgets/screen.h"
@@ -113,15 +116,24 @@ void BattleScene::mMainLayerZoomIn(float delay, float duration, float scale, Poi
     mZoomScale = kZoomHeld;
 }
 
-// It stands on the half of the board where the unit that is to act does not.
+// It stands on the half of the board where the unit that is to act does not, and covers few others.
 void BattleScene::mStartLoadingAnimation(const std::string& text, Color color, float delayMs) {
-    constexpr Point kBesideIcon{12, 1}, kHighest{160, 467}, kLowest{160, 147};
+    constexpr Point kBesideIcon{12, 1};
     constexpr float kMsPerSecond = 1000;
+    constexpr float kLowPlaces[]{147, 227}, kHighPlaces[]{467, 387}, kReach = 58;  // to a piece's middle
     mStopLoadingAnimation();
+    const auto heightOf = [](const BattleUnitData& piece) { return piece.position().y + kFieldOrigin.y; };
+    const auto coveredAt = [&](float y) {
+        int covered = 0;
+        for (const auto [body, piece] : piecesOf(mWorld.get()))
+            covered += !piece->isWallOrItem() && std::abs(heightOf(*piece) - y) < kReach;
+        return covered;
+    };
     const BattleUnitData* const unit = mGetActiveUnitData();
-    const bool isUnitHigh = unit && mMainLayer->convertToWorldSpace(unit->position()).y > screen::centre().y;
-    Node* const plate = screen::addPicture(
-        this, "battle_multi_message.png", {.at = isUnitHigh ? kLowest : kHighest, .tag = sceneTag::kWaiting});
+    const bool isUnitHigh = unit && heightOf(*unit) > screen::centre().y;
+    const float y = *std::ranges::min_element(isUnitHigh ? kLowPlaces : kHighPlaces, {}, coveredAt);
+    Node* const plate = screen::addPicture(this, "battle_multi_message.png",
+                                           {.at = {screen::centre().x, y}, .tag = sceneTag::kWaiting});
     screen::addLabel(plate, text, {.size = 12, .color = color, .box = {190, 0}},
                      {.at = screen::middleOf(plate) + kBesideIcon});
     BattleViewFactory::delayedShowNode(plate, delayMs / kMsPerSecond);

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "app/sound/sound_manager.h"
-#include "app/widgets/screen.h"
 #include "battle/engine/battle_scene.h"
 #include "battle/engine/skill_strike.h"
 #include "battle/engine/strike_staging.h"
@@ -14,7 +13,7 @@
 namespace {
 
 constexpr float kSmashShake = 2, kSmashWordScale = 2;
-constexpr float kHalfSmashWord = 70;  // in its widest moment: beside a wall it stays on the screen
+constexpr float kWordFromWall = 60;   // nearer, the screen would cut it
 constexpr int kEnemyEagerTicks = 10;  // its last ones, in which two targets are enough to strike early
 constexpr float kGiftWait = 0.15f;    // seconds for which a heal or gauge points hold the action
 constexpr float kBoostSpeed = 100, kBoostDamping = 0.5f, kBoostSpeedRate = 2.3f;
@@ -47,7 +46,7 @@ void BattleScene::readySmashProcess(BattleUnitData* unit) {
         mSetAreaRangeView(false, 0);
         SoundManager::playSkillStartSE();
         engine::Point at = unit->position();
-        at.x = std::clamp(at.x, kHalfSmashWord, screen::size().width - kHalfSmashWord);
+        at.x = std::clamp(at.x, kWordFromWall, Battle::kBoardWidth - kWordFromWall);
         Battle::playEffect(mMainLayer, "battle_system_gion_07_anime.ssba",
                            {.at = at, .z = unit->zOrder() + 1, .scale = kSmashWordScale});
     }
