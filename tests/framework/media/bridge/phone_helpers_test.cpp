@@ -54,8 +54,9 @@ TEST_F(PhoneHelpers, Location) {
     phone->setPosition({2, 100});
     phone->setPosition({3, 100});
     passes(1);
+    const double first = phone::device::Position().latitude;
     EXPECT_THAT(listener.latitudes,
-                ElementsAre(std::pair(13.7563, 0.0), std::pair(2.0, 13.7563), std::pair(3.0, 2.0)));
+                ElementsAre(std::pair(first, 0.0), std::pair(2.0, first), std::pair(3.0, 2.0)));
 
     listener.events.clear();
     fromJava(helper, "providerDisabledKallBacqk");  // another one is still there
