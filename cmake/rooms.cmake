@@ -238,6 +238,7 @@ function(content)
   house_pack_code(animation "" programs/pack/animation*)
   house_pack_code(sound "${package_vorbis_vorbisenc_VERSION}" programs/pack/sound*)
   house_pack_code(archive "" programs/pack/archive.cpp src/framework/core/container/nty_writer.cpp
+                  src/framework/core/container/nty_format.h
                   src/framework/core/archive/whole_container.cpp src/framework/core/data/md159*.cpp)
   target_include_directories(pack_parts PRIVATE ${PROJECT_BINARY_DIR}/made)
   house_pack(content "content/installed;content/downloads;content/server;content/drawings;content/thai"

@@ -1,10 +1,26 @@
 // The screens that the server's switches bring and take away, in both languages.
 #include "app/scene/redirect_scene.h"
 #include "boot.h"
+#include "framework/core/archive/global_nty_pool.h"
+#include "framework/core/archive/nty_manager.h"
 #include "play/scenes.h"
 
 namespace boot {
 namespace {
+
+// Of those that came with the app, for want of a burst index.
+std::string archivesReadInFull(Player& player) {
+    return player.inside([] {
+        std::string names;
+        for (const char* const name :
+             {"DIZUZUROZOR.DAT", "SOUND.DAT", "FONTS.DAT", "DATA.DAT", "LOADING.DAT"}) {
+            std::shared_ptr<tamselBase::util::GNP::NtyManager> archive;
+            tamselBase::util::GlobalNtyPool::getNetyByName(name, &archive);
+            if (!archive || !archive->reader().isLoadedFromBurstIndex()) names += std::string(name) + " ";
+        }
+        return names;
+    });
+}
 
 class Screens : public testing::TestWithParam<std::string>, protected Known {
 protected:
@@ -111,6 +127,7 @@ TEST_P(Screens, TheDownloadRepeatsThePhaseThatFailedAndTheNextStartFetchesNothin
     player.restart();
     goHome(player);
     EXPECT_TRUE(server.requests("/resources/*").empty());
+    EXPECT_EQ(archivesReadInFull(player), "") << "the first start has left an index of each";
 }
 
 INSTANTIATE_TEST_SUITE_P(In, Screens, kLanguages, languageName);

@@ -8,6 +8,7 @@
 #include <optional>
 #include <stdexcept>
 #include <utility>
+#include <vector>
 
 #include "framework/core/archive/qv159_read_stream.h"
 #include "framework/core/container/nty_reader.h"
@@ -53,51 +54,67 @@ std::string compress(const std::string& content, const std::string& title) {
     return textOf(out);
 }
 
-// Made of the content, so that the game notices an archive that has changed, and only that.
-std::string identifierOf(const ContainerMembers& members) {
-    const std::unique_ptr<EVP_MD_CTX, decltype(&EVP_MD_CTX_free)> digest(EVP_MD_CTX_new(), EVP_MD_CTX_free);
-    EVP_DigestInit_ex(digest.get(), EVP_sha256(), nullptr);
-    const auto add = [&](const std::string& text) {
-        const std::uint64_t length = text.size();
-        EVP_DigestUpdate(digest.get(), &length, sizeof length);
-        EVP_DigestUpdate(digest.get(), text.data(), text.size());
-    };
-    for (const auto& [title, content] : members) {
-        add(title);
-        add(content);
+// A member as it lies in the container.
+struct StoredMember {
+    std::string title, bytes;
+    std::uint32_t flags = 0;
+    std::uint16_t pads = 0;
+    std::uint32_t contentChecksum = 0;
+};
+
+StoredMember storedMember(const std::string& title, const std::string& content, const TamselKey* key) {
+    StoredMember member{.title = title,
+                        .bytes = isPackedAlready(title) ? content : compress(content, title),
+                        .flags = key ? NTY_FLAG_ENCIPHERED : NTY_FLAG_PLAIN,
+                        .contentChecksum = QV_adler32(0, content.data(), content.size())};
+    if (double(member.bytes.size()) > double(content.size()) * kWorthCompressing)
+        member.bytes = content;
+    else
+        member.flags |= NTY_FLAG_COMPRESSED;
+    if (key) {
+        std::string& bytes = member.bytes;
+        member.pads = std::uint16_t((kBlock - bytes.size() % kBlock) % kBlock);
+        bytes.append(member.pads, '\0');
+        QV_MD159_encrypt_ex(key->context, bytes.data(), bytes.data(), std::uint32_t(bytes.size()));
     }
-    std::array<unsigned char, EVP_MAX_MD_SIZE> bytes{};
-    EVP_DigestFinal_ex(digest.get(), bytes.data(), nullptr);
+    return member;
+}
+
+std::string containerOf(const std::vector<StoredMember>& members, const std::string& identifier) {
+    std::tm anyTime{};
+    anyTime.tm_year = 100;
+    anyTime.tm_mday = 1;
+
+    IO::BinaryStream bytes;
+    NtyWriter writer;
+    writer.setIdentifier(identifier);
+    writer.setTime(anyTime);
+    IO::Stream* start = &bytes;
+    bool sound = true;
+    for (const StoredMember& member : members) {
+        sound = sound && writer.open(std::exchange(start, nullptr));
+        if (!writer.setTitle(member.title))
+            throw std::runtime_error(member.title + ": a member's name has 4 letters or more");
+        writer.setFlags(member.flags, member.flags & NTY_FLAG_ENCIPHERED ? NTY_CIPHER_159 : 0);
+        writer.setPadCount(member.pads);
+        writer.setContentChecksum(member.contentChecksum, member.flags & NTY_FLAG_COMPRESSED);
+        writer.write(member.bytes.data(), std::uint32_t(member.bytes.size()));
+    }
+    if (!writer.close() || !sound) throw std::runtime_error("the container can't be put together");
+    return textOf(bytes);
+}
+
+// In the form of a UUID.
+std::string identifierFor(const std::string& container) {
+    std::array<unsigned char, EVP_MAX_MD_SIZE> digest{};
+    EVP_Digest(container.data(), container.size(), digest.data(), nullptr, EVP_sha256(), nullptr);
     std::string identifier;
     for (std::size_t i = 0; i < 16; ++i) {
         constexpr const char* kDigits = "0123456789abcdef";
         if (i == 4 || i == 6 || i == 8 || i == 10) identifier += '-';
-        identifier += {kDigits[bytes[i] >> 4], kDigits[bytes[i] & 15]};
+        identifier += {kDigits[digest[i] >> 4], kDigits[digest[i] & 15]};
     }
     return identifier;
-}
-
-void writeMember(NtyWriter& writer, const std::string& title, const std::string& content,
-                 const TamselKey* key) {
-    std::string stored = isPackedAlready(title) ? content : compress(content, title);
-    std::uint32_t flags = NTY_FLAG_COMPRESSED;
-    if (double(stored.size()) > double(content.size()) * kWorthCompressing) {
-        stored = content;
-        flags = 0;
-    }
-    std::uint16_t pads = 0;
-    if (key) {
-        pads = std::uint16_t((kBlock - stored.size() % kBlock) % kBlock);
-        stored.append(pads, '\0');
-        QV_MD159_encrypt_ex(key->context, stored.data(), stored.data(), std::uint32_t(stored.size()));
-    } else {
-        flags |= NTY_FLAG_PLAIN;
-    }
-    if (!writer.setTitle(title)) throw std::runtime_error(title + ": a member's name has 4 letters or more");
-    writer.setFlags(flags, key ? NTY_CIPHER_159 : 0);
-    writer.setPadCount(pads);
-    writer.setContentChecksum(QV_adler32(0, content.data(), content.size()), flags & NTY_FLAG_COMPRESSED);
-    writer.write(stored.data(), std::uint32_t(stored.size()));
 }
 
 std::optional<std::string> readMember(NtyReader& reader, unsigned index, const TamselKey* key) {
@@ -122,22 +139,13 @@ std::optional<std::string> readMember(NtyReader& reader, unsigned index, const T
 
 std::string packContainer(const ContainerMembers& members, const std::string& keyText) {
     const std::unique_ptr<TamselKey> key = keyOf(keyText);
-    std::tm anyTime{};
-    anyTime.tm_year = 100;
-    anyTime.tm_mday = 1;
-
-    IO::BinaryStream bytes;
-    NtyWriter writer;
-    writer.setIdentifier(identifierOf(members));
-    writer.setTime(anyTime);
-    IO::Stream* start = &bytes;
-    bool sound = true;
-    for (const auto& [title, content] : members) {
-        sound = sound && writer.open(std::exchange(start, nullptr));
-        writeMember(writer, title, content, key.get());
-    }
-    if (!writer.close() || !sound) throw std::runtime_error("the container can't be put together");
-    return textOf(bytes);
+    std::vector<StoredMember> stored;
+    for (const auto& [title, content] : members) stored.push_back(storedMember(title, content, key.get()));
+    // A burst index tells where each member lies, and is trusted for the container with its identifier. So
+    // that is made of the container's own bytes, put together without one: whatever moves a member changes
+    // it.
+    const std::string none(NTY_IDENTIFIER_LENGTH, '-');
+    return containerOf(stored, identifierFor(containerOf(stored, none)));
 }
 
 ContainerMembers unpackContainer(const std::filesystem::path& file, const std::string& keyText) {

@@ -61,7 +61,8 @@ enum tagNTY_TAGS : std::uint16_t {
     NTY_TAG_IDENTIFIER = 50735,          // ASCII, 36 characters; in the first member
 };
 
-// Values of NTY_TAG_FLAGS.
+// Values of NTY_TAG_FLAGS. A member without any can't stand in a burst index.
+inline constexpr std::uint32_t NTY_FLAG_ENCIPHERED = 0x80000000;  // how, the cipher kind tells
 inline constexpr std::uint32_t NTY_FLAG_PLAIN = 0x20000000;       // not enciphered
 inline constexpr std::uint32_t NTY_FLAG_COMPRESSED = 0x40000000;  // zlib, before enciphering
 

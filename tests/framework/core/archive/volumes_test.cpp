@@ -2,6 +2,7 @@
 // damaged.
 #include "framework/core/archive/containers.h"
 #include "framework/core/archive/nty_manager.h"
+#include "framework/core/archive/whole_container.h"
 #include "framework/core/platform/file_primitives.h"
 
 namespace archive_test {
@@ -141,6 +142,19 @@ TEST_F(Volumes, BurstIndexIsUsedAndRenewedWhenItIsDamaged) {
         EXPECT_FALSE(manager()->reader().isLoadedFromBurstIndex()) << damage;
         EXPECT_EQ(read("c.txt"), "c");
         EXPECT_EQ(folder.read("files/a.nty.vbx"), index);
+    }
+}
+
+// As the game's archives are packed: repacked, the same contents lie elsewhere.
+TEST_F(Volumes, ABurstIndexNeverPassesForTheContainerPackedAnew) {
+    const Data::ContainerMembers members{{"face.png", content(700)}, {"poem.txt", std::string(700, 'o')}};
+    for (const char* const key : {"archive!", ""}) {
+        folder.write("files/a.nty", Data::packContainer(members, key));
+        for (const bool isKnown : {false, true}) {
+            attachAgain();
+            EXPECT_EQ(manager()->reader().isLoadedFromBurstIndex(), isKnown) << key;
+            for (const auto& [title, text] : members) EXPECT_EQ(read(title), text) << key;
+        }
     }
 }
 
