@@ -1,6 +1,7 @@
 #include "client/storage/personal_database.h"
 
 #include <algorithm>
+#include <array>
 #include <cinttypes>
 
 #include "client/base/format_text.h"
@@ -63,6 +64,14 @@ void PersonalDatabase::store(Item item, std::string_view text) {
     const auto layout = item.row == kTutorialUUID.row ? JsonWriter::kCompact : JsonWriter::kIndented;
     writeRow(item.row, JsonWriter(layout).add(item.key, text));
     texts_.erase(item.row);  // the file stays the reference
+}
+
+bool PersonalDatabase::isLoginSpoilt() {
+    if (!getUsername().empty() && !getPassword().empty()) return false;
+    DatabaseConnector database;
+    std::string text;
+    return std::ranges::any_of(std::array{kUsername, kPassword, kFacebook},
+                               [&](const Item& item) { return !database.read(kTable, item.row, text); });
 }
 
 std::string PersonalDatabase::genUUID() {

@@ -36,6 +36,8 @@ public:
     void setFacebook(std::string_view text) { store(kFacebook, text); }
     std::string getInstall() { return cached(kInstall); }
     void setInstall(std::string_view text) { store(kInstall, text); }
+    // Whether he may have had a login whose rows can't be read any more.
+    bool isLoginSpoilt();
 
     // ---- Unique keys. A getter says whether there is one, and leaves `out` alone when no row is stored.
 

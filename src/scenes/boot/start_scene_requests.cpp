@@ -51,6 +51,8 @@ constexpr int kReviewEnvironment = 6;
 constexpr int kUsualBattleVersion = 8;
 constexpr int kLongestPause = 30;  // seconds between two rounds of the hosts
 
+bool awaitsSession = false;  // over the scene's end: the one that was asked for has not opened
+
 int hostAfter(int host) {
     return host % GameData::kHostCount + 1;
 }
@@ -91,6 +93,7 @@ void StartScene::askServerTime() {
 // gone.
 void StartScene::tellOfLostGame() {
     tell(say(kGameIsLost), [this] {
+        resetUserData();
         DatabaseConnector::noteLossTold();
         next_ = &StartScene::logIn;
     });
@@ -117,7 +120,9 @@ void StartScene::askClientVersion() {
 
 void StartScene::startSession() {
     GameSession::close();
-    if (std::string uuid; PersonalDatabase::getInstance()->getUUID(uuid))
+    std::string uuid;
+    awaitsSession = PersonalDatabase::getInstance()->getUUID(uuid);
+    if (awaitsSession)
         setHttpConnector(HttpMethod::POST, ZQAPIManager::getSessionAPIURL(), GameSession::requestBody(uuid),
                          kSession);
     else
@@ -177,7 +182,10 @@ bool StartScene::takeServerTime(JSON::Value reply) {
     if (serverTime <= 0) return false;
     XDiffTime = serverTime - tamselBase::util::QVTimeHelper::deviceSeconds();
     if (!std::exchange(sSetTimeFlag, true)) CacheUpdateManager::getInstance()->initialize();
-    next_ = DatabaseConnector::isLossUntold() ? &StartScene::tellOfLostGame : &StartScene::logIn;
+    // Whom the server turns away for half a login, it would turn away at every start.
+    const bool isLost = DatabaseConnector::isLossUntold() ||
+                        (awaitsSession && PersonalDatabase::getInstance()->isLoginSpoilt());
+    next_ = isLost ? &StartScene::tellOfLostGame : &StartScene::logIn;
     return true;
 }
 
@@ -212,6 +220,7 @@ bool StartScene::takeClientVersion(JSON::Value reply) {
 
 bool StartScene::takeSession(JSON::Value reply) {
     if (!GameSession::open(reply)) return false;
+    awaitsSession = false;
     ZQCommonData::getInstance()->raiseTutorialStep(
         std::atoi(JSON::getString(reply, "tutorial_status").c_str()));
     startPaymentServer();

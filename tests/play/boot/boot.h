@@ -21,7 +21,8 @@ enum Text {
     kBackToTitle = 213,
     kGameIsLost = 798,
     kGameHasMoved = 800,
-    kContinueAsGuest = 1122
+    kContinueAsGuest = 1122,
+    kSessionExpired = 1123
 };
 
 // "account game step 5" for a known player, "step 0" for nobody.

@@ -5,12 +5,15 @@
 
 #include "boot.h"
 #include "client/account/game_session.h"
+#include "framework/core/database/qv_database.h"
 #include "framework/core/io/directory.h"
 #include "phone/device/sdkbox/plugin_facebook.h"
 
 namespace boot {
 namespace {
 
+using tamselBase::Database::openOwnFile;
+using tamselBase::Database::QVDatabaseError;
 using tamselBase::IO::Directory;
 
 using Paths = std::vector<std::string>;
@@ -169,16 +172,22 @@ TEST(Boot, AWrongPasswordIsToldAndTheNextStartIsANewPlayers) {
 }
 
 TEST(Boot, ADamagedFileIsToldOnceAndThePlayerComesInAgain) {
-    for (const std::string language : {"en", "th"}) {
-        Known known(language);
+    for (const bool isWhollyLost : {true, false}) {
+        Known known(isWhollyLost ? "en" : "th");
         auto& [server, account, player] = known;
-        const std::string file =
-            player.inside([] { return std::string(Directory::getIMP()->getDocumentsPath()) + "/plmdb"; });
-        player.kill();
-        std::ofstream(file) << std::string(5000, 'x');
-        player.start();
+        player.inside(
+            [](bool wholly) {
+                const std::string file = std::string(Directory::getIMP()->getDocumentsPath()) + "/plmdb";
+                if (wholly) return void(std::ofstream(file) << std::string(5000, 'x'));
+                std::optional<QVDatabaseError> error;
+                openOwnFile(file, "personal")
+                    .database->executeFormattedQuery(error, "UPDATE personal SET hash = '' WHERE id = 11");
+            },
+            isWhollyLost);
+        player.restart();
+        if (!isWhollyLost) confirm(player, kSessionExpired);
         player.waitFor(uiText(player, kGameIsLost));
-        EXPECT_TRUE(server.requests(kVersion).empty());
+        EXPECT_EQ(server.requests(kVersion).empty(), isWhollyLost);
         confirm(player, kGameIsLost);
         player.waitForScene("TitleScene");
 
