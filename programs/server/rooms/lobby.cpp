@@ -49,9 +49,13 @@ Json watchwordOf(const Field& watchword) {
     return word.empty() ? Json() : Json(word);
 }
 
+Refusal noSuchRoom() {
+    return Refusal::of(kNoSuchRoom, "There is no such room.");
+}
+
 Json existingRoomOf(Call& call) {
     Json room = roomOf(call);
-    if (room.isNull()) throw Refusal::of(kNoSuchRoom, "There is no such room.");
+    if (room.isNull()) throw noSuchRoom();
     return room;
 }
 
@@ -178,12 +182,13 @@ Json show(Call& call) {
     if (!isInvited) requireMember(call, room);
 
     const Json::Array members = membersOf(call.world, room);
-    const auto offer = quests::offerOf(call.world, call.player, room["quest_id"].integer()).value();
+    const auto offer = quests::offerOf(call.world, call.player, room["quest_id"].integer());
+    if (!offer) throw noSuchRoom();  // the content has lost its quest
     Json reply{{"room_owner", members.front()["nickname"]},
                {"quest",
-                {{"stage_id", offer.stage["id"]},
-                 {"quest_id", offer.quest["id"]},
-                 {"is_normal_quest", !offer.isSpecial}}}};
+                {{"stage_id", offer->stage["id"]},
+                 {"quest_id", offer->quest["id"]},
+                 {"is_normal_quest", !offer->isSpecial}}}};
     if (isInvited) return reply;
 
     Json::Array faces;

@@ -345,12 +345,15 @@ TEST_F(Rooms, AQuestThatAnUpdateTookOutMeanwhileIsClearedByItsHostAlone) {
     join(bero);
     begin();
     const std::string lostQuest = "1099901";
+    server.sql("UPDATE rooms SET quest_id = ?", {lostQuest});
+    EXPECT_EQ(codeOf(ask(bero, "GET", room)), 13007);
     server.sql("UPDATE challenges SET quest_id = ?", {lostQuest});
     battle.replace(battle.find("1000101"), lostQuest.size(), lostQuest);
     ask(alda, "POST", battle + "/finish", report({&alda, &bero}));
     for (const auto& [winner, points] : {std::pair(&alda, 5), {&bero, 0}}) {
         const Json result = ask(*winner, "POST", battle + "/success")["result"];
         EXPECT_EQ(result["user"]["exp"] != 0, winner == &alda);
+        EXPECT_GT(result["user"]["money"].integer(), 0);
         EXPECT_EQ(result["first_time_clear_bonus_point_count"], points);
     }
 }
