@@ -25,7 +25,7 @@ using RealClock = std::chrono::steady_clock;
 
 namespace {
 
-constexpr auto kWaitForNewWork = 2000ms, kWaitToTheEnd = 60'000ms, kWaitForLastingWork = 17ms;
+constexpr auto kWaitForNewWork = 2000ms, kWaitToTheEnd = 60'000ms;
 constexpr auto kWaitForBroker = 100ms;
 constexpr auto kFirstPause = 200us, kLongestPause = 1600us;  // between two looks
 
@@ -95,17 +95,17 @@ DrivenTime::~DrivenTime() {
 
 // The threads of a battle's sync sleep on their socket, and come back to a lost broker by the real clock. A
 // line that is slow or down holds the game to the real pace.
-void DrivenTime::awaitBroker() {
+void DrivenTime::awaitBroker(std::chrono::milliseconds frame) {
     const BattleSyncData* const sync = BattleSyncData::spInstance;
-    const auto end = RealClock::now() + (lineRested_ ? kWaitForBroker : kWaitForLastingWork);
+    const auto end = RealClock::now() + (lineRested_ ? kWaitForBroker : frame);
     lineRested_ = await(end, [&] { return !sync || !sync->isWaitingForBroker(); });
 }
 
-bool DrivenTime::awaitThreads() {
-    awaitBroker();
+bool DrivenTime::awaitThreads(std::chrono::milliseconds frame) {
+    awaitBroker(frame);
     const bool forServer = waiting_ != Waiting::notForTheServer;
     const auto forNewWork = waiting_ == Waiting::briefly ? kWaitForNewWork : kWaitToTheEnd;
-    const auto end = RealClock::now() + (threadsRested_ ? forNewWork : kWaitForLastingWork);
+    const auto end = RealClock::now() + (threadsRested_ ? forNewWork : frame);
     const auto allRest = [&] {
         return (!forServer || jobThreadRestsBy(end)) && !anotherThreadRuns(forServer);
     };

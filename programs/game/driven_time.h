@@ -20,8 +20,9 @@ public:
     DrivenTime& operator=(const DrivenTime&) = delete;
 
     // Gives the game's other threads the time to finish, so that their results come in the same frame on a
-    // quick and on a loaded machine. Work that lasts holds the game to the real pace and gives false.
-    bool awaitThreads();
+    // quick and on a loaded machine. Work that lasts holds a game with such frames to the real pace and gives
+    // false.
+    bool awaitThreads(std::chrono::milliseconds frame = std::chrono::milliseconds(17));
     enum class Waiting {
         briefly,
         // For a run that must repeat itself frame by frame:
@@ -41,7 +42,7 @@ public:
     float takeLoudness();
 
 private:
-    void awaitBroker();
+    void awaitBroker(std::chrono::milliseconds frame);
 
     engine::ManualClock clock_;
     double wallClock_;

@@ -69,7 +69,8 @@ double Driver::frame() {
     start();
     const double seconds = frameSeconds();
     if (phone_.hasEnded()) return seconds;
-    const bool counts = !time_ || time_->awaitThreads();
+    const auto pace = std::chrono::ceil<std::chrono::milliseconds>(std::chrono::duration<double>(seconds));
+    const bool counts = !time_ || time_->awaitThreads(pace);
     if (keepsRealPace()) phone_.awaitNextFrame();
     if (commonPace_) commonPace_->step(seconds);
     if (time_) time_->moveClocks(seconds);

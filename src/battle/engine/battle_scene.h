@@ -470,7 +470,7 @@ public:
     // `afterAction`: at a smash.
     void mSendSyncData(int actionSerial, bool afterAction);
     BoardAnswer judgeBoard(const bcd::SYNC_DATA& board, std::uint64_t senderId) const override;
-    bool mReceiveSyncData(const BattleCommunicationData& record) override;
+    BoardAnswer mReceiveSyncData(const BattleCommunicationData& record) override;
     bool mSendRequestSyncData(std::uint32_t lastSyncId) override;
 
     bool mSyncDataHandled = false;  // the board at this action's end is told, or awaited
@@ -588,6 +588,7 @@ private:
     void startMoveForWatchingPlayer(const bcd::ACTION_DATA& flick);
     void mFriendAction(const bcd::ACTION_DATA& flick);
     void tellAwaitedBoard();
+    bool endWithoutSmash(const bcd::SYNC_DATA& board);
     int awaitedSerial() const;
     void updateSyncData(const bcd::SYNC_DATA& board);
     // False too soon after the last request of its kind, and when who should answer is lost.

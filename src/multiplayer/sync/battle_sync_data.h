@@ -140,7 +140,6 @@ private:
     void judgeToldBoards();
     void passOn(Record board);
     void pushReceivedSyncDataQueue(Record record);
-    std::optional<Record> popReceivedSyncDataQueue();
     void mReceiveContinued(const bcd::CONTINUED& decision);
     void processRecievedACK(const bcd::ACK& ack);
 

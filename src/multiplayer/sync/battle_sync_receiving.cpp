@@ -181,8 +181,10 @@ void BattleSyncData::judgeToldBoards() {
 
 // With the number that makes it one of the host's.
 void BattleSyncData::passOn(Record board) {
-    board.as<bcd::SYNC_DATA>().sync_counter = nextSyncId();
+    auto& told = board.as<bcd::SYNC_DATA>();
+    told.sync_counter = nextSyncId();
     addSyncDataHistory(board);
+    mSetSentSyncDataMessage(told.round, told.action_serial, told.after_action, board);
     Record copy = board;
     copy.sender_id = 0;  // becomes the host's
     publish(std::move(copy), Destination::Guest, bcd::kAwaitAck | bcd::kAtOnce);
@@ -193,12 +195,6 @@ void BattleSyncData::pushReceivedSyncDataQueue(Record record) {
     const std::uint32_t id = record.as<bcd::SYNC_DATA>().sync_counter;
     maxSyncId = std::max(maxSyncId, id);
     receivedSyncData.emplace(id, std::move(record));
-}
-
-// The one with the lowest sync id.
-std::optional<BattleSyncData::Record> BattleSyncData::popReceivedSyncDataQueue() {
-    if (receivedSyncData.empty()) return std::nullopt;
-    return std::move(receivedSyncData.extract(receivedSyncData.begin()).mapped());
 }
 
 void BattleSyncData::mReceiveContinued(const bcd::CONTINUED& decision) {
@@ -231,23 +227,32 @@ bool BattleSyncData::mPopActionMessage() {
     return moved;
 }
 
+// By sync id. One that has overtaken another on its way waits for its moment.
 bool BattleSyncData::mPopSyncDataMessage() {
+    using enum SyncBattleListener::BoardAnswer;
     if (!battleScene || stopped) return false;
-    const std::optional<Record> board = popReceivedSyncDataQueue();
-    if (!board) {
-        // The request or its acknowledgement may be lost, too.
-        const bool asked = syncRequestPending && syncRequestPending->elapsed() <= settings->keepAliveInterval;
-        if (!isHost && !asked && battleScene->mSendRequestSyncData(maxSyncId)) syncRequestPending.emplace();
-        return false;
+    bool applied = false, clears = false;
+    for (auto& [id, board] : std::exchange(receivedSyncData, {})) {
+        if (clears) {
+            debugLog("force cleard message. MID=%d", static_cast<int>(board.message_id));
+            continue;
+        }
+        const auto answer = applied ? NotYet : battleScene->mReceiveSyncData(board);
+        if (stopped) return false;
+        if (answer == NotYet) {
+            receivedSyncData.emplace(id, std::move(board));
+            continue;
+        }
+        applied = answer == Counts;
+        clears = board.as<bcd::SYNC_DATA>().force_clear;
+        if (clears) debugLog("received force sync clear message. MID=%d", static_cast<int>(board.message_id));
     }
+    if (applied || isHost) return applied;
 
-    const bool applied = battleScene->mReceiveSyncData(*board);
-    if (board->as<bcd::SYNC_DATA>().force_clear) {
-        debugLog("received force sync clear message. MID=%d", static_cast<int>(board->message_id));
-        while (const std::optional<Record> dropped = popReceivedSyncDataQueue())
-            debugLog("force cleard message. MID=%d", static_cast<int>(dropped->message_id));
-    }
-    return applied;
+    // The request or its acknowledgement may be lost, too.
+    const bool asked = syncRequestPending && syncRequestPending->elapsed() <= settings->keepAliveInterval;
+    if (!asked && battleScene->mSendRequestSyncData(maxSyncId)) syncRequestPending.emplace();
+    return false;
 }
 
 bool BattleSyncData::mPopQuestResultMessage() {

@@ -41,15 +41,15 @@ public:
 
     // ---- What has arrived
     virtual ActionAnswer mReceiveAction(const bcd::ACTION_DATA& action, std::uint64_t senderId) = 0;
-    // On the host: whether this board is the sender's to tell.
     enum class BoardAnswer {
         Counts,
         Stale,   // its action is over, or another's
-        NotYet,  // the host has not come to its action
+        NotYet,  // waits: the battle has not come to its moment
     };
+    // On the host: whether this board is the sender's to tell.
     virtual BoardAnswer judgeBoard(const bcd::SYNC_DATA& board, std::uint64_t senderId) const = 0;
-    // True when it was applied.
-    virtual bool mReceiveSyncData(const BattleCommunicationData& record) = 0;
+    // One that counts was applied.
+    virtual BoardAnswer mReceiveSyncData(const BattleCommunicationData& record) = 0;
     virtual void mReceiveQuestResult(const bcd::QUEST_RESULT& result) = 0;
     virtual void mReceiveContinued(const bcd::CONTINUED& decision) = 0;
     virtual void mReceiveLostConnectionMember(const std::string& userCode) = 0;

@@ -48,6 +48,7 @@ public:
     std::function<BoardAnswer(int serial, std::uint64_t senderId)> boardAnswer = [](int, auto) {
         return BoardAnswer::Counts;
     };
+    int awaitedSerial = -1, earlySerial = -1;  // of boards
     bool waitsForContinue = false, waitsForResult = false, asksForBoards = true;
     BattleSyncData sync;
 
@@ -63,10 +64,12 @@ private:
     BoardAnswer judgeBoard(const bcd::SYNC_DATA& board, std::uint64_t senderId) const override {
         return boardAnswer(board.action_serial, senderId);
     }
-    bool mReceiveSyncData(const Record& record) override {
-        news.push_back("board " + std::to_string(record.as<bcd::SYNC_DATA>().action_serial) + " of " +
-                       record.common.sender_code + " from " + std::to_string(record.sender_id));
-        return true;
+    BoardAnswer mReceiveSyncData(const Record& record) override {
+        const int serial = record.as<bcd::SYNC_DATA>().action_serial;
+        if (serial == earlySerial) return BoardAnswer::NotYet;
+        news.push_back("board " + std::to_string(serial) + " of " + record.common.sender_code + " from " +
+                       std::to_string(record.sender_id));
+        return BoardAnswer::Counts;
     }
     void mReceiveQuestResult(const bcd::QUEST_RESULT& result) override {
         news.push_back(result.cleared ? "cleared" : "not cleared");
@@ -89,8 +92,9 @@ private:
     bool mSendRequestSyncData(std::uint32_t lastSyncId) override {
         if (!asksForBoards) return false;
         news.push_back("asks for a board");
-        sync.publish(Record{bcd::REQUEST_SYNC_DATA{.action_serial = -1, .last_sync_id = lastSyncId}},
-                     bcd::SYNC_DESTINATION::Host, bcd::kAwaitAck | bcd::kAtOnce);
+        sync.publish(
+            Record{bcd::REQUEST_SYNC_DATA{.action_serial = awaitedSerial, .last_sync_id = lastSyncId}},
+            bcd::SYNC_DESTINATION::Host, bcd::kAwaitAck | bcd::kAtOnce);
         return true;
     }
     void mSendRequestQuestResult() override {

@@ -146,6 +146,23 @@ TEST_F(Session, WhoHasMissedBoardsGetsThemAgain) {
     settle();
     EXPECT_THAT(takeBoards(3), ElementsAre("board 2 of 2 from 1", kAsks));
 
+    // He has heard a later one, which has to wait.
+    line(3).dropEvery(1);
+    sendBoard(2, 3);
+    settle({1, 2});
+    await([&] { return !sync(3).isWaitingForBroker(); });
+    line(3).mend();
+    sendBoard(1, 4);
+    settle();
+    member(3).awaitedSerial = 3;
+    member(3).earlySerial = 4;
+    clock.pass(12001);
+    EXPECT_THAT(takeBoards(3), ElementsAre(kAsks));
+    settle();
+    EXPECT_THAT(takeBoards(3), ElementsAre("board 3 of 2 from 1", kAsks));
+    member(3).earlySerial = -1;
+    EXPECT_THAT(takeBoards(3), ElementsAre("board 4 of 1 from 1"));
+
     // The host asks a guest.
     takeBoards(1);
     Record request{REQUEST_SYNC_DATA{.action_serial = 2}};

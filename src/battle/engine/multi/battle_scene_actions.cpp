@@ -213,3 +213,13 @@ void BattleScene::tellAwaitedBoard() {
     readySmashProcess(mGetActiveUnitData());
     changeStep(kStepBattle);
 }
+
+// On a guest who waits for the board of a smash. When it never reached the host, he has ended the action by
+// himself, and this board tells how.
+bool BattleScene::endWithoutSmash(const bcd::SYNC_DATA& board) {
+    const BattleUnitData* const unit = mGetActiveUnitData();
+    const bool isTakenOver = unit && unit->mOwnerIndex == 0 && !isCardOf(*unit, mSyncData->hostId());
+    if (!isTakenOver || board.round != mCurrentRound || board.action_serial != awaitedSerial()) return false;
+    endMovement();
+    return mSyncDataHandled = true;
+}

@@ -1,7 +1,9 @@
 // The board as the room sees it. It is told at a round's start by the host, and at a smash and at an action's
 // end by who has acted; the others wait for it and go on from there.
 #include <algorithm>
+#include <tuple>
 
+#include "battle/engine/battle_context.h"
 #include "battle/engine/battle_scene.h"
 #include "battle/engine/multi/synced_pieces.h"
 #include "battle/rules/battle_random.h"
@@ -44,16 +46,21 @@ BattleScene::BoardAnswer BattleScene::judgeBoard(const bcd::SYNC_DATA& board, st
     const BattleUnitData* const unit = mGetActiveUnitData();
     const bool hasBegun = unit && !mOrderTable.empty() && unit == mOrderTable.front().unit;
     if (when > 0 || !hasBegun) return BoardAnswer::NotYet;
-    return CALC_USER_HASH(unit->mOwnerCode) == senderId ? BoardAnswer::Counts : BoardAnswer::Stale;
+    // Once he has been offered the unit of a lost member, the action is the host's to end.
+    const bool isOffered = mBattleContext->getCurrentState() == EBattleState::MultiHostLostConnectionOccurred;
+    return !isOffered && CALC_USER_HASH(unit->mOwnerCode) == senderId ? BoardAnswer::Counts
+                                                                      : BoardAnswer::Stale;
 }
 
-bool BattleScene::mReceiveSyncData(const BattleCommunicationData& record) {
+BattleScene::BoardAnswer BattleScene::mReceiveSyncData(const BattleCommunicationData& record) {
     const auto& board = record.as<bcd::SYNC_DATA>();
     const bool isOwn = (record.message_id != 0 && record.message_id == mLastSyncMessageId) ||
                        record.sender_id == CALC_USER_HASH(Battle::ownCode());
-    const bool isAwaited = board.round == mCurrentRound && board.action_serial == awaitedSerial() &&
-                           board.after_action == mFriendSmashReceived;
-    if (isOwn || !isAwaited || board.units.empty() || mCancelNextScene) return false;
+    // That of a smash comes before that of its action's end.
+    const auto when = std::tuple(board.round, board.action_serial, !board.after_action) <=>
+                      std::tuple(mCurrentRound, awaitedSerial(), !mFriendSmashReceived);
+    if (isOwn || when < 0 || board.units.empty() || mCancelNextScene) return BoardAnswer::Stale;
+    if (when > 0 && !endWithoutSmash(board)) return BoardAnswer::NotYet;
 
     updateSyncData(board);
     mSyncData->startActionWait();  // its sender is there, however long it took
@@ -64,7 +71,7 @@ bool BattleScene::mReceiveSyncData(const BattleCommunicationData& record) {
         mAttackStack.clear();
         changeStep(kStepBattle);
     }
-    return true;
+    return BoardAnswer::Counts;
 }
 
 void BattleScene::updateSyncData(const bcd::SYNC_DATA& board) {
