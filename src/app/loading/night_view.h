@@ -4,3 +4,5 @@
 #include "engine/nodes/sprite.h"
 
 engine::Sprite* addNightView(engine::Node* parent, int z = 0);
+// With the loading animation in its middle.
+void addNightLoader(engine::Node* parent);

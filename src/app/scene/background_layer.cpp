@@ -78,6 +78,8 @@ ZQBackgroundLayer* ZQBackgroundLayer::create(kZQBackgroundType type, float scale
         layer.type_ = type;
         layer.imageScale_ = scale;
         layer.fadeSeconds_ = fadeSeconds;
+        // The first one fades in over itself, not over a black screen.
+        if (lastImage.empty()) BackgroundLayer::setImageName(bg_image_file[type], scale);
         addLastImage(&layer);
         layer.scheduleOnce(&ZQBackgroundLayer::runAnimation, 0);
         return true;

@@ -1,6 +1,5 @@
 #include "battle/engine/battle_deck_scene.h"
 
-#include "app/loading/loading_animation_layer.h"
 #include "app/loading/night_view.h"
 #include "app/requests/tell_player.h"
 #include "app/widgets/screen.h"
@@ -28,8 +27,7 @@ void BattleDeckScene::initScene() {
     if (Battle::isRoomsGuest()) BattleResumeDatabase::getInstance()->forgetBattle();
 
     mIsNewBattle = Battle::openBattle();
-    addNightView(this);
-    screen::add(this, LoadingAnimationLayer::create())->setViewMode(LoadingAnimationLayer::kCentred);
+    addNightLoader(this);
     const bool isResumed =
         BattleResumeDatabase::getInstance()->takeStartDataOnlyMark() || Battle::startData().mIsResuming;
     if (BattleCommonData::isMultiPlay() && mIsNewBattle && !isResumed) return joinRoom();

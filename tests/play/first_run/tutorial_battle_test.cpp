@@ -137,6 +137,7 @@ TEST(TutorialBattle, UnreadableStartDataAreAskedForAgainAndABrokenOffBattleStart
     Player& player = game.player;
     game.server.answer(kChallenge, "{}");
     game.enter();
+    EXPECT_TRUE(player.sees(picture("system_loading_night.jpg"))) << "he does not wait before a black screen";
     confirm(player, kTryAgainLater);
     followTheGuide(player, Round2::kIntro);
 

@@ -1,6 +1,7 @@
 #include "scenes/tutorial/battle/battle_tutorial_scene.h"
 
 #include "app/loading/http_loading_layer.h"
+#include "app/loading/night_view.h"
 #include "app/requests/queue_hold.h"
 #include "app/requests/tell_player.h"
 #include "app/widgets/screen.h"
@@ -35,6 +36,8 @@ bool readStartData(const std::string& json) {
 void BattleTutorialScene::initScene() {
     sdkbox::PluginGoogleAnalytics::logScreen("BattleTutorialScene");
     BattleResultData::sDeleteInstance();  // of a battle that was broken off
+    mLoader = screen::add(this, engine::Node::create());
+    addNightLoader(mLoader);
     requestQuest();
 }
 
@@ -54,6 +57,7 @@ void BattleTutorialScene::startTutorialQuest(const std::string& json) {
     if (!mRoundOperators.empty()) return;
     if (!readStartData(json)) return tellPlayer(this, say(kTextConnectionError), [this] { requestQuest(); });
 
+    lesson::retire(mLoader);
     Battle::resetPieces(Battle::openBattle());
     mPendingLogs = BattleResultData::sInstance->mGetRoundMax();
     BattleTutorial::sCreateInstance();

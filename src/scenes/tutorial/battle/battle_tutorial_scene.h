@@ -37,7 +37,9 @@ private:
     bool isTutorialSendLogCompleted() const { return mPendingLogs < 1; }
     void finalizeScene();
 
-    BattleTutorialLayer* mBattleLayer = nullptr;  // its child, from the quest's start on
+    // Its children: until the start data have come, and from then on.
+    engine::Node* mLoader = nullptr;
+    BattleTutorialLayer* mBattleLayer = nullptr;
     std::vector<std::unique_ptr<BattleTutorialRoundOperator>> mRoundOperators;
     int mPendingLogs = 0;  // not answered, or not even sent: one for each round
     bool mIsFinishRequested = false;

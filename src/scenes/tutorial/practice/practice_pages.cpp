@@ -1,6 +1,5 @@
 // What the practice shows around its board: the footer with the hits that are left, and the pages before the
 // first try, after each, and at the end.
-#include "app/loading/loading_animation_layer.h"
 #include "app/loading/night_view.h"
 #include "app/widgets/colors.h"
 #include "app/widgets/screen.h"
@@ -151,8 +150,7 @@ void BattleSmashPracticeScene::showFailedLayer() {
 void BattleSmashPracticeScene::showWaitingToResultLayer() {
     closePage();
     mPage = screen::add(this, ColorLayer::create(screen::ink()), {.z = kWaitingZ});
-    addNightView(mPage);
-    screen::add(mPage, LoadingAnimationLayer::create())->setViewMode(LoadingAnimationLayer::kCentred);
+    addNightLoader(mPage);
     screen::after(this, NOW_LOADING_TIME, [this, hasReachedGoal = remaining() == 0] {
         if (hasReachedGoal) return showResultSucceedLayer();
         showResultFailedLayer();
