@@ -32,6 +32,10 @@ constexpr int kFirstHost = 1;
 enum Text { kError = 216 };
 enum Tag { kAnimationTag = 1, kMessageTag = 15, kMessageMotionTag = 16 };
 
+const char* bootArchive() {
+    return plmData::getInstance()->isThai() ? "BOOT2.DAT" : "BOOT.DAT";
+}
+
 void beginRun() {
     UserConfig::init();
     SoundManager::init();
@@ -51,8 +55,12 @@ void StartScene::initScene() {
     if (!GlobalNtyPool::isAttached("SOUND.DAT"))
         GlobalNtyPool::attach("SOUND.DAT", nullptr, util::GNP::ATTACH_NOW);
     setKeypadEnabled(true);  // so that the back key does nothing
-    next_ = &StartScene::attachBootArchive;
     scheduleUpdate();
+    // Who comes back from within the game sees no black frame.
+    if (GlobalNtyPool::isAttached(bootArchive()))
+        showLoadingAnimation();
+    else
+        next_ = &StartScene::attachBootArchive;
 }
 
 void StartScene::update(float) {
@@ -63,7 +71,7 @@ void StartScene::update(float) {
 // ---- Steps
 
 void StartScene::attachBootArchive() {
-    attach({plmData::getInstance()->isThai() ? "BOOT2.DAT" : "BOOT.DAT"}, &StartScene::showLoadingAnimation);
+    attach({bootArchive()}, &StartScene::showLoadingAnimation);
 }
 
 void StartScene::showLoadingAnimation() {

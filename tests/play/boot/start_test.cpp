@@ -56,6 +56,8 @@ TEST(Boot, AServerThatIsDownAndComesBack) {
     confirm(player, kRetrying);
     goHome(player);
     EXPECT_EQ(storedOn(player), "account game step 5");
+    openScene<StartScene>(player);
+    EXPECT_TRUE(player.sees(picture("system_loading_night.jpg"))) << "whoever comes back sees no black frame";
 }
 
 TEST(Boot, TheServersClockCountsAndOneThatJumpsIsTold) {
