@@ -56,8 +56,7 @@ Sprite* BattleViewFactory::createDialBase() {
 Sprite* BattleViewFactory::createDialBow() {
     constexpr Point kPivot{0.5f, 0.25f};
     constexpr unsigned char kOpacity = 200;
-    Sprite* const arrow = Sprite::create("tac_arrow_1.png");
-    if (!arrow) return nullptr;
+    Sprite* const arrow = screen::picture("tac_arrow_1.png");
     arrow->setPosition(kDialSize / 2, kDialSize / 2);
     arrow->setAnchorPoint(kPivot);
     arrow->setVisible(false);
