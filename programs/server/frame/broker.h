@@ -1,6 +1,6 @@
 // The message broker of battles with others: a mosquitto that runs beside the server and ends with it. Nobody
-// gets in without a login, and logins come and go while it runs. What a member misses while his line is down waits
-// for him. Failures are thrown as std::runtime_error.
+// gets in without a login, and logins come and go while it runs. What a member misses while his line is down
+// waits for him. Failures are thrown as std::runtime_error.
 #pragma once
 
 #include <filesystem>
