@@ -1,10 +1,8 @@
 #include "app/chrome/split_marquee.h"
 
-#include <algorithm>
-
 #include "app/widgets/screen.h"
 #include "app/widgets/text_pieces.h"
-#include "engine/draw/view.h"
+#include "engine/draw/clip_guard.h"
 #include "engine/scene/composed_actions.h"
 #include "engine/scene/instant_actions.h"
 #include "engine/scene/interval_actions.h"
@@ -14,12 +12,6 @@ using namespace engine;
 namespace {
 
 constexpr float kRestingX = 4, kOvershoot = 10, kPointsPerSecond = 44;
-
-Rect overlap(const Rect& a, const Rect& b) {
-    const float left = std::max(a.getMinX(), b.getMinX()), right = std::min(a.getMaxX(), b.getMaxX());
-    const float bottom = std::max(a.getMinY(), b.getMinY()), top = std::min(a.getMaxY(), b.getMaxY());
-    return {left, bottom, std::max(right - left, 0.0f), std::max(top - bottom, 0.0f)};
-}
 
 }  // namespace
 
@@ -68,14 +60,10 @@ void SplitMarquee::updateView() {
     for (const Ref<Node>& piece : container_->getChildren()) piece->setVisible(true);
 }
 
-// As high as the line, for the Thai marks above and below. A list around it goes on clipping.
+// As high as the line, for the Thai marks above and below.
 void SplitMarquee::visit() {
     if (!clips_ || width_ == 0) return Node::visit();
-    View& view = View::shared();
-    const std::optional<Rect> outer = view.getScissor();
-    const Rect strip =
-        getNodeToWorldTransform().apply(Rect(0, -1, width_, container_->getContentSize().height + 1));
-    view.enableScissor(outer ? overlap(*outer, strip) : strip);
+    const Rect strip(0, -1, width_, container_->getContentSize().height + 1);
+    const ClipGuard clip(getNodeToWorldTransform().apply(strip));
     Node::visit();
-    outer ? view.enableScissor(*outer) : view.disableScissor();
 }

@@ -4,7 +4,7 @@
 #include <cmath>
 
 #include "app/widgets/screen.h"
-#include "engine/draw/view.h"
+#include "engine/draw/clip_guard.h"
 #include "framework/core/platform/log.h"
 #include "framework/media/ui/list_geometry.h"
 
@@ -54,9 +54,8 @@ void QVScrollView::tell(void (Listener::*event)(Parameters...), Arguments... arg
 void QVScrollView::visit() {
     if (!isVisible()) return;
     if (mIsClippingDisabled) return Layer::visit();
-    View::shared().enableScissor(getNodeToWorldTransform().apply(Rect({}, getContentSize())));
+    const ClipGuard clip(getNodeToWorldTransform().apply(Rect({}, getContentSize())));
     Layer::visit();
-    View::shared().disableScissor();
 }
 
 // ---- Offsets

@@ -3,7 +3,7 @@
 #include <ranges>
 #include <tuple>
 
-#include "engine/draw/view.h"
+#include "engine/draw/clip_guard.h"
 
 namespace engine {
 namespace {
@@ -191,11 +191,7 @@ void Renderer::restoreProjection() {
     gl::forget();
     gl::setDefaults();
     applyTarget();
-    View& view = View::shared();
-    if (const auto scissor = view.getScissor())
-        view.enableScissor(*scissor);
-    else
-        view.disableScissor();
+    setScissor(View::shared().getScissor());
 }
 
 void Renderer::applyTarget() {
@@ -215,7 +211,7 @@ void Renderer::beginTarget(GLuint frameBuffer, Size points, int pixelsWide, int 
         {frameBuffer, points, pixelsWide, pixelsHigh, transform_, View::shared().getScissor()});
     transform_ = {};
     applyTarget();
-    View::shared().disableScissor();
+    setScissor({});
 }
 
 void Renderer::endTarget() {
@@ -225,10 +221,7 @@ void Renderer::endTarget() {
     targets_.pop_back();
     transform_ = ended.transform;
     applyTarget();
-    if (ended.scissorBefore)
-        View::shared().enableScissor(*ended.scissorBefore);
-    else
-        View::shared().disableScissor();
+    setScissor(ended.scissorBefore);
 }
 
 void Renderer::reload() {

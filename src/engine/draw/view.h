@@ -37,8 +37,8 @@ public:
     // Points with y down to points with y up, and back.
     Point flipY(Point point) const { return {point.x, design_.height - point.y}; }
 
-    // A rectangle in design points outside which nothing is drawn. One at a time: the inner of two nested
-    // ones replaces the outer and switches the test off when it ends.
+    // A rectangle in design points outside which nothing is drawn, in place of the one before. Whoever clips
+    // takes a `ClipGuard`: those nest.
     void enableScissor(const Rect& points);
     void disableScissor();
     bool isScissorEnabled() const { return scissor_.has_value(); }

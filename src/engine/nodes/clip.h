@@ -1,7 +1,7 @@
-// A window in the picture: shows its children only inside its own size. One within another replaces it.
+// A window in the picture: shows its children only inside its own size.
 #pragma once
 
-#include "engine/draw/view.h"
+#include "engine/draw/clip_guard.h"
 #include "engine/scene/node.h"
 
 namespace engine {
@@ -15,9 +15,8 @@ public:
         });
     }
     void visit() override {
-        View::shared().enableScissor(getNodeToWorldTransform().apply(Rect({}, getContentSize())));
+        const ClipGuard clip(getNodeToWorldTransform().apply(Rect({}, getContentSize())));
         Node::visit();
-        View::shared().disableScissor();
     }
 };
 

@@ -4,6 +4,7 @@
 #include "app/views/scroll_bar.h"
 #include "app/widgets/screen.h"
 #include "framework/core/util/time_helper.h"
+#include "framework/media/ui/scroll_view.h"
 #include "support/test_screen.h"
 
 namespace {
@@ -45,6 +46,10 @@ struct Witness : QVScrollEventListener, QVPagerEventListener, QVCircleListViewEv
 
 class Views : public support::TestScreen {
 protected:
+    static void SetUpTestSuite() {
+        support::GlWindow::open();
+        ProgramCache::shared().get(kProgramColor);  // stays, whoever draws first
+    }
     static Node* createBox(float width, float height) {
         Node* const box = Node::create();
         box->setContentSize({width, height});
@@ -76,8 +81,48 @@ protected:
         return list;
     }
 
+    // A green list in another, from which it sticks out at the right, and a red line that comes after it.
+    template <class Outer, class Inner>
+    void expectBothToCut() {
+        const auto addList = []<class List>(List* list, Node* parent, Point at) {
+            list->buildScrollView();
+            return screen::add(parent, list, {.at = at})->getContainer();
+        };
+        const auto paint = [](Node* parent, ColorA color, const Rect& place) {
+            screen::add(parent, ColorLayer::create(color, place.size.width, place.size.height),
+                        {.at = place.origin});
+        };
+        constexpr ColorA kRed{255, 0, 0, 255}, kGreen{0, 255, 0, 255}, kBlue{0, 0, 255, 255},
+            kNothing{0, 0, 0, 255};
+        Node* const outer = addList(Outer::create({100, 100}, {100, 100}), root, {40, 100});
+        paint(addList(Inner::create({80, 40}, {80, 40}), outer, {60, 20}), kGreen, {-200, -200, 500, 500});
+        paint(outer, kRed, {-200, 70, 500, 10});
+        paint(root, kBlue, {0, 300, 320, 10});
+        window.clear();
+        root->visit();
+        const struct {
+            const char* where;
+            Point at;
+            ColorA color;
+        } cases[] = {
+            {"in both", {120, 140}, kGreen},
+            {"in the outer one only", {90, 140}, kNothing},
+            {"in the inner one only", {160, 140}, kNothing},
+            {"in the outer one, later", {60, 175}, kRed},
+            {"beside the outer one, later", {160, 175}, kNothing},
+            {"after both", {160, 305}, kBlue},
+        };
+        for (const auto& [where, at, color] : cases) EXPECT_EQ(window.at(at.x, at.y), color) << where;
+        root->removeAllChildren();
+    }
+
     Witness witness;
 };
+
+TEST_F(Views, AListWithinAListIsCutByBothAndTheOuterOneGoesOn) {
+    expectBothToCut<QVScrollView, tamselApp::ui::QXScrollView>();
+    expectBothToCut<tamselApp::ui::QXScrollView, QVScrollView>();
+}
 
 TEST_F(Views, AFlickSlidesAndAnEdgeSpringsBack) {
     const struct {

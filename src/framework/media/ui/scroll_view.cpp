@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "engine/draw/view.h"
+#include "engine/draw/clip_guard.h"
 #include "framework/media/ui/list_geometry.h"
 
 namespace tamselApp::ui {
@@ -329,13 +329,12 @@ void QXScrollView::visit() {
     if (!isVisible()) return;
     if (clippingDisabled) return engine::Layer::visit();
     const Size size = getContentSize(), scale = getWorldScale();
-    pushTransform();
-    engine::View::shared().enableScissor(
+    const engine::ClipGuard clip(
         {convertToWorldSpace(Point()), {size.width * scale.width, size.height * scale.height}});
+    pushTransform();
     visitChildrenBehind();
     draw();
     visitChildrenInFront();
-    engine::View::shared().disableScissor();
     popTransform();
 }
 
