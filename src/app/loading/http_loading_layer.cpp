@@ -1,6 +1,5 @@
 #include "app/loading/http_loading_layer.h"
 
-#include "app/loading/loading_animation_layer.h"
 #include "app/widgets/screen.h"
 #include "client/base/format_text.h"
 #include "client/storage/user_config.h"
@@ -79,10 +78,10 @@ void HttpLoadingLayer::setFadeInAction() {
         {Delay::create(kClearSeconds), FadeTo::create(kDimSeconds, kDimmed), screen::call(showIndicator)}));
 }
 
-LoadingAnimationLayer* HttpLoadingLayer::showLoadAnimation() {
+LoadingAnimationLayer* HttpLoadingLayer::showLoadAnimation(LoadingAnimationLayer::LoadingAnimationType mode) {
     removeChildByTag(kIndicator);
     LoadingAnimationLayer* const animation = LoadingAnimationLayer::create();
-    animation->setViewMode(LoadingAnimationLayer::kWithTips);
+    animation->setViewMode(mode);
     return screen::add(this, animation, {.tag = kIndicator});
 }
 

@@ -4,9 +4,8 @@
 
 #include <string>
 
+#include "app/loading/loading_animation_layer.h"
 #include "engine/scene/layer.h"
-
-class LoadingAnimationLayer;
 
 // Dims the screen and shows a spinner, both only after a moment, so that a quick reply is not seen at all.
 // It takes no touches: who shows it locks what lies below.
@@ -20,8 +19,9 @@ public:
     // A new spinner, which shows at once.
     void showIndicatorAnimation();
     void setFadeInAction();
-    // The animation with tips, in the spinner's place.
-    LoadingAnimationLayer* showLoadAnimation();
+    // In the spinner's place, at once.
+    LoadingAnimationLayer* showLoadAnimation(
+        LoadingAnimationLayer::LoadingAnimationType mode = LoadingAnimationLayer::kWithTips);
 
     // Message and counter share one place: each removes the other.
     void showMessage(const std::string& text);

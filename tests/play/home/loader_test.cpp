@@ -12,6 +12,7 @@
 #include "play/home.h"
 #include "play/scenes.h"
 #include "play/steps.h"
+#include "scenes/boot/start_scene.h"
 
 namespace play {
 namespace {
@@ -87,6 +88,19 @@ TEST(HomeLoader, AsksForWhatIsMissingOrDueAndNothingElse) {
         EXPECT_EQ(askedOf(server), state.asked) << state.stale;
     }
     EXPECT_EQ(server.unknownRequests(), std::vector<std::string>{});
+}
+
+TEST(HomeLoader, AfterALoginNobodySeesAnEmptyStageBeforeTheNotices) {
+    GameServer server;
+    const LocalServer::Player account = server.makePlayer();
+    Player player(phoneFor(server));
+    signIn(player, account);
+    player.inside([] { StartScene::sSkipFlag = true; });
+    player.waitForScene("MyPageScene", kWholeWay);
+    for (; player.scene() != "InformationScene"; player.frame()) {
+        ASSERT_TRUE(player.sees(ofClass("LoadingAnimationLayer"))) << player.scene();
+        player.savePicture("stage");
+    }
 }
 
 TEST(HomeLoader, WaitsForEachReplyAndStopsAtAForcedReload) {

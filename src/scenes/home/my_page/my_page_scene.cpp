@@ -148,7 +148,11 @@ class MyPageScene : public ZQBaseScene<MyPageScene>,
                     {.z = kChromeZ, .tag = kFooterTag, .hidden = resumes})
             ->getView()
             ->setTouchEnabled(false);
-        screen::add(this, HttpLoadingLayer::create(), {.z = kWaitingZ, .tag = kWaitingTag});
+        HttpLoadingLayer* const waiting =
+            screen::add(this, HttpLoadingLayer::create(), {.z = kWaitingZ, .tag = kWaitingTag});
+        // After a login nobody can stand on the stage yet.
+        if (!UnitCache::getInstance()->hasCache())
+            waiting->showLoadAnimation(LoadingAnimationLayer::kCentred);
         beginInteractionControl(this);
 
         setupRequests();

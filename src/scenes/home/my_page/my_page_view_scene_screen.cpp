@@ -77,7 +77,10 @@ void MyPageViewScene::initScene() {
         ->setFistEffectSize({}, TouchEffectLayer::kFooterArea);
 
     beginInteractionControl(this);
-    screen::add(this, HttpLoadingLayer::create(), {.z = kWaitingZ, .tag = kWaitingTag});
+    HttpLoadingLayer* const waiting =
+        screen::add(this, HttpLoadingLayer::create(), {.z = kWaitingZ, .tag = kWaitingTag});
+    // The notices open before the units are seen: until then it looks as the loader did.
+    if (!sUserLogin) waiting->showLoadAnimation(LoadingAnimationLayer::kCentred);
     scheduleOnce(&MyPageViewScene::checkDateChangeScheduleCallback, 0);
 
     initCharaCollision();
