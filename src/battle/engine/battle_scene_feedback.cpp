@@ -120,7 +120,7 @@ void BattleScene::mMainLayerZoomIn(float delay, float duration, float scale, Poi
 void BattleScene::mStartLoadingAnimation(const std::string& text, Color color, float delayMs) {
     constexpr Point kBesideIcon{12, 1};
     constexpr float kMsPerSecond = 1000;
-    constexpr float kLowPlaces[]{147, 227}, kHighPlaces[]{467, 387}, kReach = 58;  // to a piece's middle
+    constexpr float kLowPlaces[]{147, 227}, kHighPlaces[]{467, 387}, kReach = 64;  // to a piece's middle
     mStopLoadingAnimation();
     const auto heightOf = [](const BattleUnitData& piece) { return piece.position().y + kFieldOrigin.y; };
     const auto coveredAt = [&](float y) {
