@@ -1,10 +1,10 @@
-// All the chance of one run.
+// All the chance of one run. Only the generator is the standard library's: its distributions give other
+// numbers on other machines, and a seed has to repeat its run on each.
 #pragma once
 
 #include <cstddef>
 #include <iterator>
 #include <random>
-#include <vector>
 
 namespace monkey {
 
@@ -12,19 +12,25 @@ class Dice {
 public:
     explicit Dice(int seed) : generator_(unsigned(seed)) {}
 
-    bool hits(double share) { return std::bernoulli_distribution(share)(generator_); }
-    int below(int count) { return std::uniform_int_distribution(0, count - 1)(generator_); }
-    float between(float least, float most) { return std::uniform_real_distribution(least, most)(generator_); }
+    bool hits(double share) { return roll() < share; }
+    int below(int count) { return int(roll() * count); }
+    float between(float least, float most) { return least + float(roll()) * (most - least); }
     const auto& oneOf(const auto& all) { return all[std::size_t(below(int(std::size(all))))]; }
     // The heavier, the likelier.
     template <class All, class Weigh>
     const auto& oneOf(const All& all, Weigh weightOf) {
-        std::vector<double> weights;
-        for (const auto& one : all) weights.push_back(weightOf(one));
-        return all[std::discrete_distribution<std::size_t>(weights.begin(), weights.end())(generator_)];
+        double whole = 0;
+        for (const auto& one : all) whole += weightOf(one);
+        double left = roll() * whole;
+        auto one = std::begin(all);
+        while (std::next(one) != std::end(all) && (left -= weightOf(*one)) >= 0) ++one;
+        return *one;
     }
 
 private:
+    // From 0 to less than 1.
+    double roll() { return double(generator_()) / 0x1p32; }
+
     std::mt19937 generator_;
 };
 

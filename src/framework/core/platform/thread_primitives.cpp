@@ -21,11 +21,11 @@ int QV_concurrent_cond_timedwait(pthread_cond_t* condition, pthread_mutex_t* mut
     if (!condition) return 2;
     constexpr std::int64_t kSecond = 1'000'000'000;
     timespec deadline;
-    clock_gettime(CLOCK_REALTIME, &deadline);
+    clock_gettime(CLOCK_MONOTONIC, &deadline);  // the time of day may be set meanwhile
     const std::int64_t nanoseconds = deadline.tv_nsec + microseconds % 1'000'000 * 1000;
     deadline.tv_sec += microseconds / 1'000'000 + nanoseconds / kSecond;
     deadline.tv_nsec = nanoseconds % kSecond;
-    const int result = pthread_cond_timedwait(condition, mutex, &deadline);
+    const int result = pthread_cond_clockwait(condition, mutex, CLOCK_MONOTONIC, &deadline);
     return result == 0 ? 0 : result == ETIMEDOUT ? 1 : 2;
 }
 

@@ -5,6 +5,7 @@
 
 #include <atomic>
 #include <condition_variable>
+#include <cstdio>
 #include <functional>
 #include <map>
 #include <memory>
@@ -128,6 +129,19 @@ std::string onlySubscriptionsTo(const std::string& pattern, const std::filesyste
     }
     ADD_FAILURE() << "the broker lacks its plugin for rights";
     return "";
+}
+
+// How many sockets of this machine are connected to the port or try to be.
+int connectsTo(int port) {
+    constexpr int kEstablished = 1, kAsking = 2;
+    std::ifstream table("/proc/net/tcp");
+    int count = 0;
+    for (std::string line; std::getline(table, line);) {
+        int remotePort = 0, state = 0;
+        if (std::sscanf(line.c_str(), "%*s %*s %*8x:%x %x", &remotePort, &state) == 2 && remotePort == port)
+            count += state == kEstablished || state == kAsking;
+    }
+    return count;
 }
 
 class MqttService : public testing::Test {
@@ -383,7 +397,6 @@ TEST_F(MqttService, LeavesABrokerThatCannotBeReached) {
     TestBroker broker;
     Listener listener;
     const auto c = connection(broker.url(), listener);
-    c->retryInterval = 1;
     service().connectInternal(c.get(), nullptr);
     ASSERT_TRUE(listener.waitFor("connected"));
     broker.kill();
@@ -400,23 +413,31 @@ TEST_F(MqttService, LeavesABrokerThatCannotBeReached) {
     ::setsockopt(sockets[0], SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
     ASSERT_EQ(::bind(sockets[0], reinterpret_cast<sockaddr*>(&address), sizeof address), 0);
     ASSERT_EQ(::listen(sockets[0], 0), 0);
-    for (int i = 0; i < 4; ++i) {
+    constexpr int kOwnConnects = 4;
+    for (int i = 0; i < kOwnConnects; ++i) {
         sockets.push_back(::socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK, 0));
         ::connect(sockets.back(), reinterpret_cast<sockaddr*>(&address), sizeof address);
     }
-    std::this_thread::sleep_for(20ms);  // the service is in the middle of an attempt, whichever
-
-    const auto start = std::chrono::steady_clock::now();
-    disconnect(*c);
+    const auto untilItConnects = [&] {
+        const auto end = std::chrono::steady_clock::now() + kPatience;
+        while (connectsTo(url.getPort()) <= kOwnConnects && std::chrono::steady_clock::now() < end)
+            std::this_thread::sleep_for(1ms);
+        EXPECT_GT(connectsTo(url.getPort()), kOwnConnects);
+    };
+    const auto leave = [&] {
+        untilItConnects();
+        const auto start = std::chrono::steady_clock::now();
+        disconnect(*c);
+        EXPECT_LT(std::chrono::steady_clock::now() - start, 5s);
+    };
+    leave();
     service().connectInternal(c.get(), nullptr);
-    std::this_thread::sleep_for(20ms);
-    disconnect(*c);
-    EXPECT_LT(std::chrono::steady_clock::now() - start, 5s);
+    leave();
 
     // Now it fails, long after the connect has begun.
     listener.clear();
     service().connectInternal(c.get(), nullptr);
-    std::this_thread::sleep_for(20ms);
+    untilItConnects();
     for (const int socket : sockets) ::close(socket);
     EXPECT_TRUE(listener.waitFor("failed"));
     disconnect(*c);

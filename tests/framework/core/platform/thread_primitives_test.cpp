@@ -10,9 +10,9 @@ TEST(ThreadPrimitives, TimedWaitCountsInMicrosecondsAcrossTheFullSecond) {
     pthread_mutex_t mutex = PTHREAD_MUTEX_INITIALIZER;
     ASSERT_EQ(QV_concurrent_cond_create(&condition), 1);
     pthread_mutex_lock(&mutex);
-    const auto before = std::chrono::system_clock::now();
+    const auto before = std::chrono::steady_clock::now();
     EXPECT_EQ(QV_concurrent_cond_timedwait(&condition, &mutex, 1'050'000), 1);
-    EXPECT_GE(std::chrono::system_clock::now() - before, std::chrono::milliseconds(1050));
+    EXPECT_GE(std::chrono::steady_clock::now() - before, std::chrono::milliseconds(1050));
     pthread_mutex_unlock(&mutex);
     QV_concurrent_cond_destroy(&condition);
     EXPECT_EQ(QV_concurrent_cond_timedwait(nullptr, &mutex, 1), 2);
