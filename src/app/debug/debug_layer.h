@@ -1,6 +1,7 @@
 // An overlay for the developer tools. It is unseen and lets touches through until two fingers swipe down;
 // then it shows its menu on a dark panel and takes every touch. What the items do is up to who derives from
 // it.
+// Offered by the library; this game does not call it.
 #pragma once
 
 #include <array>

@@ -1,5 +1,6 @@
 // A list that shows one page at a time: a drag of more than a third of its size turns the page, a shorter one
 // springs back. All pages have the size of the first.
+// Offered by the library; this game does not call it.
 #pragma once
 
 #include "app/views/list_view.h"

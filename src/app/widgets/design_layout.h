@@ -1,5 +1,6 @@
 // For screens that are laid out from a design sheet, which measures in pixels of double resolution from the
 // top left, y downwards.
+// Offered by the library; this game does not call it.
 #pragma once
 
 #include <string>

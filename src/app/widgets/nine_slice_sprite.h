@@ -1,4 +1,5 @@
 // A stretchable picture whose fixed borders are given in percent of its width and height.
+// Offered by the library; this game does not call it.
 #pragma once
 
 #include <string>

@@ -1,6 +1,7 @@
 // Works on the children of one node by their tags, singly or in lists. An action gets its child's tag, so
 // that it can be stopped and awaited; one that runs `forever` can't. Without the parent or the child nothing
 // happens.
+// Offered by the library; this game does not call it.
 #pragma once
 
 #include <span>

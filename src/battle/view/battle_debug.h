@@ -1,5 +1,6 @@
 // Two aids for who works on the battle: its page of the developer menu, and a drawing of the physics shapes
-// over the board. The game itself makes neither.
+// over the board.
+// Offered by the library; this game does not call it.
 #pragma once
 
 #include <box2d/b2_draw.h>

@@ -1,4 +1,5 @@
-// Collects lines of text and, when asked, lists them on a coloured ground. The game itself makes none.
+// Collects lines of text and, when asked, lists them on a coloured ground.
+// Offered by the library; this game does not call it.
 #pragma once
 
 #include <string>

@@ -5,6 +5,7 @@
 //     tiny.requireResource(url);
 //     if (!tiny.updateResources(agent, onDone)) tiny.updateResourceDone(agent);
 //     tiny.activateResources();  // when that is done
+// Offered by the library; this game does not call it.
 #pragma once
 
 #include <cstdint>

@@ -1,5 +1,6 @@
 // Splits an SQL script into statements that the database layer can run one by one: a blank line ends a
 // statement, a line that begins with "--" is a comment.
+// Offered by the library; this game does not call it.
 #pragma once
 
 #include <cstdint>

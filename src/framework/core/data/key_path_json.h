@@ -1,5 +1,6 @@
 // JSON by key paths such as "a.b[2].c": JsonLoader reads single values as text, JsonWriter builds a document
 // from pairs of path and value.
+// Offered by the library; this game does not call it.
 #pragma once
 
 #include <memory>

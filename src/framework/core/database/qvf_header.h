@@ -1,4 +1,5 @@
 // The header of QVF files, 60 bytes when it is stored, and their time stamps.
+// Offered by the library; this game does not call it.
 #pragma once
 
 #include <cstddef>

@@ -1,4 +1,5 @@
 // Reads a text line by line from any stream.
+// Offered by the library; this game does not call it.
 #pragma once
 
 #include <array>

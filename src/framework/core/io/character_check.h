@@ -1,5 +1,6 @@
 // Tells whether a text uses only characters of chosen tables: whether a name that the player typed can be
 // drawn. The built-in tables are in settings/character_tables.h.
+// Offered by the library; this game does not call it.
 #pragma once
 
 #include <string>

@@ -1,5 +1,6 @@
 // Small helpers around OpenSSL for code that speaks TLS on a socket of its own. The web requests don't need
 // them: libcurl does its TLS itself.
+// Offered by the library; this game does not call it.
 #pragma once
 
 #include <openssl/ssl.h>

@@ -1,5 +1,6 @@
 // Which characters belong to the built-in character tables 0 to 5, by which a text that the player typed can
 // be checked (io/character_check.h).
+// Offered by the library; this game does not call it.
 #pragma once
 
 #include <array>

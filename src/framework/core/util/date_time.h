@@ -1,5 +1,6 @@
 // An instant as a date and time of a zone: reads and writes the server's date texts
 // ("2016/03/05 09:07:01"). The zone follows the device until setTimeDiff fixes it.
+// Offered by the library; this game does not call it.
 #pragma once
 
 #include <compare>

@@ -1,5 +1,6 @@
 // Where the time of a frame goes: code brackets sections with tags 0 to 3, an inner section pauses the
 // outer one, and the last ten frames give averages and maxima for the diagnostic overlay. GL thread only.
+// Offered by the library; this game does not call it.
 #pragma once
 
 #include <array>

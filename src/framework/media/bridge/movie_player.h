@@ -1,5 +1,6 @@
 // Movies, played by the phone over the game. Until QXMoviePlayer::initialize every request fails and no movie
 // plays. GL thread; the listener hears of start and end on the thread on which the phone reports.
+// Offered by the library; this game does not call it.
 #pragma once
 
 #include <memory>

@@ -1,6 +1,7 @@
 // Posts for the player on Twitter: authorisation step by step, then posts with or without a picture. The
 // player's keys and tokens are passed on, neither kept nor logged. GL thread; the listener is called on the
 // thread on which the phone reports.
+// Offered by the library; this game does not call it.
 #pragma once
 
 #include <memory>

@@ -1,6 +1,6 @@
 // A developer's overlay in the top right corner: used memory, texture cache, frame rate, where the time of a
-// frame goes, and the last log lines. The game reaches it through QXAppStatusLayerManager, which is silent in
-// releases.
+// frame goes, and the last log lines. Reached through QXAppStatusLayerManager, which is silent in releases.
+// Offered by the library; this game does not call it.
 #pragma once
 
 #include <array>

@@ -1,5 +1,6 @@
 // A sound file by its name, loaded once and shared by whoever holds a reference: ports and caches of the
 // sound player.
+// Offered by the library; this game does not call it.
 #pragma once
 
 #include <cstdint>

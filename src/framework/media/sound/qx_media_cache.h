@@ -1,4 +1,5 @@
 // Effects by name that stay loaded, so that they start at once.
+// Offered by the library; this game does not call it.
 #pragma once
 
 #include <cstdint>

@@ -1,5 +1,6 @@
 // One port of the sound player: a port of the device with the sound that it holds, its gain and loop, and a
 // lock that keeps others from taking it.
+// Offered by the library; this game does not call it.
 #pragma once
 
 #include <atomic>

@@ -1,5 +1,6 @@
 // The 16 ports of the sound player and the choice among them: effects on 1 to 12, streams on 13 and 14, music
 // on 15 and 16 in turn.
+// Offered by the library; this game does not call it.
 #pragma once
 
 #include <array>

@@ -7,6 +7,7 @@
 //     player.playBGM("bgm01.ogg", 0.8f, true);
 //
 // GL thread. Takes the device's events over from whoever got them before.
+// Offered by the library; this game does not call it.
 #pragma once
 
 #include <string>

@@ -1,5 +1,6 @@
 // Who hears of streams that begin and end, and the list of them. The calls come from several threads, while
 // the GL thread registers and removes listeners.
+// Offered by the library; this game does not call it.
 #pragma once
 
 #include <algorithm>

@@ -1,6 +1,7 @@
 // Music over time: fades it in and out, and plays an opening once before the music that loops. A new fade
 // takes over from the one before, at the gain reached so far; fades and openings leave each other alone. GL
 // thread.
+// Offered by the library; this game does not call it.
 #pragma once
 
 #include <string>

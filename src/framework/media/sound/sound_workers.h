@@ -1,5 +1,6 @@
 // Sound over time, as steps of a sequence (QXScheduler): fades, plays that wait for their end, late stops. GL
 // thread, but for the stream events.
+// Offered by the library; this game does not call it.
 #pragma once
 
 #include <atomic>
