@@ -66,10 +66,11 @@ TamselKey cipherOf(std::string_view key) {
 }  // namespace
 
 std::int64_t randomNumber(std::int64_t least, std::int64_t most) {
-    std::uniform_int_distribution between(least, most);
-    SecureBits bits;
+    const std::uint64_t count = std::uint64_t(most) - std::uint64_t(least) + 1;
     const std::lock_guard guard(seededLock);
-    return seeded ? between(*seeded) : between(bits);
+    const std::uint64_t bits = seeded ? (*seeded)() : SecureBits()();
+    // A distribution of the standard library would give other numbers for the same seed on other machines.
+    return least + std::int64_t(static_cast<unsigned __int128>(bits) * count >> 64);
 }
 
 void seedRandomNumbers(std::uint64_t seed) {

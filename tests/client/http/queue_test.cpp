@@ -109,13 +109,13 @@ TEST_F(Queue, SurvivesEveryReplyAndResetsAtAnyMoment) {
     SCOPED_TRACE(seed);
     std::mt19937 random(seed);
 
-    // The path says what to do; a whole reply names the path.
+    // The path says what to do, and ends with its step; a whole reply names the path.
     serve([](Exchange& exchange) {
         const std::string path = pathOf(exchange.request);
         const std::string whole = reply(path.starts_with("/refused") ? 422 : 200, "\"" + path + "\"");
         if (path.starts_with("/stall")) return exchange.stall();
         if (path.starts_with("/cut"))
-            return exchange.send(whole.substr(0, std::hash<std::string>()(path) % whole.size()));
+            return exchange.send(whole.substr(0, std::mt19937(std::stoul(path.substr(4)))() % whole.size()));
         exchange.send(path.starts_with("/rubbish") ? path : whole);
     });
     const char* const kinds[] = {"/good", "/good", "/good", "/refused", "/cut", "/rubbish", "/stall"};
