@@ -49,6 +49,8 @@ public:
     void roughen() { isRough_ = true; }
     // The broker's answers say that it has granted none.
     void refuseSubscriptions() { refuses_ = true; }
+    // Ends the next connection in the moment in which the broker has taken it.
+    void endNextOnceTaken() { endsOnceTaken_ = true; }
     // Ends the connection with all that is on its way, and takes no other. Has happened when it returns.
     void cut() {
         cut_ = true;
@@ -81,6 +83,7 @@ private:
     using Clock = std::chrono::steady_clock;
 
     static constexpr std::chrono::milliseconds kLongestDelay{300}, kLongestBreak{4000};
+    static constexpr char kTaken = 0x20;  // the broker's answer to who connects
 
     // One end of a connection, and what has come from there.
     struct End {
@@ -136,7 +139,8 @@ private:
         ++connections_;
     }
 
-    // False when `from` has gone and all of its packets are delivered.
+    // False when `from` has gone and all of its packets are delivered, or when the line is to end with the
+    // last.
     bool carry(End& from, const End& to) {
         char bytes[1 << 14];
         for (ssize_t count = 1; from.open && count > 0;) {
@@ -147,8 +151,11 @@ private:
         while (takePacket(from)) {
         }
         for (; !from.packets.empty() && from.packets.begin()->first + delay_.load() <= Clock::now();
-             from.packets.erase(from.packets.begin()))
-            to.write(from.packets.begin()->second);
+             from.packets.erase(from.packets.begin())) {
+            const std::string& packet = from.packets.begin()->second;
+            to.write(packet);
+            if (packet[0] == kTaken && endsOnceTaken_.exchange(false)) return false;
+        }
         return from.open || !from.packets.empty();
     }
 
@@ -206,7 +213,8 @@ private:
     const ReservedPort port_;
     std::atomic<std::chrono::milliseconds> delay_{};
     std::atomic<int> dropEvery_ = 0, connections_ = 0, dropped_ = 0, doubled_ = 0, pongs_ = 0;
-    std::atomic<bool> cut_ = false, isRough_ = false, refuses_ = false, pingDue_ = false;
+    std::atomic<bool> cut_ = false, isRough_ = false, refuses_ = false, pingDue_ = false,
+                      endsOnceTaken_ = false;
     std::atomic<unsigned> turns_ = 0;
     std::list<Connection> lines_;  // the thread's, as all below
     int published_ = 0;

@@ -117,8 +117,10 @@ void BrokerLine::onMqttEventConnected(Connection* caller) {
         changed.notify_all();
         if (stopped) return;
     }
+    // A line that has died again already refuses nothing: the next one comes here, too.
     for (const std::string& topic : wantedTopics())
-        if (failed(caller->subscribe(topic.c_str(), kSubscriptionQos)))
+        if (const int result = caller->subscribe(topic.c_str(), kSubscriptionQos);
+            failed(result) && result != kResultFailed)
             return listener.onSubscriptionRefused();
 }
 

@@ -189,6 +189,17 @@ TEST_F(Trouble, TheBattleOutlastsARestartOfTheBroker) {
     }
 }
 
+TEST_F(Trouble, TheBattleOutlastsALineThatDiesAsSoonAsTheBrokerHasTakenIt) {
+    beginBattle();
+    line(4).cut();
+    await([&] { return !sync(4).isReady(); });
+    line(4).endNextOnceTaken();
+    line(4).mend();
+    await([&] { return sync(4).mProcessRecieveQueue(), sync(4).isReady() || sync(4).isStopped(); });
+    EXPECT_EQ(sync(4).lastError, 0);
+    EXPECT_EQ(line(4).connections(), 3);
+}
+
 // How long it takes is among the benchmarks.
 TEST_F(Trouble, StoppingDoesNotWaitForALineThatIsGone) {
     beginBattle();
