@@ -27,7 +27,7 @@ struct Fault {
         patch,        // `body` is merged into the reply; a null removes its key
         plain,        // no envelope
         wrongKey,     // an envelope under another key
-        flippedByte,  // in the middle of the body
+        flippedByte,  // a quarter into the body: a container has its contents there, then its directories
         oversized,    // more than any reader of the game takes
     };
 

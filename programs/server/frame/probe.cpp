@@ -33,7 +33,7 @@ Response damaged(Reply reply, const Fault& fault) {
     if (fault.effect == Fault::loseReply) response.sent = Response::Sent::nothing;
     if (fault.effect == Fault::headersOnly) response.sent = Response::Sent::headers;
     if (fault.effect == Fault::cutBody) response.sent = Response::Sent::half;
-    if (fault.effect == Fault::flippedByte) response.body[response.body.size() / 2] ^= 0x55;
+    if (fault.effect == Fault::flippedByte) response.body[response.body.size() / 4] ^= 0x55;
     if (fault.effect == Fault::oversized) {
         response.contentType = "application/octet-stream";  // which is never compressed
         response.body.resize(response.body.size() + kOversize, ' ');
