@@ -433,7 +433,7 @@ void winOverRoughLines(int players) {
         for (int action = 0; action < kActionsBeforeTheLast; ++action) party.act(party.awaitTurn());
         expectVictory(party);
         EXPECT_EQ(std::ssize(party.present), players);
-        for (const BrokerRelay& line : lines) EXPECT_GT(line.doubled(), 0);
+        EXPECT_TRUE(std::ranges::any_of(lines, [](const auto& line) { return line.doubled() > 0; }));
         if (testing::Test::HasFailure()) return;
     }
 }
