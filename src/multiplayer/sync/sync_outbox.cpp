@@ -41,7 +41,7 @@ int SyncOutbox::accept(Record record, Destination destination, std::uint32_t fla
 
     repeatCount = 0;
     fillHeader(record, destination, flags);
-    sinceLastPublish[kind].restart();
+    lastPublishTime[kind].restart();
     lastQueuedKind = kind;
     if (flags & bcd::kAwaitAck) {
         AckWait& wait = ackWaits[record.message_id];
@@ -71,8 +71,8 @@ void SyncOutbox::fillHeader(Record& record, Destination destination, std::uint32
 
 bool SyncOutbox::isAllowPublish(Kind kind, double interval) const {
     const std::lock_guard lock(publishLock);
-    const auto last = sinceLastPublish.find(kind);
-    return last == sinceLastPublish.end() || last->second.elapsed() > interval;
+    const auto last = lastPublishTime.find(kind);
+    return last == lastPublishTime.end() || last->second.elapsed() > interval;
 }
 
 bool SyncOutbox::mIsAllowPublish(Kind kind) const {

@@ -84,6 +84,6 @@ private:
     bcd::ByDestination<TopicParams> topics;
     Kind lastQueuedKind = Kind::UNDEFINED;
     int repeatCount = 0;  // repeats of it that were dropped in a row
-    std::map<Kind, tamselBase::util::time_zipang> sinceLastPublish;
+    std::map<Kind, tamselBase::util::time_zipang> lastPublishTime;
     std::map<std::uint32_t, AckWait> ackWaits;  // by number
 };
