@@ -31,8 +31,8 @@ int clientResult(int code) {
     return code == MOSQ_ERR_SUCCESS ? kResultOk : resultCode(0x80000000u | code);
 }
 
-// Told by a call of the client library that found the line gone.
-bool isLoss(int code) {
+// By what a call of the client library gives.
+bool isLineGone(int code) {
     return code == MOSQ_ERR_NO_CONN || code == MOSQ_ERR_CONN_LOST || code == MOSQ_ERR_CONN_REFUSED ||
            code == MOSQ_ERR_KEEPALIVE || code == MOSQ_ERR_ERRNO;
 }
@@ -205,7 +205,7 @@ int MQTTService::subscribe(MQTTConnection* connection, const char* topic, unsign
     if (!connection->isConnected() || connection->topicsByName_.containsKey(topic)) return kResultFailed;
     auto state = std::make_unique<TopicState>(topic);
     const int code = mosquitto_subscribe(connection->client_.get(), &state->messageId, topic, qos);
-    if (isLoss(code)) return kResultFailed;  // the loop has yet to notice
+    if (isLineGone(code)) return kResultFailed;  // the loop has yet to notice
     if (code != MOSQ_ERR_SUCCESS) return clientResult(code);
     connection->registerTopicState(std::move(state));
     return kResultOk;
@@ -368,7 +368,7 @@ int MQTTService::runLoop(MQTTConnection* connection) {
     c.dispose();  // the listener subscribes anew
     if (unreached) connectToNextAddress(connection);
     if (unreached || c.state_ == MQTT_STATE_LOST) return kResultOk;
-    if (!isLoss(code) || !c.mayReconnect()) return clientResult(code);
+    if (!isLineGone(code) || !c.mayReconnect()) return clientResult(code);
     // A line that dies at once was a failed attempt: a broker that drops it is not asked again without a
     // pause.
     if (std::chrono::steady_clock::now() - c.acceptedAt_ < kShortestLife) c.attemptsMade_ = 1;
