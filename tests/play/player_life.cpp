@@ -60,6 +60,7 @@ void Player::start() {
     if (game_) throw Lost("The game runs already");
     std::vector<std::string> arguments{"--driven", "--no-window", "--profile", profileFolder()};
     if (!setup.settings.empty()) arguments.insert(arguments.end(), {"--settings", setup.settings});
+    if (const char* const size = std::getenv("SIZE")) arguments.insert(arguments.end(), {"--size", size});
     arguments.insert(arguments.end(), setup.options.begin(), setup.options.end());
     // The software renderer's threads would only take turns with those of the other tests.
     [[maybe_unused]] static const int oneThread = ::setenv("LP_NUM_THREADS", "0", false);
