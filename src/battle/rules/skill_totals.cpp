@@ -5,13 +5,14 @@
 #include "battle/rules/battle_field.h"
 #include "battle/rules/battle_random.h"
 #include "battle/rules/battle_unit_data.h"
+#include "rules/units.h"
 
 namespace Battle {
 namespace {
 
 using Type = kSkillEffectType;
 
-constexpr float kHighestLuck = 99, kWholeHitRate = 100;
+constexpr float kWholeHitRate = 100;
 
 bool fitsKindOf(kWallTrapKind filter, const BattleUnitData& wall) {
     switch (filter) {
@@ -27,7 +28,8 @@ bool fitsKindOf(kWallTrapKind filter, const BattleUnitData& wall) {
 }
 
 float valueAtLuckOf(const SkillEffectData& effect, const BattleUnitData& unit) {
-    return effect.mValue + (effect.mMaxValue - effect.mValue) * static_cast<float>(unit.mLuck) / kHighestLuck;
+    return effect.mValue +
+           (effect.mMaxValue - effect.mValue) * static_cast<float>(unit.mLuck) / rules::kHighestLuck;
 }
 
 float withEffect(float total, const SkillEffectData& effect, const BattleUnitData* caster,
