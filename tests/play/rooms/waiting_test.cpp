@@ -97,7 +97,7 @@ TEST(WaitingRoom, OnePollFollowsTheOtherWhateverTheReply) {
     EXPECT_LE(server.requests(kRoomsPath + ("/" + room)).size(), 5u) << "only when the room has changed";
 
     player.savePicture("full");
-    player.hold(ofClass("UnitIcon"), 1);
+    player.hold(player.find(ofClass("UnitIcon")).box.origin, 1);  // its parts lie around it
     player.waitFor(ofClass("UnitDetailLayer"));
     lobby.askAs(newest, room, "drop_out");
     player.waitUntilGone("Emil");
