@@ -19,6 +19,10 @@ namespace pack {
 
 namespace {
 
+#if !HB_VERSION_ATLEAST(7, 0, 0)
+constexpr auto hb_font_draw_glyph = hb_font_get_glyph_shape;  // its older name
+#endif
+
 constexpr const char* kFontFolder = "/usr/share/fonts";
 // Where a sign is looked for that the asked font lacks: as on the phone.
 constexpr const char* kFallbacks[] = {"NotoSansThai-Bold", "NotoSans-Bold", "DejaVuSans-Bold",
@@ -166,7 +170,7 @@ std::string Lettering::outline() const {
         for (const Line::Glyph& glyph : line.glyphs) {
             pen.x = x + (glyph.x - line.width * shareBefore) * pen.scale;
             pen.y = baseline - glyph.y * pen.scale;
-            hb_font_get_glyph_shape(glyph.font, glyph.id, Pen::commands(), &pen);
+            hb_font_draw_glyph(glyph.font, glyph.id, Pen::commands(), &pen);
         }
         baseline += step;
     }

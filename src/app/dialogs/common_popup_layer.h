@@ -47,7 +47,7 @@ public:
     // Not owned. With one, the screen stays locked until the popup is gone; without, until it begins to go.
     CommonPopupContentLayerDelegate* contentDelegate = nullptr;
     using BasePopupLayer::showPopup;
-    void showPopup(engine::Node* parent, int zOrder = kPopupTag, int tag = kPopupTag);
+    virtual void showPopup(engine::Node* parent, int zOrder = kPopupTag, int tag = kPopupTag);
     void showAdvice(engine::Node* parent, int zOrder, int tag) { showPopup(parent, zOrder, tag); }
 
     // ---- Closing; the first answer stands.

@@ -9,7 +9,7 @@ class AreaMapReportBonusPopup : public CommonPopupLayer {
 public:
     static AreaMapReportBonusPopup* create();
     void setControlAreaCount(int count) { controlAreaCount_ = count; }
-    void showPopup(engine::Node* parent, int zOrder, int tag);
+    void showPopup(engine::Node* parent, int zOrder, int tag) override;
 
 private:
     void sendTwitterMessage(engine::Object* sender);
@@ -23,7 +23,7 @@ public:
     void setNewsTextTop(std::string text) { top_ = std::move(text); }
     // Without one the popup has a single panel.
     void setNewsTextBottom(std::string text) { bottom_ = std::move(text); }
-    void showPopup(engine::Node* parent, int zOrder, int tag);
+    void showPopup(engine::Node* parent, int zOrder, int tag) override;
 
 private:
     std::string top_, bottom_;

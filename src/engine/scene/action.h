@@ -66,7 +66,7 @@ private:
 // Spread over its duration: subclasses set values in `update`.
 class IntervalAction : public FiniteAction {
 public:
-    virtual bool initWithDuration(float seconds);
+    bool initWithDuration(float seconds);
     // Seconds since the start.
     float getElapsed() const { return static_cast<float>(elapsed_); }
     double getExactElapsed() const { return elapsed_; }

@@ -82,6 +82,7 @@ TEST_F(SoundDevice, PlaysEachGainAtItsLevel) {
             EXPECT_NEAR(phone.heard(441), 0.5 * factor, 0.01 * factor + 0.001) << gain;
         }
         phone.device->unbind(3);
+        phone.pass(10ms);  // newer sound libraries fade it out instead of cutting it off with a click
         EXPECT_NEAR(phone.heard(441), 0, 0.001);
     }
 }
