@@ -29,13 +29,29 @@ bool liesFailed(const std::shared_ptr<HttpConnector>& connector) {
            connector->resultCode != HttpResult::Success;
 }
 
-void queueAgain(HttpConnector* connector) {
+// What a scene makes of a failure, while it is being asked.
+struct Answer {
+    bool keepsOthers = false;
+    // What it and the scene after it have sent meanwhile. It waits, or it would be dropped with the rest.
+    std::vector<std::pair<std::shared_ptr<HttpConnector>, bool>> sent;
+};
+Answer* openAnswer = nullptr;
+
+void queue(HttpConnector* connector, bool atHead) {
+    if (openAnswer) {
+        openAnswer->sent.emplace_back(connector->shared_from_this(), atHead);
+        return;
+    }
     HttpManager manager;
     manager.setHttpConnector(connector);
-    // A reset may have come while the player was being asked.
-    if (!isInTable(connector)) HttpConnectorTable::insertConnector(connector, true);
-    manager.sendJsonQueue(true);
+    // One that is sent again may be in there still.
+    if (!isInTable(connector)) HttpConnectorTable::insertConnector(connector, atHead);
+    manager.sendJsonQueue(atHead);
+}
+
+void endPause() {
     QueueHold::end();
+    HttpExecution::threadContinue();
 }
 
 }  // namespace
@@ -56,25 +72,24 @@ void HttpJsonloader::setHttpConnector(HttpMethod method, std::string_view url, s
     connector->setRequestJSON(json);
     connector->setIdentifier(tag);
     connector->setHttpCallback(resultHttpThreadCallback)->setAsyncCallback(onGlThread_);
-    HttpConnectorTable::insertConnector(connector, atHead);
-    manager.sendJsonQueue(atHead);
+    queue(connector, atHead);
 }
 
 void HttpJsonloader::resend(HttpConnector* connector) {
     ++connector->retryCount;
-    queueAgain(connector);
+    queue(connector, true);
+    QueueHold::end();
     HttpExecution::threadContinueDelay(connector->getAutoRetryDelay());
 }
 
 void HttpJsonloader::resendAtOnce(HttpConnector* connector) {
-    queueAgain(connector);
-    HttpExecution::threadContinue();
+    queue(connector, true);
+    endPause();
 }
 
 void HttpJsonloader::restartConnectionQueueWithReset() {
     HttpConnectorTable::clearConnectorAll();
-    QueueHold::end();
-    HttpExecution::threadContinue();
+    endPause();
 }
 
 // ---- The way back
@@ -115,9 +130,10 @@ void HttpJsonloader::handleFailure(HttpConnector* connector) {
 
     if (const auto lockOut = FailureNotice::ofLockOut(*connector)) return tell(*lockOut);
     httpAutoRetryCallbackUpdate(connector);
-    if (connector->errorMode == 0) return checkAutoReconnect(connector);
-    httpErrorCallback(connector);
-    restartConnectionQueueWithReset();
+    if (connector->errorMode == 0)
+        checkAutoReconnect(connector);
+    else
+        askScene(connector);
 }
 
 void HttpJsonloader::checkAutoReconnect(HttpConnector* connector) {
@@ -127,9 +143,29 @@ void HttpJsonloader::checkAutoReconnect(HttpConnector* connector) {
         show(HttpRetryPopup::createDialogOK(this, LanguageManager::getStr(kRetryingText)));
     } else if (const auto congestion = FailureNotice::ofCongestion(*connector)) {
         tell(*congestion);
-    } else if (!httpErrorCallback(connector)) {
+    } else if (!askScene(connector)) {
         httpJsonErrorDialog(connector);
     }
+}
+
+bool HttpJsonloader::askScene(HttpConnector* connector) {
+    Answer answer;
+    openAnswer = &answer;
+    const bool handled = httpErrorCallback(connector) || connector->errorMode != 0;
+    openAnswer = nullptr;
+
+    if (handled && answer.keepsOthers) {
+        HttpConnectorTable::removeConnector(connector);
+        endPause();
+    } else if (handled) {
+        restartConnectionQueueWithReset();
+    }
+    for (const auto& [sent, atHead] : answer.sent) queue(sent.get(), atHead);
+    return handled;
+}
+
+void HttpJsonloader::keepOtherRequests() {
+    if (openAnswer) openAnswer->keepsOthers = true;
 }
 
 void HttpJsonloader::retryProcess() {

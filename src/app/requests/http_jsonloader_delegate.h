@@ -8,8 +8,9 @@
 //     void httpSuccessCallback(HttpConnector* connector) override;  // its identifier, its json()
 //
 // A result goes to the newest living scene of the class that sent the request, and is dropped when there is
-// none. A failure pauses the queue, so that nothing overtakes a request that may be sent again; the pause
-// ends with a resend or a reset, and at the latest when the scene is covered or gone.
+// none. A failure pauses the queue, so that nothing overtakes a request that may be sent again. The pause
+// ends by itself: with the next try, with the scene's answer in httpErrorCallback, with the dialog's button,
+// and at the latest when the scene is covered or gone.
 #pragma once
 
 #include <memory>
@@ -29,12 +30,7 @@ public:
     // An empty `json` is no body.
     void setHttpConnector(HttpMethod method, std::string_view url, std::string_view json = {},
                           HttpTag tag = 0, bool atHead = false);
-    // Drops every request, of all scenes, and lets the queue run again.
-    static void restartConnectionQueueWithReset();
-    // A request that has come back, once more and before all others, after as many seconds as it has had
-    // retries.
-    static void resend(HttpConnector* connector);
-    // The same without the wait, and it counts as no retry.
+    // A request that has come back, once more and before all others. It counts as no retry.
     static void resendAtOnce(HttpConnector* connector);
 
     // ---- What a scene may override
@@ -46,8 +42,11 @@ public:
     virtual void httpAutoRetryCallbackUpdate(HttpConnector* connector) {}
     // False sends it again without asking the player.
     virtual bool httpAutoRetryCallbackShowPopup(HttpConnector* connector) { return true; }
-    // No retry is left. True: the scene deals with it, no dialog shows, and the queue waits for the scene.
+    // No retry is left. False: a dialog tells it and leads away. True: the scene has dealt with it. Then the
+    // requests that were under way are dropped, of all scenes, and those that were sent in here go out.
     virtual bool httpErrorCallback(HttpConnector* connector) { return false; }
+    // Said in there: only the failed request is dropped.
+    static void keepOtherRequests();
 
     // The dialog for a failure; its button leaves through the redirect hub. False for null.
     bool httpJsonErrorDialog(HttpConnector* connector);
@@ -64,7 +63,13 @@ private:
     void resultGlThreadCallFunk(HttpConnector* connector);
     void handleFailure(HttpConnector* connector);
     void checkAutoReconnect(HttpConnector* connector);
+    // True when it has dealt with the failure. Then the queue goes on.
+    bool askScene(HttpConnector* connector);
     void retryProcess();
+    // After as many seconds as it has had retries.
+    static void resend(HttpConnector* connector);
+    // Drops every request, of all scenes, and lets the queue run again.
+    static void restartConnectionQueueWithReset();
     void tell(const FailureNotice& notice);
     void show(QuibDialog* dialog);
     static void redirect(int sceneId);

@@ -8,8 +8,6 @@
 #include "client/base/game_data.h"
 #include "client/base/language_manager.h"
 #include "client/data/cache_update_manager.h"
-#include "client/http/http_connector_table.h"
-#include "client/http/http_execution.h"
 
 using Battle::Request;
 
@@ -64,15 +62,12 @@ bool BattleScene::httpAutoRetryCallbackShowPopup(HttpConnector* connector) {
 bool BattleScene::httpErrorCallback(HttpConnector* connector) {
     const Request request = Battle::requestOf(connector->url);
     if (request == Request::FellowRequest) {
-        HttpConnectorTable::removeConnector(connector);
-        HttpExecution::threadContinue();
+        keepOtherRequests();
         return true;
     }
     const int code = connector->getErrorResponseCode();
     if (code == kUnspecified && request != Request::Abort) return false;
 
-    // First, so that a new confirm request outlasts it.
-    restartConnectionQueueWithReset();
     if (request == Request::Abort) {
         mFinalizeSceneToMyPage();
         return true;

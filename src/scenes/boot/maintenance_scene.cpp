@@ -52,7 +52,6 @@ class MaintenanceScene : public tamselBase::QVScene<MaintenanceScene>,
 
     bool httpErrorCallback(HttpConnector*) override {
         showMenu();
-        restartConnectionQueueWithReset();
         return true;
     }
 

@@ -273,18 +273,19 @@ bool StartScene::httpErrorCallback(HttpConnector* connector) {
 }
 
 void StartScene::tryNextHost(const Request& request, const std::string& url) {
+    keepOtherRequests();
     request->setURL(url);
     request->retryCount = 0;
     screen::after(this, pauseAfter(++failedHosts_), [request] { resendAtOnce(request.get()); });
 }
 
 void StartScene::offerAnotherTry(const Request& request, int text) {
+    keepOtherRequests();  // a purchase may be on its way
     tell(say(text), [request] { resendAtOnce(request.get()); });
 }
 
 // The server knows no game of this device. The account at the platform stays.
 void StartScene::beginAsNewPlayer() {
-    restartConnectionQueueWithReset();
     ZQCommonData::getInstance()->resetTutorialDatabase();
     PersonalDatabase::getInstance()->setUUID("");
     next_ = &StartScene::leaveForTitle;

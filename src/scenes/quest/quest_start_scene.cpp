@@ -120,9 +120,7 @@ class QuestStartScene : public ZQBaseScene<QuestStartScene>,
     bool httpErrorCallback(HttpConnector* connector) override {
         const int code = connector->getErrorResponseCode();
         dropRefusedBattle(code);
-        if (!showRefusal(code) && !showFullBox(code)) return false;
-        restartConnectionQueueWithReset();
-        return true;
+        return showRefusal(code) || showFullBox(code);
     }
 
     bool showRefusal(int code) {

@@ -121,7 +121,6 @@ class MultiRoomListScene : public ZQBaseScene<MultiRoomListScene>,
             showConnectionError(this, doorOf<QuestDeckSelectScene>);
         else
             showJoinRefusal(failed->getErrorResponseCode());
-        restartConnectionQueueWithReset();
         return true;
     }
 

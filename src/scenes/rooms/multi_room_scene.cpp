@@ -285,11 +285,7 @@ private:
     }
 
     // Without a code the usual dialog shows, and leads away.
-    bool httpErrorCallback(HttpConnector* failed) override {
-        if (!errorHandlingMultiRoom(*failed)) return false;
-        restartConnectionQueueWithReset();
-        return true;
-    }
+    bool httpErrorCallback(HttpConnector* failed) override { return errorHandlingMultiRoom(*failed); }
 
     // False when the reply names no refusal.
     bool errorHandlingMultiRoom(const HttpReply& reply) {

@@ -115,7 +115,6 @@ class MultiRoomStartScene : public ZQBaseScene<MultiRoomStartScene>,
     bool httpErrorCallback(HttpConnector* connector) override {
         // A reset is tried only once, or its dialog would come for ever.
         isReset(*connector) ? leaveAfter(*connector) : showRefusal(connector->getErrorResponseCode());
-        restartConnectionQueueWithReset();
         return true;
     }
 

@@ -200,7 +200,6 @@ class ZQTutorialScene : public ZQBaseScene<ZQTutorialScene>, public HttpJsonload
     bool httpErrorCallback(HttpConnector* connector) override {
         const int code = connector->getErrorResponseCode();
         if (code == kAlreadyRegistered) {
-            restartConnectionQueueWithReset();
             takeRegistration();
             return true;
         }
@@ -215,7 +214,6 @@ class ZQTutorialScene : public ZQBaseScene<ZQTutorialScene>, public HttpJsonload
         PersonalDatabase::getInstance()->setTutorialUUID("");
         tellPlayer(
             this, say(kRefusedText), [this] { initScene(); }, kDialogZ, kDialogTag);
-        restartConnectionQueueWithReset();
     }
 
     std::string uuid_;       // as the registration sent it

@@ -156,7 +156,6 @@ class ZQTutorialUserNameScene : public ZQBaseScene<ZQTutorialUserNameScene>,
         const bool invalid = connector->httpStatus == HttpReply::kStatusRefused &&
                              connector->getErrorResponseCode() == kInvalidCharacters;
         tellPlayer(this, say(!answered ? kNoConnection : invalid ? kInvalidName : kUpdateFailed));
-        restartConnectionQueueWithReset();
         return true;
     }
 

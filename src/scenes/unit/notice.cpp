@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "app/requests/http_jsonloader_delegate.h"
 #include "app/requests/tell_player.h"
+#include "client/http/http_reply.h"
 
 using tamselBase::QVSceneBaseLayer;
 
@@ -16,14 +16,9 @@ void showNotice(engine::Node* scene, const std::string& title, const std::string
     popup->showPopup(scene);
 }
 
-void explainFailure(QVSceneBaseLayer* scene, int text, SceneDoor then) {
-    tellPlayer(scene, say(text), then);
-    HttpJsonloader::restartConnectionQueueWithReset();
-}
-
 bool explainRefusal(QVSceneBaseLayer* scene, const HttpReply& reply, std::span<const KnownRefusal> known) {
     const auto refusal = std::ranges::find(known, reply.getErrorResponseCode(), &KnownRefusal::code);
     if (refusal == known.end()) return false;
-    explainFailure(scene, refusal->text, refusal->then ? *refusal->then : nullptr);
+    tellPlayer(scene, say(refusal->text), refusal->then ? *refusal->then : nullptr);
     return true;
 }

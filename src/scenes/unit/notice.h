@@ -14,15 +14,10 @@ class HttpReply;
 void showNotice(engine::Node* scene, const std::string& title, const std::string& text,
                 CommonPopupLayer::CloseHandler closed = {});
 
-// ---- For httpErrorCallback. Each shows a dialog and lets the queue run again.
-
-// The door's scene, if there is one, takes this one's place afterwards.
-void explainFailure(tamselBase::QVSceneBaseLayer* scene, int text, SceneDoor then = nullptr);
-
 struct KnownRefusal {
     int code, text;
-    const SceneDoor* then = nullptr;
+    const SceneDoor* then = nullptr;  // whose scene takes this one's place afterwards
 };
-// False, and nothing happens, unless the reply has one of these codes.
+// For httpErrorCallback. False, and nothing happens, unless the reply has one of these codes.
 bool explainRefusal(tamselBase::QVSceneBaseLayer* scene, const HttpReply& reply,
                     std::span<const KnownRefusal> known);

@@ -36,11 +36,13 @@ public:
     bool httpAutoRetryCallbackShowPopup(HttpConnector*) override { return asksPlayer; }
     bool httpErrorCallback(HttpConnector* connector) override {
         hear("error", connector->identifier);
-        return handlesErrors;
+        if (dealWithIt) dealWithIt();
+        return bool(dealWithIt);
     }
 
     int errorMode = 0;
-    bool asksPlayer = true, handlesErrors = false;
+    bool asksPlayer = true;
+    std::function<void()> dealWithIt;
 
 private:
     static void hear(const std::string& what, HttpTag tag) { heard.push_back(what + std::to_string(tag)); }
@@ -276,30 +278,57 @@ TEST_F(Road, WhoseRepliesGetLostEndsWithWhatAnyoneHas) {
     EXPECT_EQ(play(true), atOnce);
 }
 
-TEST_F(Road, ASceneMayTakeAFailureOver) {
-    server.fail(kPath, 502);
+TEST_F(Road, WhoDealsWithAFailureNeedNotThinkOfTheQueue) {
+    const auto sendAnother = [] { askFromTop(3, kOtherPath); };
+    const struct {
+        const char* name;
+        std::function<void()> dealWithIt;
+        std::vector<std::string> heardNext;
+        int status = 404, errorMode = 0;
+    } cases[] = {
+        {"does no more", [] {}, {}},
+        {"wants no retries", {}, {}, 502, HttpConnector::kLeaveErrorToScene},
+        {"goes on with another", sendAnother, {"success3", "end3"}},
+        {"leaves for one that asks",
+         [&] { MenuScene::replaceScene<ShopScene>(), sendAnother(); },
+         {"success3", "end3"}},
+        {"keeps the others", MenuScene::keepOtherRequests, {"success2", "end2"}},
+    };
+    for (const auto& one : cases) {
+        SCOPED_TRACE(one.name);
+        heard.clear();
+        server.clearFaults();
+        server.fail(kPath, one.status);
+        answerTheRest();
+        MenuScene* const scene = begin<MenuScene>();
+        scene->dealWithIt = one.dealWithIt;
+        scene->errorMode = one.errorMode;
+        scene->ask(1);
+        scene->ask(2);
+        pass(1);
+        EXPECT_EQ(dialog(), nullptr);
+        std::vector<std::string> expected{"error1"};
+        expected.insert(expected.end(), one.heardNext.begin(), one.heardNext.end());
+        EXPECT_EQ(heard, expected);
+        expectTheQueueMoves();
+    }
+}
+
+TEST_F(Road, ASceneThatHasAnsweredLetsNobodyOvertakeALaterFailure) {
     server.fail(kPath, 404);
+    server.fail(kPath, 502);
     answerTheRest();
     MenuScene* const scene = begin<MenuScene>();
-    scene->errorMode = 1;
+    scene->dealWithIt = MenuScene::keepOtherRequests;
     scene->ask(1);
-    scene->ask(2);
-    pass(1);
-    EXPECT_THAT(heard, ElementsAre("error1"));
-    expectTheQueueMoves();
-
-    heard.clear();
-    scene->errorMode = 0;
-    scene->handlesErrors = true;
-    scene->ask(3);
-    scene->ask(4);
-    pass(5);
-    EXPECT_EQ(dialog(), nullptr);
-    EXPECT_THAT(heard, ElementsAre("error3")) << "the queue waits for the scene";
-    MenuScene::replaceScene<MenuScene>();
-    pass(0.2f);
-    EXPECT_THAT(heard, ElementsAre("error3", "success4", "end4")) << "its heir gets the rest";
-    expectTheQueueMoves();
+    pass(0.1f);
+    MenuScene::replaceScene<ShopScene>();
+    askFromTop(2);
+    askFromTop(3, kOtherPath);
+    ASSERT_TRUE(jobs().waitUntilIdle(kPatience));
+    Director::shared().frame(false);  // before the shop has heard of its failure
+    settle();
+    EXPECT_THAT(server.requests(kOtherPath), IsEmpty());
 }
 
 TEST_F(Road, ARequestOutlivesItsSceneWithoutATrace) {
@@ -329,12 +358,16 @@ TEST_F(Road, ACoveredSceneHoldsNobodyUpAndRetriesWhenItIsBack) {
     pass(0.2f);
     EXPECT_THAT(heard, ElementsAre("success2", "end2"));
 
-    HttpJsonloader::restartConnectionQueueWithReset();
+    server.fail(kOtherPath, 404);
+    ShopScene::thisInstance()->dealWithIt = [] {};
+    askFromTop(3, kOtherPath);
+    pass(0.2f);
+    heard.clear();
     ShopScene::popScene();
     pass(1);
     ASSERT_TRUE(pressOk());
     pass(1.5f);
-    EXPECT_THAT(heard, ElementsAre("success2", "end2", "success1", "end1"));
+    EXPECT_THAT(heard, ElementsAre("success1", "end1"));
 }
 
 TEST_F(Road, MaintenanceTakesTheTopSceneAwayWhoeverAsked) {
@@ -386,7 +419,10 @@ TEST_F(Road, WhateverHappensTheQueueMovesAgain) {
                     server.releaseStalled();
                     break;
                 case 6:
-                    if (auto* const scene = dynamic_cast<MenuScene*>(top())) scene->asksPlayer = pick(2);
+                    if (auto* const scene = dynamic_cast<MenuScene*>(top())) {
+                        scene->asksPlayer = pick(2);
+                        scene->dealWithIt = pick(2) ? std::function<void()>([] {}) : nullptr;
+                    }
                     break;
                 case 7:
                 case 8:

@@ -2,6 +2,7 @@
 #include <gmock/gmock.h>
 
 #include "battle/rules/battle_resume_database.h"
+#include "client/data/cache_update_manager.h"
 #include "play/rooms/lobby.h"
 
 namespace {
@@ -150,10 +151,12 @@ TEST(WaitingRoom, ARefusedStartGivesTheRoomUp) {
         lobby.server.forgetRequests();
         lobby.server.refuse(refusal.path, refusal.code);
         if (refusal.resetFails) lobby.server.refuse(kResetPath, 13007);
+        player.inside([] { CacheUpdateManager::getInstance()->normalQuestData.raise(); });
         player.tap(player.find(picture(kRoomStartButton)).place);
         player.waitFor(uiText(player, refusal.texts));
         tapWhenOpen(player, kOk);
         player.waitForScene(refusal.scene);
+        waitForScreen(player);
         EXPECT_EQ(lobby.server.requests(kResetPath).size(), 1u);
         EXPECT_EQ(lobby.isInARoom(), refusal.resetFails);
         EXPECT_FALSE(player.inside([] { return BattleResumeDatabase::getInstance()->mHasResumeData(true); }));

@@ -78,7 +78,6 @@ bool SkillRequests::explain(const HttpConnector* reply) {
         if (refusal.ofSeal != (tag == manner_.seal) || refusal.code != reply->getErrorResponseCode())
             continue;
         tellPlayer(scene_, say(refusal.text), manner_.afterRefusal);
-        HttpJsonloader::restartConnectionQueueWithReset();
         return true;
     }
     return false;

@@ -45,7 +45,7 @@ public:
 
     // A success: the caches and the row follow. Does nothing for the screen's other requests.
     void accept(const HttpConnector* reply);
-    // A failure. True for a refusal that has a text: that shows, and the queue runs again.
+    // A failure. True for a refusal that has a text: that shows.
     bool explain(const HttpConnector* reply);
 
 private:

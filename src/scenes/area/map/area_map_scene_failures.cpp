@@ -38,10 +38,8 @@ bool AreaMapScene::httpErrorCallback(HttpConnector* failed) {
 
 bool AreaMapScene::showGenericHttpErrorDialogDelegate(HttpConnector* failed) {
     if (!isExplained(failed)) return false;
-    const HttpTag request = failed->identifier;
-    const int status = failed->httpStatus, code = JSON::getInteger32(failed->json(), "errors/code");
-    restartConnectionQueueWithReset();
-    mErrorHandlingAreaMap(request, status, code);
+    mErrorHandlingAreaMap(failed->identifier, failed->httpStatus,
+                          JSON::getInteger32(failed->json(), "errors/code"));
     return true;
 }
 

@@ -137,7 +137,6 @@ private:
 
     bool httpErrorCallback(HttpConnector*) override {
         popupError(kTextNoAreaDetails);
-        restartConnectionQueueWithReset();
         return true;
     }
 

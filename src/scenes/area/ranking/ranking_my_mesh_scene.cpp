@@ -152,7 +152,6 @@ class RankingMyMeshScene : public RankingScene<RankingMyMeshScene>,
 
     bool httpErrorCallback(HttpConnector* failed) override {
         popupError(failed->identifier == kComment ? int(kNoUserData) : kTextNoAreaDetails);
-        restartConnectionQueueWithReset();
         return true;
     }
 

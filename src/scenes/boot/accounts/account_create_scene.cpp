@@ -62,7 +62,6 @@ class AccountCreateScene : public ZQBaseScene<AccountCreateScene>,
     bool httpErrorCallback(HttpConnector* connector) override {
         if (connector->httpStatus == 0) return false;
         tellPlayer(this, say(kTextConnectionError), [] { topScene<StartScene>(); });
-        restartConnectionQueueWithReset();
         return true;
     }
 

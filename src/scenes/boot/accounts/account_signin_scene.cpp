@@ -90,7 +90,6 @@ class AccountSigninScene : public ZQBaseScene<AccountSigninScene>,
             form_->showErrorMessage(say(kTransferFailed));
         else
             return false;
-        restartConnectionQueueWithReset();
         return true;
     }
 

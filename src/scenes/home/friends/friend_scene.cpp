@@ -188,7 +188,6 @@ bool FriendScene::httpErrorCallback(HttpConnector* connector) {
         errorHandling422(connector->getErrorResponseCode());
     else
         showConnectionError(this, nullptr);
-    restartConnectionQueueWithReset();
     return true;
 }
 

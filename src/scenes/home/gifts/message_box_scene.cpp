@@ -134,7 +134,6 @@ class MessageBoxScene : public tamselBase::QVScene<MessageBoxScene>,
         if (connector->identifier != kReceive || connector->resultCode != HttpResult::Refused) return false;
         removeHttpLoadingLayer();
         showConnectionError(this, doorBackFrom<MessageBoxScene>());
-        restartConnectionQueueWithReset();
         return true;
     }
 

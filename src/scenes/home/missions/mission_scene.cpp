@@ -251,7 +251,6 @@ class MissionScene : public ZQBaseScene<MissionScene>,
         const std::optional<int> text = textOfRefusal(*connector);
         if (!text) return false;
         tellPlayer(this, say(*text), doorBackFrom<MissionScene>());
-        restartConnectionQueueWithReset();
         return true;
     }
 

@@ -141,7 +141,6 @@ private:
             tellPlayer(this, say(kInvalidCharacters));
         else
             tellPlayer(this, say(kUpdateFailed), doorOf<MenuScene>);
-        restartConnectionQueueWithReset();
         return true;
     }
 

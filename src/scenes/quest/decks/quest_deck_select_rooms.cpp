@@ -209,6 +209,5 @@ bool QuestDeckSelectScene::showRoomRefusal(const HttpConnector& failed) {
                                           : say(kErrorText, kLeavingText),
                    joins ? nullptr : doorOf<MyPageScene>);
     }
-    restartConnectionQueueWithReset();
     return true;
 }

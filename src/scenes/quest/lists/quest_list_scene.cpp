@@ -216,7 +216,6 @@ class QuestListScene : public ZQBaseScene<QuestListScene>,
     bool httpErrorCallback(HttpConnector*) override {
         closeLoadingLayer();
         showConnectionError(this);
-        restartConnectionQueueWithReset();
         return true;
     }
 

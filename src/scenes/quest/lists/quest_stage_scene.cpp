@@ -150,7 +150,6 @@ void QuestStageScene::httpSuccessCallback(HttpConnector* reply) {
 bool QuestStageScene::httpErrorCallback(HttpConnector*) {
     closeLoadingLayer();
     showConnectionError(this);
-    restartConnectionQueueWithReset();
     return true;
 }
 

@@ -213,7 +213,6 @@ class QuestSelectScene : public ZQBaseScene<QuestSelectScene>,
         } else {
             return false;
         }
-        restartConnectionQueueWithReset();
         return true;
     }
 

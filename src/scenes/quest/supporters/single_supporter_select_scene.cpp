@@ -62,7 +62,6 @@ bool SingleSupporterSelectScene::httpErrorCallback(HttpConnector*) {
     closeLoadingLayer();
     QuestSupportersData::sharedData()->clear();
     mCreateSingleSupporterIndexLayer();
-    restartConnectionQueueWithReset();
     return true;
 }
 

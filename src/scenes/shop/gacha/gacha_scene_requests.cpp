@@ -173,7 +173,6 @@ bool GachaScene::httpErrorCallback(HttpConnector* reply) {
     } else {
         tellAndGoOn(words);
     }
-    restartConnectionQueueWithReset();
     return true;
 }
 

@@ -218,7 +218,6 @@ bool ShopScene::httpErrorCallback(HttpConnector* reply) {
         // The purchase is credited all the same, and must come to its end.
         if (endsPurchase) store()->setMagicStone(store()->expectedTotal());
     });
-    restartConnectionQueueWithReset();
     return true;
 }
 

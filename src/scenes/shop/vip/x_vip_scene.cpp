@@ -130,7 +130,6 @@ class XVipScene : public ZQBaseScene<XVipScene>, public HttpJsonloaderDelegate<X
             tellPlayer(this, JSON::getString(reply->json(), "error/message"));
         else
             return false;
-        restartConnectionQueueWithReset();
         return true;
     }
 

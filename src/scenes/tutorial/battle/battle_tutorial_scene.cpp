@@ -2,14 +2,11 @@
 
 #include "app/loading/http_loading_layer.h"
 #include "app/loading/night_view.h"
-#include "app/requests/queue_hold.h"
 #include "app/requests/tell_player.h"
 #include "app/widgets/screen.h"
 #include "battle/engine/battle_setup.h"
 #include "battle/rules/battle_result_data.h"
 #include "client/base/json_writer.h"
-#include "client/http/http_connector_table.h"
-#include "client/http/http_execution.h"
 #include "client/http/zq_api_manager.h"
 #include "client/storage/zq_common_data.h"
 #include "phone/device/sdkbox/plugin_google_analytics.h"
@@ -133,9 +130,7 @@ bool BattleTutorialScene::httpAutoRetryCallbackShowPopup(HttpConnector* connecto
 
 bool BattleTutorialScene::httpErrorCallback(HttpConnector* connector) {
     if (connector->identifier != kLog) return false;
-    HttpConnectorTable::removeConnector(connector);
-    QueueHold::end();
-    HttpExecution::threadContinue();
+    keepOtherRequests();  // each log counts
     receivedSendLogCallback();
     return true;
 }

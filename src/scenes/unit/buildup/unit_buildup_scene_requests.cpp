@@ -106,6 +106,6 @@ bool UnitBuildupScene::httpErrorCallback(HttpConnector* reply) {
     if (panel_) panel_->setButtonsEnabled(true);
     if (skills_.explain(reply)) return true;
     if (reply->identifier == kBuildup && explainRefusal(this, *reply, kRefusals)) return true;
-    explainFailure(this, kTextConnectionError, doorOf<MyPageScene>);
+    showConnectionError(this);
     return true;
 }

@@ -177,7 +177,7 @@ private:
         closeLoadingLayer();
         closePopup();
         if (reply->httpStatus != HttpReply::kStatusRefused || !explainRefusal(this, *reply, kRefusals))
-            explainFailure(this, kTextConnectionError);
+            showConnectionError(this, nullptr);
         return true;
     }
 

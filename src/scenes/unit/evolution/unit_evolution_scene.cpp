@@ -184,9 +184,9 @@ void UnitEvolutionScene::evolutionCloseCallback() {
 bool UnitEvolutionScene::httpErrorCallback(HttpConnector* reply) {
     closeLoadingLayer();
     if (reply->httpStatus != HttpReply::kStatusRefused)
-        explainFailure(this, kTextConnectionError);
+        showConnectionError(this, nullptr);
     else if (!explainRefusal(this, *reply, kRefusals))
-        explainFailure(this, kCannotEvolveText);
+        tellPlayer(this, say(kCannotEvolveText));
     return true;
 }
 

@@ -210,7 +210,7 @@ class UnitSellScene : public ZQBaseScene<UnitSellScene>,
     bool httpErrorCallback(HttpConnector* reply) override {
         closeLoadingLayer();
         if (reply->httpStatus == HttpReply::kStatusRefused) return explainRefusal(this, *reply, kRefusals);
-        explainFailure(this, kTextConnectionError);
+        showConnectionError(this, nullptr);
         return true;
     }
 

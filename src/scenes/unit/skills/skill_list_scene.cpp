@@ -161,7 +161,6 @@ private:
         } else {
             tellPlayer(this, say(kTextConnectionError));
         }
-        restartConnectionQueueWithReset();
         return true;
     }
 
