@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "rules/growth.h"
+#include "rules/reward_kinds.h"
 #include "rules/stamina.h"
 #include "rules/units.h"
 
@@ -122,6 +123,19 @@ TEST(Evolution, NeedsEveryItemInFull) {
                  {{{10, 1}, {20, 1}}, false},
                  {{{10, 2}, {10, 2}}, false}};
     for (const auto& c : cases) EXPECT_EQ(hasEvolutionItems(c.needs, owned), c.possible);
+}
+
+TEST(Rewards, EachHasItsRowAndNoNameStandsForTwo) {
+    for (const RewardNames& names : kRewards) {
+        EXPECT_EQ(&namesOf(names.reward), &names);
+        for (const auto place : {&RewardNames::drop, &RewardNames::mission, &RewardNames::gift})
+            EXPECT_EQ(rewardNamed(place, names.*place),
+                      names.*place ? std::optional(names.reward) : std::nullopt);
+        for (const auto place : {&RewardNames::thing, &RewardNames::package})
+            EXPECT_EQ(rewardNamed(place, names.*place),
+                      (names.*place).empty() ? std::nullopt : std::optional(names.reward));
+    }
+    EXPECT_EQ(rewardNamed(&RewardNames::thing, "card"), std::nullopt);
 }
 
 }  // namespace

@@ -95,8 +95,8 @@ void writeSmallContent(const fs::path& folder, const std::string& resourceKey) {
                                         {"title", "Points"}, {"name", "A Pack"},
                                         {"kpoint", 10 * id}, {"price", 35.0 * id}};
                         }));
-    server::replaceFile(tables / "first_gifts.json", "[]");
-    server::replaceFile(tables / "mission_goals.json", "[]");
+    for (const char* const empty : {"first_gifts.json", "mission_goals.json", "gacha.json", "vip.json"})
+        server::replaceFile(tables / empty, "[]");
     server::replaceFile(tables / "pages.json", "{}");
     server::replaceFile(tables / "thai.json", R"({"Welcome": "ยินดีต้อนรับ"})");
 }

@@ -52,6 +52,14 @@ const Json& MasterData::table(std::string_view name) {
     return tables_.emplace(name, parsed(readFile(tablesFolder_ / name), std::string(name))).first->second;
 }
 
+std::vector<std::string> MasterData::tablesOf(std::string_view beginning) const {
+    std::vector<std::string> names;
+    for (const auto& entry : std::filesystem::directory_iterator(tablesFolder_))
+        if (std::string name = entry.path().filename(); name.starts_with(beginning))
+            names.push_back(std::move(name));
+    return names;
+}
+
 const std::string& MasterData::inThai(const Json& english) {
     const Json& thai = table("thai.json")[english.text()];
     return (thai.isNull() ? english : thai).text();

@@ -7,6 +7,7 @@
 #include <map>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "rules/growth.h"
 #include "server/frame/containers.h"
@@ -25,6 +26,8 @@ public:
     const Json& file(std::string_view type, std::string_view title);
     // The server's own: "starters.json".
     const Json& table(std::string_view name);
+    // The names of those that begin so.
+    std::vector<std::string> tablesOf(std::string_view beginning) const;
     // Of a name, a title or a text of the content, by its dictionary.
     const std::string& inThai(const Json& english);
 

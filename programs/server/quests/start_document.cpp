@@ -2,9 +2,12 @@
 
 #include <algorithm>
 
+#include "server/rewards/rewards.h"
 #include "server/units/units.h"
 
 namespace server::quests {
+
+using rules::Reward, rules::RewardNames;
 
 namespace {
 
@@ -12,8 +15,7 @@ namespace {
 constexpr int kFighterVelocity = 36;
 constexpr double kFighterWeight = 3.0;
 
-// How a drop looks on the board: a soul in four grades, a chest in two, or not at all.
-constexpr int kSoul = 1, kChest = 2, kItemSoul = 3, kTicket = 7;
+// How a drop looks on the board: a soul in four grades, a chest in two, a ticket not at all.
 constexpr int kPlain = 1, kGoldChest = 2, kRainbowSoul = 4;
 constexpr int kRareChance = 250;  // per mille: up to here a chest is of gold
 
@@ -43,13 +45,13 @@ Json enemyOf(const Call& call, const Json& name, const Json& level, std::int64_t
 }
 
 Json findOf(World& world, const Json& chance) {
-    if (chance["content_type"] == "ItemCard") return soulOf(world, chance["content_id"]);
-    const bool isTicket = chance["content_type"] == "StageTicket";
-    const bool isRare = chance["per_mille"].integer() <= kRareChance;
+    const Reward reward = rules::rewardNamed(&RewardNames::thing, chance["content_type"].text()).value();
+    if (rules::isUnit(reward)) return soulOf(world, chance["content_id"]);
+    const bool isGolden = reward == Reward::evolutionItem && chance["per_mille"].integer() <= kRareChance;
     return {{"content_type", chance["content_type"]},
             {"content_id", chance["content_id"]},
-            {"kind", isTicket ? kTicket : kChest},
-            {"rarity", isRare && !isTicket ? kGoldChest : kPlain}};
+            {"kind", rules::namesOf(reward).drop},
+            {"rarity", isGolden ? kGoldChest : kPlain}};
 }
 
 // Of every enemy of all floors in their order, what it holds, or null.
@@ -114,11 +116,11 @@ Json::Array hideDrops(World& world, const Json& plan, Json::Array& floors, Dice&
 }
 
 Json soulOf(World& world, const Json& card) {
-    const bool isItem = world.master.isItemCard(card.integer());
+    const RewardNames& names = rewards::namesOfCard(world, card.integer());
     const std::int64_t stars = world.master.card(card.integer())["rarity"].integer();
-    return {{"content_type", isItem ? "ItemCard" : "Card"},
+    return {{"content_type", names.thing},
             {"content_id", card},
-            {"kind", isItem ? kItemSoul : kSoul},
+            {"kind", names.drop},
             {"rarity", std::clamp<std::int64_t>(stars - 1, kPlain, kRainbowSoul)}};
 }
 

@@ -41,7 +41,7 @@ const Grade& gradeOf(const rules::QuestScore::Terms& terms, std::int64_t score) 
                                  [&](const Grade& grade) { return score * 100 >= par * grade.leastPercent; });
 }
 
-// The content may have lost a card or a move since the battle began: then the rest is paid.
+// The content may have lost a card, a move or a kind of reward since the battle began: then the rest is paid.
 bool isLost(const std::string& kind, const Json& id, bool isKnown) {
     if (!isKnown) logLine("a victory brings no " + kind + " " + id.dump() + ": the content lacks it");
     return !isKnown;
@@ -49,9 +49,10 @@ bool isLost(const std::string& kind, const Json& id, bool isKnown) {
 
 Json::Array withoutLost(World& world, Json::Array finds) {
     std::erase_if(finds, [&](const Json& find) {
-        const Json& id = find["content_id"];
-        return find["content_type"].text().ends_with("Card") &&
-               isLost("card", id, world.master.hasCard(id.integer()));
+        const Json &id = find["content_id"], &word = find["content_type"];
+        const auto reward = rules::rewardNamed(&rules::RewardNames::thing, word.text());
+        return isLost("reward", word, reward.has_value()) ||
+               (rules::isUnit(reward) && isLost("card", id, world.master.hasCard(id.integer())));
     });
     return finds;
 }

@@ -1,5 +1,4 @@
 // The gift box. It holds points, coins and tickets only: for other things the game refreshes nothing.
-#include "server/quests/stages.h"
 #include "server/rewards/rewards.h"
 
 namespace server::rewards {
@@ -28,10 +27,10 @@ Json receiveGift(Call& call) {
     if (gift.isNull()) throw Refusal::withStatus(kRefused, "No such gift waits for you.");
     call.db.run("UPDATE gifts SET received_at = ? WHERE id = ?", {call.world.now(), gift["id"]});
 
-    const std::int64_t quantity = gift["quantity"].integer();
-    if (!credit(call.world, call.player, gift["kind"].integer(), quantity))
-        quests::giveTickets(call.world, call.player, gift["content_id"].integer(), int(quantity));
-    return {{"kind", gift["kind"]}, {"quantity", quantity}};
+    give(call.world, call.player,
+         rules::rewardNamed(&rules::RewardNames::gift, int(gift["kind"].integer())).value(),
+         gift["content_id"].integer(), gift["quantity"].integer());
+    return {{"kind", gift["kind"]}, {"quantity", gift["quantity"]}};
 }
 
 }  // namespace

@@ -66,21 +66,11 @@ void setStep(Call& call, const Mission& mission, Step step) {
                 {call.player, mission.id(), int(step)});
 }
 
-// The one that the game shows.
-const Json& rewardOf(World& world, const Mission& mission) {
-    for (const Json& shown : world.master.file("master_mission", "missions.json").items())
-        if (shown["id"] == mission.id()) return shown["content"];
-    throw std::runtime_error("missions.json lacks mission " + std::to_string(mission.id()));
-}
-
 void giveReward(Call& call, const Mission& mission) {
-    constexpr int kTicket = 2;
-    const Json& reward = rewardOf(call.world, mission);
-    const std::int64_t quantity = reward["quantity"].integer();
-    if (credit(call.world, call.player, reward["type"].integer(), quantity)) return;
-    const Json thing{{"content_type", reward["type"] == kTicket ? "StageTicket" : "Card"},
-                     {"content_id", mission.goal["content_id"]}};
-    for (std::int64_t given = 0; given < quantity; ++given) grant(call.world, call.player, thing);
+    const Json& reward = rewardOfMission(call.world, mission.goal);
+    give(call.world, call.player,
+         rules::rewardNamed(&rules::RewardNames::mission, int(reward["type"].integer())).value(),
+         mission.goal["content_id"].integer(), reward["quantity"].integer());
 }
 
 // ---- Routes
@@ -119,6 +109,12 @@ Json missionNewsOf(World& world, Id player) {
     };
     return {{"mission_receivable_count", int(std::ranges::count(missions, kRewardWaits, &Mission::step))},
             {"has_active_review_mission", std::ranges::any_of(missions, asksForReview)}};
+}
+
+const Json& rewardOfMission(World& world, const Json& goal) {
+    for (const Json& shown : world.master.file("master_mission", "missions.json").items())
+        if (shown["id"] == goal["id"]) return shown["content"];
+    throw std::runtime_error("missions.json lacks mission " + goal["id"].dump());
 }
 
 const std::vector<Route> kMissionRoutes{

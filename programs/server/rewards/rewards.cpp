@@ -1,12 +1,16 @@
 #include "server/rewards/rewards.h"
 
 #include <array>
+#include <stdexcept>
 
 #include "server/players/players.h"
 #include "server/quests/stages.h"
+#include "server/shop/shop.h"
 #include "server/units/units.h"
 
 namespace server::rewards {
+
+using rules::Reward, rules::RewardNames, rules::rewardNamed;
 
 namespace {
 
@@ -18,7 +22,7 @@ constexpr std::string_view kTables = R"(
         message      TEXT NOT NULL,
         title_th     TEXT,
         message_th   TEXT,
-        kind         INTEGER NOT NULL,  -- 4 premium points, 5 friend points, 6 coins, 7 a ticket
+        kind         INTEGER NOT NULL,  -- a gift's, as rules/reward_kinds.h numbers them
         content_id   INTEGER NOT NULL DEFAULT 0,
         quantity     INTEGER NOT NULL,
         reception_at INTEGER NOT NULL,
@@ -43,29 +47,82 @@ constexpr std::string_view kTables = R"(
 constexpr std::array kDeedCounters{"decks_saved", "skills_equipped", "upgrades",
                                    "evolutions",  "units_sold",      "friends"};
 
-}  // namespace
+// ---- The content, at each start. Whoever won or bought what has no name would get nothing for it.
 
-Json grant(World& world, Id player, Json thing) {
-    const Id content = thing["content_id"].integer();
-    if (thing["content_type"] == "EvolutionItem") {
-        units::giveEvolutionItems(world, player, content, 1);
-    } else if (thing["content_type"] == "StageTicket") {
-        quests::giveTickets(world, player, content, 1);
-    } else {
-        thing.set("is_new", !world.db.has("SELECT 1 FROM units WHERE player_id = ? AND card_id = ?",
-                                          {player, content}));
-        thing.set("id", units::give(world, player, content));
-    }
-    return thing;
+void require(std::optional<Reward> reward, const Json& name, const std::string& row) {
+    if (!reward)
+        throw std::runtime_error("The game's content is wrong: " + row + " brings " + name.dump() +
+                                 ", which is no reward there. Mend its table and build the target "
+                                 "\"content\".");
 }
 
-bool credit(World& world, Id player, std::int64_t kind, std::int64_t quantity) {
-    using enum players::Currency;
-    constexpr std::array kCurrencies{premium, friendPoints, coins};
-    const std::int64_t index = kind - kPremiumPointsKind;
-    if (index < 0 || index >= std::ssize(kCurrencies)) return false;
-    players::credit(world, player, kCurrencies[std::size_t(index)], quantity);
-    return true;
+void requireAll(const Json& things, std::string_view RewardNames::*place, const std::string& list) {
+    int row = 0;
+    for (const Json& thing : things.items())
+        require(rewardNamed(place, thing["content_type"].text()), thing["content_type"],
+                list + " " + std::to_string(++row));
+}
+
+void checkContent(World& world) {
+    MasterData& master = world.master;
+    for (const std::string& quest : master.tablesOf("quest_"))
+        requireAll(master.table(quest)["drops"], &RewardNames::thing, quest + ", drop");
+    for (const Json& offer : master.table("gacha.json").items())
+        requireAll(offer["bonuses"], &RewardNames::thing,
+                   "gacha.json, offer " + offer["id"].dump() + ", bonus");
+    for (const Json& package : master.table("vip.json").items())
+        requireAll(package["gifts"], &RewardNames::package,
+                   "vip.json, level " + package["level"].dump() + ", gift");
+    for (const Json& gift : master.table("first_gifts.json").items())
+        require(rewardNamed(&RewardNames::gift, int(gift["kind"].integer())), gift["kind"],
+                "first_gifts.json, " + gift["title"].dump());
+    for (const Json& goal : master.table("mission_goals.json").items()) {
+        const Json& type = rewardOfMission(world, goal)["type"];
+        require(rewardNamed(&RewardNames::mission, int(type.integer())), type,
+                "missions.json, mission " + goal["id"].dump());
+    }
+}
+
+}  // namespace
+
+void give(World& world, Id player, Reward reward, Id content, std::int64_t quantity) {
+    using players::Currency, shop::Box;
+    switch (reward) {
+        case Reward::unit:
+        case Reward::itemCard:
+            while (quantity-- > 0) units::give(world, player, content);
+            return;
+        case Reward::evolutionItem:
+            return units::giveEvolutionItems(world, player, content, int(quantity));
+        case Reward::ticket:
+            return quests::giveTickets(world, player, content, int(quantity));
+        case Reward::premiumPoints:
+            return players::credit(world, player, Currency::premium, quantity);
+        case Reward::friendPoints:
+            return players::credit(world, player, Currency::friendPoints, quantity);
+        case Reward::coins:
+            return players::credit(world, player, Currency::coins, quantity);
+        case Reward::unitBox:
+            return shop::enlarge(world, player, Box::units, quantity);
+        case Reward::skillBox:
+            return shop::enlarge(world, player, Box::skills, quantity);
+    }
+}
+
+Json grant(World& world, Id player, Json thing) {
+    const Reward reward = rewardNamed(&RewardNames::thing, thing["content_type"].text()).value();
+    const Id content = thing["content_id"].integer();
+    if (!rules::isUnit(reward)) {
+        give(world, player, reward, content, 1);
+        return thing;
+    }
+    thing.set("is_new",
+              !world.db.has("SELECT 1 FROM units WHERE player_id = ? AND card_id = ?", {player, content}));
+    return thing.set("id", units::give(world, player, content));
+}
+
+const RewardNames& namesOfCard(World& world, Id card) {
+    return rules::namesOf(world.master.isItemCard(card) ? Reward::itemCard : Reward::unit);
 }
 
 void count(World& world, Id player, Deed deed, int times) {
@@ -74,7 +131,7 @@ void count(World& world, Id player, Deed deed, int times) {
 }
 
 Domain domain() {
-    return {kTables, joined({kGiftRoutes, kMissionRoutes})};
+    return {kTables, joined({kGiftRoutes, kMissionRoutes}), checkContent};
 }
 
 }  // namespace server::rewards

@@ -1,15 +1,20 @@
-// What waits to be taken: gifts and the rewards of missions.
+// How players come by things: all that is won, drawn or given passes here. And what waits to be taken: gifts
+// and the rewards of missions.
 #pragma once
 
+#include "rules/reward_kinds.h"
 #include "server/frame/domain.h"
 
 namespace server::rewards {
 
 Domain domain();
 
-// One of {content_type, content_id}: a card, an item card, an evolution item or a ticket. Gives that record
-// back, for a card with the unit's "id" and "is_new".
+// So many of it. The content is the card, the evolution item or the ticket; nothing else has one.
+void give(World& world, Id player, rules::Reward reward, Id content, std::int64_t quantity);
+// One of {content_type, content_id}. Gives that record back, for a card with the unit's "id" and "is_new".
 Json grant(World& world, Id player, Json thing);
+// What to call a card among other things.
+const rules::RewardNames& namesOfCard(World& world, Id card);
 
 // What missions count, and what leaves no trace of its own in the state.
 enum class Deed { deckSaved, skillEquipped, upgrade, evolution, unitSold, friendMade };
@@ -21,11 +26,8 @@ void sendGift(World& world, Id player, Json gift);
 void welcome(World& world, Id player);
 // For the dashboard: {mission_receivable_count, has_active_review_mission}.
 Json missionNewsOf(World& world, Id player);
-
-// ---- For gifts and missions, which number the currencies alike
-inline constexpr std::int64_t kPremiumPointsKind = 4;  // friend points and coins follow
-// False, and nothing is given, for another kind.
-bool credit(World& world, Id player, std::int64_t kind, std::int64_t quantity);
+// {type, name, quantity}, of a row of mission_goals.table: the one that the game shows.
+const Json& rewardOfMission(World& world, const Json& goal);
 
 extern const std::vector<Route> kGiftRoutes, kMissionRoutes;
 

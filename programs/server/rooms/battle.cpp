@@ -95,7 +95,7 @@ Json payForNewCompanions(World& world, Id player, const std::vector<Id>& winners
     if (points > 0)
         rewards::sendGift(
             world, player,
-            {{"kind", rewards::kPremiumPointsKind},
+            {{"kind", rules::namesOf(rules::Reward::premiumPoints).gift},
              {"quantity", points},
              {"title", "New companions"},
              {"title_th", "เพื่อนร่วมทางคนใหม่"},

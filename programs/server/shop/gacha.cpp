@@ -95,7 +95,7 @@ Json drawUnit(Call& call, const Json& offer) {
     const Id card = drawCard(offer["pool"].items());
     return rewards::grant(
         call.world, call.player,
-        {{"content_type", call.world.master.isItemCard(card) ? "ItemCard" : "Card"}, {"content_id", card}});
+        {{"content_type", rewards::namesOfCard(call.world, card).thing}, {"content_id", card}});
 }
 
 // ---- The page about an offer

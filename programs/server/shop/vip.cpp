@@ -1,6 +1,7 @@
 // The VIP room: premium points bought for money raise a player's level, and each level opens one package,
 // which is bought once.
 #include "server/players/players.h"
+#include "server/rewards/rewards.h"
 #include "server/shop/shop.h"
 
 namespace server::shop {
@@ -59,14 +60,10 @@ void sell(Call& call, const Json& level) {
     if (!players::charge(call.world, call.player, players::Currency::premium, level["price"].integer()))
         throw refusal("Vezov Adize is insufficient.", "หินเวทไม่เพียงพอ");
     call.db.insert("vip_packages", {{"player_id", call.player}, {"package_id", level["level"]}});
-    for (const Json& gift : level["gifts"].items()) {
-        const std::int64_t quantity = gift["quantity"].integer();
-        if (gift["content_type"] == "Gold")
-            players::credit(call.world, call.player, players::Currency::coins, quantity);
-        else
-            enlarge(call.world, call.player, gift["content_type"] == "CardBox" ? Box::units : Box::skills,
-                    quantity);
-    }
+    for (const Json& gift : level["gifts"].items())
+        rewards::give(call.world, call.player,
+                      rules::rewardNamed(&rules::RewardNames::package, gift["content_type"].text()).value(),
+                      {}, gift["quantity"].integer());
 }
 
 // One that he owns costs nothing: the game asks again when the reply gets lost.

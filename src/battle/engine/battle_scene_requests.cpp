@@ -171,7 +171,7 @@ void BattleScene::noteDroppedQuestTicket() {
     constexpr std::uint64_t kTicketWithNotice = 2;
     const bool hasDropped = std::ranges::any_of(
         BattleResultData::sInstance->mClearResult.mDrops, [](const ResultGetItemInfo& drop) {
-            return drop.mKind == ResultGetItemInfo::kTicket && drop.mContentId == kTicketWithNotice;
+            return drop.isTicket() && drop.mContentId == kTicketWithNotice;
         });
     if (hasDropped) CacheUpdateManager::getInstance()->questTicketData.raise();
     QuestManager::sharedData()->specialMultiNoticePending = hasDropped && !isGuest();

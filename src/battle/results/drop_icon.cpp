@@ -11,6 +11,7 @@
 #include "client/data/unit_local_db.h"
 
 using namespace engine;
+using rules::Reward;
 
 namespace BattleResultParts {
 namespace {
@@ -59,17 +60,19 @@ DropIcon* DropIcon::create(Kind kind, const Status& status, bool isNew) {
         if (!icon.init()) return false;
         icon.mStatus = status;
         icon.setContentSize(sizeOfPicture("unit_frame_hi.png"));
-        switch (kind) {
-            case ResultGetItemInfo::kUnit:
-            case ResultGetItemInfo::kItemCard:
+        const auto reward = rules::rewardNamed(&rules::RewardNames::drop, kind);
+        if (!reward) return false;
+        switch (*reward) {
+            case Reward::unit:
+            case Reward::itemCard:
                 icon.mIsNew = isNew;
                 return icon.buildUnit();
-            case ResultGetItemInfo::kTreasure:
+            case Reward::evolutionItem:
                 return icon.build(
                     addKiraEffect(ItemIcon::create(static_cast<int>(status.contentId), ItemIcon::kResult)),
                     "system_treasure_open_anime.ssba", "ui_anime_cmn_treasure.ssba",
                     {{"ui_anime_cmn_treasure_dummy.png", getTresureBoxReplaceFile(status.rarity)}});
-            case ResultGetItemInfo::kTicket:
+            case Reward::ticket:
                 return icon.build(
                     addKiraEffect(Sprite::create(formatText(
                         "stage_ticket_drop_%04llu.png", static_cast<unsigned long long>(status.contentId)))),

@@ -27,7 +27,7 @@ public:
 // Its parts lie around its position; its size is that of a unit's icon.
 class DropIcon : public engine::Layer, public ZQSSPlayerDelegate, public AppearEndCallbackHandler {
 public:
-    using Kind = int;  // as ResultGetItemInfo names them
+    using Kind = int;  // a drop's, by rules/reward_kinds.h
     struct Status {
         std::uint64_t id = 0;         // of a unit, in the player's box
         std::uint64_t contentId = 0;  // of an item or a ticket

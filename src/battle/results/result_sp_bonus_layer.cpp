@@ -68,7 +68,7 @@ void ResultSPBonusLayer::build() {
 
 // Null for what can't be shown.
 DropIcon* ResultSPBonusLayer::createIcon(const ResultGetItemInfo& item) {
-    if (item.mKind == ResultGetItemInfo::kTicket) CacheUpdateManager::getInstance()->questTicketData.raise();
+    if (item.isTicket()) CacheUpdateManager::getInstance()->questTicketData.raise();
     DropIcon* const icon = DropIcon::create(item);
     if (icon) mIcons.push_back(icon);
     return icon;

@@ -158,7 +158,7 @@ void ResultUserLayer::addDrops(const Node* frame) {
                        {.at = {screen::centre().x, y - height / 2}, .anchor = screen::kTop});
     UserResulstDropLayer::Icons units, treasures;
     for (const ResultGetItemInfo& drop : mResult.mDrops) {
-        if (drop.mKind == ResultGetItemInfo::kTicket)
+        if (drop.isTicket())
             CacheUpdateManager::getInstance()->questTicketData.raise();
         else if (DropIcon* const icon = DropIcon::create(drop))
             (drop.isUnit() ? units : treasures).push_back(icon);

@@ -9,17 +9,19 @@
 #include <vector>
 
 #include "client/base/json.h"
+#include "rules/reward_kinds.h"
 
 // One reward: a drop or a bonus.
 struct ResultGetItemInfo {
-    // What mKind may be.
-    static constexpr int kNone = 0, kUnit = 1, kTreasure = 2, kItemCard = 3, kTicket = 7;
-
-    bool isUnit() const { return mKind == kUnit || mKind == kItemCard; }
+    bool isUnit() const {
+        return mKind == rules::namesOf(rules::Reward::unit).drop ||
+               mKind == rules::namesOf(rules::Reward::itemCard).drop;
+    }
+    bool isTicket() const { return mKind == rules::namesOf(rules::Reward::ticket).drop; }
 
     std::uint64_t mId = 0;  // of a unit: its id in the player's box
     std::string mContentType;
-    int mKind = kNone;
+    int mKind = 0;                 // what it is, by rules/reward_kinds.h
     std::uint64_t mContentId = 0;  // in the master data
     bool mIsNew = false;
     int mRarity = 0;

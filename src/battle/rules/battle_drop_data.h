@@ -4,9 +4,16 @@
 #include <string>
 
 #include "battle/rules/battle_types.h"
+#include "rules/reward_kinds.h"
 
 struct BattleDropData {
-    enum class kKind { None = 0, Unit = 1, Treasure = 2, OtherUnit = 3, Ticket = 7 };
+    enum class kKind {
+        None = 0,
+        Unit = rules::namesOf(rules::Reward::unit).drop,
+        Treasure = rules::namesOf(rules::Reward::evolutionItem).drop,
+        OtherUnit = rules::namesOf(rules::Reward::itemCard).drop,
+        Ticket = rules::namesOf(rules::Reward::ticket).drop,
+    };
 
     static constexpr engine::Point kCounterPosition{300, 60};  // on the screen
 

@@ -12,6 +12,7 @@
 #include <vector>
 
 #include "pack/table.h"
+#include "rules/reward_kinds.h"
 
 namespace {
 
@@ -80,10 +81,19 @@ testing::AssertionResult isCard(const Json& id) {
     return exists("item_card_", id) ? exists("item_card_", id) : exists("card_", id);
 }
 
-testing::AssertionResult isReward(const Json& reward) {
-    const Json& id = reward.at("content_id");
-    if (reward.at("content_type") == "StageTicket") return exists("stage_ticket_", id, 4);
-    return exists(reward.at("content_type") == "ItemCard" ? "item_card_" : "evolution_item_", id);
+// Of points, coins and boxes there are always some.
+testing::AssertionResult exists(std::optional<rules::Reward> reward, const Json& id) {
+    if (!reward) return testing::AssertionFailure() << "there is no such reward";
+    if (rules::isUnit(reward)) return isCard(id);
+    if (reward == rules::Reward::ticket) return exists("stage_ticket_", id, 4);
+    if (reward == rules::Reward::evolutionItem) return exists("evolution_item_", id);
+    return testing::AssertionSuccess();
+}
+
+testing::AssertionResult isReward(const Json& thing) {
+    const std::string word = thing.at("content_type");
+    return exists(rules::rewardNamed(&rules::RewardNames::thing, word), thing.at("content_id"))
+           << ": " << thing;
 }
 
 const Json& skill(const Json& id) {
@@ -114,6 +124,14 @@ TEST(MasterData, NumbersAreNoTexts) {
     for (const auto& [name, json] : files())
         if (name.starts_with("board_")) expectTextsOnlyUnder({"id"}, json, "");
     for (const char* name : {"inspirations", "starters"}) expectTextsOnlyUnder({}, file(name), "");
+
+    // What things cost and how many there are.
+    for (const Json& json : numbered("quest_"))
+        expectTextsOnlyUnder({"board", "enemies", "content_type"}, json, "");
+    const std::set<std::string> words = {"name",      "title",        "heading", "ribbon",  "message",
+                                         "item_name", "content_type", "path",    "counter", "product_id"};
+    for (const char* name : {"gacha", "vip", "goods", "first_gifts", "mission_goals"})
+        expectTextsOnlyUnder(words, file(name), "");
 }
 
 TEST(MasterData, CardsHaveTheirFigureSkillsAndLevels) {
@@ -303,16 +321,14 @@ TEST(MasterData, GiftsExist) {
         for (const Json& bonus : listOf(offer, "bonuses")) EXPECT_TRUE(isReward(bonus));
     }
 
-    constexpr int kTicket = 2;
-    constexpr int kLastThing = 3;  // the higher types are points and coins
     ASSERT_EQ(file("missions").size(), file("mission_goals").size());
     for (size_t i = 0; i < file("missions").size(); ++i) {
         const Json& goal = file("mission_goals")[i];
-        const int type = file("missions")[i].at("content").at("type");
+        const Json& type = file("missions")[i].at("content").at("type");
         EXPECT_EQ(file("missions")[i].at("id"), goal.at("id"));
-        if (type > kLastThing) continue;
-        EXPECT_TRUE(type == kTicket ? exists("stage_ticket_", goal.at("content_id"), 4)
-                                    : isCard(goal.at("content_id")));
+        EXPECT_TRUE(
+            exists(rules::rewardNamed(&rules::RewardNames::mission, type), goal.value("content_id", Json())))
+            << goal;
     }
 }
 

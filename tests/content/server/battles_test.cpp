@@ -255,7 +255,8 @@ TEST_F(Battles, AnUpdateMeanwhileCostsOnlyWhatItTookOut) {
         const Json before = server.sql("SELECT * FROM challenges WHERE state = 'prepared'")[0];
         server.sql(R"(
             UPDATE challenges SET quest_id = ?,
-                drops = json_insert(drops, '$[#]', json('{"content_type": "ItemCard", "content_id": 7}')),
+                drops = json_insert(drops, '$[#]', json('{"content_type": "ItemCard", "content_id": 7}'),
+                                    '$[#]', json('{"content_type": "Crad", "content_id": 100001}')),
                 plan = json_set(plan, '$.drops[0]',
                                 json('{"content_type": "ItemCard", "content_id": 7, "per_mille": 1000}')),
                 start = json_set(start, '$.battles[#-1].enemies[0].card_id', 7,

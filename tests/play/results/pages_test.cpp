@@ -257,7 +257,7 @@ TEST_F(ResultPages, WhateverIsMissingATappingPlayerReachesTheEnd) {
         odd.mCards[0] = {};  // the MVP
         odd.mQuest.mScoreLabel = "Z";
         odd.mQuest.mAfterRank = odd.mQuest.mMeshAfterRank = 0;
-        odd.mQuest.mNormalBonus = {404, "Card", ResultGetItemInfo::kUnit, 1, true};
+        odd.mQuest.mNormalBonus = {404, "Card", rules::namesOf(rules::Reward::unit).drop, 1, true};
         odd.mDrops = {odd.mQuest.mNormalBonus, {1, "Coin", 5}};
         odd.mSupporterIsFriend = true;
         const Reading oddly = read(odd);

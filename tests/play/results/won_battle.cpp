@@ -15,6 +15,8 @@
 
 namespace play {
 
+using rules::Reward;
+
 void winBattle(AtHome& home) {
     enterBattle(home.player, startOf(home, kFirstQuest));
     home.player.inside([] { Battle::startData().battles.resize(1); });
@@ -36,11 +38,12 @@ ResultGetItemInfo droppedUnit(std::uint64_t cardId, bool isNew) {
     if (SkillCache::getInstance()->hasCache())
         unit.active_skill_ids[2] = SkillCache::getInstance()->getCache().front().id;
     box->updateCache(UnitCache::Units{{unit.id, unit}});
-    return {unit.id, "Card", ResultGetItemInfo::kUnit, cardId, isNew};
+    return {unit.id, "Card", rules::namesOf(Reward::unit).drop, cardId, isNew};
 }
 
 ResultGetItemInfo droppedItem(int itemId, int rarity) {
-    return {0, "EvolutionItem", ResultGetItemInfo::kTreasure, std::uint64_t(itemId), false, rarity};
+    return {0,     "EvolutionItem", rules::namesOf(Reward::evolutionItem).drop, std::uint64_t(itemId),
+            false, rarity};
 }
 
 namespace {
@@ -105,7 +108,7 @@ BattleClearResultData richResult() {
                    .mMeshAfterRank = 3,
                    .mNormalBonus = droppedItem(20),
                    .mGradeBonus = droppedUnit(cardOfRarity(5), true),
-                   .mNoContinueBonus = {0, "StageTicket", ResultGetItemInfo::kTicket, 1},
+                   .mNoContinueBonus = {0, "StageTicket", rules::namesOf(Reward::ticket).drop, 1},
                    .mMatchingUserCount = 2,
                    .mMatchingPoint = 10},
         .mCards = {},

@@ -121,4 +121,27 @@ TEST(Start, WhatStandsInTheWayIsToldAndNoGameStarts) {
     }
 }
 
+TEST(Start, AMisspeltRewardIsNamedBeforeAnybodyWinsIt) {
+    const struct {
+        const char *table, *text, *row, *word;
+    } cases[] = {
+        {"quest_1.json", R"({"drops": [{"content_type": "Card"}, {"content_type": "Crad"}]})",
+         "quest_1.json, drop 2", "\"Crad\""},
+        {"quest_1.json", R"({"drops": [{"content_type": "Gold"}]})", "quest_1.json, drop 1", "\"Gold\""},
+        {"gacha.json", R"([{"id": 1}, {"id": 2, "bonuses": [{"content_id": 60}]}])",
+         "gacha.json, offer 2, bonus 1", "null"},
+        {"vip.json", R"([{"level": 1, "gifts": [{"content_type": "SkillsBox"}]}])",
+         "vip.json, level 1, gift 1", "\"SkillsBox\""},
+        {"first_gifts.json", R"([{"kind": 4}, {"kind": "coin", "title": "Hi"}])", "first_gifts.json, \"Hi\"",
+         "\"coin\""},
+    };
+    for (const auto& [table, text, row, word] : cases) {
+        const ServerHome home;
+        home.folder.write(std::string("server_data/") + table, text);
+        Game game(home);
+        ASSERT_THAT(game.firstLine(), testing::AllOf(HasSubstr(row), HasSubstr(word)));
+        EXPECT_EQ(game.process->wait(), 2);
+    }
+}
+
 }  // namespace

@@ -16,6 +16,7 @@
 #include "framework/core/util/time_helper.h"
 #include "framework/media/ui/line_list_views.h"
 #include "phone/device/sdkbox/plugin_google_analytics.h"
+#include "rules/reward_kinds.h"
 #include "rules/saturate.h"
 #include "scenes/home/gifts/message_list_item.h"
 #include "scenes/home/side_room.h"
@@ -28,7 +29,6 @@ namespace {
 
 enum RequestTag : HttpTag { kList, kReceive };
 enum Text { kAccepted = 683, kNoMessages, kDaysAgo };
-enum GiftKind { kPremiumPoints = 4, kFriendPoints, kCoins, kTicket };
 constexpr int kWaitingZ = QuibDialog::kTopmost - 1, kWaitingTag = 255;
 constexpr float kTitleHeight = 30;
 
@@ -42,6 +42,8 @@ class MessageBoxScene : public tamselBase::QVScene<MessageBoxScene>,
                         public HttpJsonloaderDelegate<MessageBoxScene>,
                         public QXListViewEventListener,
                         public OpenedFrom<MessageBoxScene> {
+    using GiftKind = rules::Reward;
+
     // ---- What it shows
 
     void initScene() override {
@@ -126,7 +128,9 @@ class MessageBoxScene : public tamselBase::QVScene<MessageBoxScene>,
                 gifts_.push_back(createMessageInfo(gift));
             return showGifts();
         }
-        startGiftAnimation(JSON::getInteger32(reply, "kind"), JSON::getInteger32(reply, "quantity"));
+        if (const auto kind =
+                rules::rewardNamed(&rules::RewardNames::gift, JSON::getInteger32(reply, "kind")))
+            startGiftAnimation(*kind, JSON::getInteger32(reply, "quantity"));
         updateFooter(&DashboardInfo::gifts_count);
     }
 
@@ -139,21 +143,23 @@ class MessageBoxScene : public tamselBase::QVScene<MessageBoxScene>,
 
     // ---- What was received
 
-    void startGiftAnimation(int kind, std::int64_t quantity) {
+    void startGiftAnimation(GiftKind kind, std::int64_t quantity) {
         Point counter;
         switch (kind) {
-            case kPremiumPoints:
+            case GiftKind::premiumPoints:
                 flyingPoints_ = rules::saturate(flyingPoints_ + quantity);
                 header().getKpointPosition(counter);
                 return flyTo(counter, [this] { updateClientGift_KPoint(); });
-            case kCoins:
+            case GiftKind::coins:
                 flyingCoins_ = rules::saturate(flyingCoins_ + quantity);
                 header().getCoinPosition(counter);
                 return flyTo(counter, [this] { updateClientGift_Coin(); });
-            case kFriendPoints:
+            case GiftKind::friendPoints:
                 return updateClientGift_FriendPoint(quantity);
-            case kTicket:
+            case GiftKind::ticket:
                 return CacheUpdateManager::getInstance()->questTicketData.raise();
+            default:
+                return;
         }
     }
 

@@ -21,7 +21,8 @@ MissionData readMission(JSON::Value json) {
     mission.url = JSON::getString(json, "url");
     mission.rewardName = JSON::getString(json, "content/name");
     mission.rewardQuantity = JSON::getInteger32(json, "content/quantity");
-    mission.rewardType = JSON::getInteger32(json, "content/type");
+    mission.reward =
+        rules::rewardNamed(&rules::RewardNames::mission, JSON::getInteger32(json, "content/type"));
     return mission;
 }
 

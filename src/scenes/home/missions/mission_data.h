@@ -2,11 +2,13 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
 
 #include "client/base/json.h"
+#include "rules/reward_kinds.h"
 
 struct MissionData {
     enum Step : int { kOpen, kRewardWaits, kTaken };
@@ -27,11 +29,9 @@ struct MissionData {
         Url,
         StoreReview,
     };
-    enum RewardType : int { kUnit = 1, kTicket, kItemCard, kPremiumPoints, kFriendPoints, kCoins };
 
     void updateLink(std::string_view keyword);
     bool isReview() const { return link == Link::StoreReview; }
-    bool givesUnit() const { return rewardType == kUnit || rewardType == kItemCard; }
 
     std::uint64_t id = 0;
     int rewardStep = kOpen;
@@ -41,7 +41,7 @@ struct MissionData {
     std::string url;
     std::string rewardName;
     int rewardQuantity = 0;
-    int rewardType = 0;
+    std::optional<rules::Reward> reward;  // nothing for one that this game does not know
 };
 
 struct MissionDataSort {

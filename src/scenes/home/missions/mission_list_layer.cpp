@@ -10,6 +10,7 @@
 #include "engine/scene/interval_actions.h"
 
 using namespace engine;
+using rules::Reward;
 
 namespace {
 
@@ -26,17 +27,10 @@ constexpr int kRewardText = 688;
 
 // Null for a ticket.
 const char* iconOf(const MissionData& mission) {
-    if (mission.givesUnit()) return "msn_icon_unit.png";
-    switch (mission.rewardType) {
-        case MissionData::kTicket:
-            return nullptr;
-        case MissionData::kPremiumPoints:
-            return "msn_icon_maseki.png";
-        case MissionData::kCoins:
-            return "msn_icon_coin.png";
-        default:
-            return "msn_icon_friend.png";
-    }
+    if (rules::isUnit(mission.reward)) return "msn_icon_unit.png";
+    if (mission.reward == Reward::ticket) return nullptr;
+    if (mission.reward == Reward::premiumPoints) return "msn_icon_maseki.png";
+    return mission.reward == Reward::coins ? "msn_icon_coin.png" : "msn_icon_friend.png";
 }
 
 // Caption, icon and name side by side, centred.

@@ -224,9 +224,9 @@ class MissionScene : public ZQBaseScene<MissionScene>,
                 return createMissionList(connector->json());
             case kReward:
                 rewardReply_ = JSON::parse(connector->bodyText());
-                if (selected_.rewardType == MissionData::kTicket)
+                if (selected_.reward == rules::Reward::ticket)
                     CacheUpdateManager::getInstance()->questTicketData.raise();
-                return selected_.givesUnit() ? httpUnitCacheRequest() : httpDashboardRequest();
+                return rules::isUnit(selected_.reward) ? httpUnitCacheRequest() : httpDashboardRequest();
             case kUnits:
                 UnitCache::getInstance()->updateCache(connector->json());
                 return httpDashboardRequest();

@@ -8,6 +8,7 @@
 #include "client/base/format_text.h"
 #include "engine/scene/interval_actions.h"
 #include "rules/prices.h"
+#include "rules/reward_kinds.h"
 #include "scenes/shop/gacha/gacha_omens.h"
 
 using namespace engine;
@@ -27,8 +28,9 @@ constexpr std::array<Point, rules::kTenDraws> kPlaces{{
 
 std::string pictureOf(const GachaBonusInfo& bonus) {
     const unsigned long long id = bonus.content_id;
-    if (bonus.content_type == "EvolutionItem") return formatText("stage_evolution_drop_%04llu.png", id);
-    if (bonus.content_type == "ItemCard") return formatText("stage_itemcard_drop_%06llu.png", id);
+    const auto reward = rules::rewardNamed(&rules::RewardNames::thing, bonus.content_type);
+    if (reward == rules::Reward::evolutionItem) return formatText("stage_evolution_drop_%04llu.png", id);
+    if (reward == rules::Reward::itemCard) return formatText("stage_itemcard_drop_%06llu.png", id);
     return formatText("stage_ticket_drop_%04llu.png", id);
 }
 
@@ -58,7 +60,7 @@ bool GachaMultiEffectLayer::build(std::span<const GachaResultInfo> results, bool
     board_ = screen::addPicture(this, "gacha_result_bg.png", {.hidden = true});
     for (const GachaResultInfo& result : results)
         if (DropIcon* const icon =
-                DropIcon::create(ResultGetItemInfo::kUnit, {.id = result.id}, result.is_new))
+                DropIcon::create(rules::namesOf(rules::Reward::unit).drop, {.id = result.id}, result.is_new))
             icons_.push_back(screen::add(board_, icon));
 
     ZQSSPlayer* const intro = play("gacha_anime_multi.ssba", pictures, kIntroTag);
