@@ -7,6 +7,7 @@
 #include <mutex>
 #include <stdexcept>
 #include <thread>
+#include <utility>
 #include <vector>
 
 #include "server/frame/refusal.h"
@@ -21,7 +22,10 @@ constexpr std::size_t kLongestPath = 1024;
 // all would take longer than the rest of the server's start.
 class Workers : public httplib::TaskQueue {
 public:
-    void enqueue(std::function<void()> job) override {
+    // Newer versions of the library ask whether the job was taken: it always is.
+    using Taken = decltype(std::declval<httplib::TaskQueue&>().enqueue({}));
+
+    Taken enqueue(std::function<void()> job) override {
         const std::lock_guard guard(lock_);
         jobs_.push_back(std::move(job));
         if (jobs_.size() > idle_ && threads_.size() < kMost) {
@@ -29,6 +33,7 @@ public:
             threads_.emplace_back([this] { work(); });
         }
         wake_.notify_one();
+        return Taken(true);
     }
 
     void shutdown() override {

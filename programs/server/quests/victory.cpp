@@ -35,7 +35,7 @@ rules::QuestScore::Terms termsOf(const Json& quest) {
             int(quest["fall_point"].integer())};
 }
 
-const Grade& gradeOf(const rules::QuestScore::Terms& terms, std::int64_t score) {
+Grade gradeOf(const rules::QuestScore::Terms& terms, std::int64_t score) {
     const std::int64_t par = std::int64_t{terms.scoringActions} * terms.pointsPerAction;
     return *std::ranges::find_if(kGrades,
                                  [&](const Grade& grade) { return score * 100 >= par * grade.leastPercent; });
@@ -240,7 +240,7 @@ private:
     const Json plan_;
     const BattleReport& report_;
     const rules::QuestScore score_;
-    const Grade& grade_;
+    const Grade grade_;
     Dice dice_;
 };
 
