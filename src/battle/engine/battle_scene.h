@@ -199,9 +199,7 @@ public:
     // From the field layer to the screen.
     engine::Point calcBasePoint(engine::Point onField) const;
     void setActingSide(kBattleSideId side) { mSideSwitched = std::exchange(mLastActedSide, side) != side; }
-    void resetActionFrames() { mAttackFrame = mVelocityFrame = mNoHitFrame = 0; }
-    void countActionFrame() { ++mAttackFrame, ++mVelocityFrame, ++mNoHitFrame; }
-    // The aim is over and one of the unit's actions is spent; the frames count from here.
+    // The aim is over and one of the unit's actions is spent.
     void suspensionCharacter(BattleUnitData* unit);
     virtual void mPlayerActionStartCommonProcess();
     void mActionStartCommonProcess();
@@ -225,14 +223,10 @@ public:
     void mShowEnemyTargetSight();
 
     EnemyAi_ActionData mEnemyAi;
-    bool mEnemyAttackStarting = false;  // it is announced in this frame
-    bool mEnemyAttackWaiting = false;
-    float mEnemyAttackWait = 0;  // seconds until it moves
 
     // ==== The frames of an action (battle_scene_action.cpp)
 
     static constexpr int kForcedStop = 10000;  // a mAttackFrame: the unit stands, and hits no more
-    static constexpr int kNoSmashYet = -1, kEndedWithoutSmash = 20000;  // as a mSmashFrame
 
     void updateScene_Battle(float seconds);
     // In its first two steps the active unit neither hits nor falls.
@@ -245,9 +239,6 @@ public:
     bool addWaitingEffectList(SSPlayer* effect) override;
     void callbackWaitEffectEnd(SSPlayer* effect);
 
-    int mNoHitFrame = 0;  // steps of the action, by which hits are spaced
-    int mSmashFrame = kNoSmashYet;
-    bool mSkillEffectPause = false;
     std::vector<engine::Ref<engine::Node>> mWaitingEffects;
 
     // ==== Attacks (battle_scene_attacks.cpp)
@@ -288,10 +279,6 @@ public:
     void mSetGpGain(BattleUnitData* source, int amount, float delay) override;
     void mSetForceStop(BattleUnitData* unit) override;
     void mAddPhysicsBoost(BattleUnitData* unit) override;
-
-    bool mSmashStarted = false;
-    bool mSkillUsedInAction = false;  // a skill has sparked in it
-    int mCooperationCount = 0;
 
     // ==== Whom a skill reaches (battle_scene_ranges.cpp)
 
@@ -461,10 +448,6 @@ public:
     // its owner has not told.
     void takeOverAction();
 
-    bool mWatchingFriendAttack = false;  // the action is another member's, replayed
-    bool mFriendAttackStarting = false, mFriendSmashReceived = false;
-    int mLastActionFrame = -1;
-
     // ==== In a room: the board (multi/battle_scene_sync_data.cpp)
 
     // `afterAction`: at a smash.
@@ -472,8 +455,6 @@ public:
     BoardAnswer judgeBoard(const bcd::SYNC_DATA& board, std::uint64_t senderId) const override;
     BoardAnswer mReceiveSyncData(const BattleCommunicationData& record) override;
     bool mSendRequestSyncData(std::uint32_t lastSyncId) override;
-
-    bool mSyncDataHandled = false;  // the board at this action's end is told, or awaited
 
     // ==== In a room: the members (multi/battle_scene_members.cpp)
 

@@ -142,7 +142,7 @@ bool BattleScene::mIsNoHitTick() const {
 // ---- Before it moves
 
 void BattleScene::readyEnemyAttackStart(BattleUnitData& enemy) {
-    mWatchingFriendAttack = mEnemyAttackStarting = false;
+    mEnemyAttackStarting = false;
     mEnemyAttackWaiting = true;
     mEnemyAttackWait = enemy.mEnemyPreMotion(mSideSwitched, hasVelocity(mActiveBody), mOneMoreActive);
     showEnemyAttackEffect(mMainLayer, enemy);
@@ -177,7 +177,9 @@ void BattleScene::advanceAttackTime(BattleUnitData& unit) {
     unit.mSetupActiveVelocity(mVelocityFrame, mActiveBody);
     if (mAttackFrame == kForcedStop) setVelocity(mActiveBody, b2Vec2_zero);
 
-    countActionFrame();
+    ++mAttackFrame;
+    ++mVelocityFrame;
+    ++mNoHitFrame;
     stepWorld();
 
     if (mMainLayer->getScale() == 1) view().resetMainLayerPosition();

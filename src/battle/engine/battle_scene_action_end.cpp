@@ -241,8 +241,6 @@ void BattleScene::handOver(BattleUnitData* unit, bool continues) {
 void BattleScene::mActionEndProcess() {
     BattleResultData& result = *BattleResultData::sInstance;
     BattleUnitData* const unit = mGetActiveUnitData();
-    mLastActionFrame = -1;
-    mSmashFrame = kNoSmashYet;
     if (unit && !std::exchange(mActionEndRaised, true)) {
         unit->mEnableEnchantCheck(kEnchantEnableType::ActionEnd, nullptr);
         unit->mDisableEnchantCheck(kEnchantDisableType::ActionEnd, true);
@@ -276,7 +274,6 @@ void BattleScene::mActionEndProcess() {
         unit->mResetUsingSkill();
         if (unit->isPlayer()) result.mMaxCombo = std::max(result.mMaxCombo, mCountData.combo);
     }
-    mSkillUsedInAction = false;
     BattleUnitData::sUpdateBackAttackIcons(nullptr);
     onActionEndProcessLast();
 }

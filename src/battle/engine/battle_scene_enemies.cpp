@@ -106,7 +106,6 @@ void BattleScene::mEnemyAction() {
     BattleUnitData* const enemy = mGetActiveUnitData();
     if (!enemy) return;
     makeB2CopyWorld({}, enemy->position());
-    resetActionFrames();
     mEnemyAttackStarting = mArrowRotationPending = true;
     setActingSide(kBattleSideId::Enemy);
     enemy->mWeakPointClosed = false;

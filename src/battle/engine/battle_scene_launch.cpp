@@ -58,7 +58,6 @@ void BattleScene::mSetOperateCharacter(b2Body* body) {
 }
 
 void BattleScene::mPrePlayerAction(b2Body* body) {
-    mWatchingFriendAttack = false;
     mOperateBody = body;
     mDialBase->setPosition(mDialBasePosition);
     mDialBow->setScale(0);
@@ -130,29 +129,25 @@ void BattleScene::mMoveArrow(Point touch, Point velocity) {
 
 void BattleScene::mRotateArrow() {
     constexpr float kSmoothStep = 10, kJump = 30;  // degrees
-    if (mActiveBody && std::exchange(mArrowRotationPending, false)) {
-        mInitResultLayer();
-        const b2Vec2 velocity = mActiveBody->GetLinearVelocity();
-        const float wanted = std::atan2(velocity.x, velocity.y) * kDegreesPerRadian;
-        const float turn = wanted - mDialBow->getRotation();
-        const bool watched = BattleCommonData::isMultiPlay() && !mGetActiveUnitData()->mIsMine;
-        const bool smoothed = watched && std::abs(turn) > kSmoothStep && std::abs(turn) < kJump;
-        mDialBow->setRotation(smoothed ? mDialBow->getRotation() + std::copysign(kSmoothStep, turn) : wanted);
-    }
-    countActionFrame();
+    if (!mActiveBody || !std::exchange(mArrowRotationPending, false)) return;
+    mInitResultLayer();
+    const b2Vec2 velocity = mActiveBody->GetLinearVelocity();
+    const float wanted = std::atan2(velocity.x, velocity.y) * kDegreesPerRadian;
+    const float turn = wanted - mDialBow->getRotation();
+    const bool watched = BattleCommonData::isMultiPlay() && !mGetActiveUnitData()->mIsMine;
+    const bool smoothed = watched && std::abs(turn) > kSmoothStep && std::abs(turn) < kJump;
+    mDialBow->setRotation(smoothed ? mDialBow->getRotation() + std::copysign(kSmoothStep, turn) : wanted);
 }
 
 // ---- The start of an action
 
 void BattleScene::suspensionCharacter(BattleUnitData* unit) {
-    resetActionFrames();
     unit->mDecContinuityCount();
     mOperateBody = nullptr;
     if (unit->isPlayer()) mDialBase->setVisible(false);
 }
 
 void BattleScene::mPlayerActionStartCommonProcess() {
-    mCooperationCount = 0;
     ++sPlayerNextOrder;
     if (!mOneMoreActive) ++BattleResultData::sInstance->mActionCount;
     removeChildren(mMainLayer, fieldTag::kGhost);
@@ -175,7 +170,6 @@ void BattleScene::mActionStartCommonProcess() {
     mContactListener->mClearContactData();
     mContactListener->mClearFieldItemContactList();
     if (!unit->mHasUsingActiveSkill()) mRemoveAreaRangeView(unit);
-    mSyncDataHandled = mSkillEffectPause = mSmashStarted = false;
     if (mHeaderMidZLayer) mHeaderMidZLayer->setVisible(true);
 }
 

@@ -104,7 +104,7 @@ void BattleScene::mUpdateOrderTable() {
 // ---- The next action
 
 void BattleScene::mActionStartProcess(kBattleSideId side) {
-    mCountData = {};
+    static_cast<ActionState&>(*this) = {};
     if (side != kBattleSideId::Enemy) return;
     BattleUnitData* const enemy = mOrderTable.front().unit;
     mActiveBody = bodyOf(enemy);
@@ -161,7 +161,6 @@ bool BattleScene::judgeGameover() {
 
     if (!startData().mIsResuming) BattleResumeDatabase::getInstance()->save(true);
     mGameOver = true;
-    mAttackFrame = 0;
     mWin = !partyDown;
     if (mWin) mResultPending = true;
     mSelfGiveUp = false;

@@ -127,7 +127,6 @@ void BattleScene::makeB2CopyWorld(Point velocity, Point position) {
     mWorld = std::move(world);
     mActiveBody = bodyOf(actor);
     mOperateBody = bodyOf(operated);
-    mCountData = {};
 }
 
 void BattleScene::destroyWorld() {

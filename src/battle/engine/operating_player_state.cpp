@@ -192,8 +192,6 @@ bool OperatingPlayerState::startMove() {
 
     battle.mStateTime = 0;
     battle.setActingSide(kBattleSideId::Player);
-    battle.mLastActionFrame = -1;
-    battle.mSmashFrame = BattleScene::kNoSmashYet;
     battle.mAimAngle = mArrowAngle;
     battle.mInitResultLayer();
 

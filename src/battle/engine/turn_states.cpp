@@ -62,14 +62,11 @@ void TurnStartState::onUpdateImpl(float seconds) {
     BattleScene& battle = scene();
     bool& resuming = startData().mIsResuming;
     battle.mResultPending = false;
-    if (battle.mAttackFrame++ >= 0) {
-        if (battle.mUpdateSkillEffect(seconds, false)) return;
-        battle.mInsertEnemyOrder();
-        battle.mAttackFrame = 0;
-        // Resumed enemies face where they did, once anybody has acted.
-        if (!resuming || battle.mActionSerial == 1) battle.mTurnStartCalcEnemiesAngle();
-        battle.changeStep(Battle::kStepFieldEvent);
-    }
+    if (battle.mUpdateSkillEffect(seconds, false)) return;
+    battle.mInsertEnemyOrder();
+    // Resumed enemies face where they did, once anybody has acted.
+    if (!resuming || battle.mActionSerial == 1) battle.mTurnStartCalcEnemiesAngle();
+    battle.changeStep(Battle::kStepFieldEvent);
     if (resuming)
         resuming = false;
     else

@@ -6,6 +6,7 @@
 #include <cstdint>
 #include <functional>
 
+#include "battle/rules/action_state.h"
 #include "battle/rules/battle_counter_skill.h"
 #include "battle/rules/battle_types.h"
 
@@ -20,19 +21,8 @@ namespace Battle {
 struct SkillInfo;
 }
 
-class BattleField {
+class BattleField : public Battle::ActionState {
 public:
-    // The hits of the running action. Emptied with `= {}`.
-    struct CountData {
-        // The combo units that pass every filter; a filter of zero passes all.
-        int mGetHitCount(kBattleKind element, kWallTrapKind kind, kWeapon weapon, int classification,
-                         bool objectsOnly) const;
-
-        int combo = 0, hits = 0, backAttacks = 0, wallHits = 0;
-        int chain = 0;  // units that joined in a skill
-        Battle::UnitList comboUnits;
-    };
-
     // Where a free place is looked for, and of what it must be clear. Seeds always count.
     struct FreeArea {
         float minX = 0, minY = 0, maxX = Battle::kBoardWidth, maxY = Battle::kBoardHeight;
@@ -139,11 +129,8 @@ public:
     engine::Point mCenterPosition;          // of the window
 
     int mActionSerial = 1;
-    bool mOneMoreActive = false;  // the acting unit keeps the turn
-    int mAttackFrame = 0;         // physics steps of the action
-    int mVelocityFrame = 0;       // the same, but a skill can wind it back
-    float mWaitTime = 0;          // seconds for which the action stands still
-    CountData mCountData;
+    bool mOneMoreActive = false;                    // the acting unit keeps the turn
+    float mWaitTime = 0;                            // seconds for which the action stands still
     int mWallBreakLevel = 0, mBrokenWallCount = 0;  // both: the places without a wall
     BattleCounterSkill mCounterSkill;
 };

@@ -66,7 +66,7 @@ protected:
         actor->mNode->setPosition(actor->position() - velocity * (pull / Battle::kFlickSpeed));
         scene->mActiveBody = scene->bodyOf(actor);
         scene->makeB2CopyWorld(velocity, actor->position());
-        scene->resetActionFrames();
+        static_cast<Battle::ActionState&>(*scene) = {};
         scene->mLastActedSide = actor->mSide;
         actor->mDecContinuityCount();
         scene->mActionStartCommonProcess();

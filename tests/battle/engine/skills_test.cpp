@@ -428,6 +428,30 @@ TEST_F(Skills, AChainsDamageCountsOnceAlsoOnABoss) {
     EXPECT_EQ(b.far->mPendingDamage, 150 + 165);
 }
 
+TEST_F(Skills, AnActionFeelsNothingOfTheOneBefore) {
+    for (const bool afterAChain : {false, true}) {
+        SCOPED_TRACE(afterAChain ? "after a chain" : "at first");
+        Board b = board();
+        b.teach(b.hero, kSkillType::Active, R"("effects": [)" HIT "]").mIsUsing = true;
+        b.teach(b.ally, kSkillType::Active, R"("cooperate": 100, "effects": [)" HIT "]");
+        b.teach(b.foe, kSkillType::Smash,
+                R"("effects": [{"type": 3, "calc_type": 1, "value": 10, "target_types": [3]}])");
+        b.enchant(b.foe, R"("effect_type": 101, "enable_type": 100, "params": [1],
+                            "enable_condition": {"type": 9, "value": 40})");  // heavy with that time left
+        if (afterAChain) {
+            b.ram();
+            b.tap();
+        }
+
+        b.scene->mOrderTable = {{kBattleSideId::Enemy, b.foe}};
+        b.scene->mSetNextOrder();
+        EXPECT_EQ(b.scene->bodyOf(b.foe)->GetFixtureList()->GetDensity(), 2 * 5 * 50);
+        Battle::setVelocity(b.scene->bodyOf(b.hero), {0, 7});
+        b.scene->mPopSmash({.unit = b.foe});
+        EXPECT_NEAR(b.speedOf(b.hero), 10, 0.001) << "the blow alone decides where it flies";
+    }
+}
+
 TEST_F(Skills, AnEnemyStrikesBeforeItFallsAndEarlyIfItReachesTwo) {
     const struct {
         const char* what;

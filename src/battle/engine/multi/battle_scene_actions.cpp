@@ -155,7 +155,6 @@ BattleScene::ActionAnswer BattleScene::receiveSmashFrame(const bcd::ACTION_DATA&
 void BattleScene::startMoveForWatchingPlayer(const bcd::ACTION_DATA& flick) {
     mEndOperate();
     mFriendAction(flick);
-    mSmashFrame = 0;
     mStartMovePending = false;
     changeStep(kStepBattle);
     if (mGetActiveUnitData()->mIsMine) takeOverAction();  // its owner was lost within that second
@@ -164,7 +163,6 @@ void BattleScene::startMoveForWatchingPlayer(const bcd::ACTION_DATA& flick) {
 void BattleScene::mFriendAction(const bcd::ACTION_DATA& flick) {
     BattleUnitData* const unit = mOrderTable.front().unit;
     mFriendAttackStarting = mWatchingFriendAttack = true;
-    mFriendSmashReceived = false;
     mActiveBody = bodyOf(unit);
     mLastActionFrame = flick.tick;
 
@@ -179,7 +177,6 @@ void BattleScene::mFriendAction(const bcd::ACTION_DATA& flick) {
 
     mInitResultLayer();
     makeB2CopyWorld(mLaunchVelocity, mStartPosition);
-    mEnemyAttackStarting = false;
     mArrowRotationPending = true;
     setActingSide(kBattleSideId::Player);
     suspensionCharacter(unit);

@@ -1,10 +1,12 @@
-#include "battle/rules/battle_field.h"
+#include "battle/rules/action_state.h"
 
 #include <algorithm>
 
 #include "battle/rules/battle_unit_data.h"
 
-int BattleField::CountData::mGetHitCount(kBattleKind element, kWallTrapKind kind, kWeapon weapon,
+namespace Battle {
+
+int ActionState::CountData::mGetHitCount(kBattleKind element, kWallTrapKind kind, kWeapon weapon,
                                          int classification, bool objectsOnly) const {
     const auto passes = []<class T>(T filter, T value) { return filter == T{} || filter == value; };
     return static_cast<int>(std::ranges::count_if(comboUnits, [&](const BattleUnitData* piece) {
@@ -13,3 +15,5 @@ int BattleField::CountData::mGetHitCount(kBattleKind element, kWallTrapKind kind
                (classification < 1 || piece->mHasClassification(classification));
     }));
 }
+
+}  // namespace Battle
