@@ -57,7 +57,6 @@ public:
     virtual void initMyCharacters();
     void changeStep(kStep step);
     void mChangeStepRoundStart() { changeStep(kStepRoundStart); }
-    void mChangeStepWaitSync() { changeStep(kStepWaitSync); }
 
     void update(float seconds) override;
     void touchesBegan(const engine::TouchSet& touches, engine::Event* event) override;
@@ -87,8 +86,6 @@ public:
     // Replaces mWorld by a copy in which all rests but the active body, which leaves `position` (pixels) at
     // `velocity`. mActiveBody and mOperateBody follow; every other pointer to a body is stale.
     void makeB2CopyWorld(engine::Point velocity, engine::Point position);
-    // For the teardown: the listener goes first, then the bodies, and their pieces leave the scene.
-    void destroyWorld();
     b2World* getWorld() const override { return mWorld.get(); }
     b2Body* addB2Body(BattleUnitData* unit, engine::Point position, float radius, float density) override;
     b2Body* addB2Body(BattleUnitData* piece, engine::Point position, const b2Shape& shape) override;
@@ -103,7 +100,6 @@ public:
     // Snaps the bodies to the grid that all devices share, and takes back who has slipped through a wall.
     void fixPositions();
     static bool stopIfSlow(b2Body* body);
-    static bool hasVelocity(const b2Body* body);
     static constexpr float mGetDefaultRestitution() { return 0.8f; }
 
     // Null for a piece that has left the board.
@@ -129,26 +125,19 @@ public:
     // Turned, but neither placed nor started. Null for a unit.
     ZQSSPlayer* mCreateWallBreakEffect(const BattleUnitData* piece, bool second) const;
     void mSetPillarBreak(const BattleUnitData* wall);
-    void mCheckSeedItem();
-    void mUpdateSeeds();
 
     // ==== Falls (battle_scene_falls.cpp). Points are pixels.
 
     bool mIsFallPosition(engine::Point at, bool withHoles, const BattleUnitData* unit) const;
     bool mIsWillFallPosition(engine::Point at, bool withHoles, const BattleUnitData* unit) const override;
-    bool mIsHoleFallPosition(engine::Point at, const BattleUnitData* unit, float radius) const;
     // Whether the way leads through a gap or into a hole.
     bool mIsNearBreakWall(engine::Point from, engine::Point to, bool withHoles,
                           const BattleUnitData* unit) const;
-    // True when a piece has begun to fall.
-    bool mFallProcess(BattleUnitData* activeUnit);
     void showUnitAfter(SSPlayer* effect, BattleUnitData* unit) override;
-    void mCallBackStartEffect(SSPlayer* effect);
 
     // ==== A round's start (battle_scene_round.cpp)
 
     void mStartBgm();
-    static const BattleCommonData::Wall& getInitWall(int edge, int slot);
     void mSetWalls();
     void mSetTraps();
     void mResumeEnchants();
@@ -170,16 +159,13 @@ public:
     void mUpdateOrderTable();
     // Starts the first entry's action.
     void mSetNextOrder();
-    void mActionStartProcess(kBattleSideId side);
     void mCheckTurnEndEvent();
     void mNextTurn(bool banner);
-    void mChangeTurn();
     // True when the round is decided.
     bool judgeGameover();
     bool isRunningActionUnit() const;
 
     std::deque<OrderEntry> mOrderTable;  // what is left of the turn
-    Battle::UnitList mOrderViewTable;    // those who have their mOrderIndex; emptied, they are numbered anew
 
     // ==== Aiming and the start of an action (battle_scene_launch.cpp)
 
@@ -191,13 +177,7 @@ public:
     // Draws the active unit and its arrow so far from the dial.
     void showPull(engine::Point offset, float length);
     void removeDialEffect();
-    void mCancelOperate();
     void mEndOperate();
-    // Another member's aim.
-    void mMoveArrow(engine::Point touch, engine::Point velocity);
-    void mRotateArrow();
-    // From the field layer to the screen.
-    engine::Point calcBasePoint(engine::Point onField) const;
     void setActingSide(kBattleSideId side) { mSideSwitched = std::exchange(mLastActedSide, side) != side; }
     // The aim is over and one of the unit's actions is spent.
     void suspensionCharacter(BattleUnitData* unit);
@@ -208,21 +188,15 @@ public:
     engine::Point mAimPoint;          // the finger's, on the screen, as it took the unit up
     engine::Point mDialBasePosition;  // where the aimed unit stands
     engine::Point mStartPosition;     // and where it is launched from
-    engine::Point mLaunchVelocity;
     int mAimAngle = 0;
-    bool mArrowRotationPending = false;
     kBattleSideId mLastActedSide = kBattleSideId::Enemy;
-    bool mSideSwitched = false;  // the action before this one was the other side's
 
     // ==== An enemy's move (battle_scene_enemies.cpp)
 
-    void mEnemyAction();
     EnemyAi_ActionData mGetEnemyTargetCharacter_NormalAttack(BattleUnitData* enemy);
     void calcEnemyAngle(BattleUnitData* enemy) override;
     void mTurnStartCalcEnemiesAngle();
     void mShowEnemyTargetSight();
-
-    EnemyAi_ActionData mEnemyAi;
 
     // ==== The frames of an action (battle_scene_action.cpp)
 
@@ -232,14 +206,9 @@ public:
     // In its first two steps the active unit neither hits nor falls.
     bool mIsNoHitTick() const;
     bool isForcedToStop() const { return mAttackFrame >= kForcedStop; }
-    // Tells the room that the unit has come to rest without a smash.
-    void notSmashedProcess();
     // Lets the pause run down; true while the battle must wait.
     bool mUpdateSkillEffect(float seconds, bool includeDrops);
     bool addWaitingEffectList(SSPlayer* effect) override;
-    void callbackWaitEffectEnd(SSPlayer* effect);
-
-    std::vector<engine::Ref<engine::Node>> mWaitingEffects;
 
     // ==== Attacks (battle_scene_attacks.cpp)
 
@@ -284,8 +253,6 @@ public:
 
     bool mIsInSkillRange(const BattleUnitData* user, const BattleUnitData* target,
                          const Battle::SkillInfo* skill, float direction) const;
-    bool mIsSkillTarget(const BattleUnitData* user, const BattleUnitData* target,
-                        const Battle::SkillInfo* skill, float direction) const;
     // Bosses first.
     Battle::UnitList mGetSkillTargetList(const BattleUnitData* user, const Battle::SkillInfo* skill,
                                          float direction) const;
@@ -308,14 +275,11 @@ public:
     void mUpdateHp(bool immediate, bool withBoss) override;
     void mUpdateBossHp(bool immediate) override;
     void mUpdateExpGold() override;
-    void mUpdateDropCount();
     void mUpdateEnchantIcon();
     void mAddDropEffect(ZQSSPlayer* drop) override;
-    void mCallDropEffect(engine::Node* drop);
     void mAddDropDisappearEffect(engine::Node* drop) override;
 
     void mSetShakeRunAction(float strength, float delay);
-    void mSetFlashInOut(engine::Color color, const Flash& flash);
     void mSetRedFlashInOut(const Flash& flash) override;
     void mSetWhiteFlashInOut(const Flash& flash);
     void mStopFlashInOut() override;
@@ -338,16 +302,11 @@ public:
     void mPlayHiramekiSE();
     void mPlayHiramekiSeWithoutVibration();
 
-    std::vector<engine::Ref<engine::Node>> mDropEffects;
-
     // ==== The camera and the marks on the field (battle_scene_camera.cpp)
 
     void mUpdateZoom() override;
-    void mMoveMainLayer(engine::Point position);
     // A fresh mTrackLayer.
     void mInitResultLayer();
-    bool isShowAttackUnitTrackPhase(const BattleUnitData* unit) const;
-    void showAttackUnitTrack(const BattleUnitData* unit);
     void mAddMoveSmokeEffect(const BattleUnitData* unit, engine::Point position);
     // Of the active unit's strike.
     void mSetAreaRangeView(bool showGhost, float delay);
@@ -364,70 +323,45 @@ public:
 
     void preCloseBattleScene();
     void closeBattleScene();
-    void nextScene();
     // A tap ends the wait for nextScene.
     void hurryToNextScene();
     virtual void nextSceneDo();
-    void requestCancelNextScene() { mCancelNextScene = true; }
 
-    virtual void mCreateLoseMenu();
-    void mCreateLoseGiveUp_DeathAnim();
-    void mCreateLoseGiveUp_YouLose();
-    void mGiveUpSelf() { giveUp(true); }
     // Marks the battle as lost, and goes to its result.
     void giveUp(bool selfGiveUp);
     void markGivenUp(bool selfGiveUp);
-    void mRemoveWaitContinueUnit(bool reborn);
     void mRebornMyCharacters();
 
-    // The result opens at the second of two calls: the round's end is one, the server's reply the other.
-    void mFinishResult();
     void mCreateBattleResult();
-    void mDrawGiveUp();
     void mCreateResultLayerBG();
-    void mCreateResultLayer();
 
     // Clears all that has outlasted the rounds. False the second time, when the next three do nothing.
     bool mFinalizeSceneCommon();
     void mFinalizeSceneDefault();
     virtual void mFinalizeSceneToMyPage();
-    void mFinalizeSceneToStartScene();
     void changeSceneToMyPage();
 
     bool mGameOver = false;  // the round is decided
     bool mWin = false;
     bool mResultPending = false;  // its end is being shown
-    bool mGiveUp = false, mSelfGiveUp = false;
-    bool mGiveUpResultSent = false;
-    bool mResultGate = false, mResultCreated = false, mCancelNextScene = false;
-    int mWinTextFrame = 0;
+    bool mGiveUp = false;
+    bool mCancelNextScene = false;
 
     // ==== The server (battle_scene_requests.cpp)
 
     void mStartConnectionContinueConfirm();
     // Reports the result; a room's guest waits for his host's word instead.
     virtual void mFinishQuest();
-    // Fetches this member's share of a room's result.
-    void mStartConnectionMultiSuccess();
-    // Nothing unless the battle is lost.
-    void httpCallbackResultLose();
-    // Tells the quest screens whether the result has brought a ticket.
-    void noteDroppedQuestTicket();
     void mSendFellowRequest(const std::string& userCode) override;
     void mRequestUserActiveSkills() override;
-    void mRequestDashboard();
 
     void httpSuccessCallback(HttpConnector* connector) override;
     void httpTerminateCallback(HttpTag) override { mContinueRequesting = false; }
-    void mShowLoadingLayer();
-    void mCloseLoadingLayer();
 
     // ==== When a request fails (battle_scene_errors.cpp)
 
     bool httpAutoRetryCallbackShowPopup(HttpConnector* connector) override;
     bool httpErrorCallback(HttpConnector* connector) override;
-    // The way on from an error's dialog: home, or to the end of a lost battle.
-    void mErrorCloseSceneCallback();
     // Home, without a result.
     void abandonForHome();
 
@@ -436,14 +370,11 @@ public:
     static constexpr int kWhileAiming = -1;  // as the tick and the smash frame of a message
 
     bcd::ACTION_DATA describeAction(int tick, int smashFrame, engine::Point at) const;
-    void mSendAction(int tick, int smashFrame, engine::Point at, bool positionOnly, bool acknowledged);
     // Made for every frame of an aim: tells its point no more often than the room allows.
     void mSendActionAuto();
     void sendAimCancelled();
     void sendSmashFrame();
     ActionAnswer mReceiveAction(const bcd::ACTION_DATA& action, std::uint64_t senderId) override;
-    // Applies the watched member's next message, or acts on a lost connection. True when it did either.
-    bool receiveWatchedAction();
     // The acting unit has become the host's own: he aims it anew, ends its flight, or tells the board that
     // its owner has not told.
     void takeOverAction();
@@ -460,9 +391,6 @@ public:
 
     // In a room's session, but not its host.
     bool isGuest() const;
-    // These two are null for a player alone.
-    BattleContextMulti* getMultiContext() const;
-    BattleWeeahController* getWeeahController() const;
     void mMultiOperationForGLThread();
 
     // Marks the turn in the footer, starts the member's time, and offers the others the yell button.
@@ -471,11 +399,9 @@ public:
     void showNewOwners();
     void onReceiveWeeahMessage(const std::string& senderCode, std::uint32_t cheerId) override;
 
-    void mSendContinued();
     bool isWaitingForContinue() const override { return mStep == kStepWaitContinue; }
     void mSendRequestContinued() override;
     void mReceiveContinued(const bcd::CONTINUED& decision) override;
-    void mSendQuestResult();
     bool isWaitingForQuestResult() const override { return mStep == kStepWaitQuestResult; }
     void mSendRequestQuestResult() override;
     void mReceiveQuestResult(const bcd::QUEST_RESULT& result) override;
@@ -503,13 +429,47 @@ public:
 
 private:
     // ---- The world
+    // For the teardown: the listener goes first, then the bodies, and their pieces leave the scene.
+    void destroyWorld();
+    static bool hasVelocity(const b2Body* body);
+
     std::unique_ptr<BattleContactListener> mContactListener;  // of every world of the round
     std::unique_ptr<b2World> mWorld;
     std::vector<engine::Ref<BattleUnitData>> mPiecesOnBoard;  // one count for each body
     std::vector<std::function<void()>> mAfterStep;
 
+    // ---- The field, and falls
+    static const BattleCommonData::Wall& getInitWall(int edge, int slot);
+    void mCheckSeedItem();
+    void mUpdateSeeds();
+    bool mIsHoleFallPosition(engine::Point at, const BattleUnitData* unit, float radius) const;
+    // True when a piece has begun to fall.
+    bool mFallProcess(BattleUnitData* activeUnit);
+    void mCallBackStartEffect(SSPlayer* effect);
+
     // ---- Turns
+    void mActionStartProcess(kBattleSideId side);
+    void mChangeTurn();
+
+    Battle::UnitList mOrderViewTable;  // those who have their mOrderIndex; emptied, they are numbered anew
     bool mTurnEndChecked = false;
+
+    // ---- Aiming
+    void mCancelOperate();
+    // Another member's aim.
+    void mMoveArrow(engine::Point touch, engine::Point velocity);
+    void mRotateArrow();
+    // From the field layer to the screen.
+    engine::Point calcBasePoint(engine::Point onField) const;
+
+    engine::Point mLaunchVelocity;
+    bool mArrowRotationPending = false;
+    bool mSideSwitched = false;  // the action before this one was the other side's
+
+    // ---- An enemy's move
+    void mEnemyAction();
+
+    EnemyAi_ActionData mEnemyAi;
 
     // ---- The frames of an action
     void readyEnemyAttackStart(BattleUnitData& enemy);
@@ -520,10 +480,19 @@ private:
     void finishStep(BattleUnitData& unit);
     // True while one moves.
     bool followBodies();
+    // Tells the room that the unit has come to rest without a smash.
+    void notSmashedProcess();
     void endMovement();
+    void callbackWaitEffectEnd(SSPlayer* effect);
+
+    std::vector<engine::Ref<engine::Node>> mWaitingEffects;
 
     // ---- Attacks
     engine::Ref<engine::Node> mComboView;
+
+    // ---- Whom a skill reaches
+    bool mIsSkillTarget(const BattleUnitData* user, const BattleUnitData* target,
+                        const Battle::SkillInfo* skill, float direction) const;
 
     // ---- The end of an action
     bool waitsForRoom();
@@ -532,9 +501,33 @@ private:
     // An action may be settled several times, but these happen once.
     bool mActionEndRaised = false, mFloorClearShown = false;
 
-    // ---- The end of the round
+    // ---- Drops and flashes
+    void mUpdateDropCount();
+    void mCallDropEffect(engine::Node* drop);
+    void mSetFlashInOut(engine::Color color, const Flash& flash);
+
+    std::vector<engine::Ref<engine::Node>> mDropEffects;
+
+    // ---- The end of the round and of the battle
     void showVictory();
     void showDefeat();
+    void nextScene();
+    void requestCancelNextScene() { mCancelNextScene = true; }
+    virtual void mCreateLoseMenu();
+    void mCreateLoseGiveUp_DeathAnim();
+    void mCreateLoseGiveUp_YouLose();
+    void mGiveUpSelf() { giveUp(true); }
+    void mRemoveWaitContinueUnit(bool reborn);
+    // The result opens at the second of two calls: the round's end is one, the server's reply the other.
+    void mFinishResult();
+    void mDrawGiveUp();
+    void mCreateResultLayer();
+    void mFinalizeSceneToStartScene();
+
+    bool mSelfGiveUp = false;
+    bool mGiveUpResultSent = false;
+    bool mResultGate = false, mResultCreated = false;
+    int mWinTextFrame = 0;
 
     // ---- The server
     static constexpr int kNoErrorCode = -1, kTextEndingQuest = 146;
@@ -544,12 +537,21 @@ private:
     void continueConfirmed(JSON::Value reply);
     void continueExecuted(JSON::Value reply);
     void mStartConnectionQuestResult();
+    // Fetches this member's share of a room's result.
+    void mStartConnectionMultiSuccess();
     void httpSuccessCallbackResult(const HttpConnector& connector);
+    // Nothing unless the battle is lost.
+    void httpCallbackResultLose();
+    // Tells the quest screens whether the result has brought a ticket.
+    void noteDroppedQuestTicket();
     void mRequestUserCards();
     void httpSuccessCallbackUserCards(JSON::Value reply);
     void httpSuccessCallbackUserActiveSkills(JSON::Value reply);
+    void mRequestDashboard();
     void httpSuccessCallbackDashboard(JSON::Value reply);
     void httpSuccessCallbackAbortMulti(JSON::Value reply);
+    void mShowLoadingLayer();
+    void mCloseLoadingLayer();
 
     // False for a code that is not a continue's, or a result's, own.
     bool mErrorHandlingContinue(int code);
@@ -557,11 +559,20 @@ private:
     void mErrorHandlingContinueChallengeError(int code) { showHttpError(kTextEndingQuest, code); }
     void showHttpError(int text, int code);
     void showEndingDialog(const std::string& message);
+    // The way on from an error's dialog: home, or to the end of a lost battle.
+    void mErrorCloseSceneCallback();
 
     bool mContinueRequesting = false;
     int mContinueErrorCount = 0;  // of all continues in this round
 
     // ---- A room
+    // These two are null for a player alone.
+    BattleContextMulti* getMultiContext() const;
+    BattleWeeahController* getWeeahController() const;
+    void mChangeStepWaitSync() { changeStep(kStepWaitSync); }
+    void mSendAction(int tick, int smashFrame, engine::Point at, bool positionOnly, bool acknowledged);
+    // Applies the watched member's next message, or acts on a lost connection. True when it did either.
+    bool receiveWatchedAction();
     ActionAnswer receiveAim(const bcd::ACTION_DATA& aim);
     ActionAnswer receiveStartMove(const bcd::ACTION_DATA& flick);
     ActionAnswer receiveSmashFrame(const bcd::ACTION_DATA& smash);
@@ -574,6 +585,8 @@ private:
     void updateSyncData(const bcd::SYNC_DATA& board);
     // False too soon after the last request of its kind, and when who should answer is lost.
     bool mayAskFor(bcd::DataType::TYPE request);
+    void mSendContinued();
+    void mSendQuestResult();
     void mSendRequestLostConnectionMember(const std::string& userCode);
     void mSendMultiAbortReport();
 
@@ -582,5 +595,9 @@ private:
     std::uint32_t mLastSyncMessageId = 0;
 
     // ---- The camera
+    void mMoveMainLayer(engine::Point position);
+    bool isShowAttackUnitTrackPhase(const BattleUnitData* unit) const;
+    void showAttackUnitTrack(const BattleUnitData* unit);
+
     std::deque<engine::Ref<engine::Node>> mTrackSprites;  // the oldest first
 };

@@ -57,13 +57,6 @@ public:
     static inline int sNextUniqueNumber = 1;
     static inline std::string sPrevBgmName;  // the music from before the battle
 
-    // The player's, then the enemies; also those that join meanwhile.
-    template <class Visit>
-    static void sForEachUnit(Visit visit) {
-        for (const Battle::UnitList* side : {&sMyUnitsOnField, &sEnemyUnitsOnField})
-            for (std::size_t i = 0; i < side->size(); ++i) visit(*(*side)[i]);
-    }
-
     // ---- What it is (battle_unit_data.cpp)
 
     BattleUnitData();
@@ -79,16 +72,14 @@ public:
     bool mIsHoleItem() const;
     bool mIsSeedItem() const { return mIsFieldItem && sIsSeedItem(mWallTrapKind); }
     bool mIsContactThroughItem() const;
-    static bool sIsSeedItem(kWallTrapKind kind);
     bool mHasClassification(int classification) const;
     float mGetFriction() const { return mFriction; }
 
     // Of its node; mPosition when it has none.
     engine::Point position() const { return mNode ? mNode->getPosition() : mPosition; }
     int zOrder() const { return mNode ? mNode->getZOrder() : 0; }
-    // A child of its node by pieceTag. These three may be null.
+    // A child of its node by pieceTag. These two may be null.
     engine::Node* child(int tag) const { return mNode ? mNode->getChildByTag(tag) : nullptr; }
-    engine::Sprite* mGetMainSprite() const;
     ZQSSPlayerBattle* mGetMainIdoling() const;
     // So that it can be hit from the first step of the next action on.
     void resetLastContactTick();
@@ -112,12 +103,6 @@ public:
     static void sResumeEnemies();
     // Gives the delay after which the last has appeared. Not inside a physics step.
     static float sInitRepopEnemies(int count, float delay);
-    static BattleUnitData* createCardUnitData(const BattleCommonData::Card& card, engine::Point position,
-                                              bool reborn, int index);
-    static BattleUnitData* createEnemyUnitData(const BattleCommonData::Enemy& enemy, engine::Point position,
-                                               bool repop, int index, int enemyIndex);
-    static BattleUnitData* createEnemyUnitDataFromResumeData(const BattleCommonData::Enemy& enemy,
-                                                             const UnitResumableData& saved);
     static engine::Point sGetFieldPosition(unsigned column, unsigned row);
     static engine::Point sGetFieldPositionReverse(unsigned column, unsigned row);
     // Nothing for the id 0.
@@ -130,7 +115,6 @@ public:
 
     // The code is empty for an enemy.
     void setOwner(const std::string& userCode);
-    void mAddUserNameLabel(engine::Node* node) const;
     // Its owner counts as lost from now on, and it becomes the host's.
     void mUpdateUserInfo(const std::string& ownerCode, const std::string& ownerName);
     // All are the host's.
@@ -171,12 +155,8 @@ public:
                                            int slot);
     static std::string sGetBreakableFieldItemTextureName(kBattleKind kind, kTrapShape shape, int hp);
     void mRefreshWall(int hp);
-    // Of a wall or item. One that does not exist changes nothing.
-    void changePicture(const std::string& name);
-    void mAddEnchantViaWallTrapKind(kWallTrapKind kind);
     static void sInitPillars();
     static void sDestroyPillar(kPillarType pillar);
-    static engine::Node* sFindPillarNode(kPillarType pillar);
 
     // ---- Traps and seeds (unit_field_items.cpp). An index or a unique number below 1 takes the next number.
 
@@ -212,8 +192,6 @@ public:
     int mGetHitRate(const BattleUnitData* target, const Battle::SkillInfo* skill) const;
     int mGetDefense() const;
     int mGetMaxHp() const;
-    float mGetFallDamageCut() const;
-    float mGetNormalDamageCut(const BattleUnitData* attacker) const;
     float mGetContactDamageCut(const BattleUnitData* attacker) const;
     float mGetSkillDamageCut(const BattleUnitData* attacker) const;
 
@@ -227,7 +205,6 @@ public:
     Battle::SkillInfo* strikeSkill() const {
         return mHasUsingActiveSkill() ? mGetUsingActiveSkill() : mGetSmashSkill();
     }
-    Battle::SkillPointers mGetActivatedSkill(Battle::kSkillType type) const;
     Battle::SkillPointers mGetActivatedActiveSkill() const {
         return mGetActivatedSkill(Battle::kSkillType::Active);
     }
@@ -246,7 +223,6 @@ public:
     void mAddSkillResumableDatas(std::vector<Battle::SkillResumableData>& records) const;
     void mAddEnchantResumableDatas(std::vector<Battle::EnchantResumableData>& records) const;
 
-    void mAddGpAllSkills(int points);
     static void sAddGpAllUnits(int points);
     void mFillGpAllSkill();
     void mResetGpOfUsingActiveSkill();
@@ -255,7 +231,6 @@ public:
     // Fires its passive skills of that type; true when one did.
     bool mEnablePassiveSkillCheck(Battle::kSkillType type, int hpBefore, int hpAfter, float* delay);
     static void sEnablePassiveSkillsCheck(Battle::kSkillType type, float* delay);
-    void playCounterEffect(float& delay, Battle::kSkillType type);
 
     // ---- Enchantments (unit_enchants.cpp)
 
@@ -315,10 +290,7 @@ public:
     // Its node leaves the field after that many seconds. It is without one at once, and keeps its position.
     void removeNode(float delay = 0);
     static bool isBossDeadInEnemyUnits();
-    // What each of the player's units gains.
-    static constexpr int kGpForKill = 1, kGpForFall = 3;
     void mSetDropGpEffect(int count, float delay, kGpGainEffect picture, bool withCallback);
-    void mSetLostGpEffect(float delay);
 
     // ---- Moving (unit_movement.cpp). Ticks are physics steps. No radius, density or damping is below 0.
 
@@ -327,15 +299,11 @@ public:
     // A flick starts at twice its speed, and slows down to it in these.
     static int sGetBoostTicks();
     int mGetRealMovableTick() const;
-    int mGetDecelerationTick() const;
     int mGetViewMovableTick() const;
-    float mGetViewMovableTickRate() const;
-    float mGetDensityRate(bool withExtra, const BattleUnitData* other) const;
     float mGetDensity(bool withExtra, const BattleUnitData* other) const;
     void mUpdateDensity();
     float mGetRadius() const;
     void mUpdateRadius();
-    static float sGetDefaultLinearDamping();
     float mGetLinearDamping() const;
     // Smoke goes onto the layer, when one is given.
     void showBrakeEffect(engine::Node* layer);
@@ -362,10 +330,8 @@ public:
     void mHideTargetSight(bool hideWeakPoint);
     void mSetDirectionAngle(int degrees, bool markOnly);
     void mHideDirectionAngle();
-    void mRotateDirectionAngle();
     // The weak points that this unit can use; all for null.
     static void sUpdateBackAttackIcons(const BattleUnitData* unit);
-    static bool sEnableBackAttack(const BattleUnitData* attacker, const BattleUnitData* target);
     static bool sCheckBackAttack(const BattleUnitData* attacker, const BattleUnitData* target,
                                  engine::Point from, engine::Point to);
 
@@ -373,8 +339,6 @@ public:
 
     // Seconds, from the battle's generator: units that make the same move do not make it in step.
     static float sDrawAppealDelay();
-    // The picture ends the action with that tag and goes back to its place.
-    void stopAppeal(int tag);
     void mUpdateInspirationAppealFlags();
     bool mGetInspirationAppealFlag1() const;
     bool mGetInspirationAppealFlag2() const;
@@ -395,8 +359,6 @@ public:
     };
 
     void mSetColor(float duration, engine::Color color);
-    void mSetColorInOut(const Pulse& pulse);
-    void mStopColorInOut();
     // The party and the screen pulse red when its HP are low.
     static void sStartEmergencyEffect();
     static void sStopEmergencyEffect();
@@ -442,7 +404,7 @@ public:
     int mBaseHp = 0, mAttack = 0, mDefense = 0;
     float mReach = 0;
     float mBaseRadius = 0;  // pixels
-    float mWeight = 1, mFriction = 0.1f;
+    float mWeight = 1;
     int mInitialVelocity = 36;
     kWeapon mWeapon = kWeapon::None;
     int mWeaponShape = 0;
@@ -475,18 +437,81 @@ public:
 
     int mPendingDamage = 0;  // dealt, not yet processed; a heal is negative
     int mPendingGpGain = 0;  // gained, not yet shown
-    bool mIsDying = false, mDeathEffectShown = false;
+    bool mIsDying = false;
     bool mLongDeathDelay = false;  // it dies with its boss
     bool mIsStopped = false;       // by its own smash
     float mSpeedRate = 1;
     int mLastContactTick = 0;
     bool mContactMark = false;       // it has fired its combo skill
     bool mBrakeEffectShown = false;  // knocked back: it may skid
-    bool mParalyzeEffectTiming = false;
     bool mShowActionCountNumber = true;
     float mDamageLabelOffset = 0;
-    std::vector<Effect> mBadStatusEffects;
 
     engine::Ref<engine::Node> mNode;  // on the field layer; null for a piece without a picture, or a gone one
     engine::Ref<engine::Node> mEnchantIconNode;  // its icon in the footer, if any
+
+private:
+    // ---- The board's lists
+    // The player's, then the enemies; also those that join meanwhile.
+    template <class Visit>
+    static void sForEachUnit(Visit visit) {
+        for (const Battle::UnitList* side : {&sMyUnitsOnField, &sEnemyUnitsOnField})
+            for (std::size_t i = 0; i < side->size(); ++i) visit(*(*side)[i]);
+    }
+
+    // ---- What it is
+    static bool sIsSeedItem(kWallTrapKind kind);
+    engine::Sprite* mGetMainSprite() const;
+
+    // ---- Building units
+    static BattleUnitData* createCardUnitData(const BattleCommonData::Card& card, engine::Point position,
+                                              bool reborn, int index);
+    static BattleUnitData* createEnemyUnitData(const BattleCommonData::Enemy& enemy, engine::Point position,
+                                               bool repop, int index, int enemyIndex);
+    static BattleUnitData* createEnemyUnitDataFromResumeData(const BattleCommonData::Enemy& enemy,
+                                                             const UnitResumableData& saved);
+
+    // ---- Who moves them
+    void mAddUserNameLabel(engine::Node* node) const;
+
+    // ---- Walls and pillars
+    // Of a wall or item. One that does not exist changes nothing.
+    void changePicture(const std::string& name);
+    void mAddEnchantViaWallTrapKind(kWallTrapKind kind);
+    static engine::Node* sFindPillarNode(kPillarType pillar);
+
+    // ---- Its numbers
+    float mGetFallDamageCut() const;
+    float mGetNormalDamageCut(const BattleUnitData* attacker) const;
+
+    // ---- Skills, gauge points and enchantments
+    Battle::SkillPointers mGetActivatedSkill(Battle::kSkillType type) const;
+    void mAddGpAllSkills(int points);
+    void playCounterEffect(float& delay, Battle::kSkillType type);
+
+    // ---- Death
+    // What each of the player's units gains.
+    static constexpr int kGpForKill = 1, kGpForFall = 3;
+    void mSetLostGpEffect(float delay);
+
+    // ---- Moving
+    int mGetDecelerationTick() const;
+    float mGetViewMovableTickRate() const;
+    float mGetDensityRate(bool withExtra, const BattleUnitData* other) const;
+    static float sGetDefaultLinearDamping();
+
+    // ---- Sights
+    void mRotateDirectionAngle();
+    static bool sEnableBackAttack(const BattleUnitData* attacker, const BattleUnitData* target);
+
+    // ---- Appeals and tints
+    // The picture ends the action with that tag and goes back to its place.
+    void stopAppeal(int tag);
+    void mSetColorInOut(const Pulse& pulse);
+    void mStopColorInOut();
+
+    float mFriction = 0.1f;
+    bool mDeathEffectShown = false;
+    bool mParalyzeEffectTiming = false;
+    std::vector<Effect> mBadStatusEffects;
 };
