@@ -32,6 +32,13 @@ void ShowSkillMenuTutorialState::onExitImpl(EBattleState next) {
 
 // ---- The move
 
+// The unit rests, and the guide may speak before the battle itself takes away what asks for a tap.
+void UnitAttackTutorialState::onExitImpl(EBattleState) {
+    mIsIntercepted = false;
+    if (engine::Node* const hint = scene().getChildByTag(Battle::sceneTag::kSmashHint))
+        hint->setVisible(false);
+}
+
 void UnitAttackTutorialState::onUpdateImpl(float seconds) {
     if (mIsIntercepted) return;
     UnitAttackState::onUpdateImpl(seconds);

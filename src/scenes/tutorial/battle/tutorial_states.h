@@ -54,7 +54,7 @@ public:
 
     EBattleState onChangeStateImpl(EBattleState) override { return script().onChangeStateUnitAttack(); }
     void onEnterImpl(EBattleState) override {}
-    void onExitImpl(EBattleState) override { mIsIntercepted = false; }
+    void onExitImpl(EBattleState) override;
     void onUpdateImpl(float seconds) override;
     void onTouchBeganImpl(engine::Touch* touch) override;
 

@@ -67,9 +67,10 @@ void BattleSmashPracticeLayer::initializeFloor() {
         screen::addPicture(mMainLayer, FILENAME_BACKGROUND,
                            {.at = {Battle::kBoardWidth / 2, Battle::kBoardHeight / 2}, .z = kFloorZ});
     const Size size = floor->getContentSize();
-    screen::addPicture(floor, FILENAME_INSTRUCTION,
-                       {.at = {size.width / 2, size.height * kInstructionTop}, .anchor = screen::kTop})
-        ->runAction(RepeatForever::create(FadeIn::create(kBlinkTime)));
+    mInstruction =
+        screen::addPicture(floor, FILENAME_INSTRUCTION,
+                           {.at = {size.width / 2, size.height * kInstructionTop}, .anchor = screen::kTop});
+    mInstruction->runAction(RepeatForever::create(FadeIn::create(kBlinkTime)));
 }
 
 void BattleSmashPracticeLayer::initializeTarget() {
@@ -103,6 +104,7 @@ void BattleSmashPracticeLayer::requestShowOhazikiNavi() {
 
 // It is enough that the unit touches the ring.
 void BattleSmashPracticeLayer::onEnterUnitAttackEnd() {
+    lesson::retire(mInstruction);  // it would shine through the page that judges the try
     const BattleUnitData* const unit = mGetActiveUnitData();
     const float limit = SUCCEED_DISTANCE + 2 * pupilRadius();
     if (unit && !unit->mIsFallen && distance(unit->position(), mTargetMark->getPosition()) <= limit)

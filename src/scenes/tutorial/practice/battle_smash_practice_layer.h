@@ -57,5 +57,6 @@ private:
 
     BattleSmashPracticeLayerEventListener* mListener = nullptr;
     engine::Node* mTargetMark = nullptr;  // on the field layer
+    engine::Node* mInstruction = nullptr;
     bool mIsFirstBoot = false;
 };
