@@ -121,7 +121,7 @@ Json connectFacebook(Call& call) {
 Json requestTieAccount(Call& call) {
     const Id userId = userOfSession(call.world, call["session_key"].text(kLongestField));
     if (userId == 0 || userId != call["user_id"].id())
-        throw call.platformRefusal("Please log in again.", "กรุณาเข้าสู่ระบบอีกครั้ง");
+        throw call.platformRefusal("Please log in again.", "กรุณาล็อกอินอีกครั้ง");
     const std::string code = randomText(kKeyLength);
     call.db.run("UPDATE publisher_users SET tie_digest = ? WHERE id = ?", {digestOf(code), userId});
     return accepted("tieAccount approved", {{"tie_code", code}});

@@ -19,7 +19,7 @@ Json findProduct(World& world, const std::string& productId) {
 }
 
 void requirePlayer(Call& call) {
-    if (!call.player) throw call.platformRefusal("Please log in again.", "กรุณาเข้าสู่ระบบอีกครั้ง");
+    if (!call.player) throw call.platformRefusal("Please log in again.", "กรุณาล็อกอินอีกครั้ง");
 }
 
 // {price, kpoint}. A product may leave the content between its payment and its receipt: then it is worth what
