@@ -50,6 +50,7 @@ TEST(Profile, TheLongestAndOddestWordsShowAsTyped) {
         server::Json({{"nickname", name}, {"comment", comment}, {"poem", poem}, {"country", "th"}}));
     openScene<MenuScene>(player);
     EXPECT_TRUE(player.sees(picture("flag_thai.png"))) << "in the header";
+    EXPECT_TRUE(player.sees(name)) << "in the header, while he has no guild";
 
     // As his own friend he sees his plate.
     server.sql("INSERT INTO friendships (id, player_id, friend_id) VALUES (0, ?1, ?1)", {account.id});

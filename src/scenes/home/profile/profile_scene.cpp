@@ -127,9 +127,14 @@ private:
     }
 
     void updateProfile() {
-        profile().*edited_->value = pending_;
-        page_->show(profile());
-        if (HeaderView* const header = kSideRoomFrame.headerOf(this)) header->setFlag(profile().country);
+        UserProfile& player = profile();
+        player.*edited_->value = pending_;
+        if (!player.has_base_mesh) player.base_mesh_name = player.nickname;
+        page_->show(player);
+        if (HeaderView* const header = kSideRoomFrame.headerOf(this)) {
+            header->setFlag(player.country);
+            header->setHomeArea(player.base_mesh_name, player.base_mesh_id);
+        }
     }
 
     bool httpErrorCallback(HttpConnector* connector) override {
