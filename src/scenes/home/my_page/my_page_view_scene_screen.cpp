@@ -153,7 +153,10 @@ void MyPageViewScene::checkDateChangeScheduleCallback(float) {
     if (isAnotherDay) return;
 
     showScene();
-    if (!std::exchange(sUserLogin, true)) pushScene<InformationScene>();
+    if (std::exchange(sUserLogin, true)) return;
+    // When the notices close, all is there at once.
+    if (Node* const cover = getChildByTag(kCoverTag)) cover->setVisible(false);
+    pushScene<InformationScene>();
 }
 
 void MyPageViewScene::showScene() {
