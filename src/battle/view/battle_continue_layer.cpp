@@ -73,13 +73,13 @@ void BattleContinueLayer::createLoseLayer() {
     Layer* const frame = ZQDialogCommonLayout::createBGLayer(top);
     screen::add(dimming, frame,
                 {.at = context_->getViewController()->getCenterPosition() - screen::middleOf(frame)});
-    screen::add(frame, block, {.at = kBlockPlace});
     screen::add(
         frame,
         ZQDialogCommonLayout::createMenu(
             {ZQButton::create("battle_btn_giveup.png", {this, &BattleContinueLayer::callbackGiveupConfirm}),
              createContinueButton({this, &BattleContinueLayer::callbackRetryConfirm})}),
         {.at = kButtonsPlace});
+    screen::add(frame, block, {.at = kBlockPlace});  // over the button, which Thai marks of the amount reach
 }
 
 void BattleContinueLayer::addAnimTipsLayer() {
