@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "app/loading/night_view.h"
 #include "battle/rules/battle_layers.h"
 #include "battle/rules/battle_result_data.h"
 #include "battle/rules/battle_unit_data.h"
@@ -213,7 +214,9 @@ void BattleViewController::removeContinueLayer() {
 }
 
 bool BattleViewController::addLoseTipsLayer(LoseTipsLayer* layer) {
-    return hangOnce(loseTips_, layer, getRootNode(), Battle::z::kTopmost);
+    if (loseTips_ || !layer) return false;
+    addNightView(getRootNode(), Battle::z::kTopmost);  // stays when the tips have gone, until the next screen
+    return hang(loseTips_, layer, getRootNode(), Battle::z::kTopmost);
 }
 
 void BattleViewController::removeLoseTipsLayer() {

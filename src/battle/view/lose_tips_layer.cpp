@@ -2,7 +2,6 @@
 
 #include <random>
 
-#include "app/loading/night_view.h"
 #include "app/widgets/ui_animation.h"
 #include "battle/view/battle_windows.h"
 #include "client/base/json.h"
@@ -53,7 +52,6 @@ LoseTipsLayer* LoseTipsLayer::create() {
 }
 
 void LoseTipsLayer::initView() {
-    addNightView(this);
     screen::addPicture(this, "system_loading_popup2_v130.png", {.at = screen::centre()});
     screen::addButton(screen::addMenu(this), "cmn_btn_ok.png", {this, &LoseTipsLayer::callbackBunttonOK},
                       {.at = {160, 170}});
