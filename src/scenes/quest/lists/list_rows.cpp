@@ -174,6 +174,7 @@ void QuestListItem::addTitle(const QuestBean& quest) {
 }
 
 void QuestListItem::grayOutMenuLine() {
-    for (Sprite* const part : descendantsOf<Sprite>(this)) part->setColor(Gray);
+    for (Sprite* const part : descendantsOf<Sprite>(this))
+        if (part->getColor() != kBlack) part->setColor(Gray);  // black is the words' stroke
     setColor(Gray);
 }
