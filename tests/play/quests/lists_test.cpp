@@ -218,6 +218,7 @@ TEST_P(QuestScreens, ShowWithAllTheirPictures) {
     look(player, "invitation", kSettling);
     player.tap(picture(kNeighbours));
     look(player, "kinds", kSettling);
+    EXPECT_FALSE(player.sees(picture(kSingle))) << "it leaves the screen with its page";
     player.tap(picture(kNormal));
     player.waitFor(ofClass("ZQAdvicePopupLayer"));
     look(player, "advice", kSettling);
