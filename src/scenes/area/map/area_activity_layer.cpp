@@ -21,7 +21,6 @@ enum Tag { kStrip, kTickerRow, kTab, kBody, kList, kArrow, kBadge };
 
 constexpr int kTouchPriority = -257;
 constexpr float kClosedY = -327, kHighestY = 40, kBodyHeight = 386;
-constexpr ColorA kStripColor = screen::ink(235);
 constexpr float kTapDistance = 20, kOpeningDistance = 50;
 
 constexpr float kTimeX = 9, kTimeWidth = 25, kMessageX = 39, kMessageSize = 11;
@@ -107,7 +106,7 @@ void AreaActivityLayer::build() {
     setPositionY(kClosedY);
 
     const float width = screen::size().width;
-    screen::add(this, ColorLayer::create(kStripColor, width, 30), as(kStrip, {0, 412}));
+    screen::add(this, ColorLayer::create(screen::ink(), width, 30), as(kStrip, {0, 412}));
     screen::add(this, ColorLayer::create(screen::ink(), width, kBodyHeight), as(kBody, {0, 0}));
     screen::addPicture(this, "tab_activity_v_1_3_0.png", as(kTab, {0, kBodyHeight}, screen::kBottomLeft));
     screen::addPicture(this, "tab_arrow.png", as(kArrow, {width - 70, 422}));
