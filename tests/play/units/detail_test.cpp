@@ -22,6 +22,7 @@ TEST(UnitDetail, ShowsLevelAndBondUpToTheirCapsAndAnItemCardChangesNothing) {
     const Target remaining = part("Remaining"), topLevel = picture("unit_unitlv_max_v_2_1_0.png"),
                  topBond = picture("unit_flame_kizuna_max_v_1_3_0.png"),
                  ability = picture("unit_txt_abillity.png"), bondSkill = picture("unit_txt_kizuna.png");
+    constexpr int kCarpWithoutElement = 900006;
     const struct {
         UserCardInfo unit;
         bool foreign;
@@ -41,6 +42,7 @@ TEST(UnitDetail, ShowsLevelAndBondUpToTheirCapsAndAnItemCardChangesNothing) {
          false,
          {topLevel, "(MAX 1)"},
          {remaining, topBond, ability, bondSkill}},
+        {{.card_id = kCarpWithoutElement, .level = 1}, false, {"Worth Its Weight Lucky Carp"}, {}},
     };
     openScene<UnitMenuScene>(player);
     for (const auto& [unit, foreign, shown, absent] : cases) {
