@@ -16,7 +16,7 @@ namespace {
 // How far each part's touches come before the priority that the list was given.
 constexpr int kShadeAhead = 1, kScrollAhead = 2, kButtonsAhead = 3, kFilterAhead = 4;
 constexpr int kFilterZ = 2, kCloseZ = 3;
-constexpr ColorA kShade{22, 17, 52, 245};  // the editor's rows and buttons must not show between the list's
+constexpr ColorA kShade{22, 17, 52, 255};  // the editor's rows and buttons must not show between the list's
 
 constexpr unsigned kHolders = 10;
 constexpr Size kRowSize{320, 79};

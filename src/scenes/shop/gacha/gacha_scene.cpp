@@ -1,5 +1,6 @@
 #include "scenes/shop/gacha/gacha_scene.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "app/chrome/screen_frame.h"
@@ -42,8 +43,10 @@ Layer* createQuestion(const Wording& wording, int cost, const std::string& balan
                                 {.at = place, .anchor = screen::kBottomLeft});
     };
     const float foot = isShort ? kShortageHeight : 0;
-    question->setContentSize({kWidth, foot + kHeight});
-    write(formatText(say(wording.price), cost), kWhite, {0, foot + kPriceY}, kWidth);
+    const Node* const price =
+        write(formatText(say(wording.price), cost), kWhite, {0, foot + kPriceY}, kWidth);
+    const float top = kPriceY + price->getContentSize().height;  // a price of three digits takes two lines
+    question->setContentSize({kWidth, foot + std::max(kHeight, top)});
     const Node* const caption = write(say(wording.balanceCaption), kWhite, {0, foot}, 0);
     write(balance, kOrange, {caption->getBoundingBox().size.width, foot}, 0);
     if (isShort) write(say(wording.shortage), kRed, {}, kWidth);

@@ -23,15 +23,14 @@ Layer* createLimitsNotice() {
     constexpr float kFadeSeconds = 0.55f, kCaptionWidth = 116;
     Layer* const content = Layer::create();
     content->setContentSize(kSize);
-    const auto write = [&](const std::string& text, float size, const Point& place, float width) {
-        UIAnimation::fadeIn(screen::addLabel(content, text, {.size = size, .maxWidth = width}, {.at = place}),
-                            kFadeSeconds);
+    const auto write = [&](const std::string& text, const screen::TextLook& look, const Point& place) {
+        UIAnimation::fadeIn(screen::addLabel(content, text, look, {.at = place}), kFadeSeconds);
     };
-    write(say(kMonthlyAmountOf, kPremiumPoints) + " " + say(kDependsOnAge), kFontSize, {kMiddleX, 135},
-          kSize.width);
+    write(say(kMonthlyAmountOf, kPremiumPoints) + " " + say(kDependsOnAge),
+          {.size = kFontSize, .maxWidth = kSize.width}, {kMiddleX, 135});
     for (const auto& [limit, y] : {std::pair{kLimitUnder16, 80.f}, {kLimitUnder20, 60.f}, {kNoLimit, 40.f}})
-        write(say(limit), 12, {kMiddleX, y}, kSize.width);
-    write(say(kDateOfBirth), kFontSize, {50, 10}, kCaptionWidth);
+        write(say(limit), {.size = 12, .maxWidth = kSize.width}, {kMiddleX, y});
+    write(say(kDateOfBirth), {.size = kFontSize, .box = {kCaptionWidth, 0}}, {50, 10});
     return content;
 }
 
