@@ -104,7 +104,7 @@ void BattleSmashPracticeLayer::requestShowOhazikiNavi() {
 
 // It is enough that the unit touches the ring.
 void BattleSmashPracticeLayer::onEnterUnitAttackEnd() {
-    lesson::retire(mInstruction);  // it would shine through the page that judges the try
+    lesson::retire(mInstruction);
     const BattleUnitData* const unit = mGetActiveUnitData();
     const float limit = SUCCEED_DISTANCE + 2 * pupilRadius();
     if (unit && !unit->mIsFallen && distance(unit->position(), mTargetMark->getPosition()) <= limit)
@@ -114,5 +114,6 @@ void BattleSmashPracticeLayer::onEnterUnitAttackEnd() {
 }
 
 void BattleSmashPracticeLayer::waitBattleLayer() {
+    lesson::retire(mInstruction);
     mBattleContext->requestChangeState(EBattleState::SmashPractice_Result);
 }

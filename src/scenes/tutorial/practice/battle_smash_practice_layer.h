@@ -56,7 +56,7 @@ private:
     void initializeTarget();
 
     BattleSmashPracticeLayerEventListener* mListener = nullptr;
-    engine::Node* mTargetMark = nullptr;  // on the field layer
-    engine::Node* mInstruction = nullptr;
+    engine::Node* mTargetMark = nullptr;   // on the field layer
+    engine::Node* mInstruction = nullptr;  // goes before a page covers the board: it would shine through
     bool mIsFirstBoot = false;
 };
