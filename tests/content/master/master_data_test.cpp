@@ -9,6 +9,7 @@
 #include <nlohmann/json.hpp>
 #include <set>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "pack/table.h"
@@ -43,8 +44,8 @@ const std::map<std::string, Json>& files() {
     return all;
 }
 
-const Json& file(const std::string& name) {
-    return files().at(name + ".json");
+const Json& file(std::string_view name) {
+    return files().at(std::string(name) + ".json");
 }
 
 std::string named(const std::string& prefix, const Json& id, size_t digits = 0) {
