@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "app/chrome/quest_sub_title_bar.h"
+#include "app/loading/night_view.h"
 #include "app/widgets/ui_animation.h"
 #include "battle/results/result_friend_layer.h"
 #include "battle/results/result_looks.h"
@@ -183,7 +184,8 @@ void BattleResultLayer::slideInPage() {
 
 void BattleResultLayer::clearResultFinish() {
     if (std::exchange(mIsFinished, true)) return;
-    screen::add(this, ColorLayer::create(), {.z = kFadeZ})
-        ->runAction(Sequence::create(
-            {FadeIn::create(kLastFadeTime), screen::call([this] { mScene->mRequestUserActiveSkills(); })}));
+    Sprite* const night = addNightView(this, kFadeZ);  // while the server is asked, until the next screen
+    night->setOpacity(0);
+    night->runAction(Sequence::create(
+        {FadeIn::create(kLastFadeTime), screen::call([this] { mScene->mRequestUserActiveSkills(); })}));
 }
