@@ -27,7 +27,7 @@ UnitTableLayer* addUnitTable(engine::Node* scene, BottomNavibarLayer* bar, const
 
 // The panel over the table's count, on which sale and build-up sum up the picks. The table under it is shown
 // with this margin, and its touches are stopped below the panel's top.
-inline constexpr UnitTableLayer::Margin kPickPanelRoom{.bottom = 100};
+inline constexpr UnitTableLayer::Margin kPickPanelRoom{.bottom = 72};
 engine::Sprite* addPickPanel(engine::Node* scene, int zOrder, int tag);
 
 // ---- The detail

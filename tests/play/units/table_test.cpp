@@ -75,6 +75,20 @@ void tryEachOrder(UnitBox& box) {
     EXPECT_TRUE(box.player.sees(uiText(box.player, 1031)));
 }
 
+TEST(UnitTable, TheLastRowEndsAboveWhatLiesOverTheTable) {
+    UnitBox box(manyUnits(43));
+    const auto expectEndAbove = [&](const std::string& plate) {
+        scrollTo(box.player, 0);
+        const float top = box.player.find(picture(plate)).box.getMaxY();
+        for (const Sight& level : box.player.findAll(picture("unit_flame_status_v_2_1_0.png")))
+            EXPECT_GT(level.box.getMinY(), top) << plate;
+    };
+    box.open<UnitListScene>();
+    expectEndAbove("cmn_bg_subtxt.png");
+    box.open<UnitSellScene>();
+    expectEndAbove("unit_skill_sell_bg.png");
+}
+
 // SEED and STEPS ask for another or a longer run.
 TEST(UnitTable, InAnyOrderPicksKeepTheirNumbersAndKeptUnitsTakeNone) {
     const std::vector<Unit> units = manyUnits(300);

@@ -23,7 +23,7 @@ namespace {
 constexpr Size kCellSize{50, 76};
 constexpr int kColumns = 5, kPoolSize = 100;
 constexpr float kColumnGap = 10, kRowGap = 2;
-constexpr float kTitleRoom = 38, kBarRoom = 50;
+constexpr float kTitleRoom = 38, kBarRoom = 78;  // the last row ends above the bar
 constexpr float kLongTouchSeconds = 0.4f;
 
 constexpr int kCountText = 1035;
