@@ -50,6 +50,7 @@ void queue(HttpConnector* connector, bool atHead) {
 }
 
 void endPause() {
+    if (openAnswer) return;  // askScene ends it, once it has seen to all requests
     QueueHold::end();
     HttpExecution::threadContinue();
 }
@@ -154,13 +155,12 @@ bool HttpJsonloader::askScene(HttpConnector* connector) {
     const bool handled = httpErrorCallback(connector) || connector->errorMode != 0;
     openAnswer = nullptr;
 
-    if (handled && answer.keepsOthers) {
+    if (handled && answer.keepsOthers)
         HttpConnectorTable::removeConnector(connector);
-        endPause();
-    } else if (handled) {
-        restartConnectionQueueWithReset();
-    }
+    else if (handled)
+        HttpConnectorTable::clearConnectorAll();
     for (const auto& [sent, atHead] : answer.sent) queue(sent.get(), atHead);
+    if (handled) endPause();
     return handled;
 }
 

@@ -22,6 +22,7 @@ constexpr char kPath[] = "/api/v1/errand";
 constexpr char kOtherPath[] = "/api/v1/other";
 const LocalServer* theServer = nullptr;
 std::vector<std::string> heard;
+HttpConnector* failed = nullptr;  // while its scene deals with it
 
 template <class T>
 class Asker : public ZQBaseScene<T>, public HttpJsonloaderDelegate<T> {
@@ -36,6 +37,7 @@ public:
     bool httpAutoRetryCallbackShowPopup(HttpConnector*) override { return asksPlayer; }
     bool httpErrorCallback(HttpConnector* connector) override {
         hear("error", connector->identifier);
+        failed = connector;
         if (dealWithIt) dealWithIt();
         return bool(dealWithIt);
     }
@@ -293,6 +295,9 @@ TEST_F(Road, WhoDealsWithAFailureNeedNotThinkOfTheQueue) {
          [&] { MenuScene::replaceScene<ShopScene>(), sendAnother(); },
          {"success3", "end3"}},
         {"keeps the others", MenuScene::keepOtherRequests, {"success2", "end2"}},
+        {"tries it again before them",
+         [] { MenuScene::keepOtherRequests(), MenuScene::resendAtOnce(failed); },
+         {"success1", "end1", "success2", "end2"}},
     };
     for (const auto& one : cases) {
         SCOPED_TRACE(one.name);
