@@ -393,6 +393,13 @@ TEST_F(Road, WhateverHappensTheQueueMovesAgain) {
     constexpr int kStatuses[] = {200, 200, 200, 400, 401, 403, 404, 413,
                                  418, 422, 423, 426, 500, 502, 502, 503};
     constexpr Fault::Effect kEffects[] = {Fault::cutLine, Fault::cutBody, Fault::stall, Fault::rubbish};
+    const std::function<void()> answers[] = {
+        nullptr,
+        [] {},
+        [] { askFromTop(1); },
+        MenuScene::keepOtherRequests,
+        [] { MenuScene::keepOtherRequests(), MenuScene::resendAtOnce(failed); },
+    };
     begin<MenuScene>();
     for (int round = wished("STEPS", 25); round > 0 && !HasFailure(); --round) {
         SCOPED_TRACE(round);
@@ -426,7 +433,7 @@ TEST_F(Road, WhateverHappensTheQueueMovesAgain) {
                 case 6:
                     if (auto* const scene = dynamic_cast<MenuScene*>(top())) {
                         scene->asksPlayer = pick(2);
-                        scene->dealWithIt = pick(2) ? std::function<void()>([] {}) : nullptr;
+                        scene->dealWithIt = answers[pick(std::size(answers))];
                     }
                     break;
                 case 7:
