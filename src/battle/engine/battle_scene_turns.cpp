@@ -161,6 +161,7 @@ bool BattleScene::judgeGameover() {
 
     if (!startData().mIsResuming) BattleResumeDatabase::getInstance()->save(true);
     mGameOver = true;
+    mAttackFrame = 0;  // a continue fires the opening skills again, some of which ask for it
     mWin = !partyDown;
     if (mWin) mResultPending = true;
     mSelfGiveUp = false;

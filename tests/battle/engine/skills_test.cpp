@@ -452,6 +452,16 @@ TEST_F(Skills, AnActionFeelsNothingOfTheOneBefore) {
     }
 }
 
+TEST_F(Skills, ADefeatLeavesNoTimeSpentToThoseWhoAreReborn) {
+    Board b = board();
+    b.scene->mSetForceStop(b.hero);
+    b.party->mPartyHp = 0;
+    ASSERT_TRUE(b.scene->judgeGameover());
+    b.enchant(b.hero, R"("effect_type": 111, "enable_type": 100, "params": [300],
+                         "enable_condition": {"type": 9, "value": 40})");  // more HP with that time left
+    EXPECT_EQ(b.party->mPartyMaxHp, 2300);
+}
+
 TEST_F(Skills, AnEnemyStrikesBeforeItFallsAndEarlyIfItReachesTwo) {
     const struct {
         const char* what;
