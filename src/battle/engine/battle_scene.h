@@ -200,8 +200,6 @@ public:
 
     // ==== The frames of an action (battle_scene_action.cpp)
 
-    static constexpr int kForcedStop = 10000;  // a mAttackFrame: the unit stands, and hits no more
-
     void updateScene_Battle(float seconds);
     // In its first two steps the active unit neither hits nor falls.
     bool mIsNoHitTick() const;
@@ -508,6 +506,13 @@ private:
 
     std::vector<engine::Ref<engine::Node>> mDropEffects;
 
+    // ---- The camera
+    void mMoveMainLayer(engine::Point position);
+    bool isShowAttackUnitTrackPhase(const BattleUnitData* unit) const;
+    void showAttackUnitTrack(const BattleUnitData* unit);
+
+    std::deque<engine::Ref<engine::Node>> mTrackSprites;  // the oldest first
+
     // ---- The end of the round and of the battle
     void showVictory();
     void showDefeat();
@@ -593,11 +598,4 @@ private:
     bool mStartMovePending = false;  // a member's flick has come, and is about to be replayed
     bool mQuestResultReceived = false;
     std::uint32_t mLastSyncMessageId = 0;
-
-    // ---- The camera
-    void mMoveMainLayer(engine::Point position);
-    bool isShowAttackUnitTrackPhase(const BattleUnitData* unit) const;
-    void showAttackUnitTrack(const BattleUnitData* unit);
-
-    std::deque<engine::Ref<engine::Node>> mTrackSprites;  // the oldest first
 };

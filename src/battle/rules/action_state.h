@@ -18,6 +18,7 @@ struct ActionState {
         UnitList comboUnits;
     };
 
+    static constexpr int kForcedStop = 10000;  // as a mAttackFrame: the unit stands, and hits no more
     static constexpr int kNoSmashYet = -1, kEndedWithoutSmash = 20000;  // as a mSmashFrame
 
     // Physics steps since the launch.
