@@ -7,7 +7,7 @@
 namespace Battle {
 
 struct ActionState {
-    // Emptied by itself when the action is over: what follows still asks for it.
+    // Emptied once the action is settled, too: what is weighed until the next must not count its hits.
     struct CountData {
         // The combo units that pass every filter; a filter of zero passes all.
         int mGetHitCount(kBattleKind element, kWallTrapKind kind, kWeapon weapon, int classification,
@@ -25,7 +25,7 @@ struct ActionState {
     int mAttackFrame = 0;
     int mVelocityFrame = 0;          // a skill can wind it back
     int mNoHitFrame = 0;             // hits are spaced by it
-    bool mSkillEffectPause = false;  // a step is not finished yet, for what it has set off
+    bool mSkillEffectPause = false;  // a step waits for what it has set off
     CountData mCountData;
 
     bool mEnemyAttackStarting = false;  // its announcement is due
