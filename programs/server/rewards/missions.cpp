@@ -2,7 +2,6 @@
 // player. So a mission that opens late counts all that he has done before.
 #include <algorithm>
 #include <map>
-#include <stdexcept>
 
 #include "server/rewards/rewards.h"
 
@@ -112,9 +111,10 @@ Json missionNewsOf(World& world, Id player) {
 }
 
 const Json& rewardOfMission(World& world, const Json& goal) {
+    static const Json none;
     for (const Json& shown : world.master.file("master_mission", "missions.json").items())
         if (shown["id"] == goal["id"]) return shown["content"];
-    throw std::runtime_error("missions.json lacks mission " + goal["id"].dump());
+    return none;
 }
 
 const std::vector<Route> kMissionRoutes{

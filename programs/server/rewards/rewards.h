@@ -26,7 +26,7 @@ void sendGift(World& world, Id player, Json gift);
 void welcome(World& world, Id player);
 // For the dashboard: {mission_receivable_count, has_active_review_mission}.
 Json missionNewsOf(World& world, Id player);
-// {type, name, quantity}, of a row of mission_goals.table: the one that the game shows.
+// What the game shows for a row of mission_goals.table: {type, name, quantity}, or null.
 const Json& rewardOfMission(World& world, const Json& goal);
 
 extern const std::vector<Route> kGiftRoutes, kMissionRoutes;

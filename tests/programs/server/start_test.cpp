@@ -7,6 +7,7 @@
 #include "server/frame/files.h"
 #include "support/server_home.h"
 #include "support/server_line.h"
+#include "support/small_content.h"
 
 namespace {
 
@@ -134,10 +135,15 @@ TEST(Start, AMisspeltRewardIsNamedBeforeAnybodyWinsIt) {
          "vip.json, level 1, gift 1", "\"SkillsBox\""},
         {"first_gifts.json", R"([{"kind": 4}, {"kind": "coin", "title": "Hi"}])", "first_gifts.json, \"Hi\"",
          "\"coin\""},
+        {"mission_goals.json", R"([{"id": 1}])", "missions.json, mission 1", " 7,"},
+        {"mission_goals.json", R"([{"id": 2}])", "missions.json, mission 2", "null"},
     };
     for (const auto& [table, text, row, word] : cases) {
         const ServerHome home;
         home.folder.write(std::string("server_data/") + table, text);
+        writeContainer(home.content + "/downloads/master_mission/missions.nty",
+                       {{"missions.json", R"([{"id": 1, "content": {"type": 7}}])"}},
+                       home.settings.key("resource"));
         Game game(home);
         ASSERT_THAT(game.firstLine(), testing::AllOf(HasSubstr(row), HasSubstr(word)));
         EXPECT_EQ(game.process->wait(), 2);
