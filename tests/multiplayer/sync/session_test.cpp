@@ -121,6 +121,7 @@ TEST_F(Session, TheHostPassesOnWhatIsToldByWhoActsWhenHeHasComeToThat) {
     for (const auto& [sender, told] : {std::pair(3, 2), {3, 1}, {2, 1}, {2, 2}}) sendBoard(sender, told);
     settle();
     EXPECT_THAT(takeBoards(4), ElementsAre("board 1 of 2 from 1", kAsks));
+    settle();  // or the host answers him with the next board, beside passing it on
     ++serial;
     settle();
     EXPECT_THAT(takeBoards(4), ElementsAre("board 2 of 3 from 1", kAsks));
