@@ -12,7 +12,8 @@ find_package(benchmark REQUIRED)
 
 set(HOUSE_CHECKS "" CACHE STRING "Run-time checks: address, thread, or nothing")
 # Battles in step on different machines need the same float results: no contraction, no fast-math.
-add_compile_options(-Wall -Wextra -Wno-unused-parameter -ffp-contract=off -pthread)
+# A kind that a switch forgets would pay or tell nothing, so it stops the build.
+add_compile_options(-Wall -Wextra -Werror=switch -Wno-unused-parameter -ffp-contract=off -pthread)
 # When GCC 12 optimises `"text" + std::string`, it warns of a copy that never happens.
 add_compile_options("$<$<NOT:$<CONFIG:Debug>>:-Wno-stringop-overflow;-Wno-restrict;-Wno-array-bounds>")
 if(HOUSE_CHECKS STREQUAL "address")
