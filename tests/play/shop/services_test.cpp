@@ -127,12 +127,12 @@ TEST(Codes, ABlankOneIsAskedForAndAnyOtherIsInvalid) {
     Player& player = customer.player;
     openScene<XRedeemScene>(player);
     player.tap(picture("redeem_btn.png"));
-    customer.acknowledge(704);
+    customer.acknowledge(63);
     player.tap(ofClass("EditBox"));
     player.type(" 　");
     player.pressReturn();
     player.tap(picture("redeem_btn.png"));
-    customer.acknowledge(704);
+    customer.acknowledge(62);
 
     player.order("clipboard LANTERN");
     press(player, "cmn_btn_paste.png");

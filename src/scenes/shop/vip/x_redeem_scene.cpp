@@ -37,8 +37,11 @@ class XRedeemScene : public ZQBaseScene<XRedeemScene> {
     }
 
     void searchExec(Object*) {
-        enum Text { kEnterCode = 704, kInvalidCode };
-        tellPlayer(this, say(ZQUtility::validateEmptyString(field_->getText()) ? kInvalidCode : kEnterCode));
+        enum Text { kInvalidCharacters = 62, kEnterCode, kInvalidCode = 705 };
+        const std::string& code = field_->getText();
+        tellPlayer(this, say(code.empty()                           ? kEnterCode
+                             : ZQUtility::validateEmptyString(code) ? kInvalidCode
+                                                                    : kInvalidCharacters));
     }
 
     void pasteToEditbox(Object*) {
