@@ -3,7 +3,6 @@
 #pragma once
 
 #include <string>
-#include <utility>
 #include <vector>
 
 #include "client/base/json.h"
@@ -18,8 +17,8 @@ struct UserMeshContributionData {
     static std::string levelRequestBody();
     void takeLevel(JSON::Value reply);
 
-    // Adds a line.
-    void setNewsText(std::string text) { newsTexts.push_back(std::move(text)); }
+    // Adds a line, unless it waits already.
+    void setNewsText(std::string text);
 
     int contributionLevel = 0;
     bool isContributionLevelUpped = false;

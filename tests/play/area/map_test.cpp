@@ -23,7 +23,7 @@ Json meshAt(AtHome& home, double latitude, double longitude) {
         .json;
 }
 
-// They follow the notices, and each is told once.
+// They follow the notices, and each is told once, also one that the server has told twice.
 void readReportsAtHome(Player& player, const std::string& language) {
     const auto closeNotices = [&] {
         player.pass(1);
@@ -33,8 +33,11 @@ void readReportsAtHome(Player& player, const std::string& language) {
     player.inside([] {
         UserMeshContributionData* const standing = UserMeshContributionData::getInstance();
         standing->occupiedCount = 3;
-        standing->newsTexts = {"Lantern Springs has fallen to the guild of Monsoon Meadow.",
-                               "กิลด์ Firefly Springs ยึดครอง Jade Hill ได้แล้ว!"};
+        standing->newsTexts.clear();
+        for (const char* const line : {"Lantern Springs has fallen to the guild of Monsoon Meadow.",
+                                       "Lantern Springs has fallen to the guild of Monsoon Meadow.",
+                                       "กิลด์ Firefly Springs ยึดครอง Jade Hill ได้แล้ว!"})
+            standing->setNewsText(line);
     });
     closeNotices();
     player.savePicture("bonus");
