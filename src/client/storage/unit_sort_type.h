@@ -18,4 +18,8 @@ enum kUnitSortType : int {
     kUnsorted = 11,  // leaves the order alone; no choice of the player's
 };
 
+inline bool isOrder(int type) {
+    return type >= kCardId && type < kUnsorted;
+}
+
 }  // namespace UnitSort

@@ -109,7 +109,7 @@ void ZQDatabaseManager::saveAdviceHistory() {
 void ZQDatabaseManager::loadUnitSortType() {
     const JSON::Document record = load(skpCharUnitSortDatabase);
     const int type = JSON::getInteger32(record, kSortType);
-    if (record.root() && type >= UnitSort::kCardId && type <= UnitSort::kFavorite)
+    if (record.root() && UnitSort::isOrder(type))
         unitSortType_ = static_cast<UnitSort::kUnitSortType>(type);
     else
         setUnitSortType(UnitSort::kRecent);

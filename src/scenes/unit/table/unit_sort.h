@@ -12,10 +12,6 @@ class ZQLabelTTF;
 
 namespace UnitSort {
 
-inline bool isOrder(int type) {
-    return type >= kCardId && type < kUnsorted;
-}
-
 // Units that are equal in the order stand by their cards.
 void sort(std::vector<UserCardInfo>& units, kUnitSortType type);
 // In the player's language.
