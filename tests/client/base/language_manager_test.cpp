@@ -6,8 +6,11 @@
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
+#include <map>
 #include <regex>
+#include <set>
 #include <string>
+#include <vector>
 
 #include "client/base/plm_data.h"
 #include "framework/core/settings/service_settings.h"
@@ -70,24 +73,43 @@ TEST(LanguageManager, PoemsFillTheBalloonExactly) {
     }
 }
 
-TEST(LanguageManager, HasEveryTextThatTheGameAsksFor) {
-    const std::regex call(R"(getStr\((\w+)\))");
-    const std::filesystem::path sources = std::filesystem::path(std::getenv("HOUSE_SOURCE")) / "src";
-    for (const auto& entry : std::filesystem::recursive_directory_iterator(sources)) {
-        if (entry.path().extension() != ".cpp") continue;
-        std::ifstream file(entry.path());
-        const std::string code{std::istreambuf_iterator<char>(file), {}};
-        if (code.find("getStr(") == code.npos) continue;
-        for (std::sregex_iterator found(code.begin(), code.end(), call), end; found != end; ++found) {
-            // A number, or a constant of the same file.
-            const std::string name = found->str(1);
-            const size_t definition = code.find(" " + name + " = ");
-            const int id =
-                std::atoi(definition == code.npos ? name.c_str() : &code[definition + name.size() + 4]);
-            if (id == 0) continue;
-            EXPECT_TRUE(mayBeEmpty(id) || !text(id, plmData::kEnglish).empty()) << entry.path() << ": " << id;
+// What the lists that begin so name: `enum Text {kA = 5, kB};`, `constexpr int kC = 5, kD = 9;`. A name
+// without a number counts on.
+std::map<std::string, int> numbersIn(const std::string& code, const std::string& beginning) {
+    static const std::regex entry(R"((k\w+)(?: = (\d+))?)");
+    std::map<std::string, int> numbers;
+    for (std::size_t at = 0; (at = code.find(beginning, at)) != code.npos; ++at) {
+        const std::string list = code.substr(at, code.find(';', at) - at);
+        int number = -1;
+        for (std::sregex_iterator found(list.begin(), list.end(), entry), end; found != end; ++found) {
+            number = (*found)[2].matched ? std::stoi(found->str(2)) : number + 1;
+            numbers.emplace(found->str(1), number);
         }
     }
+    return numbers;
+}
+
+// They stand in an `enum Text`, have "Text" in their names, or are numbers in a call.
+TEST(LanguageManager, HasEveryTextThatTheGameAsksFor) {
+    static const std::regex remark("//[^\n]*"), call(R"(\bsay\((\d+))");
+    const std::filesystem::path sources = std::filesystem::path(std::getenv("HOUSE_SOURCE")) / "src";
+    std::set<int> asked;
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(sources)) {
+        if (!entry.is_regular_file()) continue;
+        std::ifstream file(entry.path());
+        const std::string code =
+            std::regex_replace(std::string{std::istreambuf_iterator<char>(file), {}}, remark, "");
+        std::set<int> ids;
+        for (const auto& [name, id] : numbersIn(code, "enum Text ")) ids.insert(id);
+        for (const auto& [name, id] : numbersIn(code, "constexpr int k"))
+            if (name.find("Text") != name.npos && id < LanguageManager::kTextCount) ids.insert(id);
+        for (std::sregex_iterator found(code.begin(), code.end(), call), end; found != end; ++found)
+            ids.insert(std::stoi(found->str(1)));
+        for (const int id : ids)
+            EXPECT_TRUE(mayBeEmpty(id) || !text(id, plmData::kEnglish).empty()) << entry.path() << ": " << id;
+        asked.merge(ids);
+    }
+    EXPECT_GT(asked.size(), 350u) << "The game asks in a way that this test does not see.";
 }
 
 }  // namespace
