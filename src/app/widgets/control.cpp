@@ -20,11 +20,6 @@ void ZQControl::removeTargetWithActionForControlEvents(ControlHandler handler, C
         if (!handler || invocation.handler == handler) invocation.events &= ~events;
 }
 
-void ZQControl::removeTargetForControlEvents(const Object* target, ControlEvent events) {
-    for (Invocation& invocation : invocations_)
-        if (invocation.handler.getTarget() == target) invocation.events &= ~events;
-}
-
 void ZQControl::sendActionsForControlEvents(ControlEvent events) {
     const Ref<ZQControl> alive(this);
     for (int bit = 0; bit < kControlEventCount; ++bit) {

@@ -19,8 +19,6 @@ public:
     void addTargetWithActionForControlEvents(engine::ControlHandler handler, engine::ControlEvent events);
     // That handler; an empty one removes all.
     void removeTargetWithActionForControlEvents(engine::ControlHandler handler, engine::ControlEvent events);
-    // All handlers of that target.
-    void removeTargetForControlEvents(const engine::Object* target, engine::ControlEvent events);
     void sendActionsForControlEvents(engine::ControlEvent events);
 
     // ---- State

@@ -8,7 +8,6 @@
 #include <string_view>
 #include <vector>
 
-#include "engine/base/geometry.h"
 #include "engine/base/object.h"
 
 namespace engine {
@@ -23,15 +22,10 @@ public:
         return box;
     }
     Object* copy() const override { return create(value); }
-    bool isEqual(const Object* other) const override {
-        const auto* box = dynamic_cast<const Boxed*>(other);
-        return box && box->value == value;
-    }
     T value;
 };
 using IntegerObject = Boxed<int>;
 using StringObject = Boxed<std::string>;
-using ColorObject = Boxed<Color>;
 
 // A growing list that keeps its entries. Null is never stored.
 class Array : public Object {
@@ -40,7 +34,6 @@ public:
     void addObject(Object* object) {
         if (object) items_.emplace_back(object);
     }
-    void removeAllObjects() { std::vector<Ref<Object>>().swap(items_); }
     Object* objectAtIndex(std::size_t index) const {
         return index < items_.size() ? items_[index].get() : nullptr;
     }
@@ -66,7 +59,6 @@ public:
     Object* objectForKey(int key) const { return objectForKey(std::to_string(key)); }
     void removeObjectForKey(const std::string& key) { items_.erase(key); }
     void removeObjectForKey(int key) { removeObjectForKey(std::to_string(key)); }
-    void removeAllObjects() { items_.clear(); }
     std::size_t count() const { return items_.size(); }
     // Property-list values read as text or number whatever they were written as; a missing key is "" or 0.
     std::string stringForKey(const std::string& key) const;

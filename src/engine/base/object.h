@@ -33,7 +33,6 @@ public:
     virtual void update(float seconds) {}
     // A new object with the same content, owned by the frame; null where a class does not support it.
     virtual Object* copy() const { return nullptr; }
-    virtual bool isEqual(const Object* other) const { return this == other; }
 
     // How many objects live now; tests compare it before and after.
     static std::size_t liveCount();

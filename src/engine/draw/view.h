@@ -23,8 +23,6 @@ public:
     float getScale() const { return scale_; }
     // The part of the surface that shows the game, in pixels from the lower left.
     Rect getViewPort() const { return viewPort_; }
-    // By how much the game sits above the centre; 0 here.
-    float getHeightMargin() const { return 0; }
     void applyViewPort() const;
     // For frames that nobody sees: all of their drawing runs and is counted, but only textures are filled.
     // What draws in raw GL gets one pixel of the surface.

@@ -99,7 +99,7 @@ void ActionManager::pass(float seconds) {
         const Place& place = places_[i];
         Node* const target = place.target;
         if (!target || (beforeDraw_ && place.action->stepped_)) continue;
-        if (target->areActionsPaused() || !director.isOnStageSince(target, begin)) continue;
+        if (target->isPaused() || !director.isOnStageSince(target, begin)) continue;
         stepping_ = target;
         step(i, seconds);
     }

@@ -183,13 +183,9 @@ public:
     }
     // Timers, updates and actions of this node alone, not of its children; touches go on. Lasts until the
     // node comes on stage the next time: a screen that returns from below another one is alive.
-    void pauseSchedulerAndActions() { paused_ = actionsPaused_ = true; }
-    void resumeSchedulerAndActions() { paused_ = actionsPaused_ = false; }
+    void pauseSchedulerAndActions() { paused_ = true; }
+    void resumeSchedulerAndActions() { paused_ = false; }
     bool isPaused() const { return paused_; }
-    // The same for its actions alone.
-    void pauseActions() { actionsPaused_ = true; }
-    void resumeActions() { actionsPaused_ = false; }
-    bool areActionsPaused() const { return actionsPaused_; }
 
     // How often any node has come on stage.
     static std::uint64_t countEntries() { return s_entries; }
@@ -221,7 +217,7 @@ private:
     Point position_;
     float scaleX_ = 1, scaleY_ = 1, rotation_ = 0;
     bool visible_ = true, ignoresAnchor_ = false, running_ = false, paused_ = false;
-    bool actionsPaused_ = false, entered_ = false, detaching_ = false;
+    bool entered_ = false, detaching_ = false;
     mutable bool transformDirty_ = true, moved_ = false;
     std::uint64_t entry_ = 0;  // the number of its last coming on stage
     Point anchor_;
