@@ -47,8 +47,9 @@ void Store::load() {
     }
 }
 
-void Store::save() const {
-    writeFile(file_, json{{"purchases", purchases_}}.dump(2, ' ', false, json::error_handler_t::replace));
+bool Store::save() const {
+    return writeFile(file_,
+                     json{{"purchases", purchases_}}.dump(2, ' ', false, json::error_handler_t::replace));
 }
 
 void Store::stock(std::vector<Product> products, std::string receiptKey) {
@@ -127,15 +128,20 @@ void Store::requestPayment(std::int64_t requestId, const std::string& productId,
     records_.add("store", {"payment", productId, std::to_string(quantity)});
     const Product* const product = findProduct(productId);
     const auto pay = [this, requestId, productId](Answer answer) {
-        if (answer == Answer::cancelled)
-            return tell("DidFailPurchaseProduct", requestId, productId, kCancelledCode, "cancelled");
+        const auto fail = [&](int code, const char* message) {
+            tell("DidFailPurchaseProduct", requestId, productId, code, message);
+        };
+        if (answer == Answer::cancelled) return fail(kCancelledCode, "cancelled");
         if (answer == Answer::failed || answer == Answer::unknown || !findProduct(productId))
-            return tell("DidFailPurchaseProduct", requestId, productId, kFailedCode, "payment refused");
+            return fail(kFailedCode, "payment refused");
         const Receipt receipt{productId, newToken()};
         const Purchase purchase{productId, receipt.token, receipt.write(receiptKey_),
                                 receipt.seal(receiptKey_)};
         purchases_.push_back(purchase);
-        save();  // before the game hears of it: it may be killed in between
+        if (!save()) {  // before the game hears of it: it may be killed in between
+            purchases_.pop_back();
+            return fail(kFailedCode, "the payment cannot be written down");
+        }
         if (answer != Answer::killed)
             tell("DidFinishPurchaseProduct", requestId, productId, purchase.data, purchase.signature);
     };

@@ -81,7 +81,7 @@ private:
     };
 
     void load();
-    void save() const;
+    bool save() const;
     const Product* findProduct(const std::string& id) const;
     void answerLater(Request request, std::function<void(Answer)> answer,
                      std::optional<PaymentPanel> question = {});

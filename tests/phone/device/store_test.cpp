@@ -3,6 +3,7 @@
 #include <fstream>
 
 #include "phone/device/phone_fixture.h"
+#include "support/full_disk.h"
 
 using namespace phone::device;
 using testing::ElementsAre;
@@ -109,6 +110,18 @@ TEST_F(StoreTest, AKilledGamesPurchaseIsFoundAgain) {
     EXPECT_THAT(answers(), ElementsAre("consumed gems"));
     restart();
     EXPECT_THAT(store().purchases(), IsEmpty());
+}
+
+TEST_F(StoreTest, APaymentThatCannotBeWrittenDownIsRefused) {
+    pay();
+    ASSERT_TRUE(device->screen.payment);
+    fillDisk(true);
+    store().answerPanel(true);
+    const std::vector<std::string> heard = answers();
+    fillDisk(false);
+    EXPECT_THAT(heard, ElementsAre("not paid gems 6"));
+    list();
+    EXPECT_THAT(answers(), ElementsAre("purchases"));
 }
 
 TEST_F(StoreTest, WithoutAStoreThereIsNoBridge) {
