@@ -198,6 +198,24 @@ TEST_F(PhoneTest, TheProfileKeepsWhatThePhoneIs) {
     EXPECT_EQ(device->profile.model, "Desktop");
 }
 
+TEST_F(PhoneTest, AStorageThatCannotBeWrittenHasNoRoom) {
+    const auto freeSpace = [this] {
+        JNIEnv* const java = device->machine.attach();
+        const jclass facts = java->FindClass("jp/co/kolvan/tamsel/lib/QVAppPlatformManager");
+        return java->CallStaticLongMethod(facts,
+                                          java->GetStaticMethodID(facts, "getDiskFreeSpaceInternal", "()J"));
+    };
+    EXPECT_GT(freeSpace(), 0);
+    std::filesystem::permissions(folder, std::filesystem::perms(0755));
+    std::filesystem::permissions(folder / "files", std::filesystem::perms(0555));
+    constexpr uid_t kRoot = 0, kNobody = 65534;
+    const uid_t self = ::geteuid();
+    if (self == kRoot && ::seteuid(kNobody) != 0) GTEST_SKIP() << "root may write everywhere";
+    const jlong space = freeSpace();
+    EXPECT_EQ(::seteuid(self), 0);
+    EXPECT_EQ(space, 0);
+}
+
 TEST_F(PhoneTest, EachPhoneIsSomebodyElseAtFacebookAndWhoSignedInBeforeStaysTheSame) {
     using sdkbox::PluginFacebook;
     const auto userOf = [&](const std::string& storedProfile) {

@@ -1,3 +1,5 @@
+#include <unistd.h>
+
 #include <filesystem>
 
 #include "phone/device/classes/classes.h"
@@ -7,8 +9,10 @@ namespace phone::device {
 
 namespace {
 
+// Whatever room a storage has that can't be written, the game has none.
 jlong freeSpace(const Profile& profile) {
     if (profile.freeSpace) return *profile.freeSpace;
+    if (::euidaccess(profile.files().c_str(), W_OK) != 0) return 0;
     std::error_code error;
     const auto space = std::filesystem::space(profile.files(), error);
     return error ? -1 : static_cast<jlong>(space.available);
