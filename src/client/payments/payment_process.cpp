@@ -324,8 +324,16 @@ void PaymentProcess::replyUpdateTransactionCancel(bool) {
     if (move(processTransactionUpdateCancelWait, processTransactionUpdateCancelEnd)) dropRecord();
 }
 
-void PaymentProcess::replyUpdateTransactionError(bool) {
-    if (move(processTransactionUpdateErrorWait, processTransactionUpdateErrorEnd)) dropRecord();
+// A receipt in the report keeps its record until the platform has taken it. Whether it was credited then, the
+// reply doesn't say, so nothing is told.
+void PaymentProcess::replyUpdateTransactionError(bool success) {
+    const bool hasReceipt = !error_.receipt.empty();
+    if (!move(processTransactionUpdateErrorWait, hasReceipt ? processEnd : processTransactionUpdateErrorEnd))
+        return;
+    if (success || !hasReceipt)
+        dropRecord();
+    else
+        manager().countReceiptCheck(false);
 }
 
 void PaymentProcess::replyUpdateTransactionDeferred(bool) {

@@ -118,18 +118,18 @@ Connection ZJPaymentServer::post(CONNECTION_TYPE type, const char* path, const s
 
 // ---- Replies
 
-// What only tells the platform of an end counts as delivered, whatever came back. But no money is taken for a
-// transaction that the platform has not opened.
+// No money is taken for a transaction that the platform has not opened, and no receipt given up that it has
+// not taken. Only its transaction in the reply says so: a refusal has status 200, too. What merely tells it
+// of an end counts as delivered, whatever came back.
 void ZJPaymentServer::replyResult(CONNECTION_TYPE type, const std::string& text, bool success) {
     if (!replyHandler_) return;
+    const JSON::Document reply = JSON::parse(text);
+    const bool holdsTransaction = success && JSON::getObject(reply);
     switch (type) {
-        case CONNECTION_TYPE::create: {
-            const JSON::Document reply = JSON::parse(text);
+        case CONNECTION_TYPE::create:
             return replyHandler_->replyStartTransaction(
-                success && JSON::getObject(reply),
-                std::to_string(JSON::getInteger(reply, "transaction_id", -1)),
+                holdsTransaction, std::to_string(JSON::getInteger(reply, "transaction_id", -1)),
                 JSON::getBool(reply, "deferred"));
-        }
         case CONNECTION_TYPE::start:
             return replyHandler_->replyUpdateTransactionStart(true);
         case CONNECTION_TYPE::success:
@@ -137,7 +137,7 @@ void ZJPaymentServer::replyResult(CONNECTION_TYPE type, const std::string& text,
         case CONNECTION_TYPE::cancel:
             return replyHandler_->replyUpdateTransactionCancel(true);
         case CONNECTION_TYPE::fail:
-            return replyHandler_->replyUpdateTransactionError(true);
+            return replyHandler_->replyUpdateTransactionError(holdsTransaction);
         case CONNECTION_TYPE::deferred:
             return replyHandler_->replyUpdateTransactionDeferred(true);
         case CONNECTION_TYPE::finish:

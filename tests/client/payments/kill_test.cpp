@@ -162,3 +162,26 @@ TEST_F(KillTest, TheReceiptOfAPurchaseThatTheStoreLostOutlastsAKillBeforeItsRepo
             R"x({"error_code":-2,"error_message":"Not found purchase(internal eror).","error_receipt":)x"));
     EXPECT_EQ(pointsGained(), kPackPoints);
 }
+
+TEST_F(KillTest, AReportWithAReceiptIsRepeatedUntilThePlatformHasTakenItAndNothingIsTold) {
+    using testing::IsEmpty;
+    begin();
+    runTo(PaymentState::processAndroidConsumePurchaseWait);
+    process.reset();
+    PersonalDatabase::getInstance()->setSession("ended");  // refused, with status 200
+    runOut();
+    EXPECT_THAT(told(), testing::ElementsAre("create", "fail", "fail", "fail", "fail", "fail"));
+    EXPECT_EQ(pointsGained(), 0);
+    EXPECT_EQ(buy(), failure(FailReason::unfinishedPurchases));
+    EXPECT_THAT(phone->records.of("toast"), IsEmpty());
+
+    PersonalDatabase::getInstance()->setSession(player.session);
+    kill();
+    startAgain();
+    for (const Fault::Effect effect : {Fault::cutLine, Fault::loseReply})
+        server.inject(atTransaction(0, effect));
+    runOut();
+    EXPECT_EQ(pointsGained(), kPackPoints);
+    EXPECT_THAT(pendingTransactionRecords(), IsEmpty());
+    EXPECT_THAT(phone->records.of("toast"), IsEmpty());
+}
