@@ -22,7 +22,7 @@ namespace {
 constexpr std::size_t kLongestPath = 1022;
 constexpr std::size_t kDigestSize = 16;
 
-// Who the player is. The other tables hold choices that he can make again.
+// Who the player is. The other tables hold choices that he can make again, and what the server tells again.
 constexpr const char* kVitalTable = "personal";
 constexpr const char* kLossTable = "loss";
 constexpr int kLossRow = 1;
@@ -102,13 +102,28 @@ void DatabaseConnector::begin() {
 
 void DatabaseConnector::commit() {
     if (!std::exchange(sTransaction, false)) return;
-    if (spAppDatabase && std::ranges::all_of(sUnwritten, store) && spAppDatabase->commitTransaction())
+    if (spAppDatabase) renewDamagedTables();
+    bool isDamaged = false;  // the vital table, to which the next opening sees
+    if (spAppDatabase && std::ranges::all_of(sUnwritten, store) && spAppDatabase->commitTransaction()) {
         sUnwritten.clear();
-    else if (spAppDatabase)
+    } else if (spAppDatabase) {
+        isDamaged = spAppDatabase->isDamaged();
         spAppDatabase->rollbackTransaction();
+    }
     static bool isFull = false;
-    const bool wasFull = std::exchange(isFull, !sUnwritten.empty());
+    const bool wasFull = std::exchange(isFull, !sUnwritten.empty() && !isDamaged);
     if (isFull && !wasFull) warnOfLowStorage();
+}
+
+// Else one damaged page would keep every row of all tables out of the file. The transaction begins again, as
+// it may have met that page by reading.
+void DatabaseConnector::renewDamagedTables() {
+    spAppDatabase->rollbackTransaction();
+    for (const auto& [row, text] : sUnwritten) {
+        const char* const table = row.first.c_str();
+        if (row.first != kVitalTable && !spAppDatabase->isSound(table)) spAppDatabase->forgetTable(table);
+    }
+    spAppDatabase->beginTransaction();
 }
 
 bool DatabaseConnector::store(const std::pair<const Row, std::string>& row) {

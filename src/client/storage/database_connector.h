@@ -50,6 +50,7 @@ private:
     using Row = std::pair<std::string, int>;  // table and id
 
     void openFile();
+    static void renewDamagedTables();
     static bool store(const std::pair<const Row, std::string>& row);
 
     static std::unique_ptr<tamselBase::Database::QVDatabase> spAppDatabase;  // null while closed

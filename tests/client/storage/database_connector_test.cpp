@@ -9,7 +9,16 @@
 
 namespace {
 
-using DatabaseConnectorTest = StoredRows;
+constexpr std::size_t kPage = 4096;  // bytes
+
+class DatabaseConnectorTest : public StoredRows {
+protected:
+    // Where its only page begins in the file.
+    static std::size_t pageOf(const std::string& table) {
+        return kPage *
+               (std::stoul(sql("SELECT rootpage FROM sqlite_schema WHERE name = '" + table + "'")) - 1);
+    }
+};
 
 TEST_F(DatabaseConnectorTest, ARowIsEncipheredBesideTheDigestOfItsText) {
     std::string text = "untouched";
@@ -59,12 +68,11 @@ std::string contentOf(const std::string& path) {
 }
 
 TEST_F(DatabaseConnectorTest, ADamagedFileIsMovedAsideMadeAnewAndTheLossIsKeptInMind) {
-    constexpr std::size_t kHeader = 100, kPage = 4096;  // bytes
+    constexpr std::size_t kHeader = 100;  // bytes
     put("notes", 1, "old");
     put("personal", 1, "old");
     const std::string sound = contentOf(file());
-    const std::size_t identity =
-        kPage * (std::stoul(sql("SELECT rootpage FROM sqlite_schema WHERE name = 'personal'")) - 1);
+    const std::size_t identity = pageOf("personal");
     const auto spoilt = [&](std::size_t from) {
         return std::string(sound).replace(from, kHeader, kHeader, '\xff');
     };
@@ -85,6 +93,41 @@ TEST_F(DatabaseConnectorTest, ADamagedFileIsMovedAsideMadeAnewAndTheLossIsKeptIn
         EXPECT_TRUE(DatabaseConnector::isLossUntold()) << ending;
         DatabaseConnector::noteLossTold();
         EXPECT_FALSE(DatabaseConnector::isLossUntold()) << ending;
+    }
+}
+
+TEST_F(DatabaseConnectorTest, ADamagedTableIsMadeAnewAndKeepsNoOtherFromBeingStored) {
+    constexpr struct {
+        const char* name;
+        std::size_t from, count;  // in its page
+        char byte;
+    } kDamages[] = {{"header", 0, 100, '\xff'},
+                    {"all of it", 0, kPage, '\0'},
+                    {"places of the rows", 8, 10, '\x7f'},
+                    {"rows", kPage - 400, 300, '\xff'}};
+    for (const auto& damage : kDamages) {
+        SCOPED_TRACE(damage.name);
+        for (const char* table : {"personal", "notes", "others"})
+            for (int id = 1; id <= 4; ++id) put(table, id, "old");
+        std::string content = contentOf(file());
+        for (const char* table : {"notes", "others"})
+            content.replace(pageOf(table) + damage.from, damage.count, damage.count, damage.byte);
+        std::ofstream(file()) << content;
+        {
+            DatabaseConnector database;
+            database.begin();
+            database.readText("others", 3);
+            database.write("personal", 1, "new");
+            database.write("notes", 2, "new");
+        }
+        put("others", 3, "new");
+        EXPECT_TRUE(phone->records.of("toast").empty());
+        // In the file, and not only in mind.
+        for (const auto& [table, id] : {std::pair{"personal", "1"}, {"notes", "2"}, {"others", "3"}})
+            EXPECT_EQ(sql(std::string("SELECT hash FROM ") + table + " WHERE id = " + id),
+                      DatabaseConnector::getHashString("new"));
+        EXPECT_EQ(row("personal", 2), "old");
+        EXPECT_FALSE(DatabaseConnector::isLossUntold());
     }
 }
 

@@ -44,6 +44,22 @@ bool QVDatabase::executeFormattedQuery(std::optional<QVDatabaseError>& error, co
     return reader && !error;
 }
 
+bool QVDatabase::isSound(const char* table) {
+    const std::string check = std::string("PRAGMA quick_check(") + table + ")";
+    std::optional<QVDatabaseError> error;
+    std::optional<QVRecordReader> finding;
+    if (!executeFormattedQueryForRead(error, finding, check.c_str()) || !finding->next(error))
+        return !isDamaged();
+    return finding->textValue("quick_check") == "ok";
+}
+
+void QVDatabase::forgetTable(const char* table) {
+    std::optional<QVDatabaseError> error;
+    executeFormattedQuery(error, "PRAGMA writable_schema = ON");
+    executeFormattedQuery(error, "DELETE FROM sqlite_master WHERE tbl_name = %s", table);
+    executeFormattedQuery(error, "PRAGMA writable_schema = RESET");
+}
+
 std::optional<QVRecordReader> QVDatabase::query(std::optional<QVDatabaseError>& error, const char* format,
                                                 va_list arguments) {
     hmdb::HMError* made = nullptr;
@@ -63,16 +79,6 @@ std::unique_ptr<QVDatabase> connect(const std::string& path) {
     return database->open() ? std::move(database) : nullptr;
 }
 
-// A table that isn't there yet has no damage.
-bool isSound(QVDatabase& database, const char* table) {
-    const std::string check = std::string("PRAGMA quick_check(") + table + ")";
-    std::optional<QVDatabaseError> error;
-    std::optional<QVRecordReader> finding;
-    if (!database.executeFormattedQueryForRead(error, finding, check.c_str()) || !finding->next(error))
-        return !database.isDamaged();
-    return finding->textValue("quick_check") == "ok";
-}
-
 bool moveAside(const std::string& path) {
     std::error_code error;
     std::string aside = path + ".broken";
@@ -86,7 +92,7 @@ bool moveAside(const std::string& path) {
 
 OwnFile openOwnFile(const std::string& path, const char* table) {
     std::unique_ptr<QVDatabase> database = connect(path);
-    if (!database || isSound(*database, table)) return {std::move(database)};
+    if (!database || database->isSound(table)) return {std::move(database)};
     database.reset();
     if (!moveAside(path)) return {};
     return {connect(path), true};

@@ -39,6 +39,12 @@ public:
     bool commitTransaction() { return database_.commitTransaction(); }
     bool rollbackTransaction() { return database_.rollbackTransaction(); }
 
+    // Whether it can be read whole. A table that isn't there yet has no damage. Not within a transaction: one
+    // that has met a damaged page commits nothing more.
+    bool isSound(const char* table);
+    // Drops it without a look at its pages, which stay behind unused.
+    void forgetTable(const char* table);
+
     // True with a reader that stands before the first row, or false with an error.
     bool executeFormattedQueryForRead(std::optional<QVDatabaseError>& error,
                                       std::optional<QVRecordReader>& reader, const char* format, ...);
