@@ -1,6 +1,7 @@
 #include "client/account/identity.h"
 
 #include "client/account/platform_login.h"
+#include "client/base/plm_data.h"
 #include "client/data/cache_update_manager.h"
 #include "client/storage/database_connector.h"
 #include "client/storage/personal_database.h"
@@ -34,6 +35,7 @@ void exchangeLogin(const std::string& username, const std::string& password) {
 
 void forgetIdentity() {
     sdkbox::PluginFacebook::logout();
+    plmData::getInstance()->clearData();
 
     // All or nothing: half an identity would lead home without a session.
     DatabaseConnector database;

@@ -11,8 +11,8 @@ void rememberFacebookLogin(const std::string& uuid);
 // Another name and password for the same player.
 void exchangeLogin(const std::string& username, const std::string& password);
 
-// Out of Facebook, and all of it emptied but the kind of login, which the next title asks for. Language and
-// settings stay.
+// Out of Facebook and the publisher's platform, and all of it emptied but the kind of login, which the next
+// title asks for. Language and settings stay.
 void forgetIdentity();
 // That too, and all that was fetched for the player: the next title greets a new one.
 void resetUserData();

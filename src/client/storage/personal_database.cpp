@@ -74,6 +74,11 @@ bool PersonalDatabase::isLoginSpoilt() {
                                [&](const Item& item) { return !database.read(kTable, item.row, text); });
 }
 
+bool PersonalDatabase::isUUIDSpoilt() {
+    std::string text;
+    return !DatabaseConnector().read(kTable, kUUID.row, text);
+}
+
 std::string PersonalDatabase::genUUID() {
     qv_uuid_state_t* const generator = tamselBase::Data::QV_UUID::self()->state();
     const std::uint64_t first = QV_uuid_gen_int64(generator);

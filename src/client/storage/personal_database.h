@@ -43,6 +43,8 @@ public:
 
     bool getUUID(std::string& out) { return load(kUUID, out); }
     void setUUID(std::string_view text) { store(kUUID, text); }
+    // Whether one was stored that can't be read any more. A new player's is empty or missing.
+    bool isUUIDSpoilt();
     bool getParentUUID(std::string& out) { return load(kParentUUID, out); }
     void setParentUUID(std::string_view text) { store(kParentUUID, text); }
     bool getTutorialUUID(std::string& out) { return load(kTutorialUUID, out); }

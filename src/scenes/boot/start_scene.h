@@ -34,7 +34,6 @@ private:
     void loadFont();
     void askPlatformStatus();
     void askServerTime();
-    void tellOfLostGame();
     void logIn();
     void askClientVersion();
     void leaveForUpdate() { replaceScene<UpgradeScene>(); }
@@ -60,6 +59,7 @@ private:
     void warnOfJetLag();
     static void startPaymentServer();
 
+    void tellOfLostGame(Step then);
     void tryNextHost(const Request& request, const std::string& url);
     void offerAnotherTry(const Request& request, int text);
     void beginAsNewPlayer();
@@ -71,5 +71,7 @@ private:
 
     Step next_ = nullptr;  // null while it waits
     int failedHosts_ = 0;  // since the last good reply
+    // The account's key, in place of a spoilt one. Stored when its session opens the same game.
+    std::string regainedUUID_;
     bool versionAsked_ = false;
 };

@@ -15,6 +15,7 @@
 #include "client/account/platform_login.h"
 #include "client/base/game_data.h"
 #include "client/base/language_manager.h"
+#include "client/base/plm_data.h"
 #include "client/data/cache_update_manager.h"
 #include "client/http/zq_api_manager.h"
 #include "client/payments/zj_payment_server.h"
@@ -71,6 +72,14 @@ void chooseNextGameHost() {
     GameData::getInstance()->changeHostServerPLM(host);
 }
 
+// Not the one that was last played here, which had come by a transfer then. Where that is unknown, too, the
+// account's own counts: a guest has no other way back.
+bool opensAnotherGame(JSON::Value session) {
+    const std::string last = PersonalDatabase::getInstance()->getUsercode();
+    const std::string userCode = JSON::getString(session, "user_code", last);
+    return !last.empty() && userCode != last;
+}
+
 // None within a round; after each full one twice as long as after the one before.
 float pauseAfter(int failedHosts) {
     if (failedHosts % GameData::kHostCount != 0) return 0;
@@ -87,16 +96,6 @@ void StartScene::askPlatformStatus() {
 
 void StartScene::askServerTime() {
     setHttpConnector(HttpMethod::GET, ZQAPIManager::getRegister2APIURL(), {}, kServerTime);
-}
-
-// Without a word, a player whose file was damaged would begin a new game in the belief that the old one is
-// gone.
-void StartScene::tellOfLostGame() {
-    tell(say(kGameIsLost), [this] {
-        resetUserData();
-        DatabaseConnector::noteLossTold();
-        next_ = &StartScene::logIn;
-    });
 }
 
 void StartScene::logIn() {
@@ -120,8 +119,13 @@ void StartScene::askClientVersion() {
 
 void StartScene::startSession() {
     GameSession::close();
+    PersonalDatabase* const player = PersonalDatabase::getInstance();
     std::string uuid;
-    awaitsSession = PersonalDatabase::getInstance()->getUUID(uuid);
+    if (!player->getUUID(uuid) && player->isUUIDSpoilt()) {
+        uuid = regainedUUID_ = plmData::getInstance()->getUserId();
+        if (uuid.empty()) return tellOfLostGame(&StartScene::leaveForTitle);
+    }
+    awaitsSession = !uuid.empty();
     if (awaitsSession)
         setHttpConnector(HttpMethod::POST, ZQAPIManager::getSessionAPIURL(), GameSession::requestBody(uuid),
                          kSession);
@@ -185,7 +189,10 @@ bool StartScene::takeServerTime(JSON::Value reply) {
     // Whom the server turns away for half a login, it would turn away at every start.
     const bool isLost = DatabaseConnector::isLossUntold() ||
                         (awaitsSession && PersonalDatabase::getInstance()->isLoginSpoilt());
-    next_ = isLost ? &StartScene::tellOfLostGame : &StartScene::logIn;
+    if (isLost)
+        tellOfLostGame(&StartScene::logIn);
+    else
+        next_ = &StartScene::logIn;
     return true;
 }
 
@@ -219,7 +226,12 @@ bool StartScene::takeClientVersion(JSON::Value reply) {
 }
 
 bool StartScene::takeSession(JSON::Value reply) {
+    if (!regainedUUID_.empty() && opensAnotherGame(reply)) {
+        tellOfLostGame(&StartScene::leaveForTitle);
+        return true;
+    }
     if (!GameSession::open(reply)) return false;
+    if (!regainedUUID_.empty()) PersonalDatabase::getInstance()->setUUID(regainedUUID_);
     awaitsSession = false;
     ZQCommonData::getInstance()->raiseTutorialStep(
         std::atoi(JSON::getString(reply, "tutorial_status").c_str()));
@@ -256,20 +268,34 @@ void StartScene::startPaymentServer() {
 bool StartScene::httpErrorCallback(HttpConnector* connector) {
     const Request request = connector->shared_from_this();
     const HttpTag tag = request->identifier;
+    const bool isRefused = tag == kSession && (request->resultCode == HttpResult::Forbidden ||
+                                               request->resultCode == HttpResult::NotFound);
     if (tag == kPlatformStatus) {
         chooseNextPlatformHost();
         tryNextHost(request, ZQAPIManager::getPLMStatusURL());
     } else if (tag == kServerTime) {
         chooseNextGameHost();
         tryNextHost(request, ZQAPIManager::getRegister2APIURL());
-    } else if (tag == kSession && request->resultCode == HttpResult::Forbidden) {
+    } else if (isRefused && !regainedUUID_.empty()) {
+        tellOfLostGame(&StartScene::leaveForTitle);
+    } else if (isRefused && request->resultCode == HttpResult::Forbidden) {
         tell(say(kGameHasMoved), [] { Director::shared().end(); });
-    } else if (tag == kSession && request->resultCode == HttpResult::NotFound) {
+    } else if (isRefused) {
         beginAsNewPlayer();
     } else {
         offerAnotherTry(request, tag == kLogin || tag == kFacebookLogin ? kRetrying : kTextConnectionError);
     }
     return true;
+}
+
+// Without a word, a player whose file was damaged would begin a new game in the belief that the old one is
+// gone.
+void StartScene::tellOfLostGame(Step then) {
+    tell(say(kGameIsLost), [this, then] {
+        resetUserData();
+        DatabaseConnector::noteLossTold();
+        next_ = then;
+    });
 }
 
 void StartScene::tryNextHost(const Request& request, const std::string& url) {

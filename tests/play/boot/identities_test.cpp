@@ -14,9 +14,12 @@ namespace {
 
 using tamselBase::Database::openOwnFile;
 using tamselBase::Database::QVDatabaseError;
+using tamselBase::Database::QVRecordReader;
 using tamselBase::IO::Directory;
 
 using Paths = std::vector<std::string>;
+
+constexpr int kKeyRow = 1, kPasswordRow = 11, kUserCodeRow = 12;
 
 void storeProgress(Player& player) {
     player.inside([] { ZQCommonData::getInstance()->raiseTutorialStep(ZQCommonData::kTutorialComplete); });
@@ -46,6 +49,34 @@ void logInAtFacebook(Known& known) {
 void transfer(Known& known) {
     forgetPassword(known.player);
     known.server.sql("UPDATE devices SET is_transferred = TRUE");
+}
+
+std::string localFile() {
+    return std::string(Directory::getIMP()->getDocumentsPath()) + "/plmdb";
+}
+
+// Some bytes of its text, in the file itself.
+void damageRow(Player& player, int id) {
+    player.inside(
+        [](int id) {
+            std::string text;
+            {
+                std::optional<QVDatabaseError> error;
+                std::optional<QVRecordReader> row;
+                const auto [database, isRenewed] = openOwnFile(localFile(), "personal");
+                database->executeFormattedQueryForRead(error, row,
+                                                       "SELECT content FROM personal WHERE id = %d", id);
+                ASSERT_TRUE(row && row->next(error));
+                text = row->textValue("content");
+            }
+            std::fstream file(localFile());
+            std::string bytes(std::istreambuf_iterator<char>(file), {});
+            // Copies of it may lie about.
+            for (std::size_t at = 0; (at = bytes.find(text, at)) != std::string::npos;)
+                bytes.replace(at + text.size() / 2, 4, "????");
+            file.seekp(0) << bytes;
+        },
+        id);
 }
 
 struct Identity {
@@ -175,15 +206,10 @@ TEST(Boot, ADamagedFileIsToldOnceAndThePlayerComesInAgain) {
     for (const bool isWhollyLost : {true, false}) {
         Known known(isWhollyLost ? "en" : "th");
         auto& [server, account, player] = known;
-        player.inside(
-            [](bool wholly) {
-                const std::string file = std::string(Directory::getIMP()->getDocumentsPath()) + "/plmdb";
-                if (wholly) return void(std::ofstream(file) << std::string(5000, 'x'));
-                std::optional<QVDatabaseError> error;
-                openOwnFile(file, "personal")
-                    .database->executeFormattedQuery(error, "UPDATE personal SET hash = '' WHERE id = 11");
-            },
-            isWhollyLost);
+        if (isWhollyLost)
+            player.inside([] { std::ofstream(localFile()) << std::string(5000, 'x'); });
+        else
+            damageRow(player, kPasswordRow);
         player.restart();
         if (!isWhollyLost) confirm(player, kSessionExpired);
         player.waitFor(uiText(player, kGameIsLost));
@@ -199,6 +225,65 @@ TEST(Boot, ADamagedFileIsToldOnceAndThePlayerComesInAgain) {
         EXPECT_EQ(storedOn(player), "account step 0");
     }
 }
+
+// The key of the account's own game, or of Bela's, which came to this phone by a transfer.
+struct LostKey {
+    const char* name;
+    bool isTransferred;
+    void (*mishap)(Known&);
+    bool comesBack;
+
+    friend void PrintTo(const LostKey& key, std::ostream* out) { *out << key.name; }
+};
+
+const LostKey kLostKeys[] = {
+    {"OfTheAccount", false, [](Known&) {}, true},
+    {"WithTheUserCode", false, [](Known& known) { damageRow(known.player, kUserCodeRow); }, true},
+    {"WithoutALogin", false, [](Known& known) { forgetPassword(known.player); }, false},
+    {"BesideTheAccountsOwnGame", true, [](Known&) {}, false},
+    {"BesideAGameThatHasMoved", true,
+     [](Known& known) {
+         known.server.sql("UPDATE devices SET has_moved = TRUE WHERE player_id = ?", {known.account.id});
+     },
+     false},
+    {"BesideNoGame", true,
+     [](Known& known) { known.server.sql("DELETE FROM devices WHERE player_id = ?", {known.account.id}); },
+     false},
+};
+
+class LostKeys : public testing::TestWithParam<LostKey> {};
+
+TEST_P(LostKeys, ComeBackWithTheLoginUnlessTheGameCameByATransfer) {
+    Known known;
+    auto& [server, account, player] = known;
+    if (GetParam().isTransferred) {
+        const LocalServer::Player bela = server.makePlayer("Bela");
+        server.sql("UPDATE devices SET is_transferred = TRUE WHERE player_id = ?", {bela.id});
+        player.inside([](const std::string& uuid) { PersonalDatabase::getInstance()->setUUID(uuid); },
+                      bela.uuid);
+    }
+    player.waitForScene("TitleScene");
+    GetParam().mishap(known);
+    damageRow(player, kKeyRow);
+
+    player.restart();
+    if (GetParam().comesBack) {
+        goHome(player);
+        EXPECT_EQ(storedOn(player), "account game step 5");
+        return;
+    }
+    confirm(player, kGameIsLost);
+    player.waitForScene("TitleScene");
+    EXPECT_EQ(storedOn(player), "step 0");
+    press(player, "plm_guess_btn.png");
+    agree(player, kContinueAsGuest);
+    player.waitForScene("ZQTutorialOpeningScene");
+    player.restart();
+    player.waitForScene("TitleScene");
+    EXPECT_EQ(storedOn(player), "account step 0");
+}
+
+INSTANTIATE_TEST_SUITE_P(Boot, LostKeys, testing::ValuesIn(kLostKeys), testing::PrintToStringParamName());
 
 TEST(Boot, AGameThatHasMovedEndsTheAppAndOneThatIsUnknownBeginsAnew) {
     Known known;
