@@ -164,7 +164,7 @@ void hearOfASmashThatTheHostHasMissed(Party& party) {
     waitForNextBoard(party[2], false);
     party.skip(kTimeToAct);
     party.confirm(kHost, kTakingOver);
-    party.confirm(2, kHostTakesOver);
+    party[2].waitFor(part(kHostTakesOver));  // and he leaves it alone
     EXPECT_EQ(party.awaitTurn(), 2);
     party[1].enterForeground();
     expectWayHome(party, 1, kCannotConnect);

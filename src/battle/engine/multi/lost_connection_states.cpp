@@ -55,6 +55,12 @@ bool MultiGuestLostConnectionOccurredState::addLostUserCode(const std::string& u
 void MultiGuestLostConnectionOccurredState::onEnterImpl(EBattleState) {
     handUnitsToHost();
     showDialog(kTextTransferringToHost);
+    scene().mStateTime = 0;
+}
+
+void MultiGuestLostConnectionOccurredState::onUpdateImpl(float) {
+    constexpr float kTimeToRead = 6;
+    if (scene().mStateTime > kTimeToRead) mContext->requestPopState();
 }
 
 void MultiGuestLostConnectionOccurredState::handUnitsToHost() {

@@ -44,13 +44,14 @@ private:
     bool mWasResultPending = false;
 };
 
-// On a guest, when the host has said who is lost.
+// On a guest, when the host has said who is lost. Goes by itself, too, as the next turn may be his.
 class MultiGuestLostConnectionOccurredState
     : public BattleState<EBattleState::MultiGuestLostConnectionOccurred, HandOverState> {
 public:
     // True when the state has to be pushed for it.
     bool addLostUserCode(const std::string& userCode);
     void onEnterImpl(EBattleState previous) override;
+    void onUpdateImpl(float seconds) override;
 
 private:
     void handUnitsToHost();
