@@ -1,5 +1,6 @@
 #include "play/battle.h"
 
+#include "app/loading/loading_animation_layer.h"
 #include "battle/engine/battle_context.h"
 #include "battle/engine/battle_scene.h"
 #include "battle/rules/battle_result_data.h"
@@ -24,6 +25,21 @@ void openTheWayTo(AtHome& home, std::int64_t stage) {
         WITH RECURSIVE stages(id) AS (SELECT ?2 / 1000 * 1000 + 1 UNION SELECT id + 1 FROM stages WHERE id < ?2)
         INSERT OR IGNORE INTO cleared_quests SELECT ?1, stages.id * 100 + value, 0 FROM stages, json_each('[1, 2, 3]'))",
                     {home.account.id, stage});
+}
+
+// On the game's thread.
+void pressOnUntil(bool (*isDone)()) {
+    const auto pressOn = [] {
+        game::Target place{.kind = game::Target::Kind::Place};  // after a victory, anywhere
+        for (const char* button : {"battle_btn_giveup.png", kYes, kOk, kClose, "cmn_btn_ok_02.png"})
+            for (const game::Seen& seen : game::lookFor(picture(button))) place.place = seen.place;
+        driver().tap(place);
+        driver().pass(kBetweenTaps);
+    };
+    for (int taps = 0; !isDone(); ++taps) {
+        if (taps > kMostTaps) throw Lost("There is no way out of the battle. " + driver().describe());
+        pressOn();
+    }
 }
 
 }  // namespace
@@ -150,18 +166,15 @@ void awaitParty(Player& player, Line line) {
 }
 
 void leaveBattle(Player& player) {
+    player.inside([] { pressOnUntil([] { return !BattleScene::spInstance; }); });
+}
+
+void readResult(Player& player) {
     player.inside([] {
-        const auto pressOn = [] {
-            game::Target place{.kind = game::Target::Kind::Place};  // after a victory, anywhere
-            for (const char* button : {"battle_btn_giveup.png", kYes, kOk, kClose, "cmn_btn_ok_02.png"})
-                for (const game::Seen& seen : game::lookFor(picture(button))) place.place = seen.place;
-            driver().tap(place);
-            driver().pass(kBetweenTaps);
-        };
-        for (int taps = 0; BattleScene::spInstance; ++taps) {
-            if (taps > kMostTaps) throw Lost("There is no way out of the battle. " + driver().describe());
-            pressOn();
-        }
+        pressOnUntil([] {
+            const BattleScene* const scene = BattleScene::spInstance;
+            return !scene || scene->getChildByTag<LoadingAnimationLayer>(Battle::sceneTag::kWaiting);
+        });
     });
 }
 

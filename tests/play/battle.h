@@ -49,5 +49,7 @@ void awaitParty(Player& player, Line line = Line::current());
 
 // After its end: declines to continue and closes what follows, until the battle's scene is gone.
 void leaveBattle(Player& player);
+// The same, until nothing is left to close and the loading cover has come.
+void readResult(Player& player);
 
 }  // namespace play

@@ -335,6 +335,7 @@ public:
 
     // Clears all that has outlasted the rounds. False the second time, when the next three do nothing.
     bool mFinalizeSceneCommon();
+    // A room's host goes when the broker has his last word, or after half a minute.
     void mFinalizeSceneDefault();
     virtual void mFinalizeSceneToMyPage();
     void changeSceneToMyPage();
@@ -527,6 +528,7 @@ private:
     void mFinishResult();
     void mDrawGiveUp();
     void mCreateResultLayer();
+    void leaveOnceTold(float patience);
     void mFinalizeSceneToStartScene();
 
     bool mSelfGiveUp = false;

@@ -257,6 +257,19 @@ bool BattleScene::mFinalizeSceneCommon() {
 }
 
 void BattleScene::mFinalizeSceneDefault() {
+    constexpr float kLongestWaitForBroker = 30;
+    leaveOnceTold(kLongestWaitForBroker);
+}
+
+// His guests hear of their result from nobody but the host.
+void BattleScene::leaveOnceTold(float patience) {
+    constexpr float kBetweenLooks = 0.5f;
+    const bool isAwaited = mSyncData && mSyncData->isHost && !BattleUnitData::sIsAllUnitsMine();
+    if (isAwaited && mSyncData->isWaitingForBroker() && patience > 0) {
+        mShowLoadingLayer();
+        screen::after(this, kBetweenLooks, [this, patience] { leaveOnceTold(patience - kBetweenLooks); });
+        return;
+    }
     if (!mFinalizeSceneCommon()) return;
     mRequestDashboard();
     if (!mWin) changeStep(kStepNull);
