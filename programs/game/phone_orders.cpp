@@ -105,7 +105,7 @@ constexpr Order kOrders[] = {
              errand.words.isEmpty() ? std::nullopt : std::optional(errand.words.number<std::int64_t>());
      }},
     {"clipboard", "TEXT", "copy a text",
-     [](Errand& errand) { phoneOf(errand).clipboard = errand.words.rest(); }},
+     [](Errand& errand) { phoneOf(errand).writeClipboard(errand.words.rest()); }},
     {"records", "[KIND]", "what the game did to the outside world so far", listRecords},
 };
 

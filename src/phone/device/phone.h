@@ -54,6 +54,11 @@ public:
     MeasureText measureText;
     // Fetches a page and calls back on any thread; without it every page is loaded and empty.
     std::function<void(const WebPanel& request, PageDone done)> loadPage;
+    // The desk's clipboard; a phone that lies on none keeps what is copied itself.
+    std::function<java::Text()> readClipboard = [this] { return copied_; };
+    std::function<void(const java::Text& text)> writeClipboard = [this](const java::Text& text) {
+        copied_ = text;
+    };
     struct {
         std::function<void()> enterBackground;
         std::function<void()> enterForeground;
@@ -84,7 +89,6 @@ public:
 
     // Answers of other services.
     enum class SignIn { accepted, cancelled, failed } gameServiceAnswer = SignIn::accepted;
-    java::Text clipboard;
 
     // For callbacks that may come on any thread: they then come on a second one.
     bool callbacksOnSecondThread = false;
@@ -115,6 +119,7 @@ private:
 
     bool inBackground_ = false;
     bool silent_ = false;
+    java::Text copied_;
     std::uint64_t toasts_ = 0;
     std::uint64_t webViews_ = 0;
     std::thread secondThread_;

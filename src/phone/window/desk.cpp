@@ -1,6 +1,7 @@
 #include "phone/window/desk.h"
 
 #include <algorithm>
+#include <memory>
 
 #include "phone/window/running_phone.h"
 
@@ -8,10 +9,19 @@ namespace phone::window {
 
 using engine::Point;
 
+namespace {
+
+// On a keyboard without Latin letters the key counts by its place.
+bool isLetterV(const SDL_Keysym& key) {
+    constexpr SDL_Keycode kLastLatin = 0x7F;
+    return key.sym == SDLK_v || (key.sym > kLastLatin && key.scancode == SDL_SCANCODE_V);
+}
+
+}  // namespace
+
 void Desk::handleEvents() {
     SDL_Event event;
     while (SDL_PollEvent(&event)) handle(event);
-    if (glass_.isVisible()) shareClipboard();
 }
 
 void Desk::waitForEvent(int milliseconds) {
@@ -43,17 +53,13 @@ void Desk::handle(const SDL_Event& event) {
             handleFinger(event.tfinger);
             break;
         case SDL_KEYDOWN:
-            handleKey(event.key);
+        case SDL_KEYUP:
+            withCtrl_ = event.key.keysym.mod & KMOD_CTRL;
+            if (event.type == SDL_KEYDOWN) handleKey(event.key);
             break;
         case SDL_TEXTINPUT:
-            input.type(event.text.text);
-            break;
-        case SDL_CLIPBOARDUPDATE:
-            if (char* const text = SDL_GetClipboardText()) {
-                clipboard_ = text;
-                phone_.getPhone().clipboard = clipboard_;
-                SDL_free(text);
-            }
+            // A Thai keyboard also gives the letter of a key that is pressed as a command.
+            if (!withCtrl_) input.type(event.text.text);
             break;
         default:
             break;
@@ -118,22 +124,20 @@ void Desk::handleKey(const SDL_KeyboardEvent& event) {
         case SDLK_KP_ENTER:
             if (!event.repeat) input.pressReturn();
             break;
-        case SDLK_v:
-            if (char* const text = event.keysym.mod & KMOD_CTRL ? SDL_GetClipboardText() : nullptr) {
-                input.type(text);
-                SDL_free(text);
-            }
-            break;
         default:
+            if (!withCtrl_ || !isLetterV(event.keysym)) break;
+            if (const java::Text text = readClipboard()) input.type(*text);
             break;
     }
 }
 
-void Desk::shareClipboard() {
-    const java::Text& text = phone_.getPhone().clipboard;
-    if (!text || text == clipboard_) return;
-    clipboard_ = text;
-    SDL_SetClipboardText(text->c_str());
+java::Text Desk::readClipboard() {
+    const std::unique_ptr<char, decltype(&SDL_free)> text(SDL_GetClipboardText(), &SDL_free);
+    return text && *text ? java::Text(text.get()) : std::nullopt;
+}
+
+void Desk::writeClipboard(const java::Text& text) {
+    SDL_SetClipboardText(text.value_or("").c_str());
 }
 
 Point Desk::toPixel(int x, int y) const {

@@ -5,7 +5,6 @@
 #include <SDL.h>
 
 #include <optional>
-#include <string>
 #include <vector>
 
 #include "phone/window/glass.h"
@@ -28,20 +27,22 @@ public:
     void waitForEvent(int milliseconds);
     bool isClosed() const { return closed_; }
 
+    // Nothing where no text was copied.
+    static java::Text readClipboard();
+    static void writeClipboard(const java::Text& text);
+
 private:
     void handle(const SDL_Event& event);
     void handleMouse(const SDL_Event& event);
     void handleFinger(const SDL_TouchFingerEvent& event);
     void handleKey(const SDL_KeyboardEvent& event);
-    void shareClipboard();
     engine::Point toPixel(int x, int y) const;
     engine::Point beside(engine::Point pixel) const;
 
     RunningPhone& phone_;
     const Glass& glass_;
-    bool closed_ = false, pressed_ = false, second_ = false;
+    bool closed_ = false, pressed_ = false, second_ = false, withCtrl_ = false;
     std::vector<std::optional<SDL_FingerID>> fingers_;  // the place in the list is the game's number
-    std::optional<std::string> clipboard_;              // as both last had it
 };
 
 }  // namespace phone::window

@@ -92,6 +92,10 @@ RunningPhone::RunningPhone(device::Profile profile, Options options)
     phone.loadPage = [this](const device::WebPanel& request, device::PageDone done) {
         parts_->pages.load(request, std::move(done));
     };
+    if (parts_->glass.canDraw()) {
+        phone.readClipboard = &Desk::readClipboard;
+        phone.writeClipboard = &Desk::writeClipboard;
+    }
     phone.application.enterBackground = [] {
         engine::NotificationCenter::shared().post(engine::kEventComeToBackground);
         if (auto* const game = engine::Application::shared()) game->applicationDidEnterBackground();

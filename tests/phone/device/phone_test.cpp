@@ -173,7 +173,7 @@ TEST_F(PhoneTest, ToastsGoAndTheClipboardStays) {
     EXPECT_EQ(device->screen.toast, "");
 
     call("QVClipboardDispatcherNotify", "setStringToClipboard", "(Ljava/lang/String;)V", string("ID: 1"));
-    EXPECT_EQ(device->clipboard, "ID: 1");
+    EXPECT_EQ(device->readClipboard(), "ID: 1");
     call("QVUrlSchemeDispatcherNotify", "execUrlScheme", "(Ljava/lang/String;)V", string(""));
     EXPECT_THAT(device->records.of("url"), IsEmpty());
 }

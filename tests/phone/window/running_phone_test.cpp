@@ -104,6 +104,13 @@ protected:
 
 constexpr ColorA kGreen{20, 120, 60, 255};
 
+// As if it had happened on the desk.
+void push(auto fill) {
+    SDL_Event event{};
+    fill(event);
+    SDL_PushEvent(&event);
+}
+
 }  // namespace
 
 extern "C" {
@@ -137,11 +144,6 @@ TEST_F(RunningPhoneTest, GivesFingersAndKeysToTheGameInOrder) {
 }
 
 TEST_F(RunningPhoneTest, MouseAndKeyboardOfTheDeskActAsFingersAndBackKey) {
-    const auto push = [](auto fill) {
-        SDL_Event event{};
-        fill(event);
-        SDL_PushEvent(&event);
-    };
     const auto button = [&](Uint32 type, int x, int y) {
         push([&](SDL_Event& event) {
             event.button.type = type;
@@ -199,6 +201,48 @@ TEST_F(RunningPhoneTest, KeyboardClosesBeforeATouchElsewhereAndByTheBackKey) {
     tap(outside);
     EXPECT_FALSE(EditBox::getEditing());
     EXPECT_THAT(heard, ElementsAre("down 0 160,68", "up 0 160,68"));
+}
+
+TEST_F(RunningPhoneTest, PastesWhatWasCopiedOnTheDeskFromAnyKeyboard) {
+    EditBox* const box = EditBox::create({100, 30}, NinePartSprite::create());
+    screen->addChild(box);
+    box->openKeyboard();
+    const struct {
+        SDL_Keycode sign;
+        SDL_Scancode place;
+        Uint16 held;
+        std::string typed;  // by the system, beside the key
+        const char* text;
+    } cases[] = {
+        {SDLK_v, SDL_SCANCODE_V, KMOD_LCTRL, "", "LANTERN"},
+        {0x0E2D, SDL_SCANCODE_V, KMOD_LCTRL, "อ", "LANTERN"},
+        {0x0E41, SDL_SCANCODE_C, KMOD_LCTRL, "แ", ""},
+        {0x0E2D, SDL_SCANCODE_V, KMOD_NONE, "อ", "อ"},
+        {SDLK_v, SDL_SCANCODE_PERIOD, KMOD_RCTRL, "", "LANTERN"},  // Dvorak's
+        {SDLK_k, SDL_SCANCODE_V, KMOD_RCTRL, "", ""},
+    };
+    SDL_SetClipboardText("LANTERN");
+    for (const auto& [sign, place, held, typed, text] : cases) {
+        box->setText("");
+        push([&](SDL_Event& event) {
+            event.key.type = SDL_KEYDOWN;
+            event.key.keysym = {.scancode = place, .sym = sign, .mod = held, .unused = 0};
+        });
+        if (!typed.empty())
+            push([&](SDL_Event& event) {
+                event.text.type = SDL_TEXTINPUT;
+                typed.copy(event.text.text, sizeof event.text.text);
+            });
+        frames(1);
+        EXPECT_EQ(box->getText(), text) << sign << " at " << place;
+    }
+
+    phone::device::Phone& device = phone->getPhone();
+    EXPECT_EQ(device.readClipboard(), "LANTERN") << "by the game's own button";
+    device.writeClipboard("ID: 7");
+    EXPECT_EQ(device.readClipboard(), "ID: 7");
+    SDL_SetClipboardText("");
+    EXPECT_EQ(device.readClipboard(), std::nullopt);
 }
 
 TEST_F(RunningPhoneTest, StandsStillInTheBackground) {

@@ -47,7 +47,7 @@ TEST(Orders, ReachThePhoneAndTellWhatIsWrong) {
     EXPECT_TRUE(phone.inBackground());
     EXPECT_FALSE(sdkbox::PluginFacebook::script.acceptsLogin);
     EXPECT_EQ(sdkbox::PluginFacebook::script.userId, "77");
-    EXPECT_EQ(phone.clipboard, "two  words");
+    EXPECT_EQ(phone.readClipboard(), "two  words");
     phone.openAddress("app://room");
     EXPECT_EQ(orders.obey("records url").text, "url \"app://room\"\n");
 

@@ -42,10 +42,11 @@ void defineSmallServices(Phone& phone) {
     machine.define(classPath("QVClipboardDispatcherNotify"))
         .staticMethod("setStringToClipboard", "(Ljava/lang/String;)V",
                       [&phone](const java::Text& text) {
-                          phone.clipboard = text;
+                          phone.writeClipboard(text);
                           phone.records.add("clipboard", {text.value_or("")});
                       })
-        .staticMethod("getStringFromClipboard", "()Ljava/lang/String;", [&phone] { return phone.clipboard; });
+        .staticMethod("getStringFromClipboard", "()Ljava/lang/String;",
+                      [&phone] { return phone.readClipboard(); });
 
     machine.define(classPath("QXToastManager"))
         .staticMethod(
