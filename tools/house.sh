@@ -9,7 +9,7 @@ say() { printf '%s\n' "$*" >&2; }
 # What was started with sudo goes on as the player who asked: the built files and the game's own folder stay theirs.
 if [ "$(id -u)" = 0 ] && [ "${SUDO_UID:-0}" != 0 ] && [ "$(stat -c %u .)" = "$SUDO_UID" ]; then
     cd "$OLDPWD"
-    exec sudo -Hu "#$SUDO_UID" -- "$house/${0##*/}" "$@"
+    exec sudo -Hu "#$SUDO_UID" -- "$(readlink -f "$0")" "$@"
 fi
 if ! mkdir -p build 2>/dev/null || [ "$(find build -maxdepth 2 ! -writable -print -quit 2>/dev/null)" ]; then
     say "$(id -un) can't write in $house/build. This hands it over: sudo chown -R $(id -un) ${house@Q}"
