@@ -109,6 +109,8 @@ Profile loadProfile(const fs::path& folder) {
     Profile profile;
     profile.folder = fs::absolute(folder);
     profile.pushToken = randomDigits(32);
+    // Git leaves a player alone whose folder stands in a checkout.
+    if (fs::create_directories(profile.folder)) std::ofstream(profile.folder / ".gitignore") << "*\n";
     fs::create_directories(profile.files());
 
     const fs::path path = profile.folder / "profile.json";
