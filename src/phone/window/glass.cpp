@@ -35,6 +35,13 @@ void keepFreedMemory() {
 Glass::Glass(int width, int height, bool visible, const std::string& title)
     : visible_(visible && machineHasDisplay()), width_(width), height_(height) {
     keepFreedMemory();
+    // The name by which the desktop lists the window and who keeps its screen awake. For the window, SDL
+    // looks into the environment only.
+    SDL_SetHint(SDL_HINT_APP_NAME, title.c_str());
+    for (const char* const name : {"SDL_VIDEO_X11_WMCLASS", "SDL_VIDEO_WAYLAND_WMCLASS"})
+        ::setenv(name, title.c_str(), false);
+    SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");             // until the game asks to stay awake
+    SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");  // the desktop keeps its effects
     SDL_SetHint(SDL_HINT_VIDEO_X11_FORCE_EGL, "1");
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
     SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
