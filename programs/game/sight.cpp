@@ -15,10 +15,12 @@ using namespace engine;
 
 namespace {
 
-Texture* textureOf(Node* node) {
-    if (auto* const sprite = dynamic_cast<Sprite*>(node)) return sprite->getTexture();
-    if (auto* const sprite = dynamic_cast<NinePartSprite*>(node)) return sprite->getTexture();
-    return nullptr;
+// The whole name; empty where there is none.
+std::string pictureOf(Node* node) {
+    const Texture* texture = nullptr;
+    if (auto* const sprite = dynamic_cast<Sprite*>(node)) texture = sprite->getTexture();
+    if (auto* const sprite = dynamic_cast<NinePartSprite*>(node)) texture = sprite->getTexture();
+    return texture ? texture->getKey() : "";
 }
 
 bool isOfClass(const Node& node, const std::string& name) {
@@ -51,7 +53,7 @@ std::string nameOf(const Seen& seen) {
     Node* const node = seen.node.get();
     std::string name = seen.text();
     if (name.empty()) {
-        name = TextureCache::shared().keyOf(textureOf(node));
+        name = pictureOf(node);
         name.erase(0, name.rfind('/') + 1);
     } else {
         name = Words::quoted(name);
@@ -76,8 +78,6 @@ std::vector<Seen> look() {
 }
 
 std::vector<Seen> lookFor(const Target& target) {
-    const Texture* const picture =
-        target.kind == Target::Kind::Picture ? TextureCache::shared().textureForKey(target.name) : nullptr;
     const auto fits = [&](const Seen& seen) {
         switch (target.kind) {
             case Target::Kind::Text:
@@ -86,8 +86,10 @@ std::vector<Seen> lookFor(const Target& target) {
                 const std::string text = seen.text();
                 return !text.empty() && text.find(target.name) != std::string::npos;
             }
-            case Target::Kind::Picture:
-                return picture && textureOf(seen.node.get()) == picture;
+            case Target::Kind::Picture: {
+                const std::string picture = pictureOf(seen.node.get());
+                return !picture.empty() && ("/" + picture).ends_with("/" + target.name);
+            }
             case Target::Kind::Tag:
                 return seen.node->getTag() == target.tag;
             case Target::Kind::Class:

@@ -32,6 +32,8 @@ public:
     void replaceImage(Image image);
 
     GLuint getName() const { return name_; }
+    // What it was last cached under, also when the cache has let go of it; else "".
+    const std::string& getKey() const { return key_; }
     int getPixelsWide() const { return width_; }
     int getPixelsHigh() const { return height_; }
     Size getContentSize() const;  // points
@@ -50,9 +52,11 @@ public:
     static void restoreAll();
 
 private:
+    friend class TextureCache;
     void upload(const Image& image);
 
     GLuint name_ = 0;
+    std::string key_;
     int width_ = 0, height_ = 0;
     bool premultiplied_ = false;
     Image kept_;
@@ -85,8 +89,6 @@ public:
     void removeTexture(Texture* texture);
     void removeAllTextures();
 
-    // The key of a cached texture, "" for any other.
-    std::string keyOf(const Texture* texture) const;
     std::size_t count() const { return textures_.size(); }
     // Sum of bits x width x height / 8.
     std::size_t totalBytes() const;
@@ -98,6 +100,7 @@ private:
     struct Worker;
     using Entries = std::unordered_map<std::string, Ref<Texture>>;
     Entries::iterator find(const std::string& key);
+    Texture* keep(const Ref<Texture>& texture, const std::string& key);
     Texture* remember(Image image, const std::string& name, const std::string& path);
     Entries textures_;
     std::unique_ptr<Worker> worker_;

@@ -126,7 +126,12 @@ Texture* TextureCache::remember(Image image, const std::string& name, const std:
             log("picture \"%s\" is gone and can't be shown again", name.c_str());
     });
     if (!texture->initWithImage(std::move(image))) return nullptr;
-    return (textures_[path] = texture).get();
+    return keep(texture, path);
+}
+
+Texture* TextureCache::keep(const Ref<Texture>& texture, const std::string& key) {
+    texture->key_ = key;
+    return (textures_[key] = texture).get();
 }
 
 Texture* TextureCache::addImage(Image image, const std::string& key) {
@@ -135,11 +140,11 @@ Texture* TextureCache::addImage(Image image, const std::string& key) {
     const auto texture = Ref<Texture>::adopt(new Texture);
     if (!texture->initWithImage(std::move(image))) return nullptr;
     if (key.empty()) return leaveToFrame(texture);
-    return (textures_[key] = texture).get();
+    return keep(texture, key);
 }
 
 void TextureCache::addTexture(Texture* texture, const std::string& key) {
-    if (texture && !key.empty()) textures_[key] = texture;
+    if (texture && !key.empty()) keep(texture, key);
 }
 
 void TextureCache::addImageAsync(const std::string& name, Loaded loaded) {
@@ -190,12 +195,6 @@ void TextureCache::removeTexture(Texture* texture) {
 
 void TextureCache::removeAllTextures() {
     textures_.clear();
-}
-
-std::string TextureCache::keyOf(const Texture* texture) const {
-    for (const auto& [key, cached] : textures_)
-        if (cached == texture) return key;
-    return "";
 }
 
 std::size_t TextureCache::totalBytes() const {

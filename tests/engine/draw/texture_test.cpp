@@ -147,6 +147,7 @@ TEST_F(TextureTest, OnlyHitsAreRememberedUnderTheTitle) {
     EXPECT_EQ(cache.totalBytes(), 800u);
     cache.removeTextureForKey("title:late.png");
     EXPECT_EQ(cache.textureForKey("late.png"), nullptr);
+    EXPECT_EQ(texture->getKey(), "title:late.png") << "who still shows it can be asked for it";
     source.content["late.png"] = {1, 2, 3};
     EXPECT_EQ(cache.addImage("late.png"), nullptr);
     EXPECT_EQ(lines.size(), 2u);

@@ -25,7 +25,7 @@ Point cell(int index, float top = 520, float rowHeight = 78) {
 }
 
 std::string pictureOf(const engine::Sprite* sprite) {
-    const std::string key = sprite ? engine::TextureCache::shared().keyOf(sprite->getTexture()) : "";
+    const std::string key = sprite && sprite->getTexture() ? sprite->getTexture()->getKey() : "";
     return key.substr(key.find_last_of('/') + 1);
 }
 

@@ -53,7 +53,7 @@ std::string withoutIds(const std::string& name) {
 
 std::string pictureOf(Node* node) {
     auto* const sprite = dynamic_cast<Sprite*>(node);
-    const std::string path = sprite ? TextureCache::shared().keyOf(sprite->getTexture()) : "";
+    const std::string path = sprite && sprite->getTexture() ? sprite->getTexture()->getKey() : "";
     return withoutIds(path.substr(path.rfind('/') + 1));
 }
 

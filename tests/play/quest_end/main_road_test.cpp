@@ -74,6 +74,8 @@ TEST_F(MainRoad, AVictoryOpensTheNextQuest) {
     ASSERT_TRUE(playQuest(kStairs).won);
     expectHeaderAsStored();
     EXPECT_TRUE(player.sees("Who Took the Light?"));
+    player.tap(picture("cmn_footer_icon_home_v_2_1_0.png"));
+    player.waitForScene(kHomeScene);
     EXPECT_THAT(road.server.unknownRequests(), testing::IsEmpty());
 }
 
