@@ -80,7 +80,9 @@ constexpr Option kOptions[] = {
          options.link = value;
          return !value.empty();
      }},
-    {"--log", "LEVEL", "what the game tells: 0 (everything) to 8 (nothing)",
+    {"--log", "LEVEL",
+     "what the game tells: 0 (everything) to 8 (nothing);\n"
+     "without it warnings and errors",
      [](Options& options, Value value) {
          options.logLevel = readNumber<int>(value);
          return options.logLevel && *options.logLevel >= 0 && *options.logLevel <= 8;

@@ -16,6 +16,7 @@
 #include "game/goods.h"
 #include "game/options.h"
 #include "phone/device/profile.h"
+#include "phone/log/android_log.h"
 #include "phone/window/running_phone.h"
 
 namespace game {
@@ -73,6 +74,7 @@ int run(const std::vector<std::string>& arguments, std::span<const Order> moreOr
 
     phone::device::Profile profile = openProfile(options.profile);
     options.applyTo(profile);
+    if (profile.logLevel) phone::log::showFrom(*profile.logLevel);  // both count alike
     std::optional<DrivenTime> time;
     if (options.driven) time.emplace();
     phone::window::RunningPhone phone(

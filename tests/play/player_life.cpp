@@ -16,7 +16,7 @@ namespace {
 constexpr char kLog[] = "log";
 constexpr std::size_t kLogShown = 12'000;  // bytes from its end
 
-constexpr std::string_view kEngineLine = "I/Game: ";
+constexpr std::string_view kEngineWarning = "W/Game: ";
 constexpr std::string_view kOfMissingFiles[] = {"not found", "is missing", "can't be read",
                                                 "can't be loaded"};
 constexpr std::string_view kOfChecks[] = {"Sanitizer:", "runtime error:"};
@@ -45,7 +45,7 @@ Player::~Player() {
     std::istringstream lines(all);
     for (std::string line; std::getline(lines, line);) {
         const bool misses =
-            line.starts_with(kEngineLine) && holdsAny(line, kOfMissingFiles) && !holdsAny(line, mayMiss_);
+            line.starts_with(kEngineWarning) && holdsAny(line, kOfMissingFiles) && !holdsAny(line, mayMiss_);
         if ((misses || holdsAny(line, kOfChecks)) && told.insert(line).second)
             ADD_FAILURE() << "The game's log says: " << line;
     }

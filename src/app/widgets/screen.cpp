@@ -49,7 +49,7 @@ void place(Node* parent, Node* node, const Placing& placing) {
 
 Sprite* picture(const std::string& name) {
     if (Sprite* const sprite = Sprite::create(name)) return sprite;
-    engine::log("No picture \"%s\"", name.c_str());
+    engine::warn("No picture \"%s\"", name.c_str());
     return Sprite::create();
 }
 

@@ -18,7 +18,7 @@ struct World {
     std::atomic<FileSource*> files{nullptr};
     TypefaceLookup typefaces;
     std::mutex logLock;
-    std::function<void(const std::string&)> logSink;  // under logLock
+    LogSink logSink, warningSink;  // under logLock
     std::atomic<int> language{kLanguageEnglish};
     std::atomic<Clock*> clock{nullptr};
 };
@@ -33,6 +33,25 @@ public:
         return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
     }
 };
+
+void write(LogSink World::*chosen, const char* format, va_list arguments) {
+    va_list again;
+    va_copy(again, arguments);
+    const int length = std::vsnprintf(nullptr, 0, format, arguments);
+    std::string line(length > 0 ? static_cast<std::size_t>(length) : 0, '\0');
+    std::vsnprintf(line.data(), line.size() + 1, format, again);
+    va_end(again);
+
+    LogSink sink;
+    {
+        const std::lock_guard lock(world().logLock);
+        sink = world().*chosen;
+    }
+    if (sink)
+        sink(line);
+    else
+        std::fprintf(stderr, "%s\n", line.c_str());
+}
 
 }  // namespace
 
@@ -77,27 +96,20 @@ std::string typefacePath(const std::string& key) {
 }
 
 void log(const char* format, ...) {
-    va_list arguments, again;
+    va_list arguments;
     va_start(arguments, format);
-    va_copy(again, arguments);
-    const int length = std::vsnprintf(nullptr, 0, format, arguments);
+    write(&World::logSink, format, arguments);
     va_end(arguments);
-    std::string line(length > 0 ? static_cast<std::size_t>(length) : 0, '\0');
-    std::vsnprintf(line.data(), line.size() + 1, format, again);
-    va_end(again);
-
-    std::function<void(const std::string&)> sink;
-    {
-        const std::lock_guard lock(world().logLock);
-        sink = world().logSink;
-    }
-    if (sink)
-        sink(line);
-    else
-        std::fprintf(stderr, "%s\n", line.c_str());
 }
-void setLogSink(std::function<void(const std::string&)> sink) {
+void warn(const char* format, ...) {
+    va_list arguments;
+    va_start(arguments, format);
+    write(&World::warningSink, format, arguments);
+    va_end(arguments);
+}
+void setLogSink(LogSink sink, LogSink warnings) {
     const std::lock_guard lock(world().logLock);
+    world().warningSink = warnings ? std::move(warnings) : sink;
     world().logSink = std::move(sink);
 }
 

@@ -45,9 +45,12 @@ using TypefaceLookup = std::function<std::string(const std::string& key)>;
 void setTypefaceLookup(TypefaceLookup lookup);
 std::string typefacePath(const std::string& key);
 
-// Plain lines, printf style.
+// Plain lines, printf style: what happens, and what is wrong.
 void log(const char* format, ...) __attribute__((format(printf, 1, 2)));
-void setLogSink(std::function<void(const std::string& line)> sink);
+void warn(const char* format, ...) __attribute__((format(printf, 1, 2)));
+using LogSink = std::function<void(const std::string& line)>;
+// Without a sink of their own, warnings go where the rest goes.
+void setLogSink(LogSink sink, LogSink warnings = {});
 
 // 8 is Thai; every other number counts as English.
 inline constexpr int kLanguageEnglish = 0;

@@ -25,7 +25,7 @@ GLuint compile(GLenum kind, const std::string& source) {
     if (ok) return shader;
     char reason[512] = "";
     glGetShaderInfoLog(shader, sizeof(reason), nullptr, reason);
-    log("%s shader does not compile: %s", kind == GL_VERTEX_SHADER ? "vertex" : "fragment", reason);
+    warn("%s shader does not compile: %s", kind == GL_VERTEX_SHADER ? "vertex" : "fragment", reason);
     glDeleteShader(shader);
     return 0;
 }
@@ -104,7 +104,7 @@ bool Program::link() {
     if (!ok) {
         char reason[512] = "";
         glGetProgramInfoLog(name_, sizeof(reason), nullptr, reason);
-        log("shader program does not link: %s", reason);
+        warn("shader program does not link: %s", reason);
         glDeleteProgram(name_);
         name_ = 0;
     }

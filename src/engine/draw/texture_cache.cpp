@@ -106,12 +106,12 @@ Texture* TextureCache::addImage(const std::string& name) {
     if (Texture* known = textureForKey(name)) return known;
     const std::string path = files().fullPath(name);
     if (path.empty()) {
-        log("picture \"%s\" not found", name.c_str());
+        warn("picture \"%s\" not found", name.c_str());
         return nullptr;
     }
     auto image = readPicture(name);
     if (!image) {
-        log("picture \"%s\" can't be read as a picture", name.c_str());
+        warn("picture \"%s\" can't be read as a picture", name.c_str());
         return nullptr;
     }
     return remember(std::move(*image), name, path);
@@ -123,7 +123,7 @@ Texture* TextureCache::remember(Image image, const std::string& name, const std:
         if (auto again = readPicture(name))
             lost.replaceImage(std::move(*again));
         else
-            log("picture \"%s\" is gone and can't be shown again", name.c_str());
+            warn("picture \"%s\" is gone and can't be shown again", name.c_str());
     });
     if (!texture->initWithImage(std::move(image))) return nullptr;
     return keep(texture, path);
@@ -169,7 +169,7 @@ void TextureCache::deliverLoaded() {
         // An archive that was released meanwhile has taken its pictures along.
         const std::string path = texture || !image ? "" : files().fullPath(name);
         if (!path.empty()) texture = remember(std::move(*image), name, path);
-        if (!texture) log("picture \"%s\" can't be loaded", name.c_str());
+        if (!texture) warn("picture \"%s\" can't be loaded", name.c_str());
         ready[name] = texture;
     }
     // Callbacks may ask for more; those come in a later frame.

@@ -151,7 +151,7 @@ void Node::addChild(Node* child, int z, int tag) {
     if (!child || child == this) return;
     const Ref<Node> alive(child);
     if (child->parent_) child->removeFromParent(false);  // moves over with all that it runs
-    if (child->parent_) return log("A node can't move to another parent while it leaves the old one");
+    if (child->parent_) return warn("A node can't move to another parent while it leaves the old one");
     child->z_ = z;
     child->tag_ = tag;
     child->parent_ = this;

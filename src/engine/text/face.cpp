@@ -24,7 +24,7 @@ constexpr const char* kPhoneFaces[] = {"NotoSansThai-Bold", "NotoSans-Bold", "De
 FT_Library library() {
     static const FT_Library opened = [] {
         FT_Library fresh = nullptr;
-        if (FT_Init_FreeType(&fresh)) log("FreeType does not start: no text will show");
+        if (FT_Init_FreeType(&fresh)) warn("FreeType does not start: no text will show");
         return fresh;
     }();
     return opened;
@@ -152,12 +152,12 @@ void FaceChain::build(const std::string& name) {
     if (asked)
         faces_.push_back(asked);
     else
-        log("Font %s is not known: the phone's own is used", name.c_str());
+        warn("Font %s is not known: the phone's own is used", name.c_str());
 
     for (const char* own : kPhoneFaces)
         if (auto face = openMachineFont(own); face && face != asked) faces_.push_back(std::move(face));
     if (faces_.empty()) {
-        log("No font found: texts stay empty. Install fonts-noto-core");
+        warn("No font found: texts stay empty. Install fonts-noto-core");
         return;
     }
     float ascent = 0, descent = 0;

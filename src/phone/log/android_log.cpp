@@ -1,6 +1,7 @@
 #include "phone/log/android_log.h"
 
 #include <algorithm>
+#include <atomic>
 #include <cstdio>
 #include <deque>
 #include <mutex>
@@ -14,6 +15,8 @@ struct Kept {
     std::deque<Line> lines;  // guarded by mutex
 };
 
+std::atomic<int> lowestShown{ANDROID_LOG_WARN};
+
 // Never destroyed: threads may still write while the program ends.
 Kept& kept() {
     static Kept& instance = *new Kept;
@@ -21,6 +24,10 @@ Kept& kept() {
 }
 
 }  // namespace
+
+void showFrom(int priority) {
+    lowestShown = priority;
+}
 
 std::vector<Line> recent() {
     Kept& all = kept();
@@ -61,7 +68,9 @@ int __android_log_write(int priority, const char* tag, const char* text) {
     const char letter = priority >= 0 && priority <= ANDROID_LOG_SILENT ? kLetters[priority] : '?';
     Line line{priority, tag ? tag : "", text ? text : ""};
 
-    const int written = std::fprintf(stderr, "%c/%s: %s\n", letter, line.tag.c_str(), line.text.c_str());
+    int written = 0;
+    if (priority >= lowestShown)
+        written = std::fprintf(stderr, "%c/%s: %s\n", letter, line.tag.c_str(), line.text.c_str());
 
     Kept& all = kept();
     const std::lock_guard lock(all.mutex);

@@ -1,5 +1,5 @@
-// The phone's log: one line for each call on the error stream. Everything above writes through it; tests
-// read the last lines back.
+// The phone's log: a line for each call. Everything above writes through it; warnings and errors come to the
+// error stream, and tests read the last lines back.
 #pragma once
 
 #include <cstddef>
@@ -18,7 +18,8 @@ enum android_LogPriority {
     ANDROID_LOG_SILENT,
 };
 
-// Any thread. Gives the number of characters written; a null tag or text counts as empty.
+// Any thread. Gives the number of characters that came to the error stream; a null tag or text counts as
+// empty.
 extern "C" int __android_log_write(int priority, const char* tag, const char* text);
 
 namespace phone::log {
@@ -30,6 +31,9 @@ struct Line {
 };
 
 constexpr std::size_t kLinesKept = 1000;
+
+// Lines of this priority and above come to the error stream from now on.
+void showFrom(int priority);
 
 // The last lines, oldest first.
 std::vector<Line> recent();

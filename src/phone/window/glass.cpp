@@ -60,7 +60,7 @@ Glass::Glass(int width, int height, bool visible, const std::string& title)
         }
     }
     if (visible && !visible_ && window_)
-        log::info(kTag, "no display can be used here; the game runs without a window");
+        log::warn(kTag, "no display can be used here; the game runs without a window");
 }
 
 bool Glass::open(int width, int height, const std::string& title) {

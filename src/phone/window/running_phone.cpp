@@ -77,7 +77,8 @@ RunningPhone::RunningPhone(device::Profile profile, Options options)
     // What an earlier phone of this program drew with is gone with its surface.
     static bool first = true;
     if (!std::exchange(first, false) && parts_->glass.canDraw()) Director::shared().reloadGraphics();
-    engine::setLogSink([](const std::string& line) { log::info("Game", line); });
+    engine::setLogSink([](const std::string& line) { log::info("Game", line); },
+                       [](const std::string& line) { log::warn("Game", line); });
     engine::folderFiles().addFolder(phone.profile.assets.string());
     engine::setCurrentLanguage(phone.profile.language == "th" ? engine::kLanguageThai
                                                               : engine::kLanguageEnglish);

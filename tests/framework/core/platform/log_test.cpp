@@ -49,4 +49,17 @@ TEST(FrameworkLog, LevelDecidesWhatIsHookedAndWritten) {
     QV_independence_set_hook(nullptr);
 }
 
+TEST(PhoneLog, ShowsWarningsUnlessMoreIsAskedFor) {
+    const auto shown = [] {
+        testing::internal::CaptureStderr();
+        phone::log::info("Shop", "six prices");
+        phone::log::warn("Shop", "no price");
+        return testing::internal::GetCapturedStderr();
+    };
+    EXPECT_EQ(shown(), "W/Shop: no price\n");
+    phone::log::showFrom(0);
+    EXPECT_EQ(shown(), "I/Shop: six prices\nW/Shop: no price\n");
+    phone::log::showFrom(ANDROID_LOG_WARN);
+}
+
 }  // namespace
