@@ -29,12 +29,13 @@ endif()
 
 find_program(CCACHE ccache)
 if(CCACHE)
-  # The cache sees no path of this checkout, so that all checkouts and their build folders share it. It remembers
-  # the sums of files that it has read: a precompiled header takes half a second to sum.
+  # The cache sees no path of this checkout and no language, so that all checkouts and their build folders share it,
+  # whoever builds them. It remembers the sums of files that it has read: a precompiled header takes half a second to
+  # sum.
   # It never asks the preprocessor (DEPEND), which would take the last precompiled header for the one being made, and
   # so miss a change to what is in it.
   set(CMAKE_CXX_COMPILER_LAUNCHER env CCACHE_BASEDIR=${PROJECT_SOURCE_DIR} CCACHE_NOHASHDIR=1 CCACHE_INODECACHE=1
-      CCACHE_DEPEND=1 CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime ${CCACHE})
+      CCACHE_DEPEND=1 CCACHE_SLOPPINESS=locale,pch_defines,time_macros,include_file_mtime,include_file_ctime ${CCACHE})
   add_compile_options(-fpch-preprocess)
 endif()
 find_program(MOLD mold)
