@@ -142,6 +142,7 @@ private:
     void pushReceivedSyncDataQueue(Record record);
     void mReceiveContinued(const bcd::CONTINUED& decision);
     void processRecievedACK(const bcd::ACK& ack);
+    void boundWaitingActions();
 
     // battle_sync_answers.cpp
     void mReceiveRequestAction(const Record& request);

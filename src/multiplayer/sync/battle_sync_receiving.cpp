@@ -8,6 +8,11 @@ namespace {
 
 constexpr tamselBase::ModuleLog debugLog{.tag = "ZQ_BATTLE", .level = 3};
 
+// Of the same pull.
+bool isNextAim(const bcd::ACTION_DATA& action, const bcd::ACTION_DATA& before) {
+    return action.isAim() && before.isAim() && action.sequence == before.sequence;
+}
+
 }  // namespace
 
 void BattleSyncData::mProcessRecieveQueue() {
@@ -22,6 +27,7 @@ bool BattleSyncData::executeRecieveCummand() {
         return false;
     }
 
+    boundWaitingActions();
     for (const Destination destination : bcd::kDestinations) executeRecieveCummandA(destination);
     if (battleScene) judgeToldBoards();
     if (discarded) leaveAsDiscarded();
@@ -55,14 +61,15 @@ bool BattleSyncData::isSenderEntitled(const Record& record) {
         case Kind::DISCARD:
         case Kind::GUEST_RESIGNED:
             return fromHost;
+        case Kind::action:  // whose move it is, the battle knows
+            return findMember(record.sender_id) != nullptr;
         case Kind::sync_data:
             return isHost ? findMember(record.sender_id) != nullptr : fromHost;
         case Kind::LEAVE_SESSION: {
             const std::uint64_t leaver = record.as<bcd::LEAVE_SESSION>().user_id;
             return leaver == 0 ? fromHost : leaver == record.sender_id;
         }
-        case Kind::action:      // judged by the battle
-        case Kind::joined_ACK:  // and by the guest who has knocked
+        case Kind::joined_ACK:  // judged by the guest who has knocked
         case Kind::NilPaunterException:
         case Kind::request_action:
         case Kind::request_sync_data:
@@ -209,6 +216,24 @@ void BattleSyncData::processRecievedACK(const bcd::ACK& ack) {
 }
 
 // ---- What the battle takes
+
+// What it has not come to yet waits from frame to frame. Of the aims for one flick only the last would show,
+// and no member can fill the queue.
+void BattleSyncData::boundWaitingActions() {
+    constexpr int kMostOfAMember = 300;  // a hundred moves with aim, flick and smash
+    struct Share {
+        Record* last = nullptr;
+        int count = 0;
+    };
+    std::map<std::uint64_t, Share> shares;  // by sender
+    for (Record& record : std::exchange(receivedActions, {})) {
+        Share& his = shares[record.sender_id];
+        if (his.last && isNextAim(record.as<bcd::ACTION_DATA>(), his.last->as<bcd::ACTION_DATA>()))
+            *his.last = std::move(record);
+        else if (his.count++ < kMostOfAMember)
+            his.last = &receivedActions.emplace_back(std::move(record));
+    }
+}
 
 // One flick or smash in a frame. What is stale takes none, nor do aims, of which only the last shows.
 bool BattleSyncData::mPopActionMessage() {

@@ -75,6 +75,36 @@ TEST_F(Session, ActionsReachTheOthersAndWaitTheirTurn) {
     EXPECT_EQ(sync(3).sendWeeahMessage(0), BattleSyncData::kStopping);
 }
 
+TEST_F(Session, WhatWaitsIsBoundedForEachMemberByHimself) {
+    beginBattle();
+    int told = 0;
+    const auto tell = [&](std::uint64_t sender, ACTION_DATA action) {
+        action.x = ++told;
+        Record record{action};
+        record.sender_id = sender;
+        record.common.sender_code = std::to_string(sender);
+        sync(4).publish(record, All, kOrdinary);
+    };
+    const auto aim = [&](int sequence) { tell(2, {.sequence = sequence}); };
+    const auto flick = [&](int sequence) { tell(2, {.start_move = true, .sequence = sequence}); };
+    const auto smash = [&](int sequence) { tell(2, {.smash_frame = 5, .sequence = sequence}); };
+    aim(0), aim(0), flick(1), smash(1), aim(1), aim(1), aim(2), flick(3);
+    for (int flood = 0; flood < 400; ++flood) tell(4, {.sequence = flood});
+    tell(9, {.start_move = true});  // he is no member
+    flick(4);
+    settle();
+
+    std::vector<int> waiting;
+    member(1).answer = [&](const ACTION_DATA& action) {
+        return waiting.push_back(action.x), SyncBattleListener::ActionAnswer::NotYet;
+    };
+    EXPECT_FALSE(sync(1).mPopActionMessage());
+    std::vector<int> expected{2, 3, 4, 6, 7, 8};
+    for (int kept = 0; kept < 300; ++kept) expected.push_back(9 + kept);
+    expected.push_back(told);
+    EXPECT_EQ(waiting, expected);
+}
+
 TEST_F(Session, AReceiverWhoIsBehindDropsAimsButNothingElse) {
     beginBattle();
     for (int sequence = 1; sequence <= 3; ++sequence)

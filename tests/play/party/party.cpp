@@ -46,7 +46,7 @@ std::string Party::challengesOf(const std::string& room) const {
            std::to_string(quest_) + "/challenges";
 }
 
-void Party::prepare(Foe foe) {
+void Party::prepare(Foe foe, int floors) {
     std::string room = kRooms;
     for (int member = 0; member < size(); ++member) {
         const Json player = server.sql("UPDATE players SET stamina = 99 WHERE id = ? RETURNING deck_id",
@@ -64,11 +64,12 @@ void Party::prepare(Foe foe) {
     }
 
     const std::string challenges = challengesOf(room);
-    const Json start = server.ask(account(kHost), "POST", challenges, Json::Object{}).json;
+    Json start = against(enemyOf(foe), server.ask(account(kHost), "POST", challenges, Json::Object{}).json);
     server.ask(account(kHost), "PUT", challenges + "/" + start["challenge_id"].dump(), Json::Object{});
+    start.set("battles", Json::Array(floors, start["battles"][0]));
     (*this)[kHost].inside(
         [](std::string document) { BattleResumeDatabase::getInstance()->mUpdateBattleStartData(document); },
-        against(enemyOf(foe), start).dump());
+        start.dump());
 }
 
 void Party::begin() {

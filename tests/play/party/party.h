@@ -19,7 +19,7 @@ inline constexpr int kHost = 0;
 inline constexpr float kFrameRate = 20;  // a move has its steps at any rate, and waiting costs a third
 inline constexpr float kTimeToAct = 60;  // seconds
 
-// One floor without a gap, and on it one enemy.
+// Each floor is without a gap, and on it is one enemy.
 enum class Foe {
     Tough,   // until it is weakened; it hardly hurts
     Deadly,  // its first blow fells the party
@@ -32,7 +32,7 @@ public:
     explicit Party(Options options);
 
     // As the room's screens would: all may go to the loading screen.
-    void prepare(Foe foe);
+    void prepare(Foe foe, int floors = 1);
     // From there until the host's first turn.
     void begin();
     // Both. The line is the first guest's.

@@ -173,6 +173,27 @@ void hearOfASmashThatTheHostHasMissed(Party& party) {
     party.leave();
 }
 
+// He has moved, and leaves for another app. The others end two floors, and are on the third when he returns.
+void catchUpWithOthersTwoFloorsAhead(Party& party) {
+    party.prepare(Foe::Tough, 3);
+    party.begin();
+    party.playUntilTurnOf(2);
+    party[1].enterBackground();
+    for (const int member : {2, kHost}) {
+        ASSERT_EQ(party.awaitTurn(), member);
+        party[member].inside([] {
+            BattleUnitData* const foe = BattleUnitData::sEnemyUnitsOnField.front();
+            foe->mPendingDamage = foe->mHp;  // falls with this action, even if that misses
+        });
+        party.act(member);
+    }
+    ASSERT_EQ(party.awaitTurn(), kHost);
+    party.act(kHost);
+    party[1].enterForeground();
+    EXPECT_EQ(party.awaitTurn(), 1);
+    expectVictory(party);
+}
+
 void killOneWhileHeAimsAndOneInFlight(Party& party) {
     party.enter(Foe::Tough);
     party.playUntilTurnOf(1);
@@ -573,6 +594,7 @@ TEST(RoomTrouble, ThreeOutlastLiarsAndKilledGuests) {
     sendForeignRecordsAndRubbish(party);
     losePartOfASmash(party);
     hearOfASmashThatTheHostHasMissed(party);
+    catchUpWithOthersTwoFloorsAhead(party);
     killOneWhileHeAimsAndOneInFlight(party);
 }
 

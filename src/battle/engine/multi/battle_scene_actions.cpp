@@ -7,6 +7,7 @@
 #include "battle/engine/multi/battle_context_multi.h"
 #include "battle/rules/battle_geometry.h"
 #include "battle/rules/battle_log.h"
+#include "battle/rules/battle_result_data.h"
 #include "battle/rules/bodies.h"
 #include "multiplayer/sync/battle_sync_data.h"
 
@@ -81,7 +82,10 @@ BattleScene::ActionAnswer BattleScene::mReceiveAction(const bcd::ACTION_DATA& ac
                                                       std::uint64_t senderId) {
     const auto when =
         std::pair(action.round, action.action_serial) <=> std::pair(mCurrentRound, mActionSerial);
-    if (when > 0) return action.round > mCurrentRound + 1 ? ActionAnswer::Stale : ActionAnswer::NotYet;
+    // To one who was away, the others may be several floors ahead.
+    if (when > 0)
+        return action.round > BattleResultData::sInstance->mGetRoundMax() ? ActionAnswer::Stale
+                                                                          : ActionAnswer::NotYet;
     BattleUnitData* const unit = mGetActiveUnitData();
     if (when < 0 || !unit || !(senderId == mSyncData->hostId() || isCardOf(*unit, senderId)))
         return ActionAnswer::Stale;
