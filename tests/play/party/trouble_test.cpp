@@ -96,21 +96,56 @@ void waitForNextBoard(Player& player, bool ofActionsEnd) {
         ofActionsEnd);
 }
 
-// The board at the end of his action is his to tell, and then the host's.
+// The board at the end of his action is his to tell.
 void fallSilentAfterASmash(Party& party) {
     party.enter(Foe::Tough);
     party.playUntilTurnOf(1);
     party.flick(1);
     party[1].inside([] {
         Robot().smashAt(3);
+        driver().waitUntil([] { return BattleScene::spInstance->mAttackStack.empty(); },
+                           "the smash, which comes after the hits before it");
         driver().getPhone().enterBackground();
     });
     waitForNextBoard(party[kHost], true);
+}
+
+void takeOverFromASilentGuest(Party& party) {
+    fallSilentAfterASmash(party);
     party.skip(kTimeToAct);
     party.confirm(kHost, kTakingOver);
     EXPECT_EQ(party.awaitTurn(), kHost);
     party[1].enterForeground();
     expectWayHome(party, 1, kCannotConnect);
+    expectVictory(party);
+}
+
+// The guest acts in time, but the host is away for a minute: once from the wait for the board, and once from
+// the second before he sees the flick.
+void returnToWhatWasToldInTime(Party& party) {
+    Player &host = party[kHost], &guest = party[1];
+    const auto returnAMinuteLater = [&] {
+        guest.waitFor(part("Waiting for Alda"));
+        host.skip(kTimeToAct);
+        host.enterForeground();
+        EXPECT_EQ(party.awaitTurn(), kHost);
+        EXPECT_FALSE(host.inside([] { return BattleUnitData::sIsAllUnitsMine(); })) << "the guest is there";
+    };
+    fallSilentAfterASmash(party);
+    host.enterBackground();
+    guest.enterForeground();
+    returnAMinuteLater();
+
+    party.playUntilTurnOf(1);
+    party.flick(1);
+    host.inside(
+        [](int flick) {
+            driver().waitUntil([&] { return Battle::startData().mActionSequence == flick; }, "the flick");
+            EXPECT_FALSE(BattleScene::spInstance->mWatchingFriendAttack);
+            driver().getPhone().enterBackground();
+        },
+        guest.inside([] { return Battle::startData().mActionSequence; }));
+    returnAMinuteLater();
     expectVictory(party);
 }
 
@@ -598,14 +633,19 @@ TEST(RoomTrouble, ThreeOutlastLiarsAndKilledGuests) {
     killOneWhileHeAimsAndOneInFlight(party);
 }
 
+TEST(RoomTrouble, TwoLoseNothingWhileOneIsAway) {
+    Party party({});
+    returnToWhatWasToldInTime(party);
+    takeOverFromASilentGuest(party);
+    readTheResultBeforeTheGuestKnowsIt(party);
+    waitForALineThatIsGone(party);
+}
+
 TEST(RoomTrouble, TwoOutlastBadLinesAndADeadHost) {
     Party party({});
     outlastBackgroundRestartDelayAndLoss(party);
     breakOffForSomeSeconds(party);
     loseTheLineForHalfAMinute(party);
-    readTheResultBeforeTheGuestKnowsIt(party);
-    waitForALineThatIsGone(party);
-    fallSilentAfterASmash(party);
     loseEveryFifthMessage(party);
     killTheHostBeforeHeTellsOfHisVictory(party);
 }

@@ -143,10 +143,11 @@ void BattleScene::mReceiveQuestResult(const bcd::QUEST_RESULT& result) {
 
 // ---- Members who are gone
 
-// Only a move has its time. For another word the host may take longer: the session knows whether he is there.
+// Only a move has its time, and who has flicked in time is not lost before the replay begins. For another
+// word the host may take longer: the session knows whether he is there.
 bool BattleScene::mMultiLostConnectionCheck() {
     const BattleUnitData* const unit = mGetActiveUnitData();
-    if (!unit || isWaitingForContinue() || isWaitingForQuestResult() ||
+    if (!unit || mStartMovePending || isWaitingForContinue() || isWaitingForQuestResult() ||
         !mSyncData->mIsLostConnectionActionMember())
         return false;
     if (mSyncData->isHost) return getMultiContext()->doLostConnectionOfOperateUser();

@@ -15,9 +15,14 @@ void leaveWhenTooLong(BattleSyncData& session, float waited) {
 
 }  // namespace
 
-// A guest looks for who is lost whenever he asks for the board.
+// On the host a board that has come counts before the clock, which may have run out while he was away. A
+// guest looks for who is lost whenever he asks for the board.
 void WaitSyncState::onUpdateImpl(float) {
-    if (!scene().isGuest()) scene().mMultiLostConnectionCheck();
+    if (scene().isGuest()) return;
+    if (scene().mSyncData->mPopSyncDataMessage())
+        mSyncWorker.cancel();  // or it would take the next one, too
+    else
+        scene().mMultiLostConnectionCheck();
 }
 
 void WaitContinueState::onEnterImpl(EBattleState) {
