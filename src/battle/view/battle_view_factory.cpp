@@ -15,13 +15,14 @@ using namespace engine;
 namespace {
 
 constexpr float kDialSize = 160;
+enum BehindFrame { kOwnerPlateZ = -2, kFaceZ = -1 };
 
 void addOwnerPlate(Sprite* face, const BattleUnitData& unit) {
     constexpr float kPlateRaised = 4, kMarkRaised = 3;
     constexpr int kNameWidth = 14;
     Sprite* const plate =
         screen::addPicture(face, formatText("battle_foot_multi_%dp.png", unit.mOwnerIndex + 1),
-                           {.at = screen::middleOf(face) + Point{0, kPlateRaised}, .z = -1});
+                           {.at = screen::middleOf(face) + Point{0, kPlateRaised}, .z = kOwnerPlateZ});
     screen::addLabel(plate, Battle::cutString(unit.mOwnerName, kNameWidth), {.size = 6},
                      {.at = {8, 62}, .anchor = screen::kLeft});
     const Size size = face->getContentSize();
@@ -41,7 +42,7 @@ Sprite* BattleViewFactory::createFace(const BattleUnitData* unit, bool withOwner
     if (!face) return nullptr;
     const Point middle = screen::middleOf(face);
     screen::add(face, UnitImageCreator::createIconImage(static_cast<std::int64_t>(unit->mImageNumber)),
-                {.at = middle, .tag = Battle::hudTag::kFace});
+                {.at = middle, .z = kFaceZ, .tag = Battle::hudTag::kFace});
     screen::add(face, UnitImageCreator::createWeaponMark(unit->mWeapon), {.at = middle});
     if (withOwner && BattleCommonData::isMultiPlay()) addOwnerPlate(face, *unit);
     return face;
