@@ -24,6 +24,7 @@ const char* const kPlayersTab = "local_submenu_0002_off_v_1_3_0.png";
 const char* const kGuildButton = "cmn_header_guildbtn.png";
 const char* const kOpenWindow = "btn_accordion_close_v_1_3_0.png";
 const char* const kCloseWindow = "btn_accordion_open_v_1_3_0.png";
+const char* const kStage = "rank_pst_bg_v_1_3_0.png";
 
 void chooseRankings(Player& player, const Json& mesh, ChosenRanking::State tab) {
     player.inside(
@@ -123,6 +124,7 @@ void walkEveryTabAndPopup(const std::string& language) {
     EXPECT_TRUE(player.sees(uiText(player, 756))) << "their guild has conquered it";
     press(player, kOpenWindow, kButtonsRest);
     player.savePicture("guilds_open");
+    EXPECT_FALSE(player.sees(picture(kStage))) << "it would stick out from behind the list";
     EXPECT_GT(player.find(picture("rank_pst_sled_own_v_1_3_0.png")).place.y,
               player.find(picture("rank_pst_sled_other_v_1_3_0.png")).place.y);
 
@@ -139,8 +141,11 @@ void walkEveryTabAndPopup(const std::string& language) {
     player.pass(kButtonsRest);
     EXPECT_FALSE(player.sees("Cira"));
     press(player, kGuildsTab, kButtonsRest);
+    player.savePicture("guilds_again");
+    EXPECT_FALSE(player.sees(picture(kStage)));
     press(player, kCloseWindow, kButtonsRest);
     EXPECT_FALSE(player.sees(picture("rank_pst_sled_own_v_1_3_0.png")));
+    EXPECT_TRUE(player.sees(picture(kStage)));
 
     openGuild(player);
     player.waitFor(picture(kOpenWindow));

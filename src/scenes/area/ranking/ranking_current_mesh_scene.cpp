@@ -53,7 +53,9 @@ private:
     }
 
     void showOrCreateIntermeshListLayer() {
-        if (!setVisibleNode(kGuilds, true)) add(RankingIntermeshListLayer::create(data_.intermesh), kGuilds);
+        if (setVisibleNode(kGuilds, true)) return;
+        if (auto* const guilds = add(RankingIntermeshListLayer::create(data_.intermesh), kGuilds))
+            guilds->setStage(getChildByTag<RankingIntermeshLayer>(kStage));
     }
 
     void showOrCreatePersonalLayer() {

@@ -161,6 +161,16 @@ bool RankingIntermeshListLayer::setup(const RankingIntermeshListData& data) {
     return true;
 }
 
+void RankingIntermeshListLayer::setVisible(bool visible) {
+    RankingWindow::setVisible(visible);
+    showStage();
+}
+
 void RankingIntermeshListLayer::togglePartsVisible() {
     for (const Tag part : {kButtons, kBody}) RankingUtility::toggleVisible(getChildByTag(part));
+    showStage();
+}
+
+void RankingIntermeshListLayer::showStage() {
+    if (stage_) stage_->setVisible(isVisible() && !isOpen());
 }

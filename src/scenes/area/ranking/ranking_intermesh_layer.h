@@ -33,10 +33,16 @@ public:
 
     static RankingIntermeshListLayer* create(const RankingIntermeshListData& data);
     RankingIntermeshListLayer() : RankingWindow(ClosedSize, OpenedSize) {}
+    // It shows with the window, but not behind the open list, from which it would stick out.
+    void setStage(RankingIntermeshLayer* stage) { stage_ = stage; }
+    void setVisible(bool visible) override;
 
 private:
     enum Tag { kFrame, kTitle, kButtons, kMyMesh, kBody, kList };
 
     bool setup(const RankingIntermeshListData& data);
     void togglePartsVisible() override;
+    void showStage();
+
+    RankingIntermeshLayer* stage_ = nullptr;
 };

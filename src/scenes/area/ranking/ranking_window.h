@@ -23,6 +23,7 @@ protected:
     // Empty and hidden, within the body.
     tamselApp::ui::QXVerticalListView* addList(engine::Node* body, float height, int tag);
 
+    bool isOpen() const { return isOpen_; }
     // What shows only in one of the two states.
     virtual void togglePartsVisible() = 0;
 
