@@ -27,7 +27,7 @@ using namespace engine;
 namespace {
 
 enum Tag { kHeaderTag = 0, kFooterTag = 1, kWaitingTag = 2, kCampaignTag = 11, kCoverTag = 20 };
-enum Z { kCampaignZ = 6, kQuestShineZ = 7, kChromeZ = 10, kSparkleZ = 12, kWaitingZ = 13 };
+enum Z { kCampaignZ = 6, kQuestShineZ = 7, kTickerBadgeZ = 8, kChromeZ = 10, kSparkleZ = 12, kWaitingZ = 13 };
 
 // Of MypageScene.sbi.
 enum LayoutTag {
@@ -194,6 +194,8 @@ void MyPageViewScene::showBadges() {
     const ZQDatabaseManager* const seen = ZQDatabaseManager::getInstance();
     showBadge(kNoticeBadge, seen->lastReadNoticeTime < news->latestTopicPublishedAt);
     showBadge(kActivityBadge, seen->activityReadTime < news->latestActivityTime);
+    // Its place is on the ticker's band, which covers the layout.
+    addChild(layout_->getObjectByTag(kActivityBadge), kTickerBadgeZ);
 }
 
 void MyPageViewScene::showBadge(int tag, bool shown, const std::string& text, float size) {
