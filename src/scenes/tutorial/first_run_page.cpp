@@ -14,6 +14,6 @@ Layer* addBGLayer(Node* scene, const char* background) {
 
 Layer* addBaseFrame(Node* scene) {
     Layer* const page = addBGLayer(scene, "tutorial_bg.png");
-    screen::addPicture(page, "tutorial_line.png", {.at = screen::centre()});
+    screen::addPicture(page, "tutorial_line.png", {.at = screen::centre(), .z = 1});
     return page;
 }
