@@ -54,14 +54,6 @@ int chanceOf(const HiramekiCondition& condition, const BattleUnitData& unit, con
     return chance;
 }
 
-// The skill whose place a level-up takes. May be null.
-SkillInfo* lowerLevelOf(const HiramekiCondition& condition, const BattleUnitData& unit) {
-    if (SkillInfo* const inUse = unit.mGetUsingActiveSkill()) return inUse;
-    for (SkillInfo* const skill : unit.mGetActivatedActiveSkill())
-        if (skill->mUserSkillId == condition.mId && skill->mLevel < condition.mLevel) return skill;
-    return nullptr;
-}
-
 }  // namespace
 
 void HiramekiCondition::mInit(std::string kind, std::uint64_t skillId, int level, int probability,
@@ -77,11 +69,9 @@ bool HiramekiCondition::mIsConditionOk(BattleUnitData* unit, const SkillData& sk
     if (!probabilityRandomCheckPermil(chanceOf(*this, *unit, skill, units))) return false;
 
     sEnableLevelUpInspirationBonus = false;
-    if (isLevelUp()) {
-        if (!sDoneLevelUpInspirationBonus && mRarity > 1)
-            sEnableLevelUpInspirationBonus = sDoneLevelUpInspirationBonus = true;
-        if (SkillInfo* const replaced = lowerLevelOf(*this, *unit)) replaced->mIsActivated = false;
-    }
+    if (isLevelUp() && !sDoneLevelUpInspirationBonus && mRarity > 1)
+        sEnableLevelUpInspirationBonus = sDoneLevelUpInspirationBonus = true;
+    if (isGrowth()) candidate.outgrownForm()->mIsActivated = false;
     candidate.mFillGp();
     return true;
 }

@@ -99,6 +99,14 @@ bool SkillInfo::mStartNonTargetEffect(BattleUnitData* unit, DelayNodeList& delay
 
 // ---- Sparking
 
+SkillInfo* SkillInfo::outgrownForm() const {
+    for (SkillInfo* const form : mOwner->mGetActivatedActiveSkill())
+        if (form->mUserSkillId == mUserSkillId && form->mSkillId == mCondition.mTargetSkillId &&
+            form->mCondition.mKind.empty())
+            return form;
+    return nullptr;
+}
+
 int SkillInfo::mGetInspirationStrong() const {
     enum Strength { kNone, kLevelUp, kNewSkill, kDerived, kDerivedAndExtended };
     if (mCondition.isLevelUp()) return kLevelUp;

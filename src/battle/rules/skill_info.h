@@ -24,13 +24,15 @@ struct HiramekiCondition {
 
     void mInit(std::string kind, std::uint64_t skillId, int level, int probability,
                std::uint64_t targetSkillId, std::uint64_t id, std::string inspirationUuid, int rarity);
-    // Rolls. On success the candidate's gauge is full, and the caller activates it.
+    // Rolls. On success the candidate has a full gauge, what it outgrows is off, and the caller activates it.
     bool mIsConditionOk(BattleUnitData* unit, const SkillData& skill, const UnitList& units,
                         SkillInfo& candidate) const;
 
     bool isLevelUp() const { return mKind == "levelup"; }
     bool isNewSkill() const { return mKind == "inspiration"; }
     bool isDerivation() const { return mKind == "derivation"; }
+    // The unit's own move gets better: it levels up, or is derived from itself with an extension.
+    bool isGrowth() const { return isLevelUp() || (isDerivation() && mSkillId == mTargetSkillId); }
 
     std::string mKind;  // empty for an ordinary skill
     std::uint64_t mSkillId = 0;
@@ -67,7 +69,10 @@ struct SkillInfo : SkillResumableData {
 
     kSkillType type() const { return mData ? mData->mType : kSkillType::None; }
     bool isActivated(kSkillType wanted) const { return mIsActivated && type() == wanted; }
-    bool isCandidate() const { return mData && !mIsActivated; }
+    // Whether it may still spark.
+    bool isCandidate() const { return mData && !mIsActivated && (!mCondition.isGrowth() || outgrownForm()); }
+    // Whose place a growth takes. Null when its move has grown already: each does so once in a battle.
+    SkillInfo* outgrownForm() const;
 
     // Whether it can be used now.
     bool mIsConditionOk(bool checkGauge) const;

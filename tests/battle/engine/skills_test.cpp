@@ -519,6 +519,48 @@ TEST_F(Skills, ASparkedLevelTakesThePlaceOfTheOldOneAndStrikesAtOnce) {
     EXPECT_FALSE(b.scene->getChildByTag(Battle::sceneTag::kInspirationPlate));
 }
 
+TEST_F(Skills, AMoveGrowsOnceInABattleAndIsChosenInItsNewForm) {
+    using Names = std::vector<std::string>;
+    for (const Names& growths : {Names{"extension", "level-up"}, Names{"level-up", "extension"}}) {
+        SCOPED_TRACE(growths[0] + " first");
+        Board b = board();
+        Battle::HiramekiCondition::sResetFlags();
+        const std::uint64_t id = b.teach(b.hero, kSkillType::Active, R"("effects": [)" HIT "]").mSkillId;
+        const auto offer = [&](const std::string& name, std::uint64_t skill) {
+            const bool isLevelUp = name == "level-up";
+            b.hero->mAddSkill(skill, isLevelUp ? 2 : 1, name == "extension",
+                              {.mKind = isLevelUp ? "levelup" : "derivation",
+                               .mSkillId = skill,
+                               .mProbability = 2000,
+                               .mTargetSkillId = id,
+                               .mInspirationUuid = name});
+        };
+        for (const std::string& growth : growths) offer(growth, id);
+        b.define(900, kSkillType::Active, R"("effects": [)" HIT "]");
+        offer("derived move", 900);
+        const auto sparked = [&] {
+            Names names;
+            b.hero->mGetHiramekiUiids(names);
+            return names;
+        };
+
+        b.scene->mSetStandbySkill(b.hero, id, 0, false, false);
+        b.tap();
+        EXPECT_EQ(sparked(), Names{growths[0]});
+
+        b.scene->mSetStandbySkill(b.hero, id, 0, false, false);
+        EXPECT_EQ(b.hero->mGetUsingActiveSkill()->mCondition.mInspirationUuid, growths[0]);
+        b.tap();
+        EXPECT_EQ(sparked(), (Names{growths[0], "derived move"}));
+
+        for (int taps = 0; taps < 20; ++taps) {
+            b.hero->mResetUsingSkill();
+            b.tap();
+        }
+        EXPECT_EQ(sparked(), (Names{growths[0], "derived move"})) << "nor while it is not in use";
+    }
+}
+
 TEST_F(Skills, CountersHitTheirCauseAndDoNotAnswerEachOther) {
     Board b = board();
     for (Unit* const unit : {b.hero, b.foe})

@@ -55,7 +55,7 @@ std::string describe(const Battle::SavedBoard& board) {
              std::lround(p.mPosition.x), std::lround(p.mPosition.y), "hp", p.mHp, "acted", p.mHasActed,
              "counts", p.mAi.mActionCount, p.mAi.mSkillCount, "seed", p.mSeedGrowth);
     for (const auto& s : board.skills)
-        line("skill", s.mOwnerNumber, s.mSkillId, s.mLevel, s.mIsActivated, s.mGp);
+        line("skill", s.mOwnerNumber, s.mSkillId, s.mLevel, s.mExtensionId, s.mIsActivated, s.mGp);
     for (const auto& e : board.enchants)
         line("enchantment", e.mOwnerNumber, int(e.mEffectType), e.mValues[0], e.mCount,
              int(e.mConditions[0].mType));
@@ -176,7 +176,7 @@ TEST_F(SavedBattle, KeepsSkillsAndEnchantmentsOfRebornUnitsAndHealsNobodyTwice) 
         BattleResultData::sInstance->mPartyHp = 77;
         BattleResultData::sInstance->mAddDropData({BattleDropData::kKind::Treasure, 2});
         for (Battle::SkillInfo& skill : *BattleUnitData::sMyUnitsOnField[0]->mSkills) {
-            skill.mIsActivated = true;
+            skill.mIsActivated = !skill.mIsActivated;  // as sparks do: what was outgrown is off
             skill.mGp = 9;
         }
         BattleUnitData::sInitSeed({40, 200}, kWallTrapKind::HealSeed);
