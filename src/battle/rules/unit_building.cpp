@@ -103,6 +103,7 @@ void takeMaster(BattleUnitData& unit, const MasterCardInfo& master) {
 
 void takeCard(BattleUnitData& unit, const Card& card) {
     takeStats(unit, card);
+    if (unit.mBaseRadius <= 0) unit.mBaseRadius = static_cast<float>(card.size);  // it has left the content
     unit.mCardId = static_cast<int>(card.card_id);
     unit.mUserCardId = static_cast<std::uint64_t>(card.user_card_id);
     unit.mLuck = card.luck_with_bonus;

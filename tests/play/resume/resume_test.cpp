@@ -201,6 +201,20 @@ TEST_F(SavedBattle, KeepsSkillsAndEnchantmentsOfRebornUnitsAndHealsNobodyTwice) 
     EXPECT_EQ(board(), later);
 }
 
+TEST_F(SavedBattle, AUnitThatHasLeftTheContentIsStillSeen) {
+    constexpr int kOfNoCard = 7;
+    player.mayMiss("00000");  // its portrait
+    server::Json start = startOf(home, kFirstQuest), unit = start["deck"]["cards"][0];
+    start.set("deck", {{"cards", server::Json::Array{unit.set("card_id", kOfNoCard)}}});
+    begin(start);
+    player.kill();
+    startAndResume();
+    EXPECT_TRUE(player.sees(picture("circle_mine_0.png")));
+    EXPECT_EQ(player.inside([] { return BattleUnitData::sMyUnitsOnField[0]->mGetRadius(); }),
+              unit["size"].real());
+    player.savePicture("without_its_card");
+}
+
 TEST_F(SavedBattle, ADefeatIsStillOneAndAContinueThatWasCutOffIsPaidOnce) {
     begin(startOf(home, kFirstQuest));
     fellTheParty(player);
