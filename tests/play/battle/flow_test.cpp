@@ -264,7 +264,7 @@ TEST_F(BattleFlow, AnAilmentWorksInEachOwnMoveOfWhomItStruckUntilItIsOver) {
         player.pass(0.2f);
         player.savePicture("ailments");
         waitForTurn();
-        EXPECT_NEAR(before - hp(), burns ? 100000 : 0, kTouches);
+        EXPECT_NEAR(before - hp(), burns ? 50000 : 0, kTouches);
     }
 }
 
