@@ -69,7 +69,7 @@ struct SkillInfo : SkillResumableData {
 
     kSkillType type() const { return mData ? mData->mType : kSkillType::None; }
     bool isActivated(kSkillType wanted) const { return mIsActivated && type() == wanted; }
-    // Whether it may still spark.
+    // A growth is one only until its move has grown.
     bool isCandidate() const { return mData && !mIsActivated && (!mCondition.isGrowth() || outgrownForm()); }
     // Whose place a growth takes. Null when its move has grown already: each does so once in a battle.
     SkillInfo* outgrownForm() const;

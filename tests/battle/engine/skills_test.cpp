@@ -536,6 +536,7 @@ TEST_F(Skills, AMoveGrowsOnceInABattleAndIsChosenInItsNewForm) {
                                .mInspirationUuid = name});
         };
         for (const std::string& growth : growths) offer(growth, id);
+        b.hero->mSkills->back().mAppealFlag3 = true;
         b.define(900, kSkillType::Active, R"("effects": [)" HIT "]");
         offer("derived move", 900);
         const auto sparked = [&] {
@@ -547,6 +548,7 @@ TEST_F(Skills, AMoveGrowsOnceInABattleAndIsChosenInItsNewForm) {
         b.scene->mSetStandbySkill(b.hero, id, 0, false, false);
         b.tap();
         EXPECT_EQ(sparked(), Names{growths[0]});
+        EXPECT_FALSE(b.hero->mGetInspirationAppealFlag3()) << "a heart for what can no longer spark";
 
         b.scene->mSetStandbySkill(b.hero, id, 0, false, false);
         EXPECT_EQ(b.hero->mGetUsingActiveSkill()->mCondition.mInspirationUuid, growths[0]);
