@@ -38,13 +38,15 @@ Json practice(Call&) {
 }
 
 // A game that was reset may have come by a transfer. The account then still opens the one that the device had
-// before, which its player has left behind as well. Only the first registration may cost that game: the
-// device goes on naming the same parent.
-void leaveEarlierGame(Call& call, const std::string& uuid) {
+// before, which a guest has left behind as well. With another login it may be played on another phone, and
+// stays unless it has moved. Only the first registration may cost that game: the device goes on naming the
+// same parent.
+void leaveEarlierGame(Call& call, Id user) {
     const Field parent = call["parent_uuid"];
     if (parent.isGiven() &&
         call.db.run("DELETE FROM reset_games WHERE uuid_digest = ?", {digestOf(parent.text(kLongestUuid))}))
-        call.db.run("DELETE FROM devices WHERE uuid_digest = ?", {digestOf(uuid)});
+        call.db.run("DELETE FROM devices WHERE uuid_digest = ? AND (has_moved OR ?)",
+                    {digestOf(std::to_string(user)), publisher::isGuest(call.world, user)});
 }
 
 Json registerDevice(Call& call) {
@@ -52,7 +54,7 @@ Json registerDevice(Call& call) {
     const int leaderElement = int(call["leader_element"].integer(kFire, kWind));
     const Id user = publisher::userOfSession(call.world, call["session"].text(kLongestSessionKey));
     const bool isOwner = user != 0 && std::to_string(user) == uuid;
-    if (isOwner) leaveEarlierGame(call, uuid);
+    if (isOwner) leaveEarlierGame(call, user);
     const Json device = findDevice(call.world, uuid);
     if (!isOwner || device["has_moved"].flag())
         throw Refusal::of(kIdentityRefused, "This account can't be registered.");

@@ -30,6 +30,7 @@ constexpr std::size_t kLongestField = 256;
 constexpr std::size_t kLongestToken = 2048;
 
 constexpr std::size_t kMadeNameLetters = 9, kMadePasswordLength = 14;
+constexpr const char* kGuestPrefix = "guest";
 
 Json accepted(std::string_view message, Json data) {
     return {{"message", message}, {"data", std::move(data)}};
@@ -152,7 +153,15 @@ Json tiePage(Call& call) {
 }  // namespace
 
 Account createGuest(World& world) {
-    return addMadeLogin(world, createUser(world), "guest");
+    return addMadeLogin(world, createUser(world), kGuestPrefix);
+}
+
+// Who has registered may have chosen a name with the same beginning, but has told his address.
+bool isGuest(World& world, Id userId) {
+    return world.db.has(
+        "SELECT 1 FROM publisher_users WHERE id = ?1 AND email IS NULL AND NOT EXISTS"
+        " (SELECT 1 FROM publisher_logins WHERE user_id = ?1 AND username NOT LIKE ?2 || '%')",
+        {userId, kGuestPrefix});
 }
 
 std::string signIn(World& world, Id userId) {

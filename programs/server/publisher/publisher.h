@@ -17,6 +17,8 @@ struct Account {
 };
 
 Account createGuest(World& world);
+// Whose only login is the one that his phone was given, so that no other phone has it.
+bool isGuest(World& world, Id userId);
 // Gives the session key; an older one ends.
 std::string signIn(World& world, Id userId);
 // Whose live session key this is, or 0.

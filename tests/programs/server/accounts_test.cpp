@@ -239,6 +239,42 @@ TEST(Accounts, AResetAfterATransferBeginsANewGameOnceAndNotTheDevicesOlderOne) {
     }
 }
 
+TEST(Accounts, AResetAfterATransferLeavesAnAccountsOwnGameToItsOtherPhone) {
+    LocalServer server;
+    const ServerLine newcomer(server);
+    const Json typed{{"username", "guesthouse"}, {"password", "open sesame"}, {"email", "a@example.org"}};
+    newcomer.platform("api/account/register_v2", typed);
+    const LocalServer::Player guest = server.makePlayer();
+    const Json linked{{"user_id", std::stoi(guest.uuid)}, {"session_key", guest.platformSession}};
+    const Json tie = newcomer.platform("api/account/requestTieAccount", linked).json["data"];
+    newcomer.send("POST", server.platformUrl("/account/tie"),
+                  "tie_code=" + tie["tie_code"].text() + "&session_key=" + guest.platformSession);
+
+    std::string transferred(30, 'a');
+    for (const Json& account :
+         {login(newcomer, "guesthouse", "open sesame")["data"], linked,
+          newcomer.platform("api/account/fb_connect", {{"fb_id", "77"}, {"fb_token", "of 77"}})
+              .json["data"]}) {
+        const std::string uuid = account["user_id"].dump(), key = account["session_key"].text();
+        ServerLine first(server), second(server);
+        newcomer.post("/registers", registration(account));
+        const Json game = first.openSession(uuid, key).json["user_code"];
+
+        const Json issued = ServerLine(server, server.makePlayer("Bero")).post("/api/v1/user_account").json;
+        ++transferred.back();
+        newcomer.post("/api/v1/takeover",
+                      Json(issued).set("uuid", transferred).set("user_code", issued["code"]));
+        ASSERT_EQ(second.openSession(transferred, "").json["user_code"], issued["code"]);
+        EXPECT_EQ(second.post("/reset_requests").status, 200);
+
+        const Json anew = registration(account).set("parent_uuid", transferred);
+        EXPECT_EQ(newcomer.post("/registers", anew).errorCode(), 10001) << uuid;
+        EXPECT_EQ(first.openSession(uuid, key).json["user_code"], game) << uuid;
+        server.sql("UPDATE devices SET has_moved = TRUE WHERE player_id = ?", {game});
+        EXPECT_EQ(newcomer.post("/registers", anew).status, 200) << "else he could never begin again";
+    }
+}
+
 TEST(Accounts, TheTiePageGivesOneLoginForTheSameGame) {
     LocalServer server;
     const LocalServer::Player alda = server.makePlayer();
