@@ -6,10 +6,12 @@
 #include <deque>
 #include <mutex>
 #include <stdexcept>
+#include <system_error>
 #include <thread>
 #include <utility>
 #include <vector>
 
+#include "server/frame/files.h"
 #include "server/frame/refusal.h"
 
 namespace server {
@@ -28,10 +30,7 @@ public:
     Taken enqueue(std::function<void()> job) override {
         const std::lock_guard guard(lock_);
         jobs_.push_back(std::move(job));
-        if (jobs_.size() > idle_ && threads_.size() < kMost) {
-            ++idle_;
-            threads_.emplace_back([this] { work(); });
-        }
+        if (jobs_.size() > idle_ && threads_.size() < kMost) addThread();
         wake_.notify_one();
         return Taken(true);
     }
@@ -47,6 +46,14 @@ public:
 
 private:
     static constexpr std::size_t kMost = 256;
+
+    // Where the system gives none, the job waits for a free one.
+    void addThread() try {
+        threads_.emplace_back([this] { work(); });
+        ++idle_;
+    } catch (const std::system_error& error) {
+        logLine(std::string("no further thread: ") + error.what());
+    }
 
     void work() {
         std::unique_lock guard(lock_);

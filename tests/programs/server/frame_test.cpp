@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
+#include <pthread.h>
 
 #include <future>
 
@@ -245,6 +246,33 @@ TEST_F(OwnDomain, OnlyWhatMayWorkAMomentLaterIsWorthAnotherTry) {
         EXPECT_EQ(line.put("/letters").status, 200);
         EXPECT_EQ(run("SELECT count(*) FROM letters"), ++written);
     }
+}
+
+TEST_F(OwnDomain, WithoutAFurtherThreadARequestWaitsForAFreeOne) {
+    start({});
+    const ServerLine line(home.settings);
+    EXPECT_EQ(line.get("/registers").status, 200);
+
+    // No stack is as large as the address space.
+    pthread_attr_t usual, endless;
+    pthread_getattr_default_np(&usual);
+    pthread_getattr_default_np(&endless);
+    pthread_attr_setstacksize(&endless, std::size_t{1} << 47);
+    pthread_setattr_default_np(&endless);
+    EXPECT_THROW(std::thread([] {}).join(), std::system_error);
+
+    sockaddr_in address{};
+    socklen_t size = sizeof address;
+    auto* const place = reinterpret_cast<sockaddr*>(&address);
+    ::getsockname(home.port.socket(), place, &size);
+    std::vector<int> silent(20);
+    for (int& caller : silent) {
+        caller = ::socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
+        EXPECT_EQ(::connect(caller, place, size), 0);
+    }
+    for (const int caller : silent) ::close(caller);
+    EXPECT_EQ(line.get("/registers").status, 200);
+    pthread_setattr_default_np(&usual);
 }
 
 TEST_F(OwnDomain, ANewRankRaisesTheMaximumAndFillsTheStamina) {
