@@ -50,8 +50,9 @@ tamselBase::Data::ContainerMembers drawTilesOf(std::int32_t container) {
     return tiles;
 }
 
-// Side by side: a map needs up to four, and every other request waits meanwhile.
-void drawMissing(World& world, const std::set<std::int32_t>& containers) {
+// Side by side: a map needs up to four, and every other request waits meanwhile. What the disk or the system
+// has no room for now may work a moment later.
+void drawMissing(World& world, const std::set<std::int32_t>& containers) try {
     std::map<fs::path, std::future<tamselBase::Data::ContainerMembers>> drawings;
     for (const std::int32_t container : containers)
         if (const fs::path file = fileOf(world, container); !isDrawn(file))
@@ -61,6 +62,9 @@ void drawMissing(World& world, const std::set<std::int32_t>& containers) {
         fs::create_directories(file.parent_path());
         replaceFile(file, tamselBase::Data::packContainer(tiles.get(), world.settings.key("resource")));
     }
+} catch (const std::runtime_error& error) {
+    logLine(std::string("no map tiles: ") + error.what());
+    throw Refusal::withStatus(kUnavailable, "The map can't be drawn just now.");
 }
 
 }  // namespace

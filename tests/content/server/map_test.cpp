@@ -1,6 +1,8 @@
 // The map that the server makes around a player, wherever he stands, and the tiles that come with it.
 #include <gtest/gtest.h>
 
+#include <filesystem>
+#include <fstream>
 #include <map>
 #include <set>
 
@@ -53,6 +55,15 @@ TEST_F(Map, ItEndsAtThePoleAndNowhereIsOutOfRange) {
     EXPECT_EQ(blockAt(-1, -1)["errors"]["code"], 25003);
     EXPECT_EQ(server.ask(alda, "PUT", "/api/v1/meshes/change_base", {{"lat", -1}, {"lon", -1}}).status, 422);
     EXPECT_EQ(server.ask(alda, "GET", "/api/v1/meshes/0/activities").json["activities"], Json::Array{});
+}
+
+TEST_F(Map, ItIsAskedForAgainWhileItsTilesHaveNoPlace) {
+    const auto status = [&] { return server.ask(alda, "GET", "/api/v1/meshes?lat=13.9&lon=100.7").status; };
+    const std::string folder = server.stateFolder() + "/mesh";
+    std::ofstream(folder) << "in the way";
+    EXPECT_EQ(status(), 502);
+    std::filesystem::remove(folder);
+    EXPECT_EQ(status(), 200);
 }
 
 }  // namespace
