@@ -71,6 +71,14 @@ TEST(Start, TheBrokerComesBackOnItsPortAndSoDoesAKilledServer) {
     EXPECT_EQ(ServerLine(server).get("/maintenance_check").status, 503);
 }
 
+// So it needs no room on the disk.
+TEST(Start, AServerThatFindsNothingNewWritesNothing) {
+    LocalServer server;
+    server.stop();
+    server.start();
+    EXPECT_EQ(std::filesystem::file_size(server.stateFolder() + "/state.sqlite-wal"), 0u);
+}
+
 TEST(Start, AnIdentityWithADamagedKeyIsMadeAnew) {
     LocalServer server;
     server.stop();
