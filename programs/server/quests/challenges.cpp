@@ -17,6 +17,8 @@ constexpr int kUnitBoxFull = 40008, kSkillBoxFull = 40009, kTooTired = 40010, kN
 constexpr Id kTutorialChallenge = 1;  // no row: everybody is taught on the same board
 constexpr int kSureToSpark = 5000;    // per mille, before the battle scales it down
 
+constexpr Seconds kKeptFor = 30 * kDay;  // a game may ask for its result days later
+
 QuestOffer chosenQuest(Call& call, bool isSpecial) {
     const std::optional<QuestOffer> offer = offerOf(call.world, call.player, call.path("quest").id());
     if (!offer || offer->isSpecial != isSpecial || offer->stage["id"] != call.path("stage").id())
@@ -63,6 +65,15 @@ Json planToKeep(const QuestOffer& offer, const Json& plan) {
               {"first_clear_reward_point", offer.quest["first_clear_reward_point"]}};
     for (const char* key : {"exp", "money", "unit_exp", "drops"}) kept.set(key, plan[key]);
     return kept;
+}
+
+// One that was never begun makes way for the next. One that was may be resumed until it has ended.
+void clearOldOnes(Call& call) {
+    call.db.run("DELETE FROM challenges WHERE player_id = ? AND state = 'prepared'", {call.player});
+    call.db.run(
+        "DELETE FROM challenges"
+        " WHERE player_id = ? AND state IN ('won', 'lost', 'aborted') AND created_at < ?",
+        {call.player, call.world.now() - kKeptFor});
 }
 
 Json prepareAlone(Call& call, bool isSpecial) {
@@ -142,7 +153,7 @@ Json prepare(Call& call, const QuestOffer& offer, const Party& party) {
     checkMeans(call, offer);
     const Id questId = offer.quest["id"].integer();
 
-    call.db.run("DELETE FROM challenges WHERE player_id = ? AND state = 'prepared'", {call.player});
+    clearOldOnes(call);
     call.db.run("UPDATE players SET deck_id = ? WHERE id = ?", {party.deck, call.player});
     const Id challenge = call.db.insert("challenges", {{"player_id", call.player},
                                                        {"quest_id", questId},

@@ -34,7 +34,7 @@ constexpr std::string_view kTables = R"(
         result       JSON_TEXT,                         -- of a victory, as it was told; of a room, by user code
         continues    INTEGER NOT NULL DEFAULT 0,
         created_at   INTEGER NOT NULL);
-    CREATE INDEX challenges_of_player ON challenges (player_id);
+    CREATE INDEX challenges_by_age ON challenges (player_id, state, created_at);
 
     CREATE TABLE quest_records (
         player_id                   INTEGER PRIMARY KEY REFERENCES players,

@@ -244,6 +244,29 @@ TEST_F(Battles, WhatSparkedIsLearnedButNotAfterADefeat) {
     EXPECT_EQ(records["level"], own("level"));
 }
 
+TEST_F(Battles, AnEndedOneIsKeptForAMonthAndOneThatMayBeResumedForGood) {
+    const LocalServer::Player bero = server.makePlayer("Bero");
+    std::vector<std::int64_t> kept;
+    const auto keep = [&](const Battle& battle) { kept.push_back(battle.start["challenge_id"].integer()); };
+    win(begin(kFirstQuest));
+    end(begin(kFirstQuest), "/failure");
+    keep(begin(kFirstQuest));
+    const Battle others = begin(kFirstQuest, bero);
+    win(others), keep(others);
+    server.shiftClock(1);
+    const Battle young = begin(kFirstQuest);
+    win(young), keep(young);
+
+    server.shiftClock(30 * 86'400);
+    const Json records = get("/user_quest_record");
+    keep(prepare(kFirstQuest, alda));
+    std::vector<std::int64_t> left;
+    for (const Json& row : server.sql("SELECT id FROM challenges ORDER BY id"))
+        left.push_back(row["id"].integer());
+    EXPECT_EQ(left, kept);
+    EXPECT_EQ(get("/user_quest_record"), records);
+}
+
 // Its numbers are those of no content.
 TEST_F(Battles, AnUpdateMeanwhileCostsOnlyWhatItTookOut) {
     const std::string quest = "3000101", lostQuest = "3999901";
