@@ -41,6 +41,12 @@ constexpr std::string_view kTables = R"(
     CREATE INDEX activities_of_mesh ON mesh_activities (mesh_id, time);
 )";
 
+void dropWhatIsOld(World& world) {
+    dropOldTiles(world);
+    dropOldScores(world);
+    dropOldTidings(world);
+}
+
 }  // namespace
 
 Json baseMeshOf(World& world, const Json& player) {
@@ -48,7 +54,9 @@ Json baseMeshOf(World& world, const Json& player) {
 }
 
 Domain domain() {
-    return {kTables, joined({kPlaceRoutes, kBlockRoutes, kFeedRoutes, kRankingRoutes}), dropOldTiles};
+    return {.tables = kTables,
+            .routes = joined({kPlaceRoutes, kBlockRoutes, kFeedRoutes, kRankingRoutes}),
+            .tidyUp = dropWhatIsOld};
 }
 
 }  // namespace server::area

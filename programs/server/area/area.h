@@ -75,6 +75,8 @@ struct Standing {
 Standing standingIn(World& world, Id mesh, const Json& player);
 // By all the points that he has ever won for a home; from 1.
 int contributionLevelOf(World& world, Id player);
+// Leaves the weeks that the map still asks for.
+void dropOldScores(World& world);
 
 // ---- The feed of a mesh. What is news is also told at home, to those who live there.
 
@@ -84,6 +86,8 @@ struct Words {
 enum class Tidings { score, arrival, conquest, loss };
 void tell(World& world, Id mesh, Seconds time, Tidings kind, const Words& words);
 void tellScore(World& world, Id mesh, Seconds time, const std::string& nickname, int score);
+// Also of meshes where nothing happens any more.
+void dropOldTidings(World& world);
 
 // ---- Tiles
 

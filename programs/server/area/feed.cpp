@@ -51,6 +51,10 @@ void tell(World& world, Id mesh, Seconds time, Tidings kind, const Words& words)
                                         {"is_news", kind != Tidings::score}});
 }
 
+void dropOldTidings(World& world) {
+    world.db.run("DELETE FROM mesh_activities WHERE time < ?", {world.now() - kKeptFor});
+}
+
 void tellScore(World& world, Id mesh, Seconds time, const std::string& nickname, int score) {
     const std::string points = std::to_string(score);
     tell(world, mesh, time, Tidings::score,

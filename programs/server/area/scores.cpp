@@ -12,6 +12,8 @@ namespace {
 constexpr int kScorePerPoint = 10;
 constexpr int kPercentCarriedOver = 10;
 constexpr int kUnranked = 0;
+// The running one, last week's holders, and the points that were carried over to these.
+constexpr int kWeeksKept = 3;
 // Level n begins at this many points times (n - 1) squared.
 constexpr double kPointsOfSecondLevel = 1000;
 
@@ -100,6 +102,10 @@ Standing standingIn(World& world, Id mesh, const Json& player) {
 int contributionLevelOf(World& world, Id player) {
     const Json points = world.db.value("SELECT points FROM contributions WHERE player_id = ?", {player});
     return 1 + int(std::sqrt(double(points.integer()) / kPointsOfSecondLevel));
+}
+
+void dropOldScores(World& world) {
+    world.db.run("DELETE FROM mesh_scores WHERE period <= ?", {periodOf(world.now()) - kWeeksKept});
 }
 
 void addScore(World& world, const Json& player, int score, const Json& battle) {

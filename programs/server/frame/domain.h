@@ -42,6 +42,7 @@ struct Domain {
     std::string_view tables = {};  // see Database::extend
     std::vector<Route> routes = {};
     void (*prepare)(World&) = nullptr;  // at each start, when all tables stand
+    void (*tidyUp)(World&) = nullptr;   // after that, unless the disk is full
 };
 
 }  // namespace server

@@ -69,6 +69,17 @@ Service::Service(World& world, const std::vector<Domain>& domains) : world_(worl
     for (const Domain& domain : domains)
         if (domain.prepare) domain.prepare(world);
     transaction.commit();
+    tidyUp(domains);
+}
+
+// To delete takes room on the disk, too: what is old must not keep a server from its players.
+void Service::tidyUp(const std::vector<Domain>& domains) try {
+    Database::Transaction transaction(world_.db);
+    for (const Domain& domain : domains)
+        if (domain.tidyUp) domain.tidyUp(world_);
+    transaction.commit();
+} catch (const Database::Unavailable& error) {
+    logLine(std::string("what is old stays for now: ") + error.what());
 }
 
 Reply Service::work(const Request& request) {

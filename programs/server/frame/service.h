@@ -42,6 +42,7 @@ public:
     Json within(const std::function<Json(World&)>& action);
 
 private:
+    void tidyUp(const std::vector<Domain>& domains);
     Arrival receive(const Request& request);
     void admit(const Arrival& arrival) const;
     Json handle(const Request& request, const Arrival& arrival);

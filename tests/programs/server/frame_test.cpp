@@ -275,6 +275,11 @@ TEST_F(OwnDomain, WithoutAFurtherThreadARequestWaitsForAFreeOne) {
     pthread_setattr_default_np(&usual);
 }
 
+TEST_F(OwnDomain, WhatIsOldKeepsNoServerFromStarting) {
+    start({.tidyUp = [](World&) { throw Database::Unavailable("the disk is full"); }});
+    EXPECT_EQ(newPlayer().get("/api/v1/profile").status, 200);
+}
+
 TEST_F(OwnDomain, ANewRankRaisesTheMaximumAndFillsTheStamina) {
     start({});
     server->service().within([](World& world) {

@@ -79,4 +79,52 @@ TEST(Places, AMapIsDrawnAnewWhenItsTilesAreEmptyOrWereTheOldest) {
     EXPECT_EQ(drawMap(), drawn);
 }
 
+// The map compares this week with the last one, which had its share of the points of the week before.
+TEST(Places, OldScoresAndNewsGoWithoutATraceOnTheMap) {
+    using namespace server;
+    constexpr Seconds kWeek = kDaysPerWeek * kDay, kNow = 20'003 * kDay;
+    const ServerHome home;
+    std::optional<Server> server;
+    const auto start = [&] {
+        server.emplace(
+            Options{
+                .settings = home.settingsFile, .state = home.state, .content = home.content, .broker = false},
+            allDomains());
+    };
+    start();
+    server->service().within([&](World& world) {
+        const Json mesh = area::meshOf(world, *atlas::Mesh::at(13.75, 100.5));
+        Json player = world.db.row("SELECT id FROM players");
+        player.set("mesh_id", mesh["id"]).set("base_mesh_id", mesh["id"]);
+        world.db.run("UPDATE players SET base_mesh_id = ?", {mesh["id"]});
+        for (int week = 5; week >= 0; --week) {
+            world.clock.standAt(kNow - week * kWeek);
+            area::addScore(world, player, 1000, {});
+            world.db.insert("mesh_activities",
+                            {{"mesh_id", mesh["id"]}, {"time", world.now()}, {"message", ""}});
+        }
+        const auto seen = [&] {
+            Json::Array rankings;
+            for (const int week : {0, 1})
+                rankings.push_back(
+                    area::homesRankedIn(world, mesh["id"].integer(), area::periodOf(kNow) - week));
+            return rankings;
+        };
+        const Json::Array before = seen();
+        area::dropOldScores(world);
+        area::dropOldTidings(world);
+        EXPECT_EQ(seen(), before);
+        for (const char* const table : {"mesh_scores", "mesh_activities"})
+            EXPECT_EQ(world.db.value(std::string("SELECT count(*) FROM ") + table), 3) << table;
+        return Json();
+    });
+
+    start();  // years later
+    server->service().within([](World& world) {
+        for (const char* const table : {"mesh_scores", "mesh_activities"})
+            EXPECT_FALSE(world.db.has(std::string("SELECT 1 FROM ") + table)) << table;
+        return Json();
+    });
+}
+
 }  // namespace
