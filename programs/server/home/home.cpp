@@ -25,14 +25,15 @@ Json::Array noticesOf(World& world) {
     return notices;
 }
 
-// What has happened in his home mesh, the newest first.
+// What has happened in his home mesh, the newest first. No conquest outlasts its week.
 Json::Array newsFor(Call& call, Seconds since) {
+    const Seconds begin = std::max(since, area::startOf(area::periodOf(call.world.now())));
     Json::Array lines;
     for (const Json& news : call.db.rows(R"(
             SELECT message, message_th
             FROM mesh_activities JOIN players ON base_mesh_id = mesh_activities.mesh_id
-            WHERE players.id = ? AND is_news AND time > ? ORDER BY time DESC, mesh_activities.rowid DESC LIMIT ?)",
-                                         {call.player, since, kLinesOfNews}))
+            WHERE players.id = ? AND is_news AND time >= ? ORDER BY time DESC, mesh_activities.rowid DESC LIMIT ?)",
+                                         {call.player, begin, kLinesOfNews}))
         lines.push_back(call.wordsOf(news, "message"));
     return lines;
 }

@@ -83,6 +83,13 @@ TEST_F(Players, TheDashboardFollowsTheClockAndTheState) {
     EXPECT_EQ(get("/profile")["profile"]["base_mesh"]["name"], "Quay");
     EXPECT_EQ(get("/activities")["activities"], Json::Array({"Taken!", "Welcome"}));
     EXPECT_EQ(get("/attensions/startup?ifddfdud=1")["mesh_reward"]["occupied_count"], 1);
+
+    const std::int64_t reset = server::area::nextResetAfter(kMidnight);
+    server.setClock(reset);
+    server.sql("INSERT INTO mesh_activities (mesh_id, time, message) VALUES (5, ?, 'Late!'), (5, ?, 'Anew!')",
+               {reset - 1, reset});
+    EXPECT_EQ(get("/activities")["activities"], Json::Array({"Anew!", "Welcome"}));
+    EXPECT_EQ(get("/attensions/startup")["mesh_actvitiy_messages"], Json::Array({"Anew!"}));
 }
 
 TEST_F(Players, ALoginCountsOnceForEachDay) {
