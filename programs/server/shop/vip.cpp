@@ -23,16 +23,14 @@ bool owns(Call& call, const Json& level) {
 
 Json packageOf(Call& call, const Json& level, bool isReached) {
     Json::Array gifts;
-    Json::Array benefits{call.translate(level["heading"])};
-    for (const Json& gift : level["gifts"].items()) {
-        const Json name = call.translate(gift["item_name"]);
-        gifts.push_back({{"item_name", name}});
-        benefits.push_back(name);
-    }
+    for (const Json& gift : level["gifts"].items())
+        gifts.push_back({{"item_name", call.translate(gift["item_name"])}});
     return {{"price", level["price"]},
             {"can_buy", isReached && !owns(call, level)},
             {"gift_master", gifts},
-            {"benefit_level", benefits}};
+            {"benefit_level", Json::Array{call.translate(level["heading"]),
+                                          call.say("Opens the package below", "ปลดล็อกแพ็กเกจด้านล่าง"),
+                                          call.say("It can be bought once", "ซื้อได้เพียงครั้งเดียว")}}};
 }
 
 Json listPackages(Call& call) {
