@@ -88,6 +88,7 @@ void Broker::start() {
     stop();
     if (::access(BROKER_PROGRAM, X_OK) != 0 || ::access(BROKER_PLUGIN, R_OK) != 0)
         throw std::runtime_error("The message broker is missing: install the package mosquitto.");
+    std::filesystem::remove(log_);  // on a full disk its room is all that the new files find
     writeFiles();
     const int log = ::open(log_.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0600);
     process_.emplace(std::vector<std::string>{BROKER_PROGRAM, "-c", settings_},

@@ -120,8 +120,12 @@ void Certificates::provideFor(const std::set<std::string>& hosts) const {
     save(identity, own, key);
 }
 
+// One that is there already needs no room on the disk.
 void Certificates::publishAuthority(const std::filesystem::path& file) const {
-    if (!file.empty()) replaceFile(file, readFile(authority));
+    if (file.empty()) return;
+    const Certificate published = load(file);
+    if (published && X509_cmp(published.get(), load(authority).get()) == 0) return;
+    replaceFile(file, readFile(authority));
 }
 
 }  // namespace server

@@ -74,9 +74,14 @@ TEST(Start, TheBrokerComesBackOnItsPortAndSoDoesAKilledServer) {
 // So it needs no room on the disk.
 TEST(Start, AServerThatFindsNothingNewWritesNothing) {
     LocalServer server;
+    const auto published = [&] {
+        return std::filesystem::last_write_time(server.settings().certificateAuthority);
+    };
+    const auto before = published();
     server.stop();
     server.start();
     EXPECT_EQ(std::filesystem::file_size(server.stateFolder() + "/state.sqlite-wal"), 0u);
+    EXPECT_EQ(published(), before);
 }
 
 TEST(Start, AnIdentityWithADamagedKeyIsMadeAnew) {
