@@ -42,8 +42,9 @@ void plmData::setDeviceHash(std::string_view text) {
     deviceHash_ = text.substr(0, kLongestDeviceHash);
 }
 
+// The language is not touched for a moment: other threads read it.
 void plmData::clearData() {
-    const int language = language_;
-    *this = {};
-    language_ = language;
+    for (std::string* const text : {&sessionKey_, &userId_, &tiecode_, &platformId_, &deviceHash_})
+        text->clear();
+    gameId_ = 0;
 }
