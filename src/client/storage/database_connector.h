@@ -29,9 +29,9 @@ public:
     // These two take a spoilt row for a missing one: the text is empty, the document null.
     std::string readText(const char* table, int id);
     JSON::Document readJSON(const char* table, int id) { return JSON::parse(readText(table, id)); }
-    // Makes the table when needed; a transaction of its own unless one was begun. On a full disk the row is
-    // kept in mind, where every read finds it, until a later transaction can write it, and the player is
-    // warned.
+    // Makes the table when needed, also in place of a damaged one, whose other rows are lost then. A
+    // transaction of its own unless one was begun. On a full disk the row is kept in mind, where every read
+    // finds it, until a later transaction can write it, and the player is warned.
     void write(const char* table, int id, std::string_view text);
 
     void begin();
