@@ -202,6 +202,16 @@ TEST(Boot, AWrongPasswordIsToldAndTheNextStartIsANewPlayers) {
     player.waitForScene("ZQTutorialOpeningScene");
 }
 
+// From the title, in a game that the next start finds again.
+void beginAsGuest(Player& player) {
+    press(player, "plm_guess_btn.png");
+    agree(player, kContinueAsGuest);
+    player.waitForScene("ZQTutorialOpeningScene");
+    player.restart();
+    player.waitForScene("TitleScene");
+    EXPECT_EQ(storedOn(player), "account step 0");
+}
+
 TEST(Boot, ADamagedFileIsToldOnceAndThePlayerComesInAgain) {
     for (const bool isWhollyLost : {true, false}) {
         Known known(isWhollyLost ? "en" : "th");
@@ -216,13 +226,7 @@ TEST(Boot, ADamagedFileIsToldOnceAndThePlayerComesInAgain) {
         EXPECT_EQ(server.requests(kVersion).empty(), isWhollyLost);
         confirm(player, kGameIsLost);
         player.waitForScene("TitleScene");
-
-        press(player, "plm_guess_btn.png");
-        agree(player, kContinueAsGuest);
-        player.waitForScene("ZQTutorialOpeningScene");
-        player.restart();
-        player.waitForScene("TitleScene");
-        EXPECT_EQ(storedOn(player), "account step 0");
+        beginAsGuest(player);
     }
 }
 
@@ -275,12 +279,7 @@ TEST_P(LostKeys, ComeBackWithTheLoginUnlessTheGameCameByATransfer) {
     confirm(player, kGameIsLost);
     player.waitForScene("TitleScene");
     EXPECT_EQ(storedOn(player), "step 0");
-    press(player, "plm_guess_btn.png");
-    agree(player, kContinueAsGuest);
-    player.waitForScene("ZQTutorialOpeningScene");
-    player.restart();
-    player.waitForScene("TitleScene");
-    EXPECT_EQ(storedOn(player), "account step 0");
+    beginAsGuest(player);
 }
 
 INSTANTIATE_TEST_SUITE_P(Boot, LostKeys, testing::ValuesIn(kLostKeys), testing::PrintToStringParamName());
