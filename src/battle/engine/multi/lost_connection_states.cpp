@@ -37,6 +37,10 @@ void HandOverState::showDialog(int text) {
     });
 }
 
+void HandOverState::confirm() {
+    if (mDialog) mDialog->mCallBackYes();
+}
+
 void HandOverState::onExitImpl(EBattleState) {
     scene().mResultPending = mWasResultPending;
     QuibDialog* const dialog = std::exchange(mDialog, nullptr);
@@ -55,12 +59,12 @@ bool MultiGuestLostConnectionOccurredState::addLostUserCode(const std::string& u
 void MultiGuestLostConnectionOccurredState::onEnterImpl(EBattleState) {
     handUnitsToHost();
     showDialog(kTextTransferringToHost);
-    scene().mStateTime = 0;
+    mTimeShown = 0;
 }
 
-void MultiGuestLostConnectionOccurredState::onUpdateImpl(float) {
+void MultiGuestLostConnectionOccurredState::onUpdateImpl(float seconds) {
     constexpr float kTimeToRead = 6;
-    if (scene().mStateTime > kTimeToRead) mContext->requestPopState();
+    if ((mTimeShown += seconds) > kTimeToRead) confirm();
 }
 
 void MultiGuestLostConnectionOccurredState::handUnitsToHost() {

@@ -36,6 +36,8 @@ public:
 protected:
     void showDialog(int text);
     bool isDialogOpen() const { return mDialog != nullptr; }
+    // As the player would.
+    void confirm();
     // Once, whichever way.
     virtual void onDialogClosed() {}
 
@@ -57,6 +59,7 @@ private:
     void handUnitsToHost();
 
     std::vector<std::string> mLostUserCodes;  // not handed over yet
+    float mTimeShown = 0;
 };
 
 // On the host, when the acting member has left or has let his time run out.
