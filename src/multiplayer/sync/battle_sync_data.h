@@ -136,13 +136,13 @@ private:
     bool handleInBattle(const Record& record);
     void handleBeforeBattle(const Record& record);
     void handleCommonly(const Record& record);
+    void mReceiveAction(const Record& record);
     void mReceiveSyncData(const Record& record);
     void judgeToldBoards();
     void passOn(Record board);
     void pushReceivedSyncDataQueue(Record record);
     void mReceiveContinued(const bcd::CONTINUED& decision);
     void processRecievedACK(const bcd::ACK& ack);
-    void boundWaitingActions();
 
     // battle_sync_answers.cpp
     void mReceiveRequestAction(const Record& request);

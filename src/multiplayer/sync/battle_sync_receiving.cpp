@@ -1,5 +1,7 @@
 // The pump, and what the battle takes from it. A record is moved out of its queue before a scene hears of it,
 // as the scene may stop the session then and there.
+#include <algorithm>
+
 #include "framework/core/platform/log.h"
 #include "multiplayer/sync/battle_sync_data.h"
 #include "multiplayer/sync/sync_transport.h"
@@ -7,11 +9,6 @@
 namespace {
 
 constexpr tamselBase::ModuleLog debugLog{.tag = "ZQ_BATTLE", .level = 3};
-
-// Of the same pull.
-bool isNextAim(const bcd::ACTION_DATA& action, const bcd::ACTION_DATA& before) {
-    return action.isAim() && before.isAim() && action.sequence == before.sequence;
-}
 
 }  // namespace
 
@@ -27,7 +24,6 @@ bool BattleSyncData::executeRecieveCummand() {
         return false;
     }
 
-    boundWaitingActions();
     for (const Destination destination : bcd::kDestinations) executeRecieveCummandA(destination);
     if (battleScene) judgeToldBoards();
     if (discarded) leaveAsDiscarded();
@@ -93,7 +89,7 @@ bool BattleSyncData::isSenderEntitled(const Record& record) {
 bool BattleSyncData::handleInBattle(const Record& record) {
     switch (record.type()) {
         case Kind::action:
-            receivedActions.push_back(record);
+            mReceiveAction(record);
             break;
         case Kind::sync_data:
             mReceiveSyncData(record);
@@ -168,6 +164,16 @@ void BattleSyncData::handleCommonly(const Record& record) {
     }
 }
 
+// It may have to wait for long, so no member can fill the queue. Of his aims only the last would show.
+void BattleSyncData::mReceiveAction(const Record& record) {
+    constexpr int kMostOfAMember = 200;  // a hundred moves with flick and smash
+    const auto isHis = [&](const Record& waiting) { return waiting.sender_id == record.sender_id; };
+    const auto isAim = [](const Record& action) { return action.as<bcd::ACTION_DATA>().isAim(); };
+    if (isAim(record))
+        std::erase_if(receivedActions, [&](const Record& old) { return isHis(old) && isAim(old); });
+    if (std::ranges::count_if(receivedActions, isHis) < kMostOfAMember) receivedActions.push_back(record);
+}
+
 // A guest's board goes to the host.
 void BattleSyncData::mReceiveSyncData(const Record& record) {
     sendACKtoUser(record, 0);
@@ -216,24 +222,6 @@ void BattleSyncData::processRecievedACK(const bcd::ACK& ack) {
 }
 
 // ---- What the battle takes
-
-// What it has not come to yet waits from frame to frame. Of the aims for one flick only the last would show,
-// and no member can fill the queue.
-void BattleSyncData::boundWaitingActions() {
-    constexpr int kMostOfAMember = 300;  // a hundred moves with aim, flick and smash
-    struct Share {
-        Record* last = nullptr;
-        int count = 0;
-    };
-    std::map<std::uint64_t, Share> shares;  // by sender
-    for (Record& record : std::exchange(receivedActions, {})) {
-        Share& his = shares[record.sender_id];
-        if (his.last && isNextAim(record.as<bcd::ACTION_DATA>(), his.last->as<bcd::ACTION_DATA>()))
-            *his.last = std::move(record);
-        else if (his.count++ < kMostOfAMember)
-            his.last = &receivedActions.emplace_back(std::move(record));
-    }
-}
 
 // One flick or smash in a frame. What is stale takes none, nor do aims, of which only the last shows.
 bool BattleSyncData::mPopActionMessage() {

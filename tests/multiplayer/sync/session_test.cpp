@@ -42,8 +42,8 @@ TEST_F(Session, ActionsReachTheOthersAndWaitTheirTurn) {
     beginBattle();
     using enum SyncBattleListener::ActionAnswer;
     const std::pair<ACTION_DATA, SyncBattleListener::ActionAnswer> actions[] = {
-        {{.round = 9}, NotYet},
-        {{}, Applied},
+        {{.round = 9, .start_move = true}, NotYet},
+        {{}, Applied},  // replaced by the next aim
         {{.start_move = true}, Stale},
         {{}, Applied},
         {{.smash_frame = 5}, SequenceGap},
@@ -63,7 +63,7 @@ TEST_F(Session, ActionsReachTheOthersAndWaitTheirTurn) {
         for (const std::string& heard : member(1).takeNews()) numbers += heard.substr(6, 2);
         return numbers;
     };
-    EXPECT_EQ(taken(), "taken: 0 1 2 3 4 5");
+    EXPECT_EQ(taken(), "taken: 0 2 3 4 5");
     EXPECT_EQ(taken(), "taken: 0 4 6");
     EXPECT_EQ(taken(), " 0 4");
 
@@ -85,13 +85,11 @@ TEST_F(Session, WhatWaitsIsBoundedForEachMemberByHimself) {
         record.common.sender_code = std::to_string(sender);
         sync(4).publish(record, All, kOrdinary);
     };
-    const auto aim = [&](int sequence) { tell(2, {.sequence = sequence}); };
-    const auto flick = [&](int sequence) { tell(2, {.start_move = true, .sequence = sequence}); };
-    const auto smash = [&](int sequence) { tell(2, {.smash_frame = 5, .sequence = sequence}); };
-    aim(0), aim(0), flick(1), smash(1), aim(1), aim(1), aim(2), flick(3);
-    for (int flood = 0; flood < 400; ++flood) tell(4, {.sequence = flood});
-    tell(9, {.start_move = true});  // he is no member
-    flick(4);
+    const ACTION_DATA aim{}, flick{.start_move = true}, smash{.smash_frame = 5};
+    for (const ACTION_DATA& action : {aim, flick, smash, aim, aim, flick}) tell(2, action);
+    for (int flood = 0; flood < 300; ++flood) tell(4, flick);
+    tell(9, flick);  // he is no member
+    tell(2, flick);
     settle();
 
     std::vector<int> waiting;
@@ -99,8 +97,8 @@ TEST_F(Session, WhatWaitsIsBoundedForEachMemberByHimself) {
         return waiting.push_back(action.x), SyncBattleListener::ActionAnswer::NotYet;
     };
     EXPECT_FALSE(sync(1).mPopActionMessage());
-    std::vector<int> expected{2, 3, 4, 6, 7, 8};
-    for (int kept = 0; kept < 300; ++kept) expected.push_back(9 + kept);
+    std::vector<int> expected{2, 3, 5, 6};
+    for (int kept = 0; kept < 200; ++kept) expected.push_back(7 + kept);
     expected.push_back(told);
     EXPECT_EQ(waiting, expected);
 }
@@ -109,7 +107,7 @@ TEST_F(Session, AReceiverWhoIsBehindDropsAimsButNothingElse) {
     beginBattle();
     for (int sequence = 1; sequence <= 3; ++sequence)
         sync(2).publish(Record{ACTION_DATA{.sequence = sequence}}, All, kOrdinary | kDroppable);
-    sync(2).publish(Record{ACTION_DATA{.sequence = 4}}, All, kAtOnce);
+    sync(2).publish(Record{ACTION_DATA{.start_move = true, .sequence = 4}}, All, kAtOnce);
     await([&] { return !sync(2).isWaitingForBroker(); });
     sync(1).sendWeeahMessage(0);  // the broker confirms it after those four
     await([&] { return !sync(1).isWaitingForBroker(); });

@@ -158,7 +158,7 @@ TEST_F(Trouble, ADiscardWaitsForTheEndOfThePassAndForAScene) {
 TEST_F(Trouble, AMoveThatWasLostOnItsWayIsSentAgain) {
     beginBattle();
     const auto move = [&](int sequence) {
-        Record record{ACTION_DATA{.sequence = sequence}};
+        Record record{ACTION_DATA{.start_move = true, .sequence = sequence}};
         record.message_id = 1000 + sequence;  // no other member gets as far
         sync(2).publish(record, All, kResend | kAwaitAck | kAtOnce);
     };
