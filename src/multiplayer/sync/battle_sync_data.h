@@ -92,6 +92,9 @@ public:
 
     // ---- Waiting for a member
     void startActionWait();
+    // After a time in another app. What the others said meanwhile may only come when the line is back, so
+    // for some seconds nobody counts as lost.
+    void startCatchingUp();
     // Negative when the time is over; the largest int while no wait has begun.
     int mGetRemainLostConnectionSec() const;
     bool mIsLostConnectionActionMember() const;
@@ -178,7 +181,7 @@ private:
     std::string startJson;
     std::vector<ClientParams> members;  // the host first
     std::set<std::string> lostMembers;
-    std::optional<Timer> actionWaitStart;
+    std::optional<Timer> actionWaitStart, catchingUpStart;
     double lastKeepAliveAck = 0;  // as now() was
     Timer hostCheckTimer;
 

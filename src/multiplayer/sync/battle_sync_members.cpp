@@ -100,14 +100,20 @@ void BattleSyncData::startActionWait() {
     actionWaitStart.emplace();
 }
 
+void BattleSyncData::startCatchingUp() {
+    catchingUpStart.emplace();
+}
+
 int BattleSyncData::mGetRemainLostConnectionSec() const {
     if (!actionWaitStart) return std::numeric_limits<int>::max();
     return settings->room.app_action_wait_time - static_cast<int>(actionWaitStart->elapsed() / 1000);
 }
 
 bool BattleSyncData::mIsLostConnectionActionMember() const {
-    return sessionState == SessionState::Resigned ||
-           (actionWaitStart && actionWaitStart->elapsed() > settings->room.app_action_wait_time_ms);
+    constexpr double kTimeToCatchUp = 10'000;  // a lost line is tried every six seconds
+    if (sessionState == SessionState::Resigned) return true;
+    if (catchingUpStart && catchingUpStart->elapsed() < kTimeToCatchUp) return false;
+    return actionWaitStart && actionWaitStart->elapsed() > settings->room.app_action_wait_time_ms;
 }
 
 void BattleSyncData::mAddLostConnectionMember(const std::string& userCode) {

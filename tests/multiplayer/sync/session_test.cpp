@@ -255,6 +255,11 @@ TEST_F(Session, AMemberHasSoLongForHisMove) {
         EXPECT_EQ(session.mGetRemainLostConnectionSec(), left);
         EXPECT_EQ(session.mIsLostConnectionActionMember(), lost);
     }
+    session.startCatchingUp();
+    for (const bool lost : {false, true}) {
+        EXPECT_EQ(session.mIsLostConnectionActionMember(), lost);
+        clock.pass(10'000);
+    }
     session.startActionWait();
     session.mErrorResignSession(-1);
     EXPECT_TRUE(session.mIsLostConnectionActionMember());

@@ -144,6 +144,11 @@ bool BattleContextMulti::checkLeaveSessionUser() {
     return mLeftGuestCodes.remove(unit->mOwnerCode) > 0 && doLostConnectionOfOperateUser();
 }
 
+void BattleContextMulti::onAppResumed() {
+    BattleContext::onAppResumed();
+    if (mScene->mSyncData) mScene->mSyncData->startCatchingUp();
+}
+
 bool BattleContextMulti::doLostConnectionOfOperateUser() {
     if (mCurrentState == EBattleState::MultiHostLostConnectionOccurred) return false;
     requestPushState(EBattleState::MultiHostLostConnectionOccurred);

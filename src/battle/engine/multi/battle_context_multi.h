@@ -12,6 +12,7 @@ public:
     bool init(BattleScene* scene) override;
     void update(float seconds) override;
     void onTouchesBegan(const engine::TouchSet& touches) override;
+    void onAppResumed() override;
     EBattleState convertToPlayState(Battle::kStep step) const override;
     // Only the one whose turn it is.
     bool isOperatablePlayerUnit(const BattleUnitData* unit) const override;
