@@ -61,11 +61,13 @@ void BattleSyncData::mReceiveRequestSyncData(const Record& request) {
     std::for_each(firstMissed, syncHistory.end(), answer);
 }
 
+// Who was away may ask about an earlier defeat: the battle has gone on from that, too.
 void BattleSyncData::mReceiveRequestContinued(const bcd::REQUEST_CONTINUED& request) {
     if (!isHost || sentContinued.type() != Kind::continued) return;
-    const auto& decision = sentContinued.as<bcd::CONTINUED>();
-    if (decision.round == request.round && decision.action_serial == request.action_serial)
-        publish(sentContinued, Destination::All, bcd::kOrdinary);
+    const auto& last = sentContinued.as<bcd::CONTINUED>();
+    if (std::pair(request.round, request.action_serial) <= std::pair(last.round, last.action_serial))
+        publish(Record{bcd::CONTINUED{request.round, request.action_serial, last.continued}},
+                Destination::All, bcd::kOrdinary);
 }
 
 void BattleSyncData::mReceiveRequestQuestResult() {

@@ -226,11 +226,13 @@ TEST_F(Session, TheHostsDecisionsAreDeliveredToWhoWaitsAndRepeatedForWhoAsks) {
     sync(2).mPopContinuedMessage();
     EXPECT_THAT(member(2).takeNews(), ElementsAre("continued 2 5"));
 
-    sync(1).sentContinued = Record{CONTINUED{2, 5}};
-    sync(2).mPopContinuedMessage();
-    settle();
-    sync(2).mPopContinuedMessage();
-    EXPECT_THAT(member(2).takeNews(), ElementsAre("continued 2 5"));
+    for (const CONTINUED last : {CONTINUED{2, 5}, {3, 1}}) {
+        sync(1).sentContinued = Record{last};
+        sync(2).mPopContinuedMessage();
+        settle();
+        sync(2).mPopContinuedMessage();
+        EXPECT_THAT(member(2).takeNews(), ElementsAre("continued 2 5"));
+    }
 
     sync(1).sentQuestResult = Record{QUEST_RESULT{.cleared = true}};
     member(3).waitsForResult = true;
