@@ -102,6 +102,15 @@ void enterOverALineOfTheHost(Party& party, Foe foe, const BrokerRelay& line) {
     party.begin();
 }
 
+// The host has heard of it, and replays it a second later.
+void waitForFlick(Party& party, int member) {
+    party[kHost].inside(
+        [](int flick) {
+            driver().waitUntil([&] { return Battle::startData().mActionSequence == flick; }, "the flick");
+        },
+        party[member].inside([] { return Battle::startData().mActionSequence; }));
+}
+
 // The board at the end of his action is his to tell.
 void fallSilentAfterASmash(Party& party) {
     party.playUntilTurnOf(1);
@@ -149,13 +158,11 @@ void returnToWhatWasToldInTime(Party& party) {
 
     party.playUntilTurnOf(1);
     party.flick(1);
-    host.inside(
-        [](int flick) {
-            driver().waitUntil([&] { return Battle::startData().mActionSequence == flick; }, "the flick");
-            EXPECT_FALSE(BattleScene::spInstance->mWatchingFriendAttack);
-            driver().getPhone().enterBackground();
-        },
-        guest.inside([] { return Battle::startData().mActionSequence; }));
+    waitForFlick(party, 1);
+    host.inside([] {
+        EXPECT_FALSE(BattleScene::spInstance->mWatchingFriendAttack);
+        driver().getPhone().enterBackground();
+    });
     returnAMinuteLater();
     expectVictory(party);
 }
@@ -266,7 +273,7 @@ void killOneWhileHeAimsAndOneInFlight(Party& party) {
     party.playUntilTurnOf(2);
     EXPECT_GE(party.expectAgreement(), 4);
     party.flick(2);
-    party[2].pass(0.3f);
+    waitForFlick(party, 2);
     party.kill(2);
     party.skip(kAlmostLost);
     party.confirm(kHost, kTakingOver);
