@@ -53,6 +53,7 @@ TEST(Boot, AServerThatIsDownAndComesBack) {
 
     player.waitFor(uiText(player, kRetrying));
     server.start();
+    passTitle(player);  // the boot may be through before the dialog has closed
     confirm(player, kRetrying);
     goHome(player);
     EXPECT_EQ(storedOn(player), "account game step 5");
