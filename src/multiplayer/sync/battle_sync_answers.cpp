@@ -61,7 +61,8 @@ void BattleSyncData::mReceiveRequestSyncData(const Record& request) {
     std::for_each(firstMissed, syncHistory.end(), answer);
 }
 
-// Who was away may ask about an earlier defeat: the battle has gone on from that, too.
+// Who was away may ask about an earlier defeat. The last decision answers that, too: after a no the battle is
+// over for him as well, and nobody stays to tell him of the rounds between.
 void BattleSyncData::mReceiveRequestContinued(const bcd::REQUEST_CONTINUED& request) {
     if (!isHost || sentContinued.type() != Kind::continued) return;
     const auto& last = sentContinued.as<bcd::CONTINUED>();
