@@ -188,6 +188,7 @@ TEST(MasterData, EvolutionsLeadUpwardsWithItemsThatDrop) {
 
 TEST(MasterData, SkillsAreWholeAndCoverEveryEffect) {
     constexpr int kLevelsPerRank = 5;  // at the top of its rank, a move shows as a secret art
+    constexpr int kAttack = 1, kWalls = 12, kTraps = 13;
     std::set<int> effects;
     for (const Json& levels : numbered("skill_data_")) {
         SCOPED_TRACE(levels[0].dump());
@@ -196,7 +197,12 @@ TEST(MasterData, SkillsAreWholeAndCoverEveryEffect) {
             EXPECT_EQ(levels[0]["max_level"], kLevelsPerRank * int(levels[0].at("rarity")));
         }
         EXPECT_TRUE(levels[0].contains("effects") || levels[0].contains("enchants"));
-        for (const Json& effect : listOf(levels[0], "effects")) effects.insert(int(effect.at("type")));
+        std::map<int, int> counts;
+        for (const Json& effect : listOf(levels[0], "effects"))
+            counts[effect.at("type")] = effect.value("count", 0);
+        for (const auto& [type, count] : counts) effects.insert(type);
+        // The highest count bounds the targets, so it must not be that of walls or springs.
+        EXPECT_TRUE(!counts.contains(kAttack) || counts[kAttack] >= std::max(counts[kWalls], counts[kTraps]));
         for (const Json& enchant : listOf(levels[0], "enchants"))
             EXPECT_TRUE(!enchant.contains("skill_id") || exists("skill_data_", enchant["skill_id"]));
     }
