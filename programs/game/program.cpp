@@ -32,7 +32,7 @@ phone::device::Profile openProfile(const std::filesystem::path& path) try {
     // Two games that write the same files would spoil them. Held until the program ends.
     const int folder = ::open(profile.folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
     if (folder >= 0 && ::flock(folder, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK)
-        throw std::runtime_error("The player in " + profile.folder.string() + " plays already" + kWayOut);
+        throw std::runtime_error("The player in " + profile.folder.string() + " is already playing" + kWayOut);
     return profile;
 } catch (const std::filesystem::filesystem_error& error) {
     throw std::runtime_error("No player can be kept in " + path.string() + ": " + error.code().message() +

@@ -59,7 +59,7 @@ void tellScore(World& world, Id mesh, Seconds time, const std::string& nickname,
     const std::string points = std::to_string(score);
     tell(world, mesh, time, Tidings::score,
          {nickname + " cleared a quest with a score of " + points + ".",
-          nickname + " ผ่านเควสต์ด้วยคะแนน " + points});
+          nickname + " ผ่านเควสด้วยคะแนน " + points});
 }
 
 const std::vector<Route> kFeedRoutes{

@@ -186,7 +186,7 @@ Json Service::handle(const Request& request, const Arrival& arrival) {
         reply.set("required_reload",
                   {{"time", time},
                    {"message", call.say("There is new data. Returning to the title screen.",
-                                        "มีข้อมูลใหม่ กำลังกลับสู่หน้าแรก")}});
+                                        "มีข้อมูลใหม่ กำลังกลับสู่หน้าไตเติล")}});
     return reply;
 }
 

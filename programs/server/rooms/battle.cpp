@@ -99,8 +99,8 @@ Json payForNewCompanions(World& world, Id player, const std::vector<Id>& winners
              {"quantity", points},
              {"title", "New companions"},
              {"title_th", "เพื่อนร่วมทางคนใหม่"},
-             {"message", "For your first victory together.\nHere are " + amount + " Vezov Adize."},
-             {"message_th", "สำหรับชัยชนะร่วมกันครั้งแรก\nรับหินเวท " + amount + " ก้อน"}});
+             {"message", "For your first victory together.\nHere are " + amount + " Vezov Adizes."},
+             {"message_th", "สำหรับชัยชนะร่วมกันครั้งแรก\nรับหินเวท " + amount + " อัน"}});
     return {{"user_num", met}, {"kpoint", points}};
 }
 

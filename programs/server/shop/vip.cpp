@@ -29,8 +29,8 @@ Json packageOf(Call& call, const Json& level, bool isReached) {
             {"can_buy", isReached && !owns(call, level)},
             {"gift_master", gifts},
             {"benefit_level", Json::Array{call.translate(level["heading"]),
-                                          call.say("Opens the package below", "ปลดล็อกแพ็กเกจด้านล่าง"),
-                                          call.say("It can be bought once", "ซื้อได้เพียงครั้งเดียว")}}};
+                                          call.say("Unlocks the package below", "ปลดล็อกแพ็กเกจด้านล่าง"),
+                                          call.say("You can buy it once", "ซื้อได้เพียงครั้งเดียว")}}};
 }
 
 Json listPackages(Call& call) {
@@ -54,7 +54,7 @@ void sell(Call& call, const Json& level) {
         return Refusal{kForbidden, {{"error", {{"message", call.say(english, thai)}}}}};
     };
     if (scoreOf(call) < level["score"].integer())
-        throw refusal("Your VIP level is too low.", "เลเวล VIP ของคุณยังไม่ถึง");
+        throw refusal("Your VIP level is too low.", "ระดับ VIP ของคุณยังไม่ถึง");
     if (!players::charge(call.world, call.player, players::Currency::premium, level["price"].integer()))
         throw refusal("Vezov Adize is insufficient.", "หินเวทไม่เพียงพอ");
     call.db.insert("vip_packages", {{"player_id", call.player}, {"package_id", level["level"]}});

@@ -26,7 +26,7 @@ Json setFavorite(Call& call) {
     if (!call.db.run("UPDATE units SET favorite = ? WHERE id = ? AND player_id = ? AND NOT is_item_card",
                      {kIsFavorite, unit, call.player}))
         throw Refusal::of(kNoFavorite,
-                          call.say("This unit cannot be a favourite.", "ยูนิตนี้ตั้งเป็นรายการโปรดไม่ได้"));
+                          call.say("This unit cannot be a favourite.", "ตั้งยูนิตนี้เป็นยูนิตโปรดไม่ได้"));
     touch(call.world, unit);
     return {};
 }

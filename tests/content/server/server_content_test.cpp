@@ -48,7 +48,7 @@ TEST(GameContent, SpeaksTheLanguageOfWhoAsks) {
         {"/api/v1/gacha/items", "Always 3 stars or more", "ได้ 3 ดาวขึ้นไปแน่นอน"},
         {"/api/v1/special/stage_conditions", "20% less Stamina", "ใช้สตามินาลดลง 20%"},
         {"/plm_vip_packages", "Unit Box +10", "กล่องยูนิต +10"},
-        {"/plm_vip_packages", R"( bought","Opens the package below","It can be bought once"])",
+        {"/plm_vip_packages", R"( in total","Unlocks the package below","You can buy it once"])",
          R"( อัน","ปลดล็อกแพ็กเกจด้านล่าง","ซื้อได้เพียงครั้งเดียว"])"},
         {"/kpoint/points/android", "10 Vezov Adizes|A Pinch", "หินเวท 10 อัน|หยิบมือ"},
     };
