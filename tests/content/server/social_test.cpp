@@ -1,11 +1,15 @@
 // Friends, gifts and missions as the server keeps them.
 #include <gmock/gmock.h>
 
+#include <array>
+
 #include "support/local_server.h"
 
 namespace {
 
 using server::Json;
+
+constexpr int kLastMission = 24;
 
 struct Social : testing::Test {
     using Player = LocalServer::Player;
@@ -144,10 +148,10 @@ TEST_F(Social, EveryMissionCanBeFulfilledAndPaysOnce) {
     EXPECT_EQ(codeOf(alda, "PUT", "/missions/1/finished"), 41002);
 
     server.sql("INSERT INTO meshes (id, grid_row, grid_column, name, default_name) VALUES (5, 0, 0, '', '')");
-    server.sql("UPDATE players SET level = 10, login_count = 7, base_mesh_id = 5 WHERE id = ?", {alda.id});
+    server.sql("UPDATE players SET level = 10, login_count = 40, base_mesh_id = 5 WHERE id = ?", {alda.id});
     server.sql(
         R"(INSERT INTO quest_records (player_id, clear_count, fall_enemy_count, multi_clear_as_member_count)
-                  VALUES (?, 50, 30, 1))",
+                  VALUES (?, 350, 30, 1))",
         {alda.id});
     server.sql(R"(INSERT INTO transactions (player_id, kind, count, is_done, created_at)
                   VALUES (?1, 'draw', 10, TRUE, 0), (?1, 'unit_box', 1, TRUE, 0))",
@@ -162,7 +166,7 @@ TEST_F(Social, EveryMissionCanBeFulfilledAndPaysOnce) {
         return server.sql("SELECT sum(quantity) AS held FROM units")[0]["held"].integer();
     };
     const std::int64_t unitsBefore = unitCount();
-    for (int mission = 1; mission <= kReview; ++mission) {
+    for (int mission = 1; mission <= kLastMission; ++mission) {
         const std::string path = "/missions/" + std::to_string(mission);
         if (mission == kReview) {
             EXPECT_TRUE(dashboard()["has_active_review_mission"].flag());
@@ -174,11 +178,39 @@ TEST_F(Social, EveryMissionCanBeFulfilledAndPaysOnce) {
     }
     const Json after = dashboard();
     for (const auto& [key, gain] :
-         {std::pair{"kpoint", 250}, {"friend_point", 600}, {"current_money", 25'000}})
+         {std::pair{"kpoint", 700}, {"friend_point", 600}, {"current_money", 25'000}})
         EXPECT_EQ(after[key].integer() - before[key].integer(), gain) << key;
     EXPECT_EQ(unitCount(), unitsBefore + 2);
     EXPECT_EQ(server.sql("SELECT sum(quantity) AS held FROM stage_tickets")[0]["held"], 2);
     EXPECT_EQ(after["mission_receivable_count"], 0);
+}
+
+TEST_F(Social, AMonthHasMissionsToItsEnd) {
+    constexpr int kClearsADay = 11;
+    using Rewards = std::vector<std::array<std::int64_t, 3>>;  // day, mission, premium points
+    Rewards rewards;
+    server.setClock(2'000'000'000);
+    server.sql("INSERT INTO quest_records (player_id) VALUES (?)", {alda.id});
+    for (int day = 1; day <= 30; ++day, server.shiftClock(86'400)) {
+        ask(alda, "POST", "/checkin");
+        server.sql("UPDATE quest_records SET clear_count = clear_count + ?", {kClearsADay});
+        for (int mission = 1; mission <= kLastMission; ++mission) {
+            if (stepOf(mission) != 1) continue;
+            const std::int64_t before = dashboard()["kpoint"].integer();
+            ask(alda, "PUT", "/missions/" + std::to_string(mission));
+            rewards.push_back({day, mission, dashboard()["kpoint"].integer() - before});
+        }
+    }
+    EXPECT_EQ(rewards, Rewards({{1, 1, 10},
+                                {1, 2, 30},
+                                {5, 3, 50},
+                                {7, 17, 50},
+                                {10, 22, 50},
+                                {14, 19, 100},
+                                {19, 23, 50},
+                                {21, 20, 100},
+                                {28, 21, 100},
+                                {28, 24, 50}}));
 }
 
 }  // namespace
