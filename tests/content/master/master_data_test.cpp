@@ -276,6 +276,8 @@ TEST(MasterData, QuestsAreWhatTheirStagesPromise) {
                 EXPECT_EQ(quest.at("step_count"), plan.at("rounds").size());
                 EXPECT_EQ(quest.at("boss_image_number"), expectPlayableRounds(plan).at("image_number"));
                 for (const Json& drop : plan.at("drops")) EXPECT_TRUE(isReward(drop));
+                EXPECT_TRUE(plan["drops"].size() > 1 || plan["drops"].at(0).at("per_mille") == 1000)
+                    << "a victory's bonuses are drawn from the same rows, so a single one always comes";
                 ++questCount;
             }
         }
