@@ -2,6 +2,7 @@
 
 #include "server/frame/secrets.h"
 #include "server/players/players.h"
+#include "server/publisher/publisher.h"
 #include "server/rewards/rewards.h"
 #include "server/social/social.h"
 #include "server/units/units.h"
@@ -16,7 +17,9 @@ constexpr std::string_view kTables = R"(
         uuid_digest    TEXT PRIMARY KEY,
         player_id      INTEGER NOT NULL REFERENCES players,
         is_transferred BOOLEAN NOT NULL DEFAULT FALSE,
-        has_moved      BOOLEAN NOT NULL DEFAULT FALSE);
+        has_moved      BOOLEAN NOT NULL DEFAULT FALSE,   -- the game has, to another device
+        is_idle        BOOLEAN NOT NULL DEFAULT FALSE);  -- the last session began with another
+    CREATE INDEX devices_of_player ON devices (player_id);
 
     -- Games that were reset, until a device has begun anew in their place.
     CREATE TABLE reset_games (
@@ -52,6 +55,10 @@ Id registerPlayer(World& world, const std::string& uuid, int leaderElement) {
 Json findDevice(World& world, const std::string& uuid) {
     return world.db.row("SELECT player_id, is_transferred, has_moved FROM devices WHERE uuid_digest = ?",
                         {digestOf(uuid)});
+}
+
+bool isLockedOut(World& world, const Json& device, Id user) {
+    return device["has_moved"].flag() && (device["is_transferred"].flag() || publisher::isGuest(world, user));
 }
 
 Domain domain() {

@@ -18,8 +18,11 @@ extern const std::vector<Route> kBootRoutes, kFirstRunRoutes, kTransferRoutes;
 // Whose game the uuid opens, or has opened until it was moved: {player_id, is_transferred, has_moved}, or
 // null.
 Json findDevice(World& world, const std::string& uuid);
-// The new device has its first session.
-void finishTransfer(World& world, Id player, const std::string& uuid);
+// Whether a game that has moved stays shut to this device, on which that user is signed in. Who has a login
+// to keep comes back with it: the phone that took his game over may be the one that he has lost.
+bool isLockedOut(World& world, const Json& device, Id user);
+// The player has a session with this uuid: a transfer to it is over, and a reset comes from there.
+void noteSession(World& world, Id player, const std::string& uuid);
 
 inline constexpr std::size_t kLongestUuid = 64;
 inline constexpr std::size_t kLongestSessionKey = 64;

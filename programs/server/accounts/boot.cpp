@@ -27,23 +27,20 @@ Json agree(Call&) {
     return {};
 }
 
-bool mayOpen(Call& call, const std::string& uuid, const Json& device) {
-    const std::string key = call["session"].text(kLongestSessionKey);
-    const Id user = publisher::userOfSession(call.world, key);
-    if (device["is_transferred"].flag()) return key.empty() || user != 0;
-    return user != 0 && std::to_string(user) == uuid;
-}
-
 Json startSession(Call& call) {
     const std::string uuid = call["uuid"].text(kLongestUuid);
     const Json device = findDevice(call.world, uuid);
     if (device.isNull()) throw Refusal::withStatus(kNotFound, "This device has no game.");
-    if (device["has_moved"].flag())
+    const std::string key = call["session"].text(kLongestSessionKey);
+    const Id user = publisher::userOfSession(call.world, key);
+    const bool isSignedIn = device["is_transferred"].flag() ? key.empty() || user != 0
+                                                            : user != 0 && std::to_string(user) == uuid;
+    if (!isSignedIn) throw Refusal::withStatus(kSignedOut, "Please log in again.");
+    if (isLockedOut(call.world, device, user))
         throw Refusal::withStatus(kForbidden, "The game has moved to another device.");
-    if (!mayOpen(call, uuid, device)) throw Refusal::withStatus(kSignedOut, "Please log in again.");
 
     const Session session = openSession(call.db, device["player_id"].integer());
-    finishTransfer(call.world, session.player, uuid);
+    noteSession(call.world, session.player, uuid);
     rooms::leaveWaitingRoom(call.world, session.player);
     const Json player = players::find(call.world, session.player);
     return {{"session_id", session.id},

@@ -39,14 +39,13 @@ Json practice(Call&) {
 
 // A game that was reset may have come by a transfer. The account then still opens the one that the device had
 // before, which a guest has left behind as well. With another login it may be played on another phone, and
-// stays unless it has moved. Only the first registration may cost that game: the device goes on naming the
-// same parent.
+// stays. Only the first registration may cost that game: the device goes on naming the same parent.
 void leaveEarlierGame(Call& call, Id user) {
     const Field parent = call["parent_uuid"];
     if (parent.isGiven() &&
-        call.db.run("DELETE FROM reset_games WHERE uuid_digest = ?", {digestOf(parent.text(kLongestUuid))}))
-        call.db.run("DELETE FROM devices WHERE uuid_digest = ? AND (has_moved OR ?)",
-                    {digestOf(std::to_string(user)), publisher::isGuest(call.world, user)});
+        call.db.run("DELETE FROM reset_games WHERE uuid_digest = ?", {digestOf(parent.text(kLongestUuid))}) &&
+        publisher::isGuest(call.world, user))
+        call.db.run("DELETE FROM devices WHERE uuid_digest = ?", {digestOf(std::to_string(user))});
 }
 
 Json registerDevice(Call& call) {
@@ -56,7 +55,7 @@ Json registerDevice(Call& call) {
     const bool isOwner = user != 0 && std::to_string(user) == uuid;
     if (isOwner) leaveEarlierGame(call, user);
     const Json device = findDevice(call.world, uuid);
-    if (!isOwner || device["has_moved"].flag())
+    if (!isOwner || isLockedOut(call.world, device, user))
         throw Refusal::of(kIdentityRefused, "This account can't be registered.");
     if (!device.isNull()) throw Refusal::of(kAlreadyRegistered, "This device has already been registered.");
     const Id player = registerPlayer(call.world, uuid, leaderElement);

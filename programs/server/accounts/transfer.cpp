@@ -22,7 +22,7 @@ Json issuePassword(Call& call) {
 }
 
 // The reply can get lost, and the game then comes with the same uuid or with a new one. So the password holds
-// until finishTransfer.
+// until noteSession.
 Json takeOver(Call& call) {
     const std::string uuid = call["uuid"].text(kLongestUuid);
     const Json issued = call.db.row("SELECT * FROM transfer_passwords WHERE player_id = ?",
@@ -45,21 +45,30 @@ Json takeOver(Call& call) {
     return {};
 }
 
-// The device registers anew and names the uuid of the game that it has left. The old game stays in the lists
-// of others, out of anybody's reach. Its session ends with the next installation, so that this request may
-// come again.
+// The device registers anew and names the uuid of the game that it has left. An old phone drops the account's
+// own key alone: it may be reset before it is sold, while the game goes on on the new one. That one drops all
+// keys, or the account's login would find a game that was reset. It stays in the lists of others, out of
+// anybody's reach. The session ends with the next installation, so that this request may come again.
 Json startOver(Call& call) {
     call.db.run(
-        "REPLACE INTO reset_games SELECT uuid_digest FROM devices WHERE player_id = ? AND NOT has_moved",
+        "REPLACE INTO reset_games SELECT uuid_digest FROM devices WHERE player_id = ? AND NOT is_idle",
         {call.player});
-    call.db.run("DELETE FROM devices WHERE player_id = ? AND NOT has_moved", {call.player});
-    call.db.run("DELETE FROM transfer_passwords WHERE player_id = ?", {call.player});
+    const bool hasTakenOver = call.db.has(
+        "SELECT 1 FROM devices WHERE player_id = ? AND is_transferred AND NOT is_idle", {call.player});
+    call.db.run("DELETE FROM devices WHERE player_id = ? AND (? OR NOT is_transferred)",
+                {call.player, hasTakenOver});
+    call.db.run(
+        "DELETE FROM transfer_passwords WHERE player_id = ?1 AND NOT EXISTS"
+        " (SELECT 1 FROM devices WHERE player_id = ?1 AND NOT has_moved)",
+        {call.player});
     return {};
 }
 
 }  // namespace
 
-void finishTransfer(World& world, Id player, const std::string& uuid) {
+void noteSession(World& world, Id player, const std::string& uuid) {
+    world.db.run("UPDATE devices SET is_idle = uuid_digest <> ? WHERE player_id = ?",
+                 {digestOf(uuid), player});
     world.db.run("UPDATE transfer_passwords SET is_used = TRUE WHERE player_id = ? AND uuid_digest = ?",
                  {player, digestOf(uuid)});
 }

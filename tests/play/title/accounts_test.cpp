@@ -155,6 +155,11 @@ TEST_P(Accounts, AGameMovesToAnotherPhone) {
 
     giver.restart();
     giver.waitFor(uiText(giver, kGameHasMoved));
+
+    // Had he registered, he would have a login that opens his game on any phone.
+    server.sql("UPDATE publisher_users SET email = 'alda@example.org' WHERE id = ?", {account.uuid});
+    giver.restart();
+    goHome(giver);
 }
 
 TEST(Transfer, AFailedIssueIsToldAndTheMailLinkIsEscaped) {

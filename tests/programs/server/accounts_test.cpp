@@ -260,18 +260,123 @@ TEST(Accounts, AResetAfterATransferLeavesAnAccountsOwnGameToItsOtherPhone) {
         newcomer.post("/registers", registration(account));
         const Json game = first.openSession(uuid, key).json["user_code"];
 
-        const Json issued = ServerLine(server, server.makePlayer("Bero")).post("/api/v1/user_account").json;
-        ++transferred.back();
-        newcomer.post("/api/v1/takeover",
-                      Json(issued).set("uuid", transferred).set("user_code", issued["code"]));
-        ASSERT_EQ(second.openSession(transferred, "").json["user_code"], issued["code"]);
-        EXPECT_EQ(second.post("/reset_requests").status, 200);
+        for (const bool hasMoved : {false, true}) {
+            server.sql("UPDATE devices SET has_moved = ? WHERE player_id = ?", {hasMoved, game});
+            const Json issued =
+                ServerLine(server, server.makePlayer("Bero")).post("/api/v1/user_account").json;
+            ++transferred.back();
+            newcomer.post("/api/v1/takeover",
+                          Json(issued).set("uuid", transferred).set("user_code", issued["code"]));
+            ASSERT_EQ(second.openSession(transferred, "").json["user_code"], issued["code"]);
+            EXPECT_EQ(second.post("/reset_requests").status, 200);
 
-        const Json anew = registration(account).set("parent_uuid", transferred);
-        EXPECT_EQ(newcomer.post("/registers", anew).errorCode(), 10001) << uuid;
-        EXPECT_EQ(first.openSession(uuid, key).json["user_code"], game) << uuid;
-        server.sql("UPDATE devices SET has_moved = TRUE WHERE player_id = ?", {game});
-        EXPECT_EQ(newcomer.post("/registers", anew).status, 200) << "else he could never begin again";
+            const Json anew = registration(account).set("parent_uuid", transferred);
+            EXPECT_EQ(newcomer.post("/registers", anew).errorCode(), 10001) << uuid;
+            EXPECT_EQ(first.openSession(uuid, key).json["user_code"], game) << uuid;
+        }
+    }
+}
+
+// A game and three phones. On the first it has begun; the others take it over.
+struct Phones {
+    Phones(LocalServer& server, const Json& account)
+        : server(server), account(account), lines(3, ServerLine(server)) {
+        uuids[0] = account["user_id"].dump();
+        ServerLine(server).post("/registers", registration(account));
+        game = start(0).json["user_code"];
+    }
+
+    Heard start(int phone) {
+        return lines[phone].openSession(uuids[phone], phone == 0 ? account["session_key"].text() : "");
+    }
+    void issue(int phone) { issued = lines[phone].post("/api/v1/user_account").json; }
+    void takeOver(int to) {
+        uuids[to] = game.text() + std::string(30, char('a' + to));
+        ServerLine(server).post(
+            "/api/v1/takeover",
+            {{"user_code", issued["code"]}, {"password", issued["password"]}, {"uuid", uuids[to]}});
+    }
+    void transfer(int from, int to) {
+        issue(from);
+        takeOver(to);
+        start(to);
+    }
+    void reset(int phone) {
+        for (int again = 0; again < 2; ++again) lines[phone].post("/reset_requests");
+    }
+    void beginAnew(int phone) {
+        ServerLine(server).post("/registers", registration(account).set("parent_uuid", uuids[phone]));
+    }
+
+    // What each finds at its next start.
+    std::string found() {
+        std::string all;
+        for (int phone = 0; phone < 3; ++phone) {
+            const Heard heard = start(phone);
+            all += heard.status == 403               ? " moved"
+                   : heard.status == 404             ? " none"
+                   : heard.json["user_code"] == game ? " game"
+                                                     : " new";
+        }
+        return all.substr(1);
+    }
+
+    LocalServer& server;
+    const Json account;
+    std::vector<ServerLine> lines;
+    std::string uuids[3];
+    Json game, issued;
+};
+
+TEST(Accounts, AfterATransferEachPhoneFindsWhatIsItsOwn) {
+    const struct {
+        const char* what;
+        void (*happens)(Phones&);
+        std::string found, foundByGuest;
+    } cases[] = {
+        {"moved on", [](Phones& phones) { phones.transfer(0, 1), phones.transfer(1, 2); }, "game moved game",
+         "moved moved game"},
+        {"moved again from the old phone",
+         [](Phones& phones) { phones.transfer(0, 1), phones.start(0), phones.transfer(0, 2); },
+         "game moved game", "moved game none"},
+        {"old phone reset, and begun anew",
+         [](Phones& phones) { phones.transfer(0, 1), phones.start(0), phones.reset(0), phones.beginAnew(0); },
+         "new game none", "moved game none"},
+        {"old phone reset before the code is typed again, as after a lost reply",
+         [](Phones& phones) {
+             phones.issue(0), phones.takeOver(1), phones.start(0), phones.reset(0), phones.takeOver(2);
+         },
+         "none moved game", "moved moved game"},
+        {"only phone reset before the code is typed",
+         [](Phones& phones) { phones.issue(0), phones.reset(0), phones.takeOver(1); }, "none none none",
+         "none none none"},
+        {"new phone reset",
+         [](Phones& phones) { phones.transfer(0, 1), phones.start(0), phones.start(1), phones.reset(1); },
+         "none none none", "none none none"},
+        {"newest phone reset",
+         [](Phones& phones) { phones.transfer(0, 1), phones.transfer(1, 2), phones.reset(2); },
+         "none none none", "none none none"},
+        {"new phone reset in a session of an older server",
+         [](Phones& phones) {
+             phones.transfer(0, 1);
+             phones.server.sql("UPDATE devices SET is_idle = FALSE");
+             phones.reset(1);
+         },
+         "none none none", "none none none"},
+    };
+    LocalServer server;
+    for (const auto& [what, happens, found, foundByGuest] : cases) {
+        const auto expect = [&](const Json& account, const std::string& expected) {
+            Phones phones(server, account);
+            happens(phones);
+            EXPECT_EQ(phones.found(), expected) << what;
+        };
+        expect(ServerLine(server)
+                   .platform("api/account/fb_connect", {{"fb_id", what}, {"fb_token", "token"}})
+                   .json["data"],
+               found);
+        const LocalServer::Player guest = server.makePlayer();
+        expect({{"user_id", std::stoi(guest.uuid)}, {"session_key", guest.platformSession}}, foundByGuest);
     }
 }
 
