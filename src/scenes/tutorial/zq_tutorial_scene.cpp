@@ -1,6 +1,8 @@
 // A new player chooses the first leader. Then the device is registered, a session is opened, and what the
-// scripted battle needs is fetched. A device that is registered already only fetches.
+// scripted battle needs is fetched. A device that is registered already only fetches. Who has a game beyond
+// the tutorial goes home to it.
 #include <array>
+#include <cstdlib>
 
 #include "app/guide/zq_tutorial_layer.h"
 #include "app/requests/http_jsonloader_delegate.h"
@@ -163,8 +165,7 @@ class ZQTutorialScene : public ZQBaseScene<ZQTutorialScene>, public HttpJsonload
             case kRegistration:
                 return takeRegistration();
             case kSession:
-                GameSession::open(connector->json());  // without one, the server refuses the next request
-                return httpSupporterForTutorial();
+                return takeSession(connector->json());
             case kSupporters:
                 QuestSupportersData::sharedData()->setHttpResponse(connector);
                 QuestSupportersData::sharedData()->setStatus(QuestSupportersData::kLoaded);
@@ -183,6 +184,15 @@ class ZQTutorialScene : public ZQBaseScene<ZQTutorialScene>, public HttpJsonload
             NotificationContext::registerDevice();
         }
         httpSessionForTutorial();
+    }
+
+    // The account may have a game that is played on another phone. The boot brings the player home to it.
+    void takeSession(JSON::Value reply) {
+        if (std::atoi(JSON::getString(reply, "tutorial_status").c_str()) >=
+            ZQCommonData::kTutorialNicknameSet)
+            return replaceScene<StartScene>();
+        GameSession::open(reply);  // without one, the server refuses the next request
+        httpSupporterForTutorial();
     }
 
     void httpSuccessUserProfile(JSON::Value reply) {

@@ -1,5 +1,6 @@
 // The opening, the registration and the nickname, each by itself.
 #include "play/scenes.h"
+#include "client/account/game_session.h"
 #include "client/base/plm_data.h"
 #include "client/storage/zq_database_manager.h"
 #include "engine/ui/edit_box.h"
@@ -128,6 +129,32 @@ TEST(Registration, OneThatWasCutOffGoesOnWithoutTheChoice) {
     player.tap(kAside);
     player.waitForScene(kScriptedBattle, kWholeWay);
     EXPECT_EQ(bodiesOf(server, "POST", kRegisters).size(), 1u);
+}
+
+// As on a phone that has reset a game from elsewhere, while the account's own is played on another.
+TEST(Registration, WhoseAccountHasAGameBeyondTheTutorialComesHomeToIt) {
+    constexpr int kPoints = 777;
+    for (const int status : {ZQCommonData::kTutorialGachaDone, ZQCommonData::kTutorialNicknameSet}) {
+        Known known("en", status);
+        auto& [server, account, player] = known;
+        server.sql("UPDATE players SET kpoint = ? WHERE id = ?", {kPoints, account.id});
+        player.inside([] { PersonalDatabase::getInstance()->setUUID(""); });
+        awaitTitle(player);
+        player.tap(kAside);
+        player.waitForScene(kOpening);
+        player.pass(1);
+        openScene<ZQTutorialScene>(player);
+        chooseLeader(player, "water");
+        if (status < ZQCommonData::kTutorialNicknameSet) {
+            player.waitForScene(kScriptedBattle);
+            continue;
+        }
+        goHome(player);
+        look(player, "home");
+        EXPECT_EQ(storedOn(player), "account game step 5");
+        EXPECT_EQ(player.inside([] { return UserProfileManager::getInstance()->nickname; }), "Alda");
+        EXPECT_EQ(headerOf(player).premiumPoints, kPoints);
+    }
 }
 
 TEST_P(FirstScenes, ANameIsCheckedAndSavedAndEndsTheTutorial) {
