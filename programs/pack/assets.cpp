@@ -139,7 +139,10 @@ private:
             Scope scope = family;
             for (auto& [key, value] : values) scope.own[key] = std::move(value);
             scope.own["name"] = name;
+            const std::size_t known = assets_.size();
             readMember(name, std::span(words).subspan(1), scope, *row.file);
+            if (const std::string* const container = scope.find("container"))
+                for (Asset& asset : std::span(assets_).subspan(known)) asset.container = *container;
         }
     }
 

@@ -23,6 +23,7 @@ struct Asset {
     // The English that a player reads in it; empty where there can be none. Any thread.
     std::function<std::vector<std::string>()> words = {};
     bool isThai = false;
+    std::string container = {};  // that its row names; empty where it names none
 };
 
 // What making an asset needs beside its source. Outlives the assets.

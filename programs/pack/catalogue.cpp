@@ -40,17 +40,21 @@ void Catalogue::readInstalled(const fs::path& folder) {
     }
 }
 
-// A file that lies directly in a type's folder gives one container for each of its assets.
+// A row may name the container of its assets. Otherwise it is the folder that they lie in, or one for each.
 void Catalogue::readDownloads(const fs::path& folder) {
     for (const fs::path& type : entriesOf(folder)) {
-        const fs::path goal = "downloads" / type.filename();
+        std::map<std::string, std::vector<Asset>> containers;
         for (const fs::path& entry : entriesOf(type)) {
-            if (fs::is_directory(entry))
-                addArchive(entry, goal / entry.filename(), type.filename());
-            else
-                for (const Asset& asset : collect(entry))
-                    products_.push_back({goal / (asset.name + ".nty"), true, {asset}, type.filename()});
+            const bool isFolder = fs::is_directory(entry);
+            const std::string folderName = entry.stem();
+            for (Asset& asset : collect(entry)) {
+                const std::string& usual = isFolder ? folderName : asset.name;
+                containers[asset.container.empty() ? usual : asset.container].push_back(std::move(asset));
+            }
         }
+        for (auto& [name, assets] : containers)
+            products_.push_back(
+                {"downloads" / type.filename() / (name + ".nty"), true, std::move(assets), type.filename()});
     }
 }
 

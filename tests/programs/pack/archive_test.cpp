@@ -62,8 +62,10 @@ TEST(Archive, EachFolderOfTheContentGoesToItsPlace) {
     const Sources sources({{"installed/BOOT/word.txt", "yes"},
                            {"downloads/skill/some.nty/deeper/a.txt", "a"},
                            {"downloads/skill/lone.txt", "b"},
+                           {"downloads/skill/some.nty/rows.family",
+                            "{n=1..3}.txt number container=from_{n - n % 2}\n@define number\n{n}\n@end"},
                            {"server/shop/goods.txt", "c"}});
-    EXPECT_EQ(sources.build(), 5);
+    EXPECT_EQ(sources.build(), 7);
     const auto member = [&](const char* path, const char* title) {
         Data::NtyReader archive;
         EXPECT_TRUE(archive.open((sources.built / path).c_str(), nullptr)) << path;
@@ -73,6 +75,9 @@ TEST(Archive, EachFolderOfTheContentGoesToItsPlace) {
     EXPECT_EQ(member("assets/BOOT2.DAT", "word.txt"), "yes");
     EXPECT_EQ(member("downloads/skill/some.nty", "a.txt"), "a");
     EXPECT_EQ(member("downloads/skill/lone.txt.nty", "lone.txt"), "b");
+    EXPECT_EQ(member("downloads/skill/from_0.nty", "1.txt"), "1\n");
+    EXPECT_EQ(member("downloads/skill/from_2.nty", "2.txt"), "2\n");
+    EXPECT_EQ(member("downloads/skill/from_2.nty", "3.txt"), "3\n");
     EXPECT_EQ(sources.built.read("server_data/shop/goods.txt"), "c");
 }
 
