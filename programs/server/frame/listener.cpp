@@ -2,6 +2,7 @@
 
 #include <httplib.h>
 
+#include <chrono>
 #include <condition_variable>
 #include <deque>
 #include <mutex>
@@ -19,6 +20,9 @@ namespace server {
 namespace {
 
 constexpr std::size_t kLongestPath = 1024;
+// Longer than the game waits for all but registrations and downloads, so that no gap in a mobile line ends
+// what it still hopes for. Not much longer: the server's end waits as long for a caller who is silent.
+constexpr std::chrono::seconds kLongestSilence{20};
 
 // Slow lines hold a thread each, so there may be many. Each is made when the others are busy: to make them
 // all would take longer than the rest of the server's start.
@@ -126,6 +130,9 @@ public:
         set_socket_options(allowRestartOnly);
         set_tcp_nodelay(true);
         set_keep_alive_max_count(1);
+        set_keep_alive_timeout(kLongestSilence.count());  // before the request begins
+        set_read_timeout(kLongestSilence);
+        set_write_timeout(kLongestSilence);
         // Before the library's routing, which waits for the body of a POST that names no length.
         set_pre_routing_handler([this](const httplib::Request& in, httplib::Response& out) {
             return answerWithoutBody(in, out) ? HandlerResponse::Handled : HandlerResponse::Unhandled;
