@@ -129,7 +129,14 @@ TEST(Rooms, AWatchwordHidesAndFinds) {
     enter("12");
     confirm(player, 732);
     enter("0a1234");
-    EXPECT_TRUE(player.sees(picture(kUnlocked))) << "the first word leaves it open";
+    lobby.search();
+    player.waitFor("Bero");
+    EXPECT_FALSE(player.sees("Cato")) << "the first word, too, counts at once";
+
+    player.back();
+    player.tap(picture(kLocked));
+    player.waitFor(picture(kUnlocked));
+    player.pass(1);
     lobby.search();
     player.waitFor("Cato");
     EXPECT_FALSE(player.sees("Bero"));
