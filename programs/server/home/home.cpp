@@ -51,6 +51,8 @@ void requireTerms(Call& call, const Json& player) {
 Json dashboard(Call& call) {
     const Json player = players::find(call.world, call.player);
     requireTerms(call, player);
+    // His friends see when he was last here. Each battle leads here, too.
+    call.db.run("UPDATE players SET last_accessed = ? WHERE id = ?", {call.world.now(), call.player});
 
     Json user = players::statusOf(call.world, player);
     social::letMadeUpAnswer(call.world, call.player);

@@ -1,5 +1,9 @@
 #include "server/social/social.h"
 
+#include <algorithm>
+
+#include "rules/supporters.h"
+#include "server/frame/secrets.h"
 #include "server/units/units.h"
 
 namespace server::social {
@@ -22,7 +26,8 @@ constexpr std::string_view kTables = R"(
 )";
 
 constexpr int kFirstFriends = 3;
-constexpr int kStrangersOffered = 12;
+constexpr int kStrangersNearby = 12;  // in rank
+constexpr int kFewestStrangers = 3;   // of them, drawn anew for each list of supporters
 constexpr int kPointsForFriend = 10, kPointsForStranger = 5;
 
 Json::Array supportersOf(World& world, const Json::Array& players, bool asFriends) {
@@ -46,16 +51,19 @@ Json::Array supportersOf(World& world, const Json::Array& players, bool asFriend
     return supporters;
 }
 
-// Of the strangers, those nearest to his own rank.
+// The game draws from all alike, so strangers only fill up what his friends leave free.
 Json listSupporters(Call& call) {
-    const Json::Array strangers = call.db.rows(R"(
+    const Json::Array friends = supportersOf(call.world, friendsOf(call.world, call.player), true);
+    const std::size_t places = std::max(rules::kSupportersOffered - int(friends.size()), kFewestStrangers);
+    Json::Array strangers = call.db.rows(R"(
         SELECT other.* FROM players AS other JOIN players AS own ON own.id = ?1
         WHERE other.id != ?1 AND other.id NOT IN (SELECT friend_id FROM friendships WHERE player_id = ?1)
         ORDER BY abs(other.level - own.level), other.created_at, other.nickname LIMIT ?2)",
-                                               {call.player, kStrangersOffered});
-    return {{"supporters",
-             {{"fellows", supportersOf(call.world, friendsOf(call.world, call.player), true)},
-              {"adventurers", supportersOf(call.world, strangers, false)}}}};
+                                         {call.player, kStrangersNearby});
+    while (strangers.size() > places)
+        strangers.erase(strangers.begin() + randomNumber(0, std::ssize(strangers) - 1));
+    return {
+        {"supporters", {{"fellows", friends}, {"adventurers", supportersOf(call.world, strangers, false)}}}};
 }
 
 }  // namespace

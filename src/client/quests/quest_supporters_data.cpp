@@ -10,6 +10,7 @@
 #include "client/http/http_reply.h"
 #include "client/storage/database_connector.h"
 #include "framework/core/util/time_helper.h"
+#include "rules/supporters.h"
 
 namespace {
 
@@ -94,7 +95,8 @@ void QuestSupportersData::setHttpResponse(const HttpReply* reply) {
     const std::vector<SupporterInfo> all = readSupporters(reply->json());
     const int count = static_cast<int>(all.size());
     offered_.clear();
-    for (const int index : getUniqueNumbersAtRandom(std::min(count, kMostOffered), 0, count - 1))
+    const int most = std::min(count, rules::kSupportersOffered);
+    for (const int index : getUniqueNumbersAtRandom(most, 0, count - 1))
         offered_.push_back(all[static_cast<std::size_t>(index)]);
 }
 

@@ -14,7 +14,6 @@ public:
     enum Status { kNotLoaded = 0, kLoaded = 1 };
     // The numbers are stored. Any other leaves the order of the draw.
     enum SortCondition : int { kByElement, kByAttack, kByHitPoints, kByTotal, kByRarity, kByFriendPoints };
-    static constexpr int kMostOffered = 10;
 
     static QuestSupportersData* sharedData();
 

@@ -22,9 +22,11 @@ TEST(GameContent, CarriesNewPlayersSupportersAndEveryPageThatIsNamed) {
         EXPECT_THAT(line.send("GET", url.text()).bytes, HasSubstr("<p>")) << key;
     }
 
-    const Json strangers = line.get("/api/v1/supporters").json["supporters"]["adventurers"];
-    EXPECT_GT(strangers.items().size(), 10u);
-    for (const Json& stranger : strangers.items()) EXPECT_GT(stranger["card"]["attack"].integer(), 0);
+    const Json supporters = line.get("/api/v1/supporters").json["supporters"];
+    for (const auto& [list, size] : {std::pair("fellows", 3u), {"adventurers", 7u}}) {
+        EXPECT_EQ(supporters[list].items().size(), size) << list;
+        for (const Json& player : supporters[list].items()) EXPECT_GT(player["card"]["attack"].integer(), 0);
+    }
     for (const int element : {2, 3}) {
         line.post("/reset_requests");
         line.openSession(alda.uuid, alda.platformSession);

@@ -2,6 +2,7 @@
 #include <gmock/gmock.h>
 
 #include <array>
+#include <set>
 
 #include "support/local_server.h"
 
@@ -77,6 +78,35 @@ TEST_F(Social, OnlyHeWhoIsAskedAnswersAndOnlyAFriendParts) {
     EXPECT_EQ(friendsOf(bero).size(), 1u);
     for (int again = 0; again < 2; ++again) EXPECT_EQ(codeOf(alda, "DELETE", friendship), 0);
     EXPECT_THAT(friendsOf(bero), testing::IsEmpty());
+}
+
+TEST_F(Social, AllFriendsAreSupportersAndStrangersFillUp) {
+    const auto befriendMadeUp = [&](int count) {
+        server.sql("DELETE FROM friendships");
+        server.sql("INSERT INTO friendships SELECT NULL, ?, id FROM players WHERE is_made_up LIMIT ?",
+                   {alda.id, count});
+    };
+    for (const auto& [friends, strangers] : {std::pair(0u, 10u), {5, 5}, {9, 3}}) {
+        befriendMadeUp(int(friends));
+        std::set<std::int64_t> met;
+        for (int search = 0; search < 60; ++search) {
+            const Json offer = ask(alda, "GET", "/supporters")["supporters"];
+            ASSERT_EQ(offer["fellows"].items().size(), friends);
+            ASSERT_EQ(offer["adventurers"].items().size(), strangers);
+            for (const Json& stranger : offer["adventurers"].items())
+                met.insert(stranger["user_id"].integer());
+        }
+        EXPECT_EQ(met.size(), 12u) << "a search brings others";
+    }
+}
+
+TEST_F(Social, FriendsSeeWhenAPlayerWasLastAtHome) {
+    constexpr std::int64_t kThen = 2'000'000'000;
+    server.sql("INSERT INTO friendships VALUES (NULL, ?, ?)", {bero.id, alda.id});
+    server.setClock(kThen);
+    dashboard();
+    server.shiftClock(3600);
+    EXPECT_EQ(friendsOf(bero).back()["user"]["last_accessed"], kThen);
 }
 
 TEST_F(Social, MadeUpPlayersAskOnceADayAndAccept) {
