@@ -1,5 +1,6 @@
 // Finding, asking, accepting and removing friends.
 #include "client/data/user_friends.h"
+#include "client/quests/quest_supporters_data.h"
 #include "play/social/social.h"
 #include "scenes/home/friends/friend_scene.h"
 
@@ -14,6 +15,22 @@ void visitFriends(Player& player, const Target& expected) {
     player.waitFor(expected);
 }
 
+// What the game knows after the next visit home: whether the other is a friend, and whether he is offered as
+// one for a battle.
+std::pair<bool, bool> friendshipWith(const LocalServer::Player& other, Player& player) {
+    openScene<MyPageScene>(player);
+    player.waitForScene(kHomeScene);
+    return player.inside(
+        [](std::uint64_t id) {
+            const auto isHe = [&](const SupporterInfo& offered) {
+                return offered.user_id == id && offered.friendly;
+            };
+            return std::pair(UserFriends::getInstance()->find(id) != nullptr,
+                             std::ranges::any_of(QuestSupportersData::sharedData()->getData(), isHe));
+        },
+        std::uint64_t(other.id));
+}
+
 void search(Player& player, const std::string& code) {
     typeAnew(player, code);
     player.tap(picture("cmn_btn_sarch.png"));
@@ -26,7 +43,7 @@ TEST(Friends, TwoPlayersMeetAndPart) {
     Player other(phoneFor(server, "th"));
     signIn(other, bero);
     goHome(other);
-    server.sql("DELETE FROM friendships");
+    server.sql("DELETE FROM friendships WHERE ? IN (player_id, friend_id)", {alda.id});
     server.sql("DELETE FROM friend_requests");
 
     visitFriends(player, "No friends.");
@@ -58,7 +75,10 @@ TEST(Friends, TwoPlayersMeetAndPart) {
     search(other, alda.userCode);
     other.waitFor("ผู้เล่นคนนี้เป็นเพื่อนของคุณอยู่แล้ว");
     look(other, "search_th");
+    EXPECT_EQ(friendshipWith(alda, other), std::pair(true, true)) << "whom he has accepted";
 
+    visitFriends(player, "Bero");
+    EXPECT_EQ(friendshipWith(bero, player), std::pair(true, true)) << "who has accepted him";
     visitFriends(player, "Bero");
     player.tap(picture("cmn_btn_reject.png"));
     look(player, "remove");
@@ -67,9 +87,10 @@ TEST(Friends, TwoPlayersMeetAndPart) {
     closeWith(player, kYes);
     player.waitFor("No friends.");
     EXPECT_EQ(server.requests("/api/v1/user_fellowships/*").size(), 1u);
-    EXPECT_EQ(player.inside([] { return UserFriends::getInstance()->size(); }), 0);
+    EXPECT_EQ(friendshipWith(bero, player), std::pair(false, false)) << "whom he has removed";
 
-    visitFriends(other, "ยังไม่มีเพื่อน");
+    visitFriends(other, part("3/"));
+    EXPECT_FALSE(other.sees("Alda"));
     other.tap(picture(kBack));
     other.waitForScene(kHomeScene);
 }

@@ -6,6 +6,7 @@
 #include "app/widgets/screen.h"
 #include "app/widgets/ui_utilities.h"
 #include "client/base/format_text.h"
+#include "client/data/cache_update_manager.h"
 #include "client/http/zq_api_manager.h"
 #include "phone/device/sdkbox/plugin_google_analytics.h"
 #include "scenes/home/friends/friend_lists.h"
@@ -154,9 +155,12 @@ void FriendScene::httpSuccessCallback(HttpConnector* connector) {
     if (const JSON::Value reply = connector->json()) successParsing(connector->identifier, reply);
 }
 
+// Home asks again for what is outdated: who is a friend, and who lends a unit as one.
 void FriendScene::successParsing(HttpTag tag, JSON::Value reply) {
+    CacheUpdateManager* const outdated = CacheUpdateManager::getInstance();
     switch (tag) {
         case kFriends:
+            outdated->supporters.raise();  // somebody may have accepted, or parted
             if (const JSON::Value friends = JSON::getArray(reply, "user_fellowships"))
                 showList(FriendListLayer::create(this, friends));
             return;
@@ -167,6 +171,9 @@ void FriendScene::successParsing(HttpTag tag, JSON::Value reply) {
         case kRemove:
             return changeLayer(kList);
         case kAccept:
+            outdated->friends.raise();
+            outdated->supporters.raise();
+            [[fallthrough]];
         case kReject:
             changeLayer(kRequests);
             return updateFooter(&DashboardInfo::fellow_requests_count);
