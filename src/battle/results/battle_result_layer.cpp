@@ -4,6 +4,7 @@
 
 #include "app/chrome/quest_sub_title_bar.h"
 #include "app/loading/night_view.h"
+#include "app/widgets/descendants.h"
 #include "app/widgets/ui_animation.h"
 #include "battle/results/result_friend_layer.h"
 #include "battle/results/result_looks.h"
@@ -72,7 +73,7 @@ Layer* BattleResultLayer::createSpecialBonusLayer() {
 }
 
 Layer* BattleResultLayer::createUserResultLayer() {
-    mNextStep = hasSomebodyToAsk() ? &BattleResultLayer::createFriendRequestLayer : nullptr;
+    mNextStep = &BattleResultLayer::createFriendRequestLayer;
     mPageZ = kLaterPageZ;
     return ResultUserLayer::create(this, mResult);
 }
@@ -87,11 +88,6 @@ Layer* BattleResultLayer::createNextPage() {
     while (mNextStep)
         if (Layer* const page = (this->*mNextStep)()) return page;
     return nullptr;
-}
-
-bool BattleResultLayer::hasSomebodyToAsk() const {
-    if (isMultiPlay()) return !ResultFriendLayer::otherPlayersOf(mResult).empty();
-    return !mResult.mSupporterIsFriend && !mResult.mSupporterCode.empty() && mResult.mSupporterLevel > 0;
 }
 
 // ---- What lies under and over them
@@ -184,6 +180,7 @@ void BattleResultLayer::slideInPage() {
 
 void BattleResultLayer::clearResultFinish() {
     if (std::exchange(mIsFinished, true)) return;
+    for (Menu* const covered : descendantsOf<Menu>(this)) covered->setEnabled(false);  // the wait may be long
     Sprite* const night = addNightView(this, kFadeZ);  // while the server is asked, until the next screen
     night->setOpacity(0);
     night->runAction(Sequence::create(

@@ -45,7 +45,6 @@ private:
     void addQuestTitle();
     void addGradeBadge();
     void createFirstClearBonusPopup();
-    bool hasSomebodyToAsk() const;
 
     void fadeToPage();
     void changeLayer();

@@ -11,6 +11,8 @@
 #include "battle/view/battle_screen.h"
 #include "client/base/game_data.h"
 #include "client/base/language_manager.h"
+#include "client/data/user_friends.h"
+#include "multiplayer/records/battle_communication_data.h"
 
 using namespace engine;
 using namespace BattleResultParts;
@@ -98,22 +100,13 @@ ResultFriendLayer* ResultFriendLayer::create(BattleScreen* scene, BattleResultLa
         page.mScene = scene;
         page.mSequencer = sequencer;
         page.scheduleUpdate();
-        if (!sequencer->isMultiPlay()) return page.addSupporter(result);
-        page.addOtherPlayers(result);
-        return true;
+        return sequencer->isMultiPlay() ? page.addOtherPlayers(result) : page.addSupporter(result);
     });
 }
 
-std::vector<const BattleClearResultData::Card*> ResultFriendLayer::otherPlayersOf(
-    const BattleClearResultData& result) {
-    std::set<std::string> known{"", GameData::getInstance()->getUserIdText()};
-    std::vector<const BattleClearResultData::Card*> others;
-    for (const BattleClearResultData::Card& member : result.mCards)
-        if (known.insert(member.mUserCode).second) others.push_back(&member);
-    return others;
-}
-
 bool ResultFriendLayer::addSupporter(const BattleClearResultData& result) {
+    if (result.mSupporterIsFriend || result.mSupporterCode.empty() || result.mSupporterLevel < 1)
+        return false;
     const Battle::UnitList& party = BattleUnitData::sMyUnitsOnField;
     const auto found = std::ranges::find_if(party, [](const auto& piece) { return piece->mIsSupporter; });
     if (found == party.end() || (*found)->mCardId == 0) return false;
@@ -127,18 +120,21 @@ bool ResultFriendLayer::addSupporter(const BattleClearResultData& result) {
     return true;
 }
 
-void ResultFriendLayer::addOtherPlayers(const BattleClearResultData& result) {
+bool ResultFriendLayer::addOtherPlayers(const BattleClearResultData& result) {
     float y = screen::size().height - kFirstCardBelowTop;
-    for (const BattleClearResultData::Card* const member : otherPlayersOf(result)) {
+    std::set<std::string> known{"", GameData::getInstance()->getUserIdText()};
+    for (const BattleClearResultData::Card& member : result.mCards) {
+        const std::string& code = member.mUserCode;
+        if (!known.insert(code).second || UserFriends::getInstance()->find(CALC_USER_HASH(code))) continue;
         const UserCardInfo unit{
-            .card_id = member->mCardId, .luck_with_bonus = member->mLuckWithBonus, .level = member->mLevel};
-        const std::string& code = member->mUserCode;
+            .card_id = member.mCardId, .luck_with_bonus = member.mLuckWithBonus, .level = member.mLevel};
         y -= 1.1f * addCard(unit, {code, BattleCommonData::getInstance()->getGuestUserName(code)}, y);
     }
     const Node* const bonus =
         screen::add(this, createMatchingBonus(result.mQuest.mMatchingUserCount, result.mQuest.mMatchingPoint),
                     {.at = {screen::centre().x, y + 10}});
     addOkButton(bonus ? bonus->getPositionY() - 110 : y + 20);
+    return bonus || !mCards.empty();
 }
 
 float ResultFriendLayer::addCard(const UserCardInfo& unit, const UserParam& user, float y) {

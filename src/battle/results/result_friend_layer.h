@@ -1,5 +1,6 @@
 // The last page: a card for the supporter, or for each of the other players, with a button that asks him for
-// friendship. It ends the result when all have been asked, or with OK.
+// friendship. Friends get none. After a battle together it also tells what meeting new people has earned. It
+// ends the result when all have been asked, or with OK.
 #pragma once
 
 #include <string>
@@ -41,20 +42,18 @@ private:
 
 class ResultFriendLayer : public engine::Layer {
 public:
-    // Null in single play when the supporter's unit is not on the field.
+    // Null when there is nobody to ask and nothing to tell.
     static ResultFriendLayer* create(BattleScreen* scene, BattleResultLayer* sequencer,
                                      const BattleClearResultData& result);
-    // The first unit of each; they point into the result.
-    static std::vector<const BattleClearResultData::Card*> otherPlayersOf(
-        const BattleClearResultData& result);
 
     void update(float seconds) override;
 
 private:
     using UserParam = BattleResultParts::FriendRequestLayer::UserParam;
 
+    // Both are false when they have nothing to show.
     bool addSupporter(const BattleClearResultData& result);
-    void addOtherPlayers(const BattleClearResultData& result);
+    bool addOtherPlayers(const BattleClearResultData& result);
     // Gives the card's height; 0 when it can't be made.
     float addCard(const UserCardInfo& unit, const UserParam& user, float y);
     void addOkButton(float y);

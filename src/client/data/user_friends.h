@@ -1,5 +1,5 @@
-// The player's friends as the server last told them, by their user ids. The friend list shows them, and the
-// battle's result asks whether a supporter is one already. GL thread only.
+// The player's friends as the server last told them, by their user ids. The friend list shows them, rooms
+// mark them, and the result of a battle together offers no friendship to them. GL thread only.
 #pragma once
 
 #include <cstdint>
