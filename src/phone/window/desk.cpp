@@ -131,9 +131,12 @@ void Desk::handleKey(const SDL_KeyboardEvent& event) {
     }
 }
 
+// Whoever copies a whole line from elsewhere copies its end, too.
 java::Text Desk::readClipboard() {
-    const std::unique_ptr<char, decltype(&SDL_free)> text(SDL_GetClipboardText(), &SDL_free);
-    return text && *text ? java::Text(text.get()) : std::nullopt;
+    const std::unique_ptr<char, decltype(&SDL_free)> copied(SDL_GetClipboardText(), &SDL_free);
+    std::string text = copied ? copied.get() : "";
+    text.resize(text.find_last_not_of("\r\n") + 1);
+    return text.empty() ? std::nullopt : java::Text(text);
 }
 
 void Desk::writeClipboard(const java::Text& text) {

@@ -241,8 +241,12 @@ TEST_F(RunningPhoneTest, PastesWhatWasCopiedOnTheDeskFromAnyKeyboard) {
     EXPECT_EQ(device.readClipboard(), "LANTERN") << "by the game's own button";
     device.writeClipboard("ID: 7");
     EXPECT_EQ(device.readClipboard(), "ID: 7");
-    SDL_SetClipboardText("");
-    EXPECT_EQ(device.readClipboard(), std::nullopt);
+    const std::pair<const char*, phone::java::Text> copied[]{
+        {"", std::nullopt}, {"\n", std::nullopt}, {"7\r\n", "7"}, {"one\ntwo \n\n", "one\ntwo "}};
+    for (const auto& [text, read] : copied) {
+        SDL_SetClipboardText(text);
+        EXPECT_EQ(device.readClipboard(), read) << '"' << text << '"';
+    }
 }
 
 TEST_F(RunningPhoneTest, StandsStillInTheBackground) {
