@@ -77,11 +77,11 @@ public:
     // lives as long as somebody uses it.
     Texture* addImage(Image image, const std::string& key);
     void addTexture(Texture* texture, const std::string& key);
-    // Reads and decodes on a worker thread; `loaded` comes on the GL thread in a later frame, once for each
-    // request, also for a cached picture, and with null for one that can't be loaded. It may ask for the next
-    // one.
+    // Reads and decodes on a worker thread; `loaded` comes from `deliverLoaded`, once for each request, also
+    // for a cached picture, and with null for one that can't be loaded. It may ask for the next one.
     void addImageAsync(const std::string& name, Loaded loaded);
-    // Delivers what the worker thread has ready; the director calls it each frame.
+    // Answers, in their order, the requests whose pictures are there, with those that the answers make; the
+    // director calls it at the start of each frame.
     void deliverLoaded();
 
     // Live sprites keep their texture; the next request loads again.

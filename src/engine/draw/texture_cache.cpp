@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <condition_variable>
 #include <cstdlib>
 #include <deque>
@@ -24,7 +25,8 @@ struct TextureCache::Worker {
         std::string name;
         Loaded loaded;
         Ref<Object> target;
-        Ref<Texture> texture;  // was there already
+        Ref<Texture> texture;
+        bool isDue;  // known, or loaded, or not loadable
     };
     struct Result {
         std::string name;
@@ -41,6 +43,14 @@ struct TextureCache::Worker {
     std::vector<Result> results;
     bool ends = false;
     std::thread thread;
+
+    void settle(const std::string& name, Texture* texture) {
+        for (Request& request : requests) {
+            if (request.isDue || request.name != name) continue;
+            request.texture = texture;
+            request.isDue = true;
+        }
+    }
 
     void add(const std::string& name) {
         {
@@ -150,11 +160,12 @@ void TextureCache::addTexture(Texture* texture, const std::string& key) {
 void TextureCache::addImageAsync(const std::string& name, Loaded loaded) {
     Worker& worker = *worker_;
     Texture* known = worker.underWay.contains(name) ? nullptr : textureForKey(name);
-    worker.requests.push_back({name, loaded, loaded.getTarget(), known});
+    worker.requests.push_back({name, loaded, loaded.getTarget(), known, known != nullptr});
     if (!known && worker.underWay.insert(name).second) worker.add(name);
 }
 
 void TextureCache::deliverLoaded() {
+    constexpr int kMostAnswers = 1000;  // in one frame, also to somebody who asks again at each
     Worker& worker = *worker_;
     if (worker.requests.empty()) return;
     std::vector<Worker::Result> results;
@@ -162,7 +173,6 @@ void TextureCache::deliverLoaded() {
         const std::lock_guard guard(worker.lock);
         results.swap(worker.results);
     }
-    std::unordered_map<std::string, Ref<Texture>> ready;
     for (auto& [name, image] : results) {
         worker.underWay.erase(name);
         Texture* texture = textureForKey(name);
@@ -170,15 +180,16 @@ void TextureCache::deliverLoaded() {
         const std::string path = texture || !image ? "" : files().fullPath(name);
         if (!path.empty()) texture = remember(std::move(*image), name, path);
         if (!texture) warn("picture \"%s\" can't be loaded", name.c_str());
-        ready[name] = texture;
+        worker.settle(name, texture);
     }
-    // Callbacks may ask for more; those come in a later frame.
-    std::vector<Worker::Request> waiting, due;
-    for (auto& request : worker.requests)
-        (request.texture || ready.contains(request.name) ? due : waiting).push_back(std::move(request));
-    worker.requests = std::move(waiting);
-    for (const auto& request : due)
-        request.loaded(request.texture ? request.texture.get() : ready[request.name].get());
+    // Each answer may ask for more; what is known by then is due at once.
+    for (int answers = 0; answers < kMostAnswers; ++answers) {
+        const auto next = std::ranges::find(worker.requests, true, &Worker::Request::isDue);
+        if (next == worker.requests.end()) return;
+        const Worker::Request request = std::move(*next);
+        worker.requests.erase(next);
+        request.loaded(request.texture.get());
+    }
 }
 
 void TextureCache::removeTextureForKey(const std::string& key) {

@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <chrono>
+#include <deque>
 #include <filesystem>
 #include <fstream>
 #include <ostream>
@@ -166,21 +167,20 @@ class Loader : public Object {
 public:
     void loaded(Object* texture) {
         got.push_back(dynamic_cast<Texture*>(texture));
-        if (!next.empty()) {
-            const std::string name = next;
-            next.clear();
-            TextureCache::shared().addImageAsync(name, {this, &Loader::loaded});
-        }
+        if (next.empty()) return;
+        const std::string name = next.front();
+        next.pop_front();
+        TextureCache::shared().addImageAsync(name, {this, &Loader::loaded});
     }
     std::vector<Texture*> got;
-    std::string next;
+    std::deque<std::string> next;
 };
 
 TEST_F(TextureTest, LoadsInTheBackgroundWithOneCallForEachRequest) {
     source.content["a.png"] = paint(20, 10, {9, 9, 9, 255}).encodePng();
     source.content["b.png"] = paint(6, 6, {9, 9, 9, 255}).encodePng();
     const auto loader = Ref<Loader>::adopt(new Loader);
-    loader->next = "b.png";
+    loader->next = {"b.png"};
     for (const char* name : {"a.png", "a.png", "missing.png"})
         cache.addImageAsync(name, {loader.get(), &Loader::loaded});
     EXPECT_TRUE(loader->got.empty());
@@ -217,6 +217,28 @@ TEST_F(TextureTest, LoadsInTheBackgroundWithOneCallForEachRequest) {
     EXPECT_EQ(loader->got.back(), nullptr);
     EXPECT_EQ(cache.textureForKey("missing.png"), nullptr);
     EXPECT_EQ(cache.count(), 0u);
+}
+
+TEST_F(TextureTest, WhatIsKnownIsAnsweredInOneFrameWithWhatTheAnswersAskFor) {
+    const auto picture = [&](const char* name) {
+        source.content[name] = paint(6, 6, {9, 9, 9, 255}).encodePng();
+        return cache.addImage(name);
+    };
+    Texture *const a = picture("a.png"), *const b = picture("b.png"), *const c = picture("c.png");
+    const auto loader = Ref<Loader>::adopt(new Loader);
+    loader->next = {"c.png", "a.png"};
+    for (const char* name : {"a.png", "b.png"}) cache.addImageAsync(name, {loader.get(), &Loader::loaded});
+    EXPECT_TRUE(loader->got.empty());
+    cache.deliverLoaded();
+    EXPECT_EQ(loader->got, (std::vector{a, b, c, a}));
+
+    // Who asks again at each answer doesn't hold up the frame.
+    loader->next.assign(100'000, "a.png");
+    cache.addImageAsync("a.png", {loader.get(), &Loader::loaded});
+    cache.deliverLoaded();
+    EXPECT_FALSE(loader->next.empty());
+    loader->next.clear();
+    cache.deliverLoaded();
 }
 
 TEST_F(TextureTest, ContentComesBackAfterALostContext) {
