@@ -18,7 +18,8 @@ const std::string kOffers = "/api/v1/gacha/items", kTransaction = "/api/v1/gacha
                   kExecution = "/api/v1/gacha/*/transactions/*";
 constexpr const char *kFriendDraw = "gacha_button_friend_2_0_1.png",
                      *kFriendTen = "gacha_button_friend10_2_0_1.png", *kEventDraw = "gacha_button_event.png",
-                     *kEventTen = "gacha_button_event10.png", *kDraw = "cmn_btn_gacha.png";
+                     *kEventTen = "gacha_button_event10.png", *kRareDraw = "gacha_button_0001.png",
+                     *kDraw = "cmn_btn_gacha.png";
 
 struct AtGacha : AtHome {
     explicit AtGacha(int points, const std::string& language = "en")
@@ -182,13 +183,41 @@ TEST(FailedDraws, EachIsToldAndLeavesAScreenThatAnswers) {
     EXPECT_FALSE(player.sees(picture(kEventDraw)));
 
     server.answer(kExecution, R"({"contents": []})");
-    isTold("gacha_button_0001.png", {47});
+    isTold(kRareDraw, {47});
     server.forgetRequests();
     player.back();
     player.waitForScene(kHomeScene);
     // What was drawn all the same.
     EXPECT_EQ(server.requests("/api/v1/user_cards/*").size(), 1u);
     EXPECT_EQ(server.requests("/api/v1/user_active_skills*").size(), 1u);
+}
+
+TEST(Offers, StayAfterADrawUntilTheServerTellsTheNextOnes) {
+    AtGacha gacha(499);
+    auto& [server, account, player] = static_cast<AtHome&>(gacha);
+    const auto drawOne = [&](const char* button) {
+        gacha.draw(button);
+        player.waitFor(ofClass("GachaEffectLayer"));
+        gacha.tapThrough();
+    };
+    server.inject({.path = kOffers, .effect = Fault::stall});
+    drawOne(kFriendDraw);
+    player.savePicture("waiting");
+    EXPECT_TRUE(player.sees("449"));
+    player.tap(player.find(picture(kFriendDraw)).place);
+    player.pass(1);
+    EXPECT_FALSE(player.sees(ofClass("CommonPopupLayer")));
+
+    server.sql("UPDATE players SET tutorial_status = 2 WHERE id = ?", {account.id});  // closes all but one
+    server.releaseStalled();
+    player.waitUntilGone(picture(kFriendDraw));
+
+    // Without an answer they serve on.
+    server.fail(kOffers, 500);
+    drawOne(kRareDraw);
+    confirm(player, kTryAgainLater);
+    drawOne(kRareDraw);
+    EXPECT_EQ(gacha.purse(), "399 449");
 }
 
 constexpr const char* kStepNames[] = {"transaction", "execution", "skills", "units"};

@@ -67,9 +67,13 @@ private:
     void showForceReloadDialog();
     static void forceStartScene();
 
-    std::map<GACHA_KIND, std::vector<GachaInfo>> offers;  // the open ones
-    std::vector<GachaEntry*> entries;                     // the list's
-    RareGachaLayer* firstRare = nullptr;                  // one of them, for the guide
+    using Offers = std::map<GACHA_KIND, std::vector<GachaInfo>>;
+    // Handed to the scene after a draw, which shows them until the server has told its own.
+    static inline Offers offersOfLastDraw;
+
+    Offers offers;                        // the open ones
+    std::vector<GachaEntry*> entries;     // the list's
+    RareGachaLayer* firstRare = nullptr;  // one of them, for the guide
     MenuItemExclusiveController buttonController;
     PopupMode popupMode = PopupMode::Confirmation;
 
