@@ -330,7 +330,18 @@ TEST_F(BattleFlow, TwoWonRoundsLeadHome) {
         },
         "the wait for the next floor", 30);
     player.tap({160, 300});
-    player.pass(0.8f);
+    const auto lowestStreak = [&] {
+        float lowest = 1000;
+        for (const Sight& streak : player.findAll(picture("spark_streak_cream.png")))
+            lowest = std::min(lowest, streak.place.y);
+        return lowest;
+    };
+    player.pass(0.65f);
+    EXPECT_EQ(round(), 1);
+    const float before = lowestStreak();
+    player.pass(0.1f);
+    EXPECT_LT(lowestStreak(), before) << "the climb goes on into the new floor";
+    player.pass(0.05f);
     EXPECT_EQ(round(), 2) << "a tap ends the wait";
     for (const float seconds : {0.2f, 0.5f, 2.0f, 1.0f, 1.0f}) {
         player.pass(seconds);
