@@ -88,12 +88,12 @@ TEST_F(Motions, OwnActionsAndTheFade) {
     dot->runAction(ActionVibration::create(0.4f, {}, {0, -8}, 2));
     FadeLayer* const fade = screen::add(root, FadeLayer::create());
     fade->start();
-    frame();
-    EXPECT_EQ(dot->getPositionY(), -8);
-    pass(0.05);
-    EXPECT_EQ(dot->getPositionY(), 8);
+    for (const float place : {-8, -8, 8, 8, -8}) {
+        frame();
+        EXPECT_EQ(dot->getPositionY(), place);
+    }
     EXPECT_FALSE(fade->isStop());
-    pass(0.45);
+    pass(26.0 / 60);
     EXPECT_NEAR(dot->getContentSize().width, 75, 0.1);
     EXPECT_NEAR(dot->getContentSize().height, 60, 0.1);
     pass(0.1);
