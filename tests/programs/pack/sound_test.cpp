@@ -68,6 +68,16 @@ TEST(Score, SoundsComeOutEquallyLoud) {
     EXPECT_NEAR(loudness("level -6\nat 0 sine 440 0.2 1"), soft - 6, 0.5);
 }
 
+TEST(Score, DrumsAreHeardBesideTheOthersAtTheSameVolume) {
+    const auto loudness = [](const std::string& voice) {
+        const pack::Samples tone = pack::Score::read("at 0 " + voice + " C4 0.2 1").notes[0].tone.play();
+        return decibels(std::vector<double>(tone.begin(), tone.begin() + kSampleRate / 20));
+    };
+    const double zither = loudness("pluck");
+    for (const char* const drum : {"kick", "snare", "tom", "wood", "shaker", "cymbal"})
+        EXPECT_NEAR(loudness(drum), zither, 10) << drum;
+}
+
 TEST(Score, MistakesNameTheirLine) {
     const std::pair<const char*, const char*> cases[] = {
         {"chords 1\n# remark\npart flute\n1 2 3 |", "a.score:4: a bar of this line"},
