@@ -100,12 +100,12 @@ void raiseTeamFor(AtHome& home, std::int64_t quest) {
     constexpr struct Team {
         int upToEnemyLevel;
         int cards[4];
-        int firstLevel, lastLevel, skillLevel;
-    } kTeams[] = {{0, {}, 0, 0, 0},
-                  {3, {100001, 100112, 100103, 100101}, 1, 4, 1},
-                  {20, {100001, 100003, 100005, 100007}, 5, 38, 2},
-                  {36, {100002, 100013, 100015, 100017}, 20, 55, 3},
-                  {50, {100012, 100014, 100015, 100027}, 45, 60, 4}};
+        int firstLevel, lastLevel;
+    } kTeams[] = {{0, {}, 0, 0},
+                  {3, {100001, 100112, 100103, 100101}, 1, 4},
+                  {20, {100001, 100003, 100005, 100007}, 5, 38},
+                  {36, {100002, 100004, 100006, 100017}, 20, 55},
+                  {50, {100002, 100004, 100006, 100017}, 60, 60}};
     home.server.sql("UPDATE players SET unit_box = 999, skill_box = 999 WHERE id = ?", {home.account.id});
     const Json start = startOf(home, quest);
     const int enemyLevel = int(start["battles"][0]["enemies"][0]["level"].integer());
@@ -117,7 +117,7 @@ void raiseTeamFor(AtHome& home, std::int64_t quest) {
         const Json& unit = start["deck"]["cards"][place]["user_card_id"];
         home.server.sql("UPDATE units SET card_id = ?, level = ? WHERE id = ?",
                         {team->cards[place], level, unit});
-        home.server.sql("UPDATE skills SET level = ? WHERE unit_id = ?", {team->skillLevel, unit});
+        home.server.sql("UPDATE skills SET level = 1 WHERE unit_id = ?", {unit});
     }
 }
 
