@@ -51,8 +51,7 @@ void requireTerms(Call& call, const Json& player) {
 Json dashboard(Call& call) {
     const Json player = players::find(call.world, call.player);
     requireTerms(call, player);
-    // His friends see when he was last here. Each battle leads here, too.
-    call.db.run("UPDATE players SET last_accessed = ? WHERE id = ?", {call.world.now(), call.player});
+    players::noteVisit(call.world, call.player);  // each battle leads here, too
 
     Json user = players::statusOf(call.world, player);
     social::letMadeUpAnswer(call.world, call.player);

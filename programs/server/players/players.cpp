@@ -82,6 +82,10 @@ bool hasReached(World& world, Id player, TutorialStatus status) {
     return find(world, player)["tutorial_status"].integer() >= int(status);
 }
 
+void noteVisit(World& world, Id player) {
+    world.db.run("UPDATE players SET last_accessed = ? WHERE id = ?", {world.now(), player});
+}
+
 rules::Stamina staminaOf(World& world, const Json& player) {
     const int points = int(player["stamina"].integer());
     const int maximum = world.master.ranks().at(levelOf(player)).maxStamina;
