@@ -1,5 +1,7 @@
 #include "client/account/game_session.h"
 
+#include <cstdlib>
+
 #include "client/account/linker_vanto.h"
 #include "client/base/game_data.h"
 #include "client/base/json_writer.h"
@@ -39,4 +41,8 @@ bool GameSession::open(JSON::Value reply) {
     LinkerVanto::mSCTURL = JSON::getString(reply, "specified_commercial_transactions_law_url");
     LinkerVanto::mSettlementURL = JSON::getString(reply, "act_on_settlement_url");
     return true;
+}
+
+int GameSession::tutorialStatusOf(JSON::Value reply) {
+    return std::atoi(JSON::getString(reply, "tutorial_status").c_str());
 }

@@ -17,6 +17,8 @@ public:
     // Keeps id, key, user code, status and the addresses of the pages. False, and nothing kept, for a reply
     // without a session.
     static bool open(JSON::Value reply);
+    // How far the player of such a reply has come in the first run: a step of ZQCommonData.
+    static int tutorialStatusOf(JSON::Value reply);
 
     // The player, as the session found him.
     static inline UserInfo info;

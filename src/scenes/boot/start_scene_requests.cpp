@@ -2,7 +2,6 @@
 // the platform's own refusal costs an account.
 #include <algorithm>
 #include <cmath>
-#include <cstdlib>
 #include <ratio>
 #include <utility>
 
@@ -233,8 +232,7 @@ bool StartScene::takeSession(JSON::Value reply) {
     if (!GameSession::open(reply)) return false;
     if (!regainedUUID_.empty()) PersonalDatabase::getInstance()->setUUID(regainedUUID_);
     awaitsSession = false;
-    ZQCommonData::getInstance()->raiseTutorialStep(
-        std::atoi(JSON::getString(reply, "tutorial_status").c_str()));
+    ZQCommonData::getInstance()->raiseTutorialStep(GameSession::tutorialStatusOf(reply));
     startPaymentServer();
     if (ZQUtility::isJetLaggedDevice(JSON::getInteger(reply, "unix_time")))
         warnOfJetLag();

@@ -2,7 +2,6 @@
 // scripted battle needs is fetched. A device that is registered already only fetches. Who has a game beyond
 // the tutorial goes home to it.
 #include <array>
-#include <cstdlib>
 
 #include "app/guide/zq_tutorial_layer.h"
 #include "app/requests/http_jsonloader_delegate.h"
@@ -188,8 +187,7 @@ class ZQTutorialScene : public ZQBaseScene<ZQTutorialScene>, public HttpJsonload
 
     // The account may have a game that is played on another phone. The boot brings the player home to it.
     void takeSession(JSON::Value reply) {
-        if (std::atoi(JSON::getString(reply, "tutorial_status").c_str()) >=
-            ZQCommonData::kTutorialNicknameSet)
+        if (GameSession::tutorialStatusOf(reply) >= ZQCommonData::kTutorialNicknameSet)
             return replaceScene<StartScene>();
         GameSession::open(reply);  // without one, the server refuses the next request
         httpSupporterForTutorial();
