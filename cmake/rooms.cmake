@@ -237,6 +237,7 @@ endfunction()
 # The target "content": the game's archives in assets/, the server's downloads/, downloads_th/ and server_data/ (programs/pack/README.md).
 function(content)
   house_pack_code(picture "${package_rsvg_librsvg-2.0_VERSION}" programs/pack/picture.cpp)
+  house_pack_code(palette "${package_imagequant_VERSION}" programs/pack/palette.cpp)
   house_pack_code(animation "" programs/pack/animation*)
   house_pack_code(sound "${package_vorbis_vorbisenc_VERSION}" programs/pack/sound*)
   house_pack_code(archive "" programs/pack/archive.cpp src/framework/core/container/nty_writer.cpp

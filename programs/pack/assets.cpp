@@ -8,6 +8,7 @@
 #include "pack/dictionary.h"
 #include "pack/files.h"
 #include "pack/lettering.h"
+#include "pack/palette.h"
 #include "pack/picture.h"
 #include "pack/sound.h"
 #include "pack/table.h"
@@ -21,6 +22,9 @@ namespace {
 // Digests of pack's own sources for each kind of asset, which the build works out.
 constexpr std::string_view kPictureCode =
 #include "pack/picture.digest"
+    ;
+constexpr std::string_view kPaletteCode =
+#include "pack/palette.digest"
     ;
 constexpr std::string_view kAnimationCode =
 #include "pack/animation.digest"
@@ -45,12 +49,15 @@ auto locating(const Expansion& text, const Work& work) try {
 }
 
 // Most pictures lie in the cache. So the text is not kept for its drawing, but worked out once more.
-Recipe pictureRecipe(const Expand& expand, Size size, bool isJpeg) {
-    std::string key = Digest().add(kPictureCode).add(isJpeg ? "jpeg" : "png").add(expand().text).finish();
-    return {std::move(key), [expand, size, isJpeg] {
+Recipe pictureRecipe(const Expand& expand, Size size, bool isJpeg, bool hasPalette) {
+    Digest key;
+    key.add(kPictureCode).add(isJpeg ? "jpeg" : "png").add(expand().text);
+    if (hasPalette) key.add(kPaletteCode);
+    return {key.finish(), [expand, size, isJpeg, hasPalette] {
                 const Expansion svg = expand();
                 const Surface picture = locating(svg, [&] { return draw(svg.text, size); });
-                return isJpeg ? toJpeg(picture.get()) : toPng(picture.get());
+                if (isJpeg) return toJpeg(picture.get());
+                return hasPalette ? toPalettePng(picture.get()) : toPng(picture.get());
             }};
 }
 
@@ -119,7 +126,7 @@ private:
         } catch (const Mistake& mistake) {
             throw Mistake(path_.string() + (mistake.what()[0] == ':' ? "" : ": ") + mistake.what());
         }
-        add(path_.stem().string() + ".png", size, [svg] { return svg; });
+        add(path_.stem().string() + ".png", size, scope_, [svg] { return svg; });
     }
 
     void readLoneTemplate(const std::string& assetEnding) {
@@ -168,7 +175,7 @@ private:
 
     void addDrawn(const std::string& name, std::optional<Size> size, const Template& drawing, Scope scope) {
         scope.pictureSizes = &workshop_.pictureSizes;
-        add(name, size, [&drawings = workshop_.drawings, &drawing, name, size, scope] {
+        add(name, size, scope, [&drawings = workshop_.drawings, &drawing, name, size, scope] {
             Scope own = scope;
             Expansion out;
             if (size) out.append(openSvg(*size));
@@ -210,17 +217,20 @@ private:
                                " yoffset=0 xadvance=" + toText(advance) + " page=0");
         }
         svg.append("</svg>");
-        add(pageName, page, [svg] { return svg; });
-        add(name, std::nullopt, [description] { return description; });
+        add(pageName, page, scope, [svg] { return svg; });
+        add(name, std::nullopt, scope, [description] { return description; });
     }
 
-    void add(const std::string& name, std::optional<Size> size, const Expand& expand) {
-        assets_.push_back({name, path_, size, expand, [&sizes = workshop_.pictureSizes, name, size, expand] {
-                               if (size) return pictureRecipe(expand, *size, name.ends_with(".jpg"));
-                               if (name.ends_with(".ssba")) return animationRecipe(expand(), sizes);
-                               if (name.ends_with(".ogg")) return soundRecipe(expand());
-                               return Recipe::of(expand().text);
-                           }});
+    void add(const std::string& name, std::optional<Size> size, const Scope& scope, const Expand& expand) {
+        const std::string* const said = scope.find("palette");
+        const bool isJpeg = name.ends_with(".jpg"), hasPalette = !isJpeg && said && Value(*said).isTrue();
+        const auto prepare = [&sizes = workshop_.pictureSizes, name, size, expand, isJpeg, hasPalette] {
+            if (size) return pictureRecipe(expand, *size, isJpeg, hasPalette);
+            if (name.ends_with(".ssba")) return animationRecipe(expand(), sizes);
+            if (name.ends_with(".ogg")) return soundRecipe(expand());
+            return Recipe::of(expand().text);
+        };
+        assets_.push_back({name, path_, size, expand, prepare});
     }
 
     void addJson(const std::string& name, const std::string& json) {

@@ -1,0 +1,39 @@
+#include "engine/draw/image.h"
+#include "programs/pack/sources.h"
+
+namespace {
+
+// Two pictures, each in full colour and with a palette.
+constexpr const char* kPictures = R"(
+{kind=soft,rich}_full.png     200x200  {kind}
+{kind=soft,rich}_palette.png  200x200  {kind}  palette=yes
+
+@define soft
+<radialGradient id='glow'><stop offset='0.5' stop-color='#fc8'/><stop offset='1' stop-color='#a40' stop-opacity='0'/>
+</radialGradient><circle cx='100' cy='100' r='90' fill='url(#glow)'/><circle cx='100' cy='100' r='30' fill='#246'/>
+@end
+@define rich
+<filter id='noise'><feTurbulence baseFrequency='0.1'/></filter><rect width='200' height='200' filter='url(#noise)'/>
+@end
+)";
+
+engine::Image decode(const std::string& png) {
+    return engine::Image::decode({png.begin(), png.end()}).value();
+}
+
+}  // namespace
+
+// The drawings are the same, so a cache that knew nothing of palettes would take one file for the other.
+TEST(Palette, APictureIsSmallerWhereTheEyeMissesNothing) {
+    const Sources sources({{"pictures.family", kPictures}}, Sources::Layout::kFlat);
+    const std::string full = sources.make("soft_full.png"), small = sources.make("soft_palette.png");
+    EXPECT_LT(small.size(), full.size() / 2);
+    const engine::Image before = decode(full), after = decode(small);
+    ASSERT_EQ(after.pixels.size(), before.pixels.size());
+    int farthest = 0;
+    for (std::size_t i = 0; i < before.pixels.size(); ++i)
+        farthest = std::max(farthest, std::abs(before.pixels[i] - after.pixels[i]));
+    EXPECT_LT(farthest, 16) << "of 255, in its soft edge too";
+
+    EXPECT_EQ(sources.make("rich_palette.png"), sources.make("rich_full.png")) << "256 colours are too few";
+}
