@@ -122,6 +122,7 @@ TEST_P(BuildupWalk, TheUnitGainsWhatThePanelHasShown) {
     player.savePicture("fusion");
     player.pass(2.2f);
     player.savePicture("verdict");
+    EXPECT_NE(jingle(), "");
     player.waitFor(picture("unit_enhance_result_0001.png"));
     player.waitFor("(+1)");
     player.waitFor("(+462)");
@@ -225,11 +226,10 @@ TEST_F(BuildupScene, TheEffectEndsOnceWheneverTheTapsCome) {
     press(player, kOk, kButtonsRest);
     player.savePicture("highest level");
     fuse();
-    player.waitFor(ofClass("UnitBuildupResult"));
-    for (int tap = 0; tap < 3; ++tap) {
-        player.tap(kAnywhere);
-        look(player, "step");
-    }
+    player.waitFor(picture("unit_enhance_result_0001.png"));
+    for (int tap = 0; tap < 2; ++tap) player.tap(kAnywhere);
+    EXPECT_EQ(jingle(), "jin13.ogg") << "the fusion's has to make room for the ability's";
+    look(player, "ability");
     // Two fingers that lift in one frame.
     for (const int finger : {0, 1}) player.fingerDown(kAnywhere, finger);
     for (const int finger : {0, 1}) player.fingerUp(kAnywhere, finger);

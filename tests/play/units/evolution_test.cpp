@@ -128,8 +128,10 @@ TEST_P(EvolutionWalk, ItemsUniteAndAUnitEvolves) {
     EXPECT_FALSE(player.sees(uiText(player, 1025)));
     player.waitFor(translated(player, "Keeper of the Wick") + " " + translated(player, "Kiri"));
     look(player, "evolved");
+    EXPECT_NE(jingle(), "");
     player.tap(kAnywhere);
     player.pass(0.7f);
+    EXPECT_EQ(jingle(), "");
     player.savePicture("detail");
     EXPECT_TRUE(player.sees(ofClass("UnitDetailLayer")));
     back();

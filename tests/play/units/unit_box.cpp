@@ -1,5 +1,7 @@
 #include "play/units/unit_box.h"
 
+#include "app/sound/sound_manager.h"
+#include "app/sound/sound_media.h"
 #include "app/widgets/descendants.h"
 #include "client/base/format_text.h"
 #include "scenes/unit/table/unit_table_layer.h"
@@ -88,6 +90,13 @@ void UnitBox::sortBy(const std::string& button) {
     press(player, "cmn_btn_sortchange.png");
     player.savePicture("orders");
     press(player, button);
+}
+
+std::string UnitBox::jingle() {
+    return player.inside([] {
+        const SoundMedia* const jingle = SoundManager::getSound(SoundManager::kJinglePort);
+        return jingle->isStreamPlaying() ? jingle->getFileName() : "";
+    });
 }
 
 }  // namespace unit_box

@@ -51,6 +51,8 @@ struct UnitBox : AtHome {
     void tapUnit(Id id, int copy = 0);
     void holdUnit(Id id);
     void sortBy(const std::string& button);
+    // The one that sounds; empty when none does.
+    std::string jingle();
 };
 
 }  // namespace unit_box

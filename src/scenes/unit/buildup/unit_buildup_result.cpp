@@ -232,5 +232,6 @@ void UnitBuildupResult::addAbilityAnimation() {
         addNumber(row, std::to_string(after_.support_skill_level), screen::kOrange, {.at = kLevelAfter});
     }
     row->runAction(ScaleTo::create(kPopSeconds, 1));
+    SoundManager::stopJIN();  // the fusion's may not be over, and two never sound at once
     SoundManager::playJIN("jin13.ogg");
 }
