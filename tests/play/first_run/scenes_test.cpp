@@ -57,7 +57,10 @@ TEST_P(FirstScenes, TheStoryIsToldAndTheInstallationReported) {
     Newcomer newcomer(GetParam());
     auto& [server, player] = newcomer;
     comeInAsGuest(player);
-    player.pass(1);
+    player.pass(0.8f);
+    player.loudness();
+    player.pass(0.4f);
+    EXPECT_GT(player.loudness(), 0.1f) << "he crashes";
     player.tap(kAside);  // too early: he is still falling
     hearTheStory(player);
     ASSERT_EQ(server.requests(kInstallations).size(), 1u);
