@@ -13,6 +13,8 @@ public:
     // While a boss's bar gives way to the next, counts wait; `finalizeLater` then settles the last of them.
     void mSetCount(int value, bool finalizeLater);
     void mFinalize();
+    // The party's numbers hang beside the gauge from now on, in front of what lies over the bar.
+    void raiseNumbers(int z);
 
     int mMax = 0;  // shows with the next count
 
@@ -45,7 +47,7 @@ private:
     bool mIsBoss = false;
     bool mIsEffectRunning = false, mIsFinalizePending = false;
 
-    // Its children; only the bar is never null.
+    // Its children, unless the numbers are raised; only the bar is never null.
     engine::Sprite *mBar = nullptr, *mUnderBar = nullptr, *mChangeBar = nullptr;
     engine::Node* numbers_ = nullptr;
 };
