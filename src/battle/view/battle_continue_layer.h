@@ -19,7 +19,7 @@ public:
     static BattleContinueLayer* create(int amount, BattleViewContext* context,
                                        BattleContinueLayerEventListener* listener);
 
-    // The card with a tip, beside the offer.
+    // The card with a tip, beside the offer, which comes up now and takes no tap that was under way.
     void addAnimTipsLayer();
     // From wherever back to the offer, with a new tip.
     void requestPushBackkey() { callbackGiveupCancel(nullptr); }

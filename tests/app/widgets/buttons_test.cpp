@@ -192,6 +192,26 @@ TEST_F(Buttons, CirclesTellTapsAndLongTouches) {
     EXPECT_EQ(owner.take(), "0");
 }
 
+TEST_F(Buttons, AShieldTakesTapsUntilTheFingerRestsOrForTwoSeconds) {
+    const struct {
+        double every, down;  // seconds
+        double heard;        // the first tap that comes through
+    } players[] = {{0.2, 0.1, 2}, {0.55, 0.15, 2.2}, {0.75, 0.15, 0.75}};
+    screen::add(root, TouchCollisionLayer::create(&owner))->addCollisionCircle(kFirst, 50);
+    for (const auto& player : players) {
+        TapShield::cover(root);
+        double now = 0;
+        for (; now < 5; now += player.every) {
+            press(kFirst);
+            pass(player.down);
+            lift(kFirst);
+            if (!owner.take().empty()) break;
+            pass(player.every - player.down);
+        }
+        EXPECT_NEAR(now, player.heard, 0.21) << player.every;
+    }
+}
+
 TEST_F(Buttons, ADesignSheetMeasuresDoubledAndFromTheTop) {
     const Point expected[] = {{70, 458}, {70, 478}, {70, 478}, {30, 478}, {50, 468},
                               {50, 468}, {50, 468}, {50, 468}, {50, 468}};

@@ -183,11 +183,18 @@ TEST_P(Hud, TheOfferToContinueLeadsByTheGemsToRetryOrShop) {
                 EXPECT_FALSE(view().addContinueLayer(layer));
             },
             gems);
+        const Point place = player.find(picture("battle_btn_continue.png")).place;
+        const auto tapOn = [&] {
+            for (int tap = 0; tap < 6; ++tap) player.tap(place), player.pass(0.2f);
+        };
         press(player, "battle_btn_giveup.png", kMenuMoves);
-        press(player, kNo, kMenuMoves);
-        player.pass(0.5f);
+        press(player, kNo, 0);
+        player.waitFor(picture("battle_btn_continue.png"));
+        tapOn();
         look(player, "offer", 0);
-        press(player, "battle_btn_continue.png", kMenuMoves);
+        press(player, "battle_btn_continue.png", 0);
+        player.waitFor(picture(kYes));
+        tapOn();
         look(player, expected, 0);
         press(player, kYes, kMenuMoves);
         EXPECT_EQ(player.inside([] { return std::exchange(listener.heard, ""); }), expected);
