@@ -5,6 +5,7 @@
 #include "app/chrome/quest_sub_title_bar.h"
 #include "app/loading/night_view.h"
 #include "app/widgets/descendants.h"
+#include "app/widgets/touch_layers.h"
 #include "app/widgets/ui_animation.h"
 #include "battle/results/result_friend_layer.h"
 #include "battle/results/result_looks.h"
@@ -175,6 +176,7 @@ void BattleResultLayer::slideInPage() {
     removeChildByTag(kFirstClearTag);
     screen::add(this, ColorLayer::create(), {.z = kShadeZ})->runAction(FadeTo::create(kShadeTime, kShade));
     addChild(mCurrentPage.get(), mPageZ);
+    TapShield::cover(mCurrentPage.get());  // its buttons come in under the finger that has asked for it
     UIAnimation::slidIn(mCurrentPage.get(), screen::call([this] { currentLayerStop(); }));
 }
 
