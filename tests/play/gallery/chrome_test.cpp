@@ -13,6 +13,7 @@
 #include "client/data/cache_update_manager.h"
 #include "client/data/dashboard_info_manager.h"
 #include "client/data/quib_date_line_data.h"
+#include "client/data/user_master_data.h"
 #include "engine/text/text_layout.h"
 #include "framework/core/util/time_helper.h"
 #include "play/gallery/gallery.h"
@@ -111,7 +112,8 @@ TEST_P(Gallery, HeaderFooterAndBar) {
         rich.country = "vn";
         rich.stamina = rich.max_stamina = 128;
         rich.additional_stamina = 60;
-        rich.current_money = rich.kpoint = 2'000'000'000;
+        rich.current_money = rich.kpoint = rich.exp = 2'000'000'000;
+        rich.level = UserMasterData::getMaxUserRank();
         header()->setData(rich);
         header()->showTitleBar(HeaderView::kShop);
         auto* const bar = onWall<BottomNavibarLayer>();
@@ -127,6 +129,7 @@ TEST_P(Gallery, HeaderFooterAndBar) {
     player.fingerDown({200, 540});
     look("next_rank", 0.1f);
     EXPECT_TRUE(player.sees(picture("myp_frame_nextlv_v_1_3_0.png")));
+    EXPECT_TRUE(player.sees("0")) << "nothing is missing at the highest rank";
     player.fingerUp({200, 540});
     player.frame();
     EXPECT_FALSE(player.sees(picture("myp_frame_nextlv_v_1_3_0.png")));

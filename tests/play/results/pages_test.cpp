@@ -333,8 +333,17 @@ TEST_F(ResultPages, WhateverIsMissingATappingPlayerReachesTheEnd) {
         company.mQuest.mMatchingUserCount = company.mQuest.mMatchingPoint = 0;
         EXPECT_EQ(readFriendPage(), "") << "nothing to show";
 
-        HeaderControler::m_view->setUserRank(UserMasterData::getMaxUserRank());
-        EXPECT_EQ(read(plain).pages.size(), 5u) << "at the highest rank";
+        // No rank follows the highest, though a total goes on growing.
+        const int highest = UserMasterData::getMaxUserRank();
+        const int start = UserMasterData::getNextUserRankExp(highest - 1);
+        const int half = UserMasterData::getNextUserRankExpRelative(highest) / 2;
+        for (const auto& [rank, exp, gauge] : {std::tuple(highest - 1, start - 1, "gauge 7|"),
+                                               {highest, start + half - plain.mExp, "gauge 100|"},
+                                               {highest, start + 9 * half, "gauge 200|"}}) {
+            HeaderControler::m_view->setUserRank(rank);
+            HeaderControler::m_view->setCurrentExp(exp);
+            EXPECT_THAT(read(plain).shown.at("player"), HasSubstr(gauge)) << exp;
+        }
         UserMasterData::setInitializeFlag(false);
         EXPECT_THAT(read(plain).shown.at("player"), HasSubstr("+600")) << "without the ranks";
         UserMasterData::initialize();
