@@ -13,7 +13,7 @@ constexpr const char* kPath = "/api/v1/user_cards/*/compositions";
 constexpr int kKiri = 100001, kStrangerCard = 100102, kLotusDumpling = 900002;
 constexpr Id kBase = 500, kKin = 501, kStack = 502, kLoved = 503, kMember = 504, kStranger = 505,
              kMaster = 506;
-constexpr engine::Point kFirstMaterial{38, 230}, kMainUnit{70, 385};
+constexpr engine::Point kMainUnit{70, 385};
 
 struct Buildup : UnitBox {
     explicit Buildup(const std::string& language = "en")

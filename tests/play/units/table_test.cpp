@@ -171,6 +171,56 @@ TEST(UnitTable, InAnyOrderPicksKeepTheirNumbersAndKeptUnitsTakeNone) {
     EXPECT_THAT(sold, testing::UnorderedElementsAreArray(picks));
 }
 
+TEST(UnitTable, WhoSellsOrFeedsManyGoesOnWhereHeWas) {
+    UnitBox box(manyUnits(300));
+    Player& player = box.player;
+    skipAdvice(player);
+    const auto inReach = [&] {
+        std::vector<Cell> cells = box.cells();
+        std::erase_if(cells,
+                      [](const Cell& cell) { return cell.gray || cell.place.y < 240 || cell.place.y > 400; });
+        std::ranges::sort(cells, std::greater(), [](const Cell& cell) { return cell.place.y; });
+        return cells;
+    };
+    const auto expectInPlace = [&](const Cell& cell) {
+        EXPECT_NEAR(box.cellOf(cell.id, cell.copy).place.y, cell.place.y, 1);
+    };
+    const auto sell = [&](const std::vector<Cell>& cells) {
+        for (const Cell& cell : cells) box.tapUnit(cell.id, cell.copy);
+        press(player, "cmn_btn_sell.png");
+        press(player, kYes);
+        answer(player, kClose);
+    };
+
+    box.open<UnitSellScene>();
+    scrollTo(player, 0.5f);
+    const std::vector<Cell> shown = inReach();
+    sell({shown.end() - 3, shown.end()});
+    expectInPlace(shown.front());
+    scrollTo(player, 0);
+    sell(inReach());
+    EXPECT_EQ(player.inside([] { return table()->getScrollY(); }), 0) << "it is shorter now";
+
+    box.open<UnitBuildupScene>();
+    scrollTo(player, 0.4f);
+    const Cell base = inReach().front();
+    box.tapUnit(base.id);
+    player.pass(0.7f);
+    press(player, "cmn_btn_choice.png");
+    const auto chooseMaterials = [&] { player.tap(kFirstMaterial), player.pass(kButtonsRest); };
+    chooseMaterials();
+    scrollTo(player, 0.3f);
+    const Cell material = inReach().front();
+    press(player, kOk, kButtonsRest);
+    chooseMaterials();
+    expectInPlace(material);
+    player.back();
+    player.pass(kButtonsRest);
+    player.back();
+    player.pass(kButtonsRest);
+    expectInPlace(base);
+}
+
 // Its first row is in sight, its last is not: a copy that shows again must not take a second number.
 TEST(UnitTable, AStackGetsAllItsNumbersBackAfterASort) {
     std::vector<Unit> units;

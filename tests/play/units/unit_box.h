@@ -14,6 +14,7 @@ using Json = LocalServer::Json;
 using Id = std::int64_t;
 
 inline constexpr int kCommonCard = 100101, kRareCard = 100012, kDumpling = 900001;
+inline constexpr engine::Point kFirstMaterial{38, 230};  // on the build-up's panel
 
 struct Unit {
     Id id = 0;

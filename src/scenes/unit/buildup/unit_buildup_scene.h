@@ -2,6 +2,8 @@
 // gain, and has the server fuse them. Its sources: the phases, the choice of materials, and the requests.
 #pragma once
 
+#include <map>
+
 #include "app/chrome/screen_frame.h"
 #include "app/guide/first_visit_advice.h"
 #include "app/units/skills/skill_requests.h"
@@ -95,6 +97,7 @@ private:
     UserCardInfo mainUnit_;
     UnitBuildupLayer::Materials materials_;
     UnitSelectManager marks_{rules::kMostBuildUpMaterials};
+    std::map<Phase, float> places_;  // where each choice's table stood: who feeds many goes on there
     // Children; all but the bar are null in the phases that lack them.
     BottomNavibarLayer* bar_ = nullptr;
     UnitTableLayer* table_ = nullptr;

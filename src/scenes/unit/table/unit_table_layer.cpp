@@ -289,3 +289,11 @@ float UnitTableLayer::getScrollY() const {
 void UnitTableLayer::setScrollY(float fraction) {
     if (list_) list_->getScrollView()->setScrollPerY(fraction);
 }
+
+float UnitTableLayer::getPlace() const {
+    return list_ ? list_->getPlace() : 0;
+}
+
+void UnitTableLayer::setPlace(float place) {
+    if (list_) list_->setPlace(place);
+}

@@ -126,6 +126,9 @@ public:
     bool isSliding() const;
     float getScrollY() const;
     void setScrollY(float fraction);
+    // In points from the top: a table in another's place takes that one's.
+    float getPlace() const;
+    void setPlace(float place);
 
     void update(float seconds) override { m_elapsedTime += seconds; }
     void enter() override;
