@@ -136,6 +136,7 @@ TEST_P(Accounts, AGameMovesToAnotherPhone) {
 
     fillIn(taker, {account.userCode, "wrong"});
     press(taker, "cmn_btn_submit.png");
+    EXPECT_FALSE(taker.sees(uiText(taker, 272))) << "one stands there now";
     confirm(taker, 88);
     fillIn(taker, {account.userCode, password});
     server.inject({.path = kTakeover, .status = 400, .body = R"({"errors": {"code": 1}})"});

@@ -47,5 +47,6 @@ void AccountForm::localCancelCallback(Object*, ControlEvent) {
 }
 
 void AccountForm::localSubmitCallback(Object*, ControlEvent) {
+    showErrorMessage("");  // what it complained of may be mended
     if (delegate) delegate->submitCallback();
 }

@@ -29,7 +29,7 @@ engine::Point fromMiddle(float x, float y);
 
 class AccountForm : public engine::Layer {
 public:
-    // In place of the one before.
+    // In place of the one before, until the form is submitted again.
     void showErrorMessage(const std::string& text);
 
     AccountUtilityDelegate* delegate = nullptr;  // not owned

@@ -78,7 +78,6 @@ void PlmAccountLayer::httpAutoRetryCallbackUpdate(HttpConnector* connector) {
 
 bool PlmAccountLayer::httpErrorCallback(HttpConnector*) {
     enterState(State::kInput);
-    form_->showErrorMessage("");
     tellPlayer(this, say(kConnectionError));
     return true;
 }
