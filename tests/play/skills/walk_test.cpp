@@ -200,11 +200,13 @@ void SkillsAndDecks::theBoxScrollsCutsItsQuestionAndReloadsAfterAFailedSeal() {
     server.sql("DELETE FROM skills WHERE id = ?", {kFree.id});
     openScene<SkillListScene>(player);
     expectCount(30);
-    for (const float way : {300.f, -300.f}) {
+    const auto scroll = [&](float way) {
         for (int drags = 0; drags < 7; ++drags) player.drag({100, 290 - way / 2}, {100, 290 + way / 2}, 0.1f);
         player.pass(0.5f);
         EXPECT_TRUE(player.sees(way > 0 ? kBound.name : kOwn.name));
-    }
+    };
+    scroll(300);
+    scroll(-300);
 
     pressBeside({kFree.id, kFree.kind, longName.c_str()}, kSeal);
     const std::string question = player.find(part("Is it ok")).text;
@@ -213,6 +215,12 @@ void SkillsAndDecks::theBoxScrollsCutsItsQuestionAndReloadsAfterAFailedSeal() {
     press(player, kYes);
     confirm(player, 141);
     expectCount(29);
+
+    scroll(300);
+    press(player, kSeal);
+    press(player, kYes);
+    expectCount(28);
+    EXPECT_TRUE(player.sees(kBound.name)) << "who seals many goes on where he was";
 }
 
 void SkillsAndDecks::aHeartAndTheGrayOutlastASort() {
