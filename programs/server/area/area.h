@@ -25,6 +25,9 @@ Json meshAt(World& world, const Field& latitude, const Field& longitude);
 // Refuses (-1, -1), which the map sends for "nowhere", as out of range.
 atlas::Mesh locate(const Field& latitude, const Field& longitude);
 
+// What the player wins from now on counts in this mesh; for null, nowhere.
+void goTo(World& world, Id player, const Json& mesh);
+
 // {id, name} for a row of `players`; null when he has no home mesh.
 Json baseMeshOf(World& world, const Json& player);
 

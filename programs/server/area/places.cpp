@@ -33,7 +33,7 @@ atlas::Mesh meshOnEarth(const Field& latitude, const Field& longitude) {
 Json takePosition(Call& call) {
     const bool isNowhere = call.body["lat"].text() == "-1" && call.body["lon"].text() == "-1";
     const Json mesh = isNowhere ? Json() : meshOf(call.world, locate(call["lat"], call["lon"]));
-    call.db.run("UPDATE players SET mesh_id = ? WHERE id = ?", {mesh["id"], call.player});
+    goTo(call.world, call.player, mesh);
     return {{"mesh", isNowhere ? Json{{"id", 0}, {"name", ""}} : mesh}};
 }
 
@@ -92,6 +92,10 @@ atlas::Mesh locate(const Field& latitude, const Field& longitude) {
     if (latitude.real(-90, 90) == -1 && longitude.real(-180, 180) == -1)
         throw Refusal::of(kOutOfRange, "Your current location is out of range.");
     return meshOnEarth(latitude, longitude);
+}
+
+void goTo(World& world, Id player, const Json& mesh) {
+    world.db.run("UPDATE players SET mesh_id = ? WHERE id = ?", {mesh["id"], player});
 }
 
 const std::vector<Route> kPlaceRoutes{

@@ -1,5 +1,5 @@
-// Where the player last said that he is, and what the server has told of the land around him. The quest
-// menu and the area map fill it in. GL thread only.
+// Where the player was when a request last needed to know, and what the server has told of the land around
+// him. GL thread only.
 #pragma once
 
 #include <vector>

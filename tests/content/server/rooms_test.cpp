@@ -340,6 +340,21 @@ TEST_F(Rooms, AVictoryPaysEachWhoStayedOnce) {
         "202");
 }
 
+TEST_F(Rooms, AHostWinsWhereHeHasOpenedHisRoom) {
+    const auto go = [&](const Player& player, double latitude, double longitude) {
+        return server.ask(player, "PUT", "/api/v1/location", {{"lat", latitude}, {"lon", longitude}})
+            .json["mesh"]["name"];
+    };
+    const Json past = go(alda, 13.75, 100.5), here = go(bero, 18.5, 99.25);
+    ASSERT_NE(past, here);
+    open(alda, {{"location", "18.5,99.25"}});
+    join(bero);
+    begin();
+    ask(alda, "POST", battle + "/finish", report({&alda, &bero}));
+    for (const Player* const winner : {&alda, &bero})
+        EXPECT_EQ(ask(*winner, "POST", battle + "/success")["result"]["quest"]["location_name"], here);
+}
+
 TEST_F(Rooms, AQuestThatAnUpdateTookOutMeanwhileIsClearedByItsHostAlone) {
     open(alda);
     join(bero);

@@ -104,10 +104,18 @@ TEST(QuestMenu, AnInvitationIsDeclinedAcceptedOrHasEnded) {
     answer(player, kNo);
     player.waitUntilGone(picture(kInvitationBadge));
 
-    invite(road, 2000102);
-    answer(player, kYes);
-    player.waitForScene("QuestDeckSelectScene");
-    EXPECT_TRUE(player.inside([] { return questChoice().inviteType == InviteType::ByMessage; }));
+    player.setPosition(18.5, 99.25);
+    for (const int status : {400, 200}) {
+        if (status != 200) server.fail("/api/v1/location", status);
+        invite(road, 2000102);
+        answer(player, kYes);
+        player.waitForScene("QuestDeckSelectScene");
+        EXPECT_TRUE(player.inside([] { return questChoice().inviteType == InviteType::ByMessage; }));
+        const auto told = server.requests("/api/v1/location");
+        EXPECT_EQ(told.back().json, (server::Json{{"lat", 18.5}, {"lon", 99.25}}))
+            << "what he wins counts there";
+        EXPECT_EQ(told.back().status, status);
+    }
 
     openQuestMenu(player);
     server.fail("/api/v1/multi/rooms/r-1", 404);

@@ -206,7 +206,10 @@ class QuestSelectScene : public ZQBaseScene<QuestSelectScene>,
         closeLoadingLayer();
         if (failed->identifier == kLocation) {
             CacheUpdateManager::getInstance()->geoLocation.raise();
-            tellPlayer(this, say(kLocationFailed), doorOf<MyPageScene>);
+            if (isInvited())  // that room takes him wherever he is
+                leaveMenu();
+            else
+                tellPlayer(this, say(kLocationFailed), doorOf<MyPageScene>);
         } else if (failed->identifier == kInvitation && !failed->isAutoRetryError()) {
             dropInvitation();
             tellPlayer(this, say(kRecruitmentOfRoom, kHasEnded));
@@ -240,7 +243,11 @@ class QuestSelectScene : public ZQBaseScene<QuestSelectScene>,
         if (button != CommonPopupLayer::kYesButtonTag || ZQSchemeManager::getInstance()->getRoomId().empty())
             return menu_->reopen();
         questChoice().inviteType = InviteType::ByMessage;
-        leaveMenu();
+        startGeoLocation();
+    }
+
+    static bool isInvited() {
+        return questChoice().playType == PlayType::Guest && questChoice().inviteType == InviteType::ByMessage;
     }
 
     void dropInvitation() {
