@@ -13,6 +13,7 @@ constexpr std::string_view kTables = R"(
         name         TEXT NOT NULL,
         default_name TEXT NOT NULL,
         holder_id    INTEGER,              -- the home mesh of those who hold it
+        guild_number INTEGER,              -- of the guild at home here, from 0; none until a map shows it
         UNIQUE (grid_row, grid_column));
     CREATE INDEX meshes_of_holder ON meshes (holder_id);
 

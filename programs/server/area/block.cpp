@@ -1,6 +1,7 @@
 // The map that a player sees: the meshes around him, who holds them, and how he stands in each.
 #include <algorithm>
 #include <map>
+#include <set>
 
 #include "server/area/area.h"
 
@@ -17,39 +18,56 @@ int feverOf(const Json& homes) {
         kFeverFrom, [&](int percent) { return second > 0 && second * 100 >= first * percent; }));
 }
 
-// The colours of one map, by the game's numbers. The viewer's home is gold; every other keeps its own unless
-// that is taken.
-class Colors {
-public:
-    explicit Colors(Id home) : given_{{home, kGold}} {}
+// Each is numbered when a map first shows it.
+std::int64_t numberOfGuild(World& world, Id home) {
+    world.db.run(
+        "UPDATE meshes SET guild_number = (SELECT count(guild_number) FROM meshes)"
+        " WHERE id = ? AND guild_number IS NULL",
+        {home});
+    return world.db.value("SELECT guild_number FROM meshes WHERE id = ?", {home}).integer();
+}
 
-    int of(Id holder) {
-        if (const auto known = given_.find(holder); known != given_.end()) return known->second;
-        if (free_.empty()) free_.assign(kBright.begin(), kBright.end());
-        auto color = std::ranges::find(free_, kBright[std::size_t(holder) % kClearest]);
-        if (color == free_.end()) color = free_.begin();
-        given_[holder] = *color;
-        free_.erase(color);
-        return given_[holder];
+// By their home meshes, as the game numbers its colours. The viewer's own guild is gold. Every other has its
+// colour on all maps, unless one with a lower number is there and has the same.
+std::map<Id, int> colorsOf(World& world, const std::set<Id>& guilds, Id own) {
+    constexpr int kGold = 20;
+    constexpr std::array kBright{3, 4, 9, 2, 6, 8, 21};  // the clearest first
+    std::map<std::int64_t, Id> numbered;
+    for (const Id guild : guilds)
+        if (guild != own) numbered[numberOfGuild(world, guild)] = guild;
+
+    std::map<Id, int> colors{{own, kGold}};
+    std::vector<int> free;
+    for (const auto& [number, guild] : numbered) {
+        if (free.empty()) free.assign(kBright.begin(), kBright.end());
+        auto color = std::ranges::find(free, kBright[std::size_t(number) % kBright.size()]);
+        if (color == free.end()) color = free.begin();
+        colors[guild] = *color;
+        free.erase(color);
     }
+    return colors;
+}
 
-private:
-    static constexpr int kGold = 20;
-    static constexpr std::array kBright{3, 4, 9, 2, 6, 8, 21};
-    static constexpr std::size_t kClearest = 4;  // the first of them: red, blue, violet, green
+void paint(World& world, std::vector<Json::Array>& rows, Id own) {
+    const auto holderOf = [](const Json& cell) { return cell["occupied_mesh"]["id"].integer(); };
+    std::set<Id> holders;
+    for (const Json::Array& row : rows)
+        for (const Json& cell : row)
+            if (const Id holder = holderOf(cell)) holders.insert(holder);
 
-    std::map<Id, int> given_;
-    std::vector<int> free_;
-};
+    const std::map<Id, int> colors = colorsOf(world, holders, own);
+    for (Json::Array& row : rows)
+        for (Json& cell : row)
+            if (const Id holder = holderOf(cell))
+                cell.merge({{"occupied_mesh", {{"territory_color_id", colors.at(holder)}}}});
+}
 
-Json cellOf(World& world, const atlas::Mesh& mesh, const Json& player, Colors& colors) {
+Json cellOf(World& world, const atlas::Mesh& mesh, const Json& player) {
     meshOf(world, mesh);
     bringRivals(world, mesh.id());
     const Json homes = homesRankedIn(world, mesh.id(), periodOf(world.now()));
     const Standing standing = standingIn(world, mesh.id(), player);
 
-    Json holder = homes[0];
-    if (!holder.isNull()) holder.set("territory_color_id", colors.of(holder["id"].integer()));
     return world.db.row("SELECT id, name, default_name FROM meshes WHERE id = ?", {mesh.id()})
         .merge({{"mesh_code", mesh.code()},
                 {"enabled", true},
@@ -59,7 +77,7 @@ Json cellOf(World& world, const atlas::Mesh& mesh, const Json& player, Colors& c
                 {"base_mesh_rank_score", standing.homePoints},
                 {"user_member_rank", standing.rank},
                 {"user_member_rank_score", standing.bestScore}})
-        .set("occupied_mesh", holder);
+        .set("occupied_mesh", homes[0]);
 }
 
 // Of the meshes that a home holds, how many it held last week too, and how many not.
@@ -79,19 +97,19 @@ Json showBlock(Call& call) {
     Json current = meshOf(call.world, centre);
     bringRivals(call.world, centre.id());
 
-    Colors colors(home.integer());
-    Json::Array rows;
+    std::vector<Json::Array> rows;
     for (const auto& meshes : drawBlockAround(call.world, centre)) {
-        Json& row = rows.emplace_back();
+        Json::Array& row = rows.emplace_back();
         for (const std::optional<atlas::Mesh>& mesh : meshes)
-            row.add(mesh ? cellOf(call.world, *mesh, player, colors)
-                         : Json{{"enabled", false}, {"base", false}});
+            row.push_back(mesh ? cellOf(call.world, *mesh, player)
+                               : Json{{"enabled", false}, {"base", false}});
     }
+    paint(call.world, rows, home.integer());
     return {
         {"base_mesh_id", home.integer()},
         {"current_mesh", current.merge({{"base_lat", centre.latitude()}, {"base_lon", centre.longitude()}})},
         {"reward", conquestsOf(call.world, home)},
-        {"meshes", rows}};
+        {"meshes", Json::Array(rows.begin(), rows.end())}};
 }
 
 }  // namespace
