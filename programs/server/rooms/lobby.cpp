@@ -131,9 +131,10 @@ Json search(Call& call) {
     Json::Array rows;
     for (const Json& room : call.db.rows(R"(
              SELECT * FROM rooms
-             WHERE status = '' AND NOT friendly_only AND watchword IS ? AND host_id != ?
-               AND max(abs(latitude - ?), abs(longitude - ?)) <= ?
-             ORDER BY rowid DESC LIMIT ?)",
+             WHERE status = '' AND NOT friendly_only AND watchword IS ?1 AND host_id != ?2
+               AND abs(latitude - ?3) <= ?5
+               AND min(abs(longitude - ?4), 360 - abs(longitude - ?4)) <= ?5  -- also over the date line
+             ORDER BY rowid DESC LIMIT ?6)",
                                          {watchwordOf(call.query("watchword")), call.player,
                                           position.latitude, position.longitude, kNear, kMostRoomsListed}))
         if (const auto offer = quests::offerOf(call.world, call.player, room["quest_id"].integer()))
