@@ -41,6 +41,8 @@ public:
     News takeNews() { return std::exchange(news, {}); }
 
     std::string startJson;
+    int documentsHeard = 0;
+    bool takesDocuments = true;
     JoinStep joinStep = JoinStep::None;
     News news;
     std::map<std::uint32_t, std::size_t> marks;  // how often a cheer with this number was heard; 0 is news
@@ -54,7 +56,11 @@ public:
 
 private:
     std::string getStartJson() const override { return startJson; }
-    bool takeStartJson(const std::string& text) override { return startJson = text, true; }
+    bool takeStartJson(const std::string& text) override {
+        ++documentsHeard;
+        if (takesDocuments) startJson = text;
+        return takesDocuments;
+    }
     void setJoinStep(JoinStep step) override { joinStep = step; }
 
     ActionAnswer mReceiveAction(const bcd::ACTION_DATA& action, std::uint64_t senderId) override {

@@ -54,6 +54,13 @@ protected:
         for (Device& one : members) one.sync.bind(&one);
     }
 
+    // The broker has all that he has said, and he has all that it had for him before: it keeps the order.
+    void exchange(int id) {
+        await([&] { return !sync(id).isWaitingForBroker(); });
+        sync(id).publish(Record{bcd::FIN{}}, bcd::SYNC_DESTINATION::All, bcd::kAtOnce);
+        await([&] { return !sync(id).isWaitingForBroker(); });
+    }
+
     // Until all that was said so far has been heard, and so have the answers to it. The broker keeps the
     // order of a sender's messages, so a numbered cheer tells that what he sent before it has arrived.
     void settle(const std::vector<int>& ids = {1, 2, 3, 4}) {

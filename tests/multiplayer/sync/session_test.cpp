@@ -38,6 +38,22 @@ TEST_F(Session, GuestsKnockUntilTheyHaveTheStartDocument) {
     framesUntil([&] { return member(4).joinStep == JoinStep::Load; });
 }
 
+TEST_F(Session, TheStartDocumentGoesAgainOnlyWhenItMustBeLost) {
+    for (const int id : {1, 2}) enter(id);
+    member(2).takesDocuments = false;
+    const auto heardAfterKnock = [&](int pause) {
+        clock.pass(pause);
+        sync(2).mSendJoined(false);
+        for (const int id : {2, 1, 1, 2}) {
+            exchange(id);
+            sync(id).mProcessRecieveQueue();
+        }
+        return member(2).documentsHeard;
+    };
+    for (const int pause : {1, 600, 4300}) EXPECT_EQ(heardAfterKnock(pause), 1);
+    EXPECT_EQ(heardAfterKnock(600), 2);
+}
+
 TEST_F(Session, ActionsReachTheOthersAndWaitTheirTurn) {
     beginBattle();
     using enum SyncBattleListener::ActionAnswer;

@@ -143,11 +143,7 @@ TEST_F(Trouble, ADiscardWaitsForTheEndOfThePassAndForAScene) {
     Record cheer{WEEAH_MESSAGE{}};
     cheer.targetId = 3;
     sync(1).publish(cheer, SYNC_DESTINATION::Member, kAtOnce);
-    for (const int id : {1, 2, 3}) {  // each has what came before his own message's confirmation
-        await([&] { return !sync(1).isWaitingForBroker(); });
-        sync(id).publish(Record{FIN{}}, All, kAtOnce);
-        await([&] { return !sync(id).isWaitingForBroker(); });
-    }
+    for (const int id : {1, 2, 3}) exchange(id);
     awaitNews(3, {"cheer of 1", "connection lost"});
 
     EXPECT_FALSE(sync(2).isStopped());
