@@ -17,7 +17,8 @@ constexpr Seconds kLongestSilenceWhileWaiting = 10 * kMinute, kLongestBattle = 6
 // How the games pace their messages. Without a queue nothing is held back.
 constexpr int kQueueSize = 0;
 constexpr int kBatchInterval = 500, kAimInterval = 0;  // milliseconds
-constexpr Seconds kKeepAlive = 60, kTimeToAct = 60;
+constexpr Seconds kKeepAlive = 10;  // a dead line is noticed within twice that
+constexpr Seconds kTimeToAct = 60;
 
 // The same for the same purpose as long as the server runs, and stored nowhere.
 std::string secretFor(const std::string& purpose) {

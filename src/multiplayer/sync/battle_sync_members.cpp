@@ -114,11 +114,16 @@ int BattleSyncData::mGetRemainLostConnectionSec() const {
     return settings->room.app_action_wait_time - static_cast<int>(actionWaitStart->elapsed() / 1000);
 }
 
+// In a battle nobody is lost to a member who has no line himself, unless that lasts, nor before he has heard
+// what the others said meanwhile.
 bool BattleSyncData::mIsLostConnectionActionMember() const {
     constexpr double kTimeToCatchUp = 10'000;  // a lost line is tried every six seconds
     if (sessionState == SessionState::Resigned) return true;
     if (catchingUpStart && catchingUpStart->elapsed() < kTimeToCatchUp) return false;
-    return actionWaitStart && actionWaitStart->elapsed() > settings->room.app_action_wait_time_ms;
+    const bool isDeaf = battleScene && !isReady();
+    if (battleScene && !isDeaf && transport->line.timeSinceReady() < kTimeToCatchUp) return false;
+    const double patience = settings->room.app_action_wait_time_ms * (isDeaf ? kWaitsOfSilence : 1);
+    return actionWaitStart && actionWaitStart->elapsed() > patience;
 }
 
 void BattleSyncData::mAddLostConnectionMember(const std::string& userCode) {

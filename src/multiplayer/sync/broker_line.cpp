@@ -125,15 +125,22 @@ void BrokerLine::onMqttEventConnected(Connection* caller) {
 }
 
 void BrokerLine::onMqttEventDisconnect(Connection* caller) {
-    const std::lock_guard lock(mutex);
-    if (!stopped) caller->reconnect();
+    {
+        const std::lock_guard lock(mutex);
+        if (stopped) return;
+    }
+    caller->reconnect();  // tells of the loss, which takes the lock
 }
 
 // The loss of a connection that the service brings back is told as a change of state only.
 void BrokerLine::onMqttEventSystem(Connection*, Net::MQTT::tagMQTT_EVENT_ID id, unsigned, const void* data) {
-    if (id == Net::MQTT::MQTT_EVENT_STATE &&
-        reinterpret_cast<std::uintptr_t>(data) == Net::MQTT::MQTT_STATE_LOST)
-        sinceLost.restart();
+    if (id != Net::MQTT::MQTT_EVENT_STATE ||
+        reinterpret_cast<std::uintptr_t>(data) != Net::MQTT::MQTT_STATE_LOST)
+        return;
+    sinceLost.restart();
+    const std::lock_guard lock(mutex);
+    subscribed.clear();  // or the next connection would pass for ready as soon as it is made
+    changed.notify_all();
 }
 
 void BrokerLine::onMqttEventPublish(Connection*, int mid) {
@@ -152,6 +159,7 @@ void BrokerLine::onMqttEventSubscribe(Connection* caller, int mid, int, const in
     if (!state->subscribed) return listener.onSubscriptionRefused();
     const std::lock_guard lock(mutex);
     subscribed.insert(state->topic);
+    lastReady.restart();
 }
 
 void BrokerLine::onMqttEventUnsubscribe(Connection* caller, int mid) {

@@ -35,6 +35,8 @@ public:
     int open();
     // Connected, and all topics subscribed. Any thread.
     bool isReady() const;
+    // In ms since it became so for the last time; before the first, since it was made.
+    double timeSinceReady() const { return lastReady.elapsed(); }
     // For how long we had no line before the last connect, all breaks together, in ms.
     double timeWithoutLine() const;
 
@@ -66,6 +68,7 @@ private:
     Listener& listener;
     std::unique_ptr<Connection> connection;
     tamselBase::util::time_zipang sinceLost;  // or since the beginning
+    tamselBase::util::time_zipang lastReady;  // the same
 
     mutable std::mutex mutex;  // guards all below
     std::condition_variable changed;

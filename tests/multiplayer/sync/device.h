@@ -27,6 +27,7 @@ inline MultiSessionParams roomAt(const std::string& broker) {
     room.bcd_message_queue_size = room.bcd_message_pool_size = 0;
     room.bcd_publish_interval = 500;
     room.app_publish_interval = 0;
+    room.keep_alive = 10;
     return room;
 }
 

@@ -119,6 +119,33 @@ TEST_F(Trouble, TheHostDiscardsASilentGuestUnlessTheBattleIsOver) {
     EXPECT_THAT(member(3).news, IsEmpty());
 }
 
+TEST_F(Trouble, NobodyIsLostToAMemberWhoHasNoLineHimself) {
+    beginBattle();
+    for (const int id : {1, 4}) {
+        sync(id).startActionWait();
+        line(id).cut();
+        await([&] { return !sync(id).isReady(); });
+    }
+    const auto isLostAfter = [&](int seconds, int id) {
+        clock.pass(seconds * 1000);
+        return sync(id).mIsLostConnectionActionMember();
+    };
+    EXPECT_FALSE(isLostAfter(61, 4));
+    line(4).mend();
+    await([&] { return sync(4).isReady(); });
+    EXPECT_FALSE(isLostAfter(9, 4)) << "what was said meanwhile may be on its way";
+    EXPECT_TRUE(isLostAfter(2, 4));
+    EXPECT_FALSE(isLostAfter(47, 1));
+    EXPECT_TRUE(isLostAfter(2, 1)) << "his line does not come back";
+}
+
+TEST_F(Trouble, ALineThatComesAndGoesKeepsNobodyInTheLoader) {
+    sync(4).startActionWait();
+    clock.pass(61'000);
+    enter(4);
+    EXPECT_TRUE(sync(4).mIsLostConnectionActionMember());
+}
+
 // After a dead zone the network sets it right.
 TEST_F(Trouble, NobodyIsLostWhenThePhonesClocksAreSet) {
     beginBattle();
