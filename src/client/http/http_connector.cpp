@@ -1,10 +1,9 @@
 #include "client/http/http_connector.h"
 
 #include <algorithm>
-#include <random>
 
-#include "client/base/format_text.h"
 #include "client/base/json_writer.h"
+#include "client/base/random_key.h"
 #include "client/base/rb159.h"
 #include "client/http/http_connector_table.h"
 #include "framework/core/data/envelope_texts.h"
@@ -14,11 +13,6 @@ namespace {
 
 constexpr int kLongestRetryDelay = 10;  // seconds
 constexpr std::string_view kShortestObject = "{}";
-
-std::string randomKey() {
-    std::random_device random;
-    return formatText("%08x%08x%08x%08x", random(), random(), random(), random());
-}
 
 }  // namespace
 

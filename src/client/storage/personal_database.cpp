@@ -2,12 +2,10 @@
 
 #include <algorithm>
 #include <array>
-#include <cinttypes>
 
-#include "client/base/format_text.h"
 #include "client/base/json_writer.h"
+#include "client/base/random_key.h"
 #include "client/storage/database_connector.h"
-#include "framework/core/data/uuid.h"
 
 namespace {
 
@@ -79,11 +77,10 @@ bool PersonalDatabase::isUUIDSpoilt() {
     return !DatabaseConnector().read(kTable, kUUID.row, text);
 }
 
+// It opens a transferred game by itself, so the framework's generator, which starts from the time of day,
+// won't do.
 std::string PersonalDatabase::genUUID() {
-    qv_uuid_state_t* const generator = tamselBase::Data::QV_UUID::self()->state();
-    const std::uint64_t first = QV_uuid_gen_int64(generator);
-    const std::uint64_t second = QV_uuid_gen_int64(generator);
-    return formatText("%016" PRIx64 "%016" PRIx64, first, second);
+    return randomKey();
 }
 
 PersonalDatabase::UserAction& PersonalDatabase::userAction() {

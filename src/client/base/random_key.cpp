@@ -1,0 +1,17 @@
+#include "client/base/random_key.h"
+
+#include <openssl/rand.h>
+
+#include <array>
+#include <cinttypes>
+#include <stdexcept>
+
+#include "client/base/format_text.h"
+
+// From the system. std::random_device may ask the processor alone, and some are known to repeat themselves.
+std::string randomKey() {
+    std::array<std::uint64_t, 2> number;
+    if (RAND_bytes(reinterpret_cast<unsigned char*>(number.data()), sizeof number) != 1)
+        throw std::runtime_error("the system gives no random numbers");
+    return formatText("%016" PRIx64 "%016" PRIx64, number[0], number[1]);
+}
