@@ -17,6 +17,9 @@ using namespace engine;
 
 namespace {
 
+static_assert(HeaderView::kFirstFlagTag + std::size(kCountryFlags) <= HeaderView::kMenuTag,
+              "one more flag needs a tag of its own: move those behind it on");
+
 constexpr int kMostCoinsShown = 9'999'999, kMostKpointsShown = 99'999;
 constexpr float kNumberScale = 0.6f;
 constexpr Point kRankGauge{169, 37.5f}, kStaminaGauge{169, 17.5f};

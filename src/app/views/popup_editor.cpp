@@ -15,10 +15,17 @@ using namespace engine;
 namespace {
 
 // The last three count on with the flags.
-enum Tag { kField = 0, kOkMenu = 1, kPlainFlagMenu = 2, kChosenFlagMenu = 14, kFlagButton = 26 };
+enum Tag {
+    kField = 0,
+    kOkMenu = 1,
+    kPlainFlagMenu = 2,
+    kChosenFlagMenu = kPlainFlagMenu + std::size(kCountryFlags),
+    kFlagButton = kChosenFlagMenu + std::size(kCountryFlags),
+};
 
 Point placeOfFlag(int index) {
-    constexpr int kPerRow = 4;
+    constexpr int kPerRow = 4, kRows = 3;
+    static_assert(std::size(kCountryFlags) <= kPerRow * kRows, "selectflag.png has no room for another row");
     constexpr Point kFirst{-105, 120}, kStep{70, -80};
     const auto column = static_cast<float>(index % kPerRow), row = static_cast<float>(index / kPerRow);
     return screen::centre() + kFirst + Point{column * kStep.x, row * kStep.y};

@@ -1,5 +1,5 @@
-// The profile's editor, over a darkened screen: a field for a short text without emoji, or the twelve flags
-// to choose a country from. It answers once and then takes no more touches; its handler removes it.
+// The profile's editor, over a darkened screen: a field for a short text without emoji, or the flags to
+// choose a country from. It answers once and then takes no more touches; its handler removes it.
 #pragma once
 
 #include <string>
