@@ -3,6 +3,8 @@
 #include "app/widgets/screen.h"
 #include "client/base/format_text.h"
 #include "client/storage/user_config.h"
+#include "engine/scene/composed_actions.h"
+#include "engine/scene/interval_actions.h"
 
 using namespace engine;
 

@@ -4,6 +4,8 @@
 #include "app/widgets/screen.h"
 #include "app/widgets/zqss_player.h"
 #include "engine/nodes/progress_bar.h"
+#include "engine/scene/composed_actions.h"
+#include "engine/scene/interval_actions.h"
 #include "engine/text/picture_labels.h"
 
 using namespace engine;

@@ -7,6 +7,8 @@
 #include "app/widgets/animations.h"
 #include "client/base/format_text.h"
 #include "client/base/json.h"
+#include "engine/scene/composed_actions.h"
+#include "engine/scene/interval_actions.h"
 #include "framework/core/util/time_helper.h"
 
 using namespace engine;

@@ -2,6 +2,8 @@
 
 #include "app/widgets/animations.h"
 #include "app/widgets/screen.h"
+#include "engine/scene/composed_actions.h"
+#include "engine/scene/interval_actions.h"
 
 using namespace engine;
 

@@ -1,5 +1,6 @@
 // How members come, show that they are there, and go.
 #include <algorithm>
+#include <functional>
 #include <limits>
 
 #include "multiplayer/sync/battle_sync_data.h"

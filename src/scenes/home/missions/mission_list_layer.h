@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "app/views/standard_lists.h"
+#include "engine/nodes/sprite.h"
 #include "scenes/home/missions/mission_data.h"
 
 class MissionListLayer : public BaseListViewLayer {

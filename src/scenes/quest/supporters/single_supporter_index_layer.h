@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "client/quests/supporter_info.h"
+#include "engine/scene/action.h"
 #include "framework/media/ui/list_view.h"
 
 class FadeLayer;

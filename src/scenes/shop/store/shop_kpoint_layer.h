@@ -9,6 +9,7 @@
 #include "app/views/scroll_bar.h"
 #include "client/payments/payment_process.h"
 #include "client/payments/zj_payment_server.h"
+#include "engine/ui/menu_items.h"
 #include "scenes/shop/store/goods_info.h"
 
 class QuibDialog;
