@@ -13,7 +13,7 @@ enum class Switch {
     outdated,        // 426 for every call of the game
     needUpdate,      // as the version check tells it
     appReview,       // the same
-    bcdVersion,      // the same; only 8 allows rooms
+    bcdVersion,      // the same; with another than the game's there are no rooms
     termsVersion,    // the dashboard asks those who accepted an older one
     requiredReload,  // a time: replies send games that downloaded before it to the title
     cheatPage,
