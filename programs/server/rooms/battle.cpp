@@ -50,8 +50,11 @@ Json prepare(Call& call) {
     if (room["host_id"] != call.player) throw Refusal::of(kNotTheHost, "This room is not yours.");
     if (room["status"] != "" && room["status"] != "prepared")
         throw Refusal::of(kRoomWasLeft, "This room has been left.");
-    const auto offer = quests::offerOf(call.world, call.player, call.path("quest").id());
+    auto offer = quests::offerOf(call.world, call.player, call.path("quest").id());
     if (!offer || offer->quest["id"] != room["quest_id"]) throw noSuchBattle();
+    // A lower price may have ended while he waited for the others.
+    if (const Json& cost = room["cost"]; !cost.isNull())
+        offer->cost = std::min(offer->cost, int(cost.integer()));
 
     call.db.run("UPDATE rooms SET status = 'prepared' WHERE id = ?", {room["id"]});
     return quests::prepare(call, *offer, partyOf(call.world, room));

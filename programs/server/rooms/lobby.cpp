@@ -91,6 +91,7 @@ Json create(Call& call) {
                     {"host_id", call.player},
                     {"quest_id", offer.quest["id"]},
                     {"is_special", offer.isSpecial},
+                    {"cost", offer.cost},
                     {"latitude", position.latitude},
                     {"longitude", position.longitude},
                     {"watchword", watchwordOf(call["watchword"])},

@@ -10,6 +10,7 @@ constexpr std::string_view kTables = R"(
         host_id       INTEGER NOT NULL REFERENCES players,
         quest_id      INTEGER NOT NULL,
         is_special    BOOLEAN NOT NULL,
+        cost          INTEGER,  -- the stamina that its host was asked for; older rooms have none
         latitude      REAL NOT NULL,
         longitude     REAL NOT NULL,
         watchword     TEXT,
