@@ -20,6 +20,11 @@ const std::vector<QuestStageModel>& QuestManager::getStageModel(QuestType type) 
     return special ? stages_.getSpecialStageModel() : stages_.getStageModel();
 }
 
+void QuestManager::followCalendar() {
+    getQuestEventData()->setOpenSpecialStages();
+    stages_.setSpecialStageModel(false);
+}
+
 bool QuestManager::isSingle(QuestType type) {
     const QuestChooseDataObject* choice = getQuestChooseData();
     return choice->playType == PlayType::Single && choice->questType == type;

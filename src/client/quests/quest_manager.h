@@ -21,6 +21,8 @@ public:
     QuestTicketDataObject* getTicketData() { return &tickets_; }
 
     const std::vector<QuestStageModel>& getStageModel(QuestType type) const;
+    // Special stages open and close by the calendar: brings their list in line with the clock.
+    void followCalendar();
 
     // Whether it is a ticket stage, and the player holds a ticket for it.
     bool holdsTicketFor(const QuestStageModel& stage) const {

@@ -44,8 +44,7 @@ bool httpSuccessSpecialStageCondition(QuestManager& quests, JSON::Value reply) {
 }
 
 bool takeSpecialStages(QuestManager& quests, JSON::Value reply) {
-    quests.getQuestEventData()->setOpenSpecialStages();
-    quests.getQuestStageData()->setSpecialStageModel(false);
+    quests.followCalendar();
     return quests.getQuestStageData()->updateSpecialStageModel(reply);
 }
 

@@ -22,6 +22,10 @@ bool BaseQuestListViewLayer::init() {
     return true;
 }
 
+bool BaseQuestListViewLayer::mayBeReplaced() const {
+    return qvList_->getScrollView()->isTouchEnabled() && !qvList_->isOperating();
+}
+
 ZQButton* BaseQuestListViewLayer::addRow(Sprite* picture, std::uint64_t id) {
     ZQButton* const row = ZQButton::create(picture, {this, &BaseQuestListViewLayer::pushedButton});
     if (!row) return nullptr;

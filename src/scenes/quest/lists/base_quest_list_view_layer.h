@@ -14,6 +14,8 @@ public:
     bool init() override;
     // When the rows have slid in, the guide points at one of them. Null is no guide.
     void setTutorialLayer(ZQQuestTutorialLayer* guide) { guide_ = guide; }
+    // While it isn't, another list would come in the way of a finger, or under a question.
+    bool mayBeReplaced() const;
 
     // To be called after another scene's list: of all bars only the newest shows.
     void resetScrollViewBar();

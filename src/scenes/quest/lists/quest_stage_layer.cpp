@@ -47,10 +47,8 @@ void QuestStageLayer::setupScrollView(const std::vector<QuestStageModel>& stages
 
 void QuestStageLayer::showSPMenuline() {
     QuestManager* const quests = QuestManager::sharedData();
-    QuestEventDataObject* const events = quests->getQuestEventData();
-    events->setOpenSpecialStages();
-    events->setInSessionEvents();
-    quests->getQuestStageData()->setSpecialStageModel(false);
+    quests->followCalendar();
+    quests->getQuestEventData()->setInSessionEvents();
 
     for (const QuestStageModel& stage : quests->getStageModel(QuestType::Special))
         if (belongsToChosenKind(stage)) addRow(QuestSpecialStageListItem::create(stage), stage.stageId);

@@ -26,7 +26,7 @@ public:
 private:
     void initScene() override;
     void enter() override;
-    void callBackForApplicationWillEnterForeground() override;
+    void followDay(float);
     void initShowContents();
     void resetScrollViewBar();
 
