@@ -14,7 +14,7 @@ inline constexpr Seconds kHour = 60 * kMinute;
 inline constexpr Seconds kDay = 24 * kHour;
 inline constexpr int kDaysPerWeek = 7;
 
-// The game's days turn at midnight of UTC+7.
+// The calendar's days turn at midnight of UTC+7.
 inline constexpr Seconds kAheadOfUtc = 7 * kHour;
 constexpr std::int64_t dayOf(Seconds time) {
     return (time + kAheadOfUtc) / kDay;
