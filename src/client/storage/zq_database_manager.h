@@ -86,7 +86,7 @@ public:
     const std::string& getTwitterAccessSecret() const { return twitterAccess_.secret; }
     bool isEnableTwitterAccess() const;
 
-    // When the notices and the area map's feed were last read, in seconds of the wall clock. Not stored.
+    // When the notices and the area map's feed were last read, in seconds of the server's clock. Not stored.
     std::int64_t lastReadNoticeTime = 0;
     std::int64_t activityReadTime = 0;
 

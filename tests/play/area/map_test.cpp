@@ -56,7 +56,10 @@ void readReportsAtHome(Player& player, const std::string& language) {
 }
 
 void walkFirstVisit(const std::string& language) {
-    AtHome home({.language = language});
+    // The phone's clock is three hours behind.
+    AtHome home({.language = language, .prepare = [](LocalServer& itsServer, const LocalServer::Player&) {
+                     itsServer.shiftClock(3 * 3600);
+                 }});
     auto& [server, account, player] = home;
     player.setPosition(kLatitude, kLongitude);
     server.forgetRequests();
@@ -102,6 +105,7 @@ void walkFirstVisit(const std::string& language) {
     player.back();
     player.waitForScene(kHomeScene);
     readReportsAtHome(player, language);
+    EXPECT_FALSE(player.sees(tag(222))) << "the feed's badge: he has read it";
 
     // Neither guide nor help nor a new home the second time.
     openScene<AreaMapScene>(player);
