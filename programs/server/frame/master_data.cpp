@@ -96,6 +96,13 @@ bool MasterData::hasSkill(std::int64_t id) {
     return files("skill_data").contains(titleOfSkill(id));
 }
 
+const Json& MasterData::skillExtension(std::int64_t id) {
+    constexpr std::size_t kDigits = 8;
+    const std::string number = std::to_string(id);
+    return file("skill_data",
+                "skill_extend_data_" + std::string(kDigits - number.size(), '0') + number + ".json")[0];
+}
+
 const Json& MasterData::starters(std::int64_t leaderElement) {
     for (const Json& starters : table("starters.json").items())
         if (starters["leader_element"] == leaderElement) return starters;

@@ -38,6 +38,7 @@ public:
     // Its entry of level 1.
     const Json& skill(std::int64_t id);
     bool hasSkill(std::int64_t id);
+    const Json& skillExtension(std::int64_t id);
     // What a new player begins with, by the element that he has chosen.
     const Json& starters(std::int64_t leaderElement);
     const rules::LevelTable& levelsOf(const Json& card);

@@ -38,6 +38,23 @@ std::int64_t levelUpChance(std::int64_t level, std::int64_t maxLevel) {
     return kLevelUpChance * way / (way + kLevelUpSlowdown * (level - 1));
 }
 
+bool hasEffect(const Json& skill, int type) {
+    return std::ranges::any_of(skill["effects"].items(),
+                               [&](const Json& effect) { return effect["type"] == type; });
+}
+
+// What covers the whole board reaches no farther. Who strikes nobody has no defence to pierce, and once is
+// enough.
+bool isOfUse(const Json& extension, const Json& move) {
+    enum Effect { kAttack = 1, kRange = 4, kPierce = 5 };
+    constexpr int kWholeBoard = 0;                             // an area
+    constexpr int kLengthOfBoard = 400, kSmallestRadius = 20;  // a range begins at the unit's edge
+    if (hasEffect(extension, kRange))
+        return move["area_type"] != kWholeBoard &&
+               move["area_ranges"][0].integer() < kLengthOfBoard - kSmallestRadius;
+    return !hasEffect(extension, kPierce) || (hasEffect(move, kAttack) && !hasEffect(move, kPierce));
+}
+
 void offerGrowth(World& world, const Json& own, const Json::Array& skills, Dice& dice, Json::Array& offers) {
     const Id skill = own["skill_id"].integer();
     const std::int64_t level = own["level"].integer();
@@ -53,8 +70,13 @@ void offerGrowth(World& world, const Json& own, const Json::Array& skills, Dice&
                 offer(world, "derivation", own, move["skill_id"].integer(), move["probability"].integer()));
 
     if (own["skill_extension_id"] != 0) return;
-    const Json::Array& extensions = world.master.table("extensions.json").items();
-    const Json& extension = extensions.at(std::size_t(dice.below(std::ssize(extensions))));
+    std::vector<const Json*> lots;
+    for (const Json& extension : world.master.table("extensions.json").items())
+        if (isOfUse(world.master.skillExtension(extension["skill_extension_id"].integer()),
+                    world.master.skill(skill)))
+            lots.push_back(&extension);
+    if (lots.empty()) return;
+    const Json& extension = *lots[std::size_t(dice.below(std::ssize(lots)))];
     offers.push_back(offer(world, "derivation", own, skill, extension["probability"].integer())
                          .set("level", level)
                          .set("skill_extension_id", extension["skill_extension_id"]));

@@ -5,6 +5,8 @@
 
 #include <chrono>
 #include <cstring>
+#include <map>
+#include <set>
 
 #include "server/area/area.h"
 #include "support/local_server.h"
@@ -212,6 +214,30 @@ TEST_F(Battles, TheGradeFollowsTheScore) {
         EXPECT_EQ(win(begin(kFirstQuest), report)["quest"]["score_label"], grade) << actions;
     }
     EXPECT_EQ(get("/stages")["stages"][0]["quests"][1]["locked"], false);
+}
+
+TEST_F(Battles, AMoveIsOfferedOnlyExtensionsThatDoSomethingForIt) {
+    const std::map<int, std::set<int>> kOffered{{10110001, {1, 2, 3, 4, 5, 6}},  // an attack all around
+                                                {10110011, {1, 2, 3, 4, 6}},     // ignores defence
+                                                {10340011, {1, 2, 4, 5, 6}},     // up the whole board
+                                                {10150011, {1, 2, 4, 6}}};       // strikes nobody
+    server.sql("DELETE FROM skills WHERE player_id = ?", {alda.id});
+    const Json leader = server.sql(
+        "SELECT unit_1 FROM decks JOIN players ON decks.id = deck_id WHERE players.id = ?", {alda.id})[0];
+    int slot = 0;
+    for (const auto& [move, extensions] : kOffered)
+        server.sql(R"(INSERT INTO skills (player_id, unit_id, slot, skill_id, rarity, is_mastered)
+                      VALUES (?, ?, ?, ?, 1, FALSE))",
+                   {alda.id, leader["unit_1"], ++slot, move});
+
+    std::map<int, std::set<int>> offered;
+    for (int battle = 0; battle < 80; ++battle) {
+        const Json start = askFor(kFirstQuest, alda);
+        for (const Json& spark : start["deck"]["cards"][0]["active_skill_inspirations"].items())
+            if (spark["kind"] == "derivation" && spark["skill_id"] == spark["target_skill_id"])
+                offered[int(spark["skill_id"].integer())].insert(int(spark["skill_extension_id"].integer()));
+    }
+    EXPECT_EQ(offered, kOffered);
 }
 
 TEST_F(Battles, WhatSparkedIsLearnedButNotAfterADefeat) {
