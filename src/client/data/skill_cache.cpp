@@ -22,10 +22,11 @@ SkillCache* SkillCache::getInstance() {
 void SkillCache::updateCache(JSON::Value skills) {
     init();
     skills_.reserve(JSON::elements(skills).size());
+    SkillFiles files;
     for (const JSON::Value json : JSON::elements(skills)) {
         // One whose file is missing has no name, but the player owns it all the same.
         SkillInfo& skill = skills_.emplace_back();
-        GameStruct::createSkillInfo(json, skill);
+        GameStruct::createSkillInfo(json, skill, files);
         if (skill.material) hasSeenMaterial_ = true;
     }
     sort();

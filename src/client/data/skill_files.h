@@ -3,7 +3,11 @@
 #pragma once
 
 #include <cstdint>
+#include <map>
 #include <optional>
+#include <string>
+
+#include "client/base/json.h"
 
 struct SkillInfo;
 
@@ -12,8 +16,12 @@ struct SkillInfo;
 bool LoadSkillJSON_ByIdLevel(SkillInfo& info, std::uint64_t skillId, int level, bool extended = false);
 // At level 1.
 bool LoadSkillJSON(SkillInfo& info, std::uint64_t skillId, bool extended = false);
+
+// Those read so far, by name; null for one that is missing. Who loads many skills reads none of them twice.
+using SkillFiles = std::map<std::string, JSON::Document>;
 // An extension id below 1, or one without a file, leaves the skill as it is.
-bool LoadSkillJSONWithExtension(SkillInfo& info, std::uint64_t skillId, int level, int extensionId);
+bool LoadSkillJSONWithExtension(SkillInfo& info, std::uint64_t skillId, int level, int extensionId,
+                                SkillFiles& files);
 
 // What a skill's icon is chosen by.
 struct SkillLook {

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "client/base/language_manager.h"
-#include "client/data/skill_files.h"
 
 std::string MasterCardInfo::getFullName() const {
     return nickname.empty() ? name : nickname + " " + name;
@@ -111,7 +110,7 @@ void createEvolutionItemInfo(JSON::Value json, EvolutionItem& item) {
     item.quantity = JSON::getInteger32(json, "quantity");
 }
 
-bool createSkillInfo(JSON::Value json, SkillInfo& skill) {
+bool createSkillInfo(JSON::Value json, SkillInfo& skill, SkillFiles& files) {
     skill.id = JSON::getId(json, "id");
     skill.active_skill_id = JSON::getId(json, "active_skill_id");
     skill.skill_extension_id = JSON::getInteger32(json, "skill_extension_id");
@@ -121,7 +120,8 @@ bool createSkillInfo(JSON::Value json, SkillInfo& skill) {
     skill.level = JSON::getInteger32(json, "level");
     skill.user_card_id = JSON::getId(json, "user_card_id");
     skill.material = JSON::getBool(json, "material");
-    return LoadSkillJSONWithExtension(skill, skill.active_skill_id, skill.level, skill.skill_extension_id);
+    return LoadSkillJSONWithExtension(skill, skill.active_skill_id, skill.level, skill.skill_extension_id,
+                                      files);
 }
 
 }  // namespace GameStruct

@@ -7,6 +7,7 @@
 #include <string>
 
 #include "client/base/json.h"
+#include "client/data/skill_files.h"
 #include "rules/units.h"
 
 // An owned skill.
@@ -124,6 +125,6 @@ bool createUserCardInfo(JSON::Value json, UserCardInfo& unit);
 void createUserDeckInfo(JSON::Value json, UserDeckInfo& deck);
 void createEvolutionItemInfo(JSON::Value json, EvolutionItem& item);
 // Also reads the skill's files; false when they do not know the skill at its level.
-bool createSkillInfo(JSON::Value json, SkillInfo& skill);
+bool createSkillInfo(JSON::Value json, SkillInfo& skill, SkillFiles& files);
 
 }  // namespace GameStruct

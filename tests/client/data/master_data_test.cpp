@@ -114,10 +114,11 @@ TEST_F(MasterData, ASkillIsItsFirstLevelWithChangesAndAnExtension) {
                  {7, 3, 43, true, "Blaze", "Burns.", 30, 2},
                  {7, 2, 42, false, "Spark", "Burns.", 10, 2},
                  {8, 1, 42, false, "", "", 0, 0}};
+    SkillFiles files;
     for (const auto& c : cases) {
         SCOPED_TRACE(&c - cases);
         SkillInfo skill;
-        EXPECT_EQ(LoadSkillJSONWithExtension(skill, c.skill, c.level, c.extension), c.found);
+        EXPECT_EQ(LoadSkillJSONWithExtension(skill, c.skill, c.level, c.extension, files), c.found);
         EXPECT_EQ(skill.name, c.name);
         EXPECT_EQ(skill.description, c.description);
         EXPECT_EQ(skill.need_gp, c.gauge);
@@ -126,7 +127,7 @@ TEST_F(MasterData, ASkillIsItsFirstLevelWithChangesAndAnExtension) {
     SkillInfo owned;
     const JSON::Document reply =
         JSON::parse(R"({"active_skill_id": 7, "level": 3, "skill_extension_id": 42})");
-    EXPECT_TRUE(GameStruct::createSkillInfo(reply, owned));
+    EXPECT_TRUE(GameStruct::createSkillInfo(reply, owned, files));
     EXPECT_EQ(owned.name, "Swift Blaze");
 }
 
