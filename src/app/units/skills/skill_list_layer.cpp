@@ -118,14 +118,15 @@ bool SkillListLayer::isInvalid(const SkillInfo& skill) const {
 // ---- The rows
 
 void SkillListLayer::buildList(kWeapon weapon) {
-    if (std::exchange(filter_, weapon) != weapon && listView_) listView_->setPlace(0);  // other skills
+    if (std::exchange(filter_, weapon) != weapon && listView_)
+        listView_->getScrollView()->setWayFromTop(0);  // other skills
     for (const FilterButton& button : filterButtons_)
         button.unlit->setVisible(weapon != kWeapon::None && weapon != button.weapon);
     buildList();
 }
 
 void SkillListLayer::buildList() {
-    const float place = listView_ ? listView_->getPlace() : 0;
+    const float fromTop = listView_ ? listView_->getScrollView()->getWayFromTop() : 0;
     if (listView_) removeChild(std::exchange(listView_, nullptr));
     clearItemCash();
     shown_.clear();
@@ -144,7 +145,7 @@ void SkillListLayer::buildList() {
     const Size view{kRowSize.width, screen::size().height - (equipMode_ ? 0 : kFilterRoom)};
     listView_ = screen::add(this, QXVirtualListView::create(view, kHolders, layout, this));
     screen::takeSingleTouches(listView_->getScrollView(), priority_ - kScrollAhead);
-    listView_->setPlace(place);  // who seals many goes on where he was
+    listView_->getScrollView()->setWayFromTop(fromTop);  // who seals many goes on where he was
     listView_->start();
 }
 

@@ -83,6 +83,10 @@ void QXScrollView::setScrollPerY(float fraction) {
     setScrollOffsetY(std::clamp(fraction, 0.0f, 1.0f) * getMaxOffsetSize().height);
 }
 
+void QXScrollView::setWayFromTop(float way) {
+    setScrollOffsetY(std::max(getMaxOffsetSize().height - way, 0.0f));
+}
+
 Size QXScrollView::getShownOffset() const {
     const Point way = basePosition - container->getPosition();
     return {way.x, way.y};

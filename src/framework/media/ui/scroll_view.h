@@ -67,6 +67,10 @@ public:
     float getScrollPerY() const;
     void setScrollPerX(float fraction);
     void setScrollPerY(float fraction);
+    // How far down it is, whatever the content's length: content that changes, or stands in another's place,
+    // takes it over as far as it reaches.
+    float getWayFromTop() const { return getMaxOffsetSize().height - scrollOffset.height; }
+    void setWayFromTop(float way);
     engine::Size getMaxOffsetSize() const;
     engine::Size getMinOffsetSize() const { return {}; }
     // Writes the components that the direction allows; none during an animated move.

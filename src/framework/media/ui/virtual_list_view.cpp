@@ -121,14 +121,6 @@ void QXVirtualListView::showItem(unsigned index, bool animated) {
     if (!animated) updateVisibleItems();
 }
 
-float QXVirtualListView::getPlace() const {
-    return scrollView->getMaxOffsetSize().height - scrollView->getScrollOffsetY();
-}
-
-void QXVirtualListView::setPlace(float place) {
-    scrollView->setScrollOffsetY(std::max(scrollView->getMaxOffsetSize().height - place, 0.0f));
-}
-
 void QXVirtualListView::scrollViewDidScroll(QXScrollView* view) {
     const engine::Ref<QXVirtualListView> alive(this);
     updateVisibleItems();

@@ -58,9 +58,6 @@ public:
 
     // Scrolls until the item stands at the view's beginning.
     void showItem(unsigned index, bool animated);
-    // How many points it is scrolled down. A list in another's place takes that one's, as far as it reaches.
-    float getPlace() const;
-    void setPlace(float place);
     QXScrollView* getScrollView() const { return scrollView; }
     engine::Node* getListItemContainer() const { return scrollView ? scrollView->getContainer() : nullptr; }
     // The shown item under a point of the world, or INVALID_ITEM_INDEX.

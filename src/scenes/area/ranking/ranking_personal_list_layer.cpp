@@ -152,7 +152,7 @@ void RankingPersonalListLayer::pushButton(Object* sender) {
     row->setContentSize({row->getContentSize().width, row->getContentSize().height + growth});
 
     QXScrollView* const view = list_->getScrollView();
-    const float fromTop = view->getMaxOffsetSize().height - view->getScrollOffsetY();
+    const float fromTop = view->getWayFromTop();
     list_->relocate();
-    view->setScrollOffsetY(std::max(view->getMaxOffsetSize().height - fromTop, 0.0f));
+    view->setWayFromTop(fromTop);
 }

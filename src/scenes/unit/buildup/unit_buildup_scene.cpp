@@ -34,7 +34,7 @@ void UnitBuildupScene::showMainUnitTable() {
                            .tapped = {this, &Self::showMainUnitDetail},
                            .held = {this, &Self::showMainUnitDetail}},
                           kTableZ, kTableTag);
-    table_->setPlace(places_[Phase::kMainChoice]);
+    table_->setWayFromTop(places_[Phase::kMainChoice]);
 }
 
 void UnitBuildupScene::grayOutUnits_CacheReq(UnitTableLayer* table) {
@@ -60,7 +60,7 @@ void UnitBuildupScene::decideMainUnit(std::uint64_t userCardId) {
 }
 
 void UnitBuildupScene::slideToPanel() {
-    places_[phase_] = table_->getPlace();
+    places_[phase_] = table_->getWayFromTop();
     phase_ = Phase::kSliding;
     table_->m_sortSetupper->remove();
     UIAnimation::slidOut(table_, nullptr, UIAnimation::kFarLeft);

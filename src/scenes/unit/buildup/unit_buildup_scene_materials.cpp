@@ -50,7 +50,7 @@ void UnitBuildupScene::showSubUnitsSelectTable() {
                            .marks = &marks_,
                            .margin = kPickPanelRoom},
                           kTableZ, kTableTag);
-    table_->setPlace(places_[Phase::kMaterialChoice]);
+    table_->setWayFromTop(places_[Phase::kMaterialChoice]);
     addSums();
     table_->stopTouchesBelow(sums_->getBoundingBox().getMaxY());
     UIAnimation::slidIn(sums_, UIAnimation::kFarLeft);

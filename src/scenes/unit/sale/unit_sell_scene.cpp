@@ -109,7 +109,7 @@ class UnitSellScene : public ZQBaseScene<UnitSellScene>,
         updateSelectUnitInfo();
         kFrame.showTitle(this, HeaderView::kUnitSell);
 
-        const float place = table_ ? table_->getPlace() : 0;
+        const float place = table_ ? table_->getWayFromTop() : 0;
         table_ = addUnitTable(this, bar_,
                               {.setFlags = {this, &UnitSellScene::grayOutUnits},
                                .tapped = {this, &UnitSellScene::selectUnit},
@@ -118,7 +118,7 @@ class UnitSellScene : public ZQBaseScene<UnitSellScene>,
                                .margin = kPickPanelRoom},
                               kTableZ, kTableTag);
         table_->stopTouchesBelow(panel_->getBoundingBox().getMaxY());
-        table_->setPlace(place);  // who sells many goes on where he was
+        table_->setWayFromTop(place);  // who sells many goes on where he was
     }
 
     void grayOutUnits(UnitTableLayer* table) {

@@ -290,10 +290,10 @@ void UnitTableLayer::setScrollY(float fraction) {
     if (list_) list_->getScrollView()->setScrollPerY(fraction);
 }
 
-float UnitTableLayer::getPlace() const {
-    return list_ ? list_->getPlace() : 0;
+float UnitTableLayer::getWayFromTop() const {
+    return list_ ? list_->getScrollView()->getWayFromTop() : 0;
 }
 
-void UnitTableLayer::setPlace(float place) {
-    if (list_) list_->setPlace(place);
+void UnitTableLayer::setWayFromTop(float way) {
+    if (list_) list_->getScrollView()->setWayFromTop(way);
 }

@@ -126,9 +126,9 @@ public:
     bool isSliding() const;
     float getScrollY() const;
     void setScrollY(float fraction);
-    // In points from the top: a table in another's place takes that one's.
-    float getPlace() const;
-    void setPlace(float place);
+    // In points, for a table in another's place: with fewer units the same fraction would be elsewhere.
+    float getWayFromTop() const;
+    void setWayFromTop(float way);
 
     void update(float seconds) override { m_elapsedTime += seconds; }
     void enter() override;
