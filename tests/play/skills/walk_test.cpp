@@ -221,6 +221,8 @@ void SkillsAndDecks::theBoxScrollsCutsItsQuestionAndReloadsAfterAFailedSeal() {
     press(player, kYes);
     expectCount(28);
     EXPECT_TRUE(player.sees(kBound.name)) << "who seals many goes on where he was";
+    press(player, "unit_skill_menu_01_all_on.png");
+    EXPECT_TRUE(player.sees(kOwn.name)) << "a filter leads to the top, also the one that is lit";
 }
 
 void SkillsAndDecks::aHeartAndTheGrayOutlastASort() {

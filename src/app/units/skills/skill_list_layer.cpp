@@ -118,8 +118,7 @@ bool SkillListLayer::isInvalid(const SkillInfo& skill) const {
 // ---- The rows
 
 void SkillListLayer::buildList(kWeapon weapon) {
-    if (std::exchange(filter_, weapon) != weapon && listView_)
-        listView_->getScrollView()->setWayFromTop(0);  // other skills
+    if (std::exchange(filter_, weapon) != weapon) scrollToTop();  // other skills
     for (const FilterButton& button : filterButtons_)
         button.unlit->setVisible(weapon != kWeapon::None && weapon != button.weapon);
     buildList();
@@ -154,6 +153,10 @@ void SkillListLayer::clearItemCash() {
     rows_.clear();
 }
 
+void SkillListLayer::scrollToTop() {
+    if (listView_) listView_->getScrollView()->setWayFromTop(0);
+}
+
 void SkillListLayer::reuquestedShowItem(ListView*, unsigned index, Node* holder) {
     holder->removeAllChildren(false);  // the icons of a row that comes back still glow
     if (index >= shown_.size()) return;
@@ -184,6 +187,7 @@ void SkillListLayer::itemTouchSelected(ListView*, QXVirtualListViewEventArgs* ar
 
 void SkillListLayer::filterButtonTap(Object* sender) {
     if (std::exchange(rebuilding_, true)) return;
+    scrollToTop();  // also by the one that is lit
     buildList(static_cast<kWeapon>(static_cast<Node*>(sender)->getTag()));
     scheduleOnce(&SkillListLayer::resetBuildingFlag, 0);
 }

@@ -55,6 +55,7 @@ private:
     void buildChooser();
     void buildFilterButtons();
     void clearItemCash();
+    void scrollToTop();
     SkillListItem* createRow(const SkillInfo& skill);
     bool isInvalid(const SkillInfo& skill) const;
 
