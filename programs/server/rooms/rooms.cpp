@@ -11,7 +11,7 @@ constexpr std::string_view kTables = R"(
         quest_id      INTEGER NOT NULL,
         is_special    BOOLEAN NOT NULL,
         cost          INTEGER,  -- the stamina that its host was asked for; older rooms have none
-        latitude      REAL NOT NULL,
+        latitude      REAL NOT NULL,  -- of the middle of the host's mesh
         longitude     REAL NOT NULL,
         watchword     TEXT,
         friendly_only BOOLEAN NOT NULL,          -- joined by a link, never listed
