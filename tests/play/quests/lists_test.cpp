@@ -13,7 +13,8 @@ using namespace play;
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-constexpr const char *kNew = "cmn_font_new_l.png", *kClear = "cmn_font_clear.png";
+constexpr const char *kNew = "cmn_font_new_l.png", *kClear = "cmn_font_clear.png",
+                     *kRecover = "cmn_btn_hprecovery.png";
 
 // As the battle leaves things when it is won.
 void win(OnQuestRoad& road, int quest) {
@@ -211,7 +212,9 @@ TEST(QuestLists, TooLittleStaminaIsBoughtBackOrLeadsToTheShop) {
     setPurse(road, 2, 10);
     player.tap("The Dark Doorway");
     player.waitFor(part("10 needed"));
-    answer(player, "cmn_btn_hprecovery.png");
+    // As who taps on from a battle's results.
+    for (int tap = 0; tap < 6; ++tap) player.tap(player.find(picture(kRecover)).place), player.pass(0.2f);
+    answer(player, kRecover);
     confirm(player, "Stamina has fully been restored.");
     const std::string offer = server.requests("/api/v1/stamina_recoveries/*").at(0).path;
     EXPECT_EQ(server.ask(account, "PUT", offer).json["errors"]["code"], 90001) << "it is taken once";
@@ -275,7 +278,7 @@ TEST_P(QuestScreens, ShowWithAllTheirPictures) {
     look(player, "quests", kSettling);
     setPurse(road, 0, 10);
     player.tap(translated(player, "Cracked Glaze"));
-    player.waitFor(picture("cmn_btn_hprecovery.png"));
+    player.waitFor(picture(kRecover));
     look(player, "recovery", kSettling);
     player.back();
     player.pass(1);

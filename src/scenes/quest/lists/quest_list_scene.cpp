@@ -7,6 +7,7 @@
 #include "app/requests/tell_player.h"
 #include "app/units/full_box.h"
 #include "app/widgets/screen.h"
+#include "app/widgets/touch_layers.h"
 #include "app/widgets/ui_animation.h"
 #include "app/widgets/ui_utilities.h"
 #include "client/account/zq_play_game_service.h"
@@ -221,6 +222,7 @@ class QuestListScene : public ZQBaseScene<QuestListScene>,
         popup->setPopupContentText(getLackOfStaminaText() + "\n \n" + offer);
         popup->contentDelegate = this;
         popup->showPopup(this);
+        TapShield::cover(popup);  // who taps on from a battle's results hits a quest, and then the yes
     }
 
     void popupButtonPressed(int button) override {
