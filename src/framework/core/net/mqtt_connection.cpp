@@ -172,8 +172,6 @@ void MQTTConnection::deliver(const Event& event) {
             return;
         }
         case Event::refused:
-            // The first connect is no attempt of its own until the broker turns it down.
-            if (attemptsMade_ == 0) attemptsMade_ = 1;
             notifySystem(MQTT_EVENT_CONNECT_FAILED, MQTT_EVENT_VALUE_FAILED);
             return;
         case Event::disconnected:

@@ -108,7 +108,8 @@ public:
     unsigned reconnectDelay = 2;  // seconds, as the next; for the client library's own reconnection
     unsigned maximumReconnectDelay = 10;
     bool exponentialBackOff = true;
-    // A lost connection is tried once more than this, the first time at once. 0: never.
+    // A new connection and a lost one are tried once more than this, the first time at once. 0: a new one is
+    // tried once, a lost one never.
     unsigned maximumReconnectAttempts = 2;
     unsigned retryInterval = 10000;  // ms between attempts
     bool cleanSession = true;

@@ -147,7 +147,7 @@ int MQTTService::connectInternal(MQTTConnection* connection, const char* clientI
     connection->clientId_ =
         clientId ? std::string(std::string_view(clientId).substr(0, kLongestClientId)) : makeClientId();
     connection->started_ = false;
-    connection->attemptsMade_ = 0;
+    connection->attemptsMade_ = 1;  // which begins now
     std::lock_guard lock(mutex_);
     if (!connections_.contains(connection)) connections_.addTail(connection);
     changed_.notify_all();
@@ -348,8 +348,9 @@ void MQTTService::connectToNextAddress(MQTTConnection* connection) {
                                                         keepAlive) == MOSQ_ERR_SUCCESS;
         if (c.awaitingAcceptance_) return;
     }
-    // A lost connection is tried again; a new one stays as it is until its owner lets go of it.
+    // A new connection is from now on tried like one that was lost.
     if (c.state_ & MQTT_STATE_BIT_IDLE) c.notifySystem(MQTT_EVENT_CONNECT_FAILED, MQTT_EVENT_VALUE_FAILED);
+    if (c.mayReconnect()) c.changeState(MQTT_STATE_LOST);
 }
 
 int MQTTService::runLoop(MQTTConnection* connection) {

@@ -324,6 +324,11 @@ TEST_F(MqttService, GivesUpAfterTheLastAttempt) {
     broker.kill();
     ASSERT_TRUE(listener.waitFor("closed"));
     EXPECT_THAT(listener.events(), ElementsAre("connected", "retry 1", "retry 2", "exhausted", "closed"));
+
+    listener.clear();
+    service().connectInternal(c.get(), nullptr);
+    ASSERT_TRUE(listener.waitFor("closed"));
+    EXPECT_THAT(listener.events(), ElementsAre("failed", "retry 1", "retry 2", "exhausted", "closed"));
 }
 
 TEST_F(MqttService, WaitsBeforeItAsksABrokerThatDropsItAtOnce) {
@@ -352,6 +357,7 @@ TEST_F(MqttService, TellsWhenANewConnectionFails) {
         SCOPED_TRACE(address);
         Listener listener;
         const auto c = connection(address, listener);
+        c->maximumReconnectAttempts = 0;
         service().connectInternal(c.get(), nullptr);
         EXPECT_TRUE(listener.waitFor("failed"));
         disconnect(*c);
@@ -436,6 +442,7 @@ TEST_F(MqttService, LeavesABrokerThatCannotBeReached) {
 
     // Now it fails, long after the connect has begun.
     listener.clear();
+    c->maximumReconnectAttempts = 0;
     service().connectInternal(c.get(), nullptr);
     untilItConnects();
     for (const int socket : sockets) ::close(socket);
