@@ -31,6 +31,9 @@ bool BattleSyncData::executeRecieveCummand() {
 }
 
 void BattleSyncData::executeRecieveCummandA(Destination destination) {
+    // A guest without the start document knows no member and has no battle yet: what all are told waits for
+    // it. The document comes on his own topic.
+    if (members.empty() && destination != Destination::Member) return;
     while (const std::optional<Record> record = transport->takeReceived(destination)) {
         if (!isSenderEntitled(*record)) continue;
         if (battleScene) {
