@@ -61,6 +61,17 @@ TEST(Boot, ADownloadThatFailsOnAFullDiskSaysSo) {
     player.waitForScene(kHomeScene);
 }
 
+TEST(Boot, WhoHasGoneOnElsewhereWhileTheTitleWaitedIsToldSo) {
+    AtHome home;
+    auto& [server, account, player] = home;
+    server.sql("DELETE FROM sessions");
+    server.forgetRequests();
+    openScene<ResourceDownloadScene>(player);
+    confirm(player, kSessionExpired);
+    EXPECT_TRUE(server.requests("/resource_list/resources.nty").empty()) << "anybody can seal such a reply";
+    player.waitForScene("TitleScene");
+}
+
 TEST(Boot, AListThatLacksAKindOfResourceLeadsBackToTheTitle) {
     LocalServer server;  // of the small content, which has no tips
     Player player(phoneFor(server));
