@@ -24,7 +24,8 @@ enum Text {
     kNoWayBackTitle,
     kGoToTop,
     kGoToTopTitle,
-    kResetIsComplete
+    kResetIsComplete,
+    kLostElsewhereToo = 649
 };
 
 // From top to bottom; a row's tag is its index.
@@ -76,8 +77,9 @@ void ExtraMenuScene::mConfirmToReset() {
     askPlayer(this, say(kResetData), say(kResetDataTitle), [this] { mConfirmToReset2(); });
 }
 
+// Who has moved to another device by his login may mean to empty this one alone.
 void ExtraMenuScene::mConfirmToReset2() {
-    askPlayer(this, say(kNoWayBack), say(kNoWayBackTitle), [this] { requestReset(); });
+    askPlayer(this, say(kLostElsewhereToo, kNoWayBack), say(kNoWayBackTitle), [this] { requestReset(); });
 }
 
 void ExtraMenuScene::requestReset() {

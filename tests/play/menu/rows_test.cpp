@@ -185,7 +185,9 @@ TEST(Menu, AResetNeedsTwoYesesAndTheServersWord) {
     player.waitFor("Go to the TOP?");
     answer(player, kNo);
     reset({kNo});
-    reset({kYes, kNo});
+    reset({kYes});
+    player.waitFor(part("Other devices that log in with your account lose this game, too."));
+    answer(player, kNo);
     EXPECT_TRUE(server.requests("/reset_requests").empty());
 
     server.inject({.path = "/reset_requests", .effect = Fault::stall});
