@@ -62,6 +62,7 @@ private:
     void tellOfLostGame(Step then);
     void tryNextHost(const Request& request, const std::string& url);
     void offerAnotherTry(const Request& request, int text);
+    void askToDeleteGame(std::function<void()> onYes);
     void beginAsNewPlayer();
     static void clearData();
     void tell(const std::string& text, std::function<void()> then);
