@@ -71,11 +71,11 @@ double Driver::frame() {
     if (phone_.hasEnded()) return seconds;
     const auto pace = std::chrono::ceil<std::chrono::milliseconds>(std::chrono::duration<double>(seconds));
     const bool counts = !time_ || time_->awaitThreads(pace);
-    if (keepsRealPace()) phone_.awaitNextFrame();
+    const bool draws = !keepsRealPace() || phone_.awaitNextFrame() || time_;  // a driven game draws each
     if (commonPace_) commonPace_->step(seconds);
     if (time_) time_->moveClocks(seconds);
     if (time_ && time_->beforeEachFrame) time_->beforeEachFrame();
-    phone_.frame();
+    phone_.frame(draws);
     if (time_ && time_->afterEachFrame) time_->afterEachFrame();
     if (time_) time_->renderSound(seconds);
     return counts ? seconds : 0;

@@ -46,10 +46,12 @@ public:
     // background.
     void run(const std::function<void()>& eachTurn = {});
     // One turn of the loop, at once: window events, posted functions, touches and keys, the game's frame,
-    // what the phone shows over it. In the background only the window's events.
-    void frame();
-    // Sleeps until the next frame is due by the real clock.
-    void awaitNextFrame();
+    // what the phone shows over it. In the background only the window's events. `draws` false leaves out all
+    // that is only to be seen.
+    void frame(bool draws = true);
+    // Sleeps until the next frame is due by the real clock. False when the game is behind, so that this frame
+    // had better go undrawn.
+    bool awaitNextFrame();
     bool hasEnded() const;
 
     void enterBackground();
