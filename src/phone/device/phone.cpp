@@ -96,8 +96,9 @@ bool Phone::start() {
 void Phone::startRenderer() {
     const java::LocalFrame frame(machine);
     using Renderer = void (*)(JNIEnv*, jobject, jint, jint);
+    const auto [width, height] = surfaceSize();
     if (const auto renderer = reinterpret_cast<Renderer>(machine.findNative("rendererInit")))
-        renderer(machine.attach(), nullptr, profile.width, profile.height);
+        renderer(machine.attach(), nullptr, width, height);
 }
 
 void Phone::runFrame(const std::function<void()>& frame) {

@@ -9,6 +9,7 @@
 #include <optional>
 #include <string>
 #include <thread>
+#include <utility>
 
 #include "phone/assets/asset_manager.h"
 #include "phone/device/main_queue.h"
@@ -52,6 +53,10 @@ public:
 
     // Filled in by whoever knows how, before the game starts.
     MeasureText measureText;
+    // Width and height in pixels of the surface that the game draws on: the window's, where there is one.
+    std::function<std::pair<int, int>()> surfaceSize = [this] {
+        return std::pair(profile.width, profile.height);
+    };
     // Fetches a page and calls back on any thread; without it every page is loaded and empty.
     std::function<void(const WebPanel& request, PageDone done)> loadPage;
     // The desk's clipboard; a phone that lies on none keeps what is copied itself.

@@ -20,7 +20,7 @@ struct Profile {
     std::filesystem::path folder;
     std::filesystem::path assets;  // folder of the application's assets; not stored
 
-    int width = 640;  // pixels of the surface
+    int width = 640;  // pixels of the phone's glass; a window that shows it may have others
     int height = 1136;
     std::string language = "en";
     std::string osVersion = "8.1.0";

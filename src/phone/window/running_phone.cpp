@@ -35,12 +35,10 @@ std::chrono::milliseconds engineTime() {
     return std::chrono::milliseconds(static_cast<std::int64_t>(engine::clock().seconds() * 1000));
 }
 
-// The size as it came out, and the assets beside the program unless the profile names others.
-device::Profile withFacts(const Glass& glass, device::Profile profile) {
+// Those beside the program, unless the profile names others.
+device::Profile withAssets(device::Profile profile) {
     if (profile.assets.empty())
         profile.assets = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "assets";
-    profile.width = glass.getWidth();
-    profile.height = glass.getHeight();
     return profile;
 }
 
@@ -49,7 +47,7 @@ device::Profile withFacts(const Glass& glass, device::Profile profile) {
 struct RunningPhone::Parts {
     Parts(RunningPhone& owner, device::Profile profile, const Options& options)
         : glass(profile.width, profile.height, options.visible, options.title),
-          phone(withFacts(glass, std::move(profile)), {.clock = engineTime}),
+          phone(withAssets(std::move(profile)), {.clock = engineTime}),
           overlay(phone),
           input(phone, overlay),
           desk(owner, glass),
@@ -88,6 +86,7 @@ RunningPhone::RunningPhone(device::Profile profile, Options options)
     Director::shared().setSeen(parts_->glass.isVisible());
     if (parts_->glass.isVisible()) engine::setKeyboard(&parts_->keyboard);
 
+    phone.surfaceSize = [&glass = parts_->glass] { return std::pair(glass.getWidth(), glass.getHeight()); };
     phone.measureText = [](const std::string& text, const std::string& font, float size, float limit) {
         const engine::TextMeasure measured = engine::measureText(text, font, size, limit);
         return device::TextSize{measured.width, measured.height, measured.characters};

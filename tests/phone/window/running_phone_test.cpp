@@ -12,6 +12,7 @@
 #include "engine/scene/application.h"
 #include "engine/scene/director.h"
 #include "engine/ui/edit_box.h"
+#include "phone/device/sdkbox/plugin_facebook.h"
 #include "phone/window/page_loader.h"
 #include "support/temporary_folder.h"
 
@@ -189,6 +190,22 @@ TEST_F(RunningPhoneTest, MouseAndKeyboardOfTheDeskActAsFingersAndBackKey) {
     frames(1);
     EXPECT_THAT(heard, ElementsAre("down 0 50,50", "up 0 50,50", "down 0 50,50", "down 1 130,50",
                                    "move 0 50,100", "move 1 130,100", "up 0 50,100", "up 1 130,100", "back"));
+}
+
+TEST_F(RunningPhoneTest, AWindowOfAnotherSizeMakesNoOtherPhone) {
+    const auto widen = [](void*, SDL_Event* event) {
+        if (event->type == SDL_WINDOWEVENT && event->window.event == SDL_WINDOWEVENT_SHOWN)
+            SDL_SetWindowSize(SDL_GetWindowFromID(event->window.windowID), 1600, 568);
+        return 0;
+    };
+    TearDown();
+    SDL_AddEventWatch(widen, nullptr);
+    SetUp();
+    SDL_DelEventWatch(widen, nullptr);
+    EXPECT_EQ(View::shared().getFrameSize().width, 1600);
+    sdkbox::PluginFacebook::login({});  // it stores the profile
+    const phone::device::Profile stored = phone::device::loadProfile(folder.path());
+    EXPECT_THAT((std::vector{stored.width, stored.height}), ElementsAre(640, 1136));
 }
 
 TEST_F(RunningPhoneTest, KeyboardClosesBeforeATouchElsewhereAndByTheBackKey) {
