@@ -13,7 +13,8 @@ namespace phone::window {
 
 class Glass {
 public:
-    // Pixels; a window that would not fit the screen becomes smaller in the same shape.
+    // Pixels; a window that would not fit the screen becomes smaller in the same shape. The player may give it
+    // any other size.
     Glass(int width, int height, bool visible, const std::string& title);
     ~Glass();
     Glass(const Glass&) = delete;
@@ -32,6 +33,8 @@ public:
     // From the window's own units, which are larger than a pixel on fine screens.
     float getPixelsPerUnit() const { return pixelsPerUnit_; }
 
+    // Takes the size that the window has now.
+    void measure();
     // Shows what has been drawn.
     void present();
     // Every GL object is gone; a fresh context takes the place.

@@ -12,8 +12,9 @@ void DeskKeyboard::open(engine::EditBox* box) {
     const engine::Point high =
         box->convertToWorldSpace({box->getContentSize().width, box->getContentSize().height});
     const engine::View& view = engine::View::shared();
-    const engine::Point from = view.pointsToPixels({low.x, high.y}) * (1 / pixelsPerUnit_);
-    const engine::Point to = view.pointsToPixels({high.x, low.y}) * (1 / pixelsPerUnit_);
+    const float unitsPerPixel = 1 / glass_.getPixelsPerUnit();
+    const engine::Point from = view.pointsToPixels({low.x, high.y}) * unitsPerPixel;
+    const engine::Point to = view.pointsToPixels({high.x, low.y}) * unitsPerPixel;
     const SDL_Rect place{int(from.x), int(from.y), int(to.x - from.x), int(to.y - from.y)};
     SDL_SetTextInputRect(&place);
     SDL_StartTextInput();

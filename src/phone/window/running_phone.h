@@ -58,6 +58,8 @@ public:
     void enterForeground();
     // The phone takes every GL object away and gives a fresh surface.
     void loseContext();
+    // The window has another size: the game fills it, and open pages and movies keep their place over it.
+    void fitWindow();
 
     // What the glass shows now, rows from the top. Nothing without GL.
     std::optional<engine::Image> takePicture();
