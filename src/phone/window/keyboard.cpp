@@ -6,6 +6,11 @@
 
 namespace phone::window {
 
+// SDL opens it by itself, and a touch screen's would lie over the game.
+DeskKeyboard::DeskKeyboard(const Glass& glass) : glass_(glass) {
+    SDL_StopTextInput();
+}
+
 void DeskKeyboard::open(engine::EditBox* box) {
     // Input methods put their list of signs below this place.
     const engine::Point low = box->convertToWorldSpace({0, 0});

@@ -240,6 +240,7 @@ TEST_F(RunningPhoneTest, KeyboardClosesBeforeATouchElsewhereAndByTheBackKey) {
         frames(1);
     };
     const Point inside{320, 336}, outside{320, 1000};
+    EXPECT_FALSE(SDL_IsTextInputActive()) << "a touch screen's keyboard would lie over the game";
     frames(1);
     tap(inside);
     ASSERT_EQ(EditBox::getEditing(), box);
