@@ -17,14 +17,11 @@ constexpr int kFirstSpecialStage = 20001;
 constexpr float kBetweenTaps = 0.5f;  // seconds
 constexpr int kMostTaps = 120;
 
-// Every ticket, and wins in the three quests of all stages up to this one.
+// Every ticket, and wins in all stages up to this one.
 void openTheWayTo(AtHome& home, std::int64_t stage) {
     home.server.sql("INSERT OR REPLACE INTO stage_tickets SELECT ?, value, 1 FROM json_each('[1, 2, 3]')",
                     {home.account.id});
-    home.server.sql(R"(
-        WITH RECURSIVE stages(id) AS (SELECT ?2 / 1000 * 1000 + 1 UNION SELECT id + 1 FROM stages WHERE id < ?2)
-        INSERT OR IGNORE INTO cleared_quests SELECT ?1, stages.id * 100 + value, 0 FROM stages, json_each('[1, 2, 3]'))",
-                    {home.account.id, stage});
+    home.server.winUpTo(home.account, stage);
 }
 
 // On the game's thread.

@@ -194,6 +194,15 @@ LocalServer::Player LocalServer::makePlayer(const std::string& nickname, int tut
             .networkKey = made["key"].text()};
 }
 
+void LocalServer::winUpTo(const Player& player, std::int64_t stage) {
+    // The hundred ids from a stage's id x 100 on are its quests'. One without a quest counts for nothing.
+    const std::int64_t first = stage / 1000 * 1000 * 100, last = stage * 100 + 99;
+    sql(R"(
+        WITH RECURSIVE quests(id) AS (SELECT ?2 UNION ALL SELECT id + 1 FROM quests WHERE id < ?3)
+        INSERT OR IGNORE INTO cleared_quests SELECT ?1, id, 0 FROM quests)",
+        {player.id, first, last});
+}
+
 LocalServer::Answer LocalServer::ask(const Player& player, const std::string& method,
                                      const std::string& target, const Json& body) {
     const Json answer = order("ask", {{"method", method},

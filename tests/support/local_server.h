@@ -75,6 +75,8 @@ public:
     };
     // Registered and signed in; by default past the tutorial.
     Player makePlayer(const std::string& nickname = "Alda", int tutorialStatus = 5);
+    // He has won each quest of the stages up to this one: of the towers, or of the stages of its own kind.
+    void winUpTo(const Player& player, std::int64_t stage);
 
     struct Answer {
         int status = 0;
