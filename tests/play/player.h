@@ -11,8 +11,8 @@
 // What can't be found, reached or waited for ends the test with the test's line and what showed instead. The
 // test also fails when the game dies, a run-time check reports, or a file that the engine asks for is
 // missing. Where the variable PICTURES names a folder, each step leaves a picture there, and SIZE=1080x2340
-// makes the phone's glass as large where the test asks for no size; with LOG set, the game's log is printed
-// even though all went well.
+// makes the phone's glass as large where the test asks for no size. LOG=3 prints the game's log from that
+// level on, even though all went well.
 //
 // Each folder below tests/play is a program, and each of its tests an entry of ctest: play/Suite.Name.
 #pragma once

@@ -61,6 +61,7 @@ void Player::start() {
     std::vector<std::string> arguments{"--driven", "--no-window", "--profile", profileFolder()};
     if (!setup.settings.empty()) arguments.insert(arguments.end(), {"--settings", setup.settings});
     if (const char* const size = std::getenv("SIZE")) arguments.insert(arguments.end(), {"--size", size});
+    if (const char* const level = std::getenv("LOG")) arguments.insert(arguments.end(), {"--log", level});
     arguments.insert(arguments.end(), setup.options.begin(), setup.options.end());
     // The software renderer's threads would only take turns with those of the other tests.
     [[maybe_unused]] static const int oneThread = ::setenv("LP_NUM_THREADS", "0", false);
