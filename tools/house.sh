@@ -80,10 +80,11 @@ build() {
     (
         flock --nonblock 9 || { say "Waiting for the build that is under way ($preset)."; flock 9; }
         if [ ! -f "build/$preset/build.ninja" ] ||
-            ! grep -qFx "CMAKE_HOME_DIRECTORY:INTERNAL=$house" "build/$preset/CMakeCache.txt"; then
+            ! grep -qFx "CMAKE_HOME_DIRECTORY:INTERNAL=$house" "build/$preset/CMakeCache.txt" ||
+            ! grep -q '^CMAKE_CXX_COMPILER:.*/c++$' "build/$preset/CMakeCache.txt"; then
             say "Configuring ($preset)."
-            rm -rf "build/$preset"  # from before the house moved
-            cmake --preset "$preset" >"$log" 2>&1 || { tail -n 30 "$log" >&2; exit 1; }
+            rm -rf "build/$preset"  # from before the house moved, or with another compiler
+            CXX=c++ cmake --preset "$preset" >"$log" 2>&1 || { tail -n 30 "$log" >&2; exit 1; }
         fi
         ninja -C "build/$preset" -j "$jobs" "$@" 2>&1 | tee "$log" | tell_progress "$preset" || {
             errors=$(grep -vE '^(\[|: &&|env CCACHE)' "$log" | grep -E -A 12 'rror:|FAILED' | head -n 60) || true
