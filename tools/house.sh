@@ -44,7 +44,7 @@ install_as_root='
 install_packages() {
     local missing unwanted root= waited=
     missing=$(comm -13 <(dpkg-query -W -f '${db:Status-Status} ${Package}\n' | sed -n 's/^installed //p' | sort) \
-        <(grep -v '^#' tools/packages.txt | tr ' ' '\n' | sort) | tr '\n' ' ')
+        <(grep -v '^#' tools/packages.txt | tr -s ' ' '\n' | sort) | tr '\n' ' ')
     [ "$missing" ] || return 0
     local by_hand="type this as root: apt-get install \$(grep -v '^#' ${house@Q}/tools/packages.txt)"
     if [ "$(id -u)" != 0 ]; then
