@@ -1,5 +1,5 @@
 // Short runs of the monkey. For a hunt, SEED and STEPS choose another and a longer one; a step is about a
-// second of the game's time. AGAIN steps are made a second time and compared. LOG=1 tells every move.
+// second of the game's time. AGAIN steps are made a second time and compared. LOG=5 tells every move.
 //
 //     SEED=7 STEPS=5000 ./test -R Monkey.AsARich -V
 #include "monkey.h"
