@@ -13,7 +13,7 @@ struct QuestOffer {
     Json stage, quest;  // their master data
     bool isSpecial;     // also of a ticket stage
     bool isOpen;        // by the calendar
-    bool isLocked;      // until the quest before it is cleared; of a tower, also the tower before
+    bool isLocked;      // until it or all before it are cleared; of a tower, also the tower before
     bool isCleared;
     int cost;     // stamina, after an event's discount
     Id ticketId;  // 0 when it takes none
