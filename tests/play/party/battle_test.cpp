@@ -226,6 +226,12 @@ void continueAndGiveUp(Party& party) {
     EXPECT_GE(party.expectAgreement(), 8);
     party.leave();
     EXPECT_EQ(party.server.requests("*/failure").size(), 1u);
+    const auto hardestBlow = [&](int member) {
+        return party.server.sql("SELECT max_damage FROM quest_records WHERE player_id = ?",
+                                {party.account(member).id})[0]["max_damage"];
+    };
+    EXPECT_GT(hardestBlow(kHost).integer(), 0);
+    EXPECT_EQ(hardestBlow(1), hardestBlow(kHost)) << "also of a lost battle";
 }
 
 TEST(RoomBattle, TheGuestFollowsEveryMoveAndDecisionOfTheHost) {
