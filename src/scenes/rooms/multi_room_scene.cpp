@@ -258,6 +258,8 @@ private:
                 return replaceScene<MultiRoomListScene>();
             case RedirectScene::kRankingMyMesh:
                 return replaceScene<RankingMyMeshScene>();
+            case RedirectScene::kProfile:
+                return replaceScene<ProfileScene>();
         }
     }
 
