@@ -195,7 +195,6 @@ void BattleScene::mRebornMyCharacters() {
     view().updateHpGauge(true, result, mFindBoss());
     mInitFooterButtons();
     mUpdateObjectPosAll();
-    if (!BattleCommonData::isMultiPlay()) sPlayerNextOrder = 0;
     mOrderTable.clear();
     mNextTurn(true);
 }
