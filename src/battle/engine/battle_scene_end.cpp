@@ -182,8 +182,9 @@ void BattleScene::mRebornMyCharacters() {
     BattleUnitData::sRebornMyCharacters();
     BattleUnitData::sEnablePassiveSkillsCheck(Battle::kSkillType::BattleStart, nullptr);
     BattleUnitData::sResetActionCountEnemies();
-    BattleResumeDatabase::getInstance()->save(false);
     mOneMoreActive = false;
+    if (!BattleCommonData::isMultiPlay()) sPlayerNextOrder = 0;  // the game may be killed before mNextTurn
+    BattleResumeDatabase::getInstance()->save(false);
     if (mSyncData && !isGuest()) mSendContinued();
 
     if (!enemyLeft) {

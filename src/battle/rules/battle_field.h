@@ -122,7 +122,7 @@ public:
 
     // ---- State
 
-    // The player's actions in the whole battle: it tells whose turn it is, and outlasts the rounds.
+    // The player's actions in this turn; in a room, where it tells whose turn it is, all in the whole battle.
     static inline int sPlayerNextOrder = 0;
 
     BattleMainLayer* mMainLayer = nullptr;  // the field layer, a child of the scene
