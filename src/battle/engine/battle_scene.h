@@ -409,6 +409,8 @@ public:
     // When the awaited member's time has run out: the host takes over, a guest asks him or, if it is the host
     // who is silent, leaves. True when it did one of these.
     bool mMultiLostConnectionCheck();
+    // On a guest, with a word to the host.
+    void leaveSlowHost();
     void mSendLostConnectionMember(const std::string& userCode) override;
     void mReceiveLostConnectionMember(const std::string& userCode) override;
     bool hasUnitOwnedBy(const std::string& userCode) const override;

@@ -166,7 +166,9 @@ void BattleSyncData::onRecieveLeaveSession(const bcd::LEAVE_SESSION& leave) {
 }
 
 void BattleSyncData::onRecieveGuestResigned(const Record& record) {
-    if (record.as<bcd::GUEST_RESIGNED>().user_id != settings->userId) sendACKtoHost(record, 0);
+    const std::uint64_t guest = record.as<bcd::GUEST_RESIGNED>().user_id;
+    if (guest == record.sender_id) return onRecieveLeaveSession({.user_id = guest});
+    if (guest != settings->userId) sendACKtoHost(record, 0);
 }
 
 int BattleSyncData::discardGuest(std::uint64_t userId) {

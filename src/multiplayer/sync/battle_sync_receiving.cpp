@@ -58,8 +58,9 @@ bool BattleSyncData::isSenderEntitled(const Record& record) {
         case Kind::continued:
         case Kind::lost_connection_member:
         case Kind::DISCARD:
-        case Kind::GUEST_RESIGNED:
             return fromHost;
+        case Kind::GUEST_RESIGNED:  // a guest tells it of himself alone
+            return fromHost || (isHost && record.as<bcd::GUEST_RESIGNED>().user_id == record.sender_id);
         case Kind::action:  // whose move it is, the battle knows
             return findMember(record.sender_id) != nullptr;
         case Kind::sync_data:

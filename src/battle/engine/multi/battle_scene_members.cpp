@@ -157,8 +157,16 @@ bool BattleScene::mMultiLostConnectionCheck() {
     if (unit->mOwnerIndex != 0)
         mSendRequestLostConnectionMember(unit->mOwnerCode);
     else
-        mChangeStepMemberLostConnection();
+        leaveSlowHost();
     return true;
+}
+
+// If he plays on after all, he is not to wait for this guest's moves. An older game's host takes no notice of
+// the word; LEAVE_SESSION would make him drop a last move that he has not seen yet.
+void BattleScene::leaveSlowHost() {
+    mSyncData->publish(Record{bcd::GUEST_RESIGNED{CALC_USER_HASH(ownCode())}}, bcd::SYNC_DESTINATION::Host,
+                       bcd::kAtOnce);
+    mChangeStepMemberLostConnection();
 }
 
 void BattleScene::mSendRequestLostConnectionMember(const std::string& userCode) {
