@@ -41,6 +41,7 @@ enum Text {
     kSoManyNeeded = 33,
     kToRestore = 34,
     kStaminaRecovery = 35,
+    kMaximumGrows = 36,
     kOutOfOpeningTime = 1093,
 };
 
@@ -186,8 +187,12 @@ class QuestListScene : public ZQBaseScene<QuestListScene>,
 
     // ---- Too little stamina
 
+    // A guest's rank does not rise, so he comes to quests that cost more than his maximum. That is what a
+    // recovery brings: it is not sold to him when more is missing.
     void offerRecovery(const DashboardInfo& player) {
-        if (player.stamina >= player.max_stamina) return tellPlayer(this, getLackOfStaminaText());
+        const int missing = questChoice().summary.staminaCost - player.stamina;
+        if (player.stamina >= player.max_stamina || missing > player.max_stamina)
+            return tellPlayer(this, getLackOfStaminaText() + "\n \n" + say(kMaximumGrows));
         if (player.kpoint < rules::kStaminaRecoveryPrice) return moveToShopConfirmPopup();
         setHttpConnector(HttpMethod::POST, ZQAPIManager::getStaminaRecoveryPrepareAPIURL(), "{}",
                          kPrepareRecovery);
