@@ -28,7 +28,7 @@ void HttpConnectionAsync::recieveWebRequestEvent(Event::tagWebRequestEvent event
         case Event::failed:
             reply.resultCode = HttpResult::SocketError;
             return deliver(transfer);
-        case Event::failedOther:
+        case Event::timeOver:
             reply.resultCode = HttpResult::Timeout;
             return deliver(transfer);
     }

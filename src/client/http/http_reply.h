@@ -18,7 +18,7 @@ enum class HttpResult : std::uint32_t {
     Locked = 3,       // 423; the body has a message
     Other = 4,        // every status that is not named here
     SocketError = 5,
-    Timeout = 6,       // our transport reports a time-out as SocketError
+    Timeout = 6,
     Unauthorized = 7,  // 401: the session is over
     Forbidden = 8,     // 403
     ServerError = 9,   // 500

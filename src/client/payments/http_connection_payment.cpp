@@ -41,7 +41,7 @@ void HttpConnectionAsyncBase::recieveWebRequestEvent(Event::tagWebRequestEvent e
             return isTooLarge_ ? rcvError(kOtherError) : rcvBodyData(body_);
         case Event::failed:
             return rcvError(kLineFailed);
-        case Event::failedOther:
+        case Event::timeOver:
             return rcvError(kTimeOver);
     }
 }

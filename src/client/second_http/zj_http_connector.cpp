@@ -67,7 +67,7 @@ public:
                 return complete(*request);
             case WebRequestEvent::failed:
                 return fail(HTTP_ERROR::kSocket, "Request failed, socket error");
-            case WebRequestEvent::failedOther:
+            case WebRequestEvent::timeOver:
                 return fail(HTTP_ERROR::kTimeout, "Request failed, timeout");
         }
     }

@@ -70,6 +70,8 @@ private:
     bool started_ = false;  // the event was sent
     std::atomic<bool> transferring_ = false;
     std::mutex listenerMutex_;  // held during each call of the listener
+    // What the last transfer has to report if it failed.
+    WebRequestEvent::tagWebRequestEvent failure_ = WebRequestEvent::failed;
 };
 
 }  // namespace tamselBase::Net::Impl

@@ -41,8 +41,8 @@ struct WebRequestEvent {
         head = 0x80000002,  // response code and content length are known
         data = 0x80000004,
         completed = 0x80000008,
-        failed = 0x40000001,       // connection lost or refused, certificate not trusted, time over
-        failedOther = 0x40000002,  // for listeners a failure as well; this transport does not send it
+        failed = 0x40000001,  // connection lost or refused, certificate not trusted
+        timeOver = 0x40000002,
     };
 
     struct HttpEventArg {

@@ -59,6 +59,9 @@ public:
             case WebRequestEvent::completed:
                 note("completed");
                 break;
+            case WebRequestEvent::timeOver:
+                note("time over");
+                break;
             default:
                 note("failed");
                 break;
@@ -224,8 +227,8 @@ TEST_F(WebRequests, FailWhenTheTimeIsOverOrNobodyListens) {
         deserted = gone.url();
     }
     const std::pair<std::string, const char*> cases[] = {
-        {silent.url(), "started failed"},
-        {stalling.url(), "started head:200 data failed"},
+        {silent.url(), "started time over"},
+        {stalling.url(), "started head:200 data time over"},
         {deserted, "started failed"},
         {"gopher://127.0.0.1/", "failed"},
     };
