@@ -20,6 +20,11 @@ bool showCharacterInfo(BattleContext& context, BattleUnitData* unit) {
     return layer && view.addCharacterInfoLayer(layer);
 }
 
+int gems() {
+    const HeaderView* const header = HeaderControler::m_view;
+    return header ? header->getDashboardInfoData().kpoint : 0;
+}
+
 }  // namespace
 
 bool changeSkillMenuState(BattleContext& context, BattleUnitData* unit, bool fromOperating) {
@@ -157,9 +162,7 @@ void ShowEnemyMenuState::onExitImpl(EBattleState) {
 
 void ShowContinueMenuState::onEnterImpl(EBattleState previous) {
     constexpr float kHiddenAfterDefeat = 2;  // seconds
-    const HeaderView* const header = HeaderControler::m_view;
-    mContinueLayer =
-        BattleContinueLayer::create(header ? header->getDashboardInfoData().kpoint : 0, mContext, this);
+    mContinueLayer = BattleContinueLayer::create(gems(), mContext, this);
     if (!mContinueLayer) return;
     if (previous != EBattleState::ShopScene) {
         mContinueLayer->setVisible(false);
@@ -177,6 +180,11 @@ void ShowContinueMenuState::callfuncDelayVisible() {
 void ShowContinueMenuState::onExitImpl(EBattleState) {
     view().removeContinueLayer();
     mContinueLayer = nullptr;
+}
+
+// A purchase may be credited only now.
+void ShowContinueMenuState::onUpdateImpl(float) {
+    if (mContinueLayer && !mIsRetrying) mContinueLayer->setAmount(gems());
 }
 
 void ShowContinueMenuState::onClickedBackKeyImpl() {

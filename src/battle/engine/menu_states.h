@@ -101,6 +101,7 @@ class ShowContinueMenuState : public BattleState<EBattleState::ShowMenu>,
 public:
     void onEnterImpl(EBattleState previous) override;
     void onExitImpl(EBattleState next) override;
+    void onUpdateImpl(float seconds) override;
     void onClickedBackKeyImpl() override;
 
     void onGiveup() override;

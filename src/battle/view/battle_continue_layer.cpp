@@ -1,5 +1,7 @@
 #include "battle/view/battle_continue_layer.h"
 
+#include <utility>
+
 #include "app/dialogs/popup_frames.h"
 #include "app/widgets/colors.h"
 #include "app/widgets/touch_layers.h"
@@ -81,6 +83,13 @@ void BattleContinueLayer::createLoseLayer() {
              createContinueButton({this, &BattleContinueLayer::callbackRetryConfirm})}),
         {.at = kButtonsPlace});
     screen::add(frame, block, {.at = kBlockPlace});  // over the button, which Thai marks of the amount reach
+}
+
+void BattleContinueLayer::setAmount(int amount) {
+    if (std::exchange(amount_, amount) == amount) return;
+    removeLayer();
+    createLoseLayer();
+    if (isVisible()) addAnimTipsLayer();
 }
 
 void BattleContinueLayer::addAnimTipsLayer() {

@@ -19,6 +19,8 @@ public:
     static BattleContinueLayer* create(int amount, BattleViewContext* context,
                                        BattleContinueLayerEventListener* listener);
 
+    // For gems that are credited while it shows: a new amount leads from wherever back to the offer.
+    void setAmount(int amount);
     // The card with a tip, beside the offer, which comes up now and takes no tap that was under way.
     void addAnimTipsLayer();
     // From wherever back to the offer, with a new tip.

@@ -1,6 +1,5 @@
 #include "client/http/http_execution.h"
 
-#include "engine/scene/scheduler.h"
 #include "framework/core/threading/artillery.h"
 
 using tamselBase::Threading::Artillery;
@@ -24,12 +23,6 @@ void HttpExecution::threadContinue() {
 
 void HttpExecution::threadCancelAll() {
     Artillery::init()->cancelJob(nullptr);
-}
-
-template <void (*operation)()>
-void HttpExecution::later(float seconds) {
-    engine::Scheduler::shared().schedule({getInstance(), &HttpExecution::run<operation>}, 0, 0, seconds,
-                                         false);
 }
 
 void HttpExecution::threadPauseImmediateDelay(float seconds) {
