@@ -62,6 +62,8 @@ public:
     void touchMoved(engine::Touch* touch, engine::Event* event) override;
     void touchEnded(engine::Touch* touch, engine::Event* event) override;
     void touchCancelled(engine::Touch* touch, engine::Event* event) override;
+    void setTouchEnabled(bool enabled) override;
+    void enter() override;
     void update(float seconds) override;
 
 private:
