@@ -1,6 +1,7 @@
 #include "scenes/quest/quest_data_requests.h"
 
 #include "app/requests/http_jsonloader_delegate.h"
+#include "client/account/zq_play_game_service.h"
 #include "client/data/cache_update_manager.h"
 #include "client/http/zq_api_manager.h"
 #include "client/quests/quest_manager.h"
@@ -29,6 +30,15 @@ std::string urlOf(Kind kind) {
     return ZQAPIManager::getQuestStagesAPIURL(kind == kNormalStages);
 }
 
+// Each cleared tower has its achievement. Not every victory leads to a list: a guest's doesn't, nor that of a
+// battle which was taken up again. But the next list tells of them all.
+bool takeTowers(QuestManager& quests, JSON::Value reply) {
+    if (!quests.getQuestStageData()->setStageModel(reply)) return false;
+    for (const QuestStageModel& tower : quests.getStageModel(QuestType::Normal))
+        if (tower.cleared) ZQPlayGameService::scenarioAchievement(static_cast<int>(tower.stageId), false);
+    return true;
+}
+
 bool httpSuccessSpecialStageCondition(QuestManager& quests, JSON::Value reply) {
     if (!JSON::getArray(reply, "conditions")) return false;
     CacheUpdateManager::getInstance()->updateSpecialQuestConditionUpdatedDay();
@@ -52,7 +62,7 @@ bool takeReply(Kind kind, JSON::Value reply) {
     QuestManager& quests = *QuestManager::sharedData();
     switch (kind) {
         case kNormalStages:
-            return quests.getQuestStageData()->setStageModel(reply);
+            return takeTowers(quests, reply);
         case kConditions:
             return httpSuccessSpecialStageCondition(quests, reply);
         case kSpecialStages:

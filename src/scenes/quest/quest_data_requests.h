@@ -22,7 +22,8 @@ public:
 
     // Asks for the first of these that is out of date; false when none is.
     bool askForFirstStale(std::initializer_list<Kind> kinds);
-    // Gives the reply to the quest manager; false when it can't be read.
+    // Gives the reply to the quest manager; false when it can't be read. Towers that are cleared bring their
+    // achievements.
     [[nodiscard]] bool take(const HttpConnector* reply);
 
 private:

@@ -10,7 +10,6 @@
 #include "app/widgets/touch_layers.h"
 #include "app/widgets/ui_animation.h"
 #include "app/widgets/ui_utilities.h"
-#include "client/account/zq_play_game_service.h"
 #include "client/base/format_text.h"
 #include "client/base/json_writer.h"
 #include "client/data/cache_update_manager.h"
@@ -117,11 +116,8 @@ class QuestListScene : public ZQBaseScene<QuestListScene>,
         const QuestChooseDataObject& choice = questChoice();
         const bool firstWin = choice.isNormalQuest() && !choice.questWasCleared;
         const QuestStageModel* const next = firstWin ? firstUnfinishedStage() : nullptr;
-        if (next && !std::cmp_equal(next->stageId, choice.stageId)) {
-            QuestStageScene::replaceWithNewStage(this, *next);
-            ZQPlayGameService::scenarioAchievement(static_cast<int>(choice.stageId));
-            return;
-        }
+        if (next && !std::cmp_equal(next->stageId, choice.stageId))
+            return QuestStageScene::replaceWithNewStage(this, *next);
         setupLayer();
         if (next && list_) UIAnimation::animateNewIcon(list_->getNewMark());
     }
