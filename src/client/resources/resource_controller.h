@@ -117,7 +117,8 @@ public:
     bool continueUpdateResource();
     // Gives `done`. The total is -1 until it is known.
     int getUpdateProgress(int* done, int* total) const;
-    // After an error the update waits for one of these two. This repeats the request that failed.
+    // After an error the update waits for one of these two. This repeats the request that failed, or begins
+    // with a new list when the server no longer has the container.
     void replyRetryConfirm(const ResEntry* entry);
     // Ends the update or check wherever it stands; nothing more is reported. For a fresh start, and for a
     // caller that goes away.
