@@ -6,6 +6,7 @@
 #include <functional>
 #include <string>
 
+#include "app/dialogs/common_popup_layer.h"
 #include "app/dialogs/common_ssba_popup_layer.h"
 #include "app/location/fetch_location_delegate.h"
 #include "app/requests/http_jsonloader_delegate.h"
@@ -47,7 +48,17 @@ private:
     };
     using Step = kProcessSequence;
     enum Request : HttpTag { kActivities, kManifest, kLocation, kChangeBase, kSettle };
-    enum Z { kMapZ, kAreaHeaderZ, kFeedZ, kHeaderZ = 4, kFooterZ = 6, kWaitingZ, kDialogZ, kTouchEffectZ };
+    // The map also renews itself under its help. What locks the help then must stand above it.
+    enum Z {
+        kMapZ,
+        kAreaHeaderZ,
+        kFeedZ,
+        kHeaderZ = 4,
+        kFooterZ = 6,
+        kTouchEffectZ = 9,
+        kWaitingZ = CommonPopupLayer::kPopupTag + 1,
+        kDialogZ
+    };
     enum Tag {
         kMapTag,
         kAreaHeaderTag,
