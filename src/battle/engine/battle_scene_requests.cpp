@@ -31,8 +31,9 @@ namespace sceneTag = Battle::sceneTag;
 namespace {
 
 void takeDashboard(JSON::Value reply) {
-    const DashboardInfo& dashboard = DashboardInfoManager::getInstance()->takeReply(reply);
-    if (HeaderControler::m_view) HeaderControler::m_view->setData(dashboard);
+    DashboardInfoManager* const news = DashboardInfoManager::getInstance();
+    if (!news->takeReply(reply)) return;
+    if (HeaderControler::m_view) HeaderControler::m_view->setData(news->dashboard);
     if (FooterControler::m_view) FooterControler::m_view->updateBadge(true);
 }
 
@@ -190,8 +191,7 @@ void BattleScene::mRequestUserActiveSkills() {
 }
 
 void BattleScene::httpSuccessCallbackUserActiveSkills(JSON::Value reply) {
-    if (const JSON::Value skills = JSON::getArray(reply, "user_active_skills"))
-        SkillCache::getInstance()->updateCache(skills);
+    SkillCache::getInstance()->updateCache(JSON::getArray(reply, "user_active_skills"));
     if (getChildByTag(sceneTag::kResultLayer)) mFinalizeSceneDefault();
 }
 
@@ -201,7 +201,7 @@ void BattleScene::mRequestDashboard() {
 }
 
 void BattleScene::httpSuccessCallbackDashboard(JSON::Value reply) {
-    if (reply) takeDashboard(reply);
+    takeDashboard(reply);
     mCloseLoadingLayer();
 
     const auto goHome = [this](const char* why) {

@@ -78,7 +78,8 @@ public:
     Flag specialQuestData;
     Flag meshContributionsLevel;
     Flag questTicketData;
-    Flag lostRewards;  // a reply failed that may have brought units and skills: home asks for both
+    // A reply that may have brought units or skills was lost, or could not be read: home asks for both.
+    Flag lostRewards;
 
 private:
     static constexpr int kMinute = 60;

@@ -9,13 +9,15 @@ DashboardInfoManager* DashboardInfoManager::getInstance() {
     return &manager;
 }
 
-const DashboardInfo& DashboardInfoManager::takeReply(JSON::Value reply) {
+bool DashboardInfoManager::takeReply(JSON::Value reply) {
+    const JSON::Value player = JSON::getObject(reply, "user");
+    if (!player) return false;
     DashboardInfo next;
-    GameStruct::createDashboardInfo(JSON::getObject(reply, "user"), next);
+    GameStruct::createDashboardInfo(player, next);
     updateDashboard(next);
     updateLatestTopic(JSON::getInteger(reply, "latest_topic_published_at"),
                       ZQDatabaseManager::getInstance()->lastReadNoticeTime);
-    return dashboard;
+    return true;
 }
 
 void DashboardInfoManager::updateDashboard(const DashboardInfo& next) {

@@ -18,8 +18,9 @@ struct SnsCampaignInfo {
 struct DashboardInfoManager {
     static DashboardInfoManager* getInstance();
 
-    // The server's dashboard and its latest notice; gives the former, for the header.
-    const DashboardInfo& takeReply(JSON::Value reply);
+    // The server's dashboard and its latest notice. False, and nothing changes, for a reply without a player:
+    // it would set rank and purse to 0.
+    bool takeReply(JSON::Value reply);
     // Each takes the new values and sets its flags by what has grown since the last ones.
     void updateDashboard(const DashboardInfo& next);
     // topicReadTime: when the player last looked at the notices.

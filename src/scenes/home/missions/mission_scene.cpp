@@ -240,7 +240,8 @@ class MissionScene : public ZQBaseScene<MissionScene>,
     static void gotoReviewPage() { execReview("", ""); }
 
     void tellReward(JSON::Value dashboardReply) {
-        HeaderControler::m_view->setData(DashboardInfoManager::getInstance()->takeReply(dashboardReply));
+        DashboardInfoManager* const news = DashboardInfoManager::getInstance();
+        if (news->takeReply(dashboardReply)) HeaderControler::m_view->setData(news->dashboard);
         FooterControler::m_view->updateBadgeHome(false);
         showPopup(State::TellingReward, CommonPopupLayer::create(), kRewardTitle,
                   say(kYouTook) + selected_.rewardName);

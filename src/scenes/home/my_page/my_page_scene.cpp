@@ -247,7 +247,7 @@ class MyPageScene : public ZQBaseScene<MyPageScene>,
 
     void httpSuccessUserHome(JSON::Value reply) {
         DashboardInfoManager* const news = DashboardInfoManager::getInstance();
-        news->takeReply(reply);
+        if (!news->takeReply(reply)) return;
         if (HeaderView* const header = header_->getView()) header->setData(news->dashboard);
         news->updateLatestActivity(JSON::getInteger(reply, "latest_activity_time"));
         takeCampaign(JSON::getValue(reply, "sns_campaign"), news->snsCampaign);
