@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 
 #include <atomic>
+#include <csignal>
 #include <thread>
 
 #include "engine/nodes/render_texture.h"
@@ -247,9 +248,19 @@ TEST(Driver, WhatGoesWrongInTheGameFailsTheTest) {
               "");
     EXPECT_THAT(failuresOf([](Player& player) { player.inside([] { EXPECT_EQ(1, 2) << "in there"; }); }),
                 HasSubstr("in there"));
-    EXPECT_THAT(failuresOf([](Player& player) { player.inside([] { std::abort(); }); }),
-                HasSubstr("The game died"));
+    const auto die = [] {
+        std::signal(SIGABRT, SIG_DFL);  // the checks would report it instead
+        std::abort();
+    };
+    EXPECT_THAT(failuresOf([&](Player& player) { player.inside(die); }), HasSubstr("The game died"));
 #ifdef __SANITIZE_ADDRESS__
+    const auto lookPastTheEnd = [] {
+        std::vector<int> numbers;
+        numbers.reserve(2);
+        std::ignore = numbers[1];
+    };
+    EXPECT_THAT(failuresOf([&](Player& player) { player.inside(lookPastTheEnd); }),
+                HasSubstr("AddressSanitizer: ABRT"));
     const auto leak = [] {
         for (int i = 0; i < 100; ++i) std::ignore = new std::string(100, 'x');
     };
