@@ -1,6 +1,7 @@
 // How the deck's cards and the round's enemies become units on the board: at a round's start, from the resume
 // store, after a continue, and as reinforcements.
 #include <algorithm>
+#include <ranges>
 #include <utility>
 
 #include "app/widgets/screen.h"
@@ -364,8 +365,9 @@ void BattleUnitData::sResumeEnemies() {
     sEnemyUnitsOnField.clear();
     if (!BattleResultData::sInstance) return;
     const std::vector<Enemy>& enemies = startData().currentRound().enemies;
-    for (const UnitResumableData* const saved :
-         BattleResumeDatabase::getInstance()->mGetUnitResumeDataList(kBattleSideId::Enemy)) {
+    const auto newestFirst =
+        BattleResumeDatabase::getInstance()->mGetUnitResumeDataList(kBattleSideId::Enemy);
+    for (const UnitResumableData* const saved : newestFirst | std::views::reverse) {
         if (saved && saved->mEnemyIndex >= 0 && saved->mEnemyIndex < std::ssize(enemies))
             createEnemyUnitDataFromResumeData(enemies[saved->mEnemyIndex], *saved);
         else
