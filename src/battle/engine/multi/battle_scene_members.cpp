@@ -212,6 +212,7 @@ void BattleScene::breakOff() {
     stopAllActions();
     setPosition(Point{});  // a shake may have been among them
     mResultGate = false;
+    mStopLoadingAnimation();  // or his countdown would stand over the result
 }
 
 void BattleScene::mChangeStepMemberLostConnection() {
