@@ -28,7 +28,8 @@ void ZQPlayGameService::unlockAchievement(const std::string& id, bool force) {
 }
 
 void ZQPlayGameService::scenarioAchievement(int questId, bool force) {
-    const JSON::Document file = JSON::parseFile("quest_achievements.json");
+    static JSON::Document file;  // a list of towers asks for each of them
+    if (!file.root()) file = JSON::parseFile("quest_achievements.json");
     const std::string id = JSON::getString(file, "release/" + std::to_string(questId));
     if (!id.empty()) unlockAchievement(id, force);
 }
