@@ -47,6 +47,9 @@ public:
     void accept(const HttpConnector* reply);
     // A failure. True for a refusal that has a text: that shows.
     bool explain(const HttpConnector* reply);
+    // For a screen that does not wait for a seal, when no answer will reach it any more: what was to be
+    // sealed counts as gone, and home asks whether it is.
+    void forgetSeals();
 
 private:
     bool sendSlots(const SkillEquipLayer::SkillEquipHttpParam& slots, HttpTag tag);
