@@ -93,9 +93,14 @@ Json registerAccount(Call& call) {
     if (!rules::isUsername(username) || !rules::isPassword(password) || !isEmailAddress(email))
         throw call.platformRefusal("Username, password or email address is not valid.",
                                    "ชื่อผู้ใช้ รหัสผ่าน หรืออีเมลไม่ถูกต้อง");
-    if (!findLogin(call.world, username).isNull())
+    const Json known = findLogin(call.world, username);
+    if (known.isNull())
+        addLogin(call.world, {createUser(call.world, email), username, password});
+    else if (!isPasswordOf(password, known["password_hash"].text()) ||
+             isGuest(call.world, known["user_id"].integer()))  // with an address he would no longer be one
         throw call.platformRefusal("This username is already taken.", "ชื่อผู้ใช้นี้ถูกใช้แล้ว");
-    addLogin(call.world, {createUser(call.world, email), username, password});
+    else  // he has missed the reply, and may have corrected his address since
+        call.db.run("UPDATE publisher_users SET email = ? WHERE id = ?", {email, known["user_id"]});
     return accepted("Register Successfully", Json::Object{});
 }
 
