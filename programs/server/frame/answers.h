@@ -1,5 +1,6 @@
 // The game sends a request again when its reply gets lost. A random key, which it makes for each request and
-// keeps over the repeats, tells the two apart: a repeat gets the first reply, without any work.
+// keeps over the repeats, tells the two apart: a repeat gets the first reply, without any work. Only the
+// server's time is always the present one.
 #pragma once
 
 #include "server/frame/domain.h"

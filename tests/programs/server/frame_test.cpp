@@ -177,8 +177,10 @@ TEST_F(OwnDomain, ARequestThatComesAgainCostsOnceAndARefusalNothing) {
                 {"left", players::find(call.world, call.player)["kpoint"]},
                 {"order", call.path("order").id()}};
     };
-    const Domain shop{
-        .routes = {{"PUT", "/orders/{order}/paid", buy}, {"POST", "/orders/{order}/paid", buy}}};
+    const auto tellTime = [](Call& call) -> Json { return {{"unix_time", call.world.now()}}; };
+    const Domain shop{.routes = {{"PUT", "/orders/{order}/paid", buy},
+                                 {"POST", "/orders/{order}/paid", buy},
+                                 {"POST", "/time", tellTime}}};
     start(shop);
     ServerLine alda = newPlayer(), bero = newPlayer();
     const auto beginRequest = [&](const std::string& key) {
@@ -210,8 +212,10 @@ TEST_F(OwnDomain, ARequestThatComesAgainCostsOnceAndARefusalNothing) {
     const auto passTwoDays = [&] {
         server->service().within([&](World& world) { return world.clock.shift(2 * kDay), Json(); });
     };
+    const Json firstTime = alda.post("/time").json["unix_time"];
     passTwoDays();
     EXPECT_EQ(pay(alda, 30).json, bought(1, 70));
+    EXPECT_GE(alda.post("/time").json["unix_time"].integer(), firstTime.integer() + 2 * kDay);
     passTwoDays();
     for (const char* const key : {"second", "third"}) beginRequest(key), pay(bero, 1);
     beginRequest("first");
