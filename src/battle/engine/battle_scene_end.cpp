@@ -279,8 +279,10 @@ void BattleScene::mFinalizeSceneToMyPage() {
     if (mFinalizeSceneCommon()) changeSceneToMyPage();
 }
 
+// As when the session ends, the battle stays saved, and home offers it again.
 void BattleScene::mFinalizeSceneToStartScene() {
-    if (mFinalizeSceneCommon()) replaceScene<StartScene>();
+    if (mSyncData) mSyncData->mStop(true);
+    replaceScene<StartScene>();
 }
 
 void BattleScene::changeSceneToMyPage() {
