@@ -31,7 +31,10 @@ public:
         this->setHttpConnector(method, theServer->gameUrl(path),
                                method == HttpMethod::POST ? R"({"a":1})" : "", tag);
     }
-    void httpSuccessCallback(HttpConnector* connector) override { hear("success", connector->identifier); }
+    void httpSuccessCallback(HttpConnector* connector) override {
+        hear("success", connector->identifier);
+        if (goOn) goOn(connector);
+    }
     void httpTerminateCallback(HttpTag tag) override { hear("end", tag); }
     void httpAutoRetryCallbackUpdate(HttpConnector* connector) override { connector->errorMode = errorMode; }
     bool httpAutoRetryCallbackShowPopup(HttpConnector*) override { return asksPlayer; }
@@ -45,6 +48,7 @@ public:
     int errorMode = 0;
     bool asksPlayer = true;
     std::function<void()> dealWithIt;
+    std::function<void(HttpConnector*)> goOn;
 
 private:
     static void hear(const std::string& what, HttpTag tag) { heard.push_back(what + std::to_string(tag)); }
@@ -278,6 +282,69 @@ TEST_F(Road, WhoseRepliesGetLostEndsWithWhatAnyoneHas) {
     const Json atOnce = play(false);
     EXPECT_EQ(atOnce[1], Json::parse(R"([{"item_id": 10, "quantity": 91}, {"item_id": 20, "quantity": 1}])"));
     EXPECT_EQ(play(true), atOnce);
+}
+
+// A change and the list that its reply leads to; beside them the scene asks for other things.
+TEST_F(Road, AChangeAskedForAgainGoesOnWhereItWasGivenUp) {
+    constexpr char kListPath[] = "/api/v1/list";
+    constexpr HttpTag kChange = 1, kList = 2, kOther = 3;
+    const auto change = [](const char* body = R"({"sold":1})") {
+        MenuScene::thisInstance()->sendOnce(HttpMethod::POST, theServer->gameUrl(kPath), body, kChange);
+    };
+    const auto askInVain = [&] {
+        server.fail(kOtherPath, 502);
+        askFromTop(kOther, kOtherPath);
+    };
+    const struct {
+        const char* name;
+        Fault fault;
+        std::function<void()> meanwhile;
+        const char* next;
+        bool isRepeat;
+    } cases[] = {
+        {"it was made", {.path = "none"}, {}, kPath, false},
+        {"it was made, and another request fails", {.path = "none"}, askInVain, kPath, false},
+        {"it was refused", {.path = kPath, .status = 422}, {}, kPath, false},
+        {"its reply is lost", {.path = kPath, .effect = Fault::cutLine}, {}, kPath, true},
+        {"its reply is cut off", {.path = kPath, .effect = Fault::cutBody}, askInVain, kPath, true},
+        {"its reply is rubbish", {.path = kPath, .effect = Fault::rubbish}, {}, kPath, true},
+        {"the list is lost", {.path = kListPath, .effect = Fault::cutLine}, askInVain, kListPath, true},
+        {"the list fails", {.path = kListPath, .status = 500}, {}, kListPath, true},
+        {"another change has followed",
+         {.path = kPath, .effect = Fault::cutLine},
+         [&] { change(R"({"sold":2})"); },
+         kPath,
+         false},
+    };
+    for (const auto& one : cases) {
+        SCOPED_TRACE(one.name);
+        server.clearFaults();
+        server.forgetRequests();
+        server.inject(one.fault);
+        answerTheRest();
+        MenuScene* const scene = begin<MenuScene>();
+        scene->errorMode = HttpConnector::kLeaveErrorToScene;
+        scene->goOn = [=](HttpConnector* reply) {
+            if (reply->identifier == kChange && reply->json()) scene->ask(kList, kListPath);
+        };
+        change();
+        pass(0.2f);
+        if (one.meanwhile) one.meanwhile();
+        pass(0.2f);
+
+        const auto before = server.requests();
+        change();
+        pass(0.2f);
+        const LocalServer::Request next = server.requests().at(before.size());
+        EXPECT_EQ(next.path, one.next);
+        EXPECT_EQ(std::ranges::any_of(before,
+                                      [&](LocalServer::Request earlier) {
+                                          return earlier.headers["Idempotency-Key"] ==
+                                                 next.headers.at("Idempotency-Key");
+                                      }),
+                  one.isRepeat);
+        expectTheQueueMoves();
+    }
 }
 
 TEST_F(Road, WhoDealsWithAFailureNeedNotThinkOfTheQueue) {

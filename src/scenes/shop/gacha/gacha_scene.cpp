@@ -192,7 +192,7 @@ void GachaScene::showEffect() {
 
 void GachaScene::rareGachaExec(const GachaInfo& offer, int draws) {
     if (!select(offer, draws)) return;
-    const int cost = draws * offer.price, balance = purse().kpoint;
+    const int cost = isPaid() ? 0 : draws * offer.price, balance = purse().kpoint;
     const bool isShort = balance < cost;
     ask(createChoice(isShort ? "cmn_btn_buy.png" : "cmn_btn_gacha.png"),
         createQuestion(kPremiumWording, cost, formatText(say(kPremiumCount), balance), isShort),
@@ -201,7 +201,8 @@ void GachaScene::rareGachaExec(const GachaInfo& offer, int draws) {
 
 void GachaScene::friendGachaExec(const GachaInfo& offer, int draws) {
     if (!select(offer, draws)) return;
-    const int cost = draws > 1 ? getMultiGachaPrice(GACHA_POINT_KIND::Friend) : offer.price;
+    const int price = draws > 1 ? getMultiGachaPrice(GACHA_POINT_KIND::Friend) : offer.price;
+    const int cost = isPaid() ? 0 : price;
     const int balance = purse().friend_point;
     const bool isShort = balance < cost;
     ask(isShort ? CommonPopupLayer::create() : createChoice("cmn_btn_gacha.png"),
@@ -215,6 +216,11 @@ bool GachaScene::select(const GachaInfo& offer, int draws) {
     selectedOffer = offer;
     lotCount = draws;
     return true;
+}
+
+// The line has failed between payment and effect: the same draw goes on from there, and costs nothing more.
+bool GachaScene::isPaid() const {
+    return hasOpenChange() && selectedOffer.id == drawnOfferId && std::ssize(results) == lotCount;
 }
 
 void GachaScene::ask(CommonPopupLayer* popup, Layer* question, PopupMode mode) {
@@ -239,8 +245,6 @@ void GachaScene::confirmDraw() {
         guide->setParentButtonEnable(false);
         guide->removeFromParent();
     }
-    results.clear();
-    bonus = {};  // of a draw whose effect never came
     sdkbox::PluginGoogleAnalytics::logEvent("Pressed:UI:GachaScene:Roll", selectedOffer.name, "", 0);
     sendPost();
 }

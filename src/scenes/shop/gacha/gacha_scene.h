@@ -48,6 +48,7 @@ private:
     void showGuide();
     void setGachaButtonEnable(bool enable);
     bool select(const GachaInfo& offer, int draws);
+    bool isPaid() const;
     void ask(CommonPopupLayer* popup, engine::Layer* question, PopupMode mode);
     void confirmDraw();
     void showSpending();
@@ -80,6 +81,7 @@ private:
     // The draw that is asked for, and the one that was made.
     GachaInfo selectedOffer;
     int lotCount = 0;
+    std::uint64_t drawnOfferId = 0;
     std::vector<GachaResultInfo> results;
     GachaBonusInfo bonus;
     GACHA_KIND drawnKind = GACHA_KIND::Friend;
