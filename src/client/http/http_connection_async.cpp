@@ -26,10 +26,9 @@ void HttpConnectionAsync::recieveWebRequestEvent(Event::tagWebRequestEvent event
             reply.complete();
             return deliver(transfer);
         case Event::failed:
-            reply.resultCode = HttpResult::SocketError;
-            return deliver(transfer);
         case Event::timeOver:
-            reply.resultCode = HttpResult::Timeout;
+            reply.httpStatus = 0;  // one that breaks off is no reply, whatever it began with
+            reply.resultCode = event == Event::failed ? HttpResult::SocketError : HttpResult::Timeout;
             return deliver(transfer);
     }
 }
