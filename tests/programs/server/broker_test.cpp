@@ -1,8 +1,10 @@
 #include "server/frame/broker.h"
 
+#include <fcntl.h>
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 #include <mosquitto.h>
+#include <sys/socket.h>
 
 #include "support/reserved_port.h"
 #include "support/temporary_folder.h"
@@ -30,7 +32,14 @@ public:
         mosquitto_connect(line_, "127.0.0.1", port, 600);
         isIn = await();
     }
-    ~Member() { mosquitto_destroy(line_); }
+    // Not before the broker knows that he goes: what it still sends him it keeps beyond its limit.
+    ~Member() {
+        const int line = mosquitto_socket(line_);
+        ::shutdown(line, SHUT_WR);
+        ::fcntl(line, F_SETFL, 0);  // so that recv waits
+        for (char rest[4096]; ::recv(line, rest, sizeof rest, 0) > 0;) continue;
+        mosquitto_destroy(line_);
+    }
 
     bool subscribe(const char* topic) { return mosquitto_subscribe(line_, nullptr, topic, 1), await(); }
     bool retain(const char* topic) { return publish(topic, "x", true); }
