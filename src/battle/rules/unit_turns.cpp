@@ -61,6 +61,7 @@ void BattleUnitData::mRefreshUnitIcon() {
 void BattleUnitData::mActionEndProcess(bool hasActed) {
     mContactMark = false;
     if (!hasActed) return;
+    mRemoveEnemySkillPremotion();  // it may have been stopped before it could strike
     if (!mIsActionContinuity()) {
         if (isPlayer()) mHasActed = true;
         if (isEnemy() && mAi.mActionCount == 0) mAi.mActionCount = mAi.mActionInterval;
