@@ -90,6 +90,20 @@ TEST_F(Pieces, ADeckPlaceThatAResumeSkippedNeverGetsAnEnemysSkills) {
     for (const Unit* const unit : Unit::sMyUnitsOnField) EXPECT_TRUE(unit->mSkills->empty());
 }
 
+TEST_F(Pieces, WhoHasGivenAnEnchantmentIsStillFoundWhenItStandsAnew) {
+    for (Unit* const holder : {hero, Unit::sMyUnitsOnField.at(1), enemy})
+        holder->mEnchants->emplace_back().mInit(holder, hero, EnchantData{});
+    Unit::sInitMyCharacters(false);
+    Unit* const anew = Unit::sMyUnitsOnField.at(0);
+    ASSERT_NE(anew->mUniqueNumber, hero->mUniqueNumber);
+    for (const Unit* const holder : {anew, Unit::sMyUnitsOnField.at(1), enemy}) {
+        EXPECT_EQ(holder->mEnchants->front().caster(), anew) << "whom guests are told";
+        std::vector<EnchantResumableData> saved;
+        holder->mAddEnchantResumableDatas(saved);
+        EXPECT_EQ(saved.at(0).mCasterNumber, anew->mUniqueNumber);
+    }
+}
+
 TEST_F(Pieces, AppealsThatAreSetAgainDrawAgainButShowOnce) {
     addAnimation("system_unit_kiraeff_02.ssba");
     addAnimation("ui_anime_battleheart_01.ssba");
