@@ -129,6 +129,7 @@ void World::holdAnswers() {
 
 void World::mendServer() {
     if (!holdsAnswers_) player.frame();
+    setTime(player.clock());  // what it has held it answers as of now
     for (const Switch closing : kClosings) server.set(closing, 0);
     server.clearFaults();
     setWaiting(player, Waiting::toTheEnd);
