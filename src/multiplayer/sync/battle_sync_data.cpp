@@ -130,6 +130,10 @@ int BattleSyncData::mPublish(Record record, std::uint32_t flags, bool atOnce) {
     return publish(std::move(record), Destination::All, atOnce ? flags | bcd::kAtOnce : flags);
 }
 
+void BattleSyncData::ask(Record question, Destination destination) {
+    if (isReady()) publish(std::move(question), destination, bcd::kOrdinary);
+}
+
 bool BattleSyncData::isAllowPublish(Kind kind, std::uint32_t flags) const {
     return flags & (bcd::kAtOnce | bcd::kRetained) ||
            transport->outbox.isAllowPublish(kind, settings->batchInterval);

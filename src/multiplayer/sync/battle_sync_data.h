@@ -65,6 +65,9 @@ public:
     int publish(Record record, Destination destination, std::uint32_t flags);
     // To all.
     int mPublish(Record record, std::uint32_t flags, bool atOnce);
+    // For what is repeated until the answer comes. It is not kept for a line that is down, ours or theirs:
+    // who is back would have to get through all of it first, and a weak line may break again under that.
+    void ask(Record question, Destination destination);
     // At once, or the last record of this kind is older than the batch interval.
     bool isAllowPublish(Kind kind, std::uint32_t flags) const;
     // At once, or it repeats no kind and the last message to all is older than the batch interval.

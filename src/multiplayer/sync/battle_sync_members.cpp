@@ -20,7 +20,7 @@ void BattleSyncData::mSendJoined(bool force) {
     if (force)
         publish(Record{bcd::JOINED{}}, Destination::Host, bcd::kAtOnce | bcd::kRetained);
     else if (isAllowPublish(Kind::joined, bcd::kOrdinary))
-        publish(Record{bcd::JOINED{}}, Destination::Host, bcd::kAtOnce);
+        ask(Record{bcd::JOINED{}}, Destination::Host);
 }
 
 void BattleSyncData::mReceiveJoined(const Record& record) {

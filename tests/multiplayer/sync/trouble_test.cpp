@@ -146,6 +146,31 @@ TEST_F(Trouble, ALineThatComesAndGoesKeepsNobodyInTheLoader) {
     EXPECT_TRUE(sync(4).mIsLostConnectionActionMember());
 }
 
+// The host has no line, and one of the two guests who knock has none either.
+TEST_F(Trouble, KnocksDoNotGatherWhileALineIsDown) {
+    for (const int id : {1, 2, 3}) enter(id);
+    for (const int away : {1, 3}) {
+        line(away).cut();
+        await([&] { return !sync(away).isReady(); });
+    }
+    sync(2).mSendJoined(true);
+    for (int knock = 0; knock < 20; ++knock) {
+        clock.pass(501);
+        for (const int guest : {2, 3}) sync(guest).mSendJoined(false);
+    }
+    await([&] { return !sync(2).isWaitingForBroker(); });
+
+    for (const int away : {1, 3}) {
+        line(away).mend();
+        line(away).dropEvery(1);  // and count them
+    }
+    for (const int away : {1, 3}) {
+        await([&] { return !sync(away).isWaitingForBroker(); });
+        line(away).catchUp();
+        EXPECT_LE(line(away).dropped(), 2) << "the first: kept for him, and for whoever comes later";
+    }
+}
+
 // After a dead zone the network sets it right.
 TEST_F(Trouble, NobodyIsLostWhenThePhonesClocksAreSet) {
     beginBattle();
