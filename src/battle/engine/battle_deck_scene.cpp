@@ -38,6 +38,7 @@ void BattleDeckScene::initScene() {
 // ---- A room's members
 
 void BattleDeckScene::joinRoom() {
+    mAwake.emplace();
     const bool isHost = !Battle::isRoomsGuest();
     Battle::startData().resetFrequencyRatio();
     mJoinStep = isHost ? JoinStep::WaitingForGuests : JoinStep::Joining;
@@ -96,6 +97,7 @@ void BattleDeckScene::finalizeSceneToMyPageWithNetworkErrorDialog() {
 
 void BattleDeckScene::mFinalizeSceneToMyPageWithDialog(const std::string& message) {
     endJoining();
+    mAwake.reset();
     tellPlayer(this, message, [this] { mFinalizeSceneToMyPage(); });
 }
 

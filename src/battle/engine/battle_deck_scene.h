@@ -2,10 +2,12 @@
 // earlier battle has left, and waits for a room's members, for the pictures and for the skills' effects.
 #pragma once
 
+#include <optional>
 #include <string>
 #include <vector>
 
 #include "app/scene/qv_scene.h"
+#include "framework/media/bridge/phone_services.h"
 #include "framework/media/spritestudio/load_workers.h"
 #include "multiplayer/sync/sync_listeners.h"
 
@@ -43,6 +45,7 @@ private:
     void loadCheckUpdate(float);
     virtual void gotoBattleScene();
 
+    std::optional<StayAwake> mAwake;  // with others, unless that fails
     bool mIsNewBattle = false;
     BattleSyncData* mSyncData = nullptr;  // null alone, and when it would not start
     JoinStep mJoinStep = JoinStep::None;

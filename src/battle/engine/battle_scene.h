@@ -13,6 +13,7 @@
 #include <deque>
 #include <functional>
 #include <memory>
+#include <optional>
 #include <string>
 #include <utility>
 #include <vector>
@@ -24,6 +25,7 @@
 #include "battle/rules/enemy_ai.h"
 #include "battle/rules/skill_effect_phase.h"
 #include "battle/view/battle_screen.h"
+#include "framework/media/bridge/phone_services.h"
 #include "multiplayer/records/battle_communication_data.h"
 #include "multiplayer/sync/sync_listeners.h"
 
@@ -428,6 +430,7 @@ public:
     bool mShowMultiFatalErrorOccurredMessageAndFinalizeSceneToMyPageWithDialog();
 
     BattleSyncData* mSyncData = nullptr;  // the room's session, which outlasts the scene
+    std::optional<StayAwake> mAwake;      // with others, until the battle is broken off
 
 private:
     // ---- The world

@@ -77,7 +77,7 @@ private:
 
     void initScene() override {
         sdkbox::PluginGoogleAnalytics::logScreen("MultiRoomScene");
-        setDeviceSleep(false);
+        awake.emplace();
         kQuestFrame.with(&ScreenFrame::sparkleZ, kSparkleZ).addTo(this, this);
         kQuestFrame.addBar(this, currentRoom().is_host ? "MultiRoomHost" : "MultiRoomGuest",
                            {this, &MultiRoomScene::pushBackButton});
@@ -154,6 +154,7 @@ private:
 
     void stopPolling() {
         closing = true;
+        awake.reset();
         unschedule(&MultiRoomScene::sendStatus);
     }
 
@@ -220,7 +221,6 @@ private:
     // The room's news are of no interest from here on: its start would take along a guest who has gone.
     void returnScene(int sceneId) {
         stopPolling();
-        setDeviceSleep(true);
         if (std::exchange(pendingSceneId, sceneId) != RedirectScene::kNone) return;  // on its way already
         currentRoom().is_host ? sendReset() : sendDropOut();
     }
@@ -306,6 +306,7 @@ private:
     QXPager* pager = nullptr;             // a child
     UnitDeckDetailHandler unitDetailHandler;
 
+    std::optional<StayAwake> awake;  // while it waits
     RoomState roomState = RoomState::Open;
     int lastUpdatedAt = 0;               // of the members that it shows
     std::optional<float> preparedTimer;  // seconds since the room was first seen prepared

@@ -98,6 +98,7 @@ TEST(RoomBattle, FourWinTogetherAndEachGetsHisResult) {
     EXPECT_GT(storedOf(party.server, party.account(3), "money"), coinsBefore);
     party[kHost].waitForScene("QuestListScene");
     for (const int guest : {1, 2, 3}) party[guest].waitForScene("QuestSelectScene");
+    for (const int member : party.present) EXPECT_TRUE(party.maySleep(member));
     EXPECT_TRUE(mayKnowOldStages(party[3]));
 }
 
@@ -232,6 +233,7 @@ void continueAndGiveUp(Party& party) {
     payForContinue(party.server, party[kHost]);
     waitForState(party[1], "OperateSelect");
     EXPECT_EQ(party.awaitTurn(), 1);
+    EXPECT_FALSE(party.maySleep(kHost)) << "after the shop";
     EXPECT_EQ(storedOf(party.server, party.account(kHost), "kpoint"), 3);
 
     party.playToTheEnd();

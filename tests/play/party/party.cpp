@@ -5,6 +5,7 @@
 #include "battle/rules/battle_resume_database.h"
 #include "client/quests/quest_manager.h"
 #include "client/storage/zq_database_manager.h"
+#include "phone/window/running_phone.h"
 #include "play/party/witness.h"
 #include "play/robot.h"
 #include "play/scenes.h"
@@ -197,6 +198,10 @@ void Party::leave() {
 }
 
 // ---- Looking
+
+bool Party::maySleep(int member) {
+    return (*this)[member].inside([] { return driver().getPhone().getPhone().screen.maySleep; });
+}
 
 int Party::expectAgreement() {
     std::vector<Testimony> testimonies;

@@ -64,6 +64,8 @@ public:
     // All who are present go through the last pages at the same time.
     void leave();
 
+    // His screen may go dark.
+    bool maySleep(int member);
     // Those who are present have agreed at every moment that they have all seen. Gives how many there were.
     int expectAgreement();
 

@@ -26,7 +26,9 @@ constexpr engine::Point kMenuButton{20, 553}, kBesideMenu{160, 200};
 constexpr float kAlmostLost = kTimeToAct - 10, kLongestSilence = 2 * kTimeToAct;
 
 void expectWayHome(Party& party, int member, const std::string& dialog, float patience = kPatience) {
-    party.confirm(member, dialog, patience);
+    party[member].waitFor(part(dialog), patience);
+    EXPECT_TRUE(party.maySleep(member)) << "nobody may be there to read it";
+    party.confirm(member, dialog);
     party[member].waitForScene(kHomeScene);
     party.present.erase(member);
 }
@@ -254,6 +256,7 @@ void catchUpWithOthersTwoFloorsAhead(Party& party) {
     party.act(kHost);
     party[1].enterForeground();
     EXPECT_EQ(party.awaitTurn(), 1);
+    for (const int member : party.present) EXPECT_FALSE(party.maySleep(member)) << "on the third floor";
     expectVictory(party);
 }
 

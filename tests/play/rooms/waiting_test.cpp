@@ -114,7 +114,9 @@ TEST(WaitingRoom, AGuestIsNotLeftBehindByHisHost) {
     lobby.hostAs(lobby.bero);
     lobby.joinBero();
     lobby.askAs(lobby.bero, lobby.server.sql("SELECT id FROM rooms")[0]["id"].text(), "reset");
-    confirm(player, uiText(player, {189, 10, 190, 10, 191}));
+    player.waitFor(uiText(player, {189, 10, 190, 10, 191}));
+    EXPECT_EQ(player.records("sleep").back()[0], "allowed") << "nobody may be there to read it";
+    answer(player);
     player.waitForScene("MultiRoomListScene");
 
     lobby.hostAs(lobby.bero);
@@ -158,6 +160,7 @@ TEST(WaitingRoom, ARefusedStartGivesTheRoomUp) {
         tapWhenOpen(player, kOk);
         player.waitForScene(refusal.scene);
         waitForScreen(player);
+        EXPECT_EQ(player.records("sleep").back()[0], "allowed");
         EXPECT_EQ(lobby.server.requests(kResetPath).size(), 1u);
         EXPECT_EQ(lobby.isInARoom(), refusal.resetFails);
         EXPECT_FALSE(player.inside([] { return BattleResumeDatabase::getInstance()->mHasResumeData(true); }));

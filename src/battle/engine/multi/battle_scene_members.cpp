@@ -209,6 +209,7 @@ void BattleScene::onGuestLeft(const std::string& userCode) {
 
 void BattleScene::breakOff() {
     requestCancelNextScene();
+    mAwake.reset();
     stopAllActions();
     setPosition(Point{});  // a shake may have been among them
     mResultGate = false;

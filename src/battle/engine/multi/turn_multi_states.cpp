@@ -16,7 +16,10 @@ using namespace engine;
 void RoundStartMultiState::onEnterImpl(EBattleState) {
     BattleScene& battle = scene();
     initialize();
-    if (Battle::runningSession()) BattleSyncData::mStart(&battle.mSyncData, &battle);
+    if (Battle::runningSession()) {
+        BattleSyncData::mStart(&battle.mSyncData, &battle);
+        battle.mAwake.emplace();
+    }
     createWeeah();
 
     if (battle.isGuest())

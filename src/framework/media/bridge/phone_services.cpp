@@ -16,6 +16,7 @@ std::atomic<TextReceiver> callbackForReceiveNotification{nullptr};
 std::atomic<TextReceiver> callbackForReceiveNotificationError{nullptr};
 std::atomic<void (*)(const char*, const char*)> callbackForReceiveLocalNotification{nullptr};
 std::atomic<void (*)(int)> callbackForCheckUpdate{nullptr};
+int stayingAwake = 0;
 
 void pass(TextReceiver receiver, JNIEnv* environment, jstring text) {
     if (receiver) receiver(CallbackText(environment, text));
@@ -75,6 +76,14 @@ bool getLocation() {
 
 void setDeviceSleep(bool allow) {
     call("QVSleepSettingDispatcherNotify", "setDeviceSleep", "(Z)V", allow);
+}
+
+StayAwake::StayAwake() {
+    if (stayingAwake++ == 0) setDeviceSleep(false);
+}
+
+StayAwake::~StayAwake() {
+    if (--stayingAwake == 0) setDeviceSleep(true);
 }
 
 void setUserInteractionEnabled(bool enabled, int n) {

@@ -26,5 +26,14 @@ void execUrlScheme(const char* url);
 bool getLocation();
 // False keeps the screen on.
 void setDeviceSleep(bool allow);
+// Keeps the screen on while one or more of them live. For what goes on from scene to scene, whichever way it
+// ends.
+class StayAwake {
+public:
+    StayAwake();
+    ~StayAwake();
+    StayAwake(const StayAwake&) = delete;
+    StayAwake& operator=(const StayAwake&) = delete;
+};
 // Only noted by the phone; touches always arrive. Every caller passes false and 999.
 void setUserInteractionEnabled(bool enabled, int n);
