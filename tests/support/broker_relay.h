@@ -78,6 +78,8 @@ public:
     int connections() const { return connections_; }
     int dropped() const { return dropped_; }
     int doubled() const { return doubled_; }
+    // Published messages of the kind that the broker keeps for who is away.
+    int kept() const { return kept_; }
 
 private:
     using Clock = std::chrono::steady_clock;
@@ -175,6 +177,7 @@ private:
         if (byte(0) >> 4 == kSubscribed && refuses_) from.begun[content + length - 1] = '\x80';
         if (byte(0) >> 4 == kPong) ++pongs_;
         const bool isPublished = byte(0) >> 4 == kPublish, isAcknowledged = isPublished && byte(0) & kQos1;
+        if (isAcknowledged) ++kept_;
         const int every = dropEvery_;
         if (isPublished && every > 0 && ++published_ % every == 0) {
             const std::size_t afterTopic = content + 2 + (byte(content) << 8 | byte(content + 1));
@@ -212,7 +215,7 @@ private:
     const int brokerPort_;
     const ReservedPort port_;
     std::atomic<std::chrono::milliseconds> delay_{};
-    std::atomic<int> dropEvery_ = 0, connections_ = 0, dropped_ = 0, doubled_ = 0, pongs_ = 0;
+    std::atomic<int> dropEvery_ = 0, connections_ = 0, dropped_ = 0, doubled_ = 0, kept_ = 0, pongs_ = 0;
     std::atomic<bool> cut_ = false, isRough_ = false, refuses_ = false, pingDue_ = false,
                       endsOnceTaken_ = false;
     std::atomic<unsigned> turns_ = 0;

@@ -105,10 +105,10 @@ private:
         return true;
     }
     void mSendRequestQuestResult() override {
-        sync.mPublish(Record{bcd::REQUEST_QUEST_RESULT{}}, bcd::kOrdinary, true);
+        sync.ask(Record{bcd::REQUEST_QUEST_RESULT{}}, bcd::SYNC_DESTINATION::All);
     }
     void mSendRequestContinued() override {
-        sync.mPublish(Record{bcd::REQUEST_CONTINUED{2, 5}}, bcd::kOrdinary, true);
+        sync.ask(Record{bcd::REQUEST_CONTINUED{2, 5}}, bcd::SYNC_DESTINATION::All);
     }
     bool isWaitingForContinue() const override { return waitsForContinue; }
     bool isWaitingForQuestResult() const override { return waitsForResult; }

@@ -532,7 +532,9 @@ void loseTheLineForHalfAMinute(Party& party) {
     expectVictory(party);
 }
 
+// Meanwhile the guest asks for it, again and again. That is not kept for the host.
 void readTheResultBeforeTheGuestKnowsIt(Party& party) {
+    constexpr int kFewMessages = 12;
     BrokerRelay line(party.server.settings().broker);
     enterOverALineOfTheHost(party, Foe::Tough, line);
     party.server.forgetRequests();
@@ -545,8 +547,10 @@ void readTheResultBeforeTheGuestKnowsIt(Party& party) {
     readResult(party[kHost]);
     party[kHost].pass(3);
     party[kHost].savePicture("waiting_for_the_broker");
+    const int keptBefore = line.kept();
     line.mend();
     party.leave();
+    EXPECT_LT(line.kept() - keptBefore, kFewMessages);
     EXPECT_EQ(party.server.requests("*/success").size(), 2u);
 }
 

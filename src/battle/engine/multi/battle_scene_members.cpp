@@ -107,8 +107,8 @@ void BattleScene::mSendContinued() {
 
 void BattleScene::mSendRequestContinued() {
     if (!mQuestResultReceived && mayAskFor(bcd::DataType::request_continued))
-        mSyncData->mPublish(Record{bcd::REQUEST_CONTINUED{mCurrentRound, mActionSerial}}, bcd::kOrdinary,
-                            true);
+        mSyncData->ask(Record{bcd::REQUEST_CONTINUED{mCurrentRound, mActionSerial}},
+                       bcd::SYNC_DESTINATION::All);
 }
 
 void BattleScene::mReceiveContinued(const bcd::CONTINUED& decision) {
@@ -128,7 +128,7 @@ void BattleScene::mSendQuestResult() {
 
 void BattleScene::mSendRequestQuestResult() {
     if (!mQuestResultReceived && mayAskFor(bcd::DataType::request_quest_result))
-        mSyncData->mPublish(Record{bcd::REQUEST_QUEST_RESULT{}}, bcd::kOrdinary, true);
+        mSyncData->ask(Record{bcd::REQUEST_QUEST_RESULT{}}, bcd::SYNC_DESTINATION::All);
 }
 
 // Each member who asks makes the host repeat it.
@@ -171,7 +171,7 @@ void BattleScene::leaveSlowHost() {
 
 void BattleScene::mSendRequestLostConnectionMember(const std::string& userCode) {
     if (mSyncData->isAllowPublish(bcd::DataType::request_lost_connection_member, bcd::kOrdinary))
-        mSyncData->mPublish(Record{bcd::REQUEST_LOST_CONNECTION_MEMBER{}, userCode}, bcd::kOrdinary, true);
+        mSyncData->ask(Record{bcd::REQUEST_LOST_CONNECTION_MEMBER{}, userCode}, bcd::SYNC_DESTINATION::All);
 }
 
 void BattleScene::mSendLostConnectionMember(const std::string& userCode) {
