@@ -60,7 +60,7 @@ void BrokerLine::send(const std::string& topic, std::span<const std::uint8_t> pa
         int mid = 0;
         if (succeeded(connection->publish(topic.c_str(), qos, retain, payload.data(),
                                           static_cast<unsigned>(payload.size()), &mid))) {
-            unconfirmedMid = mid;
+            if (qos > 0) unconfirmed.insert(mid);
             return;
         }
         if (changed.wait_for(lock, std::chrono::milliseconds(kPauseBetweenAttempts), [&] { return stopped; }))
@@ -72,12 +72,12 @@ void BrokerLine::send(const std::string& topic, std::span<const std::uint8_t> pa
 
 bool BrokerLine::isConfirmed() const {
     const std::lock_guard lock(mutex);
-    return !unconfirmedMid;
+    return unconfirmed.empty();
 }
 
 void BrokerLine::awaitConfirmation(Deadline deadline) {
     std::unique_lock lock(mutex);
-    changed.wait_until(lock, deadline, [&] { return !unconfirmedMid; });
+    changed.wait_until(lock, deadline, [&] { return unconfirmed.empty(); });
 }
 
 void BrokerLine::stopTrying() {
@@ -113,7 +113,6 @@ void BrokerLine::onMqttEventConnected(Connection* caller) {
         const std::lock_guard lock(mutex);
         withoutLine += sinceLost.elapsed();
         subscribed.clear();
-        unconfirmedMid.reset();
         changed.notify_all();
         if (stopped) return;
     }
@@ -145,7 +144,7 @@ void BrokerLine::onMqttEventSystem(Connection*, Net::MQTT::tagMQTT_EVENT_ID id, 
 
 void BrokerLine::onMqttEventPublish(Connection*, int mid) {
     const std::lock_guard lock(mutex);
-    if (unconfirmedMid == mid) unconfirmedMid.reset();
+    unconfirmed.erase(mid);
     changed.notify_all();
 }
 

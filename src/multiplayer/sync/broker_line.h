@@ -6,7 +6,6 @@
 #include <condition_variable>
 #include <memory>
 #include <mutex>
-#include <optional>
 #include <set>
 #include <span>
 
@@ -42,7 +41,7 @@ public:
 
     // Tries for a minute, then asks for a new connection; the message is lost then. One thread at a time.
     void send(const std::string& topic, std::span<const std::uint8_t> payload, unsigned qos, bool retain);
-    // The broker has the last message.
+    // The broker has all messages. Those of QoS 0, which it does not confirm, don't count.
     bool isConfirmed() const;
     void awaitConfirmation(Deadline deadline);
     // Now and from now on, send makes no second attempt.
@@ -74,6 +73,6 @@ private:
     std::condition_variable changed;
     double withoutLine = 0;  // ms
     std::set<std::string> subscribed;
-    std::optional<int> unconfirmedMid;  // of the last message
+    std::set<int> unconfirmed;  // message ids; a new connection sends these again
     bool stopped = false;
 };

@@ -251,6 +251,26 @@ TEST_F(Trouble, TheBattleOutlastsALineThatDiesAsSoonAsTheBrokerHasTakenIt) {
     EXPECT_EQ(line(4).connections(), 3);
 }
 
+// A host goes home as soon as the broker has all that he has said.
+TEST_F(Trouble, NoLaterMessageStandsForOneThatTheBrokerHasNotConfirmed) {
+    constexpr int kLooks = 100, kLooksBetweenWords = 10;
+    beginBattle();
+    settle();
+    line(1).delay(1h);  // dead, and nobody knows
+    sync(1).mPublish(Record{QUEST_RESULT{.given_up = true}}, kOrdinary, true);
+    for (int look = 0; look < kLooks; ++look) {
+        Record word{FIN{}};
+        word.targetId = 2;
+        if (look % kLooksBetweenWords == 0) sync(1).publish(word, SYNC_DESTINATION::Member, kAtOnce);
+        std::this_thread::sleep_for(1ms);
+        ASSERT_TRUE(sync(1).isWaitingForBroker());
+    }
+    line(1).cut();
+    line(1).mend();
+    await([&] { return !sync(1).isWaitingForBroker(); });
+    framesUntil([&] { return sync(2).mPopQuestResultMessage(); });
+}
+
 // How long it takes is among the benchmarks.
 TEST_F(Trouble, StoppingDoesNotWaitForALineThatIsGone) {
     beginBattle();
