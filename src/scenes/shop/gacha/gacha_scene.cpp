@@ -179,6 +179,7 @@ void GachaScene::showEffect() {
     // The effects draw on the battle's generator, which only a battle seeds: the first omens after each start
     // would always be the same.
     Battle::setRandomSeed(std::uint64_t(tamselBase::util::QVTimeHelper::getMilliTime()));
+    const auto& [results, bonus, drawnKind] = paidDraws[{selectedOffer.id, lotCount}];
     GachaEffect* effect = nullptr;
     if (results.size() == 1)
         effect = GachaEffectLayer::create(results.front().id, drawnKind);
@@ -192,7 +193,7 @@ void GachaScene::showEffect() {
 
 void GachaScene::rareGachaExec(const GachaInfo& offer, int draws) {
     if (!select(offer, draws)) return;
-    const int cost = isPaid() ? 0 : draws * offer.price, balance = purse().kpoint;
+    const int cost = isPaid(offer, draws) ? 0 : draws * offer.price, balance = purse().kpoint;
     const bool isShort = balance < cost;
     ask(createChoice(isShort ? "cmn_btn_buy.png" : "cmn_btn_gacha.png"),
         createQuestion(kPremiumWording, cost, formatText(say(kPremiumCount), balance), isShort),
@@ -202,7 +203,7 @@ void GachaScene::rareGachaExec(const GachaInfo& offer, int draws) {
 void GachaScene::friendGachaExec(const GachaInfo& offer, int draws) {
     if (!select(offer, draws)) return;
     const int price = draws > 1 ? getMultiGachaPrice(GACHA_POINT_KIND::Friend) : offer.price;
-    const int cost = isPaid() ? 0 : price;
+    const int cost = isPaid(offer, draws) ? 0 : price;
     const int balance = purse().friend_point;
     const bool isShort = balance < cost;
     ask(isShort ? CommonPopupLayer::create() : createChoice("cmn_btn_gacha.png"),
@@ -216,11 +217,6 @@ bool GachaScene::select(const GachaInfo& offer, int draws) {
     selectedOffer = offer;
     lotCount = draws;
     return true;
-}
-
-// The line has failed between payment and effect: the same draw goes on from there, and costs nothing more.
-bool GachaScene::isPaid() const {
-    return hasOpenChange() && selectedOffer.id == drawnOfferId && std::ssize(results) == lotCount;
 }
 
 void GachaScene::ask(CommonPopupLayer* popup, Layer* question, PopupMode mode) {

@@ -25,6 +25,8 @@ public:
     // A row's button: one draw or ten.
     void rareGachaExec(const GachaInfo& offer, int draws);
     void friendGachaExec(const GachaInfo& offer, int draws);
+    // The line has failed between payment and effect: the same draw goes on from there, and costs nothing.
+    bool isPaid(const GachaInfo& offer, int draws) const;
     void popupButtonPressed(int buttonTag) override;
     void didGachaEffectFinish() override;
     void keyBackClicked() override;
@@ -48,7 +50,6 @@ private:
     void showGuide();
     void setGachaButtonEnable(bool enable);
     bool select(const GachaInfo& offer, int draws);
-    bool isPaid() const;
     void ask(CommonPopupLayer* popup, engine::Layer* question, PopupMode mode);
     void confirmDraw();
     void showSpending();
@@ -78,11 +79,14 @@ private:
     MenuItemExclusiveController buttonController;
     PopupMode popupMode = PopupMode::Confirmation;
 
-    // The draw that is asked for, and the one that was made.
+    // The draw that is asked for.
     GachaInfo selectedOffer;
     int lotCount = 0;
-    std::uint64_t drawnOfferId = 0;
-    std::vector<GachaResultInfo> results;
-    GachaBonusInfo bonus;
-    GACHA_KIND drawnKind = GACHA_KIND::Friend;
+    // What each paid one has brought, by its offer and lotCount: the effect may have to wait for another try.
+    struct PaidDraw {
+        std::vector<GachaResultInfo> results;
+        GachaBonusInfo bonus;
+        GACHA_KIND drawnKind = GACHA_KIND::Friend;
+    };
+    std::map<std::pair<std::uint64_t, int>, PaidDraw> paidDraws;
 };
