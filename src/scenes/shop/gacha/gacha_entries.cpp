@@ -103,13 +103,13 @@ void FriendGachaLayer::deduct(int spent) {
 
 void FriendGachaLayer::showBalance() {
     constexpr Color kOutOfReach{100, 100, 100};
-    const auto greyBelow = [&](int price, ZQButton* button) {
-        if (pointBalance >= price) return;
+    const auto greyOutOfReach = [&](int price, int draws, ZQButton* button) {
+        if (pointBalance >= price || scene_->isPaid(info_, draws)) return;
         button->setEnabled(false);
         button->getImage()->setColor(kOutOfReach);
     };
-    greyBelow(info_.price, singleButton);
-    greyBelow(getMultiGachaPrice(GACHA_POINT_KIND::Friend), multiButton);
+    greyOutOfReach(info_.price, 1, singleButton);
+    greyOutOfReach(getMultiGachaPrice(GACHA_POINT_KIND::Friend), rules::kTenDraws, multiButton);
     balanceLabel->setString(std::to_string(pointBalance));
 }
 

@@ -49,7 +49,7 @@ private:
     GachaInfo info_;
 };
 
-// Shows the player's friend points; a draw that they don't pay for is grey.
+// Shows the player's friend points; a draw that they don't pay for is grey, unless it is paid already.
 class FriendGachaLayer : public GachaEntry {
 public:
     static FriendGachaLayer* create(const GachaInfo& info, GachaScene* scene);

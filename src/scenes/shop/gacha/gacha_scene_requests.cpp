@@ -147,7 +147,6 @@ void GachaScene::takeResults(JSON::Value reply) {
         bonus = createGachaBonusInfo(gift);
         CacheUpdateManager::getInstance()->questTicketData.raise();
     }
-    showSpending();
     if (isFirstRun()) {
         ZQCommonData* const progress = ZQCommonData::getInstance();
         progress->m_tutorial_step = ZQCommonData::kTutorialGachaDone;
@@ -157,6 +156,7 @@ void GachaScene::takeResults(JSON::Value reply) {
     paidDraws[{selectedOffer.id, lotCount}] = {std::move(results), bonus, selectedOffer.kind};
     showLoadingLayer(kWaitingZ);
     setHttpConnector(HttpMethod::GET, ZQAPIManager::getActiveSkillListAPIURL(), {}, kSkills);
+    showSpending();  // of a draw that now counts as paid
 }
 
 // ---- What may go wrong
