@@ -85,6 +85,7 @@ QVSceneBaseLayer* QVSceneBaseLayer::leaveByPop(QVSceneBaseLayer* from) {
     QVSceneBaseLayer* const uncovered = top();
     if (!uncovered) return nullptr;
     claimTouches();
+    uncovered->active_ = true;
     if (uncovered->resumeHook_) uncovered->resumeHook_();
     return uncovered;
 }
