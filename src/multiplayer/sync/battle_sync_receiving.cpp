@@ -100,6 +100,7 @@ bool BattleSyncData::handleInBattle(const Record& record) {
             break;
         case Kind::quest_result:
             receivedQuestResult = record.as<bcd::QUEST_RESULT>();
+            keepAliveEnabled = false;  // the host has said his last word, and is soon gone
             break;
         case Kind::continued:
             mReceiveContinued(record.as<bcd::CONTINUED>());
