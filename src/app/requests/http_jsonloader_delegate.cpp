@@ -134,11 +134,11 @@ void HttpJsonloader::resultGlThreadCallFunk(HttpConnector* connector) {
             HttpConnectorTable::removeConnector(connector);
             return httpTerminateCallback(connector->identifier);
         case HttpResult::Maintenance:
-            return redirect(RedirectScene::kMaintenance);
+            return leaveFor(RedirectScene::kMaintenance);
         case HttpResult::Barred:
-            return redirect(RedirectScene::kAccountBan);
+            return leaveFor(RedirectScene::kAccountBan);
         case HttpResult::TooOld:
-            return redirect(RedirectScene::kUpgrade);
+            return leaveFor(RedirectScene::kUpgrade);
         default:
             return handleFailure(connector);
     }
@@ -211,7 +211,13 @@ bool HttpJsonloader::httpJsonErrorDialog(HttpConnector* connector) {
     return connector != nullptr;
 }
 
+void HttpJsonloader::leaveFor(int sceneId) {
+    httpWayOutCallback();
+    redirect(sceneId);
+}
+
 void HttpJsonloader::tell(const FailureNotice& notice) {
+    httpWayOutCallback();
     QuibDialog* const dialog = notice.button.empty() ? QuibDialog::createDialogOK(notice.text)
                                                      : QuibDialog::createDialogOK(notice.text, notice.button);
     dialog->mSetTarget([sceneId = notice.redirectId](QuibDialog*) { redirect(sceneId); });

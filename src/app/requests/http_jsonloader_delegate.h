@@ -53,6 +53,8 @@ public:
     virtual bool httpErrorCallback(HttpConnector* connector) { return false; }
     // Said in there: only the failed request is dropped.
     static void keepOtherRequests();
+    // A failure leads out of the scene, at once or with a dialog's button: the last word before that.
+    virtual void httpWayOutCallback() {}
 
     // The dialog for a failure; its button leaves through the redirect hub. False for null.
     bool httpJsonErrorDialog(HttpConnector* connector);
@@ -85,6 +87,7 @@ private:
     static void resend(HttpConnector* connector);
     // Drops every request, of all scenes, and lets the queue run again.
     static void restartConnectionQueueWithReset();
+    void leaveFor(int sceneId);
     void tell(const FailureNotice& notice);
     void show(QuibDialog* dialog);
     static void redirect(int sceneId);

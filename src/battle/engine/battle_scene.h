@@ -364,6 +364,7 @@ public:
 
     bool httpAutoRetryCallbackShowPopup(HttpConnector* connector) override;
     bool httpErrorCallback(HttpConnector* connector) override;
+    void httpWayOutCallback() override;
     // Home, without a result.
     void abandonForHome();
 

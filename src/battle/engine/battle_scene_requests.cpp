@@ -97,8 +97,10 @@ void BattleScene::continueConfirmed(JSON::Value reply) {
     const std::uint64_t transaction = JSON::getId(reply, "transaction_id");
     const std::uint64_t platformTransaction = JSON::getId(reply, "platform_transaction_id");
     if (!transaction || !platformTransaction) return mErrorHandlingContinueChallengeError(kNoErrorCode);
-    if (ZQUtility::isJetLaggedDevice(JSON::getInteger(reply, "unix_time")))
+    if (ZQUtility::isJetLaggedDevice(JSON::getInteger(reply, "unix_time"))) {
+        httpWayOutCallback();
         return createJetLagPopup([this](QuibDialog*) { mFinalizeSceneToStartScene(); })->mShowDialog(this);
+    }
 
     BattleResultData::sInstance->mContinueTransactionId = transaction;
     BattleResultData::sInstance->mPlatformTransactionId = platformTransaction;
