@@ -25,6 +25,8 @@ public:
                         std::unique_ptr<PaymentCompletionHandler> completionHandler);
     // Back in the foreground: the store may have been paid meanwhile.
     void resumeBGProcess();
+    // After each login: the platform takes no receipt of a session that has ended, but may take it now.
+    void retryFailedChecks();
 
     // The player's own purchase, which waits for the one that runs in the background. False when there is one
     // already.
@@ -36,7 +38,7 @@ public:
     bool mayForegroundRun() const { return foregroundState_ == Foreground::running; }
     // The product's record can't be written. Taken up again now, it would come to the same point for ever.
     void leaveToNextStart(const std::string& productId);
-    void countReceiptCheck(bool isAccepted) { failedChecks_ = isAccepted ? 0 : failedChecks_ + 1; }
+    void countReceiptCheck(bool isAccepted);
 
 private:
     enum class Foreground { none, waiting, running };
@@ -80,6 +82,7 @@ private:
     std::set<std::string> left_;  // products
     bool listRequested_ = false;  // by the manager itself
     int failedChecks_ = 0;        // of receipts, in a row
+    std::string checkedFor_;      // the user code of whoever was signed in at the last check
 };
 
 }  // namespace dal::payment

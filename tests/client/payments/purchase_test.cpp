@@ -128,6 +128,26 @@ TEST_F(PurchaseTest, AfterFiveFailedChecksANewPurchaseIsToldToRestart) {
     EXPECT_EQ(buy(), kBought);
 }
 
+TEST_F(PurchaseTest, TheNextLoginRetriesFailedChecksUnlessItIsAnotherPlayers) {
+    const auto signIn = [](const LocalServer::Player& who) {
+        PersonalDatabase::getInstance()->setUsercode(who.userCode);
+        PersonalDatabase::getInstance()->setSession(who.session);
+        PaymentProcessManager::getInstance()->retryFailedChecks();
+    };
+    signIn(player);
+    server.fail(kReceiptPath, 503, 5);
+    EXPECT_EQ(buy(), std::nullopt);
+    runOut();
+    signIn(server.makePlayer("Brin"));
+    runOut();
+    EXPECT_EQ(server.requests(kReceiptPath).size(), 5u) << "it would credit him";
+
+    signIn(player);
+    runOut();
+    EXPECT_EQ(pointsGained(), kPackPoints);
+    EXPECT_EQ(buy(), kBought);
+}
+
 TEST_F(PurchaseTest, APurchaseWaitsForTheBackgroundAndAReturnFindsWhatWasPaidMeanwhile) {
     runOut();
     phone->store.requestPayment(0, kPack, 1);
