@@ -2,6 +2,7 @@
 #include "client/data/user_friends.h"
 #include "client/quests/quest_supporters_data.h"
 #include "play/social/social.h"
+#include "rules/profile.h"
 #include "scenes/home/friends/friend_scene.h"
 
 namespace play {
@@ -85,7 +86,10 @@ TEST(Friends, TwoPlayersMeetAndPart) {
 
     visitFriends(player, "Bero");
     EXPECT_EQ(friendshipWith(bero, player), std::pair(true, true)) << "who has accepted him";
+    const std::string longest(rules::kLongestComment, 'W');
+    server.sql("UPDATE players SET comment = ? WHERE id = ?", {longest, bero.id});
     visitFriends(player, "Bero");
+    EXPECT_FALSE(player.find(longest).box.intersectsRect(player.find("Final play").box));
     player.tap(picture("cmn_btn_reject.png"));
     look(player, "remove");
     closeWith(player, kNo);
