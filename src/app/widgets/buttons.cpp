@@ -6,10 +6,26 @@
 
 using namespace engine;
 
+// ---- The press
+
+namespace {
+
+constexpr int kPressTag = 0x50524553;
+
+}  // namespace
+
 FiniteAction* createPressAction(FiniteAction* done) {
     constexpr float kPressedScale = 0.9f, kStep = 0.1f;
-    return Sequence::create(
+    FiniteAction* const press = Sequence::create(
         {ScaleTo::create(kStep, kPressedScale), ScaleTo::create(kStep, 1), Delay::create(kStep), done});
+    press->setTag(kPressTag);
+    return press;
+}
+
+void cancelPress(Node* pressed) {
+    if (!pressed->getActionByTag(kPressTag)) return;
+    pressed->stopActionByTag(kPressTag);
+    pressed->setScale(1);
 }
 
 // ---- The push button
@@ -55,10 +71,11 @@ bool ZQButton::mSelected() {
     return true;
 }
 
-// A press that is cut off would leave the button dead when it is added again.
-void ZQButton::cleanUp() {
-    MenuItemSprite::cleanUp();
-    if (std::exchange(pushRunning_, false)) image_->setScale(1);
+// Whoever comes back from the shop no longer means what he pressed just before it opened.
+void ZQButton::exit() {
+    MenuItemSprite::exit();
+    cancelPress(image_);
+    pushRunning_ = false;
 }
 
 // ---- The toggle

@@ -10,6 +10,8 @@
 
 // The press of all the game's buttons, and then `done`.
 engine::FiniteAction* createPressAction(engine::FiniteAction* done);
+// Ends one that is still under way, without its `done`.
+void cancelPress(engine::Node* pressed);
 
 // An item that a MenuItemExclusiveController can take in: it tells what a tap on it calls, and on whom.
 class IExclusiveMenuItem {
@@ -38,7 +40,8 @@ public:
     void setActive(bool active);
     bool isActive() const { return active_; }
 
-    // A tap, and the end of its press. Taps between the two are ignored.
+    // A tap, and the end of its press, unless the button leaves the stage before. Taps between the two are
+    // ignored.
     void pushStart(engine::Object* sender);
     void pushEnd(engine::Node* sender);
     bool isPushRunning() const { return pushRunning_; }
@@ -47,7 +50,7 @@ public:
     bool mSelected();
 
     Handler getFnSelector() override { return {this, &ZQButton::pushStart}; }
-    void cleanUp() override;
+    void exit() override;
 
 private:
     engine::Sprite* image_ = nullptr;  // a child
@@ -57,7 +60,8 @@ private:
     engine::Color normalColor_;
 };
 
-// Shows the first picture at index 0, the second at 1. Silent and without the press until told otherwise.
+// Shows the first picture at index 0, the second at 1. Silent and without the press until told otherwise. Its
+// picture has changed before the handler hears of it: its press goes on when a scene that covered it is gone.
 class ZQToggleButton : public engine::MenuItemToggle {
 public:
     // Null when a picture is missing.

@@ -92,8 +92,8 @@ void ExclusiveNode::update(float seconds) {
 }
 
 // Its time no longer runs, so it must not keep the others locked.
-void ExclusiveNode::cleanUp() {
-    Node::cleanUp();
+void ExclusiveNode::exit() {
+    Node::exit();
     leave();
 }
 

@@ -57,7 +57,7 @@ public:
     void leave();
 
     void update(float seconds) override;
-    void cleanUp() override;
+    void exit() override;
 
 private:
     friend class MenuItemExclusiveController;

@@ -85,6 +85,13 @@ void SceneBuilderAnimationMenuitem::endAnimeCallBack(Node*) {
     MenuItem::activate();
 }
 
+void SceneBuilderAnimationMenuitem::exit() {
+    MenuItemImage::exit();
+    cancelPress(this);
+    MenuItem::unselected();
+    tapEnable();
+}
+
 // ---- Loading
 
 namespace {

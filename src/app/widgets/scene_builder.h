@@ -57,6 +57,7 @@ public:
     // The picture stays as it is, and the item selected until its press ends.
     void selected() override;
     void unselected() override {}
+    void exit() override;
 
     virtual void editSelectedImageAnimation_Pressed();
     virtual void endAnimeCallBack(engine::Node* sender);

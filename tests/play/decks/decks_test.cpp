@@ -88,3 +88,20 @@ TEST(Decks, BackLeadsToWhereThePlayerCameFrom) {
         game.player.waitForScene(scene);
     }
 }
+
+TEST(Decks, AButtonThatWasPressedAsTheShopOpenedDoesNothingAfterwards) {
+    BeforeQuest game;
+    Player& player = game.player;
+    openDecks(player, 0);
+    for (const char* const button : {kBack, "cmn_btn_battlestart.png"}) {
+        player.tap(picture(button));
+        player.tap(picture("cmn_footer_icon_shop_v_2_1_0.png"));
+        player.waitForScene("ShopScene");
+        player.back();
+        player.pass(1);
+        EXPECT_EQ(player.scene(), "QuestDeckSelectScene") << button;
+    }
+    EXPECT_TRUE(game.server.requests(kPreparePath).empty());
+    player.tap(picture("cmn_btn_battlestart.png"));
+    player.waitForScene("BattleDeckScene");
+}
