@@ -9,6 +9,7 @@
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
+#include <span>
 #include <unordered_map>
 
 #include FT_FREETYPE_H
@@ -19,6 +20,10 @@ namespace {
 // The phone's own faces, in the order in which a sign is looked for: Thai, Latin, arrows and stars, Japanese.
 constexpr const char* kPhoneFaces[] = {"NotoSansThai-Bold", "NotoSans-Bold", "DejaVuSans-Bold",
                                        "DroidSansFallbackFull"};
+// Asked last, for players' names: the region's other scripts, and finery such as ꧁༺𝓝𝓲𝓷𝓳𝓪༻꧂.
+constexpr const char* kFacesForNames[] = {"NotoSansMyanmar-Bold",  "NotoSansKhmer-Bold",
+                                          "NotoSansTamil-Bold",    "NotoSansJavanese-Bold",
+                                          "NotoSerifTibetan-Bold", "NotoSansMath-Regular"};
 
 // Kept until the process ends: labels of the last scene may outlive everything else.
 FT_Library library() {
@@ -154,8 +159,11 @@ void FaceChain::build(const std::string& name) {
     else
         warn("Font %s is not known: the phone's own is used", name.c_str());
 
-    for (const char* own : kPhoneFaces)
-        if (auto face = openMachineFont(own); face && face != asked) faces_.push_back(std::move(face));
+    const auto add = [&](std::span<const char* const> names) {
+        for (const char* own : names)
+            if (auto face = openMachineFont(own); face && face != asked) faces_.push_back(std::move(face));
+    };
+    add(kPhoneFaces);
     if (faces_.empty()) {
         warn("No font found: texts stay empty. Install fonts-noto-core");
         return;
@@ -167,6 +175,8 @@ void FaceChain::build(const std::string& name) {
     }
     ascent_ = ascent;
     lineHeight_ = ascent + descent;
+    firstForNames_ = int(faces_.size());
+    add(kFacesForNames);
 }
 
 }  // namespace engine

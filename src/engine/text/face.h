@@ -57,6 +57,8 @@ public:
     // one.
     static const FaceChain& get(const std::string& name);
     const std::vector<std::shared_ptr<Face>>& getFaces() const { return faces_; }
+    // Whether this one of them is there for players' names only: its letters may be higher than the line.
+    bool isForNames(int face) const { return face >= firstForNames_; }
     // Fractions of the font size.
     float getAscent() const { return ascent_; }
     float getLineHeight() const { return lineHeight_; }
@@ -65,6 +67,7 @@ private:
     void build(const std::string& name);
     std::string registered_;  // where the name was registered when the chain was built
     std::vector<std::shared_ptr<Face>> faces_;
+    int firstForNames_ = 0;
     float ascent_ = 0.8f, lineHeight_ = 1.2f;
 };
 

@@ -102,6 +102,24 @@ int lineHeightPixels(const FaceChain& chain, float size) {
     return evenPixels(chain.getLineHeight() * size);
 }
 
+// Whole pixels from the baseline to the highest and the lowest ink.
+struct Reach {
+    float up, down;
+};
+Reach reachOf(const Line& line) {
+    float top = 0, bottom = 0;
+    for (const ShapedGlyph& glyph : line.glyphs) {
+        top = std::max(top, glyph.inkTop);
+        bottom = std::min(bottom, glyph.inkBottom);
+    }
+    return {std::ceil(top), std::ceil(-bottom)};
+}
+
+bool hasLettersForNames(const Line& line, const FaceChain& chain) {
+    return std::ranges::any_of(line.glyphs,
+                               [&](const ShapedGlyph& glyph) { return chain.isForNames(glyph.face); });
+}
+
 }  // namespace
 
 std::u32string toSigns(std::string_view text) {
@@ -159,27 +177,25 @@ TextLayout layOutText(std::string_view text, const TextStyle& style) {
 
     const int lineHeight = lineHeightPixels(chain, size);
     const int ascent = int(std::lround(chain.getAscent() * size));
+    const float inkTop = float(ascent) - reachOf(lines.front()).up;
+    const auto baseline = [&](std::size_t line) { return float(ascent + int(line) * lineHeight); };
+    const auto inkBottom = [&] { return baseline(lines.size() - 1) + reachOf(lines.back()).down; };
     float shift = 0;
     if (boxHeight > 0) {
-        const auto reachOf = [&](const Line& line) {
-            float top = 0, bottom = 0;
-            for (const ShapedGlyph& glyph : line.glyphs) {
-                top = std::max(top, glyph.inkTop);
-                bottom = std::min(bottom, glyph.inkBottom);
-            }
-            return std::pair(std::ceil(top), std::ceil(-bottom));
-        };
-        const float inkTop = float(ascent) - reachOf(lines.front()).first;
-        const auto baseline = [&](std::size_t line) { return float(ascent + int(line) * lineHeight); };
         while (lines.size() > 1 && baseline(lines.size() - 1) - inkTop > boxHeight) lines.pop_back();
         const float free = boxHeight - float(int(lines.size()) * lineHeight);
         if (style.verticalAlignment == VerticalTextAlignment::Center) shift = std::floor(free / 2);
         if (style.verticalAlignment == VerticalTextAlignment::Bottom) shift = free;
         if (free < 0) {  // the empty space above and below the signs gives way first
-            const float inkBottom = baseline(lines.size() - 1) + reachOf(lines.back()).second;
-            shift = std::min(shift, boxHeight - inkBottom);
+            shift = std::min(shift, boxHeight - inkBottom());
             shift = std::max(shift, -inkTop);
         }
+    }
+    // Burmese and Khmer names may hang below their line, and then move up into the empty space above.
+    if (hasLettersForNames(lines.back(), chain)) {
+        const float height = boxHeight > 0 ? boxHeight : float(int(lines.size()) * lineHeight);
+        const float hangingOut = shift + inkBottom() - height, emptyAbove = shift + inkTop;
+        shift -= std::clamp(hangingOut, 0.0f, std::max(emptyAbove, 0.0f));
     }
 
     int widest = 0;
