@@ -280,6 +280,32 @@ TEST_F(BuildupScene, RefusalsAndOddRepliesLeaveItWorking) {
     player.waitFor(picture("intensify_success.png"));
 }
 
+TEST_F(BuildupScene, MaterialsThatWereUsedUnheardAreNotOfferedAgain) {
+    const auto feed = [&](Id material) {
+        enter();
+        choose(kBase);
+        pick({{material, 0}});
+        press(player, kOk, kButtonsRest);
+        fuse();
+    };
+    const auto isOffered = [&](Id material) {
+        enter();
+        return std::ranges::count(cells(), material, &Cell::id) > 0;
+    };
+    server.inject({.path = kPath, .effect = Fault::wrongKey});
+    feed(kKin);
+    awaitRequests(player, server, kPath);
+    waitForScreen(player);
+    EXPECT_FALSE(isOffered(kKin));
+
+    server.inject({.path = kPath, .effect = Fault::loseReply});
+    server.inject({.path = kPath, .status = 502, .times = 3});
+    feed(kStranger);
+    confirmFailures(player);
+    player.waitForScene(kHomeScene);
+    EXPECT_FALSE(isOffered(kStranger));
+}
+
 TEST_F(BuildupScene, ADeadLineEndsInTheUsualDialog) {
     player.setFrameRate(15);
     enter();

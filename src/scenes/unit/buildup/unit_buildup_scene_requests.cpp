@@ -75,8 +75,10 @@ void UnitBuildupScene::httpSuccessCallback(HttpConnector* reply) {
 void UnitBuildupScene::acceptBuildup(JSON::Value reply) {
     if (phase_ != Phase::kPanel) return;
     UserCardInfo grown;
-    if (!GameStruct::createUserCardInfo(JSON::getValue(reply, "user_card"), grown))
+    if (!GameStruct::createUserCardInfo(JSON::getValue(reply, "user_card"), grown)) {
+        UnitCache::getInstance()->doubt();
         return panel_->setButtonsEnabled(true);
+    }
 
     std::vector<std::int64_t> images;
     for (const UserCardInfo& material : materials_) images.push_back(masterOf(material).image_number);
@@ -102,6 +104,7 @@ void UnitBuildupScene::buildupEffectFinish() {
 
 bool UnitBuildupScene::httpErrorCallback(HttpConnector* reply) {
     closeLoadingLayer();
+    if (reply->identifier == kBuildup) UnitCache::getInstance()->doubt();  // its materials may be gone
     if (reply->httpStatus == 0) return false;
     if (panel_) panel_->setButtonsEnabled(true);
     if (skills_.explain(reply)) return true;
