@@ -97,7 +97,7 @@ public:
     // ---- Waiting for a member
     void startActionWait();
     // After a time in another app. What the others said meanwhile may only come when the line is back, so
-    // for some seconds nobody counts as lost.
+    // until some seconds after that nobody counts as lost, unless it stays away.
     void startCatchingUp();
     // Negative when the time is over; the largest int while no wait has begun.
     int mGetRemainLostConnectionSec() const;
@@ -169,6 +169,7 @@ private:
     double now() const;
     void onReceiveKeepAlive(const Record& record);
     void processKeepAlive();
+    bool isCatchingUp() const;
     void onRecieveLeaveSession(const bcd::LEAVE_SESSION& leave);
     void onRecieveGuestResigned(const Record& record);
     void leaveAsDiscarded();
