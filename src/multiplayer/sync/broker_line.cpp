@@ -10,8 +10,10 @@ using Net::MQTT::MQTTService;
 
 namespace {
 
-constexpr unsigned kAttempts = 10;
+constexpr unsigned kAttempts = 10;                // at sending a message
 constexpr unsigned kPauseBetweenAttempts = 6000;  // ms
+// An hour, as long as the broker keeps what is told: a call may take the line, but leave the game running.
+constexpr unsigned kReconnects = 600;
 constexpr unsigned kSubscriptionQos = 1;
 constexpr std::size_t kTopicsOfAMember = 3;
 
@@ -29,7 +31,7 @@ int BrokerLine::open() {
     connection->password = room.connection_password;
     connection->useCredentials = true;
     connection->keepAlive = static_cast<std::uint16_t>(room.keep_alive);
-    connection->maximumReconnectAttempts = kAttempts;
+    connection->maximumReconnectAttempts = kReconnects;
     connection->retryInterval = kPauseBetweenAttempts;
     connection->cleanSession = false;  // the broker keeps for us what is told while the line is down
     connection->listener = this;
