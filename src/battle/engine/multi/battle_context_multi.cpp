@@ -91,7 +91,7 @@ EBattleState BattleContextMulti::convertToPlayState(Battle::kStep step) const {
 bool BattleContextMulti::changeState() {
     using enum EBattleState;
     for (const EBattleState urgent :
-         {UnitAttack, BattleResult, MemberLostConnection, MultiFatalErrorOccurred})
+         {WaitQuestResult, UnitAttack, BattleResult, MemberLostConnection, MultiFatalErrorOccurred})
         if (std::ranges::count(mChangeRequests, urgent) > 0) mChangeRequests.push_back(urgent);
     // The countdown looks different over a menu and over the board.
     if (isReadingInOwnTurn()) removeLoadingAnimation();

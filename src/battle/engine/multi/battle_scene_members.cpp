@@ -141,8 +141,11 @@ void BattleScene::mReceiveQuestResult(const bcd::QUEST_RESULT& result) {
         breakOff();
         return giveUp(false);
     }
-    // A member who was waiting for the continue has seen no round's end, which would have set these two.
-    if (!std::exchange(mWin, true)) mGiveUpResultSent = mResultGate = true;
+    // Who was waiting for the continue, or for a move that is lost, has seen no round's end.
+    if (!std::exchange(mWin, true)) {
+        mGiveUpResultSent = mResultGate = true;
+        showVictory();
+    }
     mStartConnectionMultiSuccess();
 }
 
@@ -157,10 +160,12 @@ bool BattleScene::mMultiLostConnectionCheck() {
         return false;
     if (mSyncData->isHost) return getMultiContext()->doLostConnectionOfOperateUser();
 
-    if (unit->mOwnerIndex != 0)
-        mSendRequestLostConnectionMember(unit->mOwnerCode);
-    else
+    if (!mSyncData->keepAliveEnabled)
+        changeStep(kStepWaitQuestResult);  // the host has said his last word, so no move will come
+    else if (unit->mOwnerIndex == 0)
         leaveSlowHost();
+    else
+        mSendRequestLostConnectionMember(unit->mOwnerCode);
     return true;
 }
 
