@@ -130,8 +130,9 @@ void leavingOverADeadLine(benchmark::State& state) {
     for (auto _ : state) {
         Party party;
         party.line.delay(1h);
-        leaving.turn([&] { party.devices.back().sync.leaveSession(BattleSyncData::LEAVE_REASON::GaveUp); },
-                     [] { std::this_thread::sleep_for(2s); });
+        leaving.turn(
+            [&] { party.devices.back().sync.leaveSession(BattleSyncData::LEAVE_REASON::LostConnection); },
+            [] { std::this_thread::sleep_for(2s); });
     }
 }
 BENCHMARK(leavingOverADeadLine)->Iterations(3)->UseManualTime();

@@ -17,7 +17,8 @@ void BattleSyncData::mProcessRecieveQueue() {
 }
 
 bool BattleSyncData::executeRecieveCummand() {
-    if (stopped) return false;
+    if (sessionState == SessionState::Leaving && !isWaitingForBroker()) mStop(true);
+    if (stopped || sessionState == SessionState::Leaving) return false;
     noticeFailure();
     if (sessionState == SessionState::BailedOut) {
         showBailout();

@@ -168,9 +168,9 @@ void SyncOutbox::removeWaitACK(const Record& received) {
 
 // ---- The end
 
-bool SyncOutbox::close() {
+void SyncOutbox::close() {
     const std::lock_guard lock(publishLock);
-    return !std::exchange(stopping, true);
+    stopping = true;
 }
 
 bool SyncOutbox::isEmpty() const {

@@ -47,8 +47,8 @@ public:
     // Whatever comes back with a record's number ends the wait for it: an ACK, a reply, its own echo.
     void removeWaitACK(const Record& received);
 
-    // Takes no more records and holds nothing back. False when it was closed already.
-    bool close();
+    // Takes no more records and holds nothing back.
+    void close();
     // The next takeMessages has nothing to do.
     bool isEmpty() const;
 

@@ -49,7 +49,8 @@ int SyncTransport::initializeContext() {
 
 void SyncTransport::stop(bool flushFirst) {
     const auto began = std::chrono::steady_clock::now();
-    if (outbox.close() && flushFirst) sendAllQueuedMessage(began + kLongestFlush);
+    outbox.close();
+    if (flushFirst) sendAllQueuedMessage(began + kLongestFlush);
     line.stopTrying();
     {
         std::unique_lock lock(workerLock);

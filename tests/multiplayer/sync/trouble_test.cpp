@@ -55,9 +55,11 @@ protected:
 
 TEST_F(Trouble, AGuestLeavesAndThenTheHost) {
     beginBattle();
+    line(4).cut();
     sync(4).leaveSession(Reason::GaveUp);
-    EXPECT_TRUE(sync(4).isStopped());
+    line(4).mend();
     awaitNews(1, {"4 left"});
+    framesUntil([&] { return sync(4).isStopped(); });
 
     // The others hear of it once the host has taken his units.
     const Record question{REQUEST_LOST_CONNECTION_MEMBER{}, "4"};
@@ -68,10 +70,14 @@ TEST_F(Trouble, AGuestLeavesAndThenTheHost) {
     sync(2).mPublish(question, kOrdinary, true);
     for (const int guest : {2, 3}) awaitNews(guest, {"lost 4"});
 
+    sync(3).leaveSession(Reason::GaveUp);
+    sync(3).mStop(true);  // goes home at once
+    awaitNews(1, {"3 left"});
+
     sync(1).leaveSession(Reason::LostConnection);
     EXPECT_THAT(member(1).news, ElementsAre("takes all units", "connection lost"));
-    for (const int guest : {2, 3}) awaitNews(guest, {"host left"});
-    EXPECT_THAT(member(4).news, IsEmpty());
+    awaitNews(2, {"host left"});
+    for (const int gone : {3, 4}) EXPECT_THAT(member(gone).news, IsEmpty());
 }
 
 TEST_F(Trouble, AGuestWhoHearsNothingOfTheHostForTwoMinutesLeaves) {
@@ -329,10 +335,15 @@ TEST_F(Trouble, StoppingDoesNotWaitForALineThatIsGone) {
 
     for (BattleSyncData* const session : {&sync(2), &sync(3), &lonely.sync}) {
         for (int i = 0; i < 100; ++i) EXPECT_EQ(session->sendWeeahMessage(0), 0);
-        session->leaveSession(Reason::GaveUp);
+        session->leaveSession(Reason::LostConnection);
         EXPECT_TRUE(session->isStopped());
     }
     EXPECT_EQ(lonely.joinStep, JoinStep::Left);
+
+    line(4).cut();
+    sync(4).leaveSession(Reason::GaveUp);
+    sync(4).mStop(true);  // his result is read, and there is still no line
+    EXPECT_TRUE(sync(4).isStopped());
 }
 
 TEST_F(Trouble, WhatIsNotAGuestsToSayIsIgnored) {
