@@ -189,7 +189,8 @@ void vanishAtASmash(Party& party, int member, bcd::SYNC_DESTINATION whoHears) {
 
 // The smash of the one comes twice, as from a line that died behind it. That of the other has no board.
 void losePartOfASmash(Party& party) {
-    party.enter(Foe::Tough);
+    BrokerRelay line(party.server.settings().broker);
+    party.enter(Foe::Tough, &line);
     party.playUntilTurnOf(1);
     party.flick(1);
     party[1].inside([] {
@@ -202,8 +203,10 @@ void losePartOfASmash(Party& party) {
     vanishAtASmash(party, 2, bcd::SYNC_DESTINATION::All);
     for (const int member : {kHost, 1}) waitForNextBoard(party[member], false);
     party.skip(kTimeToAct);
+    line.cut();
     party.confirm(kHost, kTakingOver);
-    party[1].pass(1);
+    party[kHost].pass(1);
+    line.mend();  // the host's next board comes with the notice
     party.confirm(1, kHostTakesOver);
     EXPECT_EQ(party.awaitTurn(), kHost);
     party[2].enterForeground();

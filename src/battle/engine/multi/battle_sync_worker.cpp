@@ -21,8 +21,11 @@ void BattleSyncWorker::start(QXScheduler*) {
 }
 
 void BattleSyncWorker::update(QXScheduler*, float seconds) {
-    // The host's board follows the notice that he has taken over, and would wipe it away unread.
-    if (mContext.getCurrentState() == EBattleState::MultiGuestLostConnectionOccurred) return;
+    // The host's board follows the notice that he has taken over, and would wipe it away unread. After a
+    // break of the line it comes in the same frame.
+    if (mContext.isPushRequested() ||
+        mContext.getCurrentState() == EBattleState::MultiGuestLostConnectionOccurred)
+        return;
     if (mContext.getScene()->mSyncData->mPopSyncDataMessage())
         mResult = Result::Synchronised;
     else if ((mSyncTime += seconds) > SYNC_TIMEOUT_SEC)
