@@ -122,7 +122,7 @@ bool BattleSyncData::isCatchingUp() const {
     if (sinceReturn < kTimeToCatchUp) return true;
     if (!battleScene) return false;
     if (isReady() && transport->line.timeSinceReady() < kTimeToCatchUp) return true;
-    return isWaitingForBroker() && sinceReturn < kWaitsOfSilence * settings->room.app_action_wait_time_ms;
+    return sinceReturn < kWaitsOfSilence * settings->room.app_action_wait_time_ms && isWaitingForBroker();
 }
 
 int BattleSyncData::mGetRemainLostConnectionSec() const {
