@@ -13,7 +13,7 @@ public:
     // What the units that join in an active skill hand on to each other.
     struct Chain {
         std::deque<BattleUnitData*> cooperators;  // who is still to strike
-        Battle::UnitList hitUnits;                // the first strike's targets, and so everybody's
+        Battle::UnitList hitUnits;                // by the first strike, and so everybody's targets
     };
 
     SkillStrike(BattleScene& scene, const BattleField::Smash& smash, Chain& chain);
