@@ -6,6 +6,7 @@
 #include "client/data/unit_local_db.h"
 #include "client/storage/low_storage.h"
 #include "framework/core/archive/global_nty_pool.h"
+#include "phone/device/phone.h"
 #include "phone/device/sdkbox/plugin_facebook.h"
 #include "play/scenes.h"
 #include "support/full_disk.h"
@@ -202,7 +203,8 @@ TEST_P(Title, TheSupportPageOpensTheContactPageAndClearsTheResources) {
 TEST(TitleScreen, TheLanguageChangesThereAndBack) {
     Newcomer newcomer;
     Player& player = newcomer.player;
-    for (const std::string other : {"th", "en"}) {
+    const std::pair<std::string, std::string> kGoods[] = {{"th", "กำมือ"}, {"en", "A Handful"}};
+    for (const auto& [other, handful] : kGoods) {
         press(player, "saport-buttren.png");
         press(player, "menu_btn_top_0050.png");
         press(player, "plm_btn_cancel.png");
@@ -223,6 +225,11 @@ TEST(TitleScreen, TheLanguageChangesThereAndBack) {
         awaitTitle(player);
         player.savePicture("changed");
         EXPECT_EQ(player.inside([] { return std::string(plmData::getInstance()->getLocale()); }), other);
+        player.inside([] { phone::device::Phone::current()->store.requestPayment(0, "adize_50", 1); });
+        player.savePicture("store");
+        EXPECT_EQ(player.inside([] { return phone::device::Phone::current()->screen.payment->description; }),
+                  handful);
+        player.back();
     }
 }
 
