@@ -177,7 +177,6 @@ TEST_F(Trouble, AfterALongCallNobodyIsLostBeforeTheLinesAreBack) {
     await([&] { return std::ranges::all_of(members, [](auto& one) { return one.sync.isReady(); }); });
     expectAllAfter(9);
     settle();
-    for (Device& one : members) one.sync.startActionWait();
     expectAllAfter(11);
 
     // The next time, the host does not come back.
