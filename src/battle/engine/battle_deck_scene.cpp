@@ -23,7 +23,6 @@ void BattleDeckScene::initScene() {
     sdkbox::PluginGoogleAnalytics::logScreen("BattleDeckScene");
     // What a battle has left that a redirect broke off. A guest has no quest start to do it, and never
     // resumes.
-    if (BattleSyncData::spInstance) BattleSyncData::spInstance->mStop(false);
     if (Battle::isRoomsGuest()) BattleResumeDatabase::getInstance()->forgetBattle();
 
     mIsNewBattle = Battle::openBattle();

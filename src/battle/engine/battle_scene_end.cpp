@@ -282,7 +282,6 @@ void BattleScene::mFinalizeSceneToMyPage() {
 
 // As when the session ends, the battle stays saved, and home offers it again.
 void BattleScene::mFinalizeSceneToStartScene() {
-    if (mSyncData) mSyncData->mStop(true);
     replaceScene<StartScene>();
 }
 
