@@ -13,6 +13,7 @@ constexpr tamselBase::ModuleLog debugLog{.tag = "ZQ_BATTLE", .level = 3};
 }  // namespace
 
 void BattleSyncData::mProcessRecieveQueue() {
+    lastPump.restart();
     if (executeRecieveCummand() && keepAliveEnabled) processKeepAlive();
 }
 

@@ -286,6 +286,12 @@ TEST_F(Session, AMemberHasSoLongForHisMove) {
         EXPECT_TRUE(session.mIsLostConnectionActionMember());
     }
     session.startActionWait();
+    clock.pass(60'000);
+    session.mProcessRecieveQueue();
+    session.startCatchingUp();
+    clock.pass(10'000);
+    EXPECT_TRUE(session.mIsLostConnectionActionMember()) << "he has seen the time run out";
+    session.startActionWait();
     session.mErrorResignSession(-1);
     EXPECT_TRUE(session.mIsLostConnectionActionMember());
 }

@@ -182,7 +182,8 @@ TEST_F(Trouble, AfterALongCallNobodyIsLostBeforeTheLinesAreBack) {
     // The next time, the host does not come back.
     line(1).cut();
     returnFromCall();
-    clock.pass(9000);
+    for (const int guest : {2, 3, 4}) await([&] { return !sync(guest).isWaitingForBroker(); });
+    clock.pass(59'000);
     for (const int guest : {2, 3, 4}) {
         sync(guest).mProcessRecieveQueue();
         EXPECT_FALSE(sync(guest).isStopped());
