@@ -120,11 +120,11 @@ void UnitBuildupLayer::addSubUnitList() {
         list_->addItem(place);
         return place;
     };
-    const bool learns = canGainAbility(main_);
+    int levelsLeft = abilityLevelsLeft(main_);  // each material with the same ability teaches one
     const std::uint64_t ability = masterOf(main_).support_skill_id;
     for (UnitIcon* const icon : UnitIconFactory::createIcons(materials_)) {
         Node* const place = addPlace(icon);
-        if (learns && masterOf(icon->getCard()).support_skill_id == ability)
+        if (masterOf(icon->getCard()).support_skill_id == ability && levelsLeft-- > 0)
             screen::addPicture(place, "unit_enhance_abiup.png",
                                {.at = {icon->getPositionX(), -kHintGap}, .anchor = screen::kTop});
     }
