@@ -32,7 +32,7 @@ constexpr float kHintGap = 3;
 // ---- The estimate
 
 int UnitBuildupLayer::calcGainedExp(const UserCardInfo& main, const Materials& materials) {
-    return rules::buildUpExp(unitForRules(main), unitsForRules(materials));
+    return canGainLevel(main) ? rules::buildUpExp(unitForRules(main), unitsForRules(materials)) : 0;
 }
 
 int UnitBuildupLayer::calcAfterLevel(const UserCardInfo& main, const Materials& materials, int* gainedExp) {
