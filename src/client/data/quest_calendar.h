@@ -3,7 +3,6 @@
 
 struct QuestCalendar {
     static constexpr int kMinutesPerHour = 60;
-    static constexpr int kMinutesPerDay = 24 * kMinutesPerHour;
 
     static QuestCalendar now();
     static constexpr int minutesOf(int hour, int minute) { return hour * kMinutesPerHour + minute; }
