@@ -39,6 +39,9 @@ public:
     void raiseAllFlags();
     // When the player may be another: also empties units, skills, decks and evolution items.
     void resetCache();
+    // Before a request that may make somebody a friend, as its reply may get lost: home then asks anew who is
+    // one, and who lends a unit as one.
+    void raiseFriendFlags();
 
     // Each says "ask now" once: a true answer counts as asked.
     bool isFriendUpdate() { return friends.checkTimeUpdate(); }
