@@ -36,7 +36,7 @@ void CountingNum::setFontSize(float size) {
 }
 
 void CountingNum::start() {
-    if (mIndex < mSegments.size()) schedule(&CountingNum::counting);
+    if (!hasFinished()) schedule(&CountingNum::counting);
 }
 
 void CountingNum::counting(float) {
