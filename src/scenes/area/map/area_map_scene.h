@@ -33,6 +33,7 @@ protected:
     void setupTutorial() { map_->showTutorialMap(); }
     bool shouldShowAdvicePopup() override;
     void callBackForApplicationWillEnterForeground() override;
+    void termScene() override;
 
 private:
     enum class kProcessSequence {
@@ -84,6 +85,7 @@ private:
     void onHelpButton() override;
     void activityOpend() override;
     void activityClosed() override;
+    void noteFeedRead();
     void keyBackClicked() override;
     void mGotoMypage() { replaceScene<MyPageScene>(); }
     void gotoTutorialScene() { replaceScene<AreaMapTutorialScene>(); }
