@@ -109,7 +109,8 @@ function(house_targets_of out)
 endfunction()
 
 # room(path [LINKS rooms...] [PACKAGES names...] [TEST_LINKS targets...] [TEST_PACKAGES names...] [EXPORTS] [THREADED])
-# EXPORTS: the room holds functions that the Java machine finds by name, so the linker keeps all of it.
+# EXPORTS: the room holds scenes behind doors (app/scene/doors.h) or functions that the Java machine finds by name,
+# so the linker keeps all of it.
 # THREADED: the room has threads of its own, so its tests also run with thread checks.
 function(room path)
   cmake_parse_arguments(ROOM "EXPORTS;THREADED" "" "LINKS;PACKAGES;TEST_LINKS;TEST_PACKAGES" ${ARGN})

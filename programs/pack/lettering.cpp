@@ -24,7 +24,7 @@ constexpr auto hb_font_draw_glyph = hb_font_get_glyph_shape;  // its older name
 #endif
 
 constexpr const char* kFontFolder = "/usr/share/fonts";
-// Where a sign is looked for that the asked font lacks: as on the phone.
+// Where a sign is looked for that the asked font lacks: in the phone's own faces.
 constexpr const char* kFallbacks[] = {"NotoSansThai-Bold", "NotoSans-Bold", "DejaVuSans-Bold",
                                       "DroidSansFallbackFull"};
 constexpr int kUnits = 1000;  // for one size

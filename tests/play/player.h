@@ -4,7 +4,7 @@
 //     LocalServer server;
 //     Player player({.settings = server.settingsFile(), .options = {"--language", "th"}});
 //     player.tap("Ask the star");
-//     player.waitForScene("HomeScene");
+//     player.waitForScene("MyPageViewScene");
 //     player.restart();
 //     EXPECT_EQ(player.inside([] { return engine::Object::liveCount(); }), before);
 //
@@ -114,7 +114,7 @@ public:
     // Runs a function that captures nothing on the game's GL thread, between two frames: to open a scene, to
     // count objects, to script the store. Arguments and result are what a Parcel takes. EXPECT works in
     // there.
-    //     player.inside([](int id) { replaceScene<QuestScene>(id); }, 7);
+    //     player.inside([](int id) { RedirectScene::setRedirectSceneID(id); }, 7);
     template <class Function, class... Arguments>
     auto inside(Function, const Arguments&... arguments) {
         using Call = Visit<Function, Packed<Arguments>...>;

@@ -1,5 +1,6 @@
-// The rankings as their screens show them: guilds and players in any mesh, and the members of a guild. Equal
-// scores share a rank; who came first stands first, so that the pages of a list fit together.
+// The rankings as their screens show them: guilds and players in any mesh, and the members of a guild.
+// Players with equal scores share a rank; who came first stands first, so that the pages of a list fit
+// together.
 #include <algorithm>
 
 #include "server/area/area.h"

@@ -20,8 +20,8 @@ namespace server {
 namespace {
 
 constexpr std::size_t kLongestPath = 1024;
-// Longer than the game waits for all but registrations and downloads, so that no gap in a mobile line ends
-// what it still hopes for. Not much longer: the server's end waits as long for a caller who is silent.
+// Longer than the game waits for most replies, so that no gap in a mobile line ends what it still hopes for.
+// Not much longer: the server's end waits as long for a caller who is silent.
 constexpr std::chrono::seconds kLongestSilence{20};
 
 // Slow lines hold a thread each, so there may be many. Each is made when the others are busy: to make them

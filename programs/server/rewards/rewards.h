@@ -1,4 +1,4 @@
-// How players come by things: all that is won, drawn or given passes here. And what waits to be taken: gifts
+// How players come by things: what is dropped, drawn or given passes here. And what waits to be taken: gifts
 // and the rewards of missions.
 #pragma once
 

@@ -61,8 +61,8 @@ public:
                                          float width);
     static void stretchSpriteTexture(engine::Sprite* sprite, float width, float height);
 
-    // Whether the phone's clock has been changed by more than three minutes since the server first told its
-    // time.
+    // Whether the phone's clock has been changed by more than three minutes since the boot, when the server
+    // told its time.
     static bool isJetLaggedDevice(std::int64_t serverTime);
 };
 

@@ -37,7 +37,7 @@ public:
 
 class EnemySort {
 public:
-    // Whether `a` goes first. True for a tie, so they are no orderings for the standard algorithms.
+    // Whether `a` goes first. Of equals both may, so they are no orderings for the standard algorithms.
     static bool sNear(const EnemyAi_ActionData& a, const EnemyAi_ActionData& b);
     static bool sNearFall(const EnemyAi_ActionData& a, const EnemyAi_ActionData& b);
     static bool sNearOuterEdge(const EnemyAi_ActionData& action);

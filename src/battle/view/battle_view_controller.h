@@ -1,6 +1,6 @@
 // Knows where each piece of the battle's screen hangs, and in which order. The states reach the screen
-// through it. An add is false, and changes nothing, when the piece's place is taken or its parent is missing.
-// GL thread.
+// through it. An add is false, and changes nothing, when the piece's parent is missing or, for most pieces,
+// when their place is taken. GL thread.
 #pragma once
 
 #include "battle/view/battle_screen.h"

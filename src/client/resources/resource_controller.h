@@ -141,7 +141,7 @@ public:
     bool startUpdateCheck(ZJHttpAgent& agent, CheckCallback callback, bool checkCrc);
     // Each frame, until it gives false. A check that has not reported by then has failed.
     bool continueUpdateCheck();
-    // Sums the containers while an update or a check asks for the list, on a thread of its own.
+    // Sums the containers while an update asks for the list, on a thread of its own.
     static void startBuildCRCCache();
     static void stopBuildCRCCache();
     static void clearCRCCache();

@@ -1,5 +1,5 @@
-// The helpers that came with the second HTTP stack: times, numbers, files and UTF-8 texts. The update check
-// takes its clock from here.
+// The helpers that came with the second HTTP stack: times, numbers, files and UTF-8 texts. The resource
+// controller uses their clock, and reads its list with them.
 #pragma once
 
 #include <cstdint>

@@ -24,7 +24,7 @@ struct MultiSessionParams {
     double bcd_publish_interval = 3000;  // ms
     double app_publish_interval = 1000;  // ms
     int bcd_message_queue_size = 5;
-    int bcd_message_pool_size = 5;
+    int bcd_message_pool_size = 5;  // the server tells one size for both
     int keep_alive = 60;            // seconds
     int app_action_wait_time = 60;  // seconds that a member has for his move
     double app_action_wait_time_ms = 60000;

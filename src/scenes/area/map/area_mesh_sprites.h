@@ -52,7 +52,7 @@ class AreaMeshSpriteManager {
 public:
     // The block must outlast it.
     explicit AreaMeshSpriteManager(const AreaData& block) : block_(block) {}
-    // Of the map's size, and clear. Null without memory for it.
+    // Of the map's size, and clear.
     static engine::RenderTexture* createRenderTexture();
 
     // Adds the indicator's nodes to the layer; without one, draws them.

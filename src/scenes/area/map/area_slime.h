@@ -28,7 +28,7 @@ public:
 
     explicit AreaSlime(const AreaData& block);
     SlimeType typeOf(int cell, Quarter quarter) const { return cells_[cell].quarters[quarter]; }
-    // A node of the window's size, in its place. Null without memory for it.
+    // A node of the window's size, in its place.
     engine::Node* setup() const;
 
 private:

@@ -7,7 +7,6 @@
 using tamselBase::Data::QV_UUID;
 using tamselBase::Data::tagUUID128;
 
-// Peers of a battle draw from the same seed, so the numbers may never change.
 TEST(Generator, GivesTheSameNumbersForASeed) {
     struct Case {
         std::uint64_t seed, numbers[4];
