@@ -16,6 +16,8 @@ enum class Currency { premium, friendPoints, coins };
 Id create(World& world);
 // His whole row.
 Json find(World& world, Id player);
+// Whether such words of his show nothing.
+bool isBlank(std::string_view text);
 
 // Never lowers it.
 void reach(World& world, Id player, TutorialStatus status);

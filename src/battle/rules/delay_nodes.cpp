@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "app/widgets/screen.h"
-#include "app/widgets/ui_utilities.h"
 #include "battle/rules/battle_effects.h"
 #include "battle/rules/battle_field.h"
 #include "battle/rules/battle_layers.h"
@@ -13,6 +12,9 @@
 #include "client/base/format_text.h"
 #include "engine/scene/composed_actions.h"
 #include "engine/scene/interval_actions.h"
+#include "engine/text/line_breaks.h"
+#include "engine/text/text_layout.h"
+#include "rules/profile.h"
 
 using namespace engine;
 
@@ -94,6 +96,32 @@ namespace {
 
 constexpr int kLineTag = 0, kBalloonTag = 1;
 
+// The voice fades as it falls: each line is shorter, smaller and paler.
+constexpr struct {
+    std::size_t letters;
+    float size;
+    Color color;
+} kPoemLines[] = {{12, 27, {0, 0, 0}}, {11, 24, {47, 47, 47}}, {10, 21, {72, 72, 72}}};
+
+// A poem is padded to be cut into them. A player's message is shorter, and keeps its words whole, if need be
+// on longer lines.
+std::vector<std::string> linesOf(const std::string& text) {
+    const std::u32string letters = toSigns(text);
+    const bool isMessage = letters.size() <= rules::kLongestPoem;
+    const std::vector<bool> mayBegin = findLineBreaks(letters);
+    for (std::size_t more = 0;; ++more) {
+        std::vector<std::string> lines;
+        std::size_t begin = 0;
+        for (const auto& line : kPoemLines) {
+            std::size_t end = std::min(begin + line.letters + more, letters.size());
+            while (isMessage && end > begin && end < letters.size() && !mayBegin[end]) --end;
+            if (end > begin) lines.push_back(toUtf8(letters.substr(begin, end - begin)));
+            begin = end;
+        }
+        if (!isMessage || begin == letters.size()) return lines;
+    }
+}
+
 }  // namespace
 
 void BattleDelayPoem::setup(const std::string& text, Point position) {
@@ -117,26 +145,18 @@ void BattleDelayPoem::onUserData(SSPlayer*, SSUserDataEventArgs* args) {
     if (cue == "font_end") blowLinesAway();
 }
 
-// The voice fades as it falls: each line is shorter, smaller and paler.
 void BattleDelayPoem::showLines() {
-    constexpr struct {
-        int characters;
-        float size;
-        Color color;
-    } kLines[] = {{12, 27, {0, 0, 0}}, {11, 24, {47, 47, 47}}, {10, 21, {72, 72, 72}}};
-    constexpr float kFirstLineAbove = 85, kLineGap = 6, kStrokeWidth = 1;
+    constexpr float kFirstLineAbove = 85, kLineGap = 6, kStrokeWidth = 1, kWidest = 230;
 
-    std::string_view rest = text_;
     Point at = place_ + Point{0, kFirstLineAbove};
-    for (const auto& line : kLines) {
-        if (rest.empty()) return;
-        const int bytes = ZQUtility::getUtf8StringByteSize(nullptr, rest, 0, line.characters);
-        ZQLabelTTF* const label =
-            screen::addLabel(this, std::string(rest.substr(0, bytes)),
-                             {.size = line.size, .color = line.color}, {.at = at, .tag = kLineTag});
+    const auto* look = kPoemLines;
+    for (const std::string& line : linesOf(text_)) {
+        ZQLabelTTF* const label = screen::addLabel(this, line, {.size = look->size, .color = look->color},
+                                                   {.at = at, .tag = kLineTag});
         label->setStroke(kWhite, kStrokeWidth);
+        label->setMaxWidth(kWidest);
         at.y -= label->getContentSize().height + kLineGap;
-        rest.remove_prefix(bytes);
+        ++look;
     }
 }
 
