@@ -24,6 +24,7 @@ enum class Message {
     CurrentAmount,
     UseToContinue,
     GoToShop,
+    YouAllLoseAll,
 };
 
 // Empty when the file is too short.
