@@ -438,6 +438,7 @@ public:
     int mPendingDamage = 0;  // dealt, not yet processed; a heal is negative
     int mPendingGpGain = 0;  // gained, not yet shown
     bool mIsDying = false;
+    bool mDeathEffectShown = false;
     bool mLongDeathDelay = false;  // it dies with its boss
     bool mIsStopped = false;       // by its own smash
     float mSpeedRate = 1;
@@ -511,7 +512,6 @@ private:
     void mStopColorInOut();
 
     float mFriction = 0.1f;
-    bool mDeathEffectShown = false;
     bool mParalyzeEffectTiming = false;
     std::vector<Effect> mBadStatusEffects;
 };
