@@ -13,7 +13,8 @@ struct QuestOffer {
     Json stage, quest;  // their master data
     bool isSpecial;     // also of a ticket stage
     bool isOpen;        // by the calendar
-    bool isLocked;      // until it or all before it are cleared; of a tower, also the tower before
+    // Until it is cleared, or all before it that can be played alone; of a tower, also the tower before.
+    bool isLocked;
     bool isCleared;
     int cost;     // stamina, after an event's discount
     Id ticketId;  // 0 when it takes none
