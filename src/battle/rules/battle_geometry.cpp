@@ -28,7 +28,7 @@ Point gGetSimpleVelocity(Point from, Point to, int* angle) {
 }
 
 Point gGetSimpleVelocity(int angle) {
-    const float radians = static_cast<float>(angle) * kRadiansPerDegree;
+    const float radians = static_cast<float>(angle % 360) * kRadiansPerDegree;
     return {std::sin(radians) * kFlickSpeed, std::cos(radians) * kFlickSpeed};
 }
 

@@ -82,6 +82,7 @@ TEST(BattleGeometry, AFlickTurnsInStepsOfTwoDegrees) {
     EXPECT_EQ(angle, 90);
     gGetSimpleVelocity({0, 0}, {-100, 3}, &angle);
     EXPECT_EQ(angle, -88);
+    EXPECT_EQ(gGetSimpleVelocity(-448), gGetSimpleVelocity(-88)) << "a room's replay leaves out whole turns";
 }
 
 }  // namespace
