@@ -21,8 +21,7 @@ BattleDeckScene::~BattleDeckScene() {
 
 void BattleDeckScene::initScene() {
     sdkbox::PluginGoogleAnalytics::logScreen("BattleDeckScene");
-    // What a battle has left that a redirect broke off. A guest has no quest start to do it, and never
-    // resumes.
+    // A battle that a redirect broke off: a guest has no quest start that forgets it, and never resumes.
     if (Battle::isRoomsGuest()) BattleResumeDatabase::getInstance()->forgetBattle();
 
     mIsNewBattle = Battle::openBattle();
