@@ -198,7 +198,7 @@ TEST_F(Trouble, AfterALongCallNobodyIsLostBeforeTheLinesAreBack) {
     line(1).cut();
     returnFromCall();
     for (const int guest : {2, 3, 4}) await([&] { return !sync(guest).isWaitingForBroker(); });
-    clock.pass(59'000);
+    clock.pass(84'000);
     for (const int guest : {2, 3, 4}) {
         sync(guest).mProcessRecieveQueue();
         EXPECT_FALSE(sync(guest).isStopped());
