@@ -41,6 +41,7 @@ protected:
 TEST_F(Storage, LooksInEveryPlaceInItsOrder) {
     PhoneWithAssets phone;
     phone.assets.write("a.txt", "asset");
+    phone.start();
     folder.write("files/Cache/a.txt", "cache");
     folder.write("files/Documents/a.txt", "documents");
     attach("a.nty", {{"a.txt", "archive"}});
@@ -152,6 +153,7 @@ TEST_F(Storage, ReadsWholeFilesIntoABuffer) {
 TEST_F(Storage, VolumeAmongTheAssetsStaysWhenItIsRemoved) {
     PhoneWithAssets phone;
     writeContainer(phone.assets / "BOOT.DAT", {{"a.txt", "a"}, {"b.txt", "b"}});
+    phone.start();
     for (int i = 0; i < 2; ++i) {
         EXPECT_EQ(GlobalNtyPool::attach("BOOT.DAT", nullptr, util::GNP::ATTACH_NOW), 0);
         EXPECT_EQ(read("a.txt", kGameReadable), "a");

@@ -171,6 +171,8 @@ TEST_F(PhoneHelpers, Movies) {
         void statusChanged(MOVIE_STATUS status) override { statuses.push_back(status); }
         std::vector<int> statuses;
     } listener;
+    folder.write("title.mp4", "a movie");
+    restart();
     QXMoviePlayer& player = *QXMoviePlayer::instance();
     fromJava("QXMoviePlayer", "nativeCallbackMovieStarted");
     EXPECT_EQ(player.setUrl("https://a.test/a.mp4"), kResultFailed);
@@ -194,7 +196,6 @@ TEST_F(PhoneHelpers, Movies) {
     EXPECT_EQ(player.setFile("missing.mp4"), kResultFailed);
     EXPECT_EQ(player.setUrl(nullptr), kResultFailed);
     EXPECT_EQ(phone->screen.movie->file, "");
-    folder.write("title.mp4", "a movie");
     EXPECT_EQ(player.setFile("title.mp4"), kResultOk);
     EXPECT_EQ(phone->screen.movie->file, "title.mp4");
     const auto pass = [&](int seconds) {

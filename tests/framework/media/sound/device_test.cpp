@@ -202,8 +202,9 @@ TEST_F(SoundDeviceOnAPhone, AsksThePhoneWhetherItIsSilent) {
 }
 
 TEST_F(SoundDevice, PlaysAssetsByTheirDescriptor) {
-    const PhoneWithAssets app;
+    PhoneWithAssets app;
     app.assets.write("asset.ogg", phone::audio::vorbis({}));
+    app.start();
     const MediaPointer media(Media::fromFile("asset.ogg", SOUND_STREAM_STREAMED, SOUND_VORBIS));
     ASSERT_NE(media, nullptr);
     EXPECT_EQ(phone.device->bind(media.get(), 0), 0);
