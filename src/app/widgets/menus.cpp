@@ -1,6 +1,7 @@
 #include "app/widgets/menus.h"
 
 #include "app/widgets/buttons.h"
+#include "framework/media/ui/scroll_layer.h"
 
 using namespace engine;
 
@@ -22,6 +23,14 @@ void MenuEx::touchMoved(Touch* touch, Event*) {
         return;
     setSelectedItem(nullptr);
     pressed->unselected();
+}
+
+MenuItem* MenuEx::itemForTouch(Touch* touch) {
+    for (const Node* above = getParent(); above; above = above->getParent()) {
+        const auto* const list = dynamic_cast<const tamselApp::ui::ScrollLayer*>(above);
+        if (list && list->isRunningOn()) return nullptr;
+    }
+    return Menu::itemForTouch(touch);
 }
 
 MenuSpriteButtonQuib* MenuSpriteButtonQuib::createWithArray(const std::vector<MenuItem*>& items) {

@@ -17,6 +17,8 @@ public:
     // Of the item under the present touch; -1 without one.
     int getSelectedItemTag() const;
     void touchMoved(engine::Touch* touch, engine::Event* event) override;
+    // None on a list that runs on after a flick: that finger is the list's.
+    engine::MenuItem* itemForTouch(engine::Touch* touch) override;
 };
 
 // Leaves the picture of a pressed ZQButton alone. Stands in the middle of the window until it is placed.

@@ -209,6 +209,18 @@ TEST(Rankings, LongPullsBringEachPageOnce) {
     }
     openRankings(player, mesh, ChosenRanking::kPersonal);
 
+    // The first one catches the list on its way.
+    player.inside([] {
+        descendantsOf<tamselApp::ui::QXListView>(tamselBase::QVSceneBaseLayer::top())
+            .at(0)
+            ->getScrollView()
+            ->setScrollOffsetY(300);
+    });
+    player.flick({160, 150}, {0, 200});
+    pullList(player);
+    waitForScreen(player);
+    EXPECT_EQ(server.requests(kPages).size(), 1u);
+
     for (int pull = 0; pull < 30; ++pull) {
         pullList(player);
         waitForScreen(player);

@@ -12,8 +12,9 @@ using engine::TouchSet;
 
 // ---- The finger
 
-void ScrollLayer::follow(const Touch* touch) {
+void ScrollLayer::follow(const Touch* touch, bool stopsContent) {
     touchId = touch->getId();
+    stoppedContent = stopsContent;
     touchCameByFlag = isTouchEnabled();
     schedule(&ScrollLayer::sampleTouch, PREV_POINT_STORE_INTERVAL);
 }

@@ -177,7 +177,8 @@ bool QXVirtualListView::scrollViewTouchWillMove(Touch* touch, Event* event) {
 
 void QXVirtualListView::scrollViewTouchBegan(Touch* touch, Event* event) {
     touchBeganPoint = touch->getLocation();
-    touchedIndex = getTouchedItemIndex(touchBeganPoint);
+    touchedIndex =
+        scrollView->hasStoppedContent() ? INVALID_ITEM_INDEX : getTouchedItemIndex(touchBeganPoint);
     eventHandled = false;
     longTouchArmed = true;
     raise(&QXVirtualListViewEventListener::itemTouchBegan, touch, event);

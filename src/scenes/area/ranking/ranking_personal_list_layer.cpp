@@ -71,6 +71,7 @@ QXListView* RankingPersonalListLayer::createParts_ListView() {
     list->marginLeft = 10;
     list->marginBottom = 105;  // it reaches down behind the footer
     list->registerEventListener(this);
+    list->getScrollView()->registerEventHandler(this);
     return list;
 }
 
@@ -135,8 +136,8 @@ void RankingPersonalListLayer::itemTouchSelected(QXListView*, QXListViewEventArg
     event->item->getNode()->getChildByTag<ZQButton>(kButtonTag)->activate();
 }
 
-void RankingPersonalListLayer::itemTouchMoved(QXListView* list, QXListViewEventArgs*) {
-    if (pulled_ && list->getScrollView()->getScrollOffsetY() < PullThreshold) pulled_(this);
+void RankingPersonalListLayer::scrollViewTouchMoved(Touch*, Event*) {
+    if (pulled_ && list_->getScrollView()->getScrollOffsetY() < PullThreshold) pulled_(this);
 }
 
 // The row grows downwards, and what is above it stays where it is.

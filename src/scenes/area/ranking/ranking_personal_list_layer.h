@@ -6,7 +6,9 @@
 #include "framework/media/ui/line_list_views.h"
 #include "scenes/area/ranking/ranking_records.h"
 
-class RankingPersonalListLayer : public engine::Layer, public tamselApp::ui::QXListViewEventListener {
+class RankingPersonalListLayer : public engine::Layer,
+                                 public tamselApp::ui::QXListViewEventListener,
+                                 public tamselApp::ui::QXScrollEventListener {
 public:
     // Of the list's offset, which is 0 at its end.
     static constexpr float PullThreshold = -120;
@@ -30,7 +32,8 @@ private:
     static engine::Node* createParts_MembersFrame(const RankingPersonalData& player);
 
     void itemTouchSelected(ListView* list, ListEvent* event) override;
-    void itemTouchMoved(ListView* list, ListEvent* event) override;
+    // Of the whole list: a finger that has caught it on its way moves no row.
+    void scrollViewTouchMoved(engine::Touch* touch, engine::Event* event) override;
     void pushButton(engine::Object* sender);
 
     ListView* list_ = nullptr;  // a child
