@@ -36,6 +36,15 @@ TEST_F(DatabaseConnectorTest, ARowIsEncipheredBesideTheDigestOfItsText) {
     EXPECT_EQ(text, "");
 }
 
+// The password of a guest is stored nowhere else.
+TEST_F(DatabaseConnectorTest, ARowOfAnEarlierVersionIsRead) {
+    put("personal", 11, "");
+    sql("UPDATE personal SET content = '0ITCwW6HojUl1ZkLD0VLv9q8cLiViKb,WrhRxLttBNyEMIrq5rNmZ0xgH8.qIXYU',"
+        " hash = '71b8534d00d42e914c883e7761ef8ae8'");
+    EXPECT_EQ(PersonalDatabase::getInstance()->getPassword(), "ixNXiSvbKJkkuk")
+        << "guests would lose their accounts";
+}
+
 TEST_F(DatabaseConnectorTest, ARowThatWasTamperedWithIsRefused) {
     for (const char* change : {"hash = upper(hash)", "hash = NULL", "content = NULL", "content = '{ } !'",
                                "content = substr(content, 5)", "content = x'00ff'"}) {
