@@ -179,6 +179,7 @@ void Desk::handleKey(const SDL_KeyboardEvent& event) {
         case SDLK_BACKSPACE:
             input.deleteBackward();
             break;
+        case SDLK_TAB:  // otherwise a password typed next would be visible in the field of the user name
         case SDLK_RETURN:
         case SDLK_KP_ENTER:
             if (!event.repeat) input.pressReturn();

@@ -315,7 +315,7 @@ TEST_F(RunningPhoneTest, AKeyThatEndsAComposedWordActsAfterTheWord) {
          "việt@a."},
         {{key(SDLK_BACKSPACE), text("việt"), compose("")}, "việ"},
         {{key(SDLK_v, KMOD_LCTRL), text("việt"), compose("")}, "việtLANTERN"},
-        {{key(SDLK_RETURN), text("việt"), compose("")}, "việt", false},
+        {{key(SDLK_TAB), text("việt"), compose("")}, "việt", false},
         {{text("việt"), compose("n"), compose("")}, "việt"},  // a cancelled word
         {{focusLost, text("việt"), compose(""), text("!")}, "việt!"},
         {{focusLost, compose("")}, "việt"},
