@@ -84,15 +84,25 @@ std::int64_t weightOf(const Json::Array& pool) {
     return weights;
 }
 
-Id drawCard(const Json::Array& pool) {
+const Json::Array& drawRow(const Json::Array& pool) {
     std::int64_t lot = randomNumber(1, weightOf(pool));
     auto row = pool.begin();
     while ((lot -= (*row)["weight"].integer()) > 0) ++row;
-    return anyOf((*row)["card_ids"]).integer();
+    return (*row)["card_ids"].items();
 }
 
+// Returns the cards that the player doesn't own yet, or all of them if none is new.
+Json::Array preferNewCards(Call& call, const Json::Array& cards) {
+    const Json::Array owned = call.db.column("SELECT card_id FROM units WHERE player_id = ?", {call.player});
+    Json::Array fresh = cards;
+    std::erase_if(fresh, [&](const Json& card) { return std::ranges::count(owned, card) > 0; });
+    return fresh.empty() ? cards : fresh;
+}
+
+// The guided first draw brings no second copy of the leader that the player has just chosen.
 Json drawUnit(Call& call, const Json& offer) {
-    const Id card = drawCard(offer["pool"].items());
+    const Json::Array& cards = drawRow(offer["pool"].items());
+    const Id card = anyOf(awaitsFirstDraw(call) ? preferNewCards(call, cards) : cards).integer();
     return rewards::grant(
         call.world, call.player,
         {{"content_type", rewards::namesOfCard(call.world, card).thing}, {"content_id", card}});
