@@ -175,7 +175,8 @@ Json prepare(Call& call, const QuestOffer& offer, const Party& party) {
     Dice dice(challenge);
     const Json& plan = planOf(call.world, questId);
     Json::Array floors = floorsOf(call, plan);
-    const Json::Array drops = hideDrops(call.world, plan, floors, dice);
+    const bool hasWon = call.db.has("SELECT 1 FROM cleared_quests WHERE player_id = ?", {call.player});
+    const Json::Array drops = hideDrops(call.world, plan, floors, dice, !hasWon);
     Json start{{"challenge_id", challenge}, {"quest", termsOf(offer, plan)}, {"battles", floors}};
 
     Json::Array fighters;

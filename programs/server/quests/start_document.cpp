@@ -109,8 +109,10 @@ Json::Array floorsOf(const Call& call, const Json& plan) {
     return floors;
 }
 
-Json::Array hideDrops(World& world, const Json& plan, Json::Array& floors, Dice& dice) {
-    const Json::Array held = rollDrops(world, plan, floors, dice);
+Json::Array hideDrops(World& world, const Json& plan, Json::Array& floors, Dice& dice, bool isFirstVictory) {
+    Json::Array held = rollDrops(world, plan, floors, dice);
+    if (isFirstVictory && !held.empty() && std::ranges::all_of(held, &Json::isNull))
+        held[std::size_t(dice.below(std::ssize(held)))] = drawFind(world, plan, dice);
     Json::Array drops;
     auto hand = held.begin();
     for (Json& floor : floors) {

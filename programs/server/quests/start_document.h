@@ -13,8 +13,9 @@ const Json& planOf(World& world, Id quest);
 // "battles": the floors of such a plan, whose enemies hold nothing yet.
 Json::Array floorsOf(const Call& call, const Json& plan);
 // Rolls what drops, and gives each find to an enemy that holds nothing else. Tells them as
-// [{content_type, content_id, kind, rarity}], for the day of the victory.
-Json::Array hideDrops(World& world, const Json& plan, Json::Array& floors, Dice& dice);
+// [{content_type, content_id, kind, rarity}], for the day of the victory. A player's first victory always
+// brings at least one of the plan's drops, so that the page of the rewards isn't empty.
+Json::Array hideDrops(World& world, const Json& plan, Json::Array& floors, Dice& dice, bool isFirstVictory);
 
 // Such a find, for a bonus: of this card,
 Json soulOf(World& world, const Json& card);

@@ -71,6 +71,20 @@ TEST_F(Challenges, TheTeamAndItsSupporterMeetEnemiesThatHoldWhatIsWrittenDown) {
     EXPECT_FALSE(alone.has("supporter"));
 }
 
+TEST_F(Challenges, OnlyTheFirstVictoryAlwaysBringsSomething) {
+    const auto countEmpty = [&] {
+        int empty = 0;
+        for (int again = 0; again < 40; ++again) {
+            prepare(kFirstQuest);
+            empty += server.sql("SELECT drops FROM challenges")[0]["drops"].items().empty();
+        }
+        return empty;
+    };
+    EXPECT_EQ(countEmpty(), 0);
+    server.sql("INSERT INTO cleared_quests VALUES (?, 1000101, 0)", {alda.id});
+    EXPECT_GT(countEmpty(), 0) << "all others keep their odds";
+}
+
 TEST_F(Challenges, AMoveThatSparksWithAnExtensionKeepsItsLevel) {
     server.sql("UPDATE skills SET level = 4 WHERE player_id = ?", {alda.id});
     const Json leader = prepare(kFirstQuest)["deck"]["cards"][0];
