@@ -86,6 +86,7 @@ void ResultSPBonusLayer::addBondRows() {
     for (const auto& member :
          std::span(mResult.mCards).first(mSequencer->isMultiPlay() ? mResult.mCards.size() : 1)) {
         if (member.mUserCardId == 0 || !players.insert(member.mUserCode).second) continue;
+        screen::addPicture(this, "rst_bond_row.png", {.at = {screen::centre().x, y}});
         addBond(member, y);
         float x = screen::size().width - 1;
         for (const ResultGetItemInfo& item : member.mSpecialBonus) {

@@ -176,6 +176,7 @@ TEST_P(WatchedPages, ShowWhatTheWinHasBrought) {
     look(player, "bonus closed", 0.4f);
     meetNewUnit();
     look(player, "bonus", 2);
+    EXPECT_EQ(player.findAll(picture("rst_bond_row.png")).size(), 1u);
     EXPECT_TRUE(player.inside([] { return CacheUpdateManager::getInstance()->isQuestTicketDataUpdate(); }));
     player.tap(kFreePlace);
     look(player, "first clear", 1);
@@ -210,6 +211,7 @@ TEST_P(WatchedPages, ShowWhatTheWinHasBrought) {
     look(player, "conquest", 3.5f);
     tapUntil("ResultSPBonusLayer");
     look(player, "bonus together", 4);
+    EXPECT_EQ(player.findAll(picture("rst_bond_row.png")).size(), 3u) << "one for each player";
     tapUntil("ResultFriendLayer");
     look(player, "friends", 1);
     EXPECT_FALSE(player.sees("+600")) << "a guest gains no experience";
