@@ -38,7 +38,8 @@ constexpr std::string_view kTables = R"(
         message    TEXT NOT NULL,
         message_th TEXT,
         text_color TEXT,
-        is_news    BOOLEAN NOT NULL DEFAULT TRUE);
+        is_news    BOOLEAN NOT NULL DEFAULT TRUE,
+        player_id  INTEGER);  -- who has arrived
     CREATE INDEX activities_of_mesh ON mesh_activities (mesh_id, time);
 )";
 

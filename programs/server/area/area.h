@@ -87,7 +87,8 @@ struct Words {
     std::string english, thai;
 };
 enum class Tidings { score, arrival, conquest, loss };
-void tell(World& world, Id mesh, Seconds time, Tidings kind, const Words& words);
+// `player` is the id of the player who has arrived, and null for all other news.
+void tell(World& world, Id mesh, Seconds time, Tidings kind, const Words& words, const Json& player = {});
 void tellScore(World& world, Id mesh, Seconds time, const std::string& nickname, int score);
 // Also of meshes where nothing happens any more.
 void dropOldTidings(World& world);

@@ -41,14 +41,15 @@ Json activities(Call& call) {
 
 }  // namespace
 
-void tell(World& world, Id mesh, Seconds time, Tidings kind, const Words& words) {
+void tell(World& world, Id mesh, Seconds time, Tidings kind, const Words& words, const Json& player) {
     world.db.run("DELETE FROM mesh_activities WHERE mesh_id = ? AND time < ?", {mesh, time - kKeptFor});
     world.db.insert("mesh_activities", {{"mesh_id", mesh},
                                         {"time", time},
                                         {"message", words.english},
                                         {"message_th", words.thai},
                                         {"text_color", colorOf(kind)},
-                                        {"is_news", kind != Tidings::score}});
+                                        {"is_news", kind != Tidings::score},
+                                        {"player_id", player}});
 }
 
 void dropOldTidings(World& world) {

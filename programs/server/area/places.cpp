@@ -51,7 +51,8 @@ Json changeBase(Call& call) {
     const std::string who = call.db.value("SELECT nickname FROM players WHERE id = ?", {call.player}).text();
     const std::string& guild = home["name"].text();
     tell(call.world, home["id"].integer(), call.world.now(), Tidings::arrival,
-         {who + " has joined the guild of " + guild + ".", who + " เข้าร่วมกิลด์ " + guild + " แล้ว"});
+         {who + " has joined the guild of " + guild + ".", who + " เข้าร่วมกิลด์ " + guild + " แล้ว"},
+         call.player);
     for (const Json& mesh :
          call.db.column("SELECT mesh_id FROM mesh_scores WHERE player_id = ? AND period = ?",
                         {call.player, periodOf(call.world.now())}))

@@ -40,6 +40,8 @@ constexpr std::string_view kTables = R"(
         login_count        INTEGER NOT NULL DEFAULT 0,
         login_day          INTEGER NOT NULL DEFAULT 0,
         last_accessed      INTEGER NOT NULL,
+        news_reported_at   INTEGER NOT NULL DEFAULT 0,  -- when the game last received the news of its area
+        news_seen_until    INTEGER NOT NULL DEFAULT 0,  -- the player has seen the news up to this time
         created_at         INTEGER NOT NULL);
 )";
 
