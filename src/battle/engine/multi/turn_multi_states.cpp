@@ -107,7 +107,8 @@ void OperatingPlayerMultiState::onUpdateImpl(float seconds) {
 
 void OperatingPlayerMultiState::onTouchMovedImpl(Touch* touch) {
     OperatingPlayerState::onTouchMovedImpl(touch);
-    if (!mIsReleased && scene().mSyncData) sendMoveArrowAction(touch->getLocation());
+    // Only this player's field makes room for the finger. The others' fields are at rest.
+    if (!mIsReleased && scene().mSyncData) sendMoveArrowAction(mFingerOnField + Battle::kFieldOrigin);
 }
 
 bool OperatingPlayerMultiState::startMove() {
