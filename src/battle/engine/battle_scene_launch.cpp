@@ -20,14 +20,6 @@ using namespace engine;
 
 namespace {
 
-// The pull, laid onto the line along which the unit will fly.
-Point alongLine(Point pull, Point velocity) {
-    if (velocity.x == 0) return {0, pull.y};
-    if (velocity.y == 0) return {pull.x, 0};
-    const float byX = pull.x / velocity.x, byY = pull.y / velocity.y;
-    return byX < byY ? Point{pull.x, byX * velocity.y} : Point{byY * velocity.x, pull.y};
-}
-
 void removeKizunaIcon() {
     for (const BattleUnitData* const unit : BattleUnitData::sMyUnitsOnField)
         if (unit->mGetComboSkill()) removeChildren(unit->mNode.get(), pieceTag::kComboSkillIcon);
@@ -122,9 +114,9 @@ void BattleScene::mMoveArrow(Point touch, Point velocity) {
         mDialBow->setPosition(mDialBase->getAnchorPointInPoints());
         return mDialBow->setVisible(true);
     }
-    const Point pull = alongLine(touch - calcBasePoint(mDialBasePosition), velocity);
-    const float length = gGetSimpleDistance(pull, {});
-    showPull(length > kLongestPull ? pull * (kLongestPull / length) : pull, std::min(length, kLongestPull));
+    // Wherever this field is just now, `touch` belongs to one at rest.
+    const float length = std::min(distance(touch, mDialBasePosition + kFieldOrigin), kLongestPull);
+    showPull(velocity * (-length / kFlickSpeed), length);
 }
 
 void BattleScene::mRotateArrow() {

@@ -186,6 +186,7 @@ void watchPullsAllOverTheBoard(Party& party) {
         bool hasArrow;
     } cases[] = {
         {"a long pull in the middle", {150, 200}, {-50, -40}, true},
+        {"a short one, almost straight", {150.7f, 200}, {0.4f, 25}, false},
         {"one in the lower left corner", {25, 25}, {-15, -10}, true},
         {"one in the upper right corner", {275, 375}, {5, 15}, true},
         {"one at the left edge", {25, 200}, {-15, 0}, true},
