@@ -18,7 +18,7 @@ using namespace engine;
 
 namespace {
 
-constexpr float kNameBelowCentre = 0.34f;  // of the window's height
+constexpr float kNameBelowCentre = 0.34f, kHintBelowCentre = 0.412f;  // of the window's height
 constexpr Point kSkillNamePlace{12, -121};
 constexpr screen::TextLook kName{.size = 16}, kSkillName{.size = 14, .maxWidth = 185};
 constexpr float kBeforeSkillName = 1.7f, kFadeTime = 0.5f;
@@ -116,7 +116,7 @@ bool NewUnitViewLayer::playAnimation(int tag) {
 void NewUnitViewLayer::startStars() {
     const Node* const stars = getChildByTag(kStarsTag);
     if (!stars)
-        ended_ = true;
+        end();
     else if (!stars->isVisible())
         playAnimation(kStarsTag);
 }
@@ -125,7 +125,12 @@ void NewUnitViewLayer::onUserData(SSPlayer* player, SSUserDataEventArgs* args) {
     const char* const text = args->getUserData()->text;
     if (player->getTag() == kUnitTag) startStars();
     if (player->getTag() == kStarsTag && text && std::string_view(text).find("end") != std::string_view::npos)
-        ended_ = true;
+        end();
+}
+
+void NewUnitViewLayer::end() {
+    if (std::exchange(ended_, true)) return;
+    screen::addPicture(this, "unit_txt_tap.png", {.at = {0, -kHintBelowCentre * screen::size().height}});
 }
 
 // ---- The detail

@@ -45,6 +45,8 @@ private:
     // False when it is missing.
     bool playAnimation(int tag);
     void startStars();
+    // Shows the hint "Tap to go on", because a tap opens the detail from now on.
+    void end();
     void fadeEnd();
 
     UnitViewFinishHandler* handler_ = nullptr;

@@ -139,10 +139,12 @@ protected:
             page);
     }
     void meetNewUnit() {
+        const Target hint = picture("unit_txt_tap.png");
         player.waitFor(ofClass("NewUnitViewLayer"));
         player.tap(kFreePlace);
-        EXPECT_FALSE(player.sees(ofClass("UnitDetailLayer"))) << "before the stars";
+        EXPECT_FALSE(player.sees(ofClass("UnitDetailLayer")) || player.sees(hint)) << "before the stars";
         look(player, "new unit", 3.5f);
+        EXPECT_TRUE(player.sees(hint));
         EXPECT_TRUE(player.inside([] {
             const Node* const pages = descendantsOf<BattleResultLayer>(BattleScene::spInstance).front();
             return dynamic_cast<const NewUnitViewLayer*>(pages->getChildAt(pages->getChildrenCount() - 1)) !=
