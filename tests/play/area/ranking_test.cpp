@@ -136,6 +136,7 @@ void walkEveryTabAndPopup(const std::string& language) {
     player.pass(kButtonsRest);
     player.savePicture("players");
     EXPECT_TRUE(player.sees("Cira"));
+    EXPECT_TRUE(player.sees("-")) << "Dao has no guild";
     EXPECT_EQ(player.find("Bero").place, first) << "a row grows downwards";
     player.tap("Bero");
     player.pass(kButtonsRest);
@@ -228,6 +229,7 @@ TEST(Rankings, LongPullsBringEachPageOnce) {
     look(player, "last_page");
     EXPECT_TRUE(player.sees("P94"));
     EXPECT_TRUE(player.sees("92")) << "the rank of the last four";
+    EXPECT_TRUE(player.sees("-")) << "the players have no guild";
 
     std::vector<std::string> asked;
     for (const auto& request : server.requests(kPages)) asked.push_back(request.query);

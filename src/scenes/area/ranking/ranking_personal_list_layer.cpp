@@ -28,6 +28,11 @@ std::string standingOf(const RankingPersonalData& viewer) {
            std::to_string(viewer.contributionPoint) + "pt";
 }
 
+// Returns a dash for a player without a guild, because the house before the name is part of the background.
+std::string nameOrDash(const std::string& guildName) {
+    return guildName.empty() ? "-" : guildName;
+}
+
 void addText(Node* parent, const std::string& text, float size, float maxWidth, const Point& at) {
     screen::addLabel(parent, text, {.size = size, .shadow = kBlack, .maxWidth = maxWidth},
                      {.at = at, .anchor = screen::kLeft});
@@ -89,7 +94,7 @@ Node* RankingPersonalListLayer::createParts_ListItem(const RankingPersonalData& 
     if (!sled) return nullptr;
     screen::add(sled, RankingUtility::createPrizeIcon_Personal(player.rank), {.at = {26, 30}});
     addText(sled, player.name, 10, 125, {54, 41});
-    addText(sled, player.meshName, 9, 100, {78, 24});
+    addText(sled, nameOrDash(player.meshName), 9, 100, {78, 24});
     RankingUtility::addShadowed(sled, RankingUtility::createDefaultMeshLabel(player.meshDefaultName, 9), 120,
                                 {.at = {182, 12}, .anchor = screen::kRight});
     addNumber(sled, player.score, {268, 37});
@@ -119,7 +124,7 @@ Node* RankingPersonalListLayer::createParts_MembersFrame(const RankingPersonalDa
     float y = kFirstLine;
     for (const auto& [name, meshName] : player.companions) {
         addText(frame, name, 10, 120, {10, y});
-        screen::add(frame, RankingUtility::createMyMeshLabel(meshName), {.at = {140, y}});
+        screen::add(frame, RankingUtility::createMyMeshLabel(nameOrDash(meshName)), {.at = {140, y}});
         y -= kLineHeight;
     }
     return frame;
