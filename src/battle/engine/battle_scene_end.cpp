@@ -238,7 +238,6 @@ void BattleScene::mCreateResultLayer() {
     for (Menu* const covered : descendantsOf<Menu>(this)) covered->setEnabled(false);  // they would take taps
     addChild(pages, kTopmost, sceneTag::kResultLayer);
     changeStep(kStepBattleResultClear);
-    mMainLayer->setVisible(false);
 }
 
 // ---- Leaving

@@ -13,6 +13,7 @@
 #include "battle/results/result_score_layer.h"
 #include "battle/results/result_sp_bonus_layer.h"
 #include "battle/results/result_user_layer.h"
+#include "battle/rules/battle_layers.h"
 #include "battle/rules/battle_result_data.h"
 #include "client/data/cache_update_manager.h"
 #include "client/data/unit_local_db.h"
@@ -159,11 +160,16 @@ protected:
 
 TEST_P(WatchedPages, ShowWhatTheWinHasBrought) {
     openRichResult();
+    const auto seesField = [&] {
+        return player.inside([] { return BattleScene::spInstance->mMainLayer->isVisible(); });
+    };
+    EXPECT_TRUE(seesField()) << "until the backdrop of the pages covers it";
     const auto friendsAllowed = [&] {
         return player.inside([] { return UserProfileManager::getInstance()->max_fellow; });
     };
     const int friendsBefore = friendsAllowed();
     look(player, "units", 4);
+    EXPECT_FALSE(seesField());
     for (const char* level : {"6", "5", "MAX"}) EXPECT_TRUE(player.sees(level));
 
     tapUntil("ResultScoreLayer");
