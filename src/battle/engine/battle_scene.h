@@ -570,6 +570,8 @@ private:
     void httpSuccessCallbackAbortMulti(JSON::Value reply);
     void mShowLoadingLayer();
     void mCloseLoadingLayer();
+    // Called when a friend request has been answered or has failed.
+    void finishFellowRequest();
 
     // False for a code that is not a continue's, or a result's, own.
     bool mErrorHandlingContinue(int code);
@@ -580,6 +582,7 @@ private:
     // The way on from an error's dialog: home, or to the end of a lost battle.
     void mErrorCloseSceneCallback();
 
+    int mOpenFellowRequests = 0;  // sent, and not answered yet
     bool mContinueRequesting = false;
     int mContinueErrorCount = 0;  // of all continues in this round
 

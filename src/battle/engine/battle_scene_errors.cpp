@@ -62,6 +62,7 @@ bool BattleScene::httpAutoRetryCallbackShowPopup(HttpConnector* connector) {
 bool BattleScene::httpErrorCallback(HttpConnector* connector) {
     const Request request = Battle::requestOf(connector->url);
     if (request == Request::FellowRequest) {
+        finishFellowRequest();
         keepOtherRequests();
         return true;
     }

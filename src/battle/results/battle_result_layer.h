@@ -27,6 +27,8 @@ public:
     bool nextLayer();
     // Ends the sequence, once.
     void clearResultFinish();
+    // True after the sequence has ended, until the next scene replaces the battle.
+    bool isFinished() const { return mIsFinished; }
     // A page's new units are presented over the quest's title and the grade, which lie over the page.
     void stagePresentationsOf(BattleResultParts::DropChain& rewards);
 
