@@ -312,7 +312,7 @@ void killOneWhileHeAimsAndOneInFlight(Party& party) {
     party[kHost].inside([] { BattleResultData::sInstance->mPartyHp /= 10; });
     party.confirm(kHost, kTakingOver);
     party.confirm(2, kHostTakesOver);
-    party[2].waitFor("Waiting for Alda's\naction");
+    party[2].waitFor("Waiting for Alda's action");
     party[2].savePicture("handed_over");
     ASSERT_EQ(party.awaitTurn(), kHost);
     party[kHost].waitFor(tag(Battle::sceneTag::kFlash));  // warned as in a turn of his own
