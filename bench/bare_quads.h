@@ -21,12 +21,12 @@ inline engine::Texture* softPicture(int size, const char* name) {
 
 class BareQuads {
 public:
-    static constexpr int kMost = 4096;
+    static constexpr int kCapacity = 4096;
 
     // Without a texture each quad keeps its own and its blending, at a draw call for each change.
     explicit BareQuads(engine::Texture* texture = nullptr) : texture_(texture) {
         std::vector<GLushort> indices;
-        for (int quad = 0; quad < kMost; ++quad)
+        for (int quad = 0; quad < kCapacity; ++quad)
             for (const int corner : {0, 1, 2, 2, 1, 3}) indices.push_back(GLushort(quad * 4 + corner));
         glGenBuffers(2, buffers_);
         glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, buffers_[1]);

@@ -10,7 +10,7 @@
 #include "compare.h"
 #include "engine/scene/director.h"
 #include "game/driven_time.h"
-#include "pictures_read.h"
+#include "picture_read_log.h"
 #include "play/robot.h"
 
 namespace {
@@ -60,11 +60,11 @@ Sample measure(bench::BareQuads& quads) {
     sample.bareStep = bareStepOf(BattleScene::spInstance->getWorld());
 
     driver().getTime().moveClocks(kStep);
-    Director::shared().setSeen(true);
+    Director::shared().setWindowVisible(true);
     sample.frame = secondsOf([] { Director::shared().frame(), glFinish(); });
     quads.collect(*Director::shared().getRunningScene());
     sample.bareDraw = secondsOf([&] { glClear(GL_COLOR_BUFFER_BIT), quads.draw(); });
-    Director::shared().setSeen(false);
+    Director::shared().setWindowVisible(false);
     sample.save = backgroundSave();
     return sample;
 }
@@ -74,7 +74,7 @@ std::pair<std::vector<Sample>, int> playAndMeasure() {
     bench::BareQuads quads;
     std::vector<Sample> samples;
     play::Robot robot;
-    bench::PicturesRead read;
+    bench::PictureReadLog read;
     int frames = 0;
     robot.afterEachFrame = [&] {
         const BattleScene& scene = *BattleScene::spInstance;

@@ -7,7 +7,7 @@
 #include "battle/rules/battle_common_data.h"
 #include "client/resources/battle_resource_controller.h"
 #include "on_phone.h"
-#include "pictures_read.h"
+#include "picture_read_log.h"
 #include "support/local_server.h"
 
 using tamselBase::QVSceneBaseLayer;
@@ -47,7 +47,7 @@ void battleLoader(benchmark::State& state) {
     BattleResourceController::getInstance()->setLoadedBattleResource(true);
     std::set<std::string> pictures;
     {
-        bench::PicturesRead read;
+        bench::PictureReadLog read;
         state.counters["frames"] = enterBattle(document, std::chrono::milliseconds(16));
         pictures = read.takeNames();
     }

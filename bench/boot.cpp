@@ -14,10 +14,10 @@
 #include "compare.h"
 #include "engine/draw/gl_state.h"
 #include "engine/scene/director.h"
-#include "game/sight.h"
+#include "game/visible_nodes.h"
 #include "phone/device/profile.h"
 #include "phone/window/running_phone.h"
-#include "pictures_read.h"
+#include "picture_read_log.h"
 #include "scenes/boot/start_scene.h"
 #include "support/local_server.h"
 #include "support/temporary_folder.h"
@@ -35,7 +35,7 @@ std::string sceneOnTop() {
 }
 
 // The last word of its address.
-std::string requestUnderWay() {
+std::string currentRequest() {
     const auto lock = HttpConnectorTable::lock();
     if (HttpConnectorTable::getConnectorList().empty()) return "";
     const std::string& url = HttpConnectorTable::getConnectorList().front()->url;
@@ -70,7 +70,7 @@ double medianOf(const std::vector<Frame>& frames, const std::string& scene) {
     return costs.empty() ? 0 : bench::median(costs);
 }
 
-void judge(benchmark::State& state, const std::vector<Frame>& frames) {
+void reportResults(benchmark::State& state, const std::vector<Frame>& frames) {
     double worstPlain = 0, building = 0, bound = 0, slowestPlain = 0, slowestBuilding = 0;
     for (const Frame& frame : frames) {
         const double median = medianOf(frames, frame.scene);
@@ -110,28 +110,28 @@ void boot(benchmark::State& state) {
     StartScene::sSkipFlag = true;
 
     // The driver compiles the shaders in the first frame; bench/start.cpp measures that one.
-    engine::Director::shared().setSeen(true);
+    engine::Director::shared().setWindowVisible(true);
     const Clock::time_point begin = Clock::now();
     phone.frame();
     glFinish();
 
     std::vector<Frame> frames;
-    bench::PicturesRead read;
+    bench::PictureReadLog read;
     for (auto _ : state) {
         for (std::string scene = sceneOnTop(), step; !scene.starts_with("MyPage");) {
             phone.awaitNextFrame();
-            engine::Director::shared().setSeen(true);
+            engine::Director::shared().setWindowVisible(true);
             const long written = bytesWritten();
             const double cost = 1000 * bench::secondsOf([&] { phone.frame(), glFinish(); });
 
             const std::string before = std::exchange(scene, sceneOnTop());
             frames.push_back({before, cost, before != scene, read.takeNames(), bytesWritten() - written});
-            if (const std::string now = scene + " " + requestUnderWay(); std::exchange(step, now) != now)
+            if (const std::string now = scene + " " + currentRequest(); std::exchange(step, now) != now)
                 std::printf("%6.0f ms  %s\n", millisecondsSince(begin), now.c_str());
             bench::require(millisecondsSince(begin) < 60'000, "the way home");
         }
     }
-    judge(state, frames);
+    reportResults(state, frames);
 }
 BENCHMARK(boot)->Iterations(1)->UseRealTime()->Unit(benchmark::kMillisecond);
 

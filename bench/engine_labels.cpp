@@ -20,7 +20,7 @@ public:
     explicit BareLabel(const std::string& text) : text_(text) {
         const TextStyle style{kFont, 24};
         picture_ = drawText(layOutText(text, style), style);
-        face_ = FaceChain::get(kFont).getFaces()[toSigns(text)[0] < 0x80 ? 1 : 0].get();
+        face_ = FaceChain::get(kFont).getFaces()[toUtf32(text)[0] < 0x80 ? 1 : 0].get();
     }
     ~BareLabel() { hb_buffer_destroy(buffer_); }
     BareLabel(const BareLabel&) = delete;

@@ -14,7 +14,7 @@ namespace {
 using namespace engine;
 
 constexpr std::size_t kInGroup = 100, kNodes = 5000, kMoving = 2000;  // the first of a group is its parent
-constexpr float kLong = 1e6f;                                         // seconds: no motion ends
+constexpr float kEndlessSeconds = 1e6f;                               // seconds: no motion ends
 constexpr double kFrame = 1 / 60.0;
 
 enum Kind { move, scale, rotate };
@@ -22,7 +22,7 @@ struct Motion {
     Kind kind;
     std::size_t node;
     Point from, to;
-    float seconds = kLong;
+    float seconds = kEndlessSeconds;
     double elapsed = 0;
 };
 

@@ -11,7 +11,7 @@
 #include "engine/draw/gl_state.h"
 #include "engine/scene/director.h"
 #include "game/driven_time.h"
-#include "game/sight.h"
+#include "game/visible_nodes.h"
 #include "play/inside.h"
 
 namespace bench {
@@ -33,7 +33,7 @@ public:
     // `scene`: the name of its class. The frame that builds it is its first.
     void start(std::string scene) {
         scene_ = std::move(scene);
-        engine::Director::shared().setSeen(true);
+        engine::Director::shared().setWindowVisible(true);
         engine::Director::shared().drawScene();  // the renderer compiles its shaders
         glFinish();
         play::driver().getTime().beforeEachFrame = [this] { begin(); };

@@ -11,7 +11,7 @@ using namespace engine;
 
 namespace {
 
-constexpr int kMostDrawCalls = 60, kFramesPerTurn = 50;
+constexpr int kMaxDrawCalls = 60, kFramesPerTurn = 50;
 
 void giveDeck() {
     UnitCache::Units units;
@@ -43,7 +43,7 @@ void home(benchmark::State& state) {
                         [&] { quads.draw(); });
     }
     state.counters["calls"] = drawCalls;
-    bench::require(drawCalls < kMostDrawCalls, "the limit of draw calls");
+    bench::require(drawCalls < kMaxDrawCalls, "the limit of draw calls");
 }
 BENCHMARK(home)->Iterations(300)->UseManualTime()->Unit(benchmark::kMillisecond);
 

@@ -18,7 +18,7 @@ namespace {
 using namespace play;
 using tamselBase::Transition;
 
-struct Left {
+struct MemoryUse {
     double objects, bytes;
 };
 
@@ -27,20 +27,20 @@ std::size_t heapBytes() {
                                                    : mallinfo2().uordblks;
 }
 
-Left leftIn(Player& player) {
+MemoryUse measureMemory(Player& player) {
     player.pass(3);
     return {static_cast<double>(liveObjects(player)),
             static_cast<double>(player.inside([] { return heapBytes(); }))};
 }
 
-// `goRounds` takes their number.
-void compare(benchmark::State& state, Player& player, int few, int many, const auto& goRounds) {
+// `playRounds` takes their number.
+void compare(benchmark::State& state, Player& player, int few, int many, const auto& playRounds) {
     skipAdvice(player);
     for (auto _ : state) {
-        goRounds(few);
-        const Left early = leftIn(player);
-        goRounds(many - few);
-        const Left late = leftIn(player);
+        playRounds(few);
+        const MemoryUse early = measureMemory(player);
+        playRounds(many - few);
+        const MemoryUse late = measureMemory(player);
         state.counters["bytes"] = late.bytes;
         state.counters["ratio"] = late.bytes / early.bytes;
         state.counters["objects"] = late.objects;

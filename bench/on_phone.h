@@ -59,7 +59,7 @@ inline int runOnPhone(int count, char** arguments) {
         GlobalNtyPool::attach(archive, nullptr, GNP::ATTACH_NOW);
     ResourceManager::fontLoader("NotoSansThai-Bold.ttf", kGameFont);
     support::installDownloads();
-    engine::Director::shared().setSeen(true);  // or no pixel would be drawn
+    engine::Director::shared().setWindowVisible(true);  // or no pixel would be drawn
     benchmark::RunSpecifiedBenchmarks();
     closeScreen();
     return 0;

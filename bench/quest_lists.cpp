@@ -42,7 +42,7 @@ void openSpecialStages() {
 }
 
 // Neither guide nor advice covers a list.
-void knowTheWay() {
+void disableGuideAndAdvice() {
     ZQDatabaseManager* const records = ZQDatabaseManager::getInstance();
     records->setQuestTutorialStep(ZQDatabaseManager::kQuestTutorialFinished);
     records->loadAdviceHistory();
@@ -51,7 +51,7 @@ void knowTheWay() {
 }
 
 void list(benchmark::State& state, SceneDoor door, bool scrolls) {
-    knowTheWay();
+    disableGuideAndAdvice();
     bench::open(door);
     for (int frame = 0; frame < kFramesToSlideIn; ++frame) engine::Director::shared().frame(false);
     engine::Node* const scene = tamselBase::QVSceneBaseLayer::running();
@@ -73,8 +73,8 @@ void list(benchmark::State& state, SceneDoor door, bool scrolls) {
                 bench::playAndDraw();
             },
             [&] { quads.draw(); });
-        lowest = std::min(lowest, view->getShownOffset().height);
-        highest = std::max(highest, view->getShownOffset().height);
+        lowest = std::min(lowest, view->getVisibleOffset().height);
+        highest = std::max(highest, view->getVisibleOffset().height);
     }
     bench::require(!scrolls || highest - lowest > kPull / 2, "scrolling");
     state.counters["quads"] = static_cast<double>(quads.count());

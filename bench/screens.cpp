@@ -73,7 +73,7 @@ public:
         player.inside([] { FrameWatch::shared().open(doorOf<Scene>, Transition::Push); });
     }
     void awaitStanding(Player& player) {
-        player.waitForScene(scene, kWholeWay);
+        player.waitForScene(scene, kBootTimeout);
         waitForScreen(player);
         player.pass(kSecondsToOpen);
         opening = takeFrames(player);
@@ -81,7 +81,8 @@ public:
     // Of a screen that only leads to another.
     void awaitPassing(Player& player) {
         player.inside([] {
-            driver().waitUntil([] { return FrameWatch::shared().hasPassed(); }, "the next scene", kWholeWay);
+            driver().waitUntil([] { return FrameWatch::shared().hasPassed(); }, "the next scene",
+                               kBootTimeout);
         });
         opening = takeFrames(player);
     }
@@ -202,7 +203,7 @@ void results(Visit& visit) {
     visit.watch(home.player);
     home.player.waitUntil(
         [&] {
-            home.player.tap(kAside), home.player.pass(0.5f);
+            home.player.tap(kEmptySpot), home.player.pass(0.5f);
             return bool(home.player.sees(ofClass("BattleResultLayer")));
         },
         "the results");
@@ -239,7 +240,7 @@ void tenDraws(Visit& visit) {
     visit.watch(player);
     player.tap(picture("cmn_btn_gacha.png"));
     visit.use(player, [&] {
-        for (int taps = 0; taps < kTaps; ++taps) player.tap(kAside), player.pass(0.4f);
+        for (int taps = 0; taps < kTaps; ++taps) player.tap(kEmptySpot), player.pass(0.4f);
     });
 }
 
@@ -253,27 +254,27 @@ void topicOfAnOffer(Visit& visit) {
 }
 
 void listOfRooms(Visit& visit) {
-    Together together({});
-    together.openRoom();
-    together.openDeckChoice(1, false);
-    visit.watch(together[1]);
-    together[1].tap(picture(kToRoomButton));
-    visit.standAndScroll(together[1]);
+    PlayerGroup group({});
+    group.openRoom();
+    group.openDeckChoice(1, false);
+    visit.watch(group[1]);
+    group[1].tap(picture(kToRoomButton));
+    visit.standAndScroll(group[1]);
 }
 
 void waitingRoom(Visit& visit) {
-    Together together({});
-    visit.watch(together[0]);
-    together.gather();
-    visit.standAndScroll(together[0]);
+    PlayerGroup group({});
+    visit.watch(group[0]);
+    group.gather();
+    visit.standAndScroll(group[0]);
 }
 
 void startOfARoom(Visit& visit) {
-    Together together({});
-    together.gather();
-    visit.watch(together[0]);
-    together.start();
-    visit.awaitPassing(together[0]);
+    PlayerGroup group({});
+    group.gather();
+    visit.watch(group[0]);
+    group.start();
+    visit.awaitPassing(group[0]);
 }
 
 // Who has a game already would be led past these.
@@ -282,7 +283,7 @@ void asAGuest(Visit& visit) {
     GameServer server;
     Player player(phoneFor(server));
     for (const char* const button : {"plm_guess_btn.png", kYes}) {
-        player.waitFor(picture(button), kWholeWay);
+        player.waitFor(picture(button), kBootTimeout);
         player.pass(2);
         player.tap(picture(button));
     }
@@ -385,7 +386,7 @@ constexpr struct Screen {
 
 // ---- The figures
 
-double most(const std::vector<Frame>& frames, auto Frame::*part) {
+double maximumOf(const std::vector<Frame>& frames, auto Frame::*part) {
     return std::ranges::max(frames, {}, part).*part;
 }
 
@@ -394,18 +395,18 @@ void measure(benchmark::State& state, const Screen& screen) try {
     ::setenv("LP_NUM_THREADS", std::to_string(std::thread::hardware_concurrency()).c_str(), false);
     Visit visit(screen.name);
     for (auto _ : state) screen.visit(visit);
-    if (visit.opening.empty()) throw Lost("It never showed");
-    state.counters["opening"] = most(visit.opening, &Frame::seconds);
-    state.counters["own"] = most(visit.opening, &Frame::ownSeconds);
+    if (visit.opening.empty()) throw DriverError("It never showed");
+    state.counters["opening"] = maximumOf(visit.opening, &Frame::seconds);
+    state.counters["own"] = maximumOf(visit.opening, &Frame::ownSeconds);
     if (visit.used.empty()) return;
-    const double slowest = most(visit.used, &Frame::seconds);
+    const double slowest = maximumOf(visit.used, &Frame::seconds);
     const double median = bench::median(visit.used, &Frame::seconds);
     state.counters["slowest"] = slowest;
     state.counters["median"] = median;
     state.counters["ratio"] = slowest / median;
-    state.counters["calls"] = most(visit.used, &Frame::drawCalls);
-} catch (const Lost& lost) {
-    state.SkipWithError(lost.what());
+    state.counters["calls"] = maximumOf(visit.used, &Frame::drawCalls);
+} catch (const DriverError& error) {
+    state.SkipWithError(error.what());
 }
 
 [[maybe_unused]] const bool kAreRegistered = [] {

@@ -2,8 +2,8 @@
 // go of it again; beside a bare player of the phone, which opens and decodes the file each time.
 #include "compare.h"
 #include "framework/media/sound/device.h"
-#include "framework/media/sound/known_sounds.h"
 #include "framework/media/sound/media.h"
+#include "framework/media/sound/sound_preloader.h"
 #include "phone/audio/rendered_output.h"
 #include "phone/audio/tone.h"
 #include "support/temporary_folder.h"
@@ -27,7 +27,7 @@ void startSound(benchmark::State& state, tagQV_SOUND_STREAM_TYPE type) {
         Media::dispose(&media);
     };
     play();
-    KnownSounds::instance().wait();
+    SoundPreloader::instance().wait();
 
     {
         bench::Comparison comparison(state, 1);

@@ -35,7 +35,7 @@ int openBareWindow() {
 int openGame(const char* profile) {
     phone::window::RunningPhone phone(phone::device::loadProfile(profile), {.visible = false});
     if (!phone.start()) return 1;
-    engine::Director::shared().setSeen(true);  // a whole first frame
+    engine::Director::shared().setWindowVisible(true);  // a whole first frame
     phone.frame();
     glFinish();
     std::_Exit(0);

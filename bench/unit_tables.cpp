@@ -4,7 +4,7 @@
 #include "app/scene/background_layer.h"
 #include "app/widgets/descendants.h"
 #include "on_phone.h"
-#include "pictures_read.h"
+#include "picture_read_log.h"
 #include "scenes/unit/table/unit_table_layer.h"
 #include "support/unit_table.h"
 
@@ -32,7 +32,7 @@ void wholeScene(benchmark::State& state) {
     std::vector<engine::Bytes> pictures;
     {
         forgetAll();
-        bench::PicturesRead read;
+        bench::PictureReadLog read;
         bench::open(doorOf<UnitTableScene>);
         for (const std::string& name : read.takeNames()) pictures.push_back(*engine::files().read(name));
     }

@@ -22,11 +22,11 @@ public:
     bool isBehind() const;
 
 private:
-    std::vector<double> timesOfOthers() const;
+    std::vector<double> timesOfOtherGames() const;
 
     int file_ = -1;
     std::atomic<double>* times_ = nullptr;  // seconds, by seat; mapped from the file
-    int seat_ = 0;                          // ours while we hold the lock on that byte of the file
+    int slot_ = 0;                          // ours while we hold the lock on that byte of the file
 };
 
 }  // namespace game

@@ -27,7 +27,7 @@ namespace {
 
 constexpr auto kWaitForNewWork = 2000ms, kWaitToTheEnd = 60'000ms;
 constexpr auto kWaitForBroker = 100ms;
-constexpr auto kFirstPause = 200us, kLongestPause = 1600us;  // between two looks
+constexpr auto kFirstPause = 200us, kMaxPause = 1600us;  // between two looks
 
 using Line = std::array<char, 48>;
 
@@ -64,7 +64,7 @@ bool anotherThreadRuns(bool orLoadsAPage) {
 }
 
 // It is at work also while it sleeps on a server's answer.
-bool jobThreadRestsBy(RealClock::time_point end) {
+bool waitForJobThread(RealClock::time_point end) {
     using namespace tamselBase::Threading;
     return static_cast<generic::Artillery_Std*>(Artillery::init())
         ->waitUntilIdle(std::chrono::ceil<std::chrono::milliseconds>(end - RealClock::now()));
@@ -72,7 +72,7 @@ bool jobThreadRestsBy(RealClock::time_point end) {
 
 // Whether it came true in time. Waking up is dear, so the longer it takes, the rarer the looks.
 bool await(RealClock::time_point end, const auto& condition) {
-    for (auto pause = kFirstPause; !condition(); pause = std::min(2 * pause, kLongestPause)) {
+    for (auto pause = kFirstPause; !condition(); pause = std::min(2 * pause, kMaxPause)) {
         if (RealClock::now() >= end) return false;
         std::this_thread::sleep_for(pause);
     }
@@ -97,19 +97,19 @@ DrivenTime::~DrivenTime() {
 // line that is slow or down holds the game to the real pace.
 void DrivenTime::awaitBroker(std::chrono::milliseconds frame) {
     const BattleSyncData* const sync = BattleSyncData::spInstance;
-    const auto end = RealClock::now() + (lineRested_ ? kWaitForBroker : frame);
-    lineRested_ = await(end, [&] { return !sync || !sync->isWaitingForBroker(); });
+    const auto end = RealClock::now() + (brokerWasIdle_ ? kWaitForBroker : frame);
+    brokerWasIdle_ = await(end, [&] { return !sync || !sync->isWaitingForBroker(); });
 }
 
 bool DrivenTime::awaitThreads(std::chrono::milliseconds frame) {
     awaitBroker(frame);
     const bool forServer = waiting_ != Waiting::notForTheServer;
     const auto forNewWork = waiting_ == Waiting::briefly ? kWaitForNewWork : kWaitToTheEnd;
-    const auto end = RealClock::now() + (threadsRested_ ? forNewWork : frame);
-    const auto allRest = [&] {
-        return (!forServer || jobThreadRestsBy(end)) && !anotherThreadRuns(forServer);
+    const auto end = RealClock::now() + (threadsWereIdle_ ? forNewWork : frame);
+    const auto allAreIdle = [&] {
+        return (!forServer || waitForJobThread(end)) && !anotherThreadRuns(forServer);
     };
-    return threadsRested_ = await(end, allRest);
+    return threadsWereIdle_ = await(end, allAreIdle);
 }
 
 void DrivenTime::moveClocks(double seconds) {
@@ -119,19 +119,19 @@ void DrivenTime::moveClocks(double seconds) {
 
 void DrivenTime::renderSound(double seconds) {
     if (!sound_) return;
-    sounded_ += std::chrono::duration<double>(seconds);
-    const auto due = std::chrono::round<std::chrono::milliseconds>(sounded_) - sound_->now();
+    renderedTime_ += std::chrono::duration<double>(seconds);
+    const auto due = std::chrono::round<std::chrono::milliseconds>(renderedTime_) - sound_->now();
     if (due <= 0ms) return;
-    for (const float sample : sound_->render(due)) loudest_ = std::max(loudest_, std::abs(sample));
+    for (const float sample : sound_->render(due)) peakLevel_ = std::max(peakLevel_, std::abs(sample));
 }
 
 void DrivenTime::setWallClock(double seconds) {
     wallClock_ = seconds;
-    QVTimeHelper::holdClocks(seconds * 1000, clock_.now * 1000);
+    QVTimeHelper::freezeClocks(seconds * 1000, clock_.now * 1000);
 }
 
-float DrivenTime::takeLoudness() {
-    return std::exchange(loudest_, 0);
+float DrivenTime::readPeakLevel() {
+    return std::exchange(peakLevel_, 0);
 }
 
 }  // namespace game

@@ -39,7 +39,7 @@ public:
     // Seconds since the epoch. No time passes by that.
     void setWallClock(double seconds);
     // The loudest moment of what sounded since the last call; 1 is full scale.
-    float takeLoudness();
+    float readPeakLevel();
 
 private:
     void awaitBroker(std::chrono::milliseconds frame);
@@ -47,10 +47,10 @@ private:
     engine::ManualClock clock_;
     double wallClock_;
     Waiting waiting_ = Waiting::briefly;
-    bool threadsRested_ = true, lineRested_ = true;
+    bool threadsWereIdle_ = true, brokerWasIdle_ = true;
     phone::audio::RenderedOutput* sound_ = nullptr;  // the phone's; null on a machine that can't render it
-    std::chrono::duration<double> sounded_{};
-    float loudest_ = 0;
+    std::chrono::duration<double> renderedTime_{};
+    float peakLevel_ = 0;
 };
 
 }  // namespace game

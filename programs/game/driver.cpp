@@ -12,7 +12,7 @@
 #include "engine/ui/edit_box.h"
 #include "framework/core/platform/log.h"
 #include "game/driven_time.h"
-#include "game/sight.h"
+#include "game/visible_nodes.h"
 #include "phone/window/running_phone.h"
 
 namespace game {
@@ -33,9 +33,9 @@ bool isAbove(const Node* ancestor, const Node* node) {
 // A caption lying on the button of somebody else can be touched, one behind a window can not.
 bool liesOver(const Node* owner, const Node* node) {
     if (!owner || isAbove(owner, node)) return false;
-    const std::vector<Seen> all = look();
+    const std::vector<VisibleNode> all = visibleNodes();
     const auto order = [&](const Node* one) {
-        return std::ranges::find_if(all, [&](const Seen& seen) { return seen.node == one; });
+        return std::ranges::find_if(all, [&](const VisibleNode& seen) { return seen.node == one; });
     };
     return order(owner) > order(node);
 }
@@ -43,19 +43,19 @@ bool liesOver(const Node* owner, const Node* node) {
 }  // namespace
 
 DrivenTime& Driver::getTime() {
-    if (!time_) throw Lost("Only a game that was started with --driven has a time of its own");
+    if (!time_) throw DriverError("Only a game that was started with --driven has a time of its own");
     return *time_;
 }
 
 void Driver::giveUp(const std::string& what) {
-    throw Lost(what + ". " + describe());
+    throw DriverError(what + ". " + describe());
 }
 
 // ---- Frames
 
 void Driver::start() {
     if (std::exchange(started_, true)) return;
-    if (!phone_.start()) throw Lost("The game did not start");
+    if (!phone_.start()) throw DriverError("The game did not start");
     // The game silences itself when it starts.
     if (const auto level = phone_.getPhone().profile.logLevel)
         QV_independence_set_log_level(std::uint32_t(*level));
@@ -71,7 +71,7 @@ double Driver::frame() {
     if (phone_.hasEnded()) return seconds;
     const auto pace = std::chrono::ceil<std::chrono::milliseconds>(std::chrono::duration<double>(seconds));
     const bool counts = !time_ || time_->awaitThreads(pace);
-    const bool draws = !keepsRealPace() || phone_.awaitNextFrame() || time_;  // a driven game draws each
+    const bool draws = !runsInRealTime() || phone_.awaitNextFrame() || time_;  // a driven game draws each
     if (commonPace_) commonPace_->step(seconds);
     if (time_) time_->moveClocks(seconds);
     if (time_ && time_->beforeEachFrame) time_->beforeEachFrame();
@@ -81,13 +81,13 @@ double Driver::frame() {
     return counts ? seconds : 0;
 }
 
-void Driver::keepCommonPace(const std::string& file) {
+void Driver::setCommonPaceFile(const std::string& file) {
     getTime();
     commonPace_.reset();
     if (!file.empty() && !phone_.hasEnded()) commonPace_.emplace(file);
 }
 
-bool Driver::followOthers() {
+bool Driver::keepUpWithOtherGames() {
     if (phone_.hasEnded()) commonPace_.reset();
     if (!commonPace_) return false;
     if (commonPace_->isBehind())
@@ -104,7 +104,7 @@ void Driver::pass(float seconds) {
 // ---- Eyes
 
 Node* Driver::find(const Target& target) {
-    const std::vector<Seen> found = lookFor(target);
+    const std::vector<VisibleNode> found = findNodes(target);
     if (found.empty()) giveUp("Could not see " + target.describe());
     return found.front().node.get();
 }
@@ -114,36 +114,36 @@ std::string Driver::describe() {
 }
 
 void Driver::waitUntil(const std::function<bool()>& condition, const std::string& what, float seconds) {
-    Patience patience(seconds);
-    for (bool lasts = true; !condition(); lasts = patience.lasts(frame())) {
+    TimeLimit timeout(seconds);
+    for (bool keepWaiting = true; !condition(); keepWaiting = timeout.keepWaiting(frame())) {
         if (phone_.hasEnded()) giveUp("The game ended, there is no waiting for " + what);
-        if (!lasts) giveUp("Waited " + wordOf(seconds) + " s for " + what);
+        if (!keepWaiting) giveUp("Waited " + formatNumber(seconds) + " s for " + what);
     }
 }
 
-void Driver::waitFor(const Target& target, float patience) {
-    waitUntil([&] { return !lookFor(target).empty(); }, target.describe(), patience);
+void Driver::waitFor(const Target& target, float timeout) {
+    waitUntil([&] { return !findNodes(target).empty(); }, target.describe(), timeout);
 }
 
-void Driver::waitUntilGone(const Target& target, float patience) {
-    waitUntil([&] { return lookFor(target).empty(); }, target.describe() + " to go", patience);
+void Driver::waitUntilGone(const Target& target, float timeout) {
+    waitUntil([&] { return findNodes(target).empty(); }, target.describe() + " to go", timeout);
 }
 
-void Driver::waitForScene(const std::string& name, float patience) {
-    waitUntil([&] { return isScene(name); }, "the scene " + name, patience);
+void Driver::waitForScene(const std::string& name, float timeout) {
+    waitUntil([&] { return isScene(name); }, "the scene " + name, timeout);
 }
 
-void Driver::waitForStillness(float patience) {
+void Driver::waitUntilNothingMoves(float timeout) {
     std::vector<std::pair<const Node*, Rect>> before;
     int still = 0;
     const auto stands = [&] {
         std::vector<std::pair<const Node*, Rect>> now;
-        for (const Seen& seen : look()) now.emplace_back(seen.node.get(), seen.box);
+        for (const VisibleNode& seen : visibleNodes()) now.emplace_back(seen.node.get(), seen.box);
         still = now == before ? still + 1 : 0;
         before = std::move(now);
         return still >= kStillFrames;
     };
-    waitUntil(stands, "the screen to stand still", patience);
+    waitUntil(stands, "the screen to stand still", timeout);
 }
 
 // ---- Hands
@@ -174,11 +174,11 @@ void Driver::slide(std::initializer_list<Point> from, Point by, float seconds) {
     }
 }
 
-std::vector<Seen> Driver::awaitStanding(const Target& target) {
+std::vector<VisibleNode> Driver::waitUntilTargetIsStill(const Target& target) {
     waitFor(target);
-    std::vector<Seen> before, now;
+    std::vector<VisibleNode> before, now;
     const auto standsStill = [&] {
-        before = std::exchange(now, lookFor(target));
+        before = std::exchange(now, findNodes(target));
         return !now.empty() && !before.empty() && before.front().node == now.front().node &&
                distance(before.front().place, now.front().place) <= kStill;
     };
@@ -199,9 +199,9 @@ Point Driver::touch(const Target& target) {
 
     // A waiting layer or a closing window goes by itself, so a covered target is tried again for a while.
     std::string why;
-    Patience withWork(kPatience);
+    TimeLimit limit(kDefaultTimeout);
     for (double covered = 0; covered < kCoveredSeconds;) {
-        for (const Seen& seen : awaitStanding(target)) {
+        for (const VisibleNode& seen : waitUntilTargetIsStill(target)) {
             fingerDown(0, seen.place);
             frame();
             const Node* const owner = TouchDispatcher::shared().getOwner(0);
@@ -210,7 +210,7 @@ Point Driver::touch(const Target& target) {
             phone_.getInput().cancelTouches();
         }
         const double seconds = frame();
-        if (!withWork.lasts(seconds)) break;
+        if (!limit.keepWaiting(seconds)) break;
         covered += seconds;
     }
     giveUp("Could not touch " + target.describe() + ": " + why);
@@ -246,13 +246,13 @@ void Driver::dragTwoFingers(Point first, Point second, Point by, float seconds) 
 }
 
 void Driver::type(const std::string& text) {
-    if (!EditBox::getEditing()) giveUp("No field is open to type " + Words::quoted(text) + " into");
+    if (!EditBox::getActiveBox()) giveUp("No field is open to type " + Words::quoted(text) + " into");
     phone_.getInput().type(text);
     frame();
 }
 
 void Driver::pressReturn() {
-    if (!EditBox::getEditing()) giveUp("No field is open for the return key");
+    if (!EditBox::getActiveBox()) giveUp("No field is open for the return key");
     phone_.getInput().pressReturn();
     frame();
 }

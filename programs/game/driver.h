@@ -9,8 +9,8 @@
 #include <vector>
 
 #include "game/common_pace.h"
-#include "game/patience.h"
 #include "game/target.h"
+#include "game/time_limit.h"
 
 namespace engine {
 class Node;
@@ -22,10 +22,10 @@ class RunningPhone;
 namespace game {
 
 class DrivenTime;
-struct Seen;
+struct VisibleNode;
 
 // Something could not be found, reached or waited for; tells what was on the screen instead.
-class Lost : public std::runtime_error {
+class DriverError : public std::runtime_error {
     using std::runtime_error::runtime_error;
 };
 
@@ -50,24 +50,24 @@ public:
     // Nothing: as many as the game asks for.
     void setFrameRate(std::optional<float> framesPerSecond) { frameRate_ = framesPerSecond; }
     // A driven game that plays with others goes on between orders, and no faster than real time.
-    void keepRealPace(bool keep) { realPace_ = keep; }
-    bool keepsRealPace() const { return realPace_ || !time_; }
+    void runInRealTime(bool keep) { runsInRealTime_ = keep; }
+    bool runsInRealTime() const { return runsInRealTime_ || !time_; }
     // Or it keeps the pace of the other games that name this file. Empty: its own again.
-    void keepCommonPace(const std::string& file);
+    void setCommonPaceFile(const std::string& file);
     // Between orders: a frame when the others are ahead, else a short rest. False without a common pace.
-    bool followOthers();
+    bool keepUpWithOtherGames();
 
     // ---- Eyes
     // The one in front when there are several.
     engine::Node* find(const Target& target);
     std::string describe();
     void waitUntil(const std::function<bool()>& condition, const std::string& what,
-                   float patience = kPatience);
-    void waitFor(const Target& target, float patience = kPatience);
-    void waitUntilGone(const Target& target, float patience = kPatience);
-    void waitForScene(const std::string& name, float patience = kPatience);
+                   float timeout = kDefaultTimeout);
+    void waitFor(const Target& target, float timeout = kDefaultTimeout);
+    void waitUntilGone(const Target& target, float timeout = kDefaultTimeout);
+    void waitForScene(const std::string& name, float timeout = kDefaultTimeout);
     // Until nothing on the screen moves.
-    void waitForStillness(float patience = kPatience);
+    void waitUntilNothingMoves(float timeout = kDefaultTimeout);
 
     // ---- Hands. They wait until the target is there and stands still, and give up if a window stays over
     // it.
@@ -90,7 +90,7 @@ public:
 
 private:
     double frameSeconds() const;
-    std::vector<Seen> awaitStanding(const Target& target);
+    std::vector<VisibleNode> waitUntilTargetIsStill(const Target& target);
     // Puts a finger on the target and gives the place.
     engine::Point touch(const Target& target);
     // Moves fingers 0, 1, ... from these places.
@@ -102,7 +102,7 @@ private:
     DrivenTime* const time_;
     std::optional<float> frameRate_;
     std::optional<CommonPace> commonPace_;
-    bool started_ = false, realPace_ = false;
+    bool started_ = false, runsInRealTime_ = false;
 };
 
 }  // namespace game

@@ -26,7 +26,7 @@ std::vector<phone::device::Product> readGoods(const std::filesystem::path& table
     const JSON::Document goods = readJson(tables / "goods.json");
     const JSON::Document dictionary =
         profile.language == "th" ? readJson(tables / "thai.json") : JSON::Document();
-    const auto wordsOf = [&](JSON::Value row, const char* key) {
+    const auto translated = [&](JSON::Value row, const char* key) {
         const std::string english = JSON::getString(row, key);
         return JSON::getString(dictionary, english.c_str(), english);
     };
@@ -39,8 +39,8 @@ std::vector<phone::device::Product> readGoods(const std::filesystem::path& table
                             .price = float(price),
                             .priceText = formatText("%.2f", price),
                             .displayPrice = formatText("%s %.2f", profile.currency, price),
-                            .title = wordsOf(row, "title"),
-                            .description = wordsOf(row, "name")});
+                            .title = translated(row, "title"),
+                            .description = translated(row, "name")});
     }
     return products;
 }

@@ -7,7 +7,7 @@
 
 #include "framework/core/settings/folders.h"
 #include "game/orders.h"
-#include "phone/window/desk.h"
+#include "phone/window/desktop.h"
 
 namespace game {
 
@@ -57,8 +57,8 @@ constexpr Option kOptions[] = {
      }},
     {"--size", "WIDTHxHEIGHT", "of the phone's glass in pixels, 640x1136 for instance",
      [](Options& options, Value value) {
-         constexpr int kSmallest = 100, kLargest = 8192;
-         const auto fits = [](int length) { return length >= kSmallest && length <= kLargest; };
+         constexpr int kMinLength = 100, kMaxLength = 8192;
+         const auto fits = [](int length) { return length >= kMinLength && length <= kMaxLength; };
          options.size = pair<int>(value, 'x');
          return options.size && fits(options.size->first) && fits(options.size->second);
      }},
@@ -138,7 +138,7 @@ std::string helpText() {
         text += line + "\n";
     }
     text += "\nThe mouse is a finger, Escape the back key.\n" +
-            std::string(phone::window::Desk::kSecondFinger) +
+            std::string(phone::window::Desktop::kSecondFinger) +
             "\n\nWhile the game runs it also takes orders on its standard input, one on each line:\n\n" +
             Orders::helpText();
     return text;

@@ -28,7 +28,7 @@ void print(const Orders::Answer& answer) {
 }  // namespace
 
 Orders::Orders(Driver& driver, int input) : driver_(driver), input_(input) {
-    known_.push_back({"help", "", "this text", [](Errand& errand) { errand.answer = helpText(); }});
+    known_.push_back({"help", "", "this text", [](OrderContext& context) { context.answer = helpText(); }});
     add(playOrders());
     add(phoneOrders());
 }
@@ -55,24 +55,24 @@ void Orders::read() {
         else if (!rest_.empty())
             rest_ += '\n';  // the last line may come without its end
         for (std::size_t end; (end = rest_.find('\n')) != std::string::npos; rest_.erase(0, end + 1))
-            print(obey(rest_.substr(0, end)));
+            print(execute(rest_.substr(0, end)));
     }
 }
 
-Orders::Answer Orders::obey(const std::string& line) {
-    Errand errand{driver_, Words(line), folder_};
-    if (errand.words.isEmpty()) return {};
+Orders::Answer Orders::execute(const std::string& line) {
+    OrderContext context{driver_, Words(line), folder_};
+    if (context.words.isEmpty()) return {};
     const auto order =
-        std::ranges::find_if(known_, [&](const Order& one) { return errand.words.take(one.name); });
+        std::ranges::find_if(known_, [&](const Order& one) { return context.words.consume(one.name); });
     if (order == known_.end())
         return {false, "There is no order " + Words::quoted(line) + "; \"help\" lists them."};
     try {
-        order->obey(errand);
-        return {true, std::move(errand.answer)};
-    } catch (const Words::Wrong&) {
+        order->execute(context);
+        return {true, std::move(context.answer)};
+    } catch (const Words::BadCommand&) {
         return {false, "That did not work. " + usageOf(*order)};
-    } catch (const Lost& lost) {
-        return {false, lost.what()};
+    } catch (const DriverError& error) {
+        return {false, error.what()};
     }
 }
 

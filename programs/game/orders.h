@@ -12,7 +12,7 @@
 namespace game {
 
 // One order being carried out. It throws Words::Wrong or Lost when it can't be.
-struct Errand {
+struct OrderContext {
     Driver& driver;
     Words words;                          // those after the order's name
     const std::filesystem::path& folder;  // from which file names count
@@ -21,7 +21,7 @@ struct Errand {
 
 struct Order {
     const char *name, *value, *help;
-    void (*obey)(Errand& errand);
+    void (*execute)(OrderContext& context);
 };
 
 std::span<const Order> playOrders();   // eyes, hands and time
@@ -44,7 +44,7 @@ public:
     // Until there is something to read.
     void await() const;
     bool isOpen() const { return open_; }
-    Answer obey(const std::string& line);
+    Answer execute(const std::string& line);
 
     static std::string helpText();
 

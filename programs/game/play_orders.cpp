@@ -3,7 +3,7 @@
 #include "framework/core/util/time_helper.h"
 #include "game/driven_time.h"
 #include "game/orders.h"
-#include "game/sight.h"
+#include "game/visible_nodes.h"
 #include "phone/window/running_phone.h"
 
 namespace game {
@@ -20,115 +20,124 @@ Target lastTarget(Words& words) {
     return target;
 }
 
-void find(Errand& errand) {
-    for (const Seen& seen : lookFor(lastTarget(errand.words)))
-        errand.answer += wordsOf(seen.box.origin) + " " +
-                         wordsOf({seen.box.size.width, seen.box.size.height}) + " " +
-                         Words::quoted(seen.text()) + "\n";
+void find(OrderContext& context) {
+    for (const VisibleNode& seen : findNodes(lastTarget(context.words)))
+        context.answer += formatPoint(seen.box.origin) + " " +
+                          formatPoint({seen.box.size.width, seen.box.size.height}) + " " +
+                          Words::quoted(seen.text()) + "\n";
 }
 
-void savePicture(Errand& errand) {
-    if (errand.words.isEmpty()) throw Words::Wrong();
-    const std::string file = errand.folder / errand.words.rest();
-    const auto picture = errand.driver.getPhone().takePicture();
-    if (!picture) throw Lost("This machine can't draw, so there is no picture");
-    if (!picture->writePng(file)) throw Lost("Can't write " + file);
+void savePicture(OrderContext& context) {
+    if (context.words.isEmpty()) throw Words::BadCommand();
+    const std::string file = context.folder / context.words.rest();
+    const auto picture = context.driver.getPhone().takePicture();
+    if (!picture) throw DriverError("This machine can't draw, so there is no picture");
+    if (!picture->writePng(file)) throw DriverError("Can't write " + file);
 }
 
-void moveFinger(Errand& errand) {
-    Words& words = errand.words;
-    const auto move = words.take("down")   ? &Driver::fingerDown
-                      : words.take("move") ? &Driver::fingerMove
-                      : words.take("up")   ? &Driver::fingerUp
-                                           : throw Words::Wrong();
+void moveFinger(OrderContext& context) {
+    Words& words = context.words;
+    const auto move = words.consume("down")   ? &Driver::fingerDown
+                      : words.consume("move") ? &Driver::fingerMove
+                      : words.consume("up")   ? &Driver::fingerUp
+                                              : throw Words::BadCommand();
     const Point place = words.point();
-    (errand.driver.*move)(words.lastNumberOr(0), place);
+    (context.driver.*move)(words.lastNumberOr(0), place);
 }
 
 // Something of the driver's with a target and a number of seconds.
-template <void (Driver::*function)(const Target&, float), float usual>
-void withTarget(Errand& errand) {
-    const Target target = Target::read(errand.words);
-    (errand.driver.*function)(target, errand.words.lastNumberOr(usual));
+template <void (Driver::*function)(const Target&, float), float defaultTimeout>
+void withTarget(OrderContext& context) {
+    const Target target = Target::read(context.words);
+    (context.driver.*function)(target, context.words.lastNumberOr(defaultTimeout));
 }
 
 double notNegative(Words& words) {
     const double number = words.number<double>();
-    if (number < 0) throw Words::Wrong();
+    if (number < 0) throw Words::BadCommand();
     return number;
 }
 
 constexpr Order kOrders[] = {
-    {"look", "", "tell what shows", [](Errand& errand) { errand.answer = errand.driver.describe(); }},
+    {"look", "", "tell what shows",
+     [](OrderContext& context) { context.answer = context.driver.describe(); }},
     {"find", "TARGET", "left, bottom, width, height and text of each one, from the front", find},
-    {"scene", "", "the class of the running scene", [](Errand& errand) { errand.answer = sceneName(); }},
+    {"scene", "", "the class of the running scene",
+     [](OrderContext& context) { context.answer = sceneName(); }},
     {"state", "", "running, background or ended",
-     [](Errand& errand) {
-         auto& phone = errand.driver.getPhone();
-         errand.answer = phone.hasEnded()                  ? "ended"
-                         : phone.getPhone().inBackground() ? "background"
-                                                           : "running";
+     [](OrderContext& context) {
+         auto& phone = context.driver.getPhone();
+         context.answer = phone.hasEnded()                  ? "ended"
+                          : phone.getPhone().inBackground() ? "background"
+                                                            : "running";
      }},
     {"save", "FILE", "a picture of the screen, as PNG", savePicture},
 
     {"tap", "TARGET", "as soon as it is there and stands still",
-     [](Errand& errand) { errand.driver.tap(lastTarget(errand.words)); }},
+     [](OrderContext& context) { context.driver.tap(lastTarget(context.words)); }},
     {"hold", "TARGET [SECONDS]", "a long press", withTarget<&Driver::hold, kHoldSeconds>},
     {"drag", "TARGET DX DY [SECONDS]", "pull it by so many points",
-     [](Errand& errand) {
-         const Target target = Target::read(errand.words);
-         const Point by = errand.words.point();
-         errand.driver.drag(target, by, errand.words.lastNumberOr(kDragSeconds));
+     [](OrderContext& context) {
+         const Target target = Target::read(context.words);
+         const Point by = context.words.point();
+         context.driver.drag(target, by, context.words.lastNumberOr(kDragSeconds));
      }},
     {"flick", "TARGET DX DY", "pull quickly and let go on the way",
-     [](Errand& errand) {
-         const Target target = Target::read(errand.words);
-         errand.driver.flick(target, errand.words.point());
+     [](OrderContext& context) {
+         const Target target = Target::read(context.words);
+         context.driver.flick(target, context.words.point());
      }},
     {"drag-two", "X Y X Y DX DY [SECONDS]", "pull with two fingers",
-     [](Errand& errand) {
-         const Point first = errand.words.point(), second = errand.words.point(), by = errand.words.point();
-         errand.driver.dragTwoFingers(first, second, by, errand.words.lastNumberOr(kDragSeconds));
+     [](OrderContext& context) {
+         const Point first = context.words.point(), second = context.words.point(),
+                     by = context.words.point();
+         context.driver.dragTwoFingers(first, second, by, context.words.lastNumberOr(kDragSeconds));
      }},
     {"finger", "down|move|up X Y [NUMBER]", "one motion, felt in the next frame", moveFinger},
     {"type", "TEXT", "into the field that was tapped",
-     [](Errand& errand) { errand.driver.type(errand.words.rest()); }},
-    {"return", "", "press the keyboard's return key", [](Errand& errand) { errand.driver.pressReturn(); }},
-    {"back", "", "press the back key", [](Errand& errand) { errand.driver.back(); }},
+     [](OrderContext& context) { context.driver.type(context.words.rest()); }},
+    {"return", "", "press the keyboard's return key",
+     [](OrderContext& context) { context.driver.pressReturn(); }},
+    {"back", "", "press the back key", [](OrderContext& context) { context.driver.back(); }},
 
     {"wait", "SECONDS", "let the game's time pass",
-     [](Errand& errand) { errand.driver.pass(float(notNegative(errand.words))); }},
+     [](OrderContext& context) { context.driver.pass(float(notNegative(context.words))); }},
     {"frame", "", "let one frame pass; tells its seconds, 0 if the game waited for other threads",
-     [](Errand& errand) { errand.answer = wordOf(errand.driver.frame()); }},
-    {"wait-for", "TARGET [SECONDS]", "until it shows", withTarget<&Driver::waitFor, kPatience>},
-    {"wait-gone", "TARGET [SECONDS]", "until it has gone", withTarget<&Driver::waitUntilGone, kPatience>},
+     [](OrderContext& context) { context.answer = formatNumber(context.driver.frame()); }},
+    {"wait-for", "TARGET [SECONDS]", "until it shows", withTarget<&Driver::waitFor, kDefaultTimeout>},
+    {"wait-gone", "TARGET [SECONDS]", "until it has gone",
+     withTarget<&Driver::waitUntilGone, kDefaultTimeout>},
     {"wait-scene", "CLASS [SECONDS]", "until that scene runs",
-     [](Errand& errand) {
-         const std::string name = errand.words.word();
-         errand.driver.waitForScene(name, errand.words.lastNumberOr(kPatience));
+     [](OrderContext& context) {
+         const std::string name = context.words.word();
+         context.driver.waitForScene(name, context.words.lastNumberOr(kDefaultTimeout));
      }},
     {"wait-still", "[SECONDS]", "until nothing moves",
-     [](Errand& errand) { errand.driver.waitForStillness(errand.words.lastNumberOr(kPatience)); }},
+     [](OrderContext& context) {
+         context.driver.waitUntilNothingMoves(context.words.lastNumberOr(kDefaultTimeout));
+     }},
 
     {"clock", "[SECONDS]", "the phone's clock, counted from 1970; driven: set it",
-     [](Errand& errand) {
-         if (!errand.words.isEmpty()) errand.driver.getTime().setWallClock(notNegative(errand.words));
-         errand.answer = wordOf(tamselBase::util::QVTimeHelper::getMilliTimeAsDouble() / 1000);
+     [](OrderContext& context) {
+         if (!context.words.isEmpty()) context.driver.getTime().setWallClock(notNegative(context.words));
+         context.answer = formatNumber(tamselBase::util::QVTimeHelper::getMilliTimeAsDouble() / 1000);
      }},
     {"skip", "SECONDS", "driven: move both clocks on without a frame",
-     [](Errand& errand) { errand.driver.getTime().moveClocks(notNegative(errand.words)); }},
+     [](OrderContext& context) { context.driver.getTime().moveClocks(notNegative(context.words)); }},
     {"frame-rate", "[NUMBER]", "driven: frames in a second; without a number, as the game asks",
-     [](Errand& errand) {
-         errand.driver.getTime();
-         const float rate = errand.words.isEmpty() ? 0 : float(notNegative(errand.words));
-         errand.driver.setFrameRate(rate > 0 ? std::optional(rate) : std::nullopt);
+     [](OrderContext& context) {
+         context.driver.getTime();
+         const float rate = context.words.isEmpty() ? 0 : float(notNegative(context.words));
+         context.driver.setFrameRate(rate > 0 ? std::optional(rate) : std::nullopt);
      }},
     {"real-pace", "on|off", "driven: go on between orders, no faster than real time",
-     [](Errand& errand) { errand.driver.keepRealPace(errand.words.isOn()); }},
+     [](OrderContext& context) { context.driver.runInRealTime(context.words.readSwitch()); }},
     {"common-pace", "[FILE]", "driven: go in step with the other games that name this file",
-     [](Errand& errand) { errand.driver.keepCommonPace(errand.words.isEmpty() ? "" : errand.words.rest()); }},
+     [](OrderContext& context) {
+         context.driver.setCommonPaceFile(context.words.isEmpty() ? "" : context.words.rest());
+     }},
     {"loudness", "", "driven: the loudest moment since the last time, 0 to 1",
-     [](Errand& errand) { errand.answer = wordOf(errand.driver.getTime().takeLoudness()); }},
+     [](OrderContext& context) { context.answer = formatNumber(context.driver.getTime().readPeakLevel()); }},
 };
 
 }  // namespace

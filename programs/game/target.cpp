@@ -16,7 +16,7 @@ constexpr Wording kWordings[] = {
 
 std::string valueOf(const Target& target) {
     if (target.kind == Target::Kind::Tag) return std::to_string(target.tag);
-    if (target.kind == Target::Kind::Place) return wordsOf(target.place);
+    if (target.kind == Target::Kind::Place) return formatPoint(target.place);
     return Words::quoted(target.name);
 }
 
@@ -31,7 +31,7 @@ std::string shortest(Number number) {
 Target Target::read(Words& words) {
     Target target;
     for (const Wording& wording : kWordings) {
-        if (!words.take(wording.word)) continue;
+        if (!words.consume(wording.word)) continue;
         target.kind = Kind(&wording - kWordings);
         break;
     }
@@ -52,11 +52,11 @@ std::string Target::describe() const {
     return kWordings[int(kind)].sentence + (" " + valueOf(*this));
 }
 
-std::string wordsOf(engine::Point point) {
+std::string formatPoint(engine::Point point) {
     return shortest(point.x) + " " + shortest(point.y);
 }
 
-std::string wordOf(double number) {
+std::string formatNumber(double number) {
     return shortest(number);
 }
 

@@ -26,7 +26,7 @@ struct Target {
 };
 
 // "X Y", without losing a bit.
-std::string wordsOf(engine::Point point);
-std::string wordOf(double number);
+std::string formatPoint(engine::Point point);
+std::string formatNumber(double number);
 
 }  // namespace game

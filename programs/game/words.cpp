@@ -10,7 +10,7 @@ void Words::skipBlanks() {
 }
 
 std::string Words::word() {
-    if (isEmpty()) throw Wrong();
+    if (isEmpty()) throw BadCommand();
     std::string word;
     std::size_t length = 1;
     if (rest_.front() == '"') {
@@ -19,7 +19,7 @@ std::string Words::word() {
             if (escaped) ++length;
             word += escaped && rest_[length] == 'n' ? '\n' : rest_[length];
         }
-        if (length++ == rest_.size()) throw Wrong();
+        if (length++ == rest_.size()) throw BadCommand();
     } else {
         word = rest_.substr(0, rest_.find(' '));
         length = word.size();
@@ -29,16 +29,16 @@ std::string Words::word() {
     return word;
 }
 
-bool Words::take(std::string_view wanted) {
+bool Words::consume(std::string_view wanted) {
     if (rest_.substr(0, rest_.find(' ')) != wanted) return false;
     word();
     return true;
 }
 
-bool Words::isOn() {
-    if (take("on")) return true;
-    if (take("off")) return false;
-    throw Wrong();
+bool Words::readSwitch() {
+    if (consume("on")) return true;
+    if (consume("off")) return false;
+    throw BadCommand();
 }
 
 std::string Words::rest() {
@@ -49,7 +49,7 @@ std::string Words::rest() {
 }
 
 void Words::end() const {
-    if (!isEmpty()) throw Wrong();
+    if (!isEmpty()) throw BadCommand();
 }
 
 std::string Words::quoted(std::string_view text) {

@@ -25,7 +25,7 @@ std::optional<T> readNumber(std::string_view text) {
 class Words {
 public:
     // Thrown where a word is missing, left over or makes no sense.
-    struct Wrong {};
+    struct BadCommand {};
 
     // The line must outlive its reading.
     explicit Words(std::string_view line) : rest_(line) { skipBlanks(); }
@@ -33,22 +33,22 @@ public:
     bool isEmpty() const { return rest_.empty(); }
     std::string word();
     // Takes the next word if it is this one, without quotes.
-    bool take(std::string_view word);
+    bool consume(std::string_view word);
     template <class T = float>
     T number() {
         if (const auto value = readNumber<T>(word())) return *value;
-        throw Wrong();
+        throw BadCommand();
     }
     // The last word of an order, if there is one.
     template <class T>
-    T lastNumberOr(T usual) {
-        const T value = isEmpty() ? usual : number<T>();
+    T lastNumberOr(T fallback) {
+        const T value = isEmpty() ? fallback : number<T>();
         end();
         return value;
     }
     engine::Point point() { return {number(), number()}; }
     // "on" or "off".
-    bool isOn();
+    bool readSwitch();
     // All that is left: one quoted word, or else as it stands.
     std::string rest();
     void end() const;

@@ -12,26 +12,26 @@ namespace pack {
 namespace {
 
 // Corner offsets of the file are points of the game.
-constexpr float kPixelsForPoint = 2;
+constexpr float kPixelsPerPoint = 2;
 constexpr std::uint32_t kHeaderSize = 36, kPartSize = 16, kFrameSize = 12;
 
 // How far along the way from one key to the next, both 0 to 1.
-float along(Way way, float t) {
-    switch (way) {
-        case Way::kLinear:
+float applyEasing(Easing easing, float t) {
+    switch (easing) {
+        case Easing::kLinear:
             return t;
-        case Way::kEaseIn:
+        case Easing::kEaseIn:
             return t * t;
-        case Way::kEaseOut:
+        case Easing::kEaseOut:
             return t * (2 - t);
-        case Way::kEase:
+        case Easing::kEase:
             return t * t * (3 - 2 * t);
-        case Way::kBack: {
+        case Easing::kBack: {
             constexpr float kOvershoot = 1.70158f;  // a tenth of the way
             const float rest = t - 1;
             return 1 + rest * rest * ((kOvershoot + 1) * rest + kOvershoot);
         }
-        case Way::kBounce: {
+        case Easing::kBounce: {
             // Four arcs, each half as long as the one before.
             constexpr float kArc = 2.75f, kSteep = kArc * kArc;
             if (t < 1 / kArc) return kSteep * t * t;
@@ -39,7 +39,7 @@ float along(Way way, float t) {
             if (t < 2.5f / kArc) return kSteep * (t - 2.25f / kArc) * (t - 2.25f / kArc) + 0.9375f;
             return kSteep * (t - 2.625f / kArc) * (t - 2.625f / kArc) + 0.984375f;
         }
-        case Way::kHold:
+        case Easing::kHold:
             return 0;
     }
     return t;
@@ -109,7 +109,7 @@ std::string recordOf(const Animation& animation, std::size_t index, int frame, c
     const bool hasOrigin = part.picture >= 0 && !part.tracks[kOriginX].isEmpty();
     option(hasOrigin, spritestudio::kOriginX, [&] { out.putShort(look(kOriginX)); });
     option(hasOrigin, spritestudio::kOriginY, [&] { out.putShort(float(cell.height) - look(kOriginY)); });
-    const float turn = look(kTurn), scaleX = look(kScaleX), scaleY = look(kScaleY);
+    const float turn = look(kAngle), scaleX = look(kScaleX), scaleY = look(kScaleY);
     option(turn != 0, spritestudio::kRotation, [&] { out.put(-turn); });
     option(scaleX != 1, spritestudio::kScaleX, [&] { out.put(scaleX); });
     option(scaleY != 1, spritestudio::kScaleY, [&] { out.put(scaleY); });
@@ -118,8 +118,8 @@ std::string recordOf(const Animation& animation, std::size_t index, int frame, c
     for (int corner = 0; corner < 4; ++corner) {
         const float x = look(kOffsets + 2 * corner), y = look(kOffsets + 2 * corner + 1);
         option(x != 0 || y != 0, spritestudio::kFirstOffset << corner, [&] {
-            out.putShort(x / kPixelsForPoint);
-            out.putShort(y / kPixelsForPoint);
+            out.putShort(x / kPixelsPerPoint);
+            out.putShort(y / kPixelsPerPoint);
         });
     }
     putColors(out, look, part.tint, flags);
@@ -172,7 +172,7 @@ std::uint32_t flagsOf(const Animation& animation) {
                                [](const Track& track) { return !track.isEmpty(); });
         };
         if (part.blend != spritestudio::kMix) flags |= spritestudio::kOwnBlending;
-        if (uses(kColors, 16)) flags |= spritestudio::kNeverShared;
+        if (uses(kColors, 16)) flags |= spritestudio::kNoSharedBatch;
         if (uses(kOffsets, 8)) flags |= spritestudio::kOwnShapes;
         if (part.parent != 0) flags |= spritestudio::kPartTree;
     }
@@ -181,24 +181,24 @@ std::uint32_t flagsOf(const Animation& animation) {
 
 }  // namespace
 
-void Track::set(int frame, float value, Way way) {
+void Track::set(int frame, float value, Easing easing) {
     const auto place = std::lower_bound(keys_.begin(), keys_.end(), frame,
                                         [](const Key& key, int wanted) { return key.frame < wanted; });
     if (place != keys_.end() && place->frame == frame)
-        *place = {frame, value, way};
+        *place = {frame, value, easing};
     else
-        keys_.insert(place, {frame, value, way});
+        keys_.insert(place, {frame, value, easing});
 }
 
-float Track::at(int frame, float otherwise) const {
-    if (keys_.empty()) return otherwise;
+float Track::at(int frame, float fallback) const {
+    if (keys_.empty()) return fallback;
     const auto next = std::upper_bound(keys_.begin(), keys_.end(), frame,
                                        [](int wanted, const Key& key) { return wanted < key.frame; });
     if (next == keys_.begin()) return next->value;
     const Key& before = *(next - 1);
     if (next == keys_.end() || before.frame == frame) return before.value;
     const float t = float(frame - before.frame) / float(next->frame - before.frame);
-    return before.value + (next->value - before.value) * along(next->way, t);
+    return before.value + (next->value - before.value) * applyEasing(next->easing, t);
 }
 
 std::vector<std::size_t> Animation::drawingOrder(int frame) const {

@@ -15,7 +15,7 @@ enum Property {
     kY,
     kScaleX,
     kScaleY,
-    kTurn,
+    kAngle,
     kOpacity,
     kOriginX,
     kOriginY,
@@ -29,7 +29,7 @@ enum Property {
     kProperties
 };
 // Of a part that says nothing about it.
-constexpr float usualValueOf(int property) {
+constexpr float defaultValueOf(int property) {
     switch (property) {
         case kOpacity:
             return 255;
@@ -42,21 +42,21 @@ constexpr float usualValueOf(int property) {
     }
 }
 
-enum class Way { kLinear, kEaseIn, kEaseOut, kEase, kBack, kBounce, kHold };
+enum class Easing { kLinear, kEaseIn, kEaseOut, kEase, kBack, kBounce, kHold };
 
 class Track {
 public:
     // A second key on the same frame replaces the first.
-    void set(int frame, float value, Way way);
+    void set(int frame, float value, Easing easing);
     bool isEmpty() const { return keys_.empty(); }
     int getLastFrame() const { return keys_.empty() ? -1 : keys_.back().frame; }
-    float at(int frame, float otherwise) const;
+    float at(int frame, float fallback) const;
 
 private:
     struct Key {
         int frame;
         float value;
-        Way way;  // from the key before
+        Easing easing;  // from the key before
     };
     std::vector<Key> keys_;
 };
@@ -71,20 +71,20 @@ struct Cell {
 };
 struct Part {
     std::string name;
-    int parent = 0, picture = -1, blend = 0, tint = 0, repeat = 0, late = 0;
+    int parent = 0, picture = -1, blend = 0, tint = 0, repeat = 0, delay = 0;
     std::array<Track, kProperties> tracks;
 };
 
 // The values of one part in one frame.
 class Look {
 public:
-    Look(const Part& part, int frame) : part_(part), frame_(frame - part.late) {
+    Look(const Part& part, int frame) : part_(part), frame_(frame - part.delay) {
         if (!part.repeat) return;
         frame_ %= part.repeat;
         if (frame_ < 0) frame_ += part.repeat;
     }
     float operator()(int property) const {
-        return part_.tracks[std::size_t(property)].at(frame_, usualValueOf(property));
+        return part_.tracks[std::size_t(property)].at(frame_, defaultValueOf(property));
     }
 
 private:

@@ -9,11 +9,12 @@
 namespace pack {
 namespace {
 
-constexpr int kLongest = 32767;  // numbers of the file have 16 bits
+constexpr int kMaxValue = 32767;  // numbers of the file have 16 bits
 
-const std::map<std::string_view, Way> kWays{
-    {"linear", Way::kLinear}, {"ease-in", Way::kEaseIn}, {"ease-out", Way::kEaseOut}, {"ease", Way::kEase},
-    {"back", Way::kBack},     {"bounce", Way::kBounce},  {"hold", Way::kHold}};
+const std::map<std::string_view, Easing> kEasings{
+    {"linear", Easing::kLinear}, {"ease-in", Easing::kEaseIn}, {"ease-out", Easing::kEaseOut},
+    {"ease", Easing::kEase},     {"back", Easing::kBack},      {"bounce", Easing::kBounce},
+    {"hold", Easing::kHold}};
 const std::map<std::string_view, int> kBlends{{"mix", 0}, {"multiply", 1}, {"add", 2}, {"minus", 3}};
 const std::map<std::string_view, int> kCorners{
     {"top-left", 0}, {"top-right", 1}, {"bottom-left", 2}, {"bottom-right", 3}};
@@ -21,7 +22,7 @@ const std::map<std::string_view, std::vector<Property>> kLengths{{"at", {kX, kY}
                                                                  {"x", {kX}},
                                                                  {"y", {kY}},
                                                                  {"origin", {kOriginX, kOriginY}},
-                                                                 {"turn", {kTurn}},
+                                                                 {"turn", {kAngle}},
                                                                  {"scale-x", {kScaleX}},
                                                                  {"scale-y", {kScaleY}},
                                                                  {"order", {kOrder}}};
@@ -73,33 +74,33 @@ private:
 
     bool hasMore() const { return next_ < words_.size(); }
     const std::string& peek() const { return words_[next_]; }
-    const std::string& take(const char* what) {
+    const std::string& nextWord(const char* what) {
         if (!hasMore()) fail(inQuotes(words_[next_ - 1]) + " needs " + what + " behind it");
         return words_[next_++];
     }
 
-    double number(const char* what, double least = -kLongest, double most = kLongest) {
-        const std::string& word = take(what);
+    double number(const char* what, double minimum = -kMaxValue, double maximum = kMaxValue) {
+        const std::string& word = nextWord(what);
         double value = 0;
         const auto [end, error] = std::from_chars(word.data(), word.data() + word.size(), value);
         if (error != std::errc() || end != word.data() + word.size())
             fail("here should stand " + std::string(what) + ", not " + inQuotes(word));
-        if (!(value >= least && value <= most)) {
+        if (!(value >= minimum && value <= maximum)) {
             char range[64];
-            std::snprintf(range, sizeof range, "%g to %g", least, most);
+            std::snprintf(range, sizeof range, "%g to %g", minimum, maximum);
             fail(word + " is not within " + range + ", as " + what + " has to be");
         }
         return value;
     }
-    int whole(const char* what, double least, double most = kLongest) {
-        const double value = number(what, least, most);
+    int wholeNumber(const char* what, double minimum, double maximum = kMaxValue) {
+        const double value = number(what, minimum, maximum);
         if (value != int(value)) fail(words_[next_ - 1] + " should be a whole number");
         return int(value);
     }
 
     template <class Value>
     Value choice(const std::map<std::string_view, Value>& choices, const char* what) {
-        const std::string& word = take(what);
+        const std::string& word = nextWord(what);
         const auto found = choices.find(word);
         if (found != choices.end()) return found->second;
         std::string known;
@@ -109,7 +110,7 @@ private:
 
     template <class Thing>
     int find(const std::vector<Thing>& things, const char* what) {
-        const std::string& word = take(what);
+        const std::string& word = nextWord(what);
         const auto named = [&](const Thing& thing) { return thing.name == word; };
         const auto found = std::find_if(things.begin(), things.end(), named);
         if (found == things.end())
@@ -119,7 +120,7 @@ private:
 
     template <class Thing>
     const std::string& freshName(const std::vector<Thing>& things, const char* what) {
-        const std::string& name = take("a name");
+        const std::string& name = nextWord("a name");
         for (const Thing& thing : things)
             if (thing.name == name)
                 fail("there is already a " + std::string(what) + " called " + inQuotes(name));
@@ -150,9 +151,9 @@ private:
         if (dash != std::string::npos) {
             words_[0] = frames.substr(0, dash);
             words_.insert(words_.begin() + 1, frames.substr(dash + 1));
-            from_ = whole("a frame", 0, lastFrame());
+            from_ = wholeNumber("a frame", 0, lastFrame());
         }
-        frame_ = whole("a frame", from_ ? *from_ + 1 : 0, lastFrame());
+        frame_ = wholeNumber("a frame", from_ ? *from_ + 1 : 0, lastFrame());
         if (!inPart_) fail("a key frame needs a part above it");
         if (!hasMore()) fail("key frame " + frames + " says nothing");
         readPart();
@@ -167,8 +168,8 @@ private:
         return known;
     }
 
-    void readSpeed() { animation_.framesPerSecond = whole("a number of frames per second", 1); }
-    void readFrames() { animation_.frames = whole("a number of frames", 1); }
+    void readSpeed() { animation_.framesPerSecond = wholeNumber("a number of frames per second", 1); }
+    void readFrames() { animation_.frames = wholeNumber("a number of frames", 1); }
     int lastFrame() const {
         if (animation_.frames == 0) fail("\"frames\" has to stand above the first key, event or loop");
         return animation_.frames - 1;
@@ -190,7 +191,7 @@ private:
     }
 
     Picture readSize(const std::string& name) {
-        const std::string& word = take("its size");
+        const std::string& word = nextWord("its size");
         const auto size = toSize(word);
         if (!size) fail(inQuotes(word) + " is no size; write it like 64x64");
         return {name, size->width, size->height};
@@ -199,11 +200,11 @@ private:
     void readCell() {
         if (animation_.pictures.empty()) fail("a cell needs a picture above it");
         const Picture& picture = animation_.pictures.back();
-        Cell cell{take("a name"), int(animation_.pictures.size()) - 1, 0, 0, 0, 0};
-        cell.x = whole("its left edge", 0, picture.width - 1);
-        cell.y = whole("its top edge", 0, picture.height - 1);
-        cell.width = whole("its width", 1, picture.width - cell.x);
-        cell.height = whole("its height", 1, picture.height - cell.y);
+        Cell cell{nextWord("a name"), int(animation_.pictures.size()) - 1, 0, 0, 0, 0};
+        cell.x = wholeNumber("its left edge", 0, picture.width - 1);
+        cell.y = wholeNumber("its top edge", 0, picture.height - 1);
+        cell.width = wholeNumber("its width", 1, picture.width - cell.x);
+        cell.height = wholeNumber("its height", 1, picture.height - cell.y);
         addCell(cell);
     }
 
@@ -223,13 +224,15 @@ private:
 
     void readEvent() {
         Event event;
-        event.frame = whole("a frame", 0, lastFrame());
+        event.frame = wholeNumber("a frame", 0, lastFrame());
         if (!hasMore()) fail("an event needs a text or a number");
-        constexpr double kLargest = 2147483647;
-        const auto integer = [&] { return std::int32_t(whole("a number", -kLargest - 1, kLargest)); };
+        constexpr double kMaxInteger = 2147483647;
+        const auto integer = [&] {
+            return std::int32_t(wholeNumber("a number", -kMaxInteger - 1, kMaxInteger));
+        };
         bool first = true;
         while (hasMore()) {
-            const std::string word = take("a text");
+            const std::string word = nextWord("a text");
             if (word == "int")
                 event.integer = integer();
             else if (word == "point")
@@ -249,8 +252,8 @@ private:
     }
 
     void readLoop() {
-        const int from = whole("its first frame", 0, lastFrame());
-        const int to = whole("its last frame", from, lastFrame());
+        const int from = wholeNumber("its first frame", 0, lastFrame());
+        const int to = wholeNumber("its last frame", from, lastFrame());
         if (to == lastFrame())
             fail("a loop needs one more frame behind it, where the player turns back: frames " +
                  std::to_string(to + 2));
@@ -266,21 +269,21 @@ private:
 
     void readPart() {
         changes_.clear();
-        Way way = Way::kLinear;
+        Easing easing = Easing::kLinear;
         while (hasMore()) {
-            const auto known = kWays.find(peek());
-            if (known == kWays.end()) {
+            const auto known = kEasings.find(peek());
+            if (known == kEasings.end()) {
                 readProperty();
                 continue;
             }
-            way = known->second;
+            easing = known->second;
             ++next_;
             if (hasMore()) fail(inQuotes(words_[next_ - 1]) + " has to stand at the end of the line");
         }
         for (const auto& [property, value] : changes_) {
             Track& track = animation_.parts.back().tracks[std::size_t(property)];
             if (from_) beginMovement(track, property, value);
-            track.set(frame_, value, property < kShown ? way : Way::kHold);
+            track.set(frame_, value, property < kShown ? easing : Easing::kHold);
         }
     }
 
@@ -293,12 +296,12 @@ private:
             fail("an origin has to be set before it can move");
         // A colour that was not there comes in as itself.
         const bool isHue = property >= kColors && property < kShown && (property - kColors) % 4 != 3;
-        track.set(*from_, track.at(*from_, isHue ? value : usualValueOf(property)), Way::kHold);
+        track.set(*from_, track.at(*from_, isHue ? value : defaultValueOf(property)), Easing::kHold);
     }
 
     void readProperty() {
         Part& part = animation_.parts.back();
-        const std::string word = take("a property");
+        const std::string word = nextWord("a property");
         if (const auto lengths = kLengths.find(word); lengths != kLengths.end()) {
             for (const Property property : lengths->second) set(property, number("a number"));
         } else if (const auto corner = kCorners.find(word); corner != kCorners.end()) {
@@ -337,7 +340,7 @@ private:
             word.size() > 6 ? kCorners.find(std::string_view(word).substr(6)) : kCorners.end();
         if (word != "color" && (corner == kCorners.end() || word[5] != '-'))
             fail(inQuotes(word) + " is no property of a part");
-        const std::string& digits = take("a colour");
+        const std::string& digits = nextWord("a colour");
         unsigned color = 0;
         const auto [end, error] = std::from_chars(digits.data(), digits.data() + digits.size(), color, 16);
         if (digits.size() != 6 || error != std::errc() || end != digits.data() + 6)
@@ -361,9 +364,9 @@ private:
         else if (word == "tint")
             part.tint = choice(kBlends, "a way to blend");
         else if (word == "repeat")
-            part.repeat = whole("a number of frames", 1);
+            part.repeat = wholeNumber("a number of frames", 1);
         else if (word == "late")
-            part.late = whole("a number of frames", -kLongest);
+            part.delay = wholeNumber("a number of frames", -kMaxValue);
         else {
             part.parent = find(animation_.parts, "part");
             if (&animation_.parts[std::size_t(part.parent)] == &part) fail("a part can't carry itself");
@@ -383,7 +386,7 @@ private:
     void finish() const {
         if (animation_.framesPerSecond == 0) fail("\"fps\" is missing: the number of frames per second");
         lastFrame();
-        if (animation_.parts.size() > std::size_t(kLongest)) fail("these are too many parts");
+        if (animation_.parts.size() > std::size_t(kMaxValue)) fail("these are too many parts");
     }
 
     const std::string& file_;

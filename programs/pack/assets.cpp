@@ -36,13 +36,13 @@ constexpr std::string_view kArchiveCode =
 #include "pack/archive.digest"
     ;
 
-constexpr int kGapBetweenSigns = 2;  // pixels, so that a scaled sign shows nothing of its neighbour
+constexpr int kGapBetweenCharacters = 2;  // pixels, so that a scaled sign shows nothing of its neighbour
 
-using Expand = std::function<Expansion()>;
+using Expand = std::function<ExpandedText()>;
 
 // Mistakes in the text are reported at the line of the template that it came from.
 template <class Work>
-auto locating(const Expansion& text, const Work& work) try {
+auto withLocation(const ExpandedText& text, const Work& work) try {
     return work();
 } catch (const Mistake& mistake) {
     throw Mistake(text.locate(mistake.what()));
@@ -54,33 +54,34 @@ Recipe pictureRecipe(const Expand& expand, Size size, bool isJpeg, bool hasPalet
     key.add(kPictureCode).add(isJpeg ? "jpeg" : "png").add(expand().text);
     if (hasPalette) key.add(kPaletteCode);
     return {key.finish(), [expand, size, isJpeg, hasPalette] {
-                const Expansion svg = expand();
-                const Surface picture = locating(svg, [&] { return draw(svg.text, size); });
+                const ExpandedText svg = expand();
+                const Surface picture = withLocation(svg, [&] { return draw(svg.text, size); });
                 if (isJpeg) return toJpeg(picture.get());
                 return hasPalette ? toPalettePng(picture.get()) : toPng(picture.get());
             }};
 }
 
-Recipe animationRecipe(const Expansion& text, const PictureSizes& sizes) {
-    Animation animation = locating(text, [&] { return readAnimation(text.text, "", sizes); });
+Recipe animationRecipe(const ExpandedText& text, const PictureSizes& sizes) {
+    Animation animation = withLocation(text, [&] { return readAnimation(text.text, "", sizes); });
     Digest key;
     key.add(kAnimationCode).add(text.text);
     for (const Picture& picture : animation.pictures) key.add(toText({picture.width, picture.height}));
     return {key.finish(), [animation = std::move(animation)] { return animation.toBytes(); }};
 }
 
-Recipe soundRecipe(Expansion score) {
+Recipe soundRecipe(ExpandedText score) {
     std::string key = Digest().add(kSoundCode).add(score.text).finish();
-    return {std::move(key),
-            [score = std::move(score)] { return locating(score, [&] { return playScore(score.text); }); }};
+    return {std::move(key), [score = std::move(score)] {
+                return withLocation(score, [&] { return playScore(score.text); });
+            }};
 }
 
 // The ending of the drawings that an asset is made from.
-std::string drawingEndingFor(const fs::path& name) {
-    static const std::map<fs::path, std::string> kEndings{
+std::string sourceExtensionFor(const fs::path& name) {
+    static const std::map<fs::path, std::string> kSourceExtensions{
         {".png", ".svg"}, {".jpg", ".svg"}, {".fnt", ".svg"}, {".ssba", ".anim"}, {".ogg", ".score"}};
-    const auto found = kEndings.find(name.extension());
-    return found == kEndings.end() ? name.extension().string() : found->second;
+    const auto found = kSourceExtensions.find(name.extension());
+    return found == kSourceExtensions.end() ? name.extension().string() : found->second;
 }
 
 std::string openSvg(Size size, int x = 0, int y = 0) {
@@ -92,23 +93,24 @@ std::string openSvg(Size size, int x = 0, int y = 0) {
 // The assets of one source file.
 class Source {
 public:
-    Source(const fs::path& path, const Dictionary* dictionary, const Workshop& workshop)
-        : path_(path), workshop_(workshop), scope_(workshop.drawings.scope()) {
+    Source(const fs::path& path, const Dictionary* dictionary, const AssetContext& assetContext)
+        : path_(path), assetContext_(assetContext), scope_(assetContext.drawings.scope()) {
         scope_.dictionary = dictionary;
     }
 
     std::vector<Asset> read() && {
-        const fs::path ending = path_.extension();
-        if (ending == ".family")
-            workshop_.drawings.walk(workshop_.drawings.load(path_).whole, scope_, ending,
-                                    [&](const Statement& row, const Scope& scope) { readRow(row, scope); });
-        else if (ending == ".svg")
+        const fs::path extension = path_.extension();
+        if (extension == ".family")
+            assetContext_.drawings.forEachLine(
+                assetContext_.drawings.load(path_).whole, scope_, extension,
+                [&](const Statement& row, const Scope& scope) { readRow(row, scope); });
+        else if (extension == ".svg")
             readDocument();
-        else if (ending == ".anim" || ending == ".score")
-            readLoneTemplate(ending == ".anim" ? ".ssba" : ".ogg");
-        else if (ending == ".table")
+        else if (extension == ".anim" || extension == ".score")
+            readLoneTemplate(extension == ".anim" ? ".ssba" : ".ogg");
+        else if (extension == ".table")
             readTable();
-        else if (ending == ".json")
+        else if (extension == ".json")
             addJson(path_.filename(), readFile(path_));
         else
             addCopy(path_.filename(), path_);
@@ -118,7 +120,7 @@ public:
 
 private:
     void readDocument() {
-        Expansion svg;
+        ExpandedText svg;
         svg.text = readFile(path_);
         Size size;
         try {
@@ -129,10 +131,10 @@ private:
         add(path_.stem().string() + ".png", size, scope_, [svg] { return svg; });
     }
 
-    void readLoneTemplate(const std::string& assetEnding) {
-        const std::string name = path_.stem().string() + assetEnding;
+    void readLoneTemplate(const std::string& assetExtension) {
+        const std::string name = path_.stem().string() + assetExtension;
         scope_.own["name"] = name;
-        addDrawn(name, std::nullopt, workshop_.drawings.load(path_).whole, scope_);
+        addDrawn(name, std::nullopt, assetContext_.drawings.load(path_).whole, scope_);
     }
 
     void readTable() {
@@ -140,7 +142,7 @@ private:
     }
 
     void readRow(const Statement& row, const Scope& family) {
-        const std::vector<std::string> words = wordsOf(row.text);
+        const std::vector<std::string> words = splitWords(row.text);
         if (words.size() < 2) throw Mistake("a row needs a name and a drawing");
         for (auto& [name, values] : namesOf(words[0], family)) {
             Scope scope = family;
@@ -156,9 +158,9 @@ private:
     void readMember(const std::string& name, std::span<const std::string> words, Scope& scope,
                     const TemplateFile& file) {
         if (name.ends_with(".ttf")) return addCopy(name, findFont(words[0]));
-        const std::string ending = drawingEndingFor(name);
+        const std::string extension = sourceExtensionFor(name);
         std::optional<Size> size;
-        if (ending == ".svg") {
+        if (extension == ".svg") {
             size = toSize(fillIn(words[0], scope));
             if (!size || words.size() < 2) throw Mistake(name + " needs a size like 64x64, then its drawing");
             scope.own["w"] = toText(size->width);
@@ -166,7 +168,7 @@ private:
             words = words.subspan(1);
         }
         assign(words.subspan(1), scope, scope.own);
-        const Template& drawing = workshop_.drawings.find(fillIn(words[0], scope), file, ending);
+        const Template& drawing = assetContext_.drawings.find(fillIn(words[0], scope), file, extension);
         if (name.ends_with(".fnt"))
             addBitmapFont(name, *size, drawing, scope);
         else
@@ -174,30 +176,30 @@ private:
     }
 
     void addDrawn(const std::string& name, std::optional<Size> size, const Template& drawing, Scope scope) {
-        scope.pictureSizes = &workshop_.pictureSizes;
-        add(name, size, scope, [&drawings = workshop_.drawings, &drawing, name, size, scope] {
+        scope.pictureSizes = &assetContext_.pictureSizes;
+        add(name, size, scope, [&drawings = assetContext_.drawings, &drawing, name, size, scope] {
             Scope own = scope;
-            Expansion out;
+            ExpandedText out;
             if (size) out.append(openSvg(*size));
-            drawings.expand(drawing, own, drawingEndingFor(name), out);
+            drawings.expand(drawing, own, sourceExtensionFor(name), out);
             if (size) out.append("</svg>");
             return out;
         });
         if (size)
-            assets_.back().words = [&drawings = workshop_.drawings, &drawing, scope] {
+            assets_.back().words = [&drawings = assetContext_.drawings, &drawing, scope] {
                 return drawings.letteringOf(drawing, scope);
             };
     }
 
     // The signs stand in a square of equal cells.
     void addBitmapFont(const std::string& name, Size cell, const Template& drawing, const Scope& scope) {
-        const auto signs = lettersOf(fillIn("{signs}", scope));
+        const auto signs = charactersOf(fillIn("{signs}", scope));
         if (signs.empty()) throw Mistake(name + " has no signs");
         const int count = int(signs.size()), columns = int(std::ceil(std::sqrt(count)));
-        const Size step{cell.width + kGapBetweenSigns, cell.height + kGapBetweenSigns};
+        const Size step{cell.width + kGapBetweenCharacters, cell.height + kGapBetweenCharacters};
         const Size page{columns * step.width, (count + columns - 1) / columns * step.height};
         const std::string pageName = fs::path(name).replace_extension(".png");
-        Expansion svg, description;
+        ExpandedText svg, description;
         svg.append(openSvg(page));
         description.append("common lineHeight=" + toText(cell.height) + " base=" + toText(cell.height) +
                            " scaleW=" + toText(page.width) + " scaleH=" + toText(page.height) + " pages=1");
@@ -207,11 +209,11 @@ private:
             Scope own = scope;
             own.own["sign"] = signs[std::size_t(i)];
             svg.append(openSvg(cell, x, y));
-            workshop_.drawings.expand(drawing, own, ".svg", svg);
+            assetContext_.drawings.expand(drawing, own, ".svg", svg);
             svg.append("</svg>");
             const std::string* const said = own.find("advance");
             const int advance = said ? int(std::round(Value(*said).number())) : cell.width;
-            description.append("char id=" + toText(signOf(signs[std::size_t(i)])) + " x=" + toText(x) +
+            description.append("char id=" + toText(codePointOf(signs[std::size_t(i)])) + " x=" + toText(x) +
                                " y=" + toText(y) + " width=" + toText(cell.width) + " height=" +
                                toText(cell.height) + " xoffset=" + toText((advance - cell.width) / 2) +
                                " yoffset=0 xadvance=" + toText(advance) + " page=0");
@@ -224,7 +226,7 @@ private:
     void add(const std::string& name, std::optional<Size> size, const Scope& scope, const Expand& expand) {
         const std::string* const said = scope.find("palette");
         const bool isJpeg = name.ends_with(".jpg"), hasPalette = !isJpeg && said && Value(*said).isTrue();
-        const auto prepare = [&sizes = workshop_.pictureSizes, name, size, expand, isJpeg, hasPalette] {
+        const auto prepare = [&sizes = assetContext_.pictureSizes, name, size, expand, isJpeg, hasPalette] {
             if (size) return pictureRecipe(expand, *size, isJpeg, hasPalette);
             if (name.ends_with(".ssba")) return animationRecipe(expand(), sizes);
             if (name.ends_with(".ogg")) return soundRecipe(expand());
@@ -248,7 +250,7 @@ private:
     }
 
     const fs::path& path_;
-    const Workshop& workshop_;
+    const AssetContext& assetContext_;
     Scope scope_;
     std::vector<Asset> assets_;
 };
@@ -292,8 +294,9 @@ std::vector<std::pair<std::string, Values>> namesOf(const std::string& pattern, 
     return names;
 }
 
-std::vector<Asset> assetsOf(const fs::path& source, const Dictionary* dictionary, const Workshop& workshop) {
-    return Source(source, dictionary, workshop).read();
+std::vector<Asset> assetsOf(const fs::path& source, const Dictionary* dictionary,
+                            const AssetContext& assetContext) {
+    return Source(source, dictionary, assetContext).read();
 }
 
 std::string archiveCode() {

@@ -17,7 +17,7 @@ struct Asset {
     std::filesystem::path source;
     std::optional<Size> size;  // of a picture
     // The text that it is made from; empty for a file that is taken as it is. Any thread.
-    std::function<Expansion()> expand;
+    std::function<ExpandedText()> expand;
     // Cheap beside the making itself. Any thread.
     std::function<Recipe()> prepare;
     // The English that a player reads in it; empty where there can be none. Any thread.
@@ -27,14 +27,14 @@ struct Asset {
 };
 
 // What making an asset needs beside its source. Outlives the assets.
-struct Workshop {
+struct AssetContext {
     const Drawings drawings;
     const PictureSizes pictureSizes;
 };
 
 // With a dictionary, in Thai.
 std::vector<Asset> assetsOf(const std::filesystem::path& source, const Dictionary* dictionary,
-                            const Workshop& workshop);
+                            const AssetContext& assetContext);
 
 // Stands for pack's own code that writes archives, as a recipe's key stands for the code that makes an asset.
 std::string archiveCode();

@@ -33,7 +33,7 @@ void writeRecord(const fs::path& file, const Record& record) {
 }
 
 template <class Work>
-auto naming(const Asset& asset, const Work& work) try {
+auto withAssetName(const Asset& asset, const Work& work) try {
     return work();
 } catch (const std::runtime_error& error) {
     throw Mistake(asset.name + ": " + error.what());
@@ -70,7 +70,7 @@ void forEachPiece(std::vector<Job>& jobs, const std::function<void(Piece&)>& wor
     for (Job& job : jobs)
         for (Piece& piece : job.pieces) pieces.push_back(&piece);
     throwAll(inParallel(pieces.size(),
-                        [&](std::size_t i) { naming(*pieces[i]->asset, [&] { work(*pieces[i]); }); }));
+                        [&](std::size_t i) { withAssetName(*pieces[i]->asset, [&] { work(*pieces[i]); }); }));
 }
 
 }  // namespace
@@ -103,7 +103,7 @@ int build(const Catalogue& catalogue, const fs::path& folder, const fs::path& re
 }
 
 std::string make(const Asset& asset, const Cache& cache) {
-    return naming(asset, [&] { return cache.bytesOf(asset.prepare()); });
+    return withAssetName(asset, [&] { return cache.bytesOf(asset.prepare()); });
 }
 
 }  // namespace pack

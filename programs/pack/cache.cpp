@@ -15,7 +15,7 @@ namespace pack {
 namespace {
 
 constexpr std::size_t kDigestBytes = 16;
-constexpr std::chrono::days kKeptFor{30};
+constexpr std::chrono::days kRetentionTime{30};
 
 }  // namespace
 
@@ -44,7 +44,7 @@ Recipe Recipe::of(std::string bytes) {
     return {std::move(key), [bytes = std::move(bytes)] { return bytes; }, false};
 }
 
-Cache Cache::ofUser() {
+Cache Cache::forCurrentUser() {
     if (const char* folder = std::getenv("PACK_CACHE")) return Cache(folder);
     if (const char* folder = std::getenv("XDG_CACHE_HOME")) return Cache(fs::path(folder) / "tamsel-pack");
     const char* const home = std::getenv("HOME");
@@ -52,7 +52,7 @@ Cache Cache::ofUser() {
 }
 
 std::string Cache::bytesOf(const Recipe& recipe) const {
-    if (!recipe.isWorthKeeping) return recipe.make();
+    if (!recipe.isWorthCaching) return recipe.make();
     const fs::path file = folder_ / recipe.key;
     std::error_code missing;
     fs::last_write_time(file, fs::file_time_type::clock::now(), missing);
@@ -66,8 +66,8 @@ std::string Cache::bytesOf(const Recipe& recipe) const {
     return bytes;
 }
 
-void Cache::tidy() const {
-    const auto oldest = fs::file_time_type::clock::now() - kKeptFor;
+void Cache::removeUnused() const {
+    const auto oldest = fs::file_time_type::clock::now() - kRetentionTime;
     std::error_code error;
     for (const fs::directory_entry& entry : fs::directory_iterator(folder_, error)) {
         const bool isOurs = entry.path().filename().string().size() == 2 * kDigestBytes;

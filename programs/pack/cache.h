@@ -27,7 +27,7 @@ private:
 struct Recipe {
     std::string key;
     std::function<std::string()> make;
-    bool isWorthKeeping = true;
+    bool isWorthCaching = true;
 
     static Recipe of(std::string bytes);
 };
@@ -35,12 +35,12 @@ struct Recipe {
 class Cache {
 public:
     // $PACK_CACHE, or a folder in the user's cache.
-    static Cache ofUser();
+    static Cache forCurrentUser();
     explicit Cache(std::filesystem::path folder) : folder_(std::move(folder)) {}
 
     std::string bytesOf(const Recipe& recipe) const;
     // Forgets what nobody has asked for in a month.
-    void tidy() const;
+    void removeUnused() const;
 
 private:
     std::filesystem::path folder_;

@@ -10,11 +10,11 @@ namespace fs = std::filesystem;
 namespace pack {
 
 Catalogue::Catalogue(const fs::path& sources, Layout layout)
-    : workshop_{Drawings(sources / "drawings"),
-                [this](const std::string& name) {
-                    const Asset* const picture = find(name);
-                    return picture ? picture->size : std::nullopt;
-                }},
+    : assetContext_{Drawings(sources / "drawings"),
+                    [this](const std::string& name) {
+                        const Asset* const picture = find(name);
+                        return picture ? picture->size : std::nullopt;
+                    }},
       dictionary_(sources / "thai") {
     if (!fs::is_directory(sources)) throw std::runtime_error(sources.string() + ": there is no such folder");
     if (layout == Layout::kGame) {
@@ -77,7 +77,7 @@ void Catalogue::addArchive(const fs::path& folder, const fs::path& path, const s
 
 std::vector<Asset> Catalogue::collect(const fs::path& source) try {
     if (source.extension() == ".md") return {};
-    if (!fs::is_directory(source)) return assetsOf(source, nullptr, workshop_);
+    if (!fs::is_directory(source)) return assetsOf(source, nullptr, assetContext_);
     std::vector<Asset> assets;
     for (const fs::path& entry : entriesOf(source))
         std::ranges::move(collect(entry), std::back_inserter(assets));

@@ -33,11 +33,11 @@ public:
 
     const std::vector<Product>& getProducts() const { return products_; }
     const std::vector<std::string>& getMistakes() const { return mistakes_; }
-    const Workshop& getWorkshop() const { return workshop_; }
+    const AssetContext& getAssetContext() const { return assetContext_; }
     // The first of that name, or null.
     const Asset* find(const std::string& name) const;
     // What lacks its Thai, and what the dictionary holds for nothing.
-    std::vector<std::string> findFaultsOfThai() const { return dictionary_.findFaults(texts_); }
+    std::vector<std::string> findTranslationFaults() const { return dictionary_.findFaults(texts_); }
 
 private:
     void readInstalled(const std::filesystem::path& folder);
@@ -55,7 +55,7 @@ private:
     std::set<const Asset*> gatherWords();
     Product wordsForServer() const;
 
-    Workshop workshop_;
+    AssetContext assetContext_;
     Dictionary dictionary_;
     std::map<std::string, std::string> texts_;  // all that a player reads, with where it first stands
     std::vector<Product> products_;

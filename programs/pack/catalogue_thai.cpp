@@ -25,20 +25,20 @@ fs::path thaiPathOf(const Product& product) {
 // Reads each source once more, in Thai.
 class Translations {
 public:
-    Translations(const Dictionary& dictionary, const Workshop& workshop)
-        : dictionary_(dictionary), workshop_(workshop) {}
+    Translations(const Dictionary& dictionary, const AssetContext& assetContext)
+        : dictionary_(dictionary), assetContext_(assetContext) {}
 
     const Asset& of(const Asset& english) {
         const auto [source, isNew] = bySource_.try_emplace(english.source);
         if (isNew)
-            for (const Asset& asset : assetsOf(english.source, &dictionary_, workshop_))
+            for (const Asset& asset : assetsOf(english.source, &dictionary_, assetContext_))
                 source->second.emplace(asset.name, asset);
         return source->second.at(english.name);
     }
 
 private:
     const Dictionary& dictionary_;
-    const Workshop& workshop_;
+    const AssetContext& assetContext_;
     std::map<fs::path, std::map<std::string, Asset>> bySource_;
 };
 
@@ -46,7 +46,7 @@ private:
 
 void Catalogue::addThai() {
     const std::set<const Asset*> worded = gatherWords();
-    Translations translations(dictionary_, workshop_);
+    Translations translations(dictionary_, assetContext_);
     std::vector<Product> thai;
     std::map<std::string, Asset> ofLaterArchives;
     for (const Product& product : products_) {

@@ -26,11 +26,11 @@ bool hasWords(std::string_view text) {
     const auto areLetters = [](unsigned char a, unsigned char b) {
         return std::isalpha(a) && std::isalpha(b);
     };
-    const auto isThai = [](const std::string& letter) {
-        return signOf(letter) >= U'ก' && signOf(letter) <= U'๛';
+    const auto isThai = [](const std::string& character) {
+        return codePointOf(character) >= U'ก' && codePointOf(character) <= U'๛';
     };
     return std::ranges::adjacent_find(text, areLetters) != text.end() &&
-           std::ranges::none_of(lettersOf(text), isThai);
+           std::ranges::none_of(charactersOf(text), isThai);
 }
 
 std::string unquoted(const std::string& text) {

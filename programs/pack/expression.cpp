@@ -23,7 +23,7 @@ public:
     }
 
 private:
-    bool take(std::string_view sign) {
+    bool consume(std::string_view sign) {
         while (!rest_.empty() && isBlank(rest_.front())) rest_.remove_prefix(1);
         // After each value a dozen signs are tried: most fail at their first letter.
         if (!rest_.starts_with(sign.front()) || !rest_.starts_with(sign)) return false;
@@ -31,7 +31,7 @@ private:
         return true;
     }
     void expect(std::string_view sign) {
-        if (!take(sign)) throw Mistake(inQuotes(sign) + " is missing");
+        if (!consume(sign)) throw Mistake(inQuotes(sign) + " is missing");
     }
     // A branch that is not taken may name what is not there.
     Value branch(bool isTaken, Value (Evaluation::*read)()) {
@@ -43,24 +43,24 @@ private:
     double number(const Value& value) const { return skipping_ ? 1 : value.number(); }
 
     Value choice() {
-        Value condition = either();
-        if (!take("?")) return condition;
+        Value condition = logicalOr();
+        if (!consume("?")) return condition;
         const Value yes = branch(condition.isTrue(), &Evaluation::choice);
         expect(":");
         const Value no = branch(!condition.isTrue(), &Evaluation::choice);
         return condition.isTrue() ? yes : no;
     }
 
-    Value either() {
-        Value value = both();
-        while (take("||"))
-            value = double(branch(!value.isTrue(), &Evaluation::both).isTrue() || value.isTrue());
+    Value logicalOr() {
+        Value value = logicalAnd();
+        while (consume("||"))
+            value = double(branch(!value.isTrue(), &Evaluation::logicalAnd).isTrue() || value.isTrue());
         return value;
     }
 
-    Value both() {
+    Value logicalAnd() {
         Value value = comparison();
-        while (take("&&"))
+        while (consume("&&"))
             value = double(branch(value.isTrue(), &Evaluation::comparison).isTrue() && value.isTrue());
         return value;
     }
@@ -71,23 +71,23 @@ private:
             return left.isNumber() && right.isNumber() ? left.number() == right.number()
                                                        : left.text() == right.text();
         };
-        if (take("==")) return double(equals(sum()));
-        if (take("!=")) return double(!equals(sum()));
-        if (take("<=")) return double(number(left) <= number(sum()));
-        if (take(">=")) return double(number(left) >= number(sum()));
-        if (take("<")) return double(number(left) < number(sum()));
-        if (take(">")) return double(number(left) > number(sum()));
+        if (consume("==")) return double(equals(sum()));
+        if (consume("!=")) return double(!equals(sum()));
+        if (consume("<=")) return double(number(left) <= number(sum()));
+        if (consume(">=")) return double(number(left) >= number(sum()));
+        if (consume("<")) return double(number(left) < number(sum()));
+        if (consume(">")) return double(number(left) > number(sum()));
         return left;
     }
 
     Value sum() {
         Value value = product();
         while (true) {
-            if (take("+")) {
+            if (consume("+")) {
                 const Value right = product();
                 value = value.isNumber() && right.isNumber() ? Value(value.number() + right.number())
                                                              : Value(value.text() + right.text());
-            } else if (take("-")) {
+            } else if (consume("-")) {
                 value = number(value) - number(product());
             } else {
                 return value;
@@ -96,19 +96,19 @@ private:
     }
 
     double divisor() {
-        const double value = number(single());
+        const double value = number(unary());
         if (value == 0) throw Mistake("this divides by 0");
         return value;
     }
 
     Value product() {
-        Value value = single();
+        Value value = unary();
         while (true) {
-            if (take("*")) {
-                value = number(value) * number(single());
-            } else if (take("/")) {
+            if (consume("*")) {
+                value = number(value) * number(unary());
+            } else if (consume("/")) {
                 value = number(value) / divisor();
-            } else if (take("%")) {
+            } else if (consume("%")) {
                 const double whole = number(value), piece = divisor();
                 value = whole - piece * std::floor(whole / piece);
             } else {
@@ -117,32 +117,32 @@ private:
         }
     }
 
-    Value single() {
-        if (take("-")) return -number(single());
-        if (take("!")) return double(!single().isTrue());
-        if (take("(")) {
+    Value unary() {
+        if (consume("-")) return -number(unary());
+        if (consume("!")) return double(!unary().isTrue());
+        if (consume("(")) {
             Value value = choice();
             expect(")");
             return value;
         }
-        if (take("'")) {
+        if (consume("'")) {
             std::string text(rest_.substr(0, rest_.find('\'')));
             rest_.remove_prefix(text.size());
             expect("'");
             return text;
         }
-        if (take("#")) return std::string("#").append(word());
+        if (consume("#")) return std::string("#").append(word());
         const std::string name = word();
         if (const auto value = toNumber(name)) return *value;
-        if (take("(")) return call(name);
+        if (consume("(")) return call(name);
         if (skipping_) return {};
         if (const std::string* value = scope_.find(name)) return *value;
         throw Mistake("there is no value called " + inQuotes(name));
     }
 
     std::string word() {
-        const auto belongs = [](unsigned char letter) {
-            return std::isalnum(letter) || letter == '_' || letter == '.';
+        const auto belongs = [](unsigned char character) {
+            return std::isalnum(character) || character == '_' || character == '.';
         };
         std::size_t length = 0;
         while (length < rest_.size() && belongs(rest_[length])) ++length;
@@ -153,7 +153,7 @@ private:
     Value call(const std::string& name) {
         std::vector<Value> arguments;
         do arguments.push_back(choice());
-        while (take(","));
+        while (consume(","));
         expect(")");
         return skipping_ ? Value() : callFunction(name, arguments, scope_);
     }
@@ -166,9 +166,9 @@ private:
 // Every line of every drawing passes here, and find_first_of would call the C library once for each letter.
 std::size_t lengthBeforeBrace(std::string_view text) {
     const char *const begin = text.data(), *const end = begin + text.size();
-    const char* letter = begin;
-    while (letter != end && *letter != '{' && *letter != '}') ++letter;
-    return std::size_t(letter - begin);
+    const char* character = begin;
+    while (character != end && *character != '{' && *character != '}') ++character;
+    return std::size_t(character - begin);
 }
 
 }  // namespace
@@ -209,7 +209,7 @@ std::string fillIn(std::string_view text, const Scope& scope) {
     return result;
 }
 
-bool holds(std::string_view condition, const Scope& scope) {
+bool isConditionTrue(std::string_view condition, const Scope& scope) {
     return Evaluation(fillIn(condition, scope), scope).whole().isTrue();
 }
 

@@ -30,7 +30,7 @@ struct Scope {
 
 // The text with every {expression} replaced by its value.
 std::string fillIn(std::string_view text, const Scope& scope);
-bool holds(std::string_view condition, const Scope& scope);
+bool isConditionTrue(std::string_view condition, const Scope& scope);
 
 // A text or a number. A text that reads as a number serves as one, but keeps its spelling.
 class Value {

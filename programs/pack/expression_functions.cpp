@@ -91,7 +91,7 @@ Value pad(Arguments a) {
 
 Value upper(Arguments a) {
     std::string text = a[0].text();
-    for (char& letter : text) letter = char(std::toupper(static_cast<unsigned char>(letter)));
+    for (char& character : text) character = char(std::toupper(static_cast<unsigned char>(character)));
     return text;
 }
 
@@ -106,7 +106,7 @@ double numberOf(const Value& value) {
 }
 
 struct Function {
-    std::size_t least, most;  // arguments
+    std::size_t minimum, maximum;  // arguments
     Value (*call)(Arguments);
 };
 
@@ -135,8 +135,8 @@ const std::map<std::string_view, Function> kFunctions{
     {"random",    {1, kAnyNumber, [](Arguments a) { return Value(chance(a)); }}},
     {"pad",       {2, 2, pad}},
     {"upper",     {1, 1, upper}},
-    {"length",    {1, 1, [](Arguments a) { return Value(double(lettersOf(a[0].text()).size())); }}},
-    {"letter",    {2, 2, [](Arguments a) { return itemAt(lettersOf(a[0].text()), a[1].number()); }}},
+    {"length",    {1, 1, [](Arguments a) { return Value(double(charactersOf(a[0].text()).size())); }}},
+    {"letter",    {2, 2, [](Arguments a) { return itemAt(charactersOf(a[0].text()), a[1].number()); }}},
     {"textwidth", {2, 3, textWidth}},
 };
 // clang-format on
@@ -156,8 +156,8 @@ Value callFunction(std::string_view name, Arguments arguments, const Scope& scop
     const auto found = kFunctions.find(name);
     if (found == kFunctions.end()) throw Mistake("there is no function called " + inQuotes(name));
     const Function& function = found->second;
-    if (arguments.size() < function.least || arguments.size() > function.most)
-        throw Mistake(std::string(name) + " takes " + std::to_string(function.least) + " arguments");
+    if (arguments.size() < function.minimum || arguments.size() > function.maximum)
+        throw Mistake(std::string(name) + " takes " + std::to_string(function.minimum) + " arguments");
     if (name != "textwidth" || !scope.dictionary) return function.call(arguments);
     std::vector<Value> inThai(arguments.begin(), arguments.end());
     inThai[0] = scope.dictionary->translate(inThai[0].text());

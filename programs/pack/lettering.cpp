@@ -28,7 +28,7 @@ constexpr const char* kFontFolder = "/usr/share/fonts";
 constexpr const char* kFallbacks[] = {"NotoSansThai-Bold", "NotoSans-Bold", "DejaVuSans-Bold",
                                       "DroidSansFallbackFull"};
 constexpr int kUnits = 1000;  // for one size
-constexpr double kUsualCapitals = 0.72 * kUnits;
+constexpr double kDefaultCapHeight = 0.72 * kUnits;
 
 hb_font_t* openFont(const std::string& name) {
     static std::mutex lock;
@@ -45,15 +45,15 @@ hb_font_t* openFont(const std::string& name) {
     return font.get();
 }
 
-hb_font_t* fontFor(const std::string& letter, const std::string& asked) {
-    const auto has = [sign = signOf(letter)](hb_font_t* font) {
+hb_font_t* fontFor(const std::string& character, const std::string& requested) {
+    const auto has = [sign = codePointOf(character)](hb_font_t* font) {
         hb_codepoint_t glyph = 0;
         return hb_font_get_nominal_glyph(font, sign, &glyph);
     };
-    if (hb_font_t* const font = openFont(asked); has(font)) return font;
+    if (hb_font_t* const font = openFont(requested); has(font)) return font;
     for (const char* name : kFallbacks)
         if (hb_font_t* const font = openFont(name); has(font)) return font;
-    throw Mistake("no font has the sign " + inQuotes(letter));
+    throw Mistake("no font has the sign " + inQuotes(character));
 }
 
 // In units, y upwards.
@@ -87,10 +87,10 @@ struct Line {
 
 Line shapeLine(std::string_view text, const Lettering& lettering) {
     std::vector<std::pair<hb_font_t*, std::string>> runs;
-    for (const std::string& letter : lettersOf(text)) {
-        hb_font_t* const font = fontFor(letter, lettering.font);
+    for (const std::string& character : charactersOf(text)) {
+        hb_font_t* const font = fontFor(character, lettering.font);
         if (runs.empty() || runs.back().first != font) runs.emplace_back(font, "");
-        runs.back().second += letter;
+        runs.back().second += character;
     }
     Line line;
     for (const auto& [font, run] : runs) line.append(run, font, lettering.spacing / lettering.size * kUnits);
@@ -149,7 +149,7 @@ double capitalsOf(hb_font_t* font) {
     hb_position_t height = 0;
     return hb_ot_metrics_get_position(font, HB_OT_METRICS_TAG_CAP_HEIGHT, &height) && height > 0
                ? height
-               : kUsualCapitals;
+               : kDefaultCapHeight;
 }
 
 }  // namespace
@@ -182,7 +182,8 @@ fs::path findFont(const std::string& name) {
         std::map<std::string, fs::path> found;
         std::error_code error;
         for (const auto& entry : fs::recursive_directory_iterator(kFontFolder, error))
-            if (const fs::path ending = entry.path().extension(); ending == ".ttf" || ending == ".otf")
+            if (const fs::path extension = entry.path().extension();
+                extension == ".ttf" || extension == ".otf")
                 found.emplace(entry.path().stem(), entry.path());
         return found;
     }();

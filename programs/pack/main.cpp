@@ -39,28 +39,29 @@ const Catalogue& content() {
 }
 
 std::string makeForUser(const Asset& asset) {
-    return make(asset, Cache::ofUser());
+    return make(asset, Cache::forCurrentUser());
 }
 
 void buildContent(const Arguments& a) {
-    const Cache cache = Cache::ofUser();
-    if (build(Catalogue(a[0], Layout::kGame), a[1], fs::path(a[1]) / "content.made", cache)) cache.tidy();
+    const Cache cache = Cache::forCurrentUser();
+    if (build(Catalogue(a[0], Layout::kGame), a[1], fs::path(a[1]) / "content.made", cache))
+        cache.removeUnused();
 }
 
 void buildFolder(const Arguments& a) {
-    build(Catalogue(a[0], Layout::kFlat), a[1], a[2], Cache::ofUser());
+    build(Catalogue(a[0], Layout::kFlat), a[1], a[2], Cache::forCurrentUser());
 }
 
 void writeSheet(const Arguments& a) {
     const double zoom = a.size() > 2 ? Value(a[2]).number() : 1;
-    writeFile(a[1], contactSheet(select(content(), a[0]), zoom, content(), Cache::ofUser()));
+    writeFile(a[1], contactSheet(select(content(), a[0]), zoom, content(), Cache::forCurrentUser()));
 }
 
 void writeStrip(const Arguments& a) {
     std::vector<int> frames;
     for (const std::string& frame : itemsOf(a.size() > 2 ? a[2] : ""))
         frames.push_back(int(Value(frame).number()));
-    writeFile(a[1], filmStrip(*select(content(), a[0])[0], frames, content(), Cache::ofUser()));
+    writeFile(a[1], filmStrip(*select(content(), a[0])[0], frames, content(), Cache::forCurrentUser()));
 }
 
 void writeLoose(const Arguments& a) {
@@ -91,7 +92,7 @@ void check(const Arguments& a) {
 
 struct Command {
     const char *name, *arguments, *what;
-    std::size_t least, most;
+    std::size_t minimum, maximum;
     void (*run)(const Arguments&);
 };
 constexpr Command kCommands[] = {
@@ -103,7 +104,7 @@ constexpr Command kCommands[] = {
      [](const Arguments& a) { writeArchive(readMembers(a[0]), a[1], a[2]); }},
     {"check", "[PATTERN]", "what is missing or wrong, of these names or this archive", 0, 1, check},
     {"thai", "", "what lacks its Thai, and what the dictionary holds for nothing", 0, 0,
-     [](const Arguments&) { report(content().findFaultsOfThai()); }},
+     [](const Arguments&) { report(content().findTranslationFaults()); }},
     {"sheet", "WHAT OUT.png [ZOOM]", "a contact sheet of a source file, a folder or a pattern of names", 2, 3,
      writeSheet},
     {"strip", "NAME.ssba OUT.png [0,5,12]", "frames of an animation, with its cues", 2, 3, writeStrip},
@@ -117,7 +118,7 @@ int main(int count, char** words) try {
     for (const Command& command : kCommands) {
         if (count < 2 || std::string(words[1]) != command.name) continue;
         const Arguments arguments(words + 2, words + count);
-        if (arguments.size() < command.least || arguments.size() > command.most) break;
+        if (arguments.size() < command.minimum || arguments.size() > command.maximum) break;
         command.run(arguments);
         return 0;
     }

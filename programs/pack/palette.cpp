@@ -16,7 +16,7 @@ namespace pack {
 namespace {
 
 // Of 100, where no difference is left. Below the least, soft shades show bands.
-constexpr int kLeastQuality = 90, kBestQuality = 100;
+constexpr int kMinQuality = 90, kMaxQuality = 100;
 
 using Choice = Owned<liq_attr, liq_attr_destroy>;
 using Colors = Owned<liq_image, liq_image_destroy>;
@@ -59,9 +59,8 @@ std::string toPalettePng(cairo_surface_t* picture) {
     omp_set_num_threads(1);  // pack makes a picture on each core already
     const Size size = sizeOf(picture);
     const Choice choice(liq_attr_create());
-    liq_set_quality(choice.get(), kLeastQuality, kBestQuality);
-    const Colors colors(
-        liq_image_create_custom(choice.get(), readRow, picture, size.width, size.height, 0));
+    liq_set_quality(choice.get(), kMinQuality, kMaxQuality);
+    const Colors colors(liq_image_create_custom(choice.get(), readRow, picture, size.width, size.height, 0));
     liq_result* found = nullptr;
     const liq_error error = liq_image_quantize(colors.get(), choice.get(), &found);
     if (error == LIQ_QUALITY_TOO_LOW) return toPng(picture);

@@ -19,9 +19,9 @@ namespace {
 // Pixels.
 constexpr int kSheetWidth = 1800, kMargin = 10, kCaptionHeight = 16;
 constexpr double kCaptionSize = 11, kLetterWidth = 6.7;
-constexpr double kLargestTile = 580, kLargestFrame = 345;  // larger ones shrink
+constexpr double kMaxTileSize = 580, kMaxFrameSize = 345;  // larger ones shrink
 constexpr double kReachX = 420, kReachY = 640;             // of an animation: a little more than the screen
-constexpr int kUsualFrames = 12;
+constexpr int kDefaultFrameCount = 12;
 
 struct Tile {
     Surface picture;
@@ -76,7 +76,7 @@ public:
     Film(const Asset& asset, const Catalogue& catalogue, const Cache& cache) {
         make(asset, cache);  // reports mistakes at their places
         if (!asset.expand) throw Mistake(asset.name + " is not made from a text");
-        animation_ = readAnimation(asset.expand().text, asset.name, catalogue.getWorkshop().pictureSizes);
+        animation_ = readAnimation(asset.expand().text, asset.name, catalogue.getAssetContext().pictureSizes);
         for (const Picture& picture : animation_.pictures) {
             const Asset* const found = catalogue.find(picture.name);
             pictures_.push_back(found ? readPicture(make(*found, cache)) : nullptr);
@@ -89,7 +89,7 @@ public:
 
     Surface paint(int frame) const {
         const double scale =
-            std::min({1.0, kLargestFrame / (right_ - left_), kLargestTile / (bottom_ - top_)});
+            std::min({1.0, kMaxFrameSize / (right_ - left_), kMaxTileSize / (bottom_ - top_)});
         Surface surface(cairo_image_surface_create(CAIRO_FORMAT_RGB24, int((right_ - left_) * scale) + 1,
                                                    int((bottom_ - top_) * scale) + 1));
         const Brush brush(cairo_create(surface.get()));
@@ -119,7 +119,7 @@ private:
             const auto parent = std::size_t(parts[i].parent);
             matrices[i] = matrices[parent];
             cairo_matrix_translate(&matrices[i], look(kX), look(kY));
-            cairo_matrix_rotate(&matrices[i], look(kTurn) * std::numbers::pi / 180);
+            cairo_matrix_rotate(&matrices[i], look(kAngle) * std::numbers::pi / 180);
             cairo_matrix_scale(&matrices[i], look(kScaleX), look(kScaleY));
             opacities[i] = opacities[parent] * look(kShown) * look(kOpacity) / 255;
         }
@@ -214,7 +214,7 @@ std::string contactSheet(const std::vector<const Asset*>& assets, double zoom, c
         if (asset.size) {
             const double longest = std::max(asset.size->width / 2, asset.size->height);
             tiles[i] = {readPicture(make(asset, cache)), asset.name,
-                        zoom * std::min(1.0, kLargestTile / longest)};
+                        zoom * std::min(1.0, kMaxTileSize / longest)};
         } else if (asset.name.ends_with(".ssba")) {
             const Film film(asset, catalogue, cache);
             tiles[i] = {film.paint(film.getAnimation().frames / 2), asset.name, zoom};
@@ -230,7 +230,7 @@ std::string filmStrip(const Asset& asset, std::vector<int> frames, const Catalog
     const Film film(asset, catalogue, cache);
     const Animation& animation = film.getAnimation();
     if (frames.empty()) {
-        const int count = std::min(kUsualFrames, animation.frames);
+        const int count = std::min(kDefaultFrameCount, animation.frames);
         for (int i = 0; i < count; ++i) frames.push_back(i * (animation.frames - 1) / std::max(count - 1, 1));
     }
     std::vector<Tile> tiles;

@@ -17,22 +17,23 @@ namespace {
 constexpr std::string_view kAnywhere = "any";
 
 // In the order in which the game attaches them for good; the downloads follow.
-constexpr std::string_view kLasting[] = {"DIZUZUROZOR", "SOUND", "BOOT", "FONTS", "MOVIE", "DATA", "LOADING"};
+constexpr std::string_view kPermanentArchives[] = {"DIZUZUROZOR", "SOUND", "BOOT",   "FONTS",
+                                                   "MOVIE",       "DATA",  "LOADING"};
 
-bool isPassing(const std::string& place) {
+bool isTemporary(const std::string& place) {
     return place == "TUTORIAL" || place == "SMASHPRACTICE";
 }
 
 // Whether what lies in `place` is at hand whenever something of `user` plays.
-bool isAtHand(const std::string& place, const std::string& user) {
+bool isAvailable(const std::string& place, const std::string& user) {
     const auto turn = [](const std::string& name) {
-        return std::ranges::find(kLasting, name == "LOADING" ? "DATA" : name);
+        return std::ranges::find(kPermanentArchives, name == "LOADING" ? "DATA" : name);
     };
     if (place == user) return true;
-    if (isPassing(place)) return false;
+    if (isTemporary(place)) return false;
     // Those two play while the downloads still run; most of DATA only afterwards.
-    if (turn(place) == std::end(kLasting))
-        return !isPassing(user) && (user == "DATA" || turn(user) == turn(place));
+    if (turn(place) == std::end(kPermanentArchives))
+        return !isTemporary(user) && (user == "DATA" || turn(user) == turn(place));
     return turn(place) <= turn(user);
 }
 
@@ -47,7 +48,7 @@ struct Entry {
 class Check {
 public:
     Check(const Catalogue& catalogue, const BytesOf& bytesOf, const std::string& pattern)
-        : drawings_(catalogue.getWorkshop().drawings), bytesOf_(bytesOf), pattern_(pattern) {
+        : drawings_(catalogue.getAssetContext().drawings), bytesOf_(bytesOf), pattern_(pattern) {
         for (const Product& product : catalogue.getProducts())
             for (const Asset& asset : product.assets)
                 if (!asset.isThai) entries_.insert({asset.name, {&asset, product.place, {}, {}}});
@@ -69,12 +70,12 @@ private:
     void readRows(const fs::path& file, void (Check::*read)(const Words&, const Scope&)) {
         Scope scope{.own = {}, .shared = &ids_};
         place_ = kAnywhere;
-        drawings_.walk(
+        drawings_.forEachLine(
             drawings_.load(file).whole, scope, file.extension(),
-            [&](const Statement& row, const Scope& known) { (this->*read)(wordsOf(row.text), known); });
+            [&](const Statement& row, const Scope& known) { (this->*read)(splitWords(row.text), known); });
     }
 
-    std::vector<Entry*> entriesCalled(const std::string& pattern) {
+    std::vector<Entry*> entriesMatching(const std::string& pattern) {
         const std::string start = pattern.substr(0, pattern.find_first_of("*?["));
         std::vector<Entry*> found;
         for (auto at = entries_.lower_bound(start); at != entries_.end() && at->first.starts_with(start);
@@ -89,7 +90,7 @@ private:
         std::set<std::string> values;
         for (std::string& known : split(list, ',')) values.insert(std::move(known));
         for (const std::string& pattern : std::span(words).subspan(2))
-            for (const Entry* entry : entriesCalled(pattern))
+            for (const Entry* entry : entriesMatching(pattern))
                 for (std::string& value : valuesInJson(bytesOf_(*entry->asset), words[1]))
                     values.insert(std::move(value));
         list.clear();
@@ -112,7 +113,7 @@ private:
     }
 
     void requireName(const std::string& name, const Words& demands) {
-        std::vector<Entry*> found = entriesCalled(name);
+        std::vector<Entry*> found = entriesMatching(name);
         std::string fault =
             found.empty() || name.find('*') != name.npos ? "missing" : "lies in " + found[0]->place;
         std::erase_if(found,
@@ -128,7 +129,7 @@ private:
             }
             fault.append(" ").append(demand);
         }
-        if (found.empty() && isWanted(name, place_)) note(place_, name, fault);
+        if (found.empty() && isWanted(name, place_)) addFault(place_, name, fault);
     }
 
     void inspectAll() {
@@ -137,7 +138,7 @@ private:
             if (isWanted(name, entry.place)) wanted.push_back(&entry);
         inParallel(wanted.size(), [&](std::size_t i) { inspectOne(*wanted[i]); });
         for (const Entry* entry : wanted)
-            for (const std::string& fault : entry->faults) note(entry->place, entry->asset->name, fault);
+            for (const std::string& fault : entry->faults) addFault(entry->place, entry->asset->name, fault);
     }
 
     void inspectOne(Entry& entry) const try {
@@ -146,7 +147,7 @@ private:
         for (const std::string& name : found.needs) {
             const auto [first, end] = entries_.equal_range(name);
             if (std::none_of(first, end,
-                             [&](const auto& it) { return isAtHand(it.second.place, entry.place); }))
+                             [&](const auto& it) { return isAvailable(it.second.place, entry.place); }))
                 entry.faults.push_back("needs " + name + ", which " +
                                        (first == end ? "is missing" : "comes with " + first->second.place));
         }
@@ -157,7 +158,7 @@ private:
     bool isWanted(const std::string& name, const std::string& place) const {
         return place == pattern_ || fits(name, pattern_);
     }
-    void note(const std::string& place, const std::string& name, const std::string& fault) {
+    void addFault(const std::string& place, const std::string& name, const std::string& fault) {
         faults_.insert(place + " " + name + ": " + fault);
     }
 

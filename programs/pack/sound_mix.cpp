@@ -57,12 +57,12 @@ double loudness(const Stereo& sound, std::size_t stretch) {
     const auto power = [&](std::size_t i) {
         return double(sound[0][i] * sound[0][i] + sound[1][i] * sound[1][i]) / 2;
     };
-    double sum = 0, most = 0;
+    double sum = 0, maximum = 0;
     for (std::size_t i = 0; i < sound[0].size(); ++i) {
         sum += power(i) - (i >= stretch ? power(i - stretch) : 0);
-        most = std::max(most, sum);
+        maximum = std::max(maximum, sum);
     }
-    return std::sqrt(most / double(stretch));
+    return std::sqrt(maximum / double(stretch));
 }
 
 void setLevel(Stereo& sound, double decibels, std::size_t stretch) {

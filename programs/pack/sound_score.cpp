@@ -11,7 +11,7 @@ namespace pack {
 
 namespace {
 
-constexpr double kLongest = 120;  // seconds
+constexpr double kMaxSeconds = 120;  // seconds
 constexpr double kSoftStroke = 0.5, kOffBeat = 0.85;
 
 using Scale = std::array<int, 7>;  // half tones above the key
@@ -21,39 +21,40 @@ const std::map<std::string_view, Scale> kScales{{"major", {0, 2, 4, 5, 7, 9, 11}
                                                 {"lydian", {0, 2, 4, 6, 7, 9, 11}},
                                                 {"mixolydian", {0, 2, 4, 5, 7, 9, 10}}};
 
-double numberIn(std::string_view word, double least, double most) {
+double numberIn(std::string_view word, double minimum, double maximum) {
     const auto number = toNumber(word);
-    if (!number || *number < least || *number > most)
-        throw Mistake(inQuotes(word) + " should be a number from " + toText(least) + " to " + toText(most));
+    if (!number || *number < minimum || *number > maximum)
+        throw Mistake(inQuotes(word) + " should be a number from " + toText(minimum) + " to " +
+                      toText(maximum));
     return *number;
 }
 
-int halfTonesOfMarks(std::string_view marks) {
+int semitonesOfMarks(std::string_view marks) {
     static const std::map<char, int> kMarks{{'\'', 12}, {',', -12}, {'#', 1}, {'b', -1}};
-    int halfTones = 0;
+    int semitones = 0;
     for (const char mark : marks) {
         if (!kMarks.contains(mark)) throw Mistake(inQuotes(marks) + " can't stand behind a tone");
-        halfTones += kMarks.at(mark);
+        semitones += kMarks.at(mark);
     }
-    return halfTones;
+    return semitones;
 }
 
 // "F#": above C.
-int halfTonesOfName(std::string_view name) {
+int semitonesOfName(std::string_view name) {
     const std::size_t step = name.empty() ? name.npos : std::string_view("CDEFGAB").find(name[0]);
     if (step == name.npos) throw Mistake(inQuotes(name) + " is no name of a tone");
-    return kScales.at("major")[step] + halfTonesOfMarks(name.substr(1));
+    return kScales.at("major")[step] + semitonesOfMarks(name.substr(1));
 }
 
-double hertz(int octave, int halfTonesAboveC) {
-    return 440 * std::exp2(octave - 4 + (halfTonesAboveC - 9) / 12.0);
+double hertz(int octave, int semitonesAboveC) {
+    return 440 * std::exp2(octave - 4 + (semitonesAboveC - 9) / 12.0);
 }
 
 // "440" or "A4"
 double pitchOf(std::string_view word) {
     if (word.empty() || toNumber(word)) return numberIn(word, 20, 12000);
     return hertz(int(numberIn(word.substr(word.size() - 1), 0, 8)),
-                 halfTonesOfName(word.substr(0, word.size() - 1)));
+                 semitonesOfName(word.substr(0, word.size() - 1)));
 }
 
 struct Part {
@@ -77,7 +78,7 @@ public:
         for (const std::string& line : split(text, '\n')) {
             ++number;
             try {
-                words_ = wordsOf(line);
+                words_ = splitWords(line);
                 next_ = 0;
                 if (!words_.empty()) readLine();
             } catch (const Mistake& mistake) {
@@ -85,84 +86,84 @@ public:
             }
         }
         for (const Part& part : parts_) play(part);
-        if (loopsItsBars_) score_.loopLength = double(chords_.size()) * beatsInBar_ * beat_;
+        if (loopsAllBars_) score_.loopLength = double(chords_.size()) * beatsInBar_ * beat_;
         if (score_.notes.empty()) throw Mistake("the score is silent");
         return std::move(score_);
     }
 
 private:
     bool hasMore() const { return next_ < words_.size(); }
-    const std::string& take() {
+    const std::string& consume() {
         if (!hasMore()) throw Mistake("something is missing behind " + inQuotes(words_.back()));
         return words_[next_++];
     }
-    bool take(std::string_view word) { return hasMore() && words_[next_] == word && ++next_; }
-    double number(double least, double most) { return numberIn(take(), least, most); }
+    bool consume(std::string_view word) { return hasMore() && words_[next_] == word && ++next_; }
+    double number(double minimum, double maximum) { return numberIn(consume(), minimum, maximum); }
 
     void readLine() {
-        if (take("tempo"))
+        if (consume("tempo"))
             beat_ = 60 / number(30, 400);
-        else if (take("beats"))
+        else if (consume("beats"))
             beatsInBar_ = int(number(1, 16));
-        else if (take("key"))
+        else if (consume("key"))
             readKey();
-        else if (take("chords"))
+        else if (consume("chords"))
             while (hasMore()) chords_.push_back(int(number(1, 7)) - 1);
-        else if (take("loop"))
+        else if (consume("loop"))
             readLoop();
-        else if (take("room"))
+        else if (consume("room"))
             score_.room = number(0, 1);
-        else if (take("level"))
+        else if (consume("level"))
             score_.level = number(-40, 12);
-        else if (take("part"))
+        else if (consume("part"))
             readPart();
-        else if (take("at"))
+        else if (consume("at"))
             readTone();
         else
-            while (hasMore()) readStep(take());
-        if (hasMore()) throw Mistake(inQuotes(take()) + " is too much here");
+            while (hasMore()) readStep(consume());
+        if (hasMore()) throw Mistake(inQuotes(consume()) + " is too much here");
     }
 
     void readLoop() {
         if (hasMore())
-            score_.loopLength = number(0.1, kLongest);
+            score_.loopLength = number(0.1, kMaxSeconds);
         else
-            loopsItsBars_ = true;
+            loopsAllBars_ = true;
     }
 
     void readKey() {
-        key_ = halfTonesOfName(take());
-        const std::string& name = take();
+        key_ = semitonesOfName(consume());
+        const std::string& name = consume();
         if (!kScales.contains(name)) throw Mistake("there is no scale called " + inQuotes(name));
         scale_ = kScales.at(name);
     }
 
     void readTone() {
-        const double start = number(0, kLongest);
-        const Voice& voice = findVoice(take());
-        const std::vector<std::string> pitches = split(take(), '>');
-        const Tone tone{&voice, pitchOf(pitches.at(0)), pitchOf(pitches.back()), number(0.001, kLongest)};
+        const double start = number(0, kMaxSeconds);
+        const Voice& voice = findVoice(consume());
+        const std::vector<std::string> pitches = split(consume(), '>');
+        const Tone tone{&voice, pitchOf(pitches.at(0)), pitchOf(pitches.back()), number(0.001, kMaxSeconds)};
         score_.notes.push_back({tone, start, number(0, 2), 0});
     }
 
     void readPart() {
         if (chords_.empty()) throw Mistake("the chords have to stand above the first part");
         Part& part = parts_.emplace_back();
-        part.voice = &findVoice(take());
+        part.voice = &findVoice(consume());
         part.endBar = int(chords_.size());
         while (hasMore()) {
-            if (take("octave")) {
+            if (consume("octave")) {
                 part.octave = int(number(0, 8));
-            } else if (take("steps")) {
+            } else if (consume("steps")) {
                 part.stepsInBeat = int(number(1, 12));
-            } else if (take("volume")) {
+            } else if (consume("volume")) {
                 part.volume = number(0, 2);
-            } else if (take("pan")) {
+            } else if (consume("pan")) {
                 part.pan = number(-1, 1);
-            } else if (take("follow")) {
+            } else if (consume("follow")) {
                 part.followsChords = true;
-            } else if (take("bars")) {
-                const std::vector<std::string> bars = split(take(), '-');
+            } else if (consume("bars")) {
+                const std::vector<std::string> bars = split(consume(), '-');
                 part.firstBar = int(numberIn(bars.at(0), 1, part.endBar)) - 1;
                 part.endBar = int(numberIn(bars.back(), part.firstBar + 1, part.endBar));
             } else {
@@ -194,7 +195,7 @@ private:
                 const std::size_t digits = std::min(tone.find_first_not_of("0123456789"), tone.size());
                 if (digits == 0) throw Mistake(inQuotes(tone) + " is no step of the scale");
                 step.tones.emplace_back(int(numberIn(tone.substr(0, digits), 1, 22)) - 1,
-                                        halfTonesOfMarks(tone.substr(digits)));
+                                        semitonesOfMarks(tone.substr(digits)));
             }
         }
         pattern.push_back(std::move(step));
@@ -228,7 +229,7 @@ private:
     int beatsInBar_ = 4, key_ = 0;
     Scale scale_ = kScales.at("major");
     std::vector<int> chords_;  // from 0
-    bool loopsItsBars_ = false;
+    bool loopsAllBars_ = false;
     std::vector<Part> parts_;
     Score score_;
 };

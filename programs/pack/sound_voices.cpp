@@ -29,8 +29,8 @@ struct Voice {
 
 namespace {
 
-constexpr double kTurn = 2 * std::numbers::pi;
-constexpr double kHighest = 12000;                         // Hz
+constexpr double kTwoPi = 2 * std::numbers::pi;
+constexpr double kMaxFrequency = 12000;                    // Hz
 constexpr double kVibratoRate = 5.2, kVibratoOnset = 0.4;  // Hz; seconds
 constexpr double kDropFade = 40;                           // 1/seconds
 
@@ -63,7 +63,7 @@ class NoiseBand {
 public:
     double next(double centre, double width) {
         const double white = 2.0 * double(chance_()) / double(std::minstd_rand::max()) - 1;
-        const double pull = std::tan(std::numbers::pi * std::min(centre, kHighest) / kSampleRate);
+        const double pull = std::tan(std::numbers::pi * std::min(centre, kMaxFrequency) / kSampleRate);
         const double band = (bandState_ + pull * (white - lowState_)) / (1 + pull * (pull + width));
         lowState_ += 2 * pull * band;
         bandState_ = 2 * band - bandState_;
@@ -91,7 +91,8 @@ Samples Tone::play() const {
     };
     std::vector<Ringing> partials;
     for (const auto& [ratio, gain, fade] : voice->partials)
-        if (ratio * std::max(pitch, lastPitch) < kHighest) partials.push_back({ratio, gain, stepOf(fade)});
+        if (ratio * std::max(pitch, lastPitch) < kMaxFrequency)
+            partials.push_back({ratio, gain, stepOf(fade)});
     const Voice::Noise& noise = voice->noise;
     NoiseBand band;
     double phase = 0;
@@ -102,8 +103,8 @@ Samples Tone::play() const {
         if (voice->drop) now *= 1 + voice->drop * std::exp(-kDropFade * time);
         if (voice->vibrato)
             now *= 1 + voice->vibrato * std::min(time / kVibratoOnset, 1.0) *
-                           std::sin(kTurn * kVibratoRate * time);
-        phase += kTurn * now / kSampleRate;
+                           std::sin(kTwoPi * kVibratoRate * time);
+        phase += kTwoPi * now / kSampleRate;
         double value = 0;
         for (Ringing& partial : partials)
             value += (partial.gain *= partial.step) * std::sin(phase * partial.ratio);

@@ -14,38 +14,38 @@ namespace {
 
 using Kind = Statement::Kind;
 
-constexpr int kDeepest = 40;  // drawings within drawings
-constexpr const char* kHandedDown[] = {"w", "h", "name"};
+constexpr int kMaxDepth = 40;  // drawings within drawings
+constexpr const char* kInheritedValues[] = {"w", "h", "name"};
 // Thai letters are lower than capitals, so small words grow, towards this size.
-constexpr double kSmallestThai = 20, kThaiGrowth = 1.2;
+constexpr double kThaiGrowthLimit = 20, kThaiGrowth = 1.2;
 
 // A mistake that names its line already.
-struct PlacedMistake : Mistake {
+struct LocatedMistake : Mistake {
     using Mistake::Mistake;
 };
 
 std::string pathOfWords(Values values, const Dictionary* dictionary) {
-    const auto take = [&](const char* name) {
+    const auto consume = [&](const char* name) {
         auto value = values.extract(name);
         return value ? std::optional(value.mapped()) : std::nullopt;
     };
-    const auto takeNumber = [&](const char* name, double& number) {
-        if (const auto value = take(name)) number = Value(*value).number();
+    const auto consumeNumber = [&](const char* name, double& number) {
+        if (const auto value = consume(name)) number = Value(*value).number();
     };
     Lettering lettering;
-    const auto text = take("text");
+    const auto text = consume("text");
     if (!text) throw Mistake("@words needs text=");
     lettering.text = dictionary ? dictionary->translate(*text) : *text;
-    lettering.font = take("font").value_or(lettering.font);
-    takeNumber("size", lettering.size);
-    if (lettering.text != *text && lettering.size < kSmallestThai)
-        lettering.size = std::min(lettering.size * kThaiGrowth, kSmallestThai);
-    takeNumber("x", lettering.x);
-    takeNumber("y", lettering.y);
-    takeNumber("width", lettering.width);
-    takeNumber("spacing", lettering.spacing);
-    takeNumber("leading", lettering.leading);
-    const auto align = take("align");
+    lettering.font = consume("font").value_or(lettering.font);
+    consumeNumber("size", lettering.size);
+    if (lettering.text != *text && lettering.size < kThaiGrowthLimit)
+        lettering.size = std::min(lettering.size * kThaiGrowth, kThaiGrowthLimit);
+    consumeNumber("x", lettering.x);
+    consumeNumber("y", lettering.y);
+    consumeNumber("width", lettering.width);
+    consumeNumber("spacing", lettering.spacing);
+    consumeNumber("leading", lettering.leading);
+    const auto align = consume("align");
     if (align == "left") lettering.align = Lettering::Align::kLeft;
     if (align == "right") lettering.align = Lettering::Align::kRight;
 
@@ -58,11 +58,12 @@ std::string pathOfWords(Values values, const Dictionary* dictionary) {
 // Runs the statements of a template and of all that it uses.
 class Walk {
 public:
-    Walk(const Drawings& drawings, const std::string& ending, const Drawings::Take& take, int& uses)
-        : drawings_(drawings), ending_(ending), take_(take), uses_(uses) {}
+    Walk(const Drawings& drawings, const std::string& extension, const Drawings::LineHandler& consume,
+         int& uses)
+        : drawings_(drawings), extension_(extension), consume_(consume), uses_(uses) {}
 
     void enter(const Template& lines, Scope& scope) {
-        if (++depth_ > kDeepest) throw Mistake("a drawing uses itself without end");
+        if (++depth_ > kMaxDepth) throw Mistake("a drawing uses itself without end");
         scope.own["uid"] = std::to_string(++uses_);
         run(lines, scope);
         --depth_;
@@ -73,11 +74,11 @@ private:
         for (const Statement& statement : lines) {
             try {
                 run(statement, scope);
-            } catch (const PlacedMistake& mistake) {
-                if (statement.kind != Kind::kUse || depth_ > kDeepest) throw;
-                throw PlacedMistake(mistake.what() + ("\n    used in " + statement.place()));
+            } catch (const LocatedMistake& mistake) {
+                if (statement.kind != Kind::kUse || depth_ > kMaxDepth) throw;
+                throw LocatedMistake(mistake.what() + ("\n    used in " + statement.place()));
             } catch (const Mistake& mistake) {
-                throw PlacedMistake(statement.place() + ": " + mistake.what());
+                throw LocatedMistake(statement.place() + ": " + mistake.what());
             }
         }
     }
@@ -86,15 +87,16 @@ private:
         switch (statement.kind) {
             case Kind::kText:
             case Kind::kWords:
-                return take_(statement, scope);
+                return consume_(statement, scope);
             case Kind::kSet:
                 return assign(statement.words, scope, scope.own);
             case Kind::kDefault:
-                return assignWhatIsMissing(statement.words, scope);
+                return assignDefaults(statement.words, scope);
             case Kind::kUse:
                 return use(statement, scope);
             case Kind::kIf:
-                return run(holds(statement.text, scope) ? statement.body : statement.otherwise, scope);
+                return run(isConditionTrue(statement.text, scope) ? statement.body : statement.elseBody,
+                           scope);
             case Kind::kFor:
                 for (const std::string& item : itemsOf(fillIn(statement.words[1], scope))) {
                     scope.own[statement.words[0]] = item;
@@ -103,7 +105,7 @@ private:
         }
     }
 
-    static void assignWhatIsMissing(const std::vector<std::string>& words, Scope& scope) {
+    static void assignDefaults(const std::vector<std::string>& words, Scope& scope) {
         std::vector<std::string> missing;
         for (const std::string& word : words)
             if (!scope.own.contains(std::string_view(word).substr(0, word.find('='))))
@@ -116,17 +118,17 @@ private:
                     .shared = user.shared,
                     .pictureSizes = user.pictureSizes,
                     .dictionary = user.dictionary};
-        for (const char* name : kHandedDown)
+        for (const char* name : kInheritedValues)
             if (const std::string* value = user.find(name)) scope.own[name] = *value;
         std::vector<std::string> arguments(statement.words.begin() + 1, statement.words.end());
         if (std::erase(arguments, "...")) scope.own = user.own;
         assign(arguments, user, scope.own);
-        enter(drawings_.find(fillIn(statement.words[0], user), *statement.file, ending_), scope);
+        enter(drawings_.find(fillIn(statement.words[0], user), *statement.file, extension_), scope);
     }
 
     const Drawings& drawings_;
-    const std::string& ending_;
-    const Drawings::Take& take_;
+    const std::string& extension_;
+    const Drawings::LineHandler& consume_;
     int& uses_;
     int depth_ = 0;
 };
@@ -143,13 +145,15 @@ void assign(std::span<const std::string> words, const Scope& scope, Values& valu
     }
 }
 
-void Drawings::walk(const Template& lines, Scope& scope, const std::string& ending, const Take& take) const {
+void Drawings::forEachLine(const Template& lines, Scope& scope, const std::string& extension,
+                           const LineHandler& consume) const {
     int uses = 0;
-    Walk(*this, ending, take, uses).enter(lines, scope);
+    Walk(*this, extension, consume, uses).enter(lines, scope);
 }
 
-void Drawings::expand(const Template& lines, Scope& scope, const std::string& ending, Expansion& out) const {
-    const Take write = [&](const Statement& line, const Scope& known) {
+void Drawings::expand(const Template& lines, Scope& scope, const std::string& extension,
+                      ExpandedText& out) const {
+    const LineHandler write = [&](const Statement& line, const Scope& known) {
         if (line.kind == Kind::kWords) {
             Values values;
             assign(line.words, known, values);
@@ -158,12 +162,12 @@ void Drawings::expand(const Template& lines, Scope& scope, const std::string& en
             out.append(fillIn(line.text, known), &line);
         }
     };
-    Walk(*this, ending, write, out.uses).enter(lines, scope);
+    Walk(*this, extension, write, out.uses).enter(lines, scope);
 }
 
 std::vector<std::string> Drawings::letteringOf(const Template& lines, Scope scope) const {
     std::vector<std::string> texts;
-    walk(lines, scope, ".svg", [&](const Statement& line, const Scope& known) {
+    forEachLine(lines, scope, ".svg", [&](const Statement& line, const Scope& known) {
         if (line.kind != Kind::kWords) return;
         Values values;
         assign(line.words, known, values);
@@ -172,13 +176,13 @@ std::vector<std::string> Drawings::letteringOf(const Template& lines, Scope scop
     return texts;
 }
 
-void Expansion::append(const std::string& line, const Statement* origin) {
+void ExpandedText::append(const std::string& line, const Statement* origin) {
     text += line;
     text += '\n';
     origins.push_back(origin);
 }
 
-std::string Expansion::locate(const std::string& message) const {
+std::string ExpandedText::locate(const std::string& message) const {
     if (!message.starts_with(':')) return message;
     const std::size_t line = std::strtoul(message.c_str() + 1, nullptr, 10);
     const bool isKnown = line >= 1 && line <= origins.size() && origins[line - 1];

@@ -26,7 +26,7 @@ struct Statement {
     std::string text;                // the plain line, or a condition
     std::vector<std::string> words;  // behind the @ word
     std::vector<Statement> body;
-    std::vector<Statement> otherwise;  // of a condition
+    std::vector<Statement> elseBody;  // of a condition
 
     // "file:line"
     std::string place() const;
@@ -40,7 +40,7 @@ struct TemplateFile {
 };
 
 // What came out of a template.
-struct Expansion {
+struct ExpandedText {
     std::string text;
     std::vector<const Statement*> origins;  // of each line; null for what pack put around them
     int uses = 0;
@@ -58,19 +58,21 @@ public:
     // A scope that knows the shared values.
     Scope scope() const { return {.own = {}, .shared = &shared_}; }
     const TemplateFile& load(const std::filesystem::path& path) const;
-    // `user`: the file that names it; `ending`: that of the kind of drawing that is wanted.
-    const Template& find(const std::string& name, const TemplateFile& user, const std::string& ending) const;
+    // `user`: the file that names it; `extension`: that of the kind of drawing that is wanted.
+    const Template& find(const std::string& name, const TemplateFile& user,
+                         const std::string& extension) const;
 
-    // Hands every plain line, not yet filled in, to `take`.
-    using Take = std::function<void(const Statement& line, const Scope& scope)>;
-    void walk(const Template& lines, Scope& scope, const std::string& ending, const Take& take) const;
+    // Hands every plain line, not yet filled in, to `consume`.
+    using LineHandler = std::function<void(const Statement& line, const Scope& scope)>;
+    void forEachLine(const Template& lines, Scope& scope, const std::string& extension,
+                     const LineHandler& consume) const;
     // Appends to `out`.
-    void expand(const Template& lines, Scope& scope, const std::string& ending, Expansion& out) const;
+    void expand(const Template& lines, Scope& scope, const std::string& extension, ExpandedText& out) const;
     // The texts of all @words of a picture.
     std::vector<std::string> letteringOf(const Template& lines, Scope scope) const;
 
 private:
-    const Template* findShared(const std::string& name, const std::string& ending) const;
+    const Template* findShared(const std::string& name, const std::string& extension) const;
 
     const std::filesystem::path folder_;
     Values shared_;

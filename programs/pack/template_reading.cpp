@@ -69,7 +69,7 @@ private:
     }
 
     void readDefinition() {
-        const auto words = wordsOf(line_);
+        const auto words = splitWords(line_);
         if (words.size() != 1) throw Mistake("@define needs one name");
         if (file_.defined.contains(words[0])) throw Mistake(inQuotes(words[0]) + " is defined already");
         file_.defined.emplace(words[0], blockWithEnd());
@@ -94,14 +94,14 @@ private:
         const auto kind = kSingleLines.find(keyword_);
         if (kind == kSingleLines.end()) throw Mistake("templates don't know " + keyword_);
         Statement single = here(kind->second);
-        single.words = wordsOf(line_);
+        single.words = splitWords(line_);
         if (single.words.empty()) throw Mistake(keyword_ + " says nothing");
         return single;
     }
 
     Statement loop() {
         Statement loop = here(Kind::kFor);
-        loop.words = wordsOf(line_);
+        loop.words = splitWords(line_);
         if (loop.words.size() != 2) throw Mistake("@for needs a name and a range or list without blanks");
         loop.body = blockWithEnd();
         return loop;
@@ -112,10 +112,10 @@ private:
         branch.text = line_.substr(0, line_.find(" # "));
         branch.body = block();
         if (keyword_ == "@elif") {
-            branch.otherwise.push_back(condition());
+            branch.elseBody.push_back(condition());
         } else if (keyword_ == "@else") {
-            if (!wordsOf(line_).empty()) throw Mistake("@else has no condition; that would be @elif");
-            branch.otherwise = blockWithEnd();
+            if (!splitWords(line_).empty()) throw Mistake("@else has no condition; that would be @elif");
+            branch.elseBody = blockWithEnd();
         } else if (keyword_ != "@end") {
             throw Mistake("@end is missing for line " + std::to_string(branch.line));
         }
@@ -138,8 +138,8 @@ Drawings::Drawings(fs::path folder) : folder_(std::move(folder)) {
     Scope values;
     for (const fs::path& file : entriesOf(folder_)) {
         if (file.extension() != ".values") continue;
-        walk(load(file).whole, values, ".values", [&](const Statement& line, const Scope& scope) {
-            assign(wordsOf(line.text), scope, values.own);
+        forEachLine(load(file).whole, values, ".values", [&](const Statement& line, const Scope& scope) {
+            assign(splitWords(line.text), scope, values.own);
         });
     }
     shared_ = std::move(values.own);
@@ -157,9 +157,10 @@ const TemplateFile& Drawings::load(const fs::path& path) const {
     return *known;
 }
 
-const Template* Drawings::findShared(const std::string& name, const std::string& ending) const {
-    if (const fs::path file = folder_ / (name + ending); fs::is_regular_file(file)) return &load(file).whole;
-    const fs::path piece(name), collection = folder_ / (piece.parent_path().string() + ending);
+const Template* Drawings::findShared(const std::string& name, const std::string& extension) const {
+    if (const fs::path file = folder_ / (name + extension); fs::is_regular_file(file))
+        return &load(file).whole;
+    const fs::path piece(name), collection = folder_ / (piece.parent_path().string() + extension);
     if (!fs::is_regular_file(collection)) return nullptr;
     const auto& defined = load(collection).defined;
     const auto found = defined.find(piece.filename());
@@ -167,17 +168,17 @@ const Template* Drawings::findShared(const std::string& name, const std::string&
 }
 
 const Template& Drawings::find(const std::string& name, const TemplateFile& user,
-                               const std::string& ending) const {
+                               const std::string& extension) const {
     if (const auto own = user.defined.find(name); own != user.defined.end()) return own->second;
     {
         const std::lock_guard held(lock_);
-        if (const auto known = found_.find(name + ending); known != found_.end()) return *known->second;
+        if (const auto known = found_.find(name + extension); known != found_.end()) return *known->second;
     }
-    const Template* drawing = findShared(name, ending);
+    const Template* drawing = findShared(name, extension);
     if (!drawing) drawing = findShared(name, ".txt");
-    if (!drawing) throw Mistake("there is no drawing " + inQuotes(name) + " (" + ending + ")");
+    if (!drawing) throw Mistake("there is no drawing " + inQuotes(name) + " (" + extension + ")");
     const std::lock_guard held(lock_);
-    return *(found_[name + ending] = drawing);
+    return *(found_[name + extension] = drawing);
 }
 
 }  // namespace pack

@@ -12,13 +12,13 @@ namespace pack {
 
 namespace {
 
-constexpr long long kLongestRange = 100000;
-constexpr int kLargestSide = 32767;  // animation files count in 16 bits
+constexpr long long kMaxRangeLength = 100000;
+constexpr int kMaxSide = 32767;  // animation files count in 16 bits
 
 void appendRange(std::vector<std::string>& items, const std::string& range, std::size_t dots) {
     const std::string firstText = range.substr(0, dots);
     const auto first = toNumber(firstText), last = toNumber(range.substr(dots + 2));
-    if (!first || !last || std::abs(*last - *first) > kLongestRange)
+    if (!first || !last || std::abs(*last - *first) > kMaxRangeLength)
         throw Mistake(inQuotes(range) + " is no range; write it like 1..5");
     const std::size_t digits = firstText.starts_with('0') ? firstText.size() : 0;
     for (auto number = std::llround(*first); double(number) <= *last; ++number) {
@@ -51,7 +51,7 @@ std::vector<std::string> split(std::string_view text, char separator) {
     return pieces;
 }
 
-std::vector<std::string> wordsOf(std::string_view line) {
+std::vector<std::string> splitWords(std::string_view line) {
     std::vector<std::string> words;
     while (line = trimmed(line), !line.empty() && line != "#" && !line.starts_with("# ")) {
         std::string& word = words.emplace_back();
@@ -70,19 +70,19 @@ std::vector<std::string> wordsOf(std::string_view line) {
     return words;
 }
 
-std::vector<std::string> lettersOf(std::string_view text) {
-    std::vector<std::string> letters;
+std::vector<std::string> charactersOf(std::string_view text) {
+    std::vector<std::string> characters;
     for (const char byte : text) {
-        const bool goesOn = (byte & 0xC0) == 0x80 && !letters.empty();
-        (goesOn ? letters.back() : letters.emplace_back()) += byte;
+        const bool goesOn = (byte & 0xC0) == 0x80 && !characters.empty();
+        (goesOn ? characters.back() : characters.emplace_back()) += byte;
     }
-    return letters;
+    return characters;
 }
 
-char32_t signOf(std::string_view letter) {
-    if (letter.size() == 1) return static_cast<unsigned char>(letter[0]);
-    char32_t sign = letter[0] & (0x7F >> std::min<std::size_t>(letter.size(), 7));
-    for (const char byte : letter.substr(1)) sign = sign << 6 | (byte & 0x3F);
+char32_t codePointOf(std::string_view character) {
+    if (character.size() == 1) return static_cast<unsigned char>(character[0]);
+    char32_t sign = character[0] & (0x7F >> std::min<std::size_t>(character.size(), 7));
+    for (const char byte : character.substr(1)) sign = sign << 6 | (byte & 0x3F);
     return sign;
 }
 
@@ -124,7 +124,7 @@ std::optional<Size> toSize(std::string_view word) {
     if (cross == std::string_view::npos) return std::nullopt;
     const auto width = toNumber(word.substr(0, cross)), height = toNumber(word.substr(cross + 1));
     const auto fits = [](const std::optional<double>& side) {
-        return side && *side >= 1 && *side <= kLargestSide && *side == std::floor(*side);
+        return side && *side >= 1 && *side <= kMaxSide && *side == std::floor(*side);
     };
     if (!fits(width) || !fits(height)) return std::nullopt;
     return Size{int(*width), int(*height)};

@@ -16,18 +16,18 @@ struct Size {
 // How all text forms write the end of a line within a text.
 inline constexpr std::string_view kLineBreak = "\\n";
 
-inline bool isBlank(char letter) {
-    return letter == ' ' || letter == '\t' || letter == '\r';
+inline bool isBlank(char character) {
+    return character == ' ' || character == '\t' || character == '\r';
 }
 std::string_view trimmed(std::string_view text);
 std::string replaced(std::string text, std::string_view what, std::string_view with);
 // The pieces between the separators, trimmed; none of an empty text.
 std::vector<std::string> split(std::string_view text, char separator);
 // Blanks part words, except within double quotes (which are dropped) and braces. A lone # ends the line.
-std::vector<std::string> wordsOf(std::string_view line);
+std::vector<std::string> splitWords(std::string_view line);
 // Each with all of its UTF-8 bytes.
-std::vector<std::string> lettersOf(std::string_view text);
-char32_t signOf(std::string_view letter);
+std::vector<std::string> charactersOf(std::string_view text);
+char32_t codePointOf(std::string_view character);
 // "a,b,c", or "1..3" (empty when it ends before it begins; "08..10" keeps its zeros), or a list of such
 // ranges.
 std::vector<std::string> itemsOf(std::string_view list);

@@ -14,8 +14,8 @@ int main(int count, char** arguments) try {
     if (!options.game.empty()) server::startGame(options);
 
     server::Server server(options, server::allDomains());
-    if (options.takesOrders) {
-        server::obeyOrders(server);
+    if (options.readsOrders) {
+        server::executeOrders(server);
         return 0;
     }
     // Any signal may end it: the state is whole at every moment, and the broker goes along.

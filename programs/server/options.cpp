@@ -11,7 +11,7 @@ namespace server {
 
 namespace {
 
-fs::path usualState() {
+fs::path defaultState() {
     return tamselBase::settings::userDataFolder() / "server";
 }
 
@@ -27,7 +27,7 @@ void setSwitch(Switches& switches, const std::string& text) {
 
 Options readOptions(const std::vector<std::string>& arguments) {
     const fs::path beside = tamselBase::settings::programFolder();
-    Options options{.settings = beside / "service.settings", .state = usualState(), .content = beside};
+    Options options{.settings = beside / "service.settings", .state = defaultState(), .content = beside};
     for (auto next = arguments.begin(); next != arguments.end();) {
         const std::string& name = *next++;
         const auto value = [&]() -> const std::string& {
@@ -50,7 +50,7 @@ Options readOptions(const std::vector<std::string>& arguments) {
         } else if (name == "--no-broker") {
             options.broker = false;
         } else if (name == "--orders") {
-            options.takesOrders = true;
+            options.readsOrders = true;
         } else if (name == "--for") {
             options.game = {value()};
             while (next != arguments.end()) options.game.push_back(value());
@@ -69,7 +69,7 @@ std::string helpText() {
     return R"(Everything that the game talks to. ./play starts it, or finds it when it was started by hand.
 
   --state FOLDER    where it keeps its players; usually )" +
-           usualState().string() + R"(
+           defaultState().string() + R"(
   --settings FILE   hosts, ports and keys; usually service.settings beside the program
   --content FOLDER  holds downloads/ and server_data/; usually the program's folder
   --listen ADDRESS  usually 127.0.0.1, so that only this machine reaches it

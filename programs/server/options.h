@@ -15,7 +15,7 @@ struct Options {
     std::filesystem::path content;   // the folder that holds downloads/ and server_data/
     std::string address = "127.0.0.1";
     Switches switches = {};
-    bool help = false, broker = true, takesOrders = false;
+    bool help = false, broker = true, readsOrders = false;
     std::vector<std::string> game = {};  // a command
 };
 

@@ -29,25 +29,25 @@ Json makePlayer(World& world, const Json& order) {
             {"key", session.key}};
 }
 
-Json ask(Server& server, const Json& order) {
+Json sendRequest(Server& server, const Json& order) {
     Request request;
     request.method = order["method"].text();
     request.host = order["host"].text();
     request.setTarget(order["target"].text());
     request.headers["X-SESSION"] = order["session"].text();
     request.body = order["body"].isNull() ? "" : order["body"].dump();
-    request.comesOpened = true;
-    const Response response = server.service().work(request).seal();
+    request.hasNoEnvelope = true;
+    const Response response = server.service().process(request).seal();
     return {{"status", response.status}, {"body", response.body}};
 }
 
-Json obeyInWorld(World& world, const Json& order) {
+Json executeInWorld(World& world, const Json& order) {
     const std::string& name = order["order"].text();
     if (name == "player") return makePlayer(world, order);
     if (name == "sql") return world.db.rows(order["sql"].text(), order["values"].items());
 
     if (name == "set_clock")
-        world.clock.standAt(order["time"].integer());
+        world.clock.setFixedTime(order["time"].integer());
     else if (name == "shift_clock")
         world.clock.shift(order["seconds"].integer());
     else if (name == "seed")
@@ -59,10 +59,10 @@ Json obeyInWorld(World& world, const Json& order) {
     return {};
 }
 
-Json obey(Server& server, const Json& order) {
+Json execute(Server& server, const Json& order) {
     const std::string& name = order["order"].text();
-    if (name == "ask") return ask(server, order);
-    if (name == "news") return server.probe().takeNews();
+    if (name == "ask") return sendRequest(server, order);
+    if (name == "news") return server.probe().drainEvents();
 
     if (name == "fault")
         server.probe().inject(Fault::fromJson(order));
@@ -75,19 +75,19 @@ Json obey(Server& server, const Json& order) {
     else if (name == "start_broker")
         server.broker().start();
     else
-        return server.service().within([&](World& world) { return obeyInWorld(world, order); });
+        return server.service().runInTransaction([&](World& world) { return executeInWorld(world, order); });
     return {};
 }
 
 Json answerTo(Server& server, const std::string& line) try {
-    return {{"result", obey(server, Json::parse(line).value_or(Json()))}};
+    return {{"result", execute(server, Json::parse(line).value_or(Json()))}};
 } catch (const std::exception& error) {
     return {{"error", error.what()}};
 }
 
 }  // namespace
 
-void obeyOrders(Server& server) {
+void executeOrders(Server& server) {
     std::cout << Json{{"result", "ready"}} << std::endl;
     for (std::string line; std::getline(std::cin, line);) std::cout << answerTo(server, line) << std::endl;
 }

@@ -7,6 +7,6 @@
 namespace server {
 
 // Says that the server is ready, then obeys until the input ends.
-void obeyOrders(Server& server);
+void executeOrders(Server& server);
 
 }  // namespace server

@@ -29,7 +29,7 @@ Server::Server(const Options& options, const std::vector<Domain>& domains)
       running_(runningLockIn(options.state)),
       containers_(options.content / "downloads"),
       master_(containers_, settings_.key("resource"), options.content / "server_data") {
-    if (!running_.tryTake())
+    if (!running_.tryAcquire())
         throw std::runtime_error("A server runs already on " + options.state.string() +
                                  ": play on that one.");
     const fs::path stateFile = options.state / "state.sqlite";
@@ -43,7 +43,7 @@ Server::Server(const Options& options, const std::vector<Domain>& domains)
                                  error.what() +
                                  "): see to the space on its disk and to that folder's rights.");
     }
-    if (options.takesOrders) probe_.emplace(*service_);
+    if (options.readsOrders) probe_.emplace(*service_);
     if (options.broker) startBroker(options);
     listen(options);
 }
@@ -83,10 +83,10 @@ void Server::listen(const Options& options) {
         }
     }
     const Certificates certificates(options.state);
-    certificates.provideFor(hosts);
+    certificates.ensureValidFor(hosts);
     for (const int port : ports)
         listeners_.emplace_back(options.address, port, certificates.identity, [this](const Request& request) {
-            return probe_ ? probe_->answer(request) : service_->work(request).seal();
+            return probe_ ? probe_->answer(request) : service_->process(request).seal();
         });
     // Only now: whoever has the port may be a server that the games of these settings trust.
     certificates.publishAuthority(settings_.certificateAuthority);

@@ -24,7 +24,7 @@ struct Color {
         : Color((rgb >> 16) / 255.0, (rgb >> 8 & 0xff) / 255.0, (rgb & 0xff) / 255.0) {}
 
     // Covered by `other`, not at all up to a `share` of 0 and wholly from 1.
-    Color under(Color other, double share) const {
+    Color blend(Color other, double share) const {
         share = std::clamp(share, 0.0, 1.0);
         return {std::lerp(red, other.red, share), std::lerp(green, other.green, share),
                 std::lerp(blue, other.blue, share)};
@@ -49,11 +49,11 @@ Color groundAt(Spot spot) {
     const double terrace = std::floor(height / kTerrace) * kTerrace;
     const double contour =
         height > 3.5 * kTerrace ? 1 - std::abs(std::remainder(height, kTerrace)) * kSharp : 0;
-    return kMeadow.under(kHill, (terrace - 0.25) * 2.5)
-        .under(kForest, std::min(forestAt(spot) * 20, 0.8))
-        .under(kContour, contour * 0.5)
-        .under(kSand, std::max((kBeach - height) * kSharp, (kBankHalf - river) * kTilePixels))
-        .under(kWater.under(kDeep, -height * 5),
+    return kMeadow.blend(kHill, (terrace - 0.25) * 2.5)
+        .blend(kForest, std::min(forestAt(spot) * 20, 0.8))
+        .blend(kContour, contour * 0.5)
+        .blend(kSand, std::max((kBeach - height) * kSharp, (kBankHalf - river) * kTilePixels))
+        .blend(kWater.blend(kDeep, -height * 5),
                std::max(-height * kSharp, (kRiverHalf - river) * kTilePixels));
 }
 
@@ -81,14 +81,14 @@ public:
     }
 
     void trees(int x, int y) {
-        constexpr int kAbreast = 7;
+        constexpr int kTreesPerSide = 7;
         constexpr double kShareOfLoneTrees = 0.07;
-        for (int i = 0; i < kAbreast * kAbreast; ++i) {
-            const Spot spot{x + (i % kAbreast + chance(x, y, kTrees + 2 * i)) / kAbreast,
-                            y + (i / kAbreast + chance(x, y, kTrees + 2 * i + 1)) / kAbreast};
+        for (int i = 0; i < kTreesPerSide * kTreesPerSide; ++i) {
+            const Spot spot{x + (i % kTreesPerSide + chance(x, y, kTrees + 2 * i)) / kTreesPerSide,
+                            y + (i / kTreesPerSide + chance(x, y, kTrees + 2 * i + 1)) / kTreesPerSide};
             const bool grows = forestAt(spot) >= 0.08 || chance(x, y, kLoneTrees + i) < kShareOfLoneTrees;
             if (!grows || !isDry(spot)) continue;
-            disc(spot, {1, 2}, 5.5, kCrown.under(kInk, 0.35));
+            disc(spot, {1, 2}, 5.5, kCrown.blend(kInk, 0.35));
             disc(spot, {0, 0}, 5.5, kCrown);
             disc(spot, {-1.5, -1.5}, 2.5, kForest);
         }
@@ -96,10 +96,10 @@ public:
 
     // Houses in a ring, and in the middle of a large town a spirit tower.
     void town(int x, int y) {
-        constexpr int kMostHouses = 7;
+        constexpr int kMaxHouses = 7;
         const auto middle = townOf(x, y);
         if (!middle) return;
-        const int houses = 2 + int(chance(x, y, kTownSize) * (kMostHouses - 1));
+        const int houses = 2 + int(chance(x, y, kTownSize) * (kMaxHouses - 1));
         for (int i = 0; i < houses; ++i) {
             const double angle = (i + 0.4 * chance(x, y, kHouses + 2 * i)) * 2 * std::numbers::pi / houses;
             const double reach = 0.12 + 0.05 * chance(x, y, kHouses + 2 * i + 1);
@@ -108,7 +108,7 @@ public:
         }
         disc(*middle, {0, 0}, 6, kVerge);
         disc(*middle, {0, 0}, 5, kRoad);
-        if (houses >= kMostHouses - 1) building(*middle, 3);
+        if (houses >= kMaxHouses - 1) building(*middle, 3);
     }
 
 private:

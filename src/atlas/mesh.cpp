@@ -9,12 +9,12 @@ namespace atlas {
 namespace {
 
 constexpr int kSide = 6;  // of a container, in meshes
-constexpr int kPlaces = kSide * kSide;
+constexpr int kMeshesPerContainer = kSide * kSide;
 constexpr int kContainersInRow = kColumns / kSide;
 constexpr int kContainers = kRows / kSide * kContainersInRow;
 constexpr int kIdsPerContainer = 1000;
 
-int placeOf(Mesh mesh) {
+int indexInContainer(Mesh mesh) {
     return mesh.row % kSide * kSide + mesh.column % kSide;
 }
 
@@ -29,7 +29,7 @@ std::optional<Mesh> Mesh::at(double latitude, double longitude) {
 std::optional<Mesh> Mesh::withId(std::int64_t id) {
     const std::int64_t container = id / kIdsPerContainer;
     const int place = int(id % kIdsPerContainer);
-    if (container < 1 || container > kContainers || place >= kPlaces) return std::nullopt;
+    if (container < 1 || container > kContainers || place >= kMeshesPerContainer) return std::nullopt;
     const int index = int(container) - 1;
     return Mesh{index / kContainersInRow * kSide + place / kSide,
                 index % kContainersInRow * kSide + place % kSide};
@@ -49,7 +49,7 @@ double Mesh::longitude() const {
 }
 
 std::int32_t Mesh::id() const {
-    return container() * kIdsPerContainer + placeOf(*this);
+    return container() * kIdsPerContainer + indexInContainer(*this);
 }
 
 std::int32_t Mesh::container() const {
@@ -58,14 +58,14 @@ std::int32_t Mesh::container() const {
 
 std::string Mesh::code() const {
     char text[32];
-    std::snprintf(text, sizeof text, "%04d-%03d", container(), placeOf(*this));
+    std::snprintf(text, sizeof text, "%04d-%03d", container(), indexInContainer(*this));
     return text;
 }
 
 std::vector<Mesh> meshesOf(std::int64_t container) {
     std::vector<Mesh> meshes;
     if (container < 1 || container > kContainers) return meshes;
-    for (int place = 0; place < kPlaces; ++place)
+    for (int place = 0; place < kMeshesPerContainer; ++place)
         meshes.push_back(*Mesh::withId(container * kIdsPerContainer + place));
     return meshes;
 }

@@ -10,11 +10,11 @@ namespace atlas {
 namespace {
 
 // Each swell of the land asks its own question of chance(); those of map.cpp begin at 100.
-enum Question { kCoast, kHills, kKnolls, kRiver, kBends, kWoods, kGroves, kTown, kTownX, kTownY };
+enum Salt { kCoast, kHills, kKnolls, kRiver, kBends, kWoods, kGroves, kTown, kTownX, kTownY };
 
-double hash(int x, int y, int question) {
+double hash(int x, int y, int salt) {
     std::uint64_t bits = (std::uint64_t(std::uint32_t(x)) << 32 | std::uint32_t(y)) +
-                         0x9e3779b97f4a7c15 * std::uint64_t(question + 1);
+                         0x9e3779b97f4a7c15 * std::uint64_t(salt + 1);
     bits = (bits ^ bits >> 30) * 0xbf58476d1ce4e5b9;
     bits = (bits ^ bits >> 27) * 0x94d049bb133111eb;
     return double((bits ^ bits >> 31) >> 11) * 0x1p-53;
@@ -25,34 +25,34 @@ int wrapped(int x, int period) {
 }
 
 // Smooth waves from -1 to 1. Their `length`, in meshes, has to divide the way round the earth.
-double swell(Spot spot, double length, Question question) {
+double smoothNoise(Spot spot, double length, Salt salt) {
     const int period = int(kColumns / length);
     // Shifted by the question, so that the crests of different swells do not line up.
-    const double x = spot.x / length + int(question) * 0.375, y = spot.y / length + int(question) * 0.625;
+    const double x = spot.x / length + int(salt) * 0.375, y = spot.y / length + int(salt) * 0.625;
     const int left = int(std::floor(x)), top = int(std::floor(y));
     const auto eased = [](double t) { return t * t * (3 - 2 * t); };
     const auto along = [&](int row) {
-        return std::lerp(hash(wrapped(left, period), row, question),
-                         hash(wrapped(left + 1, period), row, question), eased(x - left));
+        return std::lerp(hash(wrapped(left, period), row, salt), hash(wrapped(left + 1, period), row, salt),
+                         eased(x - left));
     };
     return 2 * std::lerp(along(top), along(top + 1), eased(y - top)) - 1;
 }
 
 // Rivers run where this is 0.
 double watershedAt(Spot spot) {
-    return swell(spot, 2.5, kRiver) + 0.22 * swell(spot, 0.625, kBends);
+    return smoothNoise(spot, 2.5, kRiver) + 0.22 * smoothNoise(spot, 0.625, kBends);
 }
 
 }  // namespace
 
-double chance(int x, int y, int question) {
-    return hash(wrapped(x, kColumns), y, question);
+double chance(int x, int y, int salt) {
+    return hash(wrapped(x, kColumns), y, salt);
 }
 
 double heightAt(Spot spot) {
     constexpr double kPlain = 0.24;
-    return kPlain + 0.36 * swell(spot, 2, kCoast) + 0.16 * swell(spot, 0.75, kHills) +
-           0.045 * swell(spot, 0.25, kKnolls);
+    return kPlain + 0.36 * smoothNoise(spot, 2, kCoast) + 0.16 * smoothNoise(spot, 0.75, kHills) +
+           0.045 * smoothNoise(spot, 0.25, kKnolls);
 }
 
 double distanceToRiver(Spot spot) {
@@ -65,7 +65,7 @@ double distanceToRiver(Spot spot) {
 }
 
 double forestAt(Spot spot) {
-    return swell(spot, 1, kWoods) + 0.4 * swell(spot, 0.375, kGroves) - 0.3;
+    return smoothNoise(spot, 1, kWoods) + 0.4 * smoothNoise(spot, 0.375, kGroves) - 0.3;
 }
 
 bool isDry(Spot spot) {

@@ -6,17 +6,17 @@
 
 namespace rules {
 
-inline constexpr int kShortestUsername = 6, kShortestPassword = 8, kLongestUsernameOrPassword = 20;
+inline constexpr int kMinUsernameLength = 6, kMinPasswordLength = 8, kMaxCredentialLength = 20;
 
 inline bool isUsername(std::string_view text) {
     constexpr std::string_view kAllowed =
         "abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789-_.@";
-    return text.size() >= kShortestUsername && text.size() <= kLongestUsernameOrPassword &&
+    return text.size() >= kMinUsernameLength && text.size() <= kMaxCredentialLength &&
            text.find_first_not_of(kAllowed) == text.npos;
 }
 
 inline bool isPassword(std::string_view text) {
-    return text.size() >= kShortestPassword && text.size() <= kLongestUsernameOrPassword &&
+    return text.size() >= kMinPasswordLength && text.size() <= kMaxCredentialLength &&
            text.find_first_of("\r\n") == text.npos;
 }
 

@@ -15,15 +15,16 @@ int coinPercentOf(std::string_view grade) {
     return grade == "SS" ? 150 : grade == "S" ? 130 : grade == "A" ? 120 : grade == "B" ? 110 : 100;
 }
 
-std::int64_t lead(std::int64_t ahead, std::int64_t behind) {
+std::int64_t positiveDifference(std::int64_t ahead, std::int64_t behind) {
     return std::max<std::int64_t>(ahead - behind, 0);
 }
 
 }  // namespace
 
 QuestScore::QuestScore(const Terms& terms, const Tallies& tallies)
-    : forActions(saturate(terms.pointsPerAction * lead(terms.scoringActions, tallies.actions))),
-      forFalls(saturate(terms.pointsPerFall * lead(tallies.enemiesFallen, tallies.alliesFallen))),
+    : forActions(saturate(terms.pointsPerAction * positiveDifference(terms.scoringActions, tallies.actions))),
+      forFalls(
+          saturate(terms.pointsPerFall * positiveDifference(tallies.enemiesFallen, tallies.alliesFallen))),
       forDamage(tallies.maxDamage / kDamagePerPoint) {}
 
 int QuestScore::total() const {

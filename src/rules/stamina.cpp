@@ -7,7 +7,7 @@
 namespace rules {
 namespace {
 
-Stamina changed(const Stamina& old, int points, int maximum) {
+Stamina withPointsAndMaximum(const Stamina& old, int points, int maximum) {
     Stamina stamina{points, maximum, old.secondsPerPoint, 0};
     if (stamina.isFull()) return stamina;
     const std::int64_t missing = std::int64_t{maximum} - points;
@@ -39,11 +39,11 @@ Stamina Stamina::after(std::int64_t seconds) const {
 }
 
 Stamina Stamina::withPoints(int newPoints) const {
-    return changed(*this, newPoints, maximum);
+    return withPointsAndMaximum(*this, newPoints, maximum);
 }
 
 Stamina Stamina::withMaximum(int newMaximum) const {
-    return changed(*this, points, newMaximum);
+    return withPointsAndMaximum(*this, points, newMaximum);
 }
 
 Stamina Stamina::recovered() const {

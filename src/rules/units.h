@@ -8,8 +8,8 @@
 
 namespace rules {
 
-inline constexpr int kMostBuildUpMaterials = 5;
-inline constexpr int kMostUnitsPerSale = 10;
+inline constexpr int kMaxBuildUpMaterials = 5;
+inline constexpr int kMaxUnitsPerSale = 10;
 // From here on the player is warned before a unit is given away.
 inline constexpr int kRareRarity = 3;
 
@@ -33,7 +33,7 @@ struct Unit {
 
 // ---- Luck, which players know as bond
 
-inline constexpr int kHighestLuck = 99;
+inline constexpr int kMaxLuck = 99;
 
 // What comes on top once a unit has as much as its card can hold. The game shows it as a badge.
 constexpr int luckBonus(int rarity) {

@@ -26,7 +26,7 @@ struct LoneEnemy {
     static constexpr int kPlenty = 10'000'000;
     int hitPoints, attack, interval = 1;
 };
-server::Json against(const LoneEnemy& foe, server::Json start);
+server::Json withLoneEnemy(const LoneEnemy& foe, server::Json start);
 
 // All that can be played alone, the towers first. They are open from now on.
 std::vector<std::int64_t> soloQuests(AtHome& home);
@@ -41,11 +41,11 @@ std::string battleState(Player& player);
 void waitForState(Player& player, const std::string& name, Line line = Line::current());
 
 // Without a blow.
-void fellTheParty(Player& player);
+void defeatParty(Player& player);
 // The offer to continue, and the yes to its price.
 void payForContinue(LocalServer& server, Player& player, Line line = Line::current());
 // Until it stands again.
-void awaitParty(Player& player, Line line = Line::current());
+void awaitRevival(Player& player, Line line = Line::current());
 
 // After its end: declines to continue and closes what follows, until the battle's scene is gone.
 void leaveBattle(Player& player);

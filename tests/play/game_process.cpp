@@ -20,7 +20,7 @@ namespace {
 
 using game::Orders;
 
-constexpr int kLongestSilence = 300'000;  // milliseconds
+constexpr int kAnswerTimeout = 300'000;  // milliseconds
 constexpr int kCouldNotStart = 127;
 
 }  // namespace
@@ -64,7 +64,7 @@ std::optional<std::string> GameProcess::readLine() {
     std::size_t end;
     while ((end = rest_.find('\n')) == std::string::npos) {
         pollfd state{line_, POLLIN, 0};
-        if (TEMP_FAILURE_RETRY(::poll(&state, 1, kLongestSilence)) == 0) {
+        if (TEMP_FAILURE_RETRY(::poll(&state, 1, kAnswerTimeout)) == 0) {
             hangs_ = true;
             kill();
         }

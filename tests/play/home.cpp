@@ -24,7 +24,7 @@ LocalServer::Player prepared(LocalServer& server, const AtHome::Options& options
 
 GameServer::GameServer(Broker broker)
     : LocalServer({.content = Content::game, .broker = broker == Broker::with}) {
-    setClock(kWalkingTime);
+    setClock(kStartTime);
     order("seed", {{"seed", wished("SEED", 1)}});
 }
 
@@ -50,7 +50,7 @@ void passTitle(Player& player) {
 
 void bootInto(Player& player, const std::string& scene, Line line) {
     passTitle(player);
-    player.waitForScene(scene, kWholeWay, line);
+    player.waitForScene(scene, kBootTimeout, line);
 }
 
 void goHome(Player& player, Line line) {

@@ -21,7 +21,7 @@
 namespace play {
 
 inline constexpr const char* kHomeScene = "MyPageViewScene";
-inline constexpr float kWholeWay = 120;  // seconds of patience, for a boot with its downloads
+inline constexpr float kBootTimeout = 120;  // seconds of patience, for a boot with its downloads
 
 // With the game's content, and alike in every run: its clock stands at kWalkingTime, its luck follows SEED.
 struct GameServer : LocalServer {

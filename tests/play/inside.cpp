@@ -13,10 +13,10 @@ namespace play {
 
 namespace {
 
-game::Driver* visited = nullptr;
+game::Driver* currentDriver = nullptr;
 
-std::vector<Visitor>& visitors() {
-    static std::vector<Visitor> all;
+std::vector<RemoteFunction>& remoteFunctions() {
+    static std::vector<RemoteFunction> all;
     return all;
 }
 
@@ -30,22 +30,22 @@ Parcel packFailures(const testing::TestPartResultArray& results) {
     return parcel;
 }
 
-void visit(game::Errand& errand) {
-    const auto number = errand.words.number<std::size_t>();
-    if (number >= visitors().size()) throw game::Words::Wrong();
-    Parcel arguments(errand.words.word()), result;
+void visit(game::OrderContext& context) {
+    const auto number = context.words.number<std::size_t>();
+    if (number >= remoteFunctions().size()) throw game::Words::BadCommand();
+    Parcel arguments(context.words.word()), result;
     testing::TestPartResultArray checks;
     {
         const testing::ScopedFakeTestPartResultReporter collector(&checks);
-        const phone::java::LocalFrame references(errand.driver.getPhone().getPhone().machine);
-        visited = &errand.driver;
-        visitors()[number](arguments, result);
+        const phone::java::LocalFrame references(context.driver.getPhone().getPhone().machine);
+        currentDriver = &context.driver;
+        remoteFunctions()[number](arguments, result);
     }
-    errand.answer = game::Words::quoted(packFailures(checks).bytes() + result.bytes());
+    context.answer = game::Words::quoted(packFailures(checks).bytes() + result.bytes());
 }
 
 // The game ends without the ceremony in which this is usually done.
-void reportLeaks(game::Errand&) {
+void reportLeaks(game::OrderContext&) {
 #ifdef __SANITIZE_ADDRESS__
     __lsan_do_recoverable_leak_check();
 #endif
@@ -59,20 +59,20 @@ constexpr game::Order kOrders[] = {
 }  // namespace
 
 game::Driver& driver() {
-    if (!visited) throw std::logic_error("The driver is only at hand within Player::inside");
-    return *visited;
+    if (!currentDriver) throw std::logic_error("The driver is only at hand within Player::inside");
+    return *currentDriver;
 }
 
-std::size_t enrol(Visitor visitor) {
-    visitors().push_back(visitor);
-    return visitors().size() - 1;
+std::size_t registerFunction(RemoteFunction function) {
+    remoteFunctions().push_back(function);
+    return remoteFunctions().size() - 1;
 }
 
 std::span<const game::Order> insideOrders() {
     return kOrders;
 }
 
-Parcel resultOfVisit(const std::string& answer) {
+Parcel resultOfRemoteCall(const std::string& answer) {
     Parcel parcel(game::Words(answer).word());
     for (const std::string& failure : parcel.take<std::vector<std::string>>())
         ADD_FAILURE() << "Inside the game: " << failure;

@@ -23,11 +23,11 @@ game::Driver& driver();
 template <class T>
 using Packed = std::conditional_t<std::is_convertible_v<T, const char*>, std::string, T>;
 
-using Visitor = void (*)(Parcel& arguments, Parcel& result);
-std::size_t enrol(Visitor visitor);
+using RemoteFunction = void (*)(Parcel& arguments, Parcel& result);
+std::size_t registerFunction(RemoteFunction function);
 
 template <class Function, class... Arguments>
-struct Visit {
+struct RemoteCall {
     static_assert(std::is_empty_v<Function>, "it runs in another process: capture nothing, pass arguments");
     using Result = Packed<std::decay_t<std::invoke_result_t<Function, Arguments...>>>;
 
@@ -39,12 +39,12 @@ struct Visit {
             result.put<Result>(std::apply(Function{}, std::move(values)));
     }
     // Given before main() begins, in the same order in every process of the program.
-    static inline const std::size_t number = enrol(&run);
+    static inline const std::size_t number = registerFunction(&run);
 };
 
 // What the game of a play-through obeys beyond the orders of the real one.
 std::span<const game::Order> insideOrders();
 // Reads an answer to the order "inside": fails the test for what failed in there, and gives the result.
-Parcel resultOfVisit(const std::string& answer);
+Parcel resultOfRemoteCall(const std::string& answer);
 
 }  // namespace play

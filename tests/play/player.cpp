@@ -12,9 +12,9 @@
 namespace play {
 
 using engine::Point;
-using game::wordOf;
+using game::formatNumber;
+using game::formatPoint;
 using game::Words;
-using game::wordsOf;
 
 namespace {
 
@@ -47,20 +47,20 @@ Target ofClass(std::string name, Line line) {
 // ---- Looking
 
 testing::AssertionResult Player::sees(const Target& target) {
-    const std::vector<Sight> found = findAll(target);
+    const std::vector<ScreenMatch> found = findAll(target);
     if (found.empty())
         return testing::AssertionFailure() << target.describe() << " is not there. " << describe();
-    return testing::AssertionSuccess() << target.describe() << " is at " << wordsOf(found.front().place);
+    return testing::AssertionSuccess() << target.describe() << " is at " << formatPoint(found.front().place);
 }
 
-Sight Player::find(const Target& target) {
-    const std::vector<Sight> found = findAll(target);
+ScreenMatch Player::find(const Target& target) {
+    const std::vector<ScreenMatch> found = findAll(target);
     if (found.empty()) giveUp("Could not see " + target.describe() + ". " + describe(), target.line);
     return found.front();
 }
 
-std::vector<Sight> Player::findAll(const Target& target) {
-    std::vector<Sight> found;
+std::vector<ScreenMatch> Player::findAll(const Target& target) {
+    std::vector<ScreenMatch> found;
     for (const std::string& line : linesOf(order("find " + target.words(), target.line))) {
         Words words(line);
         const Point corner = words.point(), size = words.point();
@@ -103,7 +103,8 @@ float Player::loudness() {
 }
 
 Parcel Player::visit(std::size_t number, const Parcel& arguments) {
-    return resultOfVisit(order("inside " + std::to_string(number) + " " + Words::quoted(arguments.bytes())));
+    return resultOfRemoteCall(
+        order("inside " + std::to_string(number) + " " + Words::quoted(arguments.bytes())));
 }
 
 // ---- Hands
@@ -120,32 +121,33 @@ void Player::tap(Point place) {
     act("tap", at(place));
 }
 void Player::hold(const Target& target, float seconds) {
-    act("hold", target.words() + " " + wordOf(seconds), target.line);
+    act("hold", target.words() + " " + formatNumber(seconds), target.line);
 }
 void Player::hold(Point place, float seconds) {
-    act("hold", at(place) + " " + wordOf(seconds));
+    act("hold", at(place) + " " + formatNumber(seconds));
 }
 
 void Player::drag(const Target& target, Point by, float seconds) {
-    act("drag", target.words() + " " + wordsOf(by) + " " + wordOf(seconds), target.line);
+    act("drag", target.words() + " " + formatPoint(by) + " " + formatNumber(seconds), target.line);
 }
 void Player::drag(Point from, Point to, float seconds) {
-    act("drag", at(from) + " " + wordsOf(to - from) + " " + wordOf(seconds));
+    act("drag", at(from) + " " + formatPoint(to - from) + " " + formatNumber(seconds));
 }
 void Player::flick(Point from, Point by) {
-    act("flick", at(from) + " " + wordsOf(by));
+    act("flick", at(from) + " " + formatPoint(by));
 }
 void Player::dragTwoFingers(Point first, Point second, Point by, float seconds) {
-    act("drag-two", wordsOf(first) + " " + wordsOf(second) + " " + wordsOf(by) + " " + wordOf(seconds));
+    act("drag-two",
+        formatPoint(first) + " " + formatPoint(second) + " " + formatPoint(by) + " " + formatNumber(seconds));
 }
 void Player::fingerDown(Point place, int finger) {
-    order("finger down " + wordsOf(place) + " " + std::to_string(finger));
+    order("finger down " + formatPoint(place) + " " + std::to_string(finger));
 }
 void Player::fingerMove(Point place, int finger) {
-    order("finger move " + wordsOf(place) + " " + std::to_string(finger));
+    order("finger move " + formatPoint(place) + " " + std::to_string(finger));
 }
 void Player::fingerUp(Point place, int finger) {
-    order("finger up " + wordsOf(place) + " " + std::to_string(finger));
+    order("finger up " + formatPoint(place) + " " + std::to_string(finger));
 }
 void Player::type(const std::string& text, Line line) {
     act("type", Words::quoted(text), line);
@@ -159,28 +161,30 @@ void Player::back() {
 
 // ---- Waiting and time
 
-void Player::waitFor(const Target& target, float patience) {
-    order("wait-for " + target.words() + " " + wordOf(patience), target.line);
+void Player::waitFor(const Target& target, float timeout) {
+    order("wait-for " + target.words() + " " + formatNumber(timeout), target.line);
 }
-void Player::waitUntilGone(const Target& target, float patience) {
-    order("wait-gone " + target.words() + " " + wordOf(patience), target.line);
+void Player::waitUntilGone(const Target& target, float timeout) {
+    order("wait-gone " + target.words() + " " + formatNumber(timeout), target.line);
 }
-void Player::waitForScene(const std::string& className, float patience, Line line) {
-    order("wait-scene " + Words::quoted(className) + " " + wordOf(patience), line);
+void Player::waitForScene(const std::string& className, float timeout, Line line) {
+    order("wait-scene " + Words::quoted(className) + " " + formatNumber(timeout), line);
 }
-void Player::waitForStillness(float patience, Line line) {
-    order("wait-still " + wordOf(patience), line);
+void Player::waitUntilNothingMoves(float timeout, Line line) {
+    order("wait-still " + formatNumber(timeout), line);
 }
 
 void Player::waitUntil(const std::function<bool()>& condition, const std::string& what, float seconds,
                        Line line) {
-    game::Patience patience(seconds);
-    for (bool lasts = true; !condition(); lasts = patience.lasts(std::stod(order("frame", line))))
-        if (!lasts) giveUp("Waited " + wordOf(seconds) + " s for " + what + ". " + describe(), line);
+    game::TimeLimit timeout(seconds);
+    for (bool keepWaiting = true; !condition();
+         keepWaiting = timeout.keepWaiting(std::stod(order("frame", line))))
+        if (!keepWaiting)
+            giveUp("Waited " + formatNumber(seconds) + " s for " + what + ". " + describe(), line);
 }
 
 void Player::pass(float seconds) {
-    order("wait " + wordOf(seconds));
+    order("wait " + formatNumber(seconds));
 }
 void Player::frame() {
     order("frame");
@@ -189,15 +193,15 @@ double Player::clock() {
     return std::stod(order("clock"));
 }
 void Player::setClock(double seconds) {
-    order("clock " + wordOf(seconds));
+    order("clock " + formatNumber(seconds));
 }
 void Player::skip(double seconds) {
-    order("skip " + wordOf(seconds));
+    order("skip " + formatNumber(seconds));
 }
 void Player::setFrameRate(float framesPerSecond) {
-    order("frame-rate " + wordOf(framesPerSecond));
+    order("frame-rate " + formatNumber(framesPerSecond));
 }
-void Player::keepRealPace(bool keep) {
+void Player::runInRealTime(bool keep) {
     order(keep ? "real-pace on" : "real-pace off");
 }
 
@@ -218,7 +222,7 @@ void Player::loseContext() {
     order("lose-context");
 }
 void Player::setPosition(double latitude, double longitude) {
-    order("position " + wordOf(latitude) + " " + wordOf(longitude));
+    order("position " + formatNumber(latitude) + " " + formatNumber(longitude));
 }
 std::string Player::page() {
     return order("page");
@@ -232,7 +236,7 @@ std::vector<std::vector<std::string>> Player::records(const std::string& kind) {
     std::vector<std::vector<std::string>> records;
     for (const std::string& line : linesOf(order("records " + kind))) {
         Words words(line);
-        words.take(kind);
+        words.consume(kind);
         auto& values = records.emplace_back();
         while (!words.isEmpty()) values.push_back(words.word());
     }

@@ -32,13 +32,13 @@
 
 namespace play {
 
+using game::DriverError;
+using game::kDefaultTimeout;
 using game::kDragSeconds;
-using game::kPatience;
-using game::Lost;
 using Line = std::source_location;  // of the test, for what it is told
 
 // When walks take place: a Wednesday at 15:00 in Thailand. No day, week or month ends near it.
-inline constexpr std::int64_t kWalkingTime = 1'801'641'600;
+inline constexpr std::int64_t kStartTime = 1'801'641'600;
 
 // What a person looks for: a plain string is a whole text on the screen.
 struct Target : game::Target {
@@ -60,7 +60,7 @@ inline engine::Node* node(const Target& target) {
 }
 
 // Something that was found. Places are points of the design, from the lower left corner.
-struct Sight {
+struct ScreenMatch {
     engine::Rect box;     // of the part on the screen
     engine::Point place;  // its middle
     std::string text;
@@ -87,7 +87,7 @@ public:
     // ---- The life of the game. The profile's folder outlasts it.
     void kill();
     // Kills it so much real time into `doing`, in the middle of whatever it does then.
-    void killWithin(std::chrono::microseconds delay, const std::function<void()>& doing);
+    void killAfter(std::chrono::microseconds delay, const std::function<void()>& doing);
     void start();
     void restart() { kill(), start(); }
     // By its own will.
@@ -99,8 +99,8 @@ public:
     // EXPECT_TRUE(player.sees("2")) tells what it saw instead.
     testing::AssertionResult sees(const Target& target);
     // The one in front first.
-    Sight find(const Target& target);
-    std::vector<Sight> findAll(const Target& target);
+    ScreenMatch find(const Target& target);
+    std::vector<ScreenMatch> findAll(const Target& target);
     // The name of its class.
     std::string scene();
     // Texts, pictures and tagged nodes on the screen, from back to front.
@@ -117,7 +117,7 @@ public:
     //     player.inside([](int id) { RedirectScene::setRedirectSceneID(id); }, 7);
     template <class Function, class... Arguments>
     auto inside(Function, const Arguments&... arguments) {
-        using Call = Visit<Function, Packed<Arguments>...>;
+        using Call = RemoteCall<Function, Packed<Arguments>...>;
         Parcel parcel;
         (parcel.put<Packed<Arguments>>(arguments), ...);
         parcel = visit(Call::number, parcel);
@@ -147,23 +147,24 @@ public:
 
     // ---- Waiting, in seconds of the game's time. It runs as fast as it can, but waits for the game's other
     // threads and its server. After a request wait for its outcome, not for a time.
-    void waitFor(const Target& target, float patience = kPatience);
-    void waitUntilGone(const Target& target, float patience = kPatience);
-    void waitForScene(const std::string& className, float patience = kPatience, Line line = Line::current());
-    void waitForStillness(float patience = kPatience, Line line = Line::current());
+    void waitFor(const Target& target, float timeout = kDefaultTimeout);
+    void waitUntilGone(const Target& target, float timeout = kDefaultTimeout);
+    void waitForScene(const std::string& className, float timeout = kDefaultTimeout,
+                      Line line = Line::current());
+    void waitUntilNothingMoves(float timeout = kDefaultTimeout, Line line = Line::current());
     void waitUntil(const std::function<bool()>& condition, const std::string& what,
-                   float patience = kPatience, Line line = Line::current());
+                   float timeout = kDefaultTimeout, Line line = Line::current());
     void pass(float seconds);
     void frame();
 
-    // ---- Time. The phone's clock begins at kWalkingTime with each start, and goes with the frames.
+    // ---- Time. The phone's clock begins at kStartTime with each start, and goes with the frames.
     double clock();                 // seconds since 1970
     void setClock(double seconds);  // as the network does: no time passes by that
     // Without frames: the next one is that much later, for timers and for the phone's clock.
     void skip(double seconds);
     void setFrameRate(float framesPerSecond);
     // For playing together: this game goes on while the test attends to another, no faster than real time.
-    void keepRealPace(bool keep = true);
+    void runInRealTime(bool keep = true);
 
     // ---- The phone and the world around it
     void enterBackground();
@@ -178,7 +179,7 @@ public:
     // Of all runs so far.
     std::string log() const;
     // Files with this in their names may be missing: the test took them away, or the game only asks.
-    void mayMiss(std::string partOfName) { mayMiss_.push_back(std::move(partOfName)); }
+    void allowMissingFile(std::string partOfName) { allowedMissingFiles_.push_back(std::move(partOfName)); }
     // Any order of ./play --help: "facebook refused", "link app://room", "free-space 0". Gives its answer.
     std::string order(const std::string& words, Line line = Line::current());
 
@@ -191,7 +192,7 @@ private:
 
     const TemporaryFolder folder_;
     std::unique_ptr<GameProcess> game_;
-    std::vector<std::string> mayMiss_;
+    std::vector<std::string> allowedMissingFiles_;
 };
 
 }  // namespace play

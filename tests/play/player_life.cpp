@@ -30,7 +30,7 @@ bool holdsAny(std::string_view text, const auto& parts) {
 Player::Player(Setup first) : setup(std::move(first)) {
     try {
         start();
-    } catch (const Lost&) {
+    } catch (const DriverError&) {
         std::cout << log();
         throw;
     }
@@ -44,8 +44,8 @@ Player::~Player() {
     std::set<std::string> told;
     std::istringstream lines(all);
     for (std::string line; std::getline(lines, line);) {
-        const bool misses =
-            line.starts_with(kEngineWarning) && holdsAny(line, kOfMissingFiles) && !holdsAny(line, mayMiss_);
+        const bool misses = line.starts_with(kEngineWarning) && holdsAny(line, kOfMissingFiles) &&
+                            !holdsAny(line, allowedMissingFiles_);
         if ((misses || holdsAny(line, kOfChecks)) && told.insert(line).second)
             ADD_FAILURE() << "The game's log says: " << line;
     }
@@ -57,7 +57,7 @@ Player::~Player() {
 }
 
 void Player::start() {
-    if (game_) throw Lost("The game runs already");
+    if (game_) throw DriverError("The game runs already");
     std::vector<std::string> arguments{"--driven", "--no-window", "--profile", profileFolder()};
     if (!setup.settings.empty()) arguments.insert(arguments.end(), {"--settings", setup.settings});
     if (const char* const size = std::getenv("SIZE")) arguments.insert(arguments.end(), {"--size", size});
@@ -68,7 +68,7 @@ void Player::start() {
     game_ = std::make_unique<GameProcess>(
         setup.program.empty() ? std::filesystem::read_symlink("/proc/self/exe").string() : setup.program,
         std::move(arguments), folder_ / kLog);
-    setClock(kWalkingTime);
+    setClock(kStartTime);
     if (setup.prepare) setup.prepare(*this);
     frame();
 }
@@ -84,15 +84,15 @@ void Player::kill() {
     finish();
 }
 
-void Player::killWithin(std::chrono::microseconds delay, const std::function<void()>& doing) {
-    if (!game_) throw Lost("The game does not run");
+void Player::killAfter(std::chrono::microseconds delay, const std::function<void()>& doing) {
+    if (!game_) throw DriverError("The game does not run");
     std::jthread killer([&] {
         std::this_thread::sleep_for(delay);
         game_->kill();
     });
     try {
         doing();
-    } catch (const Lost&) {
+    } catch (const DriverError&) {
         if (game_->ask("")) throw;  // not for its death
     }
     killer.join();
@@ -112,7 +112,7 @@ std::string Player::order(const std::string& words, Line line) {
 
 void Player::giveUp(const std::string& what, Line line) {
     if (game_ && game_->ask("")) savePicture("lost");
-    throw Lost(std::string(line.file_name()) + ":" + std::to_string(line.line()) + ": " + what);
+    throw DriverError(std::string(line.file_name()) + ":" + std::to_string(line.line()) + ": " + what);
 }
 
 }  // namespace play

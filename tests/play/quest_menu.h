@@ -28,7 +28,7 @@ inline void openQuestMenu(Player& player) {
 
 // From the menu's first page to a list of stages.
 inline void chooseStages(Player& player, std::initializer_list<const char*> buttons) {
-    for (const char* const button : buttons) press(player, button, kButtonsRest);
+    for (const char* const button : buttons) press(player, button, kButtonLockSeconds);
     player.waitForScene("QuestStageScene");
 }
 

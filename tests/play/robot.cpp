@@ -13,7 +13,7 @@
 #include "battle/rules/battle_random.h"
 #include "battle/rules/battle_result_data.h"
 #include "battle/rules/bodies.h"
-#include "game/sight.h"
+#include "game/visible_nodes.h"
 #include "phone/window/running_phone.h"
 
 namespace play {
@@ -24,10 +24,10 @@ using enum EBattleState;
 namespace {
 
 // In frames.
-constexpr int kLongestWait = 60 * 90;  // for a turn: four enemies may act, and a boss make its entry
+constexpr int kMaxWaitFrames = 60 * 90;  // for a turn: four enemies may act, and a boss make its entry
 constexpr int kPullFrames = 12, kHoldFrames = 16, kReadingFrames = 20;
 
-constexpr int kMostFlicks = 1500;
+constexpr int kMaxFlicks = 1500;
 constexpr float kPull = 70;     // points
 constexpr float kAimError = 5;  // degrees, to either side
 constexpr float kFidgetsPerFrame = 0.01f, kFidgetsPerTurn = 0.4f;
@@ -72,7 +72,7 @@ Battle::SkillInfo* chargedMoveOf(const BattleUnitData& unit) {
 }
 
 // Near, about to act, of the weaker element, with a gap behind it: the more of these, the better.
-float worthOf(const BattleUnitData& unit, const BattleUnitData& enemy) {
+float rateTarget(const BattleUnitData& unit, const BattleUnitData& enemy) {
     constexpr float kShove = 150;  // points that an enemy flies
     const Point way = enemy.position() - unit.position();
     const float length = std::max(engine::distance({}, way), 1.0f);
@@ -100,8 +100,8 @@ const BattleUnitData* flyingUnit() {
 
 }  // namespace
 
-Outcome playBattle(Player& player, const Manner& manner) {
-    return player.inside([](const Manner& how) { return Robot(how).playToTheEnd(); }, manner);
+Outcome playBattle(Player& player, const PlayStyle& playStyle) {
+    return player.inside([](const PlayStyle& how) { return Robot(how).playToTheEnd(); }, playStyle);
 }
 
 std::string describeBoard() {
@@ -123,27 +123,27 @@ bool Robot::isOver() {
 }
 
 // A person waits until the field has zoomed back.
-bool Robot::mayTakeAUnit() {
+bool Robot::canPickUnit() {
     return state() == OperateSelect && scene().mStep != Battle::kStepWaitingFriendAttack &&
            !scene().mBattleContext->isChangeRequested() && scene().mMainLayer->getScale() == 1;
 }
 
 Outcome Robot::playToTheEnd() {
     while (awaitTurn()) {
-        if (outcome_.flicks > kMostFlicks) throw Lost("The battle has no end. " + describeBoard());
-        manner_.fidgets&& between(0, 1) < kFidgetsPerTurn ? fidget() : act();
+        if (outcome_.flicks > kMaxFlicks) throw DriverError("The battle has no end. " + describeBoard());
+        playStyle_.fidgets&& between(0, 1) < kFidgetsPerTurn ? fidget() : act();
     }
     return outcome_;
 }
 
 bool Robot::awaitTurn() {
     for (int waited = 0; !isOver(); ++waited) {
-        if (mayTakeAUnit()) return true;
-        if (waited > kLongestWait)
-            throw Lost(std::string("The battle stands still in ") + nameOf(state()) + ". " + describeBoard() +
-                       ". " + driver().describe());
+        if (canPickUnit()) return true;
+        if (waited > kMaxWaitFrames)
+            throw DriverError(std::string("The battle stands still in ") + nameOf(state()) + ". " +
+                              describeBoard() + ". " + driver().describe());
         if (isInMenu()) closeMenus();
-        manner_.fidgets&& between(0, 1) < kFidgetsPerFrame ? fidget() : frames();
+        playStyle_.fidgets&& between(0, 1) < kFidgetsPerFrame ? fidget() : frames();
     }
     if (const BattleResultData* const result = BattleResultData::sInstance.get()) {
         outcome_.won = scene().mWin;
@@ -156,10 +156,11 @@ bool Robot::awaitTurn() {
 
 void Robot::act() {
     const Shot shot = chooseShot();
-    if (!shot.unit) throw Lost("It is the player's turn, and there is nothing to flick. " + describeBoard());
+    if (!shot.unit)
+        throw DriverError("It is the player's turn, and there is nothing to flick. " + describeBoard());
     readyKillerMove(*shot.unit);
     flick(*shot.unit, shot.degrees + between(-kAimError, kAimError));
-    smashWhenItPays();
+    smashAtGoodMoment();
 }
 
 Robot::Shot Robot::chooseShot() {
@@ -168,7 +169,7 @@ Robot::Shot Robot::chooseShot() {
     for (BattleUnitData* const unit : BattleUnitData::sMyUnitsOnField) {
         if (!scene().mBattleContext->isOperatablePlayerUnit(unit) || isCoveredByAlly(unit)) continue;
         for (const BattleUnitData* const enemy : BattleUnitData::sEnemyUnitsOnField) {
-            const float worth = worthOf(*unit, *enemy);
+            const float worth = rateTarget(*unit, *enemy);
             if (!scene().mCheckTargetAlive(enemy) || (best.unit && worth <= bestWorth)) continue;
             const Point way = enemy->position() - unit->position();
             best = {unit, std::atan2(way.y, way.x) * Battle::kDegreesPerRadian};
@@ -182,7 +183,7 @@ void Robot::readyKillerMove(const BattleUnitData& unit) {
     if (!chargedMoveOf(unit) || unit.mHasUsingActiveSkill()) return;
     tap(onScreen(unit.position()));
     frames(kReadingFrames);
-    const std::vector<game::Seen> choices = game::lookFor(picture("cmn_btn_choice_v_2_1_0.png"));
+    const std::vector<game::VisibleNode> choices = game::findNodes(picture("cmn_btn_choice_v_2_1_0.png"));
     if (!choices.empty()) tap(choices.back().place);
     frames(kReadingFrames);
     awaitTurn();
@@ -211,9 +212,9 @@ void Robot::smashAt(int step) {
 }
 
 // It lets the unit hit and bounce for a while; then any enemy in reach will do.
-void Robot::smashWhenItPays() {
+void Robot::smashAtGoodMoment() {
     const float patience = between(0.3f, 0.9f);  // of the move's length
-    for (int waited = 0; flyingUnit() && waited < kLongestWait; ++waited, frames()) {
+    for (int waited = 0; flyingUnit() && waited < kMaxWaitFrames; ++waited, frames()) {
         const BattleUnitData& unit = *flyingUnit();
         if (scene().mIsNoHitTick()) continue;
         const Battle::SkillInfo* const strike = unit.strikeSkill();

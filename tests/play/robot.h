@@ -17,7 +17,7 @@ class BattleUnitData;
 
 namespace play {
 
-struct Manner {
+struct PlayStyle {
     unsigned seed = 1;
     // Taps anywhere at any time, opens menus, drops its aim, and leaves for another app.
     bool fidgets = false;
@@ -32,15 +32,15 @@ struct Outcome {
 };
 
 // Until the last round is won or the party is down. A battle that stands still ends the test.
-Outcome playBattle(Player& player, const Manner& manner = {});
+Outcome playBattle(Player& player, const PlayStyle& playStyle = {});
 
 // Within `Player::inside` only.
 class Robot {
 public:
-    explicit Robot(const Manner& manner = {}) : manner_(manner), random_(manner.seed) {}
+    explicit Robot(const PlayStyle& playStyle = {}) : playStyle_(playStyle), random_(playStyle.seed) {}
 
     static bool isOver();
-    static bool mayTakeAUnit();
+    static bool canPickUnit();
 
     Outcome playToTheEnd();
     // Until a unit may be taken up, through enemies' moves and changes of floor. False when the battle is
@@ -64,7 +64,7 @@ public:
 
 private:
     void readyKillerMove(const BattleUnitData& unit);
-    void smashWhenItPays();
+    void smashAtGoodMoment();
     void fidget();
     void closeMenus();
 
@@ -72,7 +72,7 @@ private:
     void frames(int count = 1);
     float between(float least, float most);
 
-    const Manner manner_;
+    const PlayStyle playStyle_;
     std::mt19937 random_;
     Outcome outcome_;
 };

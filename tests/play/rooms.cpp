@@ -16,7 +16,7 @@ constexpr double kLatitude = 13.75, kLongitude = 100.5;
 
 }  // namespace
 
-Together::Together(Options options) : quest_(options.quest) {
+PlayerGroup::PlayerGroup(Options options) : quest_(options.quest) {
     for (int member = 0; member < options.players; ++member) {
         LocalServer::Player& account = accounts_.emplace_back(server.makePlayer(kNames[member]));
         Setup phone = phoneFor(server, options.language);
@@ -25,20 +25,20 @@ Together::Together(Options options) : quest_(options.quest) {
         player.setPosition(kLatitude, kLongitude);
         signIn(player, account);
     }
-    atOnce([this](int member) {
+    inParallel([this](int member) {
         goHome(games_[member]);
         accounts_[member].session = sessionOf(games_[member]);
     });
 }
 
-void Together::atOnce(const std::function<void(int member)>& work) {
+void PlayerGroup::inParallel(const std::function<void(int member)>& work) {
     std::vector<std::future<void>> hands;
     for (int member = 0; member < size(); ++member)
         hands.push_back(std::async(std::launch::async, work, member));
     for (std::future<void>& hand : hands) hand.get();
 }
 
-void Together::openDeckChoice(int member, bool asHost) {
+void PlayerGroup::openDeckChoice(int member, bool asHost) {
     games_[member].inside(
         [](bool isHost, std::int64_t quest) {
             AreaMapManager::getAreaMapData()->setLocationData(kLatitude, kLongitude);
@@ -53,7 +53,7 @@ void Together::openDeckChoice(int member, bool asHost) {
     openScene<QuestDeckSelectScene>(games_[member], tamselBase::Transition::Top);
 }
 
-std::string Together::openRoom(int host) {
+std::string PlayerGroup::openRoom(int host) {
     Player& player = games_[host];
     openDeckChoice(host, true);
     player.tap(picture(kToRoomButton));
@@ -62,7 +62,7 @@ std::string Together::openRoom(int host) {
     return player.inside([] { return MultiRoomDataManager::getInstance()->getRoomId(); });
 }
 
-void Together::join(int guest) {
+void PlayerGroup::join(int guest) {
     Player& player = games_[guest];
     openDeckChoice(guest, false);
     player.tap(picture(kToRoomButton));
@@ -72,13 +72,13 @@ void Together::join(int guest) {
     player.waitFor(picture("qst_multi_2p.png"));
 }
 
-void Together::gather() {
+void PlayerGroup::gather() {
     openRoom();
     for (int guest = 1; guest < size(); ++guest) join(guest);
     games_.front().waitFor(kNames[size() - 1]);
 }
 
-void Together::start() {
+void PlayerGroup::start() {
     games_.front().tap(games_.front().find(picture(kRoomStartButton)).place);  // it never stands still
     for (Player& player : games_) player.waitForScene("BattleDeckScene");
 }

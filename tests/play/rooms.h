@@ -17,7 +17,7 @@ namespace play {
 inline constexpr const char* kToRoomButton = "cmn_btn_battlestart.png";        // of the deck choice
 inline constexpr const char* kRoomStartButton = "cmn_btn_battlestart_02.png";  // of the waiting room
 
-class Together {
+class PlayerGroup {
 public:
     static constexpr const char* kNames[] = {"Alda", "Bero", "Cato", "Dara"};
 
@@ -29,7 +29,7 @@ public:
         std::function<void(LocalServer& server, const LocalServer::Player& account, Setup& phone)> prepare =
             {};
     };
-    explicit Together(Options options);
+    explicit PlayerGroup(Options options);
 
     int size() const { return static_cast<int>(games_.size()); }
     // The first is the host.
@@ -38,7 +38,7 @@ public:
     const LocalServer::Player& account(int member) const { return accounts_[member]; }
 
     // Each on a thread of its own, with his own game only.
-    void atOnce(const std::function<void(int member)>& work);
+    void inParallel(const std::function<void(int member)>& work);
 
     // As if he had come through the quest menu, and the host through the lists too. All stand at one place.
     void openDeckChoice(int member, bool asHost);

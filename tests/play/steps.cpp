@@ -15,10 +15,10 @@ namespace play {
 
 namespace {
 
-constexpr float kSlowestServer = 60;  // seconds of patience: it may have to draw a map first
+constexpr float kServerTimeout = 60;  // seconds of patience: it may have to draw a map first
 
 void overwriteOpenField(Player& player, const std::string& text) {
-    player.inside([] { engine::EditBox::getEditing()->setText(""); });
+    player.inside([] { engine::EditBox::getActiveBox()->setText(""); });
     if (!text.empty()) player.type(text);
     player.pressReturn();
 }
@@ -46,14 +46,14 @@ void press(Player& player, const std::string& button, float rest, Line line) {
 
 void tapWhenOpen(Player& player, const std::string& button, Line line) {
     player.waitFor(picture(button, line));
-    player.pass(kWindowMoves);
+    player.pass(kWindowAnimationSeconds);
     player.savePicture("dialog");
     player.tap(picture(button, line));
 }
 
 void answer(Player& player, const std::string& button, Line line) {
     tapWhenOpen(player, button, line);
-    player.pass(kWindowMoves);
+    player.pass(kWindowAnimationSeconds);
 }
 
 void confirm(Player& player, const Target& text, Line line) {
@@ -82,15 +82,15 @@ void decline(Player& player, int questionId, Line line) {
 
 // ---- Forms
 
-void typeAnew(Player& player, const std::string& text, Line line) {
+void replaceFieldText(Player& player, const std::string& text, Line line) {
     player.tap(ofClass("EditBox", line));
     overwriteOpenField(player, text);
 }
 
 void fillIn(Player& player, const std::vector<std::string>& texts) {
-    std::vector<Sight> fields = player.findAll(ofClass("EditBox"));
+    std::vector<ScreenMatch> fields = player.findAll(ofClass("EditBox"));
     ASSERT_EQ(fields.size(), texts.size());
-    std::ranges::sort(fields, std::greater(), [](const Sight& field) { return field.place.y; });
+    std::ranges::sort(fields, std::greater(), [](const ScreenMatch& field) { return field.place.y; });
     for (std::size_t i = 0; i < texts.size(); ++i) {
         player.tap(fields[i].place);
         overwriteOpenField(player, texts[i]);
@@ -103,24 +103,25 @@ void waitForScreen(Player& player, Line line) {
     const auto isAwake = [] {
         return descendantsOf<HttpLoadingLayer>(tamselBase::QVSceneBaseLayer::top()).empty();
     };
-    player.waitUntil([&] { return player.inside(isAwake); }, "the end of the waiting", kSlowestServer, line);
+    player.waitUntil([&] { return player.inside(isAwake); }, "the end of the waiting", kServerTimeout, line);
     player.frame();
 }
 
 std::size_t awaitRequests(Player& player, LocalServer& server, const std::string& path, std::size_t count,
                           Line line) {
     player.waitUntil([&] { return server.requests(path).size() >= count; },
-                     "request " + std::to_string(count) + " for " + path, kPatience, line);
+                     "request " + std::to_string(count) + " for " + path, kDefaultTimeout, line);
     return server.requests(path).size();
 }
 
 void awaitPage(Player& player, const std::string& words, Line line) {
-    player.waitUntil([&] { return player.page().find(words) != std::string::npos; }, words, kPatience, line);
+    player.waitUntil([&] { return player.page().find(words) != std::string::npos; }, words, kDefaultTimeout,
+                     line);
     player.pass(0.2f);
 }
 
 void awaitEnd(Player& player, Line line) {
-    player.waitUntil([&] { return player.hasEnded(); }, "the game's end", kPatience, line);
+    player.waitUntil([&] { return player.hasEnded(); }, "the game's end", kDefaultTimeout, line);
 }
 
 // ---- The rest

@@ -34,13 +34,14 @@ inline constexpr const char *kOk = "cmn_btn_ok.png", *kYes = "cmn_btn_yes.png", 
                             *kBack = "cmn_btn_back.png";
 
 inline constexpr engine::Point kAnywhere{160, 300};
-inline constexpr engine::Point kAside{2, 300};  // no screen has a control there
+inline constexpr engine::Point kEmptySpot{2, 300};  // no screen has a control there
 
-inline constexpr float kWindowMoves = 1;     // seconds in which any has opened or closed
-inline constexpr float kButtonsRest = 1.3f;  // seconds for which one button keeps its neighbours dead
+inline constexpr float kWindowAnimationSeconds = 1;  // seconds in which any has opened or closed
+inline constexpr float kButtonLockSeconds = 1.3f;    // seconds for which one button keeps its neighbours dead
 
 // A button that works already, and the rest after it.
-void press(Player& player, const std::string& button, float rest = kWindowMoves, Line line = Line::current());
+void press(Player& player, const std::string& button, float rest = kWindowAnimationSeconds,
+           Line line = Line::current());
 // A button of a window, which is deaf while that opens. No time passes after it: for when what follows is
 // brief.
 void tapWhenOpen(Player& player, const std::string& button, Line line = Line::current());
@@ -57,7 +58,7 @@ void decline(Player& player, int questionId, Line line = Line::current());
 
 // ---- Forms. Each text takes the place of what its field held.
 
-void typeAnew(Player& player, const std::string& text, Line line = Line::current());
+void replaceFieldText(Player& player, const std::string& text, Line line = Line::current());
 // All fields, from the top.
 void fillIn(Player& player, const std::vector<std::string>& texts);
 
@@ -77,7 +78,7 @@ void awaitEnd(Player& player, Line line = Line::current());
 // ---- The rest
 
 // Leaves a picture of the screen at rest.
-void look(Player& player, const std::string& name, float after = kWindowMoves);
+void look(Player& player, const std::string& name, float after = kWindowAnimationSeconds);
 // No screen shows its help at the first visit.
 void skipAdvice(Player& player);
 // The engine's, without the textures that its cache keeps.

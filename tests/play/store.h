@@ -10,17 +10,17 @@ namespace play {
 
 using StoreButton = phone::window::Overlay::StoreButton;
 
-inline bool storeAsks(Player& player) {
+inline bool isStorePanelOpen(Player& player) {
     return player.inside([] { return driver().getPhone().getPhone().screen.payment.has_value(); });
 }
 
 // Waits for the panel, and taps.
 inline void answerStore(Player& player, StoreButton button, Line line = Line::current()) {
-    player.waitUntil([&] { return storeAsks(player); }, "the store's panel", kPatience, line);
+    player.waitUntil([&] { return isStorePanelOpen(player); }, "the store's panel", kDefaultTimeout, line);
     player.savePicture("store");
     player.tap(player.inside(
         [](int which) {
-            const engine::Rect place = phone::window::Overlay::placeOf(StoreButton(which));
+            const engine::Rect place = phone::window::Overlay::buttonArea(StoreButton(which));
             return engine::Point(place.getMidX(), place.getMidY());
         },
         int(button)));

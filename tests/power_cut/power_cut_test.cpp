@@ -70,7 +70,7 @@ TEST(PowerCut, LeavesTheOldFileOrTheNewOne) {
         using phone::device::Store;
         phone::device::Product gems;
         gems.id = "gems";
-        phone->store.stock({gems}, "key");
+        phone->store.setProducts({gems}, "key");
         phone->store.script(Store::Request::payment, Store::Answer::killed);
         phone->store.requestPayment(1, "gems", 1);
         while (phone->store.purchases().empty()) phone->pass();
@@ -85,7 +85,7 @@ TEST(PowerCut, LeavesTheOldFileOrTheNewOne) {
             server::allDomains());
     };
     const auto drawMap = [&] {
-        server->service().within([&](server::World& world) {
+        server->service().runInTransaction([&](server::World& world) {
             server::area::drawBlockAround(world, *position);
             return server::Json();
         });
@@ -113,7 +113,7 @@ TEST(PowerCut, LeavesTheOldFileOrTheNewOne) {
     calls.clear();
     startPhone();
     EXPECT_EQ(calls, "") << "what has not changed holds up no start";
-    server->service().within(
+    server->service().runInTransaction(
         [](server::World& world) { return world.db.run("CREATE TABLE lamps (id INTEGER)"); });
     EXPECT_EQ(calls, "sync state.sqlite-wal\n");
 }

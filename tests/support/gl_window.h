@@ -47,7 +47,7 @@ public:
         image.height = height_;
         image.pixels.resize(std::size_t(width_) * std::size_t(height_) * 4);
         glReadPixels(0, 0, width_, height_, GL_RGBA, GL_UNSIGNED_BYTE, image.pixels.data());
-        image.flipUpright();
+        image.flipVertically();
         return image;
     }
 

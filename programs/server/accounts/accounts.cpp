@@ -44,11 +44,11 @@ Id registerPlayer(World& world, const std::string& uuid, int leaderElement) {
     for (const Json& starter : world.master.starters(leaderElement)["cards"].items()) {
         owned.push_back(units::give(world, player, starter["card_id"].integer()));
         for (const Json& skill : starter["skill_ids"].items())
-            units::giveSkill(world, player, skill.integer(), owned.back());
+            units::addSkill(world, player, skill.integer(), owned.back());
     }
-    units::giveDecks(world, player, owned);
-    social::welcome(world, player);
-    rewards::welcome(world, player);
+    units::createDecks(world, player, owned);
+    social::setUpNewPlayer(world, player);
+    rewards::setUpNewPlayer(world, player);
     return player;
 }
 

@@ -22,9 +22,9 @@ Json findDevice(World& world, const std::string& uuid);
 // to keep comes back with it: the phone that took his game over may be the one that he has lost.
 bool isLockedOut(World& world, const Json& device, Id user);
 // The player has a session with this uuid: a transfer to it is over, and a reset comes from there.
-void noteSession(World& world, Id player, const std::string& uuid);
+void recordSession(World& world, Id player, const std::string& uuid);
 
-inline constexpr std::size_t kLongestUuid = 64;
-inline constexpr std::size_t kLongestSessionKey = 64;
+inline constexpr std::size_t kMaxUuidLength = 64;
+inline constexpr std::size_t kMaxSessionKeyLength = 64;
 
 }  // namespace server::accounts

@@ -19,7 +19,7 @@ constexpr int kFire = 1, kWind = 3;
 constexpr const char *kThaiName = "นักเดินทาง", *kThaiGreeting = "ยินดีที่ได้รู้จัก!";
 
 // The practice fills the time of the first download, which is short here: so its goal is low.
-constexpr int kPracticeGoal = 3, kMostHits = 99;
+constexpr int kPracticeGoal = 3, kMaxHits = 99;
 constexpr int kPracticeReward = 5;  // of the premium currency
 constexpr int kPracticeHitDistance = 40;
 constexpr int kBattleWon = 100;     // progress
@@ -28,7 +28,7 @@ constexpr int kLongQuestGuide = 3;  // pattern
 // A device that begins anew holds the default key. Were a session of its former game alive, the resource list
 // would come under a key that it no longer has.
 Json install(Call& call) {
-    const std::string uuid = call["uuid"].isGiven() ? call["uuid"].text(kLongestUuid) : "";
+    const std::string uuid = call["uuid"].hasValue() ? call["uuid"].text(kMaxUuidLength) : "";
     if (findDevice(call.world, uuid)["player_id"] != call.player) endSession(call.db, call.player);
     return {};
 }
@@ -40,20 +40,21 @@ Json practice(Call&) {
 // A game that was reset may have come by a transfer. The account then still opens the one that the device had
 // before, which a guest has left behind as well. With another login it may be played on another phone, and
 // stays. Only the first registration may cost that game: the device goes on naming the same parent.
-void leaveEarlierGame(Call& call, Id user) {
+void detachEarlierGame(Call& call, Id user) {
     const Field parent = call["parent_uuid"];
-    if (parent.isGiven() &&
-        call.db.run("DELETE FROM reset_games WHERE uuid_digest = ?", {digestOf(parent.text(kLongestUuid))}) &&
+    if (parent.hasValue() &&
+        call.db.run("DELETE FROM reset_games WHERE uuid_digest = ?",
+                    {digestOf(parent.text(kMaxUuidLength))}) &&
         publisher::isGuest(call.world, user))
         call.db.run("DELETE FROM devices WHERE uuid_digest = ?", {digestOf(std::to_string(user))});
 }
 
 Json registerDevice(Call& call) {
-    const std::string uuid = call["uuid"].text(kLongestUuid);
+    const std::string uuid = call["uuid"].text(kMaxUuidLength);
     const int leaderElement = int(call["leader_element"].integer(kFire, kWind));
-    const Id user = publisher::userOfSession(call.world, call["session"].text(kLongestSessionKey));
+    const Id user = publisher::userOfSession(call.world, call["session"].text(kMaxSessionKeyLength));
     const bool isOwner = user != 0 && std::to_string(user) == uuid;
-    if (isOwner) leaveEarlierGame(call, user);
+    if (isOwner) detachEarlierGame(call, user);
     const Json device = findDevice(call.world, uuid);
     if (!isOwner || isLockedOut(call.world, device, user))
         throw Refusal::of(kIdentityRefused, "This account can't be registered.");
@@ -63,7 +64,7 @@ Json registerDevice(Call& call) {
         call.db.run("UPDATE players SET nickname = ?, comment = ? WHERE id = ?",
                     {kThaiName, kThaiGreeting, player});
     if (const auto hits = call["loading_game_success_count"];
-        hits.isGiven() && hits.integer(0, kMostHits) >= kPracticeGoal)
+        hits.hasValue() && hits.integer(0, kMaxHits) >= kPracticeGoal)
         players::credit(call.world, player, players::Currency::premium, kPracticeReward);
     return {};
 }
@@ -90,7 +91,7 @@ void joinTeam(Call& call, Id drawn) {
 Json finishTutorial(Call& call) {
     // A game that ended before it heard of its draw names no unit.
     const Field named = call["user_card_id"];
-    const Id drawn = named.isGiven() ? named.id() : shop::firstDrawOf(call.world, call.player);
+    const Id drawn = named.hasValue() ? named.id() : shop::firstDrawOf(call.world, call.player);
     if (drawn != 0 && !players::hasReached(call.world, call.player, TutorialStatus::finished))
         joinTeam(call, drawn);
     players::reach(call.world, call.player, TutorialStatus::finished);
@@ -100,9 +101,9 @@ Json finishTutorial(Call& call) {
 }  // namespace
 
 const std::vector<Route> kFirstRunRoutes{
-    {"POST", "/installations", install, Manner::newcomer},
-    {"GET", "/tutorial/loading_game", practice, Manner::newcomer},
-    {"POST", "/registers", registerDevice, Manner::newcomer},
+    {"POST", "/installations", install, RouteKind::newcomer},
+    {"GET", "/tutorial/loading_game", practice, RouteKind::newcomer},
+    {"POST", "/registers", registerDevice, RouteKind::newcomer},
     {"POST", "/tutorial/log", logProgress},
     {"POST", "/tutorial/finish", finishTutorial},
 };

@@ -43,10 +43,10 @@ constexpr std::string_view kTables = R"(
     CREATE INDEX activities_of_mesh ON mesh_activities (mesh_id, time);
 )";
 
-void dropWhatIsOld(World& world) {
-    dropOldTiles(world);
-    dropOldScores(world);
-    dropOldTidings(world);
+void deleteOldAreaData(World& world) {
+    deleteOldTiles(world);
+    deleteOldScores(world);
+    deleteOldFeedEntries(world);
 }
 
 }  // namespace
@@ -58,7 +58,7 @@ Json baseMeshOf(World& world, const Json& player) {
 Domain domain() {
     return {.tables = kTables,
             .routes = joined({kPlaceRoutes, kBlockRoutes, kFeedRoutes, kRankingRoutes}),
-            .tidyUp = dropWhatIsOld};
+            .deleteOldData = deleteOldAreaData};
 }
 
 }  // namespace server::area

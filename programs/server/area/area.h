@@ -26,7 +26,7 @@ Json meshAt(World& world, const Field& latitude, const Field& longitude);
 atlas::Mesh locate(const Field& latitude, const Field& longitude);
 
 // What the player wins from now on counts in this mesh; for null, nowhere.
-void goTo(World& world, Id player, const Json& mesh);
+void setCurrentMesh(World& world, Id player, const Json& mesh);
 
 // {id, name} for a row of `players`; null when he has no home mesh.
 Json baseMeshOf(World& world, const Json& player);
@@ -51,14 +51,14 @@ inline constexpr int kSpecialQuest = 0, kNormalQuest = 1;
 // Counts a victory in the mesh of the player's last position. Tells his ranks before and after as the
 // result's pages show them; no key when he is nowhere.
 Json enterScore(World& world, Id player, int score, const Json& battle);
-// The counting alone; `settleHolder` has to follow. `player` has "id", "base_mesh_id" and, for the place,
+// The counting alone; `updateHolder` has to follow. `player` has "id", "base_mesh_id" and, for the place,
 // "mesh_id".
 void addScore(World& world, const Json& player, int score, const Json& battle);
 // Gives a mesh to the first of its ranking, or to nobody, and tells the feeds of a change.
-void settleHolder(World& world, Id mesh);
+void updateHolder(World& world, Id mesh);
 // Gives some of the made-up players this week's scores in a mesh that has its row, unless they have them.
 // To be called before its ranking or its holder is read.
-void bringRivals(World& world, Id mesh);
+void addMadeUpScores(World& world, Id mesh);
 
 // {id, name, default_name, point, carried} of the home meshes whose players have scored in a mesh, the first
 // first. Among its points are those `carried` over: a share of what it won there in the week before.
@@ -79,19 +79,20 @@ Standing standingIn(World& world, Id mesh, const Json& player);
 // By all the points that he has ever won for a home; from 1.
 int contributionLevelOf(World& world, Id player);
 // Leaves the weeks that the map still asks for.
-void dropOldScores(World& world);
+void deleteOldScores(World& world);
 
 // ---- The feed of a mesh. What is news is also told at home, to those who live there.
 
 struct Words {
     std::string english, thai;
 };
-enum class Tidings { score, arrival, conquest, loss };
+enum class FeedEntryKind { score, arrival, conquest, loss };
 // `player` is the id of the player who has arrived, and null for all other news.
-void tell(World& world, Id mesh, Seconds time, Tidings kind, const Words& words, const Json& player = {});
-void tellScore(World& world, Id mesh, Seconds time, const std::string& nickname, int score);
+void addFeedEntry(World& world, Id mesh, Seconds time, FeedEntryKind kind, const Words& words,
+                  const Json& player = {});
+void addScoreToFeed(World& world, Id mesh, Seconds time, const std::string& nickname, int score);
 // Also of meshes where nothing happens any more.
-void dropOldTidings(World& world);
+void deleteOldFeedEntries(World& world);
 
 // ---- Tiles
 
@@ -105,6 +106,6 @@ Block drawBlockAround(World& world, const atlas::Mesh& centre);
 std::vector<Container> tilesAround(World& world, Id player);
 // Leaves the latest 50 MB. Only for the start: while the server runs, a game may be about to fetch any that
 // it was told of.
-void dropOldTiles(World& world);
+void deleteOldTiles(World& world);
 
 }  // namespace server::area

@@ -48,7 +48,7 @@ std::map<Id, int> colorsOf(World& world, const std::set<Id>& guilds, Id own) {
     return colors;
 }
 
-void paint(World& world, std::vector<Json::Array>& rows, Id own) {
+void addGuildColors(World& world, std::vector<Json::Array>& rows, Id own) {
     const auto holderOf = [](const Json& cell) { return cell["occupied_mesh"]["id"].integer(); };
     std::set<Id> holders;
     for (const Json::Array& row : rows)
@@ -64,7 +64,7 @@ void paint(World& world, std::vector<Json::Array>& rows, Id own) {
 
 Json cellOf(World& world, const atlas::Mesh& mesh, const Json& player) {
     meshOf(world, mesh);
-    bringRivals(world, mesh.id());
+    addMadeUpScores(world, mesh.id());
     const Json homes = homesRankedIn(world, mesh.id(), periodOf(world.now()));
     const Standing standing = standingIn(world, mesh.id(), player);
 
@@ -95,7 +95,7 @@ Json showBlock(Call& call) {
     const Json& home = player["base_mesh_id"];
     // First, so that the rivals' homes lie around it.
     Json current = meshOf(call.world, centre);
-    bringRivals(call.world, centre.id());
+    addMadeUpScores(call.world, centre.id());
 
     std::vector<Json::Array> rows;
     for (const auto& meshes : drawBlockAround(call.world, centre)) {
@@ -104,7 +104,7 @@ Json showBlock(Call& call) {
             row.push_back(mesh ? cellOf(call.world, *mesh, player)
                                : Json{{"enabled", false}, {"base", false}});
     }
-    paint(call.world, rows, home.integer());
+    addGuildColors(call.world, rows, home.integer());
     return {
         {"base_mesh_id", home.integer()},
         {"current_mesh", current.merge({{"base_lat", centre.latitude()}, {"base_lon", centre.longitude()}})},

@@ -8,9 +8,9 @@ namespace server::area {
 namespace {
 
 constexpr int kLinesShown = 30;
-constexpr Seconds kKeptFor = 2 * kDaysPerWeek * kDay;
+constexpr Seconds kRetentionTime = 2 * kDaysPerWeek * kDay;
 
-const char* colorOf(Tidings kind) {
+const char* colorOf(FeedEntryKind kind) {
     constexpr const char* kColors[] = {"#FFFFFF", "#8FE3C0", "#FFD25A", "#FF8A7A"};
     return kColors[int(kind)];
 }
@@ -34,33 +34,34 @@ Json activities(Call& call) {
     Json::Array lines;
     for (const Json& row : rows.items())
         lines.push_back({{"time", shortTime(row["time"].integer(), call.world.now())},
-                         {"message", call.wordsOf(row, "message")},
+                         {"message", call.localizedTextOf(row, "message")},
                          {"text_color", row["text_color"]}});
     return {{"activities", lines}, {"latest_activity_time", rows[0]["time"].integer()}};
 }
 
 }  // namespace
 
-void tell(World& world, Id mesh, Seconds time, Tidings kind, const Words& words, const Json& player) {
-    world.db.run("DELETE FROM mesh_activities WHERE mesh_id = ? AND time < ?", {mesh, time - kKeptFor});
+void addFeedEntry(World& world, Id mesh, Seconds time, FeedEntryKind kind, const Words& words,
+                  const Json& player) {
+    world.db.run("DELETE FROM mesh_activities WHERE mesh_id = ? AND time < ?", {mesh, time - kRetentionTime});
     world.db.insert("mesh_activities", {{"mesh_id", mesh},
                                         {"time", time},
                                         {"message", words.english},
                                         {"message_th", words.thai},
                                         {"text_color", colorOf(kind)},
-                                        {"is_news", kind != Tidings::score},
+                                        {"is_news", kind != FeedEntryKind::score},
                                         {"player_id", player}});
 }
 
-void dropOldTidings(World& world) {
-    world.db.run("DELETE FROM mesh_activities WHERE time < ?", {world.now() - kKeptFor});
+void deleteOldFeedEntries(World& world) {
+    world.db.run("DELETE FROM mesh_activities WHERE time < ?", {world.now() - kRetentionTime});
 }
 
-void tellScore(World& world, Id mesh, Seconds time, const std::string& nickname, int score) {
+void addScoreToFeed(World& world, Id mesh, Seconds time, const std::string& nickname, int score) {
     const std::string points = std::to_string(score);
-    tell(world, mesh, time, Tidings::score,
-         {nickname + " cleared a quest with a score of " + points + ".",
-          nickname + " ผ่านเควสด้วยคะแนน " + points});
+    addFeedEntry(world, mesh, time, FeedEntryKind::score,
+                 {nickname + " cleared a quest with a score of " + points + ".",
+                  nickname + " ผ่านเควสด้วยคะแนน " + points});
 }
 
 const std::vector<Route> kFeedRoutes{

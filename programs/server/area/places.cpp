@@ -30,10 +30,10 @@ atlas::Mesh meshOnEarth(const Field& latitude, const Field& longitude) {
 // ---- Routes
 
 // A quest menu that has no position says so with texts in the place of the numbers.
-Json takePosition(Call& call) {
+Json updatePosition(Call& call) {
     const bool isNowhere = call.body["lat"].text() == "-1" && call.body["lon"].text() == "-1";
     const Json mesh = isNowhere ? Json() : meshOf(call.world, locate(call["lat"], call["lon"]));
-    goTo(call.world, call.player, mesh);
+    setCurrentMesh(call.world, call.player, mesh);
     return {{"mesh", isNowhere ? Json{{"id", 0}, {"name", ""}} : mesh}};
 }
 
@@ -50,13 +50,13 @@ Json changeBase(Call& call) {
 
     const std::string who = call.db.value("SELECT nickname FROM players WHERE id = ?", {call.player}).text();
     const std::string& guild = home["name"].text();
-    tell(call.world, home["id"].integer(), call.world.now(), Tidings::arrival,
-         {who + " has joined the guild of " + guild + ".", who + " เข้าร่วมกิลด์ " + guild + " แล้ว"},
-         call.player);
+    addFeedEntry(call.world, home["id"].integer(), call.world.now(), FeedEntryKind::arrival,
+                 {who + " has joined the guild of " + guild + ".", who + " เข้าร่วมกิลด์ " + guild + " แล้ว"},
+                 call.player);
     for (const Json& mesh :
          call.db.column("SELECT mesh_id FROM mesh_scores WHERE player_id = ? AND period = ?",
                         {call.player, periodOf(call.world.now())}))
-        settleHolder(call.world, mesh.integer());
+        updateHolder(call.world, mesh.integer());
     return {};
 }
 
@@ -95,12 +95,12 @@ atlas::Mesh locate(const Field& latitude, const Field& longitude) {
     return meshOnEarth(latitude, longitude);
 }
 
-void goTo(World& world, Id player, const Json& mesh) {
+void setCurrentMesh(World& world, Id player, const Json& mesh) {
     world.db.run("UPDATE players SET mesh_id = ? WHERE id = ?", {mesh["id"], player});
 }
 
 const std::vector<Route> kPlaceRoutes{
-    {"PUT", "/api/v1/location", takePosition},
+    {"PUT", "/api/v1/location", updatePosition},
     {"PUT", "/api/v1/meshes/change_base", changeBase},
     {"PUT", "/api/v1/meshes/{mesh}/rename", rename},
     {"GET", "/api/v1/meshes/show_gps", showMesh},

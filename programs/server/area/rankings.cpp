@@ -9,7 +9,7 @@ namespace server::area {
 
 namespace {
 
-constexpr std::int64_t kPageSize = 30, kLongestPage = 100, kLastPlace = 1'000'000;
+constexpr std::int64_t kPageSize = 30, kMaxPageLength = 100, kMaxRank = 1'000'000;
 // The contribution levels at which the medals begin.
 constexpr std::array kMedalFrom{2, 4, 7, 12, 20};
 
@@ -18,7 +18,7 @@ atlas::Mesh meshNamed(Call& call) {
     const auto mesh = atlas::Mesh::withId(call.path("mesh").id());
     if (!mesh) throw Refusal::of(kOutOfRange, "There is no such area.", kNotFound);
     meshOf(call.world, *mesh);
-    bringRivals(call.world, mesh->id());
+    addMadeUpScores(call.world, mesh->id());
     return *mesh;
 }
 
@@ -98,8 +98,8 @@ Json showRankings(Call& call) {
 }
 
 Json showPage(Call& call) {
-    const std::int64_t first = call.query("rank_from").integer(1, kLastPlace);
-    const std::int64_t last = call.query("rank_to").integer(first, first + kLongestPage - 1);
+    const std::int64_t first = call.query("rank_from").integer(1, kMaxRank);
+    const std::int64_t last = call.query("rank_to").integer(first, first + kMaxPageLength - 1);
     return {{"member_ranking", pageOf(call.world, meshNamed(call).id(), first, last)}};
 }
 

@@ -32,15 +32,16 @@ std::string nameOf(World& world, const Json& mesh) {
 }
 
 // In the mesh itself, and at the homes of winner and loser.
-void tellConquest(World& world, Id mesh, const Json& winner, const Json& loser) {
+void addConquestToFeeds(World& world, Id mesh, const Json& winner, const Json& loser) {
     const std::string place = nameOf(world, mesh), guild = nameOf(world, winner);
     const Words won{"The guild of " + guild + " has conquered " + place + "!",
                     "กิลด์ " + guild + " ยึดครอง " + place + " ได้แล้ว!"};
-    if (loser != mesh) tell(world, mesh, world.now(), Tidings::conquest, won);
-    if (winner != mesh) tell(world, winner.integer(), world.now(), Tidings::conquest, won);
+    if (loser != mesh) addFeedEntry(world, mesh, world.now(), FeedEntryKind::conquest, won);
+    if (winner != mesh) addFeedEntry(world, winner.integer(), world.now(), FeedEntryKind::conquest, won);
     if (!loser.isNull())
-        tell(world, loser.integer(), world.now(), Tidings::loss,
-             {place + " has fallen to the guild of " + guild + ".", place + " ถูกกิลด์ " + guild + " ยึดไปแล้ว"});
+        addFeedEntry(
+            world, loser.integer(), world.now(), FeedEntryKind::loss,
+            {place + " has fallen to the guild of " + guild + ".", place + " ถูกกิลด์ " + guild + " ยึดไปแล้ว"});
 }
 
 }  // namespace
@@ -104,7 +105,7 @@ int contributionLevelOf(World& world, Id player) {
     return 1 + int(std::sqrt(double(points.integer()) / kPointsOfSecondLevel));
 }
 
-void dropOldScores(World& world) {
+void deleteOldScores(World& world) {
     world.db.run("DELETE FROM mesh_scores WHERE period <= ?", {periodOf(world.now()) - kWeeksKept});
 }
 
@@ -124,12 +125,12 @@ void addScore(World& world, const Json& player, int score, const Json& battle) {
         {player["id"], points});
 }
 
-void settleHolder(World& world, Id mesh) {
+void updateHolder(World& world, Id mesh) {
     const Json before = world.db.value("SELECT holder_id FROM meshes WHERE id = ?", {mesh});
     const Json holder = Json(homesRankedIn(world, mesh, periodOf(world.now())))[0]["id"];
     if (holder == before) return;
     world.db.run("UPDATE meshes SET holder_id = ? WHERE id = ?", {holder, mesh});
-    if (!holder.isNull()) tellConquest(world, mesh, holder, before);
+    if (!holder.isNull()) addConquestToFeeds(world, mesh, holder, before);
 }
 
 Json enterScore(World& world, Id playerId, int score, const Json& battle) {
@@ -139,11 +140,11 @@ Json enterScore(World& world, Id playerId, int score, const Json& battle) {
     if (place.isNull()) return Json::Object{};
 
     const Id mesh = player["mesh_id"].integer();
-    bringRivals(world, mesh);
+    addMadeUpScores(world, mesh);
     const Standing before = standingIn(world, mesh, player);
     addScore(world, player, score, battle);
-    tellScore(world, mesh, world.now(), player["nickname"].text(), score);
-    settleHolder(world, mesh);
+    addScoreToFeed(world, mesh, world.now(), player["nickname"].text(), score);
+    updateHolder(world, mesh);
     const Standing after = standingIn(world, mesh, player);
     return {
         {"location_name", place},

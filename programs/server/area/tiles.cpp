@@ -17,7 +17,7 @@ namespace server::area {
 namespace {
 
 constexpr int kReach = kBlockSide / 2;
-constexpr std::uintmax_t kMostKept = 50'000'000;  // bytes
+constexpr std::uintmax_t kMaxKeptBytes = 50'000'000;  // bytes
 
 std::set<std::int32_t> containersAround(const atlas::Mesh& centre, int reach) {
     std::set<std::int32_t> containers;
@@ -69,14 +69,14 @@ void drawMissing(World& world, const std::set<std::int32_t>& containers) try {
 
 }  // namespace
 
-void dropOldTiles(World& world) {
+void deleteOldTiles(World& world) {
     std::error_code noneYet;
     std::vector<fs::directory_entry> files(fs::directory_iterator(folderOf(world), noneYet), {});
     std::ranges::sort(files, std::greater(),
                       [](const fs::directory_entry& file) { return file.last_write_time(); });
     std::uintmax_t kept = 0;
     for (const fs::directory_entry& file : files)
-        if ((kept += file.file_size()) > kMostKept) fs::remove(file);
+        if ((kept += file.file_size()) > kMaxKeptBytes) fs::remove(file);
 }
 
 Block drawBlockAround(World& world, const atlas::Mesh& centre) {

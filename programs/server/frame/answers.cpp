@@ -6,15 +6,16 @@ namespace server {
 
 namespace {
 
-constexpr Seconds kKeptFor = 3 * kDay;  // a player may leave his phone with the question for another try
+constexpr Seconds kRetentionTime =
+    3 * kDay;  // a player may leave his phone with the question for another try
 
-void keep(Call& call, const std::string& request, const std::string& reply) {
+void storeReply(Call& call, const std::string& request, const std::string& reply) {
     call.db.run("INSERT INTO answers (player_id, request, sealed, time) VALUES (?, ?, CAST(? AS BLOB), ?)",
                 {call.player, request, reply, call.world.now()});
     // Each new one takes up to two with it, so that they never pile up and no request pays for many.
     call.db.run(
         "DELETE FROM answers WHERE time < ? AND rowid IN (SELECT rowid FROM answers ORDER BY rowid LIMIT 2)",
-        {call.world.now() - kKeptFor});
+        {call.world.now() - kRetentionTime});
 }
 
 }  // namespace
@@ -44,7 +45,7 @@ Json answerOnce(Call& call, Route::Handler handler) {
     }
 
     Json reply = handler(call);
-    keep(call, request, sealed(reply.dump(), envelopeKey));
+    storeReply(call, request, sealed(reply.dump(), envelopeKey));
     return reply;
 }
 

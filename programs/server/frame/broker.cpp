@@ -26,11 +26,11 @@ constexpr char kOwnName[] = "server";  // of its login and its role
 constexpr char kCommands[] = "$CONTROL/dynamic-security/v1";
 constexpr char kAnswers[] = "$CONTROL/dynamic-security/v1/response";
 constexpr std::size_t kPasswordLength = 32;
-constexpr int kLargestMessage = 1 << 20;  // bytes
+constexpr int kMaxMessageSize = 1 << 20;  // bytes
 // What waits for a member whose line is down: some minutes of a battle. Who doesn't come back is forgotten.
-constexpr int kMostKept = 4 << 20;        // bytes
-constexpr char kLongestAbsence[] = "1h";  // the shortest that it knows
-constexpr auto kPatience = 30s;           // only a machine under heavy load comes near it
+constexpr int kMaxKeptBytes = 4 << 20;  // bytes
+constexpr char kMaxAbsence[] = "1h";    // the shortest that it knows
+constexpr auto kBrokerTimeout = 30s;    // only a machine under heavy load comes near it
 
 Json roleFor(const std::string& name, std::initializer_list<std::string> topics) {
     Json rights;
@@ -96,7 +96,7 @@ void Broker::start() {
     ::close(log);
 
     const Json::Array anything{Json{{"command", "getDefaultACLAccess"}}};
-    for (const auto end = Time::now() + kPatience; isRunning() && Time::now() < end;) {
+    for (const auto end = Time::now() + kBrokerTimeout; isRunning() && Time::now() < end;) {
         if (command(anything)) return;
         std::this_thread::sleep_for(2ms);
     }
@@ -106,7 +106,7 @@ void Broker::start() {
                              " is taken, end the program that has it or name another in service.settings.");
 }
 
-void Broker::admit(const std::string& user, const std::string& password, const std::string& baseTopic) {
+void Broker::addLogin(const std::string& user, const std::string& password, const std::string& baseTopic) {
     const std::optional<Json> answers = command(
         {roleFor(user, {baseTopic + "/#"}).set("command", "createRole"), Json{{"command", "createClient"},
                                                                               {"username", user},
@@ -118,7 +118,7 @@ void Broker::admit(const std::string& user, const std::string& password, const s
             throw std::runtime_error("the message broker says: " + answer["error"].text());
 }
 
-void Broker::dismiss(const std::string& user, const std::string& topicToClear) {
+void Broker::removeLogin(const std::string& user, const std::string& topicToClear) {
     // With the broker down nobody is connected, and who only wants to leave or to log in must not be held up.
     if (!isRunning()) return;
     // That the login is gone already is no failure.
@@ -145,15 +145,15 @@ void Broker::writeFiles() const {
              << "\nallow_anonymous false"
                 "\nset_tcp_nodelay true"
                 "\nmax_packet_size "
-             << kLargestMessage << "\nmax_queued_bytes " << kMostKept << "\npersistent_client_expiration "
-             << kLongestAbsence << "\nplugin " BROKER_PLUGIN "\nplugin_opt_config_file " << logins_.string()
+             << kMaxMessageSize << "\nmax_queued_bytes " << kMaxKeptBytes << "\npersistent_client_expiration "
+             << kMaxAbsence << "\nplugin " BROKER_PLUGIN "\nplugin_opt_config_file " << logins_.string()
              << '\n';
     replaceFile(settings_, settings.str());
 }
 
 std::optional<Json> Broker::command(const Json::Array& commands, const std::string& topicToClear) {
-    constexpr int kKeepAlive = 60;  // seconds
-    constexpr int kTurn = 100;      // milliseconds
+    constexpr int kKeepAlive = 60;      // seconds
+    constexpr int kPollInterval = 100;  // milliseconds
     std::optional<Json> answers;
     const std::unique_ptr<mosquitto, decltype(&mosquitto_destroy)> client(
         mosquitto_new(nullptr, true, &answers), mosquitto_destroy);
@@ -171,8 +171,8 @@ std::optional<Json> Broker::command(const Json::Array& commands, const std::stri
     mosquitto_subscribe(line, nullptr, kAnswers, 0);
     if (!topicToClear.empty()) mosquitto_publish(line, nullptr, topicToClear.c_str(), 0, nullptr, 0, true);
     mosquitto_publish(line, nullptr, kCommands, int(text.size()), text.data(), 0, false);
-    for (const auto end = Time::now() + kPatience; !answers && isRunning() && Time::now() < end;)
-        if (mosquitto_loop(line, kTurn, 1) != MOSQ_ERR_SUCCESS) break;
+    for (const auto end = Time::now() + kBrokerTimeout; !answers && isRunning() && Time::now() < end;)
+        if (mosquitto_loop(line, kPollInterval, 1) != MOSQ_ERR_SUCCESS) break;
     mosquitto_disconnect(line);
     return answers;
 }

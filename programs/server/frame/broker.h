@@ -22,10 +22,10 @@ public:
     void stop() { process_.reset(); }
 
     // A login that reaches the topics below `baseTopic` and no others.
-    void admit(const std::string& user, const std::string& password, const std::string& baseTopic);
+    void addLogin(const std::string& user, const std::string& password, const std::string& baseTopic);
     // Cuts the login's connections. What is retained on the topic is cleared by an empty message, which all
     // who listen there get.
-    void dismiss(const std::string& user, const std::string& topicToClear = {});
+    void removeLogin(const std::string& user, const std::string& topicToClear = {});
 
 private:
     bool isRunning() { return process_ && process_->isRunning(); }

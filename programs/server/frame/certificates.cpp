@@ -17,7 +17,7 @@ namespace server {
 namespace {
 
 constexpr Seconds kLifetime = 3650 * kDay;
-constexpr Seconds kLeastLeft = 30 * kDay;
+constexpr Seconds kMinRemainingLifetime = 30 * kDay;
 
 struct Free {
     void operator()(X509* certificate) const { X509_free(certificate); }
@@ -87,7 +87,7 @@ Key loadKey(const std::filesystem::path& file) {
 
 bool isGood(const Certificate& own, const Key& key, const Certificate& issuer,
             const std::set<std::string>& hosts) {
-    std::time_t soon = std::time(nullptr) + kLeastLeft;
+    std::time_t soon = std::time(nullptr) + kMinRemainingLifetime;
     return own && key && issuer && X509_check_private_key(own.get(), key.get()) == 1 &&
            X509_verify(own.get(), X509_get0_pubkey(issuer.get())) == 1 &&
            X509_cmp_current_time(X509_get0_notBefore(own.get())) < 0 &&
@@ -99,7 +99,7 @@ bool isGood(const Certificate& own, const Key& key, const Certificate& issuer,
 
 }  // namespace
 
-void Certificates::provideFor(const std::set<std::string>& hosts) const {
+void Certificates::ensureValidFor(const std::set<std::string>& hosts) const {
     if (isGood(load(identity), loadKey(identity), load(authority), hosts)) return;
 
     const Key issuersKey = newKey();

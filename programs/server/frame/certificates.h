@@ -13,7 +13,7 @@ struct Certificates {
         : authority(folder / "authority.pem"), identity(folder / "identity.pem") {}
 
     // Makes both files anew unless they fit together and are good for these hosts and for some time to come.
-    void provideFor(const std::set<std::string>& hosts) const;
+    void ensureValidFor(const std::set<std::string>& hosts) const;
     // Puts the authority where the game looks for it.
     void publishAuthority(const std::filesystem::path& file) const;
 

@@ -14,7 +14,7 @@ namespace {
 
 constexpr int kNotStarted = 127;
 
-std::vector<char*> wordsOf(std::vector<std::string>& command) {
+std::vector<char*> argumentsOf(std::vector<std::string>& command) {
     std::vector<char*> words;
     for (std::string& word : command) words.push_back(word.data());
     words.push_back(nullptr);
@@ -24,7 +24,7 @@ std::vector<char*> wordsOf(std::vector<std::string>& command) {
 }  // namespace
 
 ChildProcess::ChildProcess(std::vector<std::string> command, Streams streams) {
-    const std::vector<char*> words = wordsOf(command);
+    const std::vector<char*> words = argumentsOf(command);
     const pid_t parent = ::getpid();
     id_ = ::fork();
     if (id_ < 0)
@@ -67,8 +67,8 @@ void ChildProcess::collect(int waitOptions) {
     id_ = 0;
 }
 
-void becomeProgram(std::vector<std::string> command) {
-    ::execvp(command.front().c_str(), wordsOf(command).data());
+void execProgram(std::vector<std::string> command) {
+    ::execvp(command.front().c_str(), argumentsOf(command).data());
 }
 
 }  // namespace server

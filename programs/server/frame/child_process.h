@@ -34,6 +34,6 @@ private:
 };
 
 // This process becomes that program; returns only when it can't.
-void becomeProgram(std::vector<std::string> command);
+void execProgram(std::vector<std::string> command);
 
 }  // namespace server

@@ -22,13 +22,13 @@ constexpr std::int64_t dayOf(Seconds time) {
 
 class Clock {
 public:
-    Seconds now() const { return standing_.value_or(std::time(nullptr)) + shift_; }
+    Seconds now() const { return fixedTime_.value_or(std::time(nullptr)) + shift_; }
 
-    void standAt(Seconds time) { standing_ = time, shift_ = 0; }
+    void setFixedTime(Seconds time) { fixedTime_ = time, shift_ = 0; }
     void shift(Seconds span) { shift_ += span; }
 
 private:
-    std::optional<Seconds> standing_;
+    std::optional<Seconds> fixedTime_;
     Seconds shift_ = 0;
 };
 

@@ -14,7 +14,7 @@ namespace server {
 
 namespace {
 
-constexpr char kEnding[] = ".nty";
+constexpr char kExtension[] = ".nty";
 
 std::vector<fs::path> entriesOf(const fs::path& folder) {
     std::error_code noFolder;
@@ -44,7 +44,7 @@ std::vector<std::string> Containers::types() const {
 
 std::vector<fs::path> Containers::filesOf(std::string_view type) const {
     std::vector<fs::path> files = entriesOf(folder_ / type);
-    std::erase_if(files, [](const fs::path& file) { return file.extension() != kEnding; });
+    std::erase_if(files, [](const fs::path& file) { return file.extension() != kExtension; });
     return files;
 }
 
@@ -64,7 +64,7 @@ const Container& Containers::describe(const fs::path& file) {
     std::snprintf(digits, sizeof digits, "%08x", crc);
     known = {written,
              size,
-             {file, file.parent_path().filename(), file.stem().string() + "." + digits + kEnding, crc}};
+             {file, file.parent_path().filename(), file.stem().string() + "." + digits + kExtension, crc}};
     return known.container;
 }
 

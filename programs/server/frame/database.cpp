@@ -10,10 +10,10 @@ namespace {
 
 int bind(sqlite3_stmt* statement, int place, const Json& value) {
     if (value.isNull()) return sqlite3_bind_null(statement, place);
-    if (value.isFlag()) return sqlite3_bind_int(statement, place, value.flag());
+    if (value.isBoolean()) return sqlite3_bind_int(statement, place, value.flag());
     if (value.isInteger()) return sqlite3_bind_int64(statement, place, value.integer());
     if (value.isNumber()) return sqlite3_bind_double(statement, place, value.real());
-    const std::string text = value.isText() ? value.text() : value.dump();
+    const std::string text = value.isString() ? value.text() : value.dump();
     return sqlite3_bind_text(statement, place, text.data(), int(text.size()), SQLITE_TRANSIENT);
 }
 
@@ -151,11 +151,11 @@ void Database::runScript(const std::string& sql) {
 }
 
 void Database::check(int result) const {
-    constexpr int kPassing[]{SQLITE_FULL,     SQLITE_BUSY,  SQLITE_LOCKED,
-                             SQLITE_READONLY, SQLITE_IOERR, SQLITE_CANTOPEN};
+    constexpr int kTemporaryErrors[]{SQLITE_FULL,     SQLITE_BUSY,  SQLITE_LOCKED,
+                                     SQLITE_READONLY, SQLITE_IOERR, SQLITE_CANTOPEN};
     if (result == SQLITE_OK) return;
     const std::string reason = sqlite3_errmsg(connection_.get());
-    if (std::ranges::count(kPassing, result)) throw Unavailable(reason);
+    if (std::ranges::count(kTemporaryErrors, result)) throw Unavailable(reason);
     throw std::runtime_error(reason);
 }
 

@@ -10,7 +10,7 @@
 namespace server {
 
 // Who may call, and how the bodies travel.
-enum class Manner {
+enum class RouteKind {
     player,        // needs a live session; envelopes under its key
     visitor,       // envelopes under the session's key where there is one, else under the default key
     newcomer,      // envelopes under the default key
@@ -28,7 +28,7 @@ struct Route {
     std::string_view method;
     std::string_view path;  // "/api/v1/user_cards/{unit}/favorite"; the first route that fits is taken
     Handler handler;
-    Manner manner = Manner::player;
+    RouteKind routeKind = RouteKind::player;
 };
 
 // For a domain that has a source for each concern.
@@ -41,8 +41,8 @@ inline std::vector<Route> joined(std::initializer_list<std::vector<Route>> lists
 struct Domain {
     std::string_view tables = {};  // see Database::extend
     std::vector<Route> routes = {};
-    void (*prepare)(World&) = nullptr;  // at each start, when all tables stand
-    void (*tidyUp)(World&) = nullptr;   // after that, unless the disk is full
+    void (*prepare)(World&) = nullptr;        // at each start, when all tables stand
+    void (*deleteOldData)(World&) = nullptr;  // after that, unless the disk is full
 };
 
 }  // namespace server

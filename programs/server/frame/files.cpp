@@ -36,8 +36,8 @@ std::string readFile(const std::filesystem::path& file) {
 }
 
 void replaceFile(const std::filesystem::path& file, std::string_view bytes) {
-    const std::string draft = file.string() + "." + std::to_string(::getpid());
-    if (!QV_io_replace(file.c_str(), draft.c_str(), bytes.data(), std::ssize(bytes)))
+    const std::string temporaryPath = file.string() + "." + std::to_string(::getpid());
+    if (!QV_io_replace(file.c_str(), temporaryPath.c_str(), bytes.data(), std::ssize(bytes)))
         failWith(file, "written");
 }
 
@@ -50,15 +50,15 @@ FileLock::~FileLock() {
     ::close(descriptor_);
 }
 
-void FileLock::take() {
+void FileLock::acquire() {
     waitForLock(descriptor_, LOCK_EX);
 }
 
-bool FileLock::tryTake() {
+bool FileLock::tryAcquire() {
     return ::flock(descriptor_, LOCK_EX | LOCK_NB) == 0;
 }
 
-void FileLock::shareForGood() {
+void FileLock::acquireShared() {
     waitForLock(descriptor_, LOCK_SH);
     ::fcntl(descriptor_, F_SETFD, 0);
 }

@@ -20,10 +20,10 @@ public:
     FileLock(const FileLock&) = delete;
     FileLock& operator=(const FileLock&) = delete;
 
-    void take();
-    bool tryTake();
+    void acquire();
+    bool tryAcquire();
     // With others. The program that this process turns into keeps it.
-    void shareForGood();
+    void acquireShared();
 
 private:
     int descriptor_;

@@ -35,7 +35,7 @@ void Request::setTarget(std::string_view pathAndQuery) {
 }
 
 std::string Request::header(std::string_view name) const {
-    const auto lower = [](unsigned char letter) { return std::tolower(letter); };
+    const auto lower = [](unsigned char character) { return std::tolower(character); };
     for (const auto& [key, value] : headers)
         if (std::ranges::equal(key, name, {}, lower, lower)) return value;
     return {};
@@ -52,7 +52,7 @@ std::map<std::string, std::string, std::less<>> fieldsOfQuery(std::string_view q
     return fields;
 }
 
-HostAndPort::HostAndPort(std::string_view address, int usualPort) : port(usualPort) {
+HostAndPort::HostAndPort(std::string_view address, int defaultPort) : port(defaultPort) {
     constexpr std::string_view kSchemeEnd = "://";
     if (const std::size_t scheme = address.find(kSchemeEnd); scheme != std::string_view::npos)
         address.remove_prefix(scheme + kSchemeEnd.size());

@@ -19,7 +19,7 @@ enum Status : int {
     kRefused = 422,  // by a rule of the game
     kLocked = 423,
     kOutdated = 426,
-    kBroken = 500,
+    kInternalError = 500,
     kUnavailable = 502,  // for a moment: the game asks again
     kMaintenance = 503,
 };
@@ -29,7 +29,7 @@ struct Request {
     std::string path, query;  // with their escapes
     std::map<std::string, std::string> headers;
     std::string body;
-    bool comesOpened = false;  // from a test's order: there is no envelope around the body
+    bool hasNoEnvelope = false;  // from a test's order: there is no envelope around the body
 
     void setTarget(std::string_view pathAndQuery);
     // Whatever the case of its name; empty when there is none.
@@ -49,7 +49,7 @@ std::map<std::string, std::string, std::less<>> fieldsOfQuery(std::string_view q
 
 // "name:port", alone or in a URL.
 struct HostAndPort {
-    HostAndPort(std::string_view address, int usualPort);
+    HostAndPort(std::string_view address, int defaultPort);
     std::string host;
     int port;
 };

@@ -11,12 +11,12 @@ namespace server {
 
 namespace {
 
-constexpr std::size_t kDeepest = 64;
+constexpr std::size_t kMaxDepth = 64;
 
 const Json kNull;
 
 // Of doubled keys. All at once, as a search for each would take a second for the largest body that comes.
-Json::Object lastOfEach(Json::Object members) {
+Json::Object removeDuplicateKeys(Json::Object members) {
     std::vector<std::string_view> keys;
     keys.reserve(members.size());
     for (const auto& [key, value] : members) keys.push_back(key);
@@ -67,12 +67,13 @@ private:
 
     bool begin(bool isObject) {
         open_.push_back({isObject});
-        return open_.size() <= kDeepest;
+        return open_.size() <= kMaxDepth;
     }
     bool end() {
         Level level = std::move(open_.back());
         open_.pop_back();
-        return put(level.isObject ? Json(lastOfEach(std::move(level.members))) : std::move(level.items));
+        return put(level.isObject ? Json(removeDuplicateKeys(std::move(level.members)))
+                                  : std::move(level.items));
     }
     bool put(Json value) {
         if (open_.empty())
@@ -109,7 +110,7 @@ void write(std::string& out, const Json& json) {
             write(out, item);
         }
         out += ']';
-    } else if (json.isText()) {
+    } else if (json.isString()) {
         writeScalar(out, json.text());
     } else if (json.isInteger()) {
         out += std::to_string(json.integer());
@@ -121,7 +122,7 @@ void write(std::string& out, const Json& json) {
 }
 
 template <class T, class Variant>
-const T& heldOrEmpty(const Variant& value) {
+const T& valueOrEmpty(const Variant& value) {
     static const T empty{};
     const T* const held = std::get_if<T>(&value);
     return held ? *held : empty;
@@ -162,19 +163,19 @@ std::string Json::dump() const {
 
 // clang-format off
 bool Json::isNull() const { return std::holds_alternative<std::monostate>(value_); }
-bool Json::isFlag() const { return std::holds_alternative<bool>(value_); }
+bool Json::isBoolean() const { return std::holds_alternative<bool>(value_); }
 bool Json::isInteger() const { return std::holds_alternative<std::int64_t>(value_); }
 bool Json::isNumber() const { return isInteger() || std::holds_alternative<double>(value_); }
-bool Json::isText() const { return std::holds_alternative<std::string>(value_); }
+bool Json::isString() const { return std::holds_alternative<std::string>(value_); }
 bool Json::isArray() const { return std::holds_alternative<Array>(value_); }
 bool Json::isObject() const { return std::holds_alternative<Object>(value_); }
 
-bool Json::flag() const { return heldOrEmpty<bool>(value_); }
-std::int64_t Json::integer() const { return heldOrEmpty<std::int64_t>(value_); }
-double Json::real() const { return isInteger() ? double(integer()) : heldOrEmpty<double>(value_); }
-const std::string& Json::text() const { return heldOrEmpty<std::string>(value_); }
-const Json::Array& Json::items() const { return heldOrEmpty<Array>(value_); }
-const Json::Object& Json::members() const { return heldOrEmpty<Object>(value_); }
+bool Json::flag() const { return valueOrEmpty<bool>(value_); }
+std::int64_t Json::integer() const { return valueOrEmpty<std::int64_t>(value_); }
+double Json::real() const { return isInteger() ? double(integer()) : valueOrEmpty<double>(value_); }
+const std::string& Json::text() const { return valueOrEmpty<std::string>(value_); }
+const Json::Array& Json::items() const { return valueOrEmpty<Array>(value_); }
+const Json::Object& Json::members() const { return valueOrEmpty<Object>(value_); }
 // clang-format on
 
 const Json& Json::operator[](std::string_view key) const {

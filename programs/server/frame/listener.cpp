@@ -19,37 +19,37 @@ namespace server {
 
 namespace {
 
-constexpr std::size_t kLongestPath = 1024;
+constexpr std::size_t kMaxPathLength = 1024;
 // Longer than the game waits for most replies, so that no gap in a mobile line ends what it still hopes for.
 // Not much longer: the server's end waits as long for a caller who is silent.
-constexpr std::chrono::seconds kLongestSilence{20};
+constexpr std::chrono::seconds kConnectionTimeout{20};
 
 // Slow lines hold a thread each, so there may be many. Each is made when the others are busy: to make them
 // all would take longer than the rest of the server's start.
 class Workers : public httplib::TaskQueue {
 public:
     // Newer versions of the library ask whether the job was taken: it always is.
-    using Taken = decltype(std::declval<httplib::TaskQueue&>().enqueue({}));
+    using EnqueueResult = decltype(std::declval<httplib::TaskQueue&>().enqueue({}));
 
-    Taken enqueue(std::function<void()> job) override {
+    EnqueueResult enqueue(std::function<void()> job) override {
         const std::lock_guard guard(lock_);
         jobs_.push_back(std::move(job));
-        if (jobs_.size() > idle_ && threads_.size() < kMost) addThread();
+        if (jobs_.size() > idle_ && threads_.size() < kMaxThreads) addThread();
         wake_.notify_one();
-        return Taken(true);
+        return EnqueueResult(true);
     }
 
     void shutdown() override {
         {
             const std::lock_guard guard(lock_);
-            ends_ = true;
+            isShuttingDown_ = true;
         }
         wake_.notify_all();
         for (std::thread& thread : threads_) thread.join();
     }
 
 private:
-    static constexpr std::size_t kMost = 256;
+    static constexpr std::size_t kMaxThreads = 256;
 
     // Where the system gives none, the job waits for a free one.
     void addThread() try {
@@ -62,7 +62,7 @@ private:
     void work() {
         std::unique_lock guard(lock_);
         for (;; ++idle_) {
-            wake_.wait(guard, [this] { return !jobs_.empty() || ends_; });
+            wake_.wait(guard, [this] { return !jobs_.empty() || isShuttingDown_; });
             if (jobs_.empty()) return;
             --idle_;
             const std::function<void()> job = std::move(jobs_.front());
@@ -76,7 +76,7 @@ private:
     std::mutex lock_;  // guards the next three
     std::deque<std::function<void()>> jobs_;
     std::size_t idle_ = 0;  // threads that wait for a job, or are about to
-    bool ends_ = false;
+    bool isShuttingDown_ = false;
     std::condition_variable wake_;
     std::vector<std::thread> threads_;  // belong to the thread that accepts
 };
@@ -130,9 +130,9 @@ public:
         set_socket_options(allowRestartOnly);
         set_tcp_nodelay(true);
         set_keep_alive_max_count(1);
-        set_keep_alive_timeout(kLongestSilence.count());  // before the request begins
-        set_read_timeout(kLongestSilence);
-        set_write_timeout(kLongestSilence);
+        set_keep_alive_timeout(kConnectionTimeout.count());  // before the request begins
+        set_read_timeout(kConnectionTimeout);
+        set_write_timeout(kConnectionTimeout);
         // Before the library's routing, which waits for the body of a POST that names no length.
         set_pre_routing_handler([this](const httplib::Request& in, httplib::Response& out) {
             return answerWithoutBody(in, out) ? HandlerResponse::Handled : HandlerResponse::Unhandled;
@@ -161,7 +161,7 @@ private:
         const bool takesBody = in.method == "POST" || in.method == "PUT" || in.method == "DELETE";
         if (in.ranges.size() > 1)
             out.status = kTooManyRanges;  // without a body, which the library would repeat for each
-        else if (in.path.size() > kLongestPath || in.is_multipart_form_data())
+        else if (in.path.size() > kMaxPathLength || in.is_multipart_form_data())
             deliver(refusalWith(kBadRequest, "No game asks like this."), in, out);
         else if (takesBody && (in.has_header("Content-Length") || in.has_header("Transfer-Encoding")))
             return false;
@@ -175,10 +175,10 @@ private:
         Request request = requestOf(in);
         // What is too much is read and dropped: a caller who is still sending would miss the refusal.
         const bool whole = read([&](const char* bytes, std::size_t length) {
-            if (request.body.size() <= kLargestBody) request.body.append(bytes, length);
+            if (request.body.size() <= kMaxBodySize) request.body.append(bytes, length);
             return true;
         });
-        if (request.body.size() > kLargestBody)
+        if (request.body.size() > kMaxBodySize)
             deliver(refusalWith(kTooLarge, "The body is too large."), in, out);
         else
             deliver(whole ? answer_(request) : refusalWith(kBadRequest, "The body is cut short."), in, out);

@@ -14,7 +14,7 @@ class Listener {
 public:
     using Answer = std::function<Response(const Request&)>;
 
-    static constexpr std::size_t kLargestBody = 256 << 10;  // bytes
+    static constexpr std::size_t kMaxBodySize = 256 << 10;  // bytes
 
     // Takes connections when it returns. `identity`: a PEM file with certificate and
     // key. Throws std::runtime_error with a sentence for the player.

@@ -9,13 +9,13 @@ namespace server {
 
 namespace {
 
-[[noreturn]] void lack(const std::string& what) {
+[[noreturn]] void throwMissing(const std::string& what) {
     throw std::runtime_error("The game's content lacks " + what + ": build the target \"content\".");
 }
 
 Json parsed(const std::string& text, const std::string& name) {
     std::optional<Json> json = Json::parse(text);
-    if (!json) lack("a readable " + name);
+    if (!json) throwMissing("a readable " + name);
     return std::move(*json);
 }
 
@@ -35,20 +35,20 @@ const MasterData::Files& MasterData::files(std::string_view type) {
     for (const std::filesystem::path& container : containers_.filesOf(type))
         for (const auto& [title, text] : tamselBase::Data::unpackContainer(container, resourceKey_))
             files[title] = parsed(text, title);
-    if (files.empty()) lack(std::string(type));
+    if (files.empty()) throwMissing(std::string(type));
     return types_.emplace(type, std::move(files)).first->second;
 }
 
 const Json& MasterData::file(std::string_view type, std::string_view title) {
     const Files& all = files(type);
     const auto found = all.find(title);
-    if (found == all.end()) lack(std::string(title));
+    if (found == all.end()) throwMissing(std::string(title));
     return found->second;
 }
 
 const Json& MasterData::table(std::string_view name) {
     if (const auto known = tables_.find(name); known != tables_.end()) return known->second;
-    if (!std::filesystem::exists(tablesFolder_ / name)) lack(std::string(name));
+    if (!std::filesystem::exists(tablesFolder_ / name)) throwMissing(std::string(name));
     return tables_.emplace(name, parsed(readFile(tablesFolder_ / name), std::string(name))).first->second;
 }
 
@@ -78,7 +78,7 @@ bool MasterData::isItemCard(std::int64_t id) {
 const Json& MasterData::card(std::int64_t id) {
     const Cards& cards = isItemCard(id) ? itemCards_ : cardsOf("master_card_data", cards_);
     const auto found = cards.find(id);
-    if (found == cards.end()) lack("the card " + std::to_string(id));
+    if (found == cards.end()) throwMissing("the card " + std::to_string(id));
     return *found->second;
 }
 
@@ -89,7 +89,7 @@ bool MasterData::hasCard(std::int64_t id) {
 const Json& MasterData::skill(std::int64_t id) {
     for (const Json& entry : file("skill_data", titleOfSkill(id)).items())
         if (entry["level"] == 1) return entry;
-    lack("level 1 of the skill " + std::to_string(id));
+    throwMissing("level 1 of the skill " + std::to_string(id));
 }
 
 bool MasterData::hasSkill(std::int64_t id) {
@@ -106,7 +106,7 @@ const Json& MasterData::skillExtension(std::int64_t id) {
 const Json& MasterData::starters(std::int64_t leaderElement) {
     for (const Json& starters : table("starters.json").items())
         if (starters["leader_element"] == leaderElement) return starters;
-    lack("starters for the element " + std::to_string(leaderElement));
+    throwMissing("starters for the element " + std::to_string(leaderElement));
 }
 
 const rules::LevelTable& MasterData::levelsOf(const Json& card) {

@@ -6,17 +6,17 @@ namespace {
 
 std::string escaped(std::string_view text) {
     std::string html;
-    for (const char letter : text) {
-        if (letter == '<')
+    for (const char character : text) {
+        if (character == '<')
             html += "&lt;";
-        else if (letter == '>')
+        else if (character == '>')
             html += "&gt;";
-        else if (letter == '&')
+        else if (character == '&')
             html += "&amp;";
-        else if (letter == '"')
+        else if (character == '"')
             html += "&quot;";
         else
-            html += letter;
+            html += character;
     }
     return html;
 }

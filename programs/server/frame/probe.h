@@ -25,10 +25,10 @@ public:
 
     // Since the last call: a record for each request that came, and its "status" when it was answered. Both
     // carry its "number", counted from 0.
-    Json takeNews();
+    Json drainEvents();
 
 private:
-    Response answerWith(const Fault& fault, const Request& request, const Service::Arrival& arrival);
+    Response answerWith(const Fault& fault, const Request& request, const Service::ResolvedRequest& resolved);
 
     Service& service_;
 
@@ -37,8 +37,8 @@ private:
     Faults faults_;
     std::int64_t releases_ = 0;
     bool closed_ = false;
-    std::int64_t arrivals_ = 0;
-    Json::Array news_;
+    std::int64_t requestCount_ = 0;
+    Json::Array events_;
 };
 
 }  // namespace server

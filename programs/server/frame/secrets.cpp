@@ -65,12 +65,12 @@ TamselKey cipherOf(std::string_view key) {
 
 }  // namespace
 
-std::int64_t randomNumber(std::int64_t least, std::int64_t most) {
-    const std::uint64_t count = std::uint64_t(most) - std::uint64_t(least) + 1;
+std::int64_t randomNumber(std::int64_t minimum, std::int64_t maximum) {
+    const std::uint64_t count = std::uint64_t(maximum) - std::uint64_t(minimum) + 1;
     const std::lock_guard guard(seededLock);
     const std::uint64_t bits = seeded ? (*seeded)() : SecureBits()();
     // A distribution of the standard library would give other numbers for the same seed on other machines.
-    return least + std::int64_t(static_cast<unsigned __int128>(bits) * count >> 64);
+    return minimum + std::int64_t(static_cast<unsigned __int128>(bits) * count >> 64);
 }
 
 void seedRandomNumbers(std::uint64_t seed) {
@@ -83,7 +83,7 @@ std::string randomText(std::size_t length) {
     std::string text(length, ' ');
     std::uniform_int_distribution<std::size_t> index(0, kLetters.size() - 1);
     SecureBits bits;
-    for (char& letter : text) letter = kLetters[index(bits)];
+    for (char& character : text) character = kLetters[index(bits)];
     return text;
 }
 
@@ -97,7 +97,7 @@ std::string hashPassword(std::string_view password) {
     return saltedHash(password, randomText(kSaltLength));
 }
 
-bool isPasswordOf(std::string_view password, std::string_view hash) {
+bool passwordMatchesHash(std::string_view password, std::string_view hash) {
     const auto isHash = [&](const std::string& tried) {
         return tried.size() == hash.size() && CRYPTO_memcmp(tried.data(), hash.data(), hash.size()) == 0;
     };
@@ -111,8 +111,8 @@ std::string base64Of(std::string_view bytes) {
 }
 
 std::string envelopeKeyFrom(std::string_view secret) {
-    constexpr std::size_t kLongestKey = 32;
-    return digestOf(secret).substr(0, kLongestKey);
+    constexpr std::size_t kMaxKeyLength = 32;
+    return digestOf(secret).substr(0, kMaxKeyLength);
 }
 
 std::string sealed(std::string_view text, std::string_view key) {

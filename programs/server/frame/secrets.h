@@ -12,7 +12,7 @@ namespace server {
 // Letters and digits, without those that are mistaken for each other.
 std::string randomText(std::size_t length);
 // Both ends included.
-std::int64_t randomNumber(std::int64_t least, std::int64_t most);
+std::int64_t randomNumber(std::int64_t minimum, std::int64_t maximum);
 // For a test that must repeat its draws and user codes: the numbers follow this seed. Texts stay secret.
 void seedRandomNumbers(std::uint64_t seed);
 
@@ -23,7 +23,7 @@ std::string digestOf(std::string_view secret);
 std::string hashPassword(std::string_view password);
 // The hash is hashPassword's, or the digest of a random one. Every refusal is equally slow, also an empty
 // hash's.
-bool isPasswordOf(std::string_view password, std::string_view hash);
+bool passwordMatchesHash(std::string_view password, std::string_view hash);
 
 std::string base64Of(std::string_view bytes);
 

@@ -11,48 +11,50 @@ namespace server {
 
 namespace {
 
-bool isEnveloped(Manner manner) {
-    return manner == Manner::player || manner == Manner::visitor || manner == Manner::newcomer;
+bool isEnveloped(RouteKind routeKind) {
+    return routeKind == RouteKind::player || routeKind == RouteKind::visitor ||
+           routeKind == RouteKind::newcomer;
 }
 
-bool isOfPlatform(Manner manner) {
-    return manner == Manner::platform || manner == Manner::platformPage;
+bool isOfPlatform(RouteKind routeKind) {
+    return routeKind == RouteKind::platform || routeKind == RouteKind::platformPage;
 }
 
-bool isPage(Manner manner) {
-    return manner == Manner::page || manner == Manner::platformPage;
+bool isPage(RouteKind routeKind) {
+    return routeKind == RouteKind::page || routeKind == RouteKind::platformPage;
 }
 
 // The texts in the places of the pattern's "{name}"s; nothing when the path does not fit.
-std::optional<Json> placesIn(std::string_view path, std::string_view pattern) {
-    Json places;
+std::optional<Json> pathParametersIn(std::string_view path, std::string_view pattern) {
+    Json pathParameters;
     for (std::size_t brace; (brace = pattern.find('{')) != std::string_view::npos;) {
         if (!path.starts_with(pattern.substr(0, brace))) return std::nullopt;
         path.remove_prefix(brace);
         const std::string_view piece = path.substr(0, path.find('/'));
         if (piece.empty()) return std::nullopt;
         const std::size_t end = pattern.find('}', brace);
-        places.set(pattern.substr(brace + 1, end - brace - 1), piece);
+        pathParameters.set(pattern.substr(brace + 1, end - brace - 1), piece);
         path.remove_prefix(piece.size());
         pattern.remove_prefix(end + 1);
     }
-    return path == pattern ? std::optional(std::move(places)) : std::nullopt;
+    return path == pattern ? std::optional(std::move(pathParameters)) : std::nullopt;
 }
 
 // Fit for the log.
 std::string nameOf(const Request& request) {
     std::string name = request.method + " " + request.path;
     std::ranges::replace_if(
-        name, [](char letter) { return letter < ' ' || letter > '~'; }, '?');
+        name, [](char character) { return character < ' ' || character > '~'; }, '?');
     return name;
 }
 
 }  // namespace
 
 Response Reply::seal() const {
-    if (body.isText() && isPage(manner)) return {status, "text/html; charset=utf-8", body.text()};
-    if (body.isText() && manner == Manner::download) return {status, "application/octet-stream", body.text()};
-    const std::string text = body.isText() ? body.text() : body.isNull() ? "{}" : body.dump();
+    if (body.isString() && isPage(routeKind)) return {status, "text/html; charset=utf-8", body.text()};
+    if (body.isString() && routeKind == RouteKind::download)
+        return {status, "application/octet-stream", body.text()};
+    const std::string text = body.isString() ? body.text() : body.isNull() ? "{}" : body.dump();
     if (key.empty() || (status != kOk && status != kRefused && status != kLocked))
         return {status, "application/json", text};
     return {status, "kattapq159/x-qv-json", sealed(text, key)};
@@ -69,20 +71,20 @@ Service::Service(World& world, const std::vector<Domain>& domains) : world_(worl
     for (const Domain& domain : domains)
         if (domain.prepare) domain.prepare(world);
     transaction.commit();
-    tidyUp(domains);
+    deleteOldData(domains);
 }
 
 // To delete takes room on the disk, too: what is old must not keep a server from its players.
-void Service::tidyUp(const std::vector<Domain>& domains) try {
+void Service::deleteOldData(const std::vector<Domain>& domains) try {
     Database::Transaction transaction(world_.db);
     for (const Domain& domain : domains)
-        if (domain.tidyUp) domain.tidyUp(world_);
+        if (domain.deleteOldData) domain.deleteOldData(world_);
     transaction.commit();
 } catch (const Database::Unavailable& error) {
     logLine(std::string("what is old stays for now: ") + error.what());
 }
 
-Reply Service::work(const Request& request) {
+Reply Service::process(const Request& request) {
     const std::lock_guard lock(lock_);
     Reply reply;
     const auto fail = [&](Status status, const std::exception& error) {
@@ -91,15 +93,15 @@ Reply Service::work(const Request& request) {
         reply.body = Refusal::withStatus(status, "The server has failed.").body;
     };
     try {
-        const Arrival arrival = receive(request);
-        if (!arrival.route) {
+        const ResolvedRequest resolved = receive(request);
+        if (!resolved.route) {
             logLine("unknown request: " + nameOf(request));
             throw Refusal::withStatus(kNotFound, "There is no such path.");
         }
-        reply.manner = arrival.route->manner;
-        reply.key = arrival.key;
-        admit(arrival);
-        reply.body = handle(request, arrival);
+        reply.routeKind = resolved.route->routeKind;
+        reply.key = resolved.key;
+        checkAccess(resolved);
+        reply.body = handle(request, resolved);
     } catch (const Refusal& refusal) {
         if (refusal.status == kBadRequest) logLine(nameOf(request) + ": " + refusal.body["message"].text());
         reply.status = refusal.status;
@@ -107,17 +109,17 @@ Reply Service::work(const Request& request) {
     } catch (const Database::Unavailable& error) {
         fail(kUnavailable, error);
     } catch (const std::exception& error) {
-        fail(kBroken, error);
+        fail(kInternalError, error);
     }
     return reply;
 }
 
-Service::Arrival Service::peek(const Request& request) {
+Service::ResolvedRequest Service::peek(const Request& request) {
     const std::lock_guard lock(lock_);
     return receive(request);
 }
 
-Json Service::within(const std::function<Json(World&)>& action) {
+Json Service::runInTransaction(const std::function<Json(World&)>& action) {
     const std::lock_guard lock(lock_);
     Database::Transaction transaction(world_.db);
     Json result = action(world_);
@@ -125,58 +127,59 @@ Json Service::within(const std::function<Json(World&)>& action) {
     return result;
 }
 
-Service::Arrival Service::receive(const Request& request) {
-    Arrival arrival;
+Service::ResolvedRequest Service::receive(const Request& request) {
+    ResolvedRequest resolved;
     const bool toPlatform = std::ranges::any_of(
         world_.settings.platformMarkers,
         [&](const std::string& marker) { return request.host.find(marker) != std::string::npos; });
     for (const Route& route : routes_) {
-        if (route.method != request.method || isOfPlatform(route.manner) != toPlatform) continue;
-        if (std::optional<Json> places = placesIn(request.path, route.path)) {
-            arrival.route = &route;
-            arrival.places = std::move(*places);
+        if (route.method != request.method || isOfPlatform(route.routeKind) != toPlatform) continue;
+        if (std::optional<Json> pathParameters = pathParametersIn(request.path, route.path)) {
+            resolved.route = &route;
+            resolved.pathParameters = std::move(*pathParameters);
             break;
         }
     }
 
     const std::optional<Session> session = findSession(world_.db, request.header("X-SESSION"));
-    if (session) arrival.player = session->player;
+    if (session) resolved.player = session->player;
     // A path that nobody knows yet is taken for a player's, so that a test can stand in for its handler.
-    const Manner manner = arrival.route ? arrival.route->manner
-                          : toPlatform  ? Manner::platform
-                                        : Manner::player;
-    if (isEnveloped(manner) && !request.comesOpened)
-        arrival.key = session && manner != Manner::newcomer ? session->key : world_.settings.key("network");
+    const RouteKind routeKind = resolved.route ? resolved.route->routeKind
+                                : toPlatform   ? RouteKind::platform
+                                               : RouteKind::player;
+    if (isEnveloped(routeKind) && !request.hasNoEnvelope)
+        resolved.key =
+            session && routeKind != RouteKind::newcomer ? session->key : world_.settings.key("network");
 
-    if (arrival.key.empty() || request.body.empty())
-        arrival.body = request.body;
+    if (resolved.key.empty() || request.body.empty())
+        resolved.body = request.body;
     else
-        arrival.body = opened(request.body, arrival.key);
-    return arrival;
+        resolved.body = opened(request.body, resolved.key);
+    return resolved;
 }
 
-void Service::admit(const Arrival& arrival) const {
-    const Manner manner = arrival.route->manner;
+void Service::checkAccess(const ResolvedRequest& resolved) const {
+    const RouteKind routeKind = resolved.route->routeKind;
     const Switches& switches = world_.switches;
-    if (switches.isOn(Switch::maintenance) && (isEnveloped(manner) || manner == Manner::plain))
+    if (switches.isOn(Switch::maintenance) && (isEnveloped(routeKind) || routeKind == RouteKind::plain))
         throw Refusal::withStatus(kMaintenance, "The service is under maintenance.");
-    if (switches.isOn(Switch::outdated) && isEnveloped(manner))
+    if (switches.isOn(Switch::outdated) && isEnveloped(routeKind))
         throw Refusal::withStatus(kOutdated, "This version of the game is too old.");
-    if (manner == Manner::player && !arrival.player)
+    if (routeKind == RouteKind::player && !resolved.player)
         throw Refusal::withStatus(kSignedOut, "The session has ended.");
-    if (manner == Manner::player && switches.isOn(Switch::banned))
+    if (routeKind == RouteKind::player && switches.isOn(Switch::banned))
         throw Refusal::withStatus(kBanned, "The account is suspended.");
-    if (!arrival.body) throw Refusal::withStatus(kBadRequest, "The envelope does not open.");
+    if (!resolved.body) throw Refusal::withStatus(kBadRequest, "The envelope does not open.");
 }
 
-Json Service::handle(const Request& request, const Arrival& arrival) {
-    const Route& route = *arrival.route;
-    const bool isOfPlayer = route.manner == Manner::player;
+Json Service::handle(const Request& request, const ResolvedRequest& resolved) {
+    const Route& route = *resolved.route;
+    const bool isOfPlayer = route.routeKind == RouteKind::player;
     std::optional<Json> body =
-        arrival.body->empty() || isPage(route.manner) ? Json() : Json::parse(*arrival.body);
+        resolved.body->empty() || isPage(route.routeKind) ? Json() : Json::parse(*resolved.body);
     if (!body) throw Refusal::withStatus(kBadRequest, "The body is no JSON.");
 
-    Call call{world_, world_.db, request, arrival.player, arrival.places, std::move(*body)};
+    Call call{world_, world_.db, request, resolved.player, resolved.pathParameters, std::move(*body)};
     Database::Transaction transaction(world_.db);
     Json reply =
         isOfPlayer && request.method != "GET" ? answerOnce(call, route.handler) : route.handler(call);
@@ -185,8 +188,8 @@ Json Service::handle(const Request& request, const Arrival& arrival) {
     if (const Seconds time = world_.requiredReload(); isOfPlayer && time != 0)
         reply.set("required_reload",
                   {{"time", time},
-                   {"message", call.say("There is new data. Returning to the title screen.",
-                                        "มีข้อมูลใหม่ กำลังกลับสู่หน้าไตเติล")}});
+                   {"message", call.localizedText("There is new data. Returning to the title screen.",
+                                                  "มีข้อมูลใหม่ กำลังกลับสู่หน้าไตเติล")}});
     return reply;
 }
 

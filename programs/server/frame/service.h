@@ -17,7 +17,7 @@ struct Reply {
 
     int status = kOk;
     Json body = {};
-    Manner manner = Manner::plain;
+    RouteKind routeKind = RouteKind::plain;
     std::string key = {};  // of the envelope; empty: none
 };
 
@@ -26,26 +26,26 @@ public:
     // Brings the state up to the domains' tables.
     Service(World& world, const std::vector<Domain>& domains);
 
-    Reply work(const Request& request);
+    Reply process(const Request& request);
 
     // What the service makes of a request before any work.
-    struct Arrival {
+    struct ResolvedRequest {
         const Route* route = nullptr;  // null: nobody knows the path
-        Json places;
+        Json pathParameters;
         Id player = 0;
         std::string key;
         std::optional<std::string> body;  // nothing for an envelope that does not open
     };
-    Arrival peek(const Request& request);
+    ResolvedRequest peek(const Request& request);
 
     // For all else that touches the world: under the lock, in a transaction.
-    Json within(const std::function<Json(World&)>& action);
+    Json runInTransaction(const std::function<Json(World&)>& action);
 
 private:
-    void tidyUp(const std::vector<Domain>& domains);
-    Arrival receive(const Request& request);
-    void admit(const Arrival& arrival) const;
-    Json handle(const Request& request, const Arrival& arrival);
+    void deleteOldData(const std::vector<Domain>& domains);
+    ResolvedRequest receive(const Request& request);
+    void checkAccess(const ResolvedRequest& resolved) const;
+    Json handle(const Request& request, const ResolvedRequest& resolved);
 
     std::vector<Route> routes_;
     std::mutex lock_;  // guards the world

@@ -22,8 +22,8 @@ Json invitation(Call& call) {
     constexpr std::string_view kRooms = "multi/rooms/";
     const std::string_view target = call.request.query;
     if (target.empty()) return wordsPage(call);
-    const auto isOfId = [](unsigned char letter) {
-        return std::isalnum(letter) || letter == '-' || letter == '_';
+    const auto isOfId = [](unsigned char character) {
+        return std::isalnum(character) || character == '-' || character == '_';
     };
     if (!target.starts_with(kRooms) || target == kRooms ||
         !std::ranges::all_of(target.substr(kRooms.size()), isOfId))
@@ -47,16 +47,16 @@ Json cheat(Call& call) {
 
 Domain domain() {
     return {.routes = {
-                {"GET", "/terms", wordsPage, Manner::page},
-                {"GET", "/licenses", wordsPage, Manner::page},
-                {"GET", "/help", wordsPage, Manner::page},
-                {"GET", "/community", wordsPage, Manner::page},
-                {"GET", "/commercial_transactions", wordsPage, Manner::page},
-                {"GET", "/settlement", wordsPage, Manner::page},
-                {"GET", "/account/recovery", wordsPage, Manner::platformPage},
-                {"GET", "/contact", wordsPage, Manner::platformPage},
-                {"GET", "/invite", invitation, Manner::page},
-                {"GET", "/cheat", cheat, Manner::page},
+                {"GET", "/terms", wordsPage, RouteKind::page},
+                {"GET", "/licenses", wordsPage, RouteKind::page},
+                {"GET", "/help", wordsPage, RouteKind::page},
+                {"GET", "/community", wordsPage, RouteKind::page},
+                {"GET", "/commercial_transactions", wordsPage, RouteKind::page},
+                {"GET", "/settlement", wordsPage, RouteKind::page},
+                {"GET", "/account/recovery", wordsPage, RouteKind::platformPage},
+                {"GET", "/contact", wordsPage, RouteKind::platformPage},
+                {"GET", "/invite", invitation, RouteKind::page},
+                {"GET", "/cheat", cheat, RouteKind::page},
             }};
 }
 

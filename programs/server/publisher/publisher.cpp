@@ -26,10 +26,10 @@ constexpr std::string_view kTables = R"(
 // The game keeps a user id in 32 bits, and 49 letters of a key or a code.
 constexpr Id kFirstUserId = 1'000'000, kLastUserId = 2'000'000'000;
 constexpr std::size_t kKeyLength = 40;
-constexpr std::size_t kLongestField = 256;
-constexpr std::size_t kLongestToken = 2048;
+constexpr std::size_t kMaxFieldLength = 256;
+constexpr std::size_t kMaxTokenLength = 2048;
 
-constexpr std::size_t kMadeNameLetters = 9, kMadePasswordLength = 14;
+constexpr std::size_t kGeneratedNameLength = 9, kGeneratedPasswordLength = 14;
 constexpr const char* kGuestPrefix = "guest";
 
 Json accepted(std::string_view message, Json data) {
@@ -52,8 +52,9 @@ void addLogin(World& world, const Account& account, std::string (*hash)(std::str
                                          {"user_id", account.userId}});
 }
 
-Account addMadeLogin(World& world, Id userId, const std::string& prefix) {
-    const Account account{userId, prefix + randomText(kMadeNameLetters), randomText(kMadePasswordLength)};
+Account addGeneratedLogin(World& world, Id userId, const std::string& prefix) {
+    const Account account{userId, prefix + randomText(kGeneratedNameLength),
+                          randomText(kGeneratedPasswordLength)};
     addLogin(world, account, digestOf);  // 81 random bits, which no list of guesses holds
     return account;
 }
@@ -79,24 +80,24 @@ Json status(Call&) {
 
 Json requestGuestAccount(Call& call) {
     const std::string expected =
-        rules::guestCheckValue(call["s1"].text(kLongestField), call["s3"].text(kLongestField));
-    if (call["s2"].text(kLongestField) != expected)
+        rules::guestCheckValue(call["s1"].text(kMaxFieldLength), call["s3"].text(kMaxFieldLength));
+    if (call["s2"].text(kMaxFieldLength) != expected)
         throw call.platformRefusal("The request is not valid.", "คำขอไม่ถูกต้อง");
     const Account guest = createGuest(call.world);
     return accepted("Account created", {{"username", guest.username}, {"password", guest.password}});
 }
 
 Json registerAccount(Call& call) {
-    const std::string username = call["username"].text(kLongestField);
-    const std::string password = call["password"].text(kLongestField);
-    const std::string email = call["email"].text(kLongestField);
+    const std::string username = call["username"].text(kMaxFieldLength);
+    const std::string password = call["password"].text(kMaxFieldLength);
+    const std::string email = call["email"].text(kMaxFieldLength);
     if (!rules::isUsername(username) || !rules::isPassword(password) || !isEmailAddress(email))
         throw call.platformRefusal("Username, password or email address is not valid.",
                                    "ชื่อผู้ใช้ รหัสผ่าน หรืออีเมลไม่ถูกต้อง");
     const Json known = findLogin(call.world, username);
     if (known.isNull())
         addLogin(call.world, {createUser(call.world, email), username, password});
-    else if (!isPasswordOf(password, known["password_hash"].text()) ||
+    else if (!passwordMatchesHash(password, known["password_hash"].text()) ||
              isGuest(call.world, known["user_id"].integer()))  // with an address he would no longer be one
         throw call.platformRefusal("This username is already taken.", "ชื่อผู้ใช้นี้ถูกใช้แล้ว");
     else  // he has missed the reply, and may have corrected his address since
@@ -105,27 +106,27 @@ Json registerAccount(Call& call) {
 }
 
 Json login(Call& call) {
-    const Json known = findLogin(call.world, call["username"].text(kLongestField));
-    if (!isPasswordOf(call["password"].text(kLongestField), known["password_hash"].text()))
+    const Json known = findLogin(call.world, call["username"].text(kMaxFieldLength));
+    if (!passwordMatchesHash(call["password"].text(kMaxFieldLength), known["password_hash"].text()))
         throw call.platformRefusal("Username or password is incorrect.", "ชื่อผู้ใช้หรือรหัสผ่านไม่ถูกต้อง");
     return accepted("login success", sessionOf(call.world, known["user_id"].integer()));
 }
 
 // There is nobody whom we could ask about a token: the first one that an id brings is its password.
 Json connectFacebook(Call& call) {
-    const std::string id = call["fb_id"].text(kLongestField);
-    const std::string token = call["fb_token"].text(kLongestToken);
+    const std::string id = call["fb_id"].text(kMaxFieldLength);
+    const std::string token = call["fb_token"].text(kMaxTokenLength);
     const std::string username = "facebook:" + id;  // nobody can register a name with a colon
     if (!id.empty() && !token.empty() && findLogin(call.world, username).isNull())
         addLogin(call.world, {createUser(call.world), username, token});
     const Json known = findLogin(call.world, username);
-    if (!isPasswordOf(token, known["password_hash"].text()))
+    if (!passwordMatchesHash(token, known["password_hash"].text()))
         throw call.platformRefusal("Could not connect with Facebook.", "ไม่สามารถเชื่อมต่อกับ Facebook ได้");
     return accepted("Facbook connect Successfully", sessionOf(call.world, known["user_id"].integer()));
 }
 
 Json requestTieAccount(Call& call) {
-    const Id userId = userOfSession(call.world, call["session_key"].text(kLongestField));
+    const Id userId = userOfSession(call.world, call["session_key"].text(kMaxFieldLength));
     if (userId == 0 || userId != call["user_id"].id())
         throw call.platformRefusal("Please log in again.", "กรุณาล็อกอินอีกครั้ง");
     const std::string code = randomText(kKeyLength);
@@ -141,7 +142,7 @@ Json tiePage(Call& call) {
     Page page("Link an account / ผูกบัญชี");
     if (call.db.run("UPDATE publisher_users SET tie_digest = NULL WHERE id = ? AND tie_digest = ?",
                     {userId, digestOf(fields["tie_code"])})) {
-        const Account account = addMadeLogin(call.world, userId, "lamp");
+        const Account account = addGeneratedLogin(call.world, userId, "lamp");
         page.paragraph("Write these down: they open your game on any device.")
             .paragraph("โปรดจดไว้ เพื่อใช้เข้าเกมของคุณจากเครื่องใดก็ได้")
             .paragraph("Username: " + account.username)
@@ -158,7 +159,7 @@ Json tiePage(Call& call) {
 }  // namespace
 
 Account createGuest(World& world) {
-    return addMadeLogin(world, createUser(world), kGuestPrefix);
+    return addGeneratedLogin(world, createUser(world), kGuestPrefix);
 }
 
 // Who has registered may have chosen a name with the same beginning, but has told his address.
@@ -183,14 +184,14 @@ Id userOfSession(World& world, std::string_view key) {
 Domain domain() {
     return {kTables,
             {
-                {"GET", "/system/status", status, Manner::platform},
-                {"POST", "/api/account/requestGuestAccount", requestGuestAccount, Manner::platform},
-                {"POST", "/api/account/register_v2", registerAccount, Manner::platform},
-                {"POST", "/api/account/login", login, Manner::platform},
-                {"POST", "/api/account/fb_connect", connectFacebook, Manner::platform},
-                {"POST", "/api/account/requestTieAccount", requestTieAccount, Manner::platform},
-                {"GET", "/account/tie", tiePage, Manner::platformPage},
-                {"POST", "/account/tie", tiePage, Manner::platformPage},
+                {"GET", "/system/status", status, RouteKind::platform},
+                {"POST", "/api/account/requestGuestAccount", requestGuestAccount, RouteKind::platform},
+                {"POST", "/api/account/register_v2", registerAccount, RouteKind::platform},
+                {"POST", "/api/account/login", login, RouteKind::platform},
+                {"POST", "/api/account/fb_connect", connectFacebook, RouteKind::platform},
+                {"POST", "/api/account/requestTieAccount", requestTieAccount, RouteKind::platform},
+                {"GET", "/account/tie", tiePage, RouteKind::platformPage},
+                {"POST", "/account/tie", tiePage, RouteKind::platformPage},
             }};
 }
 

@@ -5,7 +5,7 @@
 namespace server::quests {
 
 BattleReport BattleReport::of(const Field& result) {
-    constexpr std::size_t kMostFighters = 8, kMostSparks = 64, kLongestIdentifier = 64;
+    constexpr std::size_t kMaxFighters = 8, kMaxInspirations = 64, kMaxIdentifierLength = 64;
     const auto count = [&](std::string_view key) {
         return int(result[key].integer(0, std::numeric_limits<int>::max()));
     };
@@ -16,14 +16,14 @@ BattleReport BattleReport::of(const Field& result) {
                         .enemiesKnocked = count("knock_enemy_count"),
                         .maxCombo = count("max_combo"),
                         .mvp = result["mvp_user_card_id"].id(),
-                        .sparks = {}};
-    for (const Field& fighter : result["user_cards"].items(kMostFighters))
-        for (const Field& spark : fighter["inspiration_uuids"].items(kMostSparks))
-            report.sparks.insert(spark.text(kLongestIdentifier));
+                        .inspirationIds = {}};
+    for (const Field& fighter : result["user_cards"].items(kMaxFighters))
+        for (const Field& inspiration : fighter["inspiration_uuids"].items(kMaxInspirations))
+            report.inspirationIds.insert(inspiration.text(kMaxIdentifierLength));
     return report;
 }
 
-void noteDeeds(World& world, Id player, const BattleReport& report) {
+void addToRecords(World& world, Id player, const BattleReport& report) {
     world.db.run(R"(
         UPDATE quest_records
         SET knock_enemy_count = knock_enemy_count + ?, fall_enemy_count = fall_enemy_count + ?,

@@ -15,10 +15,10 @@ struct BattleReport {
     rules::QuestScore::Tallies tallies;
     int enemiesKnocked = 0, maxCombo = 0;
     Id mvp = 0;
-    std::set<std::string> sparks;  // identifiers of inspirations
+    std::set<std::string> inspirationIds;  // identifiers of inspirations
 };
 
 // Into the player's records, from which the missions read too. For won and lost battles alike.
-void noteDeeds(World& world, Id player, const BattleReport& report);
+void addToRecords(World& world, Id player, const BattleReport& report);
 
 }  // namespace server::quests

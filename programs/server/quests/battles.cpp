@@ -20,17 +20,17 @@ enum Code {
     kNoSuchChallenge = 40003,
 };
 
-Json challengeOf(Call& call, Code otherwise) {
+Json challengeOf(Call& call, Code errorCode) {
     const Json challenge = call.db.row(
         "SELECT * FROM challenges WHERE id = ? AND player_id = ? AND quest_id = ? AND (room_id NOTNULL) = ?",
         {call.path("challenge").id(), call.player, call.path("quest").id(),
          call.request.path.starts_with("/api/v1/multi/")});
-    if (challenge.isNull()) throw Refusal::of(otherwise, "There is no such battle.");
+    if (challenge.isNull()) throw Refusal::of(errorCode, "There is no such battle.");
     return challenge;
 }
 
-void requireRunning(const Json& challenge, Code otherwise) {
-    if (challenge["state"] != "started") throw Refusal::of(otherwise, "This battle is not being fought.");
+void requireRunning(const Json& challenge, Code errorCode) {
+    if (challenge["state"] != "started") throw Refusal::of(errorCode, "This battle is not being fought.");
 }
 
 // The price is that of the day on which it was prepared.
@@ -41,7 +41,7 @@ void payForStart(Call& call, const Json& challenge) {
 
     const Id ticket = keptPlanOf(call.world, challenge)["ticket_id"].integer();
     requireTicket(call, ticket);
-    if (ticket) giveTickets(call.world, call.player, ticket, -1);
+    if (ticket) addTickets(call.world, call.player, ticket, -1);
 }
 
 Json succeed(Call& call) {
@@ -50,8 +50,8 @@ Json succeed(Call& call) {
     requireRunning(challenge, kNoSuchChallenge);
 
     const BattleReport report = BattleReport::of(call["result"]);
-    noteDeeds(call.world, call.player, report);
-    const Json result = payVictory(call.world, call.player, challenge, report);
+    addToRecords(call.world, call.player, report);
+    const Json result = grantVictoryRewards(call.world, call.player, challenge, report);
     call.db.run("UPDATE challenges SET state = 'won', result = ? WHERE id = ?", {result, challenge["id"]});
     return {{"result", result}};
 }
@@ -60,11 +60,11 @@ Json succeed(Call& call) {
 
 // ---- The start
 
-Json ownChallengeOf(Call& call) {
+Json requireOwnChallenge(Call& call) {
     return challengeOf(call, kNoSuchChallenge);
 }
 
-void notePlay(World& world, Id player) {
+void recordPlay(World& world, Id player) {
     world.db.run(
         "INSERT INTO quest_records (player_id, play_count) VALUES (?, 1)"
         " ON CONFLICT DO UPDATE SET play_count = play_count + 1",
@@ -80,7 +80,7 @@ Json execute(Call& call) {
         players::credit(call.world, call.player, players::Currency::friendPoints,
                         social::pointsForSupporter(supporter["friend"].flag()));
     call.db.run("UPDATE challenges SET state = 'started' WHERE id = ?", {challenge["id"]});
-    notePlay(call.world, call.player);
+    recordPlay(call.world, call.player);
     return {};
 }
 
@@ -105,7 +105,7 @@ Json offerContinue(Call& call) {
 }
 
 // Unlike the transactions of the shop it never runs out: a battle may be resumed days later.
-Json takeContinue(Call& call) {
+Json buyContinue(Call& call) {
     const Json challenge = challengeOf(call, kNotRunning);
     const Json transaction = call.db.row(
         "SELECT * FROM transactions WHERE id = ? AND id = ? AND kind = 'continue' AND subject_id = ?",
@@ -128,7 +128,7 @@ Json fail(Call& call) {
     if (challenge["state"] == "won" || challenge["state"] == "lost") return {};
     requireRunning(challenge, kNoSuchChallenge);
 
-    noteDeeds(call.world, call.player, BattleReport::of(call["result"]));
+    addToRecords(call.world, call.player, BattleReport::of(call["result"]));
     call.db.run("UPDATE challenges SET state = 'lost' WHERE id = ?", {challenge["id"]});
     return {};
 }
@@ -140,8 +140,8 @@ const std::vector<Route> kBattleRoutes{
     {"PUT", "/api/v1/special" CHALLENGE, execute},
     {"POST", "/api/v1" CHALLENGE "/continues", offerContinue},
     {"POST", "/api/v1/special" CHALLENGE "/continues", offerContinue},
-    {"PUT", "/api/v1" CHALLENGE "/continues/{transaction}", takeContinue},
-    {"PUT", "/api/v1/special" CHALLENGE "/continues/{transaction}", takeContinue},
+    {"PUT", "/api/v1" CHALLENGE "/continues/{transaction}", buyContinue},
+    {"PUT", "/api/v1/special" CHALLENGE "/continues/{transaction}", buyContinue},
     {"POST", "/api/v1" CHALLENGE "/success", succeed},
     {"POST", "/api/v1/special" CHALLENGE "/success", succeed},
     {"POST", "/api/v1" CHALLENGE "/failure", fail},

@@ -8,12 +8,12 @@ namespace server::quests {
 
 // The row that the path names by {quest} and {challenge}. Refuses one that is not the caller's, a room's on a
 // path of single play, and the other way round.
-Json ownChallengeOf(Call& call);
-void notePlay(World& world, Id player);
+Json requireOwnChallenge(Call& call);
+void recordPlay(World& world, Id player);
 
 Json execute(Call& call);
 Json offerContinue(Call& call);
-Json takeContinue(Call& call);
+Json buyContinue(Call& call);
 Json fail(Call& call);
 
 }  // namespace server::quests

@@ -14,10 +14,10 @@ namespace {
 constexpr int kBadTeam = 40001, kNoSuchQuest = 40003, kClosed = 40004, kLocked = 40007;
 constexpr int kUnitBoxFull = 40008, kSkillBoxFull = 40009, kTooTired = 40010, kNoTicket = 40015;
 
-constexpr Id kTutorialChallenge = 1;  // no row: everybody is taught on the same board
-constexpr int kSureToSpark = 5000;    // per mille, before the battle scales it down
+constexpr Id kTutorialChallenge = 1;       // no row: everybody is taught on the same board
+constexpr int kCertainInspiration = 5000;  // per mille, before the battle scales it down
 
-constexpr Seconds kKeptFor = 30 * kDay;  // a game may ask for its result days later
+constexpr Seconds kRetentionTime = 30 * kDay;  // a game may ask for its result days later
 
 QuestOffer chosenQuest(Call& call, bool isSpecial) {
     const std::optional<QuestOffer> offer = offerOf(call.world, call.player, call.path("quest").id());
@@ -78,19 +78,20 @@ Json memberOf(const Call& call, const Json& unit) {
 }
 
 // One that was never begun makes way for the next. One that was may be resumed until it has ended.
-void clearOldOnes(Call& call) {
+void deleteOldChallenges(Call& call) {
     call.db.run("DELETE FROM challenges WHERE player_id = ? AND state = 'prepared'", {call.player});
     call.db.run(
         "DELETE FROM challenges"
         " WHERE player_id = ? AND state IN ('won', 'lost', 'aborted') AND created_at < ?",
-        {call.player, call.world.now() - kKeptFor});
+        {call.player, call.world.now() - kRetentionTime});
 }
 
 Json prepareAlone(Call& call, bool isSpecial) {
     const QuestOffer offer = chosenQuest(call, isSpecial);
     const Id deck = call["user_deck_id"].id();
-    return prepare(call, offer,
-                   {.deck = deck, .units = ownTeamOf(call, deck), .supporter = call["supporter_id"].id()});
+    return prepare(
+        call, offer,
+        {.deck = deck, .units = requireOwnTeam(call, deck), .supporter = call["supporter_id"].id()});
 }
 
 Json prepareNormal(Call& call) {
@@ -105,10 +106,10 @@ Json prepareSpecial(Call& call) {
 Json prepareTutorial(Call& call) {
     const Json player = players::find(call.world, call.player);
     Json::Array fighters;
-    for (const Json& unit : ownTeamOf(call, player["deck_id"].integer()))
+    for (const Json& unit : requireOwnTeam(call, player["deck_id"].integer()))
         fighters.push_back(fighterOf(call, unit));
     const Json& starters = call.world.master.starters(player["leader_element"].integer());
-    const Json lesson = newMove(call.world, starters["tutorial_skill_id"].integer(), kSureToSpark);
+    const Json lesson = newMove(call.world, starters["tutorial_skill_id"].integer(), kCertainInspiration);
     fighters.front()
         .set("active_skills", Json::Array{})
         .set("active_skill_inspirations", Json::Array{lesson});
@@ -129,7 +130,7 @@ Json::Array teamOf(World& world, Id player, Id deckId) {
     return team;
 }
 
-Json::Array ownTeamOf(Call& call, Id deck) {
+Json::Array requireOwnTeam(Call& call, Id deck) {
     Json::Array team = teamOf(call.world, call.player, deck);
     if (team.empty()) throw Refusal::of(kBadTeam, "This team is not yours.");
     return team;
@@ -163,7 +164,7 @@ Json prepare(Call& call, const QuestOffer& offer, const Party& party) {
     checkMeans(call, offer);
     const Id questId = offer.quest["id"].integer();
 
-    clearOldOnes(call);
+    deleteOldChallenges(call);
     call.db.run("UPDATE players SET deck_id = ? WHERE id = ?", {party.deck, call.player});
     const Id challenge = call.db.insert("challenges", {{"player_id", call.player},
                                                        {"quest_id", questId},
@@ -176,7 +177,7 @@ Json prepare(Call& call, const QuestOffer& offer, const Party& party) {
     const Json& plan = planOf(call.world, questId);
     Json::Array floors = floorsOf(call, plan);
     const bool hasWon = call.db.has("SELECT 1 FROM cleared_quests WHERE player_id = ?", {call.player});
-    const Json::Array drops = hideDrops(call.world, plan, floors, dice, !hasWon);
+    const Json::Array drops = assignDrops(call.world, plan, floors, dice, !hasWon);
     Json start{{"challenge_id", challenge}, {"quest", termsOf(offer, plan)}, {"battles", floors}};
 
     Json::Array fighters;

@@ -11,7 +11,7 @@ namespace server::quests {
 Json::Array teamOf(World& world, Id player, Id deck);
 
 // ---- These refuse a caller who lacks it.
-Json::Array ownTeamOf(Call& call, Id deck);
+Json::Array requireOwnTeam(Call& call, Id deck);
 // Gives what he has.
 rules::Stamina requireStamina(Call& call, int cost);
 // 0 is none.

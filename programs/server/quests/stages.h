@@ -24,7 +24,7 @@ struct QuestOffer {
 std::optional<QuestOffer> offerOf(World& world, Id player, Id questId);
 
 // A negative quantity takes them.
-void giveTickets(World& world, Id player, Id ticket, int quantity);
+void addTickets(World& world, Id player, Id ticket, int quantity);
 
 extern const std::vector<Route> kStageRoutes;
 

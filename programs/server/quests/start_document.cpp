@@ -54,9 +54,9 @@ Json enemyOf(const Call& call, const Json& name, const Json& level, std::int64_t
     return enemy;
 }
 
-Json findOf(World& world, const Json& chance) {
+Json dropOf(World& world, const Json& chance) {
     const Reward reward = rules::rewardNamed(&RewardNames::thing, chance["content_type"].text()).value();
-    if (rules::isUnit(reward)) return soulOf(world, chance["content_id"]);
+    if (rules::isUnit(reward)) return cardDropOf(world, chance["content_id"]);
     const bool isGolden = reward == Reward::evolutionItem && chance["per_mille"].integer() <= kRareChance;
     return {{"content_type", chance["content_type"]},
             {"content_id", chance["content_id"]},
@@ -77,11 +77,11 @@ Json::Array rollDrops(World& world, const Json& plan, const Json::Array& floors,
         for (Json& hand : held)
             if (hand.isNull()) emptyHands.push_back(&hand);
         if (emptyHands.empty()) break;
-        *emptyHands[std::size_t(dice.below(std::ssize(emptyHands)))] = findOf(world, chance);
+        *emptyHands[std::size_t(dice.below(std::ssize(emptyHands)))] = dropOf(world, chance);
     }
     for (std::size_t i = 0; i < enemies.size(); ++i)
         if (held[i].isNull() && dice.hits(enemies[i]["drop_per_mille"].integer()))
-            held[i] = soulOf(world, enemies[i]["card_id"]);
+            held[i] = cardDropOf(world, enemies[i]["card_id"]);
     return held;
 }
 
@@ -109,10 +109,11 @@ Json::Array floorsOf(const Call& call, const Json& plan) {
     return floors;
 }
 
-Json::Array hideDrops(World& world, const Json& plan, Json::Array& floors, Dice& dice, bool isFirstVictory) {
+Json::Array assignDrops(World& world, const Json& plan, Json::Array& floors, Dice& dice,
+                        bool isFirstVictory) {
     Json::Array held = rollDrops(world, plan, floors, dice);
     if (isFirstVictory && !held.empty() && std::ranges::all_of(held, &Json::isNull))
-        held[std::size_t(dice.below(std::ssize(held)))] = drawFind(world, plan, dice);
+        held[std::size_t(dice.below(std::ssize(held)))] = drawBonusDrop(world, plan, dice);
     Json::Array drops;
     auto hand = held.begin();
     for (Json& floor : floors) {
@@ -127,7 +128,7 @@ Json::Array hideDrops(World& world, const Json& plan, Json::Array& floors, Dice&
     return drops;
 }
 
-Json soulOf(World& world, const Json& card) {
+Json cardDropOf(World& world, const Json& card) {
     const RewardNames& names = rewards::namesOfCard(world, card.integer());
     const std::int64_t stars = world.master.card(card.integer())["rarity"].integer();
     return {{"content_type", names.thing},
@@ -136,12 +137,12 @@ Json soulOf(World& world, const Json& card) {
             {"rarity", std::clamp<std::int64_t>(stars - 1, kPlain, kRainbowSoul)}};
 }
 
-Json drawFind(World& world, const Json& plan, Dice& dice) {
+Json drawBonusDrop(World& world, const Json& plan, Dice& dice) {
     std::int64_t lots = 0;
     for (const Json& chance : plan["drops"].items()) lots += chance["per_mille"].integer();
     std::int64_t lot = lots ? dice.below(lots) : 0;
     for (const Json& chance : plan["drops"].items())
-        if ((lot -= chance["per_mille"].integer()) < 0) return findOf(world, chance);
+        if ((lot -= chance["per_mille"].integer()) < 0) return dropOf(world, chance);
     return {};
 }
 

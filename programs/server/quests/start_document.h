@@ -15,12 +15,12 @@ Json::Array floorsOf(const Call& call, const Json& plan);
 // Rolls what drops, and gives each find to an enemy that holds nothing else. Tells them as
 // [{content_type, content_id, kind, rarity}], for the day of the victory. A player's first victory always
 // brings at least one of the plan's drops, so that the page of the rewards isn't empty.
-Json::Array hideDrops(World& world, const Json& plan, Json::Array& floors, Dice& dice, bool isFirstVictory);
+Json::Array assignDrops(World& world, const Json& plan, Json::Array& floors, Dice& dice, bool isFirstVictory);
 
 // Such a find, for a bonus: of this card,
-Json soulOf(World& world, const Json& card);
+Json cardDropOf(World& world, const Json& card);
 // or one of the plan's drops, each by its chance; null when it has none.
-Json drawFind(World& world, const Json& plan, Dice& dice);
+Json drawBonusDrop(World& world, const Json& plan, Dice& dice);
 
 // One of "deck"."cards", from a row of `units`. It can learn nothing.
 Json fighterOf(const Call& call, const Json& unit);

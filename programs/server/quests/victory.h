@@ -7,6 +7,6 @@
 namespace server::quests {
 
 // Pays it all, and tells it as the result's pages show it. The challenge is a row of `challenges`.
-Json payVictory(World& world, Id player, const Json& challenge, const BattleReport& report);
+Json grantVictoryRewards(World& world, Id player, const Json& challenge, const BattleReport& report);
 
 }  // namespace server::quests

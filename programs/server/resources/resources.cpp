@@ -34,7 +34,7 @@ std::vector<Container> containersOf(Call& call, const std::string& type) {
 }
 
 // Over the names, which carry the sum of each. In both languages, and without the map's tiles.
-std::int64_t sumOf(Containers& containers) {
+std::int64_t checksumOf(Containers& containers) {
     std::uint32_t sum = 0;
     for (const std::string& type : containers.types())
         for (const std::filesystem::path& file : containers.filesOf(type))
@@ -46,8 +46,8 @@ std::int64_t sumOf(Containers& containers) {
 }
 
 // Games that run on over an update learn of it by its time.
-void noticeUpdate(World& world) {
-    const std::int64_t sum = sumOf(world.containers);
+void detectUpdate(World& world) {
+    const std::int64_t sum = checksumOf(world.containers);
     Json downloads = world.db.row("SELECT * FROM downloads");
     if (downloads["sum"] != sum) {
         downloads = {{"sum", sum}, {"changed_at", downloads.isNull() ? 0 : world.now()}};
@@ -80,8 +80,8 @@ Json list(Call& call) {
 }
 
 Json download(Call& call) {
-    for (const Container& container : containersOf(call, call.places["type"].text()))
-        if (container.servedName == call.places["name"].text()) return readFile(container.file);
+    for (const Container& container : containersOf(call, call.pathParameters["type"].text()))
+        if (container.servedName == call.pathParameters["name"].text()) return readFile(container.file);
     throw Refusal::withStatus(kNotFound, "There is no such container.");
 }
 
@@ -89,10 +89,10 @@ Json download(Call& call) {
 
 Domain domain() {
     return {.tables = kTables,
-            .routes = {{"GET", "/resource_list/item", locateList, Manner::visitor},
-                       {"GET", kListPath, list, Manner::download},
-                       {"GET", "/resources/{type}/{name}", download, Manner::download}},
-            .prepare = noticeUpdate};
+            .routes = {{"GET", "/resource_list/item", locateList, RouteKind::visitor},
+                       {"GET", kListPath, list, RouteKind::download},
+                       {"GET", "/resources/{type}/{name}", download, RouteKind::download}},
+            .prepare = detectUpdate};
 }
 
 }  // namespace server::resources

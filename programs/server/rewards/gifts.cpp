@@ -13,8 +13,8 @@ Json listGifts(Call& call) {
              "SELECT * FROM gifts WHERE player_id = ? AND (received_at = 0 OR received_at > ?) ORDER BY id",
              {call.player, call.world.now() - kListedAfterReceiving})) {
         gifts.push_back({{"gift_id", gift["id"]},
-                         {"title", call.wordsOf(gift, "title")},
-                         {"message", call.wordsOf(gift, "message")},
+                         {"title", call.localizedTextOf(gift, "title")},
+                         {"message", call.localizedTextOf(gift, "message")},
                          {"reception_at", gift["reception_at"]},
                          {"received_at", gift["received_at"]}});
     }
@@ -39,7 +39,7 @@ void sendGift(World& world, Id player, Json gift) {
     world.db.insert("gifts", gift.merge({{"player_id", player}, {"reception_at", world.now()}}));
 }
 
-void welcome(World& world, Id player) {
+void setUpNewPlayer(World& world, Id player) {
     for (const Json& gift : world.master.table("first_gifts.json").items())
         sendGift(world, player,
                  Json(gift).merge({{"title_th", world.master.inThai(gift["title"])},

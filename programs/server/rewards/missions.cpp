@@ -9,7 +9,7 @@ namespace server::rewards {
 
 namespace {
 
-enum Step { kOpen, kRewardWaits, kTaken };
+enum Step { kOpen, kRewardAvailable, kCollected };
 enum Code { kNotFulfilled = 41001, kNoReview, kNotOffered, kDoneAlready };
 
 struct Mission {
@@ -32,8 +32,8 @@ Json countersOf(World& world, Id player) {
                    AS box_expansions
         FROM players LEFT JOIN quest_records ON player_id = id WHERE id = ?1)",
                                  {player});
-    for (const Json& deed : world.db.rows("SELECT counter, count FROM deeds WHERE player_id = ?", {player}))
-        counters.set(deed["counter"].text(), deed["count"]);
+    for (const Json& action : world.db.rows("SELECT counter, count FROM deeds WHERE player_id = ?", {player}))
+        counters.set(action["counter"].text(), action["count"]);
     return counters;
 }
 
@@ -46,9 +46,10 @@ std::vector<Mission> missionsOf(World& world, Id player) {
 
     std::vector<Mission> missions;
     for (const Json& goal : world.master.table("mission_goals.json").items()) {
-        if (goal.has("after") && steps[goal["after"].integer()] != kTaken) continue;
+        if (goal.has("after") && steps[goal["after"].integer()] != kCollected) continue;
         const bool isReached = counters[goal["counter"].text()].integer() >= goal["count"].integer();
-        missions.push_back({goal, std::max(steps[goal["id"].integer()], isReached ? kRewardWaits : kOpen)});
+        missions.push_back(
+            {goal, std::max(steps[goal["id"].integer()], isReached ? kRewardAvailable : kOpen)});
     }
     return missions;
 }
@@ -65,7 +66,7 @@ void setStep(Call& call, const Mission& mission, Step step) {
                 {call.player, mission.id(), int(step)});
 }
 
-void giveReward(Call& call, const Mission& mission) {
+void grantReward(Call& call, const Mission& mission) {
     const Json& reward = rewardOfMission(call.world, mission.goal);
     give(call.world, call.player,
          rules::rewardNamed(&rules::RewardNames::mission, int(reward["type"].integer())).value(),
@@ -81,12 +82,12 @@ Json listMissions(Call& call) {
     return {{"missions", missions}};
 }
 
-Json takeReward(Call& call) {
+Json claimReward(Call& call) {
     const Mission mission = missionNamed(call);
     if (mission.step == kOpen) throw Refusal::of(kNotFulfilled, "This mission is not fulfilled.");
-    if (mission.step == kTaken) throw Refusal::of(kDoneAlready, "This reward is taken.");
-    giveReward(call, mission);
-    setStep(call, mission, kTaken);
+    if (mission.step == kCollected) throw Refusal::of(kDoneAlready, "This reward is taken.");
+    grantReward(call, mission);
+    setStep(call, mission, kCollected);
     return listMissions(call);
 }
 
@@ -95,7 +96,7 @@ Json finishReview(Call& call) {
     const Mission mission = missionNamed(call);
     if (!mission.isReview()) throw Refusal::of(kNoReview, "This mission asks for no review.");
     if (mission.step != kOpen) throw Refusal::of(kDoneAlready, "This mission is fulfilled.");
-    setStep(call, mission, kRewardWaits);
+    setStep(call, mission, kRewardAvailable);
     return {};
 }
 
@@ -106,7 +107,7 @@ Json missionNewsOf(World& world, Id player) {
     const auto asksForReview = [](const Mission& mission) {
         return mission.isReview() && mission.step == kOpen;
     };
-    return {{"mission_receivable_count", int(std::ranges::count(missions, kRewardWaits, &Mission::step))},
+    return {{"mission_receivable_count", int(std::ranges::count(missions, kRewardAvailable, &Mission::step))},
             {"has_active_review_mission", std::ranges::any_of(missions, asksForReview)}};
 }
 
@@ -119,7 +120,7 @@ const Json& rewardOfMission(World& world, const Json& goal) {
 
 const std::vector<Route> kMissionRoutes{
     {"GET", "/api/v1/missions", listMissions},
-    {"PUT", "/api/v1/missions/{mission}", takeReward},
+    {"PUT", "/api/v1/missions/{mission}", claimReward},
     {"PUT", "/api/v1/missions/{mission}/finished", finishReview},
 };
 

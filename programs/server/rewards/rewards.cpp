@@ -44,8 +44,8 @@ constexpr std::string_view kTables = R"(
 )";
 
 // In the order of Deed.
-constexpr std::array kDeedCounters{"decks_saved", "skills_equipped", "upgrades",
-                                   "evolutions",  "units_sold",      "friends"};
+constexpr std::array kActionCounters{"decks_saved", "skills_equipped", "upgrades",
+                                     "evolutions",  "units_sold",      "friends"};
 
 // ---- The content, at each start. Whoever won or bought what has no name would get nothing for it.
 
@@ -93,9 +93,9 @@ void give(World& world, Id player, Reward reward, Id content, std::int64_t quant
             while (quantity-- > 0) units::give(world, player, content);
             return;
         case Reward::evolutionItem:
-            return units::giveEvolutionItems(world, player, content, int(quantity));
+            return units::addEvolutionItems(world, player, content, int(quantity));
         case Reward::ticket:
-            return quests::giveTickets(world, player, content, int(quantity));
+            return quests::addTickets(world, player, content, int(quantity));
         case Reward::premiumPoints:
             return players::credit(world, player, Currency::premium, quantity);
         case Reward::friendPoints:
@@ -103,9 +103,9 @@ void give(World& world, Id player, Reward reward, Id content, std::int64_t quant
         case Reward::coins:
             return players::credit(world, player, Currency::coins, quantity);
         case Reward::unitBox:
-            return shop::enlarge(world, player, Box::units, quantity);
+            return shop::expandBox(world, player, Box::units, quantity);
         case Reward::skillBox:
-            return shop::enlarge(world, player, Box::skills, quantity);
+            return shop::expandBox(world, player, Box::skills, quantity);
     }
 }
 
@@ -125,9 +125,9 @@ const RewardNames& namesOfCard(World& world, Id card) {
     return rules::namesOf(world.master.isItemCard(card) ? Reward::itemCard : Reward::unit);
 }
 
-void count(World& world, Id player, Deed deed, int times) {
+void count(World& world, Id player, CountedAction action, int times) {
     world.db.run("INSERT INTO deeds VALUES (?1, ?2, ?3) ON CONFLICT DO UPDATE SET count = count + ?3",
-                 {player, kDeedCounters.at(std::size_t(deed)), times});
+                 {player, kActionCounters.at(std::size_t(action)), times});
 }
 
 Domain domain() {

@@ -17,13 +17,13 @@ Json grant(World& world, Id player, Json thing);
 const rules::RewardNames& namesOfCard(World& world, Id card);
 
 // What missions count, and what leaves no trace of its own in the state.
-enum class Deed { deckSaved, skillEquipped, upgrade, evolution, unitSold, friendMade };
-void count(World& world, Id player, Deed deed, int times = 1);
+enum class CountedAction { deckSaved, skillEquipped, upgrade, evolution, unitSold, friendMade };
+void count(World& world, Id player, CountedAction action, int times = 1);
 
 // Into the player's gift box. The keys are columns of the table "gifts".
 void sendGift(World& world, Id player, Json gift);
 // The gifts of a new player.
-void welcome(World& world, Id player);
+void setUpNewPlayer(World& world, Id player);
 // For the dashboard: {mission_receivable_count, has_active_review_mission}.
 Json missionNewsOf(World& world, Id player);
 // What the game shows for a row of mission_goals.table: {type, name, quantity}, or null.

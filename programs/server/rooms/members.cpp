@@ -8,16 +8,16 @@ namespace server::rooms {
 
 namespace {
 
-constexpr std::size_t kLongestRoomId = 127;
+constexpr std::size_t kMaxRoomIdLength = 127;
 constexpr std::size_t kKeyLength = 32;
 
 // A host who hands his invitation round is away from his game for some minutes. Nobody asks during a battle.
-constexpr Seconds kLongestSilenceWhileWaiting = 10 * kMinute, kLongestBattle = 6 * kHour;
+constexpr Seconds kMaxSilenceWhileWaiting = 10 * kMinute, kMaxBattleTime = 6 * kHour;
 
 // How the games pace their messages. Without a queue nothing is held back.
 constexpr int kQueueSize = 0;
 constexpr int kBatchInterval = 500, kAimInterval = 0;  // milliseconds
-constexpr Seconds kKeepAlive = 10;  // a dead line is noticed within twice that
+constexpr Seconds kKeepAlive = 10;                     // a dead line is noticed within twice that
 constexpr Seconds kTimeToAct = 60;
 
 // The same for the same purpose as long as the server runs, and stored nowhere.
@@ -31,7 +31,7 @@ std::string loginOf(const Json& room, Id player) {
 }
 
 // The games load the members anew when this number has changed, so it changes within one second too.
-void noteChange(World& world, const Json& room) {
+void markRoomChanged(World& world, const Json& room) {
     world.db.run("UPDATE rooms SET updated_at = max(updated_at + 1, ?) WHERE id = ?",
                  {world.now(), room["id"]});
 }
@@ -42,11 +42,11 @@ void remove(World& world, const Json& room, Id player) {
     if (!world.broker) return;
     // The guests' knocks stay while the host is there: the message that clears them would end his battle.
     const bool hostListens = isMember(world, room, room["host_id"].integer());
-    world.broker->dismiss(loginOf(room, player), hostListens ? "" : room["topic"].text() + "/HOST");
+    world.broker->removeLogin(loginOf(room, player), hostListens ? "" : room["topic"].text() + "/HOST");
 }
 
 // Rows of `rooms`, each with a member as "player_id".
-Json::Array seats(World& world, const std::string& condition, const Json::Array& values) {
+Json::Array membershipsWhere(World& world, const std::string& condition, const Json::Array& values) {
     return world.db.rows(
         "SELECT rooms.*, player_id FROM room_members JOIN rooms ON rooms.id = room_id"
         " WHERE NOT has_left AND " +
@@ -57,7 +57,7 @@ Json::Array seats(World& world, const std::string& condition, const Json::Array&
 }  // namespace
 
 Json roomOf(Call& call) {
-    return call.db.row("SELECT * FROM rooms WHERE id = ?", {call.path("room").text(kLongestRoomId)});
+    return call.db.row("SELECT * FROM rooms WHERE id = ?", {call.path("room").text(kMaxRoomIdLength)});
 }
 
 Json::Array membersOf(World& world, const Json& room) {
@@ -75,7 +75,7 @@ bool isMember(World& world, const Json& room, Id player) {
 
 Json::Array unitsOf(World& world, const Json::Array& members) {
     Json::Array units;
-    for (std::size_t place = 0; place < kPlaces && !members.empty(); ++place) {
+    for (std::size_t place = 0; place < kRoomSlots && !members.empty(); ++place) {
         const Json& member = members[place % members.size()];
         const Json team = quests::teamOf(world, member["id"].integer(), member["room_deck_id"].integer());
         units.push_back(team[place / members.size()]);
@@ -84,12 +84,13 @@ Json::Array unitsOf(World& world, const Json::Array& members) {
 }
 
 void enter(World& world, const Json& room, Id player, Id deck) {
-    for (const Json& earlier : seats(world, "player_id = ?", {player})) leave(world, earlier, player);
+    for (const Json& earlier : membershipsWhere(world, "player_id = ?", {player}))
+        leave(world, earlier, player);
     world.db.run("REPLACE INTO room_members (room_id, player_id, deck_id, seen_at) VALUES (?, ?, ?, ?)",
                  {room["id"], player, deck, world.now()});
-    noteChange(world, room);
+    markRoomChanged(world, room);
     const std::string login = loginOf(room, player);
-    if (world.broker) world.broker->admit(login, secretFor(login), room["topic"].text());
+    if (world.broker) world.broker->addLogin(login, secretFor(login), room["topic"].text());
 }
 
 Json sessionOf(World& world, const Json& room, Id player) {
@@ -111,7 +112,7 @@ Json sessionOf(World& world, const Json& room, Id player) {
 void leave(World& world, const Json& room, Id player) {
     if (!isMember(world, room, player)) return;
     remove(world, room, player);
-    noteChange(world, room);
+    markRoomChanged(world, room);
     if (room["host_id"] != player) return;
 
     world.db.run("UPDATE rooms SET status = 'closed' WHERE id = ?", {room["id"]});
@@ -121,19 +122,19 @@ void leave(World& world, const Json& room, Id player) {
 }
 
 void leaveWaitingRoom(World& world, Id player) {
-    for (const Json& seat : seats(world, "status = '' AND player_id = ?", {player}))
-        leave(world, seat, player);
+    for (const Json& membership : membershipsWhere(world, "status = '' AND player_id = ?", {player}))
+        leave(world, membership, player);
 }
 
-void noteSeen(World& world, const Json& room, Id player) {
+void recordActivity(World& world, const Json& room, Id player) {
     world.db.run("UPDATE room_members SET seen_at = ? WHERE room_id = ? AND player_id = ?",
                  {world.now(), room["id"], player});
 }
 
-void showOutTheSilent(World& world) {
-    for (const Json& seat : seats(world, "seen_at < ? - iif(status = '', ?, ?)",
-                                  {world.now(), kLongestSilenceWhileWaiting, kLongestBattle}))
-        leave(world, seat, seat["player_id"].integer());
+void removeInactiveMembers(World& world) {
+    for (const Json& membership : membershipsWhere(world, "seen_at < ? - iif(status = '', ?, ?)",
+                                                   {world.now(), kMaxSilenceWhileWaiting, kMaxBattleTime}))
+        leave(world, membership, membership["player_id"].integer());
 }
 
 }  // namespace server::rooms

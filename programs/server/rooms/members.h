@@ -6,7 +6,7 @@
 
 namespace server::rooms {
 
-inline constexpr std::size_t kPlaces = 4;  // for members, and for their units
+inline constexpr std::size_t kRoomSlots = 4;  // for members, and for their units
 
 // The one that the path names; null when there is none.
 Json roomOf(Call& call);
@@ -28,7 +28,7 @@ void leave(World& world, const Json& room, Id player);
 void leaveWaitingRoom(World& world, Id player);
 
 // A game that was ended without a word says no more: its player is shown out after a while.
-void noteSeen(World& world, const Json& room, Id player);
-void showOutTheSilent(World& world);
+void recordActivity(World& world, const Json& room, Id player);
+void removeInactiveMembers(World& world);
 
 }  // namespace server::rooms

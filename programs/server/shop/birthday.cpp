@@ -10,8 +10,8 @@ namespace {
 
 using namespace std::chrono;
 
-constexpr std::size_t kDigits = 8, kLongestText = 64;
-constexpr year kEarliest{1900};
+constexpr std::size_t kDigits = 8, kMaxTextLength = 64;
+constexpr year kMinYear{1900};
 enum AgeRange { kAdult = 1, kUnder20 = 2, kUnder16 = 3 };
 
 // Of "yyyymmdd".
@@ -26,7 +26,7 @@ year_month_day today(Call& call) {
     return sys_days(days(dayOf(call.world.now())));
 }
 
-Json tellAge(Call& call) {
+Json reportAge(Call& call) {
     const auto born =
         dateOf(call.db.value("SELECT birthday FROM birthdays WHERE player_id = ?", {call.player}).text());
     if (!born) return {{"has_birthday", false}, {"age_range", 0}};
@@ -39,11 +39,11 @@ Json tellAge(Call& call) {
 
 Json storeBirthday(Call& call) {
     const auto refusal = [&](std::string_view english, std::string_view thai) {
-        return Json{{"status", "error"}, {"message", call.say(english, thai)}};
+        return Json{{"status", "error"}, {"message", call.localizedText(english, thai)}};
     };
-    const std::string birthday = call["birthday"].text(kLongestText);
+    const std::string birthday = call["birthday"].text(kMaxTextLength);
     const auto born = dateOf(birthday);
-    if (!born || born->year() < kEarliest || *born > today(call))
+    if (!born || born->year() < kMinYear || *born > today(call))
         return refusal("This is not a valid date of birth.", "วันเกิดไม่ถูกต้อง");
     call.db.run("INSERT OR IGNORE INTO birthdays (player_id, birthday) VALUES (?, ?)",
                 {call.player, birthday});
@@ -55,7 +55,7 @@ Json storeBirthday(Call& call) {
 }  // namespace
 
 const std::vector<Route> kBirthdayRoutes{
-    {"GET", "/api/v1/user_birthday", tellAge},
+    {"GET", "/api/v1/user_birthday", reportAge},
     {"PUT", "/api/v1/user_birthday", storeBirthday},
 };
 

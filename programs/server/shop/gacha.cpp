@@ -41,7 +41,7 @@ Json::Array openOffers(Call& call) {
 Json offerInPath(Call& call) {
     const Id id = call.path("offer").id();
     for (const Json& offer : openOffers(call))
-        if (offer["id"] == id && offer["path"] == call.places["path"]) return offer;
+        if (offer["id"] == id && offer["path"] == call.pathParameters["path"]) return offer;
     throw Refusal::of(kClosed, "This offer is closed.", kNotFound);
 }
 
@@ -74,7 +74,7 @@ Refusal tooFewPoints() {
 
 // ---- The lots
 
-const Json& anyOf(const Json& list) {
+const Json& randomItem(const Json& list) {
     return list[std::size_t(randomNumber(0, std::ssize(list.items()) - 1))];
 }
 
@@ -102,7 +102,7 @@ Json::Array preferNewCards(Call& call, const Json::Array& cards) {
 // The guided first draw brings no second copy of the leader that the player has just chosen.
 Json drawUnit(Call& call, const Json& offer) {
     const Json::Array& cards = drawRow(offer["pool"].items());
-    const Id card = anyOf(awaitsFirstDraw(call) ? preferNewCards(call, cards) : cards).integer();
+    const Id card = randomItem(awaitsFirstDraw(call) ? preferNewCards(call, cards) : cards).integer();
     return rewards::grant(
         call.world, call.player,
         {{"content_type", rewards::namesOfCard(call.world, card).thing}, {"content_id", card}});
@@ -113,7 +113,7 @@ Json drawUnit(Call& call, const Json& offer) {
 // The odds of the very pool from which the lots are drawn, the rarest first.
 Json topicPage(Call& call) {
     const Json::Array& offers = call.world.master.table("gacha.json").items();
-    const std::string asked = call.places["offer"].text();  // with zeros in front
+    const std::string asked = call.pathParameters["offer"].text();  // with zeros in front
     const std::string id = asked.substr(std::min(asked.find_first_not_of('0'), asked.size()));
     const auto offer = std::ranges::find(offers, id, [](const Json& one) { return one["id"].dump(); });
     if (offer == offers.end()) throw Refusal::withStatus(kNotFound, "There is no such offer.");
@@ -124,7 +124,7 @@ Json topicPage(Call& call) {
     for (auto row = pool.rbegin(); row != pool.rend(); ++row) {
         const Json::Array& cards = (*row)["card_ids"].items();
         page.heading(call.world.master.card(cards.front().integer())["rarity"].dump() +
-                     std::string(call.say(" stars: ", " ดาว: ")) +
+                     std::string(call.localizedText(" stars: ", " ดาว: ")) +
                      std::to_string(100 * (*row)["weight"].integer() / weightOf(pool)) + "%");
         std::string names;
         for (const Json& card : cards) {
@@ -134,7 +134,7 @@ Json topicPage(Call& call) {
         page.paragraph(names);
     }
     if (!(*offer)["bonuses"].items().empty())
-        page.heading(call.say("Ten draws at once bring a bonus.", "สุ่ม 10 ครั้งรวดเดียว รับโบนัสเพิ่ม"));
+        page.heading(call.localizedText("Ten draws at once bring a bonus.", "สุ่ม 10 ครั้งรวดเดียว รับโบนัสเพิ่ม"));
     return page;
 }
 
@@ -170,7 +170,7 @@ Json draw(Call& call) {
     }
     Json reply{{"contents", contents}};
     if (deal.count > 1 && !offer["bonuses"].items().empty())
-        reply.set("bonus", rewards::grant(call.world, call.player, anyOf(offer["bonuses"])));
+        reply.set("bonus", rewards::grant(call.world, call.player, randomItem(offer["bonuses"])));
     return reply;
 }
 
@@ -184,7 +184,7 @@ const std::vector<Route> kGachaRoutes{
     {"GET", "/api/v1/gacha/items", listOffers},
     {"POST", "/api/v1/gacha/{offer}/{path}/transactions", prepareDraw},
     {"PUT", "/api/v1/gacha/{offer}/{path}/transactions/{transaction}", draw},
-    {"GET", "/gachas/{offer}/topic.html", topicPage, Manner::page},
+    {"GET", "/gachas/{offer}/topic.html", topicPage, RouteKind::page},
 };
 
 }  // namespace server::shop

@@ -9,7 +9,8 @@ namespace server::shop {
 
 namespace {
 
-constexpr std::size_t kLongestName = 256, kLongestReceipt = 4096, kLongestReport = 4 * kLongestReceipt;
+constexpr std::size_t kMaxNameLength = 256, kMaxReceiptLength = 4096,
+                      kMaxReportLength = 4 * kMaxReceiptLength;
 
 // Null when the store does not sell it.
 Json findProduct(World& world, const std::string& productId) {
@@ -77,16 +78,16 @@ Json listGoods(Call& call) {
     return {{"kpoint_purchase_this_month", spentThisMonth(call)}, {"points", points}};
 }
 
-Json noteTransaction(Call& call) {
+Json recordTransaction(Call& call) {
     requirePlayer(call);
-    const std::string productId = call["iapid"].text(kLongestName);
-    const std::string state = call["state"].isGiven() ? call["state"].text(kLongestName) : "";
+    const std::string productId = call["iapid"].text(kMaxNameLength);
+    const std::string state = call["state"].hasValue() ? call["state"].text(kMaxNameLength) : "";
     const Json product = findProduct(call.world, productId);
     if (state == "create" && product.isNull())
         throw call.platformRefusal("This product is not on sale.", "สินค้านี้ไม่มีจำหน่าย");
     // A game that did not hear its purchase being consumed takes it for lost, and sends the receipt here.
-    if (state == "fail" && call["reason"].isGiven())
-        if (const auto report = Json::parse(call["reason"].text(kLongestReport)))
+    if (state == "fail" && call["reason"].hasValue())
+        if (const auto report = Json::parse(call["reason"].text(kMaxReportLength)))
             creditReceipt(call, (*report)["error_receipt"].text());
 
     const Id id = call.db.insert("payments", {{"player_id", call.player},
@@ -100,7 +101,7 @@ Json noteTransaction(Call& call) {
 
 Json checkReceipt(Call& call) {
     requirePlayer(call);
-    if (!call["inapp_data"].isGiven() || !creditReceipt(call, call["inapp_data"].text(kLongestReceipt)))
+    if (!call["inapp_data"].hasValue() || !creditReceipt(call, call["inapp_data"].text(kMaxReceiptLength)))
         throw call.platformRefusal("The receipt is not valid.", "ใบเสร็จไม่ถูกต้อง");
     return {{"data", {{"status", "success"}}}};
 }
@@ -109,8 +110,8 @@ Json checkReceipt(Call& call) {
 
 const std::vector<Route> kPaymentRoutes{
     {"GET", "/kpoint/points/android", listGoods},
-    {"POST", "/api/payment/transaction", noteTransaction, Manner::platform},
-    {"POST", "/api/payment/androidIAP", checkReceipt, Manner::platform},
+    {"POST", "/api/payment/transaction", recordTransaction, RouteKind::platform},
+    {"POST", "/api/payment/androidIAP", checkReceipt, RouteKind::platform},
 };
 
 }  // namespace server::shop

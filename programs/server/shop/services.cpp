@@ -74,13 +74,13 @@ template <const BoxOffer& offer>
 Json expand(Call& call) {
     payOffer(call, columnOf(offer.box), rules::kBoxExpansionPrice);
     requireRoomToGrow(call, offer);
-    enlarge(call.world, call.player, offer.box, offer.step);
+    expandBox(call.world, call.player, offer.box, offer.step);
     return {};
 }
 
 }  // namespace
 
-void enlarge(World& world, Id player, Box box, std::int64_t slots) {
+void expandBox(World& world, Id player, Box box, std::int64_t slots) {
     const std::string column = columnOf(box);
     world.db.run("UPDATE players SET " + column + " = " + column + " + ? WHERE id = ?", {slots, player});
 }

@@ -11,7 +11,7 @@ Domain domain();
 Id firstDrawOf(World& world, Id player);
 
 enum class Box { units, skills };
-void enlarge(World& world, Id player, Box box, std::int64_t slots);
+void expandBox(World& world, Id player, Box box, std::int64_t slots);
 
 extern const std::vector<Route> kGachaRoutes, kServiceRoutes, kPaymentRoutes, kBirthdayRoutes, kVipRoutes;
 

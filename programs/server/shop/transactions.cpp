@@ -6,7 +6,7 @@ namespace server::shop {
 
 namespace {
 
-constexpr Seconds kTransactionLasts = kHour;
+constexpr Seconds kTransactionLifetime = kHour;
 constexpr int kTooFewPoints = 90002;
 
 Refusal tooFewPoints() {
@@ -28,7 +28,7 @@ bool closeTransaction(Call& call, const Deal& deal) {
         "UPDATE transactions SET is_done = TRUE WHERE id = ? AND player_id = ? AND kind = ?"
         " AND subject_id = ? AND count = ? AND NOT is_done AND created_at > ?",
         {call.path("transaction").id(), call.player, deal.kind, deal.subject, deal.count,
-         call.world.now() - kTransactionLasts});
+         call.world.now() - kTransactionLifetime});
 }
 
 void requirePoints(Call& call, int price) {

@@ -25,12 +25,13 @@ Json packageOf(Call& call, const Json& level, bool isReached) {
     Json::Array gifts;
     for (const Json& gift : level["gifts"].items())
         gifts.push_back({{"item_name", call.translate(gift["item_name"])}});
-    return {{"price", level["price"]},
-            {"can_buy", isReached && !owns(call, level)},
-            {"gift_master", gifts},
-            {"benefit_level", Json::Array{call.translate(level["heading"]),
-                                          call.say("Unlocks the package below", "ปลดล็อกแพ็กเกจด้านล่าง"),
-                                          call.say("You can buy it once", "ซื้อได้เพียงครั้งเดียว")}}};
+    return {
+        {"price", level["price"]},
+        {"can_buy", isReached && !owns(call, level)},
+        {"gift_master", gifts},
+        {"benefit_level", Json::Array{call.translate(level["heading"]),
+                                      call.localizedText("Unlocks the package below", "ปลดล็อกแพ็กเกจด้านล่าง"),
+                                      call.localizedText("You can buy it once", "ซื้อได้เพียงครั้งเดียว")}}};
 }
 
 Json listPackages(Call& call) {
@@ -51,7 +52,7 @@ Json listPackages(Call& call) {
 
 void sell(Call& call, const Json& level) {
     const auto refusal = [&](std::string_view english, std::string_view thai) {
-        return Refusal{kForbidden, {{"error", {{"message", call.say(english, thai)}}}}};
+        return Refusal{kForbidden, {{"error", {{"message", call.localizedText(english, thai)}}}}};
     };
     if (scoreOf(call) < level["score"].integer())
         throw refusal("Your VIP level is too low.", "ระดับ VIP ของคุณยังไม่ถึง");

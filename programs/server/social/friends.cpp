@@ -9,7 +9,7 @@ namespace server::social {
 namespace {
 
 // A row of `players` as others see it.
-Json plateOf(World& world, const Json& player) {
+Json publicProfileOf(World& world, const Json& player) {
     const Json leader = units::leaderOf(world, player["id"].integer());
     const int luck = leader.isNull() ? 0 : units::luckOf(world, leader);
     return {{"id", player["id"]},
@@ -42,7 +42,7 @@ void requireMayBefriend(Call& call, Id other, int firstCode) {
 }
 
 // Asking again changes nothing.
-void ask(World& world, Id asker, Id asked) {
+void addFriendRequest(World& world, Id asker, Id asked) {
     world.db.run("INSERT OR IGNORE INTO friend_requests (asked_id, asker_id) VALUES (?, ?)", {asked, asker});
 }
 
@@ -51,13 +51,13 @@ void accept(World& world, Id asker, Id asked) {
     world.db.run("DELETE FROM friend_requests WHERE asker_id IN (?1, ?2) AND asked_id IN (?1, ?2)",
                  {asker, asked});
     befriend(world, asker, asked);
-    for (const Id player : {asker, asked}) rewards::count(world, player, rewards::Deed::friendMade);
+    for (const Id player : {asker, asked}) rewards::count(world, player, rewards::CountedAction::friendMade);
 }
 
 // Players type the code, so whatever is nobody's is not found, however long it is.
 Json playerNamed(Call& call, int codeForNobody) {
-    const Json player =
-        call.db.row("SELECT * FROM players WHERE id = ?1 AND CAST(id AS TEXT) = ?1", {call.places["user"]});
+    const Json player = call.db.row("SELECT * FROM players WHERE id = ?1 AND CAST(id AS TEXT) = ?1",
+                                    {call.pathParameters["user"]});
     if (player.isNull()) throw Refusal::of(codeForNobody, "There is no such player.", kNotFound);
     return player;
 }
@@ -65,10 +65,11 @@ Json playerNamed(Call& call, int codeForNobody) {
 // ---- Routes
 
 Json listFriends(Call& call) {
-    letMadeUpAnswer(call.world, call.player);
+    acceptRequestsToMadeUpPlayers(call.world, call.player);
     Json::Array friends;
     for (const Json& player : friendsOf(call.world, call.player))
-        friends.push_back({{"fellow_id", player["fellow_id"]}, {"user", plateOf(call.world, player)}});
+        friends.push_back(
+            {{"fellow_id", player["fellow_id"]}, {"user", publicProfileOf(call.world, player)}});
     return {{"user_fellowships", friends}};
 }
 
@@ -85,19 +86,19 @@ Json removeFriend(Call& call) {
 Json search(Call& call) {
     enum Code { kNobody = 12001, kOneself, kFriendAlready };
     const Json other = playerNamed(call, kNobody);
-    if (!call.query("skip_validation").isGiven()) {
+    if (!call.query("skip_validation").hasValue()) {
         if (other["id"] == call.player) throw Refusal::of(kOneself, "That is yourself.");
         if (areFriends(call.world, call.player, other["id"].integer()))
             throw Refusal::of(kFriendAlready, "You are friends already.");
     }
-    return {{"user", plateOf(call.world, other)}};
+    return {{"user", publicProfileOf(call.world, other)}};
 }
 
-Json askForFriendship(Call& call) {
+Json sendFriendRequest(Call& call) {
     constexpr int kNobody = 16001;
     const Id other = playerNamed(call, kNobody)["id"].integer();
     requireMayBefriend(call, other, kNobody);
-    ask(call.world, call.player, other);
+    addFriendRequest(call.world, call.player, other);
     return {};
 }
 
@@ -107,7 +108,8 @@ Json listRequests(Call& call) {
             SELECT friend_requests.id AS request_id, players.* FROM friend_requests
             JOIN players ON players.id = asker_id WHERE asked_id = ? ORDER BY request_id)",
                                           {call.player}))
-        requests.push_back({{"request_id", asker["request_id"]}, {"user", plateOf(call.world, asker)}});
+        requests.push_back(
+            {{"request_id", asker["request_id"]}, {"user", publicProfileOf(call.world, asker)}});
     return {{"fellow_requests", requests}};
 }
 
@@ -130,7 +132,7 @@ Json rejectRequest(Call& call) {
 
 }  // namespace
 
-void letMadeUpAnswer(World& world, Id player) {
+void acceptRequestsToMadeUpPlayers(World& world, Id player) {
     for (const Json& asked : world.db.column(R"(
             SELECT asked_id FROM friend_requests JOIN players ON players.id = asked_id
             WHERE asker_id = ? AND is_made_up ORDER BY friend_requests.id)",
@@ -139,7 +141,7 @@ void letMadeUpAnswer(World& world, Id player) {
             accept(world, player, asked.integer());
 }
 
-void letMadeUpAsk(World& world, Id player) {
+void sendMadeUpFriendRequest(World& world, Id player) {
     const bool oneWaits = world.db.has(
         "SELECT 1 FROM friend_requests JOIN players ON players.id = asker_id WHERE asked_id = ? AND "
         "is_made_up",
@@ -152,14 +154,14 @@ void letMadeUpAsk(World& world, Id player) {
     if (strangers.empty()) return;
     // By turns, so that one who was turned down is not back the next day.
     const auto turn = std::size_t(players::find(world, player)["login_count"].integer());
-    ask(world, strangers[turn % strangers.size()].integer(), player);
+    addFriendRequest(world, strangers[turn % strangers.size()].integer(), player);
 }
 
 const std::vector<Route> kFriendRoutes{
     {"GET", "/api/v1/user_fellowships", listFriends},
     {"DELETE", "/api/v1/user_fellowships/{fellowship}", removeFriend},
     {"GET", "/api/v1/users/{user}", search},
-    {"POST", "/api/v1/users/{user}/fellow_requests", askForFriendship},
+    {"POST", "/api/v1/users/{user}/fellow_requests", sendFriendRequest},
     {"GET", "/api/v1/user_fellow_requests", listRequests},
     {"PUT", "/api/v1/user_fellow_requests/{request}/accept", acceptRequest},
     {"PUT", "/api/v1/user_fellow_requests/{request}/reject", rejectRequest},

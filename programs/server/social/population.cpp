@@ -22,7 +22,7 @@ std::vector<const Json*> cardsByRarity(World& world) {
 void teachSkill(World& world, Id player, Id unit, const Json& card) {
     for (const Json& skill : world.master.table("inspirations.json").items()) {
         if (skill["weapon"] != card["weapon"] || skill["element"] != card["element"]) continue;
-        units::giveSkill(world, player, skill["skill_id"].integer(), unit);
+        units::addSkill(world, player, skill["skill_id"].integer(), unit);
         return;
     }
 }
@@ -41,12 +41,12 @@ void addPlayer(World& world, const Json& person, const std::vector<const Json*>&
         owned.push_back(units::give(world, player, (*card)["id"].integer(), level));
         teachSkill(world, player, owned.back(), *card);
     }
-    units::giveDecks(world, player, owned);
+    units::createDecks(world, player, owned);
 }
 
 }  // namespace
 
-void populate(World& world) {
+void createMadeUpPlayers(World& world) {
     if (world.db.has("SELECT 1 FROM players WHERE is_made_up")) return;
     const Json::Array& people = world.master.table("population.json").items();
     const std::vector<const Json*> cards = cardsByRarity(world);
@@ -54,7 +54,7 @@ void populate(World& world) {
         // The list rises in rank, and its leaders in rarity.
         const std::size_t leader = place * cards.size() / people.size();
         std::vector<const Json*> team;
-        for (std::size_t member = 0; member < units::kDeckPlaces; ++member)
+        for (std::size_t member = 0; member < units::kDeckSize; ++member)
             team.push_back(cards.at((leader + member) % cards.size()));
         addPlayer(world, people[place], team);
     }

@@ -27,7 +27,7 @@ constexpr std::string_view kTables = R"(
 
 constexpr int kFirstFriends = 3;
 constexpr int kStrangersNearby = 12;  // in rank
-constexpr int kFewestStrangers = 3;   // of them, drawn anew for each list of supporters
+constexpr int kMinStrangers = 3;      // of them, drawn anew for each list of supporters
 constexpr int kPointsForFriend = 10, kPointsForStranger = 5;
 
 Json::Array supportersOf(World& world, const Json::Array& players, bool asFriends) {
@@ -54,7 +54,7 @@ Json::Array supportersOf(World& world, const Json::Array& players, bool asFriend
 // The game draws from all alike, so strangers only fill up what his friends leave free.
 Json listSupporters(Call& call) {
     const Json::Array friends = supportersOf(call.world, friendsOf(call.world, call.player), true);
-    const std::size_t places = std::max(rules::kSupportersOffered - int(friends.size()), kFewestStrangers);
+    const std::size_t places = std::max(rules::kSupportersOffered - int(friends.size()), kMinStrangers);
     Json::Array strangers = call.db.rows(R"(
         SELECT other.* FROM players AS other JOIN players AS own ON own.id = ?1
         WHERE other.id != ?1 AND other.id NOT IN (SELECT friend_id FROM friendships WHERE player_id = ?1)
@@ -88,14 +88,15 @@ int pointsForSupporter(bool isFriend) {
     return isFriend ? kPointsForFriend : kPointsForStranger;
 }
 
-void welcome(World& world, Id player) {
+void setUpNewPlayer(World& world, Id player) {
     for (const Json& madeUp : world.db.column(
              "SELECT id FROM players WHERE is_made_up ORDER BY level, nickname LIMIT ?", {kFirstFriends}))
         befriend(world, player, madeUp.integer());
 }
 
 Domain domain() {
-    return {kTables, joined({kFriendRoutes, {{"GET", "/api/v1/supporters", listSupporters}}}), populate};
+    return {kTables, joined({kFriendRoutes, {{"GET", "/api/v1/supporters", listSupporters}}}),
+            createMadeUpPlayers};
 }
 
 }  // namespace server::social

@@ -18,13 +18,13 @@ int pointsForSupporter(bool isFriend);
 
 // ---- The made-up players
 // Once, into a new state.
-void populate(World& world);
+void createMadeUpPlayers(World& world);
 // A few of them become his friends.
-void welcome(World& world, Id player);
+void setUpNewPlayer(World& world, Id player);
 // At his first login of a day: one asks for his friendship, unless another still waits.
-void letMadeUpAsk(World& world, Id player);
+void sendMadeUpFriendRequest(World& world, Id player);
 // Whenever he looks: those whom he has asked accept.
-void letMadeUpAnswer(World& world, Id player);
+void acceptRequestsToMadeUpPlayers(World& world, Id player);
 
 extern const std::vector<Route> kFriendRoutes;
 

@@ -3,7 +3,7 @@
 
 #include "server/players/players.h"
 #include "server/rewards/rewards.h"
-#include "server/units/give_away.h"
+#include "server/units/consumed_units.h"
 #include "server/units/units.h"
 
 namespace server::units {
@@ -20,7 +20,7 @@ enum Code {
     kTooFewItems = 28002,
     kNoEvolution = 28003,
 };
-constexpr GiveAwayCodes kBuildUpCodes{.notOwned = kNotUsable, .inDeck = 20002, .favorite = 20003};
+constexpr ConsumeErrorCodes kBuildUpCodes{.notOwned = kNotUsable, .inDeck = 20002, .favorite = 20003};
 constexpr int kEvolutionSlots = 5;
 
 // That level, or the highest that the card's ability has.
@@ -41,7 +41,7 @@ Json buildUp(Call& call) {
         if (Field("target_ids", named).id() == id)
             throw Refusal::of(kBaseAsMaterial, "A unit cannot be fed to itself.");
 
-    const std::vector<Json> offered = offeredUnits(call, rules::kMostBuildUpMaterials, kBuildUpCodes);
+    const std::vector<Json> offered = offeredUnits(call, rules::kMaxBuildUpMaterials, kBuildUpCodes);
     const rules::Unit main = unitForRules(world, base);
     const std::vector<rules::Unit> materials = unitsForRules(world, offered);
     if (!players::charge(world, call.player, players::Currency::coins, rules::buildUpCoins(main, materials)))
@@ -60,8 +60,8 @@ Json buildUp(Call& call) {
     const int luck = std::max(rules::luckAfterBuildUp(main, materials), int(base["luck"].integer()));
     call.db.run("UPDATE units SET luck = ?, support_skill_level = ? WHERE id = ?", {luck, learned, id});
     touch(world, id);
-    takeAway(world, offered);
-    rewards::count(world, call.player, rewards::Deed::upgrade);
+    removeUnits(world, offered);
+    rewards::count(world, call.player, rewards::CountedAction::upgrade);
     return {{"user_card", recordOf(world, find(world, call.player, id))},
             {"effect_kind", learned > known ? 1 : 0}};
 }
@@ -69,7 +69,7 @@ Json buildUp(Call& call) {
 // ---- Evolution
 
 // False when he has fewer.
-bool takeItems(Call& call, Id item, std::int64_t quantity) {
+bool removeItems(Call& call, Id item, std::int64_t quantity) {
     return call.db.run(
         "UPDATE evolution_items SET quantity = quantity - ?1 WHERE player_id = ?2 AND item_id = ?3"
         " AND quantity >= ?1",
@@ -90,7 +90,7 @@ Json evolve(Call& call) {
         const std::string need = "evolution_item_" + std::to_string(slot);
         const Id item = before[need + "_id"].integer();
         const std::int64_t quantity = before[need + "_quantity"].integer();
-        if (item != 0 && quantity > 0 && !takeItems(call, item, quantity))
+        if (item != 0 && quantity > 0 && !removeItems(call, item, quantity))
             throw Refusal::of(kTooFewItems, "You have too few items.");
     }
 
@@ -98,11 +98,11 @@ Json evolve(Call& call) {
     call.db.run("UPDATE units SET card_id = ?, level = 1, exp = 0, support_skill_level = ? WHERE id = ?",
                 {after["id"], abilityLevelWithin(world, after, unit["support_skill_level"].integer()), id});
     touch(world, id);
-    rewards::count(world, call.player, rewards::Deed::evolution);
+    rewards::count(world, call.player, rewards::CountedAction::evolution);
     return {};
 }
 
-Json uniteItems(Call& call) {
+Json combineItems(Call& call) {
     const Id item = call.db
                         .value("SELECT item_id FROM evolution_items WHERE id = ? AND player_id = ?",
                                {call.path("record").id(), call.player})
@@ -110,9 +110,9 @@ Json uniteItems(Call& call) {
     for (const auto& [title, master] : call.world.master.files("master_evolution_item")) {
         const Id next = master["next_evolution_item_id"].integer();
         if (master["id"].integer() != item || next == 0) continue;
-        if (!takeItems(call, item, master["required_quantity"].integer()))
+        if (!removeItems(call, item, master["required_quantity"].integer()))
             throw Refusal::of(kTooFewToUnite, "You have too few of this item.");
-        giveEvolutionItems(call.world, call.player, next, 1);
+        addEvolutionItems(call.world, call.player, next, 1);
         return {};
     }
     throw Refusal::of(kNoUnion, "This item cannot be upgraded.");
@@ -123,7 +123,7 @@ Json uniteItems(Call& call) {
 const std::vector<Route> kGrowthRoutes{
     {"POST", "/api/v1/user_cards/{unit}/compositions", buildUp},
     {"POST", "/api/v1/user_cards/{unit}/evolutions", evolve},
-    {"POST", "/api/v1/user_evolution_items/{record}/evolution_item_unions", uniteItems},
+    {"POST", "/api/v1/user_evolution_items/{record}/evolution_item_unions", combineItems},
 };
 
 }  // namespace server::units

@@ -13,7 +13,7 @@ Json listUnits(Call& call) {
     Json::Array ordinary, itemCards;
     for (const Json& unit :
          call.db.rows("SELECT * FROM units WHERE player_id = ? AND changed_at >= ? ORDER BY id",
-                      {call.player, since.isGiven() ? since.integer(Limits::min(), Limits::max()) : 0}))
+                      {call.player, since.hasValue() ? since.integer(Limits::min(), Limits::max()) : 0}))
         (unit["is_item_card"].flag() ? itemCards : ordinary).push_back(recordOf(call.world, unit));
     return {{"user_cards", ordinary}, {"user_item_cards", itemCards}};
 }

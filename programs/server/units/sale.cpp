@@ -1,22 +1,22 @@
 // Selling units, and the heart that keeps one from being sold.
 #include "server/players/players.h"
 #include "server/rewards/rewards.h"
-#include "server/units/give_away.h"
+#include "server/units/consumed_units.h"
 #include "server/units/units.h"
 
 namespace server::units {
 
 namespace {
 
-constexpr GiveAwayCodes kSaleCodes{.notOwned = 21002, .inDeck = 21001, .favorite = 21003};
+constexpr ConsumeErrorCodes kSaleCodes{.notOwned = 21002, .inDeck = 21001, .favorite = 21003};
 constexpr int kNoFavorite = 21100;
 
 Json sell(Call& call) {
-    const std::vector<Json> sold = offeredUnits(call, rules::kMostUnitsPerSale, kSaleCodes);
+    const std::vector<Json> sold = offeredUnits(call, rules::kMaxUnitsPerSale, kSaleCodes);
     players::credit(call.world, call.player, players::Currency::coins,
                     rules::saleCoins(unitsForRules(call.world, sold)));
-    takeAway(call.world, sold);
-    rewards::count(call.world, call.player, rewards::Deed::unitSold, int(sold.size()));
+    removeUnits(call.world, sold);
+    rewards::count(call.world, call.player, rewards::CountedAction::unitSold, int(sold.size()));
     return {};
 }
 
@@ -26,7 +26,7 @@ Json setFavorite(Call& call) {
     if (!call.db.run("UPDATE units SET favorite = ? WHERE id = ? AND player_id = ? AND NOT is_item_card",
                      {kIsFavorite, unit, call.player}))
         throw Refusal::of(kNoFavorite,
-                          call.say("This unit cannot be a favourite.", "ตั้งยูนิตนี้เป็นยูนิตโปรดไม่ได้"));
+                          call.localizedText("This unit cannot be a favourite.", "ตั้งยูนิตนี้เป็นยูนิตโปรดไม่ได้"));
     touch(call.world, unit);
     return {};
 }

@@ -34,7 +34,7 @@ Json setSlots(Call& call) {
     std::vector<Json> equipped;
     for (int slot = 1; slot <= kSkillSlots; ++slot) {
         const Field named = call["slot_" + std::to_string(slot) + "_skill_id"];
-        if (!named.isGiven()) continue;
+        if (!named.hasValue()) continue;
         const Json id = named.id();
         const auto skill = std::ranges::find(owned, id, [](const Json& each) { return each["id"]; });
         if (skill == owned.end() || std::ranges::count(equipped, id) > 0 ||
@@ -45,7 +45,7 @@ Json setSlots(Call& call) {
             if (!canEquip(card, *skill))
                 throw Refusal::of(kIncompatible, "This move does not suit the unit.");
             touch(call.world, holder);
-            rewards::count(call.world, call.player, rewards::Deed::skillEquipped);
+            rewards::count(call.world, call.player, rewards::CountedAction::skillEquipped);
         }
         call.db.run("UPDATE skills SET unit_id = ?, slot = ? WHERE id = ?", {unitId, slot, id});
         equipped.push_back(id);

@@ -105,7 +105,7 @@ Id give(World& world, Id player, Id card, int level) {
                                      {"changed_at", world.now()}});
 }
 
-Id giveSkill(World& world, Id player, Id skill, Id unit) {
+Id addSkill(World& world, Id player, Id skill, Id unit) {
     const Json holder = find(world, player, unit);
     const int slot = holder.isNull() ? 0 : freeSlotOf(world, holder);
     if (slot) touch(world, unit);
@@ -117,16 +117,16 @@ Id giveSkill(World& world, Id player, Id skill, Id unit) {
                                       {"slot", slot}});
 }
 
-void giveEvolutionItems(World& world, Id player, Id item, int quantity) {
+void addEvolutionItems(World& world, Id player, Id item, int quantity) {
     world.db.run(
         "INSERT INTO evolution_items (player_id, item_id, quantity) VALUES (?, ?, ?)"
         " ON CONFLICT DO UPDATE SET quantity = quantity + excluded.quantity",
         {player, item, quantity});
 }
 
-void giveDecks(World& world, Id player, const std::vector<Id>& team) {
+void createDecks(World& world, Id player, const std::vector<Id>& team) {
     std::vector<Id> places = team;
-    places.resize(kDeckPlaces);
+    places.resize(kDeckSize);
     for (int deck = 0; deck < kDecks; ++deck)
         world.db.insert(
             "decks",
@@ -170,7 +170,7 @@ int luckOf(World& world, const Json& unit) {
     const Json& card = cardOf(world, unit);
     const int luck = int(unit["luck"].integer());
     if (luck < card["luck_capacity"].integer()) return luck;
-    return std::min(luck + rules::luckBonus(int(card["rarity"].integer())), rules::kHighestLuck);
+    return std::min(luck + rules::luckBonus(int(card["rarity"].integer())), rules::kMaxLuck);
 }
 
 Json recordOf(World& world, const Json& unit) {
@@ -198,7 +198,7 @@ Json::Array skillsOf(World& world, Id unit) {
 
 Domain domain() {
     return {kTables, joined({kListRoutes, kSaleRoutes, kGrowthRoutes, kSkillRoutes, kDeckRoutes}),
-            keepToContent};
+            setAsideUnknownItems};
 }
 
 }  // namespace server::units

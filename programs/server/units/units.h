@@ -9,16 +9,16 @@ namespace server::units {
 
 Domain domain();
 
-inline constexpr int kDeckPlaces = 3;
+inline constexpr int kDeckSize = 3;
 inline constexpr int kSkillSlots = 4;
 
 // A new unit, or one more on the stack of an item card. Gives the id of either.
 Id give(World& world, Id player, Id card, int level = 1);
 // Mastered. Into the next free slot of the unit, or for 0 into the box.
-Id giveSkill(World& world, Id player, Id skill, Id unit = 0);
-void giveEvolutionItems(World& world, Id player, Id item, int quantity);
+Id addSkill(World& world, Id player, Id skill, Id unit = 0);
+void addEvolutionItems(World& world, Id player, Id item, int quantity);
 // All his decks, each with these units, leader first.
-void giveDecks(World& world, Id player, const std::vector<Id>& team);
+void createDecks(World& world, Id player, const std::vector<Id>& team);
 
 // For a row of `units`; may raise its level. At the highest it gains none.
 void addExperience(World& world, const Json& unit, int amount);
@@ -42,7 +42,7 @@ Json::Array skillsOf(World& world, Id unit);
 
 // At each start: takes out of the boxes and teams what the content no longer knows, and brings back what it
 // knows again.
-void keepToContent(World& world);
+void setAsideUnknownItems(World& world);
 
 extern const std::vector<Route> kListRoutes, kSaleRoutes, kGrowthRoutes, kSkillRoutes, kDeckRoutes;
 

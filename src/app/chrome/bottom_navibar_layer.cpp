@@ -17,7 +17,7 @@ namespace {
 constexpr tamselBase::ModuleLog logDebug{"BottomNavibarLayer", 3};
 constexpr const char* kBackground = "cmn_footer_marquee.png";
 constexpr int kTouchPriority = -257;  // before the footer
-constexpr int kBeforeTheLists = -1;
+constexpr int kBeforeListsPriority = -1;
 constexpr float kButtonY = 61, kBareButtonY = 57, kMarqueeY = 83;
 constexpr float kBackLeft = -1, kOptionRight = 322;  // a little beyond the window
 
@@ -42,7 +42,7 @@ void BottomNavibarLayer::showBackGround() {
                                                {.anchor = screen::kBottomLeft, .tag = kBackgroundTag})) {
         // Lists reach under the bar, and what nobody sees must not be touched.
         TouchStopLayer* const stop = screen::add(background, TouchStopLayer::create());
-        stop->setTouchPriority(kBeforeTheLists);
+        stop->setTouchPriority(kBeforeListsPriority);
         stop->mStopRect = background->getBoundingBox();
     }
     updateBackButtonPosition();

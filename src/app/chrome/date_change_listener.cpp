@@ -6,21 +6,21 @@
 
 using namespace tamselBase;
 
-bool DayWatch::checkDateChange() {
+bool DateChangeWatcher::checkDateChange() {
     constexpr int kDateHasChanged = 225;
     if (!QuibDateLineData::sharedData()->hasDayChanged()) return false;
     showChangeDateDialog(LanguageManager::getStr(kDateHasChanged));
     return true;
 }
 
-void DayWatch::showChangeDateDialog(const std::string& text) {
+void DateChangeWatcher::showChangeDateDialog(const std::string& text) {
     if (!listenerScene_) return;
     QuibDialog* const dialog = QuibDialog::createDialogOK(text);
     dialog->setOpacity(0);
-    dialog->mSetTarget(this, &DayWatch::gotoStartScene);
+    dialog->mSetTarget(this, &DateChangeWatcher::gotoStartScene);
     dialog->mShowDialog(listenerScene_);
 }
 
-void DayWatch::gotoStartScene(engine::Object*) {
+void DateChangeWatcher::gotoStartScene(engine::Object*) {
     if (listenerScene_) QVSceneBaseLayer::leave(listenerScene_, Transition::Replace, doorOf<StartScene>);
 }

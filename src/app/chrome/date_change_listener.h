@@ -6,9 +6,9 @@
 
 #include "app/scene/qv_scene.h"
 
-class DayWatch {
+class DateChangeWatcher {
 public:
-    virtual ~DayWatch() = default;
+    virtual ~DateChangeWatcher() = default;
 
     virtual void setListenerScene(tamselBase::QVSceneBaseLayer* scene) { listenerScene_ = scene; }
     // True when the day has changed and the dialog is up.
@@ -21,9 +21,9 @@ private:
     tamselBase::QVSceneBaseLayer* listenerScene_ = nullptr;  // this object itself, or what holds it
 };
 
-class DayWatchLayer : public engine::Layer, public DayWatch {};
+class DateChangeLayer : public engine::Layer, public DateChangeWatcher {};
 
 template <class T>
-using DateChangeListener = DayWatch;
+using DateChangeListener = DateChangeWatcher;
 template <class T>
-using DateChangeListenerLayer = DayWatchLayer;
+using DateChangeListenerLayer = DateChangeLayer;

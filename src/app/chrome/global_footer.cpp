@@ -23,10 +23,10 @@ void SceneFooter::initFooter(QVSceneBaseLayer* scene, FooterView::kTag tab, bool
     scene_ = scene;
     setListenerScene(scene);
     interrupter = nullptr;
-    takeView(tab, moveArrow);
+    attachView(tab, moveArrow);
 }
 
-void SceneFooter::takeView(FooterView::kTag tab, bool moveArrow) {
+void SceneFooter::attachView(FooterView::kTag tab, bool moveArrow) {
     if (!m_view) {
         m_view = FooterView::create(tab, this);
         m_view->retain();
@@ -49,12 +49,12 @@ void SceneFooter::releaseView() {
 
 void SceneFooter::enter() {
     Layer::enter();
-    if (!getView()) takeView(tab_, true);
+    if (!getView()) attachView(tab_, true);
 }
 
 template <class Shown, class Next>
-bool SceneFooter::leaveFor(int sceneId, Transition transition) {
-    if (dynamic_cast<QVScene<Shown>*>(scene_) || !VantoPollingInterrupter::letsGo(interrupter, sceneId))
+bool SceneFooter::switchToScene(int sceneId, Transition transition) {
+    if (dynamic_cast<QVScene<Shown>*>(scene_) || !VantoPollingInterrupter::mayLeave(interrupter, sceneId))
         return false;
     QVSceneBaseLayer::leave(scene_, transition, doorOf<Next>);
     return true;
@@ -64,23 +64,23 @@ bool SceneFooter::moveTopScene(FooterView::kTag tab) {
     switch (tab) {
         case FooterView::kHome:
             logPressed("Pressed:UI:FooterView:MyPageScene");
-            return leaveFor<MyPageViewScene, MyPageScene>(RedirectScene::kMyPage);
+            return switchToScene<MyPageViewScene, MyPageScene>(RedirectScene::kMyPage);
         case FooterView::kUnit:
             logPressed("Pressed:UI:FooterView:UnitMenuScene");
-            return leaveFor<UnitMenuScene>(RedirectScene::kUnitMenu);
+            return switchToScene<UnitMenuScene>(RedirectScene::kUnitMenu);
         case FooterView::kQuest:
             logPressed("Pressed:UI:FooterView:QuestSelectScene");
-            return leaveFor<QuestSelectScene>(RedirectScene::kQuestSelect);
+            return switchToScene<QuestSelectScene>(RedirectScene::kQuestSelect);
         case FooterView::kGacha:
             logPressed("Pressed:UI:FooterView:GachaScene");
-            return leaveFor<GachaScene>(RedirectScene::kGacha);
+            return switchToScene<GachaScene>(RedirectScene::kGacha);
         case FooterView::kShop:
             logPressed("Pressed:UI:FooterView:ShopScene");
-            leaveFor<ShopScene>(RedirectScene::kShop, Transition::Push);
+            switchToScene<ShopScene>(RedirectScene::kShop, Transition::Push);
             return true;
         case FooterView::kMenu:
             logPressed("Pressed:UI:FooterView:MenuScene");
-            return leaveFor<MenuScene>(RedirectScene::kMenu);
+            return switchToScene<MenuScene>(RedirectScene::kMenu);
         default:
             return false;
     }

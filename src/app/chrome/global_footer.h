@@ -8,7 +8,7 @@
 #include "app/chrome/footer_view.h"
 #include "app/chrome/polling_interrupter.h"
 
-class SceneFooter : public DayWatchLayer, public FooterControler {
+class SceneFooter : public DateChangeLayer, public FooterControler {
 public:
     static constexpr int kViewTag = 1;
 
@@ -31,10 +31,10 @@ public:
     VantoPollingInterrupter* interrupter = nullptr;  // not owned
 
 private:
-    void takeView(FooterView::kTag tab, bool moveArrow);
+    void attachView(FooterView::kTag tab, bool moveArrow);
     // To a `Next`, unless this scene is a `Shown` or its interrupter objects.
     template <class Shown, class Next = Shown>
-    bool leaveFor(int sceneId, tamselBase::Transition transition = tamselBase::Transition::Top);
+    bool switchToScene(int sceneId, tamselBase::Transition transition = tamselBase::Transition::Top);
 
     tamselBase::QVSceneBaseLayer* scene_ = nullptr;  // which holds this layer
     FooterView::kTag tab_ = FooterView::kNone;       // that was lit here

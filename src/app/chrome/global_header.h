@@ -33,7 +33,7 @@ public:
     VantoPollingInterrupter* interrupter = nullptr;  // not owned
 
 private:
-    void takeView();
+    void attachView();
 
     tamselBase::QVSceneBaseLayer* scene_ = nullptr;  // which holds this layer
 };

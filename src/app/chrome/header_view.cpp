@@ -20,7 +20,7 @@ namespace {
 static_assert(HeaderView::kFirstFlagTag + std::size(kCountryFlags) <= HeaderView::kMenuTag,
               "one more flag needs a tag of its own: move those behind it on");
 
-constexpr int kMostCoinsShown = 9'999'999, kMostKpointsShown = 99'999;
+constexpr int kMaxCoinsShown = 9'999'999, kMaxKpointsShown = 99'999;
 constexpr float kNumberScale = 0.6f;
 constexpr Point kRankGauge{169, 37.5f}, kStaminaGauge{169, 17.5f};
 constexpr int kGaugeZ = 3, kTextZ = 4, kPopupZ = 6, kPopupTextZ = 7;
@@ -85,7 +85,7 @@ void HeaderView::initView() {
     addNumbers();
     addNextRankPopup();
 
-    screen::takeSingleTouches(this);
+    screen::enableSingleTouches(this);
 }
 
 void HeaderView::addGauges() {
@@ -184,11 +184,11 @@ void HeaderView::pushMyMeshButton(Object*) {
 void HeaderView::setHomeArea(const std::string& name, std::uint64_t id) {
     data_.base_mesh_name = name;
     data_.base_mesh_id = static_cast<int>(id);
-    constexpr float kRoom = 59;  // up to the guild's button
+    constexpr float kMaxAreaNameWidth = 59;  // up to the guild's button
     ZQLabelTTF* const label = background_->getChildByTag<ZQLabelTTF>(kAreaTag);
     label->setString(name);
     label->setScaleX(1);
-    label->setMaxWidth(kRoom);
+    label->setMaxWidth(kMaxAreaNameWidth);
 }
 
 void HeaderView::setFlag(const std::string& country) {
@@ -216,7 +216,7 @@ void HeaderView::setCurrentExp(int exp) {
 
 void HeaderView::setCoin(int coins) {
     data_.current_money = std::max(coins, 0);
-    setLabelString(kCoinTag, std::to_string(std::min(data_.current_money, kMostCoinsShown)));
+    setLabelString(kCoinTag, std::to_string(std::min(data_.current_money, kMaxCoinsShown)));
 }
 
 void HeaderView::addCoin(int coins) {
@@ -225,7 +225,7 @@ void HeaderView::addCoin(int coins) {
 
 void HeaderView::setKpoint(int points) {
     data_.kpoint = points;
-    setNumber(shopPicture_, kKpointTag, std::to_string(std::clamp(points, 0, kMostKpointsShown)));
+    setNumber(shopPicture_, kKpointTag, std::to_string(std::clamp(points, 0, kMaxKpointsShown)));
 }
 
 void HeaderView::addKpoint(int points) {

@@ -207,7 +207,7 @@ private:
     tamselBase::util::time_zipang sinceSync_;  // from here the time until full counts
     std::optional<GaugeMotion> gaugeMotion_;
     float gaugeWidth_ = 0;
-    engine::Ref<engine::Node> leavingTitle_;
+    engine::Ref<engine::Node> outgoingTitle_;
     // Its descendants.
     engine::Node* background_ = nullptr;
     engine::Node* popup_ = nullptr;

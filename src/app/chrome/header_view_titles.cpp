@@ -97,12 +97,12 @@ void HeaderView::hideTitleBar() {
     bar->setTag(kNoTag);  // on its way out it no longer counts as shown
     bar->stopAllActions();
     bar->runAction(Sequence::create({slideTo(bar, 0), RemoveSelf::create()}));
-    leavingTitle_ = bar;
+    outgoingTitle_ = bar;
 }
 
 void HeaderView::removeTitleBar() {
     removeChildByTag(kTitleBarTag);
-    if (const Ref<Node> leaving = std::exchange(leavingTitle_, nullptr)) leaving->removeFromParent();
+    if (const Ref<Node> leaving = std::exchange(outgoingTitle_, nullptr)) leaving->removeFromParent();
 }
 
 void HeaderView::showSubTitleBar(const std::string& text, const Point& offset) {

@@ -11,7 +11,7 @@ public:
     virtual bool checkPolling() = 0;
 
     // Asks the interrupter, if there is one.
-    static bool letsGo(VantoPollingInterrupter* interrupter, int sceneId) {
+    static bool mayLeave(VantoPollingInterrupter* interrupter, int sceneId) {
         if (!interrupter) return true;
         interrupter->targetSceneId = sceneId;
         return interrupter->checkPolling();

@@ -10,7 +10,7 @@ inline constexpr ScreenFrame kQuestFrame{.barZ = 2,
                                          .headerTag = 1,
                                          .barTag = 3,
                                          .tab = FooterView::kQuest,
-                                         .background = ScreenFrame::kOfTheHour,
+                                         .background = ScreenFrame::kByTimeOfDay,
                                          .sparkle = ScreenFrame::kSparkleWithFooterArea,
-                                         .bar = ScreenFrame::kStandingBar};
+                                         .bar = ScreenFrame::kStaticBar};
 inline constexpr int kQuestHeaderZ = 1, kAboveQuestFrameZ = 5;

@@ -9,7 +9,7 @@ namespace {
 
 constexpr float kAboveCentre = 178;
 constexpr Point kAboveDecoration{0, 7};
-constexpr screen::TextLook kTitle{.size = 16, .maxWidth = 170};
+constexpr screen::LabelStyle kTitle{.size = 16, .maxWidth = 170};
 
 }  // namespace
 

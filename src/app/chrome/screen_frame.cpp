@@ -16,7 +16,7 @@ constexpr ColorA kShade{0, 0, 0, 128};
 
 void addBackground(Node* scene, ScreenFrame::Background background) {
     if (background == ScreenFrame::kOwnBackground) return;
-    if (background == ScreenFrame::kOfTheHour) return scene->addChild(QuestUIUtil::createStageBGLayer());
+    if (background == ScreenFrame::kByTimeOfDay) return scene->addChild(QuestUIUtil::createStageBGLayer());
     scene->addChild(BackgroundLayer::create(background == ScreenFrame::kGacha ? BackgroundLayer::kGacha
                                                                               : BackgroundLayer::kCommon));
     if (background == ScreenFrame::kDarkened) scene->addChild(ColorLayer::create(kShade));
@@ -44,7 +44,7 @@ BottomNavibarLayer* ScreenFrame::addBar(Node* scene, const std::string& hintKey,
     layer->showBackGround();
     layer->showBackButton(back);
     layer->showMarqueeJson(hintKey);
-    if (bar == kRisingBar) UIAnimation::grow(layer);
+    if (bar == kAnimatedBar) UIAnimation::grow(layer);
     return layer;
 }
 

@@ -18,9 +18,9 @@ class VantoPollingInterrupter;
 
 struct ScreenFrame {
     static constexpr int kNoTag = engine::Node::kNoTag;
-    enum Background { kCommon, kDarkened, kGacha, kOfTheHour, kOwnBackground };
+    enum Background { kCommon, kDarkened, kGacha, kByTimeOfDay, kOwnBackground };
     enum Sparkle { kSparkle, kSparkleWithFooterArea, kNoSparkle };
-    enum Bar { kRisingBar, kStandingBar };
+    enum Bar { kAnimatedBar, kStaticBar };
 
     // All but the bar; gives the sparkle, if any. Header and footer ask the interrupter before they lead
     // away.
@@ -48,5 +48,5 @@ struct ScreenFrame {
     FooterView::kTag tab = FooterView::kUnit;
     Background background = kCommon;
     Sparkle sparkle = kSparkle;
-    Bar bar = kRisingBar;
+    Bar bar = kAnimatedBar;
 };

@@ -10,12 +10,12 @@
 class ZQLabelTTF;
 
 struct DebugData {
-    enum class Spark { Off, New, LevelUp, Improvised, Master };
+    enum class Inspiration { Off, New, LevelUp, Improvised, Master };
 
     std::array<bool, 3> triggers{};  // hold for one frame
     bool timingLog = false;          // an AutoTimeInspection shows its result
-    bool easierToSpark = false;
-    Spark fixedSpark = Spark::Off;
+    bool easierInspiration = false;
+    Inspiration fixedInspiration = Inspiration::Off;
 };
 
 DebugData* gGetDebugData();

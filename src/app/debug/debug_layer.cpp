@@ -20,7 +20,7 @@ DebugMenuBg* DebugMenuBg::create() {
     return createWith<DebugMenuBg>([&](DebugMenuBg& panel) {
         if (!panel.initWithColor(kDarkGrey, screen::size().width / 3 * 2, screen::size().height))
             return false;
-        screen::takeSingleTouches(&panel);
+        screen::enableSingleTouches(&panel);
         return true;
     });
 }
@@ -57,17 +57,17 @@ void DebugLayer::show(bool open) {
 
 // ---- The swipe
 
-void DebugLayer::note(const TouchSet& touches, std::optional<float> Finger::*height) {
+void DebugLayer::recordHeights(const TouchSet& touches, std::optional<float> Finger::*height) {
     for (int id = 0; id < std::ssize(fingers_); ++id)
         if (const Touch* const touch = touches.findTouch(id)) fingers_[id].*height = touch->getLocation().y;
 }
 
 void DebugLayer::touchesBegan(const TouchSet& touches, Event*) {
-    note(touches, &Finger::beganY);
+    recordHeights(touches, &Finger::beganY);
 }
 
 void DebugLayer::touchesMoved(const TouchSet& touches, Event*) {
-    note(touches, &Finger::movedY);
+    recordHeights(touches, &Finger::movedY);
 }
 
 void DebugLayer::touchesEnded(const TouchSet&, Event*) {

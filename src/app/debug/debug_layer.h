@@ -44,7 +44,7 @@ private:
 
     bool mInit();
     void show(bool open);
-    void note(const engine::TouchSet& touches, std::optional<float> Finger::*height);
+    void recordHeights(const engine::TouchSet& touches, std::optional<float> Finger::*height);
 
     DebugMenuBg* panel_ = nullptr;  // its child
     std::array<Finger, 2> fingers_;

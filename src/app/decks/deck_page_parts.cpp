@@ -15,15 +15,15 @@ void addHeading(Node* base, int number, const Point& caption, const Point& numbe
     screen::addNumber(base, number, {.at = numberAt, .scale = kNumberScale});
 }
 
-UnitIcon* addUnit(Node* base, const UserCardInfo& unit, const Point& at, const Pane& pane) {
+UnitIcon* addUnit(Node* base, const UserCardInfo& unit, const Point& at, const UnitColumnLayout& layout) {
     constexpr float kStatusSize = 12;
     UnitIcon* const icon = screen::add(base, UnitIconFactory::createIcon(unit), {.at = at});
     if (icon)
         screen::add(icon, UnitIconFactory::createLevelFrame(unit.level, unit.card_id),
-                    {.at = {0, -pane.levelDrop}});
+                    {.at = {0, -layout.levelOffsetDown}});
     for (std::size_t row = 0; const int value : {unit.hit_point, unit.attack, unit.reach})
         screen::add(base, UnitImageCreator::createStatusLabel(value, kStatusSize),
-                    {.at = {at.x + pane.statusReach, pane.statusY[row++]}, .anchor = screen::kRight})
+                    {.at = {at.x + layout.statusOffsetX, layout.statusY[row++]}, .anchor = screen::kRight})
             ->setShadow(kBlack);
     return icon;
 }

@@ -17,13 +17,14 @@ inline constexpr int kTotalTag = 12;
 void addHeading(engine::Node* base, int number, const engine::Point& caption, const engine::Point& numberAt);
 
 // A unit's column, from the place of its icon.
-struct Pane {
-    float levelDrop;
-    float statusReach;             // to the numbers' right edge
+struct UnitColumnLayout {
+    float levelOffsetDown;
+    float statusOffsetX;           // to the numbers' right edge
     std::array<float, 3> statusY;  // of hit points, attack and reach, on the base
 };
 // Gives the icon; null when it has no picture.
-UnitIcon* addUnit(engine::Node* base, const UserCardInfo& unit, const engine::Point& at, const Pane& pane);
+UnitIcon* addUnit(engine::Node* base, const UserCardInfo& unit, const engine::Point& at,
+                  const UnitColumnLayout& layout);
 
 void addTotal(engine::Node* base, std::int64_t hitPoints, const engine::Point& at);
 

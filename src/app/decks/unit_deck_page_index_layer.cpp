@@ -6,7 +6,7 @@ using namespace engine;
 
 namespace {
 
-constexpr float kSpacing = 15, kLift = 0.8f;
+constexpr float kSpacing = 15, kOffsetUp = 0.8f;
 constexpr int kMiddlePage = 2;
 
 }  // namespace
@@ -25,6 +25,6 @@ bool UnitDeckPageIndexLayer::init() {
 }
 
 void UnitDeckPageIndexLayer::setPage(int index) {
-    const Point fromMiddle{static_cast<float>(index - kMiddlePage) * kSpacing, kLift};
+    const Point fromMiddle{static_cast<float>(index - kMiddlePage) * kSpacing, kOffsetUp};
     current_->setPosition(screen::middleOf(current_->getParent()) + fromMiddle);
 }

@@ -24,12 +24,12 @@ void UnitDeckTouchHandler::itemTouchBegan(QXListView*, QXListViewEventArgs* args
 }
 
 void UnitDeckTouchHandler::itemTouchSelected(QXListView*, QXListViewEventArgs* args) {
-    if (args->touch) runCallback(args->touch->getLocation(), tapped_);
+    if (args->touch) runCallback(args->touch->getLocation(), onTap_);
 }
 
 void UnitDeckTouchHandler::itemLongTouched(QXListView* list, QXListViewEventArgs*) {
     // The finger is still down, and must not turn the page under what has opened.
-    if (runCallback(touchBeganLocation, longTouched_)) list->getScrollView()->raiseForceCancelledEvent();
+    if (runCallback(touchBeganLocation, onLongTouch_)) list->getScrollView()->raiseForceCancelledEvent();
 }
 
 bool UnitDeckTouchHandler::runCallback(const Point& location, const IconCallback& callback) {

@@ -12,8 +12,8 @@ public:
 
     void setup(tamselApp::ui::QXListView* list, const std::vector<engine::Node*>& icons);
     // One touch leads to one of them at most.
-    void setTouchCallback(IconCallback callback) { tapped_ = callback; }
-    void setLongTouchCallback(IconCallback callback) { longTouched_ = callback; }
+    void setTouchCallback(IconCallback callback) { onTap_ = callback; }
+    void setLongTouchCallback(IconCallback callback) { onLongTouch_ = callback; }
 
     // An icon lies around its position. The point is one of the world.
     static bool covers(const engine::Node* icon, const engine::Point& point);
@@ -27,7 +27,7 @@ private:
     bool runCallback(const engine::Point& location, const IconCallback& callback);
 
     std::vector<engine::Ref<engine::Node>> unitIcons;
-    IconCallback tapped_, longTouched_;
+    IconCallback onTap_, onLongTouch_;
     engine::Point touchBeganLocation;
     bool isCallbackRun = false;
 };

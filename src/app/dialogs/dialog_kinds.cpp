@@ -103,12 +103,12 @@ MenuItems QuibDialogCommonLayout::createOK(const string& caption) {
     ZQButton* const ok =
         modal::createButton("cmn_btn_ok.png", {this, &QuibDialog::mCallBackYes}, kYesButtonTag);
     if (!caption.empty()) {
-        constexpr float kGreatestWidth = 78;
+        constexpr float kMaxCaptionWidth = 78;
         Sprite* const picture = ok->getImage();
         const Point middle = picture->getAnchorPointInPoints();
         screen::addPicture(picture, "cmn_btn_blank.png", {.at = middle});  // covers the picture's own word
         screen::addLabel(picture, caption,
-                         {.size = DIALOG_FONT_SIZE, .shadow = kBlack, .maxWidth = kGreatestWidth},
+                         {.size = DIALOG_FONT_SIZE, .shadow = kBlack, .maxWidth = kMaxCaptionWidth},
                          {.at = middle});
     }
     return {ok};

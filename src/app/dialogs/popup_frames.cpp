@@ -12,17 +12,17 @@ constexpr float kTitleSize = 16;
 
 // On the frame's upper edge.
 Sprite* addTitlePlate(Node* frame, int z) {
-    constexpr float kSunk = 7;
+    constexpr float kOffsetDown = 7;
     Sprite* const plate =
         screen::addPicture(frame, "cmn_popup_title.png", {.anchor = screen::kTopLeft, .z = z});
     const Size outer = frame->getContentSize(), own = plate->getContentSize();
-    plate->setPosition((outer.width - own.width) / 2, outer.height + own.height / 2 - kSunk);
+    plate->setPosition((outer.width - own.width) / 2, outer.height + own.height / 2 - kOffsetDown);
     return plate;
 }
 
-Point titlePlaceOn(const Sprite* plate) {
-    constexpr float kRaised = 2;
-    return {plate->getContentSize().width / 2, plate->getContentSize().height / 2 + kRaised};
+Point titlePositionOn(const Sprite* plate) {
+    constexpr float kOffsetUp = 2;
+    return {plate->getContentSize().width / 2, plate->getContentSize().height / 2 + kOffsetUp};
 }
 
 }  // namespace
@@ -31,8 +31,8 @@ Point titlePlaceOn(const Sprite* plate) {
 
 namespace {
 
-constexpr float kFrameWidth = 320, kAboveContent = 30, kGreatestTitleWidth = 195;
-constexpr Point kContentPlace{40, 74}, kMenuPlace{160, 40};
+constexpr float kFrameWidth = 320, kAboveContent = 30, kMaxTitleWidth = 195;
+constexpr Point kContentPosition{40, 74}, kMenuPosition{160, 40};
 
 }  // namespace
 
@@ -66,7 +66,7 @@ Layer* ZQDialogCommonLayout::buildPopup(const std::string& title, Node* content,
 
 Layer* ZQDialogCommonLayout::createBGLayer(float contentHeight) {
     const Rect whole{0, 0, 100, 119}, stretched{40, 74, 20, 15};
-    const Size size{kFrameWidth, kContentPlace.y + contentHeight + kAboveContent};
+    const Size size{kFrameWidth, kContentPosition.y + contentHeight + kAboveContent};
     Layer* const frame = Layer::create();
     frame->setContentSize(size);
     if (NinePartSprite* const picture = NinePartSprite::create("cmn_popup_9sprite.png", whole, stretched)) {
@@ -79,17 +79,17 @@ Layer* ZQDialogCommonLayout::createBGLayer(float contentHeight) {
 bool ZQDialogCommonLayout::setTitle(const std::string& title, Node* frame) {
     if (title.empty()) return false;
     Sprite* const plate = addTitlePlate(frame, 0);
-    screen::addLabel(plate, title, {.size = kTitleSize, .maxWidth = kGreatestTitleWidth},
-                     {.at = titlePlaceOn(plate)});
+    screen::addLabel(plate, title, {.size = kTitleSize, .maxWidth = kMaxTitleWidth},
+                     {.at = titlePositionOn(plate)});
     return true;
 }
 
 bool ZQDialogCommonLayout::setContent(Node* content, Node* frame) {
-    return screen::add(frame, content, {.at = kContentPlace}) != nullptr;
+    return screen::add(frame, content, {.at = kContentPosition}) != nullptr;
 }
 
 bool ZQDialogCommonLayout::setMenu(Menu* menu, Node* frame) {
-    return screen::add(frame, menu, {.at = kMenuPlace}) != nullptr;
+    return screen::add(frame, menu, {.at = kMenuPosition}) != nullptr;
 }
 
 // ---- The frame of a given height
@@ -151,5 +151,5 @@ Layer* ZQPopupFactory::createCentredPopup(const std::string& title, float height
 void ZQPopupFactory::setTitle(const std::string& title, Node* frame) {
     if (title.empty()) return;
     Sprite* const plate = addTitlePlate(frame, kPlateZ);
-    screen::addLabel(plate, title, {.size = kTitleSize}, {.at = titlePlaceOn(plate), .z = kTitleZ});
+    screen::addLabel(plate, title, {.size = kTitleSize}, {.at = titlePositionOn(plate), .z = kTitleZ});
 }

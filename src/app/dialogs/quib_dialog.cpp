@@ -32,8 +32,8 @@ void QuibDialog::mAddMenu(const std::vector<MenuItem*>& items) {
 }
 
 Point QuibDialog::mGetDialogPoint() const {
-    constexpr float kRaised = 20;
-    return {getContentSize().width / 2, getContentSize().height / 2 + kRaised};
+    constexpr float kOffsetUp = 20;
+    return {getContentSize().width / 2, getContentSize().height / 2 + kOffsetUp};
 }
 
 void QuibDialog::setOpacity(unsigned char opacity) {

@@ -1,6 +1,6 @@
 // The message dialog: a text with one or two buttons over a screen that is locked meanwhile. Its handler is
 // called once, when it has closed, and reads the answer from it. The two usual cases take one line, with
-// app/requests/tell_player.h.
+// app/requests/message_dialogs.h.
 //
 //     QuibDialog* dialog = QuibDialog::createDialog(LanguageManager::getStr(kReallyLeave));
 //     dialog->mSetTarget([this](QuibDialog* closed) { if (closed->isYes()) leave(); });

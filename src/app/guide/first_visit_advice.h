@@ -1,7 +1,7 @@
 // For a screen whose help shows at the first visit only. It loads nothing until the help has closed.
 //
 //     ItemBoxScene() : FirstVisitAdvice(ZQAdvicePopupLayer::kItemBox, &Advice::item) {}
-//     void initScene() override { ...; adviseThenLoad(); }
+//     void initScene() override { ...; showAdviceThenLoad(); }
 #pragma once
 
 #include "app/dialogs/advice_popup.h"
@@ -15,7 +15,7 @@ protected:
     using Advice = ZQDatabaseManager::Advice;
     FirstVisitAdvice(ZQAdvicePopupLayer::Kind kind, bool Advice::*isDue) : kind_(kind), isDue_(isDue) {}
 
-    void adviseThenLoad() {
+    void showAdviceThenLoad() {
         if (shouldShowAdvicePopup())
             screen::after(screenLayer(), 0, [this] { showAdvicePopup(); });
         else

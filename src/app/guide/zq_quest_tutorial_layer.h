@@ -15,7 +15,7 @@ public:
     // Home's hint at the end of the first run. It stores nothing, and leaves by itself.
     static ZQQuestTutorialLayer* showHint(engine::Node* scene);
     // A further step on the same screen; it is not stored.
-    void goOnWith(Step step) { setTutorialMode(kQuest, pattern_, step); }
+    void switchToStep(Step step) { setTutorialMode(kQuest, pattern_, step); }
 
     // Takes the spotlight away.
     void invisibleTouchFocus();

@@ -31,7 +31,7 @@ void ZQTutorialBattleAdviceLayer::showPopup(std::function<void()> closed) {
     title->setPosition(screen::centre().x, screen::size().height - title->getContentSize().height);
     buttonSetting();
 
-    closed_ = std::move(closed);
+    onClose_ = std::move(closed);
     UIAnimation::popup(this);
 }
 
@@ -62,5 +62,5 @@ void ZQTutorialBattleAdviceLayer::finishButtonCallback(Object*) {
 }
 
 void ZQTutorialBattleAdviceLayer::closeAnimationCallback() {
-    if (closed_) closed_();
+    if (onClose_) onClose_();
 }

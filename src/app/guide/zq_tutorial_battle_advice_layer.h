@@ -26,5 +26,5 @@ private:
 
     Pager* pager_ = nullptr;                                            // a child
     engine::MenuItem *nextButton_ = nullptr, *battleButton_ = nullptr;  // of its menu
-    std::function<void()> closed_;
+    std::function<void()> onClose_;
 };

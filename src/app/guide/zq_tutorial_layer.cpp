@@ -56,7 +56,7 @@ ZQTutorialLayer* ZQTutorialLayer::create() {
 }
 
 void ZQTutorialLayer::initView() {
-    screen::takeSingleTouches(this, kGatePriority);
+    screen::enableSingleTouches(this, kGatePriority);
     spotlight_ = screen::add(this, TutorialSpotlightLayer::create());
     spotlight_->setSize({});
 }
@@ -88,10 +88,10 @@ void ZQTutorialLayer::focusOn(const Node* control) {
 
 void ZQTutorialLayer::pointAtFocus() {
     // Room for the frame, whose left and lower bars lie inside the light.
-    constexpr Point kBefore{6, 4};
-    constexpr Size kMore{8, 4};
-    setTouchRect(
-        {focus_.origin - kBefore, {focus_.size.width + kMore.width, focus_.size.height + kMore.height}});
+    constexpr Point kLowerLeftMargin{6, 4};
+    constexpr Size kExtraSize{8, 4};
+    setTouchRect({focus_.origin - kLowerLeftMargin,
+                  {focus_.size.width + kExtraSize.width, focus_.size.height + kExtraSize.height}});
 }
 
 void ZQTutorialLayer::setParentButtonEnable(bool enable) {
@@ -135,9 +135,9 @@ void ZQTutorialLayer::setTutorialMode(ZQTutorialType type) {
 }
 
 void ZQTutorialLayer::greetByName() {
-    constexpr std::size_t kLongestGreeting = 254;  // bytes
+    constexpr std::size_t kMaxGreetingLength = 254;  // bytes
     speech_->setMessage(ZQUtility::cutToBytes(
-        UserProfileManager::getInstance()->nickname + Speech{901, 903}.text(), kLongestGreeting));
+        UserProfileManager::getInstance()->nickname + Speech{901, 903}.text(), kMaxGreetingLength));
 }
 
 void ZQTutorialLayer::messageStartProcess() {

@@ -18,8 +18,8 @@ constexpr float kGuideScale = 0.25f;
 
 // In the window. The text grows up and down from its place; what outgrows the balloon is written smaller.
 constexpr Point kBalloonAt{-10, 0}, kTextAt{10, 62.5f};
-constexpr Size kTextRoom{185, 80};
-constexpr float kTextSize = 11, kSmallestTextSize = 8, kTextSizeStep = 0.5f;
+constexpr Size kTextArea{185, 80};
+constexpr float kTextSize = 11, kMinTextSize = 8, kTextSizeStep = 0.5f;
 
 constexpr float kOpeningScale = 0.1f, kOpeningTime = 0.3f, kFadeTime = 0.2f;
 
@@ -37,13 +37,13 @@ ZQTutorialMessageLayer* ZQTutorialMessageLayer::create() {
 
 bool ZQTutorialMessageLayer::init() {
     if (!Layer::init()) return false;
-    screen::takeSingleTouches(this, kTouchPriority);
+    screen::enableSingleTouches(this, kTouchPriority);
 
     window_ =
         screen::add(this, Layer::create(), {.at = kWindowAt, .anchor = screen::kBottomLeft, .hidden = true});
     balloon_ = screen::addPicture(window_, "system_common_loading_balloon.png",
                                   {.at = kBalloonAt, .anchor = screen::kBottomLeft});
-    label_ = screen::addLabel(window_, "", {.box = {kTextRoom.width, 0}, .align = TextAlignment::Left},
+    label_ = screen::addLabel(window_, "", {.box = {kTextArea.width, 0}, .align = TextAlignment::Left},
                               {.at = kTextAt, .anchor = screen::kLeft});
     screen::playAnimation(this, "tutorial_anime_navichara_01.ssba", screen::kEndless,
                           {.at = kGuideAt, .scale = kGuideScale});
@@ -75,7 +75,7 @@ void ZQTutorialMessageLayer::startMessage() {
 void ZQTutorialMessageLayer::writeIntoBalloon(const std::string& text) {
     label_->setFontSize(kTextSize);
     label_->setString(text);
-    while (label_->getContentSize().height > kTextRoom.height && label_->getFontSize() > kSmallestTextSize)
+    while (label_->getContentSize().height > kTextArea.height && label_->getFontSize() > kMinTextSize)
         label_->setFontSize(label_->getFontSize() - kTextSizeStep);
 }
 

@@ -21,7 +21,7 @@ constexpr const char* kSpinner = "cmn_icon_loading.png";
 constexpr int kSpinnerCells = 8, kCellsInRow = 4;
 constexpr float kCellSide = 64, kCellSeconds = 0.1f, kSpinnerScale = 0.5f;
 
-constexpr screen::TextLook kCounterLook{.size = 16};
+constexpr screen::LabelStyle kCounterStyle{.size = 16};
 
 Rect spinnerCell(int index) {
     return {float(index % kCellsInRow) * kCellSide, float(index / kCellsInRow) * kCellSide, kCellSide,
@@ -108,9 +108,9 @@ void HttpLoadingLayer::removeMessage() {
 void HttpLoadingLayer::setDownloadQuantity(int total, int count) {
     removeMessage();
     removeDownloadQuantity();
-    screen::addLabel(this, formatText("/ %d", total), kCounterLook,
+    screen::addLabel(this, formatText("/ %d", total), kCounterStyle,
                      {.at = belowSpinner(), .anchor = screen::kLeft, .tag = kTotal});
-    screen::addLabel(this, countText(count), kCounterLook,
+    screen::addLabel(this, countText(count), kCounterStyle,
                      {.at = belowSpinner(), .anchor = screen::kRight, .tag = kCount});
 }
 
@@ -150,7 +150,7 @@ HttpDownLoadingLayer::~HttpDownLoadingLayer() {
 }
 
 void HttpDownLoadingLayer::initLayer() {
-    screen::takeSingleTouches(this);
+    screen::enableSingleTouches(this);
     screen::add(this, LoadingAnimationLayer::create(), {.tag = kDownloadAnimationTag})
         ->setViewMode(LoadingAnimationLayer::kDownloadCounter);
 }

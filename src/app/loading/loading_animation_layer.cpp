@@ -15,31 +15,31 @@ namespace {
 constexpr Point kUnderTips{160, 160}, kOverCounter{160, 176}, kBesideCounter{128, 39};
 constexpr float kScaleBesideCounter = 0.75f, kWidthBesideCounter = 140 * kScaleBesideCounter;
 
-constexpr Point kArrowPlace{270, 285};
+constexpr Point kArrowPosition{270, 285};
 constexpr float kArrowSwing = 4, kArrowSeconds = 0.2f, kArrowEase = 1.5f;
 
 constexpr float kCounterY = 39, kDownloadGaugeY = 16;
-constexpr Point kTutorialGaugePlace{160, 19};
+constexpr Point kTutorialGaugePosition{160, 19};
 constexpr int kDigitWidth = 14, kDigitHeight = 18;
 
-constexpr int kBlock = 10;
-constexpr int kLargestSmallTotal = 8;  // up to here the whole counts as one block
+constexpr int kBlockSize = 10;
+constexpr int kMaxSingleBlockTotal = 8;  // up to here the whole counts as one block
 constexpr float kFull = 100;
 
-bool isSmall(int total) {
-    return total >= 1 && total <= kLargestSmallTotal;
+bool isSingleBlock(int total) {
+    return total >= 1 && total <= kMaxSingleBlockTotal;
 }
 
 std::string blocksDone(int count, int total) {
-    return std::to_string(isSmall(total) && count == total ? 1 : count / kBlock);
+    return std::to_string(isSingleBlock(total) && count == total ? 1 : count / kBlockSize);
 }
 
-std::string blocksInAll(int total) {
-    return "/" + std::to_string(isSmall(total) ? 1 : total / kBlock);
+std::string totalBlocks(int total) {
+    return "/" + std::to_string(isSingleBlock(total) ? 1 : total / kBlockSize);
 }
 
 float percentageOf(int count, int total) {
-    return count == total || total == 0 ? kFull : float(count % kBlock + 1) * kFull / kBlock;
+    return count == total || total == 0 ? kFull : float(count % kBlockSize + 1) * kFull / kBlockSize;
 }
 
 }  // namespace
@@ -71,8 +71,8 @@ void LoadingAnimationLayer::setViewMode(LoadingAnimationType mode) {
             animation->setPosition(kBesideCounter);
             animation->setScale(kScaleBesideCounter);
             addCounter();
-            Sprite* const ground =
-                screen::addPicture(this, "tutorial_game_loding_bg.png", {.at = kTutorialGaugePlace, .z = 1});
+            Sprite* const ground = screen::addPicture(this, "tutorial_game_loding_bg.png",
+                                                      {.at = kTutorialGaugePosition, .z = 1});
             addGauge(ground, ground->getAnchorPointInPoints());
             break;
         }
@@ -90,7 +90,7 @@ void LoadingAnimationLayer::addTips() {
 }
 
 void LoadingAnimationLayer::addArrow() {
-    screen::addPicture(this, "system_loading_arrow.png", {.at = kArrowPlace, .z = 1})
+    screen::addPicture(this, "system_loading_arrow.png", {.at = kArrowPosition, .z = 1})
         ->runAction(RepeatForever::create(
             Sequence::create({EaseOut::create(MoveBy::create(kArrowSeconds, {kArrowSwing, 0}), kArrowEase),
                               EaseIn::create(MoveBy::create(kArrowSeconds, {-kArrowSwing, 0}), kArrowEase),
@@ -119,18 +119,18 @@ void LoadingAnimationLayer::addGauge(Node* parent, const Point& place) {
 void LoadingAnimationLayer::setProgress(int count, int total) {
     if (total == 0 || !framedGauge_) return;
     framedGauge_->setVisible(true);
-    const float width = setCounter(blocksDone(count, total), total < 0 ? "/" : blocksInAll(total));
-    placeCounter(screen::centre().x - width / 2);
+    const float width = setCounter(blocksDone(count, total), total < 0 ? "/" : totalBlocks(total));
+    setCounterPosition(screen::centre().x - width / 2);
     if (gauge_) gauge_->setPercentage(percentageOf(count, total));
 }
 
 void LoadingAnimationLayer::setProgressTutorial(int count, int total) {
     if (!framedGauge_) return;
     const float width =
-        setCounter(count < 1 ? "" : blocksDone(count, total), total < 1 ? "" : blocksInAll(total));
+        setCounter(count < 1 ? "" : blocksDone(count, total), total < 1 ? "" : totalBlocks(total));
     const float left = screen::centre().x - (kWidthBesideCounter + width) / 2;
     animation_->setPositionX(left + kWidthBesideCounter / 2);
-    placeCounter(left + kWidthBesideCounter);
+    setCounterPosition(left + kWidthBesideCounter);
     if (gauge_) gauge_->setPercentage(percentageOf(count, total));
 }
 
@@ -141,7 +141,7 @@ float LoadingAnimationLayer::setCounter(const std::string& count, const std::str
     return countLabel_->getContentSize().width + totalLabel_->getContentSize().width;
 }
 
-void LoadingAnimationLayer::placeCounter(float left) {
+void LoadingAnimationLayer::setCounterPosition(float left) {
     if (!countLabel_) return;
     countLabel_->setPosition(left, kCounterY);
     totalLabel_->setPosition(left + countLabel_->getContentSize().width, kCounterY);

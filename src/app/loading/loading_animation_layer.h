@@ -34,7 +34,7 @@ private:
     void addGauge(engine::Node* parent, const engine::Point& place);
     // Gives the width of both.
     float setCounter(const std::string& count, const std::string& total);
-    void placeCounter(float left);
+    void setCounterPosition(float left);
 
     // Its descendants; null in a mode without them.
     engine::Node* animation_ = nullptr;

@@ -15,7 +15,7 @@ using namespace engine;
 
 namespace {
 
-constexpr Point kFramePlace{160, 331}, kPicturePlace{160, 298}, kTextPlace{160, 256};
+constexpr Point kFramePosition{160, 331}, kPicturePosition{160, 298}, kTextPosition{160, 256};
 constexpr float kTipSeconds = 9, kTextFadeSeconds = 0.2f;
 
 // Stand for the tips' pictures in the animations.
@@ -32,7 +32,7 @@ void TipsLayer::initView() {
     addNightView(this, -1);  // under the text, which is there already
     loadTipsData();
     if (tips_.empty()) return;  // they are among what is downloaded
-    screen::addPicture(this, "system_loading_popup1_v130.png", {.at = kFramePlace});
+    screen::addPicture(this, "system_loading_popup1_v130.png", {.at = kFramePosition});
     animationWait();
     schedule(&TipsLayer::updateTips, kTipSeconds);
 }
@@ -60,7 +60,7 @@ void TipsLayer::showTips() {
     const TipsData* const tip = getTipsText();
     if (!tip) return;
     if (!label_) {
-        label_ = screen::addLabel(this, tip->text, kTextLook, {.at = kTextPlace, .z = 2});
+        label_ = screen::addLabel(this, tip->text, kTextStyle, {.at = kTextPosition, .z = 2});
         return;
     }
     label_->setString(tip->text);
@@ -87,7 +87,7 @@ void TipsLayer::onPlayEnd(SSPlayer* player, SSPlayEndEventArgs*) {
 
 void TipsLayer::play(const char* file, const SSPlayer::Replacements& pictures, int loops) {
     if (animation_) animation_->removeFromParent();
-    animation_ = screen::addAnimation(this, file, loops, {.at = kPicturePlace, .z = 1}, pictures);
+    animation_ = screen::addAnimation(this, file, loops, {.at = kPicturePosition, .z = 1}, pictures);
     if (!animation_) return;
     animation_->setDelegate(this);
     animation_->play();

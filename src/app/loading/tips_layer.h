@@ -35,9 +35,9 @@ public:
     void onUserData(SSPlayer*, SSUserDataEventArgs*) override {}
 
 protected:
-    static constexpr screen::TextLook kTextLook{.box = {210, 70},
-                                                .align = engine::TextAlignment::Left,
-                                                .verticalAlign = engine::VerticalTextAlignment::Center};
+    static constexpr screen::LabelStyle kTextStyle{.box = {210, 70},
+                                                   .align = engine::TextAlignment::Left,
+                                                   .verticalAlign = engine::VerticalTextAlignment::Center};
 
     // Of the tip so many steps from the one that shows.
     std::string pictureOfTip(int steps) const;

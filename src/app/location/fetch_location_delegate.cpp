@@ -16,7 +16,7 @@ using namespace tamselBase::Device::Location;
 
 namespace {
 
-constexpr int kFirstSystemThatAsks = 6;
+constexpr int kFirstOsWithPermission = 6;
 constexpr float kTimeoutSeconds = 15;
 
 enum Text { kSwitchOnGps = 40, kQuestionMark = 41, kNoLocation = 42, kCheckGps = 43, kTryAgain = 44 };
@@ -24,7 +24,7 @@ enum Text { kSwitchOnGps = 40, kQuestionMark = 41, kNoLocation = 42, kCheckGps =
 }  // namespace
 
 LocationFetch::LocationFetch() {
-    if (std::atoi(QVAppPlatform::instance()->osVersion.c_str()) >= kFirstSystemThatAsks) getLocation();
+    if (std::atoi(QVAppPlatform::instance()->osVersion.c_str()) >= kFirstOsWithPermission) getLocation();
 }
 
 void LocationFetch::start(engine::Node* scene, Listener* listener) {
@@ -33,7 +33,7 @@ void LocationFetch::start(engine::Node* scene, Listener* listener) {
     listener->recieveGeoLocationEvent(GEOLOCATION_STARTED, &empty, &empty);
 }
 
-bool LocationFetch::bringsPosition(Event event, const Location* current) {
+bool LocationFetch::hasPosition(Event event, const Location* current) {
     return current && (event == GEOLOCATION_STARTED || event == GEOLOCATION_CHANGED);
 }
 
@@ -42,7 +42,7 @@ void LocationFetch::readConfiguredPosition() {
     AreaMapManager::getAreaMapData()->setLocationData(here.latitude, here.longitude);
 }
 
-void LocationFetch::takeConfiguredPosition() {
+void LocationFetch::readConfiguredPositionForServer() {
     CacheUpdateManager* const cache = CacheUpdateManager::getInstance();
     cache->geoLocation.raise();
     cache->isGeoLocationUpdate();
@@ -71,13 +71,14 @@ void LocationFetch::scheduleInvalidGeoLocation() {
 }
 
 QuibDialog* LocationFetch::createRetryFetchingDialog() {
-    QuibDialog* const dialog = QuibDialog::createDialog(say(kNoLocation, kCheckGps) + "\n" + say(kTryAgain));
+    QuibDialog* const dialog =
+        QuibDialog::createDialog(localizedText(kNoLocation, kCheckGps) + "\n" + localizedText(kTryAgain));
     dialog->mSetTarget([this](QuibDialog* answered) { retryFetchingDialogCallback(answered); });
     return dialog;
 }
 
 QuibDialog* LocationFetch::createInvalidLocationDialog() {
-    QuibDialog* const dialog = QuibDialog::createDialogOK(say(kSwitchOnGps, kQuestionMark));
+    QuibDialog* const dialog = QuibDialog::createDialogOK(localizedText(kSwitchOnGps, kQuestionMark));
     dialog->mSetTarget([this](QuibDialog* answered) { setOutOfAreaLocation(answered); });
     return dialog;
 }

@@ -26,23 +26,25 @@ enum Text {
 };
 
 constexpr int kCongestionCode = 99003;
-constexpr std::size_t kLongestUserIdLine = 30;  // characters
+constexpr std::size_t kMaxUserIdLineLength = 30;  // characters
 
-std::string messageOr(const HttpConnector& connector, const std::string& otherwise) {
+std::string messageOr(const HttpConnector& connector, const std::string& fallback) {
     const std::string message = JSON::getString(connector.json(), "message");
-    return message.empty() ? otherwise : message;
+    return message.empty() ? fallback : message;
 }
 
 std::string userIdLine() {
     const std::string& id = GameData::getInstance()->getUserIdText();
     if (id.empty()) return "";
-    return engine::toUtf8(engine::toSigns(formatText(say(kUserId), id)).substr(0, kLongestUserIdLine));
+    return engine::toUtf8(
+        engine::toUtf32(formatText(localizedText(kUserId), id)).substr(0, kMaxUserIdLineLength));
 }
 
 FailureNotice ofRefusal(const HttpConnector& connector) {
     const int redirectId = JSON::getInteger32(connector.json(), "redirect_id");
-    if (redirectId < 1) return {messageOr(connector, say(kRefusalWithoutMessage) + "(message == NULL)")};
-    return {messageOr(connector, say(kRefusal, kRefusalLogInAgain)), redirectId,
+    if (redirectId < 1)
+        return {messageOr(connector, localizedText(kRefusalWithoutMessage) + "(message == NULL)")};
+    return {messageOr(connector, localizedText(kRefusal, kRefusalLogInAgain)), redirectId,
             JSON::getString(connector.json(), "button")};
 }
 
@@ -51,28 +53,28 @@ FailureNotice ofRefusal(const HttpConnector& connector) {
 FailureNotice FailureNotice::of(const HttpConnector& connector) {
     switch (connector.resultCode) {
         case HttpResult::Timeout:
-            return {say(kTimedOut)};
+            return {localizedText(kTimedOut)};
         case HttpResult::Unauthorized:
-            return {say(kSessionExpired)};
+            return {localizedText(kSessionExpired)};
         case HttpResult::BadRequest:
-            return {say(kIncorrectRequest)};
+            return {localizedText(kIncorrectRequest)};
         case HttpResult::Refused:
             return ofRefusal(connector);
         case HttpResult::ServerError:
         case HttpResult::NotFound:
         case HttpResult::TooLarge:
-            return {say(kError, kLogInAgain, kContactSupport) + userIdLine()};
+            return {localizedText(kError, kLogInAgain, kContactSupport) + userIdLine()};
         default:
-            return {say(kUnexpected) + formatText("(%d)\n", int(connector.resultCode)) +
-                    say(kUnexpectedLogInAgain)};
+            return {localizedText(kUnexpected) + formatText("(%d)\n", int(connector.resultCode)) +
+                    localizedText(kUnexpectedLogInAgain)};
     }
 }
 
 std::optional<FailureNotice> FailureNotice::ofLockOut(const HttpConnector& connector) {
     if (connector.resultCode == HttpResult::Locked)
-        return FailureNotice{messageOr(connector, say(kBackToMyPage)), RedirectScene::kMyPage};
+        return FailureNotice{messageOr(connector, localizedText(kBackToMyPage)), RedirectScene::kMyPage};
     if (connector.resultCode == HttpResult::Unauthorized)
-        return FailureNotice{say(kSessionExpired), RedirectScene::kRestart};
+        return FailureNotice{localizedText(kSessionExpired), RedirectScene::kRestart};
     return std::nullopt;
 }
 
@@ -80,5 +82,5 @@ std::optional<FailureNotice> FailureNotice::ofCongestion(const HttpConnector& co
     if (connector.method != HttpMethod::POST || connector.httpStatus != HttpReply::kStatusRefused ||
         connector.getErrorResponseCode() != kCongestionCode)
         return std::nullopt;
-    return FailureNotice{say(kCongested)};
+    return FailureNotice{localizedText(kCongested)};
 }

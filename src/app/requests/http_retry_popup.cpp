@@ -14,10 +14,10 @@ HttpRetryPopup* HttpRetryPopup::createDialogOK(HttpRetryPopupListener* listener,
 }
 
 HttpRetryPopup::MenuItems HttpRetryPopup::mCreateMenuItems() {
-    constexpr float kRaised = 20;
+    constexpr float kOffsetUp = 20;
     ZQButton* const ok =
         modal::createButton("cmn_btn_ok.png", {this, &HttpRetryPopup::callbackButton}, kYesButtonTag);
-    ok->setPosition(screen::centre().x, mGetMenuPositionY() + kRaised);
+    ok->setPosition(screen::centre().x, mGetMenuPositionY() + kOffsetUp);
     return {ok};
 }
 

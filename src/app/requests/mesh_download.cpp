@@ -13,7 +13,7 @@ constexpr int kMapImageFailedText = 187;
 
 void showRetryDialog(Node* parent, Callback<void(Object*)> closed) {
     QuibDialog* const dialog = QuibDialog::createDialogOK(
-        ResourceManager::isStorageLow() ? lowStorageText() : say(kMapImageFailedText));
+        ResourceManager::isStorageLow() ? lowStorageText() : localizedText(kMapImageFailedText));
     // The scene may let go of the controller while the dialog shows.
     dialog->mSetTarget(
         [closed, controller = Ref(closed.getTarget())](QuibDialog* sender) { closed(sender); });

@@ -6,7 +6,7 @@
 #include "client/http/zq_api_manager.h"
 #include "client/storage/personal_database.h"
 #include "client/storage/user_config.h"
-#include "framework/media/bridge/hand_off.h"
+#include "framework/media/bridge/gl_thread.h"
 #include "framework/media/bridge/phone_services.h"
 
 std::unique_ptr<NotificationContext> NotificationContext::_instance;
@@ -35,7 +35,7 @@ bool NotificationContext::create(std::string_view deviceKey) {
 }
 
 void NotificationContext::callbackForRegistNotification(const char* token) {
-    if (token) handOver([text = std::string(token)] { sendToken(text); });
+    if (token) postToGlThread([text = std::string(token)] { sendToken(text); });
 }
 
 void NotificationContext::sendToken(const std::string& token) {

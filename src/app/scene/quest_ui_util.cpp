@@ -12,16 +12,16 @@ using tamselBase::util::QVTimeHelper;
 
 namespace {
 
-constexpr auto kThailand = 7h;
+constexpr auto kThailandUtcOffset = 7h;
 constexpr auto kDawnBegins = 4h, kDayBegins = 6h, kDuskBegins = 16h, kNightBegins = 20h;
 
-constexpr std::size_t kShortestWatchWord = 4;
+constexpr std::size_t kMinWatchWordLength = 4;
 constexpr float kWordWidth = 18, kWordScale = 0.8f;
-constexpr float kWordAcross = 0.55f;  // of the frame's width
-constexpr float kWordUp = 0.7f;       // of its own height
+constexpr float kWordX = 0.55f;  // of the frame's width
+constexpr float kWordY = 0.7f;   // of its own height
 
 QuestUIUtil::BG_TIME bandOf(std::time_t time) {
-    const auto sinceMidnight = (std::chrono::seconds(time) + kThailand) % 24h;
+    const auto sinceMidnight = (std::chrono::seconds(time) + kThailandUtcOffset) % 24h;
     if (sinceMidnight < kDawnBegins || sinceMidnight >= kNightBegins) return QuestUIUtil::kNight;
     if (sinceMidnight < kDayBegins) return QuestUIUtil::kDawn;
     return sinceMidnight < kDuskBegins ? QuestUIUtil::kDay : QuestUIUtil::kDusk;
@@ -71,19 +71,19 @@ Node* QuestUIUtil::createStageBGLayer(bool blurred) {
 }
 
 Sprite* QuestUIUtil::createWatchWordView(const std::string& word) {
-    if (word.size() < kShortestWatchWord) return nullptr;
+    if (word.size() < kMinWatchWordLength) return nullptr;
     Sprite* const frame = Sprite::create("qst_frame_v_1_3_0.png");
     BitmapLabel* const label = BitmapLabel::create(word, kNumberFont, kWordWidth);
     if (!frame || !label) return frame;
-    const Point place{frame->getContentSize().width * kWordAcross, label->getContentSize().height * kWordUp};
+    const Point place{frame->getContentSize().width * kWordX, label->getContentSize().height * kWordY};
     screen::add(frame, label, {.at = place, .scale = kWordScale});
     return frame;
 }
 
-void QuestUIUtil::addWatchWordView(Node* parent, const std::string& word, float heightsDown, int z) {
+void QuestUIUtil::addWatchWordView(Node* parent, const std::string& word, float heightsFromTop, int z) {
     Sprite* const view = createWatchWordView(word);
     if (!view) return;
     const Size window = screen::size(), own = view->getContentSize();
     screen::add(parent, view,
-                {.at = {window.width - own.width / 2, window.height - own.height * heightsDown}, .z = z});
+                {.at = {window.width - own.width / 2, window.height - own.height * heightsFromTop}, .z = z});
 }

@@ -26,5 +26,6 @@ public:
     // Null for a word of under four bytes.
     static engine::Sprite* createWatchWordView(const std::string& word);
     // That view at the window's right edge, so many of its own heights below the top.
-    static void addWatchWordView(engine::Node* parent, const std::string& word, float heightsDown, int z = 0);
+    static void addWatchWordView(engine::Node* parent, const std::string& word, float heightsFromTop,
+                                 int z = 0);
 };

@@ -7,7 +7,7 @@
 #include <string>
 
 #include "app/scene/qv_scene.h"
-#include "framework/media/bridge/hand_off.h"
+#include "framework/media/bridge/gl_thread.h"
 #include "framework/media/bridge/web_view_native_calls.h"
 
 // A page may speak on any thread: its scene hands what it says over to the GL thread.
@@ -27,7 +27,7 @@ public:
 
 private:
     bool webviewNativeCall(const char* parameter) {
-        handOver(
+        postToGlThread(
             [parameter = std::string(parameter)] { webviewNativeHandler(T::thisInstance(), parameter); });
         return true;
     }

@@ -100,7 +100,7 @@ QVSceneBaseLayer* QVSceneBaseLayer::top() {
     return layerOf(Director::shared().getNextScene());
 }
 
-std::span<QVSceneBaseLayer* const> QVSceneBaseLayer::living() {
+std::span<QVSceneBaseLayer* const> QVSceneBaseLayer::existingLayers() {
     return layers();
 }
 

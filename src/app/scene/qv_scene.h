@@ -64,14 +64,14 @@ public:
     // Several of one class can live at once and die in any order. Null when none lives.
     template <class Kind>
     static Kind* newest() {
-        for (QVSceneBaseLayer* const layer : living())
+        for (QVSceneBaseLayer* const layer : existingLayers())
             if (Kind* const found = dynamic_cast<Kind*>(layer)) return found;
         return nullptr;
     }
 
 private:
     // The newest first.
-    static std::span<QVSceneBaseLayer* const> living();
+    static std::span<QVSceneBaseLayer* const> existingLayers();
     void terminate();
 
     bool active_ = false;

@@ -19,17 +19,18 @@ class TrustedPageScene : public ZQBaseScene<T>,
                          public QuibWebViewNativeCallDelegate<T> {
 public:
     static bool callbackForWebViewShouldStartLoadWithRequest(const char* url, void*, int) {
-        onScene([address = std::string(url ? url : "")](TrustedPageScene& scene) { scene.follow(address); });
+        runOnScene(
+            [address = std::string(url ? url : "")](TrustedPageScene& scene) { scene.follow(address); });
         return true;
     }
 
     static void callbackForWebViewDidFinishLoad(int) {
-        onScene([](TrustedPageScene& scene) { scene.obeys_ = scene.isTrusted(scene.address_); });
+        runOnScene([](TrustedPageScene& scene) { scene.acceptsCommands_ = scene.isTrusted(scene.address_); });
     }
 
     // The page's own links are the only other way out.
     static void callbackForWebViewDidFailLoadWithError(const char*) {
-        onScene([](TrustedPageScene& scene) { scene.changeSceneHandler(); });
+        runOnScene([](TrustedPageScene& scene) { scene.changeSceneHandler(); });
     }
 
 protected:
@@ -48,21 +49,21 @@ protected:
     }
 
 private:
-    static void onScene(std::function<void(TrustedPageScene&)> step) {
-        handOver([step = std::move(step)] {
+    static void runOnScene(std::function<void(TrustedPageScene&)> step) {
+        postToGlThread([step = std::move(step)] {
             if (T* const scene = T::mScene(); scene && scene == T::top()) step(*scene);
         });
     }
 
     void follow(const std::string& address) {
         if (address.starts_with("nativecall:") || address.starts_with("webview:")) {
-            if (obeys_) this->executeNativeCall(address.c_str());
+            if (acceptsCommands_) this->executeNativeCall(address.c_str());
         } else {
             address_ = address;
-            obeys_ = false;
+            acceptsCommands_ = false;
         }
     }
 
     std::string address_;  // of the page that shows, or is on its way
-    bool obeys_ = false;
+    bool acceptsCommands_ = false;
 };

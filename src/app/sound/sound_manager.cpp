@@ -16,8 +16,8 @@ namespace {
 
 constexpr tamselBase::ModuleLog logWarning{"SoundManager", 3}, logDetail{"SoundManager", 1};
 
-constexpr std::int64_t kTooSoon = 20, kRestartAfter = 200, kUnusedAfter = 60000;  // milliseconds
-constexpr float kReleaseInterval = 1;                                             // seconds
+constexpr std::int64_t kMinReplayInterval = 20, kRestartAfter = 200, kUnusedAfter = 60000;  // milliseconds
+constexpr float kReleaseInterval = 1;                                                       // seconds
 constexpr float kLowMusic = 0.2f;
 
 // On the device's threads: sets flags of the ports and nothing else.
@@ -53,14 +53,14 @@ struct Channels {
         for (SoundMedia& sound : ports) sound.unbind();
         music.clear();
         slot = SoundManager::BGM_SLOT_FIRST;
-        lowForJingle = false;
+        isLoweredForJingle = false;
     }
 
     SoundEventRecheiver receiver;
     std::deque<SoundMedia> ports;
     std::string music;  // empty: none
     SoundManager::BGM_SLOT slot = SoundManager::BGM_SLOT_FIRST;
-    bool lowForJingle = false;
+    bool isLoweredForJingle = false;
     SoundAutoRelease* timers = nullptr;
 };
 
@@ -74,10 +74,10 @@ SoundMedia& port(int number) {
 }
 
 // Nothing when the player has switched effects off.
-std::optional<float> effectiveGain(float asked) {
+std::optional<float> effectiveGain(float requested) {
     const float volume = UserConfig::getSeVolume();
     if (volume <= 0) return std::nullopt;
-    return volume < asked ? volume * asked : asked;
+    return volume < requested ? volume * requested : requested;
 }
 
 // Whether the ports that hold this effect already have settled the matter.
@@ -87,7 +87,7 @@ bool replayEffect(const std::string& name, float gain) {
         SoundMedia& sound = port(number);
         if (!sound.isBound() || sound.getFileName().find(name) == std::string::npos) continue;
         const std::int64_t elapsed = now - sound.getLastPlayTime();
-        if (elapsed < kTooSoon) {
+        if (elapsed < kMinReplayInterval) {
             logWarning("!!! rejected play. file=%s port=%d", name.c_str(), number);
             return true;
         }
@@ -124,8 +124,8 @@ void SoundAutoRelease::autoUnbindSE(float) {
 }
 
 void SoundAutoRelease::update(float) {
-    if (!channels().lowForJingle || port(SoundManager::kJinglePort).isStreamPlaying()) return;
-    channels().lowForJingle = false;
+    if (!channels().isLoweredForJingle || port(SoundManager::kJinglePort).isStreamPlaying()) return;
+    channels().isLoweredForJingle = false;
     SoundManager::fadeVolumeBGM(false);
 }
 
@@ -189,7 +189,7 @@ bool SoundManager::playJIN(const std::string& name, float gain) {
     SoundMedia& jingle = port(kJinglePort);
     if (!effective || jingle.isStreamPlaying() || !jingle.bind(name, *effective, false)) return false;
     fadeVolumeBGM(true);
-    channels().lowForJingle = true;
+    channels().isLoweredForJingle = true;
     return jingle.play();
 }
 

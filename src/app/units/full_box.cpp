@@ -51,7 +51,7 @@ protected:
     }
 
 private:
-    static constexpr screen::TextLook kWords{.size = 14}, kCount{.size = 14, .color = {255, 127, 0}};
+    static constexpr screen::LabelStyle kWords{.size = 14}, kCount{.size = 14, .color = {255, 127, 0}};
 
     void setContent(const FullBoxLayerMessages& messages, int count, bool showCount) {
         setPopupTitle(LanguageManager::getStr(messages.title));
@@ -78,11 +78,11 @@ private:
     }
 
     // The line grows with it.
-    static void append(Node* line, const std::string& text, const screen::TextLook& look, float gap = 0) {
+    static void append(Node* line, const std::string& text, const screen::LabelStyle& style, float gap = 0) {
         const Size before = line->getContentSize();
-        const Rect box =
-            screen::addLabel(line, text, look, {.at = {before.width + gap, 0}, .anchor = screen::kBottomLeft})
-                ->getBoundingBox();
+        const Rect box = screen::addLabel(line, text, style,
+                                          {.at = {before.width + gap, 0}, .anchor = screen::kBottomLeft})
+                             ->getBoundingBox();
         line->setContentSize({box.getMaxX(), std::max(before.height, box.getMaxY())});
     }
 
@@ -118,17 +118,17 @@ private:
 };
 
 // A server's absurd capacity overflows nothing.
-int surplusOver(int capacity, int owned) {
+int itemsOverCapacity(int capacity, int owned) {
     return owned - std::max(capacity, 0);
 }
 
 template <class Popup>
-bool popupOf(QVSceneBaseLayer* scene, int surplus, bool onlyWhenOver,
-             CommonPopupContentLayerDelegate* backedOut) {
+bool showFullBoxPopup(QVSceneBaseLayer* scene, int surplus, bool onlyWhenOver,
+                      CommonPopupContentLayerDelegate* backKeyListener) {
     if (!scene || (onlyWhenOver && surplus < 1)) return false;
     Popup* const popup = createWith<Popup>([](Popup& fresh) { return fresh.init(); });
     if (!popup) return false;
-    popup->contentDelegate = backedOut;
+    popup->contentDelegate = backKeyListener;
     popup->show(scene, Popup::Messages, surplus, onlyWhenOver);
     return true;
 }
@@ -136,15 +136,15 @@ bool popupOf(QVSceneBaseLayer* scene, int surplus, bool onlyWhenOver,
 }  // namespace
 
 bool UnitBoxCheck::popup(QVSceneBaseLayer* scene, bool onlyWhenOver,
-                         CommonPopupContentLayerDelegate* backedOut) {
-    const int surplus = surplusOver(UserProfileManager::getInstance()->card_box_capacity,
-                                    UnitCache::getInstance()->getUnitNum());
-    return popupOf<FullUnitBoxLayer>(scene, surplus, onlyWhenOver, backedOut);
+                         CommonPopupContentLayerDelegate* backKeyListener) {
+    const int surplus = itemsOverCapacity(UserProfileManager::getInstance()->card_box_capacity,
+                                          UnitCache::getInstance()->getUnitNum());
+    return showFullBoxPopup<FullUnitBoxLayer>(scene, surplus, onlyWhenOver, backKeyListener);
 }
 
 bool SkillBoxCheck::popup(QVSceneBaseLayer* scene, bool onlyWhenOver,
-                          CommonPopupContentLayerDelegate* backedOut) {
-    const int surplus = surplusOver(UserProfileManager::getInstance()->active_skill_box_capacity,
-                                    SkillCache::getInstance()->cacheNum());
-    return popupOf<FullSkillBoxLayer>(scene, surplus, onlyWhenOver, backedOut);
+                          CommonPopupContentLayerDelegate* backKeyListener) {
+    const int surplus = itemsOverCapacity(UserProfileManager::getInstance()->active_skill_box_capacity,
+                                          SkillCache::getInstance()->cacheNum());
+    return showFullBoxPopup<FullSkillBoxLayer>(scene, surplus, onlyWhenOver, backKeyListener);
 }

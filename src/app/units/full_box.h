@@ -10,18 +10,18 @@ class QVSceneBaseLayer;
 class CommonPopupContentLayerDelegate;
 
 // All are true when the popup shows. A box that holds exactly its capacity is not full. `popup` with false is
-// for the server's refusal: it shows whatever the counts are, and names none. `backedOut` hears
+// for the server's refusal: it shows whatever the counts are, and names none. `backKeyListener` hears
 // when the back key has closed it.
 struct UnitBoxCheck {
     static bool checkAndPopup(tamselBase::QVSceneBaseLayer* scene) { return popup(scene, true); }
     static bool popup(tamselBase::QVSceneBaseLayer* scene, bool onlyWhenOver,
-                      CommonPopupContentLayerDelegate* backedOut = nullptr);
+                      CommonPopupContentLayerDelegate* backKeyListener = nullptr);
 };
 
 struct SkillBoxCheck {
     static bool checkAndPopup(tamselBase::QVSceneBaseLayer* scene) { return popup(scene, true); }
     static bool popup(tamselBase::QVSceneBaseLayer* scene, bool onlyWhenOver,
-                      CommonPopupContentLayerDelegate* backedOut = nullptr);
+                      CommonPopupContentLayerDelegate* backKeyListener = nullptr);
 };
 
 template <class T>

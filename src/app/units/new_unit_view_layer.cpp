@@ -19,12 +19,12 @@ using namespace engine;
 namespace {
 
 constexpr float kNameBelowCentre = 0.34f, kHintBelowCentre = 0.412f;  // of the window's height
-constexpr Point kSkillNamePlace{12, -121};
-constexpr screen::TextLook kName{.size = 16}, kSkillName{.size = 14, .maxWidth = 185};
+constexpr Point kSkillNamePosition{12, -121};
+constexpr screen::LabelStyle kName{.size = 16}, kSkillName{.size = 14, .maxWidth = 185};
 constexpr float kBeforeSkillName = 1.7f, kFadeTime = 0.5f;
 
 // From 1 to 4: the rarer, the grander.
-int grandeurOf(int rarity) {
+int presentationLevelOf(int rarity) {
     return std::clamp(rarity - 1, 1, 4);
 }
 
@@ -42,11 +42,12 @@ bool NewUnitViewLayer::init(std::uint64_t userCardId, UnitViewFinishHandler* han
     handler_ = handler;
 
     const MasterCardInfo& master = masterOf(unit_);
-    const int grandeur = grandeurOf(master.rarity);
-    addAnimation(formatText("gacha_anime_get_first_%02d.ssba", grandeur), kUnitTag,
-                 {{"mn_before.png", UnitImageCreator::mainImageName(master.image_number)},
-                  {"gacha_anime_get_first_ui_dummy.png",
-                   grandeur > 1 ? "gacha_anime_get_first_ui_02.png" : "gacha_anime_get_first_ui_01.png"}});
+    const int presentationLevel = presentationLevelOf(master.rarity);
+    addAnimation(
+        formatText("gacha_anime_get_first_%02d.ssba", presentationLevel), kUnitTag,
+        {{"mn_before.png", UnitImageCreator::mainImageName(master.image_number)},
+         {"gacha_anime_get_first_ui_dummy.png",
+          presentationLevel > 1 ? "gacha_anime_get_first_ui_02.png" : "gacha_anime_get_first_ui_01.png"}});
     addAnimation(formatText("gacha_anime_get_first_star%02d.ssba", master.rarity), kStarsTag);
     screen::addLabel(this, master.getFullName(), kName,
                      {.at = {0, -kNameBelowCentre * screen::size().height}, .tag = kNameTag, .hidden = true});
@@ -74,7 +75,7 @@ void NewUnitViewLayer::initSkillEffect(const UserCardInfo& unit) {
     addAnimation("gacha_anime_get_first_skill.ssba", kSkillTag, icon);
     if (getChildByTag(kSkillTag))
         screen::addLabel(this, skill->name, kSkillName,
-                         {.at = kSkillNamePlace, .tag = kSkillNameTag, .hidden = true});
+                         {.at = kSkillNamePosition, .tag = kSkillNameTag, .hidden = true});
 }
 
 // ---- The show

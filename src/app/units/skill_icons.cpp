@@ -37,10 +37,10 @@ constexpr Choice kAreas[] = {
     {9, "skill_icon_base_kizuna_one.png"},
 };
 
-const char* choose(std::span<const Choice> choices, int number, const char* otherwise) {
+const char* choose(std::span<const Choice> choices, int number, const char* fallback) {
     for (const Choice& choice : choices)
         if (choice.number == number) return choice.picture;
-    return otherwise;
+    return fallback;
 }
 
 template <class Icon>
@@ -52,9 +52,9 @@ ActiveSkillIcon* iconOfSkill(std::uint64_t id, ZQCommonConstants::kWeapon weapon
     if (id == 0) return ActiveSkillIcon::createEmptyIcon();
     if (const SkillInfo* const owned = SkillCache::getInstance()->getCacheByID(id))
         return ActiveSkillIcon::create(owned);
-    const std::optional<SkillLook> look = loadSkillLook(id);
-    if (!look) return nullptr;
-    return ActiveSkillIcon::create(ZQCommonConstants::kBattleKind{look->element}, weapon, true, false);
+    const std::optional<SkillIconInfo> info = loadSkillIconInfo(id);
+    if (!info) return nullptr;
+    return ActiveSkillIcon::create(ZQCommonConstants::kBattleKind{info->element}, weapon, true, false);
 }
 
 }  // namespace
@@ -72,7 +72,7 @@ const char* ActiveSkillIcon::getSkillIconPngNameWeapon(kWeapon weapon) {
 ActiveSkillIcon* ActiveSkillIcon::create(kBattleKind element, kWeapon weapon, bool noKey, bool glow) {
     auto* const icon = createIcon<ActiveSkillIcon>(getSkillIconPngNameBattleKind(element));
     if (!icon) return nullptr;
-    const screen::Placing centred{.at = screen::middleOf(icon)};
+    const screen::Placement centred{.at = screen::middleOf(icon)};
     if (weapon > kWeapon::None && !screen::add(icon, spriteOf(kWeapons, weapon), centred)) return nullptr;
     if (glow) screen::playAnimation(icon, "system_skill_iconeff.ssba", screen::kEndless, centred);
     if (!noKey && !screen::add(icon, Sprite::create("skill_icon_key.png"), centred)) return nullptr;
@@ -121,7 +121,7 @@ const SkillInfo* firstSkillOf(const UserCardInfo& unit) {
 // ---- Support skills and combos
 
 const char* AbilitySkillIcon::getTextureName(std::uint64_t skillId) {
-    return choose(kAbilities, loadSkillLook(skillId).value_or(SkillLook{}).icon_type, nullptr);
+    return choose(kAbilities, loadSkillIconInfo(skillId).value_or(SkillIconInfo{}).icon_type, nullptr);
 }
 
 AbilitySkillIcon* AbilitySkillIcon::create(std::uint64_t skillId) {
@@ -136,5 +136,5 @@ ComboSkillIcon* ComboSkillIcon::createForArea(int areaType) {
 }
 
 ComboSkillIcon* ComboSkillIcon::create(std::uint64_t skillId) {
-    return createForArea(loadSkillLook(skillId).value_or(SkillLook{}).area_type);
+    return createForArea(loadSkillIconInfo(skillId).value_or(SkillIconInfo{}).area_type);
 }

@@ -1,7 +1,7 @@
 // The popup's life, and what each touch does. What it shows is in unit_detail_sheet.cpp.
 #include "app/units/unit_detail_layer.h"
 
-#include "app/requests/tell_player.h"
+#include "app/requests/message_dialogs.h"
 #include "app/widgets/screen.h"
 #include "app/widgets/ui_animation.h"
 #include "client/data/unit_cache.h"
@@ -33,7 +33,7 @@ UnitDetailLayer* UnitDetailLayer::create(std::uint64_t userCardId, bool showDeci
 
 bool UnitDetailLayer::init() {
     if (!Layer::init()) return false;
-    screen::takeSingleTouches(this, kTouchPriority);
+    screen::enableSingleTouches(this, kTouchPriority);
     return true;
 }
 
@@ -102,7 +102,7 @@ void UnitDetailLayer::setButtonTouchEnable(bool enabled) {
 // ---- What each touch does
 
 void UnitDetailLayer::closeButtonCallback(Object*) {
-    if (!isBusy() && closeAsked_) closeAsked_();
+    if (!isBusy() && onClose_) onClose_();
 }
 
 void UnitDetailLayer::keyBackClicked() {
@@ -112,7 +112,7 @@ void UnitDetailLayer::keyBackClicked() {
 }
 
 void UnitDetailLayer::decideButtonCallback(Object*) {
-    if (!isBusy() && decided_) decided_();
+    if (!isBusy() && onDecide_) onDecide_();
 }
 
 void UnitDetailLayer::favoriteButtonCallback(Object* sender) {
@@ -120,19 +120,19 @@ void UnitDetailLayer::favoriteButtonCallback(Object* sender) {
     if (!toggle) return;
     if (masterOf(unit_).isItemCard) {
         toggle->setSelectedIndex(kPlainHeart);
-        tell(kTextMaterialIsNoFavorite);
+        showMessage(kTextMaterialIsNoFavorite);
         return;
     }
     UserCardInfo changed = unit_;
     changed.favorite = toggle->getSelectedIndex() == kFullHeart;
     UnitCache::getInstance()->updateCache(changed);
-    if (favoriteChanged_) favoriteChanged_();
+    if (onFavoriteChange_) onFavoriteChange_();
     SoundManager::playSystemDecideSE();
 }
 
 // Over the whole screen: a dialog inside the popup would lock the popup, and leave what is under it open.
-void UnitDetailLayer::tell(int text) {
-    tellPlayer(getParent(), say(text));
+void UnitDetailLayer::showMessage(int text) {
+    showMessageDialog(getParent(), localizedText(text));
 }
 
 void UnitDetailLayer::touchEnded(Touch* touch, Event*) {
@@ -154,7 +154,7 @@ bool UnitDetailLayer::checkTouchArea(const Touch* touch) const {
 
 void UnitDetailLayer::skillEquipButtonCallback(Object*) {
     if (isBusy()) return;
-    if (masterOf(unit_).isItemCard) return tell(kTextMaterialHasNoSkills);
+    if (masterOf(unit_).isItemCard) return showMessage(kTextMaterialHasNoSkills);
     SkillEquipLayer* const editor = SkillEquipLayer::create(unit_, SkillEquipLayer::kTouchPriority);
     if (!editor) return;
     editor->handler = this;

@@ -27,7 +27,7 @@ constexpr float kFrameY = 160, kPictureY = 360, kButtonY = 50;
 constexpr Point kElement{31, 537}, kNameWithoutElement{24, 537}, kNamePlate{160, 510}, kFirstStar{31, 515};
 constexpr Point kWeapon{31, 488}, kFirstClass{90, 488};
 constexpr Point kFavorite{273.5f, 527}, kDecide{210, kButtonY}, kCancel{70, kButtonY};
-constexpr float kWidestName = 200;  // up to the heart
+constexpr float kMaxNameWidth = 200;  // up to the heart
 
 // On the frame.
 constexpr Point kUnitIcon{30, 138}, kBond{54, 159};
@@ -66,8 +66,8 @@ ZQLabelTTF* addHeading(Node* background, const std::string& text, const Point& a
 void addNameAndStars(Node* background, const MasterCardInfo& master) {
     const Node* const mark =
         screen::add(background, createElementMark(master.element), {.at = kElement, .z = kNameZ});
-    const Point namePlace = mark ? kElement + Point{0.75f * widthOf(mark), 0} : kNameWithoutElement;
-    addHeading(background, master.getFullName(), namePlace, kNameZ)->setMaxWidth(kWidestName);
+    const Point namePosition = mark ? kElement + Point{0.75f * widthOf(mark), 0} : kNameWithoutElement;
+    addHeading(background, master.getFullName(), namePosition, kNameZ)->setMaxWidth(kMaxNameWidth);
     screen::addPicture(background, "unit_charaname_base.png", {.at = kNamePlate, .z = kPlateZ});
     Point at = kFirstStar;
     for (int star = 0; star < master.rarity; ++star)

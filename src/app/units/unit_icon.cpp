@@ -211,13 +211,13 @@ UnitCancelIcon* UnitIconFactory::createUnitCancelIcon() {
 }
 
 Sprite* UnitIconFactory::createLevelFrame(int level, std::uint64_t cardId) {
-    constexpr screen::TextLook kLevel{.size = 12}, kHighest{.size = 8.5f, .color = {255, 255, 0}};
+    constexpr screen::LabelStyle kLevel{.size = 12}, kMaxLevel{.size = 8.5f, .color = {255, 255, 0}};
     Sprite* const plate = Sprite::create("unit_flame_lv.png");
     if (!plate) return nullptr;
     const MasterCardInfo& master = UnitLocalDB::getInitialStatus(cardId);
     const bool highest = master.id != 0 && level >= master.max_level;
     const Size size = plate->getContentSize();
-    screen::addLabel(plate, highest ? "MAX" : std::to_string(level), highest ? kHighest : kLevel,
+    screen::addLabel(plate, highest ? "MAX" : std::to_string(level), highest ? kMaxLevel : kLevel,
                      {.at = {size.width - 5, size.height / 2}, .anchor = screen::kRight, .tag = 0});
     plate->setTag(1);
     return plate;

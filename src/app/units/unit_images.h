@@ -12,7 +12,7 @@
 class ZQLabelTTF;
 
 // From here on a unit's bond is shown as "MAX".
-inline constexpr int kFullBond = rules::kHighestLuck;
+inline constexpr int kFullBond = rules::kMaxLuck;
 
 class UnitImageCreator {
 public:

@@ -31,7 +31,7 @@ QVCircleListView* QVCircleListView::create(const Size& size, float radius, float
 }
 
 void QVCircleListView::buildItem() {
-    screen::takeSingleTouches(this);
+    screen::enableSingleTouches(this);
     removeAllChildren(false);
     for (int z = 0; const Ref<Node>& item : items_) addChild(item.get(), z++);
     setAllItemPosition();
@@ -130,11 +130,11 @@ void QVCircleListView::touchMoved(Touch* touch, Event* event) {
 unsigned QVCircleListView::indexAfterSwipe(const Touch* touch) const {
     constexpr double kQuickMilliseconds = 300;
     constexpr float kWeightOfQuick = 10, kRadiusPerSwipe = 1.5f;
-    float onwards = touchStart_.x - touch->getLocation().x;
-    if (sinceTouch_.elapsed() < kQuickMilliseconds) onwards *= kWeightOfQuick;
-    if (std::abs(onwards) <= radius_ / kRadiusPerSwipe) return index_;
+    float forwardDistance = touchStart_.x - touch->getLocation().x;
+    if (sinceTouch_.elapsed() < kQuickMilliseconds) forwardDistance *= kWeightOfQuick;
+    if (std::abs(forwardDistance) <= radius_ / kRadiusPerSwipe) return index_;
     const auto count = static_cast<unsigned>(items_.size());
-    return (index_ + (onwards > 0 ? 1 : count - 1)) % count;
+    return (index_ + (forwardDistance > 0 ? 1 : count - 1)) % count;
 }
 
 void QVCircleListView::touchEnded(Touch* touch, Event* event) {

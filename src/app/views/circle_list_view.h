@@ -17,7 +17,7 @@ struct QVCircleListViewEventArgs {
     unsigned index = 0;
 };
 
-class QVCircleListViewEventListener : public tamselApp::util::Listening<QVCircleListViewEventListener> {
+class QVCircleListViewEventListener : public tamselApp::util::ListenerBase<QVCircleListViewEventListener> {
 public:
     virtual ~QVCircleListViewEventListener() = default;
     // After each placing; the front item first.

@@ -7,7 +7,7 @@
 #include "framework/media/ui/list_geometry.h"
 
 using namespace engine;
-using tamselApp::ui::extentOf;
+using tamselApp::ui::totalLengthOf;
 
 namespace {
 
@@ -120,9 +120,9 @@ void QVListView::buildItem() {
     const std::size_t rows = (items_.size() + columns_ - 1) / columns_;
     Size content;
     if (direction_ == QVScrollView::kVertical)
-        content = {cell.width, extentOf(rows, cell.height, static_cast<float>(intervalV_))};
+        content = {cell.width, totalLengthOf(rows, cell.height, static_cast<float>(intervalV_))};
     if (direction_ == QVScrollView::kHorizontal)
-        content = {extentOf(columns_, cell.width, static_cast<float>(intervalH_)), cell.height};
+        content = {totalLengthOf(columns_, cell.width, static_cast<float>(intervalH_)), cell.height};
 
     const Point firstOrigin{margins_.left, beginLayout(content).height - margins_.top - cell.height};
     const Size step{cell.width + static_cast<float>(intervalH_),
@@ -137,7 +137,7 @@ void QVListView::buildItemVariableSize() {
     if (direction_ == QVScrollView::kHorizontal)
         return logError("current list mode horizontal. variable size mode is Vertical only.");
     Size content{scaledSize(items_.front().get()).width,
-                 extentOf(items_.size(), 0, static_cast<float>(intervalV_))};
+                 totalLengthOf(items_.size(), 0, static_cast<float>(intervalV_))};
     for (const Ref<Node>& node : items_) content.height += scaledSize(node.get()).height;
 
     float y = beginLayout(content).height - margins_.top;
@@ -151,7 +151,7 @@ void QVListView::buildItemVariableSize() {
 // The gap is the vertical one here too.
 void QVListView::buildItemVariableSize2() {
     constexpr float kCellHeight = 50;
-    Size content{extentOf(items_.size(), 0, static_cast<float>(intervalV_)),
+    Size content{totalLengthOf(items_.size(), 0, static_cast<float>(intervalV_)),
                  scaledSize(items_.front().get()).height};
     for (const Ref<Node>& node : items_) content.width += scaledSize(node.get()).width;
 

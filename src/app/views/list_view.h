@@ -24,7 +24,7 @@ struct QVListViewEventArgs {
     bool mIsHandled = false;
 };
 
-class QVListViewEventListener : public tamselApp::util::Listening<QVListViewEventListener> {
+class QVListViewEventListener : public tamselApp::util::ListenerBase<QVListViewEventListener> {
 public:
     virtual ~QVListViewEventListener() = default;
     virtual void listViewDidScroll(const QVListView* list, QVScrollView* view) {}
@@ -137,5 +137,5 @@ private:
     std::optional<QVListViewItem> touched_;
     std::map<const QVListViewEventListener*, bool> handled_;
     float longTouchInterval_ = -1;
-    bool still_ = true, canSelect_ = true;
+    bool fingerHasNotMoved_ = true, canSelect_ = true;
 };

@@ -29,7 +29,7 @@ std::optional<QVListViewItem> QVListView::getTouchedItem(const Touch* touch) con
 void QVListView::scrollViewTouchBegan(Touch* touch, Event* event) {
     touchStart_ = touch->getLocation();
     touched_ = scrollView_->hasStoppedContent() ? std::nullopt : getTouchedItem(touch);
-    still_ = true;
+    fingerHasNotMoved_ = true;
     if (longTouchInterval_ > 0) scheduleOnce(&QVListView::longTouchedCalback, longTouchInterval_);
     if (!touched_) return;
     QVListViewEventArgs args{touch, event, *touched_};
@@ -37,13 +37,13 @@ void QVListView::scrollViewTouchBegan(Touch* touch, Event* event) {
 }
 
 void QVListView::scrollViewTouchMoved(Touch* touch, Event*) {
-    if (!isWithinTap(touchStart_, touch->getLocation())) still_ = false;
+    if (!isWithinTap(touchStart_, touch->getLocation())) fingerHasNotMoved_ = false;
 }
 
 void QVListView::longTouchedCalback(float) {
     // A list that has been locked meanwhile never hears the finger leave: its tap must not become a long
     // touch.
-    if (!touched_ || !still_ || !scrollView_->isTouchEnabled()) return;
+    if (!touched_ || !fingerHasNotMoved_ || !scrollView_->isTouchEnabled()) return;
     QVListViewEventArgs args{.item = *touched_};
     raise(&Listener::itemLongTouched, args, Audience::All);
 }

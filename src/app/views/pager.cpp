@@ -13,9 +13,9 @@ QVPager* QVPager::create(const Point& topLeft, const Size& size) {
 }
 
 void QVPager::buildItem() {
-    constexpr unsigned kFewestInLoop = 3;
+    constexpr unsigned kMinLoopPages = 3;
     const bool horizontal = direction_ == QVScrollView::kHorizontal;
-    if (getItemCount() < kFewestInLoop || !horizontal) mIsLoop = false;
+    if (getItemCount() < kMinLoopPages || !horizontal) mIsLoop = false;
     columns_ = horizontal ? getItemCount() : 1;
     QVListView::buildItem();
 
@@ -55,7 +55,7 @@ void QVPager::showCurrentPage(bool animated) {
     }
     const float x = margins_.left + static_cast<float>(mPageIndex) * getPageStep();
     view->updateContainerPosition({x, view->getScrollOffsetY()}, animated);
-    relocateForLoop(view->getShownOffset().width);
+    relocateForLoop(view->getVisibleOffset().width);
 }
 
 void QVPager::raiseIndexChangedEvent(int oldIndex, int newIndex) {
@@ -74,7 +74,7 @@ float QVPager::getPageStep() const {
 }
 
 void QVPager::update(float) {
-    relocateForLoop(getScrollView()->getShownOffset().width);
+    relocateForLoop(getScrollView()->getVisibleOffset().width);
 }
 
 void QVPager::relocateForLoop(float offsetX) {
@@ -119,11 +119,11 @@ void QVPager::scrollViewTouchEnded(Touch* touch, Event* event) {
 
     const bool horizontal = direction_ == QVScrollView::kHorizontal;
     if (countPages() == 0 || (!horizontal && direction_ != QVScrollView::kVertical)) return;
-    const Point way = touch->getLocation() - touchStart_;
-    const float onwards = horizontal ? -way.x : way.y;
+    const Point delta = touch->getLocation() - touchStart_;
+    const float forwardDistance = horizontal ? -delta.x : delta.y;
     const float needed = (horizontal ? getContentSize().width : getContentSize().height) / 3;
 
     int page = mPageIndex;
-    if (std::abs(onwards) > needed) page += onwards > 0 ? 1 : -1;
+    if (std::abs(forwardDistance) > needed) page += forwardDistance > 0 ? 1 : -1;
     setPageIndex(mIsLoop ? page : std::clamp(page, 0, countPages() - 1), true);
 }

@@ -23,7 +23,7 @@ enum Tag {
     kFlagButton = kChosenFlagMenu + std::size(kCountryFlags),
 };
 
-Point placeOfFlag(int index) {
+Point flagPosition(int index) {
     constexpr int kPerRow = 4, kRows = 3;
     static_assert(std::size(kCountryFlags) <= kPerRow * kRows, "selectflag.png has no room for another row");
     constexpr Point kFirst{-105, 120}, kStep{70, -80};
@@ -37,7 +37,7 @@ bool PopupEditor::coverScreen() {
     constexpr ColorA kDark{0, 0, 0, 200};
     if (!initWithColor(kDark, screen::size().width, screen::size().height)) return false;
     setKeypadEnabled(true);
-    screen::takeSingleTouches(this);
+    screen::enableSingleTouches(this);
     return true;
 }
 
@@ -70,7 +70,7 @@ PopupEditor* PopupEditor::create(Handler* handler, int maxLength, const std::str
 }
 
 bool PopupEditor::init(int maxLength, const std::string& text) {
-    constexpr int kUpToText = 229;
+    constexpr int kMaxLengthText = 229;
     constexpr float kFieldHeight = 30, kHintBelow = 0.6f * kFieldHeight, kButtonHeightsBelow = 1.75f;
     constexpr float kHintInset = 16;
     const Point centre = screen::centre();
@@ -86,7 +86,7 @@ bool PopupEditor::init(int maxLength, const std::string& text) {
     field->setDelegate(this);
     screen::add(this, field, {.at = centre, .tag = kField});
 
-    screen::addLabel(this, formatText(LanguageManager::getStr(kUpToText), maxLength), {.size = 14},
+    screen::addLabel(this, formatText(LanguageManager::getStr(kMaxLengthText), maxLength), {.size = 14},
                      {.at = {width - kHintInset, centre.y - kHintBelow}, .anchor = screen::kTopRight});
 
     Menu* const menu = screen::addMenu(this, {.tag = kOkMenu});
@@ -166,17 +166,17 @@ PopupEditor* PopupEditor::create2(Handler* handler, const std::string& countryCo
 }
 
 bool PopupEditor::init2(const std::string& countryCode) {
-    constexpr Point kPanelPlace{0, -10}, kOkPlace{0, -140};
+    constexpr Point kPanelPosition{0, -10}, kOkPosition{0, -140};
     if (!coverScreen()) return false;
     mCountryCode = countryCode;
 
-    screen::addPicture(this, "selectflag.png", {.at = screen::centre() + kPanelPlace});
-    screen::addButton(screen::addMenu(this, {.at = screen::centre() + kOkPlace, .tag = kOkMenu}),
+    screen::addPicture(this, "selectflag.png", {.at = screen::centre() + kPanelPosition});
+    screen::addButton(screen::addMenu(this, {.at = screen::centre() + kOkPosition, .tag = kOkMenu}),
                       "cmn_btn_ok.png", {this, &PopupEditor::buttonPushCallback2});
 
     for (int index = 0; const CountryFlag& flag : kCountryFlags) {
         const auto addFlag = [&](const char* picture, Tag firstMenu) {
-            Menu* const menu = screen::addMenu(this, {.at = placeOfFlag(index), .tag = firstMenu + index});
+            Menu* const menu = screen::addMenu(this, {.at = flagPosition(index), .tag = firstMenu + index});
             screen::addButton(menu, picture, {this, &PopupEditor::buttonChooseFlag},
                               {.tag = kFlagButton + index});
         };

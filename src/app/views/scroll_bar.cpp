@@ -98,7 +98,7 @@ void ZQScrollEventDelegate::scrollViewTouchMoved(Touch*, Event*) {
 }
 
 void ZQScrollEventDelegate::scrollViewTouchEnded(Touch*, Event*) {
-    if (!mIsSliding) comeToRest();
+    if (!mIsSliding) hideBarAfterScrolling();
 }
 
 void ZQScrollEventDelegate::scrollViewSlideBegan(QVScrollView*) {
@@ -107,10 +107,10 @@ void ZQScrollEventDelegate::scrollViewSlideBegan(QVScrollView*) {
 }
 
 void ZQScrollEventDelegate::scrollViewSlideEnded(QVScrollView*) {
-    if (mIsScrolled) comeToRest();
+    if (mIsScrolled) hideBarAfterScrolling();
 }
 
-void ZQScrollEventDelegate::comeToRest() {
+void ZQScrollEventDelegate::hideBarAfterScrolling() {
     fadeAnimation(false);
     mIsScrolled = mIsShown = mIsSliding = false;
 }

@@ -42,7 +42,7 @@ public:
     void scrollViewSlideEnded(QVScrollView* view) override;
 
 private:
-    void comeToRest();
+    void hideBarAfterScrolling();
 
     bool mIsScrolled = false, mIsShown = false, mIsSliding = false;
 };

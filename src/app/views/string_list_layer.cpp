@@ -9,7 +9,7 @@ using tamselApp::ui::QXVerticalListView;
 
 namespace {
 
-constexpr ColorA kBackground = screen::ink(250);  // no writing may show through its lines
+constexpr ColorA kBackground = screen::nightSkyColor(250);  // no writing may show through its lines
 constexpr float kMiddle = 160, kListBottom = 60, kListHeight = 440;
 
 }  // namespace
@@ -61,6 +61,6 @@ void StringListLayer::createParts_CloseButton() {
 }
 
 void StringListLayer::pushCloseButton(Object*) {
-    if (closed_) closed_(this);
+    if (onClose_) onClose_(this);
     removeFromParent();
 }

@@ -15,11 +15,11 @@ public:
 
     // Called just before it goes. The target is not kept alive.
     void setCloseCallback(std::function<void(engine::Object* layer)> handler) {
-        closed_ = std::move(handler);
+        onClose_ = std::move(handler);
     }
     template <class Target, class Owner>
     void setCloseCallback(Target* target, void (Owner::*function)(engine::Object*)) {
-        closed_ = engine::Callback<void(engine::Object*)>(target, function);
+        onClose_ = engine::Callback<void(engine::Object*)>(target, function);
     }
 
 private:
@@ -29,5 +29,5 @@ private:
     void createParts_CloseButton();
     void pushCloseButton(engine::Object* sender);
 
-    std::function<void(engine::Object*)> closed_;
+    std::function<void(engine::Object*)> onClose_;
 };

@@ -13,8 +13,8 @@ inline constexpr int kEndless = 0, kOnce = 1;  // loops
 
 // Waits for `play`. `pictures` take the place of those that the animation names.
 ZQSSPlayer* addAnimation(engine::Node* parent, const std::string& file, int loops,
-                         const Placing& placing = {}, const SSPlayer::Replacements& pictures = {});
+                         const Placement& placement = {}, const SSPlayer::Replacements& pictures = {});
 ZQSSPlayer* playAnimation(engine::Node* parent, const std::string& file, int loops,
-                          const Placing& placing = {}, const SSPlayer::Replacements& pictures = {});
+                          const Placement& placement = {}, const SSPlayer::Replacements& pictures = {});
 
 }  // namespace screen

@@ -45,7 +45,7 @@ bool ZQButton::init(Sprite* sprite, Handler handler) {
     sprite->setAnchorPoint({0.5f, 0.5f});
     sprite->setPosition(sprite->getAnchorPointInPoints());
     normalColor_ = sprite->getColor();
-    pushed_ = handler;
+    pushHandler_ = handler;
     return true;
 }
 
@@ -62,7 +62,7 @@ void ZQButton::pushStart(Object*) {
 }
 
 void ZQButton::pushEnd(Node*) {
-    pushed_(this);
+    pushHandler_(this);
     pushRunning_ = false;
 }
 
@@ -93,7 +93,7 @@ ZQToggleButton* ZQToggleButton::create(Sprite* first, Sprite* second, Handler ha
 }
 
 bool ZQToggleButton::init(const std::vector<MenuItem*>& items, Handler handler) {
-    pushed_ = handler;
+    pushHandler_ = handler;
     return initWithItems(items, {this, &ZQToggleButton::pushStart});
 }
 

@@ -55,7 +55,7 @@ public:
 private:
     engine::Sprite* image_ = nullptr;  // a child
     std::string pushSound_ = SoundManager::kDecideSound;
-    Handler pushed_;
+    Handler pushHandler_;
     bool pushRunning_ = false, active_ = true;
     engine::Color normalColor_;
 };
@@ -74,10 +74,10 @@ public:
     void setAnimate(bool animate) { animate_ = animate; }
 
     void pushStart(engine::Object* sender);
-    void pushEnd(engine::Node* sender) { pushed_(this); }
+    void pushEnd(engine::Node* sender) { pushHandler_(this); }
 
 private:
     std::string pushSound_;
-    Handler pushed_;
+    Handler pushHandler_;
     bool animate_ = false;
 };

@@ -48,7 +48,7 @@ bool ZQControlButton::init() {
 }
 
 bool ZQControlButton::initWithLabelAndBackgroundSprite(Node* label, NinePartSprite* background) {
-    auto* const text = dynamic_cast<Texted*>(label);
+    auto* const text = dynamic_cast<HasText*>(label);
     auto* const tint = dynamic_cast<Tinted*>(label);
     if (!text || !tint || !background || !ZQControl::init()) return false;
     setTouchEnabled(true);
@@ -200,7 +200,7 @@ void ZQControlButton::needsLayout() {
 
     label->setAnchorPoint(labelAnchor_);
     const std::string* const title = entryFor(titles_, getState());
-    if (auto* const text = dynamic_cast<Texted*>(label); text && title) text->setString(title->c_str());
+    if (auto* const text = dynamic_cast<HasText*>(label); text && title) text->setString(title->c_str());
     if (auto* const tint = dynamic_cast<Tinted*>(label)) tint->setColor(getCurrentTitleColor());
 
     const Size titleSize = label->getBoundingBox().size, preferred = background->preferredSize;
@@ -243,23 +243,23 @@ void ZQControlButton::touchMoved(Touch* touch, Event*) {
 }
 
 void ZQControlButton::touchEnded(Touch* touch, Event*) {
-    letGo();
+    releaseButton();
     sendActionsForControlEvents(isTouchInside(touch) ? kControlTouchUpInside : kControlTouchUpOutside);
 }
 
 void ZQControlButton::touchCancelled(Touch*, Event*) {
-    letGo();
+    releaseButton();
     sendActionsForControlEvents(kControlTouchCancel);
 }
 
 // A button that is locked or covered never hears the finger leave, and would stay zoomed.
 void ZQControlButton::setTouchEnabled(bool enabled) {
     ZQControl::setTouchEnabled(enabled);
-    if (!enabled && pushed_) letGo();
+    if (!enabled && pushed_) releaseButton();
 }
 
 void ZQControlButton::exit() {
-    if (pushed_) letGo();
+    if (pushed_) releaseButton();
     ZQControl::exit();
 }
 
@@ -268,7 +268,7 @@ void ZQControlButton::showPressed(bool pressed) {
     setHighlighted(pressed);
 }
 
-void ZQControlButton::letGo() {
+void ZQControlButton::releaseButton() {
     pushed_ = false;
     showPressed(false);
 }

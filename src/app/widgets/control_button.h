@@ -80,7 +80,7 @@ private:
     };
     void exchangePart(engine::Node* old, engine::Node* fresh, int z);
     void showPressed(bool pressed);
-    void letGo();
+    void releaseButton();
 
     std::map<State, std::string> titles_;
     std::map<State, engine::Color> titleColors_;

@@ -6,24 +6,25 @@ using namespace engine;
 
 namespace {
 
-NinePartSprite* backgroundOf(const ControlLook& look) {
-    NinePartSprite* const picture = NinePartSprite::create(look.picture);
+NinePartSprite* backgroundOf(const ControlStyle& style) {
+    NinePartSprite* const picture = NinePartSprite::create(style.picture);
     return picture ? picture : NinePartSprite::create();
 }
 
 }  // namespace
 
-void addFormButton(Node* parent, const ControlLook& look, ControlHandler handler,
-                   const screen::Placing& placing) {
-    ZQControlButton* const button = screen::add(parent, ZQControlButton::create(backgroundOf(look)), placing);
-    button->setPreferredSize(look.size);
-    button->addTargetWithActionForControlEvents(handler, look.event);
+void addFormButton(Node* parent, const ControlStyle& style, ControlHandler handler,
+                   const screen::Placement& placement) {
+    ZQControlButton* const button =
+        screen::add(parent, ZQControlButton::create(backgroundOf(style)), placement);
+    button->setPreferredSize(style.size);
+    button->addTargetWithActionForControlEvents(handler, style.event);
     button->setTouchEnabled(true);
 }
 
-EditBox* addFormField(Node* parent, const ControlLook& look, EditBoxInputMode mode,
-                      const screen::Placing& placing) {
-    EditBox* const box = screen::add(parent, EditBox::create(look.size, backgroundOf(look)), placing);
+EditBox* addFormField(Node* parent, const ControlStyle& style, EditBoxInputMode mode,
+                      const screen::Placement& placement) {
+    EditBox* const box = screen::add(parent, EditBox::create(style.size, backgroundOf(style)), placement);
     box->setFontColor(kBlack);
     box->setInputMode(mode);
     box->setReturnType(EditBoxReturnType::Done);

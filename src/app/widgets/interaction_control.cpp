@@ -6,18 +6,18 @@
 #include "engine/ui/menu.h"
 
 using namespace engine;
-using Switch = SavedSwitches::Switch;
+using Input = SavedInputStates::Input;
 
 namespace {
 
 // Those that hold something, the oldest first.
-std::vector<SavedSwitches*>& holders() {
-    static auto& all = *new std::vector<SavedSwitches*>;  // used until the process ends
+std::vector<SavedInputStates*>& holders() {
+    static auto& all = *new std::vector<SavedInputStates*>;  // used until the process ends
     return all;
 }
 
-void setSwitch(Switch which, Layer* layer, bool on) {
-    if (which == Switch::Touch)
+void setInputEnabled(Input which, Layer* layer, bool on) {
+    if (which == Input::Touch)
         layer->setTouchEnabled(on);
     else
         layer->setKeypadEnabled(on);
@@ -33,7 +33,7 @@ std::vector<Layer*> layersOf(const TouchControl::Children& nodes) {
     return layers;
 }
 
-void dropPress(Menu* menu) {
+void cancelPressedItem(Menu* menu) {
     if (MenuItem* const item = menu->getSelectedItem()) item->unselected();
     menu->setSelectedItem(nullptr);
     menu->setState(MenuState::Waiting);
@@ -43,51 +43,51 @@ void dropPress(Menu* menu) {
 
 // ---- Saved switches
 
-void SavedSwitches::save(const Layer* layer) {
+void SavedInputStates::save(const Layer* layer) {
     if (states_.empty()) holders().push_back(this);
     states_.emplace(layer->getSerial(),
-                    which_ == Switch::Touch ? layer->isTouchEnabled() : layer->isKeypadEnabled());
+                    which_ == Input::Touch ? layer->isTouchEnabled() : layer->isKeypadEnabled());
 }
 
-void SavedSwitches::giveBack(Layer::Serial serial) {
+void SavedInputStates::restoreState(Layer::Serial serial) {
     const auto saved = states_.extract(serial);
     if (!saved) return;
-    const auto holdsIt = [&](const SavedSwitches* other) {
+    const auto hasState = [&](const SavedInputStates* other) {
         return other->which_ == which_ && other->states_.contains(serial);
     };
-    const auto newer = std::find_if(std::ranges::find(holders(), this), holders().end(), holdsIt);
-    SavedSwitches* const heir = newer == holders().end() ? nullptr : *newer;
+    const auto newer = std::find_if(std::ranges::find(holders(), this), holders().end(), hasState);
+    SavedInputStates* const newerHolder = newer == holders().end() ? nullptr : *newer;
     if (states_.empty()) forget();
 
-    if (heir)
-        heir->states_[serial] = saved.mapped();
+    if (newerHolder)
+        newerHolder->states_[serial] = saved.mapped();
     else if (Layer* const layer = Layer::withSerial(serial))
-        setSwitch(which_, layer, saved.mapped());
+        setInputEnabled(which_, layer, saved.mapped());
 }
 
-void SavedSwitches::giveBackAll() {
-    while (!states_.empty()) giveBack(states_.begin()->first);
+void SavedInputStates::restoreAllStates() {
+    while (!states_.empty()) restoreState(states_.begin()->first);
 }
 
-void SavedSwitches::forget() {
+void SavedInputStates::forget() {
     states_.clear();
     std::erase(holders(), this);
 }
 
-void SavedSwitches::setBeneathLocks(Switch which, Layer* layer, bool on) {
+void SavedInputStates::setStateAfterLocks(Input which, Layer* layer, bool on) {
     // The oldest lock has the state from before them all.
-    for (SavedSwitches* const holder : holders()) {
+    for (SavedInputStates* const holder : holders()) {
         const auto saved = holder->states_.find(layer->getSerial());
         if (holder->which_ != which || saved == holder->states_.end()) continue;
         saved->second = on;
         return;
     }
-    setSwitch(which, layer, on);
+    setInputEnabled(which, layer, on);
 }
 
-void SavedSwitches::forgetEverywhere(const Layer* layer) {
-    for (SavedSwitches* const holder : holders()) holder->states_.erase(layer->getSerial());
-    std::erase_if(holders(), [](const SavedSwitches* holder) { return holder->states_.empty(); });
+void SavedInputStates::removeFromAllLocks(const Layer* layer) {
+    for (SavedInputStates* const holder : holders()) holder->states_.erase(layer->getSerial());
+    std::erase_if(holders(), [](const SavedInputStates* holder) { return holder->states_.empty(); });
 }
 
 // ---- Touches
@@ -100,7 +100,7 @@ void TouchControl::storeInteraction(Node* node) {
 void TouchControl::_setInteractionExclusiveControlIncludeMenus(bool flag, int tag, const Children& children) {
     for (Layer* const layer : layersOf(children)) {
         layer->setTouchEnabled(layer->getTag() == tag ? flag : !flag);
-        if (auto* const menu = dynamic_cast<Menu*>(layer)) dropPress(menu);
+        if (auto* const menu = dynamic_cast<Menu*>(layer)) cancelPressedItem(menu);
     }
 }
 
@@ -115,7 +115,7 @@ void TouchControl::_storeInteraction(const Children& children) {
 }
 
 void TouchControl::_loadInteraction(const Children& children) {
-    for (const Layer* const layer : layersOf(children)) saved_.giveBack(layer->getSerial());
+    for (const Layer* const layer : layersOf(children)) saved_.restoreState(layer->getSerial());
 }
 
 // ---- The back key
@@ -131,7 +131,7 @@ void BackKeyControl::mDisableHardKeypadEvent(Node* node) {
 
 void BackKeyControl::mLoadKeypadInteraction() {
     holds_ = false;
-    saved_.giveBackAll();
+    saved_.restoreAllStates();
 }
 
 // ---- Both
@@ -148,13 +148,13 @@ void InteractionLock::unlock() {
 }
 
 void InteractionLock::setTouchEnabled(Layer* layer, bool enabled) {
-    SavedSwitches::setBeneathLocks(Switch::Touch, layer, enabled);
+    SavedInputStates::setStateAfterLocks(Input::Touch, layer, enabled);
 }
 
 void InteractionLock::setKeypadEnabled(Layer* layer, bool enabled) {
-    SavedSwitches::setBeneathLocks(Switch::BackKey, layer, enabled);
+    SavedInputStates::setStateAfterLocks(Input::BackKey, layer, enabled);
 }
 
 void InteractionLock::release(Node* node) {
-    for (const Layer* const layer : layersOf({node})) SavedSwitches::forgetEverywhere(layer);
+    for (const Layer* const layer : layersOf({node})) SavedInputStates::removeFromAllLocks(layer);
 }

@@ -9,28 +9,28 @@
 #include "engine/scene/layer.h"
 
 // One switch of many layers, as it stood before a lock.
-class SavedSwitches {
+class SavedInputStates {
 public:
-    enum class Switch { Touch, BackKey };
+    enum class Input { Touch, BackKey };
 
-    explicit SavedSwitches(Switch which) : which_(which) {}
-    ~SavedSwitches() { giveBackAll(); }
-    SavedSwitches(const SavedSwitches&) = delete;
-    SavedSwitches& operator=(const SavedSwitches&) = delete;
+    explicit SavedInputStates(Input which) : which_(which) {}
+    ~SavedInputStates() { restoreAllStates(); }
+    SavedInputStates(const SavedInputStates&) = delete;
+    SavedInputStates& operator=(const SavedInputStates&) = delete;
 
     // The first state saved of a layer stands.
     void save(const engine::Layer* layer);
     // Once: to the next newer lock that holds the layer, else to the layer, wherever it hangs by now.
-    void giveBack(engine::Layer::Serial layer);
-    void giveBackAll();
+    void restoreState(engine::Layer::Serial layer);
+    void restoreAllStates();
     void forget();
 
     // Sets what the layer has when no lock holds it any more.
-    static void setBeneathLocks(Switch which, engine::Layer* layer, bool on);
-    static void forgetEverywhere(const engine::Layer* layer);
+    static void setStateAfterLocks(Input which, engine::Layer* layer, bool on);
+    static void removeFromAllLocks(const engine::Layer* layer);
 
 private:
-    const Switch which_;
+    const Input which_;
     std::map<engine::Layer::Serial, bool> states_;
 };
 
@@ -45,14 +45,14 @@ public:
     // Both for the node and all below it: only layers with the tag take touches.
     void lockInteraction(engine::Node* node, int exclusiveTag);
     // All that was saved. Layers that came later keep their own state.
-    void loadInteraction() { saved_.giveBackAll(); }
+    void loadInteraction() { saved_.restoreAllStates(); }
 
     // The same for these nodes and all below them only.
     void _storeInteraction(const Children& children);
     void _loadInteraction(const Children& children);
 
 private:
-    SavedSwitches saved_{SavedSwitches::Switch::Touch};
+    SavedInputStates saved_{SavedInputStates::Input::Touch};
 };
 
 class BackKeyControl {
@@ -62,7 +62,7 @@ public:
     void mLoadKeypadInteraction();
 
 private:
-    SavedSwitches saved_{SavedSwitches::Switch::BackKey};
+    SavedInputStates saved_{SavedInputStates::Input::BackKey};
     bool holds_ = false;
 };
 

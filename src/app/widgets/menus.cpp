@@ -28,7 +28,7 @@ void MenuEx::touchMoved(Touch* touch, Event*) {
 MenuItem* MenuEx::itemForTouch(Touch* touch) {
     for (const Node* above = getParent(); above; above = above->getParent()) {
         const auto* const list = dynamic_cast<const tamselApp::ui::ScrollLayer*>(above);
-        if (list && list->isRunningOn()) return nullptr;
+        if (list && list->isSlidingFast()) return nullptr;
     }
     return Menu::itemForTouch(touch);
 }

@@ -35,7 +35,7 @@ void SceneBuilderCustomLayer::setVisibleByTag(int tag, bool visible) {
 }
 
 void SceneBuilderCustomLayer::setTextByTag(int tag, const std::string& text) {
-    if (auto* const label = dynamic_cast<Texted*>(getObjectByTag(tag))) label->setString(text.c_str());
+    if (auto* const label = dynamic_cast<HasText*>(getObjectByTag(tag))) label->setString(text.c_str());
 }
 
 void SceneBuilderCustomLayer::setPictureByTag(int tag, const std::string& picture) {

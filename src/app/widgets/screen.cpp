@@ -39,12 +39,12 @@ Point middleOf(const Node* node) {
     return {node->getContentSize().width / 2, node->getContentSize().height / 2};
 }
 
-void place(Node* parent, Node* node, const Placing& placing) {
-    node->setPosition(placing.at);
-    if (placing.anchor) node->setAnchorPoint(*placing.anchor);
-    if (placing.scale) node->setScale(*placing.scale);
-    if (placing.hidden) node->setVisible(false);
-    parent->addChild(node, placing.z, placing.tag.value_or(node->getTag()));
+void place(Node* parent, Node* node, const Placement& placement) {
+    node->setPosition(placement.at);
+    if (placement.anchor) node->setAnchorPoint(*placement.anchor);
+    if (placement.scale) node->setScale(*placement.scale);
+    if (placement.hidden) node->setVisible(false);
+    parent->addChild(node, placement.z, placement.tag.value_or(node->getTag()));
 }
 
 Sprite* picture(const std::string& name) {
@@ -53,40 +53,42 @@ Sprite* picture(const std::string& name) {
     return Sprite::create();
 }
 
-Sprite* addPicture(Node* parent, const std::string& name, const Placing& placing) {
-    return add(parent, picture(name), placing);
+Sprite* addPicture(Node* parent, const std::string& name, const Placement& placement) {
+    return add(parent, picture(name), placement);
 }
 
-ZQLabelTTF* addLabel(Node* parent, const std::string& text, const TextLook& look, const Placing& placing) {
+ZQLabelTTF* addLabel(Node* parent, const std::string& text, const LabelStyle& style,
+                     const Placement& placement) {
     ZQLabelTTF* const label =
-        ZQLabelTTF::create(text, kGameFont, look.size, look.box, look.align, look.verticalAlign);
-    label->setColor(look.color);
+        ZQLabelTTF::create(text, kGameFont, style.size, style.box, style.align, style.verticalAlign);
+    label->setColor(style.color);
     // Before any scale, which shadows would take twice.
-    if (look.shadow) label->setShadow(*look.shadow);
-    if (look.stroke) label->setStroke(*look.stroke);
-    place(parent, label, placing);
-    if (look.maxWidth) label->setMaxWidth(*look.maxWidth);
+    if (style.shadow) label->setShadow(*style.shadow);
+    if (style.stroke) label->setStroke(*style.stroke);
+    place(parent, label, placement);
+    if (style.maxWidth) label->setMaxWidth(*style.maxWidth);
     return label;
 }
 
-BitmapLabel* addNumber(Node* parent, const std::string& text, const Placing& placing) {
+BitmapLabel* addNumber(Node* parent, const std::string& text, const Placement& placement) {
     BitmapLabel* const label = BitmapLabel::create(text, kNumberFont);
-    return add(parent, label ? label : BitmapLabel::create(), placing);
+    return add(parent, label ? label : BitmapLabel::create(), placement);
 }
 
-BitmapLabel* addNumber(Node* parent, int number, const Placing& placing) {
-    return addNumber(parent, std::to_string(number), placing);
+BitmapLabel* addNumber(Node* parent, int number, const Placement& placement) {
+    return addNumber(parent, std::to_string(number), placement);
 }
 
-MenuEx* addMenu(Node* parent, const Placing& placing) {
-    return add(parent, MenuEx::create(), placing);
+MenuEx* addMenu(Node* parent, const Placement& placement) {
+    return add(parent, MenuEx::create(), placement);
 }
 
-ZQButton* addButton(Menu* menu, const std::string& name, MenuItem::Handler handler, const Placing& placing) {
-    return add(menu, ZQButton::create(picture(name), handler), placing);
+ZQButton* addButton(Menu* menu, const std::string& name, MenuItem::Handler handler,
+                    const Placement& placement) {
+    return add(menu, ZQButton::create(picture(name), handler), placement);
 }
 
-void takeSingleTouches(Layer* layer, std::optional<int> priority) {
+void enableSingleTouches(Layer* layer, std::optional<int> priority) {
     layer->setTouchMode(TouchMode::OneByOne);
     if (priority) layer->setTouchPriority(*priority);
     layer->setTouchEnabled(true);

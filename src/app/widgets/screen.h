@@ -35,7 +35,7 @@ inline constexpr engine::Point kLeft{0, 0.5f}, kMiddle{0.5f, 0.5f}, kRight{1, 0.
 inline constexpr engine::Point kBottomLeft{0, 0}, kBottom{0.5f, 0}, kBottomRight{1, 0};
 
 // Where a node stands in its parent. Anchor, scale and tag stay as the node has them unless they are named.
-struct Placing {
+struct Placement {
     engine::Point at{};
     std::optional<engine::Point> anchor{};
     std::optional<float> scale{};
@@ -45,7 +45,7 @@ struct Placing {
 };
 
 // How a text looks, in the game's font. A look that a screen uses often is a constant at its top.
-struct TextLook {
+struct LabelStyle {
     float size = 12;  // as ZQLabelTTF::create takes it
     engine::Color color = engine::kWhite;
     engine::Size box{};
@@ -55,29 +55,30 @@ struct TextLook {
     std::optional<float> maxWidth{};
 };
 
-void place(engine::Node* parent, engine::Node* node, const Placing& placing);
+void place(engine::Node* parent, engine::Node* node, const Placement& placement);
 // Any node; gives it back as what it is, and null for null.
 template <class T>
-T* add(engine::Node* parent, T* node, const Placing& placing = {}) {
-    if (node) place(parent, node, placing);
+T* add(engine::Node* parent, T* node, const Placement& placement = {}) {
+    if (node) place(parent, node, placement);
     return node;
 }
 
 // For who places it himself.
 engine::Sprite* picture(const std::string& name);
-engine::Sprite* addPicture(engine::Node* parent, const std::string& name, const Placing& placing = {});
-ZQLabelTTF* addLabel(engine::Node* parent, const std::string& text, const TextLook& look,
-                     const Placing& placing = {});
+engine::Sprite* addPicture(engine::Node* parent, const std::string& name, const Placement& placement = {});
+ZQLabelTTF* addLabel(engine::Node* parent, const std::string& text, const LabelStyle& style,
+                     const Placement& placement = {});
 // In the font of ranks, coins and counts, which has little more than digits.
-engine::BitmapLabel* addNumber(engine::Node* parent, const std::string& text, const Placing& placing = {});
-engine::BitmapLabel* addNumber(engine::Node* parent, int number, const Placing& placing = {});
+engine::BitmapLabel* addNumber(engine::Node* parent, const std::string& text,
+                               const Placement& placement = {});
+engine::BitmapLabel* addNumber(engine::Node* parent, int number, const Placement& placement = {});
 // At the parent's origin, so that its buttons are placed like the parent's own children.
-MenuEx* addMenu(engine::Node* parent, const Placing& placing = {});
+MenuEx* addMenu(engine::Node* parent, const Placement& placement = {});
 ZQButton* addButton(engine::Menu* menu, const std::string& name, engine::MenuItem::Handler handler,
-                    const Placing& placing = {});
+                    const Placement& placement = {});
 
 // Switches the layer's touches on, for `touchBegan` and its siblings. A lower priority is asked earlier.
-void takeSingleTouches(engine::Layer* layer, std::optional<int> priority = {});
+void enableSingleTouches(engine::Layer* layer, std::optional<int> priority = {});
 
 // A step of a sequence, or the end of a motion: UIAnimation::popup(frame, screen::call([this] { ... })).
 // It keeps nothing alive but the node that runs it: capture that node, or what outlives it.

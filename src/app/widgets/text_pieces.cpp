@@ -15,8 +15,8 @@ std::optional<std::vector<std::string>> cutIntoPieces(std::string text, float fo
         unsigned fits = 0;
         if (!tamselApp::util::QXFontUtil::getDrawSize(drawn, fits, text.c_str(), kGameFont, fontSize, kWidth))
             return std::nullopt;
-        const int letters = engine::wholeLetters(text, static_cast<int>(fits) + 1);
-        const int bytes = std::max(1, ZQUtility::getUtf8StringByteSize(nullptr, text, 0, letters));
+        const int characters = engine::extendToWholeCharacter(text, static_cast<int>(fits) + 1);
+        const int bytes = std::max(1, ZQUtility::getUtf8StringByteSize(nullptr, text, 0, characters));
         pieces.push_back(text.substr(0, bytes));
         text.erase(0, bytes);
     }

@@ -13,7 +13,7 @@ namespace {
 template <class T>
 T* createTouchLayer(int priority = 0) {
     return createWith<T>([&](T& layer) {
-        screen::takeSingleTouches(&layer, priority);
+        screen::enableSingleTouches(&layer, priority);
         return layer.init();
     });
 }
@@ -29,7 +29,7 @@ TouchCollisionLayer* TouchCollisionLayer::create(TouchCollisionEventListener* li
 }
 
 void TouchCollisionLayer::initTouch() {
-    screen::takeSingleTouches(this);
+    screen::enableSingleTouches(this);
 }
 
 int TouchCollisionLayer::addCollisionCircle(const Point& centre, float radius) {
@@ -139,13 +139,13 @@ void TapShield::cover(Node* node) {
 }
 
 bool TapShield::touchBegan(Touch*, Event*) {
-    rest_ = 0;
+    pause_ = 0;
     return true;
 }
 
 void TapShield::update(float seconds) {
-    constexpr float kRest = 0.5f, kLongest = 2;
+    constexpr float kRequiredPause = 0.5f, kMaxAge = 2;
     age_ += seconds;
-    rest_ += seconds;
-    if (rest_ >= kRest || age_ >= kLongest) removeFromParent();
+    pause_ += seconds;
+    if (pause_ >= kRequiredPause || age_ >= kMaxAge) removeFromParent();
 }

@@ -208,10 +208,10 @@ void UIAnimation::animateFooterBadge(Node* badge, float scale) {
 // ---- Marquees
 
 void UIAnimation::scrollMarqueeUnitInfoSkill(Sprite* label, float startOffset) {
-    constexpr float kRestsAt = 4, kBeyond = 10, kPointsPerSecond = 44;
-    const float way = label->getTextureRect().size.width + kBeyond;
+    constexpr float kRestingX = 4, kOvershoot = 10, kPointsPerSecond = 44;
+    const float way = label->getTextureRect().size.width + kOvershoot;
     runForever(label, {MoveBy::create(0, {startOffset, 0}), Show::create(), Delay::create(0.5f),
-                       MoveBy::create(0.75f, {kRestsAt - startOffset, 0}), Delay::create(2),
+                       MoveBy::create(0.75f, {kRestingX - startOffset, 0}), Delay::create(2),
                        MoveBy::create(way / kPointsPerSecond, {-way, 0}), Hide::create(), Delay::create(0.1f),
                        Place::create(label->getPosition())});
 }

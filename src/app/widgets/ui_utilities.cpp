@@ -60,15 +60,15 @@ Color ZQNodeUIUtil::convertColorCodeToColor3B(std::string_view code) {
 // ---- Characters
 
 int ZQUtility::getUtf8CharByte(std::string_view text) {
-    constexpr std::size_t kLongest = 5;
+    constexpr std::size_t kMaxCharacterLength = 5;
     const auto leadingOnes = [](char byte) { return std::countl_one(static_cast<unsigned char>(byte)); };
     const auto length = static_cast<std::size_t>(text.empty() ? 0 : leadingOnes(text.front()));
-    if (length == 0 || length > kLongest) return 1;
+    if (length == 0 || length > kMaxCharacterLength) return 1;
     if (length == 1) return kNoLeadByte;
     const bool whole =
         text.size() >= length &&
         std::ranges::all_of(text.substr(1, length - 1), [&](char byte) { return leadingOnes(byte) == 1; });
-    return whole ? static_cast<int>(length) : kCutShort;
+    return whole ? static_cast<int>(length) : kTruncated;
 }
 
 int ZQUtility::getUtf8StringSize(std::string_view text) {
@@ -89,9 +89,10 @@ int ZQUtility::getUtf8StringByteIndex(std::string_view text, int index) {
     return index < 0 || text.empty() ? -1 : static_cast<int>(size - text.size());
 }
 
-std::string ZQUtility::cutToBytes(std::string_view text, std::size_t most) {
-    while (most > 0 && most < text.size() && getUtf8CharByte(text.substr(most)) == kNoLeadByte) --most;
-    return std::string(text.substr(0, most));
+std::string ZQUtility::cutToBytes(std::string_view text, std::size_t maxBytes) {
+    while (maxBytes > 0 && maxBytes < text.size() && getUtf8CharByte(text.substr(maxBytes)) == kNoLeadByte)
+        --maxBytes;
+    return std::string(text.substr(0, maxBytes));
 }
 
 // ---- What players type
@@ -109,7 +110,7 @@ bool ZQUtility::validateEmptyString(std::string_view text) {
 
 int ZQUtility::calcFontSizeByStringWidth(int startSize, const std::string& font, const std::string& text,
                                          float width) {
-    constexpr int kSmallestMeasured = 2;
+    constexpr int kMinMeasuredSize = 2;
     const auto characters = static_cast<unsigned>(getUtf8StringSize(text));
     const auto fits = [&](int size) {
         Size drawn;
@@ -119,7 +120,7 @@ int ZQUtility::calcFontSizeByStringWidth(int startSize, const std::string& font,
                fitting == characters;
     };
     int size = startSize;
-    while (size >= kSmallestMeasured && !fits(size)) --size;
+    while (size >= kMinMeasuredSize && !fits(size)) --size;
     return size;
 }
 

@@ -28,7 +28,7 @@ public:
 class ZQUtility {
 public:
     // ---- Characters. In a walk, each byte that begins none counts as one.
-    static constexpr int kNoLeadByte = -2, kCutShort = -3;
+    static constexpr int kNoLeadByte = -2, kTruncated = -3;
     // The bytes of the first character, or one of the two codes.
     static int getUtf8CharByte(std::string_view text);
     static int getUtf8StringSize(std::string_view text);
@@ -38,7 +38,7 @@ public:
     // Where that character begins; -1 when the text has none of that index.
     static int getUtf8StringByteIndex(std::string_view text, int index);
     // At most that many bytes, and only whole characters.
-    static std::string cutToBytes(std::string_view text, std::size_t most);
+    static std::string cutToBytes(std::string_view text, std::size_t maxBytes);
 
     // ---- What players type
     // Digits only, and at least one.

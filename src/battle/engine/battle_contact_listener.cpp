@@ -38,15 +38,15 @@ std::vector<Point> pointsOf(b2Contact* contact) {
 }
 
 // A unit is pulled back over whatever lies behind it, and must leave from there freely.
-bool isLeftBehind(const b2Body* actorBody, const BattleUnitData& target) {
+bool mayPassAtStart(const b2Body* actorBody, const BattleUnitData& target) {
     constexpr int kAhead = 45, kFullTurn = 360;  // degrees to either side
     const BattleUnitData& actor = *pieceOf(actorBody);
     const b2Vec2 velocity = actorBody->GetLinearVelocity();
-    const Point way = target.position() - actor.position();
-    const float radians = std::atan2(velocity.y, velocity.x) - std::atan2(way.y, way.x);
+    const Point delta = target.position() - actor.position();
+    const float radians = std::atan2(velocity.y, velocity.x) - std::atan2(delta.y, delta.x);
     const int degrees = static_cast<int>(radians * kDegreesPerRadian + kFullTurn) % kFullTurn;
     if (degrees >= kAhead && degrees <= kFullTurn - kAhead) return true;
-    return target.mIsWall && (actor.isPlayer() || velocity.x * way.x < 0 || velocity.y * way.y < 0);
+    return target.mIsWall && (actor.isPlayer() || velocity.x * delta.x < 0 || velocity.y * delta.y < 0);
 }
 
 bool floatsOver(const BattleUnitData& unit, const BattleUnitData& piece) {
@@ -128,15 +128,15 @@ void BattleContactListener::EndContact(b2Contact* contact) {
     constexpr float kSpeedLeftToAllies = 0.35f;
     const BattleUnitData* const actor = scene_.mGetActiveUnitData();
     if (!actor) return;
-    const auto spareAlly = [&](b2Body* body, const BattleUnitData* other) {
+    const auto slowDownAlly = [&](b2Body* body, const BattleUnitData* other) {
         const BattleUnitData* const unit = pieceOf(body);
         if (unit == actor || unit->mSide != actor->mSide) return;
         if (other == actor || (actor->isPlayer() && other->isEnemy()))
             scaleVelocity(body, kSpeedLeftToAllies);
     };
     const ContactData pair = pairOf(contact);
-    spareAlly(contact->GetFixtureA()->GetBody(), pair.b);
-    spareAlly(contact->GetFixtureB()->GetBody(), pair.a);
+    slowDownAlly(contact->GetFixtureA()->GetBody(), pair.b);
+    slowDownAlly(contact->GetFixtureB()->GetBody(), pair.a);
     if (std::erase(mContactDataList, pair) > 0) contact->SetEnabled(false);
 }
 
@@ -163,7 +163,7 @@ BattleContactListener::Outcome BattleContactListener::BeginContact_Main(b2Contac
     BattleUnitData* const target = pieceOf(targetBody);
 
     if (target) {
-        if (scene_.mIsNoHitTick() && isLeftBehind(scene_.mActiveBody, *target)) return Outcome::Passes;
+        if (scene_.mIsNoHitTick() && mayPassAtStart(scene_.mActiveBody, *target)) return Outcome::Passes;
         const int interval = static_cast<int>(startData().mTickFactor * kStepsBetweenHits);
         if (target->mLastContactTick + interval >= scene_.mNoHitFrame) return Outcome::Bounces;
         target->mLastContactTick = scene_.mNoHitFrame;

@@ -218,7 +218,7 @@ void BattleContext::onTouchesBegan(const TouchSet& touches) {
         // The same one again: its end got lost, to a call or to a dialog over the board.
         const bool isNewGesture = touches.findTouch(mTouchId);
         mCurrentStateObject->onMultiTouchedImpl(touches);
-        forgetTouch();
+        clearTouch();
         if (!isNewGesture) return;
     }
     if (Touch* const touch = touches.anyObject()) {
@@ -234,7 +234,7 @@ void BattleContext::onTouchesMoved(const TouchSet& touches) {
 void BattleContext::onTouchesEnded(const TouchSet& touches) {
     Touch* const touch = touches.findTouch(mTouchId);
     if (!touch) return;
-    forgetTouch();
+    clearTouch();
     mCurrentStateObject->onTouchEndedImpl(touch);
 }
 

@@ -71,7 +71,7 @@ public:
     virtual bool isOperatablePlayerUnit(const BattleUnitData* unit) const;
 
     // The rest of the gesture is ignored.
-    void forgetTouch() { mTouchId = INVALID_TOUCH_ID; }
+    void clearTouch() { mTouchId = INVALID_TOUCH_ID; }
     void startUpdateLoop();
     void resetHitStopWait();
     void saveOption();

@@ -1,7 +1,7 @@
 #include "battle/engine/battle_deck_scene.h"
 
 #include "app/loading/night_view.h"
-#include "app/requests/tell_player.h"
+#include "app/requests/message_dialogs.h"
 #include "app/widgets/screen.h"
 #include "battle/engine/battle_setup.h"
 #include "battle/engine/multi/session_errors.h"
@@ -22,12 +22,12 @@ BattleDeckScene::~BattleDeckScene() {
 void BattleDeckScene::initScene() {
     sdkbox::PluginGoogleAnalytics::logScreen("BattleDeckScene");
     // A battle that a redirect broke off: a guest has no quest start that forgets it, and never resumes.
-    if (Battle::isRoomsGuest()) BattleResumeDatabase::getInstance()->forgetBattle();
+    if (Battle::isRoomsGuest()) BattleResumeDatabase::getInstance()->discardBattle();
 
     mIsNewBattle = Battle::openBattle();
     addNightLoader(this);
     const bool isResumed =
-        BattleResumeDatabase::getInstance()->takeStartDataOnlyMark() || Battle::startData().mIsResuming;
+        BattleResumeDatabase::getInstance()->consumeStartDataOnlyFlag() || Battle::startData().mIsResuming;
     if (BattleCommonData::isMultiPlay() && mIsNewBattle && !isResumed) return joinRoom();
     // By then the scene before is gone; if that was a battle, with its pieces.
     runAction(screen::call([this] { redirectBattleScene(); }));
@@ -36,7 +36,7 @@ void BattleDeckScene::initScene() {
 // ---- A room's members
 
 void BattleDeckScene::joinRoom() {
-    mAwake.emplace();
+    mWakeLock.emplace();
     const bool isHost = !Battle::isRoomsGuest();
     Battle::startData().resetFrequencyRatio();
     mJoinStep = isHost ? JoinStep::WaitingForGuests : JoinStep::Joining;
@@ -48,13 +48,13 @@ void BattleDeckScene::joinRoom() {
 void BattleDeckScene::updateScene(float) {
     if (mSyncData) mSyncData->mProcessRecieveQueue();
     // A host begins without those who do not come.
-    const bool waitedInVain = !mSyncData || mSyncData->mIsLostConnectionActionMember();
-    if (waitedInVain && mJoinStep == JoinStep::WaitingForGuests) mJoinStep = JoinStep::Load;
-    if (waitedInVain && mJoinStep == JoinStep::Joining) mJoinStep = JoinStep::Left;
+    const bool isWaitOver = !mSyncData || mSyncData->mIsLostConnectionActionMember();
+    if (isWaitOver && mJoinStep == JoinStep::WaitingForGuests) mJoinStep = JoinStep::Load;
+    if (isWaitOver && mJoinStep == JoinStep::Joining) mJoinStep = JoinStep::Left;
 
     switch (mJoinStep) {
         case JoinStep::Joining:
-            return announceGuest();
+            return sendJoinRequest();
         case JoinStep::Load:
             endJoining();
             return redirectBattleScene();
@@ -67,7 +67,7 @@ void BattleDeckScene::updateScene(float) {
     }
 }
 
-void BattleDeckScene::announceGuest() {
+void BattleDeckScene::sendJoinRequest() {
     const bool isFirst = !std::exchange(mJoinedSent, true);
     if (isFirst || mSyncData->mIsAllowPublish(bcd::kOrdinary, bcd::DataType::UNDEFINED))
         mSyncData->mSendJoined(isFirst);
@@ -83,7 +83,7 @@ std::string BattleDeckScene::getStartJson() const {
     return Battle::startData().mStartJsonText;
 }
 
-bool BattleDeckScene::takeStartJson(const std::string& text) {
+bool BattleDeckScene::applyStartJson(const std::string& text) {
     if (!Battle::startData().setStartJson(text)) return false;
     Battle::setRandomSeed(BattleResultData::sInstance->mGetChallengeId());
     return true;
@@ -95,8 +95,8 @@ void BattleDeckScene::finalizeSceneToMyPageWithNetworkErrorDialog() {
 
 void BattleDeckScene::mFinalizeSceneToMyPageWithDialog(const std::string& message) {
     endJoining();
-    mAwake.reset();
-    tellPlayer(this, message, [this] { mFinalizeSceneToMyPage(); });
+    mWakeLock.reset();
+    showMessageDialog(this, message, [this] { mFinalizeSceneToMyPage(); });
 }
 
 void BattleDeckScene::mFinalizeSceneToMyPage() {

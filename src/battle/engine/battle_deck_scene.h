@@ -24,10 +24,10 @@ private:
     // ---- Until every member has come; then as alone
     void joinRoom();
     void updateScene(float);
-    void announceGuest();
+    void sendJoinRequest();
     void endJoining();
     std::string getStartJson() const override;
-    bool takeStartJson(const std::string& text) override;
+    bool applyStartJson(const std::string& text) override;
     void setJoinStep(JoinStep step) override { mJoinStep = step; }
 
     // ---- When that fails
@@ -45,7 +45,7 @@ private:
     void loadCheckUpdate(float);
     virtual void gotoBattleScene();
 
-    std::optional<StayAwake> mAwake;  // with others, unless that fails
+    std::optional<ScreenWakeLock> mWakeLock;  // with others, unless that fails
     bool mIsNewBattle = false;
     BattleSyncData* mSyncData = nullptr;  // null alone, and when it would not start
     JoinStep mJoinStep = JoinStep::None;

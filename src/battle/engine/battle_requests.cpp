@@ -15,16 +15,16 @@ namespace {
 
 using Api = ZQAPIManager;
 
-std::string beforeStages(std::string url, std::string_view prefix) {
+std::string insertBeforeStages(std::string url, std::string_view prefix) {
     return url.insert(url.find("stages/"), prefix);
 }
 
 std::string appendSinglePrefixlUrl(std::string url) {
-    return questChoice().isNormalQuest() ? url : beforeStages(std::move(url), "special/");
+    return questChoice().isNormalQuest() ? url : insertBeforeStages(std::move(url), "special/");
 }
 
 std::string appendMultiPrefixUrl(std::string url) {
-    return beforeStages(std::move(url), questChoice().isNormalQuest() ? "normal/" : "special/");
+    return insertBeforeStages(std::move(url), questChoice().isNormalQuest() ? "normal/" : "special/");
 }
 
 // By the getter for a player alone, or by that for a room.
@@ -42,9 +42,10 @@ std::vector<std::function<void(JsonWriter&)>> partyWithInspirations() {
     std::vector<std::function<void(JsonWriter&)>> party;
     for (const BattleUnitData* const unit : BattleUnitData::sMyUnitsOnField)
         party.push_back([unit](JsonWriter& card) {
-            std::vector<std::string> sparked;
-            unit->mGetHiramekiUiids(sparked);
-            card.add("id", static_cast<std::int64_t>(unit->mUserCardId)).add("inspiration_uuids", sparked);
+            std::vector<std::string> inspirationIds;
+            unit->mGetHiramekiUiids(inspirationIds);
+            card.add("id", static_cast<std::int64_t>(unit->mUserCardId))
+                .add("inspiration_uuids", inspirationIds);
         });
     return party;
 }

@@ -26,11 +26,13 @@ class BattleResumeScene : public tamselBase::QVScene<BattleResumeScene>,
         runAction(screen::call([this] { createBattleResumeConfirmDialog(); }));
     }
 
-    void createBattleResumeConfirmDialog() { ask(Question::Resume, say(kFound), say(kRestartQuest)); }
+    void createBattleResumeConfirmDialog() {
+        ask(Question::Resume, localizedText(kFound), localizedText(kRestartQuest));
+    }
 
     void createBattleDataDeleteConfirmDialog() {
-        ask(Question::Delete, say(kDestroying),
-            say(kDestroyingQuest) + say(kRewardsAreLost) + say(kIsThisOk));
+        ask(Question::Delete, localizedText(kDestroying),
+            localizedText(kDestroyingQuest) + localizedText(kRewardsAreLost) + localizedText(kIsThisOk));
     }
 
     void ask(Question question, const std::string& title, const std::string& text) {

@@ -94,7 +94,7 @@ public:
     void destroyBody(b2Body* body) override;
     // Gives the unit's body a new circle (pixels) and the unit's damping.
     void mResetCharacterBody(BattleUnitData* unit, bool dynamic, float radius, float density);
-    void outsideStep(std::function<void()> work) override;
+    void runOutsidePhysicsStep(std::function<void()> work) override;
     // One fixed step, and then the work that has waited for its end.
     void stepWorld();
     void mUpdateDensity(BattleUnitData* unit) override;
@@ -174,7 +174,7 @@ public:
 
     // ==== Aiming and the start of an action (battle_scene_launch.cpp)
 
-    static constexpr float kLongestPull = 50;  // pixels
+    static constexpr float kMaxPull = 50;  // pixels
 
     void mSetOperateCharacter(b2Body* body);
     void mPrePlayerAction(b2Body* body);
@@ -327,7 +327,7 @@ public:
     void preCloseBattleScene();
     void closeBattleScene();
     // A tap ends the wait for nextScene.
-    void hurryToNextScene();
+    void skipWaitForNextScene();
     virtual void nextSceneDo();
 
     // Marks the battle as lost, and goes to its result.
@@ -366,9 +366,9 @@ public:
 
     bool httpAutoRetryCallbackShowPopup(HttpConnector* connector) override;
     bool httpErrorCallback(HttpConnector* connector) override;
-    void httpWayOutCallback() override;
+    void httpSceneChangeCallback() override;
     // Home, without a result.
-    void abandonForHome();
+    void returnHomeWithoutResult();
 
     // ==== In a room: a member's move (multi/battle_scene_actions.cpp). Without a session nothing is sent.
 
@@ -389,7 +389,7 @@ public:
 
     // `afterAction`: at a smash.
     void mSendSyncData(int actionSerial, bool afterAction);
-    BoardAnswer judgeBoard(const bcd::SYNC_DATA& board, std::uint64_t senderId) const override;
+    BoardAnswer checkBoard(const bcd::SYNC_DATA& board, std::uint64_t senderId) const override;
     BoardAnswer mReceiveSyncData(const BattleCommunicationData& record) override;
     bool mSendRequestSyncData(std::uint32_t lastSyncId) override;
 
@@ -417,7 +417,7 @@ public:
     // True when it did one of these.
     bool mMultiLostConnectionCheck();
     // On a guest, with a word to the host.
-    void leaveSlowHost();
+    void leaveUnresponsiveHost();
     void mSendLostConnectionMember(const std::string& userCode) override;
     void mReceiveLostConnectionMember(const std::string& userCode) override;
     bool hasUnitOwnedBy(const std::string& userCode) const override;
@@ -426,7 +426,7 @@ public:
     void onGuestLeft(const std::string& userCode) override;
 
     // The end may come from outside at any moment: nothing that was about to follow does.
-    void breakOff();
+    void abortRound();
     void mChangeStepMemberLostConnection() override;
     void mChangeStepMultiFatalErrorOccurred() override;
     void mReceiveEmergencyBailout(const std::string& userCode) override;
@@ -434,8 +434,8 @@ public:
     // False while another of the room's dialogs is still there.
     bool mShowMultiFatalErrorOccurredMessageAndFinalizeSceneToMyPageWithDialog();
 
-    BattleSyncData* mSyncData = nullptr;  // the room's session, which outlasts the scene
-    std::optional<StayAwake> mAwake;      // with others, until the battle is broken off
+    BattleSyncData* mSyncData = nullptr;      // the room's session, which outlasts the scene
+    std::optional<ScreenWakeLock> mWakeLock;  // with others, until the battle is broken off
 
 private:
     // ---- The world
@@ -446,7 +446,7 @@ private:
     std::unique_ptr<BattleContactListener> mContactListener;  // of every world of the round
     std::unique_ptr<b2World> mWorld;
     std::vector<engine::Ref<BattleUnitData>> mPiecesOnBoard;  // one count for each body
-    std::vector<std::function<void()>> mAfterStep;
+    std::vector<std::function<void()>> mQueuedAfterStep;
 
     // ---- The field, and falls
     static const BattleCommonData::Wall& getInitWall(int edge, int slot);
@@ -505,8 +505,8 @@ private:
                         const Battle::SkillInfo* skill, float direction) const;
 
     // ---- The end of an action
-    bool waitsForRoom();
-    void handOver(BattleUnitData* unit, bool continues);
+    bool sendOrAwaitBoard();
+    void proceedToNextAction(BattleUnitData* unit, bool continues);
 
     // An action may be settled several times, but these happen once.
     bool mActionEndRaised = false, mFloorClearShown = false;
@@ -539,7 +539,7 @@ private:
     void mFinishResult();
     void mDrawGiveUp();
     void mCreateResultLayer();
-    void leaveOnceTold(float patience);
+    void leaveWhenMessagesAreSent(float timeout);
     void mFinalizeSceneToStartScene();
 
     bool mSelfGiveUp = false;
@@ -561,7 +561,7 @@ private:
     // Nothing unless the battle is lost.
     void httpCallbackResultLose();
     // Tells the quest screens whether the result has brought a ticket.
-    void noteDroppedQuestTicket();
+    void reportDroppedQuestTicket();
     void mRequestUserCards();
     void httpSuccessCallbackUserCards(JSON::Value reply);
     void httpSuccessCallbackUserActiveSkills(JSON::Value reply);
@@ -597,15 +597,15 @@ private:
     ActionAnswer receiveAim(const bcd::ACTION_DATA& aim);
     ActionAnswer receiveStartMove(const bcd::ACTION_DATA& flick);
     ActionAnswer receiveSmashFrame(const bcd::ACTION_DATA& smash);
-    void updateScene_Operate(float seconds, bool tellsAim);
+    void updateScene_Operate(float seconds, bool sendsAim);
     void startMoveForWatchingPlayer(const bcd::ACTION_DATA& flick);
     void mFriendAction(const bcd::ACTION_DATA& flick);
-    void tellAwaitedBoard();
+    void sendBoardForLostMember();
     bool endWithoutSmash(const bcd::SYNC_DATA& board);
     int awaitedSerial() const;
     void updateSyncData(const bcd::SYNC_DATA& board);
     // False too soon after the last request of its kind, and when who should answer is lost.
-    bool mayAskFor(bcd::DataType::TYPE request);
+    bool maySendRequest(bcd::DataType::TYPE request);
     void mSendContinued();
     void mSendQuestResult();
     void mSendRequestLostConnectionMember(const std::string& userCode);

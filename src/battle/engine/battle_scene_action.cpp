@@ -35,14 +35,14 @@ void limitSpeed(b2Body* body) {
 }
 
 // In pixels, if nothing is in its way.
-Point placeAfter(float steps, const b2Body* body) {
+Point positionAfter(float steps, const b2Body* body) {
     const auto ahead = [steps](float speed) { return speed * kPixelsPerUnit * steps / kStepsPerSecond; };
     const b2Vec2 velocity = body->GetLinearVelocity();
     return toPixels(body->GetPosition()) + Point{ahead(velocity.x), ahead(velocity.y)};
 }
 
 bool fallsAfter(float steps, const BattleScene& scene, const b2Body* body) {
-    const Point place = placeAfter(steps, body);
+    const Point place = positionAfter(steps, body);
     return scene.mIsFallPosition(place, true, pieceOf(body)) &&
            scene.mIsNearBreakWall(toPixels(body->GetPosition()), place, true, pieceOf(body));
 }
@@ -52,11 +52,11 @@ void brakeAtEdge(const BattleScene& scene, b2Body* body) {
     constexpr float kTooLate = 2, kJustInTime = 3;  // steps ahead
     constexpr float kTooFast = 15, kSpeedLeft = 0.1f;
     if (body->GetLinearVelocity().Length() < kTooFast && fallsAfter(kJustInTime, scene, body) &&
-        !scene.mIsFallPosition(placeAfter(kTooLate, body), true, pieceOf(body)))
+        !scene.mIsFallPosition(positionAfter(kTooLate, body), true, pieceOf(body)))
         scaleVelocity(body, kSpeedLeft);
 }
 
-void lookOutForFall(BattleScene& scene, b2Body* body) {
+void reactToComingFall(BattleScene& scene, b2Body* body) {
     constexpr float kLastChanceToStrike = 4;  // steps ahead
     const BattleUnitData* const unit = pieceOf(body);
     if (unit->isPlayer())
@@ -65,7 +65,7 @@ void lookOutForFall(BattleScene& scene, b2Body* body) {
         scene.mSetEnemySmash(true);
 }
 
-void showBystander(BattleScene& scene, BattleUnitData* unit, bool moving) {
+void updateInactiveUnit(BattleScene& scene, BattleUnitData* unit, bool moving) {
     if (unit->isPlayer()) unit->mSetFallAppeal();
     if (unit->mNode) unit->mNode->setZOrder(gGetPieceZ(unit->position().y));
     if (!moving)
@@ -222,9 +222,9 @@ bool BattleScene::followBodies() {
 
         const bool active = body == mActiveBody;
         if (unit->mIsFallen || (active && unit->isPlayer() && mIsNoHitTick())) continue;
-        lookOutForFall(*this, body);
+        reactToComingFall(*this, body);
         if (!active)
-            showBystander(*this, unit, moves);
+            updateInactiveUnit(*this, unit, moves);
         else if (unit->mNode)
             unit->mNode->setZOrder(z::kActivePiece);
     }

@@ -55,9 +55,9 @@ void showBackAttack(BattleScene& scene, const BattleUnitData& target, float angl
 
 // It grows with two of every three hits.
 void showPlainHit(BattleScene& scene, Point at, float angle) {
-    constexpr float kPause = 0.15f, kSmallest = 0.7f, kGrowth = 0.1f, kLargest = 1.5f;
+    constexpr float kPause = 0.15f, kMinScale = 0.7f, kGrowth = 0.1f, kMaxScale = 1.5f;
     const int combo = scene.mCountData.combo;
-    const float scale = std::min(static_cast<float>(combo - combo / 3) * kGrowth + kSmallest, kLargest);
+    const float scale = std::min(static_cast<float>(combo - combo / 3) * kGrowth + kMinScale, kMaxScale);
     SoundManager::playDamageSE();
     playEffect(scene.mMainLayer, "tac_etc_normal_hit_01.ssba",
                {.at = at, .z = 0, .scale = scale, .rotation = angle});
@@ -138,11 +138,11 @@ int BattleScene::mGetAllyTotalDamage() const {
 // ---- The combo counter
 
 void BattleScene::mUpdateComboView() {
-    constexpr int kMostShown = 99, kDigitZ = 2, kTensTag = 100063, kOnesTag = 100064;
+    constexpr int kMaxShownCombo = 99, kDigitZ = 2, kTensTag = 100063, kOnesTag = 100064;
     constexpr Point kPlace{0, -45}, kWord{46, 2}, kTens{-2, -5}, kOnes{20, -2}, kShiftOfOneDigit{-8, -1};
     constexpr float kSwell = 0.1f, kHold = 0.3f, kSwollen = 1.3f;
     if (mCountData.combo == 0 || !mHeaderMidZLayer) return;
-    const int combo = std::min(mCountData.combo, kMostShown), tens = combo / 10, ones = combo % 10;
+    const int combo = std::min(mCountData.combo, kMaxShownCombo), tens = combo / 10, ones = combo % 10;
     const Point shift = tens > 0 ? Point{} : kShiftOfOneDigit;
 
     mClearComboView();

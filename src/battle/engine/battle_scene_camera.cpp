@@ -18,7 +18,7 @@ namespace {
 constexpr float kZoomPerFrame = 0.02f;
 
 constexpr int kFramesPerTrack = 4;
-constexpr std::size_t kMostTracks = 8;
+constexpr std::size_t kMaxTracks = 8;
 constexpr unsigned char kTrackOpacity = 48, kGhostOpacity = 128;
 constexpr Color kTrackColor{64, 64, 64};
 constexpr int kSmokeBelowPiece = 10;
@@ -164,7 +164,7 @@ bool BattleScene::isShowAttackUnitTrackPhase(const BattleUnitData* unit) const {
 }
 
 void BattleScene::showAttackUnitTrack(const BattleUnitData* unit) {
-    if (mTrackSprites.size() >= kMostTracks) {
+    if (mTrackSprites.size() >= kMaxTracks) {
         mTrackSprites.front()->removeFromParent();
         mTrackSprites.pop_front();
     }

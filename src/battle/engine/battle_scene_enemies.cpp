@@ -25,7 +25,7 @@ Bodies bodiesWhere(b2World* world, Test test) {
 }
 
 template <class Item>
-const Item& anyOf(const std::vector<Item>& items) {
+const Item& randomItem(const std::vector<Item>& items) {
     return items[getRandom(0, static_cast<int>(items.size()) - 1)];
 }
 
@@ -53,7 +53,7 @@ Bodies candidatesOf(b2World* world, const BattleUnitData& enemy, AiType& type) {
 }
 
 // Those that it can reach in a straight line. It gets less choosy until one is left, and takes all at last.
-Bodies withClearWay(b2World* world, const b2Body* self, const Bodies& candidates, AiType type) {
+Bodies reachableCandidates(b2World* world, const b2Body* self, const Bodies& candidates, AiType type) {
     using Obstacles = TaCAi_Func::Obstacles;
     constexpr std::array kInTheWay{Obstacles{.players = true, .enemies = true, .items = true},
                                    Obstacles{.players = true, .items = true}, Obstacles{.items = true}};
@@ -94,7 +94,7 @@ void chooseSkill(BattleUnitData& enemy) {
     enemy.mResetUsingSkill();
     if (!enemy.mIsEnemyUseSkill()) return enemy.mDecSkillCountViaAction();
     if (const SkillPointers skills = enemy.mGetActivatedActiveSkill(); !skills.empty()) {
-        anyOf(skills)->mIsUsing = true;
+        randomItem(skills)->mIsUsing = true;
         enemy.mAddEnemySkillPremotion(true);
     }
     enemy.mResetSkillCount();
@@ -122,11 +122,11 @@ void BattleScene::mEnemyAction() {
     chooseSkill(*enemy);
     if (enemy->strikeSkill()) mSetAreaRangeView(false, 0);
 
-    const Point way = mEnemyAi.mGetMovePos() - enemy->position();
-    const float distance = gGetSimpleDistance(way, {});
+    const Point delta = mEnemyAi.mGetMovePos() - enemy->position();
+    const float distance = gGetSimpleDistance(delta, {});
     if (distance == 0) return;
     const float speed = static_cast<float>(enemy->mInitialVelocity) / startData().mTickFactor;
-    const b2Vec2 velocity{way.x / distance * speed, way.y / distance * speed};
+    const b2Vec2 velocity{delta.x / distance * speed, delta.y / distance * speed};
     enemy->mSetDirectionAngle(facingAngle(toPoint(velocity)), true);
     setVelocity(mActiveBody, velocity);
     mActionStartCommonProcess();
@@ -137,8 +137,8 @@ EnemyAi_ActionData BattleScene::mGetEnemyTargetCharacter_NormalAttack(BattleUnit
     AiType type = enemy->mGetAiType();
     Bodies targets = candidatesOf(mWorld.get(), *enemy, type);
     if (targets.empty()) return {};
-    if (type != AiType::Blunt) targets = withClearWay(mWorld.get(), self, targets, type);
-    return type == AiType::Blind ? moveAgainst(anyOf(targets), self) : bestMove(targets, self, type);
+    if (type != AiType::Blunt) targets = reachableCandidates(mWorld.get(), self, targets, type);
+    return type == AiType::Blind ? moveAgainst(randomItem(targets), self) : bestMove(targets, self, type);
 }
 
 // ---- Facing

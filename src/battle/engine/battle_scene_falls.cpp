@@ -48,10 +48,10 @@ bool isLeavingBoard(Point at, b2Vec2 velocity) {
 }
 
 // Seconds for what the unit leaves behind, and for a boss's death.
-float aftermathOf(const BattleUnitData& unit) {
+float secondsAfterImpact(const BattleUnitData& unit) {
     constexpr float kDrop = 1.5f, kBossDeath = 4.5f;
     const bool finishesBoss = unit.mIsBoss && unit.mHp - unit.mGetFallDamage() < unit.mPendingDamage;
-    return (unit.mDropData.isSomething() ? kDrop : 0) + (finishesBoss ? kBossDeath : 0);
+    return (unit.mDropData.hasDrop() ? kDrop : 0) + (finishesBoss ? kBossDeath : 0);
 }
 
 void dropUnit(BattleScene& scene, const Fall& fall) {
@@ -76,16 +76,16 @@ void dropUnit(BattleScene& scene, const Fall& fall) {
 }
 
 void followWithCamera(BattleScene& scene, const Fall& fall, float seconds) {
-    constexpr float kThere = 0.5f, kBack = 0.3f, kEdgeScale = 0.8f;
+    constexpr float kMoveTime = 0.5f, kReturnTime = 0.3f, kEdgeScale = 0.8f;
     constexpr Point kAboveUnit{0, 100}, kFocus{160, 307};
     const auto glide = [](float duration, Point position, float scale) {
         return Together::create({MoveTo::create(duration, position), ScaleTo::create(duration, scale)});
     };
     const float scale = fall.intoHole ? 1 : kEdgeScale;
-    scene.mMainLayer->runAction(
-        Sequence::create({glide(kThere, (kFocus - (fall.destination + kAboveUnit)) * scale, scale),
-                          Delay::create(seconds - kThere - kBack), glide(kBack, kFieldOrigin, 1)}));
-    scene.mZoomScale = BattleScene::kZoomHeld;
+    scene.mMainLayer->runAction(Sequence::create(
+        {glide(kMoveTime, (kFocus - (fall.destination + kAboveUnit)) * scale, scale),
+         Delay::create(seconds - kMoveTime - kReturnTime), glide(kReturnTime, kFieldOrigin, 1)}));
+    scene.mZoomScale = BattleScene::kZoomDisabled;
 }
 
 void showLastWords(BattleScene& scene, const Fall& fall) {
@@ -97,12 +97,12 @@ void showLastWords(BattleScene& scene, const Fall& fall) {
 
 // Of several in one frame the first has the camera and the words, and the action waits for it alone.
 void stage(BattleScene& scene, const Fall& fall, bool first) {
-    constexpr float kBreath = 0.3f;
+    constexpr float kExtraPause = 0.3f;
     constexpr std::uint8_t kFlashOpacity = 127;
     const ZQSSPlayer* const splash =
         playEffect(scene.mMainLayer, "drop_effect_anime.ssba",
                    {.at = fall.destination, .z = z::kTopmost, .delay = fall.impact()});
-    const float seconds = aftermathOf(*fall.unit) + fall.impact() + durationOf(splash) + kBreath;
+    const float seconds = secondsAfterImpact(*fall.unit) + fall.impact() + durationOf(splash) + kExtraPause;
     dropUnit(scene, fall);
     const BattleField::Flash flash{.delay = fall.impact(), .opacity = kFlashOpacity};
     if (fall.unit->isPlayer())
@@ -179,7 +179,7 @@ void BattleScene::countFall(const BattleUnitData& unit, const BattleUnitData* pu
 
 namespace {
 
-void backInPlay(BattleUnitData& unit) {
+void putBackInPlay(BattleUnitData& unit) {
     unit.mIsFallen = false;
     if (unit.mNode) unit.mNode->setVisible(true);
 }
@@ -187,12 +187,12 @@ void backInPlay(BattleUnitData& unit) {
 }  // namespace
 
 void BattleScene::showUnitAfter(SSPlayer* effect, BattleUnitData* unit) {
-    if (!effect) return backInPlay(*unit);
+    if (!effect) return putBackInPlay(*unit);
     effect->setUserData(unit);
     effect->setPlayEndCallback(this, &BattleScene::mCallBackStartEffect);
 }
 
 void BattleScene::mCallBackStartEffect(SSPlayer* effect) {
-    backInPlay(*static_cast<BattleUnitData*>(effect->getUserData()));
+    putBackInPlay(*static_cast<BattleUnitData*>(effect->getUserData()));
     effect->removeFromParent();
 }

@@ -113,7 +113,7 @@ void BattleScene::mMainLayerZoomIn(float delay, float duration, float scale, Poi
     mMainLayer->runAction(Sequence::create(
         {Delay::create(delay), Together::create({MoveTo::create(duration, (kScreenCentre - onField) * scale),
                                                  ScaleTo::create(duration, scale)})}));
-    mZoomScale = kZoomHeld;
+    mZoomScale = kZoomDisabled;
 }
 
 // It stands on the half of the board where the unit that is to act does not, and covers few others.

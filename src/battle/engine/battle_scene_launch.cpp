@@ -115,7 +115,7 @@ void BattleScene::mMoveArrow(Point touch, Point velocity) {
         return mDialBow->setVisible(true);
     }
     // Wherever this field is just now, `touch` belongs to one at rest.
-    const float length = std::min(distance(touch, mDialBasePosition + kFieldOrigin), kLongestPull);
+    const float length = std::min(distance(touch, mDialBasePosition + kFieldOrigin), kMaxPull);
     showPull(velocity * (-length / kFlickSpeed), length);
 }
 

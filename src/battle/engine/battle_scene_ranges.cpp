@@ -14,8 +14,8 @@ namespace {
 // A wall is tested as three small circles: its middle and one towards each end.
 constexpr float kWallRadius = 12, kWallEndOffset = 38;
 
-bool isMeantFor(const Battle::SkillData& skill, const BattleUnitData& user, const BattleUnitData& target,
-                int counterSource) {
+bool matchesTargetTypes(const Battle::SkillData& skill, const BattleUnitData& user,
+                        const BattleUnitData& target, int counterSource) {
     const bool opposed = user.isOpponentOf(target);
     return (opposed && skill.mIsTarget(kTargetType::Opponent)) ||
            (&target == &user && skill.mIsTarget(kTargetType::Self)) ||
@@ -48,7 +48,7 @@ bool BattleScene::mIsInSkillRange(const BattleUnitData* user, const BattleUnitDa
 bool BattleScene::mIsSkillTarget(const BattleUnitData* user, const BattleUnitData* target,
                                  const Battle::SkillInfo* skill, float direction) const {
     return user && target && skill &&
-           isMeantFor(*skill->mData, *user, *target, mCounterSkill.mCurrentSource) &&
+           matchesTargetTypes(*skill->mData, *user, *target, mCounterSkill.mCurrentSource) &&
            mIsInSkillRange(user, target, skill, direction);
 }
 

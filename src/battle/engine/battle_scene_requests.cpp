@@ -31,9 +31,9 @@ namespace sceneTag = Battle::sceneTag;
 
 namespace {
 
-void takeDashboard(JSON::Value reply) {
+void applyDashboard(JSON::Value reply) {
     DashboardInfoManager* const news = DashboardInfoManager::getInstance();
-    if (!news->takeReply(reply)) return;
+    if (!news->updateFromReply(reply)) return;
     if (HeaderControler::m_view) HeaderControler::m_view->setData(news->dashboard);
     if (FooterControler::m_view) FooterControler::m_view->updateBadge(true);
 }
@@ -99,7 +99,7 @@ void BattleScene::continueConfirmed(JSON::Value reply) {
     const std::uint64_t platformTransaction = JSON::getId(reply, "platform_transaction_id");
     if (!transaction || !platformTransaction) return mErrorHandlingContinueChallengeError(kNoErrorCode);
     if (ZQUtility::isJetLaggedDevice(JSON::getInteger(reply, "unix_time"))) {
-        httpWayOutCallback();
+        httpSceneChangeCallback();
         return createJetLagPopup([this](QuibDialog*) { mFinalizeSceneToStartScene(); })->mShowDialog(this);
     }
 
@@ -171,7 +171,7 @@ void BattleScene::httpSuccessCallbackUserCards(JSON::Value reply) {
     if (mWin) mFinishResult();
 }
 
-void BattleScene::noteDroppedQuestTicket() {
+void BattleScene::reportDroppedQuestTicket() {
     constexpr std::uint64_t kTicketWithNotice = 2;
     const bool hasDropped = std::ranges::any_of(
         BattleResultData::sInstance->mClearResult.mDrops, [](const ResultGetItemInfo& drop) {
@@ -213,7 +213,7 @@ void BattleScene::mRequestDashboard() {
 }
 
 void BattleScene::httpSuccessCallbackDashboard(JSON::Value reply) {
-    takeDashboard(reply);
+    applyDashboard(reply);
     mCloseLoadingLayer();
 
     const auto goHome = [this](const char* why) {

@@ -27,7 +27,7 @@ float amount(float value) {
     return std::isfinite(value) && value > 0 ? value : 0;
 }
 
-b2Vec2 placeFor(Point pixels) {
+b2Vec2 validWorldPosition(Point pixels) {
     const b2Vec2 at = toWorld(pixels);
     return at.IsValid() ? at : b2Vec2_zero;
 }
@@ -38,7 +38,7 @@ b2CircleShape circleOf(float pixels) {
     return circle;
 }
 
-b2BodyDef bodyFor(BattleUnitData* piece, b2BodyType type, b2Vec2 position, float damping) {
+b2BodyDef makeBodyDefinition(BattleUnitData* piece, b2BodyType type, b2Vec2 position, float damping) {
     b2BodyDef body;
     body.type = type;
     body.position = position;
@@ -61,7 +61,7 @@ void addFixture(b2Body* body, const b2Shape& shape, float density, float frictio
 b2Body* copyAddB2Body(b2World& world, const b2Body& source, b2Vec2 position, const BattleUnitData* actor) {
     constexpr float kActorWeightRate = 50;
     BattleUnitData* const piece = pieceOf(&source);
-    b2BodyDef definition = bodyFor(piece, source.GetType(), position, source.GetLinearDamping());
+    b2BodyDef definition = makeBodyDefinition(piece, source.GetType(), position, source.GetLinearDamping());
     definition.angle = source.GetAngle();
     definition.bullet = true;
     b2Body* const copy = world.CreateBody(&definition);
@@ -81,7 +81,7 @@ b2Vec2 snapped(b2Vec2 vector) {
 
 // Where a piece belongs that has left the board through a standing wall; nothing for any other way. One that
 // was pulled out beyond the wall, and is on its way in, has not left.
-std::optional<Point> takenBackInside(Point from, Point to, float radius) {
+std::optional<Point> positionInsideWall(Point from, Point to, float radius) {
     const auto wallAt = [](Edge edge, float along, float edgeLength) {
         const float slot = std::clamp(along / kWallLength, 0.0f, edgeLength / kWallLength - 1);
         return EnemySort::sFindWall(edge, static_cast<int>(slot));
@@ -120,8 +120,8 @@ void BattleScene::makeB2CopyWorld(Point velocity, Point position) {
         BattleUnitData* const piece = pieceOf(source);
         piece->mIsStopped = false;
         const bool placed = piece == actor && position != Point{};
-        b2Body* const copy =
-            copyAddB2Body(*world, *source, placed ? placeFor(position) : source->GetPosition(), actor);
+        b2Body* const copy = copyAddB2Body(
+            *world, *source, placed ? validWorldPosition(position) : source->GetPosition(), actor);
         if (piece == actor) setVelocity(copy, {velocity.x, velocity.y});
     }
     mWorld = std::move(world);
@@ -133,20 +133,21 @@ void BattleScene::destroyWorld() {
     if (mWorld) mWorld->SetContactListener(nullptr);
     mActiveBody = mOperateBody = nullptr;
     mWorld.reset();
-    mAfterStep.clear();
-    for (const engine::Ref<BattleUnitData>& piece : std::exchange(mPiecesOnBoard, {})) piece->leaveScene();
+    mQueuedAfterStep.clear();
+    for (const engine::Ref<BattleUnitData>& piece : std::exchange(mPiecesOnBoard, {}))
+        piece->releaseSceneNodes();
     BattleUnitData::sReleaseDeadList();
 }
 
 void BattleScene::stepWorld() {
     constexpr float kStepSeconds = 1.0f / kStepsPerSecond;
     mWorld->Step(kStepSeconds, 1, 1);
-    for (const std::function<void()>& work : std::exchange(mAfterStep, {})) work();
+    for (const std::function<void()>& work : std::exchange(mQueuedAfterStep, {})) work();
 }
 
-void BattleScene::outsideStep(std::function<void()> work) {
+void BattleScene::runOutsidePhysicsStep(std::function<void()> work) {
     if (mWorld && mWorld->IsLocked())
-        mAfterStep.push_back(std::move(work));
+        mQueuedAfterStep.push_back(std::move(work));
     else
         work();
 }
@@ -154,7 +155,8 @@ void BattleScene::outsideStep(std::function<void()> work) {
 // ---- Bodies
 
 b2Body* BattleScene::addB2Body(BattleUnitData* unit, Point position, float radius, float density) {
-    const b2BodyDef definition = bodyFor(unit, b2_dynamicBody, placeFor(position), unit->mGetLinearDamping());
+    const b2BodyDef definition =
+        makeBodyDefinition(unit, b2_dynamicBody, validWorldPosition(position), unit->mGetLinearDamping());
     b2Body* const body = mWorld->CreateBody(&definition);
     addFixture(body, circleOf(radius), density);
     mPiecesOnBoard.emplace_back(unit);
@@ -162,7 +164,7 @@ b2Body* BattleScene::addB2Body(BattleUnitData* unit, Point position, float radiu
 }
 
 b2Body* BattleScene::addB2Body(BattleUnitData* piece, Point position, const b2Shape& shape) {
-    const b2BodyDef definition = bodyFor(piece, b2_staticBody, placeFor(position), 0);
+    const b2BodyDef definition = makeBodyDefinition(piece, b2_staticBody, validWorldPosition(position), 0);
     b2Body* const body = mWorld->CreateBody(&definition);
     addFixture(body, shape, 0);
     mPiecesOnBoard.emplace_back(piece);
@@ -197,7 +199,7 @@ void BattleScene::mUpdateDensity(BattleUnitData* unit) {
 }
 
 void BattleScene::mUpdateRadius(BattleUnitData* unit) {
-    outsideStep([this, unit] {
+    runOutsidePhysicsStep([this, unit] {
         b2Body* const body = bodyOf(unit);
         if (!body || body->GetFixtureList()->GetType() != b2Shape::e_circle) return;
         body->GetFixtureList()->GetShape()->m_radius = amount(unit->mGetRadius()) / kPixelsPerUnit;
@@ -214,9 +216,9 @@ void BattleScene::fixPositions() {
         }
         const Point at = toPixels(onGrid);
         const std::optional<Point> inside =
-            isOffBoard(at) ? takenBackInside(piece->position(), at, piece->mGetRadius()) : std::nullopt;
+            isOffBoard(at) ? positionInsideWall(piece->position(), at, piece->mGetRadius()) : std::nullopt;
         const b2Vec2 velocity = body->GetLinearVelocity();
-        body->SetTransform(inside ? placeFor(*inside) : onGrid, 0);
+        body->SetTransform(inside ? validWorldPosition(*inside) : onGrid, 0);
         setVelocity(body, inside ? kSpeedLeftByWall * velocity : snapped(velocity));
         if (piece->mNode) piece->mNode->setPosition(toPixels(body->GetPosition()));
     }
@@ -232,9 +234,9 @@ bool BattleScene::stopIfSlow(b2Body* body) {
 }
 
 bool BattleScene::hasVelocity(const b2Body* body) {
-    constexpr float kLeast = 0.00001f;
+    constexpr float kMinSpeed = 0.00001f;
     const b2Vec2 speeds = b2Abs(body->GetLinearVelocity());
-    return speeds.x >= kLeast || speeds.y >= kLeast;
+    return speeds.x >= kMinSpeed || speeds.y >= kMinSpeed;
 }
 
 // ---- Finding

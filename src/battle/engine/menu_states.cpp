@@ -35,7 +35,7 @@ bool changeSkillMenuState(BattleContext& context, BattleUnitData* unit, bool fro
     return true;
 }
 
-void listenToFooter(BattleViewController& view, BattleUnitFooterEventListener* listener) {
+void setFooterListener(BattleViewController& view, BattleUnitFooterEventListener* listener) {
     BattleFooter* const footer = view.getFooter();
     if (!footer) return;
     footer->setUnitButtonEnabled(listener != nullptr);
@@ -131,7 +131,7 @@ void ShowSkillMenuState::onSkillInfoSelect(std::uint64_t skillId, std::uint64_t 
 
 void ShowUnitMenuState::onEnterImpl(EBattleState) {
     if (showCharacterInfo(*mContext, mUnit))
-        listenToFooter(view(), this);
+        setFooterListener(view(), this);
     else
         close();
 }
@@ -139,7 +139,7 @@ void ShowUnitMenuState::onEnterImpl(EBattleState) {
 void ShowUnitMenuState::onExitImpl(EBattleState) {
     view().removeCharacterInfoLayer();
     mUnit = nullptr;
-    listenToFooter(view(), nullptr);
+    setFooterListener(view(), nullptr);
 }
 
 void ShowUnitMenuState::onUnitFooterSelected(int index) {

@@ -13,7 +13,7 @@
 // False when this kind of battle has no such menu.
 bool changeSkillMenuState(BattleContext& context, BattleUnitData* unit, bool fromOperating);
 // Null switches the units' buttons off.
-void listenToFooter(BattleViewController& view, BattleUnitFooterEventListener* listener);
+void setFooterListener(BattleViewController& view, BattleUnitFooterEventListener* listener);
 // Null for a button that is nobody's.
 BattleUnitData* unitOfFooterButton(int index);
 

@@ -13,7 +13,7 @@ using Battle::pieceOf;
 using engine::Point;
 
 void OperateSelectState::onEnterImpl(EBattleState) {
-    listenToFooter(view(), this);
+    setFooterListener(view(), this);
     scene().mShowEnemyTargetSight();
     scene().mUpdateEnchantIcon();
     // Another member's choice is watched in this state too.
@@ -21,7 +21,7 @@ void OperateSelectState::onEnterImpl(EBattleState) {
 }
 
 void OperateSelectState::onExitImpl(EBattleState next) {
-    listenToFooter(view(), nullptr);
+    setFooterListener(view(), nullptr);
     if (next != EBattleState::OperatingPlayer) BattleUnitData::sStopEmergencyEffect();
 }
 

@@ -27,8 +27,8 @@ constexpr float kBossDropTime = 0.2f, kBossDropHeight = 100, kBossDropScale = 3;
 
 // Each animation has its number of digits, and shows them in the place of its own pictures.
 ZQSSPlayer* createStageNumber(int number) {
-    constexpr int kHighest = 999;
-    const std::string digits = std::to_string(std::clamp(number, 0, kHighest));
+    constexpr int kMaxNumber = 999;
+    const std::string digits = std::to_string(std::clamp(number, 0, kMaxNumber));
     const int count = static_cast<int>(digits.size());
     const auto pictureOf = [](int digit) { return formatText("stage_ui_number%02d.png", digit); };
 

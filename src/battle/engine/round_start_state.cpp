@@ -30,7 +30,7 @@ constexpr float kHeaderHeight = 40;
 constexpr Point kRoundTensAt{166, 39}, kRoundUnitsAt{178, 39}, kSlashAt{188, 36};
 constexpr Point kLastRoundTensAt{200, 36}, kLastRoundUnitsAt{210, 36};
 
-constexpr int kSettlingSteps = 100;
+constexpr int kSeparationSteps = 100;
 
 bool isFirstRound() {
     return BattleResultData::sInstance->mRound <= 1;
@@ -71,7 +71,7 @@ Sprite* createFoundation() {
 void addRims(Node* scene) {
     constexpr float kDeepestShake = 16;
     for (const float y : {-kDeepestShake, screen::size().height})
-        screen::add(scene, ColorLayer::create(screen::ink(), screen::size().width, kDeepestShake),
+        screen::add(scene, ColorLayer::create(screen::nightSkyColor(), screen::size().width, kDeepestShake),
                     {.at = {0, y}});
 }
 
@@ -127,7 +127,7 @@ void RoundStartState::initialize() {
     // In a room the members' turns go round through the whole battle.
     if (!resuming && (isFirstRound() || !BattleCommonData::isMultiPlay())) BattleScene::sPlayerNextOrder = 0;
     battle.mCreateOrderTable();
-    if (!resuming) settleBoard();
+    if (!resuming) separateUnits();
     battle.mSetTraps();
     battle.fixPositions();
 
@@ -155,7 +155,7 @@ void RoundStartState::createView() {
 }
 
 void RoundStartState::createField() {
-    if (!isFirstRound()) scene().mZoomScale = BattleScreen::kZoomHeld;
+    if (!isFirstRound()) scene().mZoomScale = BattleScreen::kZoomDisabled;
     view().addMainLayer(createMainLayer());
     view().addFoundationView(createFoundation());
     view().addDialBase(BattleViewFactory::createDialBase());
@@ -167,8 +167,8 @@ BattleFooter* RoundStartState::createFooter() {
     return BattleFooter::createBattleFooter(mContext, BattleUnitData::sMyUnitsOnField, false);
 }
 
-void RoundStartState::settleBoard() {
-    for (int step = 0; step < kSettlingSteps; ++step) {
+void RoundStartState::separateUnits() {
+    for (int step = 0; step < kSeparationSteps; ++step) {
         scene().stepWorld();
         for (const auto [body, piece] : piecesOf(scene().getWorld())) {
             if (piece->isWallOrItem()) continue;
@@ -184,7 +184,7 @@ void RoundStartState::settleBoard() {
 void RoundStartState::resumeTurn() {
     BattleScene& battle = scene();
     battle.judgeGameover();
-    const auto& saved = BattleResumeDatabase::getInstance()->battlePosition();
+    const auto& saved = BattleResumeDatabase::getInstance()->turnProgress();
     // Whoever has no action left is settled, and would be a second time at the end of a turn. After a
     // continue, older games have saved that such an enemy keeps the turn.
     const BattleUnitData* const unit = battle.findUnit(saved.mActiveUnitNumber);

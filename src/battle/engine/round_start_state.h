@@ -23,7 +23,7 @@ protected:
     void createField();
     virtual BattleFooter* createFooter();
     // Lets the pieces jostle apart, the same way on every device.
-    void settleBoard();
+    void separateUnits();
     void resumeTurn();
     // The resumed round had been decided before the app was closed.
     void closeDecidedRound();

@@ -61,7 +61,7 @@ float brakeOf(const BattleUnitData& unit) {
 }
 
 // One of its active skills, each as likely as it is willing to cooperate. May be null.
-Battle::SkillInfo* drawCooperationSkill(const BattleUnitData& unit) {
+Battle::SkillInfo* pickCooperationSkill(const BattleUnitData& unit) {
     int left = getRandom(0, unit.mGetTotalSkillCooperate(kSkillType::Active) - 1);
     for (Battle::SkillInfo* const skill : unit.mGetActivatedActiveSkill()) {
         left -= skill->mData->mCooperate;
@@ -96,7 +96,7 @@ bool SkillStrike::fire(float* endDelay) {
     const bool opensChain = strike_ == Strike::Primary && !isSmash_;
     announce();
     startDelayNodes();
-    if (opensChain && unit_.isPlayer()) gatherChain();
+    if (opensChain && unit_.isPlayer()) collectChainedUnits();
     showEffects();
     if (opensChain) {
         scene_.mCountData.combo += static_cast<int>(blows_.size());
@@ -105,10 +105,10 @@ bool SkillStrike::fire(float* endDelay) {
     if (strike_ != Strike::Combo && !isSmash_) showDamageOnLanding();
 
     // A smash's damage is left to the frame loop, and a chain's to its last link.
-    const bool handedOn = cooperate();
+    const bool chainContinues = cooperate();
     if (strike_ == Strike::Passive) {
         scene_.mSkillEffectPhase.mFinal(delay_, true);
-    } else if (!handedOn && !isSmash_) {
+    } else if (!chainContinues && !isSmash_) {
         delay_ = landingTime();
         scene_.mSkillEffectPhase.mFinal(delay_, true);
     }
@@ -125,7 +125,7 @@ void SkillStrike::mCheckHirameki() {
         const UnitList targets = scene_.mGetSkillTargetList(&unit_, candidate, direction_);
         if (!candidate->mIsHiramekiConditionOk(&unit_, targets)) continue;
 
-        sparkTargets_ = targets;
+        inspirationTargets_ = targets;
         unit_.mResetUsingSkill();
         candidate->mIsActivated = candidate->mIsUsing = true;
         if (candidate->mAppealFlag1 || candidate->mAppealFlag2 || candidate->mAppealFlag3)
@@ -137,7 +137,7 @@ void SkillStrike::mCheckHirameki() {
 
 UnitList SkillStrike::mSetupSkillTargetList(int count) const {
     if (strike_ == Strike::Cooperation) return chain_.hitUnits;
-    UnitList targets = sparkTargets_;
+    UnitList targets = inspirationTargets_;
     if (targets.empty()) targets = scene_.mGetSkillTargetList(&unit_, skill_, std::trunc(direction_));
     const int size = static_cast<int>(targets.size());
     if (size <= count) return targets;
@@ -183,7 +183,7 @@ bool SkillStrike::strike(BattleUnitData& target, b2Body& body) {
     received |= heal(target, healing);
     received |= cure(target, cureChance);
     received |= disarm(target, disarmChance);
-    received |= holdBack(target, actions);
+    received |= delayNextActions(target, actions);
     received |= enchant(target);
     if (received) {
         hadEffect_ = true;
@@ -257,7 +257,7 @@ bool SkillStrike::disarm(BattleUnitData& target, int chance) {
     return true;
 }
 
-bool SkillStrike::holdBack(BattleUnitData& target, int actions) {
+bool SkillStrike::delayNextActions(BattleUnitData& target, int actions) {
     if (actions < 1 || !target.isEnemy()) return false;
     target.mIncActionCount(actions, true, false);
     wasHostile_ = true;
@@ -293,7 +293,7 @@ void SkillStrike::startDelayNodes() {
     delay_ += longest;
 }
 
-void SkillStrike::gatherChain() {
+void SkillStrike::collectChainedUnits() {
     UnitList links{&unit_};
     if (wasHostile_) {
         for (const auto [body, ally] : Battle::piecesOf(scene_.getWorld()))
@@ -311,13 +311,13 @@ void SkillStrike::showEffects() {
     const bool plain = isSmash_ || strike_ == Strike::Passive;
     const bool followedByCamera = !plain && strike_ == Strike::Primary;
     if (followedByCamera && affected_.empty()) {
-        if (scene_.mSkillUsedInAction) staging::endInVain(scene_, delay_);
+        if (scene_.mSkillUsedInAction) staging::endMissedInspiration(scene_, delay_);
         return;
     }
     Point focus = scene_.mCenterPosition;
     if (!plain) {
         focus = affected_.empty() ? Point{} : affected_.front()->position();
-        if (followedByCamera) staging::turnToTarget(scene_, focus, delay_);
+        if (followedByCamera) staging::moveCameraToTarget(scene_, focus, delay_);
         staging::showHeal(scene_, healed_, delay_);
     }
     delay_ = skill_->mData->mStartSsbas(&scene_, &unit_, affected_, delay_, focus, direction_);
@@ -345,7 +345,7 @@ bool SkillStrike::cooperate() {
     if (chain_.cooperators.empty() || !unit_.isPlayer()) return false;
     BattleUnitData* const ally = chain_.cooperators.front();
     chain_.cooperators.pop_front();
-    if (Battle::SkillInfo* const skill = drawCooperationSkill(*ally)) {
+    if (Battle::SkillInfo* const skill = pickCooperationSkill(*ally)) {
         ++scene_.mCooperationCount;
         const BattleField::Smash next{.unit = ally,
                                       .skill = skill,

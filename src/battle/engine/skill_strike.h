@@ -41,13 +41,13 @@ private:
     bool heal(BattleUnitData& target, int amount);
     bool cure(BattleUnitData& target, int chance);
     bool disarm(BattleUnitData& target, int chance);
-    bool holdBack(BattleUnitData& target, int actions);
+    bool delayNextActions(BattleUnitData& target, int actions);
     bool enchant(BattleUnitData& target);
 
     // ---- What shows, and who joins in
     void announce();
     void startDelayNodes();
-    void gatherChain();
+    void collectChainedUnits();
     void showEffects();
     void showDamageOnLanding();
     bool cooperate();
@@ -64,7 +64,7 @@ private:
 
     bool isSmash_ = false;  // the unit's plain smash, for want of another skill
     bool hadEffect_ = false, wasHostile_ = false, enchantedItself_ = false;
-    Battle::UnitList sparkTargets_;  // those of a skill that has just sparked
+    Battle::UnitList inspirationTargets_;  // those of a skill that has just sparked
     Battle::UnitList affected_, healed_;
     std::vector<Blow> blows_;
     Battle::DelayNodeList delayNodes_;

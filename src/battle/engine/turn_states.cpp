@@ -13,7 +13,7 @@ using Battle::startData;
 namespace {
 
 // A wall that the round brings without HP breaks, and one with its last cracks.
-void showWear(BattleScene& scene, BattleUnitData* wall) {
+void showWallDamage(BattleScene& scene, BattleUnitData* wall) {
     const bool broken = wall->mHp == 0, cracked = wall->mHp == 1;
     if (!(broken || cracked) || !wall->mNode) return;
 
@@ -48,7 +48,7 @@ void fireOpeningSkills() {
 void HeadOrTailState::onUpdateImpl(float) {
     scene().mRoundStartHeal();
     for (const auto [body, piece] : Battle::piecesOf(scene().getWorld()))
-        if (piece->mIsWall) showWear(scene(), piece);
+        if (piece->mIsWall) showWallDamage(scene(), piece);
     scene().mWallDeadProcess(true);
     if (!startData().mIsResuming) fireOpeningSkills();
     scene().changeStep(Battle::kStepTurnStart);
@@ -106,7 +106,7 @@ void UnitAttackEndState::onUpdateImpl(float seconds) {
 }
 
 void UnitAttackEndState::onTouchBeganImpl(engine::Touch*) {
-    scene().hurryToNextScene();
+    scene().skipWaitForNextScene();
 }
 
 void TurnEndState::onUpdateImpl(float) {
@@ -123,5 +123,5 @@ void RoundClearState::onUpdateImpl(float seconds) {
 }
 
 void RoundClearState::onTouchBeganImpl(engine::Touch*) {
-    scene().hurryToNextScene();
+    scene().skipWaitForNextScene();
 }

@@ -8,8 +8,8 @@ using namespace BattleResultParts;
 namespace {
 
 constexpr const char* kCellPicture = "ui_result_number_text_dummy.png";
-constexpr float kUsualSpacing = 0.725f;  // of a cell's width
-constexpr float kWide = 1.5f;
+constexpr float kDefaultSpacing = 0.725f;  // of a cell's width
+constexpr float kWideSpacing = 1.5f;
 
 std::string digitsOf(int value) {
     return std::to_string(std::max(value, 0));
@@ -26,11 +26,11 @@ AnimationNumberSmall* AnimationNumberSmall::create(int value) {
 }
 
 AnimationNumberBig* AnimationNumberBig::create(int value) {
-    return make<AnimationNumberBig>(value, "ui_anime_result_number_01_l.ssba", kWide);
+    return make<AnimationNumberBig>(value, "ui_anime_result_number_01_l.ssba", kWideSpacing);
 }
 
 AnimationNumberScore* AnimationNumberScore::create(int value) {
-    return make<AnimationNumberScore>(value, "ui_anime_result_number_02.ssba", kWide);
+    return make<AnimationNumberScore>(value, "ui_anime_result_number_02.ssba", kWideSpacing);
 }
 
 bool AnimationNumberBase::build(int value, const char* animation, float spacing) {
@@ -39,7 +39,7 @@ bool AnimationNumberBase::build(int value, const char* animation, float spacing)
     mDigits = digitsOf(value);
     std::ranges::reverse(mDigits);
     mAnimation = animation;
-    mSpacing = cell->getContentSize().width * kUsualSpacing * spacing;
+    mSpacing = cell->getContentSize().width * kDefaultSpacing * spacing;
     return createDigitPlayer() != nullptr;
 }
 
@@ -65,7 +65,7 @@ void AnimationNumberBase::appendNextDigit(const std::string& cue) {
 
 void AnimationNumberBase::fourceFinish() {
     for (std::size_t index = 0; index < mPlayers.size(); ++index)  // which grows meanwhile
-        windForward(*mPlayers[index], lastFrameOf(*mPlayers[index]),
+        fastForward(*mPlayers[index], lastFrameOf(*mPlayers[index]),
                     [this](const std::string& cue) { appendNextDigit(cue); });
 }
 

@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "battle/results/result_looks.h"
+#include "battle/results/result_parts.h"
 #include "engine/scene/layer.h"
 
 // Its position is the middle of its last digit. Each digit's animation calls for the next by a cue.

@@ -8,8 +8,8 @@
 #include "app/widgets/touch_layers.h"
 #include "app/widgets/ui_animation.h"
 #include "battle/results/result_friend_layer.h"
-#include "battle/results/result_looks.h"
 #include "battle/results/result_mvp_layer.h"
+#include "battle/results/result_parts.h"
 #include "battle/results/result_score_layer.h"
 #include "battle/results/result_sp_bonus_layer.h"
 #include "battle/results/result_user_layer.h"
@@ -115,7 +115,7 @@ void BattleResultLayer::addGradeBadge() {
     if (grade.empty()) return;
     Sprite* const badge =
         screen::addPicture(this, "rst_score_small_bg.png", {.anchor = screen::kTopLeft, .z = kHeadingZ});
-    screen::addPicture(badge, "rst_score_font_" + grade + ".png", {.at = placeIn(badge, 0.55f, 0.45f)});
+    screen::addPicture(badge, "rst_score_font_" + grade + ".png", {.at = pointInNode(badge, 0.55f, 0.45f)});
     badge->setPosition(screen::size().width - badge->getContentSize().width, screen::size().height);
     badge->setRotation(-90);
     badge->runAction(RotateTo::create(0.2f, 0));
@@ -127,8 +127,8 @@ void BattleResultLayer::createFirstClearBonusPopup() {
     SoundManager::playSE("se156_btl_firstclear_bonus.ogg");
 }
 
-void BattleResultLayer::stagePresentationsOf(DropChain& rewards) {
-    rewards.presentOn(*this, kPresentationZ);
+void BattleResultLayer::attachPresentationsOf(DropChain& rewards) {
+    rewards.setPresentationParent(*this, kPresentationZ);
 }
 
 // ---- From page to page

@@ -30,7 +30,7 @@ public:
     // True after the sequence has ended, until the next scene replaces the battle.
     bool isFinished() const { return mIsFinished; }
     // A page's new units are presented over the quest's title and the grade, which lie over the page.
-    void stagePresentationsOf(BattleResultParts::DropChain& rewards);
+    void attachPresentationsOf(BattleResultParts::DropChain& rewards);
 
 private:
     // Makes a page, or null, and names the step after it.

@@ -1,6 +1,6 @@
 #include "battle/results/counting_num.h"
 
-#include "battle/results/result_looks.h"
+#include "battle/results/result_parts.h"
 
 using namespace engine;
 
@@ -10,7 +10,7 @@ namespace {
 constexpr double kFrames = 80;
 constexpr float kNominalSize = 20;
 
-Point pointOf(CountingNum::Anchor anchor) {
+Point anchorPointOf(CountingNum::Anchor anchor) {
     using enum CountingNum::Anchor;
     return anchor == Left ? screen::kLeft : anchor == Right ? screen::kRight : screen::kMiddle;
 }
@@ -25,7 +25,7 @@ CountingNum* CountingNum::create(const std::vector<CreateParam>& segments, bool 
         count.mValue = segments.front().from;
         for (const CreateParam& segment : segments)
             count.mStep += (static_cast<double>(segment.to) - segment.from) / kFrames;
-        count.mLabel = addNumber(&count, "", kWhite, {.anchor = pointOf(segments.front().anchor)});
+        count.mLabel = addNumber(&count, "", kWhite, {.anchor = anchorPointOf(segments.front().anchor)});
         count.show(count.mValue);
         return true;
     });

@@ -3,22 +3,22 @@
 #include <algorithm>
 #include <utility>
 
-#include "battle/results/result_looks.h"
+#include "battle/results/result_parts.h"
 
 using namespace engine;
 
 namespace BattleResultParts {
 
-void DropChain::presentOn(Node& stage, int z) {
+void DropChain::setPresentationParent(Node& stage, int z) {
     mStage = &stage;
     mStageZ = z;
 }
 
 void DropChain::openInTurn(const std::vector<DropIcon*>& icons) {
     mChain = icons;
-    AppearEndCallbackHandler* follower = this;
-    for (auto icon = mChain.rbegin(); icon != mChain.rend(); follower = *icon++) {
-        (*icon)->mAppearEndHandler = follower;
+    AppearEndCallbackHandler* nextHandler = this;
+    for (auto icon = mChain.rbegin(); icon != mChain.rend(); nextHandler = *icon++) {
+        (*icon)->mAppearEndHandler = nextHandler;
         (*icon)->mNewUnitHandler = this;
     }
     nextUnit();

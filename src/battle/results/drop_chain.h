@@ -14,7 +14,7 @@ class DropChain : public AppearEndCallbackHandler,
                   public NewUnitViewLayer::UnitViewFinishHandler {
 public:
     // Presentations become children of that node instead of the layer. It must hold the layer.
-    void presentOn(engine::Node& stage, int z);
+    void setPresentationParent(engine::Node& stage, int z);
     // True when the touch was for a presentation that had ended.
     bool touch();
 

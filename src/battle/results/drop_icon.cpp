@@ -4,7 +4,7 @@
 
 #include "app/units/unit_icon.h"
 #include "app/units/unit_images.h"
-#include "battle/results/result_looks.h"
+#include "battle/results/result_parts.h"
 #include "battle/rules/battle_random.h"
 #include "client/base/format_text.h"
 #include "client/data/unit_cache.h"
@@ -122,7 +122,7 @@ void DropIcon::onUserData(SSPlayer*, SSUserDataEventArgs* args) {
 
 void DropIcon::next() {
     if (!mNewUnitHandler) return;
-    screen::addPicture(this, "cmn_font_new.png", {.at = placeIn(this, -0.3f, 0.3f)});
+    screen::addPicture(this, "cmn_font_new.png", {.at = pointInNode(this, -0.3f, 0.3f)});
     std::exchange(mNewUnitHandler, nullptr)->getNewUnit(mStatus.id);
 }
 

@@ -73,7 +73,7 @@ public:
     bool isEnd() const { return mHasEnded; }
 
 private:
-    float wholeWay() const;
+    float totalFill() const;
     void culcgaugeWidth(float);
     void showFill(float fill);
 

@@ -5,7 +5,7 @@
 
 #include "app/units/unit_icon.h"
 #include "battle/results/battle_result_layer.h"
-#include "battle/results/result_looks.h"
+#include "battle/results/result_parts.h"
 #include "battle/rules/battle_common_data.h"
 #include "battle/rules/battle_unit_data.h"
 #include "battle/view/battle_screen.h"
@@ -20,8 +20,8 @@ using namespace BattleResultParts;
 namespace {
 
 enum Text { kYouMet = 358, kInMessageBox = 359, kYouGet = 360, kPoints = 361, kNewPlayers = 1124 };
-constexpr screen::TextLook kName{.size = 15, .maxWidth = 140}, kRank{.size = 12};
-constexpr screen::TextLook kBonusLine{.size = 15, .maxWidth = 280}, kBonusHint{.size = 12, .maxWidth = 280};
+constexpr screen::LabelStyle kName{.size = 15, .maxWidth = 140}, kRank{.size = 12};
+constexpr screen::LabelStyle kBonusLine{.size = 15, .maxWidth = 280}, kBonusHint{.size = 12, .maxWidth = 280};
 constexpr float kFirstCardBelowTop = 60;
 
 std::string numberBetween(Text before, int number, Text after) {
@@ -37,7 +37,7 @@ Node* createMatchingBonus(int users, int points) {
         screen::addPicture(top, "cmn_popupbg_middle.png", {.at = {x, 0}, .anchor = screen::kTop});
     screen::addPicture(top, "cmn_popupbg_under.png",
                        {.at = {x, -middle->getContentSize().height}, .anchor = screen::kTop});
-    screen::addPicture(top, "multi_popup_title.png", {.at = placeIn(top, 0.5f, 0.8f)});
+    screen::addPicture(top, "multi_popup_title.png", {.at = pointInNode(top, 0.5f, 0.8f)});
 
     constexpr float kFirstLine = -8, kLinePitch = 20;
     screen::addLabel(top, numberBetween(kYouMet, users, kNewPlayers), kBonusLine, {.at = {x, kFirstLine}});
@@ -66,18 +66,18 @@ bool FriendRequestLayer::build(const UserCardInfo& unit, const UserParam& user) 
     // The first has a place for the rank.
     if (!icon || !initWithFile(user.level != 0 ? "friend_base_001.png" : "friend_base_002.png")) return false;
     screen::addLabel(this, user.name, kName,
-                     {.at = placeIn(this, 2.0f / 7, 0.92f), .anchor = screen::kTopLeft});
+                     {.at = pointInNode(this, 2.0f / 7, 0.92f), .anchor = screen::kTopLeft});
     if (user.level != 0)
         screen::addLabel(this, std::to_string(user.level), kRank,
-                         {.at = placeIn(this, 0.885f, 0.9f), .anchor = screen::kTopLeft});
-    screen::add(this, icon, {.at = placeIn(icon, 0.84f, 1)});
+                         {.at = pointInNode(this, 0.885f, 0.9f), .anchor = screen::kTopLeft});
+    screen::add(this, icon, {.at = pointInNode(icon, 0.84f, 1)});
     screen::add(icon, UnitIconFactory::createLevelFrame(unit.level, unit.card_id),
-                {.at = placeIn(icon, 0, -0.7f)});
+                {.at = pointInNode(icon, 0, -0.7f)});
 
     mMenu = screen::addMenu(this);
     Node* const button =
         screen::addButton(mMenu, "cmn_btn_apply_wide.png", {this, &FriendRequestLayer::requestPushCallback});
-    button->setPosition(placeIn(this, 1, 0) + placeIn(button, -0.7f, 0.85f));
+    button->setPosition(pointInNode(this, 1, 0) + pointInNode(button, -0.7f, 0.85f));
     mApproved =
         screen::addPicture(this, "cmn_btn_approved_wide.png", {.at = button->getPosition(), .hidden = true});
     return true;

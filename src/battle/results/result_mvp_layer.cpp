@@ -5,7 +5,7 @@
 
 #include "app/units/unit_images.h"
 #include "battle/results/battle_result_layer.h"
-#include "battle/results/result_looks.h"
+#include "battle/results/result_parts.h"
 #include "battle/rules/battle_common_data.h"
 #include "battle/rules/battle_unit_data.h"
 #include "client/base/language_manager.h"
@@ -19,15 +19,15 @@ using namespace BattleResultParts;
 namespace {
 
 constexpr int kGuestPlayerText = 362;
-constexpr screen::TextLook kName{.size = 16, .maxWidth = 200}, kLevel{.size = 12};
+constexpr screen::LabelStyle kName{.size = 16, .maxWidth = 200}, kLevel{.size = 12};
 
 // Seconds from the page's start, and between the stages.
 constexpr float kBeforeImage = 0.5f, kBeforeCrown = 0.8f, kBeforeFrame = 1.3f;
 constexpr float kGaugeAfterSkip = 0.8f, kPanelsAfterGauge = 0.2f;
 constexpr float kBetweenPanels = 0.05f, kPanelRiseTime = 0.2f, kGaugeAfterPanel = 0.3f;
 
-Point framePlace() {
-    return placeInWindow(0.5f, 0.48f);
+Point framePosition() {
+    return pointInWindow(0.5f, 0.48f);
 }
 
 const BattleUnitData* pieceOf(std::uint64_t userCardId) {
@@ -37,9 +37,9 @@ const BattleUnitData* pieceOf(std::uint64_t userCardId) {
 }
 
 bool wasInspired(std::uint64_t userCardId) {
-    std::vector<std::string> sparked;
-    if (const BattleUnitData* const piece = pieceOf(userCardId)) piece->mGetHiramekiUiids(sparked);
-    return !sparked.empty();
+    std::vector<std::string> inspirationIds;
+    if (const BattleUnitData* const piece = pieceOf(userCardId)) piece->mGetHiramekiUiids(inspirationIds);
+    return !inspirationIds.empty();
 }
 
 UserCardInfo unitOf(const BattleClearResultData::Card& member) {
@@ -66,25 +66,26 @@ ResultMVPLayer* ResultMVPLayer::create(BattleResultLayer* sequencer, const Battl
 bool ResultMVPLayer::build() {
     const MasterCardInfo* const mvp = findMvp();
     if (!mvp) return false;
-    addLimelight(*mvp);
+    addBackgroundAndImage(*mvp);
     if (!addStatusFrame(*mvp)) return false;
 
     const auto found = std::ranges::find(mResult.mCards, mResult.mQuest.mMvpUserCardId, &Card::mUserCardId);
     const Card* const member = found != mResult.mCards.end() ? &*found : nullptr;
     if (mSequencer->isMultiPlay()) addOwnerStrip(member);
-    if (member && member->mCardId != 0) addGrowth(*member);
-    if (member && wasInspired(member->mUserCardId)) addInspirationMark(mFrame, placeIn(mFrame, 0.95f, 0.25f));
+    if (member && member->mCardId != 0) addLevelAndGauge(*member);
+    if (member && wasInspired(member->mUserCardId))
+        addInspirationMark(mFrame, pointInNode(mFrame, 0.95f, 0.25f));
     mFrame->setOpacity(0);
 
-    mCrown = playAnimation(this, "ui_anime_mvp_badge.ssba", kOnce, {.at = placeInWindow(0.5f, 0.6f)});
+    mCrown = playAnimation(this, "ui_anime_mvp_badge.ssba", kOnce, {.at = pointInWindow(0.5f, 0.6f)});
     if (mCrown) mCrown->setDelayPlay(kBeforeCrown);
     SoundManager::playSE("se151_rst_mvp.ogg");
     addPanels();
 
     Node* const title = addTitle("unitresult_title_main.png");
-    const Point titlePlace = title->getPosition();
-    title->setPositionY(titlePlace.y + 1.5f * title->getContentSize().height);
-    title->runAction(MoveTo::create(0.3f, titlePlace));
+    const Point titlePosition = title->getPosition();
+    title->setPositionY(titlePosition.y + 1.5f * title->getContentSize().height);
+    title->runAction(MoveTo::create(0.3f, titlePosition));
     return true;
 }
 
@@ -97,14 +98,14 @@ const MasterCardInfo* ResultMVPLayer::findMvp() const {
 }
 
 // The unit falls onto the screen from the viewer's side.
-void ResultMVPLayer::addLimelight(const MasterCardInfo& mvp) {
-    mLimelight = playAnimation(this, "ui_anime_mvp_bgeff.ssba", kEndless, {.at = screen::centre()});
-    if (mLimelight) {
-        mLimelight->setDelayPlay(kBeforeCrown);
-        mLimelight->runAction(FadeIn::create(1));
+void ResultMVPLayer::addBackgroundAndImage(const MasterCardInfo& mvp) {
+    mBackgroundEffect = playAnimation(this, "ui_anime_mvp_bgeff.ssba", kEndless, {.at = screen::centre()});
+    if (mBackgroundEffect) {
+        mBackgroundEffect->setDelayPlay(kBeforeCrown);
+        mBackgroundEffect->runAction(FadeIn::create(1));
     }
     mImage = screen::add(this, UnitImageCreator::createMainImage(mvp.image_number),
-                         {.at = placeInWindow(0.7f, 0.7f), .scale = 5});
+                         {.at = pointInWindow(0.7f, 0.7f), .scale = 5});
     mIsEntering = mImage != nullptr;
     if (!mImage) return;
     FiniteAction* const landing = Sequence::create({EaseIn::create(ScaleTo::create(0.2f, 0.9f), 2),
@@ -120,20 +121,20 @@ bool ResultMVPLayer::addStatusFrame(const MasterCardInfo& mvp) {
     mFrame =
         createWith<FadingSprite>([](Sprite& frame) { return frame.initWithFile("rst_flame_main_02.png"); });
     if (!mFrame) return false;
-    screen::add(this, mFrame, {.at = {framePlace().x, 2 * mFrame->getContentSize().height}});
-    screen::addPicture(mFrame, "rst_badge_bonus.png", {.at = placeIn(mFrame, 0.85f, 0.6f)});
+    screen::add(this, mFrame, {.at = {framePosition().x, 2 * mFrame->getContentSize().height}});
+    screen::addPicture(mFrame, "rst_badge_bonus.png", {.at = pointInNode(mFrame, 0.85f, 0.6f)});
     screen::addLabel(mFrame, mvp.getFullName(), kName,
-                     {.at = placeIn(mFrame, 0.07f, 0.76f), .anchor = screen::kLeft});
+                     {.at = pointInNode(mFrame, 0.07f, 0.76f), .anchor = screen::kLeft});
     mFrame->runAction(
         Sequence::create({Delay::create(kBeforeFrame),
-                          Together::create({EaseBackIn::create(MoveTo::create(kRiseTime, framePlace())),
+                          Together::create({EaseBackIn::create(MoveTo::create(kRiseTime, framePosition())),
                                             FadeIn::create(kRiseTime)}),
                           screen::call([this] { startMvpGauge(); })}));
     return true;
 }
 
 void ResultMVPLayer::addOwnerStrip(const Card* member) {
-    const float width = screen::size().width, y = framePlace().y + 0.8f * mFrame->getContentSize().height;
+    const float width = screen::size().width, y = framePosition().y + 0.8f * mFrame->getContentSize().height;
     Sprite* const strip = screen::addPicture(this, "rst_flame_sub.png", {.at = {1.8f * width, y}});
     screen::addLabel(strip, member ? ownerOf(*member) : LanguageManager::getStr(kGuestPlayerText),
                      {.size = 16, .maxWidth = 0.8f * strip->getContentSize().width},
@@ -141,7 +142,7 @@ void ResultMVPLayer::addOwnerStrip(const Card* member) {
     strip->runAction(MoveTo::create(0.4f, {0.27f * width, y}));
 }
 
-void ResultMVPLayer::addGrowth(const Card& member) {
+void ResultMVPLayer::addLevelAndGauge(const Card& member) {
     constexpr float kGainedX = 125;
     const MasterCardInfo& master = UnitLocalDB::getInitialStatus(member.mCardId);
     const int gained = rules::unitExpGain(mResult.mQuest.mUnitExp, true);
@@ -149,20 +150,21 @@ void ResultMVPLayer::addGrowth(const Card& member) {
     mMaxLevel = master.max_level;
     mLevelAfter = canGrow ? UnitExpProxy::of(master, member.mExp, gained).getAfterLevel() : mMaxLevel;
 
-    if (canGrow) addGainedExp(mFrame, gained, {.at = {kGainedX, placeIn(mFrame, 0, 0.4f).y}, .scale = 0.6f});
-    mLevelLabel =
-        screen::addLabel(mFrame, "", kLevel, {.at = placeIn(mFrame, 0.25f, 0.27f), .anchor = screen::kLeft});
+    if (canGrow)
+        addGainedExp(mFrame, gained, {.at = {kGainedX, pointInNode(mFrame, 0, 0.4f).y}, .scale = 0.6f});
+    mLevelLabel = screen::addLabel(mFrame, "", kLevel,
+                                   {.at = pointInNode(mFrame, 0.25f, 0.27f), .anchor = screen::kLeft});
     setMvpLevelLabel(member.mBeforeLevel);
     mGauge = screen::add(
         mFrame,
         canGrow ? ExpGauge::createUnitExpGauge(unitOf(member), gained) : ExpGauge::createFullUnitGauge(),
-        {.at = placeIn(mFrame, 0.358f, 0.27f)});
+        {.at = pointInNode(mFrame, 0.358f, 0.27f)});
     if (mGauge) mGauge->setHandlers(this, this);
 }
 
 void ResultMVPLayer::addPanels() {
     const bool isMultiPlay = mSequencer->isMultiPlay();
-    Point place = placeInWindow(0.5f, 0.415f);
+    Point place = pointInWindow(0.5f, 0.415f);
     for (std::size_t slot = 0; slot < mResult.mCards.size(); ++slot) {
         const Card& member = mResult.mCards[slot];
         if (member.mUserCardId == 0 || member.mUserCardId == mResult.mQuest.mMvpUserCardId) continue;
@@ -199,21 +201,21 @@ bool ResultMVPLayer::finishMvpImageAction() {
 }
 
 bool ResultMVPLayer::finishMvpAction() {
-    constexpr float kNoMoreWaiting = -1;
+    constexpr float kNoDelay = -1;
     if (!finishMvpImageAction()) return false;
-    settleFrame();
+    endFrameEntrance();
     screen::after(this, kGaugeAfterSkip, [this] { startMvpGauge(); });
-    for (ZQSSPlayer* const waiting : {mLimelight, mCrown}) {
-        if (waiting) waiting->setDelayPlay(kNoMoreWaiting);
+    for (ZQSSPlayer* const waiting : {mBackgroundEffect, mCrown}) {
+        if (waiting) waiting->setDelayPlay(kNoDelay);
         showAndPlay(waiting);
     }
     return true;
 }
 
-void ResultMVPLayer::settleFrame() {
+void ResultMVPLayer::endFrameEntrance() {
     mFrame->stopAllActions();
     mFrame->setOpacity(kOpaque);
-    mFrame->setPosition(framePlace());
+    mFrame->setPosition(framePosition());
 }
 
 void ResultMVPLayer::startMvpGauge() {
@@ -223,7 +225,7 @@ void ResultMVPLayer::startMvpGauge() {
 
 bool ResultMVPLayer::finishMvpGauge() {
     if (!mGauge || mGauge->isEnd()) return false;
-    settleFrame();
+    endFrameEntrance();
     mGauge->fourceFinish();
     otherUnitViewStart();
     return true;
@@ -265,7 +267,7 @@ void ResultMVPLayer::createMvpLevelUpAction() {
     SoundManager::playSE("jin06.ogg");
     if (mLevelUpBadge) return;
     mLevelUpBadge =
-        screen::add(mFrame, RankupAnimation::create(), {.at = placeIn(mFrame, 0.6f, 0.25f), .z = 1});
+        screen::add(mFrame, RankupAnimation::create(), {.at = pointInNode(mFrame, 0.6f, 0.25f), .z = 1});
     if (mLevelUpBadge) mLevelUpBadge->start(0);
 }
 

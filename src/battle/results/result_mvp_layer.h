@@ -30,16 +30,16 @@ private:
 
     bool build();
     const MasterCardInfo* findMvp() const;
-    void addLimelight(const MasterCardInfo& mvp);
+    void addBackgroundAndImage(const MasterCardInfo& mvp);
     bool addStatusFrame(const MasterCardInfo& mvp);
     void addOwnerStrip(const Card* member);
-    void addGrowth(const Card& member);
+    void addLevelAndGauge(const Card& member);
     void addPanels();
 
     // Each `finish` is false when that stage was over already.
     bool finishMvpImageAction();
     bool finishMvpAction();
-    void settleFrame();
+    void endFrameEntrance();
     void startMvpGauge();
     bool finishMvpGauge();
     void otherUnitViewStart();
@@ -54,7 +54,7 @@ private:
     // Descendants. All but the frame may be missing.
     engine::Sprite* mFrame = nullptr;
     engine::Sprite* mImage = nullptr;
-    ZQSSPlayer* mLimelight = nullptr;
+    ZQSSPlayer* mBackgroundEffect = nullptr;
     ZQSSPlayer* mCrown = nullptr;
     ZQLabelTTF* mLevelLabel = nullptr;
     BattleResultParts::ExpGauge* mGauge = nullptr;

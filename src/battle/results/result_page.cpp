@@ -8,7 +8,7 @@ bool ResultPage::initPage(BattleResultLayer* sequencer, const BattleClearResultD
     if (!sequencer || !init()) return false;
     mSequencer = sequencer;
     mResult = result;
-    screen::takeSingleTouches(this);
+    screen::enableSingleTouches(this);
     return true;
 }
 

@@ -17,19 +17,19 @@ using namespace scoreLayout;
 namespace {
 
 constexpr int kActionTimesText = 363, kFallTimesText = 364;
-constexpr int kHighestCount = 999;
+constexpr int kMaxCount = 999;
 constexpr float kActionsBelowTop = 92, kFallsBelowTop = 131, kDamageBelowTop = 172;
-constexpr screen::TextLook kCount{.size = 14, .color = screen::kOrange},
+constexpr screen::LabelStyle kCount{.size = 14, .color = screen::kOrange},
     kMeshName{.size = 14, .maxWidth = 240};
 // With a best ranking the rest is always watched: it brings the rank.
 constexpr int kFrameBeforeRank = 110;
 
-Point rankPlace() {
-    return placeInWindow(0.75f, 0.14f);
+Point rankPosition() {
+    return pointInWindow(0.75f, 0.14f);
 }
 
 std::string timesOf(int text, int count) {
-    return LanguageManager::getStr(text) + std::to_string(std::min(count, kHighestCount));
+    return LanguageManager::getStr(text) + std::to_string(std::min(count, kMaxCount));
 }
 
 bool hasEnded(const SSPlayer& player) {
@@ -73,25 +73,25 @@ void ResultScoreLayer::build() {
     addGrade();
     if (quest.mMemberRank > 0 && quest.mMemberRank <= kLastRankShown)
         mMemberRank =
-            screen::add(mContent, AnimationNumberBig::create(quest.mMemberRank), {.at = rankPlace()});
+            screen::add(mContent, AnimationNumberBig::create(quest.mMemberRank), {.at = rankPosition()});
 
     UIAnimation::slidIn(mContent, screen::call([this] { callbackFrameInFinish(); }));
     scheduleUpdate();
 }
 
-ZQSSPlayer* ResultScoreLayer::addCueAnimation(const std::string& file, const screen::Placing& placing) {
-    ZQSSPlayer* const player = addAnimation(mContent, file, kOnce, placing);
+ZQSSPlayer* ResultScoreLayer::addCueAnimation(const std::string& file, const screen::Placement& placement) {
+    ZQSSPlayer* const player = addAnimation(mContent, file, kOnce, placement);
     if (player) player->addDelegate(this);
     return player;
 }
 
 ResultScoreLayer::Line ResultScoreLayer::addLine(const char* cue, int points, const std::string& count,
-                                                 const screen::Placing& countPlacing) {
+                                                 const screen::Placement& countPlacement) {
     Line line{.cue = cue};
     line.points = screen::add(mContent, AnimationNumberSmall::create(points),
-                              {.at = {0.9f * screen::size().width, countPlacing.at.y}});
+                              {.at = {0.9f * screen::size().width, countPlacement.at.y}});
     if (!line.points) return line;
-    line.count = screen::addLabel(mContent, count, kCount, countPlacing);
+    line.count = screen::addLabel(mContent, count, kCount, countPlacement);
     line.count->setOpacity(0);
     return line;
 }
@@ -102,7 +102,7 @@ void ResultScoreLayer::addScore() {
     mScoreFrame =
         addCueAnimation("ui_anime_result_number_ui_score_01.ssba", {.at = screen::centre(), .z = kPanelZ});
     showAndPlay(mScoreFrame);
-    screen::add(mContent, mScore, {.at = scorePlace(), .z = kPanelZ});
+    screen::add(mContent, mScore, {.at = scorePosition(), .z = kPanelZ});
 }
 
 void ResultScoreLayer::addGrade() {
@@ -111,7 +111,7 @@ void ResultScoreLayer::addGrade() {
     mGrade = addAnimation(mContent, "ui_anime_result_" + grade + ".ssba", kOnce, {.at = screen::centre()});
     if (rules::getGradeCoinBonusValue(grade) <= 1) return;
     mCoinBadge = screen::addPicture(mContent, "rst_grade_coinbonus_" + grade + ".png",
-                                    {.at = placeInWindow(0.7f, 0.29f)});
+                                    {.at = pointInWindow(0.7f, 0.29f)});
     mCoinBadge->setOpacity(0);
 }
 
@@ -129,7 +129,7 @@ void ResultScoreLayer::checkNextAnimation(const std::string& cue) {
     if (cue == "start_rank") startRank();
     if (cue == "font_start_01" || cue == "font_start") showMemberRanking();
     if (cue == "font_start_02") showMeshRanking();
-    if (cue == "rankup_start") cheerRanking();
+    if (cue == "rankup_start") playRankUpEffect();
 }
 
 void ResultScoreLayer::startLine(const Line& line) {
@@ -157,9 +157,9 @@ void ResultScoreLayer::startRank() {
     if (std::exchange(mHasRankStarted, true)) return;
     if (mMemberRank) {
         mMemberRank->start();
-        screen::addLabel(mContent, quest.mBaseMeshName, kMeshName, {.at = placeInWindow(0.5f, 0.212f)});
+        screen::addLabel(mContent, quest.mBaseMeshName, kMeshName, {.at = pointInWindow(0.5f, 0.212f)});
     } else if (quest.mMemberRank > kLastRankShown && !quest.mBaseMeshName.empty()) {
-        screen::addLabel(mContent, "-", {.size = 40}, {.at = rankPlace()});
+        screen::addLabel(mContent, "-", {.size = 40}, {.at = rankPosition()});
     }
 }
 
@@ -194,17 +194,17 @@ void ResultScoreLayer::nextStep() {
 
 void ResultScoreLayer::skipTo(SSPlayer* player, int frame) {
     if (player)
-        windForward(*player, std::min(frame, lastFrameOf(*player)),
+        fastForward(*player, std::min(frame, lastFrameOf(*player)),
                     [this](const std::string& cue) { checkNextAnimation(cue); });
 }
 
 void ResultScoreLayer::skipFrameIn() {
-    skipTo(mMainAnimation, mResult.mQuest.mIsBestRanking ? kFrameBeforeRank : kToTheEnd);
+    skipTo(mMainAnimation, mResult.mQuest.mIsBestRanking ? kFrameBeforeRank : kLastFrame);
     for (const Line& line : mLines) {
         if (line.points) line.points->fourceFinish();
         showAtOnce(line.count);
     }
-    skipTo(mScoreFrame, kToTheEnd);
+    skipTo(mScoreFrame, kLastFrame);
     if (mScore) mScore->fourceFinish();
     if (mGrade) skipTo(mGrade, lastFrameOf(*mGrade) - 1);
     showAndPlay(mGrade);

@@ -28,11 +28,12 @@ private:
     void nextStep();
     void checkNextAnimation(const std::string& cue);
     void skipTo(SSPlayer* player, int frame);
-    ZQSSPlayer* addCueAnimation(const std::string& file, const screen::Placing& placing);
+    ZQSSPlayer* addCueAnimation(const std::string& file, const screen::Placement& placement);
 
     // ---- The score (result_score_layer.cpp)
     void build();
-    Line addLine(const char* cue, int points, const std::string& count, const screen::Placing& countPlacing);
+    Line addLine(const char* cue, int points, const std::string& count,
+                 const screen::Placement& countPlacement);
     void addScore();
     void addGrade();
     void callbackFrameInFinish() { mStep = Step::Scoring; }
@@ -50,7 +51,7 @@ private:
     void popupIn();
     void showMemberRanking();
     void showMeshRanking();
-    void cheerRanking();
+    void playRankUpEffect();
     void skipRankingUp();
 
     Step mStep = Step::SlidingIn;

@@ -12,14 +12,14 @@ namespace {
 constexpr float kShadeTime = 0.5f, kRiseTime = 0.3f, kFigureFadeTime = 0.5f;
 constexpr Point kRise{0, 130};
 constexpr int kLastMeshRankShown = 5;
-constexpr screen::TextLook kLocation{.size = 18, .maxWidth = 225}, kMeshName{.size = 15, .maxWidth = 225};
+constexpr screen::LabelStyle kLocation{.size = 18, .maxWidth = 225}, kMeshName{.size = 15, .maxWidth = 225};
 
 // 0 is no place at all.
 bool hasImproved(int before, int after) {
     return after != 0 && (before == 0 || after < before);
 }
 
-screen::Placing figureAt(const Point& fromCentre, float scale = 1, std::optional<Point> anchor = {}) {
+screen::Placement figureAt(const Point& fromCentre, float scale = 1, std::optional<Point> anchor = {}) {
     return {.at = screen::centre() + fromCentre, .anchor = anchor, .scale = scale, .z = kFigureZ};
 }
 
@@ -55,8 +55,8 @@ void ResultScoreLayer::initRankingUp() {
 void ResultScoreLayer::addMemberRanking() {
     constexpr float kArrowPerDigit = -23, kArrowLift = -26;
     const BattleClearResultData::_Quest& quest = mResult.mQuest;
-    const auto addFigure = [this](int value, const screen::Placing& placing) {
-        return screen::add(mContent, RankingNumberSprite::create(value), placing);
+    const auto addFigure = [this](int value, const screen::Placement& placement) {
+        return screen::add(mContent, RankingNumberSprite::create(value), placement);
     };
     RankingNumberSprite* const rank = addFigure(quest.mAfterRank, figureAt({74, 18.5f}));
     mMemberFigures = {
@@ -113,7 +113,7 @@ void ResultScoreLayer::showMeshRanking() {
     showAndPlay(mConquest);
 }
 
-void ResultScoreLayer::cheerRanking() {
+void ResultScoreLayer::playRankUpEffect() {
     showAndPlay(
         addCueAnimation("ui_anime_result_eff_rankingup.ssba", {.at = screen::centre(), .z = kPanelZ}));
 }
@@ -124,11 +124,11 @@ void ResultScoreLayer::skipRankingUp() {
         part->stopAllActions();
         part->setPosition(place + kRise);
     };
-    skipTo(mRankingAnimation, kToTheEnd);
+    skipTo(mRankingAnimation, kLastFrame);
     mShade->stopAllActions();
     mShade->setOpacity(kShade);
     settle(mScoreFrame, screen::centre());
-    settle(mScore, scorePlace());
+    settle(mScore, scorePosition());
     for (Sprite* const figure : mMemberFigures) showAtOnce(figure);
     for (Sprite* const figure : mMeshFigures) showAtOnce(figure);
 }

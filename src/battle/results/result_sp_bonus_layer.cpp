@@ -8,7 +8,7 @@
 #include "app/units/unit_images.h"
 #include "app/widgets/colors.h"
 #include "battle/results/battle_result_layer.h"
-#include "battle/results/result_looks.h"
+#include "battle/results/result_parts.h"
 #include "client/data/cache_update_manager.h"
 #include "client/data/unit_local_db.h"
 
@@ -62,7 +62,7 @@ void ResultSPBonusLayer::build() {
     createBonusDrop(quest.mGradeBonus, Grade, slots[1]);
     if (quest.mHasNoContinueBonus) createBonusDrop(quest.mNoContinueBonus, NoContinue, slots[2]);
     addBondRows();
-    mSequencer->stagePresentationsOf(*this);
+    mSequencer->attachPresentationsOf(*this);
     screen::after(this, kBeforeOpening, [this] { appearStart(); });
 }
 

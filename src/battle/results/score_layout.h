@@ -3,17 +3,17 @@
 
 #include <limits>
 
-#include "battle/results/result_looks.h"
+#include "battle/results/result_parts.h"
 
 namespace scoreLayout {
 
 // The score stays above the ranking's shade.
 inline constexpr int kShadeZ = 100, kPanelZ = 101, kFigureZ = 102;
 inline constexpr int kLastRankShown = 100;
-inline constexpr int kToTheEnd = std::numeric_limits<int>::max();  // a frame
+inline constexpr int kLastFrame = std::numeric_limits<int>::max();  // a frame
 
-inline engine::Point scorePlace() {
-    return BattleResultParts::placeInWindow(0.8f, 0.57f);
+inline engine::Point scorePosition() {
+    return BattleResultParts::pointInWindow(0.8f, 0.57f);
 }
 
 }  // namespace scoreLayout

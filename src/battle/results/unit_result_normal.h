@@ -18,7 +18,7 @@ public:
 
 // The number, or "MAX" from the highest level on.
 void showLevel(ZQLabelTTF* label, int level, int maxLevel);
-void addGainedExp(engine::Node* parent, int gained, const screen::Placing& placing);
+void addGainedExp(engine::Node* parent, int gained, const screen::Placement& placement);
 // For a unit that has sparked a skill in this battle.
 void addInspirationMark(engine::Node* parent, const engine::Point& at);
 
@@ -47,7 +47,7 @@ private:
 
     std::int64_t mImageNumber = 0;
     int mShownLevel = 0, mTargetLevel = 0, mMaxLevel = 0;
-    bool mIsCheering = false;
+    bool mHasShownLevelUp = false;
     float mBadgeHeight = 0.25f;  // a share of the panel's
     // Children.
     ExpGauge* mGauge = nullptr;

@@ -32,12 +32,12 @@ bool BattleCounterSkill::startCounterSkill() {
 
 bool BattleCounterSkill::_startCounterSkill(std::vector<BattleCounterSkillUnit>& queue, kSkillType type,
                                             float& delay) {
-    bool answered = false;
+    bool fired = false;
     for (const BattleCounterSkillUnit& entry : std::exchange(queue, {})) {
         mCurrentSource = entry.source;
         if (BattleUnitData* const unit = BattleUnitData::spScene->findUnit(entry.unit))
-            answered |= unit->mEnablePassiveSkillCheck(type, 0, 0, &delay);
+            fired |= unit->mEnablePassiveSkillCheck(type, 0, 0, &delay);
     }
     mCurrentSource = Battle::kNoPiece;
-    return answered;
+    return fired;
 }

@@ -18,7 +18,7 @@ struct BattleDropData {
     static constexpr engine::Point kCounterPosition{300, 60};  // on the screen
 
     void mInit(kKind kind, int grade) { *this = {kind, grade}; }
-    bool isSomething() const { return static_cast<int>(mKind) > 0 && mGrade > 0; }
+    bool hasDrop() const { return static_cast<int>(mKind) > 0 && mGrade > 0; }
 
     // Where the unit stands. A ticket shows nothing.
     void mAddDropEffect(const BattleUnitData* unit, float delay) const;

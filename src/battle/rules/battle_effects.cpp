@@ -14,7 +14,7 @@ namespace Battle {
 namespace {
 
 // One sign of a floating number: a digit, or the plus of a heal.
-ZQSSPlayer* createSign(char sign, bool heal, int kindRelation, int variant) {
+ZQSSPlayer* createGlyph(char sign, bool heal, int kindRelation, int variant) {
     const std::string shown = sign == '+' ? "plus" : std::string(1, sign);
     if (heal)
         return ZQSSPlayer::create(
@@ -58,17 +58,17 @@ void removeChildren(Node* parent, int tag) {
 }
 
 BattleCommonLayer* gCreateDamageLayer(int value, int kindRelation, float delay) {
-    constexpr float kSignWidth = 18, kStagger = 0.05f, kUsualScale = 0.5f, kStrongScale = 0.55f;
+    constexpr float kGlyphWidth = 18, kStagger = 0.05f, kUsualScale = 0.5f, kStrongScale = 0.55f;
     BattleCommonLayer* const layer = BattleCommonLayer::create();
     if (value == 0) return layer;
 
     const bool heal = value < 0;
-    const std::string signs = (heal ? "+" : "") + std::to_string(std::llabs(value));
-    const int count = static_cast<int>(signs.size());
+    const std::string glyphs = (heal ? "+" : "") + std::to_string(std::llabs(value));
+    const int count = static_cast<int>(glyphs.size());
     const float scale = !heal && kindRelation > 0 ? kStrongScale : kUsualScale;
-    const int spacing = static_cast<int>(scale * kSignWidth), left = (1 - count) * (spacing / 2);
+    const int spacing = static_cast<int>(scale * kGlyphWidth), left = (1 - count) * (spacing / 2);
     for (int i = 0; i < count; ++i)
-        playEffect(layer, createSign(signs[i], heal, kindRelation, count == 1 ? 1 : 2),
+        playEffect(layer, createGlyph(glyphs[i], heal, kindRelation, count == 1 ? 1 : 2),
                    {.at = {static_cast<float>(left + i * spacing), 0},
                     .z = 0,
                     .delay = delay + kStagger * static_cast<float>(count - 1 - i),

@@ -71,7 +71,7 @@ public:
     virtual void mUpdateDensity(BattleUnitData* unit) = 0;
     virtual void mUpdateRadius(BattleUnitData* unit) = 0;
     // At once; but inside a physics step, right after it.
-    virtual void outsideStep(std::function<void()> work) = 0;
+    virtual void runOutsidePhysicsStep(std::function<void()> work) = 0;
 
     // ---- Finding. A piece is null when there is none.
 

@@ -9,12 +9,12 @@
 namespace Battle {
 
 template <class Enum>
-Enum getEnum(JSON::Value object, JSON::Path key, Enum otherwise = {}) {
-    return static_cast<Enum>(JSON::getInteger32(object, key, static_cast<int>(otherwise)));
+Enum getEnum(JSON::Value object, JSON::Path key, Enum fallback = {}) {
+    return static_cast<Enum>(JSON::getInteger32(object, key, static_cast<int>(fallback)));
 }
 
-inline float getFloat(JSON::Value object, JSON::Path key, float otherwise = 0) {
-    return static_cast<float>(JSON::getDouble(object, key, otherwise));
+inline float getFloat(JSON::Value object, JSON::Path key, float fallback = 0) {
+    return static_cast<float>(JSON::getDouble(object, key, fallback));
 }
 
 // One record for each element.

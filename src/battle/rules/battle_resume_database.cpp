@@ -45,7 +45,7 @@ void mDistributeUnitData(BattleUnitData& piece, SavedBoard& board) {
 }
 
 // Only a host has saved a room's battle.
-void hostRoomAgain(bool wasInRoom) {
+void restoreRoomRole(bool wasInRoom) {
     MultiRoomDataManager* const room = MultiRoomDataManager::getInstance();
     room->multiPlay = wasInRoom;
     if (wasInRoom) room->params.is_host = true;
@@ -60,14 +60,14 @@ BattleResumeDatabase* BattleResumeDatabase::getInstance() {
 
 // ---- Saving
 
-void BattleResumeDatabase::forgetBattle() {
+void BattleResumeDatabase::discardBattle() {
     BattleResultData::sDeleteInstance();
     startDataOnly_ = startData().mIsResuming = false;
     mClearData();
 }
 
 void BattleResumeDatabase::mUpdateBattleStartData(const std::string& startJson) {
-    forgetBattle();
+    discardBattle();
     startData().setStartJson(startJson);
 
     saved_.start = {.mVersion = BattleStartData::kVersion,
@@ -115,7 +115,7 @@ SavedBoard BattleResumeDatabase::mUpdateBattleUnitDatas() {
                       .mActiveUnitNumber = lastActiveUnit_,
                       .mRandomSeed = getRandomSeed() == firstSeed() ? 0 : static_cast<int>(getRandomSeed())};
     for (const auto [body, piece] : piecesOf(scene->getWorld())) mDistributeUnitData(*piece, board);
-    board.deeds.assign(result->mUnits.begin(), result->mUnits.end());
+    board.unitTallies.assign(result->mUnits.begin(), result->mUnits.end());
     board.drops = result->mDrops;
     return board;
 }
@@ -139,7 +139,7 @@ bool BattleResumeDatabase::mHasResumeData(bool load) {
 void BattleResumeDatabase::mPrepareResume() {
     BattleCommonData& start = startData();
     start.setStartJson(mGetBattleStartJson());
-    hostRoomAgain(mIsMultiFlag());
+    restoreRoomRole(mIsMultiFlag());
 
     QuestChooseDataObject& choice = questChoice();
     choice.questType = static_cast<QuestType>(saved_.start.mQuestType);
@@ -156,7 +156,7 @@ void BattleResumeDatabase::mLoadBattleUnitDatas() {
     const SavedBoard& board = saved_.board;
     BattleResultData* const result = BattleResultData::sCreateInstance();
     static_cast<BattleResultResumableData&>(*result) = board.tallies;
-    result->mUnits.assign(board.deeds.begin(), board.deeds.end());
+    result->mUnits.assign(board.unitTallies.begin(), board.unitTallies.end());
     result->mDrops = board.drops;
 
     const int seed = board.position.mRandomSeed;

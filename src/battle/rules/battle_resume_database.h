@@ -28,7 +28,7 @@ public:
     void mClearData();
     // The same with its scoreboard: a battle that was left through a redirect has not cleared up after
     // itself.
-    void forgetBattle();
+    void discardBattle();
     // What a save would keep of the running battle.
     Battle::SavedBoard mUpdateBattleUnitDatas();
 
@@ -46,11 +46,11 @@ public:
     void mPrepareResume();
     // The battle that is taken up again had not begun.
     bool isResumeStartDataOnly() const { return startDataOnly_; }
-    bool takeStartDataOnlyMark() { return std::exchange(startDataOnly_, false); }
+    bool consumeStartDataOnlyFlag() { return std::exchange(startDataOnly_, false); }
 
     // ---- While the start data say mIsResuming. A record is null when there is none.
 
-    const Battle::SerializedBattleUnitData& battlePosition() const { return saved_.board.position; }
+    const Battle::SerializedBattleUnitData& turnProgress() const { return saved_.board.position; }
     const Battle::UnitResumableData* mGetUnitResumableData(kBattleSideId side, int positionIndex, bool isWall,
                                                            bool isFieldItem) const;
     std::vector<const Battle::UnitResumableData*> mGetUnitResumeDataList(kBattleSideId side) const;

@@ -78,7 +78,7 @@ inline constexpr float kFlickSpeed = 36;      // world units a second
 // Plain numbers, since they index the round's walls.
 enum Edge : int { kNoEdge = -1, kBottomEdge, kRightEdge, kTopEdge, kLeftEdge };
 inline constexpr float kWallLength = 100;
-inline constexpr int kWallPlaces = 14;
+inline constexpr int kWallSlotCount = 14;
 inline constexpr int kUnbrokenHp = 2;  // with fewer, a wall or item shows cracks
 inline constexpr int kNoPiece = -1;    // as a unique number
 

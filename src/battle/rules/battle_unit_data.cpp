@@ -47,14 +47,14 @@ void BattleUnitData::resetLastContactTick() {
     mLastContactTick = -static_cast<int>(kTicksBetweenHits * startData().mTickFactor);
 }
 
-void BattleUnitData::leaveScene() {
+void BattleUnitData::releaseSceneNodes() {
     mNode.reset();
     mEnchantIconNode.reset();
     if (isWallOrItem()) mEnchants->clear();
 }
 
 void BattleUnitData::sReleaseDeadList() {
-    for (const engine::Ref<BattleUnitData>& piece : std::exchange(sDeadList, {})) piece->leaveScene();
+    for (const engine::Ref<BattleUnitData>& piece : std::exchange(sDeadList, {})) piece->releaseSceneNodes();
 }
 
 void BattleUnitData::sClearUnits() {

@@ -85,8 +85,8 @@ public:
     void resetLastContactTick();
 
     // Its round is over: lets go of its nodes, and a wall or item of its enchantments. Either may count it.
-    void leaveScene();
-    // With leaveScene for each. Only when no scene will run on that has known them.
+    void releaseSceneNodes();
+    // With releaseSceneNodes for each. Only when no scene will run on that has known them.
     static void sReleaseDeadList();
     static void sClearUnits();
     static void sClearSkillList();
@@ -219,7 +219,7 @@ public:
     Battle::SkillPointers mGetNonActiveSkillExceptStandardSmash() const;
     int mGetTotalSkillCooperate(Battle::kSkillType type) const;
     // These three append.
-    void mGetHiramekiUiids(std::vector<std::string>& sparked) const;
+    void mGetHiramekiUiids(std::vector<std::string>& inspirationIds) const;
     void mAddSkillResumableDatas(std::vector<Battle::SkillResumableData>& records) const;
     void mAddEnchantResumableDatas(std::vector<Battle::EnchantResumableData>& records) const;
 

@@ -82,9 +82,9 @@ bool gIsOperateBody(const b2Body* body) {
     return unit && unit->mIsOperate();
 }
 
-void gCheckCollide(b2Manifold* manifold, const b2Shape* a, const b2Transform& placeOfA, const b2Shape* b,
-                   const b2Transform& placeOfB) {
-    if (!collide(manifold, a, placeOfA, b, placeOfB)) collide(manifold, b, placeOfB, a, placeOfA);
+void gCheckCollide(b2Manifold* manifold, const b2Shape* a, const b2Transform& transformA, const b2Shape* b,
+                   const b2Transform& transformB) {
+    if (!collide(manifold, a, transformA, b, transformB)) collide(manifold, b, transformB, a, transformA);
 }
 
 bool touches(const b2Shape& shape, const b2Transform& place, const b2Body* body) {
@@ -135,9 +135,9 @@ float gGetTriangleArea(b2Vec2 a, b2Vec2 b, b2Vec2 c) {
 }
 
 bool gGetCenterCricmcircle(b2Vec2 a, b2Vec2 b, b2Vec2 c, b2Vec2* centre) {
-    constexpr float kSmallestArea = 0.1f;
+    constexpr float kMinArea = 0.1f;
     const double area = gGetTriangleArea(a, b, c);
-    if (area <= kSmallestArea) return false;
+    if (area <= kMinArea) return false;
     // A corner's share, from the squares of the side opposite and of the two that meet in it.
     const auto share = [area](b2Vec2 corner, b2Vec2 left, b2Vec2 right) {
         const double opposite = b2DistanceSquared(left, right);

@@ -45,16 +45,16 @@ public:
     };
 
     // A null world is an empty one.
-    explicit piecesOf(b2World* world) { standOn(world ? world->GetBodyList() : nullptr); }
+    explicit piecesOf(b2World* world) { moveTo(world ? world->GetBodyList() : nullptr); }
 
     piecesOf begin() const { return *this; }
     std::default_sentinel_t end() const { return {}; }
     Entry operator*() const { return {body_, pieceOf(body_)}; }
-    void operator++() { standOn(next_); }
+    void operator++() { moveTo(next_); }
     bool operator==(std::default_sentinel_t) const { return !body_; }
 
 private:
-    void standOn(b2Body* body) {
+    void moveTo(b2Body* body) {
         body_ = body;
         next_ = body ? body->GetNext() : nullptr;
     }
@@ -72,8 +72,8 @@ b2Body* gGetBody(b2World* world, engine::Point touch, kBattleSideId side, const 
 bool gIsOperateBody(const b2Body* body);
 
 // Leaves the manifold as it is for two shapes that Box2D cannot collide.
-void gCheckCollide(b2Manifold* manifold, const b2Shape* a, const b2Transform& placeOfA, const b2Shape* b,
-                   const b2Transform& placeOfB);
+void gCheckCollide(b2Manifold* manifold, const b2Shape* a, const b2Transform& transformA, const b2Shape* b,
+                   const b2Transform& transformB);
 // Whether the shape touches the body's own.
 bool touches(const b2Shape& shape, const b2Transform& place, const b2Body* body);
 // The first place on the field at which `mover` would touch `anchor` and nothing else.

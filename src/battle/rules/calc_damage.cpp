@@ -8,14 +8,14 @@
 namespace Battle {
 namespace {
 
-constexpr int kWorstRelation = -2;
+constexpr int kMinRelation = -2;
 constexpr std::array kKindFactors{0.5f, 0.75f, 1.0f, 1.5f, 2.0f};  // from the worst relation to the best
 constexpr float kBackAttackFactor = 1.2f;
-constexpr int kLongestCombo = 10;
+constexpr int kLongComboThreshold = 10;
 constexpr float kComboBonus = 0.05f, kLongComboFactor = 1.5f;
 
 float comboFactor(int combo) {
-    return combo > kLongestCombo ? kLongComboFactor : 1 + kComboBonus * static_cast<float>(combo);
+    return combo > kLongComboThreshold ? kLongComboFactor : 1 + kComboBonus * static_cast<float>(combo);
 }
 
 // Only the player's side profits or suffers from its element.
@@ -24,7 +24,7 @@ float kindFactor(const BattleUnitData* attacker, const BattleUnitData* target,
     const int relation = attacker && attacker->isPlayer()
                              ? BattleUnitData::sGetKindRelation(attacker, target, option.skill)
                              : 0;
-    const float factor = kKindFactors[relation - kWorstRelation];
+    const float factor = kKindFactors[relation - kMinRelation];
     return option.backAttack ? factor * kBackAttackFactor : factor;
 }
 

@@ -98,7 +98,7 @@ constexpr int kLineTag = 0, kBalloonTag = 1;
 
 // The voice fades as it falls: each line is shorter, smaller and paler.
 constexpr struct {
-    std::size_t letters;
+    std::size_t characters;
     float size;
     Color color;
 } kPoemLines[] = {{12, 27, {0, 0, 0}}, {11, 24, {47, 47, 47}}, {10, 21, {72, 72, 72}}};
@@ -106,19 +106,19 @@ constexpr struct {
 // A poem is padded to be cut into them. A player's message is shorter, and keeps its words whole, if need be
 // on longer lines.
 std::vector<std::string> linesOf(const std::string& text) {
-    const std::u32string letters = toSigns(text);
-    const bool isMessage = letters.size() <= rules::kLongestPoem;
-    const std::vector<bool> mayBegin = findLineBreaks(letters);
+    const std::u32string characters = toUtf32(text);
+    const bool isMessage = characters.size() <= rules::kMaxPoemLength;
+    const std::vector<bool> mayBegin = findLineBreaks(characters);
     for (std::size_t more = 0;; ++more) {
         std::vector<std::string> lines;
         std::size_t begin = 0;
         for (const auto& line : kPoemLines) {
-            std::size_t end = std::min(begin + line.letters + more, letters.size());
-            while (isMessage && end > begin && end < letters.size() && !mayBegin[end]) --end;
-            if (end > begin) lines.push_back(toUtf8(letters.substr(begin, end - begin)));
+            std::size_t end = std::min(begin + line.characters + more, characters.size());
+            while (isMessage && end > begin && end < characters.size() && !mayBegin[end]) --end;
+            if (end > begin) lines.push_back(toUtf8(characters.substr(begin, end - begin)));
             begin = end;
         }
-        if (!isMessage || begin == letters.size()) return lines;
+        if (!isMessage || begin == characters.size()) return lines;
     }
 }
 
@@ -126,14 +126,14 @@ std::vector<std::string> linesOf(const std::string& text) {
 
 void BattleDelayPoem::setup(const std::string& text, Point position) {
     text_ = text;
-    place_ = position;
+    balloonPosition_ = position;
 }
 
 void BattleDelayPoem::updateDelay(float) {
     if (std::exchange(started_, true)) return;
     ZQSSPlayer* const balloon =
         screen::add(this, ZQSSPlayer::create("battle_anime_poem_fukidashi.ssba", nullptr, 1),
-                    {.at = place_, .tag = kBalloonTag});
+                    {.at = balloonPosition_, .tag = kBalloonTag});
     if (!balloon) return remove();
     balloon->addDelegate(this);
     balloon->play();
@@ -142,25 +142,25 @@ void BattleDelayPoem::updateDelay(float) {
 void BattleDelayPoem::onUserData(SSPlayer*, SSUserDataEventArgs* args) {
     const std::string cue = fieldsOf(args).front();
     if (cue == "font_start") showLines();
-    if (cue == "font_end") blowLinesAway();
+    if (cue == "font_end") animateLinesOut();
 }
 
 void BattleDelayPoem::showLines() {
-    constexpr float kFirstLineAbove = 85, kLineGap = 6, kStrokeWidth = 1, kWidest = 230;
+    constexpr float kFirstLineOffset = 85, kLineGap = 6, kStrokeWidth = 1, kMaxLineWidth = 230;
 
-    Point at = place_ + Point{0, kFirstLineAbove};
-    const auto* look = kPoemLines;
+    Point at = balloonPosition_ + Point{0, kFirstLineOffset};
+    const auto* style = kPoemLines;
     for (const std::string& line : linesOf(text_)) {
-        ZQLabelTTF* const label = screen::addLabel(this, line, {.size = look->size, .color = look->color},
+        ZQLabelTTF* const label = screen::addLabel(this, line, {.size = style->size, .color = style->color},
                                                    {.at = at, .tag = kLineTag});
         label->setStroke(kWhite, kStrokeWidth);
-        label->setMaxWidth(kWidest);
+        label->setMaxWidth(kMaxLineWidth);
         at.y -= label->getContentSize().height + kLineGap;
-        ++look;
+        ++style;
     }
 }
 
-void BattleDelayPoem::blowLinesAway() {
+void BattleDelayPoem::animateLinesOut() {
     constexpr float kSeconds = 0.5f, kRise = 1000, kGrowth = 2;
     for (const Ref<Node>& child : getChildren())
         if (child->getTag() == kLineTag)
@@ -172,8 +172,8 @@ void BattleDelayPoem::blowLinesAway() {
 
 namespace {
 
-constexpr const char* kWallAppears = "battle_system_appear_wall_anime.ssba";
-constexpr const char* kTrapAppears = "battle_system_appear_gadget_anime.ssba";
+constexpr const char* kWallAnimation = "battle_system_appear_wall_anime.ssba";
+constexpr const char* kTrapAnimation = "battle_system_appear_gadget_anime.ssba";
 constexpr int kUnnumbered = -1;
 
 // Hangs beside the animation of a new piece and shows the piece on its cue, at the latest at its end.
@@ -208,8 +208,8 @@ SSPlayer::Replacements smokeOf(kBattleKind kind) {
 
 }  // namespace
 
-void BattleDelayMaking::measure(const char* animation, float& known) {
-    if (known <= 0) known = Battle::durationOf(ZQSSPlayer::create(animation, nullptr, 0)) + kLeadTime;
+void BattleDelayMaking::measure(const char* animation, float& duration) {
+    if (duration <= 0) duration = Battle::durationOf(ZQSSPlayer::create(animation, nullptr, 0)) + kLeadTime;
 }
 
 void BattleDelayMaking::updateDelay(float seconds) {
@@ -222,7 +222,7 @@ void BattleDelayMaking::updateDelay(float seconds) {
     if (!awaitsPiece_) requestEnd();
 }
 
-void BattleDelayMaking::letAppear(BattleUnitData* piece, ZQSSPlayer* animation, float rotation) {
+void BattleDelayMaking::hideUntilCue(BattleUnitData* piece, ZQSSPlayer* animation, float rotation) {
     constexpr int kAbovePieceZ = Battle::z::kWallOrItem + 1;
     if (!animation || !piece->mNode) return;
     piece->mNode->setVisible(false);
@@ -242,7 +242,7 @@ void BattleDelayWallMaking::setup(kBattleKind kind, kWallTrapKind wallKind, int 
     kind_ = kind;
     wallKind_ = wallKind;
     count_ = count;
-    measure(kWallAppears, s_animTime);
+    measure(kWallAnimation, s_animTime);
 }
 
 void BattleDelayWallMaking::makePieces() {
@@ -261,7 +261,8 @@ void BattleDelayWallMaking::makeWall(int index) {
         BattleUnitData::sInitWall(kind_, wallKind_, edge, slot, kUnnumbered, Battle::kUnbrokenHp);
     BattleUnitData* const wall = Battle::pieceOf(body);
     if (!wall || !wall->mNode) return;
-    letAppear(wall, ZQSSPlayer::create(kWallAppears, smokeOf(kind_), nullptr, 1), wall->mNode->getRotation());
+    hideUntilCue(wall, ZQSSPlayer::create(kWallAnimation, smokeOf(kind_), nullptr, 1),
+                 wall->mNode->getRotation());
 }
 
 void BattleDelayTrapMaking::setup(kBattleKind kind, kTrapShape shape, kWallTrapKind trapKind, int count) {
@@ -269,11 +270,11 @@ void BattleDelayTrapMaking::setup(kBattleKind kind, kTrapShape shape, kWallTrapK
     shape_ = shape;
     trapKind_ = trapKind;
     count_ = count;
-    measure(kTrapAppears, s_animTime);
+    measure(kTrapAnimation, s_animTime);
 }
 
 void BattleDelayTrapMaking::makePieces() {
     for (int attempt = 0; attempt < count_; ++attempt)
         if (BattleUnitData* const trap = BattleUnitData::sInitTrap(kind_, shape_, trapKind_, kUnnumbered, 0))
-            letAppear(trap, ZQSSPlayer::create(kTrapAppears, nullptr, 1), 0);
+            hideUntilCue(trap, ZQSSPlayer::create(kTrapAnimation, nullptr, 1), 0);
 }

@@ -81,10 +81,10 @@ public:
 private:
     void updateDelay(float seconds) override;
     void showLines();
-    void blowLinesAway();
+    void animateLinesOut();
 
     std::string text_;
-    engine::Point place_;
+    engine::Point balloonPosition_;
     bool started_ = false;
 };
 
@@ -112,10 +112,10 @@ public:
 protected:
     static constexpr float kLeadTime = 1;
 
-    // Seconds from the end of the delay to the end of that animation; `known` remembers them.
-    static void measure(const char* animation, float& known);
+    // Seconds from the end of the delay to the end of that animation; `duration` remembers them.
+    static void measure(const char* animation, float& duration);
     // Hides the piece until the cue of its animation, which may be null.
-    void letAppear(BattleUnitData* piece, ZQSSPlayer* animation, float rotation);
+    void hideUntilCue(BattleUnitData* piece, ZQSSPlayer* animation, float rotation);
 
 private:
     enum class State { Waiting, Playing, Done };

@@ -16,7 +16,7 @@ constexpr double kRounding = 1e-6;   // of a threshold that was a decimal fracti
 
 // Those that are being weighed. One may ask for a number that it weighs itself, such as a bonus to the
 // maximum HP that depends on the share of HP left.
-std::vector<const Condition*> beingWeighed;
+std::vector<const Condition*> conditionsBeingEvaluated;
 
 struct Health {
     int lost() const { return maximum - now; }
@@ -38,34 +38,34 @@ int hitsFor(const Condition& condition, const BattleField::CountData& tally, boo
 }
 
 // 1 at the threshold, more above it.
-float surplusOf(const Condition& condition, int count) {
+float weightOfCount(const Condition& condition, int count) {
     return static_cast<float>(count) - condition.mValue + 1;
 }
 
-float surplusOfRatio(const Condition& condition, double ratio) {
+float weightOfRatio(const Condition& condition, double ratio) {
     const double surplus = ratio - condition.mValue + kRatioStep;
     return surplus > kRounding ? static_cast<float>(surplus) : 0;
 }
 
-float weighAction(const Condition& condition, const BattleUnitData& unit, const BattleField& scene) {
+float evaluateAction(const Condition& condition, const BattleUnitData& unit, const BattleField& scene) {
     using enum ConditionType;
     const BattleField::CountData& tally = scene.mCountData;
     switch (condition.mType) {
         case Combo:
-            return surplusOf(condition, hitsFor(condition, tally, false));
+            return weightOfCount(condition, hitsFor(condition, tally, false));
         case WallHits:
-            return surplusOf(condition, hitsFor(condition, tally, true));
+            return weightOfCount(condition, hitsFor(condition, tally, true));
         case BackAttacks:
-            return surplusOf(condition, tally.backAttacks);
+            return weightOfCount(condition, tally.backAttacks);
         case Chain:
-            return surplusOf(condition, tally.chain);
+            return weightOfCount(condition, tally.chain);
         case BrokenWalls:
-            return surplusOf(condition, scene.mBrokenWallCount);
+            return weightOfCount(condition, scene.mBrokenWallCount);
         case TimeLeft:
-            return surplusOf(condition, unit.mGetRealMovableTick() - scene.mAttackFrame);
+            return weightOfCount(condition, unit.mGetRealMovableTick() - scene.mAttackFrame);
         case SkillTargets: {
             const SkillInfo* const skill = unit.strikeSkill();
-            return surplusOf(condition, skill ? scene.mGetSkillTargetCount(&unit, skill, 0) : 0);
+            return weightOfCount(condition, skill ? scene.mGetSkillTargetCount(&unit, skill, 0) : 0);
         }
         case IsActing:
             return scene.mGetActiveUnitData() == &unit;
@@ -76,14 +76,14 @@ float weighAction(const Condition& condition, const BattleUnitData& unit, const 
     }
 }
 
-float weigh(const Condition& condition, const BattleUnitData& unit, const BattleUnitData* opponent) {
+float evaluate(const Condition& condition, const BattleUnitData& unit, const BattleUnitData* opponent) {
     using enum ConditionType;
     const int value = static_cast<int>(condition.mValue);
     switch (condition.mType) {
         case Always:
             return 1;
         case Enemies:
-            return surplusOf(condition, static_cast<int>(BattleUnitData::sEnemyUnitsOnField.size()));
+            return weightOfCount(condition, static_cast<int>(BattleUnitData::sEnemyUnitsOnField.size()));
 
         case HasEnchant:
             return unit.mHasEnchant(kEnchantEffectType{value});
@@ -103,17 +103,17 @@ float weigh(const Condition& condition, const BattleUnitData& unit, const Battle
             return opponent && opponent->mWeapon == kWeapon{value};
 
         case Hp:
-            return surplusOf(condition, healthOf(unit).now);
+            return weightOfCount(condition, healthOf(unit).now);
         case HpLost:
         case HpLostToo:
-            return surplusOf(condition, healthOf(unit).lost());
+            return weightOfCount(condition, healthOf(unit).lost());
         case HpRatio:
         case HpLostRatio: {
             const Health hp = healthOf(unit);
-            return surplusOfRatio(condition, hp.shareOf(condition.mType == HpRatio ? hp.now : hp.lost()));
+            return weightOfRatio(condition, hp.shareOf(condition.mType == HpRatio ? hp.now : hp.lost()));
         }
         default:
-            return BattleUnitData::spScene ? weighAction(condition, unit, *BattleUnitData::spScene) : 0;
+            return BattleUnitData::spScene ? evaluateAction(condition, unit, *BattleUnitData::spScene) : 0;
     }
 }
 
@@ -131,10 +131,11 @@ void Condition::mInit(JSON::Value json) {
 }
 
 float Condition::mGetMagnification(const BattleUnitData* unit, const BattleUnitData* opponent) const {
-    if (!unit || std::ranges::find(beingWeighed, this) != beingWeighed.end()) return 0;
-    beingWeighed.push_back(this);
-    const float surplus = weigh(*this, *unit, opponent);
-    beingWeighed.pop_back();
+    if (!unit || std::ranges::find(conditionsBeingEvaluated, this) != conditionsBeingEvaluated.end())
+        return 0;
+    conditionsBeingEvaluated.push_back(this);
+    const float surplus = evaluate(*this, *unit, opponent);
+    conditionsBeingEvaluated.pop_back();
     if (surplus <= 0) return 0;
     return mCountUp ? surplus : 1;
 }

@@ -20,7 +20,7 @@ using Conditions = std::span<const SkillEffectEnchantConditionData>;
 // Seconds for which the action stands still.
 constexpr float kTriggerWait = 0.2f, kSpikeWait = 0.1f;
 
-bool allHold(Conditions conditions, const BattleUnitData* unit, const BattleUnitData* opponent) {
+bool areAllMet(Conditions conditions, const BattleUnitData* unit, const BattleUnitData* opponent) {
     return std::ranges::all_of(
         conditions, [&](const auto& condition) { return condition.mGetMagnification(unit, opponent) > 0; });
 }
@@ -43,7 +43,7 @@ int shareOf(int whole, float share) {
 // ---- Triggers
 
 // A sound in letters, where the two meet.
-void showBetween(const BattleUnitData& a, const BattleUnitData& b, const char* file) {
+void playEffectBetween(const BattleUnitData& a, const BattleUnitData& b, const char* file) {
     playEffect(BattleUnitData::spScene->mMainLayer, file,
                {.at = (a.position() + b.position()) * 0.5f, .z = std::max(a.zOrder(), b.zOrder()) + 1});
 }
@@ -57,7 +57,7 @@ void actOnOther(const EnchantInfo& enchant, BattleUnitData& holder, BattleUnitDa
             return scene.mSetDamage(&holder, &other, shareOf(holder.mGetAttack(&other, nullptr), amount),
                                     false);
         case Type::ForceStop:
-            showBetween(holder, other, "battle_system_gion_03_anime.ssba");
+            playEffectBetween(holder, other, "battle_system_gion_03_anime.ssba");
             SoundManager::playWallForceStopSE();
             scene.mWaitTime += kTriggerWait;
             return scene.mSetForceStop(&other);
@@ -65,12 +65,12 @@ void actOnOther(const EnchantInfo& enchant, BattleUnitData& holder, BattleUnitDa
             SoundManager::playWallNormalSE();
             return scene.mSetHeal(&other, shareOf(other.mGetMaxHp(), amount), 0, false);
         case Type::PhysicsBoost:
-            showBetween(holder, other, "battle_system_gion_05_anime.ssba");
+            playEffectBetween(holder, other, "battle_system_gion_05_anime.ssba");
             SoundManager::playWallPhysicsBootSE();
             scene.mWaitTime += kTriggerWait;
             return scene.mAddPhysicsBoost(&other);
         case Type::FixedCounterDamage:
-            showBetween(holder, other, "battle_system_gion_01_anime.ssba");
+            playEffectBetween(holder, other, "battle_system_gion_01_anime.ssba");
             SoundManager::playWallCounterDamageSE();
             if (scene.mWaitTime < kSpikeWait) scene.mWaitTime += kSpikeWait;
             return scene.mSetDamage(&holder, &other, static_cast<int>(amount), false);
@@ -177,7 +177,7 @@ void EnchantData::mInit(JSON::Value json, const SkillData& skill) {
 }
 
 bool EnchantData::mIsConditionOk(const BattleUnitData* caster, const BattleUnitData* target) const {
-    return allHold(mConditions, caster, target);
+    return areAllMet(mConditions, caster, target);
 }
 
 // ---- As a piece holds it
@@ -224,7 +224,7 @@ float EnchantInfo::mGetMagnification(const BattleUnitData* unit, const BattleUni
 }
 
 std::string EnchantInfo::mGetAddIconName() const {
-    return !mIconInvisible && allHold(conditionsOf(*this), caster(), nullptr) ? iconOf(*this) : "";
+    return !mIconInvisible && areAllMet(conditionsOf(*this), caster(), nullptr) ? iconOf(*this) : "";
 }
 
 BattleUnitData* EnchantInfo::caster() const {

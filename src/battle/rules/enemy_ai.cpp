@@ -12,7 +12,7 @@ using engine::Point;
 
 namespace {
 
-bool isAmong(const BattleUnitData& piece, TaCAi_Func::Obstacles obstacles) {
+bool isObstacle(const BattleUnitData& piece, TaCAi_Func::Obstacles obstacles) {
     if (piece.mIsFieldItem) return obstacles.items;
     if (piece.mIsBattleTargetThrough()) return false;
     if (piece.mIsWall) return obstacles.walls;
@@ -27,8 +27,8 @@ bool boxTouches(Point centre, float width, float height, float angle, const b2Bo
 }
 
 float squaredLength(const EnemyAi_ActionData& action) {
-    const Point way = action.mMovePosition - action.mStartPosition;
-    return way.x * way.x + way.y * way.y;
+    const Point delta = action.mMovePosition - action.mStartPosition;
+    return delta.x * delta.x + delta.y * delta.y;
 }
 
 }  // namespace
@@ -37,15 +37,17 @@ bool TaCAi_Func::CheckObstacle(b2World* world, const b2Vec2& from, const b2Vec2&
                                Obstacles obstacles, const std::vector<const b2Body*>& skip) {
     const float width = 2 * kPixelsPerUnit * self->GetFixtureList()->GetShape()->m_radius;
     for (const auto [body, piece] : piecesOf(world)) {
-        if (!piece || body == self || !isAmong(*piece, obstacles) || std::ranges::count(skip, body)) continue;
+        if (!piece || body == self || !isObstacle(*piece, obstacles) || std::ranges::count(skip, body))
+            continue;
         if (OnLineRange(toPixels(from), toPixels(to), body, width)) return true;
     }
     return false;
 }
 
 bool TaCAi_Func::OnLineRange(Point from, Point to, const b2Body* body, float width) {
-    const Point way = to - from;
-    return boxTouches((from + to) * 0.5f, engine::distance(from, to), width, std::atan2(way.y, way.x), body);
+    const Point delta = to - from;
+    return boxTouches((from + to) * 0.5f, engine::distance(from, to), width, std::atan2(delta.y, delta.x),
+                      body);
 }
 
 bool TaCAi_Func::OnSquareRange(Point centre, const b2Body* body, float width, float height, float angle) {

@@ -11,8 +11,8 @@ namespace Battle {
 namespace {
 
 constexpr int kUnusedLevelUpChance = 33;  // percent, for a skill that the unit is not using
-constexpr std::array kByBrokenWalls{0.9, 1.0, 1.2, 1.5, 2.0, 3.0};
-constexpr std::array kBySparkleLevel{0.0, 1.05, 1.1, 1.15, 1.2};
+constexpr std::array kBrokenWallFactors{0.9, 1.0, 1.2, 1.5, 2.0, 3.0};
+constexpr std::array kSparkleFactors{0.0, 1.05, 1.1, 1.15, 1.2};
 constexpr double kWeakFoesFactor = 0.5, kWeakFoesDerivationFactor = 0.2;
 constexpr double kPerInspirationLevel = 0.01, kPerCombo = 0.01, kPerLuck = 0.002;
 constexpr double kAppealFactor = 1.1, kLevelUpBonusFactor = 2;
@@ -37,7 +37,7 @@ int chanceOf(const HiramekiCondition& condition, const BattleUnitData& unit, con
     int chance = condition.mProbability;
     const auto scale = [&chance](double factor) { chance = static_cast<int>(chance * factor); };
 
-    scale(factorAt(kByBrokenWalls, scene.mBrokenWallCount));
+    scale(factorAt(kBrokenWallFactors, scene.mBrokenWallCount));
     int surplus = -skill.mInspirationLevel;
     for (const BattleUnitData* target : targets) surplus += target->mInspirationLevel;
     if (surplus < 0)
@@ -49,7 +49,7 @@ int chanceOf(const HiramekiCondition& condition, const BattleUnitData& unit, con
     if (HiramekiCondition::sEnableLevelUpInspirationBonus) scale(kLevelUpBonusFactor);
     if (unit.mGetInspirationAppealFlag1()) scale(kAppealFactor);
     if (unit.mGetInspirationAppealFlag2())
-        scale(factorAt(kBySparkleLevel, unit.mGetInspirationAppeal2EffectNumber()));
+        scale(factorAt(kSparkleFactors, unit.mGetInspirationAppeal2EffectNumber()));
     if (unit.mGetInspirationAppealFlag3()) scale(kAppealFactor);
     return chance;
 }
@@ -71,7 +71,7 @@ bool HiramekiCondition::mIsConditionOk(BattleUnitData* unit, const SkillData& sk
     sEnableLevelUpInspirationBonus = false;
     if (isLevelUp() && !sDoneLevelUpInspirationBonus && mRarity > 1)
         sEnableLevelUpInspirationBonus = sDoneLevelUpInspirationBonus = true;
-    if (isGrowth()) candidate.outgrownForm()->mIsActivated = false;
+    if (isImprovement()) candidate.replacedSkill()->mIsActivated = false;
     candidate.mFillGp();
     return true;
 }

@@ -133,12 +133,12 @@ void fieldsOf(A<BattleResultResumableData> auto& tallies, auto& field) {
     field(13, tallies.mHealedRound);
 }
 
-void fieldsOf(A<BattleResultData::UnitData> auto& deeds, auto& field) {
-    field(0, deeds.mUserCardId);
-    field(1, deeds.mKillCount);
-    field(2, deeds.mAllyFallCount);
-    field(3, deeds.mEnemyFallCount);
-    field(4, deeds.mFellCount);
+void fieldsOf(A<BattleResultData::UnitData> auto& unitTallies, auto& field) {
+    field(0, unitTallies.mUserCardId);
+    field(1, unitTallies.mKillCount);
+    field(2, unitTallies.mAllyFallCount);
+    field(3, unitTallies.mEnemyFallCount);
+    field(4, unitTallies.mFellCount);
 }
 
 void fieldsOf(A<BattleDropData> auto& drop, auto& field) {
@@ -152,7 +152,7 @@ void fieldsOf(A<SavedBoard> auto& board, auto& field) {
     field.list(13, board.pieces);
     field.list(14, board.skills);
     field.list(15, board.enchants);
-    field.list(7, board.deeds);
+    field.list(7, board.unitTallies);
     field.list(8, board.drops);
 }
 

@@ -37,7 +37,7 @@ struct SavedBoard {
     std::vector<UnitResumableData> pieces;  // none before the battle has begun
     std::vector<SkillResumableData> skills;
     std::vector<EnchantResumableData> enchants;
-    std::vector<BattleResultData::UnitData> deeds;
+    std::vector<BattleResultData::UnitData> unitTallies;
     std::vector<BattleDropData> drops;
 };
 

@@ -63,7 +63,7 @@ float delayOf(SsbaData::Delay delay, float start, float end, float duration) {
 }
 
 // On whom an animation plays.
-UnitList placesOf(SsbaData::Target type, BattleUnitData* caster, const UnitList& targets) {
+UnitList animatedUnits(SsbaData::Target type, BattleUnitData* caster, const UnitList& targets) {
     using enum SsbaData::Target;
     switch (type) {
         case Caster:
@@ -76,7 +76,7 @@ UnitList placesOf(SsbaData::Target type, BattleUnitData* caster, const UnitList&
             return {targets.begin() + 1, targets.end()};
         case FirstOrCaster:
         case Cutin:
-            return targets.empty() ? placesOf(Caster, caster, targets) : UnitList{targets.front()};
+            return targets.empty() ? animatedUnits(Caster, caster, targets) : UnitList{targets.front()};
     }
     return {};
 }
@@ -103,7 +103,7 @@ void SsbaData::mStart(BattleField* scene, BattleUnitData* caster, const SkillDat
     if (targets.empty() && (mTargetType == Target::First || mTargetType == Target::AllButFirst)) return;
     if (mTargetType == Target::Caster && skill.mAreaType != AreaType::Ahead) angle = 0;
     float duration = 0;
-    for (BattleUnitData* const place : placesOf(mTargetType, caster, targets))
+    for (BattleUnitData* const place : animatedUnits(mTargetType, caster, targets))
         duration = mStartOne(scene, caster, place, skill, start, end, point, angle);
 
     if (mTargetType == Target::Cutin) {
@@ -155,8 +155,8 @@ void SkillData::mStartTriggerCutin(const BattleUnitData* caster, float* delay) c
         return;
 
     const auto atHeight = [](float share) {
-        return screen::Placing{.at = {screen::centre().x, screen::size().height * share},
-                               .z = z::kTopmost + 1};
+        return screen::Placement{.at = {screen::centre().x, screen::size().height * share},
+                                 .z = z::kTopmost + 1};
     };
     ZQLabelTTF* const name = addSkillLabel(root, mName, atHeight(kNameHeight), kNameColor);
     ZQLabelTTF* const text = addSkillLabel(root, mShortDescription, atHeight(kTextHeight));

@@ -11,7 +11,7 @@ namespace Battle {
 namespace {
 
 // The offset for one who looks in that direction: x to his side, y ahead.
-Point seenAlong(Point offset, float direction) {
+Point toHeadingFrame(Point offset, float direction) {
     const float sine = std::sin(direction * kRadiansPerDegree),
                 cosine = std::cos(direction * kRadiansPerDegree);
     return {offset.x * cosine - offset.y * sine, offset.x * sine + offset.y * cosine};
@@ -88,7 +88,7 @@ bool AreaTarget::mIsInRectRange(float halfWidth, float halfHeight) const {
 }
 
 bool AreaTarget::mIsInRotateRectRange(float halfWidth, float halfLength, float angle) const {
-    const Point turned = seenAlong(offset, angle);
+    const Point turned = toHeadingFrame(offset, angle);
     const float aside = std::abs(turned.x), along = std::abs(turned.y);
     if (aside <= halfWidth && along <= halfLength + radius) return true;
     if (along <= halfLength && aside <= halfWidth + radius) return true;
@@ -102,7 +102,7 @@ bool AreaTarget::mIsInCrossRange(float halfWidth, float halfLength) const {
 }
 
 bool AreaTarget::mIsInOneDirectionRange(float halfWidth, float length, float direction) const {
-    const auto [aside, ahead] = seenAlong(offset, direction);
+    const auto [aside, ahead] = toHeadingFrame(offset, direction);
     // The corner is cut on the right only.
     return ahead > 0 && std::abs(aside) - radius - halfWidth < 0 && ahead - radius - length < 0 &&
            (aside - halfWidth) + (ahead - length) - radius < 0;

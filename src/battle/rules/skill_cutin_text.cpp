@@ -2,11 +2,11 @@
 
 namespace Battle {
 
-ZQLabelTTF* addSkillLabel(engine::Node* parent, const std::string& text, const screen::Placing& placing,
+ZQLabelTTF* addSkillLabel(engine::Node* parent, const std::string& text, const screen::Placement& placement,
                           engine::Color color) {
     constexpr float kSize = 18, kMaxWidth = 320;
     constexpr engine::Point kShadowOffset{1, -1};
-    ZQLabelTTF* const label = screen::addLabel(parent, text, {.size = kSize, .color = color}, placing);
+    ZQLabelTTF* const label = screen::addLabel(parent, text, {.size = kSize, .color = color}, placement);
     label->setShadow(engine::kBlack, kShadowOffset);
     label->setMaxWidth(kMaxWidth);
     return label;

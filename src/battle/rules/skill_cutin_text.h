@@ -9,7 +9,7 @@
 namespace Battle {
 
 // The look of a skill's name wherever it is announced.
-ZQLabelTTF* addSkillLabel(engine::Node* parent, const std::string& text, const screen::Placing& placing,
+ZQLabelTTF* addSkillLabel(engine::Node* parent, const std::string& text, const screen::Placement& placement,
                           engine::Color color = engine::kWhite);
 
 // At the animation's end it takes the player, the labels and itself away.

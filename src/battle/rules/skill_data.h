@@ -127,7 +127,7 @@ struct SkillData {
     std::vector<SsbaData> mSsbaDatas;
 
 private:
-    int wholeTotal(kSkillEffectType type, const BattleUnitData* caster, const BattleUnitData* target,
+    int totalAsInt(kSkillEffectType type, const BattleUnitData* caster, const BattleUnitData* target,
                    float base) const;
 };
 

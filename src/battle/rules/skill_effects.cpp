@@ -19,7 +19,8 @@ constexpr float kMoveAgainWait = 1;  // seconds
 // waits for them.
 float callReinforcements(int count, float delay) {
     const auto end = std::make_shared<float>(delay);
-    BattleUnitData::spScene->outsideStep([=] { *end = BattleUnitData::sInitRepopEnemies(count, delay); });
+    BattleUnitData::spScene->runOutsidePhysicsStep(
+        [=] { *end = BattleUnitData::sInitRepopEnemies(count, delay); });
     return *end;
 }
 
@@ -39,12 +40,13 @@ bool rollFor(const EnchantData& enchant, const BattleUnitData* caster, BattleUni
     const Effect effect = enchant.mEffectType;
     int chance = enchant.mProbability != 0 ? enchant.mProbability : kCertain;
     if (isBadStatus(effect)) chance = badStatusChance(chance, effect, caster, target);
-    const bool takes = probabilityRandomCheckPercent(chance - target.mGetAddEnchantCancelProbability(effect));
-    if (takes)
+    const bool received =
+        probabilityRandomCheckPercent(chance - target.mGetAddEnchantCancelProbability(effect));
+    if (received)
         target.registBadStatusEffect(effect);
     else if (target.hasBadStatusRegist(effect))
         target.registBadStatusEffect(Effect::Protected);
-    return takes;
+    return received;
 }
 
 void moveAgain(BattleUnitData& unit) {

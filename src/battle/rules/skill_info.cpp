@@ -80,9 +80,9 @@ bool SkillInfo::sLoadResume(SkillInfo& skill) {
 // ---- Using
 
 bool SkillInfo::mIsConditionOk(bool checkGauge) const {
-    const bool free =
+    const bool needsNoGauge =
         type() == kSkillType::Smash || type() == kSkillType::Auto || type() == kSkillType::Combo;
-    return free || !checkGauge || mGp >= mData->mNeedGp;
+    return needsNoGauge || !checkGauge || mGp >= mData->mNeedGp;
 }
 
 bool SkillInfo::mStartPassiveSkill(BattleUnitData* unit, float* delay) {
@@ -99,11 +99,11 @@ bool SkillInfo::mStartNonTargetEffect(BattleUnitData* unit, DelayNodeList& delay
 
 // ---- Sparking
 
-SkillInfo* SkillInfo::outgrownForm() const {
-    for (SkillInfo* const form : mOwner->mGetActivatedActiveSkill())
-        if (form->mUserSkillId == mUserSkillId && form->mSkillId == mCondition.mTargetSkillId &&
-            form->mCondition.mKind.empty())
-            return form;
+SkillInfo* SkillInfo::replacedSkill() const {
+    for (SkillInfo* const skill : mOwner->mGetActivatedActiveSkill())
+        if (skill->mUserSkillId == mUserSkillId && skill->mSkillId == mCondition.mTargetSkillId &&
+            skill->mCondition.mKind.empty())
+            return skill;
     return nullptr;
 }
 

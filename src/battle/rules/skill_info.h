@@ -32,7 +32,7 @@ struct HiramekiCondition {
     bool isNewSkill() const { return mKind == "inspiration"; }
     bool isDerivation() const { return mKind == "derivation"; }
     // The unit's own move gets better: it levels up, or is derived from itself with an extension.
-    bool isGrowth() const { return isLevelUp() || (isDerivation() && mSkillId == mTargetSkillId); }
+    bool isImprovement() const { return isLevelUp() || (isDerivation() && mSkillId == mTargetSkillId); }
 
     std::string mKind;  // empty for an ordinary skill
     std::uint64_t mSkillId = 0;
@@ -70,9 +70,11 @@ struct SkillInfo : SkillResumableData {
     kSkillType type() const { return mData ? mData->mType : kSkillType::None; }
     bool isActivated(kSkillType wanted) const { return mIsActivated && type() == wanted; }
     // A growth is one only until its move has grown.
-    bool isCandidate() const { return mData && !mIsActivated && (!mCondition.isGrowth() || outgrownForm()); }
+    bool isCandidate() const {
+        return mData && !mIsActivated && (!mCondition.isImprovement() || replacedSkill());
+    }
     // Whose place a growth takes. Null when its move has grown already: each does so once in a battle.
-    SkillInfo* outgrownForm() const;
+    SkillInfo* replacedSkill() const;
 
     // Whether it can be used now.
     bool mIsConditionOk(bool checkGauge) const;

@@ -12,7 +12,7 @@ namespace {
 
 using Type = kSkillEffectType;
 
-constexpr float kWholeHitRate = 100;
+constexpr float kFullHitRate = 100;
 
 bool fitsKindOf(kWallTrapKind filter, const BattleUnitData& wall) {
     switch (filter) {
@@ -29,11 +29,11 @@ bool fitsKindOf(kWallTrapKind filter, const BattleUnitData& wall) {
 
 float valueAtLuckOf(const SkillEffectData& effect, const BattleUnitData& unit) {
     return effect.mValue +
-           (effect.mMaxValue - effect.mValue) * static_cast<float>(unit.mLuck) / rules::kHighestLuck;
+           (effect.mMaxValue - effect.mValue) * static_cast<float>(unit.mLuck) / rules::kMaxLuck;
 }
 
-float withEffect(float total, const SkillEffectData& effect, const BattleUnitData* caster,
-                 float magnification, float base) {
+float totalWithEffect(float total, const SkillEffectData& effect, const BattleUnitData* caster,
+                      float magnification, float base) {
     switch (effect.mCalcType) {
         case Calculation::Count:
             return total + magnification;
@@ -72,40 +72,40 @@ float SkillData::mGetTotalValue(Type type, const BattleUnitData* caster, const B
         if (target && !caster) break;
         if (!sIsTarget(caster, target, effect.mTargetTypes)) continue;
         const float magnification = caster ? largestMagnification(effect.mConditions, caster, target) : 1;
-        total = withEffect(total, effect, caster, magnification, base);
+        total = totalWithEffect(total, effect, caster, magnification, base);
     }
     return total;
 }
 
-int SkillData::wholeTotal(Type type, const BattleUnitData* caster, const BattleUnitData* target,
+int SkillData::totalAsInt(Type type, const BattleUnitData* caster, const BattleUnitData* target,
                           float base) const {
     return static_cast<int>(mGetTotalValue(type, caster, target, base));
 }
 
 int SkillData::mGetTotalAttack(const BattleUnitData* caster, const BattleUnitData* target,
                                const SkillInfo* skill) const {
-    return wholeTotal(Type::Attack, caster, target,
+    return totalAsInt(Type::Attack, caster, target,
                       static_cast<float>(caster ? caster->mGetAttack(target, skill) : 0));
 }
 
 int SkillData::mGetTotalHitRate(const BattleUnitData* caster, const BattleUnitData* target) const {
-    return wholeTotal(Type::HitRate, caster, target, kWholeHitRate);
+    return totalAsInt(Type::HitRate, caster, target, kFullHitRate);
 }
 
 int SkillData::mGetTotalHeal(const BattleUnitData* caster, const BattleUnitData* target) const {
-    return wholeTotal(Type::Heal, caster, target, static_cast<float>(caster ? caster->mGetMaxHp() : 0));
+    return totalAsInt(Type::Heal, caster, target, static_cast<float>(caster ? caster->mGetMaxHp() : 0));
 }
 
 int SkillData::mGetTotalCure(const BattleUnitData* caster, const BattleUnitData* target) const {
-    return wholeTotal(Type::Cure, caster, target, 1);
+    return totalAsInt(Type::Cure, caster, target, 1);
 }
 
 int SkillData::mGetTotalKnockback(const BattleUnitData* caster, const BattleUnitData* target) const {
-    return wholeTotal(Type::Knockback, caster, target, target ? target->mWeight : 0);
+    return totalAsInt(Type::Knockback, caster, target, target ? target->mWeight : 0);
 }
 
 int SkillData::mGetTotalActionCountAdd(const BattleUnitData* caster, const BattleUnitData* target) const {
-    return wholeTotal(Type::ActionCountAdd, caster, target, 0);
+    return totalAsInt(Type::ActionCountAdd, caster, target, 0);
 }
 
 bool SkillData::mGetDefenseIgnore(const BattleUnitData* caster, const BattleUnitData* target) const {
@@ -113,11 +113,11 @@ bool SkillData::mGetDefenseIgnore(const BattleUnitData* caster, const BattleUnit
 }
 
 int SkillData::mGetTotalDisableProbability() const {
-    return wholeTotal(Type::Disable, nullptr, nullptr, 1);
+    return totalAsInt(Type::Disable, nullptr, nullptr, 1);
 }
 
 int SkillData::mGetTotalCallReinforceCount() const {
-    return wholeTotal(Type::CallReinforcements, nullptr, nullptr, 1);
+    return totalAsInt(Type::CallReinforcements, nullptr, nullptr, 1);
 }
 
 float SkillData::mGetMinMaxLuckValue(Type type, const BattleUnitData* unit) const {

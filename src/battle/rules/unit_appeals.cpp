@@ -59,9 +59,9 @@ void removeSparklesAndHeart(const BattleUnitData& unit) {
 }  // namespace
 
 float BattleUnitData::sDrawAppealDelay() {
-    constexpr int kMostSteps = 10;
+    constexpr int kMaxSteps = 10;
     constexpr float kStep = 0.02f;
-    return static_cast<float>(getRandom(1, kMostSteps)) * kStep;
+    return static_cast<float>(getRandom(1, kMaxSteps)) * kStep;
 }
 
 void BattleUnitData::stopAppeal(int tag) {

@@ -40,7 +40,7 @@ bool canBeResisted(kEnchantEffectType status) {
 
 // Cut to a whole number after each addition.
 template <class Filter>
-int wholeSum(const EnchantList& enchants, Filter counts) {
+int truncatedSum(const EnchantList& enchants, Filter counts) {
     int sum = 0;
     for (const EnchantInfo& enchant : enchants)
         if (counts(enchant)) sum = static_cast<int>(static_cast<float>(sum) + enchant.mValues[0]);
@@ -52,8 +52,8 @@ int wholeSum(const EnchantList& enchants, Filter counts) {
 int BattleUnitData::getBadStatusResistValue(Effect status) const {
     if (!canBeResisted(status)) return 0;
     const Effect resist = convertBadStatusToBadStatusResist(status);
-    return wholeSum(*mEnchants,
-                    [resist](const EnchantInfo& enchant) { return enchant.mEffectType == resist; });
+    return truncatedSum(*mEnchants,
+                        [resist](const EnchantInfo& enchant) { return enchant.mEffectType == resist; });
 }
 
 bool BattleUnitData::hasBadStatusRegist(Effect status) const {
@@ -61,7 +61,7 @@ bool BattleUnitData::hasBadStatusRegist(Effect status) const {
 }
 
 int BattleUnitData::mGetAddEnchantCancelProbability(Effect effect) const {
-    return wholeSum(*mEnchants, [effect](const EnchantInfo& enchant) {
+    return truncatedSum(*mEnchants, [effect](const EnchantInfo& enchant) {
         return enchant.mEffectType == Effect::CancelChance && enchant.mTargetEffectType == effect;
     });
 }

@@ -24,11 +24,11 @@ namespace {
 
 constexpr float kDamageNumberTime = 1, kHealNumberTime = 4.0f / 3, kNumberFadeTime = 0.2f;
 constexpr float kNumberSpacing = 38;
-constexpr float kThinnestBar = 2;  // of one who still lives
+constexpr float kMinBarScale = 2;  // of one who still lives
 
 int saturated(std::int64_t value) {
-    constexpr std::int64_t kLargest = std::numeric_limits<int>::max();
-    return static_cast<int>(std::clamp(value, -kLargest, kLargest));
+    constexpr std::int64_t kMaxInteger = std::numeric_limits<int>::max();
+    return static_cast<int>(std::clamp(value, -kMaxInteger, kMaxInteger));
 }
 
 bool isByActiveSkill(const DamageInfo& info) {
@@ -75,11 +75,11 @@ float barScale(int hp, int maxHp) {
 
 // Gives the seconds for which it slides.
 float mSetHpBarScaleX(Node* bar, float target, bool dying) {
-    constexpr float kTimeOfWholeBar = 1.5f, kShortest = 0.3f, kLongest = 0.8f, kLongestWhenDying = 0.1f;
+    constexpr float kFullBarTime = 1.5f, kMinTime = 0.3f, kMaxTime = 0.8f, kMaxTimeWhenDying = 0.1f;
     if (!bar) return 0;
-    const float steady = std::abs(bar->getScaleX() - target) / kFullBarScale * kTimeOfWholeBar;
+    const float steady = std::abs(bar->getScaleX() - target) / kFullBarScale * kFullBarTime;
     const float seconds =
-        dying ? std::min(steady, kLongestWhenDying) : std::clamp(steady, kShortest, kLongest);
+        dying ? std::min(steady, kMaxTimeWhenDying) : std::clamp(steady, kMinTime, kMaxTime);
     bar->runAction(ScaleToXAction::create(seconds, target));
     return seconds;
 }
@@ -94,7 +94,7 @@ float slideBars(const BattleUnitData& unit) {
     return longest;
 }
 
-void takeFromParty(const BattleUnitData& unit, int damage, float delay) {
+void damageParty(const BattleUnitData& unit, int damage, float delay) {
     if (delay > 0 && unit.mNode) {
         auto* const loss = BattleDelayNode::create<BattleDelayMyDamage>();
         loss->setup(damage);
@@ -105,7 +105,7 @@ void takeFromParty(const BattleUnitData& unit, int damage, float delay) {
     }
 }
 
-bool answerDamage(BattleUnitData& unit, int hpBefore, float* delay) {
+bool firePassivesForDamage(BattleUnitData& unit, int hpBefore, float* delay) {
     if (unit.mHp > 0) return unit.mEnablePassiveSkillCheck(kSkillType::OnDamage, hpBefore, unit.mHp, delay);
     float time = delay ? *delay : 0;
     bool fired = unit.startPassiveSkills(kSkillType::OnDeath, time);
@@ -157,14 +157,14 @@ BattleUnitData::ProcessedDamage BattleUnitData::mProcessDamage(float* delay, boo
     ProcessedDamage processed{.damage = std::exchange(mPendingDamage, 0)};
     const bool untouched = processed.damage == 0 && mHp > 0;
     if (!untouched && isPlayer()) {
-        takeFromParty(*this, processed.damage, delay ? *delay : 0);
+        damageParty(*this, processed.damage, delay ? *delay : 0);
     } else if (!untouched) {
         const int hpBefore = mHp;
         mHp = std::min(saturated(std::int64_t{mHp} - processed.damage), mBaseHp);
         if (mHp <= 0) mIsDying = true;
         processed.hit = true;
         processed.passiveFired =
-            processed.damage >= 1 && triggerPassives && answerDamage(*this, hpBefore, delay);
+            processed.damage >= 1 && triggerPassives && firePassivesForDamage(*this, hpBefore, delay);
         processed.barTime = slideBars(*this);
     }
     mUpdateEnemyActionIcon();
@@ -184,7 +184,7 @@ void BattleUnitData::mRefreshHpBar() {
     const auto show = [&](int tag, int hp) {
         const float scale = barScale(hp, mBaseHp);
         if (Node* const bar = gauge->getChildByTag(tag))
-            bar->setScaleX(hp > 0 ? std::max(scale, kThinnestBar) : scale);
+            bar->setScaleX(hp > 0 ? std::max(scale, kMinBarScale) : scale);
     };
     const int after = saturated(std::int64_t{mHp} - mPendingDamage);
     show(pieceTag::kGaugeBar, std::min(mHp, after));

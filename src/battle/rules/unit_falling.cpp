@@ -35,12 +35,12 @@ int BattleUnitData::mGetFallDamage() const {
 }
 
 Point BattleUnitData::mGetFallDestination(const b2Body* body, bool stay) const {
-    constexpr float kFastest = 30, kSlideTime = 0.1f;
+    constexpr float kMaxSpeed = 30, kSlideTime = 0.1f;
     if (stay) return position();
     b2Vec2 velocity = body->GetLinearVelocity();
-    if (velocity.Length() > kFastest) {
+    if (velocity.Length() > kMaxSpeed) {
         velocity.Normalize();
-        velocity *= kFastest;
+        velocity *= kMaxSpeed;
     }
     return position() + toPixels(velocity) * kSlideTime;
 }
@@ -65,8 +65,8 @@ void BattleUnitData::mFallProcess() {
     constexpr float kDeathDelay = 0.5f;
     const int damage = mGetFallDamage();
     const bool practice = spScene->isSmashPractice();
-    const bool answers = !(isEnemy() && isBossDeadInEnemyUnits());
-    if (answers) {
+    const bool triggersPassives = !(isEnemy() && isBossDeadInEnemyUnits());
+    if (triggersPassives) {
         float delay = spScene->mWaitTime;
         startPassiveSkills(kSkillType::OnFall, delay);
         spScene->mWaitTime = delay;
@@ -74,7 +74,7 @@ void BattleUnitData::mFallProcess() {
 
     mDealDamage({.mAttacker = this, .mValue = damage}, !practice, spScene->mWaitTime);
     if (mIsBoss && !practice) spScene->mUpdateBossHp(true);
-    mProcessDamage(&spScene->mWaitTime, answers);
+    mProcessDamage(&spScene->mWaitTime, triggersPassives);
     if (isPlayer()) spScene->mUpdateHp(false, true);
 
     if (mIsDying) {

@@ -13,7 +13,7 @@ using namespace Battle;
 namespace {
 
 // By value: the code may be that of one of the units. True when he had any.
-bool handOver(const std::string from, const std::string& to) {
+bool transferUnits(const std::string from, const std::string& to) {
     const bool hadAny = BattleUnitData::sExistUnitOwnedBy(from);
     for (BattleUnitData* const unit : BattleUnitData::sMyUnitsOnField)
         if (unit->mOwnerCode == from) unit->mUpdateUserInfo(to, startData().getGuestUserName(0));
@@ -77,9 +77,9 @@ void BattleUnitData::sSetAllUnitsMine() {
 }
 
 void BattleUnitData::sSetUnitMine(const std::string& userCode) {
-    handOver(userCode, ownCode());
+    transferUnits(userCode, ownCode());
 }
 
 bool BattleUnitData::sSetUnitHosts(const std::string& userCode) {
-    return handOver(userCode, startData().getHostUserCode());
+    return transferUnits(userCode, startData().getHostUserCode());
 }

@@ -16,14 +16,14 @@ namespace {
 
 constexpr Size kPieceSize{kPieceNodeSize, kPieceNodeSize};
 constexpr float kCircleScale = 3.2f;
-constexpr Point kBossLabelPlace{22, -6}, kBarPlace{2, 3};
+constexpr Point kBossLabelPosition{22, -6}, kBarPosition{2, 3};
 constexpr float kBossLabelScale = 0.5f;
 
 Action* circlePulse() {
     constexpr float kHalfPeriod = 1.5f;
-    constexpr unsigned char kFaintest = 76;
+    constexpr unsigned char kMinOpacity = 76;
     return RepeatForever::create(
-        Sequence::create({FadeTo::create(kHalfPeriod, 255), FadeTo::create(kHalfPeriod, kFaintest)}));
+        Sequence::create({FadeTo::create(kHalfPeriod, 255), FadeTo::create(kHalfPeriod, kMinOpacity)}));
 }
 
 // Nothing without the animation, or without anything to draw on.
@@ -86,13 +86,13 @@ Sprite* BattleUnitData::mCreateUnitSpriteSimple() const {
 Node* BattleUnitData::sCreateGaugeSprite(bool boss) {
     Sprite* const gauge = screen::picture(boss ? "boss_label.png" : "hpbar_base.png");
     if (boss) {
-        gauge->setPosition(kBossLabelPlace);
+        gauge->setPosition(kBossLabelPosition);
         gauge->setScale(kBossLabelScale);
         return gauge;
     }
     const auto addBar = [gauge](const char* picture, int z, int tag) {
         screen::addPicture(gauge, picture,
-                           {.at = kBarPlace, .anchor = screen::kBottomLeft, .z = z, .tag = tag})
+                           {.at = kBarPosition, .anchor = screen::kBottomLeft, .z = z, .tag = tag})
             ->setScaleX(kFullBarScale);
     };
     addBar("tac_hpgauge_enemy_v_2_1_0.png", 5, pieceTag::kGaugeBar);

@@ -80,10 +80,10 @@ int BattleUnitData::mGetTotalSkillCooperate(kSkillType type) const {
     return total;
 }
 
-void BattleUnitData::mGetHiramekiUiids(std::vector<std::string>& sparked) const {
+void BattleUnitData::mGetHiramekiUiids(std::vector<std::string>& inspirationIds) const {
     for (const Skill& skill : *mSkills)
         if (skill.mIsActivated && !skill.mCondition.mInspirationUuid.empty())
-            sparked.push_back(skill.mCondition.mInspirationUuid);
+            inspirationIds.push_back(skill.mCondition.mInspirationUuid);
 }
 
 // Under the number that it has now: skills and enchantments outlast the piece to which they were given.

@@ -14,7 +14,7 @@ using Enable = BattleUnitData::Enable;
 
 constexpr int kSureHit = 100;
 constexpr float kNearby = 100;  // pixels within which an ally's guard helps
-constexpr float kWholeCut = 1;
+constexpr float kMaxDamageCut = 1;
 
 // The row attacks the column, both from Fire on.
 constexpr std::array<std::array<int, 5>, 5> kKindRelations{{
@@ -35,20 +35,21 @@ constexpr std::array<SkillAttackBonus, 3> kSkillAttackBonuses{{
     {kSkillType::Combo, Effect::ComboAttackRate, Effect::ComboAttackFlat},
 }};
 
-int raised(const BattleUnitData& unit, int base, Effect rate, Effect flat) {
+int withBonuses(const BattleUnitData& unit, int base, Effect rate, Effect flat) {
     return static_cast<int>(static_cast<float>(base) * (1 + unit.mGetAdditionalValueByEnchants(rate)) +
                             unit.mGetAdditionalValueByEnchants(flat));
 }
 
-float cutOf(const BattleUnitData* unit, Enable which, const BattleUnitData* attacker) {
+float damageCutOf(const BattleUnitData* unit, Enable which, const BattleUnitData* attacker) {
     return unit->mGetAdditionalValueByEnchants(Effect::DamageCut, which, attacker);
 }
 
-float withGuardsNearby(float cut, const BattleUnitData* unit, Enable which, const BattleUnitData* attacker) {
+float cutWithNearbyGuards(float cut, const BattleUnitData* unit, Enable which,
+                          const BattleUnitData* attacker) {
     for (const BattleUnitData* guard : BattleUnitData::sMyUnitsOnField)
         if (gGetSimpleDistance(guard->position(), unit->position()) < kNearby)
-            cut += cutOf(guard, which, attacker);
-    return std::min(cut, kWholeCut);
+            cut += damageCutOf(guard, which, attacker);
+    return std::min(cut, kMaxDamageCut);
 }
 
 }  // namespace
@@ -121,31 +122,32 @@ int BattleUnitData::mGetHitRate(const BattleUnitData* target, const Battle::Skil
 // ---- Being hit
 
 int BattleUnitData::mGetDefense() const {
-    return raised(*this, mDefense, Effect::DefenseRate, Effect::DefenseFlat);
+    return withBonuses(*this, mDefense, Effect::DefenseRate, Effect::DefenseFlat);
 }
 
 int BattleUnitData::mGetMaxHp() const {
-    return raised(*this, mBaseHp, Effect::MaxHpRate, Effect::MaxHpFlat);
+    return withBonuses(*this, mBaseHp, Effect::MaxHpRate, Effect::MaxHpFlat);
 }
 
 float BattleUnitData::mGetFallDamageCut() const {
-    return std::min(cutOf(this, Enable::FallCut, nullptr), kWholeCut);
+    return std::min(damageCutOf(this, Enable::FallCut, nullptr), kMaxDamageCut);
 }
 
 float BattleUnitData::mGetNormalDamageCut(const BattleUnitData* attacker) const {
-    return withGuardsNearby(cutOf(this, Enable::NormalCut, attacker), this, Enable::NormalCutNearby,
-                            attacker);
+    return cutWithNearbyGuards(damageCutOf(this, Enable::NormalCut, attacker), this, Enable::NormalCutNearby,
+                               attacker);
 }
 
 float BattleUnitData::mGetContactDamageCut(const BattleUnitData* attacker) const {
     const float normal = mGetNormalDamageCut(attacker);
-    return withGuardsNearby(normal + cutOf(this, Enable::ContactCut, attacker), this,
-                            Enable::ContactCutNearby, attacker);
+    return cutWithNearbyGuards(normal + damageCutOf(this, Enable::ContactCut, attacker), this,
+                               Enable::ContactCutNearby, attacker);
 }
 
 float BattleUnitData::mGetSkillDamageCut(const BattleUnitData* attacker) const {
     float cut = mGetNormalDamageCut(attacker);
-    cut += cutOf(this, Enable::SkillCut, attacker);
-    for (const BattleUnitData* guard : sMyUnitsOnField) cut += cutOf(guard, Enable::SkillCutParty, attacker);
-    return std::min(cut, kWholeCut);
+    cut += damageCutOf(this, Enable::SkillCut, attacker);
+    for (const BattleUnitData* guard : sMyUnitsOnField)
+        cut += damageCutOf(guard, Enable::SkillCutParty, attacker);
+    return std::min(cut, kMaxDamageCut);
 }

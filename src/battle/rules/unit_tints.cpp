@@ -22,19 +22,20 @@ constexpr BattleUnitData::Pulse kUnitWarning{.delay = kScreenWarning.delay,
                                              .color = kHurtColor,
                                              .repeat = true};
 
-bool takesTint(const Node* node) {
+bool isTintable(const Node* node) {
     return node->getTag() != pieceTag::kWeakPoint && !dynamic_cast<const TextLabel*>(node);
 }
 
 Color reddened(Color color) {
-    constexpr float kLeft = 0.3f;
-    return {color.r, static_cast<std::uint8_t>(color.g * kLeft), static_cast<std::uint8_t>(color.b * kLeft)};
+    constexpr float kRemainingShare = 0.3f;
+    return {color.r, static_cast<std::uint8_t>(color.g * kRemainingShare),
+            static_cast<std::uint8_t>(color.b * kRemainingShare)};
 }
 
 // `doomed`: the pending damage will kill the unit.
 void mSetChildColor(const Node* node, float duration, Color color, bool doomed) {
     for (const Ref<Node>& child : node->getChildren()) {
-        if (!takesTint(child.get())) continue;
+        if (!isTintable(child.get())) continue;
         const bool red = doomed && child->getTag() == pieceTag::kPicture;
         child->runAction(TintTo::create(duration, red ? reddened(color) : color));
         mSetChildColor(child.get(), duration, color, doomed);
@@ -51,7 +52,7 @@ void mSetChildColorInOut(Node* node, const BattleUnitData::Pulse& pulse) {
     }
     for (const Ref<Node>& child : node->getChildren()) {
         if (!pulse.includeAnimation && dynamic_cast<ZQSSPlayerBattle*>(child.get())) return;
-        if (takesTint(child.get())) mSetChildColorInOut(child.get(), pulse);
+        if (isTintable(child.get())) mSetChildColorInOut(child.get(), pulse);
     }
 }
 
@@ -62,7 +63,7 @@ void stopPulse(Sprite* sprite) {
 
 void mStopChildColorInOut(const Node* node) {
     for (Sprite* const sprite : descendantsOf<Sprite>(node))
-        if (takesTint(sprite)) stopPulse(sprite);
+        if (isTintable(sprite)) stopPulse(sprite);
 }
 
 Node* faceInFooter(const BattleUnitData& unit) {

@@ -138,7 +138,7 @@ void BattleUnitData::mDecSkillCountViaAction() {
 }
 
 float BattleUnitData::mEnemyPreMotion(bool sideSwitched, bool rotate, bool oneMore) {
-    constexpr float kBannerTime = 2.0f / 3, kBreath = 1.0f / 6, kTurningTime = 1;
+    constexpr float kBannerTime = 2.0f / 3, kShortPause = 1.0f / 6, kTurningTime = 1;
     const float wait = sideSwitched || oneMore ? kBannerTime : 0;
     const ZQSSPlayer* const warning =
         playEffect(mNode.get(),
@@ -147,9 +147,9 @@ float BattleUnitData::mEnemyPreMotion(bool sideSwitched, bool rotate, bool oneMo
                    {.at = kPieceNodeCentre, .z = 8, .delay = wait, .scale = effectScale()});
     float time = durationOf(warning) + wait;
     mEnablePassiveSkillCheck(kSkillType::PreMotion, mHp, 0, &time);
-    if (!rotate) return time + kBreath;
+    if (!rotate) return time + kShortPause;
     if (mNode) screen::after(mNode.get(), time, [this] { mRotateDirectionAngle(); });
-    return time + kBreath + kTurningTime;
+    return time + kShortPause + kTurningTime;
 }
 
 bool BattleUnitData::mAddEnemySkillPremotion(bool strong) {

@@ -111,7 +111,7 @@ int BattleUnitData::getIndexByWallPos(int edge, int slot) {
 }
 
 bool BattleUnitData::getWallPosByIndex(int& edge, int& slot, int index) {
-    if (index < 0 || index >= kWallPlaces) return false;
+    if (index < 0 || index >= kWallSlotCount) return false;
     edge = kLeftEdge;
     while (kEdges[edge].firstIndex > index) --edge;
     slot = index - kEdges[edge].firstIndex;

@@ -52,7 +52,7 @@ void ZQSSPlayerBattle::setDyingUnit(BattleUnitData* unit) {
     dyingUnit_ = unit;
 }
 
-void ZQSSPlayerBattle::takeDyingUnitAway() {
+void ZQSSPlayerBattle::removeDyingUnit() {
     const Ref<BattleUnitData> unit = std::exchange(dyingUnit_, nullptr);
     if (!unit || !unit->mNode) return;
     if (unit->mIsFallen)
@@ -68,5 +68,5 @@ ZQSSPlayerBattleDelegate* ZQSSPlayerBattleDelegate::sGetInstance() {
 
 void ZQSSPlayerBattleDelegate::onUserData(SSPlayer* player, SSUserDataEventArgs* args) {
     if (fieldsOf(args).front() != "chara_dead_disappear") return ZQSSPlayerDelegate::onUserData(player, args);
-    if (auto* const death = dynamic_cast<ZQSSPlayerBattle*>(player)) death->takeDyingUnitAway();
+    if (auto* const death = dynamic_cast<ZQSSPlayerBattle*>(player)) death->removeDyingUnit();
 }

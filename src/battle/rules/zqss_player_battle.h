@@ -24,7 +24,7 @@ public:
 
     // The unit whose death this animation shows. It is counted until the frame in which it disappears.
     void setDyingUnit(BattleUnitData* unit);
-    void takeDyingUnitAway();
+    void removeDyingUnit();
 
 private:
     void tintParts();

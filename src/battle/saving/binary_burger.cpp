@@ -21,11 +21,11 @@ public:
         packer_.pack_fix_uint32(tag).pack_fix_uint32(code).pack_fix_uint32(static_cast<std::uint32_t>(width));
     }
 
-    void truth(bool value) { packer_.pack_fix_uint64(value); }
+    void boolean(bool value) { packer_.pack_fix_uint64(value); }
     void integer(std::int64_t value) { packer_.pack_fix_int64(value); }
     // By hand: the packer makes an integer of a whole number.
-    void real(float value) { marked(kFloat32, std::bit_cast<std::uint32_t>(value)); }
-    void real(double value) { marked(kFloat64, std::bit_cast<std::uint64_t>(value)); }
+    void real(float value) { writeMarkedNumber(kFloat32, std::bit_cast<std::uint32_t>(value)); }
+    void real(double value) { writeMarkedNumber(kFloat64, std::bit_cast<std::uint64_t>(value)); }
     void text(std::string_view text) {
         packer_.pack_str(lengthOf(text)).pack_str_body(text.data(), lengthOf(text));
     }
@@ -40,7 +40,7 @@ private:
     static constexpr char kFloat32 = '\xCA', kFloat64 = '\xCB';
 
     static std::uint32_t lengthOf(std::string_view bytes) { return static_cast<std::uint32_t>(bytes.size()); }
-    void marked(char mark, std::unsigned_integral auto bits) {
+    void writeMarkedNumber(char mark, std::unsigned_integral auto bits) {
         out_ += mark;
         tamselBase::Data::appendNumber<std::endian::big>(out_, bits);
     }
@@ -52,7 +52,7 @@ private:
 }  // namespace
 
 void serializer::put_bool(Tag tag, bool value) {
-    FieldWriter(bytes_, tag, TYPE_BOOL, sizeof value).truth(value);
+    FieldWriter(bytes_, tag, TYPE_BOOL, sizeof value).boolean(value);
 }
 
 void serializer::put_int16(Tag tag, std::int16_t value) {

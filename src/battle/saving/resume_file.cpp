@@ -27,7 +27,7 @@ using Bytes = std::span<const std::uint8_t>;
 constexpr std::endian kBig = std::endian::big, kLittle = std::endian::little;
 
 constexpr std::uint32_t kFormat = 3;
-constexpr std::uint32_t kLargest = 16 << 20;  // bytes of a file, or of what it claims to hold
+constexpr std::uint32_t kMaxFileSize = 16 << 20;  // bytes of a file, or of what it claims to hold
 
 constexpr std::string_view kSignature = "\x89PNG\r\n\x1A\n";
 constexpr std::string_view kEightBitPalette = "\x08\x03\0\0\0"sv;
@@ -59,7 +59,7 @@ void appendChunk(std::string& out, std::string_view type, std::string_view data)
 }
 
 // Empty when the next is of another type, or cut short. Its sum is passed over: the envelope has its own.
-Bytes takeChunk(BigEndianReader& file, std::string_view type) {
+Bytes readChunk(BigEndianReader& file, std::string_view type) {
     const auto length = file.take<std::uint32_t>();
     if (asText(file.takeBytes(type.size())) != type) return {};
     const Bytes data = file.takeBytes(length);
@@ -109,7 +109,7 @@ std::optional<std::string> deflateRows(std::string_view content, std::uint32_t w
 }
 
 std::optional<std::string> inflateRows(Bytes deflated, std::uint32_t width, std::uint32_t length) {
-    if (width == 0 || width > kLargest || length > kLargest) return std::nullopt;
+    if (width == 0 || width > kMaxFileSize || length > kMaxFileSize) return std::nullopt;
     const std::size_t rowCount = (length + width - 1) / width, rowSize = 1 + width;
     std::string rows(rowCount * rowSize, '\0');
     const int made = Compression::GZinflater().inflate(deflated.data(), static_cast<int>(deflated.size()),
@@ -131,7 +131,7 @@ std::string contentOf(const std::string& path) {
     std::string content;
     std::array<char, 16 << 10> piece;
     for (std::int64_t count;
-         content.size() < kLargest && (count = QV_io_read(file, piece.data(), piece.size())) > 0;)
+         content.size() < kMaxFileSize && (count = QV_io_read(file, piece.data(), piece.size())) > 0;)
         content.append(piece.data(), static_cast<std::size_t>(count));
     QV_io_close(file);
     return content;
@@ -140,11 +140,12 @@ std::string contentOf(const std::string& path) {
 }  // namespace
 
 ResumeFile::ResumeFile(const std::string& folder, Owner owner)
-    : path_(folder + "/Profile.png"), draftPath_(folder + "/Unit.png"), owner_(std::move(owner)) {}
+    : path_(folder + "/Profile.png"), temporaryPath_(folder + "/Unit.png"), owner_(std::move(owner)) {}
 
 bool ResumeFile::writeToFile(std::string_view document) const {
     const std::optional<std::string> picture = pictureOf(document);
-    return picture && QV_io_replace(path_.c_str(), draftPath_.c_str(), picture->data(), std::ssize(*picture));
+    return picture &&
+           QV_io_replace(path_.c_str(), temporaryPath_.c_str(), picture->data(), std::ssize(*picture));
 }
 
 std::optional<std::string> ResumeFile::readFromFile() const {
@@ -153,7 +154,7 @@ std::optional<std::string> ResumeFile::readFromFile() const {
 
 void ResumeFile::remove() const {
     QV_io_remove(path_.c_str());
-    QV_io_remove(draftPath_.c_str());
+    QV_io_remove(temporaryPath_.c_str());
 }
 
 std::optional<std::string> ResumeFile::pictureOf(std::string_view document) const {
@@ -183,11 +184,11 @@ std::optional<std::string> ResumeFile::pictureOf(std::string_view document) cons
 std::optional<std::string> ResumeFile::documentIn(std::string_view picture) const {
     BigEndianReader file(asBytes(picture));
     file.takeBytes(kSignature.size());
-    const auto width = BigEndianReader(takeChunk(file, "IHDR")).take<std::uint32_t>();
-    LittleEndianReader palette(takeChunk(file, "PLTE"));
+    const auto width = BigEndianReader(readChunk(file, "IHDR")).take<std::uint32_t>();
+    LittleEndianReader palette(readChunk(file, "PLTE"));
     palette.takeBytes(kMarker.size());
     const auto length = static_cast<std::uint32_t>(palette.take<std::uint32_t>() ^ owner_.id);
-    const Bytes rows = takeChunk(file, "IDAT");
+    const Bytes rows = readChunk(file, "IDAT");
     if (!palette.ok() || rows.empty()) return std::nullopt;
 
     const std::optional<std::string> envelope = inflateRows(rows, width, length);

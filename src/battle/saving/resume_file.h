@@ -30,7 +30,7 @@ public:
     std::optional<std::string> documentIn(std::string_view picture) const;
 
 private:
-    std::string path_, draftPath_;
+    std::string path_, temporaryPath_;
     Owner owner_;
 };
 

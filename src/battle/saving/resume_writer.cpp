@@ -11,8 +11,8 @@ namespace {
 
 using Write = std::packaged_task<void()>;
 
-void WriterThreadProc(void* handedOver) {
-    const std::unique_ptr<Write> write(static_cast<Write*>(handedOver));
+void WriterThreadProc(void* task) {
+    const std::unique_ptr<Write> write(static_cast<Write*>(task));
     (*write)();
 }
 
@@ -24,10 +24,9 @@ void ResumeWriter::startWriter(ResumeFile file, std::string document) {
     auto write = std::make_unique<Write>(
         [file = std::move(file), document = std::move(document)] { file.writeToFile(document); });
     running_ = write->get_future();
-    Write* const handedOver = write.release();
-    if (tamselBase::failed(
-            tamselBase::Threading::Artillery::init()->runImmediate_f(handedOver, WriterThreadProc)))
-        WriterThreadProc(handedOver);
+    Write* const task = write.release();
+    if (tamselBase::failed(tamselBase::Threading::Artillery::init()->runImmediate_f(task, WriterThreadProc)))
+        WriterThreadProc(task);
 }
 
 void ResumeWriter::finish() {

@@ -58,7 +58,7 @@ void ZQBaseQuestStartScene::dropRefusedBattle(int errorCode) {
         BattleResumeDatabase::getInstance()->mClearData();
 }
 
-bool ZQBaseQuestStartScene::takeCostFromHeader() {
+bool ZQBaseQuestStartScene::subtractCostFromHeader() {
     const int cost = Battle::startData().cost;
     if (cost < 1) return false;
     HeaderView* const view = HeaderControler::m_view;
@@ -66,7 +66,7 @@ bool ZQBaseQuestStartScene::takeCostFromHeader() {
     return true;
 }
 
-std::optional<int> ZQBaseQuestStartScene::textOfRefusal(int errorCode) {
+std::optional<int> ZQBaseQuestStartScene::refusalTextId(int errorCode) {
     const Refusal* const refusal = std::ranges::find(kRefusals, errorCode, &Refusal::code);
     return refusal == std::end(kRefusals) ? std::nullopt : std::optional(refusal->text);
 }

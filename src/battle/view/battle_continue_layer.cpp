@@ -21,16 +21,16 @@ constexpr int kCost = rules::kBattleContinuePrice;  // gems
 
 // Lines are stacked from the bottom upwards: both give the upper right corner of theirs.
 Point addLine(Node* block, const std::string& text, Point at, Color color = kWhite, float size = 12) {
-    const Size taken =
+    const Size labelSize =
         screen::addLabel(block, text, {.size = size, .color = color, .align = TextAlignment::Left},
                          {.at = at, .anchor = screen::kBottomLeft})
             ->getContentSize();
-    return at + Point{taken.width, taken.height};
+    return at + Point{labelSize.width, labelSize.height};
 }
 
 Point addLineAfterGem(Node* block, const std::string& text, Point at, float size = 12) {
-    constexpr float kGemRoom = 21;
-    const Point corner = addLine(block, text, at + Point{kGemRoom, 0}, kWhite, size);
+    constexpr float kGemWidth = 21;
+    const Point corner = addLine(block, text, at + Point{kGemWidth, 0}, kWhite, size);
     screen::addPicture(block, "gem_s.png",
                        {.at = {at.x, (at.y + corner.y) / 2}, .anchor = screen::kLeft, .scale = 0.5f});
     return corner;
@@ -62,7 +62,7 @@ BattleContinueLayer* BattleContinueLayer::create(int amount, BattleViewContext* 
 
 void BattleContinueLayer::createLoseLayer() {
     constexpr float kLeft = -5, kBottom = 10, kParagraphGap = 15;
-    constexpr Point kBlockPlace{40, 74}, kAmountPlace{130, -54}, kButtonsPlace{160, 53};
+    constexpr Point kBlockPosition{40, 74}, kAmountPosition{130, -54}, kButtonsPosition{160, 53};
     Layer* const dimming = Battle::addDimming(this);
     screen::addPicture(dimming, "battle_youlose.png", {.at = {160, 450}});
 
@@ -71,7 +71,7 @@ void BattleContinueLayer::createLoseLayer() {
     top = addLine(block, messageOf(*context_, Message::PartyReturns), {kLeft, top + kParagraphGap}).y;
     top = addLine(block, messageOf(*context_, Message::HpRestored), {kLeft, top}, screen::kOrange).y;
     top = addLineAfterGem(block, messageOf(*context_, Message::ContinueFor, kCost), {kLeft, top}).y;
-    addLine(block, messageOf(*context_, Message::CurrentAmount, amount_), kAmountPlace);
+    addLine(block, messageOf(*context_, Message::CurrentAmount, amount_), kAmountPosition);
 
     Layer* const frame = ZQDialogCommonLayout::createBGLayer(top);
     screen::add(dimming, frame,
@@ -81,8 +81,9 @@ void BattleContinueLayer::createLoseLayer() {
         ZQDialogCommonLayout::createMenu(
             {ZQButton::create("battle_btn_giveup.png", {this, &BattleContinueLayer::callbackGiveupConfirm}),
              createContinueButton({this, &BattleContinueLayer::callbackRetryConfirm})}),
-        {.at = kButtonsPlace});
-    screen::add(frame, block, {.at = kBlockPlace});  // over the button, which Thai marks of the amount reach
+        {.at = kButtonsPosition});
+    screen::add(frame, block,
+                {.at = kBlockPosition});  // over the button, which Thai marks of the amount reach
 }
 
 void BattleContinueLayer::setAmount(int amount) {
@@ -137,17 +138,17 @@ void BattleContinueLayer::createLoseRetryConfirm() {
         addLineAfterGem(content, messageOf(*context_, Message::UseToContinue, kCost), {0, amountEnd.y + kGap})
             .y;
     content->setContentSize({0, top});
-    ask(content, {this, &BattleContinueLayer::callbackRetry});
+    openYesNoWindow(content, {this, &BattleContinueLayer::callbackRetry});
 }
 
 void BattleContinueLayer::createLoseNoDiamondConfirm() {
     Layer* const content = Layer::create();
     const float top = addLineAfterGem(content, messageOf(*context_, Message::GoToShop, kCost), {}).y;
     content->setContentSize({0, top});
-    ask(content, {this, &BattleContinueLayer::callbackGotoShop});
+    openYesNoWindow(content, {this, &BattleContinueLayer::callbackGotoShop});
 }
 
-void BattleContinueLayer::ask(Node* content, MenuItem::Handler yes) {
+void BattleContinueLayer::openYesNoWindow(Node* content, MenuItem::Handler yes) {
     Battle::addWindow(this, *context_, content,
                       {ZQButton::create("cmn_btn_no.png", {this, &BattleContinueLayer::callbackBack}),
                        ZQButton::create("cmn_btn_yes.png", yes)});

@@ -37,7 +37,7 @@ private:
     void createLoseRetryConfirm();
     void createLoseNoDiamondConfirm();
     // A window whose No leads back to the offer.
-    void ask(engine::Node* content, engine::MenuItem::Handler yes);
+    void openYesNoWindow(engine::Node* content, engine::MenuItem::Handler yes);
 
     void callbackGiveupConfirm(engine::Object* sender);
     void callbackRetryConfirm(engine::Object* sender);

@@ -15,8 +15,8 @@ constexpr int kItemTags[] = {1,  9,  3,  4,  16, 17, 18, 6,  7,  8,  10, 11,
                              12, 13, 14, 20, 21, 22, 23, 24, 25, 26, 27};
 constexpr int kFirstItemText = 318;
 
-constexpr int kEasySparkTag = 25, kEasySparkOnText = 351, kEasySparkOffText = 352;
-constexpr int kFixedSparkTag = 26, kFirstFixedSparkText = 353;
+constexpr int kEasyInspirationTag = 25, kEasyInspirationOnText = 351, kEasyInspirationOffText = 352;
+constexpr int kFixedInspirationTag = 26, kFirstFixedInspirationText = 353;
 
 Point onScreen(const b2Vec2& inWorld) {
     return Battle::toPixels(inWorld) + Point{0, Battle::kFieldOrigin.y};
@@ -31,13 +31,17 @@ void BattleSceneDebugLayer::setItems() {
 
 void BattleSceneDebugLayer::changeMenuItemLabel_ImmediateInspiration(const DebugData& data) {
     menu_->changeItemLabel(
-        kEasySparkTag, LanguageManager::getStr(data.easierToSpark ? kEasySparkOnText : kEasySparkOffText));
+        kEasyInspirationTag,
+        LanguageManager::getStr(data.easierInspiration ? kEasyInspirationOnText : kEasyInspirationOffText));
 }
 
 void BattleSceneDebugLayer::changeMenuItemLabel_FixInspirationEffect(const DebugData& data) {
-    if (data.fixedSpark < DebugData::Spark::Off || data.fixedSpark > DebugData::Spark::Master) return;
-    menu_->changeItemLabel(kFixedSparkTag,
-                           LanguageManager::getStr(kFirstFixedSparkText + static_cast<int>(data.fixedSpark)));
+    if (data.fixedInspiration < DebugData::Inspiration::Off ||
+        data.fixedInspiration > DebugData::Inspiration::Master)
+        return;
+    menu_->changeItemLabel(
+        kFixedInspirationTag,
+        LanguageManager::getStr(kFirstFixedInspirationText + static_cast<int>(data.fixedInspiration)));
 }
 
 namespace Debug {

@@ -27,15 +27,15 @@ constexpr Color kWarning{221, 103, 0};
 constexpr float kFirstColumn = 65, kColumnWidth = 55, kExpColumn = 210;
 constexpr float kUnitsBelowTop = 14, kBoxesBelowTop = 44, kNumbersBelowTop = 74, kSkillsBelowTop = 120;
 
-struct GainLook {
+struct GainIcon {
     const char* picture;
     float shift;
 };
-constexpr GainLook kUnitLooks[] = {{"unit_blue_continue_v_2_1_0.png", 2},
+constexpr GainIcon kUnitIcons[] = {{"unit_blue_continue_v_2_1_0.png", 2},
                                    {"unit_silver_continue_v_2_1_0.png", 2},
                                    {"unit_gold_continue_v_2_1_0.png", 2},
                                    {"unit_rainbow_continue_v_2_1_0.png", 2}};
-constexpr GainLook kBoxLooks[] = {{"battle_system_continue_drop_item_nomal_v_2_1_0.png", 0},
+constexpr GainIcon kBoxIcons[] = {{"battle_system_continue_drop_item_nomal_v_2_1_0.png", 0},
                                   {"battle_system_continue_drop_item_gold_v_2_1_0.png", -2}};
 
 int sumOf(std::span<const int> counts) {
@@ -51,17 +51,17 @@ void showNoItem(Node* panel, Point at) {
     write(panel, at, LanguageManager::getStr(kNothingText));
 }
 
-void showGainItem(Node* panel, Point at, const GainLook& look, int count) {
-    constexpr int kMostShown = 99;
+void showGainItem(Node* panel, Point at, const GainIcon& icon, int count) {
+    constexpr int kMaxShownCount = 99;
     constexpr float kPictureWidth = 23;
-    screen::addPicture(panel, look.picture, {.at = at + Point{look.shift, 0}, .anchor = screen::kLeft});
-    write(panel, at + Point{kPictureWidth, 0}, formatText("×%02d", std::min(count, kMostShown)));
+    screen::addPicture(panel, icon.picture, {.at = at + Point{icon.shift, 0}, .anchor = screen::kLeft});
+    write(panel, at + Point{kPictureWidth, 0}, formatText("×%02d", std::min(count, kMaxShownCount)));
 }
 
-void showGainRow(Node* panel, float y, std::span<const GainLook> looks, std::span<const int> counts) {
+void showGainRow(Node* panel, float y, std::span<const GainIcon> icons, std::span<const int> counts) {
     if (sumOf(counts) == 0) return showNoItem(panel, {kFirstColumn, y});
     for (std::size_t column = 0; column < counts.size(); ++column)
-        showGainItem(panel, {kFirstColumn + kColumnWidth * static_cast<float>(column), y}, looks[column],
+        showGainItem(panel, {kFirstColumn + kColumnWidth * static_cast<float>(column), y}, icons[column],
                      counts[column]);
 }
 
@@ -176,8 +176,8 @@ void BattleGiveUpWindow::createGainItem(Node* frame, const BattleResultData& res
     Node* const panel = screen::addPicture(frame, "drop_bg_continue_v_2_1_0.png",
                                            {.at = screen::middleOf(frame) - Point{0, 10}, .z = kContentZ});
     const float top = panel->getContentSize().height;
-    showGainRow(panel, top - kUnitsBelowTop, kUnitLooks, units_);
-    showGainRow(panel, top - kBoxesBelowTop, kBoxLooks, boxes_);
+    showGainRow(panel, top - kUnitsBelowTop, kUnitIcons, units_);
+    showGainRow(panel, top - kBoxesBelowTop, kBoxIcons, boxes_);
     write(panel, {kFirstColumn, top - kNumbersBelowTop}, std::to_string(result.mGold));
     write(panel, {kExpColumn, top - kNumbersBelowTop}, std::to_string(result.mExp));
     showSkills(panel, {kFirstColumn, top - kSkillsBelowTop});

@@ -46,12 +46,12 @@ Slider* createSlider() {
 }
 
 Node* createSliderRow(const char* caption, float volume, ControlHandler changed) {
-    constexpr Point kCaptionPlace{28, 8}, kSliderPlace{161, 8};
+    constexpr Point kCaptionPosition{28, 8}, kSliderPosition{161, 8};
     Node* const row = Node::create();
     row->setContentSize(kSliderRow);
-    screen::addPicture(row, caption, {.at = kCaptionPlace});
-    screen::add(row, createSliderBg9Sprite(), {.at = kSliderPlace});
-    if (Slider* const slider = screen::add(row, createSlider(), {.at = kSliderPlace})) {
+    screen::addPicture(row, caption, {.at = kCaptionPosition});
+    screen::add(row, createSliderBg9Sprite(), {.at = kSliderPosition});
+    if (Slider* const slider = screen::add(row, createSlider(), {.at = kSliderPosition})) {
         slider->setValue(volume);
         slider->addHandler(changed);
     }

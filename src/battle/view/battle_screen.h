@@ -16,7 +16,7 @@ class Sprite;
 // The scene: what the view controller hangs into it, and the zoom that it steers.
 class BattleScreen : public BattleField {
 public:
-    static constexpr float kZoomHeld = -1;  // a mZoomScale: actions move the field layer
+    static constexpr float kZoomDisabled = -1;  // a mZoomScale: actions move the field layer
 
     // One frame of the field layer's way to mZoomScale and mZoomPosition.
     virtual void mUpdateZoom() = 0;

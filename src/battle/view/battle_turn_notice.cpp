@@ -26,11 +26,11 @@ void BattleTurnNotice::setZOrderUp() {
 }
 
 void BattleTurnNotice::update(float seconds) {
-    constexpr float kSmallest = 1, kLargest = 1.1f, kPerSecond = 0.15f;
+    constexpr float kMinScale = 1, kMaxScale = 1.1f, kPerSecond = 0.15f;
     const float change = seconds * (mPhase == Phase::Growing ? kPerSecond : -kPerSecond);
-    mScale = std::clamp(mScale + change, kSmallest, kLargest);
-    if (mScale == kLargest) mPhase = Phase::Shrinking;
-    if (mScale == kSmallest) mPhase = Phase::Growing;
+    mScale = std::clamp(mScale + change, kMinScale, kMaxScale);
+    if (mScale == kMaxScale) mPhase = Phase::Shrinking;
+    if (mScale == kMinScale) mPhase = Phase::Growing;
     if (holder()) getParent()->setScale(mScale);
 }
 

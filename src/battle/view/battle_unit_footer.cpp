@@ -25,11 +25,11 @@ bool BattleUnitFooter::initialize(const Battle::UnitList& units, bool multi) {
 }
 
 Point BattleUnitFooter::getIconPosition(int index, bool multi) {
-    constexpr Point kSeats[] = {{39.5f, 30.5f}, {98, 29.5f}, {153, 29.5f}, {213.5f, 30.5f}};
-    constexpr Point kFirstSeatInRoom{36, 30};
-    constexpr float kSeatWidthInRoom = 61;
-    if (multi) return kFirstSeatInRoom + Point{kSeatWidthInRoom * static_cast<float>(index), 0};
-    return kSeats[index >= 0 && index < std::ssize(kSeats) ? index : 0];
+    constexpr Point kFacePositions[] = {{39.5f, 30.5f}, {98, 29.5f}, {153, 29.5f}, {213.5f, 30.5f}};
+    constexpr Point kFirstFaceInRoom{36, 30};
+    constexpr float kFaceSpacingInRoom = 61;
+    if (multi) return kFirstFaceInRoom + Point{kFaceSpacingInRoom * static_cast<float>(index), 0};
+    return kFacePositions[index >= 0 && index < std::ssize(kFacePositions) ? index : 0];
 }
 
 void BattleUnitFooter::callbackUnit(Object* sender) {

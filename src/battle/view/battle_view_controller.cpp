@@ -28,7 +28,7 @@ constexpr int kBackgroundZ = -4000, kDialZ = -3900, kArrowZ = 0;
 
 // A piece that the slot held before stays where it hangs.
 template <class Slot, class Piece>
-bool hang(Slot*& slot, Piece* piece, Node* parent, int z) {
+bool addToSlot(Slot*& slot, Piece* piece, Node* parent, int z) {
     if (!piece || !parent) return false;
     parent->addChild(piece, z);
     slot = piece;
@@ -36,12 +36,12 @@ bool hang(Slot*& slot, Piece* piece, Node* parent, int z) {
 }
 
 template <class Slot, class Piece>
-bool hangOnce(Slot*& slot, Piece* piece, Node* parent, int z) {
-    return !slot && hang(slot, piece, parent, z);
+bool addToEmptySlot(Slot*& slot, Piece* piece, Node* parent, int z) {
+    return !slot && addToSlot(slot, piece, parent, z);
 }
 
 template <class Slot>
-void takeDown(Slot*& slot) {
+void removeFromSlot(Slot*& slot) {
     if (Slot* const piece = std::exchange(slot, nullptr)) piece->removeFromParent();
 }
 
@@ -55,46 +55,46 @@ bool BattleViewController::initialize(BattleScreen* scene) {
 // ---- The field
 
 bool BattleViewController::addMainLayer(BattleMainLayer* layer) {
-    return scene_->mMainLayer || hang(scene_->mMainLayer, layer, getRootNode(), kFieldZ);
+    return scene_->mMainLayer || addToSlot(scene_->mMainLayer, layer, getRootNode(), kFieldZ);
 }
 
 void BattleViewController::removeMainLayer() {
     removeBackgroundView();
     removeDialBase();
-    takeDown(scene_->mMainLayer);
+    removeFromSlot(scene_->mMainLayer);
 }
 
 bool BattleViewController::addFoundationView(Sprite* sky) {
-    return hangOnce(foundation_, sky, getRootNode(), kFoundationZ);
+    return addToEmptySlot(foundation_, sky, getRootNode(), kFoundationZ);
 }
 
 void BattleViewController::removeFoundationView() {
-    takeDown(foundation_);
+    removeFromSlot(foundation_);
 }
 
 bool BattleViewController::addBackgroundView(Sprite* floor) {
-    return hangOnce(background_, floor, scene_->mMainLayer, kBackgroundZ);
+    return addToEmptySlot(background_, floor, scene_->mMainLayer, kBackgroundZ);
 }
 
 void BattleViewController::removeBackgroundView() {
-    takeDown(background_);
+    removeFromSlot(background_);
 }
 
 bool BattleViewController::addDialBase(Sprite* dial) {
-    return hang(scene_->mDialBase, dial, scene_->mMainLayer, kDialZ);
+    return addToSlot(scene_->mDialBase, dial, scene_->mMainLayer, kDialZ);
 }
 
 void BattleViewController::removeDialBase() {
     removeDialBow();
-    takeDown(scene_->mDialBase);
+    removeFromSlot(scene_->mDialBase);
 }
 
 bool BattleViewController::addDialBow(Sprite* arrow) {
-    return hang(scene_->mDialBow, arrow, scene_->mDialBase, kArrowZ);
+    return addToSlot(scene_->mDialBow, arrow, scene_->mDialBase, kArrowZ);
 }
 
 void BattleViewController::removeDialBow() {
-    takeDown(scene_->mDialBow);
+    removeFromSlot(scene_->mDialBow);
 }
 
 bool BattleViewController::addEffectToMainLayer(Node* effect, int z) {
@@ -123,27 +123,27 @@ void BattleViewController::resetZoomParam() {
 // ---- Header and footer
 
 bool BattleViewController::addHeaderLayer(ColorLayer* layer) {
-    return hangOnce(header_, layer, getRootNode(), kHeaderZ);
+    return addToEmptySlot(header_, layer, getRootNode(), kHeaderZ);
 }
 
 void BattleViewController::removeHeaderLayer() {
-    takeDown(header_);
+    removeFromSlot(header_);
 }
 
 bool BattleViewController::addHeaderMidZLayer(ColorLayer* layer) {
-    return hangOnce(scene_->mHeaderMidZLayer, layer, getRootNode(), kHeaderBandZ);
+    return addToEmptySlot(scene_->mHeaderMidZLayer, layer, getRootNode(), kHeaderBandZ);
 }
 
 void BattleViewController::removeHeaderMidZLayer() {
-    takeDown(scene_->mHeaderMidZLayer);
+    removeFromSlot(scene_->mHeaderMidZLayer);
 }
 
 bool BattleViewController::addFooter(BattleFooter* footer) {
-    return hang(footer_, footer, getRootNode(), kFooterZ);
+    return addToSlot(footer_, footer, getRootNode(), kFooterZ);
 }
 
 void BattleViewController::removeFooter() {
-    takeDown(footer_);
+    removeFromSlot(footer_);
 }
 
 bool BattleViewController::updatePlayerHpGauge(bool finalize, const BattleResultData* result) {
@@ -182,45 +182,45 @@ bool BattleViewController::updateDropCount(const BattleResultData* result) {
 // ---- Menus
 
 bool BattleViewController::addBattleMenuLayer(BattleMenuLayer* layer) {
-    return hangOnce(menu_, layer, getRootNode(), kMenuZ);
+    return addToEmptySlot(menu_, layer, getRootNode(), kMenuZ);
 }
 
 void BattleViewController::removeBattleMenuLayer() {
-    takeDown(menu_);
+    removeFromSlot(menu_);
 }
 
 bool BattleViewController::addSkillInfoLayer(SkillInfoLayer* layer) {
-    return hangOnce(skillInfo_, layer, getRootNode(), kCardZ);
+    return addToEmptySlot(skillInfo_, layer, getRootNode(), kCardZ);
 }
 
 void BattleViewController::removeSkillInfoLayer() {
-    takeDown(skillInfo_);
+    removeFromSlot(skillInfo_);
 }
 
 bool BattleViewController::addCharacterInfoLayer(CharacterInfoLayer* layer) {
-    return hangOnce(characterInfo_, layer, getRootNode(), kCardZ);
+    return addToEmptySlot(characterInfo_, layer, getRootNode(), kCardZ);
 }
 
 void BattleViewController::removeCharacterInfoLayer() {
-    takeDown(characterInfo_);
+    removeFromSlot(characterInfo_);
 }
 
 bool BattleViewController::addContinueLayer(BattleContinueLayer* layer) {
-    return hangOnce(continue_, layer, getRootNode(), kMenuZ);
+    return addToEmptySlot(continue_, layer, getRootNode(), kMenuZ);
 }
 
 void BattleViewController::removeContinueLayer() {
-    takeDown(continue_);
+    removeFromSlot(continue_);
 }
 
 bool BattleViewController::addLoseTipsLayer(LoseTipsLayer* layer) {
     if (loseTips_ || !layer) return false;
     addNightView(getRootNode(), Battle::z::kTopmost);  // stays when the tips have gone, until the next screen
-    return hang(loseTips_, layer, getRootNode(), Battle::z::kTopmost);
+    return addToSlot(loseTips_, layer, getRootNode(), Battle::z::kTopmost);
 }
 
 void BattleViewController::removeLoseTipsLayer() {
-    takeDown(loseTips_);
+    removeFromSlot(loseTips_);
 }
 
 Node* BattleViewController::addGiveUpLayer() {
@@ -236,9 +236,9 @@ void BattleViewController::removeGiveUplayer() {
 // ---- In a room
 
 bool BattleViewController::addWeeahController(BattleWeeahController* yells) {
-    return hangOnce(yells_, yells, getRootNode(), kYellsZ);
+    return addToEmptySlot(yells_, yells, getRootNode(), kYellsZ);
 }
 
 void BattleViewController::removeWeeahController() {
-    takeDown(yells_);
+    removeFromSlot(yells_);
 }

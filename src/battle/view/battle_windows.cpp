@@ -14,16 +14,16 @@ std::string messageOf(const BattleViewContext& context, Message message) {
 
 // Not by printf, whose format must not come from a file.
 std::string messageOf(const BattleViewContext& context, Message message, int number) {
-    constexpr std::string_view kPlace = "%d";
+    constexpr std::string_view kPlaceholder = "%d";
     std::string text = messageOf(context, message);
-    if (const std::size_t at = text.find(kPlace); at != std::string::npos)
-        text.replace(at, kPlace.size(), std::to_string(number));
+    if (const std::size_t at = text.find(kPlaceholder); at != std::string::npos)
+        text.replace(at, kPlaceholder.size(), std::to_string(number));
     return text;
 }
 
-Layer* addDimming(Node* parent, const screen::Placing& placing) {
+Layer* addDimming(Node* parent, const screen::Placement& placement) {
     constexpr ColorA kHalfDark{0, 0, 0, 128};
-    return screen::add(parent, ColorLayer::create(kHalfDark), placing);
+    return screen::add(parent, ColorLayer::create(kHalfDark), placement);
 }
 
 void addWindow(Node* parent, const BattleViewContext& context, Node* content,

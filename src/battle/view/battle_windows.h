@@ -33,7 +33,7 @@ std::string messageOf(const BattleViewContext& context, Message message);
 std::string messageOf(const BattleViewContext& context, Message message, int number);
 
 // As large as the screen.
-engine::Layer* addDimming(engine::Node* parent, const screen::Placing& placing = {});
+engine::Layer* addDimming(engine::Node* parent, const screen::Placement& placement = {});
 // In the middle of a dimming of its own, with a row of buttons below the content.
 void addWindow(engine::Node* parent, const BattleViewContext& context, engine::Node* content,
                const std::vector<engine::MenuItem*>& buttons, int z = 0);

@@ -41,19 +41,20 @@ float addFrame(Node* card, bool enemy, float height) {
 }
 
 void addIdentity(Node* card, const BattleUnitData& unit) {
-    constexpr float kWidestName = 178;
+    constexpr float kMaxNameWidth = 178;
     screen::add(card, unit.mCreateUnitSprite(false, false),
                 {.at = {35, -40}, .anchor = screen::kTopLeft, .scale = 0.2f});
-    screen::add(card, BattleViewFactory::createName(&unit, 14), {.at = {191, -20}})->setMaxWidth(kWidestName);
+    screen::add(card, BattleViewFactory::createName(&unit, 14), {.at = {191, -20}})
+        ->setMaxWidth(kMaxNameWidth);
     screen::addNumber(card, unit.mLevel, {.at = {121, -48}});
 }
 
 void addTrait(Node* card, float x, int number, std::span<const char* const> pictures, int firstText) {
-    constexpr float kTextBeside = 13;
+    constexpr float kTextOffset = 13;
     if (number < 1 || number > std::ssize(pictures)) return;
     screen::addPicture(card, pictures[number - 1], {.at = {x, kTraitsY}});
     screen::addLabel(card, LanguageManager::getStr(firstText + number - 1), {},
-                     {.at = {x + kTextBeside, kTraitsY}, .anchor = screen::kLeft});
+                     {.at = {x + kTextOffset, kTraitsY}, .anchor = screen::kLeft});
 }
 
 void addNumbers(Node* card, const BattleUnitData& unit) {

@@ -63,7 +63,7 @@ Sprite* mCreateNumberSprite(int digit, bool large) {
 }
 
 // Signs are written from right to left; `x` moves along.
-void addSign(Node* numbers, Sprite* sign, float& x, float overlap) {
+void addGlyph(Node* numbers, Sprite* sign, float& x, float overlap) {
     constexpr float kBaseline = 3;
     if (!sign) return;
     x -= sign->getContentSize().width - overlap;
@@ -74,7 +74,7 @@ void mAddNumberSprite(Node* numbers, int value, float& x, bool large) {
     constexpr float kOverlap = 1;
     value = std::max(value, 0);
     do {
-        addSign(numbers, mCreateNumberSprite(value % 10, large), x, kOverlap);
+        addGlyph(numbers, mCreateNumberSprite(value % 10, large), x, kOverlap);
         value /= 10;
     } while (value > 0);
 }
@@ -146,11 +146,11 @@ void HpGauge::mUpdateView(int value, bool finalizeLater) {
         mCount = std::max(mCount, countOfBars(level - 1));
         showLevel(level);
     }
-    cutBar(barsOf(value) - static_cast<float>(level - 1));
+    setBarFraction(barsOf(value) - static_cast<float>(level - 1));
     if (numbers_) showNumbers(value);
 }
 
-void HpGauge::cutBar(float fraction) {
+void HpGauge::setBarFraction(float fraction) {
     if (!mBar->getTexture()) return;
     const Size whole = mBar->getTexture()->getContentSize();
     mBar->setTextureRect({0, 0, whole.width * std::clamp(fraction, 0.0f, 1.0f), whole.height});
@@ -161,7 +161,7 @@ void HpGauge::showNumbers(int value) {
     numbers_->removeAllChildren();
     float x = kRightEnd;
     mAddNumberSprite(numbers_, mMax, x, false);
-    addSign(numbers_, mCreateNumberSprite(kSlash, false), x, 0);
+    addGlyph(numbers_, mCreateNumberSprite(kSlash, false), x, 0);
     mAddNumberSprite(numbers_, value, x, true);
 }
 
@@ -188,7 +188,7 @@ void HpGauge::showLevel(int level) {
 void HpGauge::dropToLevel(int level, bool finalizeLater) {
     const int before = std::exchange(mCount, countOfBars(level));
     showLevel(level);
-    cutBar(1);
+    setBarFraction(1);
     mIsEffectRunning = true;
     mIsFinalizePending = finalizeLater;
     replaceChangeBar(true);
@@ -240,12 +240,12 @@ void HpGauge::mSetBarEffect(int from, int to, float end) {
 }
 
 void HpGauge::mBarEffectFinalize(bool chain) {
-    constexpr float kSecondsPerBar = 1.4f, kShortest = 0.3f, kLongest = 0.8f, kPause = 0.1f;
+    constexpr float kSecondsPerBar = 1.4f, kMinTime = 0.3f, kMaxTime = 0.8f, kPause = 0.1f;
     Sprite* const change = std::exchange(mChangeBar, nullptr);
     if (!change) return;
     const float share = change->getScaleX() / lookOf(mIsBoss).fullScale();
     std::vector<FiniteAction*> steps{
-        ScaleTo::create(std::clamp(share * kSecondsPerBar, kShortest, kLongest), 0, 1)};
+        ScaleTo::create(std::clamp(share * kSecondsPerBar, kMinTime, kMaxTime), 0, 1)};
     if (chain)
         steps.insert(steps.end(), {Delay::create(kPause), screen::call([this] { mSetNextBarEffect(); })});
     steps.push_back(RemoveSelf::create());

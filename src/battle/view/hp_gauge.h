@@ -21,7 +21,7 @@ public:
 private:
     void mInit(int count, int max, bool isBoss);
     void mUpdateView(int value, bool finalizeLater);
-    void cutBar(float fraction);
+    void setBarFraction(float fraction);
     void showNumbers(int value);
 
     // ---- The boss's three bars

@@ -37,11 +37,11 @@ std::string ContinueTipsLayer::getTipsText() const {
 
 void ContinueTipsLayer::onUserData(SSPlayer*, SSUserDataEventArgs* args) {
     constexpr int kTipTag = 1;
-    constexpr screen::TextLook kLook{
+    constexpr screen::LabelStyle kStyle{
         .color = kBlack, .box = {86, 46}, .verticalAlign = VerticalTextAlignment::Center};
     if (fieldsOf(args).front() != "font_start") return;
     removeChildByTag(kTipTag);
-    screen::addLabel(this, getTipsText(), kLook,
+    screen::addLabel(this, getTipsText(), kStyle,
                      {.at = {screen::size().width / 1.9f, screen::size().height / 4.6f}, .tag = kTipTag});
 }
 
@@ -59,7 +59,7 @@ void LoseTipsLayer::initView() {
 
 void LoseTipsLayer::showTips() {
     if (const TipsData* const tip = getTipsText()) {
-        screen::addLabel(this, tip->text, kTextLook, {.at = {160, 230}});
+        screen::addLabel(this, tip->text, kTextStyle, {.at = {160, 230}});
         screen::addPicture(this, pictureOfTip(0), {.at = {160, 330}});
     }
     UIAnimation::popup(this);

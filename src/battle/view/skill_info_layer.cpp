@@ -19,15 +19,15 @@ using namespace tamselApp::ui;
 
 namespace {
 
-constexpr int kRowHeight = 84, kRowGap = 1, kListPadding = 20, kHighestList = 370;
-constexpr float kPanelRaised = 53, kHighestTop = 516.5f, kListAboveBottom = 15;
+constexpr int kRowHeight = 84, kRowGap = 1, kListPadding = 20, kMaxListHeight = 370;
+constexpr float kPanelOffset = 53, kMaxTop = 516.5f, kListAboveBottom = 15;
 constexpr const char* kRowPicture = "unit_skill_bg_as_v_2_1_0.png";
 
 // ---- The head of the panel
 
 Sprite* addHead(Node* parent, const BattleUnitData& unit) {
-    constexpr Point kLuckPlace{103, 31.5f}, kBonusPlace{125, 31.5f};
-    constexpr float kWidestName = 170;
+    constexpr Point kLuckPosition{103, 31.5f}, kBonusPosition{125, 31.5f};
+    constexpr float kMaxNameWidth = 170;
     const MasterCardInfo& card = UnitLocalDB::getInitialStatus(unit.mCardId);
     const int luck = std::min(unit.mLuck, card.luck_capacity);
     const bool hasBonus = !card.isItemCard && luck == card.luck_capacity && luck < kFullBond;
@@ -38,13 +38,13 @@ Sprite* addHead(Node* parent, const BattleUnitData& unit) {
     screen::add(head, BattleViewFactory::createFace(&unit, false), {.at = {55.5f, 30}});
     screen::addNumber(head, unit.mLevel, {.at = {123, 12}});
     screen::add(head, BattleViewFactory::createName(&unit, 12), {.at = {140, 10}, .anchor = screen::kLeft})
-        ->setMaxWidth(kWidestName);
+        ->setMaxWidth(kMaxNameWidth);
     if (luck >= kFullBond)
-        screen::addLabel(head, "MAX", {.color = screen::kOrange}, {.at = kLuckPlace});
+        screen::addLabel(head, "MAX", {.color = screen::kOrange}, {.at = kLuckPosition});
     else
-        screen::addLabel(head, std::to_string(luck), {.size = 14}, {.at = kLuckPlace});
+        screen::addLabel(head, std::to_string(luck), {.size = 14}, {.at = kLuckPosition});
     if (hasBonus)
-        screen::addPicture(head, UnitImageCreator::bondBonusImageName(card.rarity), {.at = kBonusPlace});
+        screen::addPicture(head, UnitImageCreator::bondBonusImageName(card.rarity), {.at = kBonusPosition});
     return head;
 }
 
@@ -135,9 +135,9 @@ SkillInfoLayer* SkillInfoLayer::createLayer(BattleUnitData* unit, const Battle::
 
 void SkillInfoLayer::createSkillInfo(const Battle::SkillPointers& skills, bool selectable) {
     const int slots = unit_->mActiveSkillSlotCount;
-    const int wholeHeight =
+    const int fullHeight =
         kRowHeight * std::max(slots, static_cast<int>(skills.size())) + kRowGap * (slots - 1) + kListPadding;
-    const auto height = static_cast<float>(std::min(wholeHeight, kHighestList));
+    const auto height = static_cast<float>(std::min(fullHeight, kMaxListHeight));
 
     Layer* const dimming = Battle::addDimming(this);
     Sprite* const head = addHead(dimming, *unit_);
@@ -146,7 +146,7 @@ void SkillInfoLayer::createSkillInfo(const Battle::SkillPointers& skills, bool s
     const Point centre = screen::centre();
     const float headHeight = head->getContentSize().height;
     const float panelHeight = headHeight + height + foot->getContentSize().height;
-    const float top = std::min(centre.y + panelHeight / 2 + kPanelRaised, kHighestTop);
+    const float top = std::min(centre.y + panelHeight / 2 + kPanelOffset, kMaxTop);
     head->setPosition(centre.x, top);
     middle->setPosition(centre.x, top - headHeight);
     middle->setScaleY(2 * height);  // it is one pixel high
@@ -157,7 +157,7 @@ void SkillInfoLayer::createSkillInfo(const Battle::SkillPointers& skills, bool s
     list_->marginLeft = 8;
     list_->itemIntervalV = kRowGap;
     list_->registerEventListener(this);
-    if (wholeHeight < kHighestList) list_->getScrollView()->direction = QXScrollView::NONE;
+    if (fullHeight < kMaxListHeight) list_->getScrollView()->direction = QXScrollView::NONE;
     fillList(skills, selectable);
     screen::add(dimming, list_, {.at = {0, foot->getPositionY() + kListAboveBottom}, .z = 1});
     list_->updateVisibleAllItems();

@@ -8,16 +8,16 @@
 #include "client/storage/zq_common_data.h"
 #include "phone/device/sdkbox/plugin_facebook.h"
 
-void rememberLogin(const std::string& username, const std::string& password, const std::string& uuid) {
+void storeLogin(const std::string& username, const std::string& password, const std::string& uuid) {
     DatabaseConnector database;
     database.begin();
-    exchangeLogin(username, password);
+    updateStoredLogin(username, password);
     PersonalDatabase* const player = PersonalDatabase::getInstance();
     player->setInstall(plm::kByPassword);
     if (!uuid.empty()) player->setUUID(uuid);
 }
 
-void rememberFacebookLogin(const std::string& uuid) {
+void storeFacebookLogin(const std::string& uuid) {
     DatabaseConnector database;
     database.begin();
     PersonalDatabase* const player = PersonalDatabase::getInstance();
@@ -26,14 +26,14 @@ void rememberFacebookLogin(const std::string& uuid) {
     player->setInstall(plm::kByFacebook);
 }
 
-void exchangeLogin(const std::string& username, const std::string& password) {
+void updateStoredLogin(const std::string& username, const std::string& password) {
     DatabaseConnector database;
     database.begin();
     PersonalDatabase::getInstance()->setUsername(username);
     PersonalDatabase::getInstance()->setPassword(password);
 }
 
-void forgetIdentity() {
+void deleteIdentity() {
     sdkbox::PluginFacebook::logout();
     plmData::getInstance()->clearData();
 
@@ -56,6 +56,6 @@ void resetUserData() {
     DatabaseConnector database;
     database.begin();
     PersonalDatabase::getInstance()->setInstall("");
-    forgetIdentity();  // commits both
+    deleteIdentity();  // commits both
     CacheUpdateManager::getInstance()->resetCache();
 }

@@ -6,13 +6,13 @@
 
 // Each stores all of it or nothing. `uuid` is the publisher's user id, under which the game's server knows
 // the player; an empty one leaves the stored one.
-void rememberLogin(const std::string& username, const std::string& password, const std::string& uuid = {});
-void rememberFacebookLogin(const std::string& uuid);
+void storeLogin(const std::string& username, const std::string& password, const std::string& uuid = {});
+void storeFacebookLogin(const std::string& uuid);
 // Another name and password for the same player.
-void exchangeLogin(const std::string& username, const std::string& password);
+void updateStoredLogin(const std::string& username, const std::string& password);
 
 // Out of Facebook and the publisher's platform, and all of it emptied but the kind of login, which the next
 // title asks for. Language and settings stay.
-void forgetIdentity();
+void deleteIdentity();
 // That too, and all that was fetched for the player: the next title greets a new one.
 void resetUserData();

@@ -49,11 +49,11 @@ std::string facebookBody() {
                                    .add("fb_token", PluginFacebook::getAccessToken()));
 }
 
-bool says(JSON::Value reply, std::string_view message) {
+bool hasMessage(JSON::Value reply, std::string_view message) {
     return JSON::getString(reply, "message") == message;
 }
 
-std::optional<std::string> refusalOf(JSON::Value reply) {
+std::optional<std::string> refusalReason(JSON::Value reply) {
     const JSON::Value error = JSON::getObject(reply, "error");
     if (!error) return std::nullopt;
     const std::string english = JSON::getString(error, "message");
@@ -65,7 +65,7 @@ std::string userIdOf(JSON::Value reply) {
     return formatText("%.0f", std::trunc(JSON::getDouble(reply, "data/user_id")));
 }
 
-void takeLogin(JSON::Value reply) {
+void handleLoginReply(JSON::Value reply) {
     plmData* const session = plmData::getInstance();
     session->setSessionKey(JSON::getString(reply, "data/session_key"));
     session->setGameId(plmData::kGameId);

@@ -25,14 +25,14 @@ std::string loginBody(const std::string& username, const std::string& password);
 // With the id and the token that the plug-in holds.
 std::string facebookBody();
 
-bool says(JSON::Value reply, std::string_view message);
+bool hasMessage(JSON::Value reply, std::string_view message);
 // The platform's reason, in the player's language. Nothing when the reply holds no "error": what is neither
 // accepted nor refused did not come from the platform, and deserves another try.
-std::optional<std::string> refusalOf(JSON::Value reply);
+std::optional<std::string> refusalReason(JSON::Value reply);
 
 // ---- Of an accepted reply
 std::string userIdOf(JSON::Value reply);
 // Keeps the session in plmData.
-void takeLogin(JSON::Value reply);
+void handleLoginReply(JSON::Value reply);
 
 }  // namespace plm

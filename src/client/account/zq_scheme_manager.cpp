@@ -9,9 +9,9 @@ namespace {
 constexpr std::string_view kScheme = "vireririzovova://";
 constexpr std::string_view kRoomPath = "multi/rooms/";
 
-bool belongsInId(char letter) {
-    return (letter >= 'a' && letter <= 'z') || (letter >= 'A' && letter <= 'Z') ||
-           (letter >= '0' && letter <= '9') || letter == '-' || letter == '_';
+bool isIdCharacter(char character) {
+    return (character >= 'a' && character <= 'z') || (character >= 'A' && character <= 'Z') ||
+           (character >= '0' && character <= '9') || character == '-' || character == '_';
 }
 
 }  // namespace
@@ -31,7 +31,7 @@ void ZQSchemeManager::parseScheme(std::string_view link) {
     const std::size_t path = link.find(kRoomPath, kScheme.size());
     if (!link.starts_with(kScheme) || path == std::string_view::npos) return;
     const std::string_view id = link.substr(path + kRoomPath.size());
-    if (std::ranges::all_of(id, belongsInId)) roomId_ = id;
+    if (std::ranges::all_of(id, isIdCharacter)) roomId_ = id;
 }
 
 void ZQSchemeManager::clearScheme(SCHEME_TYPE type) {

@@ -7,11 +7,12 @@
 
 #include "framework/core/settings/service_settings.h"
 
-inline constexpr std::string_view kGameHostMark = "{game_host}";
+inline constexpr std::string_view kGameHostPlaceholder = "{game_host}";
 
 // With the first of the hosts in the place of the mark.
 inline std::string withGameHost(std::string text) {
-    if (const std::size_t place = text.find(kGameHostMark); place != std::string::npos)
-        text.replace(place, kGameHostMark.size(), tamselBase::settings::serviceSettings().gameHosts.at(0));
+    if (const std::size_t place = text.find(kGameHostPlaceholder); place != std::string::npos)
+        text.replace(place, kGameHostPlaceholder.size(),
+                     tamselBase::settings::serviceSettings().gameHosts.at(0));
     return text;
 }

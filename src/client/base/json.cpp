@@ -82,53 +82,53 @@ std::vector<std::string> getKeys(Value object) {
     return {keys, keys + ValueMediator::getCount(object)};
 }
 
-std::string getString(Value object, Path key, std::string_view otherwise) {
-    return asString(getValue(object, key), otherwise);
+std::string getString(Value object, Path key, std::string_view fallback) {
+    return asString(getValue(object, key), fallback);
 }
 
-std::int64_t getInteger(Value object, Path key, std::int64_t otherwise) {
-    return asInteger(getValue(object, key), otherwise);
+std::int64_t getInteger(Value object, Path key, std::int64_t fallback) {
+    return asInteger(getValue(object, key), fallback);
 }
 
-int getInteger32(Value object, Path key, int otherwise) {
-    return asInteger32(getValue(object, key), otherwise);
+int getInteger32(Value object, Path key, int fallback) {
+    return asInteger32(getValue(object, key), fallback);
 }
 
-std::uint64_t getId(Value object, Path key, std::uint64_t otherwise) {
-    return asId(getValue(object, key), otherwise);
+std::uint64_t getId(Value object, Path key, std::uint64_t fallback) {
+    return asId(getValue(object, key), fallback);
 }
 
-double getDouble(Value object, Path key, double otherwise) {
-    return asDouble(getValue(object, key), otherwise);
+double getDouble(Value object, Path key, double fallback) {
+    return asDouble(getValue(object, key), fallback);
 }
 
-bool getBool(Value object, Path key, bool otherwise) {
-    return asBool(getValue(object, key), otherwise);
+bool getBool(Value object, Path key, bool fallback) {
+    return asBool(getValue(object, key), fallback);
 }
 
-std::string asString(Value value, std::string_view otherwise) {
+std::string asString(Value value, std::string_view fallback) {
     const char* const text = ValueMediator::asString(value, nullptr);
-    return std::string(text ? text : otherwise);
+    return std::string(text ? text : fallback);
 }
 
-std::int64_t asInteger(Value value, std::int64_t otherwise) {
-    return ValueMediator::asInteger(value, otherwise);
+std::int64_t asInteger(Value value, std::int64_t fallback) {
+    return ValueMediator::asInteger(value, fallback);
 }
 
-int asInteger32(Value value, int otherwise) {
-    return static_cast<int>(asInteger(value, otherwise));
+int asInteger32(Value value, int fallback) {
+    return static_cast<int>(asInteger(value, fallback));
 }
 
-std::uint64_t asId(Value value, std::uint64_t otherwise) {
-    return static_cast<std::uint64_t>(asInteger(value, static_cast<std::int64_t>(otherwise)));
+std::uint64_t asId(Value value, std::uint64_t fallback) {
+    return static_cast<std::uint64_t>(asInteger(value, static_cast<std::int64_t>(fallback)));
 }
 
-double asDouble(Value value, double otherwise) {
-    return ValueMediator::asDouble(value, otherwise);
+double asDouble(Value value, double fallback) {
+    return ValueMediator::asDouble(value, fallback);
 }
 
-bool asBool(Value value, bool otherwise) {
-    return ValueMediator::asBoolean(value, otherwise);
+bool asBool(Value value, bool fallback) {
+    return ValueMediator::asBoolean(value, fallback);
 }
 
 }  // namespace JSON

@@ -78,20 +78,20 @@ std::vector<std::string> getKeys(Value object);
 
 // ---- Reading a member. An integer has neither fraction nor exponent: 5.0 and "5" are none.
 
-std::string getString(Value object, Path key, std::string_view otherwise = {});
-std::int64_t getInteger(Value object, Path key, std::int64_t otherwise = 0);
-int getInteger32(Value object, Path key, int otherwise = 0);  // the low 32 bits
-std::uint64_t getId(Value object, Path key, std::uint64_t otherwise = 0);
-double getDouble(Value object, Path key, double otherwise = 0);  // any number
-bool getBool(Value object, Path key, bool otherwise = false);
+std::string getString(Value object, Path key, std::string_view fallback = {});
+std::int64_t getInteger(Value object, Path key, std::int64_t fallback = 0);
+int getInteger32(Value object, Path key, int fallback = 0);  // the low 32 bits
+std::uint64_t getId(Value object, Path key, std::uint64_t fallback = 0);
+double getDouble(Value object, Path key, double fallback = 0);  // any number
+bool getBool(Value object, Path key, bool fallback = false);
 
 // ---- Reading the value itself, such as an element of an array.
 
-std::string asString(Value value, std::string_view otherwise = {});
-std::int64_t asInteger(Value value, std::int64_t otherwise = 0);
-int asInteger32(Value value, int otherwise = 0);
-std::uint64_t asId(Value value, std::uint64_t otherwise = 0);
-double asDouble(Value value, double otherwise = 0);
-bool asBool(Value value, bool otherwise = false);
+std::string asString(Value value, std::string_view fallback = {});
+std::int64_t asInteger(Value value, std::int64_t fallback = 0);
+int asInteger32(Value value, int fallback = 0);
+std::uint64_t asId(Value value, std::uint64_t fallback = 0);
+double asDouble(Value value, double fallback = 0);
+bool asBool(Value value, bool fallback = false);
 
 }  // namespace JSON

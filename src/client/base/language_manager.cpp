@@ -43,7 +43,7 @@ const char* lookUp(std::span<const Entry> table, int id, int language) {
 
 // Fills in the game's host where a text names it. The result lives as long as the process, like the tables.
 const char* completed(const char* text) {
-    if (std::string_view(text).find(kGameHostMark) == std::string_view::npos) return text;
+    if (std::string_view(text).find(kGameHostPlaceholder) == std::string_view::npos) return text;
     static std::mutex lock;
     static std::set<std::string> texts;
     const std::lock_guard guard(lock);

@@ -19,6 +19,6 @@ public:
 };
 
 // The texts with these ids, one right after the other.
-std::string say(auto... ids) {
+std::string localizedText(auto... ids) {
     return (std::string() + ... + LanguageManager::getStr(ids));
 }

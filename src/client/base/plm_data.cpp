@@ -3,11 +3,11 @@
 namespace {
 
 // In bytes.
-constexpr std::size_t kLongestSessionKey = 49;
-constexpr std::size_t kLongestUserId = 19;
-constexpr std::size_t kLongestTiecode = 49;
-constexpr std::size_t kLongestPlatformId = 7;
-constexpr std::size_t kLongestDeviceHash = 255;
+constexpr std::size_t kMaxSessionKeyLength = 49;
+constexpr std::size_t kMaxUserIdLength = 19;
+constexpr std::size_t kMaxTiecodeLength = 49;
+constexpr std::size_t kMaxPlatformIdLength = 7;
+constexpr std::size_t kMaxDeviceHashLength = 255;
 
 }  // namespace
 
@@ -23,23 +23,23 @@ void plmData::deleteInstance() {
 }
 
 void plmData::setSessionKey(std::string_view text) {
-    sessionKey_ = text.substr(0, kLongestSessionKey);
+    sessionKey_ = text.substr(0, kMaxSessionKeyLength);
 }
 
 void plmData::setUserId(std::string_view text) {
-    userId_ = text.substr(0, kLongestUserId);
+    userId_ = text.substr(0, kMaxUserIdLength);
 }
 
 void plmData::setTiecode(std::string_view text) {
-    tiecode_ = text.substr(0, kLongestTiecode);
+    tiecode_ = text.substr(0, kMaxTiecodeLength);
 }
 
 void plmData::setPlatformId(std::string_view text) {
-    platformId_ = text.substr(0, kLongestPlatformId);
+    platformId_ = text.substr(0, kMaxPlatformIdLength);
 }
 
 void plmData::setDeviceHash(std::string_view text) {
-    deviceHash_ = text.substr(0, kLongestDeviceHash);
+    deviceHash_ = text.substr(0, kMaxDeviceHashLength);
 }
 
 // The language is not touched for a moment: other threads read it.

@@ -19,7 +19,7 @@ bool isRb64(std::string_view text) {
     });
 }
 
-RB159::ResultSet take(tagQV_RB64_CTX_T* converted) {
+RB159::ResultSet toResult(tagQV_RB64_CTX_T* converted) {
     RB159::ResultSet result;
     if (QV_rb64_length(converted) > 0) result.emplace(QV_rb64_get(converted), QV_rb64_length(converted));
     QV_rb64_free(&converted);
@@ -38,12 +38,12 @@ RB159::ResultSet RB159::encode(std::string_view bytes) const {
     std::string blocks(bytes);
     blocks.resize((bytes.size() / kBlockSize + 1) * kBlockSize);
     if (!cipherInPlace(QV_MD159_encrypt_ex, key_, blocks)) return std::nullopt;
-    return take(QV_rb64_encode(blocks.data(), static_cast<int>(blocks.size())));
+    return toResult(QV_rb64_encode(blocks.data(), static_cast<int>(blocks.size())));
 }
 
 RB159::ResultSet RB159::decode(std::string_view text) const {
     if (!isRb64(text)) return std::nullopt;
-    ResultSet blocks = take(QV_rb64_decode(text.data(), static_cast<int>(text.size())));
+    ResultSet blocks = toResult(QV_rb64_decode(text.data(), static_cast<int>(text.size())));
     if (!blocks) return std::nullopt;
     blocks->resize((blocks->size() + kBlockSize - 1) / kBlockSize * kBlockSize);
     if (!cipherInPlace(QV_MD159_decrypt_ex, key_, *blocks)) return std::nullopt;

@@ -11,14 +11,14 @@
 
 using tamselBase::util::QVTimeHelper;
 
-bool CacheUpdateManager::Flag::take() {
+bool CacheUpdateManager::Flag::testAndClear() {
     return std::exchange(raised_, false);
 }
 
 bool CacheUpdateManager::TimedFlag::checkTimeUpdate() {
     const std::int64_t now = QVTimeHelper::time();
     if (due_ < now) raise();
-    if (!take()) return false;
+    if (!testAndClear()) return false;
     due_ = now + interval_;
     return true;
 }

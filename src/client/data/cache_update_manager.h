@@ -12,7 +12,7 @@ public:
     public:
         void raise() { raised_ = true; }
         // Whether it was raised; lowers it.
-        bool take();
+        bool testAndClear();
 
     private:
         bool raised_ = false;
@@ -26,7 +26,7 @@ public:
         bool checkTimeUpdate();
 
     private:
-        using Flag::take;  // it minds no interval
+        using Flag::testAndClear;  // it minds no interval
         int interval_;
         std::int64_t due_ = 0;
     };
@@ -51,12 +51,12 @@ public:
     bool isUnitUpdate() { return units.checkTimeUpdate(); }
     bool isEvolutionUpdate() { return evolutionItems.checkTimeUpdate(); }
     bool isGeoLocationUpdate() { return geoLocation.checkTimeUpdate(); }
-    bool isSupporterUpdate() { return supporters.take(); }
-    bool isAttensionStartupUpdate() { return attensionStartup.take(); }
-    bool isNormalQuestDataUpdate() { return normalQuestData.take(); }
-    bool isSpecialQuestDataUpdate() { return specialQuestData.take(); }
-    bool isUserMeshContributionsLevelUpdate() { return meshContributionsLevel.take(); }
-    bool isQuestTicketDataUpdate() { return questTicketData.take(); }
+    bool isSupporterUpdate() { return supporters.testAndClear(); }
+    bool isAttensionStartupUpdate() { return attensionStartup.testAndClear(); }
+    bool isNormalQuestDataUpdate() { return normalQuestData.testAndClear(); }
+    bool isSpecialQuestDataUpdate() { return specialQuestData.testAndClear(); }
+    bool isUserMeshContributionsLevelUpdate() { return meshContributionsLevel.testAndClear(); }
+    bool isQuestTicketDataUpdate() { return questTicketData.testAndClear(); }
 
     // True until the conditions have been fetched on this day of Thailand's calendar.
     bool isSpecialQuestConditionUpdate() const;

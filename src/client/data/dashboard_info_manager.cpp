@@ -9,7 +9,7 @@ DashboardInfoManager* DashboardInfoManager::getInstance() {
     return &manager;
 }
 
-bool DashboardInfoManager::takeReply(JSON::Value reply) {
+bool DashboardInfoManager::updateFromReply(JSON::Value reply) {
     const JSON::Value player = JSON::getObject(reply, "user");
     if (!player) return false;
     DashboardInfo next;

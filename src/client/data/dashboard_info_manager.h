@@ -20,7 +20,7 @@ struct DashboardInfoManager {
 
     // The server's dashboard and its latest notice. False, and nothing changes, for a reply without a player:
     // it would set rank and purse to 0.
-    bool takeReply(JSON::Value reply);
+    bool updateFromReply(JSON::Value reply);
     // Each takes the new values and sets its flags by what has grown since the last ones.
     void updateDashboard(const DashboardInfo& next);
     // topicReadTime: when the player last looked at the notices.

@@ -33,11 +33,11 @@ void readEachOnce(const std::vector<std::string>& names, const MasterFileHandler
 }  // namespace
 
 void readMasterData(const std::string& folder, const MasterFileHandler& handler) {
-    constexpr std::string_view kEnding = ".json";
+    constexpr std::string_view kExtension = ".json";
     std::vector<std::string> names;
     for (const std::string& file : sortedFilesIn(folder))
-        if (const std::size_t at = file.find(kEnding); at != std::string::npos)
-            names.push_back(file.substr(0, at + kEnding.size()));
+        if (const std::size_t at = file.find(kExtension); at != std::string::npos)
+            names.push_back(file.substr(0, at + kExtension.size()));
     readEachOnce(names, handler);
 }
 

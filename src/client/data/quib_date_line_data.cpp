@@ -22,7 +22,7 @@ QuibDateLineData* QuibDateLineData::sharedData() {
 void QuibDateLineData::initialize() {
     dayStart_ = QVTimeHelper::time();
     if (dayStart_ == kNoClock) logError("%s: std::time(NULL) == -1", "initialize");
-    dayEnd_ = lineAfter(dayStart_);
+    dayEnd_ = nextDayEnd(dayStart_);
 }
 
 bool QuibDateLineData::hasDayChanged() const {
@@ -30,8 +30,8 @@ bool QuibDateLineData::hasDayChanged() const {
     return now != kNoClock && (now < dayStart_ || now > dayEnd_);
 }
 
-std::int64_t QuibDateLineData::lineAfter(std::int64_t time) {
+std::int64_t QuibDateLineData::nextDayEnd(std::int64_t time) {
     using namespace std::chrono;
-    constexpr hours kLine{19};
-    return seconds(floor<days>(seconds(time) - kLine) + days(1) + kLine).count();
+    constexpr hours kDayEnd{19};
+    return seconds(floor<days>(seconds(time) - kDayEnd) + days(1) + kDayEnd).count();
 }

@@ -15,7 +15,7 @@ public:
     bool hasDayChanged() const;
 
     // The first line later than this time.
-    static std::int64_t lineAfter(std::int64_t time);
+    static std::int64_t nextDayEnd(std::int64_t time);
 
 private:
     QuibDateLineData() { initialize(); }

@@ -8,7 +8,7 @@
 namespace {
 
 // The smaller, the earlier.
-auto placeInList(const SkillInfo& skill) {
+auto sortKey(const SkillInfo& skill) {
     const std::int64_t group =
         -1000LL * skill.material + 100LL * skill.weapon + 10LL * skill.element + skill.rarity;
     return std::tuple(group, skill.active_skill_id, skill.id);
@@ -37,7 +37,7 @@ void SkillCache::updateCache(const SkillInfo& skill) {
 }
 
 void SkillCache::sort() {
-    std::ranges::sort(skills_, {}, placeInList);
+    std::ranges::sort(skills_, {}, sortKey);
 }
 
 void SkillCache::deleteCache(std::uint64_t userSkillId) {

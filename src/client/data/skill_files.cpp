@@ -74,15 +74,15 @@ bool LoadSkillJSONWithExtension(SkillInfo& info, std::uint64_t skillId, int leve
     return true;
 }
 
-std::optional<SkillLook> loadSkillLook(std::uint64_t skillId) {
+std::optional<SkillIconInfo> loadSkillIconInfo(std::uint64_t skillId) {
     constexpr int kComboType = 5;
     const JSON::Document file = JSON::parseFile(fileOf(skillId, false));
     for (const JSON::Value entry : JSON::elements(file)) {
         if (JSON::getInteger32(entry, "level") != 1) continue;
         // The element is a digit of the id.
         const std::uint64_t place = JSON::getInteger32(entry, "type") == kComboType ? 1'000'000'000 : 100'000;
-        return SkillLook{static_cast<int>(skillId / place % 10), JSON::getInteger32(entry, "icon_type"),
-                         JSON::getInteger32(entry, "area_type")};
+        return SkillIconInfo{static_cast<int>(skillId / place % 10), JSON::getInteger32(entry, "icon_type"),
+                             JSON::getInteger32(entry, "area_type")};
     }
     return std::nullopt;
 }

@@ -24,10 +24,10 @@ bool LoadSkillJSONWithExtension(SkillInfo& info, std::uint64_t skillId, int leve
                                 SkillFiles& files);
 
 // What a skill's icon is chosen by.
-struct SkillLook {
+struct SkillIconInfo {
     int element = 0;
     int icon_type = 0;
     int area_type = 0;
 };
 // At level 1; none when the file has no such level.
-std::optional<SkillLook> loadSkillLook(std::uint64_t skillId);
+std::optional<SkillIconInfo> loadSkillIconInfo(std::uint64_t skillId);

@@ -81,7 +81,7 @@ void UnitCache::deleteCache(const std::vector<std::uint64_t>& ids) {
     }
 }
 
-void UnitCache::doubt() {
+void UnitCache::requestAllUnitsNext() {
     lastUpdate_ = 0;
     CacheUpdateManager::getInstance()->lostRewards.raise();
 }
@@ -113,7 +113,7 @@ int UnitCache::getUnitNum(const Units& units) {
 }
 
 void UnitCache::addUnitCacheEvent(UnitCacheEvent* listener) {
-    listeners_.emplace(listenersSoFar_++, listener);
+    listeners_.emplace(nextListenerKey_++, listener);
 }
 
 void UnitCache::removeUnitCacheEvent(UnitCacheEvent* listener) {

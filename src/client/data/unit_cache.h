@@ -37,7 +37,7 @@ public:
     // Takes one copy away for each time that an id is named.
     void deleteCache(const std::vector<std::uint64_t>& ids);
     // When units may be gone, and nobody has said so: the next request, home's at the latest, is for all.
-    void doubt();
+    void requestAllUnitsNext();
     // Both empty it; only after resetCache does the next request ask for all units.
     void resetCache();
     void init();
@@ -60,5 +60,5 @@ private:
     std::int64_t lastUpdate_ = 0;  // by the server's clock; 0: the next reply names all units
     // Not owned. By a number that counts up, as a new listener may get the address of an old one.
     std::map<std::uint64_t, UnitCacheEvent*> listeners_;
-    std::uint64_t listenersSoFar_ = 0;
+    std::uint64_t nextListenerKey_ = 0;
 };

@@ -11,7 +11,7 @@ std::string UserMeshContributionData::levelRequestBody() {
     return JsonWriter().add("time", tamselBase::util::QVTimeHelper::deviceSeconds()).text();
 }
 
-void UserMeshContributionData::takeLevel(JSON::Value reply) {
+void UserMeshContributionData::updateContributionLevel(JSON::Value reply) {
     if (!reply) return;
     const std::uint64_t before = std::exchange(player, GameData::getInstance()->getUserId());
     // The server says only once that it has risen.

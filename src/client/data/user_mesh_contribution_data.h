@@ -16,7 +16,7 @@ struct UserMeshContributionData {
 
     // The request that settles his level, and its reply. One that is no JSON changes nothing.
     static std::string levelRequestBody();
-    void takeLevel(JSON::Value reply);
+    void updateContributionLevel(JSON::Value reply);
 
     // Adds a line, unless it waits already.
     void setNewsText(std::string text);

@@ -11,7 +11,7 @@ void HttpConnectionAsync::recieveWebRequestEvent(Event::tagWebRequestEvent event
                                                  tamselBase::Net::WebRequest* request,
                                                  Event::HttpEventArg* arg) {
     Transfer& transfer = *static_cast<Transfer*>(request->getObjectIdentifier());
-    if (!goesOn(transfer)) return request->abort();
+    if (!updateInFlight(transfer)) return request->abort();
 
     HttpReply& reply = transfer.reply;
     switch (event) {
@@ -33,10 +33,10 @@ void HttpConnectionAsync::recieveWebRequestEvent(Event::tagWebRequestEvent event
     }
 }
 
-bool HttpConnectionAsync::goesOn(const Transfer& transfer) {
+bool HttpConnectionAsync::updateInFlight(const Transfer& transfer) {
     const auto lock = HttpConnectorTable::lock();
     HttpConnector& connector = *transfer.connector;
-    connector.inFlight = connector.awaits(transfer.send);
+    connector.inFlight = connector.isCurrentSend(transfer.send);
     if (connector.removePending) HttpConnectorTable::removeConnector(&connector);
     return connector.inFlight;
 }
@@ -45,10 +45,10 @@ void HttpConnectionAsync::deliver(Transfer& transfer) {
     // Held through the callback: one that pauses the queue just after a reset has resumed it would stop the
     // game's requests for good.
     const auto lock = HttpConnectorTable::lock();
-    if (!goesOn(transfer)) return;
+    if (!updateInFlight(transfer)) return;
     HttpConnector& connector = *transfer.connector;
     connector.inFlight = false;
     static_cast<HttpReply&>(connector) = std::move(transfer.reply);
     connector.httpThreadCallfunc();
-    if (connector.awaits(transfer.send)) connector.handlerPostGL();
+    if (connector.isCurrentSend(transfer.send)) connector.handlerPostGL();
 }

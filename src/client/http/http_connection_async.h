@@ -26,6 +26,6 @@ public:
 
 private:
     // Marks the connector as in flight; or, when nobody waits any more, does the removal that was put off.
-    static bool goesOn(const Transfer& transfer);
+    static bool updateInFlight(const Transfer& transfer);
     static void deliver(Transfer& transfer);
 };

@@ -7,12 +7,12 @@
 #include "client/base/rb159.h"
 #include "client/http/http_connector_table.h"
 #include "framework/core/data/envelope_texts.h"
-#include "framework/media/bridge/hand_off.h"
+#include "framework/media/bridge/gl_thread.h"
 
 namespace {
 
-constexpr int kLongestRetryDelay = 10;  // seconds
-constexpr std::string_view kShortestObject = "{}";
+constexpr int kMaxRetryDelay = 10;  // seconds
+constexpr std::string_view kEmptyObject = "{}";
 
 }  // namespace
 
@@ -24,7 +24,7 @@ void HttpConnector::setIdentifier(HttpTag tag) {
 }
 
 bool HttpConnector::setRequestJSON(std::string_view text) {
-    if (text.size() < kShortestObject.size()) return false;
+    if (text.size() < kEmptyObject.size()) return false;
     requestJson = text;
     return true;
 }
@@ -52,17 +52,18 @@ std::optional<std::string> HttpConnector::encodeJSON(std::string_view text) cons
 }
 
 float HttpConnector::getAutoRetryDelay() const {
-    return static_cast<float>(std::min(retryCount, kLongestRetryDelay));
+    return static_cast<float>(std::min(retryCount, kMaxRetryDelay));
 }
 
-bool HttpConnector::awaits(unsigned send) const {
-    return send == send_ && !removePending && HttpConnectorTable::findConnector(connectorId).get() == this;
+bool HttpConnector::isCurrentSend(unsigned send) const {
+    return send == latestSend_ && !removePending &&
+           HttpConnectorTable::findConnector(connectorId).get() == this;
 }
 
-void HttpConnector::beginAnew() {
+void HttpConnector::resetForResend() {
     static_cast<HttpReply&>(*this) = blank();
     inFlight = removePending = false;
-    ++send_;
+    ++latestSend_;
 }
 
 void HttpConnector::httpThreadCallfunc() {
@@ -70,11 +71,12 @@ void HttpConnector::httpThreadCallfunc() {
 }
 
 void HttpConnector::handlerPostGL() {
-    if (asyncCallback) handOver([self = shared_from_this(), send = send_] { self->handlerCallfunc(send); });
+    if (asyncCallback)
+        postToGlThread([self = shared_from_this(), send = latestSend_] { self->handlerCallfunc(send); });
 }
 
 void HttpConnector::handlerCallfunc(unsigned send) {
-    if (const auto lock = HttpConnectorTable::lock(); !awaits(send)) return;
+    if (const auto lock = HttpConnectorTable::lock(); !isCurrentSend(send)) return;
     glThreadCallfunc();
 }
 

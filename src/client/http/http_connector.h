@@ -89,9 +89,9 @@ private:
     friend class HttpConnectionAsync;
 
     // Under the table's lock, like the next two. Whether anyone still waits for the result of that send.
-    bool awaits(unsigned send) const;
+    bool isCurrentSend(unsigned send) const;
     // Whatever an earlier send may still bring is of no interest from now on.
-    void beginAnew();
+    void resetForResend();
     void httpThreadCallfunc();
     void handlerPostGL();
     void handlerCallfunc(unsigned send);
@@ -99,5 +99,5 @@ private:
 
     Callback httpCallback = nullptr;
     Callback asyncCallback = nullptr;
-    unsigned send_ = 0;  // the number of the latest send
+    unsigned latestSend_ = 0;  // the number of the latest send
 };

@@ -26,17 +26,17 @@ void HttpExecution::threadCancelAll() {
 }
 
 void HttpExecution::threadPauseImmediateDelay(float seconds) {
-    later<threadPauseImmediate>(seconds);
+    callLater<threadPauseImmediate>(seconds);
 }
 
 void HttpExecution::threadPauseRunAfterDelay(float seconds) {
-    later<threadPauseRunAfter>(seconds);
+    callLater<threadPauseRunAfter>(seconds);
 }
 
 void HttpExecution::threadContinueDelay(float seconds) {
-    later<threadContinue>(seconds);
+    callLater<threadContinue>(seconds);
 }
 
 void HttpExecution::threadCancelAllDelay(float seconds) {
-    later<threadCancelAll>(seconds);
+    callLater<threadCancelAll>(seconds);
 }

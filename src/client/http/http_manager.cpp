@@ -15,7 +15,7 @@ using namespace tamselBase;
 namespace {
 
 constexpr int kRegistrationTimeoutMs = 45000;
-constexpr std::size_t kLongestUserAgent = 255;
+constexpr std::size_t kMaxUserAgentLength = 255;
 
 bool goesToPlatform(const std::string& url) {
     return std::ranges::any_of(settings::serviceSettings().platformMarkers, [&](const std::string& marker) {
@@ -43,7 +43,7 @@ HttpConnector* HttpManager::createAsyncConnector(std::string_view url, HttpMetho
 void HttpManager::setHttpConnector(HttpConnector* adopted) {
     connector = adopted->shared_from_this();
     const auto lock = HttpConnectorTable::lock();
-    connector->beginAnew();
+    connector->resetForResend();
 }
 
 void HttpManager::sendQueue(bool atHead) {
@@ -57,7 +57,8 @@ void HttpManager::sendQueue(bool atHead) {
     Net::AsyncWebRequestWorker<HttpConnectionAsync>::schedule(
         HttpConnectionAsync::sharedInstance(), std::move(request),
         atHead ? Artillery::METHOD_HEAD : Artillery::METHOD_TAIL,
-        std::make_shared<HttpConnectionAsync::Transfer>(connector, connector->send_, connector->blank()));
+        std::make_shared<HttpConnectionAsync::Transfer>(connector, connector->latestSend_,
+                                                        connector->blank()));
 }
 
 void HttpManager::sendJsonQueue(bool atHead) {
@@ -136,7 +137,7 @@ const std::string& HttpManager::getUserAgent() {
         const QVAppPlatform& phone = *QVAppPlatform::instance();
         const std::string version = phone.versionName.empty() ? "0.0.0" : phone.versionName;
         return ("vanto/" + version + " (Android; " + phone.osVersion + "; " + phone.modelName + ")")
-            .substr(0, kLongestUserAgent);
+            .substr(0, kMaxUserAgentLength);
     }();
     return user_agent;
 }

@@ -27,8 +27,8 @@ std::string URLManager::getFOXStartupURL() {
 }
 
 std::string URLManager::createURLFragments(const char* format, ...) {
-    constexpr std::size_t kLongestFragment = 1023;
-    char fragment[kLongestFragment + 1] = "";
+    constexpr std::size_t kMaxFragmentLength = 1023;
+    char fragment[kMaxFragmentLength + 1] = "";
     va_list arguments;
     va_start(arguments, format);
     std::vsnprintf(fragment, sizeof fragment, format, arguments);

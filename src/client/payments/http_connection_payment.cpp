@@ -7,7 +7,7 @@
 #include "client/base/tamsel_key_vanto.h"
 #include "client/http/http_manager.h"
 #include "client/storage/personal_database.h"
-#include "framework/media/bridge/hand_off.h"
+#include "framework/media/bridge/gl_thread.h"
 
 using tamselBase::Net::WebRequest;
 
@@ -16,7 +16,7 @@ namespace {
 constexpr std::size_t kBodyLimit = 5 << 20;  // bytes; a body of this size is too large
 constexpr unsigned kBufferSize = 8192;
 
-std::string inTheClear(const std::string& data) {
+std::string decryptIfNeeded(const std::string& data) {
     if (data.empty() || JSON::parse(data).result() == JSON::Result::Ok) return data;  // "false" is JSON too
     return tamselBase::Data::RB159(*TamselKeyVanto::getNetworkKey()).decodeText(data).value_or("");
 }
@@ -40,7 +40,7 @@ void HttpConnectionAsyncBase::recieveWebRequestEvent(Event::tagWebRequestEvent e
         case Event::completed:
             return isTooLarge_ ? rcvError(kOtherError) : rcvBodyData(body_);
         case Event::failed:
-            return rcvError(kLineFailed);
+            return rcvError(kConnectionFailed);
         case Event::timeOver:
             return rcvError(kTimeOver);
     }
@@ -62,17 +62,17 @@ void HttpConnectionPaymentAsync::connect(const std::string& url, const std::stri
     // A job that is cancelled while it waits reports nothing, and the purchase would wait for ever. This goes
     // with the job, however that ends.
     const auto self = shared_from_this();
-    const std::shared_ptr<void> lastWord(this, [self](void*) { self->rcvError(kOtherError); });
+    const std::shared_ptr<void> cancelReporter(this, [self](void*) { self->rcvError(kOtherError); });
     tamselBase::Net::AsyncWebRequestWorker<HttpConnectionAsyncBase>::schedule(
-        self, std::move(request), tamselBase::Threading::Artillery::METHOD_TAIL, lastWord);
+        self, std::move(request), tamselBase::Threading::Artillery::METHOD_TAIL, cancelReporter);
 }
 
 void HttpConnectionPaymentAsync::rcvBodyData(const std::string& body) {
     if (status_ != HttpReply::kStatusOk) return rcvError(status_);
     if (type_ == Type::receipt) return reply(body, true);
     const JSON::Document document = JSON::parse(body);
-    if (!document.root()) return rcvError(kLineFailed);
-    reply(inTheClear(JSON::getString(document, "data")), true);
+    if (!document.root()) return rcvError(kConnectionFailed);
+    reply(decryptIfNeeded(JSON::getString(document, "data")), true);
 }
 
 void HttpConnectionPaymentAsync::rcvError(int code) {
@@ -81,7 +81,7 @@ void HttpConnectionPaymentAsync::rcvError(int code) {
 
 void HttpConnectionPaymentAsync::reply(std::string text, bool success) {
     if (isAnswered_.exchange(true) || isAbandoned_) return;
-    handOver([self = shared_from_this(), text = std::move(text), success] {
+    postToGlThread([self = shared_from_this(), text = std::move(text), success] {
         self->replyResultHandler(text, success);
     });
 }

@@ -28,7 +28,7 @@ public:
                                 Event::HttpEventArg* arg) override;
 
 protected:
-    enum Error { kLineFailed = -1, kTimeOver = -2, kOtherError = -3 };
+    enum Error { kConnectionFailed = -1, kTimeOver = -2, kOtherError = -3 };
 
     virtual void rcvStatusCode(int status) = 0;
     virtual void rcvBodyData(const std::string& body) = 0;

@@ -64,7 +64,7 @@ void PaymentBGProcess::leaveUnconsumed() {
     state_ = processEnd;
 }
 
-void PaymentBGProcess::didMissPurchase() {
+void PaymentBGProcess::handleMissingPurchase() {
     updateTransactionRecord(recordId_, RecordState::failed);
     didFailConsumeProcess();
 }

@@ -86,7 +86,7 @@ bool PaymentProcess::isWaitPurchaseFinish(const std::optional<std::string>& prod
 void PaymentProcess::step() {
     switch (state_) {
         case processStart:
-            if (!manager().mayForegroundRun()) return;
+            if (!manager().isForegroundRunning()) return;
             state_ = processPaymentDetailsWait;
             return store().requestPaymentDetails(std::array{transaction_.productId.c_str()});
 
@@ -97,7 +97,7 @@ void PaymentProcess::step() {
         case processTransactionStartEnd:
         case processTransactionUpdateStartEnd:
             releaseConnection();
-            return takeNextState();
+            return enterNextState();
         case processRequstPayment:
             state_ = processRequstPaymentWait;
             return store().requestPayment(kRequestId, transaction_.productId, quantity_);
@@ -167,7 +167,7 @@ void PaymentProcess::releaseConnection() {
     if (connection_) server_->fin(std::exchange(connection_, nullptr));
 }
 
-void PaymentProcess::takeNextState() {
+void PaymentProcess::enterNextState() {
     if (nextState_ == idle) return fail(FailReason::storeFailed);
     state_ = std::exchange(nextState_, idle);
 }
@@ -225,7 +225,7 @@ void PaymentProcess::didStartPurchaseProduct(RequestId) {
 }
 
 void PaymentProcess::didFinishPurchaseProduct(RequestId, Text, Text purchaseData, Text signature) {
-    keepReceipt(purchaseData, signature);
+    storeReceipt(purchaseData, signature);
     endPayment(processTransactionUpdateSuccess);
 }
 
@@ -249,23 +249,23 @@ void PaymentProcess::endPayment(PaymentState next) {
     nextState_ = next;
 }
 
-void PaymentProcess::keepReceipt(Text purchaseData, Text signature) {
+void PaymentProcess::storeReceipt(Text purchaseData, Text signature) {
     transaction_.receipt = purchaseData;
     transaction_.signature = signature;
     storeReceiptToTransactionRecord(recordId_, transaction_, RecordState::paid);
 }
 
-void PaymentProcess::dropRecord() {
-    if (recordId_ && !deleteTransactionRecord(recordId_)) manager().leaveToNextStart(getProductId());
+void PaymentProcess::deleteRecord() {
+    if (recordId_ && !deleteTransactionRecord(recordId_)) manager().postponeToNextStart(getProductId());
 }
 
 void PaymentProcess::didFinishLoadingPurchaseList(const Products& purchases) {
     if (state_ != processAndroidPurchasesWait) return;
     const QVPaymentProduct* const purchase = find(purchases, transaction_.productId);
-    if (!purchase) return didMissPurchase();
+    if (!purchase) return handleMissingPurchase();
     // The store forgets what is consumed: from then on only the record can have it credited.
     if (!storeReceiptToTransactionRecord(recordId_, transaction_, RecordState::toConsume)) {
-        manager().leaveToNextStart(getProductId());
+        manager().postponeToNextStart(getProductId());
         return leaveUnconsumed();
     }
     purchase_ = purchase->shared_from_this();
@@ -276,7 +276,7 @@ void PaymentProcess::leaveUnconsumed() {
     state_ = processSuccess;  // the payment has gone through
 }
 
-void PaymentProcess::didMissPurchase() {
+void PaymentProcess::handleMissingPurchase() {
     leaveUnconsumed();
 }
 
@@ -290,7 +290,7 @@ void PaymentProcess::didFailConsumePurchase(RequestId, int, Text) {
 
 void PaymentProcess::didFinishConsumePurchase(RequestId, Text, Text purchaseData, Text signature) {
     if (!move(processAndroidConsumePurchaseWait, processValidateReceipt)) return;
-    if (transaction_.receipt.empty()) keepReceipt(purchaseData, signature);
+    if (transaction_.receipt.empty()) storeReceipt(purchaseData, signature);
     updateTransactionRecord(recordId_, RecordState::consumed);
 }
 
@@ -321,7 +321,7 @@ void PaymentProcess::replyUpdateTransactionSuccess(bool) {
 }
 
 void PaymentProcess::replyUpdateTransactionCancel(bool) {
-    if (move(processTransactionUpdateCancelWait, processTransactionUpdateCancelEnd)) dropRecord();
+    if (move(processTransactionUpdateCancelWait, processTransactionUpdateCancelEnd)) deleteRecord();
 }
 
 // A receipt in the report keeps its record until the platform has taken it. Whether it was credited then, the
@@ -331,7 +331,7 @@ void PaymentProcess::replyUpdateTransactionError(bool success) {
     if (!move(processTransactionUpdateErrorWait, hasReceipt ? processEnd : processTransactionUpdateErrorEnd))
         return;
     if (success || !hasReceipt)
-        dropRecord();
+        deleteRecord();
     else
         manager().countReceiptCheck(false);
 }
@@ -344,7 +344,7 @@ void PaymentProcess::replyValidateReceipt(bool success, Text body) {
     if (state_ != processValidateReceiptWait) return;
     const JSON::Document reply = JSON::parse(body);
     const bool isAccepted = success && JSON::getString(reply, "data/status") == "success";
-    if (isAccepted) dropRecord();
+    if (isAccepted) deleteRecord();
     manager().countReceiptCheck(isAccepted);
     state_ = isAccepted ? processValidateReceiptEnd : processEnd;
 }

@@ -85,7 +85,7 @@ protected:
     virtual void notifyState(PaymentState previousState);
     virtual void showResult(PaymentResult result);
     // It is paid, but the store does not list it.
-    virtual void didMissPurchase();
+    virtual void handleMissingPurchase();
     // It is paid, but the store can't consume it now. The record stays, for the background to finish.
     virtual void leaveUnconsumed();
 
@@ -100,13 +100,13 @@ private:
 
     void step();
     void releaseConnection();
-    void takeNextState();
+    void enterNextState();
     void fail(FailReason reason);
     // False, and nothing changes, in any state but `from`.
     bool move(PaymentState from, PaymentState to);
     void endPayment(PaymentState next);
-    void keepReceipt(Text purchaseData, Text signature);
-    void dropRecord();
+    void storeReceipt(Text purchaseData, Text signature);
+    void deleteRecord();
 
     PaymentServer* server_ = nullptr;
     PaymentUI* ui_ = nullptr;
@@ -132,7 +132,7 @@ public:
 private:
     void notifyState(PaymentState) override {}
     void showResult(PaymentResult result) override;
-    void didMissPurchase() override;
+    void handleMissingPurchase() override;
     void leaveUnconsumed() override;
     void didFailConsumeProcess();
 

@@ -35,9 +35,9 @@ public:
     void detachPaymentProcess(PaymentProcess* process);
 
     // For the processes.
-    bool mayForegroundRun() const { return foregroundState_ == Foreground::running; }
+    bool isForegroundRunning() const { return foregroundState_ == Foreground::running; }
     // The product's record can't be written. Taken up again now, it would come to the same point for ever.
-    void leaveToNextStart(const std::string& productId);
+    void postponeToNextStart(const std::string& productId);
     void countReceiptCheck(bool isAccepted);
 
 private:
@@ -50,8 +50,8 @@ private:
     void restoreWaitPurchaseTransactionRecord(const std::string& productId);
     void requestPurchaseList();
     void endListRequest();
-    void lookForMore();
-    bool letForegroundRun();
+    void findUnfinishedPurchases();
+    bool startForegroundPurchase();
     bool hasGivenUp() const;
 
     void scheduleStep();
@@ -61,7 +61,7 @@ private:
 
     // The player's while it may run, else the first in the background; null without either.
     PaymentProcess* activeProcess() const;
-    bool isListOurs() const;
+    bool isListForManager() const;
 
     void didFinishLoadingProductList(const Products& valid, const Products& invalid) override;
     void didFailLoadingProductList(int code, Text message) override;
@@ -79,10 +79,10 @@ private:
     std::deque<std::unique_ptr<PaymentBGProcess>> background_;  // the first is being run
     PaymentProcess* foreground_ = nullptr;
     Foreground foregroundState_ = Foreground::none;
-    std::set<std::string> left_;  // products
-    bool listRequested_ = false;  // by the manager itself
-    int failedChecks_ = 0;        // of receipts, in a row
-    std::string checkedFor_;      // the user code of whoever was signed in at the last check
+    std::set<std::string> productsForNextStart_;  // products
+    bool listRequested_ = false;                  // by the manager itself
+    int failedChecks_ = 0;                        // of receipts, in a row
+    std::string lastCheckedUserCode_;             // the user code of whoever was signed in at the last check
 };
 
 }  // namespace dal::payment

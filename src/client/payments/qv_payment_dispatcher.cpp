@@ -54,7 +54,7 @@ QVPaymentDispatcherIAB::~QVPaymentDispatcherIAB() {
 }
 
 template <class... Arguments>
-void QVPaymentDispatcherIAB::ask(jmethodID method, Arguments... arguments) {
+void QVPaymentDispatcherIAB::callBridge(jmethodID method, Arguments... arguments) {
     JNIEnv* const java = Java::attach();
     java->CallVoidMethod(bridge_, method, Java::Argument<Arguments>(java, arguments).get()...);
 }
@@ -70,7 +70,7 @@ void QVPaymentDispatcherIAB::requestPaymentDetails(std::span<const char* const> 
     if (!observer_) return;
     observer_->didStartLoadingProductList();
     if (!isReady()) return observer_->didFailLoadingProductList(kNotReady, kNotReadyMessage);
-    ask(methods_.requestPaymentDetails, productIds);
+    callBridge(methods_.requestPaymentDetails, productIds);
 }
 
 void QVPaymentDispatcherIAB::requestPayment(RequestId requestId, const std::string& productId, int quantity) {
@@ -78,7 +78,8 @@ void QVPaymentDispatcherIAB::requestPayment(RequestId requestId, const std::stri
     observer_->didStartPurchaseProduct(requestId);
     if (!isReady())
         return observer_->didFailPurchaseProduct(requestId, productId, kNotReady, kNotReadyMessage);
-    if (quantity > 0) ask(methods_.requestPayment, jlong(requestId), productId.c_str(), jint{quantity});
+    if (quantity > 0)
+        callBridge(methods_.requestPayment, jlong(requestId), productId.c_str(), jint{quantity});
 }
 
 void QVPaymentDispatcherIAB::requestPurchases() {
@@ -86,7 +87,7 @@ void QVPaymentDispatcherIAB::requestPurchases() {
     purchases_.clear();
     observer_->didStartLoadingPurchaseList();
     if (!isReady()) return observer_->didFailLoadingPurchaseList(kNotReady, kNotReadyMessage);
-    ask(methods_.requestPurchases);
+    callBridge(methods_.requestPurchases);
 }
 
 void QVPaymentDispatcherIAB::consumePurchase(RequestId requestId, const QVPaymentProduct* purchase) {
@@ -95,7 +96,7 @@ void QVPaymentDispatcherIAB::consumePurchase(RequestId requestId, const QVPaymen
     if (!isReady()) return observer_->didFailConsumePurchase(requestId, kNotReady, kNotReadyMessage);
     const auto* const paid = dynamic_cast<const QVPaymentProductIAB*>(purchase);
     if (!paid) return observer_->didFailConsumePurchase(requestId, kNoToken, kNoTokenMessage);
-    ask(methods_.consumePurchase, jlong(requestId), paid->token.c_str());
+    callBridge(methods_.consumePurchase, jlong(requestId), paid->token.c_str());
 }
 
 // ---- Answers

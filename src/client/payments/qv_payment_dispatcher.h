@@ -87,7 +87,7 @@ private:
     void setup();
     bool isReady() const { return bridge_ != nullptr; }
     template <class... Arguments>
-    void ask(jmethodID method, Arguments... arguments);
+    void callBridge(jmethodID method, Arguments... arguments);
 
     jobject bridge_ = nullptr;  // a global reference
     struct {

@@ -25,7 +25,7 @@ constexpr char kCreateTable[] =
 // What the files of the first versions lack.
 constexpr struct {
     const char *name, *statement;
-} kLaterColumns[] = {
+} kAddedColumns[] = {
     {"price_str", "ALTER TABLE transactions ADD COLUMN price_str TEXT;"},
     {"disp_price", "ALTER TABLE transactions ADD COLUMN disp_price TEXT;"},
 };
@@ -37,35 +37,35 @@ bool run(QVDatabase& file, const char* statement, Values... values) {
 }
 
 // False when the query fails, also in the middle of its rows.
-template <class Take, class... Values>
-bool read(QVDatabase& file, Take take, const char* query, Values... values) {
+template <class RowHandler, class... Values>
+bool read(QVDatabase& file, RowHandler handleRow, const char* query, Values... values) {
     std::optional<QVDatabaseError> error;
     std::optional<QVRecordReader> row;
     if (!file.executeFormattedQueryForRead(error, row, query, values...)) return false;
-    while (row->next(error)) take(*row);
+    while (row->next(error)) handleRow(*row);
     return !error;
 }
 
 // ---- Opening
 
-bool addLaterColumns(QVDatabase& file) {
+bool addMissingColumns(QVDatabase& file) {
     std::set<std::string> columns;
-    const auto take = [&](const QVRecordReader& row) { columns.insert(row.textValue("name")); };
-    if (!read(file, take, "PRAGMA table_info('transactions');")) return false;
-    for (const auto& [name, statement] : kLaterColumns)
+    const auto handleRow = [&](const QVRecordReader& row) { columns.insert(row.textValue("name")); };
+    if (!read(file, handleRow, "PRAGMA table_info('transactions');")) return false;
+    for (const auto& [name, statement] : kAddedColumns)
         if (!columns.contains(name)) run(file, statement);
     return true;
 }
 
 File open() {
     const std::string path = std::string(tamselBase::IO::Directory::getIMP()->getDocumentsPath()) + "/ptxn";
-    File file = tamselBase::Database::openOwnFile(path, "transactions").database;
+    File file = tamselBase::Database::openGameDatabase(path, "transactions").database;
     if (!file) return nullptr;
 
     bool hasTable = false;
-    const auto take = [&](const QVRecordReader&) { hasTable = true; };
-    const bool isReady =
-        read(*file, take, kFindTable) && (hasTable ? addLaterColumns(*file) : run(*file, kCreateTable));
+    const auto handleRow = [&](const QVRecordReader&) { hasTable = true; };
+    const bool isReady = read(*file, handleRow, kFindTable) &&
+                         (hasTable ? addMissingColumns(*file) : run(*file, kCreateTable));
     return isReady ? std::move(file) : nullptr;
 }
 
@@ -95,8 +95,8 @@ TransactionRecord recordOf(const QVRecordReader& row) {
 template <class... Values>
 std::vector<TransactionRecord> select(const char* query, Values... values) {
     std::vector<TransactionRecord> records;
-    const auto take = [&](const QVRecordReader& row) { records.push_back(recordOf(row)); };
-    if (const File file = open()) read(*file, take, query, values...);
+    const auto handleRow = [&](const QVRecordReader& row) { records.push_back(recordOf(row)); };
+    if (const File file = open()) read(*file, handleRow, query, values...);
     return records;
 }
 
@@ -113,8 +113,8 @@ int addTransactionRecord(const Transaction& transaction) {
                       transaction.displayPrice.c_str(), transaction.currencyCode.c_str()))
         return 0;
     int id = 0;
-    const auto take = [&](const QVRecordReader& row) { id = row.intValue("id"); };
-    read(*file, take, "SELECT last_insert_rowid() AS id;");
+    const auto handleRow = [&](const QVRecordReader& row) { id = row.intValue("id"); };
+    read(*file, handleRow, "SELECT last_insert_rowid() AS id;");
     return id;
 }
 

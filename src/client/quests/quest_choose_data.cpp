@@ -6,7 +6,7 @@ namespace {
 
 constexpr int kTextUnretrieved = 731;
 
-void copyWhatIsShown(const SupporterInfo& from, SupporterInfo& to) {
+void copyDisplayedFields(const SupporterInfo& from, SupporterInfo& to) {
     to.nickname = from.nickname;
     to.level = from.level;
     to.add_point = from.add_point;
@@ -20,9 +20,9 @@ void copyWhatIsShown(const SupporterInfo& from, SupporterInfo& to) {
 QuestChooseDataObject::QuestChooseDataObject() : locationName(LanguageManager::getStr(kTextUnretrieved)) {}
 
 void QuestChooseDataObject::setSupporterInfo(const SupporterInfo* info) {
-    copyWhatIsShown(*info, supporter_);
+    copyDisplayedFields(*info, supporter_);
 }
 
 void QuestChooseDataObject::getSupporterInfo(SupporterInfo* info) const {
-    copyWhatIsShown(supporter_, *info);
+    copyDisplayedFields(supporter_, *info);
 }

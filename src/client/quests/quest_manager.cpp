@@ -20,7 +20,7 @@ const std::vector<QuestStageModel>& QuestManager::getStageModel(QuestType type) 
     return special ? stages_.getSpecialStageModel() : stages_.getStageModel();
 }
 
-void QuestManager::followCalendar() {
+void QuestManager::updateOpenStages() {
     getQuestEventData()->setOpenSpecialStages();
     stages_.setSpecialStageModel(false);
 }

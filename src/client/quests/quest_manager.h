@@ -22,7 +22,7 @@ public:
 
     const std::vector<QuestStageModel>& getStageModel(QuestType type) const;
     // Special stages open and close by the calendar: brings their list in line with the clock.
-    void followCalendar();
+    void updateOpenStages();
 
     // Whether it is a ticket stage, and the player holds a ticket for it.
     bool holdsTicketFor(const QuestStageModel& stage) const {

@@ -95,8 +95,8 @@ void QuestSupportersData::setHttpResponse(const HttpReply* reply) {
     const std::vector<SupporterInfo> all = readSupporters(reply->json());
     const int count = static_cast<int>(all.size());
     offered_.clear();
-    const int most = std::min(count, rules::kSupportersOffered);
-    for (const int index : getUniqueNumbersAtRandom(most, 0, count - 1))
+    const int offerCount = std::min(count, rules::kSupportersOffered);
+    for (const int index : getUniqueNumbersAtRandom(offerCount, 0, count - 1))
         offered_.push_back(all[static_cast<std::size_t>(index)]);
 }
 

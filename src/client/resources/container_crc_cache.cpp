@@ -16,7 +16,7 @@ public:
     void run() override {
         for (const std::string& path : findNettyContainer(folder_)) {
             if (isStopping()) return;
-            cache_.sumInBackground(path);
+            cache_.cacheCRCInBackground(path);
             std::this_thread::sleep_for(kPauseBetweenFiles);
         }
     }
@@ -80,7 +80,7 @@ void ContainerCRCCache::removeCRC(const std::string& path) {
     ++changes_;
 }
 
-void ContainerCRCCache::sumInBackground(const std::string& path) {
+void ContainerCRCCache::cacheCRCInBackground(const std::string& path) {
     std::unique_lock guard(lock_);
     const std::uint64_t changesBefore = changes_;
     guard.unlock();

@@ -30,7 +30,7 @@ private:
 
     ContainerCRCCache();
     ~ContainerCRCCache();
-    void sumInBackground(const std::string& path);
+    void cacheCRCInBackground(const std::string& path);
 
     std::unique_ptr<BuildCRCCacheThread> builder_;
     std::mutex lock_;  // guards what follows

@@ -11,14 +11,15 @@ using namespace tamselBase;
 namespace {
 
 // The pool names its side files after the container, and a file system takes 255 bytes.
-constexpr std::size_t kLongestName = 200;
+constexpr std::size_t kMaxNameLength = 200;
 
-void collectFiles(const std::string& folder, std::string_view ending, std::vector<std::string>& paths) {
+void collectFiles(const std::string& folder, std::string_view extension, std::vector<std::string>& paths) {
     IO::Finder finder;
     for (bool more = IO::Directory::getIMP()->findOpen(finder, folder.c_str()); more; more = finder.next()) {
         const IO::DirectoryItem& item = finder.item();
-        if (item.isFile() && item.name().ends_with(ending)) paths.push_back(item.fullPath());
-        if (item.isDirectory() && !item.name().ends_with('.')) collectFiles(item.fullPath(), ending, paths);
+        if (item.isFile() && item.name().ends_with(extension)) paths.push_back(item.fullPath());
+        if (item.isDirectory() && !item.name().ends_with('.'))
+            collectFiles(item.fullPath(), extension, paths);
     }
 }
 
@@ -28,31 +29,31 @@ std::string inCacheFolder(std::string_view subFolder) {
     return std::string(IO::Directory::getIMP()->getCachePath()).append(subFolder);
 }
 
-std::string lastPartOf(std::string_view path) {
+std::string baseName(std::string_view path) {
     return std::string(path.substr(path.rfind('/') + 1));
 }
 
 bool isContainerName(std::string_view name) {
     const auto isPlain = [](unsigned char c) { return c >= ' ' && c != '/' && c != '\\'; };
-    return name.size() > kContainerEnding.size() && name.size() <= kLongestName &&
-           name.ends_with(kContainerEnding) && std::ranges::all_of(name, isPlain);
+    return name.size() > kContainerExtension.size() && name.size() <= kMaxNameLength &&
+           name.ends_with(kContainerExtension) && std::ranges::all_of(name, isPlain);
 }
 
 std::vector<std::string> findNettyContainer(const std::string& folder) {
     std::vector<std::string> paths;
-    collectFiles(folder, kContainerEnding, paths);
+    collectFiles(folder, kContainerExtension, paths);
     std::ranges::sort(paths);
     return paths;
 }
 
 bool writeContainerFile(const std::string& path, std::span<const std::uint8_t> bytes) {
-    std::error_code shownByTheWrite;
-    std::filesystem::create_directories(std::filesystem::path(path).parent_path(), shownByTheWrite);
+    std::error_code ignoredError;
+    std::filesystem::create_directories(std::filesystem::path(path).parent_path(), ignoredError);
     return util::GNP::writeWholeFile(path, bytes) == 0;
 }
 
 void removeUnfinishedContainers(const std::string& folder) {
     std::vector<std::string> paths;
-    collectFiles(folder, std::string(kContainerEnding) + util::GNP::kUnfinishedExtension, paths);
+    collectFiles(folder, std::string(kContainerExtension) + util::GNP::kUnfinishedExtension, paths);
     for (const std::string& path : paths) IO::Directory::getIMP()->remove(path.c_str());
 }

@@ -8,14 +8,14 @@
 #include <string_view>
 #include <vector>
 
-inline constexpr std::string_view kContainerEnding = ".nty";
+inline constexpr std::string_view kContainerExtension = ".nty";
 // Below the cache folder. Each type has a folder of its name in it.
 inline constexpr const char* kContainerFolder = "/container/";
 
 // The sub-folder begins with "/".
 std::string inCacheFolder(std::string_view subFolder);
 // What follows the last "/"; the whole text when there is none.
-std::string lastPartOf(std::string_view path);
+std::string baseName(std::string_view path);
 // One plain file name with the ending. Nothing else that a server sends becomes part of a path.
 bool isContainerName(std::string_view name);
 

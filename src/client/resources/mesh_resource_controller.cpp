@@ -5,7 +5,7 @@
 
 namespace {
 
-constexpr std::uint64_t kMeshesPerContent = 1000;
+constexpr std::uint64_t kIdsPerContainer = 1000;
 constexpr float kSecondsBetweenChecks = 0.1f;
 constexpr float kSecondsBetweenSteps = 1.0f / 60;
 
@@ -29,8 +29,8 @@ void MeshResourceController::cleanUp() {
 
 // An update that nobody drives any more would refuse every later one.
 void MeshResourceController::stop() {
-    if (!ownUpdate_.expired()) ResourceController::getInstance()->resetUpdate();
-    awaitsAttach_.reset();
+    if (!updateCallbackToken_.expired()) ResourceController::getInstance()->resetUpdate();
+    attachCallbackToken_.reset();
 }
 
 bool MeshResourceController::setEndCallback(engine::Callback<void()> callback) {
@@ -52,7 +52,7 @@ bool MeshResourceController::beginMeshDownload(engine::Node* parent,
     stop();
     dialogParent_ = parent;
     contentIds_.clear();
-    for (const std::uint64_t id : meshIds) contentIds_.push_back(id / kMeshesPerContent);
+    for (const std::uint64_t id : meshIds) contentIds_.push_back(id / kIdsPerContainer);
     schedule(&MeshResourceController::preLoadCheck, kSecondsBetweenChecks);
     preLoadCheck(0);
     return true;
@@ -69,7 +69,7 @@ void MeshResourceController::startResourceLoad() {
     const auto self = std::make_shared<MeshResourceController*>(this);
     if (resources->setUpdateResourceParams({ResourceController::kMesh}, {}, contentIds_) &&
         resources->startUpdateResource([self](const auto& message) { (*self)->updateDownload(message); })) {
-        ownUpdate_ = self;
+        updateCallbackToken_ = self;
         unschedule(&MeshResourceController::preLoadCheck);
     }
     schedule(&MeshResourceController::continueDownload, kSecondsBetweenSteps);
@@ -86,17 +86,17 @@ void MeshResourceController::updateDownload(const ResourceController::UpdateCall
         retryEntry_ = message.entry;
         showRetryDialog_(dialogParent_, {this, &MeshResourceController::confirmationContinueDownload});
     } else if (message.kind == Message::kFinished) {
-        awaitsAttach_ = std::make_shared<MeshResourceController*>(this);
+        attachCallbackToken_ = std::make_shared<MeshResourceController*>(this);
         ResourceController* const resources = ResourceController::getInstance();
         resources->addResource(ResourceController::kMesh, false);
-        resources->loadResource([waiter = std::weak_ptr(awaitsAttach_)](const auto& load) {
+        resources->loadResource([waiter = std::weak_ptr(attachCallbackToken_)](const auto& load) {
             if (const auto controller = waiter.lock()) (*controller)->updateAttaching(load);
         });
     }
 }
 
 void MeshResourceController::confirmationContinueDownload(engine::Object*) {
-    if (!ownUpdate_.expired())
+    if (!updateCallbackToken_.expired())
         ResourceController::getInstance()->replyRetryConfirm(std::exchange(retryEntry_, nullptr));
 }
 

@@ -46,7 +46,8 @@ private:
     engine::Node* dialogParent_ = nullptr;
     engine::Callback<void()> onEnd_;
     std::vector<std::uint64_t> contentIds_;
-    std::weak_ptr<void> ownUpdate_;  // lives in its callback, and so ends with it, whoever resets it
+    std::weak_ptr<void>
+        updateCallbackToken_;  // lives in its callback, and so ends with it, whoever resets it
     const ResourceController::ResEntry* retryEntry_ = nullptr;
-    std::shared_ptr<MeshResourceController*> awaitsAttach_;  // the load's callback knows it weakly
+    std::shared_ptr<MeshResourceController*> attachCallbackToken_;  // the load's callback knows it weakly
 };

@@ -231,23 +231,23 @@ private:
     bool isBusy() const { return updateState != UpdateState::kNone || checkState != CheckState::kNone; }
 
     void addResInfo2List(yajl_val_s* info);
-    bool takeResList(std::span<const std::uint8_t> container);
+    bool loadResList(std::span<const std::uint8_t> container);
     static bool saveAndAttachResList(std::span<const std::uint8_t> container);
     static void removeResListFile();
 
     void request(const std::string& url, const ResEntry* entry, ReplyHandler onReply);
     void requestLocation();
-    void takeLocation(std::optional<std::string> text);
+    void handleLocation(std::optional<std::string> text);
     void requestList();
     void downloadNext();
     bool download(const Resource& resource);
     void finishUpdate();
     void report(UpdateCallbackMessage::Kind kind, const ResEntry* entry = nullptr);
 
-    void requestForCheck(const std::string& url, void (ResourceController::*onReply)(const ZJHttpResponse&));
-    void requestCheckLocation();
-    void takeCheckLocation(const ZJHttpResponse& response);
-    void takeCheckList(const ZJHttpResponse& response);
+    void sendCheckRequest(const std::string& url, void (ResourceController::*onReply)(const ZJHttpResponse&));
+    void requestLocationForCheck();
+    void handleCheckLocation(const ZJHttpResponse& response);
+    void handleCheckList(const ZJHttpResponse& response);
     void updateCheckNextResource();
     void updateCheckFinish();
 

@@ -11,7 +11,7 @@
 #include "framework/core/container/nty_reader.h"
 #include "framework/core/io/directory.h"
 #include "framework/core/storage/storage.h"
-#include "framework/media/bridge/hand_off.h"
+#include "framework/media/bridge/gl_thread.h"
 
 using namespace tamselBase;
 using namespace util::GNP;
@@ -22,13 +22,13 @@ namespace {
 constexpr const char* kResDatName = "RES.DAT";
 
 // Detaches by the whole path: the folders of other types may hold containers of the same name.
-bool attachAnew(const std::string& path, ATTACH_NTY_METHOD method) {
+bool reattach(const std::string& path, ATTACH_NTY_METHOD method) {
     GlobalNtyPool::detach(path.c_str(), DETACH_KEEP_FILES);
     return succeeded(GlobalNtyPool::attach(path.c_str(), nullptr, method));
 }
 
-bool attachAllAnew(const std::vector<std::string>& paths, ATTACH_NTY_METHOD method) {
-    return std::ranges::all_of(paths, [method](const std::string& path) { return attachAnew(path, method); });
+bool reattachAll(const std::vector<std::string>& paths, ATTACH_NTY_METHOD method) {
+    return std::ranges::all_of(paths, [method](const std::string& path) { return reattach(path, method); });
 }
 
 }  // namespace
@@ -43,7 +43,7 @@ public:
         GNPAsyncEventQuib record;
         record.setWithEvent(event, result);
         if (onPoolThread_) onPoolThread_(messageOf(record));
-        handOver([this, record] { QVHandlerProc(record); });
+        postToGlThread([this, record] { QVHandlerProc(record); });
     }
 
 private:
@@ -82,19 +82,19 @@ bool ResourceController::loadResource(LoadCallback callback, LoadCallback onPool
 }
 
 bool ResourceController::attachImmediately(const std::string& path) {
-    return attachAnew(path, ATTACH_NOW);
+    return reattach(path, ATTACH_NOW);
 }
 
 bool ResourceController::attachLazily(const std::string& path) {
-    return attachAnew(path, ATTACH_QUEUED);
+    return reattach(path, ATTACH_QUEUED);
 }
 
 bool ResourceController::attachImmediately(const std::vector<std::string>& paths) {
-    return attachAllAnew(paths, ATTACH_NOW);
+    return reattachAll(paths, ATTACH_NOW);
 }
 
 bool ResourceController::attachLazily(const std::vector<std::string>& paths) {
-    return attachAllAnew(paths, ATTACH_QUEUED);
+    return reattachAll(paths, ATTACH_QUEUED);
 }
 
 bool ResourceController::loadFont(const std::string& container, const std::string& fontFile,
@@ -149,7 +149,7 @@ std::vector<std::string> ResourceController::type2Filenames(RESOURCE_TYPE type) 
 
 std::string ResourceController::storeFileNameFromContainerURL(std::string_view url) {
     if (url.find('/') == url.npos) return "";
-    const std::string name = lastPartOf(url);
-    const std::size_t ending = name.rfind(kContainerEnding);
+    const std::string name = baseName(url);
+    const std::size_t ending = name.rfind(kContainerExtension);
     return ending == name.npos ? "" : name.substr(0, ending);
 }

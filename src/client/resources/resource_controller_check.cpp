@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr int kMostLocationRequests = 3;
+constexpr int kMaxLocationRequests = 3;
 constexpr double kMillisecondsPerFrame = 100;  // one test may read a whole container
 
 }  // namespace
@@ -21,7 +21,7 @@ bool ResourceController::startUpdateCheck(ZJHttpAgent& agent, CheckCallback call
     clearResList();
     check_ = {.agent = &agent, .callback = std::move(callback), .checkCrc = checkCrc};
     selection_ = {{kEveryType}, {kEverySubType}, {}};
-    requestCheckLocation();
+    requestLocationForCheck();
     return true;
 }
 
@@ -48,8 +48,8 @@ bool ResourceController::continueUpdateCheck() {
     return true;
 }
 
-void ResourceController::requestForCheck(const std::string& url,
-                                         void (ResourceController::*onReply)(const ZJHttpResponse&)) {
+void ResourceController::sendCheckRequest(const std::string& url,
+                                          void (ResourceController::*onReply)(const ZJHttpResponse&)) {
     ZJHttpAgent& agent = *check_.agent;
     check_.request = agent.createGetRequest(url);
     agent.setDefaultStatusCodeErrorHandlingType(check_.request, HTTPERROR_HANDLING_TYPE::kPopupRetry);
@@ -59,25 +59,25 @@ void ResourceController::requestForCheck(const std::string& url,
     agent.startRequest(check_.request, onSuccess, nullptr, 0);
 }
 
-void ResourceController::requestCheckLocation() {
+void ResourceController::requestLocationForCheck() {
     checkState = CheckState::kLocationRunning;
     ++check_.locationRequests;
-    requestForCheck(URLManager::getResourceListURL(), &ResourceController::takeCheckLocation);
+    sendCheckRequest(URLManager::getResourceListURL(), &ResourceController::handleCheckLocation);
 }
 
-void ResourceController::takeCheckLocation(const ZJHttpResponse& response) {
+void ResourceController::handleCheckLocation(const ZJHttpResponse& response) {
     // Plain JSON, and "uri" where the update reads "url".
     const JSON::Document location = JSON::parse(response.getResponseBody());
     if (const JSON::Value uri = JSON::getValue(location, "resource_list_uri")) {
         checkState = CheckState::kListRunning;
-        requestForCheck(JSON::asString(uri), &ResourceController::takeCheckList);
-    } else if (check_.locationRequests < kMostLocationRequests) {
-        requestCheckLocation();
+        sendCheckRequest(JSON::asString(uri), &ResourceController::handleCheckList);
+    } else if (check_.locationRequests < kMaxLocationRequests) {
+        requestLocationForCheck();
     }
 }
 
-void ResourceController::takeCheckList(const ZJHttpResponse& response) {
-    if (takeResList(response.getResponseRawBody()))
+void ResourceController::handleCheckList(const ZJHttpResponse& response) {
+    if (loadResList(response.getResponseRawBody()))
         checkState = CheckState::kTesting;
     else
         check_.agent->showUnexpectedErrorPopup(response.getTag());

@@ -33,7 +33,7 @@ bool ResourceController::Resource::write(std::span<const std::uint8_t> bytes) co
 
 // ---- Reading the list
 
-bool ResourceController::takeResList(std::span<const std::uint8_t> container) {
+bool ResourceController::loadResList(std::span<const std::uint8_t> container) {
     return saveAndAttachResList(container) &&
            parseResList(UtilityForDorvel::getFileContents(kListMember).c_str());
 }

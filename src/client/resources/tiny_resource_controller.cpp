@@ -21,7 +21,7 @@ void TinyResourceController::attachCacheDirectry(const std::string& subFolder) {
     if (!folder_.ends_with('/')) folder_ += '/';
     IO::Directory::getIMP()->createDirectory(folder_.c_str());
     for (const std::string& name : util::GNP::filesIn(folder_))
-        if (name.ends_with(kContainerEnding)) entries_.push_back({"", name, Entry::kNotRequired});
+        if (name.ends_with(kContainerExtension)) entries_.push_back({"", name, Entry::kNotRequired});
 }
 
 void TinyResourceController::detachCacheDirectory() {
@@ -52,7 +52,7 @@ TinyResourceController::Entry* TinyResourceController::find(std::string_view fil
 }
 
 std::string TinyResourceController::stripContainerFilenameFromURL(std::string_view url) {
-    return url.find('/') == url.npos ? "" : lastPartOf(url);
+    return url.find('/') == url.npos ? "" : baseName(url);
 }
 
 // ---- Downloading

@@ -52,7 +52,7 @@ ResourceController& resources() {
 }  // namespace
 
 VantoBootResourceDownload::~VantoBootResourceDownload() {
-    if (!ownUpdate_.expired()) resources().resetUpdate();
+    if (!updateCallbackToken_.expired()) resources().resetUpdate();
 }
 
 // ---- Downloading
@@ -64,7 +64,7 @@ void VantoBootResourceDownload::bootDownloadSetting() {
 
 void VantoBootResourceDownload::startDownLoad() {
     const auto self = std::make_shared<VantoBootResourceDownload*>(this);
-    ownUpdate_ = self;
+    updateCallbackToken_ = self;
     resources().resetUpdate();
     ResourceController::startBuildCRCCache();  // no frame shall wait for all that was downloaded before
     resources().setUpdateResourceParams(downloadList_, {ResourceController::kEverySubType}, {});
@@ -94,7 +94,7 @@ std::string VantoBootResourceDownload::downloadErrorText() {
     if (ResourceManager::isStorageLow()) return lowStorageText();
     const bool unavailable =
         resources().lastListErrorStatus == ResourceController::kStatusResourceUnavailable;
-    return say(unavailable ? kResourceUnavailable : kConnectionError);
+    return localizedText(unavailable ? kResourceUnavailable : kConnectionError);
 }
 
 // ---- Attaching
@@ -108,8 +108,8 @@ void VantoBootResourceDownload::addResTypeLoad(Type type) {
 }
 
 bool VantoBootResourceDownload::startLoad() {
-    awaitsAttach_ = std::make_shared<VantoBootResourceDownload*>(this);
-    return resources().loadResource([waiting = std::weak_ptr(awaitsAttach_)](const auto& message) {
+    attachCallbackToken_ = std::make_shared<VantoBootResourceDownload*>(this);
+    return resources().loadResource([waiting = std::weak_ptr(attachCallbackToken_)](const auto& message) {
         if (const auto self = waiting.lock()) (*self)->resourceLoadCallback(message);
     });
 }

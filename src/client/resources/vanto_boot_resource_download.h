@@ -64,6 +64,6 @@ private:
     VantoBootResourceDownloadListener* const listener_;
     std::vector<Type> downloadList_;
     bool loadError_ = false;
-    std::weak_ptr<void> ownUpdate_;                             // lives as long as the update's callback
-    std::shared_ptr<VantoBootResourceDownload*> awaitsAttach_;  // the load's callback knows it weakly
+    std::weak_ptr<void> updateCallbackToken_;  // lives as long as the update's callback
+    std::shared_ptr<VantoBootResourceDownload*> attachCallbackToken_;  // the load's callback knows it weakly
 };

@@ -189,9 +189,9 @@ float UtilityForDorvel::getUTF8StrLenSingleByte(const char* text) {
 }
 
 int UtilityForDorvel::getByteInUTF8Char(const char* character) {
-    constexpr int kLongestCharacter = 5;
+    constexpr int kMaxCharacterLength = 5;
     const int length = leadingOnes(*character);
-    if (length == 0 || length > kLongestCharacter) return 1;
+    if (length == 0 || length > kMaxCharacterLength) return 1;
     if (length == 1) return kInsideCharacter;
     for (int i = 1; i < length; ++i)
         if (leadingOnes(character[i]) != 1) return kBrokenCharacter;

@@ -146,8 +146,8 @@ void ZJHttpAgent::retryRequest(Request& request) {
 }
 
 bool ZJHttpAgent::isPending(int tag) const {
-    const auto isIt = [tag](const auto& request) { return request->tag == tag; };
-    return active_.contains(tag) || std::ranges::any_of(popupQueue_, isIt);
+    const auto hasTag = [tag](const auto& request) { return request->tag == tag; };
+    return active_.contains(tag) || std::ranges::any_of(popupQueue_, hasTag);
 }
 
 void ZJHttpAgent::abandon(int tag) {

@@ -14,7 +14,7 @@
 #include "framework/core/io/stream_reading.h"
 #include "framework/core/net/async_web_request_worker.h"
 #include "framework/media/bridge/app_platform.h"
-#include "framework/media/bridge/hand_off.h"
+#include "framework/media/bridge/gl_thread.h"
 
 using namespace tamselBase;
 using Net::WebRequestEvent;
@@ -22,7 +22,7 @@ using Net::WebRequestEvent;
 namespace {
 
 constexpr unsigned kTransferBufferBytes = 512 * 1024;
-constexpr std::int64_t kMostBytesBelieved = 32 << 20;
+constexpr std::int64_t kMaxReservedBytes = 32 << 20;
 constexpr const char* kEmptyPostBody = R"({"_dummy":"1"})";
 
 // A list may name any host, and "https://host.elsewhere" and "https://host@elsewhere" begin like ours.
@@ -35,7 +35,7 @@ bool goesToAppHost(std::string_view url) {
 
 // So that a container is not moved again and again while it comes in.
 std::size_t expectedBytes(Net::WebRequest& request) {
-    return std::size_t(std::clamp<std::int64_t>(request.getContentLength(), 0, kMostBytesBelieved));
+    return std::size_t(std::clamp<std::int64_t>(request.getContentLength(), 0, kMaxReservedBytes));
 }
 
 }  // namespace
@@ -87,7 +87,7 @@ private:
     template <class Outcome>
     void post(void (*execute)(ZJHttpConnector&, const Outcome&), Outcome outcome) {
         ended_ = true;
-        handOver([execute, connector = connector_, outcome = std::move(outcome)] {
+        postToGlThread([execute, connector = connector_, outcome = std::move(outcome)] {
             if (const auto address = connector.lock()) execute(**address, outcome);
         });
     }
@@ -132,12 +132,12 @@ void ZJHttpConnector::initializeRequestHeader() {
 void ZJHttpConnector::connect() {
     statusCode_ = ZJHttpResponse::kNoStatus;
     responseBody_.clear();
-    address_ = std::make_shared<ZJHttpConnector*>(this);
+    lifetimeToken_ = std::make_shared<ZJHttpConnector*>(this);
 
     std::unique_ptr<WebRequest> request = createRequest();
-    if (!onResponse_) return transferHere(*request);
+    if (!onResponse_) return sendSynchronously(*request);
     request->setBufferSize(kTransferBufferBytes);
-    Net::AsyncWebRequestWorker<Transfer>::schedule(std::make_shared<Transfer>(address_, tag_),
+    Net::AsyncWebRequestWorker<Transfer>::schedule(std::make_shared<Transfer>(lifetimeToken_, tag_),
                                                    std::move(request), Threading::Artillery::METHOD_TAIL);
 }
 
@@ -154,7 +154,7 @@ std::unique_ptr<Net::WebRequest> ZJHttpConnector::createRequest() {
     return request;
 }
 
-void ZJHttpConnector::transferHere(WebRequest& request) {
+void ZJHttpConnector::sendSynchronously(WebRequest& request) {
     const IO::StreamPointer response(request.beginGetResponse() ? request.getResponse() : nullptr);
     if (response) {
         statusCode_ = request.getResponseCode();

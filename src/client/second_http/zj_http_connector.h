@@ -48,7 +48,7 @@ private:
     class Transfer;
 
     std::unique_ptr<WebRequest> createRequest();
-    void transferHere(WebRequest& request);
+    void sendSynchronously(WebRequest& request);
 
     std::string url_;
     WebRequest::tagMETHOD method_;
@@ -60,5 +60,6 @@ private:
     ErrorCallback onError_;
     int statusCode_ = ZJHttpResponse::kNoStatus;
     std::string responseBody_;
-    std::shared_ptr<ZJHttpConnector*> address_;  // the latest transfer holds it weakly, to find us or not
+    std::shared_ptr<ZJHttpConnector*>
+        lifetimeToken_;  // the latest transfer holds it weakly, to find us or not
 };

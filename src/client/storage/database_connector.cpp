@@ -19,11 +19,11 @@ using Database::QVRecordReader;
 
 namespace {
 
-constexpr std::size_t kLongestPath = 1022;
+constexpr std::size_t kMaxPathLength = 1022;
 constexpr std::size_t kDigestSize = 16;
 
 // Who the player is. The other tables hold choices that he can make again, and what the server tells again.
-constexpr const char* kVitalTable = "personal";
+constexpr const char* kIdentityTable = "personal";
 constexpr const char* kLossTable = "loss";
 constexpr int kLossRow = 1;
 
@@ -34,7 +34,7 @@ Data::RB159 cipher() {
 }  // namespace
 
 std::unique_ptr<QVDatabase> DatabaseConnector::spAppDatabase;
-std::map<DatabaseConnector::Row, std::string> DatabaseConnector::sUnwritten;
+std::map<DatabaseConnector::Row, std::string> DatabaseConnector::sPendingRows;
 bool DatabaseConnector::sTransaction = false;
 int DatabaseConnector::sConnectorCount = 0;
 
@@ -46,10 +46,10 @@ DatabaseConnector::DatabaseConnector() {
 void DatabaseConnector::openFile() {
     const std::string folder = IO::Directory::getIMP()->getDocumentsPath();
     const std::string path = folder + "/" + GameData::getInstance()->getDatabaseName();
-    if (folder.empty() || path.size() > kLongestPath) return;
-    auto [database, isRenewed] = Database::openOwnFile(path, kVitalTable);
+    if (folder.empty() || path.size() > kMaxPathLength) return;
+    auto [database, wasReplaced] = Database::openGameDatabase(path, kIdentityTable);
     spAppDatabase = std::move(database);
-    if (isRenewed) write(kLossTable, kLossRow, "untold");
+    if (wasReplaced) write(kLossTable, kLossRow, "untold");
 }
 
 DatabaseConnector::~DatabaseConnector() {
@@ -59,7 +59,7 @@ DatabaseConnector::~DatabaseConnector() {
 }
 
 bool DatabaseConnector::read(const char* table, int id, std::string& out) {
-    if (const auto row = sUnwritten.find({table, id}); row != sUnwritten.end()) {
+    if (const auto row = sPendingRows.find({table, id}); row != sPendingRows.end()) {
         out = row->second;
         return true;
     }
@@ -78,9 +78,9 @@ bool DatabaseConnector::read(const char* table, int id, std::string& out) {
         return true;
 
     const auto text = cipher().decodeText(row->textValue("content"));
-    const bool whole = text && getHashString(*text) == row->textValue("hash");
-    out = whole ? *text : "";
-    return whole;
+    const bool isIntact = text && getHashString(*text) == row->textValue("hash");
+    out = isIntact ? *text : "";
+    return isIntact;
 }
 
 std::string DatabaseConnector::readText(const char* table, int id) {
@@ -90,10 +90,10 @@ std::string DatabaseConnector::readText(const char* table, int id) {
 }
 
 void DatabaseConnector::write(const char* table, int id, std::string_view text) {
-    const bool alone = !sTransaction;
+    const bool isOwnTransaction = !sTransaction;
     begin();
-    sUnwritten.insert_or_assign({table, id}, text);
-    if (alone) commit();
+    sPendingRows.insert_or_assign({table, id}, text);
+    if (isOwnTransaction) commit();
 }
 
 void DatabaseConnector::begin() {
@@ -102,26 +102,27 @@ void DatabaseConnector::begin() {
 
 void DatabaseConnector::commit() {
     if (!std::exchange(sTransaction, false)) return;
-    if (spAppDatabase) renewDamagedTables();
+    if (spAppDatabase) recreateDamagedTables();
     bool isDamaged = false;  // the vital table, to which the next opening sees
-    if (spAppDatabase && std::ranges::all_of(sUnwritten, store) && spAppDatabase->commitTransaction()) {
-        sUnwritten.clear();
+    if (spAppDatabase && std::ranges::all_of(sPendingRows, store) && spAppDatabase->commitTransaction()) {
+        sPendingRows.clear();
     } else if (spAppDatabase) {
         isDamaged = spAppDatabase->isDamaged();
         spAppDatabase->rollbackTransaction();
     }
     static bool isFull = false;
-    const bool wasFull = std::exchange(isFull, !sUnwritten.empty() && !isDamaged);
+    const bool wasFull = std::exchange(isFull, !sPendingRows.empty() && !isDamaged);
     if (isFull && !wasFull) warnOfLowStorage();
 }
 
 // Else one damaged page would keep every row of all tables out of the file. The transaction begins again, as
 // it may have met that page by reading.
-void DatabaseConnector::renewDamagedTables() {
+void DatabaseConnector::recreateDamagedTables() {
     spAppDatabase->rollbackTransaction();
-    for (const auto& [row, text] : sUnwritten) {
+    for (const auto& [row, text] : sPendingRows) {
         const char* const table = row.first.c_str();
-        if (row.first != kVitalTable && !spAppDatabase->isSound(table)) spAppDatabase->forgetTable(table);
+        if (row.first != kIdentityTable && !spAppDatabase->isUndamaged(table))
+            spAppDatabase->dropDamagedTable(table);
     }
     spAppDatabase->beginTransaction();
 }
@@ -139,11 +140,11 @@ bool DatabaseConnector::store(const std::pair<const Row, std::string>& row) {
                                                 getHashString(text).c_str());
 }
 
-bool DatabaseConnector::isLossUntold() {
+bool DatabaseConnector::mustReportDataLoss() {
     return !DatabaseConnector().readText(kLossTable, kLossRow).empty();
 }
 
-void DatabaseConnector::noteLossTold() {
+void DatabaseConnector::markDataLossReported() {
     DatabaseConnector().write(kLossTable, kLossRow, "");
 }
 

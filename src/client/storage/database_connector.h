@@ -40,8 +40,8 @@ public:
 
     // An empty file has taken the place of a damaged one, and the player hasn't been told yet. Outlasts the
     // run.
-    static bool isLossUntold();
-    static void noteLossTold();
+    static bool mustReportDataLoss();
+    static void markDataLossReported();
 
     // MD5, in lowercase hexadecimal digits.
     static std::string getHashString(std::string_view text);
@@ -50,11 +50,11 @@ private:
     using Row = std::pair<std::string, int>;  // table and id
 
     void openFile();
-    static void renewDamagedTables();
+    static void recreateDamagedTables();
     static bool store(const std::pair<const Row, std::string>& row);
 
     static std::unique_ptr<tamselBase::Database::QVDatabase> spAppDatabase;  // null while closed
-    static std::map<Row, std::string> sUnwritten;
+    static std::map<Row, std::string> sPendingRows;
     static bool sTransaction;
     static int sConnectorCount;
 };

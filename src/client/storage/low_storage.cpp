@@ -13,7 +13,7 @@ enum Text { kStorageLow = 796, kStorageNeeded = 797 };
 }  // namespace
 
 std::string lowStorageText() {
-    return say(kStorageLow) + formatText(say(kStorageNeeded), kNeededMegabytes);
+    return localizedText(kStorageLow) + formatText(localizedText(kStorageNeeded), kNeededMegabytes);
 }
 
 void warnOfLowStorage() {

@@ -64,7 +64,7 @@ void PersonalDatabase::store(Item item, std::string_view text) {
     texts_.erase(item.row);  // the file stays the reference
 }
 
-bool PersonalDatabase::isLoginSpoilt() {
+bool PersonalDatabase::isLoginDamaged() {
     if (!getUsername().empty() && !getPassword().empty()) return false;
     DatabaseConnector database;
     std::string text;
@@ -72,7 +72,7 @@ bool PersonalDatabase::isLoginSpoilt() {
                                [&](const Item& item) { return !database.read(kTable, item.row, text); });
 }
 
-bool PersonalDatabase::isUUIDSpoilt() {
+bool PersonalDatabase::isUUIDDamaged() {
     std::string text;
     return !DatabaseConnector().read(kTable, kUUID.row, text);
 }

@@ -37,14 +37,14 @@ public:
     std::string getInstall() { return cached(kInstall); }
     void setInstall(std::string_view text) { store(kInstall, text); }
     // Whether he may have had a login whose rows can't be read any more.
-    bool isLoginSpoilt();
+    bool isLoginDamaged();
 
     // ---- Unique keys. A getter says whether there is one, and leaves `out` alone when no row is stored.
 
     bool getUUID(std::string& out) { return load(kUUID, out); }
     void setUUID(std::string_view text) { store(kUUID, text); }
     // Whether one was stored that can't be read any more. A new player's is empty or missing.
-    bool isUUIDSpoilt();
+    bool isUUIDDamaged();
     bool getParentUUID(std::string& out) { return load(kParentUUID, out); }
     void setParentUUID(std::string_view text) { store(kParentUUID, text); }
     bool getTutorialUUID(std::string& out) { return load(kTutorialUUID, out); }

@@ -10,7 +10,7 @@ namespace {
 using Advice = ZQDatabaseManager::Advice;
 
 constexpr int kOnlyRow = 1;
-constexpr std::size_t kShortestWatchWord = 4;
+constexpr std::size_t kMinWatchWordLength = 4;
 
 constexpr const char* kLogin = "login";
 constexpr const char* kStep = "quest_tutorial_current_step";
@@ -143,7 +143,7 @@ void ZQDatabaseManager::setWatchWordEnable(bool enable) {
 }
 
 bool ZQDatabaseManager::isValidWatchWord() const {
-    return watchWordEnabled_ && watchWord_.size() >= kShortestWatchWord;
+    return watchWordEnabled_ && watchWord_.size() >= kMinWatchWordLength;
 }
 
 bool ZQDatabaseManager::loadTwitterAccesskey() {

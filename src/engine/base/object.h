@@ -100,7 +100,7 @@ private:
 
 // Leaves a fresh object to the frame: without a parent or a Ref it dies after the draw.
 template <class T>
-T* leaveToFrame(const Ref<T>& fresh) {
+T* autorelease(const Ref<T>& fresh) {
     fresh->retain();
     fresh->releaseLater();
     return fresh.get();
@@ -112,7 +112,7 @@ T* leaveToFrame(const Ref<T>& fresh) {
 template <class T, class Initialise>
 T* createWith(Initialise&& initialise) {
     const auto fresh = Ref<T>::adopt(new T);
-    return initialise(*fresh) ? leaveToFrame(fresh) : nullptr;
+    return initialise(*fresh) ? autorelease(fresh) : nullptr;
 }
 
 }  // namespace engine

@@ -9,7 +9,7 @@
 namespace engine {
 namespace {
 
-constexpr int kDeepest = 100;
+constexpr int kMaxDepth = 100;
 
 void appendEntity(std::string& out, std::string_view name) {
     if (name == "lt")
@@ -133,7 +133,7 @@ private:
     }
 
     Ref<Object> value(const Tag& tag, int depth) {
-        if (tag.closes || depth > kDeepest) return nullptr;
+        if (tag.closes || depth > kMaxDepth) return nullptr;
         if (tag.name == "dict") return dictionary(tag, depth);
         if (tag.name == "array") return array(tag, depth);
         auto text = textOf(tag);

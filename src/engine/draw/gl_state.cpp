@@ -7,12 +7,12 @@ namespace engine::gl {
 namespace {
 
 // What GL has now, as far as we know.
-struct Remembered {
+struct CachedState {
     std::optional<GLuint> program, texture;
     std::optional<BlendFunction> blend;
     std::array<std::optional<bool>, 3> attributes;
 };
-Remembered s_state;
+CachedState s_state;
 bool s_available = false;
 int s_draws = 0;
 

@@ -15,9 +15,8 @@ namespace {
 // Larger pictures fit into no texture of a phone. And a byte of a file holds at most 8 pixels for each of the
 // 1032 bytes that it can unpack to: what claims more is refused before it gets any memory.
 bool isPlausible(std::size_t width, std::size_t height, const Bytes& data) {
-    constexpr std::size_t kLargestSide = 16384, kMostPixelsOfAByte = 8300;
-    return width <= kLargestSide && height <= kLargestSide &&
-           width * height <= kMostPixelsOfAByte * data.size();
+    constexpr std::size_t kMaxSide = 16384, kMaxPixelsPerByte = 8300;
+    return width <= kMaxSide && height <= kMaxSide && width * height <= kMaxPixelsPerByte * data.size();
 }
 
 std::optional<Image> decodePng(const Bytes& data) {
@@ -94,7 +93,7 @@ bool beginsWith(const Bytes& data, std::initializer_list<std::uint8_t> mark) {
 
 struct Decoders {
     std::mutex lock;  // loading threads look in here
-    std::map<std::string, ImageDecoder> byEnding;
+    std::map<std::string, ImageDecoder> byExtension;
 };
 Decoders& decoders() {
     static Decoders& registered = *new Decoders;
@@ -107,8 +106,8 @@ std::optional<Image> Image::decode(const Bytes& data, const std::string& name) {
     ImageDecoder registered;
     {
         const std::lock_guard guard(decoders().lock);
-        for (const auto& [ending, decoder] : decoders().byEnding)
-            if (name.ends_with(ending)) registered = decoder;
+        for (const auto& [extension, decoder] : decoders().byExtension)
+            if (name.ends_with(extension)) registered = decoder;
     }
     if (registered) return registered(data);
     if (beginsWith(data, {0x89, 'P', 'N', 'G'})) return decodePng(data);
@@ -152,7 +151,7 @@ bool Image::writePng(const std::string& path) const {
     return out.good();
 }
 
-void Image::flipUpright() {
+void Image::flipVertically() {
     const auto row = std::ptrdiff_t(width) * 4;
     for (int top = 0, bottom = height - 1; top < bottom; ++top, --bottom)
         std::swap_ranges(pixels.begin() + top * row, pixels.begin() + (top + 1) * row,
@@ -169,9 +168,9 @@ void Image::premultiply() {
     }
 }
 
-void registerImageDecoder(const std::string& ending, ImageDecoder decoder) {
+void registerImageDecoder(const std::string& extension, ImageDecoder decoder) {
     const std::lock_guard guard(decoders().lock);
-    decoders().byEnding[ending] = std::move(decoder);
+    decoders().byExtension[extension] = std::move(decoder);
 }
 
 }  // namespace engine

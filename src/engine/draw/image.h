@@ -20,12 +20,12 @@ struct Image {
     static std::optional<Image> decode(const Bytes& data, const std::string& name = "");
     Bytes encodePng() const;
     bool writePng(const std::string& path) const;
-    void flipUpright();
+    void flipVertically();
     void premultiply();
 };
 
 using ImageDecoder = std::function<std::optional<Image>(const Bytes& data)>;
 // For names with that ending, ".jxr" for instance.
-void registerImageDecoder(const std::string& ending, ImageDecoder decoder);
+void registerImageDecoder(const std::string& extension, ImageDecoder decoder);
 
 }  // namespace engine

@@ -24,7 +24,7 @@ void drawArray(GLenum shape, std::span<const Point> corners, ColorA color, Blend
         vertices[i].y = corners[i].y;
         vertices[i].color = color;
     }
-    Renderer::shared().beginOwnDrawing(program, blend);
+    Renderer::shared().beginCustomDrawing(program, blend);
     gl::enableAttributes(true, true, false);
     glVertexAttribPointer(kAttributePosition, 3, GL_FLOAT, GL_FALSE, sizeof(Vertex), &vertices[0].x);
     glVertexAttribPointer(kAttributeColor, 4, GL_UNSIGNED_BYTE, GL_TRUE, sizeof(Vertex), &vertices[0].color);

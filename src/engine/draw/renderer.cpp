@@ -8,13 +8,13 @@
 namespace engine {
 namespace {
 
-constexpr std::size_t kMostQuads = 65536 / 4;  // 16-bit indices reach as many corners
+constexpr std::size_t kMaxQuads = 65536 / 4;  // 16-bit indices reach as many corners
 // Each is compared with those before it: a frame of more is worth a few more draw calls.
-constexpr std::size_t kMostRuns = 512;
+constexpr std::size_t kMaxRuns = 512;
 constexpr float kDepth = 1024;
 
 // Asked for once: standard programs keep their identity. Building one flushes.
-Program* standard(Program*& known, const char* name) {
+Program* getStandardProgram(Program*& known, const char* name) {
     if (!known) known = ProgramCache::shared().get(name);
     return known;
 }
@@ -36,19 +36,21 @@ void Renderer::popTransform() {
 
 void Renderer::draw(std::span<const Quad> quads, Texture* texture, BlendFunction blend, Program* program) {
     if (!gl::isAvailable() || !texture || !texture->getName()) return;
-    gather(quads, {texture, program ? program : standard(textured_, kProgramTextureColor), blend});
+    queueQuads(quads,
+               {texture, program ? program : getStandardProgram(textured_, kProgramTextureColor), blend});
 }
 
 void Renderer::drawFlat(std::span<const Quad> quads, BlendFunction blend) {
-    if (gl::isAvailable()) gather(quads, {nullptr, standard(flat_, kProgramColor), blend});
+    if (gl::isAvailable()) queueQuads(quads, {nullptr, getStandardProgram(flat_, kProgramColor), blend});
 }
 
-void Renderer::gather(std::span<const Quad> quads, const Look& look) {
+void Renderer::queueQuads(std::span<const Quad> quads, const Look& look) {
     if (quads.empty() || !look.program || !look.program->getName()) return;
-    for (; quads.size() > kMostQuads; quads = quads.subspan(kMostQuads))
-        gather(quads.first(kMostQuads), look);
-    if (waiting_ + quads.size() > kMostQuads) flush();
-    if (vertices_.size() < (waiting_ + quads.size()) * 4) vertices_.resize((waiting_ + quads.size()) * 4);
+    for (; quads.size() > kMaxQuads; quads = quads.subspan(kMaxQuads))
+        queueQuads(quads.first(kMaxQuads), look);
+    if (queuedQuads_ + quads.size() > kMaxQuads) flush();
+    if (vertices_.size() < (queuedQuads_ + quads.size()) * 4)
+        vertices_.resize((queuedQuads_ + quads.size()) * 4);
 
     Bounds bounds;
     const auto place = [&bounds, t = transform_](const Vertex& corner) {
@@ -58,7 +60,7 @@ void Renderer::gather(std::span<const Quad> quads, const Look& look) {
         bounds.add({placed.x, placed.y, placed.x, placed.y});
         return placed;
     };
-    Vertex* out = vertices_.data() + waiting_ * 4;
+    Vertex* out = vertices_.data() + queuedQuads_ * 4;
     for (const Quad& quad : quads) {
         *out++ = place(quad.topLeft);
         *out++ = place(quad.bottomLeft);
@@ -68,17 +70,17 @@ void Renderer::gather(std::span<const Quad> quads, const Look& look) {
     // Another program may move the corners. Most rows of a long list are not worth a draw call.
     if (look.program != textured_ && look.program != flat_)
         bounds = {-Bounds::kFar, -Bounds::kFar, Bounds::kFar, Bounds::kFar};
-    else if (!isInSight(bounds))
+    else if (!isOnScreen(bounds))
         return;
 
-    if (runs_.empty() || runs_.back().look != look) runs_.push_back({look, {}, waiting_, 0});
+    if (runs_.empty() || runs_.back().look != look) runs_.push_back({look, {}, queuedQuads_, 0});
     runs_.back().bounds.add(bounds);
     runs_.back().quads += quads.size();
-    waiting_ += quads.size();
-    if (runs_.size() == kMostRuns) flush();
+    queuedQuads_ += quads.size();
+    if (runs_.size() == kMaxRuns) flush();
 }
 
-bool Renderer::isInSight(const Bounds& bounds) const {
+bool Renderer::isOnScreen(const Bounds& bounds) const {
     if (!targets_.empty()) return true;
     const View& view = View::shared();
     const Rect sight = view.getScissor().value_or(Rect({}, view.getDesignSize()));
@@ -86,7 +88,7 @@ bool Renderer::isInSight(const Bounds& bounds) const {
            bounds.bottom <= sight.getMaxY() && bounds.top >= sight.getMinY();
 }
 
-void Renderer::arrange() {
+void Renderer::formBatches() {
     for (std::size_t i = 0; i < runs_.size(); ++i) {
         Run& run = runs_[i];
         const std::span earlier(runs_.data(), i);
@@ -104,8 +106,8 @@ void Renderer::arrange() {
 
 void Renderer::flush() {
     if (runs_.empty()) return;
-    arrange();
-    const bool isSeen = gl::isAvailable() && !(targets_.empty() && View::shared().isUnseen());
+    formBatches();
+    const bool isSeen = gl::isAvailable() && !(targets_.empty() && View::shared().isHidden());
     if (isSeen) upload();
     for (auto run = runs_.begin(); run != runs_.end();) {
         const Run& first = *run;
@@ -120,13 +122,13 @@ void Renderer::flush() {
     if (isSeen) glBindBuffer(GL_ARRAY_BUFFER, 0);
     // Nothing is kept alive between two flushes.
     runs_.clear();
-    waiting_ = 0;
+    queuedQuads_ = 0;
 }
 
 void Renderer::upload() {
     if (!buffer_) glGenBuffers(1, &buffer_);
     glBindBuffer(GL_ARRAY_BUFFER, buffer_);
-    glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(waiting_ * sizeof(Quad)), vertices_.data(), GL_STREAM_DRAW);
+    glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(queuedQuads_ * sizeof(Quad)), vertices_.data(), GL_STREAM_DRAW);
     const auto attribute = [](GLuint place, GLint size, GLenum type, std::size_t first) {
         glVertexAttribPointer(place, size, type, type == GL_UNSIGNED_BYTE, sizeof(Vertex),
                               reinterpret_cast<const void*>(first));
@@ -147,7 +149,7 @@ void Renderer::sendBatch(const Look& look) {
     glDrawElements(GL_TRIANGLES, GLsizei(indices_.size()), GL_UNSIGNED_SHORT, indices_.data());
 }
 
-void Renderer::beginOwnDrawing(Program* program, BlendFunction blend) {
+void Renderer::beginCustomDrawing(Program* program, BlendFunction blend) {
     flush();
     if (!gl::isAvailable()) return;
     if (program) {
@@ -228,7 +230,7 @@ void Renderer::reload() {
     // The old context's buffers are gone with it; their numbers may already belong to others.
     buffer_ = 0;
     runs_.clear();
-    waiting_ = 0;
+    queuedQuads_ = 0;
 }
 
 }  // namespace engine

@@ -1,6 +1,6 @@
 // Gathers quads and sends them to GL. Those with the same texture, blending and program go out in one draw
 // call without anyone asking for it, also past others that they do not touch: each pixel gets its colours in
-// the order of the calls. A node with drawing of its own brackets it with `beginOwnDrawing`, which first
+// the order of the calls. A node with drawing of its own brackets it with `beginCustomDrawing`, which first
 // sends what has been gathered.
 #pragma once
 
@@ -60,7 +60,7 @@ public:
 
     // Sends what is gathered, then sets the program with its matrix uniform and the blending. The caller
     // binds its vertices, draws, and counts its draw calls.
-    void beginOwnDrawing(Program* program, BlendFunction blend);
+    void beginCustomDrawing(Program* program, BlendFunction blend);
     void flush();
 
     // Projection of the design resolution (or of the present render target), times the present transform: 16
@@ -118,9 +118,9 @@ private:
         unsigned level = 0;
         std::size_t batch = 0;  // the index of its first run
     };
-    void gather(std::span<const Quad> quads, const Look& look);
-    bool isInSight(const Bounds& bounds) const;
-    void arrange();
+    void queueQuads(std::span<const Quad> quads, const Look& look);
+    bool isOnScreen(const Bounds& bounds) const;
+    void formBatches();
     void upload();
     void sendBatch(const Look& look);
     void getMatrix(float out[16], const Affine& transform) const;
@@ -129,9 +129,9 @@ private:
     Affine transform_;
     std::vector<Affine> stack_;
     std::vector<Target> targets_;
-    // Corners in the world's space; the first `waiting_` quads of it are not yet sent.
+    // Corners in the world's space; the first `queuedQuads_` quads of it are not yet sent.
     std::vector<Vertex> vertices_;
-    std::size_t waiting_ = 0;
+    std::size_t queuedQuads_ = 0;
     std::vector<Run> runs_;
     std::vector<GLushort> indices_;
     Program *textured_ = nullptr, *flat_ = nullptr;

@@ -23,14 +23,14 @@ void setContentScaleFactor(float factor) {
     s_contentScale = factor;
 }
 
-Texture::Texture() : place_(liveTextures().size()) {
+Texture::Texture() : index_(liveTextures().size()) {
     liveTextures().push_back(this);
 }
 
 Texture::~Texture() {
     auto& live = liveTextures();
-    live[place_] = live.back();
-    live[place_]->place_ = place_;
+    live[index_] = live.back();
+    live[index_]->index_ = index_;
     live.pop_back();
     gl::deleteTexture(name_);
 }
@@ -50,13 +50,13 @@ bool Texture::initWithPixelSize(int width, int height) {
     empty.height = height;
     empty.hasAlpha = empty.premultiplied = true;
     upload(empty);
-    kept_ = std::move(empty);
+    contentCopy_ = std::move(empty);
     return true;
 }
 
 void Texture::replaceImage(Image image) {
     upload(image);
-    if (!restorer_) kept_ = std::move(image);
+    if (!restorer_) contentCopy_ = std::move(image);
 }
 
 void Texture::upload(const Image& image) {
@@ -87,10 +87,10 @@ Size Texture::getContentSize() const {
 
 void Texture::setRestorer(std::function<void(Texture&)> restorer) {
     restorer_ = std::move(restorer);
-    kept_ = {};
+    contentCopy_ = {};
 }
 
-void Texture::keepOwnCopy() {
+void Texture::storeContentCopy() {
     if (!gl::isAvailable() || !name_) return;
     Renderer::shared().flush();
     Image copy;
@@ -108,7 +108,7 @@ void Texture::keepOwnCopy() {
     if (glCheckFramebufferStatus(GL_FRAMEBUFFER) == GL_FRAMEBUFFER_COMPLETE) {
         glReadPixels(0, 0, width_, height_, GL_RGBA, GL_UNSIGNED_BYTE, copy.pixels.data());
         restorer_ = nullptr;
-        kept_ = std::move(copy);
+        contentCopy_ = std::move(copy);
     }
     glBindFramebuffer(GL_FRAMEBUFFER, GLuint(before));
     glDeleteFramebuffers(1, &frameBuffer);
@@ -121,8 +121,8 @@ void Texture::restoreAll() {
     for (const auto& texture : all) {
         if (texture->restorer_)
             texture->restorer_(*texture);
-        else if (texture->kept_.width > 0)
-            texture->upload(texture->kept_);
+        else if (texture->contentCopy_.width > 0)
+            texture->upload(texture->contentCopy_);
     }
 }
 

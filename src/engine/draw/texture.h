@@ -47,7 +47,7 @@ public:
     // `replaceImage`.
     void setRestorer(std::function<void(Texture&)> restorer);
     // Reads the content back and restores from that: what it came from may be gone when it is needed.
-    void keepOwnCopy();
+    void storeContentCopy();
     // After a lost context, for all live textures.
     static void restoreAll();
 
@@ -59,9 +59,9 @@ private:
     std::string key_;
     int width_ = 0, height_ = 0;
     bool premultiplied_ = false;
-    Image kept_;
+    Image contentCopy_;
     std::function<void(Texture&)> restorer_;
-    std::size_t place_;  // in the list of live textures
+    std::size_t index_;  // in the list of live textures
 };
 
 class TextureCache {
@@ -77,12 +77,12 @@ public:
     // lives as long as somebody uses it.
     Texture* addImage(Image image, const std::string& key);
     void addTexture(Texture* texture, const std::string& key);
-    // Reads and decodes on a worker thread; `loaded` comes from `deliverLoaded`, once for each request, also
-    // for a cached picture, and with null for one that can't be loaded. It may ask for the next one.
+    // Reads and decodes on a worker thread; `loaded` comes from `callLoadedCallbacks`, once for each request,
+    // also for a cached picture, and with null for one that can't be loaded. It may ask for the next one.
     void addImageAsync(const std::string& name, Loaded loaded);
     // Answers, in their order, the requests whose pictures are there, with those that the answers make; the
     // director calls it at the start of each frame.
-    void deliverLoaded();
+    void callLoadedCallbacks();
 
     // Live sprites keep their texture; the next request loads again.
     void removeTextureForKey(const std::string& key);
@@ -100,8 +100,8 @@ private:
     struct Worker;
     using Entries = std::unordered_map<std::string, Ref<Texture>>;
     Entries::iterator find(const std::string& key);
-    Texture* keep(const Ref<Texture>& texture, const std::string& key);
-    Texture* remember(Image image, const std::string& name, const std::string& path);
+    Texture* addToCache(const Ref<Texture>& texture, const std::string& key);
+    Texture* cachePicture(Image image, const std::string& name, const std::string& path);
     Entries textures_;
     std::unique_ptr<Worker> worker_;
 };

@@ -35,13 +35,13 @@ struct TextureCache::Worker {
 
     // GL thread only.
     std::vector<Request> requests;
-    std::set<std::string> underWay;
+    std::set<std::string> loading;
 
     std::mutex lock;  // guards what follows
     std::condition_variable wake;
     std::deque<std::string> names;
     std::vector<Result> results;
-    bool ends = false;
+    bool stopping = false;
     std::thread thread;
 
     void settle(const std::string& name, Texture* texture) {
@@ -55,7 +55,7 @@ struct TextureCache::Worker {
     void add(const std::string& name) {
         {
             const std::lock_guard guard(lock);
-            if (ends) return;
+            if (stopping) return;
             names.push_back(name);
         }
         wake.notify_one();
@@ -69,8 +69,8 @@ struct TextureCache::Worker {
     void run() {
         std::unique_lock guard(lock);
         while (true) {
-            wake.wait(guard, [this] { return ends || !names.empty(); });
-            if (ends) return;
+            wake.wait(guard, [this] { return stopping || !names.empty(); });
+            if (stopping) return;
             const std::string name = std::move(names.front());
             names.pop_front();
             guard.unlock();
@@ -83,7 +83,7 @@ struct TextureCache::Worker {
     void stop() {
         {
             const std::lock_guard guard(lock);
-            ends = true;
+            stopping = true;
         }
         wake.notify_one();
         if (thread.joinable()) thread.join();
@@ -124,10 +124,10 @@ Texture* TextureCache::addImage(const std::string& name) {
         warn("picture \"%s\" can't be read as a picture", name.c_str());
         return nullptr;
     }
-    return remember(std::move(*image), name, path);
+    return cachePicture(std::move(*image), name, path);
 }
 
-Texture* TextureCache::remember(Image image, const std::string& name, const std::string& path) {
+Texture* TextureCache::cachePicture(Image image, const std::string& name, const std::string& path) {
     const auto texture = Ref<Texture>::adopt(new Texture);
     texture->setRestorer([name](Texture& lost) {
         if (auto again = readPicture(name))
@@ -136,10 +136,10 @@ Texture* TextureCache::remember(Image image, const std::string& name, const std:
             warn("picture \"%s\" is gone and can't be shown again", name.c_str());
     });
     if (!texture->initWithImage(std::move(image))) return nullptr;
-    return keep(texture, path);
+    return addToCache(texture, path);
 }
 
-Texture* TextureCache::keep(const Ref<Texture>& texture, const std::string& key) {
+Texture* TextureCache::addToCache(const Ref<Texture>& texture, const std::string& key) {
     texture->key_ = key;
     return (textures_[key] = texture).get();
 }
@@ -149,23 +149,23 @@ Texture* TextureCache::addImage(Image image, const std::string& key) {
         if (Texture* known = textureForKey(key)) return known;
     const auto texture = Ref<Texture>::adopt(new Texture);
     if (!texture->initWithImage(std::move(image))) return nullptr;
-    if (key.empty()) return leaveToFrame(texture);
-    return keep(texture, key);
+    if (key.empty()) return autorelease(texture);
+    return addToCache(texture, key);
 }
 
 void TextureCache::addTexture(Texture* texture, const std::string& key) {
-    if (texture && !key.empty()) keep(texture, key);
+    if (texture && !key.empty()) addToCache(texture, key);
 }
 
 void TextureCache::addImageAsync(const std::string& name, Loaded loaded) {
     Worker& worker = *worker_;
-    Texture* known = worker.underWay.contains(name) ? nullptr : textureForKey(name);
+    Texture* known = worker.loading.contains(name) ? nullptr : textureForKey(name);
     worker.requests.push_back({name, loaded, loaded.getTarget(), known, known != nullptr});
-    if (!known && worker.underWay.insert(name).second) worker.add(name);
+    if (!known && worker.loading.insert(name).second) worker.add(name);
 }
 
-void TextureCache::deliverLoaded() {
-    constexpr int kMostAnswers = 1000;  // in one frame, also to somebody who asks again at each
+void TextureCache::callLoadedCallbacks() {
+    constexpr int kMaxCallbacks = 1000;  // in one frame, also to somebody who asks again at each
     Worker& worker = *worker_;
     if (worker.requests.empty()) return;
     std::vector<Worker::Result> results;
@@ -174,16 +174,16 @@ void TextureCache::deliverLoaded() {
         results.swap(worker.results);
     }
     for (auto& [name, image] : results) {
-        worker.underWay.erase(name);
+        worker.loading.erase(name);
         Texture* texture = textureForKey(name);
         // An archive that was released meanwhile has taken its pictures along.
         const std::string path = texture || !image ? "" : files().fullPath(name);
-        if (!path.empty()) texture = remember(std::move(*image), name, path);
+        if (!path.empty()) texture = cachePicture(std::move(*image), name, path);
         if (!texture) warn("picture \"%s\" can't be loaded", name.c_str());
         worker.settle(name, texture);
     }
     // Each answer may ask for more; what is known by then is due at once.
-    for (int answers = 0; answers < kMostAnswers; ++answers) {
+    for (int calls = 0; calls < kMaxCallbacks; ++calls) {
         const auto next = std::ranges::find(worker.requests, true, &Worker::Request::isDue);
         if (next == worker.requests.end()) return;
         const Worker::Request request = std::move(*next);
@@ -196,7 +196,7 @@ void TextureCache::removeTextureForKey(const std::string& key) {
     const auto known = find(key);
     if (known == textures_.end()) return;
     // An archive that is released takes its pictures along, while sprites may go on showing them.
-    if (known->second->getRetainCount() > 1) known->second->keepOwnCopy();
+    if (known->second->getRetainCount() > 1) known->second->storeContentCopy();
     textures_.erase(known);
 }
 

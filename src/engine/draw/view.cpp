@@ -30,7 +30,7 @@ void View::layOut() {
 
 void View::applyViewPort() const {
     if (!gl::isAvailable()) return;
-    if (unseen_) return glViewport(0, 0, 1, 1);
+    if (hidden_) return glViewport(0, 0, 1, 1);
     glViewport(GLint(std::lround(viewPort_.origin.x)), GLint(std::lround(viewPort_.origin.y)),
                GLsizei(std::lround(viewPort_.size.width)), GLsizei(std::lround(viewPort_.size.height)));
 }

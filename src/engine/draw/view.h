@@ -26,8 +26,8 @@ public:
     void applyViewPort() const;
     // For frames that nobody sees: all of their drawing runs and is counted, but only textures are filled.
     // What draws in raw GL gets one pixel of the surface.
-    void setUnseen(bool unseen) { unseen_ = unseen; }
-    bool isUnseen() const { return unseen_; }
+    void setHidden(bool hidden) { hidden_ = hidden; }
+    bool isHidden() const { return hidden_; }
 
     // Surface pixels (origin top left, y down) to design points and back; also outside the game's part.
     Point pixelsToPoints(Point pixels) const;
@@ -48,7 +48,7 @@ private:
     float scale_ = 2;
     Rect viewPort_{0, 0, 640, 1136};
     std::optional<Rect> scissor_;
-    bool unseen_ = false;
+    bool hidden_ = false;
 };
 
 }  // namespace engine

@@ -10,16 +10,16 @@ namespace {
 
 // One direction of the cut: four edges on the screen and, for each of the three strips between them, its
 // begin and end in the picture.
-struct Cut {
+struct Slices {
     std::array<float, 4> edges;
     std::array<std::array<float, 2>, 3> picture;
 };
 
 // `whole`, `begin` and `middle` in points of the picture, `target` in points of the screen.
-Cut cut(float whole, float begin, float middle, float target) {
+Slices slice(float whole, float begin, float middle, float target) {
     const float end = std::max(whole - begin - middle, 0.0f);
     const float shrink = begin + end > target ? target / (begin + end) : 1;
-    Cut result;
+    Slices result;
     result.edges = {0, begin * shrink, target - end * shrink, target};
     const std::array<float, 4> picture{0, begin, whole - end, whole};
     for (std::size_t i = 0; i < 3; ++i) result.picture[i] = {picture[i], picture[i + 1]};
@@ -99,8 +99,8 @@ void NinePartSprite::layOut() {
     if (!texture_ || texture_->getPixelsWide() == 0 || texture_->getPixelsHigh() == 0) return;
     const Size target = getContentSize(), whole = texture_->getContentSize();
     const ColorA color = vertexColor(color_, opacity_, texture_->hasPremultipliedAlpha());
-    const Cut across = cut(rect_.size.width, centre_.origin.x, centre_.size.width, target.width);
-    const Cut down = cut(rect_.size.height, centre_.origin.y, centre_.size.height, target.height);
+    const Slices across = slice(rect_.size.width, centre_.origin.x, centre_.size.width, target.width);
+    const Slices down = slice(rect_.size.height, centre_.origin.y, centre_.size.height, target.height);
     for (std::size_t row = 0; row < 3; ++row) {
         for (std::size_t column = 0; column < 3; ++column) {
             const float left = across.edges[column], right = across.edges[column + 1];

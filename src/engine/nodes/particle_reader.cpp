@@ -11,7 +11,7 @@ namespace {
 
 // Embedded pictures are packed or plain files.
 Bytes unpack(const Bytes& packed) {
-    constexpr std::size_t kLargest = 64 << 20;
+    constexpr std::size_t kMaxSize = 64 << 20;
     if (packed.size() < 2 || packed[0] != 0x1F || packed[1] != 0x8B) return packed;
     z_stream stream{};
     if (inflateInit2(&stream, 15 + 16) != Z_OK) return {};
@@ -19,7 +19,7 @@ Bytes unpack(const Bytes& packed) {
     stream.avail_in = uInt(packed.size());
     Bytes bytes;
     int state = Z_OK;
-    while (state == Z_OK && bytes.size() < kLargest) {
+    while (state == Z_OK && bytes.size() < kMaxSize) {
         const std::size_t done = bytes.size();
         bytes.resize(done + (64 << 10));
         stream.next_out = bytes.data() + done;

@@ -3,7 +3,7 @@
 namespace engine {
 namespace {
 
-Vertex between(const Vertex& a, const Vertex& b, float t) {
+Vertex interpolate(const Vertex& a, const Vertex& b, float t) {
     Vertex middle = a;
     middle.x = a.x + (b.x - a.x) * t;
     middle.y = a.y + (b.y - a.y) * t;
@@ -34,8 +34,8 @@ void ProgressBar::draw() {
     const float shown = percentage_ / 100;
     if (!sprite_ || shown <= 0) return;
     Quad part = sprite_->getQuad();
-    part.topRight = between(part.topLeft, part.topRight, shown);
-    part.bottomRight = between(part.bottomLeft, part.bottomRight, shown);
+    part.topRight = interpolate(part.topLeft, part.topRight, shown);
+    part.bottomRight = interpolate(part.bottomLeft, part.bottomRight, shown);
     Renderer::shared().draw(part, sprite_->getTexture(), sprite_->getBlendFunction(),
                             sprite_->getShaderProgram());
 }

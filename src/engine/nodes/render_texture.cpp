@@ -83,7 +83,7 @@ std::optional<Image> readSurface(int width, int height) {
     Renderer::shared().flush();
     auto image = readPixels(width, height);
     if (!image) return image;
-    image->flipUpright();
+    image->flipVertically();
     // Nothing shines through the window.
     for (std::size_t i = 3; i < image->pixels.size(); i += 4) image->pixels[i] = 255;
     return image;

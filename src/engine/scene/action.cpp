@@ -6,12 +6,12 @@ namespace engine {
 
 void Action::startWithTarget(Node* target) {
     target_ = target;
-    ++run_;
+    ++runId_;
 }
 
 void Action::stop() {
     target_ = nullptr;
-    ++run_;
+    ++runId_;
 }
 
 bool IntervalAction::initWithDuration(float seconds) {
@@ -26,12 +26,12 @@ void IntervalAction::startWithTarget(Node* target) {
 }
 
 void IntervalAction::step(float seconds) {
-    update(partAt(advance(seconds)));
+    update(progressAt(advance(seconds)));
 }
 
 void IntervalAction::reach(double seconds) {
     elapsed_ = seconds;
-    update(partAt(seconds));
+    update(progressAt(seconds));
 }
 
 }  // namespace engine

@@ -28,7 +28,7 @@ public:
     // From 0 (begin) to exactly 1 (end).
     virtual void update(float t) {}
     // A call or removal in it is due and has to wait for a later step; what follows it waits too.
-    virtual bool waits() const { return false; }
+    virtual bool isWaiting() const { return false; }
 
     // The node that runs it: known from `runAction` on, null after the end.
     Node* getTarget() const { return target_; }
@@ -38,15 +38,15 @@ public:
 protected:
     // Changes with every start and stop: an action that calls out compares it to see whether it was ended or
     // restarted meanwhile.
-    unsigned getRun() const { return run_; }
+    unsigned getRunId() const { return runId_; }
 
 private:
     friend class ActionManager;
     bool listed_ = false, stepped_ = false;
     Node* target_ = nullptr;
     Action* next_ = nullptr;  // on the same node
-    unsigned place_ = 0;      // in the order of all actions
-    unsigned run_ = 0;
+    unsigned index_ = 0;      // in the order of all actions
+    unsigned runId_ = 0;
     int tag_ = kNoTag;
 };
 
@@ -70,7 +70,7 @@ public:
     // Seconds since the start.
     float getElapsed() const { return static_cast<float>(elapsed_); }
     double getExactElapsed() const { return elapsed_; }
-    bool isDone() const override { return elapsed_ >= getDuration() && !waits(); }
+    bool isDone() const override { return elapsed_ >= getDuration() && !isWaiting(); }
     void startWithTarget(Node* target) override;
     void step(float seconds) override;
     void reach(double seconds) override;
@@ -84,7 +84,7 @@ protected:
     }
     void setElapsed(double seconds) { elapsed_ = seconds; }
     // 0 to exactly 1.
-    float partAt(double seconds) const {
+    float progressAt(double seconds) const {
         return seconds >= getDuration() ? 1 : static_cast<float>(seconds / getDuration());
     }
 

@@ -12,21 +12,21 @@ ActionManager& ActionManager::shared() {
 
 void ActionManager::addAction(Action* action, Node* target) {
     if (!action || !target || action->listed_) return;
-    if (gaps_ > places_.size() / 2) closeGaps();
+    if (gaps_ > entries_.size() / 2) closeGaps();
     action->listed_ = true;
     action->stepped_ = false;
-    action->place_ = static_cast<unsigned>(places_.size());
+    action->index_ = static_cast<unsigned>(entries_.size());
     action->target_ = target;
     Action** last = &target->firstAction_;
     while (*last) last = &(*last)->next_;
     *last = action;
-    places_.push_back({action, target});
+    entries_.push_back({action, target});
     ++unstepped_;
 }
 
 void ActionManager::empty(std::size_t index) {
-    const Ref<Action> action = std::move(places_[index].action);
-    Node* target = std::exchange(places_[index].target, nullptr);
+    const Ref<Action> action = std::move(entries_[index].action);
+    Node* target = std::exchange(entries_[index].target, nullptr);
     ++gaps_;
     Action** link = &target->firstAction_;
     while (*link != action.get()) link = &(*link)->next_;
@@ -34,23 +34,23 @@ void ActionManager::empty(std::size_t index) {
     if (!action->stepped_) --unstepped_;
     action->listed_ = false;
     action->stop();
-    leaveToFrame(action);  // it may be the one that runs right now
+    autorelease(action);  // it may be the one that runs right now
 }
 
 void ActionManager::closeGaps() {
     if (depth_ > 0 || gaps_ == 0) return;
-    std::erase_if(places_, [](const Place& place) { return !place.action; });
-    for (unsigned i = 0; i < places_.size(); ++i) places_[i].action->place_ = i;
+    std::erase_if(entries_, [](const Entry& place) { return !place.action; });
+    for (unsigned i = 0; i < entries_.size(); ++i) entries_[i].action->index_ = i;
     gaps_ = 0;
 }
 
 void ActionManager::removeAction(Action* action) {
-    if (action && action->listed_) empty(action->place_);
+    if (action && action->listed_) empty(action->index_);
 }
 
 void ActionManager::removeAction(const Action* action, const Node* target) {
     for (Action* own = target->firstAction_; own; own = own->next_) {
-        if (own == action) return empty(own->place_);
+        if (own == action) return empty(own->index_);
     }
 }
 
@@ -59,7 +59,7 @@ void ActionManager::removeActionByTag(int tag, const Node* target) {
 }
 
 void ActionManager::removeAllActions(const Node* target) {
-    while (target && target->firstAction_) empty(target->firstAction_->place_);
+    while (target && target->firstAction_) empty(target->firstAction_->index_);
 }
 
 Action* ActionManager::getActionByTag(int tag, const Node* target) const {
@@ -76,17 +76,17 @@ std::size_t ActionManager::countOf(const Node* target) const {
 }
 
 inline void ActionManager::step(std::size_t index, float seconds) {
-    Action* const action = places_[index].action.get();
+    Action* const action = entries_[index].action.get();
     if (action->stepped_) [[likely]] {
         action->step(seconds);
     } else {
         action->stepped_ = true;
         --unstepped_;
-        action->startWithTarget(places_[index].target);
-        if (places_[index].action == action) action->step(0);
+        action->startWithTarget(entries_[index].target);
+        if (entries_[index].action == action) action->step(0);
     }
     // Few are: only those are looked up once more, as the step may have removed them.
-    if (action->isDone() && places_[index].action == action) empty(index);
+    if (action->isDone() && entries_[index].action == action) empty(index);
 }
 
 void ActionManager::pass(float seconds) {
@@ -94,9 +94,9 @@ void ActionManager::pass(float seconds) {
     const std::uint64_t begin = Node::countEntries();
     const Node* const outer = stepping_;
     ++depth_;
-    const std::size_t count = places_.size();
+    const std::size_t count = entries_.size();
     for (std::size_t i = 0; i < count; ++i) {
-        const Place& place = places_[i];
+        const Entry& place = entries_[i];
         Node* const target = place.target;
         if (!target || (beforeDraw_ && place.action->stepped_)) continue;
         if (target->isPaused() || !director.isOnStageSince(target, begin)) continue;
@@ -108,7 +108,7 @@ void ActionManager::pass(float seconds) {
     closeGaps();
 }
 
-void ActionManager::takeFirstSteps() {
+void ActionManager::runFirstSteps() {
     if (unstepped_ == 0) return;
     beforeDraw_ = true;
     pass(0);

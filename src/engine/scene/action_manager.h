@@ -30,14 +30,14 @@ public:
 
     void pass(float seconds);
     // Right before the draw.
-    void takeFirstSteps();
+    void runFirstSteps();
     // No during the first steps, and once a call has sent the scene of the stepping action away.
     bool allowsCalls() const;
 
 private:
     ActionManager() = default;
     // Removals leave an empty place until the pass is over.
-    struct Place {
+    struct Entry {
         Ref<Action> action;
         Node* target;
     };
@@ -45,7 +45,7 @@ private:
     void empty(std::size_t index);
     void closeGaps();
 
-    std::vector<Place> places_;  // in order of start
+    std::vector<Entry> entries_;  // in order of start
     std::size_t gaps_ = 0;
     std::size_t unstepped_ = 0;       // actions that have not taken their first step
     int depth_ = 0;                   // passes under way

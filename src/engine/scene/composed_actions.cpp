@@ -69,7 +69,7 @@ void Sequence::stop() {
 
 void Sequence::reach(double seconds) {
     setElapsed(seconds);
-    const unsigned run = getRun();
+    const unsigned run = getRunId();
     const bool ends = seconds >= getDuration();
     while (current_ < actions_.size()) {
         FiniteAction& action = *actions_[current_];
@@ -82,8 +82,8 @@ void Sequence::reach(double seconds) {
             return action.reach(std::max(seconds - begin, 0.0));
         }
         action.reach(action.getDuration());
-        if (run != getRun()) return;  // what it called has ended or restarted this
-        if (action.waits()) return;
+        if (run != getRunId()) return;  // what it called has ended or restarted this
+        if (action.isWaiting()) return;
         action.stop();
         begun_ = false;
         ++current_;
@@ -94,8 +94,8 @@ void Sequence::update(float t) {
     reach(secondsAt(t, getDuration()));
 }
 
-bool Sequence::waits() const {
-    return begun_ && actions_[current_]->waits();
+bool Sequence::isWaiting() const {
+    return begun_ && actions_[current_]->isWaiting();
 }
 
 // ---- Together
@@ -128,18 +128,18 @@ void Together::stop() {
 }
 
 void Together::finish(std::size_t index) {
-    const unsigned run = getRun();
+    const unsigned run = getRunId();
     FiniteAction& action = *actions_[index];
     action.reach(action.getDuration());
-    if (run != getRun() || action.waits()) return;
+    if (run != getRunId() || action.isWaiting()) return;
     done_[index] = true;
     action.stop();
 }
 
 void Together::reach(double seconds) {
     setElapsed(seconds);
-    const unsigned run = getRun();
-    for (std::size_t i = 0; i < done_.size() && run == getRun(); ++i) {
+    const unsigned run = getRunId();
+    for (std::size_t i = 0; i < done_.size() && run == getRunId(); ++i) {
         if (done_[i]) continue;
         if (seconds >= actions_[i]->getDuration())
             finish(i);
@@ -150,8 +150,8 @@ void Together::reach(double seconds) {
 
 void Together::update(float t) {
     // An ease may pass the end and come back: the longest members go with it.
-    const unsigned run = getRun();
-    for (std::size_t i = 0; i < done_.size() && run == getRun(); ++i) {
+    const unsigned run = getRunId();
+    for (std::size_t i = 0; i < done_.size() && run == getRunId(); ++i) {
         if (done_[i]) continue;
         const float own = actions_[i]->getDuration();
         if (own > 0 && own == getDuration())
@@ -163,9 +163,9 @@ void Together::update(float t) {
     }
 }
 
-bool Together::waits() const {
+bool Together::isWaiting() const {
     for (std::size_t i = 0; i < done_.size(); ++i) {
-        if (!done_[i] && actions_[i]->waits()) return true;
+        if (!done_[i] && actions_[i]->isWaiting()) return true;
     }
     return false;
 }
@@ -202,14 +202,14 @@ void Repeat::stop() {
 
 void Repeat::reach(double seconds) {
     setElapsed(seconds);
-    const unsigned run = getRun();
+    const unsigned run = getRunId();
     const double round = action_->getDuration();
     const bool ends = seconds >= getDuration();
     for (unsigned atOnce = 0; rounds_ < times_; ++atOnce) {
         const double begin = rounds_ * round;
         if (!ends && seconds < begin + round) return action_->reach(std::max(seconds - begin, 0.0));
         action_->reach(round);
-        if (run != getRun() || action_->waits()) return;
+        if (run != getRunId() || action_->isWaiting()) return;
         ++rounds_;
         if (atOnce >= kRoundsAtOnce) rounds_ = ends ? times_ : static_cast<unsigned>(seconds / round);
         if (rounds_ >= times_) return;
@@ -249,15 +249,15 @@ void RepeatForever::stop() {
 
 void RepeatForever::step(float seconds) {
     setElapsed(getExactElapsed() + seconds);
-    const unsigned run = getRun();
+    const unsigned run = getRunId();
     action_->step(seconds);
-    for (unsigned round = 0; run == getRun() && action_->isDone(); ++round) {
+    for (unsigned round = 0; run == getRunId() && action_->isDone(); ++round) {
         const double length = action_->getDuration(), left = action_->getExactElapsed() - length;
         action_->stop();
         action_->startWithTarget(getTarget());
         if (length <= 0 || round >= kRoundsAtOnce) return;
         action_->step(0);
-        if (run != getRun()) return;
+        if (run != getRunId()) return;
         action_->step(static_cast<float>(left));
     }
 }
@@ -274,19 +274,19 @@ Targeted::~Targeted() = default;
 Targeted* Targeted::create(Node* target, FiniteAction* action) {
     return createWith<Targeted>([&](Targeted& targeted) {
         if (!target || !action) return false;
-        targeted.forced_ = target;
+        targeted.fixedTarget_ = target;
         targeted.action_ = action;
         return targeted.initWithDuration(action->getDuration());
     });
 }
 
 Action* Targeted::copy() const {
-    return create(forced_.get(), copyOf(*action_));
+    return create(fixedTarget_.get(), copyOf(*action_));
 }
 
 void Targeted::startWithTarget(Node* target) {
     ComposedAction::startWithTarget(target);
-    action_->startWithTarget(forced_.get());
+    action_->startWithTarget(fixedTarget_.get());
 }
 
 void Targeted::stop() {

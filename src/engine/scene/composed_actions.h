@@ -29,7 +29,7 @@ public:
     void stop() override;
     void reach(double seconds) override;
     void update(float t) override;
-    bool waits() const override;
+    bool isWaiting() const override;
 
 private:
     std::vector<Ref<FiniteAction>> actions_;
@@ -50,7 +50,7 @@ public:
     void stop() override;
     void reach(double seconds) override;
     void update(float t) override;
-    bool waits() const override;
+    bool isWaiting() const override;
 
 private:
     void finish(std::size_t index);
@@ -68,7 +68,7 @@ public:
     void stop() override;
     void reach(double seconds) override;
     void update(float t) override;
-    bool waits() const override { return action_->waits(); }
+    bool isWaiting() const override { return action_->isWaiting(); }
 
 private:
     Ref<FiniteAction> action_;
@@ -87,7 +87,7 @@ public:
     void stop() override;
     void step(float seconds) override;
     void reach(double seconds) override;
-    bool waits() const override { return action_->waits(); }
+    bool isWaiting() const override { return action_->isWaiting(); }
 
 private:
     Ref<IntervalAction> action_;
@@ -104,10 +104,10 @@ public:
     void stop() override;
     void reach(double seconds) override;
     void update(float t) override;
-    bool waits() const override { return action_->waits(); }
+    bool isWaiting() const override { return action_->isWaiting(); }
 
 private:
-    Ref<Node> forced_;
+    Ref<Node> fixedTarget_;
     Ref<FiniteAction> action_;
 };
 
@@ -117,11 +117,11 @@ public:
     IntervalAction* getInnerAction() const { return action_.get(); }
     void startWithTarget(Node* target) override;
     void stop() override;
-    void update(float t) override { action_->update(t >= 1 ? 1 : t <= 0 ? 0 : bend(t)); }
-    bool waits() const override { return action_->waits(); }
+    void update(float t) override { action_->update(t >= 1 ? 1 : t <= 0 ? 0 : applyCurve(t)); }
+    bool isWaiting() const override { return action_->isWaiting(); }
 
 protected:
-    virtual float bend(float t) const = 0;  // for 0 < t < 1
+    virtual float applyCurve(float t) const = 0;  // for 0 < t < 1
     bool initWithAction(IntervalAction* action);
     Ref<IntervalAction> action_;
 };
@@ -154,7 +154,7 @@ public:
     }
 
 protected:
-    float bend(float t) const override {
+    float applyCurve(float t) const override {
         return std::apply([&](Numbers... numbers) { return kCurve(t, numbers...); }, numbers_);
     }
 

@@ -36,7 +36,7 @@ void Director::replaceScene(Scene* scene) {
 
 void Director::popScene() {
     if (stack_.empty()) return;
-    left_.push_back(std::move(stack_.back()));
+    removedScenes_.push_back(std::move(stack_.back()));
     stack_.pop_back();
 }
 
@@ -55,17 +55,17 @@ bool Director::isInRunningScene(const Node* node) const {
 }
 
 void Director::changeStage() {
-    if (running_.get() == getNextScene() && left_.empty()) return;
+    if (running_.get() == getNextScene() && removedScenes_.empty()) return;
     const Ref<Scene> old = running_;
     if (old && old.get() != getNextScene()) old->leaveStage();
     std::vector<Ref<Scene>> left;
-    left.swap(left_);
+    left.swap(removedScenes_);
     for (const Ref<Scene>& scene : left) {
         if (std::find(stack_.begin(), stack_.end(), scene) != stack_.end()) continue;  // it came back
         if (std::exchange(scene->wasOnStage_, false))
             scene->cleanUp();
         else
-            scene->dropWork();
+            scene->stopActionsAndTimers();
     }
     running_ = stack_.empty() ? nullptr : stack_.back();
     if (!running_) {
@@ -84,7 +84,7 @@ void Director::setNotificationNode(Node* node) {
     if (old) {
         old->leaveStage();
         old->cleanUp();
-        leaveToFrame(old);  // it may be the one that asks for this
+        autorelease(old);  // it may be the one that asks for this
     }
     if (!node) return;
     node->comeOnStage();
@@ -95,18 +95,18 @@ void Director::setNotificationNode(Node* node) {
 
 void Director::frame(bool draws) {
     const double now = clock().seconds();
-    const auto seconds = static_cast<float>(last_ < 0 ? 0 : std::max(now - last_, 0.0));
-    last_ = now;
+    const auto seconds = static_cast<float>(lastFrameTime_ < 0 ? 0 : std::max(now - lastFrameTime_, 0.0));
+    lastFrameTime_ = now;
 
-    TextureCache::shared().deliverLoaded();
+    TextureCache::shared().callLoadedCallbacks();
     ActionManager::shared().pass(seconds);
     Scheduler::shared().pass(seconds);
     changeStage();
-    ActionManager::shared().takeFirstSteps();
+    ActionManager::shared().runFirstSteps();
     if (draws) {
-        View::shared().setUnseen(!seen_);
+        View::shared().setHidden(!windowVisible_);
         drawScene();
-        View::shared().setUnseen(false);
+        View::shared().setHidden(false);
     }
     ReleasePool::shared().drain();
     Scheduler::shared().endFrame();
@@ -120,12 +120,12 @@ void Director::drawScene() {
     if (gl::isAvailable()) {
         renderer.restoreProjection();
         glClearColor(clear_.r, clear_.g, clear_.b, clear_.a);
-        if (!View::shared().isUnseen()) glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
+        if (!View::shared().isHidden()) glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
     }
     if (const Ref<Scene> scene = running_) scene->visit();
     if (const Ref<Node> node = notification_) node->visit();
     renderer.flush();
-    if (afterScene_) afterScene_->draw();
+    if (afterSceneHook_) afterSceneHook_->draw();
     renderer.flush();
 }
 
@@ -133,11 +133,11 @@ void Director::purge() {
     setNotificationNode(nullptr);
     while (!stack_.empty()) popScene();
     changeStage();
-    left_.clear();
-    TouchDispatcher::shared().forgetTouches();
+    removedScenes_.clear();
+    TouchDispatcher::shared().dropAllTouches();
     ReleasePool::shared().drain();
-    afterScene_ = nullptr;
-    last_ = -1;
+    afterSceneHook_ = nullptr;
+    lastFrameTime_ = -1;
     frames_ = 0;
     ended_ = false;
 }

@@ -21,9 +21,9 @@
 namespace engine {
 
 // Draws after the scene, once a frame, in raw GL if it likes.
-class AfterSceneDraw {
+class AfterSceneDrawHook {
 public:
-    virtual ~AfterSceneDraw() = default;
+    virtual ~AfterSceneDrawHook() = default;
     virtual void draw() = 0;
 };
 
@@ -59,7 +59,7 @@ public:
     }
 
     // One slot; null empties it.
-    void setAfterSceneDraw(AfterSceneDraw* hook) { afterScene_ = hook; }
+    void setAfterSceneDrawHook(AfterSceneDrawHook* hook) { afterSceneHook_ = hook; }
     // Drawn over every scene.
     void setNotificationNode(Node* node);
     Node* getNotificationNode() const { return notification_.get(); }
@@ -74,7 +74,7 @@ public:
     // Runs one frame with the time that passed on the engine's clock; `draws` false leaves out GL.
     void frame(bool draws = true);
     // Whether somebody sees the frames. Pictures that are taken are whole all the same.
-    void setSeen(bool seen) { seen_ = seen; }
+    void setWindowVisible(bool visible) { windowVisible_ = visible; }
     // What one frame shows, without stepping anything.
     void drawScene();
 
@@ -82,7 +82,7 @@ public:
     void end() { ended_ = true; }
     bool hasEnded() const { return ended_; }
     // The phone was away: the next frame counts 0 seconds.
-    void resume() { last_ = -1; }
+    void resume() { lastFrameTime_ = -1; }
     // Leaves every scene and forgets the running state; tests begin with it.
     void purge();
 
@@ -96,14 +96,14 @@ private:
     void changeStage();
 
     std::vector<Ref<Scene>> stack_;
-    std::vector<Ref<Scene>> left_;  // off the stack, not yet cleaned up
+    std::vector<Ref<Scene>> removedScenes_;  // off the stack, not yet cleaned up
     Ref<Scene> running_;
     Ref<Node> notification_;
-    AfterSceneDraw* afterScene_ = nullptr;
+    AfterSceneDrawHook* afterSceneHook_ = nullptr;
     ColorF clear_{0, 0, 0, 0};
-    double interval_ = 1.0f / 60.0f, last_ = -1;
+    double interval_ = 1.0f / 60.0f, lastFrameTime_ = -1;
     unsigned frames_ = 0;
-    bool ended_ = false, seen_ = true;
+    bool ended_ = false, windowVisible_ = true;
 };
 
 }  // namespace engine

@@ -39,8 +39,8 @@ void Hide::update(float) {
 }
 
 void CallingAction::update(float) {
-    waits_ = !ActionManager::shared().allowsCalls();
-    if (!waits_) call();
+    isWaiting_ = !ActionManager::shared().allowsCalls();
+    if (!isWaiting_) call();
 }
 
 RemoveSelf* RemoveSelf::create() {
@@ -56,14 +56,14 @@ void RemoveSelf::call() {
 Call* Call::create(Callback<void()> function) {
     return createWith<Call>([&](Call& call) {
         call.plain_ = function;
-        call.kept_ = function.getTarget();
+        call.retainedTarget_ = function.getTarget();
         return true;
     });
 }
 Call* Call::create(Callback<void(Node*)> function) {
     return createWith<Call>([&](Call& call) {
         call.withNode_ = function;
-        call.kept_ = function.getTarget();
+        call.retainedTarget_ = function.getTarget();
         return true;
     });
 }
@@ -71,7 +71,7 @@ Call* Call::create(Callback<void(Node*, void*)> function, void* data) {
     return createWith<Call>([&](Call& call) {
         call.withData_ = function;
         call.data_ = data;
-        call.kept_ = function.getTarget();
+        call.retainedTarget_ = function.getTarget();
         return true;
     });
 }
@@ -79,7 +79,7 @@ Call* Call::create(Callback<void(Object*)> function, Object* object) {
     return createWith<Call>([&](Call& call) {
         call.withObject_ = function;
         call.object_ = object;
-        call.kept_ = function.getTarget();
+        call.retainedTarget_ = function.getTarget();
         return true;
     });
 }
@@ -91,7 +91,7 @@ Action* Call::copy() const {
         call.withObject_ = withObject_;
         call.data_ = data_;
         call.object_ = object_;
-        call.kept_ = kept_;
+        call.retainedTarget_ = retainedTarget_;
         return true;
     });
 }

@@ -35,14 +35,14 @@ public:
 class CallingAction : public InstantAction {
 public:
     void update(float t) final;
-    bool waits() const final { return waits_; }
-    bool isDone() const final { return !waits_; }
+    bool isWaiting() const final { return isWaiting_; }
+    bool isDone() const final { return !isWaiting_; }
 
 protected:
     virtual void call() = 0;
 
 private:
-    bool waits_ = false;
+    bool isWaiting_ = false;
 };
 
 class RemoveSelf : public CallingAction {
@@ -71,7 +71,7 @@ private:
     Callback<void(Node*, void*)> withData_;
     Callback<void(Object*)> withObject_;
     void* data_ = nullptr;
-    Ref<Object> object_, kept_;
+    Ref<Object> object_, retainedTarget_;
 };
 
 }  // namespace engine

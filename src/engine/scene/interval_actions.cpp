@@ -10,12 +10,12 @@ namespace {
 
 // The end is reached exactly, whatever the rounding on the way.
 template <class Value>
-Value between(const Value& from, const Value& to, float t) {
+Value interpolate(const Value& from, const Value& to, float t) {
     return t == 1 ? to : from + (to - from) * t;
 }
 // Eases may pass the ends; a colour can't.
-unsigned char between(unsigned char from, unsigned char to, float t) {
-    return static_cast<unsigned char>(std::clamp(between(float(from), float(to), t), 0.0f, 255.0f));
+unsigned char interpolate(unsigned char from, unsigned char to, float t) {
+    return static_cast<unsigned char>(std::clamp(interpolate(float(from), float(to), t), 0.0f, 255.0f));
 }
 
 }  // namespace
@@ -37,7 +37,7 @@ void MoveTo::startWithTarget(Node* target) {
     if (target) start_ = target->getPosition();
 }
 void MoveTo::update(float t) {
-    if (Node* node = getTarget()) node->setPosition(between(start_, to_, t));
+    if (Node* node = getTarget()) node->setPosition(interpolate(start_, to_, t));
 }
 
 MoveBy* MoveBy::create(float seconds, const Point& offset) {
@@ -73,7 +73,7 @@ void JumpTo::startWithTarget(Node* target) {
 void JumpTo::update(float t) {
     Node* node = getTarget();
     if (!node) return;
-    Point position = between(start_, to_, t);
+    Point position = interpolate(start_, to_, t);
     if (t != 1) {
         const float part = std::fmod(t * static_cast<float>(jumps_), 1.0f);
         position.y += height_ * 4 * part * (1 - part);
@@ -125,8 +125,8 @@ void ScaleTo::startWithTarget(Node* target) {
 void ScaleTo::update(float t) {
     Node* node = getTarget();
     if (!node) return;
-    node->setScaleX(between(startX_, toX_, t));
-    node->setScaleY(between(startY_, toY_, t));
+    node->setScaleX(interpolate(startX_, toX_, t));
+    node->setScaleY(interpolate(startY_, toY_, t));
 }
 
 ScaleBy* ScaleBy::create(float seconds, float factorX, float factorY) {
@@ -159,7 +159,7 @@ void RotateTo::startWithTarget(Node* target) {
     if (target) start_ = target->getRotation();
 }
 void RotateTo::update(float t) {
-    if (Node* node = getTarget()) node->setRotation(between(start_, to_, t));
+    if (Node* node = getTarget()) node->setRotation(interpolate(start_, to_, t));
 }
 
 RotateBy* RotateBy::create(float seconds, float degrees) {
@@ -178,11 +178,11 @@ void RotateBy::startWithTarget(Node* target) {
 
 // ---- Opacity and colour
 
-void TintedAction::startWithTarget(Node* target) {
+void ColorAction::startWithTarget(Node* target) {
     IntervalAction::startWithTarget(target);
     tinted_ = dynamic_cast<Tinted*>(target);
 }
-void TintedAction::stop() {
+void ColorAction::stop() {
     tinted_ = nullptr;
     IntervalAction::stop();
 }
@@ -197,11 +197,11 @@ Action* FadeTo::copy() const {
     return create(getDuration(), to_);
 }
 void FadeTo::startWithTarget(Node* target) {
-    TintedAction::startWithTarget(target);
+    ColorAction::startWithTarget(target);
     if (getTinted()) start_ = getTinted()->getOpacity();
 }
 void FadeTo::update(float t) {
-    if (getTinted()) getTinted()->setOpacity(between(start_, to_, t));
+    if (getTinted()) getTinted()->setOpacity(interpolate(start_, to_, t));
 }
 
 FadeIn* FadeIn::create(float seconds) {
@@ -211,7 +211,7 @@ Action* FadeIn::copy() const {
     return create(getDuration());
 }
 void FadeIn::update(float t) {
-    if (getTinted()) getTinted()->setOpacity(between(static_cast<unsigned char>(0), 255, t));
+    if (getTinted()) getTinted()->setOpacity(interpolate(static_cast<unsigned char>(0), 255, t));
 }
 
 FadeOut* FadeOut::create(float seconds) {
@@ -221,7 +221,7 @@ Action* FadeOut::copy() const {
     return create(getDuration());
 }
 void FadeOut::update(float t) {
-    if (getTinted()) getTinted()->setOpacity(between(static_cast<unsigned char>(255), 0, t));
+    if (getTinted()) getTinted()->setOpacity(interpolate(static_cast<unsigned char>(255), 0, t));
 }
 
 TintTo* TintTo::create(float seconds, const Color& color) {
@@ -234,13 +234,13 @@ Action* TintTo::copy() const {
     return create(getDuration(), to_);
 }
 void TintTo::startWithTarget(Node* target) {
-    TintedAction::startWithTarget(target);
+    ColorAction::startWithTarget(target);
     if (getTinted()) start_ = getTinted()->getColor();
 }
 void TintTo::update(float t) {
     if (!getTinted()) return;
     getTinted()->setColor(
-        {between(start_.r, to_.r, t), between(start_.g, to_.g, t), between(start_.b, to_.b, t)});
+        {interpolate(start_.r, to_.r, t), interpolate(start_.g, to_.g, t), interpolate(start_.b, to_.b, t)});
 }
 
 // ---- Others

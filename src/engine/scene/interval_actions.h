@@ -110,7 +110,7 @@ private:
 };
 
 // Works on opacity or colour; a node without them is left as it is.
-class TintedAction : public IntervalAction {
+class ColorAction : public IntervalAction {
 public:
     void startWithTarget(Node* target) override;
     void stop() override;
@@ -123,7 +123,7 @@ private:
 };
 
 // From the present opacity.
-class FadeTo : public TintedAction {
+class FadeTo : public ColorAction {
 public:
     static FadeTo* create(float seconds, unsigned char opacity);
     Action* copy() const override;
@@ -135,7 +135,7 @@ private:
 };
 
 // 0 to 255 whatever the opacity was: repeated for ever it blinks.
-class FadeIn : public TintedAction {
+class FadeIn : public ColorAction {
 public:
     static FadeIn* create(float seconds);
     Action* copy() const override;
@@ -143,14 +143,14 @@ public:
 };
 
 // 255 to 0 whatever the opacity was. The node stays in the tree.
-class FadeOut : public TintedAction {
+class FadeOut : public ColorAction {
 public:
     static FadeOut* create(float seconds);
     Action* copy() const override;
     void update(float t) override;
 };
 
-class TintTo : public TintedAction {
+class TintTo : public ColorAction {
 public:
     static TintTo* create(float seconds, const Color& color);
     Action* copy() const override;

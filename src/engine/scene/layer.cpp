@@ -56,26 +56,26 @@ void Layer::registerWithTouchDispatcher() {
 }
 
 void Layer::registerTouches() {
-    registersItself_ = true;
+    isRegistering_ = true;
     registerWithTouchDispatcher();
-    registersItself_ = false;
+    isRegistering_ = false;
 }
 
 void Layer::setTouchEnabled(bool enabled) {
     TouchDispatcher& dispatcher = TouchDispatcher::shared();
-    const bool slept = !touchEnabled_;
+    const bool wasDisabled = !touchEnabled_;
     touchEnabled_ = enabled;
     if (!enabled) return dispatcher.dropTouches(this);
     // A sleeping registration wakes up as it was, also one made by hand.
-    if (dispatcher.isRegistered(this) && (slept || asksForTouches_)) return;
-    asksForTouches_ = true;
+    if (dispatcher.isRegistered(this) && (wasDisabled || usesAutomaticRegistration_)) return;
+    usesAutomaticRegistration_ = true;
     if (isRunning()) registerTouches();
 }
 
 void Layer::setTouchMode(TouchMode mode) {
     if (mode == touchMode_) return;
     touchMode_ = mode;
-    if (!asksForTouches_ || !TouchDispatcher::shared().isRegistered(this)) return;
+    if (!usesAutomaticRegistration_ || !TouchDispatcher::shared().isRegistered(this)) return;
     TouchDispatcher::shared().forget(this);
     registerTouches();
 }
@@ -85,7 +85,7 @@ void Layer::setTouchPriority(int priority) {
     touchPriority_ = priority;
     if (!TouchDispatcher::shared().isRegistered(this)) return;
     TouchDispatcher::shared().setPriority(this, priority);
-    if (asksForTouches_) registerTouches();  // an override may know better
+    if (usesAutomaticRegistration_) registerTouches();  // an override may know better
 }
 
 // ---- Keys
@@ -102,8 +102,8 @@ void Layer::setKeypadEnabled(bool enabled) {
 
 void Layer::enter() {
     // Before the children, so that of equal priorities they are asked first.
-    TouchDispatcher::shared().renew(this);
-    if (touchEnabled_ && asksForTouches_) registerTouches();
+    TouchDispatcher::shared().moveToFront(this);
+    if (touchEnabled_ && usesAutomaticRegistration_) registerTouches();
     if (keypadEnabled_) KeyDispatcher::shared().add(this);
     Node::enter();
 }

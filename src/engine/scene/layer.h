@@ -60,8 +60,8 @@ private:
 
     const Serial serial_;
     bool touchEnabled_ = false, keypadEnabled_ = false;
-    bool asksForTouches_ = false;   // by its flag, not by a registration made by hand
-    bool registersItself_ = false;  // at this moment, because of the flag
+    bool usesAutomaticRegistration_ = false;  // by its flag, not by a registration made by hand
+    bool isRegistering_ = false;              // at this moment, because of the flag
     TouchMode touchMode_ = TouchMode::AllAtOnce;
     int touchPriority_ = 0;
 };

@@ -32,42 +32,42 @@ void Node::setPosition(const Point& position) {
 
 void Node::setScale(float scale) {
     scaleX_ = scaleY_ = scale;
-    markTransform();
+    invalidateTransform();
 }
 
 void Node::setScaleX(float scale) {
     scaleX_ = scale;
-    markTransform();
+    invalidateTransform();
 }
 
 void Node::setScaleY(float scale) {
     scaleY_ = scale;
-    markTransform();
+    invalidateTransform();
 }
 
 void Node::setRotation(float degrees) {
     rotation_ = degrees;
-    markTransform();
+    invalidateTransform();
 }
 
 void Node::setAnchorPoint(const Point& anchor) {
     anchor_ = anchor;
-    markTransform();
+    invalidateTransform();
 }
 
 void Node::setIgnoreAnchorPointForPosition(bool ignore) {
     ignoresAnchor_ = ignore;
-    markTransform();
+    invalidateTransform();
 }
 
 void Node::setContentSize(const Size& size) {
     size_ = size;
-    markTransform();
+    invalidateTransform();
 }
 
 void Node::setAdditionalTransform(const Affine& transform) {
     additional_ = std::make_unique<Affine>(transform);
-    markTransform();
+    invalidateTransform();
 }
 
 bool Node::isVisibleWithAncestors() const {
@@ -82,7 +82,7 @@ Rect Node::getBoundingBox() const {
 
 // ---- Spaces
 
-void Node::workOutTransform() const {
+void Node::computeTransform() const {
     moved_ = false;
     // Scrolling and flying move far more nodes than anything turns: the rest of the transform stays.
     if (!transformDirty_ && !additional_) {
@@ -135,8 +135,8 @@ Size Node::getWorldScale() const {
 
 // ---- Tree
 
-bool Node::standsBefore(const Ref<Node>& a, const Ref<Node>& b) {
-    return a->z_ != b->z_ ? a->z_ < b->z_ : a->arrival_ < b->arrival_;
+bool Node::isOrderedBefore(const Ref<Node>& a, const Ref<Node>& b) {
+    return a->z_ != b->z_ ? a->z_ < b->z_ : a->childOrder_ < b->childOrder_;
 }
 
 void Node::addChild(Node* child) {
@@ -155,11 +155,11 @@ void Node::addChild(Node* child, int z, int tag) {
     child->z_ = z;
     child->tag_ = tag;
     child->parent_ = this;
-    child->arrival_ = nextArrival_++;
+    child->childOrder_ = nextChildOrder_++;
     if (children_.empty() || children_.back()->z_ <= z)
         children_.push_back(alive);
     else
-        children_.insert(std::upper_bound(children_.begin(), children_.end(), alive, standsBefore), alive);
+        children_.insert(std::upper_bound(children_.begin(), children_.end(), alive, isOrderedBefore), alive);
     if (!running_) return;
     child->comeOnStage();
     child->finishEntering();
@@ -177,7 +177,7 @@ void Node::removeChild(Node* child, bool cleanUp) {
     const auto place = std::find(children_.begin(), children_.end(), child);
     if (place != children_.end()) children_.erase(place);
     child->parent_ = nullptr;
-    leaveToFrame(alive);
+    autorelease(alive);
 }
 
 void Node::removeChildByTag(int tag, bool cleanUp) {
@@ -206,7 +206,7 @@ void Node::removeAllChildren(bool cleanUp) {
     std::erase_if(children_, [](const Ref<Node>& child) { return !child->parent_; });
     for (const Ref<Node>& child : leaving) {
         child->detaching_ = false;
-        leaveToFrame(child);
+        autorelease(child);
     }
 }
 
@@ -225,13 +225,13 @@ void Node::setZOrder(int z) {
     }
     auto& siblings = parent_->children_;
     const Ref<Node> self(this);
-    const auto place = std::lower_bound(siblings.begin(), siblings.end(), self, standsBefore);
+    const auto place = std::lower_bound(siblings.begin(), siblings.end(), self, isOrderedBefore);
     const bool rises = z > z_;
     z_ = z;
     if (rises)
-        std::rotate(place, place + 1, std::lower_bound(place + 1, siblings.end(), self, standsBefore));
+        std::rotate(place, place + 1, std::lower_bound(place + 1, siblings.end(), self, isOrderedBefore));
     else
-        std::rotate(std::lower_bound(siblings.begin(), place, self, standsBefore), place, place + 1);
+        std::rotate(std::lower_bound(siblings.begin(), place, self, isOrderedBefore), place, place + 1);
 }
 
 // ---- Stage
@@ -288,11 +288,11 @@ void Node::cleanUp() {
     }
 }
 
-void Node::dropWork() {
+void Node::stopActionsAndTimers() {
     stopAllActions();
     unscheduleAllTimers();
     const auto children = children_;
-    for (const Ref<Node>& child : children) child->dropWork();
+    for (const Ref<Node>& child : children) child->stopActionsAndTimers();
 }
 
 // ---- Drawing

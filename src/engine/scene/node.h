@@ -117,7 +117,7 @@ public:
     // ---- Spaces
     // Node space to parent space.
     const Affine& getNodeToParentTransform() const {
-        if (moved_ || transformDirty_) workOutTransform();
+        if (moved_ || transformDirty_) computeTransform();
         return transform_;
     }
     Affine getNodeToWorldTransform() const;
@@ -192,7 +192,7 @@ public:
 
 protected:
     // Raised by whatever changes the transform.
-    void markTransform() { transformDirty_ = true; }
+    void invalidateTransform() { transformDirty_ = true; }
 
 private:
     friend class ActionManager;
@@ -204,14 +204,14 @@ private:
         else
             return Timer(this, function);
     }
-    static bool standsBefore(const Ref<Node>& a, const Ref<Node>& b);
+    static bool isOrderedBefore(const Ref<Node>& a, const Ref<Node>& b);
     void comeOnStage();
     void finishEntering();
     void leaveStage();
     // Ends the work of the subtree without its hooks, for what was built and never shown.
-    void dropWork();
+    void stopActionsAndTimers();
 
-    void workOutTransform() const;
+    void computeTransform() const;
 
     // What actions and drawing touch in every frame stands first, close together.
     Point position_;
@@ -230,8 +230,8 @@ private:
     Action* firstAction_ = nullptr;  // the others follow in order of start
     std::unique_ptr<Affine> additional_;
     int tag_ = kNoTag;
-    std::uint64_t arrival_ = 0;  // order of adding among siblings
-    std::uint64_t nextArrival_ = 0;
+    std::uint64_t childOrder_ = 0;  // order of adding among siblings
+    std::uint64_t nextChildOrder_ = 0;
     void* userData_ = nullptr;
     int userValue_ = 0;
     static inline std::uint64_t s_entries = 0;
@@ -250,9 +250,9 @@ public:
     virtual void setOpacityModifyRGB(bool modify) {}
 };
 
-class Texted {
+class HasText {
 public:
-    virtual ~Texted() = default;
+    virtual ~HasText() = default;
     // Null counts as empty.
     virtual void setString(const char* text) = 0;
     virtual const char* getString() = 0;

@@ -16,7 +16,7 @@ constexpr double kTolerance = 1e-6;
 struct Entry {
     Object* target;  // null: removed
     Node* node;      // the target, when it is one
-    Ref<Object> kept;
+    Ref<Object> retained;
     bool paused = false;
     int priority = 0;
 
@@ -53,7 +53,7 @@ struct Scheduler::Lists {
         auto entry = std::make_unique<Entry>();
         entry->target = target;
         entry->node = dynamic_cast<Node*>(target);
-        if (!entry->node) entry->kept = target;
+        if (!entry->node) entry->retained = target;
         entry->paused = paused;
         return entry;
     }
@@ -70,11 +70,11 @@ struct Scheduler::Lists {
         entry->target = nullptr;
         gaps = true;
         // The caller may go on with an object that only its registration has kept.
-        const Ref<Object> last = std::exchange(entry->kept, nullptr);
-        if (last && last->getRetainCount() == 1) leaveToFrame(last);
+        const Ref<Object> last = std::exchange(entry->retained, nullptr);
+        if (last && last->getRetainCount() == 1) autorelease(last);
     }
 
-    void forgetIfIdle(const Object* target) {
+    void eraseIfIdle(const Object* target) {
         const auto found = targets.find(target);
         if (found != targets.end() && !found->second.update && found->second.timers.empty())
             targets.erase(found);
@@ -92,11 +92,11 @@ struct Scheduler::Lists {
     void endTimer(Entry* entry) {
         const Object* target = entry->target;
         std::erase(targets[target].timers, entry);
-        forgetIfIdle(target);
+        eraseIfIdle(target);
         end(entry);
     }
 
-    void tidy() {
+    void closeGaps() {
         if (gaps) {
             removeGaps(updates);
             removeGaps(incoming);
@@ -142,7 +142,7 @@ void Scheduler::unscheduleUpdate(Object* target) {
     const auto found = lists_->targets.find(target);
     if (found == lists_->targets.end() || !found->second.update) return;
     Entry* entry = std::exchange(found->second.update, nullptr);
-    lists_->forgetIfIdle(target);
+    lists_->eraseIfIdle(target);
     lists_->end(entry);
 }
 
@@ -217,7 +217,7 @@ void Scheduler::pass(float seconds) {
     Lists& lists = *lists_;
     if (lists.inPass) return;
     const Director& director = Director::shared();
-    lists.tidy();
+    lists.closeGaps();
     lists.inPass = true;
     const std::uint64_t begin = Node::countEntries();
     for (const auto& entry : lists.updates) {
@@ -232,7 +232,7 @@ void Scheduler::pass(float seconds) {
         lists.step(entry, seconds);
     }
     lists.inPass = false;
-    lists.tidy();
+    lists.closeGaps();
     endFrame();
 }
 

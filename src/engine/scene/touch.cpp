@@ -19,7 +19,7 @@ Object* Touch::copy() const {
     fresh->placed_ = placed_;
     fresh->location_ = location_;
     fresh->previous_ = previous_;
-    return leaveToFrame(fresh);
+    return autorelease(fresh);
 }
 
 Touch* TouchSet::findTouch(int id) const {

@@ -14,14 +14,14 @@ TouchDispatcher& TouchDispatcher::shared() {
 
 // ---- Registrations
 
-bool TouchDispatcher::isAskedBefore(const std::shared_ptr<Entry>& a, const std::shared_ptr<Entry>& b) {
+bool TouchDispatcher::hasPriorityOver(const std::shared_ptr<Entry>& a, const std::shared_ptr<Entry>& b) {
     if (a->targeted != b->targeted) return a->targeted;
     if (a->priority != b->priority) return a->priority < b->priority;
     return a->order > b->order;
 }
 
 void TouchDispatcher::place(std::shared_ptr<Entry> entry) {
-    entries_.insert(std::lower_bound(entries_.begin(), entries_.end(), entry, isAskedBefore), entry);
+    entries_.insert(std::lower_bound(entries_.begin(), entries_.end(), entry, hasPriorityOver), entry);
 }
 
 // Takes the layer's registrations out, changes them and puts them back in their new places.
@@ -40,15 +40,15 @@ void TouchDispatcher::change(const Layer* layer, Change change) {
 
 void TouchDispatcher::add(Layer* layer, int priority, bool targeted, bool swallows) {
     if (!layer) return;
-    const bool byHand = !layer->registersItself_;
-    if (byHand) layer->touchEnabled_ = true;
-    auto entry =
-        std::make_shared<Entry>(Entry{layer, priority, targeted, swallows, byHand, nextOrder_++, {}});
+    const bool registeredManually = !layer->isRegistering_;
+    if (registeredManually) layer->touchEnabled_ = true;
+    auto entry = std::make_shared<Entry>(
+        Entry{layer, priority, targeted, swallows, registeredManually, nextOrder_++, {}});
     const auto old = std::find_if(entries_.begin(), entries_.end(), [&](const auto& other) {
         return other->layer == layer && other->targeted == targeted;
     });
     if (old != entries_.end()) {
-        if ((*old)->byHand && !byHand) return;
+        if ((*old)->registeredManually && !registeredManually) return;
         entry->fingers = std::move((*old)->fingers);  // a gesture under way goes on,
         **old = std::move(*entry);                    // also with a walk that asks the layer right now
         entry = *old;
@@ -66,7 +66,7 @@ void TouchDispatcher::addTouchSet(Layer* layer, int priority) {
 
 void TouchDispatcher::remove(Layer* layer) {
     if (!isRegistered(layer)) return;
-    layer->asksForTouches_ = false;
+    layer->usesAutomaticRegistration_ = false;
     forget(layer);
 }
 
@@ -77,14 +77,14 @@ void TouchDispatcher::forget(Layer* layer) {
         entry->layer = nullptr;
         return true;
     });
-    if (!layer->asksForTouches_) layer->touchEnabled_ = false;
+    if (!layer->usesAutomaticRegistration_) layer->touchEnabled_ = false;
 }
 
 void TouchDispatcher::setPriority(Layer* layer, int priority) {
     change(layer, [&](Entry& entry) { entry.priority = priority; });
 }
 
-void TouchDispatcher::renew(const Layer* layer) {
+void TouchDispatcher::moveToFront(const Layer* layer) {
     change(layer, [&](Entry& entry) { entry.order = nextOrder_++; });
 }
 
@@ -101,7 +101,7 @@ void TouchDispatcher::dropTouches(const Layer* layer) {
     }
 }
 
-void TouchDispatcher::forgetTouches() {
+void TouchDispatcher::dropAllTouches() {
     fingers_.clear();
     for (const auto& entry : entries_) entry->fingers.clear();
 }
@@ -114,11 +114,11 @@ Layer* TouchDispatcher::getOwner(int finger) const {
     return nullptr;
 }
 
-bool TouchDispatcher::isAwake(const Entry& entry) {
+bool TouchDispatcher::isEntryActive(const Entry& entry) {
     return entry.layer && entry.layer->isTouchEnabled() && Director::shared().isOnStage(entry.layer);
 }
 
-std::vector<Ref<Touch>> TouchDispatcher::follow(Phase phase, const std::vector<Finger>& fingers) {
+std::vector<Ref<Touch>> TouchDispatcher::updateTouches(Phase phase, const std::vector<Finger>& fingers) {
     std::vector<Ref<Touch>> touches;
     for (const Finger& finger : fingers) {
         auto known = std::find_if(fingers_.begin(), fingers_.end(),
@@ -161,16 +161,16 @@ static void callAll(Layer& layer, TouchDispatcher::Phase phase, const TouchSet& 
 }
 
 void TouchDispatcher::dispatch(Phase phase, const std::vector<Finger>& fingers) {
-    const std::vector<Ref<Touch>> touches = follow(phase, fingers);
+    const std::vector<Ref<Touch>> touches = updateTouches(phase, fingers);
     const auto event = Ref<Event>::adopt(new Event);
     // Only who is awake now takes part; whoever a receiver wakes up or adds hears the next touch.
-    Entries asked;
-    std::copy_if(entries_.begin(), entries_.end(), std::back_inserter(asked),
-                 [](const auto& entry) { return isAwake(*entry); });
-    const auto firstSet =
-        std::find_if(asked.begin(), asked.end(), [](const auto& entry) { return !entry->targeted; });
+    Entries activeEntries;
+    std::copy_if(entries_.begin(), entries_.end(), std::back_inserter(activeEntries),
+                 [](const auto& entry) { return isEntryActive(*entry); });
+    const auto firstSet = std::find_if(activeEntries.begin(), activeEntries.end(),
+                                       [](const auto& entry) { return !entry->targeted; });
 
-    const auto goesOnTo = [&](Entry& entry, int id) {
+    const auto receivesTouch = [&](Entry& entry, int id) {
         const bool follows = std::find(entry.fingers.begin(), entry.fingers.end(), id) != entry.fingers.end();
         if (phase != Phase::Moved) std::erase(entry.fingers, id);
         return follows;
@@ -178,26 +178,26 @@ void TouchDispatcher::dispatch(Phase phase, const std::vector<Finger>& fingers) 
     std::vector<Ref<Touch>> left;  // nobody has swallowed them
     for (const Ref<Touch>& touch : touches) {
         bool swallowed = false;
-        for (auto i = asked.begin(); i != firstSet && !swallowed; ++i) {
+        for (auto i = activeEntries.begin(); i != firstSet && !swallowed; ++i) {
             Entry& entry = **i;
-            if (!isAwake(entry)) continue;
+            if (!isEntryActive(entry)) continue;
             const Ref<Layer> layer(entry.layer);
             if (phase != Phase::Began) {
-                if (goesOnTo(entry, touch->getId())) callOne(*layer, phase, touch.get(), event.get());
+                if (receivesTouch(entry, touch->getId())) callOne(*layer, phase, touch.get(), event.get());
             } else if (layer->touchBegan(touch.get(), event.get())) {
-                if (isAwake(entry)) entry.fingers.push_back(touch->getId());
+                if (isEntryActive(entry)) entry.fingers.push_back(touch->getId());
                 swallowed = entry.swallows;
             }
         }
         if (!swallowed) left.push_back(touch);
     }
-    for (auto i = firstSet; i != asked.end(); ++i) {
+    for (auto i = firstSet; i != activeEntries.end(); ++i) {
         Entry& entry = **i;
-        if (!isAwake(entry)) continue;
+        if (!isEntryActive(entry)) continue;
         std::vector<Ref<Touch>> own;
         for (const Ref<Touch>& touch : left) {
             if (phase == Phase::Began) entry.fingers.push_back(touch->getId());
-            if (phase == Phase::Began || goesOnTo(entry, touch->getId())) own.push_back(touch);
+            if (phase == Phase::Began || receivesTouch(entry, touch->getId())) own.push_back(touch);
         }
         const Ref<Layer> layer(entry.layer);
         if (!own.empty()) callAll(*layer, phase, TouchSet(std::move(own)), event.get());

@@ -33,7 +33,7 @@ public:
     // The layer went to sleep: it gets no more of the touches under way.
     void dropTouches(const Layer* layer);
     // The layer came on stage: of equal priorities it now counts as the last registered.
-    void renew(const Layer* layer);
+    void moveToFront(const Layer* layer);
 
     // From the phone, before the frame's updates. Locations in design points.
     struct Finger {
@@ -45,7 +45,7 @@ public:
     void touchesEnded(const std::vector<Finger>& fingers);
     void touchesCancelled(const std::vector<Finger>& fingers);
     // Nobody hears any more of the touches under way.
-    void forgetTouches();
+    void dropAllTouches();
     // The layer that has taken this finger for itself; null when its touch is open to everybody.
     Layer* getOwner(int finger) const;
 
@@ -56,7 +56,7 @@ private:
     struct Entry {
         Layer* layer;  // null: removed
         int priority;
-        bool targeted, swallows, byHand;
+        bool targeted, swallows, registeredManually;
         unsigned order;
         std::vector<int> fingers;  // ids of touches that go on to it
     };
@@ -68,10 +68,10 @@ private:
     template <class Change>
     void change(const Layer* layer, Change change);
     void place(std::shared_ptr<Entry> entry);
-    static bool isAskedBefore(const std::shared_ptr<Entry>& a, const std::shared_ptr<Entry>& b);
-    static bool isAwake(const Entry& entry);
+    static bool hasPriorityOver(const std::shared_ptr<Entry>& a, const std::shared_ptr<Entry>& b);
+    static bool isEntryActive(const Entry& entry);
     // The touches of these fingers, moved to where they are now.
-    std::vector<Ref<Touch>> follow(Phase phase, const std::vector<Finger>& fingers);
+    std::vector<Ref<Touch>> updateTouches(Phase phase, const std::vector<Finger>& fingers);
     void dispatch(Phase phase, const std::vector<Finger>& fingers);
 
     // In the order in which they are asked. Shared with walks under way, which outlive changes of the list.

@@ -35,7 +35,7 @@ FT_Library library() {
     return opened;
 }
 
-Bytes readWhole(const std::string& path) {
+Bytes readAll(const std::string& path) {
     std::ifstream file(path, std::ios::binary | std::ios::ate);
     if (!file) return files().read(path).value_or(Bytes());
     const std::streamoff length = file.tellg();
@@ -47,14 +47,14 @@ Bytes readWhole(const std::string& path) {
 }
 
 hb_blob_t* load(const std::string& path, Face::Source source) {
-    if (source == Face::Source::Machine) return hb_blob_create_from_file(path.c_str());
-    const Bytes data = readWhole(path);
+    if (source == Face::Source::System) return hb_blob_create_from_file(path.c_str());
+    const Bytes data = readAll(path);
     return hb_blob_create(reinterpret_cast<const char*>(data.data()), unsigned(data.size()),
                           HB_MEMORY_MODE_DUPLICATE, nullptr, nullptr);
 }
 
 // File name without ending -> path, for all fonts of this machine.
-const std::unordered_map<std::string, std::string>& machineFonts() {
+const std::unordered_map<std::string, std::string>& systemFonts() {
     static const auto& fonts = *new auto([] {
         namespace fs = std::filesystem;
         std::unordered_map<std::string, std::string> found;
@@ -68,8 +68,8 @@ const std::unordered_map<std::string, std::string>& machineFonts() {
             fs::recursive_directory_iterator entry(folder, fs::directory_options::skip_permission_denied,
                                                    trouble);
             for (; !trouble && entry != fs::recursive_directory_iterator(); entry.increment(trouble)) {
-                const std::string ending = entry->path().extension().string();
-                if (ending == ".ttf" || ending == ".otf" || ending == ".ttc")
+                const std::string extension = entry->path().extension().string();
+                if (extension == ".ttf" || extension == ".otf" || extension == ".ttc")
                     found.emplace(entry->path().stem().string(), entry->path().string());
             }
         }
@@ -78,9 +78,9 @@ const std::unordered_map<std::string, std::string>& machineFonts() {
     return fonts;
 }
 
-std::shared_ptr<Face> openMachineFont(const std::string& name) {
-    const auto found = machineFonts().find(name);
-    return found == machineFonts().end() ? nullptr : Face::open(found->second, Face::Source::Machine);
+std::shared_ptr<Face> openSystemFont(const std::string& name) {
+    const auto found = systemFonts().find(name);
+    return found == systemFonts().end() ? nullptr : Face::open(found->second, Face::Source::System);
 }
 
 std::unordered_map<std::string, std::unique_ptr<FaceChain>>& chains() {
@@ -149,19 +149,19 @@ const FaceChain& FaceChain::get(const std::string& name) {
 }
 
 void FaceChain::build(const std::string& name) {
-    std::shared_ptr<Face> asked;
-    if (!registered_.empty()) asked = Face::open(registered_);
-    if (!asked) asked = openMachineFont(name);
-    if (!asked && name.find_first_of("/.") != std::string::npos)
-        asked = Face::open(name);  // "face.ttf" is an asset
-    if (asked)
-        faces_.push_back(asked);
+    std::shared_ptr<Face> requested;
+    if (!registered_.empty()) requested = Face::open(registered_);
+    if (!requested) requested = openSystemFont(name);
+    if (!requested && name.find_first_of("/.") != std::string::npos)
+        requested = Face::open(name);  // "face.ttf" is an asset
+    if (requested)
+        faces_.push_back(requested);
     else
         warn("Font %s is not known: the phone's own is used", name.c_str());
 
     const auto add = [&](std::span<const char* const> names) {
         for (const char* own : names)
-            if (auto face = openMachineFont(own); face && face != asked) faces_.push_back(std::move(face));
+            if (auto face = openSystemFont(own); face && face != requested) faces_.push_back(std::move(face));
     };
     add(kPhoneFaces);
     if (faces_.empty()) {

@@ -23,7 +23,7 @@ public:
 
     // Fonts of the machine are mapped, so that only what is used of them is read. Those of the game are read
     // whole: their files may be written again.
-    enum class Source { Game, Machine };
+    enum class Source { Game, System };
     // Null when there is no such file or it is no font. A path is opened once, however many chains use it.
     static std::shared_ptr<Face> open(const std::string& path, Source source = Source::Game);
 

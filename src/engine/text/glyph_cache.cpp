@@ -18,7 +18,8 @@ GlyphBitmap render(Face& face, unsigned glyph, float size, int stepX, int stepY)
     if (FT_Load_Glyph(type, glyph, FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP)) return {};
     const FT_GlyphSlot slot = type->glyph;
     if (slot->format != FT_GLYPH_FORMAT_OUTLINE) return {};
-    FT_Outline_Translate(&slot->outline, stepX * 64 / GlyphCache::kSteps, stepY * 64 / GlyphCache::kSteps);
+    FT_Outline_Translate(&slot->outline, stepX * 64 / GlyphCache::kSubpixelSteps,
+                         stepY * 64 / GlyphCache::kSubpixelSteps);
     if (FT_Render_Glyph(slot, FT_RENDER_MODE_NORMAL)) return {};
 
     const FT_Bitmap& from = slot->bitmap;
@@ -45,7 +46,7 @@ std::size_t GlyphCache::Hash::operator()(const Key& key) const {
 }
 
 const GlyphBitmap& GlyphCache::get(Face& face, unsigned glyph, float size, int stepX, int stepY) {
-    const Key key{face.getId(), glyph, int(std::lround(size * 64)), stepY * kSteps + stepX};
+    const Key key{face.getId(), glyph, int(std::lround(size * 64)), stepY * kSubpixelSteps + stepX};
     if (const auto known = index_.find(key); known != index_.end()) {
         entries_.splice(entries_.begin(), entries_, known->second);
         return entries_.front().bitmap;

@@ -21,7 +21,7 @@ class GlyphCache {
 public:
     static constexpr std::size_t kCapacityBytes = 4 << 20;
     // Signs stand on quarters of a pixel, so that small letters keep their distances.
-    static constexpr int kSteps = 4;
+    static constexpr int kSubpixelSteps = 4;
     static GlyphCache& shared();
 
     // `stepX`, `stepY`: how many quarters right of and above the whole pixel the pen stands. The result is

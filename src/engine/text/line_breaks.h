@@ -8,10 +8,10 @@
 namespace engine {
 
 // One flag for each sign: whether a line may begin with it.
-std::vector<bool> findLineBreaks(std::u32string_view signs);
+std::vector<bool> findLineBreaks(std::u32string_view characters);
 
 // Whether a word that is wider than the whole line may be torn before this sign. Thai vowels stay with their
 // letter.
-bool mayTearBefore(std::u32string_view signs, std::size_t index);
+bool maySplitWordBefore(std::u32string_view characters, std::size_t index);
 
 }  // namespace engine

@@ -24,12 +24,12 @@ void PictureLabel::setColor(const Color& color) {
     recolor();
 }
 
-void PictureLabel::clearSigns(const Size& size) {
+void PictureLabel::clearCharacters(const Size& size) {
     quads_.clear();
     setContentSize(size);
 }
 
-void PictureLabel::addSign(const Rect& inPicture, Point topLeft) {
+void PictureLabel::addCharacter(const Rect& inPicture, Point topLeft) {
     const Size whole = texture_->getContentSize();
     if (inPicture.size.width <= 0 || inPicture.size.height <= 0 || whole.width <= 0 || whole.height <= 0)
         return;
@@ -113,13 +113,13 @@ std::shared_ptr<const BitmapFont> BitmapFont::parse(std::string_view description
         if (line.kind == "common") font->lineHeight = line.number("lineHeight");
         if (line.kind == "page" && font->picture.empty()) font->picture = line.text("file");
         if (line.kind == "char")
-            font->signs[line.sign("id")] = {
+            font->characters[line.sign("id")] = {
                 Rect(line.number("x"), line.number("y"), line.number("width"), line.number("height")),
                 line.number("xoffset"), line.number("yoffset"), line.number("xadvance")};
         if (line.kind == "kerning")
             font->kerning[{line.sign("first"), line.sign("second")}] = line.number("amount");
     }
-    return font->signs.empty() || font->picture.empty() ? nullptr : font;
+    return font->characters.empty() || font->picture.empty() ? nullptr : font;
 }
 
 std::shared_ptr<const BitmapFont> BitmapFont::load(const std::string& file) {
@@ -174,41 +174,43 @@ void BitmapLabel::layOut() {
     if (!font_) return;
     const float scale = getContentScaleFactor(), wrapWidth = width_ * scale;
     struct Placed {
-        const BitmapFont::Sign* sign;
+        const BitmapFont::Glyph* sign;
         float x;
     };
     struct Line {
-        std::vector<Placed> signs;
+        std::vector<Placed> characters;
         float width = 0;
     };
     std::vector<Line> lines(1);
     std::size_t wordBegin = 0;  // in the last line
     char32_t before = 0;
-    for (const char32_t sign : toSigns(text_)) {
+    for (const char32_t sign : toUtf32(text_)) {
         if (sign == U'\n') {
             lines.emplace_back();
             wordBegin = 0;
             before = 0;
             continue;
         }
-        const auto found = font_->signs.find(sign);
-        if (found == font_->signs.end()) continue;
+        const auto found = font_->characters.find(sign);
+        if (found == font_->characters.end()) continue;
         Line* line = &lines.back();
         if (const auto kerning = font_->kerning.find({before, sign}); kerning != font_->kerning.end())
             line->width += kerning->second;
-        line->signs.push_back({&found->second, line->width});
+        line->characters.push_back({&found->second, line->width});
         line->width += found->second.advance;
         before = sign;
         if (sign == U' ') {
-            wordBegin = line->signs.size();
+            wordBegin = line->characters.size();
         } else if (wrapWidth > 0 && line->width > wrapWidth && wordBegin > 0) {
             Line next;
-            const float shift = line->signs[wordBegin].x;
-            for (std::size_t i = wordBegin; i < line->signs.size(); ++i)
-                next.signs.push_back({line->signs[i].sign, line->signs[i].x - shift});
+            const float shift = line->characters[wordBegin].x;
+            for (std::size_t i = wordBegin; i < line->characters.size(); ++i)
+                next.characters.push_back({line->characters[i].sign, line->characters[i].x - shift});
             next.width = line->width - shift;
-            line->signs.resize(wordBegin - 1);  // without the blank
-            line->width = line->signs.empty() ? 0 : line->signs.back().x + line->signs.back().sign->advance;
+            line->characters.resize(wordBegin - 1);  // without the blank
+            line->width = line->characters.empty()
+                              ? 0
+                              : line->characters.back().x + line->characters.back().sign->advance;
             lines.push_back(std::move(next));
             wordBegin = 0;
         }
@@ -218,14 +220,14 @@ void BitmapLabel::layOut() {
     float widest = 0;
     for (const Line& line : lines) widest = std::max(widest, line.width);
     const float height = float(lines.size()) * font_->lineHeight;
-    clearSigns({widest / scale, height / scale});
+    clearCharacters({widest / scale, height / scale});
     float top = height;
     for (const Line& line : lines) {
         const float left = (widest - line.width) * float(alignment_) / 2;
-        for (const auto& [sign, x] : line.signs)
-            addSign(Rect(sign->rect.origin * (1 / scale),
-                         {sign->rect.size.width / scale, sign->rect.size.height / scale}),
-                    Point{left + x + sign->offsetX, top - sign->offsetY} * (1 / scale));
+        for (const auto& [sign, x] : line.characters)
+            addCharacter(Rect(sign->rect.origin * (1 / scale),
+                              {sign->rect.size.width / scale, sign->rect.size.height / scale}),
+                         Point{left + x + sign->offsetX, top - sign->offsetY} * (1 / scale));
         top -= font_->lineHeight;
     }
 }
@@ -233,19 +235,19 @@ void BitmapLabel::layOut() {
 // ---- Cells
 
 CellLabel* CellLabel::create(const std::string& text, const std::string& picture, int cellWidth,
-                             int cellHeight, char firstSign) {
+                             int cellHeight, char firstCharacter) {
     return createWith<CellLabel>([&](CellLabel& label) {
-        return label.initWithString(text, picture, cellWidth, cellHeight, firstSign);
+        return label.initWithString(text, picture, cellWidth, cellHeight, firstCharacter);
     });
 }
 
 bool CellLabel::initWithString(const std::string& text, const std::string& picture, int cellWidth,
-                               int cellHeight, char firstSign) {
+                               int cellHeight, char firstCharacter) {
     texture_ = cellWidth > 0 && cellHeight > 0 ? TextureCache::shared().addImage(picture) : nullptr;
     if (!Node::init() || !texture_) return false;
     text_ = text;
     cell_ = {float(cellWidth), float(cellHeight)};
-    firstSign_ = firstSign;
+    firstCharacter_ = firstCharacter;
     layOut();
     return true;
 }
@@ -253,12 +255,12 @@ bool CellLabel::initWithString(const std::string& text, const std::string& pictu
 void CellLabel::layOut() {
     const Size whole = texture_->getContentSize();
     const int columns = std::max(1, int(whole.width / cell_.width)), rows = int(whole.height / cell_.height);
-    clearSigns({float(text_.size()) * cell_.width, cell_.height});
+    clearCharacters({float(text_.size()) * cell_.width, cell_.height});
     for (std::size_t i = 0; i < text_.size(); ++i) {
-        const int cell = static_cast<unsigned char>(text_[i]) - static_cast<unsigned char>(firstSign_);
+        const int cell = static_cast<unsigned char>(text_[i]) - static_cast<unsigned char>(firstCharacter_);
         if (cell < 0 || cell >= columns * rows) continue;
         const Point inPicture{float(cell % columns) * cell_.width, float(cell / columns) * cell_.height};
-        addSign(Rect(inPicture, cell_), {float(i) * cell_.width, cell_.height});
+        addCharacter(Rect(inPicture, cell_), {float(i) * cell_.width, cell_.height});
     }
 }
 

@@ -11,7 +11,7 @@ namespace engine {
 
 // What both kinds share: signs as quads of one texture, laid out anew when the text changes. The content size
 // follows.
-class PictureLabel : public Node, public Tinted, public Texted {
+class PictureLabel : public Node, public Tinted, public HasText {
 public:
     void setString(const char* text) override;
     const char* getString() override { return text_.c_str(); }
@@ -25,8 +25,8 @@ protected:
     PictureLabel() { setAnchorPoint({0.5f, 0.5f}); }
     virtual void layOut() = 0;
     // Begins a layout of this size; signs are then put in with their top left corner, in points.
-    void clearSigns(const Size& size);
-    void addSign(const Rect& inPicture, Point topLeft);
+    void clearCharacters(const Size& size);
+    void addCharacter(const Rect& inPicture, Point topLeft);
 
     std::string text_;
     Ref<Texture> texture_;
@@ -41,11 +41,11 @@ private:
 
 // The text form of a bitmap font: signs with rectangle, offset and advance, kerning pairs, line height.
 struct BitmapFont {
-    struct Sign {
+    struct Glyph {
         Rect rect;  // pixels from the picture's top left
         float offsetX = 0, offsetY = 0, advance = 0;
     };
-    std::map<char32_t, Sign> signs;
+    std::map<char32_t, Glyph> characters;
     std::map<std::pair<char32_t, char32_t>, float> kerning;
     float lineHeight = 0;
     std::string picture;
@@ -75,19 +75,19 @@ private:
     TextAlignment alignment_ = TextAlignment::Left;
 };
 
-// Cells of one size (in points) in reading order, beginning with `firstSign`. Signs without a cell leave
+// Cells of one size (in points) in reading order, beginning with `firstCharacter`. Signs without a cell leave
 // theirs empty.
 class CellLabel : public PictureLabel {
 public:
     static CellLabel* create(const std::string& text, const std::string& picture, int cellWidth,
-                             int cellHeight, char firstSign);
+                             int cellHeight, char firstCharacter);
     bool initWithString(const std::string& text, const std::string& picture, int cellWidth, int cellHeight,
-                        char firstSign);
+                        char firstCharacter);
 
 private:
     void layOut() override;
     Size cell_;
-    char firstSign_ = '+';
+    char firstCharacter_ = '+';
 };
 
 }  // namespace engine

@@ -16,7 +16,7 @@ hb_script_t scriptOf(char32_t sign) {
 
 int chooseFace(const FaceChain& chain, char32_t sign, int before) {
     const auto& faces = chain.getFaces();
-    if (before >= 0 && joinsTheSignBefore(sign) &&
+    if (before >= 0 && joinsPreviousCharacter(sign) &&
         (sign == kInvisible || faces[std::size_t(before)]->hasGlyphFor(sign)))
         return before;
     for (std::size_t i = 0; i < faces.size(); ++i)
@@ -26,7 +26,7 @@ int chooseFace(const FaceChain& chain, char32_t sign, int before) {
 
 }  // namespace
 
-bool joinsTheSignBefore(char32_t sign) {
+bool joinsPreviousCharacter(char32_t sign) {
     constexpr char32_t kSaraAm = 0x0E33;
     if (sign == kSaraAm || sign == kInvisible || (sign >= 0x200B && sign <= 0x200D) ||
         (sign >= 0xFE00 && sign <= 0xFE0F))
@@ -41,12 +41,12 @@ bool joinsTheSignBefore(char32_t sign) {
     }
 }
 
-std::vector<ShapedGlyph> shapeLine(std::u32string_view signs, const FaceChain& chain, float size) {
+std::vector<ShapedGlyph> shapeLine(std::u32string_view characters, const FaceChain& chain, float size) {
     std::vector<ShapedGlyph> shaped;
-    if (signs.empty() || chain.getFaces().empty()) return shaped;
-    shaped.reserve(signs.size());
+    if (characters.empty() || chain.getFaces().empty()) return shaped;
+    shaped.reserve(characters.size());
 
-    std::u32string text(signs);
+    std::u32string text(characters);
     for (char32_t& sign : text) {
         if (sign == U'\t') sign = U' ';
         if (sign < 0x20 || (sign >= 0x7F && sign < 0xA0)) sign = kInvisible;

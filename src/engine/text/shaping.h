@@ -20,10 +20,10 @@ struct ShapedGlyph {
 };
 
 // In the order of the signs. A letter and its marks share one group.
-std::vector<ShapedGlyph> shapeLine(std::u32string_view signs, const FaceChain& chain, float size);
+std::vector<ShapedGlyph> shapeLine(std::u32string_view characters, const FaceChain& chain, float size);
 
 // Marks above and below a letter, and the Thai vowel that begins with one: never alone, neither in a line nor
 // in a label.
-bool joinsTheSignBefore(char32_t sign);
+bool joinsPreviousCharacter(char32_t sign);
 
 }  // namespace engine

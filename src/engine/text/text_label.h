@@ -7,7 +7,7 @@
 
 namespace engine {
 
-class TextLabel : public Sprite, public Texted {
+class TextLabel : public Sprite, public HasText {
 public:
     static constexpr const char* kDefaultFont = "NotoSansThai-Bold";
     static constexpr float kDefaultSize = 12;

@@ -11,9 +11,9 @@
 namespace engine {
 namespace {
 
-constexpr float kLargestFontPixels = 1024;
-constexpr float kSlack = 0.02f;         // pixels by which a sum of advances may pass a whole number
-constexpr std::size_t kFirstLook = 64;  // signs
+constexpr float kMaxFontPixels = 1024;
+constexpr float kSlack = 0.02f;                 // pixels by which a sum of advances may pass a whole number
+constexpr std::size_t kInitialCharacters = 64;  // signs
 
 // Sizes are even, so that the edges of a centred text lie on whole pixels: half a pixel beside them it would
 // blur.
@@ -51,20 +51,20 @@ Line makeLine(std::vector<ShapedGlyph> glyphs) {
 
 // The glyphs of one paragraph as lines no wider than `width`. Blanks at a line's end hang over it and don't
 // count.
-void wrap(std::u32string_view signs, const std::vector<ShapedGlyph>& glyphs, float width,
+void wrap(std::u32string_view codePoints, const std::vector<ShapedGlyph>& glyphs, float width,
           std::vector<Line>& lines) {
-    std::vector<float> advances(signs.size(), 0);
-    std::vector<bool> beginsGroup(signs.size(), false);
+    std::vector<float> advances(codePoints.size(), 0);
+    std::vector<bool> beginsGroup(codePoints.size(), false);
     for (const ShapedGlyph& glyph : glyphs) {
         advances[glyph.sign] += glyph.advance;
         beginsGroup[glyph.sign] = true;
     }
-    const std::vector<bool> breaks = findLineBreaks(signs);
+    const std::vector<bool> breaks = findLineBreaks(codePoints);
 
     std::size_t nextGlyph = 0;
     const auto finish = [&](std::size_t end, bool last) {
         std::size_t visible = end;
-        while (!last && visible > 0 && isBlank(signs[visible - 1])) --visible;
+        while (!last && visible > 0 && isBlank(codePoints[visible - 1])) --visible;
         std::vector<ShapedGlyph> taken;
         for (; nextGlyph < glyphs.size() && glyphs[nextGlyph].sign < end; ++nextGlyph)
             if (glyphs[nextGlyph].sign < visible) taken.push_back(glyphs[nextGlyph]);
@@ -73,13 +73,13 @@ void wrap(std::u32string_view signs, const std::vector<ShapedGlyph>& glyphs, flo
 
     std::size_t start = 0, breakAt = 0;
     float pen = 0;
-    for (std::size_t i = 0; i < signs.size(); ++i) {
+    for (std::size_t i = 0; i < codePoints.size(); ++i) {
         if (breaks[i] && beginsGroup[i]) breakAt = i;
-        while (i > start && !isBlank(signs[i]) && pen + advances[i] > width + kSlack) {
+        while (i > start && !isBlank(codePoints[i]) && pen + advances[i] > width + kSlack) {
             std::size_t cut = breakAt;
             if (cut <= start) {  // one word wider than the line
                 cut = i;
-                while (cut > start && !(beginsGroup[cut] && mayTearBefore(signs, cut))) --cut;
+                while (cut > start && !(beginsGroup[cut] && maySplitWordBefore(codePoints, cut))) --cut;
                 if (cut == start) cut = i;
             }
             finish(cut, false);
@@ -89,14 +89,14 @@ void wrap(std::u32string_view signs, const std::vector<ShapedGlyph>& glyphs, flo
         }
         pen += advances[i];
     }
-    finish(signs.size(), true);
+    finish(codePoints.size(), true);
 }
 
 float usableSize(float size) {
-    return size > 0 ? std::min(size, kLargestFontPixels) : 0;
+    return size > 0 ? std::min(size, kMaxFontPixels) : 0;
 }
-float boxSide(float length, float most) {
-    return length > 0 ? std::min(std::ceil(length), most) : 0;
+float boxSide(float length, float maximum) {
+    return length > 0 ? std::min(std::ceil(length), maximum) : 0;
 }
 int lineHeightPixels(const FaceChain& chain, float size) {
     return evenPixels(chain.getLineHeight() * size);
@@ -122,9 +122,9 @@ bool hasLettersForNames(const Line& line, const FaceChain& chain) {
 
 }  // namespace
 
-std::u32string toSigns(std::string_view text) {
-    std::u32string signs;
-    signs.reserve(text.size());
+std::u32string toUtf32(std::string_view text) {
+    std::u32string codePoints;
+    codePoints.reserve(text.size());
     for (std::size_t i = 0; i < text.size();) {
         const unsigned char first = static_cast<unsigned char>(text[i]);
         const int length = first < 0x80   ? 1
@@ -139,33 +139,33 @@ std::u32string toSigns(std::string_view text) {
             sign = (sign << 6) | (text[i + read++] & 0x3F);
         const bool whole = length > 0 && int(read) == length;
         const bool tooLong = (length == 3 && sign < 0x800) || (length == 4 && sign < 0x10000);
-        if (whole && !tooLong && sign < 0x110000 && !(sign >= 0xD800 && sign < 0xE000)) signs += sign;
+        if (whole && !tooLong && sign < 0x110000 && !(sign >= 0xD800 && sign < 0xE000)) codePoints += sign;
         i += read;
     }
-    return signs;
+    return codePoints;
 }
 
-std::string toUtf8(std::u32string_view signs) {
+std::string toUtf8(std::u32string_view codePoints) {
     std::string text;
-    text.reserve(signs.size());
-    for (const char32_t sign : signs) appendUtf8(text, sign);
+    text.reserve(codePoints.size());
+    for (const char32_t sign : codePoints) appendUtf8(text, sign);
     return text;
 }
 
 TextLayout layOutText(std::string_view text, const TextStyle& style) {
     TextLayout layout;
     const float size = usableSize(style.size);
-    const float boxWidth = boxSide(style.box.width, kWidestText);
-    const float boxHeight = boxSide(style.box.height, kHighestText);
+    const float boxWidth = boxSide(style.box.width, kMaxTextWidth);
+    const float boxHeight = boxSide(style.box.height, kMaxTextHeight);
     layout.size = {boxWidth, boxHeight};
-    const std::u32string signs = toSigns(text);
-    if (signs.empty() || size == 0) return layout;
+    const std::u32string codePoints = toUtf32(text);
+    if (codePoints.empty() || size == 0) return layout;
 
     const FaceChain& chain = FaceChain::get(style.font);
     std::vector<Line> lines;
-    for (std::size_t begin = 0; begin <= signs.size();) {
-        const std::size_t end = std::min(signs.find(U'\n', begin), signs.size());
-        const auto paragraph = std::u32string_view(signs).substr(begin, end - begin);
+    for (std::size_t begin = 0; begin <= codePoints.size();) {
+        const std::size_t end = std::min(codePoints.find(U'\n', begin), codePoints.size());
+        const auto paragraph = std::u32string_view(codePoints).substr(begin, end - begin);
         std::vector<ShapedGlyph> glyphs = shapeLine(paragraph, chain, size);
         Line whole = makeLine(std::move(glyphs));
         if (boxWidth > 0 && whole.extent.pen > boxWidth + kSlack)
@@ -200,8 +200,8 @@ TextLayout layOutText(std::string_view text, const TextStyle& style) {
 
     int widest = 0;
     for (const Line& line : lines) widest = std::max(widest, line.extent.width());
-    if (boxWidth == 0) layout.size.width = std::min(float(widest), kWidestText);
-    if (boxHeight == 0) layout.size.height = std::min(float(int(lines.size()) * lineHeight), kHighestText);
+    if (boxWidth == 0) layout.size.width = std::min(float(widest), kMaxTextWidth);
+    if (boxHeight == 0) layout.size.height = std::min(float(int(lines.size()) * lineHeight), kMaxTextHeight);
     layout.lines = int(lines.size());
 
     float y = float(ascent) + shift;
@@ -231,16 +231,17 @@ Image drawText(const TextLayout& layout, const TextStyle& style) {
 
     const FaceChain& chain = FaceChain::get(style.font);
     const float size = usableSize(style.size);
-    const auto quarters = [](float value) { return int(std::lround(value * GlyphCache::kSteps)); };
+    const auto quarters = [](float value) { return int(std::lround(value * GlyphCache::kSubpixelSteps)); };
     for (const PlacedGlyph& placed : layout.glyphs) {
         // Marks stand to the left of their pen, so a pen beyond the edge says little.
         if (placed.x > float(width) + 2 * size || placed.x < -2 * size) continue;
         const int penX = quarters(placed.x), penY = quarters(-placed.y);
-        const int stepX = penX & (GlyphCache::kSteps - 1), stepY = penY & (GlyphCache::kSteps - 1);
+        const int stepX = penX & (GlyphCache::kSubpixelSteps - 1),
+                  stepY = penY & (GlyphCache::kSubpixelSteps - 1);
         Face& face = *chain.getFaces()[std::size_t(placed.face)];
         const GlyphBitmap& glyph = GlyphCache::shared().get(face, placed.glyph, size, stepX, stepY);
-        const int left = (penX - stepX) / GlyphCache::kSteps + glyph.left;
-        const int top = -(penY - stepY) / GlyphCache::kSteps - glyph.top;
+        const int left = (penX - stepX) / GlyphCache::kSubpixelSteps + glyph.left;
+        const int top = -(penY - stepY) / GlyphCache::kSubpixelSteps - glyph.top;
 
         const int firstRow = std::max(0, -top), endRow = std::min(glyph.height, height - top);
         const int firstColumn = std::max(0, -left), endColumn = std::min(glyph.width, width - left);
@@ -260,21 +261,22 @@ Image drawText(const TextLayout& layout, const TextStyle& style) {
     return image;
 }
 
-TextMeasure measureText(std::string_view text, const std::string& font, float size, float widthLimit) {
-    TextMeasure measure;
+TextMetrics measureText(std::string_view text, const std::string& font, float size, float widthLimit) {
+    TextMetrics measure;
     const float usable = usableSize(size);
-    const std::u32string signs = toSigns(text);
-    if (signs.empty() || usable == 0) return measure;
+    const std::u32string codePoints = toUtf32(text);
+    if (codePoints.empty() || usable == 0) return measure;
 
     const FaceChain& chain = FaceChain::get(font);
     measure.height = lineHeightPixels(chain, usable);
     const auto shape = [&](std::size_t count) {
-        return shapeLine(std::u32string_view(signs).substr(0, count), chain, usable);
+        return shapeLine(std::u32string_view(codePoints).substr(0, count), chain, usable);
     };
 
     // A marquee asks again and again how much of a long rest fits a few letters' width: look no further than
     // needed.
-    std::size_t fitting = widthLimit > 0 ? std::min(signs.size(), kFirstLook) : signs.size();
+    std::size_t fitting =
+        widthLimit > 0 ? std::min(codePoints.size(), kInitialCharacters) : codePoints.size();
     for (;;) {
         Extent extent;
         const std::vector<ShapedGlyph> glyphs = shape(fitting);
@@ -287,11 +289,11 @@ TextMeasure measureText(std::string_view text, const std::string& font, float si
             break;
         }
         measure.width = extent.width();
-        if (fitting == signs.size()) break;
-        fitting = std::min(signs.size(), fitting * 2);
+        if (fitting == codePoints.size()) break;
+        fitting = std::min(codePoints.size(), fitting * 2);
     }
     // Without its neighbour the last letter may be a little wider.
-    while (fitting > 0 && fitting < signs.size()) {
+    while (fitting > 0 && fitting < codePoints.size()) {
         const Line part = makeLine(shape(fitting));
         measure.width = part.extent.width();
         if (float(measure.width) <= widthLimit) break;
@@ -302,11 +304,11 @@ TextMeasure measureText(std::string_view text, const std::string& font, float si
     return measure;
 }
 
-int wholeLetters(std::string_view text, int characters) {
-    const std::u32string signs = toSigns(text);
+int extendToWholeCharacter(std::string_view text, int characters) {
+    const std::u32string codePoints = toUtf32(text);
     std::size_t end = std::size_t(std::max(characters, 0));
-    while (end > 0 && end < signs.size() && joinsTheSignBefore(signs[end])) ++end;
-    return int(std::min(end, signs.size()));
+    while (end > 0 && end < codePoints.size() && joinsPreviousCharacter(codePoints[end])) ++end;
+    return int(std::min(end, codePoints.size()));
 }
 
 }  // namespace engine

@@ -36,25 +36,25 @@ struct TextLayout {
 };
 
 // The largest picture of a text, pixels: what lies beyond is cut off.
-inline constexpr float kWidestText = 8192, kHighestText = 4096;
+inline constexpr float kMaxTextWidth = 8192, kMaxTextHeight = 4096;
 
 // Lines that a box has no room for are left out; the first always stays.
 TextLayout layOutText(std::string_view text, const TextStyle& style);
 // White signs on nothing, premultiplied. Nothing to draw gives an empty image.
 Image drawText(const TextLayout& layout, const TextStyle& style);
 
-struct TextMeasure {
+struct TextMetrics {
     int width = 0, height = 0;  // pixels, of the part that fits
     int characters = 0;         // signs from the start that fit; never ends between a letter and its marks
 };
 // One line, no wrapping; a limit of 0 is none.
-TextMeasure measureText(std::string_view text, const std::string& font, float size, float widthLimit);
+TextMetrics measureText(std::string_view text, const std::string& font, float size, float widthLimit);
 // Where to cut a text into pieces that are drawn side by side: `characters`, or as many more as it takes to
 // keep the marks with their letter.
-int wholeLetters(std::string_view text, int characters);
+int extendToWholeCharacter(std::string_view text, int characters);
 
 // Whole UTF-8 signs; broken ones are left out.
-std::u32string toSigns(std::string_view text);
-std::string toUtf8(std::u32string_view signs);
+std::u32string toUtf32(std::string_view text);
+std::string toUtf8(std::u32string_view codePoints);
 
 }  // namespace engine

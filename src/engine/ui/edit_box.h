@@ -53,7 +53,7 @@ public:
     void setFontColor(const Color& color);
     void setPlaceHolder(const std::string& text);
     // Signs; 0 is no limit.
-    void setMaxLength(int signs) { maxLength_ = signs; }
+    void setMaxLength(int characters) { maxLength_ = characters; }
     void setInputMode(EditBoxInputMode mode) { inputMode_ = mode; }
     void setInputFlag(EditBoxInputFlag flag);
     void setReturnType(EditBoxReturnType type) { returnType_ = type; }
@@ -63,7 +63,7 @@ public:
     void openKeyboard();
     void closeKeyboard();
     // The box that is being edited, or null. The phone closes it when a touch begins elsewhere.
-    static EditBox* getEditing();
+    static EditBox* getActiveBox();
 
     // From the keyboard: signs that the input mode or the length refuse are left out.
     void insertText(const std::string& text);
@@ -85,7 +85,7 @@ public:
 private:
     bool accepts(char32_t sign) const;
     bool isUnderTouch(Touch* touch) const;
-    void changed(std::string text);
+    void replaceText(std::string text);
     void showText();
     void blink(float seconds);
     EditBoxDelegate* delegate_ = nullptr;
@@ -98,7 +98,7 @@ private:
     EditBoxInputMode inputMode_ = EditBoxInputMode::Any;
     EditBoxInputFlag inputFlag_ = EditBoxInputFlag::None;
     EditBoxReturnType returnType_ = EditBoxReturnType::Done;
-    bool enabled_ = true, editing_ = false, ownFont_ = false;
+    bool enabled_ = true, editing_ = false, hasCustomFont_ = false;
 };
 
 }  // namespace engine

@@ -160,11 +160,11 @@ void MenuItemLabel::setLabel(Node* label) {
     label->setAnchorPoint({0, 0});
     addChild(label);
     setContentSize(label->getContentSize());
-    showColor();
+    applyColor();
 }
 
 void MenuItemLabel::setString(const char* text) {
-    auto* label = dynamic_cast<Texted*>(label_.get());
+    auto* label = dynamic_cast<HasText*>(label_.get());
     if (!label) return;
     label->setString(text);
     setContentSize(label_->getContentSize());
@@ -173,7 +173,7 @@ void MenuItemLabel::setString(const char* text) {
 void MenuItemLabel::setEnabled(bool enabled) {
     if (enabled == isEnabled()) return;
     MenuItem::setEnabled(enabled);
-    showColor();
+    applyColor();
 }
 
 void MenuItemLabel::selected() {
@@ -199,10 +199,10 @@ void MenuItemLabel::setOpacity(unsigned char opacity) {
 
 void MenuItemLabel::setColor(const Color& color) {
     normalColor_ = color;
-    showColor();
+    applyColor();
 }
 
-void MenuItemLabel::showColor() {
+void MenuItemLabel::applyColor() {
     if (Tinted* text = tinted(label_)) text->setColor(isEnabled() ? normalColor_ : kDisabledColor);
 }
 

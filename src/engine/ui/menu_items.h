@@ -95,7 +95,7 @@ public:
     void setColor(const Color& color) override;
 
 private:
-    void showColor();
+    void applyColor();
     Ref<Node> label_;
     Color normalColor_;
     float originalScale_ = 1;

@@ -14,7 +14,7 @@ namespace {
 
 using nlohmann::json;
 
-constexpr int kDeepest = 64;  // nodes inside each other
+constexpr int kMaxDepth = 64;  // nodes inside each other
 
 // Missing numbers repeat the last one, so "0.5" is a scale in both directions.
 std::array<float, 3> numbers(const std::string& value) {
@@ -56,7 +56,7 @@ std::string textOf(const json& object, const char* name) {
 class Builder {
 public:
     Node* build(const json& described, int depth) {
-        if (!described.is_object() || depth > kDeepest) return nullptr;
+        if (!described.is_object() || depth > kMaxDepth) return nullptr;
         const std::string className = textOf(described, "class");
         NodeLoader* const loader = NodeLoaderLibrary::shared().getLoader(className);
         if (!loader) {

@@ -77,7 +77,7 @@ bool Slider::touchBegan(Touch* touch, Event*) {
     if (!touchArea().containsPoint(convertTouchToNodeSpace(touch))) return false;
     const Ref<Slider> alive(this);
     send(kControlTouchDown);
-    follow(touch);
+    setValueFromTouch(touch);
     return true;
 }
 
@@ -86,7 +86,7 @@ void Slider::touchMoved(Touch* touch, Event*) {
     const Ref<Slider> alive(this);
     send(touchArea().containsPoint(convertTouchToNodeSpace(touch)) ? kControlDragInside
                                                                    : kControlDragOutside);
-    follow(touch);
+    setValueFromTouch(touch);
 }
 
 void Slider::touchEnded(Touch* touch, Event*) {
@@ -98,7 +98,7 @@ void Slider::touchCancelled(Touch*, Event*) {
     send(kControlTouchCancel);
 }
 
-void Slider::follow(Touch* touch) {
+void Slider::setValueFromTouch(Touch* touch) {
     const float width = getContentSize().width;
     if (width <= 0) return;
     const float before = value_;

@@ -35,7 +35,7 @@ public:
 private:
     // Where the thumb can be touched: the track and half a thumb around it.
     Rect touchArea() const;
-    void follow(Touch* touch);
+    void setValueFromTouch(Touch* touch);
     void layOut();
     void send(ControlEvent events);
     Ref<Sprite> track_, progress_, thumb_;

@@ -31,7 +31,7 @@ public:
         IO::Stream* opened = nullptr;
         if (QVStorage::getReadStream(name.c_str(), STORAGE_IN_PLACE, &opened) < 0) return std::nullopt;
         const IO::StreamPointer stream(opened);
-        return IO::readWhole(*stream);
+        return IO::readAll(*stream);
     }
 };
 

@@ -18,11 +18,11 @@ inline constexpr int kValueMissing = tamselBase::resultCode(0x80000002);
 inline constexpr int kWrongSignature = tamselBase::resultCode(0x80000004);
 inline constexpr int kMalformed = tamselBase::resultCode(0x80000008);  // a wrong type, or beyond a limit
 
-inline constexpr std::size_t kLargestMessage = 1 << 20;  // bytes; bounds the start document, too
-inline constexpr std::size_t kLongestList = 1024;        // pieces of a board; skills or enchantments of one
+inline constexpr std::size_t kMaxMessageSize = 1 << 20;  // bytes; bounds the start document, too
+inline constexpr std::size_t kMaxListLength = 1024;      // pieces of a board; skills or enchantments of one
 // Longer texts are cut.
-inline constexpr std::size_t kLongestCode = 63;
-inline constexpr std::size_t kLongestTopic = 1022;
+inline constexpr std::size_t kMaxCodeLength = 63;
+inline constexpr std::size_t kMaxTopicLength = 1022;
 
 }  // namespace bcd
 

@@ -20,8 +20,8 @@ void layOutHeader(auto& wire, Is<KONTENTS> auto& h, auto& type) {
 }
 
 void layOut(auto& wire, Is<COMMON_DATA> auto& c) {
-    wire.array(wire.text(c.sender_code, kLongestCode), wire.text(c.subject_code, kLongestCode), c.reserved_id,
-               c.subject_id);
+    wire.array(wire.text(c.sender_code, kMaxCodeLength), wire.text(c.subject_code, kMaxCodeLength),
+               c.reserved_id, c.subject_id);
 }
 
 void layOut(auto& wire, Is<ACTION_DATA> auto& a) {
@@ -91,7 +91,7 @@ void layOut(auto& wire,
     wire.array(b.unused);
 }
 void layOut(auto& wire, Is<JOINED_ACK> auto& b) {
-    wire.array(wire.text(b.startJson, kLargestMessage));
+    wire.array(wire.text(b.startJson, kMaxMessageSize));
 }
 void layOut(auto& wire, Is<WEEAH_MESSAGE> auto& b) {
     wire.array(b.cheer_id);
@@ -106,7 +106,7 @@ void layOut(auto& wire, Is<GUEST_RESIGNED> auto& b) {
     wire.array(b.user_id, b.unused);
 }
 void layOut(auto& wire, Is<TOPIC_CHANGED> auto& b) {
-    wire.array(wire.text(b.topic, kLongestTopic));
+    wire.array(wire.text(b.topic, kMaxTopicLength));
 }
 void layOut(auto& wire, Is<FIN> auto& b) {
     wire.array(b.value);

@@ -6,8 +6,8 @@
 
 namespace {
 
-constexpr std::size_t kLongestHistory = 50;
-constexpr std::size_t kForgottenAtOnce = 5;
+constexpr std::size_t kMaxHistoryLength = 50;
+constexpr std::size_t kHistoryTrimCount = 5;
 
 }  // namespace
 
@@ -28,8 +28,8 @@ std::uint32_t BattleSyncData::nextSyncId() {
 
 void BattleSyncData::addSyncDataHistory(const Record& record) {
     syncHistory.push_back(record);
-    if (syncHistory.size() > kLongestHistory)
-        syncHistory.erase(syncHistory.begin(), syncHistory.begin() + kForgottenAtOnce);
+    if (syncHistory.size() > kMaxHistoryLength)
+        syncHistory.erase(syncHistory.begin(), syncHistory.begin() + kHistoryTrimCount);
 }
 
 void BattleSyncData::mReceiveRequestAction(const Record& request) {

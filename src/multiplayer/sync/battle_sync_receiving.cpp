@@ -20,14 +20,14 @@ void BattleSyncData::mProcessRecieveQueue() {
 bool BattleSyncData::executeRecieveCummand() {
     if (sessionState == SessionState::Leaving && !isWaitingForBroker()) mStop(true);
     if (stopped || sessionState == SessionState::Leaving) return false;
-    noticeFailure();
+    handleFailure();
     if (sessionState == SessionState::BailedOut) {
         showBailout();
         return false;
     }
 
     for (const Destination destination : bcd::kDestinations) executeRecieveCummandA(destination);
-    if (battleScene) judgeToldBoards();
+    if (battleScene) checkBoardsFromGuests();
     if (discarded) leaveAsDiscarded();
     return !stopped;
 }
@@ -45,7 +45,7 @@ void BattleSyncData::executeRecieveCummandA(Destination destination) {
         } else if (record->type() == Kind::sync_data) {
             mReceiveSyncData(*record);
         } else {
-            handleCommonly(*record);
+            handleCommonRecord(*record);
         }
     }
 }
@@ -136,7 +136,7 @@ bool BattleSyncData::handleInBattle(const Record& record) {
             battleScene->mReceiveEmergencyBailout(record.common.subject_code);
             return false;
         default:
-            handleCommonly(record);
+            handleCommonRecord(record);
     }
     return true;
 }
@@ -148,11 +148,11 @@ void BattleSyncData::handleBeforeBattle(const Record& record) {
         case Kind::joined_ACK:
             return onReceiveJoinedACK(record);
         default:
-            return handleCommonly(record);
+            return handleCommonRecord(record);
     }
 }
 
-void BattleSyncData::handleCommonly(const Record& record) {
+void BattleSyncData::handleCommonRecord(const Record& record) {
     switch (record.type()) {
         case Kind::KEEP_ALIVE:
             return onReceiveKeepAlive(record);
@@ -173,12 +173,16 @@ void BattleSyncData::handleCommonly(const Record& record) {
 
 // It may have to wait for long, so no member can fill the queue. Of his aims only the last would show.
 void BattleSyncData::mReceiveAction(const Record& record) {
-    constexpr int kMostOfAMember = 200;  // a hundred moves with flick and smash
-    const auto isHis = [&](const Record& waiting) { return waiting.sender_id == record.sender_id; };
+    constexpr int kMaxActionsPerMember = 200;  // a hundred moves with flick and smash
+    const auto isFromSameMember = [&](const Record& waiting) {
+        return waiting.sender_id == record.sender_id;
+    };
     const auto isAim = [](const Record& action) { return action.as<bcd::ACTION_DATA>().isAim(); };
     if (isAim(record))
-        std::erase_if(receivedActions, [&](const Record& old) { return isHis(old) && isAim(old); });
-    if (std::ranges::count_if(receivedActions, isHis) < kMostOfAMember) receivedActions.push_back(record);
+        std::erase_if(receivedActions,
+                      [&](const Record& old) { return isFromSameMember(old) && isAim(old); });
+    if (std::ranges::count_if(receivedActions, isFromSameMember) < kMaxActionsPerMember)
+        receivedActions.push_back(record);
 }
 
 // A guest's board goes to the host.
@@ -186,25 +190,25 @@ void BattleSyncData::mReceiveSyncData(const Record& record) {
     sendACKtoUser(record, 0);
     if (!isHost) return pushReceivedSyncDataQueue(record);
     sendACKtoUser(record, record.message_id);
-    toldBoards.push_back(record);
+    boardsFromGuests.push_back(record);
 }
 
 // A guest on a quicker phone is ahead of the host, who can't tell yet whose action that is.
-void BattleSyncData::judgeToldBoards() {
+void BattleSyncData::checkBoardsFromGuests() {
     using enum SyncBattleListener::BoardAnswer;
-    for (Record& board : std::exchange(toldBoards, {})) {
-        const auto answer = battleScene->judgeBoard(board.as<bcd::SYNC_DATA>(), board.sender_id);
-        if (answer == Counts) passOn(std::move(board));
-        if (answer == NotYet) toldBoards.push_back(std::move(board));
+    for (Record& board : std::exchange(boardsFromGuests, {})) {
+        const auto answer = battleScene->checkBoard(board.as<bcd::SYNC_DATA>(), board.sender_id);
+        if (answer == Accepted) forwardToGuests(std::move(board));
+        if (answer == NotYet) boardsFromGuests.push_back(std::move(board));
     }
 }
 
 // With the number that makes it one of the host's.
-void BattleSyncData::passOn(Record board) {
-    auto& told = board.as<bcd::SYNC_DATA>();
-    told.sync_counter = nextSyncId();
+void BattleSyncData::forwardToGuests(Record board) {
+    auto& contents = board.as<bcd::SYNC_DATA>();
+    contents.sync_counter = nextSyncId();
     addSyncDataHistory(board);
-    mSetSentSyncDataMessage(told.round, told.action_serial, told.after_action, board);
+    mSetSentSyncDataMessage(contents.round, contents.action_serial, contents.after_action, board);
     Record copy = board;
     copy.sender_id = 0;  // becomes the host's
     publish(std::move(copy), Destination::Guest, bcd::kAwaitAck | bcd::kAtOnce);
@@ -263,7 +267,7 @@ bool BattleSyncData::mPopSyncDataMessage() {
             receivedSyncData.emplace(id, std::move(board));
             continue;
         }
-        applied = answer == Counts;
+        applied = answer == Accepted;
         clears = board.as<bcd::SYNC_DATA>().force_clear;
         if (clears) debugLog("received force sync clear message. MID=%d", static_cast<int>(board.message_id));
     }

@@ -21,7 +21,7 @@ public:
     // On the host: the battle's start document, which names the members and which the guests are sent.
     virtual std::string getStartJson() const = 0;
     // On a guest: makes the host's document the battle's, and seeds the generator. False when it is refused.
-    virtual bool takeStartJson(const std::string& text) = 0;
+    virtual bool applyStartJson(const std::string& text) = 0;
     // Load, Left or NetworkError.
     virtual void setJoinStep(JoinStep step) = 0;
 
@@ -42,12 +42,12 @@ public:
     // ---- What has arrived
     virtual ActionAnswer mReceiveAction(const bcd::ACTION_DATA& action, std::uint64_t senderId) = 0;
     enum class BoardAnswer {
-        Counts,
+        Accepted,
         Stale,   // its action is over, or another's
         NotYet,  // waits: the battle has not come to its moment
     };
     // On the host: whether this board is the sender's to tell.
-    virtual BoardAnswer judgeBoard(const bcd::SYNC_DATA& board, std::uint64_t senderId) const = 0;
+    virtual BoardAnswer checkBoard(const bcd::SYNC_DATA& board, std::uint64_t senderId) const = 0;
     // One that counts was applied.
     virtual BoardAnswer mReceiveSyncData(const BattleCommunicationData& record) = 0;
     virtual void mReceiveQuestResult(const bcd::QUEST_RESULT& result) = 0;

@@ -10,7 +10,7 @@ using tamselBase::failed;
 
 namespace {
 
-constexpr double kShortestRepeatInterval = 5;  // ms; up to this nothing is thinned out
+constexpr double kMinRepeatInterval = 5;  // ms; up to this nothing is thinned out
 constexpr std::array kBatched{bcd::SYNC_DESTINATION::All, bcd::SYNC_DESTINATION::Host,
                               bcd::SYNC_DESTINATION::Guest};
 
@@ -37,7 +37,7 @@ int SyncOutbox::accept(Record record, Destination destination, std::uint32_t fla
     if (stopping) return SyncResults::kStopping;
     const Kind kind = record.type();
     if (kind == Kind::NilPaunterException && !(flags & bcd::kAtOnce)) return 0;
-    if (flags & bcd::kDroppable && thinsOut(kind, destination)) return 0;
+    if (flags & bcd::kDroppable && shouldSkipRepeat(kind, destination)) return 0;
 
     repeatCount = 0;
     fillHeader(record, destination, flags);
@@ -53,8 +53,8 @@ int SyncOutbox::accept(Record record, Destination destination, std::uint32_t fla
 }
 
 // Every second one of a run of the same kind.
-bool SyncOutbox::thinsOut(Kind kind, Destination destination) {
-    if (kind != lastQueuedKind || topics[destination].repeatInterval <= kShortestRepeatInterval) return false;
+bool SyncOutbox::shouldSkipRepeat(Kind kind, Destination destination) {
+    if (kind != lastQueuedKind || topics[destination].repeatInterval <= kMinRepeatInterval) return false;
     return repeatCount++ == 0;
 }
 

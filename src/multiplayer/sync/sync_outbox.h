@@ -68,7 +68,7 @@ private:
     };
 
     int accept(Record record, Destination destination, std::uint32_t flags);
-    bool thinsOut(Kind kind, Destination destination);
+    bool shouldSkipRepeat(Kind kind, Destination destination);
     void fillHeader(Record& record, Destination destination, std::uint32_t flags);
     void executeSendCummand(Destination destination, std::vector<Message>& messages);
     void executeSendCummandNoqueue(std::vector<Message>& messages);

@@ -9,7 +9,7 @@ struct SyncResults {
     static constexpr int kNoSuchThing = tamselBase::resultCode(0x80000002);
 
     // Values of lastError.
-    static constexpr int kLineError = tamselBase::resultCode(0x80000004);
+    static constexpr int kConnectionError = tamselBase::resultCode(0x80000004);
     static constexpr int kNoEnvelope = tamselBase::resultCode(0x80000020);
     static constexpr int kNoKey = tamselBase::resultCode(0x80000040);
     static constexpr int kEnvelopeError = tamselBase::resultCode(0x80000080);  // see lastEnvelopeResult

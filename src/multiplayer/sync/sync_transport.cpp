@@ -13,14 +13,14 @@ using namespace tamselBase;
 
 namespace {
 
-constexpr std::size_t kLongestKey = 38;
+constexpr std::size_t kMaxKeyLength = 38;
 constexpr std::uint8_t kEnvelopeMark[] = {0x1F, 0x8B};
 
 // By the real clock, as the network is.
-constexpr auto kPassInterval = 1ms;
-constexpr auto kPassIntervalWithoutLine = 100ms;
-constexpr auto kLongestFlush = 1000ms;
-constexpr auto kLongestStop = 1700ms;  // with the flush; disconnecting comes on top
+constexpr auto kLoopInterval = 1ms;
+constexpr auto kLoopIntervalWhileOffline = 100ms;
+constexpr auto kMaxFlushTime = 1000ms;
+constexpr auto kMaxStopTime = 1700ms;  // with the flush; disconnecting comes on top
 
 }  // namespace
 
@@ -28,7 +28,7 @@ SyncTransport::SyncTransport(const SyncSettings& settings, const std::atomic<boo
     : outbox(settings), line(settings, *this), settings(settings), keepAliveEnabled(keepAliveEnabled) {}
 
 int SyncTransport::initializeLocals() {
-    const std::string text = settings.room.cipher_key.substr(0, kLongestKey);
+    const std::string text = settings.room.cipher_key.substr(0, kMaxKeyLength);
     const Data::QV159::TamselKey key(text.data(), static_cast<std::uint32_t>(text.size()));
     if (!key.context) return SyncResults::kNoKey;
     for (Envelope* const owner : {&sendEnvelope, &receiveEnvelope}) {
@@ -44,26 +44,26 @@ int SyncTransport::initializeContext() {
     keepAliveTimer.restart();
     const std::lock_guard lock(workerLock);
     workerRunning = succeeded(Threading::Artillery::init()->runImmediate_f(this, CummandQueueProc));
-    return workerRunning ? 0 : SyncResults::kLineError;
+    return workerRunning ? 0 : SyncResults::kConnectionError;
 }
 
 void SyncTransport::stop(bool flushFirst) {
     const auto began = std::chrono::steady_clock::now();
     outbox.close();
-    if (flushFirst) sendAllQueuedMessage(began + kLongestFlush);
-    line.stopTrying();
+    if (flushFirst) sendAllQueuedMessage(began + kMaxFlushTime);
+    line.cancelRetries();
     {
         std::unique_lock lock(workerLock);
         workerStopRequest = true;
         workerChanged.notify_all();
         workerChanged.wait(lock, [&] { return !workerRunning; });
     }
-    line.close(began + kLongestStop);
+    line.close(began + kMaxStopTime);
     const std::lock_guard lock(queueLock);
     receiveQueues = {};
 }
 
-void SyncTransport::sendAllQueuedMessage(BrokerLine::Deadline deadline) {
+void SyncTransport::sendAllQueuedMessage(BrokerConnection::Deadline deadline) {
     std::unique_lock lock(workerLock);
     workerChanged.notify_all();
     workerChanged.wait_until(lock, deadline, [&] { return !line.isReady() || !hasUnsent(); });
@@ -92,7 +92,7 @@ void SyncTransport::executeCummand() {
         }
         workerChanged.notify_all();
         if (!workerStopRequest)
-            workerChanged.wait_for(lock, ready ? kPassInterval : kPassIntervalWithoutLine);
+            workerChanged.wait_for(lock, ready ? kLoopInterval : kLoopIntervalWhileOffline);
     }
     workerRunning = false;
     workerChanged.notify_all();
@@ -123,7 +123,7 @@ void SyncTransport::onMessage(const std::string& topic, std::span<const std::uin
 }
 
 void SyncTransport::onSubscriptionRefused() {
-    fail({.error = SyncResults::kLineError});
+    fail({.error = SyncResults::kConnectionError});
 }
 
 std::optional<SyncTransport::Failure> SyncTransport::read(Destination destination,
@@ -133,7 +133,7 @@ std::optional<SyncTransport::Failure> SyncTransport::read(Destination destinatio
         return Failure{.error = SyncResults::kNoEnvelope};
     QEF_STREAM_T& envelope = *receiveEnvelope;
     const int opened =
-        payload.size() > bcd::kLargestMessage
+        payload.size() > bcd::kMaxMessageSize
             ? QEF_ERROR_INVALID_DATA_LENGTH
             : envelope.decode(&envelope, payload.data(), static_cast<std::uint32_t>(payload.size()));
     if (failed(opened)) return Failure{.error = SyncResults::kEnvelopeError, .detail = opened};

@@ -11,10 +11,10 @@
 #include <optional>
 
 #include "framework/core/data/qef_envelope.h"
-#include "multiplayer/sync/broker_line.h"
+#include "multiplayer/sync/broker_connection.h"
 #include "multiplayer/sync/sync_outbox.h"
 
-class SyncTransport : private BrokerLine::Listener {
+class SyncTransport : private BrokerConnection::Listener {
 public:
     using Record = BattleCommunicationData;
     using Destination = bcd::SYNC_DESTINATION;
@@ -44,7 +44,7 @@ public:
     void stopReceiving() { receiving = false; }
 
     SyncOutbox outbox;
-    BrokerLine line;  // opened and closed from here only
+    BrokerConnection line;  // opened and closed from here only
 
 private:
     struct EnvelopeDeleter {
@@ -53,7 +53,7 @@ private:
     using Envelope = std::unique_ptr<QEF_STREAM_T, EnvelopeDeleter>;
 
     bool hasUnsent() const { return sending || !outbox.isEmpty(); }
-    void sendAllQueuedMessage(BrokerLine::Deadline deadline);
+    void sendAllQueuedMessage(BrokerConnection::Deadline deadline);
 
     static void CummandQueueProc(void* self);
     void executeCummand();

@@ -14,13 +14,13 @@ namespace phone::audio {
 namespace {
 
 // A window on a file, read without the descriptor's own position.
-class Bytes {
+class FileSection {
 public:
-    Bytes(int descriptor, off_t offset, off_t length)
+    FileSection(int descriptor, off_t offset, off_t length)
         : descriptor_(descriptor), offset_(offset), length_(length) {}
-    ~Bytes() { ::close(descriptor_); }
-    Bytes(const Bytes&) = delete;
-    Bytes& operator=(const Bytes&) = delete;
+    ~FileSection() { ::close(descriptor_); }
+    FileSection(const FileSection&) = delete;
+    FileSection& operator=(const FileSection&) = delete;
 
     std::size_t read(void* buffer, std::size_t count) {
         count = std::min(count, static_cast<std::size_t>(length_ - position_));
@@ -47,7 +47,7 @@ private:
 
 class VorbisDecoder final : public Decoder {
 public:
-    explicit VorbisDecoder(std::unique_ptr<Bytes> bytes) : bytes_(std::move(bytes)) {}
+    explicit VorbisDecoder(std::unique_ptr<FileSection> bytes) : bytes_(std::move(bytes)) {}
     ~VorbisDecoder() override {
         if (file_.datasource) ov_clear(&file_);
     }
@@ -55,13 +55,13 @@ public:
     bool readHeaders(std::string& reason) {
         const ov_callbacks callbacks{
             [](void* buffer, std::size_t size, std::size_t count, void* bytes) {
-                return size ? static_cast<Bytes*>(bytes)->read(buffer, size * count) / size : 0;
+                return size ? static_cast<FileSection*>(bytes)->read(buffer, size * count) / size : 0;
             },
             [](void* bytes, ogg_int64_t offset, int whence) {
-                return static_cast<Bytes*>(bytes)->seek(offset, whence);
+                return static_cast<FileSection*>(bytes)->seek(offset, whence);
             },
             nullptr,
-            [](void* bytes) { return static_cast<long>(static_cast<Bytes*>(bytes)->position()); },
+            [](void* bytes) { return static_cast<long>(static_cast<FileSection*>(bytes)->position()); },
         };
         if (ov_test_callbacks(bytes_.get(), &file_, nullptr, 0, callbacks) != 0) {
             reason = "an Ogg file without Vorbis sound";
@@ -118,16 +118,16 @@ private:
 
     enum class State { headers, open, broken };
 
-    std::unique_ptr<Bytes> bytes_;
+    std::unique_ptr<FileSection> bytes_;
     OggVorbis_File file_{};
     State state_ = State::headers;
     int rate_ = 0;
     int channels_ = 0;
 };
 
-class LateDecoder final : public Decoder {
+class LazyDecoder final : public Decoder {
 public:
-    explicit LateDecoder(const DecodedSource& source) : source_(source) {}
+    explicit LazyDecoder(const DecodedSource& source) : source_(source) {}
     int rate() const override { return source_.rate; }
     std::size_t read(std::span<std::int16_t> interleaved) override {
         return open() ? decoder_->read(interleaved) : 0;
@@ -146,7 +146,7 @@ private:
     std::unique_ptr<Decoder> decoder_;
 };
 
-std::unique_ptr<Decoder> openBytes(std::unique_ptr<Bytes> bytes, std::string& reason) {
+std::unique_ptr<Decoder> openSection(std::unique_ptr<FileSection> bytes, std::string& reason) {
     char start[4] = {};
     bytes->read(start, sizeof start);
     bytes->seek(0, SEEK_SET);
@@ -168,7 +168,7 @@ std::unique_ptr<Decoder> openDecoder(const FileSource& source, std::string& reas
         reason = std::strerror(errno);
         return nullptr;
     }
-    return openBytes(std::make_unique<Bytes>(descriptor, 0, facts.st_size), reason);
+    return openSection(std::make_unique<FileSection>(descriptor, 0, facts.st_size), reason);
 }
 
 std::unique_ptr<Decoder> openDecoder(const DescriptorSource& source, std::string& reason) {
@@ -181,11 +181,11 @@ std::unique_ptr<Decoder> openDecoder(const DescriptorSource& source, std::string
         reason = std::strerror(errno);
         return nullptr;
     }
-    return openBytes(std::make_unique<Bytes>(own, source.offset, source.length), reason);
+    return openSection(std::make_unique<FileSection>(own, source.offset, source.length), reason);
 }
 
 std::unique_ptr<Decoder> openDecoder(const DecodedSource& source, std::string& reason) {
-    if (source.rate > 0) return std::make_unique<LateDecoder>(source);
+    if (source.rate > 0) return std::make_unique<LazyDecoder>(source);
     reason = "not a positive rate";
     return nullptr;
 }

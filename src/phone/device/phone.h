@@ -60,9 +60,9 @@ public:
     // Fetches a page and calls back on any thread; without it every page is loaded and empty.
     std::function<void(const WebPanel& request, PageDone done)> loadPage;
     // The desk's clipboard; a phone that lies on none keeps what is copied itself.
-    std::function<java::Text()> readClipboard = [this] { return copied_; };
+    std::function<java::Text()> readClipboard = [this] { return clipboard_; };
     std::function<void(const java::Text& text)> writeClipboard = [this](const java::Text& text) {
-        copied_ = text;
+        clipboard_ = text;
     };
     struct {
         std::function<void()> enterBackground;
@@ -124,7 +124,7 @@ private:
 
     bool inBackground_ = false;
     bool silent_ = false;
-    java::Text copied_;
+    java::Text clipboard_;
     std::uint64_t toasts_ = 0;
     std::uint64_t webViews_ = 0;
     std::thread secondThread_;

@@ -81,7 +81,7 @@ bool flush(const fs::path& place) {
 }
 
 // Some file systems know no rights.
-void closeToOthers(const fs::path& folder) {
+void makePrivate(const fs::path& folder) {
     std::error_code refused;
     fs::permissions(folder, fs::perms::group_all | fs::perms::others_all, fs::perm_options::remove, refused);
 }
@@ -122,9 +122,9 @@ Profile loadProfile(const fs::path& folder) {
     if (isNew) std::ofstream(ignored) << kAll;
     // One that the player made may hold what others are to see, but whoever can read the login in `files` can
     // play on as him.
-    if (isNew || textOf(ignored) == kAll) closeToOthers(profile.folder);
+    if (isNew || textOf(ignored) == kAll) makePrivate(profile.folder);
     fs::create_directories(profile.files());
-    closeToOthers(profile.files());
+    makePrivate(profile.files());
 
     const fs::path path = profile.folder / "profile.json";
     if (std::ifstream file(path); file) {

@@ -7,7 +7,7 @@ namespace phone::device {
 void Records::add(std::string kind, std::vector<std::string> values) {
     const std::lock_guard lock(mutex_);
     records_.push_back({std::move(kind), std::move(values)});
-    if (records_.size() > kKept) records_.pop_front();
+    if (records_.size() > kMaxRecords) records_.pop_front();
 }
 
 std::vector<Record> Records::all() const {

@@ -26,7 +26,7 @@ struct Record {
 
 class Records {
 public:
-    static constexpr std::size_t kKept = 10'000;
+    static constexpr std::size_t kMaxRecords = 10'000;
 
     void add(std::string kind, std::vector<std::string> values = {});
     std::vector<Record> all() const;

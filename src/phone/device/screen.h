@@ -60,7 +60,7 @@ struct Screen {
     std::optional<MoviePanel> movie;
     std::optional<PaymentPanel> payment;
     std::optional<AppPanel> app;  // over all the others
-    bool maySleep = true;
+    bool sleepAllowed = true;
     int vibrations = 0;  // so far
 
     std::uint64_t changes = 0;  // grows with each change above

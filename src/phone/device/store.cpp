@@ -52,7 +52,7 @@ bool Store::save() const {
                      json{{"purchases", purchases_}}.dump(2, ' ', false, json::error_handler_t::replace));
 }
 
-void Store::stock(std::vector<Product> products, std::string receiptKey) {
+void Store::setProducts(std::vector<Product> products, std::string receiptKey) {
     products_ = std::move(products);
     receiptKey_ = std::move(receiptKey);
 }
@@ -68,28 +68,28 @@ void Store::script(Request request, Answer answer, std::chrono::milliseconds del
 
 void Store::answerLater(Request request, std::function<void(Answer)> answer,
                         std::optional<PaymentPanel> question) {
-    Waiting waiting{{}, Answer::usual, std::move(answer), std::move(question)};
+    PendingRequest pending{{}, Answer::usual, std::move(answer), std::move(question)};
     if (auto& scripts = scripts_[request]; !scripts.empty()) {
-        std::tie(waiting.how, waiting.delay) = scripts.front();
-        waiting.question.reset();
+        std::tie(pending.answerKind, pending.delay) = scripts.front();
+        pending.question.reset();
         scripts.pop_front();
     }
-    if (waiting.how == Answer::never) return;
-    waiting_.push_back(std::move(waiting));
-    if (waiting_.size() == 1) answerNext();
+    if (pending.answerKind == Answer::never) return;
+    pending_.push_back(std::move(pending));
+    if (pending_.size() == 1) answerNext();
 }
 
 // The game empties its list of products or purchases at each request, so answers never mix.
 void Store::answerNext() {
-    if (waiting_.front().question) {
-        screen_.payment = std::exchange(waiting_.front().question, std::nullopt);
+    if (pending_.front().question) {
+        screen_.payment = std::exchange(pending_.front().question, std::nullopt);
         ++screen_.changes;
         return;
     }
-    queue_.postAfter(waiting_.front().delay, [this] {
-        waiting_.front().answer(waiting_.front().how);
-        waiting_.pop_front();
-        if (!waiting_.empty()) answerNext();
+    queue_.postAfter(pending_.front().delay, [this] {
+        pending_.front().answer(pending_.front().answerKind);
+        pending_.pop_front();
+        if (!pending_.empty()) answerNext();
     });
 }
 
@@ -97,12 +97,12 @@ void Store::answerPanel(bool buys) {
     if (!screen_.payment) return;
     screen_.payment.reset();
     ++screen_.changes;
-    waiting_.front().how = buys ? Answer::usual : Answer::cancelled;
+    pending_.front().answerKind = buys ? Answer::usual : Answer::cancelled;
     answerNext();
 }
 
 template <class... A>
-void Store::tell(const char* callback, const A&... arguments) {
+void Store::notifyGame(const char* callback, const A&... arguments) {
     machine_.callNative(kBridge, std::string("nativeCallbackFuncFor") + callback, arguments...);
 }
 
@@ -112,15 +112,15 @@ void Store::requestDetails(std::vector<std::string> ids) {
     records_.add("store", std::move(record));
     answerLater(Request::details, [this, ids = std::move(ids)](Answer answer) {
         if (answer == Answer::failed)
-            return tell("DidFailLoadingProductList", kFailedCode, "the store does not answer");
+            return notifyGame("DidFailLoadingProductList", kFailedCode, "the store does not answer");
         for (const std::string& id : ids) {
             const Product* const found = findProduct(id);
             const bool known = answer == Answer::usual && found;
             const Product product = known ? *found : Product();
-            tell("LoadProduct", id, known, product.currency, product.price, product.priceText,
-                 product.displayPrice, product.title, product.description);
+            notifyGame("LoadProduct", id, known, product.currency, product.price, product.priceText,
+                       product.displayPrice, product.title, product.description);
         }
-        tell("DidFinishLoadingProductList");
+        notifyGame("DidFinishLoadingProductList");
     });
 }
 
@@ -129,7 +129,7 @@ void Store::requestPayment(std::int64_t requestId, const std::string& productId,
     const Product* const product = findProduct(productId);
     const auto pay = [this, requestId, productId](Answer answer) {
         const auto fail = [&](int code, const char* message) {
-            tell("DidFailPurchaseProduct", requestId, productId, code, message);
+            notifyGame("DidFailPurchaseProduct", requestId, productId, code, message);
         };
         if (answer == Answer::cancelled) return fail(kCancelledCode, "cancelled");
         if (answer == Answer::failed || answer == Answer::unknown || !findProduct(productId))
@@ -143,7 +143,7 @@ void Store::requestPayment(std::int64_t requestId, const std::string& productId,
             return fail(kFailedCode, "the payment cannot be written down");
         }
         if (answer != Answer::killed)
-            tell("DidFinishPurchaseProduct", requestId, productId, purchase.data, purchase.signature);
+            notifyGame("DidFinishPurchaseProduct", requestId, productId, purchase.data, purchase.signature);
     };
     if (!product) return answerLater(Request::payment, pay);
     answerLater(Request::payment, pay,
@@ -154,11 +154,11 @@ void Store::requestPurchases() {
     records_.add("store", {"purchases"});
     answerLater(Request::purchases, [this](Answer answer) {
         if (answer == Answer::failed)
-            return tell("DidFailLoadingPurchaseList", kFailedCode, "the store does not answer");
+            return notifyGame("DidFailLoadingPurchaseList", kFailedCode, "the store does not answer");
         const std::vector<Purchase> purchases = purchases_;
         for (const Purchase& purchase : purchases)
-            tell("LoadPurchase", purchase.productId, purchase.token, purchase.signature);
-        tell("DidFinishLoadingPurchaseList");
+            notifyGame("LoadPurchase", purchase.productId, purchase.token, purchase.signature);
+        notifyGame("DidFinishLoadingPurchaseList");
     });
 }
 
@@ -168,10 +168,11 @@ void Store::consume(std::int64_t requestId, const std::string& token) {
     answerLater(Request::consume, [this, requestId, token](Answer answer) {
         const auto found = std::ranges::find(purchases_, token, &Purchase::token);
         if (answer != Answer::usual || found == purchases_.end())
-            return tell("DidFailConsumePurchase", requestId, kFailedCode,
-                        found == purchases_.end() ? "no such purchase" : "the store does not answer");
+            return notifyGame("DidFailConsumePurchase", requestId, kFailedCode,
+                              found == purchases_.end() ? "no such purchase" : "the store does not answer");
         const Purchase purchase = *found;
-        tell("DidFinishConsumePurchase", requestId, purchase.productId, purchase.data, purchase.signature);
+        notifyGame("DidFinishConsumePurchase", requestId, purchase.productId, purchase.data,
+                   purchase.signature);
         // Only now that the game has the receipt: killed before, it finds the purchase again.
         std::erase_if(purchases_, [&](const Purchase& kept) { return kept.token == token; });
         save();

@@ -29,7 +29,7 @@ public:
 
     // Null and unfitting targets do nothing and give an empty value.
     Value call(jobject target, jmethodID method, bool isStatic, va_list arguments);
-    void missing(const std::string& what);
+    void raiseMissing(const std::string& what);
 
     Machine& machine;
     const std::thread::id thread = std::this_thread::get_id();

@@ -15,7 +15,7 @@ constexpr char kTag[] = "Java";
 
 // Knows the machine that lives now. The mutex keeps that one while a thread ends.
 constinit JavaVM theVm{nullptr};
-std::mutex livingMutex;
+std::mutex machineMutex;
 std::atomic<std::uint64_t> lastId;  // 0 = no machine yet
 
 struct ThisThread {
@@ -127,7 +127,7 @@ Class& Class::intField(std::string name) {
 
 Machine::Machine() : id_(++lastId), creator_(std::this_thread::get_id()) {
     {
-        const std::lock_guard lock(livingMutex);
+        const std::lock_guard lock(machineMutex);
         if (theVm.machine) throw std::logic_error("a Java machine is running already");
         theVm.machine = this;
     }
@@ -135,7 +135,7 @@ Machine::Machine() : id_(++lastId), creator_(std::this_thread::get_id()) {
 }
 
 Machine::~Machine() {
-    const std::lock_guard lock(livingMutex);
+    const std::lock_guard lock(machineMutex);
     theVm.machine = nullptr;
 }
 
@@ -196,7 +196,7 @@ JNIEnv* Machine::attach() {
     thisThread.machineId = id_;
     thisThread.attachment = made.get();
     thisThread.atEnd = [](std::uint64_t machineId) {
-        const std::lock_guard lock(livingMutex);
+        const std::lock_guard lock(machineMutex);
         const Machine* const living = theVm.machine;
         if (!living || living->id_ != machineId) return;
         if (std::this_thread::get_id() != living->creator_)
@@ -248,7 +248,7 @@ jobject Machine::newLocal(const Ref& object) {
     return newReference(object, Slot::Kind::local);
 }
 
-Ref Machine::emptySlot(std::size_t index) {
+Ref Machine::freeSlot(std::size_t index) {
     freeSlots_.push_back(static_cast<std::uint32_t>(index));
     slots_[index].kind = Slot::Kind::unused;
     return std::exchange(slots_[index].object, nullptr);
@@ -265,7 +265,7 @@ void Machine::deleteReference(jobject reference, Slot::Kind kind, const char* ca
             Slot& slot = slots_[index];
             if (slot.kind == Slot::Kind::type) return;
             if (slot.kind == kind) {
-                last = emptySlot(index);
+                last = freeSlot(index);
                 if (kind == Slot::Kind::local && attachment) {
                     auto& locals = attachment->locals;
                     const auto found = std::find_if(locals.rbegin(), locals.rend(), [&](const auto& local) {
@@ -324,7 +324,7 @@ LocalFrame::~LocalFrame() {
             auto& slot = machine_.slots_[indexOf(reference)];
             if (slot.generation != generationOf(reference) || slot.kind != Machine::Slot::Kind::local)
                 continue;
-            last.push_back(machine_.emptySlot(indexOf(reference)));
+            last.push_back(machine_.freeSlot(indexOf(reference)));
         }
     }
     --attachment_->depth;

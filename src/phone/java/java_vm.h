@@ -218,7 +218,7 @@ private:
     jobject newReference(const Ref& object, Slot::Kind kind);
     void deleteReference(jobject reference, Slot::Kind kind, const char* caller);
     // With mutex_ held. The caller lets go of the object later: its end may call back.
-    [[nodiscard]] Ref emptySlot(std::size_t index);
+    [[nodiscard]] Ref freeSlot(std::size_t index);
     Class* findClass(std::string_view path);
     bool isHidden(std::string_view path, std::string_view method) const;
     void reportMissing(const std::string& what);  // once for each

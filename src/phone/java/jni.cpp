@@ -19,7 +19,7 @@ T as(const Value& value) {
 
 }  // namespace
 
-void Attachment::missing(const std::string& what) {
+void Attachment::raiseMissing(const std::string& what) {
     exception = "missing: " + what;
     machine.reportMissing(what);
 }
@@ -29,7 +29,8 @@ Value Attachment::call(jobject target, jmethodID method, bool isStatic, va_list 
     if (thread != std::this_thread::get_id())
         machine.reportMissing(method->name + " was called with the environment of another thread");
     if (method->isStatic != isStatic) {
-        missing(method->name + method->text + " as " + (isStatic ? "a static" : "an instance") + " method");
+        raiseMissing(method->name + method->text + " as " + (isStatic ? "a static" : "an instance") +
+                     " method");
         return {};
     }
     const Ref self = machine.resolve(target, method->name.c_str());
@@ -76,7 +77,7 @@ jclass JNIEnv::FindClass(const char* path) {
     Machine& machine = attachment->machine;
     Class* const found = path ? machine.findClass(path) : nullptr;
     if (!found || machine.isHidden(path, {})) {
-        attachment->missing(std::string("class ") + (path ? path : "(null)"));
+        attachment->raiseMissing(std::string("class ") + (path ? path : "(null)"));
         return nullptr;
     }
     return found->handle_;
@@ -108,8 +109,8 @@ static jmethodID findMethod(Attachment& attachment, const Ref& type, const auto&
                 return method.get();
         }
     }
-    attachment.missing(std::string(isStatic ? "static method " : "method ") +
-                       static_cast<const Class&>(*type).path() + "." + name + signature);
+    attachment.raiseMissing(std::string(isStatic ? "static method " : "method ") +
+                            static_cast<const Class&>(*type).path() + "." + name + signature);
     return nullptr;
 }
 
@@ -188,7 +189,7 @@ jfieldID JNIEnv::GetFieldID(jclass type, const char* name, const char* signature
     for (const auto& field : known->fields_) {
         if (field->name == name && std::strcmp(signature, "I") == 0) return field.get();
     }
-    attachment->missing("field " + known->path() + "." + name + " " + signature);
+    attachment->raiseMissing("field " + known->path() + "." + name + " " + signature);
     return nullptr;
 }
 
@@ -241,7 +242,7 @@ jobject JNIEnv::GetObjectArrayElement(jobjectArray array, jsize index) {
     const auto* const known = dynamic_cast<const ArrayObject*>(found.get());
     if (!known) return nullptr;
     if (index < 0 || index >= static_cast<jsize>(known->items.size())) {
-        attachment->missing("array element " + std::to_string(index));
+        attachment->raiseMissing("array element " + std::to_string(index));
         return nullptr;
     }
     return machine.newLocal(known->items[index]);
@@ -253,7 +254,7 @@ void JNIEnv::SetObjectArrayElement(jobjectArray array, jsize index, jobject valu
     auto* const known = dynamic_cast<ArrayObject*>(found.get());
     if (!known) return;
     if (index < 0 || index >= static_cast<jsize>(known->items.size())) {
-        attachment->missing("array element " + std::to_string(index));
+        attachment->raiseMissing("array element " + std::to_string(index));
         return;
     }
     known->items[index] = machine.resolve(value, "SetObjectArrayElement");

@@ -10,7 +10,7 @@ namespace phone::log {
 
 namespace {
 
-struct Kept {
+struct LineBuffer {
     std::mutex mutex;
     std::deque<Line> lines;  // guarded by mutex
 };
@@ -18,8 +18,8 @@ struct Kept {
 std::atomic<int> lowestShown{ANDROID_LOG_WARN};
 
 // Never destroyed: threads may still write while the program ends.
-Kept& kept() {
-    static Kept& instance = *new Kept;
+LineBuffer& lineBuffer() {
+    static LineBuffer& instance = *new LineBuffer;
     return instance;
 }
 
@@ -29,20 +29,20 @@ void showFrom(int priority) {
     lowestShown = priority;
 }
 
-std::vector<Line> recent() {
-    Kept& all = kept();
+std::vector<Line> recentLines() {
+    LineBuffer& all = lineBuffer();
     const std::lock_guard lock(all.mutex);
     return {all.lines.begin(), all.lines.end()};
 }
 
 void forget() {
-    Kept& all = kept();
+    LineBuffer& all = lineBuffer();
     const std::lock_guard lock(all.mutex);
     all.lines.clear();
 }
 
 bool contains(const std::string& part) {
-    Kept& all = kept();
+    LineBuffer& all = lineBuffer();
     const std::lock_guard lock(all.mutex);
     return std::ranges::any_of(all.lines,
                                [&](const Line& line) { return line.text.find(part) != std::string::npos; });
@@ -72,9 +72,9 @@ int __android_log_write(int priority, const char* tag, const char* text) {
     if (priority >= lowestShown)
         written = std::fprintf(stderr, "%c/%s: %s\n", letter, line.tag.c_str(), line.text.c_str());
 
-    Kept& all = kept();
+    LineBuffer& all = lineBuffer();
     const std::lock_guard lock(all.mutex);
     all.lines.push_back(std::move(line));
-    if (all.lines.size() > kLinesKept) all.lines.pop_front();
+    if (all.lines.size() > kMaxLines) all.lines.pop_front();
     return written;
 }

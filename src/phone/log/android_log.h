@@ -30,13 +30,13 @@ struct Line {
     std::string text;
 };
 
-constexpr std::size_t kLinesKept = 1000;
+constexpr std::size_t kMaxLines = 1000;
 
 // Lines of this priority and above come to the error stream from now on.
 void showFrom(int priority);
 
 // The last lines, oldest first.
-std::vector<Line> recent();
+std::vector<Line> recentLines();
 void forget();
 bool contains(const std::string& part);
 

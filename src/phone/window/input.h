@@ -48,7 +48,7 @@ private:
 
     device::Phone& phone_;
     Overlay& overlay_;
-    std::vector<std::function<void()>> waiting_;
+    std::vector<std::function<void()>> queuedEvents_;
     struct Finger {
         engine::Point pixel;
         std::uint64_t page = 0;  // the web view that has it; 0: the game; kApp, kStore: what lies over it

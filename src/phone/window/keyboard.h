@@ -2,18 +2,18 @@
 #pragma once
 
 #include "engine/ui/edit_box.h"
-#include "phone/window/glass.h"
+#include "phone/window/surface.h"
 
 namespace phone::window {
 
-class DeskKeyboard : public engine::Keyboard {
+class DesktopKeyboard : public engine::Keyboard {
 public:
-    explicit DeskKeyboard(const Glass& glass);
+    explicit DesktopKeyboard(const Surface& surface);
     void open(engine::EditBox* box) override;
     void close(engine::EditBox* box) override;
 
 private:
-    const Glass& glass_;
+    const Surface& surface_;
 };
 
 }  // namespace phone::window

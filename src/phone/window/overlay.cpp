@@ -17,7 +17,7 @@ using namespace engine;
 namespace {
 
 constexpr float kMargin = 16, kToastHeight = 86;  // points
-constexpr std::size_t kMostParagraphs = 300;
+constexpr std::size_t kMaxParagraphs = 300;
 constexpr Color kInk{45, 50, 60}, kGrey{110, 118, 130}, kHeadingInk{84, 56, 150}, kLinkBlue{20, 90, 200};
 
 // The store's sheet rises from the lower edge. Points.
@@ -112,7 +112,7 @@ std::vector<std::string> paragraphsOf(const std::string& text) {
     for (const char sign : text) {
         if (sign != '\n')
             paragraphs.back() += sign;
-        else if (paragraphs.size() < kMostParagraphs)
+        else if (paragraphs.size() < kMaxParagraphs)
             paragraphs.emplace_back();
         else
             break;
@@ -173,14 +173,14 @@ void Overlay::build() {
     if (screen.app) root_->addChild(buildApp(*screen.app));
 }
 
-std::string Overlay::say(const std::string& english) const {
+std::string Overlay::translate(const std::string& english) const {
     if (phone_.profile.language == "th")
         for (const auto& [known, thai] : kThai)
             if (known == english) return std::string(thai);
     return english;
 }
 
-Rect Overlay::placeOf(StoreButton button) {
+Rect Overlay::buttonArea(StoreButton button) {
     const float width = (View::shared().getDesignSize().width - 2 * kSheetMargin - kButtonGap) / 2;
     const float left = kSheetMargin + (button == StoreButton::buy ? width + kButtonGap : 0);
     return {left, kSheetMargin, width, kButtonHeight};
@@ -199,19 +199,19 @@ Node* Overlay::buildPayment(const device::PaymentPanel& payment) const {
         all->addChild(label);
     };
     const auto button = [&](StoreButton which, const char* text, const Color& face, const Color& ink) {
-        const Rect place = placeOf(which);
+        const Rect place = buttonArea(which);
         all->addChild(box(place, face, 255));
-        write(say(text), 15, ink, {place.getMidX(), place.getMidY()}, 0.5f);
+        write(translate(text), 15, ink, {place.getMidX(), place.getMidY()}, 0.5f);
     };
 
     all->addChild(box({0, 0, window.width, kSheetHeight}, {252, 252, 250}, 255));
-    write(say("Store"), 13, kStoreGreen, {left, 204}, 0);
+    write(translate("Store"), 13, kStoreGreen, {left, 204}, 0);
     write(payment.title, 16, kInk, {left, 168}, 0);
     write(payment.description, 12, kGrey, {left, 144}, 0);
     write(payment.price, 15, kInk, {right, 168}, 1);
     all->addChild(box({left, 82, right - left, 36}, {255, 243, 208}, 255));
-    write(say("This is play money. Nothing real is charged."), 11, {120, 84, 10}, {window.width / 2, 100},
-          0.5f);
+    write(translate("This is play money. Nothing real is charged."), 11, {120, 84, 10},
+          {window.width / 2, 100}, 0.5f);
     button(StoreButton::cancel, "Cancel", {226, 230, 236}, kInk);
     button(StoreButton::buy, "Buy", kStoreGreen, kWhite);
     return all;
@@ -224,7 +224,7 @@ Node* Overlay::buildApp(const device::AppPanel& app) const {
     Node* const text = Node::create();
     float down = 0;
     const auto write = [&](const std::string& words, float size, const Color& color) {
-        TextLabel* const label = line(say(words), size, color, {room, 0}, TextAlignment::Center);
+        TextLabel* const label = line(translate(words), size, color, {room, 0}, TextAlignment::Center);
         label->setAnchorPoint({0, 1});
         label->setPosition(0, -down);
         text->addChild(label);
@@ -254,7 +254,8 @@ Node* Overlay::buildPage(const device::WebPanel& panel) {
 
     Node* const text = Node::create();
     std::vector<Link> links;
-    const float height = addParagraphs(text, say(stateOf(panel)), place.size.width - 2 * kMargin, links);
+    const float height =
+        addParagraphs(text, translate(stateOf(panel)), place.size.width - 2 * kMargin, links);
     const float top = place.size.height - kMargin;
     text->setPosition(kMargin, top);
     page->addChild(text);
@@ -304,7 +305,7 @@ void Overlay::scrollPage(std::uint64_t page, float pixels) {
     const auto found = scrolls_.find(page);
     if (found == scrolls_.end()) return;
     Scroll& scroll = found->second;
-    scroll.offset = std::clamp(scroll.offset + pixels / View::shared().getScale(), 0.0f, scroll.most);
+    scroll.offset = std::clamp(scroll.offset + pixels / View::shared().getScale(), 0.0f, scroll.maxOffset);
     scroll.text->setPositionY(scroll.top + scroll.offset);
 }
 

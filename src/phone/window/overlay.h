@@ -27,7 +27,7 @@ public:
 
     enum class StoreButton { cancel, buy };
     // In points, while the store asks.
-    static engine::Rect placeOf(StoreButton button);
+    static engine::Rect buttonArea(StoreButton button);
 
 private:
     struct Link {
@@ -43,13 +43,13 @@ private:
     engine::Node* buildPayment(const device::PaymentPanel& payment) const;
     engine::Node* buildApp(const device::AppPanel& app) const;
     // One of the phone's own texts, in its language.
-    std::string say(const std::string& english) const;
+    std::string translate(const std::string& english) const;
 
     const device::Phone& phone_;
     engine::Ref<engine::Node> root_;
     std::uint64_t shown_ = 0;  // the phone's changes when it was built
     struct Scroll {
-        float offset = 0, most = 0;  // points
+        float offset = 0, maxOffset = 0;  // points
         engine::Node* text = nullptr;
         float top = 0;
         std::vector<Link> links;

@@ -17,12 +17,12 @@ namespace phone::window {
 
 namespace {
 
-constexpr std::size_t kLargestPage = 4 << 20;  // bytes
+constexpr std::size_t kMaxPageSize = 4 << 20;  // bytes
 constexpr long kConnectSeconds = 10, kLoadSeconds = 30;
 
-std::size_t keep(char* data, std::size_t size, std::size_t count, void* page) {
+std::size_t appendData(char* data, std::size_t size, std::size_t count, void* page) {
     auto& text = *static_cast<std::string*>(page);
-    if (text.size() + size * count > kLargestPage) return 0;
+    if (text.size() + size * count > kMaxPageSize) return 0;
     text.append(data, size * count);
     return size * count;
 }
@@ -61,7 +61,7 @@ std::string addressIn(std::string_view tag) {
 
 struct PageLoader::Work {
     std::string certificateAuthority;
-    std::mutex answering;  // an answer under way, or the end
+    std::mutex callbackMutex;  // an answer under way, or the end
     std::atomic<bool> ended{false};
 };
 
@@ -70,7 +70,7 @@ PageLoader::PageLoader(std::string certificateAuthority) : work_(std::make_share
 }
 
 PageLoader::~PageLoader() {
-    const std::lock_guard lock(work_->answering);
+    const std::lock_guard lock(work_->callbackMutex);
     work_->ended = true;
 }
 
@@ -98,7 +98,7 @@ void PageLoader::load(const device::WebPanel& request, device::PageDone done) {
         curl_easy_setopt(connection, CURLOPT_TIMEOUT, kLoadSeconds);
         curl_easy_setopt(connection, CURLOPT_NOSIGNAL, 1L);
         curl_easy_setopt(connection, CURLOPT_ACCEPT_ENCODING, "");
-        curl_easy_setopt(connection, CURLOPT_WRITEFUNCTION, keep);
+        curl_easy_setopt(connection, CURLOPT_WRITEFUNCTION, appendData);
         curl_easy_setopt(connection, CURLOPT_WRITEDATA, &page);
         curl_easy_setopt(connection, CURLOPT_NOPROGRESS, 0L);
         curl_easy_setopt(connection, CURLOPT_XFERINFOFUNCTION, stopWhenEnded);
@@ -108,7 +108,7 @@ void PageLoader::load(const device::WebPanel& request, device::PageDone done) {
         curl_easy_getinfo(connection, CURLINFO_RESPONSE_CODE, &status);
         curl_slist_free_all(headers);
         curl_easy_cleanup(connection);
-        const std::lock_guard lock(work->answering);
+        const std::lock_guard lock(work->callbackMutex);
         if (work->ended) return;
         if (result != CURLE_OK) return done({.loaded = false, .text = curl_easy_strerror(result)});
         if (status >= 400) return done({.loaded = false, .text = "HTTP " + std::to_string(status)});

@@ -26,8 +26,8 @@ enum Text {
 enum Tag { kReadTag = 1, kAcceptTag = 2, kBackgroundTag = 3 };
 
 constexpr float kTextWidth = 260, kGap = 10, kWideGap = 20;
-constexpr screen::TextLook kParagraph{.box = {kTextWidth, 0}, .align = TextAlignment::Left};
-constexpr screen::TextLook kWarning{.color = {255, 120, 110}, .box = {kTextWidth, 0}};
+constexpr screen::LabelStyle kParagraph{.box = {kTextWidth, 0}, .align = TextAlignment::Left};
+constexpr screen::LabelStyle kWarning{.color = {255, 120, 110}, .box = {kTextWidth, 0}};
 
 }  // namespace
 
@@ -35,8 +35,8 @@ constexpr screen::TextLook kWarning{.color = {255, 120, 110}, .box = {kTextWidth
 class RegulationScene : public ZQBaseScene<RegulationScene>, public HttpJsonloaderDelegate<RegulationScene> {
 protected:
     // Each below the one before, with that gap between them.
-    void mContentLabel(Text text, const screen::TextLook& look, float gap) {
-        stack(screen::addLabel(column_, say(text), look), gap);
+    void mContentLabel(Text text, const screen::LabelStyle& style, float gap) {
+        stack(screen::addLabel(column_, localizedText(text), style), gap);
     }
 
     void addButton(const char* picture, Tag tag, float gap) {
@@ -47,13 +47,13 @@ protected:
         stack(screen::add(screen::addMenu(column_), button, {.tag = tag}), gap);
     }
 
-    void show(const char* name, float leastHeight) {
+    void show(const char* name, float minHeight) {
         sdkbox::PluginGoogleAnalytics::logScreen(name);
         screen::add(this, BackgroundLayer::create(BackgroundLayer::kCommon), {.tag = kBackgroundTag});
         column_ = screen::add(this, Node::create(), {.z = 1});
         mShowContents();
         column_->setPosition(screen::centre() + Point{0, height_ / 2});
-        mAddBackground(std::max(height_, leastHeight));
+        mAddBackground(std::max(height_, minHeight));
     }
 
 private:

@@ -4,7 +4,7 @@
 
 #include "app/loading/http_loading_layer.h"
 #include "app/loading/night_view.h"
-#include "app/requests/tell_player.h"
+#include "app/requests/message_dialogs.h"
 #include "app/widgets/screen.h"
 #include "app/widgets/touch_layers.h"
 #include "battle/rules/battle_resume_database.h"
@@ -15,8 +15,8 @@
 
 namespace {
 
-constexpr screen::Placing kWaiting{.z = 1, .tag = 0};
-constexpr screen::Placing kTapEffect{.z = 2, .tag = 1};
+constexpr screen::Placement kWaiting{.z = 1, .tag = 0};
+constexpr screen::Placement kTapEffect{.z = 2, .tag = 1};
 
 enum Text { kBackToTitle = 213 };
 
@@ -98,11 +98,11 @@ void ResourceDownloadScene::redirectScene() {
 // ---- Failures
 
 void ResourceDownloadScene::downloadErrorCallback(const ResourceController::ResEntry*) {
-    tellPlayer(this, VantoBootResourceDownload::downloadErrorText(), [this] { retryDownload(); });
+    showMessageDialog(this, VantoBootResourceDownload::downloadErrorText(), [this] { retryDownload(); });
 }
 
 void ResourceDownloadScene::loadErrorCallback() {
-    tellPlayer(this, say(kBackToTitle), [this] { returnTitle(); });
+    showMessageDialog(this, localizedText(kBackToTitle), [this] { returnTitle(); });
 }
 
 SCENE_DOOR(ResourceDownloadScene)

@@ -83,11 +83,11 @@ void StartScene::showLoadingAnimation() {
 
 void StartScene::loadFont() {
     ResourceManager::fontLoader("NotoSansThai-Bold.ttf", kGameFont);
-    next_ = &StartScene::askPlatformStatus;
+    next_ = &StartScene::requestPlatformStatus;
 }
 
 void StartScene::checkStorage() {
-    if (ResourceManager::isStorageLow()) return halt(lowStorageText());
+    if (ResourceManager::isStorageLow()) return showFatalError(lowStorageText());
     next_ = &StartScene::attachDataArchives;
 }
 
@@ -126,12 +126,12 @@ void StartScene::attach(std::initializer_list<const char*> archives, Step then) 
     if (queued && GlobalNtyPool::getAttachQueueCount() == 0)
         next_ = then;
     else if (!queued || !resources->loadResource(onEvent, purge))
-        halt(say(kError));
+        showFatalError(localizedText(kError));
 }
 
 // ---- No way on. A plain text, since there may be no pictures for a dialog.
 
-void StartScene::halt(const std::string& message) {
+void StartScene::showFatalError(const std::string& message) {
     constexpr float kPause = 1, kBlinkSeconds = 0.25f;
     constexpr int kBlinks = 3;
     removeChildByTag(kAnimationTag);

@@ -32,40 +32,40 @@ private:
     void attachBootArchive();
     void showLoadingAnimation();
     void loadFont();
-    void askPlatformStatus();
-    void askServerTime();
+    void requestPlatformStatus();
+    void requestServerTime();
     void logIn();
-    void askClientVersion();
+    void requestClientVersion();
     void leaveForUpdate() { replaceScene<UpgradeScene>(); }
     void checkStorage();
     void attachDataArchives();
     void startSession();
-    void askTerms();
-    void askProfile();
+    void requestTerms();
+    void requestProfile();
     void checkIn();
     void leaveForTitle();
 
     // ---- start_scene.cpp: archives, and the end of a boot that can't go on
     void attach(std::initializer_list<const char*> archives, Step then);
-    void halt(const std::string& message);
+    void showFatalError(const std::string& message);
 
     // ---- start_scene_requests.cpp. Each `take` is false for a reply that says nothing.
-    bool takeReply(HttpTag tag, JSON::Value reply);
-    bool takeServerTime(JSON::Value reply);
-    bool takeLogin(JSON::Value reply, std::string_view accepted);
-    bool takeClientVersion(JSON::Value reply);
-    bool takeSession(JSON::Value reply);
-    bool takeProfile(JSON::Value reply);
-    void warnOfJetLag();
+    bool handleReply(HttpTag tag, JSON::Value reply);
+    bool handleServerTime(JSON::Value reply);
+    bool handleLoginReply(JSON::Value reply, std::string_view accepted);
+    bool handleClientVersion(JSON::Value reply);
+    bool handleSession(JSON::Value reply);
+    bool handleProfile(JSON::Value reply);
+    void warnOfWrongClock();
     static void startPaymentServer();
 
-    void tellOfLostGame(Step then);
+    void showGameLostDialog(Step then);
     void tryNextHost(const Request& request, const std::string& url);
-    void offerAnotherTry(const Request& request, int text);
-    void askToDeleteGame(std::function<void()> onYes);
+    void offerRetry(const Request& request, int text);
+    void confirmGameDeletion(std::function<void()> onYes);
     void beginAsNewPlayer();
     static void clearData();
-    void tell(const std::string& text, std::function<void()> then);
+    void showDialog(const std::string& text, std::function<void()> then);
 
     // What is done once in a process.
     static inline bool sOneTimeFlag = false, sSetTimeFlag = false, sPaymentFlag = false;
@@ -73,6 +73,6 @@ private:
     Step next_ = nullptr;  // null while it waits
     int failedHosts_ = 0;  // since the last good reply
     // The account's key, in place of a spoilt one. Stored when its session opens the same game.
-    std::string regainedUUID_;
-    bool versionAsked_ = false;
+    std::string fallbackUUID_;
+    bool versionRequested_ = false;
 };

@@ -35,11 +35,11 @@ class UpgradeScene : public ZQBaseScene<UpgradeScene> {
     void initScene() override {
         sdkbox::PluginGoogleAnalytics::logScreen("UpgradeScene");
         screen::add(this, BackgroundLayer::create(BackgroundLayer::kCommon), {.tag = kBackgroundTag});
-        Layer* const popup = ZQPopupFactory::createCentredPopup(say(kPleaseUpdate), kPopupHeight);
+        Layer* const popup = ZQPopupFactory::createCentredPopup(localizedText(kPleaseUpdate), kPopupHeight);
         addChild(popup, 1, kPopupTag);
 
         const auto [width, height] = popup->getContentSize();
-        screen::addLabel(popup, say(kOutOfDate), {.box = {width - 2 * kTextMargin, height}},
+        screen::addLabel(popup, localizedText(kOutOfDate), {.box = {width - 2 * kTextMargin, height}},
                          {.at = {width / 2, height - kTextBelowTop}, .anchor = screen::kTop, .z = kOnPopup});
         screen::addButton(screen::addMenu(popup, {.z = kOnPopup}), "cmn_btn_yes.png",
                           {this, &UpgradeScene::callBackYes}, {.at = {width / 2, kButtonY}});

@@ -1,6 +1,6 @@
 #include "scenes/menu/extra_menu_scene.h"
 
-#include "app/requests/tell_player.h"
+#include "app/requests/message_dialogs.h"
 #include "app/scene/background_layer.h"
 #include "app/scene/redirect_scene.h"
 #include "app/widgets/pressed_event.h"
@@ -59,7 +59,7 @@ void ExtraMenuScene::initScene() {
     for (const auto& row : kRows) rows.push_back({row.picture, int(rows.size())});
     MenuLayer* const layer = screen::add(this, MenuLayer::create([this](int tag) { updateScene(tag); }));
     layer->showMenuLine(rows);
-    layer->holdStill();
+    layer->disableBouncing();
 }
 
 void ExtraMenuScene::updateScene(int tag) {
@@ -68,18 +68,20 @@ void ExtraMenuScene::updateScene(int tag) {
 }
 
 void ExtraMenuScene::mConfirmToReboot() {
-    askPlayer(this, say(kGoToTop), say(kGoToTopTitle), replaceScene<StartScene>);
+    showQuestionDialog(this, localizedText(kGoToTop), localizedText(kGoToTopTitle), replaceScene<StartScene>);
 }
 
 // ---- Starting over
 
 void ExtraMenuScene::mConfirmToReset() {
-    askPlayer(this, say(kResetData), say(kResetDataTitle), [this] { mConfirmToReset2(); });
+    showQuestionDialog(this, localizedText(kResetData), localizedText(kResetDataTitle),
+                       [this] { mConfirmToReset2(); });
 }
 
 // Who has moved to another device by his login may mean to empty this one alone.
 void ExtraMenuScene::mConfirmToReset2() {
-    askPlayer(this, say(kLostElsewhereToo, kNoWayBack), say(kNoWayBackTitle), [this] { requestReset(); });
+    showQuestionDialog(this, localizedText(kLostElsewhereToo, kNoWayBack), localizedText(kNoWayBackTitle),
+                       [this] { requestReset(); });
 }
 
 void ExtraMenuScene::requestReset() {
@@ -90,7 +92,7 @@ void ExtraMenuScene::requestReset() {
 void ExtraMenuScene::httpSuccessCallback(HttpConnector*) {
     closeLoadingLayer();
     resetUserData();
-    tellPlayer(this, say(kResetIsComplete), mRedirectToStartScene, kAboveMenuFrameZ);
+    showMessageDialog(this, localizedText(kResetIsComplete), mRedirectToStartScene, kAboveMenuFrameZ);
 }
 
 bool ExtraMenuScene::httpErrorCallback(HttpConnector*) {

@@ -71,7 +71,8 @@ Layer* createFrame(const Section& section, JSON::Value values) {
     float y = float(section.records.size()) * kLineStep;
     Layer* const frame = createFrameBase(section.title, y + kTitleRoom);
     for (const auto& [caption, key] : section.records) {
-        screen::add(frame, createMenuLine(say(caption), JSON::getInteger32(values, key)), {.at = {0, y}});
+        screen::add(frame, createMenuLine(localizedText(caption), JSON::getInteger32(values, key)),
+                    {.at = {0, y}});
         y -= kLineStep;
     }
     return frame;

@@ -11,7 +11,7 @@ using namespace tamselApp::ui;
 
 MenuLayer* MenuLayer::create(Handler pushed) {
     return createWith<MenuLayer>([&](MenuLayer& layer) {
-        layer.pushed_ = std::move(pushed);
+        layer.onPush_ = std::move(pushed);
         return layer.init();
     });
 }
@@ -44,5 +44,5 @@ void MenuLayer::itemTouchSelected(QXListView*, QXListViewEventArgs* args) {
 
 // Of two presses that end together, the first may have led away.
 void MenuLayer::pushedButton(Object* sender) {
-    if (getParent() == tamselBase::QVSceneBaseLayer::top()) pushed_(static_cast<Node*>(sender)->getTag());
+    if (getParent() == tamselBase::QVSceneBaseLayer::top()) onPush_(static_cast<Node*>(sender)->getTag());
 }

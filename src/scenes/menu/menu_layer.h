@@ -20,11 +20,11 @@ public:
     // Once, when header and footer are built.
     void showMenuLine(const std::vector<Row>& rows);
     // For a page that is too short to scroll.
-    void holdStill() { qxList_->getScrollView()->bounceEnabled = false; }
+    void disableBouncing() { qxList_->getScrollView()->bounceEnabled = false; }
 
 private:
     void itemTouchSelected(tamselApp::ui::QXListView*, tamselApp::ui::QXListViewEventArgs* args) override;
     void pushedButton(engine::Object* sender);
 
-    Handler pushed_;
+    Handler onPush_;
 };

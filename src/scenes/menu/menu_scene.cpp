@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <utility>
 
-#include "app/requests/tell_player.h"
+#include "app/requests/message_dialogs.h"
 #include "app/scene/background_layer.h"
 #include "app/scene/opened_from.h"
 #include "app/widgets/pressed_event.h"
@@ -26,7 +26,7 @@ namespace {
 constexpr tamselBase::ModuleLog logDebug{"MenuScene", 3};
 constexpr int kNeverShownPosition = 3, kTiePosition = 11;  // in the file
 constexpr HttpTag kTieAccount = 100;
-constexpr std::size_t kLongestTiecode = 49;  // the session would cut a longer one
+constexpr std::size_t kMaxTiecodeLength = 49;  // the session would cut a longer one
 
 // By the entry's type; the last two types have none.
 constexpr const char* kPressedActions[]{
@@ -127,7 +127,7 @@ void MenuScene::keyBackClicked() {
 
 void MenuScene::mConfirmToReboot() {
     constexpr int kGoToTop = 670, kGoToTopTitle = 671;
-    askPlayer(this, say(kGoToTop), say(kGoToTopTitle), replaceScene<StartScene>);
+    showQuestionDialog(this, localizedText(kGoToTop), localizedText(kGoToTopTitle), replaceScene<StartScene>);
 }
 
 // ---- Tying an account. The menu goes on taking touches meanwhile.
@@ -155,9 +155,9 @@ void MenuScene::httpSuccessCallback(HttpConnector* connector) {
 
     const JSON::Value reply = connector->json();
     if (JSON::getString(reply, "message") != "tieAccount approved")
-        return tellPlayer(this, JSON::getString(reply, "error/message"));
+        return showMessageDialog(this, JSON::getString(reply, "error/message"));
     const std::string code = JSON::getString(reply, "data/tie_code");
-    if (code.size() > kLongestTiecode) return showConnectionError(this, nullptr);
+    if (code.size() > kMaxTiecodeLength) return showConnectionError(this, nullptr);
     plmData::getInstance()->setTiecode(code);
     pushScene<TieAccountScene>();
 }

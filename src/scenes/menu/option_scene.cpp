@@ -127,8 +127,8 @@ private:
 
     void pushTwitterClear(Object*) {
         auto* const popup = CommonPopupYesNoLayer::create();
-        popup->setPopupTitle(say(kRemovalTitle));
-        popup->setPopupContentText(say(kRemoveTwitterData, kVerifyAgain));
+        popup->setPopupTitle(localizedText(kRemovalTitle));
+        popup->setPopupContentText(localizedText(kRemoveTwitterData, kVerifyAgain));
         popup->contentDelegate = this;
         popup->showPopup(this);
     }

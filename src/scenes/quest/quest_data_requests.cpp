@@ -19,9 +19,9 @@ CacheUpdateManager::Flag* flagOf(Kind kind) {
     return kind == kTickets ? &cache->questTicketData : nullptr;
 }
 
-bool takeStaleness(Kind kind) {
+bool consumeUpdateFlag(Kind kind) {
     CacheUpdateManager::Flag* const flag = flagOf(kind);
-    return flag ? flag->take() : CacheUpdateManager::getInstance()->isSpecialQuestConditionUpdate();
+    return flag ? flag->testAndClear() : CacheUpdateManager::getInstance()->isSpecialQuestConditionUpdate();
 }
 
 std::string urlOf(Kind kind) {
@@ -32,7 +32,7 @@ std::string urlOf(Kind kind) {
 
 // Each cleared tower has its achievement. Not every victory leads to a list: a guest's doesn't, nor that of a
 // battle which was taken up again. But the next list tells of them all.
-bool takeTowers(QuestManager& quests, JSON::Value reply) {
+bool updateTowers(QuestManager& quests, JSON::Value reply) {
     if (!quests.getQuestStageData()->setStageModel(reply)) return false;
     for (const QuestStageModel& tower : quests.getStageModel(QuestType::Normal))
         if (tower.cleared) ZQPlayGameService::scenarioAchievement(static_cast<int>(tower.stageId), false);
@@ -53,20 +53,20 @@ bool httpSuccessSpecialStageCondition(QuestManager& quests, JSON::Value reply) {
     return true;
 }
 
-bool takeSpecialStages(QuestManager& quests, JSON::Value reply) {
-    quests.followCalendar();
+bool updateSpecialStages(QuestManager& quests, JSON::Value reply) {
+    quests.updateOpenStages();
     return quests.getQuestStageData()->updateSpecialStageModel(reply);
 }
 
-bool takeReply(Kind kind, JSON::Value reply) {
+bool handleReply(Kind kind, JSON::Value reply) {
     QuestManager& quests = *QuestManager::sharedData();
     switch (kind) {
         case kNormalStages:
-            return takeTowers(quests, reply);
+            return updateTowers(quests, reply);
         case kConditions:
             return httpSuccessSpecialStageCondition(quests, reply);
         case kSpecialStages:
-            return takeSpecialStages(quests, reply);
+            return updateSpecialStages(quests, reply);
         case kTickets:
             return quests.getTicketData()->setTicketData(reply);
     }
@@ -80,9 +80,9 @@ QuestDataRequests::~QuestDataRequests() {
         if (CacheUpdateManager::Flag* const flag = flagOf(kind)) flag->raise();
 }
 
-bool QuestDataRequests::askForFirstStale(std::initializer_list<Kind> kinds) {
+bool QuestDataRequests::requestFirstOutdated(std::initializer_list<Kind> kinds) {
     for (const Kind kind : kinds) {
-        if (!takeStaleness(kind)) continue;
+        if (!consumeUpdateFlag(kind)) continue;
         awaited_.insert(kind);
         scene_.setHttpConnector(HttpMethod::GET, urlOf(kind), {}, kind);
         return true;
@@ -90,9 +90,9 @@ bool QuestDataRequests::askForFirstStale(std::initializer_list<Kind> kinds) {
     return false;
 }
 
-bool QuestDataRequests::take(const HttpConnector* reply) {
+bool QuestDataRequests::handle(const HttpConnector* reply) {
     const auto kind = static_cast<Kind>(reply->identifier);
-    if (!takeReply(kind, reply->json())) return false;
+    if (!handleReply(kind, reply->json())) return false;
     awaited_.erase(kind);
     return true;
 }

@@ -21,10 +21,10 @@ public:
     QuestDataRequests& operator=(const QuestDataRequests&) = delete;
 
     // Asks for the first of these that is out of date; false when none is.
-    bool askForFirstStale(std::initializer_list<Kind> kinds);
+    bool requestFirstOutdated(std::initializer_list<Kind> kinds);
     // Gives the reply to the quest manager; false when it can't be read. Towers that are cleared bring their
     // achievements.
-    [[nodiscard]] bool take(const HttpConnector* reply);
+    [[nodiscard]] bool handle(const HttpConnector* reply);
 
 private:
     HttpJsonloader& scene_;

@@ -20,27 +20,23 @@ namespace {
 
 enum Text { kPleaseWait = 695, kNowOpen, kLetsPlay, kTapTheLink, kWhereToDownload };
 // The last three count on by the slot.
-enum Tag {
-    kTotalTag = 1,
-    kUnitTag = 2,
-    kNameTag = kUnitTag + kRoomPlaces,
-    kMarksTag = kNameTag + kRoomPlaces
-};
+enum Tag { kTotalTag = 1, kUnitTag = 2, kNameTag = kUnitTag + kRoomSlots, kMarksTag = kNameTag + kRoomSlots };
 constexpr int kTotalZ = 1, kMarkerZ = 2, kIconZ = 3, kNameZ = 5, kMarksZ = 6, kInviteZ = 7;
 
 // ---- The slots
-constexpr float kSlotX[kRoomPlaces] = {55, 125, 194, 262};
+constexpr float kSlotX[kRoomSlots] = {55, 125, 194, 262};
 constexpr float kUnitY = 294;
-constexpr Point kIconPlace{2, 25}, kLevelPlace{0, -36};
-constexpr Point kNamePlace{2, 258}, kFirstMarkPlace{24, 240}, kSecondMarkPlace{7, 240};  // x from the slot's
-constexpr screen::TextLook kName{.size = 8, .maxWidth = 56};
+constexpr Point kIconPosition{2, 25}, kLevelPosition{0, -36};
+constexpr Point kNamePosition{2, 258}, kFirstMarkPosition{24, 240},
+    kSecondMarkPosition{7, 240};  // x from the slot's
+constexpr screen::LabelStyle kName{.size = 8, .maxWidth = 56};
 constexpr Color kOpenColor{225, 184, 10}, kEchoColor{255, 255, 0};
 constexpr unsigned char kEchoOpacity = 90;  // faint, so that the words under it stay legible
 constexpr float kEchoSeconds = 1, kEchoScale = 1.8f;
-constexpr Point kTotalPlace{191, 218};
+constexpr Point kTotalPosition{191, 218};
 
 // ---- Below them
-constexpr Point kStartFromCentre{0, -124}, kWaitingFromCentre{0, -120}, kInvitePlace{280, 160};
+constexpr Point kStartFromCentre{0, -124}, kWaitingFromCentre{0, -120}, kInvitePosition{280, 160};
 constexpr float kPulseSeconds = 0.8f, kPulseScale = 1.1f;
 constexpr float kFoldSeconds = 0.2f, kFoldedScale = 0.01f, kOpenSeconds = 2.3f;
 constexpr float kWatchwordBelowTop = 5.4f;  // by its own height
@@ -54,7 +50,7 @@ void repeat(Node* node, std::initializer_list<FiniteAction*> steps) {
 }
 
 void createUnitOverviewPane(Node* icon, const UserCardInfo& card) {
-    screen::add(icon, UnitIconFactory::createLevelFrame(card.level, card.card_id), {.at = kLevelPlace});
+    screen::add(icon, UnitIconFactory::createLevelFrame(card.level, card.card_id), {.at = kLevelPosition});
 }
 
 }  // namespace
@@ -92,7 +88,7 @@ void MultiRoomLayer::setStartable(bool on) {
 void MultiRoomLayer::mShowWaitingPane() {
     Sprite* const pane =
         screen::addPicture(this, "cmn_bg_txt.png", {.at = screen::centre() + kWaitingFromCentre});
-    screen::addLabel(pane, say(kPleaseWait), {.size = 11}, {.at = screen::middleOf(pane)});
+    screen::addLabel(pane, localizedText(kPleaseWait), {.size = 11}, {.at = screen::middleOf(pane)});
     repeat(pane, {ScaleTo::create(kFoldSeconds, 1, kFoldedScale), ScaleTo::create(kFoldSeconds, 1),
                   Delay::create(kOpenSeconds)});
 }
@@ -105,20 +101,21 @@ void MultiRoomLayer::showWatchwordPane() {
 
 void MultiRoomLayer::showLineSendButton() {
     screen::addButton(screen::addMenu(this, {.z = kInviteZ}), "qst_btn_line_send_v_1_3_0.png",
-                      {this, &MultiRoomLayer::sendLineMessage}, {.at = kInvitePlace});
+                      {this, &MultiRoomLayer::sendLineMessage}, {.at = kInvitePosition});
 }
 
 void MultiRoomLayer::sendLineMessage(Object*) {
     const std::string link = ZQApplicationInfo::getInstance()->redirectUrl + "?multi/rooms/" +
                              MultiRoomDataManager::getInstance()->getRoomId();
-    ZQSNS::LINEHelper::sendLINEMessage(say(kLetsPlay) + "「" + questChoice().summary.title + "」\n" + link +
-                                       "\n" + say(kTapTheLink) + say(kWhereToDownload));
+    ZQSNS::LINEHelper::sendLINEMessage(localizedText(kLetsPlay) + "「" + questChoice().summary.title +
+                                       "」\n" + link + "\n" + localizedText(kTapTheLink) +
+                                       localizedText(kWhereToDownload));
 }
 
 // ---- The slots
 
 void MultiRoomLayer::mRemoveMenberAll() {
-    for (int slot = 0; slot < kRoomPlaces; ++slot) mRemoveMenber(slot);
+    for (int slot = 0; slot < kRoomSlots; ++slot) mRemoveMenber(slot);
 }
 
 void MultiRoomLayer::mRemoveMenber(int slot) {
@@ -130,14 +127,15 @@ Node* MultiRoomLayer::mCreateRoomMenber(const UserCardInfo& card, int owner, int
     Node* const place =
         screen::add(this, Node::create(), {.at = inSlot(slot, {0, kUnitY}), .tag = kUnitTag + slot});
     screen::addPicture(place, formatText("qst_multi_%dp.png", owner + 1), {.z = kMarkerZ});
-    Node* const icon = screen::add(place, UnitIconFactory::createIcon(card), {.at = kIconPlace, .z = kIconZ});
+    Node* const icon =
+        screen::add(place, UnitIconFactory::createIcon(card), {.at = kIconPosition, .z = kIconZ});
     if (icon) createUnitOverviewPane(icon, card);
     return icon;
 }
 
 ZQLabelTTF* MultiRoomLayer::createNameLabel(const std::string& text, int slot) {
     return screen::addLabel(this, text, kName,
-                            {.at = inSlot(slot, kNamePlace), .z = kNameZ, .tag = kNameTag + slot});
+                            {.at = inSlot(slot, kNamePosition), .z = kNameZ, .tag = kNameTag + slot});
 }
 
 void MultiRoomLayer::mCreateNicname(const std::string& text, int slot) {
@@ -145,9 +143,10 @@ void MultiRoomLayer::mCreateNicname(const std::string& text, int slot) {
 }
 
 void MultiRoomLayer::mCreateAcceptStr(int slot) {
-    ZQLabelTTF* const label = createNameLabel(say(kNowOpen), slot);
-    ZQLabelTTF* const echo = screen::addLabel(label, say(kNowOpen), {.size = kName.size, .color = kOpenColor},
-                                              {.at = screen::middleOf(label), .z = kNameZ});
+    ZQLabelTTF* const label = createNameLabel(localizedText(kNowOpen), slot);
+    ZQLabelTTF* const echo =
+        screen::addLabel(label, localizedText(kNowOpen), {.size = kName.size, .color = kOpenColor},
+                         {.at = screen::middleOf(label), .z = kNameZ});
     label->setColor(kOpenColor);
     const auto rewind = [echo] {
         echo->setScale(1), echo->setColor(kOpenColor), echo->setOpacity(kEchoOpacity);
@@ -162,14 +161,14 @@ void MultiRoomLayer::mCreateAcceptStr(int slot) {
 void MultiRoomLayer::mCreateIcon(int slot, bool friendMark, bool ownMeshMark) {
     Node* const marks = screen::add(this, Node::create(), {.z = kMarksZ, .tag = kMarksTag + slot});
     if (ownMeshMark)
-        screen::addPicture(marks, "qst_local_icon_flag.png", {.at = inSlot(slot, kFirstMarkPlace)});
+        screen::addPicture(marks, "qst_local_icon_flag.png", {.at = inSlot(slot, kFirstMarkPosition)});
     if (friendMark)
         screen::addPicture(marks, "qst_local_icon_friend.png",
-                           {.at = inSlot(slot, ownMeshMark ? kSecondMarkPlace : kFirstMarkPlace)});
+                           {.at = inSlot(slot, ownMeshMark ? kSecondMarkPosition : kFirstMarkPosition)});
 }
 
 void MultiRoomLayer::mCreateTotalHp(std::int64_t total) {
     if (Node* const earlier = getChildByTag(kTotalTag)) earlier->removeFromParent();
     screen::addLabel(this, std::to_string(total), {.size = 18},
-                     {.at = kTotalPlace, .z = kTotalZ, .tag = kTotalTag});
+                     {.at = kTotalPosition, .z = kTotalZ, .tag = kTotalTag});
 }

@@ -41,7 +41,7 @@ void MultiRoomListLayer::showMenuLine(JSON::Value reply) {
     showScrollView();
     if (!rooms.empty()) return;
     Sprite* const plate = screen::addPicture(this, "qst_title_bg.png", {.at = screen::centre()});
-    screen::addLabel(plate, say(kNoRoomsText), {.size = 14}, {.at = screen::middleOf(plate)});
+    screen::addLabel(plate, localizedText(kNoRoomsText), {.size = 14}, {.at = screen::middleOf(plate)});
 }
 
 void MultiRoomListLayer::showScrollView() {

@@ -3,8 +3,8 @@
 #include "app/chrome/quest_frame.h"
 #include "app/location/fetch_location_delegate.h"
 #include "app/requests/http_jsonloader_delegate.h"
+#include "app/requests/message_dialogs.h"
 #include "app/requests/room_refusals.h"
-#include "app/requests/tell_player.h"
 #include "app/scene/quest_ui_util.h"
 #include "app/scene/zq_base_scene.h"
 #include "app/units/full_box.h"
@@ -114,7 +114,7 @@ class MultiRoomListScene : public ZQBaseScene<MultiRoomListScene>,
         replaceScene<MultiRoomScene>();
     }
 
-    void showForceReloadDialog() { tellPlayer(this, getForceReloadMessage(), doorOf<StartScene>); }
+    void showForceReloadDialog() { showMessageDialog(this, getForceReloadMessage(), doorOf<StartScene>); }
 
     bool httpErrorCallback(HttpConnector* failed) override {
         closeLoadingLayer();
@@ -131,8 +131,8 @@ class MultiRoomListScene : public ZQBaseScene<MultiRoomListScene>,
         if (code == kUnitBoxFull && UnitBoxCheck::popup(this, false)) return;
         if (code == kSkillBoxFull && SkillBoxCheck::popup(this, false)) return;
         const bool hasOwnText = code >= kWrongNumber && code <= kBadPosition;
-        tellPlayer(this, hasOwnText ? textOf(code) : say(kErrorText, kLeavingText),
-                   code == kBadPosition ? doorOf<MyPageScene> : doorOf<MultiRoomListScene>);
+        showMessageDialog(this, hasOwnText ? textOf(code) : localizedText(kErrorText, kLeavingText),
+                          code == kBadPosition ? doorOf<MyPageScene> : doorOf<MultiRoomListScene>);
     }
 
     MultiRoomListLayer* roomList = nullptr;  // a child, once the server has answered

@@ -15,15 +15,15 @@ using namespace engine;
 
 namespace {
 
-constexpr Point kBossPlace{30, 30}, kBossCaptionPlace{30, 12};
+constexpr Point kBossPosition{30, 30}, kBossCaptionPosition{30, 12};
 constexpr float kBossScale = 0.39f, kMarkScale = 0.8f;
-constexpr Point kTitlePlace{58, 30}, kMultiMarkPlace{54, 28};
+constexpr Point kTitlePosition{58, 30}, kMultiMarkPosition{54, 28};
 constexpr float kTitleIntoMultiMark = 13, kTitleInset = 10;
 constexpr float kDescriptionInset = 25, kDescriptionY = 15;
-constexpr Point kLeaderPlace{115, 45.5f}, kCountPlace{248, 46};
+constexpr Point kLeaderPosition{115, 45.5f}, kCountPosition{248, 46};
 constexpr float kLeaderWidth = 92;
-constexpr Point kFirstMarkPlace{229, 46}, kSecondMarkPlace{215, 46};
-constexpr Point kCommentPlace{57, 57};
+constexpr Point kFirstMarkPosition{229, 46}, kSecondMarkPosition{215, 46};
+constexpr Point kCommentPosition{57, 57};
 constexpr float kCommentWidth = 190;
 constexpr Color kFullColor{255, 110, 100};
 
@@ -48,15 +48,15 @@ bool roomDataCompare(const RoomData& one, const RoomData& other) {
 
 void addQuest(Sprite* row, const RoomData& room, const QuestBean& quest) {
     if (screen::add(row, UnitImageCreator::createSubImage(static_cast<std::int64_t>(quest.bossImageNumber)),
-                    {.at = kBossPlace, .scale = kBossScale}))
-        screen::addPicture(row, "qst_txt_boss_v_1_1_0.png", {.at = kBossCaptionPlace});
+                    {.at = kBossPosition, .scale = kBossScale}))
+        screen::addPicture(row, "qst_txt_boss_v_1_1_0.png", {.at = kBossCaptionPosition});
 
     const float width = row->getContentSize().width;
-    Point title = kTitlePlace;
+    Point title = kTitlePosition;
     if (room.multiOnly) {
         const Sprite* const mark =
             screen::addPicture(row, "qst_local_icon_multi.png",
-                               {.at = kMultiMarkPlace, .anchor = screen::kLeft, .scale = kMarkScale});
+                               {.at = kMultiMarkPosition, .anchor = screen::kLeft, .scale = kMarkScale});
         title.x += mark->getContentSize().width - kTitleIntoMultiMark;
     }
     screen::addLabel(row, room.questTitle, {.size = 13, .maxWidth = width - kTitleInset - title.x},
@@ -67,17 +67,18 @@ void addQuest(Sprite* row, const RoomData& room, const QuestBean& quest) {
 
 void addPeople(Sprite* row, const RoomData& room) {
     screen::addLabel(row, room.leaderNickname, {.size = 9, .stroke = kBlack, .maxWidth = kLeaderWidth},
-                     {.at = kLeaderPlace, .anchor = screen::kLeft});
+                     {.at = kLeaderPosition, .anchor = screen::kLeft});
     screen::addLabel(
-        row, formatText("%d/%d", room.totalMembers, kRoomPlaces),
-        {.size = 9, .color = room.totalMembers == kRoomPlaces ? kFullColor : kWhite, .stroke = kBlack},
-        {.at = kCountPlace});
+        row, formatText("%d/%d", room.totalMembers, kRoomSlots),
+        {.size = 9, .color = room.totalMembers == kRoomSlots ? kFullColor : kWhite, .stroke = kBlack},
+        {.at = kCountPosition});
     if (room.sameMesh)
-        screen::addPicture(row, "qst_local_icon_flag.png", {.at = kFirstMarkPlace, .scale = kMarkScale});
+        screen::addPicture(row, "qst_local_icon_flag.png", {.at = kFirstMarkPosition, .scale = kMarkScale});
     if (room.friendLeader)
-        screen::addPicture(row, "qst_local_icon_friend.png",
-                           {.at = room.sameMesh ? kSecondMarkPlace : kFirstMarkPlace, .scale = kMarkScale});
-    screen::add(row, SplitMarquee::create(room.ownerComment, kCommentWidth, true), {.at = kCommentPlace});
+        screen::addPicture(
+            row, "qst_local_icon_friend.png",
+            {.at = room.sameMesh ? kSecondMarkPosition : kFirstMarkPosition, .scale = kMarkScale});
+    screen::add(row, SplitMarquee::create(room.ownerComment, kCommentWidth, true), {.at = kCommentPosition});
 }
 
 }  // namespace

@@ -11,7 +11,7 @@ namespace engine {
 class Sprite;
 }
 
-inline constexpr int kRoomPlaces = 4;  // for members, and for their units
+inline constexpr int kRoomSlots = 4;  // for members, and for their units
 
 // Mesh 0 is nobody's.
 bool isOwnBaseMesh(std::uint64_t meshId);

@@ -20,12 +20,12 @@ ZQTutorialMessageLayer* addGuide(Node* parent, float height) {
                         .z = ZORDER_MSG_LAYER});
 }
 
-void dismiss(ZQTutorialMessageLayer*& guide) {
+void removeGuide(ZQTutorialMessageLayer*& guide) {
     if (guide) guide->setListener(nullptr);
-    retire(guide);
+    removeAndReleaseLater(guide);
 }
 
-void stopCalling(BattleUnitData& unit) {
+void stopAttentionHints(BattleUnitData& unit) {
     for (Battle::SkillInfo& skill : *unit.mSkills)
         skill.mAppealFlag1 = skill.mAppealFlag2 = skill.mAppealFlag3 = false;
 }

@@ -14,10 +14,10 @@ inline constexpr float POS_PER_Y_MSG_LAYER = 0.15f;
 
 ZQTutorialMessageLayer* addGuide(engine::Node* parent, float height = POS_PER_Y_MSG_LAYER);
 // He falls silent and goes. Nothing for null.
-void dismiss(ZQTutorialMessageLayer*& guide);
+void removeGuide(ZQTutorialMessageLayer*& guide);
 
 // It no longer hints that a move may spark in it.
-void stopCalling(BattleUnitData& unit);
+void stopAttentionHints(BattleUnitData& unit);
 // On the screen.
 engine::Point pointOf(const BattleUnitData& unit);
 // A hand that pulls the unit straight back. Null without its animation.
@@ -25,7 +25,7 @@ engine::Node* addFlickingHand(engine::Node* parent, const BattleUnitData& unit, 
 
 // Takes a child away, which lives on until the frame's end: it may be the one that has asked for this.
 template <class Child>
-void retire(Child*& child) {
+void removeAndReleaseLater(Child*& child) {
     if (!child) return;
     child->retain();
     child->releaseLater();

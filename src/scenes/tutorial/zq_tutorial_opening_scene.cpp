@@ -58,7 +58,7 @@ class ZQTutorialOpeningScene : public tamselBase::QVScene<ZQTutorialOpeningScene
         if (!GlobalNtyPool::isAttached(kArchive))
             GlobalNtyPool::attach(kArchive, nullptr, tamselBase::util::GNP::ATTACH_NOW);
         SoundManager::stopBGM();
-        screen::takeSingleTouches(this);
+        screen::enableSingleTouches(this);
 
         addChild(ColorLayer::create(kNight));
         fadeInPicture(this, "tutorial_world_bg001.jpg");
@@ -70,7 +70,7 @@ class ZQTutorialOpeningScene : public tamselBase::QVScene<ZQTutorialOpeningScene
 
     void fadeFinish() {
         httpInstallLog();
-        goOn();
+        continueStory();
     }
 
     // ---- From step to step
@@ -85,15 +85,15 @@ class ZQTutorialOpeningScene : public tamselBase::QVScene<ZQTutorialOpeningScene
         if (std::exchange(ready_, false) && stepsBegun_ < kStory.size()) (this->*kStory[stepsBegun_++])();
     }
 
-    void goOn() {
+    void continueStory() {
         ready_ = true;
         nextStep();
     }
 
     // The action goes with its node. Without a node there is nothing to wait for.
-    void goOnAfter(Node* node, FiniteAction* action) {
-        if (!node) return goOn();
-        node->runAction(Sequence::create({action, screen::call([this] { goOn(); })}));
+    void continueStoryAfter(Node* node, FiniteAction* action) {
+        if (!node) return continueStory();
+        node->runAction(Sequence::create({action, screen::call([this] { continueStory(); })}));
     }
 
     bool touchBegan(Touch*, Event*) override {
@@ -103,7 +103,7 @@ class ZQTutorialOpeningScene : public tamselBase::QVScene<ZQTutorialOpeningScene
 
     // The speech hears of a tap before the scene does: the one that ends it also turns the page.
     void callbackMessageCompleted(ZQTutorialMessageLayer*) override { ready_ = true; }
-    void onPlayEnd(SSPlayer*, SSPlayEndEventArgs*) override { goOn(); }
+    void onPlayEnd(SSPlayer*, SSPlayEndEventArgs*) override { continueStory(); }
 
     void speak(const Point& place, const std::vector<Speech>& speeches) {
         stage_->removeChildByTag(kSpeechTag);
@@ -116,7 +116,8 @@ class ZQTutorialOpeningScene : public tamselBase::QVScene<ZQTutorialOpeningScene
     // ---- The story
 
     void animationFall1() {
-        goOnAfter(addGuide(stage_, "tutorial_anime_navichara_02.ssba", screen::centre()), Delay::create(2));
+        continueStoryAfter(addGuide(stage_, "tutorial_anime_navichara_02.ssba", screen::centre()),
+                           Delay::create(2));
     }
 
     void animationCahraTap() {
@@ -131,15 +132,15 @@ class ZQTutorialOpeningScene : public tamselBase::QVScene<ZQTutorialOpeningScene
         stage_->removeChildByTag(kHandTag);
         ZQSSPlayer* const guide = addGuide(stage_, "tutorial_anime_navichara_03.ssba", screen::centre(), 1);
         if (guide) guide->addDelegate(this);
-        goOnAfter(guide, Delay::create(1));
+        continueStoryAfter(guide, Delay::create(1));
     }
 
     void animationCahraLeft() {
         constexpr float kTime = 0.3f, kHeight = 50, kRate = 0.7f;
         stage_->removeChildByTag(kGuideTag);
-        goOnAfter(screen::addPicture(stage_, "tutorial_anime_navichara_04.png",
-                                     {.at = screen::centre(), .tag = kGuideTag}),
-                  EaseIn::create(JumpTo::create(kTime, besideTheBalloon(), kHeight, 1), kRate));
+        continueStoryAfter(screen::addPicture(stage_, "tutorial_anime_navichara_04.png",
+                                              {.at = screen::centre(), .tag = kGuideTag}),
+                           EaseIn::create(JumpTo::create(kTime, besideTheBalloon(), kHeight, 1), kRate));
     }
 
     void animationThanks() {
@@ -151,8 +152,8 @@ class ZQTutorialOpeningScene : public tamselBase::QVScene<ZQTutorialOpeningScene
         constexpr float kTime = 0.4f, kRate = 0.2f;
         constexpr Point kAboveTheWindow{30, 624};
         stage_->removeChildByTag(kSpeechTag);
-        goOnAfter(addGuide(stage_, kStandingGuide, besideTheBalloon()),
-                  EaseOut::create(MoveTo::create(kTime, kAboveTheWindow), kRate));
+        continueStoryAfter(addGuide(stage_, kStandingGuide, besideTheBalloon()),
+                           EaseOut::create(MoveTo::create(kTime, kAboveTheWindow), kRate));
     }
 
     // He pulls the picture of the towers down by its corner.
@@ -161,7 +162,7 @@ class ZQTutorialOpeningScene : public tamselBase::QVScene<ZQTutorialOpeningScene
         curtain_ = screen::addPicture(stage_, "tutorial_world_bg002.png",
                                       {.at = {screen::centre().x, kRolledUpY}, .tag = kCurtainTag});
         addGuide(curtain_, kStandingGuide, {33, 4});
-        goOnAfter(curtain_, EaseBackOut::create(MoveTo::create(kTime, screen::centre())));
+        continueStoryAfter(curtain_, EaseBackOut::create(MoveTo::create(kTime, screen::centre())));
     }
 
     void animationDisplay1() {

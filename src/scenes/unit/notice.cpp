@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "app/requests/tell_player.h"
+#include "app/requests/message_dialogs.h"
 #include "client/http/http_reply.h"
 
 using tamselBase::QVSceneBaseLayer;
@@ -16,9 +16,9 @@ void showNotice(engine::Node* scene, const std::string& title, const std::string
     popup->showPopup(scene);
 }
 
-bool explainRefusal(QVSceneBaseLayer* scene, const HttpReply& reply, std::span<const KnownRefusal> known) {
+bool showRefusal(QVSceneBaseLayer* scene, const HttpReply& reply, std::span<const KnownRefusal> known) {
     const auto refusal = std::ranges::find(known, reply.getErrorResponseCode(), &KnownRefusal::code);
     if (refusal == known.end()) return false;
-    tellPlayer(scene, say(refusal->text), refusal->then ? *refusal->then : nullptr);
+    showMessageDialog(scene, localizedText(refusal->text), refusal->then ? *refusal->then : nullptr);
     return true;
 }

@@ -19,5 +19,5 @@ struct KnownRefusal {
     const SceneDoor* then = nullptr;  // whose scene takes this one's place afterwards
 };
 // For httpErrorCallback. False, and nothing happens, unless the reply has one of these codes.
-bool explainRefusal(tamselBase::QVSceneBaseLayer* scene, const HttpReply& reply,
-                    std::span<const KnownRefusal> known);
+bool showRefusal(tamselBase::QVSceneBaseLayer* scene, const HttpReply& reply,
+                 std::span<const KnownRefusal> known);

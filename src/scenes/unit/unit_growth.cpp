@@ -10,8 +10,8 @@ UnitStats statsOf(const UserCardInfo& unit) {
 }
 
 UnitStats statsAt(const MasterCardInfo& card, int level) {
-    const auto grown = [&](int initial, int most) {
-        return CalcUnitGrowthParameter(initial, most, 1, level, card.max_level, card.growth_kind);
+    const auto grown = [&](int initial, int maximum) {
+        return CalcUnitGrowthParameter(initial, maximum, 1, level, card.max_level, card.growth_kind);
     };
     return {grown(card.initial_hit_point, card.max_hit_point), grown(card.initial_attack, card.max_attack),
             grown(card.initial_reach, card.max_reach)};

@@ -21,7 +21,7 @@ UnitTableLayer* addUnitTable(Node* scene, BottomNavibarLayer* bar, const TableSe
     setup.setFlags(table);
     table->setUnitTapCallback(setup.tapped);
     table->setUnitLongTouchCallback(setup.held);
-    table->m_selectManager = setup.marks;
+    table->m_selectManager = setup.selectManager;
     table->showUnits(setup.margin);
     UnitSortSetupper::createAndAddChild(scene, bar, table, setup.margin)->m_sortedSelector = setup.setFlags;
     return table;
@@ -42,14 +42,14 @@ UnitDetailLayer* addUnitDetail(Node* scene, std::uint64_t userCardId, const Deta
         screen::add(scene, UnitDetailLayer::create(userCardId, setup.showDecide, setup.showFavorite),
                     {.z = zOrder, .tag = tag});
     if (!detail) return nullptr;
-    detail->setCloseButtonCallback(setup.closeAsked);
+    detail->setCloseButtonCallback(setup.onClose);
     detail->handler = setup.handler;
     detail->open(false);
     if (setup.readOnly) detail->setOptionButtonEnable(false);
     return detail;
 }
 
-void setUnderPopup(BottomNavibarLayer* bar, UnitTableLayer* table, bool covered) {
+void setCoveredByPopup(BottomNavibarLayer* bar, UnitTableLayer* table, bool covered) {
     bar->setTouchEnabledMenu(!covered);
     if (table) table->setCovered(covered);
 }

@@ -18,7 +18,7 @@ void requestUnits(HttpJsonloader* scene, HttpTag tag);
 struct TableSetup {
     engine::Callback<void(UnitTableLayer*)> setFlags;  // before it shows, and again after each sort
     UnitTableLayer::ItemHandler tapped, held;
-    UnitSelectManager* marks = nullptr;  // for a screen that numbers its picks
+    UnitSelectManager* selectManager = nullptr;  // for a screen that numbers its picks
     UnitTableLayer::Margin margin{};
 };
 // Of all cached units, in the place of the child with its tag. Its sort button goes onto the bar.
@@ -27,13 +27,13 @@ UnitTableLayer* addUnitTable(engine::Node* scene, BottomNavibarLayer* bar, const
 
 // The panel over the table's count, on which sale and build-up sum up the picks. The table under it is shown
 // with this margin, and its touches are stopped below the panel's top.
-inline constexpr UnitTableLayer::Margin kPickPanelRoom{.bottom = 72};
+inline constexpr UnitTableLayer::Margin kPickPanelMargin{.bottom = 72};
 engine::Sprite* addPickPanel(engine::Node* scene, int zOrder, int tag);
 
 // ---- The detail
 
 struct DetailSetup {
-    UnitDetailLayer::Action closeAsked;
+    UnitDetailLayer::Action onClose;
     UnitDetailLayer::Handler* handler = nullptr;
     bool showDecide = false, showFavorite = false;
     bool readOnly = false;  // its skills cannot be changed
@@ -43,4 +43,4 @@ UnitDetailLayer* addUnitDetail(engine::Node* scene, std::uint64_t userCardId, co
                                int zOrder, int tag);
 
 // Under a popup neither answers a touch. The table may be null.
-void setUnderPopup(BottomNavibarLayer* bar, UnitTableLayer* table, bool covered);
+void setCoveredByPopup(BottomNavibarLayer* bar, UnitTableLayer* table, bool covered);

@@ -129,7 +129,7 @@ TEST_F(Windows, TheFadeOfAPopupLeavesItsDimmingAlone) {
 }
 
 TEST_F(Windows, NestedAndClosedInAnyOrderTheyLeaveAllAsItWas) {
-    Layer* const deaf = screen::add(root, Layer::create());
+    Layer* const disabledLayer = screen::add(root, Layer::create());
     std::mt19937 random(7);
     for (int walk = 0; walk < 40; ++walk) {
         std::vector<std::function<void()>> closers;
@@ -155,7 +155,8 @@ TEST_F(Windows, NestedAndClosedInAnyOrderTheyLeaveAllAsItWas) {
         }
         pass(0.5);
         ASSERT_TRUE(menu->isTouchEnabled() && root->isKeypadEnabled()) << "walk " << walk;
-        ASSERT_FALSE(deaf->isTouchEnabled() || deaf->isKeypadEnabled() || root->isTouchEnabled());
+        ASSERT_FALSE(disabledLayer->isTouchEnabled() || disabledLayer->isKeypadEnabled() ||
+                     root->isTouchEnabled());
         ASSERT_EQ(root->getChildrenCount(), 2u);
     }
 }

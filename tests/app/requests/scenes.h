@@ -7,7 +7,7 @@
 #include <random>
 
 #include "app/dialogs/quib_dialog.h"
-#include "app/requests/queue_hold.h"
+#include "app/requests/queue_pause_guard.h"
 #include "app/scene/zq_base_scene.h"
 #include "app/widgets/descendants.h"
 #include "app/widgets/label.h"
@@ -27,7 +27,7 @@ protected:
     ScenesTest() {
         engine::setClock(&clock_);
         engine::setLogSink([](const std::string&) {});  // no picture is there
-        makeWhatStays();
+        createPermanentObjects();
         objectsBefore_ = countObjects();
     }
     ~ScenesTest() override {
@@ -65,9 +65,9 @@ protected:
 
 private:
     // Objects that are made at their first use and then kept, the programs that draw a still picture too.
-    static void makeWhatStays() {
+    static void createPermanentObjects() {
         HttpExecution::getInstance();
-        QueueHold::end();
+        QueuePauseGuard::end();
         engine::ColorLayer::create({0, 0, 0, 255})->visit();
         ZQLabelTTF::create("a", kGameFont, 12)->visit();
         engine::Renderer::shared().flush();

@@ -33,7 +33,7 @@ TEST_F(Labels, AreAPointSmallerAndTheirShadowsFollow) {
 }
 
 TEST_F(Labels, AThaiTextGetsTheLargestSizeThatFits) {
-    tamselBase::QVFontUtil_Android::measureWith(
+    tamselBase::QVFontUtil_Android::setMeasurer(
         [](float*, float*, unsigned* length, const char* text, const char* font, float size, float limit) {
             *length = unsigned(measureText(text, font, size, limit).characters);
             return true;
@@ -44,7 +44,7 @@ TEST_F(Labels, AThaiTextGetsTheLargestSizeThatFits) {
     EXPECT_EQ(ZQUtility::calcFontSizeByStringWidth(20, kGameFont, text, width), 14);
     EXPECT_EQ(ZQUtility::calcFontSizeByStringWidth(10, kGameFont, text, width), 10);
     EXPECT_EQ(ZQUtility::calcFontSizeByStringWidth(20, kGameFont, text, 1), 1);
-    tamselBase::QVFontUtil_Android::measureWith(nullptr);
+    tamselBase::QVFontUtil_Android::setMeasurer(nullptr);
 }
 
 TEST(Texts, AreWalkedByCharactersAlsoWhenBroken) {
@@ -52,8 +52,8 @@ TEST(Texts, AreWalkedByCharactersAlsoWhenBroken) {
     EXPECT_EQ(ZQUtility::getUtf8StringSize(text), 4);
     for (const auto& [index, byte] : {std::pair{0, 0}, {2, 4}, {4, -1}, {-1, -1}})
         EXPECT_EQ(ZQUtility::getUtf8StringByteIndex(text, index), byte);
-    for (const auto& [most, kept] : {std::pair{0, ""}, {3, "a"}, {4, "aก"}, {9, "aกข"}, {99, "aกขค"}})
-        EXPECT_EQ(ZQUtility::cutToBytes(text, most), kept);
+    for (const auto& [maxBytes, kept] : {std::pair{0, ""}, {3, "a"}, {4, "aก"}, {9, "aกข"}, {99, "aกขค"}})
+        EXPECT_EQ(ZQUtility::cutToBytes(text, maxBytes), kept);
     for (const auto& [start, count, bytes, behind] :
          {std::array{1, 2, 6, 3}, {2, 9, 6, 4}, {9, 1, 0, 4}, {2, 0, 0, 0}}) {
         int walked = -1;

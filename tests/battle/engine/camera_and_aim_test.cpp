@@ -26,7 +26,7 @@ TEST_F(Camera, ScaleAndPositionArriveTogether) {
     EXPECT_EQ(field->getPosition(), scene->mZoomPosition);
 
     scene->mZoomPosition = {};
-    scene->mZoomScale = BattleScreen::kZoomHeld;
+    scene->mZoomScale = BattleScreen::kZoomDisabled;
     scene->mUpdateZoom();
     EXPECT_EQ(field->getScale(), 0.8f);
     scene->mZoomScale = 0;

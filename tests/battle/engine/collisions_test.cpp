@@ -93,7 +93,7 @@ TEST_F(Collisions, EachWallAnswersInItsOwnWay) {
         flick(actor, kUp);
         EXPECT_EQ(top->mHp, each.hpLeft);
         EXPECT_EQ(scene->mCheckTargetAlive(top), each.hpLeft > 0);
-        EXPECT_EQ(scene->mBrokenWallCount, each.hpLeft > 0 ? 0 : kWallPlaces);
+        EXPECT_EQ(scene->mBrokenWallCount, each.hpLeft > 0 ? 0 : kWallSlotCount);
         EXPECT_EQ(counts().combo, each.stops ? 0 : 1);
         EXPECT_EQ(counts().wallHits, each.rebounds);
         EXPECT_EQ(result->mPartyHp < kPartyHp, each.hurts);

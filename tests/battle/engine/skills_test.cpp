@@ -83,7 +83,7 @@ public:
         settle();
     }
     // The hero runs into whatever lies that way.
-    void ram(Point velocity = {20, 0}) {
+    void collide(Point velocity = {20, 0}) {
         scene->makeB2CopyWorld(velocity, {});
         for (int step = 0; step < 10; ++step) {
             scene->mNoHitFrame = ++scene->mAttackFrame;
@@ -109,7 +109,7 @@ public:
         return foe->mPendingDamage;
     }
     // Whether the hero's status of that probability takes on the foe.
-    double afflicts(int status, int probability) {
+    double castStatus(int status, int probability) {
         teach(hero, kSkillType::Smash,
               formatText(R"("enchants": [{"effect_type": %d, "probability": %d, "target_types": [3]}])",
                          status, probability));
@@ -170,11 +170,11 @@ struct Case {
 double tapped(Board& b) {
     return b.tap(), b.foe->mPendingDamage;
 }
-double rammed(Board& b) {
-    return b.ram(), b.foe->mPendingDamage;
+double damageByCollision(Board& b) {
+    return b.collide(), b.foe->mPendingDamage;
 }
-double lossByRamming(Board& b) {
-    return b.ram(), b.partyLoss();
+double partyLossByCollision(Board& b) {
+    return b.collide(), b.partyLoss();
 }
 double piecesAfterTap(Board& b) {
     return b.tap(), b.pieces();
@@ -239,21 +239,21 @@ const Case kCases[] = {
     {"reinforcements", nullptr, R"({"type": 2001, "calc_type": 1, "value": 2})",
      [](Board& b) { return b.hero->mEnablePassiveSkillCheck(kSkillType::Smash, 0, 0, nullptr), b.pieces(); }, 5, 7},
 
-    {"counter hit", &Board::foe, R"("effect_type": 1, "enable_type": 1, "params": [0.5])", lossByRamming, 0, 50},
-    {"forced stop", &Board::foe, R"("effect_type": 2, "enable_type": 7)", rammed, 100, 0},
-    {"heal of the other", &Board::foe, R"("effect_type": 4, "enable_type": 20, "params": [0.25])", lossByRamming, 0, -250},
+    {"counter hit", &Board::foe, R"("effect_type": 1, "enable_type": 1, "params": [0.5])", partyLossByCollision, 0, 50},
+    {"forced stop", &Board::foe, R"("effect_type": 2, "enable_type": 7)", damageByCollision, 100, 0},
+    {"heal of the other", &Board::foe, R"("effect_type": 4, "enable_type": 20, "params": [0.25])", partyLossByCollision, 0, -250},
     {"boost", &Board::foe, R"("effect_type": 5, "enable_type": 19)",
-     [](Board& b) -> double { return b.ram(), b.hero->mSpeedRate; }, 1, 2.3},
-    {"fixed counter", &Board::hero, R"("effect_type": 6, "enable_type": 2, "params": [33])", rammed, 100, 133},
+     [](Board& b) -> double { return b.collide(), b.hero->mSpeedRate; }, 1, 2.3},
+    {"fixed counter", &Board::hero, R"("effect_type": 6, "enable_type": 2, "params": [33])", damageByCollision, 100, 133},
     {"float", &Board::ally, R"("effect_type": 7, "enable_type": 100)", overHole, 1, 0},
-    {"dodge", &Board::foe, R"("effect_type": 8, "enable_type": 19, "params": [100])", rammed, 100, 0},
-    {"auto skill", &Board::hero, R"("effect_type": 9, "enable_type": 6, "skill_id": 900)", rammed, 100, 250},
+    {"dodge", &Board::foe, R"("effect_type": 8, "enable_type": 19, "params": [100])", damageByCollision, 100, 0},
+    {"auto skill", &Board::hero, R"("effect_type": 9, "enable_type": 6, "skill_id": 900)", damageByCollision, 100, 250},
     {"no holes", &Board::ally, R"("effect_type": 10, "enable_type": 100)", overHole, 1, 0},
     {"immunity", &Board::hero, R"("effect_type": 11, "target_effect_type": 6)", spikedByWall, 1, 0},
     {"resist", &Board::foe, R"("effect_type": 12, "target_effect_type": 6)",
-     [](Board& b) { return b.enchant(b.foe, R"("effect_type": 6, "enable_type": 1, "params": [9])"), lossByRamming(b); }, 9, 0},
+     [](Board& b) { return b.enchant(b.foe, R"("effect_type": 6, "enable_type": 1, "params": [9])"), partyLossByCollision(b); }, 9, 0},
     {"cancel", &Board::foe, R"("effect_type": 13, "target_effect_type": 110, "params": [100])",
-     [](Board& b) { return b.afflicts(110, 0); }, 1, 0},
+     [](Board& b) { return b.castStatus(110, 0); }, 1, 0},
 
     {"contact cut", &Board::hero, R"("effect_type": 3, "enable_type": 3, "params": [0.25])", fromFoesTouch, 100, 75},
     {"fall cut", &Board::hero, R"("effect_type": 3, "enable_type": 13, "params": [0.5])",
@@ -266,21 +266,21 @@ const Case kCases[] = {
 
     {"weight", &Board::hero, R"("effect_type": 101, "enable_type": 100, "params": [1])",
      [](Board& b) -> double { return b.hero->mGetDensity(false, nullptr); }, 5, 10},
-    {"attack, flat", &Board::hero, R"("effect_type": 102, "enable_type": 100, "params": [7])", rammed, 100, 107},
-    {"attack, rate", &Board::hero, R"("effect_type": 103, "enable_type": 100, "params": [0.5])", rammed, 100, 150},
+    {"attack, flat", &Board::hero, R"("effect_type": 102, "enable_type": 100, "params": [7])", damageByCollision, 100, 107},
+    {"attack, rate", &Board::hero, R"("effect_type": 103, "enable_type": 100, "params": [0.5])", damageByCollision, 100, 150},
     {"movable time", &Board::hero, R"("effect_type": 104, "enable_type": 100, "params": [0.5])",
      [](Board& b) -> double { return b.hero->mGetRealMovableTick(); }, 44, 66},
     {"status chance", &Board::hero, R"("effect_type": 105, "enable_type": 100, "params": [101])",
-     [](Board& b) { return b.afflicts(202, -1); }, 0, 1},
+     [](Board& b) { return b.castStatus(202, -1); }, 0, 1},
     {"status resistance", &Board::foe, R"("effect_type": 106, "enable_type": 100, "params": [100])",
-     [](Board& b) { return b.afflicts(202, 0); }, 1, 0},
+     [](Board& b) { return b.castStatus(202, 0); }, 1, 0},
     {"damping", &Board::hero, R"("effect_type": 107, "enable_type": 100, "params": [1])",
      [](Board& b) -> double { return b.hero->mGetLinearDamping(); }, 5, 10},
     {"weight against the other side", &Board::foe, R"("effect_type": 108, "enable_type": 100, "params": [1])",
-     [](Board& b) -> double { return b.ram(), b.scene->bodyOf(b.foe)->GetFixtureList()->GetDensity(); }, 5, 10},
-    {"defence, flat", &Board::foe, R"("effect_type": 109, "enable_type": 100, "params": [30])", rammed, 100, 70},
+     [](Board& b) -> double { return b.collide(), b.scene->bodyOf(b.foe)->GetFixtureList()->GetDensity(); }, 5, 10},
+    {"defence, flat", &Board::foe, R"("effect_type": 109, "enable_type": 100, "params": [30])", damageByCollision, 100, 70},
     {"defence, rate", &Board::foe, R"("effect_type": 110, "enable_type": 100, "params": [1])",
-     [](Board& b) { return b.foe->mDefense = 20, rammed(b); }, 80, 60},
+     [](Board& b) { return b.foe->mDefense = 20, damageByCollision(b); }, 80, 60},
     {"HP, flat", &Board::foe, R"("effect_type": 111, "enable_type": 100, "params": [-300])",
      [](Board& b) -> double { return b.foe->mHp; }, 1000, 700},
     {"HP, rate", &Board::hero, R"("effect_type": 112, "enable_type": 100, "params": [0.25])",
@@ -308,7 +308,7 @@ const Case kCases[] = {
     {"paralysis", &Board::hero, R"("effect_type": 205, "enable_type": 11, "params": [100, -0.5, 0])",
      [](Board& b) -> double { return b.scene->mActionStartCommonProcess(), b.hero->mGetViewMovableTick(); }, 100, 50},
     {"resist of a status", &Board::foe, R"("effect_type": 303, "params": [100])",
-     [](Board& b) { return b.afflicts(203, 0); }, 1, 0},
+     [](Board& b) { return b.castStatus(203, 0); }, 1, 0},
 
     {"guard's icon", &Board::hero, R"("effect_type": 1001)",
      [](Board& b) -> double { return b.hero->child(Battle::pieceTag::kEnchantIcon) != nullptr; }, 0, 1},
@@ -459,7 +459,7 @@ TEST_F(Skills, AnActionFeelsNothingOfTheOneBefore) {
         b.enchant(b.foe, R"("effect_type": 101, "enable_type": 100, "params": [1],
                             "enable_condition": {"type": 9, "value": 40})");  // heavy with that time left
         if (afterAChain) {
-            b.ram();
+            b.collide();
             b.tap();
         }
 
@@ -606,7 +606,7 @@ TEST_F(Skills, CountersHitTheirCauseAndDoNotAnswerEachOther) {
                    "enchants": [{"effect_type": 202, "target_types": [6]}])");
     b.enchant(b.foe, R"("effect_type": 109)");
     EXPECT_FALSE(b.scene->mCounterSkill.startCounterSkill()) << "a boon is no cause";
-    b.afflicts(201, 0);
+    b.castStatus(201, 0);
     EXPECT_EQ(b.partyLoss(), 40);
     EXPECT_FALSE(b.ally->mHasAnyEnchant());
     EXPECT_FALSE(b.scene->mCounterSkill.startCounterSkill());

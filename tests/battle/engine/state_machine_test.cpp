@@ -9,7 +9,7 @@ using enum EBattleState;
 
 namespace {
 
-std::string g_heard;  // the hooks since they were last asked for
+std::string g_calls;  // the hooks since they were last asked for
 
 // Does nothing but tell of its hooks.
 class Probe : public BattleStateBase {
@@ -17,28 +17,28 @@ public:
     explicit Probe(EBattleState state) : state_(state) {}
 
     EBattleState myStateImpl() const override { return state_; }
-    EBattleState onChangeStateImpl(EBattleState) override { return instead.value_or(state_); }
+    EBattleState onChangeStateImpl(EBattleState) override { return redirectsTo.value_or(state_); }
     bool changeableStateImpl() const override { return changeable; }
     void onEnterImpl(EBattleState previous) override {
-        tell(std::string("enter<") + nameOf(previous));
+        addCall(std::string("enter<") + nameOf(previous));
         if (whenEntered) whenEntered();
     }
-    void onExitImpl(EBattleState next) override { tell(std::string("exit>") + nameOf(next)); }
-    void onUpdateImpl(float) override { tell("update"); }
-    void onTouchBeganImpl(engine::Touch*) override { tell("began"); }
-    void onTouchMovedImpl(engine::Touch*) override { tell("moved"); }
-    void onTouchEndedImpl(engine::Touch*) override { tell("ended"); }
-    void onMultiTouchedImpl(const engine::TouchSet&) override { tell("second"); }
-    void onClickedBackKeyImpl() override { tell("back"); }
-    void onAppSuspendedImpl() override { tell("suspended"); }
+    void onExitImpl(EBattleState next) override { addCall(std::string("exit>") + nameOf(next)); }
+    void onUpdateImpl(float) override { addCall("update"); }
+    void onTouchBeganImpl(engine::Touch*) override { addCall("began"); }
+    void onTouchMovedImpl(engine::Touch*) override { addCall("moved"); }
+    void onTouchEndedImpl(engine::Touch*) override { addCall("ended"); }
+    void onMultiTouchedImpl(const engine::TouchSet&) override { addCall("second"); }
+    void onClickedBackKeyImpl() override { addCall("back"); }
+    void onAppSuspendedImpl() override { addCall("suspended"); }
 
-    std::optional<EBattleState> instead;
+    std::optional<EBattleState> redirectsTo;
     bool changeable = true;
     std::function<void()> whenEntered;
 
 private:
-    void tell(const std::string& hook) const {
-        g_heard += std::string(getMyStateString()) + "." + hook + " ";
+    void addCall(const std::string& hook) const {
+        g_calls += std::string(getMyStateString()) + "." + hook + " ";
     }
 
     const EBattleState state_;
@@ -58,22 +58,22 @@ protected:
 
     void begin() {
         root->removeAllChildren();
-        g_heard.clear();
+        g_calls.clear();
         scene = engine::createWith<BattleScene>([](BattleScene&) { return true; });
         context = scene->startContext(std::make_unique<ProbedContext>());
         context->startUpdateLoop();
         scene->setTouchEnabled(true);
         root->addChild(scene);
-        EXPECT_EQ(heard(), "Null.exit>RoundStart RoundStart.enter<Null");
+        EXPECT_EQ(takeCalls(), "Null.exit>RoundStart RoundStart.enter<Null");
     }
 
-    static std::string heard() {
-        if (!g_heard.empty()) g_heard.pop_back();
-        return std::exchange(g_heard, {});
+    static std::string takeCalls() {
+        if (!g_calls.empty()) g_calls.pop_back();
+        return std::exchange(g_calls, {});
     }
     std::string nextFrame() {
         frame();
-        return heard();
+        return takeCalls();
     }
     Probe& probe(EBattleState state) const { return *context->getStateClass<Probe>(state); }
 
@@ -107,7 +107,7 @@ TEST_F(StateMachine, AFrameMakesOneTransitionOrRunsOneState) {
          {"", "RoundStart.update"}},
         {"a state sends on to another",
          [&] {
-             probe(TurnStart).instead = TurnEnd;
+             probe(TurnStart).redirectsTo = TurnEnd;
              context->requestChangeState(TurnStart);
          },
          {"RoundStart.exit>TurnEnd TurnEnd.enter<RoundStart"}},
@@ -138,7 +138,7 @@ TEST_F(StateMachine, AFrameMakesOneTransitionOrRunsOneState) {
          [&] {
              probe(TurnStart).whenEntered = [&] { EXPECT_FALSE(context->immediateChangeState(TurnEnd)); };
              context->immediateChangeState(TurnStart);
-             EXPECT_EQ(heard(), "RoundStart.exit>TurnStart TurnStart.enter<RoundStart");
+             EXPECT_EQ(takeCalls(), "RoundStart.exit>TurnStart TurnStart.enter<RoundStart");
          },
          {"TurnStart.exit>TurnEnd TurnEnd.enter<TurnStart", "TurnEnd.update"}},
     };
@@ -146,7 +146,7 @@ TEST_F(StateMachine, AFrameMakesOneTransitionOrRunsOneState) {
         SCOPED_TRACE(what);
         begin();
         requests();
-        EXPECT_EQ(heard(), "");
+        EXPECT_EQ(takeCalls(), "");
         for (const std::string& expected : frames) EXPECT_EQ(nextFrame(), expected);
     }
 }
@@ -155,7 +155,7 @@ TEST_F(StateMachine, AStateThatRefusesHoldsTheRequestsAndItsOwnTime) {
     probe(RoundStart).changeable = false;
     context->requestChangeState(TurnEnd);
     pass(1);
-    EXPECT_EQ(heard(), "");
+    EXPECT_EQ(takeCalls(), "");
 
     probe(RoundStart).changeable = true;
     EXPECT_EQ(nextFrame(), "RoundStart.exit>TurnEnd TurnEnd.enter<RoundStart");
@@ -165,28 +165,28 @@ TEST_F(StateMachine, AStateThatRefusesHoldsTheRequestsAndItsOwnTime) {
 }
 
 TEST_F(StateMachine, OneFingerIsFollowedUntilASecondComes) {
-    auto& glass = engine::TouchDispatcher::shared();
+    auto& dispatcher = engine::TouchDispatcher::shared();
     press({10, 10});
     moveTo({20, 20});
-    glass.touchesBegan({{1, {50, 50}}});
+    dispatcher.touchesBegan({{1, {50, 50}}});
     moveTo({30, 30});
     lift({30, 30});
-    glass.touchesEnded({{1, {50, 50}}});
-    EXPECT_EQ(heard(), "RoundStart.began RoundStart.moved RoundStart.second");
+    dispatcher.touchesEnded({{1, {50, 50}}});
+    EXPECT_EQ(takeCalls(), "RoundStart.began RoundStart.moved RoundStart.second");
 
     // A gesture goes on in the state that it has led to.
     press({10, 10});
     context->immediateChangeState(TurnStart);
-    heard();
+    takeCalls();
     lift({10, 10});
     scene->keyBackClicked();
     scene->callBackForApplicationDidEnterBackground();
-    EXPECT_EQ(heard(), "TurnStart.ended TurnStart.back TurnStart.suspended");
+    EXPECT_EQ(takeCalls(), "TurnStart.ended TurnStart.back TurnStart.suspended");
 
     // A gesture that lost its end leaves the next one whole.
     const std::function<void()> interruptions[] = {
         [&] {  // a call
-            glass.touchesCancelled({{0, {10, 10}}});
+            dispatcher.touchesCancelled({{0, {10, 10}}});
             scene->callBackForApplicationDidEnterBackground();
         },
         [&] {  // a dialog
@@ -198,22 +198,22 @@ TEST_F(StateMachine, OneFingerIsFollowedUntilASecondComes) {
     for (const auto& interrupt : interruptions) {
         press({10, 10});
         interrupt();
-        heard();
+        takeCalls();
         press({20, 20});
         lift({20, 20});
-        EXPECT_EQ(heard(), "TurnStart.second TurnStart.began TurnStart.ended");
+        EXPECT_EQ(takeCalls(), "TurnStart.second TurnStart.began TurnStart.ended");
     }
 }
 
 TEST_F(StateMachine, WaitingForAFriendIsToldAtTheStartOfTheNextFrame) {
     const BattleEventFuncTarget observer;
     BattleEventManager& events = context->getEventManager();
-    events.addObserver(EBattleEventId::kWaitingFriendAttack, &observer, [](auto&) { g_heard += "waiting "; });
-    events.addObserver(EBattleEventId::kNotWaitingFriendAttack, &observer, [](auto&) { g_heard += "over "; });
+    events.addObserver(EBattleEventId::kWaitingFriendAttack, &observer, [](auto&) { g_calls += "waiting "; });
+    events.addObserver(EBattleEventId::kNotWaitingFriendAttack, &observer, [](auto&) { g_calls += "over "; });
 
     scene->changeStep(Battle::kStepWaitingFriendAttack);
     scene->changeStep(Battle::kStepWaitingFriendAttack);
-    EXPECT_EQ(heard(), "");
+    EXPECT_EQ(takeCalls(), "");
     EXPECT_EQ(nextFrame(), "waiting");
     scene->changeStep(Battle::kStepTurnEnd);
     EXPECT_EQ(nextFrame(), "over RoundStart.exit>TurnEnd TurnEnd.enter<RoundStart");

@@ -59,9 +59,9 @@ TEST(SavedBattle, OfAnEarlierVersionIsReadCompletely) {
                    e.mValues[1], e.mValues[2], e.mIconInvisible, e.mCount, e.mSkillId, e.mSkillLevel,
                    e.mOwnerNumber, e.mCasterNumber, first.mType, first.mCountUp, first.mValue, second.mType,
                    second.mCountUp, second.mValue, third.mType, third.mCountUp, third.mValue);
-    const auto& deeds = board.deeds.at(0);
-    expectCounting(deeds.mUserCardId, deeds.mKillCount, deeds.mAllyFallCount, deeds.mEnemyFallCount,
-                   deeds.mFellCount);
+    const auto& unitTallies = board.unitTallies.at(0);
+    expectCounting(unitTallies.mUserCardId, unitTallies.mKillCount, unitTallies.mAllyFallCount,
+                   unitTallies.mEnemyFallCount, unitTallies.mFellCount);
     expectCounting(board.drops.at(0).mKind, board.drops.at(0).mGrade);
 }
 

@@ -55,7 +55,7 @@ public:
         BattleUnitData::sDeadList.emplace_back(Battle::pieceOf(body));
         world_.DestroyBody(body);
     }
-    void outsideStep(std::function<void()> work) override { work(); }
+    void runOutsidePhysicsStep(std::function<void()> work) override { work(); }
 
     BattleUnitData* mGetActiveUnitData() const override { return activeUnit; }
     BattleUnitData* mGetBattleUnitData(int uniqueNumber) const override {

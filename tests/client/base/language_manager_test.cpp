@@ -25,7 +25,7 @@ std::string text(int id, int language) {
     return result;
 }
 
-std::string printfMarks(const std::string& text) {
+std::string formatSpecifiers(const std::string& text) {
     static const std::regex mark("%[0-9l]*.?");
     std::string marks;
     for (std::sregex_iterator found(text.begin(), text.end(), mark), end; found != end; ++found)
@@ -49,7 +49,8 @@ TEST(LanguageManager, AnswersInTheSessionsLanguageAndWithNothingOutsideItsTables
 
 TEST(LanguageManager, BothLanguagesTakeTheSameArguments) {
     for (int id = 1; id <= LanguageManager::kTextCount; ++id)
-        EXPECT_EQ(printfMarks(text(id, plmData::kThai)), printfMarks(text(id, plmData::kEnglish))) << id;
+        EXPECT_EQ(formatSpecifiers(text(id, plmData::kThai)), formatSpecifiers(text(id, plmData::kEnglish)))
+            << id;
 }
 
 TEST(LanguageManager, NoTextLacksItsThai) {
@@ -91,7 +92,7 @@ std::map<std::string, int> numbersIn(const std::string& code, const std::string&
 
 // They stand in an `enum Text`, have "Text" in their names, or are numbers in a call.
 TEST(LanguageManager, HasEveryTextThatTheGameAsksFor) {
-    static const std::regex remark("//[^\n]*"), call(R"(\bsay\((\d+))");
+    static const std::regex remark("//[^\n]*"), call(R"(\blocalizedText\((\d+))");
     const std::filesystem::path sources = std::filesystem::path(std::getenv("HOUSE_SOURCE")) / "src";
     std::set<int> asked;
     for (const auto& entry : std::filesystem::recursive_directory_iterator(sources)) {

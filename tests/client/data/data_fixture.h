@@ -29,7 +29,7 @@ protected:
     // The device's clock is hours off, so that whatever goes by it fails.
     static void setServerTime(std::int64_t seconds) {
         XDiffTime = -5 * kHour;
-        tamselBase::util::QVTimeHelper::holdClocks(1000.0 * static_cast<double>(seconds - XDiffTime), 0);
+        tamselBase::util::QVTimeHelper::freezeClocks(1000.0 * static_cast<double>(seconds - XDiffTime), 0);
     }
 
     // Puts a container where the download would, and attaches it.

@@ -58,7 +58,7 @@ TEST_F(Queue, AFailureHoldsTheOthersBackUntilItsRetryHasGoneFirst) {
     EXPECT_STREQ(failing->bodyText(), "");
     HttpExecution::threadContinueDelay(failing->getAutoRetryDelay());
     playFor(1.9f);
-    EXPECT_EQ(seen().size(), 1u);
+    EXPECT_EQ(receivedRequests().size(), 1u);
     playFor(0.2f);
     EXPECT_THAT(delivered, ElementsAre(failing, failing, waiting));
     EXPECT_EQ(connectorCount(), 0u);
@@ -82,7 +82,7 @@ TEST_F(Queue, AfterAResetAnOldFailureNeitherArrivesNorPauses) {
     release();
     EXPECT_THAT(delivered, ElementsAre(fresh));
     EXPECT_EQ(fresh->resultCode, HttpResult::Success);
-    EXPECT_EQ(seen().size(), 2u);
+    EXPECT_EQ(receivedRequests().size(), 2u);
     EXPECT_TRUE(held.expired());
 }
 
@@ -126,7 +126,7 @@ TEST_F(Queue, SurvivesEveryReplyAndResetsAtAnyMoment) {
         HttpExecution::threadContinue();
         awaited.clear();
     };
-    const auto takeResults = [&] {
+    const auto handleResults = [&] {
         for (const Connector& connector : std::exchange(delivered, {})) {
             EXPECT_EQ(awaited.count(connector), 1u) << connector->url;
             EXPECT_NE(connector->resultCode, HttpResult::None);
@@ -142,9 +142,9 @@ TEST_F(Queue, SurvivesEveryReplyAndResetsAtAnyMoment) {
             if (connector->resultCode != HttpResult::Success) HttpExecution::threadContinue();
         }
     };
-    const auto allComeBack = [&] {
+    const auto waitForAllResults = [&] {
         return passUntil([&] {
-            takeResults();
+            handleResults();
             return awaited.empty();
         });
     };
@@ -165,14 +165,14 @@ TEST_F(Queue, SurvivesEveryReplyAndResetsAtAnyMoment) {
                 TamselKeyVanto::clearNetworkKey();
                 break;
             case 2:
-                ASSERT_TRUE(allComeBack()) << "the queue stands still at step " << step;
+                ASSERT_TRUE(waitForAllResults()) << "the queue stands still at step " << step;
                 break;
             default:
                 phone->pass();
-                takeResults();
+                handleResults();
         }
     }
-    ASSERT_TRUE(allComeBack());
+    ASSERT_TRUE(waitForAllResults());
     settle();
     EXPECT_EQ(connectorCount(), 0u);
 }

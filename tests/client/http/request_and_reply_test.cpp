@@ -12,13 +12,13 @@ std::string bodyOf(const std::string& request) {
     return request.substr(request.find("\r\n\r\n") + 4);
 }
 
-std::optional<std::string> opened(const std::string& request) {
+std::optional<std::string> decryptedBody(const std::string& request) {
     return tamselBase::Data::openEnvelope(TamselKeyVanto::getNetworkKey()->context, bodyOf(request));
 }
 
 TEST_F(Requests, TheGamesServerGetsItsHeadersAndAnEnvelope) {
     ask(make("/first"));
-    EXPECT_THAT(seen()[0],
+    EXPECT_THAT(receivedRequests()[0],
                 AllOf(HasSubstr("\r\nLocale: en\r\n"), Not(HasSubstr("X-SESSION")), Not(HasSubstr("Code:")),
                       testing::ContainsRegex("USER-AGENT: vanto/[0-9.]+ \\(Android; .*; .*\\)")));
 
@@ -29,16 +29,17 @@ TEST_F(Requests, TheGamesServerGetsItsHeadersAndAnEnvelope) {
     for (const char* line : {"PUT /second ", "\nConnection: close\r", "\nLocale: th\r", "\nCode: 100200\r",
                              "\nX-SESSION: s1\r", "\nContent-Type: kattapq159/x-qv-json\r",
                              "\nAccept: kattapq159/x-qv-json\r", "\nAccept-Encoding: gzip,deflate\r"})
-        EXPECT_THAT(seen()[1], HasSubstr(line));
-    EXPECT_EQ(opened(seen()[1]), R"({"a":1})");
+        EXPECT_THAT(receivedRequests()[1], HasSubstr(line));
+    EXPECT_EQ(decryptedBody(receivedRequests()[1]), R"({"a":1})");
 
     const Connector check = make("/check", HttpMethod::POST, "{}");
     check->envelopedContentType = false;
     check->setSessionKeyEnable(false);
     ask(check);
-    EXPECT_THAT(seen()[2], AllOf(HasSubstr("\nContent-Type: application/json\r"),
-                                 HasSubstr("\nAccept: application/json\r"), Not(HasSubstr("X-SESSION"))));
-    EXPECT_EQ(opened(seen()[2]), "{}");
+    EXPECT_THAT(receivedRequests()[2],
+                AllOf(HasSubstr("\nContent-Type: application/json\r"),
+                      HasSubstr("\nAccept: application/json\r"), Not(HasSubstr("X-SESSION"))));
+    EXPECT_EQ(decryptedBody(receivedRequests()[2]), "{}");
 }
 
 TEST_F(Requests, OnlyARepeatComesWithTheSameKey) {
@@ -48,7 +49,7 @@ TEST_F(Requests, OnlyARepeatComesWithTheSameKey) {
         ask(connector);
     }
     std::vector<std::string> keys;
-    for (const std::string& request : seen()) {
+    for (const std::string& request : receivedRequests()) {
         const std::size_t name = request.find("\r\nIdempotency-Key: ");
         ASSERT_NE(name, std::string::npos);
         keys.push_back(request.substr(name, request.find('\r', name + 2) - name));
@@ -62,10 +63,10 @@ TEST_F(Requests, ThePlatformGetsPlainJsonAndNothingOfTheSession) {
     PersonalDatabase::getInstance()->setUsercode("100200");
     const std::string& marker = tamselBase::settings::serviceSettings().platformMarkers[0];
     ask(make("/" + marker, HttpMethod::POST, R"({"a":1})"));
-    EXPECT_EQ(bodyOf(seen()[0]), R"({"a":1})");
-    EXPECT_THAT(seen()[0], HasSubstr("\nContent-Type: application/json\r"));
+    EXPECT_EQ(bodyOf(receivedRequests()[0]), R"({"a":1})");
+    EXPECT_THAT(receivedRequests()[0], HasSubstr("\nContent-Type: application/json\r"));
     for (const char* name : {"X-SESSION", "Code:", "Locale", "vanto"})
-        EXPECT_THAT(seen()[0], Not(HasSubstr(name)));
+        EXPECT_THAT(receivedRequests()[0], Not(HasSubstr(name)));
 }
 
 TEST_F(Requests, RegisteringMayTakeLonger) {

@@ -52,9 +52,9 @@ protected:
         serve([bytes = std::move(bytes)](Exchange& exchange) { exchange.send(bytes); });
     }
     // Heads and bodies, as they came.
-    std::vector<std::string> seen() {
+    std::vector<std::string> receivedRequests() {
         const std::lock_guard lock(mutex_);
-        return seen_;
+        return receivedRequests_;
     }
 
     static std::string reply(int status, const std::string& body = "", const std::string& headers = "") {
@@ -83,9 +83,9 @@ private:
         delivered.push_back(connector->shared_from_this());
         if (connector->resultCode == HttpResult::Success) HttpConnectorTable::removeConnector(connector);
     }
-    void take(Exchange& exchange) {
+    void handleRequest(Exchange& exchange) {
         std::unique_lock lock(mutex_);
-        seen_.push_back(exchange.request);
+        receivedRequests_.push_back(exchange.request);
         const ScriptedServer::Script script = script_;
         lock.unlock();
         script(exchange);
@@ -93,8 +93,8 @@ private:
 
     std::mutex mutex_;  // guards the next two
     ScriptedServer::Script script_ = [](Exchange& exchange) { exchange.send(reply(200, "{}")); };
-    std::vector<std::string> seen_;
+    std::vector<std::string> receivedRequests_;
 
 protected:
-    ScriptedServer server{[this](Exchange& exchange) { take(exchange); }};
+    ScriptedServer server{[this](Exchange& exchange) { handleRequest(exchange); }};
 };

@@ -44,17 +44,17 @@ protected:
     // Kills the game at the first moment that no run before has come to in the same way, or else when all is
     // at rest. False in that case.
     bool killAtANewMoment(const Trouble& trouble) {
-        runOut();
+        runUntilIdle();
         for (const auto& [request, answer] : trouble.store) phone->store.script(request, answer);
         for (const Fault& fault : trouble.platform) server.inject(fault);
         const std::int64_t writtenBefore = serverRows();
         std::string last;
-        way.clear();
+        history.clear();
         begin();
         const bool isNew = runUntil([&] {
             for (const auto& purchase : phone->store.purchases()) paid.insert(purchase.token);
-            const std::string now = moment() + "s" + std::to_string(serverRows() - writtenBefore);
-            return std::exchange(last, now) != now && ways.insert(way += " " + now).second;
+            const std::string now = describeState() + "s" + std::to_string(serverRows() - writtenBefore);
+            return std::exchange(last, now) != now && histories.insert(history += " " + now).second;
         });
         if (process) killedIn.insert(process->getState());
         kill();
@@ -64,12 +64,12 @@ protected:
 
     std::set<std::string> paid;  // tokens
     std::set<PaymentState> killedIn;
-    std::set<std::string> ways;
-    std::string way;
+    std::set<std::string> histories;
+    std::string history;
 
 private:
     // The purchase's state, and all that outlasts a kill on the phone.
-    std::string moment() {
+    std::string describeState() {
         std::string text = std::to_string(process ? int(process->getState()) : 0) + "r";
         for (const TransactionRecord& record : pendingTransactionRecords())
             text += std::to_string(int(record.state));
@@ -88,9 +88,9 @@ TEST_F(KillTest, EachPaymentIsCreditedOnceWhereverTheGameIsKilled) {
     for (const Trouble& trouble : kTroubles)
         for (bool more = true; more;) {
             more = killAtANewMoment(trouble);
-            SCOPED_TRACE(trouble.name + (":" + way));
+            SCOPED_TRACE(trouble.name + (":" + history));
             startAgain();
-            runOut();
+            runUntilIdle();
             ASSERT_EQ(pointsGained(), kPackPoints * std::ssize(paid));
             ASSERT_TRUE(pendingTransactionRecords().empty());
             ASSERT_TRUE(phone->store.purchases().empty());
@@ -102,20 +102,20 @@ TEST_F(KillTest, EachPaymentIsCreditedOnceWhereverTheGameIsKilled) {
                      processTransactionUpdateDeferred, processTransactionUpdateDeferredWait,
                      processTransactionUpdateDeferredEnd});
     EXPECT_EQ(killedIn.size(), std::size_t(processEnd));
-    std::printf("%zu kills in flight\n", ways.size());
+    std::printf("%zu kills in flight\n", histories.size());
 }
 
 TEST_F(KillTest, TheStoreKeepsAPurchaseUntilTheGameHasItsReceiptAndThatCountsOnce) {
     struct Witness : tamselBase::payment::QVPaymentObserver {
         void didFinishConsumePurchase(RequestId id, Text product, Text data, Text signature) override {
             game->didFinishConsumePurchase(id, product, data, signature);
-            heard();
+            onFinish();
         }
         QVPaymentObserver* game = QVPaymentDispatcher::getInstance()->observer();
-        std::function<void()> heard;
+        std::function<void()> onFinish;
     } witness;
     std::string storeThen;
-    witness.heard = [&] { storeThen = contentOf(phone->profile.store()); };
+    witness.onFinish = [&] { storeThen = contentOf(phone->profile.store()); };
     begin();
     runTo(PaymentState::processAndroidConsumePurchaseWait);
     QVPaymentDispatcher::getInstance()->setPaymentObserver(&witness);
@@ -125,7 +125,7 @@ TEST_F(KillTest, TheStoreKeepsAPurchaseUntilTheGameHasItsReceiptAndThatCountsOnc
 
     startAgain();
     ASSERT_EQ(phone->store.purchases().size(), 1u);
-    runOut();
+    runUntilIdle();
     EXPECT_EQ(server.requests(kReceiptPath).size(), 2u);
     EXPECT_EQ(pointsGained(), kPackPoints);
     EXPECT_TRUE(pendingTransactionRecords().empty());
@@ -141,7 +141,7 @@ TEST_F(KillTest, AShopThatClosesInFlightLeavesItsPurchaseToTheBackground) {
         begin();
         runTo(state);
         process.reset();  // its answer is on its way
-        runOut();
+        runUntilIdle();
         if (state != processTransactionStartWait) ++payments;
         EXPECT_EQ(pointsGained(), kPackPoints * payments);
         EXPECT_TRUE(pendingTransactionRecords().empty());
@@ -155,7 +155,7 @@ TEST_F(KillTest, TheReceiptOfAPurchaseThatTheStoreLostOutlastsAKillBeforeItsRepo
     ASSERT_TRUE(runUntil([] { return pendingTransactionRecords().at(0).state == RecordState::failed; }));
     kill();
     startAgain();
-    runOut();
+    runUntilIdle();
     EXPECT_THAT(
         server.requests(kTransactionPath).back().json["reason"].text(),
         testing::StartsWith(
@@ -169,8 +169,8 @@ TEST_F(KillTest, AReportWithAReceiptIsRepeatedUntilThePlatformHasTakenItAndNothi
     runTo(PaymentState::processAndroidConsumePurchaseWait);
     process.reset();
     PersonalDatabase::getInstance()->setSession("ended");  // refused, with status 200
-    runOut();
-    EXPECT_THAT(told(), testing::ElementsAre("create", "fail", "fail", "fail", "fail", "fail"));
+    runUntilIdle();
+    EXPECT_THAT(reportedStates(), testing::ElementsAre("create", "fail", "fail", "fail", "fail", "fail"));
     EXPECT_EQ(pointsGained(), 0);
     EXPECT_EQ(buy(), failure(FailReason::unfinishedPurchases));
     EXPECT_THAT(phone->records.of("toast"), IsEmpty());
@@ -180,7 +180,7 @@ TEST_F(KillTest, AReportWithAReceiptIsRepeatedUntilThePlatformHasTakenItAndNothi
     startAgain();
     for (const Fault::Effect effect : {Fault::cutLine, Fault::loseReply})
         server.inject(atTransaction(0, effect));
-    runOut();
+    runUntilIdle();
     EXPECT_EQ(pointsGained(), kPackPoints);
     EXPECT_THAT(pendingTransactionRecords(), IsEmpty());
     EXPECT_THAT(phone->records.of("toast"), IsEmpty());

@@ -74,16 +74,16 @@ protected:
     void runTo(PaymentState state) {
         ASSERT_TRUE(runUntil([&] { return process && process->getState() == state; }));
     }
-    void runOut() {
+    void runUntilIdle() {
         runUntil([] { return false; });
     }
 
     // The condition is asked after each step and after each round of answers. False when all has come to
     // rest.
     bool runUntil(const std::function<bool()>& done) {
-        constexpr int kTicksOfRest = 5, kMostTicks = 2000;
-        for (int tick = 0, resting = 0; resting < kTicksOfRest; ++tick, ++resting) {
-            if (tick == kMostTicks) return ADD_FAILURE() << "it never comes to rest", false;
+        constexpr int kIdleTicks = 5, kMaxTicks = 2000;
+        for (int tick = 0, resting = 0; resting < kIdleTicks; ++tick, ++resting) {
+            if (tick == kMaxTicks) return ADD_FAILURE() << "it never comes to rest", false;
             if (process && stepPurchase()) resting = 0;
             engine::Scheduler::shared().pass(0.11f);
             engine::Scheduler::shared().endFrame();
@@ -102,7 +102,7 @@ protected:
 
     std::int64_t pointsGained() { return points() - firstPoints_; }
     // The states of the transaction requests, oldest first.
-    std::vector<std::string> told() {
+    std::vector<std::string> reportedStates() {
         std::vector<std::string> states;
         for (const auto& request : server.requests(kTransactionPath))
             states.push_back(request.json["state"].text());
@@ -133,7 +133,7 @@ private:
     void launch() {
         phone::device::Product pack;
         pack.id = kPack;
-        phone->store.stock({pack}, server.settings().key("receipt"));
+        phone->store.setProducts({pack}, server.settings().key("receipt"));
         plmData::getInstance()->setUserId(player.uuid);
         PaymentProcessManager::getInstance()->restorePaymentProcess();
         startBackgroundPayments();

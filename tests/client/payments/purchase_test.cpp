@@ -15,7 +15,7 @@ TEST_F(PurchaseTest, APackIsBoughtAsThePlatformExpectsIt) {
     EXPECT_EQ(buy(), kBought);
     EXPECT_EQ(lastLeft, PaymentState::processEnd);
     EXPECT_EQ(pointsGained(), kPackPoints);
-    EXPECT_THAT(told(), ElementsAre("create", "finish"));
+    EXPECT_THAT(reportedStates(), ElementsAre("create", "finish"));
 
     const std::string who =
         R"({"user_id":")" + player.uuid + R"(","session_key":")" + player.session + R"(","game_id":15,)";
@@ -40,7 +40,7 @@ TEST_F(PurchaseTest, WhatTheStoreSaysDecidesWhatThePlayerAndThePlatformHear) {
         Request request;
         Answer answer;
         Shown shown;
-        std::vector<std::string> told;
+        std::vector<std::string> reportedStates;
     } kCases[] = {
         {Request::details, Answer::unknown, failure(FailReason::notOnOffer), {}},
         {Request::details, Answer::failed, failure(FailReason::storeFailed), {}},
@@ -50,13 +50,13 @@ TEST_F(PurchaseTest, WhatTheStoreSaysDecidesWhatThePlayerAndThePlatformHear) {
         {Request::consume, Answer::failed, kBought, {"create"}},
     };
     for (const auto& each : kCases) {
-        runOut();
+        runUntilIdle();
         server.forgetRequests();
         phone->store.script(each.request, each.answer);
         EXPECT_EQ(buy(), each.shown);
-        EXPECT_EQ(told(), each.told);
+        EXPECT_EQ(reportedStates(), each.reportedStates);
     }
-    runOut();
+    runUntilIdle();
     EXPECT_EQ(pointsGained(), 2 * kPackPoints);
     EXPECT_EQ(phone->screen.toast, LanguageManager::getStr(1087));
 
@@ -69,7 +69,7 @@ TEST_F(PurchaseTest, WhatTheStoreSaysDecidesWhatThePlayerAndThePlatformHear) {
 }
 
 TEST_F(PurchaseTest, TheBackgroundTellsOfAPurchaseOnlyWhenItIsCredited) {
-    runOut();
+    runUntilIdle();
     // The player's own try, and three in the background, before each of which the manager asks too.
     for (int times = 0; times < 5; ++times) phone->store.script(Request::purchases, Answer::failed);
     phone->store.script(Request::consume, Answer::failed);
@@ -97,7 +97,7 @@ TEST_F(PurchaseTest, NoMoneyIsTakenUnlessThePlatformHasOpenedTheTransaction) {
     begin();
     runTo(PaymentState::processTransactionStartWait);
     dropRequests();
-    runOut();
+    runUntilIdle();
     EXPECT_EQ(shown, failure(FailReason::platformRefused));
     for (const auto& record : phone->records.of("store")) EXPECT_NE(record.values.at(0), "payment");
 
@@ -115,15 +115,15 @@ TEST_F(PurchaseTest, AfterFiveFailedChecksANewPurchaseIsToldToRestart) {
         const Transaction copy = pendingTransactionRecords().at(0).transaction;
         storeReceiptToTransactionRecord(addTransactionRecord(copy), copy, RecordState::consumed);
     }
-    runOut();
+    runUntilIdle();
     EXPECT_EQ(server.requests(kReceiptPath).size(), 5u);
     for (int again = 0; again < 4; ++again) EXPECT_EQ(buy(), failure(FailReason::unfinishedPurchases));
-    EXPECT_THAT(told(), ElementsAre("create"));
+    EXPECT_THAT(reportedStates(), ElementsAre("create"));
 
     server.clearFaults();
     kill();
     startAgain();
-    runOut();
+    runUntilIdle();
     EXPECT_EQ(pointsGained(), kPackPoints);
     EXPECT_EQ(buy(), kBought);
 }
@@ -137,28 +137,28 @@ TEST_F(PurchaseTest, TheNextLoginRetriesFailedChecksUnlessItIsAnotherPlayers) {
     signIn(player);
     server.fail(kReceiptPath, 503, 5);
     EXPECT_EQ(buy(), std::nullopt);
-    runOut();
+    runUntilIdle();
     signIn(server.makePlayer("Brin"));
-    runOut();
+    runUntilIdle();
     EXPECT_EQ(server.requests(kReceiptPath).size(), 5u) << "it would credit him";
 
     signIn(player);
-    runOut();
+    runUntilIdle();
     EXPECT_EQ(pointsGained(), kPackPoints);
     EXPECT_EQ(buy(), kBought);
 }
 
 TEST_F(PurchaseTest, APurchaseWaitsForTheBackgroundAndAReturnFindsWhatWasPaidMeanwhile) {
-    runOut();
+    runUntilIdle();
     phone->store.requestPayment(0, kPack, 1);
-    runOut();
+    runUntilIdle();
     EXPECT_EQ(pointsGained(), 0);
     PaymentProcessManager::getInstance()->resumeBGProcess();
     ASSERT_TRUE(runUntil([] { return !pendingTransactionRecords().empty(); }));
     EXPECT_EQ(pendingTransactionRecords()[0].transaction.transactionId, "-1");
 
     EXPECT_EQ(buy(), kBought);
-    EXPECT_THAT(told(), ElementsAre("finish", "create", "finish"));
+    EXPECT_THAT(reportedStates(), ElementsAre("finish", "create", "finish"));
     EXPECT_EQ(pointsGained(), 2 * kPackPoints);
 }
 

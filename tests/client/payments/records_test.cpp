@@ -34,12 +34,12 @@ TEST_F(RecordsTest, ALockedFileKeepsItsPurchasesAndNothingIsBoughtMeanwhile) {
         EXPECT_EQ(buy(), failure(FailReason::notRecorded));
         EXPECT_EQ(server.requests(kTransactionPath).back().json["reason"].text(),
                   R"x({"error_code":-1,"error_message":"Fail to save transaction(internal error)."})x");
-        runOut();
+        runUntilIdle();
         EXPECT_EQ(pointsGained(), 0);
     }
     kill();
     startAgain();
-    runOut();
+    runUntilIdle();
     EXPECT_EQ(pointsGained(), kPackPoints);
 }
 
@@ -66,19 +66,19 @@ TEST_F(RecordsTest, APurchaseThatCannotBeWrittenDownStaysInTheStoreForTheNextSta
             Intruder intruder(recordsFile());
             intruder.run(lock);
             server.inject({.path = kReceiptPath, .effect = Fault::cutLine});
-            runOut();
+            runUntilIdle();
             EXPECT_EQ(shown, kBought);
             EXPECT_EQ(phone->store.purchases().size(), 1u);
         }
-        runOut();
+        runUntilIdle();
         PaymentProcessManager::getInstance()->resumeBGProcess();
-        runOut();
+        runUntilIdle();
         EXPECT_EQ(pointsGained(), kPackPoints * payments);
 
         server.clearFaults();
         kill();
         startAgain();
-        runOut();
+        runUntilIdle();
         EXPECT_EQ(pointsGained(), kPackPoints * ++payments);
         EXPECT_TRUE(phone->store.purchases().empty());
         EXPECT_TRUE(pendingTransactionRecords().empty());
@@ -93,7 +93,7 @@ TEST_F(RecordsTest, ACreditedPurchaseWhoseRecordStaysIsToldOnceInARun) {
         Intruder intruder(recordsFile());
         intruder.run("BEGIN IMMEDIATE");
         startAgain();
-        runOut();
+        runUntilIdle();
         const auto toasts = phone->records.of("toast");
         ASSERT_EQ(toasts.size(), 2u);
         EXPECT_EQ(toasts[0].values[0], lowStorageText());
@@ -102,7 +102,7 @@ TEST_F(RecordsTest, ACreditedPurchaseWhoseRecordStaysIsToldOnceInARun) {
     }
     kill();
     startAgain();
-    runOut();
+    runUntilIdle();
     EXPECT_EQ(pointsGained(), kPackPoints);
     EXPECT_TRUE(pendingTransactionRecords().empty());
 }
@@ -117,8 +117,8 @@ TEST_F(RecordsTest, AnOlderTableGetsItsColumnsAndRowsWithoutTheirReceiptGo) {
             " FROM (VALUES (0), (1), (2), (3), (4), (5))");
     startAgain();
     EXPECT_EQ(pendingTransactionRecords().size(), 2u);
-    runOut();
-    EXPECT_THAT(told(), testing::ElementsAre("cancel", "fail"));
+    runUntilIdle();
+    EXPECT_THAT(reportedStates(), testing::ElementsAre("cancel", "fail"));
     EXPECT_TRUE(waitingTransactionRecord(kPack));
     EXPECT_EQ(buy(), kBought);
 }

@@ -26,7 +26,7 @@ protected:
     }
     void updateAll() {
         beginUpdate({Controller::kEveryType});
-        ASSERT_TRUE(drive());
+        ASSERT_TRUE(runUpdate());
     }
 
     ContainerCRCCache& sums = *ContainerCRCCache::getInstance();

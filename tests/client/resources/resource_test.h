@@ -28,7 +28,7 @@ protected:
 
     ResourceTest() {
         tamselBase::settings::setServiceSettings(server.settings());
-        wake();
+        initializeResources();
     }
     ~ResourceTest() override {
         resources().resetUpdate();
@@ -40,7 +40,7 @@ protected:
     void restartApp() {
         resources().resetUpdate();
         restart();
-        wake();
+        initializeResources();
     }
 
     // ---- The server's side. The container <name>.nty has the member <name>.txt, with this text.
@@ -78,12 +78,12 @@ protected:
             resources().startUpdateResource([this](const Message& message) { messages.push_back(message); }));
     }
     bool step() {
-        const bool goesOn = resources().continueUpdateResource();
+        const bool hasMore = resources().continueUpdateResource();
         settle();
-        return goesOn;
+        return hasMore;
     }
     // True when it has finished, false at its next error.
-    bool drive() {
+    bool runUpdate() {
         const std::size_t before = messages.size();
         while (step())
             if (messages.size() > before && messages.back().kind == Message::kError) return false;
@@ -91,7 +91,7 @@ protected:
     }
     bool update() {
         beginUpdate();
-        return drive();
+        return runUpdate();
     }
     // The pool's events, by their numbers.
     std::string load() {
@@ -130,7 +130,7 @@ protected:
     std::vector<Message> messages;
 
 private:
-    static void wake() {
+    static void initializeResources() {
         Controller::clearCRCCache();
         BattleResourceController::getInstance()->setLoadedBattleResource(false);
         ASSERT_TRUE(resources().initialize());

@@ -27,7 +27,7 @@ protected:
 
     LocalServer server;
     const std::string url = server.gameUrl(kPath);
-    Lines heard;
+    Lines received;
 };
 
 // ---- The connector
@@ -37,9 +37,9 @@ protected:
     std::unique_ptr<ZJHttpConnector> send(const std::string& to) {
         auto connector = std::make_unique<ZJHttpConnector>(to);
         connector->setAsyncCallback(
-            [this](const ZJHttpResponse& response) { heard.push_back(response.getResponseBody()); });
+            [this](const ZJHttpResponse& response) { received.push_back(response.getResponseBody()); });
         connector->setAsyncErrorCallback(
-            [this](const ZJHttpError& error) { heard.push_back(error.getMessage()); });
+            [this](const ZJHttpError& error) { received.push_back(error.getMessage()); });
         connector->connect();
         return connector;
     }
@@ -75,7 +75,7 @@ TEST_F(Connector, OpensAnEncipheredBodyOnlyWhenItIsWaitedFor) {
     reply(200, body, 2);
     const auto later = send(url);
     settle();
-    EXPECT_THAT(heard, ElementsAre(body));
+    EXPECT_THAT(received, ElementsAre(body));
 
     ZJHttpConnector now(url, ZJHttpConnector::WebRequest::POST);
     now.connect();
@@ -93,7 +93,7 @@ TEST_F(Connector, MayGoWhileItsTransferRunsAndHearsOfACancelledJob) {
     jobs().cancelJob(nullptr);
     server.releaseStalled();
     settle();
-    EXPECT_THAT(heard, ElementsAre("Request failed, unknown error"));
+    EXPECT_THAT(received, ElementsAre("Request failed, unknown error"));
 }
 
 // ---- The agent
@@ -101,7 +101,7 @@ TEST_F(Connector, MayGoWhileItsTransferRunsAndHearsOfACancelledJob) {
 class Agent : public SecondHttp {
 protected:
     struct Layer : ZJCommunicationLayer {
-        explicit Layer(Lines& lines) : heard(lines) {}
+        explicit Layer(Lines& lines) : received(lines) {}
         void showCommunicationErrorPopup(int buttons, Closing closing) override {
             show("line, buttons " + std::to_string(buttons), closing);
         }
@@ -112,13 +112,13 @@ protected:
         void showResultPopup(int, const std::string& text, const std::string&, Closing closing) override {
             show(text, closing);
         }
-        void goInitializeScene() override { heard.push_back("first scene"); }
+        void goInitializeScene() override { received.push_back("first scene"); }
         void show(const std::string& line, Closing closing) {
-            heard.push_back(line);
+            received.push_back(line);
             close = closing;
         }
 
-        Lines& heard;
+        Lines& received;
         Closing close;
     };
 
@@ -129,10 +129,10 @@ protected:
         agent.startRequest(
             tag,
             [this](ZJHttpAgent&, void* data, const ZJHttpResponse& response) {
-                heard.push_back(static_cast<char*>(data) + (" got " + response.getResponseBody()));
+                received.push_back(static_cast<char*>(data) + (" got " + response.getResponseBody()));
             },
             [this](ZJHttpAgent&, void*, const ZJHttpError& error) {
-                heard.push_back("error " + std::to_string(error.getStatusCode()));
+                received.push_back("error " + std::to_string(error.getStatusCode()));
             },
             retries);
         settle();
@@ -155,11 +155,11 @@ TEST_F(Agent, WithoutALayerDropsWhatNeedsAPopup) {
         {503, kError, {}},
     };
     for (const auto& [status, handling, expected] : cases) {
-        heard.clear();
+        received.clear();
         server.forgetRequests();
         reply(status, "it");
         const int tag = start(handling, 2);
-        EXPECT_EQ(heard, expected) << status;
+        EXPECT_EQ(received, expected) << status;
         EXPECT_EQ(sent(), 1u);
         EXPECT_FALSE(agent.startRequest(tag, nullptr, nullptr, 0));
     }
@@ -170,7 +170,7 @@ TEST_F(Agent, RepeatsAFailedLineAsOftenAsItWasTold) {
     reply(200, "it");
     start(kError, 2);
     start(kError, 2);
-    EXPECT_THAT(heard, ElementsAre("error -1", "mine got it"));
+    EXPECT_THAT(received, ElementsAre("error -1", "mine got it"));
     EXPECT_EQ(sent(), 6u);
 }
 
@@ -183,37 +183,39 @@ TEST_F(Agent, DoesWhatThePopupsButtonAndTheHandlingSay) {
         {kPopupError, kPopupButtonOk, {"404 gone, buttons 1", "error 404"}},
     };
     for (const auto& [handling, button, expected] : cases) {
-        Layer layer(heard);
+        Layer layer(received);
         agent.setCommunicationLayer(&layer);
-        heard.clear();
+        received.clear();
         server.clearFaults();
         reply(404, R"({"error": {"code": "gone"}})");
         reply(200, "it");
         const int tag = start(handling);
         press(layer, button);
-        EXPECT_EQ(heard, expected);
+        EXPECT_EQ(received, expected);
         EXPECT_FALSE(agent.isPending(tag));
     }
 }
 
 TEST_F(Agent, ShowsOnePopupAtATimeAndDropsTheRestWithTheLayer) {
-    Layer layer(heard);
+    Layer layer(received);
     agent.setCommunicationLayer(&layer);
     reply(500, "{}");
     cutLine(1);
     reply(401);
     start(kPopupError);
     const int second = start(kPopupError);
-    EXPECT_THAT(heard, ElementsAre("500 0, buttons 1"));
+    EXPECT_THAT(received, ElementsAre("500 0, buttons 1"));
     press(layer, kPopupButtonOk);
     start(kError);
-    EXPECT_THAT(heard, ElementsAre("500 0, buttons 1", "error 500", "line, buttons 1", "first scene"));
+    EXPECT_THAT(received, ElementsAre("500 0, buttons 1", "error 500", "line, buttons 1", "first scene"));
     EXPECT_FALSE(agent.isPending(second));
 }
 
 TEST_F(Agent, KeepsARequestForItsResultPopup) {
     const auto ask = [&] {
-        const auto onResult = [this](ZJHttpAgent&, void*, POPUP_BUTTON_TYPE) { heard.push_back("closed"); };
+        const auto onResult = [this](ZJHttpAgent&, void*, POPUP_BUTTON_TYPE) {
+            received.push_back("closed");
+        };
         const auto onSuccess = [onResult](ZJHttpAgent& agent, void*, const ZJHttpResponse& response) {
             agent.showResultPopup(response.getTag(), response.getResponseBody(), "", kPopupButtonOk,
                                   onResult);
@@ -223,9 +225,9 @@ TEST_F(Agent, KeepsARequestForItsResultPopup) {
     };
     reply(200, "unseen");
     ask();
-    EXPECT_THAT(heard, IsEmpty());
+    EXPECT_THAT(received, IsEmpty());
 
-    Layer layer(heard);
+    Layer layer(received);
     agent.setCommunicationLayer(&layer);
     reply(200, "first");
     cutLine(1);
@@ -233,7 +235,7 @@ TEST_F(Agent, KeepsARequestForItsResultPopup) {
     ask();
     press(layer, kPopupButtonRetry);
     press(layer, kPopupButtonOk);
-    EXPECT_THAT(heard, ElementsAre("first", "second", "closed"));
+    EXPECT_THAT(received, ElementsAre("first", "second", "closed"));
 }
 
 TEST_F(Agent, CommunicatesUntilTheLastTransactionEnds) {

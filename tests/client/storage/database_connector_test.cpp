@@ -82,14 +82,14 @@ TEST_F(DatabaseConnectorTest, ADamagedFileIsMovedAsideMadeAnewAndTheLossIsKeptIn
     put("personal", 1, "old");
     const std::string sound = contentOf(file());
     const std::size_t identity = pageOf("personal");
-    const auto spoilt = [&](std::size_t from) {
+    const auto damagedAt = [&](std::size_t from) {
         return std::string(sound).replace(from, kHeader, kHeader, '\xff');
     };
-    EXPECT_FALSE(DatabaseConnector::isLossUntold());
+    EXPECT_FALSE(DatabaseConnector::mustReportDataLoss());
 
     const std::pair<std::string, const char*> kCases[] = {{std::string(5000, 'x'), ".broken"},
-                                                          {spoilt(kHeader), ".broken-2"},
-                                                          {spoilt(identity), ".broken-3"},
+                                                          {damagedAt(kHeader), ".broken-2"},
+                                                          {damagedAt(identity), ".broken-3"},
                                                           {sound.substr(0, kPage), ".broken-4"}};
     for (const auto& [content, ending] : kCases) {
         std::ofstream(file()) << content;
@@ -99,9 +99,9 @@ TEST_F(DatabaseConnectorTest, ADamagedFileIsMovedAsideMadeAnewAndTheLossIsKeptIn
         EXPECT_EQ(contentOf(file() + ending), content);
 
         restart();
-        EXPECT_TRUE(DatabaseConnector::isLossUntold()) << ending;
-        DatabaseConnector::noteLossTold();
-        EXPECT_FALSE(DatabaseConnector::isLossUntold()) << ending;
+        EXPECT_TRUE(DatabaseConnector::mustReportDataLoss()) << ending;
+        DatabaseConnector::markDataLossReported();
+        EXPECT_FALSE(DatabaseConnector::mustReportDataLoss()) << ending;
     }
 }
 
@@ -136,7 +136,7 @@ TEST_F(DatabaseConnectorTest, ADamagedTableIsMadeAnewAndKeepsNoOtherFromBeingSto
             EXPECT_EQ(sql(std::string("SELECT hash FROM ") + table + " WHERE id = " + id),
                       DatabaseConnector::getHashString("new"));
         EXPECT_EQ(row("personal", 2), "old");
-        EXPECT_FALSE(DatabaseConnector::isLossUntold());
+        EXPECT_FALSE(DatabaseConnector::mustReportDataLoss());
     }
 }
 
@@ -166,7 +166,7 @@ TEST_F(DatabaseConnectorTest, AFileThatIsOnlyLockedKeepsWhatItHolds) {
     EXPECT_EQ(row("personal", 1), "");
     sqlite3_close(other);
     EXPECT_EQ(row("personal", 1), "old");
-    EXPECT_FALSE(DatabaseConnector::isLossUntold());
+    EXPECT_FALSE(DatabaseConnector::mustReportDataLoss());
 }
 
 }  // namespace

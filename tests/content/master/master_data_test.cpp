@@ -48,18 +48,18 @@ const Json& file(std::string_view name) {
     return files().at(std::string(name) + ".json");
 }
 
-std::string named(const std::string& prefix, const Json& id, size_t digits = 0) {
+std::string nameWithId(const std::string& prefix, const Json& id, size_t digits = 0) {
     const std::string text = id.is_string() ? id.get<std::string>() : id.dump();
     return prefix + std::string(std::max(digits, text.size()) - text.size(), '0') + text;
 }
 
 testing::AssertionResult exists(const std::string& prefix, const Json& id, size_t digits = 0) {
-    if (files().contains(named(prefix, id, digits) + ".json")) return testing::AssertionSuccess();
-    return testing::AssertionFailure() << "there is no " << named(prefix, id, digits);
+    if (files().contains(nameWithId(prefix, id, digits) + ".json")) return testing::AssertionSuccess();
+    return testing::AssertionFailure() << "there is no " << nameWithId(prefix, id, digits);
 }
 
 // The files whose name is the prefix and a number.
-std::vector<Json> numbered(const std::string& prefix) {
+std::vector<Json> numberedFiles(const std::string& prefix) {
     std::vector<Json> found;
     for (const auto& [name, json] : files())
         if (name.starts_with(prefix) && std::isdigit(name[prefix.size()])) found.push_back(json);
@@ -73,7 +73,7 @@ Json listOf(const Json& object, const char* key) {
 
 std::vector<Json> ownableCards() {
     constexpr int kPracticeCard = 110212;
-    std::vector<Json> cards = numbered("card_");
+    std::vector<Json> cards = numberedFiles("card_");
     std::erase_if(cards, [](const Json& card) { return card["id"] == kPracticeCard; });
     return cards;
 }
@@ -98,7 +98,7 @@ testing::AssertionResult isReward(const Json& thing) {
 }
 
 const Json& skill(const Json& id) {
-    return file(named("skill_data_", id)).at(0);
+    return file(nameWithId("skill_data_", id)).at(0);
 }
 
 // A misspelt word of a table becomes a text, for which the game takes 0.
@@ -121,13 +121,13 @@ TEST(MasterData, NumbersAreNoTexts) {
                                         "description", "short_description", "filename"};
     for (const char* prefix :
          {"card_", "item_card_", "skill_data_", "skill_extend_data_", "stage_", "special_stage_"})
-        for (const Json& json : numbered(prefix)) expectTextsOnlyUnder(keys, json, "");
+        for (const Json& json : numberedFiles(prefix)) expectTextsOnlyUnder(keys, json, "");
     for (const auto& [name, json] : files())
         if (name.starts_with("board_")) expectTextsOnlyUnder({"id"}, json, "");
     for (const char* name : {"inspirations", "starters"}) expectTextsOnlyUnder({}, file(name), "");
 
     // What things cost and how many there are.
-    for (const Json& json : numbered("quest_"))
+    for (const Json& json : numberedFiles("quest_"))
         expectTextsOnlyUnder({"board", "enemies", "content_type"}, json, "");
     const std::set<std::string> words = {"name",      "title",        "heading", "ribbon",  "message",
                                          "item_name", "content_type", "path",    "counter", "product_id"};
@@ -158,30 +158,31 @@ TEST(MasterData, CardsHaveTheirFigureSkillsAndLevels) {
             EXPECT_EQ(Id(card["combo_skill_id"]) / 1'000'000'000 % 10, card.at("element"));
         }
     }
-    for (const Json& card : numbered("item_card_")) EXPECT_TRUE(figures.contains(card.at("image_number")));
+    for (const Json& card : numberedFiles("item_card_"))
+        EXPECT_TRUE(figures.contains(card.at("image_number")));
     EXPECT_TRUE(exists("skill_data_", 70'000'000'000));
 }
 
 TEST(MasterData, EvolutionsLeadUpwardsWithItemsThatDrop) {
     std::set<Json> dropped;
-    for (const Json& quest : numbered("quest_"))
+    for (const Json& quest : numberedFiles("quest_"))
         for (const Json& drop : quest.at("drops"))
             if (drop.at("content_type") == "EvolutionItem") dropped.insert(drop.at("content_id"));
 
     for (const Json& card : ownableCards()) {
         if (!card.contains("evolution_card_id")) continue;
         SCOPED_TRACE(card["id"].dump());
-        const Json& next = file(named("card_", card["evolution_card_id"]));
+        const Json& next = file(nameWithId("card_", card["evolution_card_id"]));
         EXPECT_EQ(next.at("number"), card.at("number"));
         for (const char* key : {"rarity", "max_hit_point", "max_attack"})
             EXPECT_GT(next.at(key), card.at(key));
         EXPECT_GE(next.at("luck_capacity"), card.at("luck_capacity"));
-        for (int slot = 1; card.contains(named("evolution_item_", slot) + "_id"); ++slot) {
-            EXPECT_TRUE(dropped.contains(card[named("evolution_item_", slot) + "_id"])) << slot;
-            EXPECT_GT(card.at(named("evolution_item_", slot) + "_quantity"), 0);
+        for (int slot = 1; card.contains(nameWithId("evolution_item_", slot) + "_id"); ++slot) {
+            EXPECT_TRUE(dropped.contains(card[nameWithId("evolution_item_", slot) + "_id"])) << slot;
+            EXPECT_GT(card.at(nameWithId("evolution_item_", slot) + "_quantity"), 0);
         }
     }
-    for (const Json& item : numbered("evolution_item_"))
+    for (const Json& item : numberedFiles("evolution_item_"))
         EXPECT_TRUE(item.at("next_evolution_item_id") == 0 ||
                     exists("evolution_item_", item["next_evolution_item_id"]));
 }
@@ -190,7 +191,7 @@ TEST(MasterData, SkillsAreWholeAndCoverEveryEffect) {
     constexpr int kLevelsPerRank = 5;  // at the top of its rank, a move shows as a secret art
     constexpr int kAttack = 1, kWalls = 12, kTraps = 13;
     std::set<int> effects;
-    for (const Json& levels : numbered("skill_data_")) {
+    for (const Json& levels : numberedFiles("skill_data_")) {
         SCOPED_TRACE(levels[0].dump());
         EXPECT_EQ(levels.size(), levels[0].at("max_level"));
         if (levels[0].contains("need_gp")) {
@@ -224,7 +225,7 @@ Json expectPlayableRounds(const Json& quest) {
     Json leader;
     for (const Json& round : quest.at("rounds")) {
         std::vector<size_t> pieces;
-        for (const Json& edge : file(named("board_", round.at("board"))).at("walls"))
+        for (const Json& edge : file(nameWithId("board_", round.at("board"))).at("walls"))
             pieces.push_back(edge.size());
         EXPECT_EQ(pieces, (std::vector<size_t>{3, 4, 3, 4})) << round;
         EXPECT_TRUE(quest.at("position_type") == 1 ||
@@ -232,7 +233,7 @@ Json expectPlayableRounds(const Json& quest) {
 
         std::vector<Json> enemies;
         for (const Json& id : round.at("enemies"))
-            enemies.push_back(file(named("enemy_", id)).at(int(quest.at("level")) - 1));
+            enemies.push_back(file(nameWithId("enemy_", id)).at(int(quest.at("level")) - 1));
         for (const Json& enemy : enemies) {
             expectIntegers(enemy, {"image_number", "main_element", "hit_point", "attack", "initial_velocity",
                                    "initial_action_interval", "action_interval", "exp", "gold"});
@@ -249,10 +250,10 @@ Json expectPlayableRounds(const Json& quest) {
 
 TEST(MasterData, EnemiesFightInEveryWayThatTheRulesKnow) {
     std::set<int> targets, occasions;
-    for (const Json& quest : numbered("quest_")) {
+    for (const Json& quest : numberedFiles("quest_")) {
         for (const Json& round : quest.at("rounds")) {
             for (const Json& id : round.at("enemies")) {
-                const Json& enemy = file(named("enemy_", id)).at(0);
+                const Json& enemy = file(nameWithId("enemy_", id)).at(0);
                 targets.insert(int(enemy.at("ai_type")));
                 for (const Json& known : listOf(enemy, "skills"))
                     occasions.insert(int(skill(known["skill_id"]).at("type")));
@@ -265,14 +266,14 @@ TEST(MasterData, EnemiesFightInEveryWayThatTheRulesKnow) {
 
 TEST(MasterData, QuestsAreWhatTheirStagesPromise) {
     size_t questCount = 0;
-    const int mostStamina = file("ranks").back().at("max_stamina");
+    const int maxStamina = file("ranks").back().at("max_stamina");
     for (const char* prefix : {"stage_", "special_stage_"}) {
-        for (const Json& stage : numbered(prefix)) {
+        for (const Json& stage : numberedFiles(prefix)) {
             for (const Json& quest : stage.at("quests")) {
                 SCOPED_TRACE(quest.dump());
-                const Json& plan = file(named("quest_", quest.at("id")));
+                const Json& plan = file(nameWithId("quest_", quest.at("id")));
                 EXPECT_EQ(quest["id"], Id(stage.at("id")) * 100 + Id(quest.at("number")));
-                EXPECT_LE(quest.at("cost"), std::min(mostStamina, 255));  // the game keeps eight bits
+                EXPECT_LE(quest.at("cost"), std::min(maxStamina, 255));  // the game keeps eight bits
                 EXPECT_EQ(quest.at("step_count"), plan.at("rounds").size());
                 EXPECT_EQ(quest.at("boss_image_number"), expectPlayableRounds(plan).at("image_number"));
                 for (const Json& drop : plan.at("drops")) EXPECT_TRUE(isReward(drop));
@@ -282,12 +283,12 @@ TEST(MasterData, QuestsAreWhatTheirStagesPromise) {
             }
         }
     }
-    EXPECT_EQ(questCount, numbered("quest_").size());
+    EXPECT_EQ(questCount, numberedFiles("quest_").size());
 
     std::vector<int> levels;
-    for (const Json& stage : numbered("stage_"))
+    for (const Json& stage : numberedFiles("stage_"))
         for (const Json& quest : stage["quests"])
-            levels.push_back(file(named("quest_", quest["id"])).at("level"));
+            levels.push_back(file(nameWithId("quest_", quest["id"])).at("level"));
     EXPECT_TRUE(std::ranges::is_sorted(levels));
 }
 
@@ -297,8 +298,8 @@ TEST(MasterData, EverySpecialStageOpensAndEveryEventRuns) {
     for (const Json& condition : file("special_conditions").at("conditions"))
         opened.insert(condition.at("stage_id"));
     std::multiset<Json> ticketed;
-    for (const Json& ticket : numbered("stage_ticket_")) ticketed.insert(ticket.at("stage_id"));
-    for (const Json& stage : numbered("special_stage_")) {
+    for (const Json& ticket : numberedFiles("stage_ticket_")) ticketed.insert(ticket.at("stage_id"));
+    for (const Json& stage : numberedFiles("special_stage_")) {
         EXPECT_TRUE(opened.erase(stage["id"])) << stage["id"];
         EXPECT_EQ(ticketed.erase(stage["id"]), stage.at("ticket") ? 1 : 0) << stage["id"];
     }
@@ -348,20 +349,21 @@ TEST(MasterData, GiftsExist) {
 TEST(MasterData, ANewPlayerHasAllForTheFirstHour) {
     ASSERT_EQ(file("starters").size(), 3);
     for (const Json& starter : file("starters")) {
-        EXPECT_EQ(file(named("card_", starter.at("cards").at(0)["card_id"]))["element"],
+        EXPECT_EQ(file(nameWithId("card_", starter.at("cards").at(0)["card_id"]))["element"],
                   starter.at("leader_element"));
         EXPECT_TRUE(exists("skill_data_", starter.at("tutorial_skill_id")));
         for (const Json& card : starter["cards"]) {
             EXPECT_TRUE(isCard(card.at("card_id")));
             for (const Id id : card.at("skill_ids"))
-                EXPECT_EQ(id / 10'000 % 10, file(named("card_", card["card_id"])).at("weapon")) << skill(id);
+                EXPECT_EQ(id / 10'000 % 10, file(nameWithId("card_", card["card_id"])).at("weapon"))
+                    << skill(id);
         }
     }
     EXPECT_EQ(file("tutorial").at("rounds").size(), 4);
     EXPECT_TRUE(expectPlayableRounds(file("tutorial")).value("boss", false));
 
     const Json& practiceCard =
-        file(named("card_", file("smash_practice_1").at("deck").at("cards").at(0)["card_id"]));
+        file(nameWithId("card_", file("smash_practice_1").at("deck").at("cards").at(0)["card_id"]));
     EXPECT_TRUE(exists("skill_data_", practiceCard.at("support_skill_id")));
 }
 

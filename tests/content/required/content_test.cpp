@@ -25,16 +25,16 @@ TEST(Content, TheArchivesHoldAllThatTheGameAsksFor) {
     const auto bytesOf = [&](const pack::Asset& asset) { return built.at(&asset); };
     EXPECT_THAT(pack::findFaults(catalogue, sources / "required", bytesOf), testing::IsEmpty())
         << "`pack check` names them all";
-    EXPECT_THAT(catalogue.findFaultsOfThai(), testing::IsEmpty()) << "`pack thai` names them all";
+    EXPECT_THAT(catalogue.findTranslationFaults(), testing::IsEmpty()) << "`pack thai` names them all";
 }
 
 // The game gives up a download after a minute, and begins it anew: on a slow line nobody would ever get in.
 TEST(Content, EveryDownloadArrivesInTimeOnASlowLine) {
-    constexpr std::uintmax_t kLargest = 1'500'000;  // bytes: 50 seconds at 30 KB/s
+    constexpr std::uintmax_t kMaxFileSize = 1'500'000;  // bytes: 50 seconds at 30 KB/s
     for (const char* const folder : {"downloads", "downloads_th"}) {
         for (const fs::directory_entry& file : fs::recursive_directory_iterator(folder)) {
             if (!file.is_regular_file()) continue;
-            EXPECT_LE(file.file_size(), kLargest)
+            EXPECT_LE(file.file_size(), kMaxFileSize)
                 << file << ": divide it with container= (programs/pack/README.md), or shorten the tune";
         }
     }

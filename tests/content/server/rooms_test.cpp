@@ -17,29 +17,30 @@ constexpr std::int64_t kMondayNoon = 20'003 * 86'400 + 5 * 3600;  // at UTC+7
 const std::string kQuest = "/normal/stages/10001/quests/1000101/challenges";
 
 // A member at the broker, with the login of his session.
-class Line {
+class BrokerConnection {
 public:
-    explicit Line(const Json& session) {
+    explicit BrokerConnection(const Json& session) {
         const std::string& broker = session["host"].text();
-        mosquitto_connect_callback_set(
-            client_, [](mosquitto*, void* self, int code) { static_cast<Line*>(self)->answer = code; });
+        mosquitto_connect_callback_set(client_, [](mosquitto*, void* self, int code) {
+            static_cast<BrokerConnection*>(self)->answer = code;
+        });
         mosquitto_message_callback_set(client_, [](mosquitto*, void* self, const mosquitto_message* message) {
-            static_cast<Line*>(self)->heard_.push_back(message->payloadlen);
+            static_cast<BrokerConnection*>(self)->receivedLengths_.push_back(message->payloadlen);
         });
         mosquitto_username_pw_set(client_, session["user"].text().c_str(),
                                   session["connection_password"].text().c_str());
         mosquitto_connect(client_, "127.0.0.1", std::stoi(broker.substr(broker.find(':') + 1)), 600);
         while (answer < 0 && turn()) continue;
     }
-    ~Line() { mosquitto_destroy(client_); }
-    Line(const Line&) = delete;
+    ~BrokerConnection() { mosquitto_destroy(client_); }
+    BrokerConnection(const BrokerConnection&) = delete;
 
     void listen(const std::string& topic) { mosquitto_subscribe(client_, nullptr, topic.c_str(), 0); }
     // Whether a word of his own is the first that he hears.
-    bool hearsOnlyHimself(const std::string& topic) {
+    bool receivesOwnMessageFirst(const std::string& topic) {
         mosquitto_publish(client_, nullptr, topic.c_str(), 1, "x", 0, false);
-        while (heard_.empty() && turn()) continue;
-        return std::exchange(heard_, {}) == std::vector{1};
+        while (receivedLengths_.empty() && turn()) continue;
+        return std::exchange(receivedLengths_, {}) == std::vector{1};
     }
 
     int answer = -1;  // 0: he was let in
@@ -48,11 +49,11 @@ private:
     bool turn() { return mosquitto_loop(client_, 1000, 1) == MOSQ_ERR_SUCCESS; }
 
     mosquitto* const client_ = mosquitto_new(nullptr, true, this);
-    std::vector<int> heard_;  // lengths
+    std::vector<int> receivedLengths_;  // lengths
 };
 
-int knock(const Json& session) {
-    return Line(session).answer;
+int tryLogin(const Json& session) {
+    return BrokerConnection(session).answer;
 }
 
 struct Rooms : testing::Test {
@@ -231,7 +232,7 @@ TEST_F(Rooms, ATrialThatClosesEndsAWaitButNoBattle) {
 
 // His game was ended in the middle of it, and begins anew.
 TEST_F(Rooms, AGameThatBeginsAnewEndsAWaitButNoBattle) {
-    const auto startAnew = [&](Player& player) {
+    const auto restartGame = [&](Player& player) {
         ServerLine line(server);
         line.openSession(player.uuid, player.platformSession);
         player.session = line.session, player.networkKey = line.key;
@@ -239,18 +240,18 @@ TEST_F(Rooms, AGameThatBeginsAnewEndsAWaitButNoBattle) {
     const auto members = [&] { return ask(alda, "GET", room)["members"].items().size(); };
     open(alda);
     join(bero), join(cato);
-    startAnew(bero);
+    restartGame(bero);
     EXPECT_EQ(members(), 2u);
-    startAnew(alda);
+    restartGame(alda);
     EXPECT_EQ(codeOf(status(cato)), 13001) << "the host has left";
 
     open(alda);
     join(bero), join(cato);
     ask(alda, "POST", room + kQuest);
-    startAnew(alda), startAnew(bero);
+    restartGame(alda), restartGame(bero);
     EXPECT_EQ(status(cato)["room"]["status"], "prepared");
     begin();
-    startAnew(alda), startAnew(bero);
+    restartGame(alda), restartGame(bero);
     EXPECT_EQ(members(), 3u);
     EXPECT_EQ(ask(alda, "POST", battle + "/finish", report({&alda, &bero, &cato})), Json::Object{});
     for (const Player* const winner : {&alda, &bero, &cato})
@@ -258,7 +259,7 @@ TEST_F(Rooms, AGameThatBeginsAnewEndsAWaitButNoBattle) {
 
     open(alda);
     server.stopBroker();
-    startAnew(alda);
+    restartGame(alda);
     EXPECT_EQ(codeOf(status(alda)), 13001) << "also without a broker";
 }
 
@@ -267,21 +268,21 @@ TEST_F(Rooms, ALoginLastsAsLongAsItsMember) {
     EXPECT_EQ(host["cipher_key"].text().size(), 32u);
     EXPECT_EQ(first["cipher_key"], host["cipher_key"]);
     EXPECT_EQ(first["topic"], host["topic"]);
-    for (const Json& session : {host, first, second, third}) EXPECT_EQ(knock(session), 0);
+    for (const Json& session : {host, first, second, third}) EXPECT_EQ(tryLogin(session), 0);
 
     const std::string aldas = room;
     ask(bero, "POST", room + "/drop_out");
     const Json elsewhere = open(cato);
     EXPECT_NE(elsewhere["topic"], host["topic"]);
     EXPECT_NE(elsewhere["cipher_key"], host["cipher_key"]);
-    EXPECT_NE(knock(first), 0);
-    EXPECT_NE(knock(second), 0);
-    EXPECT_EQ(knock(third), 0);
+    EXPECT_NE(tryLogin(first), 0);
+    EXPECT_NE(tryLogin(second), 0);
+    EXPECT_EQ(tryLogin(third), 0);
 
     room = aldas;
     ask(alda, "POST", room + "/reset");
     EXPECT_EQ(codeOf(status(dara)), 13001);
-    EXPECT_NE(knock(third), 0);
+    EXPECT_NE(tryLogin(third), 0);
 }
 
 // To a game, any message that is no record is the end of its battle.
@@ -290,11 +291,11 @@ TEST_F(Rooms, AGuestWhoMovesOnDoesNotDisturbTheBattle) {
     join(bero);
     begin();
     const std::string topic = session["topic"].text() + "/HOST";
-    Line host(session);
+    BrokerConnection host(session);
     host.listen(topic);
-    ASSERT_TRUE(host.hearsOnlyHimself(topic));
+    ASSERT_TRUE(host.receivesOwnMessageFirst(topic));
     open(bero);
-    EXPECT_TRUE(host.hearsOnlyHimself(topic));
+    EXPECT_TRUE(host.receivesOwnMessageFirst(topic));
 }
 
 TEST_F(Rooms, TheHostAloneStartsPaysAndEndsTheBattle) {

@@ -32,18 +32,18 @@ TEST_F(Shop, AnOfferServesOnlyItsPlayerAndItsBoxAndNeverPassesTheLimitTwice) {
 
 TEST_F(Shop, ABirthdayIsToldOnceAndTheAgeChangesOnItsDay) {
     constexpr std::int64_t kNoon = 1'781'499'600;  // 15 June 2026, where the server's days count
-    const auto tell = [&](const char* birthday) {
+    const auto setBirthday = [&](const char* birthday) {
         return server.ask(alda, "PUT", "/api/v1/user_birthday", {{"birthday", birthday}}).json["status"] ==
                "ok";
     };
     server.setClock(kNoon);
     for (const char* const nonsense : {"20260616", "18991231", "20011301", "-2001011", ""})
-        EXPECT_FALSE(tell(nonsense)) << nonsense;
+        EXPECT_FALSE(setBirthday(nonsense)) << nonsense;
     for (const auto& [birthday, range] :
          {std::pair{"20060615", 1}, {"20060616", 2}, {"20100615", 2}, {"20100616", 3}}) {
         server.sql("DELETE FROM birthdays");
-        EXPECT_TRUE(tell(birthday) && tell(birthday));
-        EXPECT_FALSE(tell("19900101"));
+        EXPECT_TRUE(setBirthday(birthday) && setBirthday(birthday));
+        EXPECT_FALSE(setBirthday("19900101"));
         EXPECT_EQ(server.ask(alda, "GET", "/api/v1/user_birthday").json["age_range"], range) << birthday;
     }
 }

@@ -14,7 +14,7 @@ struct Clinging : Object {
     ~Clinging() override {
         ++destroyed_;
         const Ref<Object> moment(this);
-        if (next) leaveToFrame(next);
+        if (next) autorelease(next);
     }
     Ref<Object> next;
     int& destroyed_;
@@ -53,7 +53,7 @@ TEST(Object, CreatedOnesGoWithTheFrameUnlessKept) {
     create(true);
     auto chain = Ref<Clinging>::adopt(new Clinging(destroyed));
     chain->next = Ref<Clinging>::adopt(new Clinging(destroyed));  // joins the pool while it is drained
-    leaveToFrame(chain);
+    autorelease(chain);
     chain.reset();
     EXPECT_EQ(Object::liveCount(), before + 4);
     ReleasePool::shared().drain();

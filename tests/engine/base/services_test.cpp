@@ -89,11 +89,11 @@ TEST_F(Settings, AFailedFlushIsToldAndKeepsTheValues) {
 }
 
 struct Listener : Object {
-    void hear(Object* object) {
-        heard.push_back(object);
+    void receive(Object* object) {
+        received.push_back(object);
         if (then) then();
     }
-    std::vector<Object*> heard;
+    std::vector<Object*> received;
     std::function<void()> then;
 };
 
@@ -103,26 +103,27 @@ TEST(NotificationCenter, ObserversMayComeAndGoDuringADelivery) {
     auto third = Ref<Listener>::adopt(new Listener);
     center.post("nobody listens");
     for (Listener* listener : {first.get(), first.get(), second.get()}) {
-        center.addObserver(listener, {listener, &Listener::hear}, "news");
+        center.addObserver(listener, {listener, &Listener::receive}, "news");
     }
     first->then = [&] {
         center.removeAllObservers(second.get());
-        for (int i = 0; i < 100; ++i) center.addObserver(third.get(), {third.get(), &Listener::hear}, "news");
+        for (int i = 0; i < 100; ++i)
+            center.addObserver(third.get(), {third.get(), &Listener::receive}, "news");
     };
     center.post("news", second.get());
-    EXPECT_EQ(first->heard, std::vector<Object*>{second.get()}) << "asked twice, told once";
-    EXPECT_TRUE(second->heard.empty()) << "removed before its turn";
-    EXPECT_TRUE(third->heard.empty()) << "a new one hears the next";
+    EXPECT_EQ(first->received, std::vector<Object*>{second.get()}) << "asked twice, told once";
+    EXPECT_TRUE(second->received.empty()) << "removed before its turn";
+    EXPECT_TRUE(third->received.empty()) << "a new one hears the next";
     center.post("news");
     center.post("other news");
-    EXPECT_EQ(third->heard, std::vector<Object*>{nullptr});
+    EXPECT_EQ(third->received, std::vector<Object*>{nullptr});
 
     // One that signs off inside its own call and dies with it.
     Listener* gone = third.get();
     gone->then = [&] {
         center.removeObserver(gone, "news");
         third.reset();
-        EXPECT_EQ(gone->heard.size(), 2u);
+        EXPECT_EQ(gone->received.size(), 2u);
     };
     center.post("news");
     center.post("news");

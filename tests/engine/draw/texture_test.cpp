@@ -125,14 +125,14 @@ TEST_F(TextureTest, APictureGetsNoMemoryThatItsFileCannotFill) {
     constexpr std::uint8_t kLargest[]{0x40, 0, 0x40, 0};  // 16384 x 16384
     std::ranges::copy(kLargest, sides);
 
-    const auto mostMemory = [] {
+    const auto peakMemory = [] {
         rusage used;
         getrusage(RUSAGE_SELF, &used);
         return used.ru_maxrss;  // KB
     };
-    const long before = mostMemory();
+    const long before = peakMemory();
     for (const Bytes& file : {Bytes(kPng.begin(), kPng.end()), jpeg}) EXPECT_FALSE(Image::decode(file));
-    EXPECT_LT(mostMemory() - before, 100'000);
+    EXPECT_LT(peakMemory() - before, 100'000);
 }
 
 TEST_F(TextureTest, OnlyHitsAreRememberedUnderTheTitle) {
@@ -187,7 +187,7 @@ TEST_F(TextureTest, LoadsInTheBackgroundWithOneCallForEachRequest) {
     const auto deliver = [&](std::size_t count) {
         const auto late = std::chrono::steady_clock::now() + std::chrono::seconds(30);
         while (loader->got.size() < count && std::chrono::steady_clock::now() < late) {
-            cache.deliverLoaded();
+            cache.callLoadedCallbacks();
             std::this_thread::yield();
         }
         EXPECT_EQ(loader->got.size(), count);
@@ -205,7 +205,7 @@ TEST_F(TextureTest, LoadsInTheBackgroundWithOneCallForEachRequest) {
     cache.addImageAsync("a.png", {loader.get(), &Loader::loaded});
     cache.removeAllTextures();
     EXPECT_EQ(loader->getRetainCount(), 2u);
-    cache.deliverLoaded();
+    cache.callLoadedCallbacks();
     EXPECT_EQ(loader->got.size(), 5u);
     EXPECT_NE(loader->got.back(), nullptr);
     EXPECT_EQ(loader->getRetainCount(), 1u);
@@ -229,16 +229,16 @@ TEST_F(TextureTest, WhatIsKnownIsAnsweredInOneFrameWithWhatTheAnswersAskFor) {
     loader->next = {"c.png", "a.png"};
     for (const char* name : {"a.png", "b.png"}) cache.addImageAsync(name, {loader.get(), &Loader::loaded});
     EXPECT_TRUE(loader->got.empty());
-    cache.deliverLoaded();
+    cache.callLoadedCallbacks();
     EXPECT_EQ(loader->got, (std::vector{a, b, c, a}));
 
     // Who asks again at each answer doesn't hold up the frame.
     loader->next.assign(100'000, "a.png");
     cache.addImageAsync("a.png", {loader.get(), &Loader::loaded});
-    cache.deliverLoaded();
+    cache.callLoadedCallbacks();
     EXPECT_FALSE(loader->next.empty());
     loader->next.clear();
-    cache.deliverLoaded();
+    cache.callLoadedCallbacks();
 }
 
 TEST_F(TextureTest, ContentComesBackAfterALostContext) {

@@ -15,13 +15,13 @@ using support::paint;
 
 constexpr ColorA kNothing{0, 0, 0, 255}, kFrame{255, 0, 0, 255}, kInside{0, 255, 0, 255};
 
-struct Cut {
+struct NinePatch {
     Size picture;
     Rect centre;
 };
 
 // Pictures as the game's buttons, fields and strips cut them; centres touch the picture's edge in some.
-const Cut kCuts[] = {
+const NinePatch kNinePatches[] = {
     {{128, 128}, {64, 64, 2, 2}}, {{17, 13}, {}},
     {{32, 13}, {28, 0, 1, 13}},   {{51, 51}, {25, 25, 1, 1}},
     {{34, 16}, {0, 10, 1, 1}},    {{16, 16}, {7, 7, 2, 2}},
@@ -39,20 +39,20 @@ protected:
 };
 
 TEST_F(NinePartTest, FillsEverySizeWithoutGaps) {
-    for (const Cut& cut : kCuts) {
+    for (const NinePatch& patch : kNinePatches) {
         // A frame of one point around the inside.
-        const int width = int(cut.picture.width) * 2, height = int(cut.picture.height) * 2;
+        const int width = int(patch.picture.width) * 2, height = int(patch.picture.height) * 2;
         Texture* texture = TextureCache::shared().addImage(
             paint(width, height,
                   [&](int x, int y) {
                       return x < 2 || y < 2 || x >= width - 2 || y >= height - 2 ? kFrame : kInside;
                   }),
             "");
-        for (const Size size : {cut.picture, Size{200, 100}, Size{300, 40}, Size{61, 161}, Size{12, 6}}) {
-            SCOPED_TRACE(testing::Message() << cut.picture.width << " x " << cut.picture.height
+        for (const Size size : {patch.picture, Size{200, 100}, Size{300, 40}, Size{61, 161}, Size{12, 6}}) {
+            SCOPED_TRACE(testing::Message() << patch.picture.width << " x " << patch.picture.height
                                             << " shown as " << size.width << " x " << size.height);
             window.clear();
-            NinePartSprite* sprite = NinePartSprite::create(texture, Rect({}, cut.picture), cut.centre);
+            NinePartSprite* sprite = NinePartSprite::create(texture, Rect({}, patch.picture), patch.centre);
             sprite->setAnchorPoint({0, 0});
             sprite->setPosition(10, 100);
             sprite->setPreferredSize(size);
@@ -79,8 +79,8 @@ TEST_F(NinePartTest, FillsEverySizeWithoutGaps) {
 TEST_F(NinePartTest, SavesASheetOfAllCuts) {
     window.clear({0.3f, 0.3f, 0.3f, 1});
     float top = 560;
-    for (const Cut& cut : kCuts) {
-        const int width = int(cut.picture.width) * 2, height = int(cut.picture.height) * 2;
+    for (const NinePatch& patch : kNinePatches) {
+        const int width = int(patch.picture.width) * 2, height = int(patch.picture.height) * 2;
         const int round = std::min({width, height, 24}) / 2;
         Texture* texture = TextureCache::shared().addImage(
             paint(width, height,
@@ -95,7 +95,7 @@ TEST_F(NinePartTest, SavesASheetOfAllCuts) {
             "");
         float left = 4;
         for (const Size size : {Size{20, 10}, Size{60, 50}, Size{180, 22}, Size{30, 55}}) {
-            NinePartSprite* sprite = NinePartSprite::create(texture, {}, cut.centre);
+            NinePartSprite* sprite = NinePartSprite::create(texture, {}, patch.centre);
             sprite->setAnchorPoint({0, 1});
             sprite->setPosition(left, top);
             sprite->setContentSize(size);

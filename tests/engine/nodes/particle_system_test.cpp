@@ -13,12 +13,12 @@ using support::GlWindow;
 using support::paint;
 
 std::string base64(const Bytes& bytes) {
-    constexpr char kSigns[] = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
+    constexpr char kAlphabet[] = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
     std::string text;
     for (std::size_t i = 0; i < bytes.size(); i += 3) {
         unsigned three = 0;
         for (std::size_t j = 0; j < 3; ++j) three = three << 8 | (i + j < bytes.size() ? bytes[i + j] : 0u);
-        for (int shift = 18; shift >= 0; shift -= 6) text += kSigns[three >> shift & 63];
+        for (int shift = 18; shift >= 0; shift -= 6) text += kAlphabet[three >> shift & 63];
     }
     return text;
 }

@@ -101,7 +101,7 @@ TEST_F(Removals, WhoeverAskedGoesOnWithTheNode) {
     Scene* scene = showScene();
     Actor* guest = new Actor;
     guest->log = &log;
-    guest->notesStage = true;
+    guest->logsStageChanges = true;
     guest->act = [&] { guest->removeFromParent(); };
     scene->addChild(guest);
     guest->release();
@@ -114,7 +114,7 @@ TEST_F(Removals, AHookMayMoveANodeToAnotherPlace) {
     const Ref<Node> old = Node::create(), fresh = Node::create();
     scene->addChild(fresh.get());
     const Ref<Actor> first = Actor::create("first", log), header = Actor::create("header", log);
-    first->notesStage = header->notesStage = true;
+    first->logsStageChanges = header->logsStageChanges = true;
     old->addChild(first.get());
     old->addChild(header.get());
     // While it enters, it moves on; while its parent leaves, a sibling takes it along.

@@ -15,11 +15,11 @@ namespace {
 class Scenes : public Stage {
 protected:
     // A scene whose layer does everything that a screen sets up before it is shown.
-    Scene* makeScene(const char* name, bool notesStage = false) {
+    Scene* makeScene(const char* name, bool logsStageChanges = false) {
         Scene* scene = Scene::create();
         Actor* layer = Actor::create(name, log);
         scene->addChild(layer);
-        layer->notesStage = notesStage;
+        layer->logsStageChanges = logsStageChanges;
         layer->setKeypadEnabled(true);
         layer->setTouchEnabled(true);
         layer->scheduleUpdate();
@@ -149,7 +149,7 @@ TEST_F(Scenes, AFrameKeepsItsOrder) {
         void draw() override { note(" draw"); }
         ~Screen() override { log->push_back(name + " dies"); }
     };
-    struct Border : AfterSceneDraw {
+    struct Border : AfterSceneDrawHook {
         void draw() override { log->push_back("border"); }
         Calls* log;
     } border;
@@ -161,7 +161,7 @@ TEST_F(Scenes, AFrameKeepsItsOrder) {
     Scene* scene = showScene();
     const Ref<Screen> screen = make("a"), over = make("n");
     scene->addChild(screen.get());
-    director.setAfterSceneDraw(&border);
+    director.setAfterSceneDrawHook(&border);
     director.setNotificationNode(over.get());
     screen->scheduleUpdate();
     screen->schedule(&Actor::tick);
@@ -179,7 +179,7 @@ TEST_F(Scenes, AFrameKeepsItsOrder) {
     EXPECT_EQ(take(log), (Calls{"n update", "n draw", "border"}));
     director.setNotificationNode(nullptr);
     EXPECT_FALSE(over->isRunning());
-    director.setAfterSceneDraw(nullptr);
+    director.setAfterSceneDrawHook(nullptr);
     frame();
     EXPECT_EQ(take(log), Calls());
 }

@@ -19,18 +19,18 @@ std::mt19937 s_random;
 bool s_acts = false;
 std::vector<Ref<Node>> s_kept;
 
-int anyOf(int count) {
+int randomBelow(int count) {
     return static_cast<int>(s_random() % static_cast<unsigned>(count));
 }
 
-class Restless : public ColorLayer {
+class RandomLayer : public ColorLayer {
 public:
-    static inline std::set<Restless*> s_all;
-    static Restless* create() {
-        return createWith<Restless>([](Restless& layer) { return layer.init(); });
+    static inline std::set<RandomLayer*> s_all;
+    static RandomLayer* create() {
+        return createWith<RandomLayer>([](RandomLayer& layer) { return layer.init(); });
     }
-    Restless() { s_all.insert(this); }
-    ~Restless() override { s_all.erase(this); }
+    RandomLayer() { s_all.insert(this); }
+    ~RandomLayer() override { s_all.erase(this); }
     bool init() override {
         ColorLayer::init();
         for (int i = 0; i < 5; ++i) changeItself();
@@ -41,7 +41,7 @@ public:
     void tick(float) { act(); }
     void called() { act(); }
     void keyBackClicked() override { act(); }
-    bool touchBegan(Touch*, Event*) override { return act(), anyOf(2); }
+    bool touchBegan(Touch*, Event*) override { return act(), randomBelow(2); }
     void touchMoved(Touch*, Event*) override { act(); }
     void touchEnded(Touch*, Event*) override { act(); }
     void touchesBegan(const TouchSet&, Event*) override { act(); }
@@ -55,27 +55,27 @@ public:
 private:
     void act() {
         if (!s_acts) return;
-        for (int i = anyOf(3); i > 0; --i)
-            anyOf(2) ? changeItself() : changeTheTree(anyOf(2) ? this : someone());
+        for (int i = randomBelow(3); i > 0; --i)
+            randomBelow(2) ? changeItself() : changeTheTree(randomBelow(2) ? this : randomNode());
         setPosition(getPosition() + Point{1, 0});  // goes on using itself, whatever has happened
     }
     void actSometimes() {
-        if (anyOf(12) == 0) act();
+        if (randomBelow(12) == 0) act();
     }
-    static Node* someone() {
+    static Node* randomNode() {
         Node* node = Director::shared().getRunningScene();
-        while (node && node->getChildrenCount() > 0 && anyOf(4) > 0)
+        while (node && node->getChildrenCount() > 0 && randomBelow(4) > 0)
             node = node->getChildAt(s_random() % node->getChildrenCount());
         return node;
     }
 
-    FiniteAction* anyAction(int depth = 0) {
-        const auto inner = [&] { return anyAction(depth + 1); };
-        switch (anyOf(depth < 3 ? 9 : 4)) {
+    FiniteAction* randomAction(int depth = 0) {
+        const auto inner = [&] { return randomAction(depth + 1); };
+        switch (randomBelow(depth < 3 ? 9 : 4)) {
             case 0:
-                return MoveTo::create(0.05f * static_cast<float>(anyOf(4)), {1, 2});
+                return MoveTo::create(0.05f * static_cast<float>(randomBelow(4)), {1, 2});
             case 1:
-                return Call::create({this, &Restless::called});
+                return Call::create({this, &RandomLayer::called});
             case 2:
                 return FadeTo::create(0.1f, 9);
             case 3:
@@ -85,7 +85,7 @@ private:
             case 5:
                 return Together::create({inner(), inner()});
             case 6:
-                return Repeat::create(inner(), static_cast<unsigned>(anyOf(4)));
+                return Repeat::create(inner(), static_cast<unsigned>(randomBelow(4)));
             case 7:
                 return Targeted::create(this, inner());
             default:
@@ -94,52 +94,53 @@ private:
     }
 
     void changeItself() {
-        switch (anyOf(10)) {
+        switch (randomBelow(10)) {
             case 0:
-                return setTouchEnabled(anyOf(2));
+                return setTouchEnabled(randomBelow(2));
             case 1:
-                return TouchDispatcher::shared().addTargeted(this, anyOf(3), anyOf(2));
+                return TouchDispatcher::shared().addTargeted(this, randomBelow(3), randomBelow(2));
             case 2:
                 return TouchDispatcher::shared().remove(this);
             case 3:
-                return setKeypadEnabled(anyOf(2));
+                return setKeypadEnabled(randomBelow(2));
             case 4:
-                return scheduleUpdate(anyOf(3));
+                return scheduleUpdate(randomBelow(3));
             case 5:
                 return unscheduleUpdate();
             case 6:
-                return schedule(&Restless::tick, 0.05f * static_cast<float>(anyOf(3)));
+                return schedule(&RandomLayer::tick, 0.05f * static_cast<float>(randomBelow(3)));
             case 7:
-                return scheduleOnce(&Restless::tick, 0.1f * static_cast<float>(anyOf(2)));
+                return scheduleOnce(&RandomLayer::tick, 0.1f * static_cast<float>(randomBelow(2)));
             default:
-                runAction(anyAction());
+                runAction(randomAction());
         }
     }
 
     void changeTheTree(Node* node) {
         if (!node) return;
-        switch (anyOf(10)) {
+        switch (randomBelow(10)) {
             case 0:
-                return node->removeFromParent(anyOf(2));
+                return node->removeFromParent(randomBelow(2));
             case 1:
-                return node->removeAllChildren(anyOf(2));
+                return node->removeAllChildren(randomBelow(2));
             case 2:
                 return node->stopAllActions();
             case 3:
-                return node->setZOrder(anyOf(5) - 2);
+                return node->setZOrder(randomBelow(5) - 2);
             case 4:
                 return s_kept.emplace_back(node), void();
             case 5:
-                if (!s_kept.empty()) s_kept.erase(s_kept.begin() + anyOf(static_cast<int>(s_kept.size())));
+                if (!s_kept.empty())
+                    s_kept.erase(s_kept.begin() + randomBelow(static_cast<int>(s_kept.size())));
                 return;
             case 6:
                 return bringBack(node);
             case 7:
-                if (anyOf(8) == 0) changeTheScene();
+                if (randomBelow(8) == 0) changeTheScene();
                 return;
             default:
                 if (node->getChildrenCount() < 8 && s_all.size() < 500)
-                    node->addChild(create(), anyOf(5) - 2);
+                    node->addChild(create(), randomBelow(5) - 2);
         }
     }
     static void bringBack(Node* parent) {
@@ -153,7 +154,7 @@ private:
         Director& director = Director::shared();
         Scene* scene = Scene::create();
         for (int i = 0; i < 4; ++i) scene->addChild(create());
-        const int how = anyOf(4);
+        const int how = randomBelow(4);
         if (how == 0) return director.topScene(scene);
         if (how == 1) return director.replaceScene(scene);
         if (how == 2) director.popScene();
@@ -167,15 +168,15 @@ TEST_F(Lifetimes, NothingDiesTooEarlyOrStays) {
         s_random.seed(seed);
         s_acts = true;
         Scene* scene = showScene();
-        for (int i = 0; i < 8; ++i) scene->addChild(Restless::create());
+        for (int i = 0; i < 8; ++i) scene->addChild(RandomLayer::create());
         for (int i = 0; i < 100; ++i) {
-            const int finger = anyOf(2);
-            if (anyOf(3) == 0) touchBegan({1, 1}, finger);
-            if (anyOf(3) == 0) touchMoved({1, 2}, finger);
-            if (anyOf(3) == 0) touchEnded({1, 2}, finger);
-            if (anyOf(5) == 0) KeyDispatcher::shared().backClicked();
+            const int finger = randomBelow(2);
+            if (randomBelow(3) == 0) touchBegan({1, 1}, finger);
+            if (randomBelow(3) == 0) touchMoved({1, 2}, finger);
+            if (randomBelow(3) == 0) touchEnded({1, 2}, finger);
+            if (randomBelow(5) == 0) KeyDispatcher::shared().backClicked();
             frame(0.03);
-            for (const Restless* layer : Restless::s_all) {
+            for (const RandomLayer* layer : RandomLayer::s_all) {
                 const bool running = layer->getParent() && layer->getParent()->isRunning();
                 ASSERT_EQ(layer->isRunning(), running) << "seed " << seed << ", frame " << i;
             }
@@ -184,11 +185,11 @@ TEST_F(Lifetimes, NothingDiesTooEarlyOrStays) {
         director.purge();
         s_kept.clear();
         // What was taken out without clean-up may keep itself by its pending calls.
-        const std::vector<Ref<Node>> rest(Restless::s_all.begin(), Restless::s_all.end());
+        const std::vector<Ref<Node>> rest(RandomLayer::s_all.begin(), RandomLayer::s_all.end());
         for (const Ref<Node>& node : rest) node->cleanUp();
     }
     director.purge();
-    EXPECT_EQ(Restless::s_all.size(), 0u);
+    EXPECT_EQ(RandomLayer::s_all.size(), 0u);
     setLogSink(nullptr);
 }
 

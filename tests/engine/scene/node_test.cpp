@@ -175,7 +175,7 @@ TEST_F(Nodes, HooksRunOnceAndInOrder) {
     Scene* scene = showScene();
     const auto make = [&](const char* name) {
         Actor* actor = Actor::create(name, log);
-        actor->notesStage = true;
+        actor->logsStageChanges = true;
         return actor;
     };
     const Ref<Actor> parent = make("parent"), child = make("child"), late = make("late");

@@ -49,25 +49,25 @@ public:
     void touchesEnded(const TouchSet& set, Event*) override { note(" ended " + std::to_string(set.count())); }
     void enter() override {
         Layer::enter();
-        if (notesStage) note(" enter");
+        if (logsStageChanges) note(" enter");
     }
     void enterFinished() override {
         Layer::enterFinished();
-        if (notesStage) note(" entered");
+        if (logsStageChanges) note(" entered");
     }
     void exit() override {
         Layer::exit();
-        if (notesStage) note(" exit");
+        if (logsStageChanges) note(" exit");
     }
     void cleanUp() override {
         Layer::cleanUp();
-        if (notesStage) note(" clean");
+        if (logsStageChanges) note(" clean");
     }
 
     std::string name;
     Log* log = nullptr;
     std::function<void()> act;
-    bool claims = false, notesStage = false;
+    bool claims = false, logsStageChanges = false;
     float ticked = 0;
     static inline bool s_acts = true;  // not while a test is taken down
 };

@@ -53,7 +53,7 @@ protected:
 TEST_F(Labels, TextLabelKeepsSizeAndPlaceInStep) {
     TextLabel* label = TextLabel::create("Level", "NotoSansThai-Bold", 13.25f);
     label->setPosition(100, 100);
-    const TextMeasure measure = measureText("Level", "NotoSansThai-Bold", 26.5f, 0);
+    const TextMetrics measure = measureText("Level", "NotoSansThai-Bold", 26.5f, 0);
     EXPECT_EQ(label->getContentSize(), (Size{float(measure.width) / 2, float(measure.height) / 2}));
     EXPECT_EQ(label->getTextureRect().size, label->getContentSize());
 

@@ -100,13 +100,13 @@ protected:
 TEST_F(EditBoxTest, TellsItsStoryInOrder) {
     touchBegan({80, 290});
     touchEnded({80, 290});
-    EXPECT_EQ(EditBox::getEditing(), box);
+    EXPECT_EQ(EditBox::getActiveBox(), box);
     box->insertText("ก");
     box->insertText("b\n");
     box->deleteBackward();
     box->pressReturn();
     EXPECT_EQ(take(log), (Calls{"begin", "keyboard", "ก", "กb", "ก", "no keyboard", "end ก", "return"}));
-    EXPECT_FALSE(EditBox::getEditing());
+    EXPECT_FALSE(EditBox::getActiveBox());
 
     // From code nobody is told, also inside "changed".
     box->setText("any\nthing that is longer than allowed");
@@ -127,7 +127,7 @@ TEST_F(EditBoxTest, TellsItsStoryInOrder) {
     box->setEnabled(false);
     touchBegan({160, 300});
     touchEnded({160, 300});
-    EXPECT_EQ(EditBox::getEditing(), other);
+    EXPECT_EQ(EditBox::getActiveBox(), other);
 }
 
 TEST_F(EditBoxTest, TakesOnlyWhatItsModeAllows) {

@@ -12,7 +12,7 @@
 #include "framework/core/threading/artillery.h"
 #include "framework/media/bridge/device_control.h"
 #include "framework/media/bridge/drawn_texts.h"
-#include "framework/media/bridge/hand_off.h"
+#include "framework/media/bridge/gl_thread.h"
 #include "framework/media/bridge/text_draw_size.h"
 #include "framework/media/sound/device.h"
 #include "phone/device/phone.h"

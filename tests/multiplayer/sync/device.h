@@ -42,14 +42,14 @@ public:
     News takeNews() { return std::exchange(news, {}); }
 
     std::string startJson;
-    int documentsHeard = 0;
-    bool takesDocuments = true;
+    int documentsReceived = 0;
+    bool acceptsDocuments = true;
     JoinStep joinStep = JoinStep::None;
     News news;
     std::map<std::uint32_t, std::size_t> marks;  // how often a cheer with this number was heard; 0 is news
     std::function<ActionAnswer(const bcd::ACTION_DATA&)> answer = [](auto&) { return ActionAnswer::Applied; };
     std::function<BoardAnswer(int serial, std::uint64_t senderId)> boardAnswer = [](int, auto) {
-        return BoardAnswer::Counts;
+        return BoardAnswer::Accepted;
     };
     int awaitedSerial = -1, earlySerial = -1;  // of boards
     bool waitsForContinue = false, waitsForResult = false, asksForBoards = true;
@@ -57,10 +57,10 @@ public:
 
 private:
     std::string getStartJson() const override { return startJson; }
-    bool takeStartJson(const std::string& text) override {
-        ++documentsHeard;
-        if (takesDocuments) startJson = text;
-        return takesDocuments;
+    bool applyStartJson(const std::string& text) override {
+        ++documentsReceived;
+        if (acceptsDocuments) startJson = text;
+        return acceptsDocuments;
     }
     void setJoinStep(JoinStep step) override { joinStep = step; }
 
@@ -68,7 +68,7 @@ private:
         news.push_back("action " + std::to_string(action.sequence) + " of " + std::to_string(senderId));
         return answer(action);
     }
-    BoardAnswer judgeBoard(const bcd::SYNC_DATA& board, std::uint64_t senderId) const override {
+    BoardAnswer checkBoard(const bcd::SYNC_DATA& board, std::uint64_t senderId) const override {
         return boardAnswer(board.action_serial, senderId);
     }
     BoardAnswer mReceiveSyncData(const Record& record) override {
@@ -76,7 +76,7 @@ private:
         if (serial == earlySerial) return BoardAnswer::NotYet;
         news.push_back("board " + std::to_string(serial) + " of " + record.common.sender_code + " from " +
                        std::to_string(record.sender_id));
-        return BoardAnswer::Counts;
+        return BoardAnswer::Accepted;
     }
     void mReceiveQuestResult(const bcd::QUEST_RESULT& result) override {
         news.push_back(result.cleared ? "cleared" : "not cleared");

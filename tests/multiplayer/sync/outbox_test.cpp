@@ -2,9 +2,9 @@
 #include <gtest/gtest.h>
 
 #include "multiplayer/records/record_codec.h"
-#include "multiplayer/sync/set_clock.h"
 #include "multiplayer/sync/sync_outbox.h"
 #include "multiplayer/sync/sync_results.h"
+#include "multiplayer/sync/test_clock.h"
 
 using namespace bcd;
 using enum SYNC_DESTINATION;
@@ -54,7 +54,7 @@ protected:
         return pass();
     }
 
-    SetClock clock;
+    TestClock clock;
     std::optional<SyncSettings> settings;
     std::optional<SyncOutbox> outbox;
     Record last;

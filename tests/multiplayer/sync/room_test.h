@@ -8,7 +8,7 @@
 #include <deque>
 
 #include "multiplayer/sync/device.h"
-#include "multiplayer/sync/set_clock.h"
+#include "multiplayer/sync/test_clock.h"
 #include "support/broker_relay.h"
 #include "support/test_broker.h"
 
@@ -95,7 +95,7 @@ protected:
     }
 
     std::uint32_t lastMark = 0;
-    SetClock clock;
+    TestClock clock;
     TestBroker broker{"allow_anonymous true\nset_tcp_nodelay true"};
     std::deque<BrokerRelay> lines;
     std::deque<Device> members;

@@ -45,18 +45,18 @@ TEST_F(Session, GuestsKnockUntilTheyHaveTheStartDocument) {
 
 TEST_F(Session, TheStartDocumentGoesAgainOnlyWhenItMustBeLost) {
     for (const int id : {1, 2}) enter(id);
-    member(2).takesDocuments = false;
-    const auto heardAfterKnock = [&](int pause) {
+    member(2).acceptsDocuments = false;
+    const auto documentsAfterRequest = [&](int pause) {
         clock.pass(pause);
         sync(2).mSendJoined(false);
         for (const int id : {2, 1, 1, 2}) {
             exchange(id);
             sync(id).mProcessRecieveQueue();
         }
-        return member(2).documentsHeard;
+        return member(2).documentsReceived;
     };
-    for (const int pause : {1, 600, 4300}) EXPECT_EQ(heardAfterKnock(pause), 1);
-    EXPECT_EQ(heardAfterKnock(600), 2);
+    for (const int pause : {1, 600, 4300}) EXPECT_EQ(documentsAfterRequest(pause), 1);
+    EXPECT_EQ(documentsAfterRequest(600), 2);
 }
 
 TEST_F(Session, ActionsReachTheOthersAndWaitTheirTurn) {
@@ -165,7 +165,7 @@ TEST_F(Session, TheHostPassesOnWhatIsToldByWhoActsWhenHeHasComeToThat) {
     int serial = 1;
     member(1).boardAnswer = [&](int told, std::uint64_t senderId) {
         using enum SyncBattleListener::BoardAnswer;
-        return told > serial ? NotYet : told == serial && senderId == 1u + told ? Counts : Stale;
+        return told > serial ? NotYet : told == serial && senderId == 1u + told ? Accepted : Stale;
     };
     for (const auto& [sender, told] : {std::pair(3, 2), {3, 1}, {2, 1}, {2, 2}}) sendBoard(sender, told);
     settle();

@@ -30,7 +30,7 @@ protected:
         std::ofstream(folder / name, std::ios::binary) << vorbis(tone);
         return {(folder / name).string()};
     }
-    double heard(double frequency) { return strength(output->render(200ms), frequency, kRate); }
+    double measureAmplitude(double frequency) { return strength(output->render(200ms), frequency, kRate); }
 
     static constexpr int kRate = 44100;
     const TemporaryFolder temporary;
@@ -44,7 +44,7 @@ TEST_F(Audio, PlaysAtTheTrueRateAndLevel) {
         ASSERT_NE(player, nullptr);
         player->setState(PlayState::playing);
         output->render(50ms);
-        EXPECT_NEAR(heard(441), 0.5, 0.02) << tone.rate;
+        EXPECT_NEAR(measureAmplitude(441), 0.5, 0.02) << tone.rate;
     }
 }
 
@@ -60,15 +60,15 @@ TEST_F(Audio, LevelsInMillibels) {
                                         {kSilentLevel, 0.0}}) {
         player->setLevel(level);
         output->render(50ms);
-        EXPECT_NEAR(heard(441), 0.5 * factor, 0.01 * factor + 0.001) << level;
+        EXPECT_NEAR(measureAmplitude(441), 0.5 * factor, 0.01 * factor + 0.001) << level;
     }
     player->setLevel(0);
     player->setMuted(true);
     output->render(50ms);
-    EXPECT_NEAR(heard(441), 0, 0.001);
+    EXPECT_NEAR(measureAmplitude(441), 0, 0.001);
     player->setMuted(false);
     output->render(50ms);
-    EXPECT_NEAR(heard(441), 0.5, 0.02);
+    EXPECT_NEAR(measureAmplitude(441), 0.5, 0.02);
 }
 
 TEST_F(Audio, TellsTheEndInTimeAndOnce) {
@@ -90,7 +90,7 @@ TEST_F(Audio, TellsTheEndInTimeAndOnce) {
     player->setState(PlayState::stopped);
     player->setState(PlayState::playing);
     output->render(100ms);
-    EXPECT_NEAR(heard(441), 0.5, 0.02) << "from the start again";
+    EXPECT_NEAR(measureAmplitude(441), 0.5, 0.02) << "from the start again";
 }
 
 TEST_F(Audio, LoopsWithoutASeam) {
@@ -112,7 +112,7 @@ TEST_F(Audio, LoopsWithoutASeam) {
     player->setLoop(false);
     output->render(100ms);
     EXPECT_EQ(ends, 1);
-    EXPECT_NEAR(heard(440), 0, 0.001);
+    EXPECT_NEAR(measureAmplitude(440), 0, 0.001);
 }
 
 TEST_F(Audio, PiecesOfAFileAndWhatCannotBePlayed) {
@@ -126,11 +126,11 @@ TEST_F(Audio, PiecesOfAFileAndWhatCannotBePlayed) {
     close(pack);
     EXPECT_EQ(output->create(FileSource{(folder / "none.ogg").string()}), nullptr);
     EXPECT_EQ(output->create(PcmSource{6, 44100}), nullptr);
-    EXPECT_EQ(phone::log::recent().size(), 4u);
+    EXPECT_EQ(phone::log::recentLines().size(), 4u);
 
     player->setState(PlayState::playing);
     output->render(50ms);
-    EXPECT_NEAR(heard(441), 0.5, 0.02);
+    EXPECT_NEAR(measureAmplitude(441), 0.5, 0.02);
 }
 
 TEST_F(Audio, BrokenLoopEnds) {
@@ -169,7 +169,7 @@ TEST_F(Audio, PcmBlocksTwoDeep) {
     EXPECT_EQ(finished, 5);
     EXPECT_TRUE(player->enqueue(block));
     player->clearQueue();
-    EXPECT_NEAR(heard(440), 0, 0.001);
+    EXPECT_NEAR(measureAmplitude(440), 0, 0.001);
 }
 
 TEST_F(Audio, ThirtyTwoPlayers) {

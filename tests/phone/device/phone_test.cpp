@@ -272,20 +272,20 @@ TEST_F(PhoneTest, KitsRecordAndAnswerLater) {
     EXPECT_EQ(device->records.last("event")->values[1], "Pressed:UI:HeadView:ShopScene");
 
     struct Listener : sdkbox::FacebookListener {
-        void onLogin(bool ok, const std::string&) override { heard += ok ? "in " : "out "; }
-        void onPermission(bool ok, const std::string&) override { heard += ok ? "granted " : "refused "; }
+        void onLogin(bool ok, const std::string&) override { received += ok ? "in " : "out "; }
+        void onPermission(bool ok, const std::string&) override { received += ok ? "granted " : "refused "; }
         void onFetchFriends(bool, const std::string&) override {}
-        std::string heard;
+        std::string received;
     } listener;
     using sdkbox::PluginFacebook;
     PluginFacebook::setListener(&listener);
     PluginFacebook::script.refusedPermissions = {"email"};
     PluginFacebook::login({"email", "user_friends"});
-    EXPECT_EQ(listener.heard, "");
+    EXPECT_EQ(listener.received, "");
     device->pass();
     PluginFacebook::requestReadPermissions({"email"});
     device->pass();
-    EXPECT_EQ(listener.heard, "in refused ");
+    EXPECT_EQ(listener.received, "in refused ");
     restart();
     EXPECT_TRUE(PluginFacebook::isLoggedIn());
     EXPECT_THAT(PluginFacebook::getPermissionList(), ElementsAre("public_profile", "user_friends"));
@@ -295,6 +295,6 @@ TEST_F(PhoneTest, KitsRecordAndAnswerLater) {
     device->pass();
     PluginFacebook::logout();
     EXPECT_EQ(PluginFacebook::getAccessToken(), "");
-    EXPECT_EQ(listener.heard, "in refused ");
+    EXPECT_EQ(listener.received, "in refused ");
     PluginFacebook::script = {};
 }

@@ -17,7 +17,7 @@ protected:
         gems.id = "gems";
         gems.price = 35;
         gems.title = "Gems";
-        store().stock({gems}, "key");
+        store().setProducts({gems}, "key");
     }
     Store& store() { return device->store; }
 

@@ -98,7 +98,7 @@ TEST_F(JavaMachine, MissingPartsAnswerNullAndSayItOnce) {
         EXPECT_EQ(method("there", "()I"), nullptr);
         EXPECT_EQ(method("there", "()J"), nullptr);
     }
-    EXPECT_EQ(phone::log::recent().size(), 3u);
+    EXPECT_EQ(phone::log::recentLines().size(), 3u);
     EXPECT_TRUE(phone::log::contains("test/Thing.there()J"));
     EXPECT_TRUE(java->ExceptionCheck());
 

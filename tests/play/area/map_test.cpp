@@ -55,7 +55,7 @@ void readReportsAtHome(Player& player, const std::string& language) {
     EXPECT_FALSE(player.sees(picture("activity_ttl_v_1_3_0.png")));
 }
 
-void walkFirstVisit(const std::string& language) {
+void testFirstVisit(const std::string& language) {
     // The phone's clock is three hours behind.
     AtHome home({.language = language, .prepare = [](LocalServer& itsServer, const LocalServer::Player&) {
                      itsServer.shiftClock(3 * 3600);
@@ -115,11 +115,11 @@ void walkFirstVisit(const std::string& language) {
 }
 
 TEST(AreaMap, TheFirstVisit) {
-    walkFirstVisit("en");
+    testFirstVisit("en");
 }
 
 TEST(AreaMap, TheFirstVisitInThai) {
-    walkFirstVisit("th");
+    testFirstVisit("th");
 }
 
 TEST(AreaMap, ATouchOnEachCellNamesItsMesh) {
@@ -221,7 +221,7 @@ TEST(AreaMap, TilesAndMarkerAreRightAllOverTheEarth) {
                     meshAt(home, latitude + (2.01 - row) / 24, longitude + (2.01 - column) / 16);
                 EXPECT_EQ(player.find(picture(tileOf(mesh))).place, middleOfCell(row, column));
             }
-        const Sight pin = player.find(picture("map_icon_mine_v_1_3_0.png"));
+        const ScreenMatch pin = player.find(picture("map_icon_mine_v_1_3_0.png"));
         EXPECT_NEAR(pin.place.x, marker.x, 0.1);
         EXPECT_NEAR(pin.box.getMinY(), marker.y, 3.1);  // it bobs
         player.tap(engine::Point{10, 480});

@@ -97,7 +97,7 @@ void expectTubesFilled(Player& player) {
 }
 
 // Bero, of Alda's guild, has won in their home and next door; she has won less.
-void walkEveryTabAndPopup(const std::string& language) {
+void testEveryTabAndPopup(const std::string& language) {
     Settled home(language);
     auto& [server, account, player] = home;
     const Json mesh = dashboardOf(server, account)["base_mesh"];
@@ -122,29 +122,29 @@ void walkEveryTabAndPopup(const std::string& language) {
     player.savePicture("guilds");
     expectTubesFilled(player);
     EXPECT_TRUE(player.sees(uiText(player, 756))) << "their guild has conquered it";
-    press(player, kOpenWindow, kButtonsRest);
+    press(player, kOpenWindow, kButtonLockSeconds);
     player.savePicture("guilds_open");
     EXPECT_FALSE(player.sees(picture(kStage))) << "it would stick out from behind the list";
     EXPECT_GT(player.find(picture("rank_pst_sled_own_v_1_3_0.png")).place.y,
               player.find(picture("rank_pst_sled_other_v_1_3_0.png")).place.y);
 
-    press(player, kPlayersTab, kButtonsRest);
+    press(player, kPlayersTab, kButtonLockSeconds);
     EXPECT_FALSE(player.sees(picture(kCloseWindow)));
     EXPECT_TRUE(player.sees(best));
     const Point first = player.find("Bero").place;
     player.tap("Bero");
-    player.pass(kButtonsRest);
+    player.pass(kButtonLockSeconds);
     player.savePicture("players");
     EXPECT_TRUE(player.sees("Cira"));
     EXPECT_TRUE(player.sees("-")) << "Dao has no guild";
     EXPECT_EQ(player.find("Bero").place, first) << "a row grows downwards";
     player.tap("Bero");
-    player.pass(kButtonsRest);
+    player.pass(kButtonLockSeconds);
     EXPECT_FALSE(player.sees("Cira"));
-    press(player, kGuildsTab, kButtonsRest);
+    press(player, kGuildsTab, kButtonLockSeconds);
     player.savePicture("guilds_again");
     EXPECT_FALSE(player.sees(picture(kStage)));
-    press(player, kCloseWindow, kButtonsRest);
+    press(player, kCloseWindow, kButtonLockSeconds);
     EXPECT_FALSE(player.sees(picture("rank_pst_sled_own_v_1_3_0.png")));
     EXPECT_TRUE(player.sees(picture(kStage)));
 
@@ -152,28 +152,28 @@ void walkEveryTabAndPopup(const std::string& language) {
     player.waitFor(picture(kOpenWindow));
     player.savePicture("guild");
     EXPECT_EQ(player.find(picture(tileOf(mesh))).place, Point(160, 310));
-    press(player, "btn_details_v_1_3_0.png", kButtonsRest);
+    press(player, "btn_details_v_1_3_0.png", kButtonLockSeconds);
     player.savePicture("conquests");
     EXPECT_TRUE(player.sees(uiText(player, 745)));
-    press(player, kClose, kButtonsRest);
+    press(player, kClose, kButtonLockSeconds);
 
     // From the closed window, then from the list; his comment is fetched once.
     for (const bool isOpen : {false, true}) {
-        if (isOpen) press(player, kOpenWindow, kButtonsRest), player.savePicture("members");
+        if (isOpen) press(player, kOpenWindow, kButtonLockSeconds), player.savePicture("members");
         player.tap(picture("rank_myg_sled_1st_v_1_3_0.png"));
         player.waitFor(part("See you"));
         look(player, "details");
         EXPECT_EQ(player.findAll(ofClass("UnitIcon")).size(), 4u);
-        press(player, kClose, kButtonsRest);
+        press(player, kClose, kButtonLockSeconds);
     }
     EXPECT_EQ(server.requests(kLookUps).size(), 1u);
 
     // The shop borrows the header, which then leads nowhere new.
-    press(player, "cmn_button_diamond.png", kButtonsRest);
+    press(player, "cmn_button_diamond.png", kButtonLockSeconds);
     waitForScreen(player);
-    press(player, kBack, kButtonsRest);
+    press(player, kBack, kButtonLockSeconds);
     player.waitFor(picture("mygroup_title_main.png"));
-    press(player, kGuildButton, kButtonsRest);
+    press(player, kGuildButton, kButtonLockSeconds);
     EXPECT_EQ(server.requests("/api/v1/meshes/*/member_ranking").size(), 1u);
     player.back();
     player.waitForScene(kHomeScene);
@@ -181,11 +181,11 @@ void walkEveryTabAndPopup(const std::string& language) {
 }
 
 TEST(Rankings, EveryTabAndPopup) {
-    walkEveryTabAndPopup("en");
+    testEveryTabAndPopup("en");
 }
 
 TEST(Rankings, EveryTabAndPopupInThai) {
-    walkEveryTabAndPopup("th");
+    testEveryTabAndPopup("th");
 }
 
 TEST(Rankings, LongPullsBringEachPageOnce) {

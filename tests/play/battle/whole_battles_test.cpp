@@ -26,7 +26,8 @@ namespace {
 
 using Lines = std::vector<std::string>;
 
-constexpr std::int64_t kFirstGrownQuest = 1000403;  // traps, holes in the walls, enemies with skills, a boss
+constexpr std::int64_t kFirstQuestWithTraps =
+    1000403;  // traps, holes in the walls, enemies with skills, a boss
 
 std::vector<std::int64_t> questsToPlay(AtHome& home) {
     const char* const wish = std::getenv("QUESTS");
@@ -100,12 +101,12 @@ TEST(WholeBattles, EveryOneEndsAndLeavesNothingBehind) {
         if (!withStarters) raiseTeamFor(home, quest);
         enterBattle(home.player, startOf(home, quest));
         const Outcome outcome = home.player.inside(
-            [](const Manner& manner) {
-                Robot robot(manner);
+            [](const PlayStyle& playStyle) {
+                Robot robot(playStyle);
                 robot.afterEachFrame = notePieces;
                 return robot.playToTheEnd();
             },
-            Manner{.seed = unsigned(wished("SEED", 1) + quest), .fidgets = true});
+            PlayStyle{.seed = unsigned(wished("SEED", 1) + quest), .fidgets = true});
         std::cout << quest << (outcome.won ? " won" : " lost") << " on floor " << outcome.round << " after "
                   << outcome.flicks << " flicks, " << outcome.partyHp << " of " << outcome.partyMaxHp
                   << " HP left" << std::endl;
@@ -141,7 +142,7 @@ TEST(WholeBattles, TwoGamesPlayTheSameBitForBitDrawnOrNot) {
 TEST(WholeBattles, ASlowPhoneEndsOnTheSameBoard) {
     const auto play = [](float framesPerSecond) {
         AtHome home;
-        enterBattle(home.player, startOf(home, kFirstGrownQuest));
+        enterBattle(home.player, startOf(home, kFirstQuestWithTraps));
         home.player.setFrameRate(framesPerSecond);
         return home.player.inside([] { return boardsOfThreeFlicks(); });
     };

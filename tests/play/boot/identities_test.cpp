@@ -12,7 +12,7 @@
 namespace boot {
 namespace {
 
-using tamselBase::Database::openOwnFile;
+using tamselBase::Database::openGameDatabase;
 using tamselBase::Database::QVDatabaseError;
 using tamselBase::Database::QVRecordReader;
 using tamselBase::IO::Directory;
@@ -63,7 +63,7 @@ void damageRow(Player& player, int id) {
             {
                 std::optional<QVDatabaseError> error;
                 std::optional<QVRecordReader> row;
-                const auto [database, isRenewed] = openOwnFile(localFile(), "personal");
+                const auto [database, wasReplaced] = openGameDatabase(localFile(), "personal");
                 database->executeFormattedQueryForRead(error, row,
                                                        "SELECT content FROM personal WHERE id = %d", id);
                 ASSERT_TRUE(row && row->next(error));
@@ -110,7 +110,7 @@ protected:
         return paths;
     }
 
-    Paths asked() {
+    Paths requestedPaths() {
         Paths paths;
         for (const LocalServer::Request& request : known.server.requests()) paths.push_back(request.path);
         return paths;
@@ -128,7 +128,7 @@ protected:
 
 TEST_P(Identities, AskWhatTheyNeedAndNoMore) {
     known.player.waitForScene("TitleScene");
-    EXPECT_EQ(asked(), wholeWay());
+    EXPECT_EQ(requestedPaths(), wholeWay());
     expectWhole();
     for (const LocalServer::Request& session : known.server.requests(kSession)) {
         EXPECT_EQ(session.json["uuid"], known.account.uuid);
@@ -169,7 +169,7 @@ TEST_P(Identities, OutlastEveryBadReplyAtEveryStep) {
         "the boot's end", 300);
     player.waitForScene("TitleScene");
 
-    Paths steps = asked();
+    Paths steps = requestedPaths();
     steps.erase(std::unique(steps.begin(), steps.end()), steps.end());
     EXPECT_EQ(steps, wholeWay()) << "it never goes back";
     EXPECT_EQ(known.server.requests(kVersion).size(), std::size(kBadReplies) + 1);
@@ -339,7 +339,7 @@ TEST_P(Copies, AreDeletedOnlyWhenThePlayerSaysSoAndOpenAgainBesideTheirOwnServer
 
     startBeside(other);
     agree(player, kGameIsUnknown);
-    player.pass(kWindowMoves);
+    player.pass(kWindowAnimationSeconds);
     if (player.hasEnded()) player.restart();
     player.waitForScene("TitleScene");
     EXPECT_EQ(storedOn(player), GetParam().deleted);

@@ -10,7 +10,7 @@ namespace boot {
 namespace {
 
 // The digits of "game-1", "game-2", ... of those who were asked for the path.
-std::string hostsAsked(LocalServer& server, const std::string& path) {
+std::string requestedHosts(LocalServer& server, const std::string& path) {
     std::string digits;
     for (const LocalServer::Request& request : server.requests(path))
         digits += request.host[request.host.find('-') + 1];
@@ -33,15 +33,15 @@ TEST(Boot, FailingHostsGoRoundWithGrowingPausesAndTheNextStartBeginsAtTheFirst) 
         player.pass(0.2);
     }
     player.waitForScene("TitleScene");
-    EXPECT_EQ(hostsAsked(server, kStatus), "12312312312312312312312");
-    EXPECT_EQ(hostsAsked(server, kLogin), "2");
-    EXPECT_EQ(hostsAsked(server, kTime), "123");
-    EXPECT_EQ(hostsAsked(server, kSession), "3");
+    EXPECT_EQ(requestedHosts(server, kStatus), "12312312312312312312312");
+    EXPECT_EQ(requestedHosts(server, kLogin), "2");
+    EXPECT_EQ(requestedHosts(server, kTime), "123");
+    EXPECT_EQ(requestedHosts(server, kSession), "3");
 
     server.forgetRequests();
     player.restart();
     player.waitForScene("TitleScene");
-    EXPECT_EQ(hostsAsked(server, kLogin) + hostsAsked(server, kSession), "11");
+    EXPECT_EQ(requestedHosts(server, kLogin) + requestedHosts(server, kSession), "11");
 }
 
 TEST(Boot, AServerThatIsDownAndComesBack) {
@@ -117,7 +117,7 @@ TEST(Boot, TheStandbyBeginsAgainAfterTheBackground) {
 
 struct Seeker : ZQBaseScene<Seeker>, LocationFetch::Listener, FetchLocationDelegate<Seeker> {
     void recieveGeoLocationEvent(LocationFetch::Event event, Location* current, Location*) override {
-        if (bringsPosition(event, current)) position = tamselBase::Device::Location::getConfiguredPosition();
+        if (hasPosition(event, current)) position = tamselBase::Device::Location::getConfiguredPosition();
     }
     void timeoutGetPositionData() override { ++timeouts; }
 

@@ -17,9 +17,9 @@ void openDecks(Player& player, int storedIndex) {
 
 // The number beside the caption of the page that shows.
 int deckOnScreen(Player& player) {
-    const std::vector<Sight> captions = player.findAll(picture("unit_deck_txt_team.png"));
+    const std::vector<ScreenMatch> captions = player.findAll(picture("unit_deck_txt_team.png"));
     EXPECT_EQ(captions.size(), 1);
-    for (const Sight& number : player.findAll(ofClass("BitmapLabel")))
+    for (const ScreenMatch& number : player.findAll(ofClass("BitmapLabel")))
         if (std::abs(number.place.y - captions.at(0).place.y) < 3) return std::stoi(number.text) - 1;
     return -1;
 }

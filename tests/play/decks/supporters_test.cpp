@@ -21,7 +21,7 @@ std::string offered(Player& player) {
     });
 }
 
-void walkToTheBattle(const std::string& language) {
+void playUntilBattle(const std::string& language) {
     BeforeQuest game(language);
     Player& player = game.player;
     game.server.answer(kExecutePath, "{}");
@@ -69,11 +69,11 @@ void walkToTheBattle(const std::string& language) {
 }  // namespace
 
 TEST(Supporters, FromTheListToTheBattle) {
-    walkToTheBattle("en");
+    playUntilBattle("en");
 }
 
 TEST(Supporters, FromTheListToTheBattleInThai) {
-    walkToTheBattle("th");
+    playUntilBattle("th");
 }
 
 TEST(Supporters, TheOfferIsDrawnFromBothListsAndSortedAsStored) {
@@ -111,7 +111,7 @@ TEST(Supporters, TheOfferIsDrawnFromBothListsAndSortedAsStored) {
 TEST(Supporters, AfterAFailedReloadThePlayerCanAskAgainOrGoWithoutAid) {
     BeforeQuest game;
     Player& player = game.player;
-    const auto reloadInVain = [&] {
+    const auto failReload = [&] {
         game.offer(
             R"({"supporters": {"fellows": [{"user_id": 7, "nickname": "No card", "country": "vn"}]}})");
         openScene<SingleSupporterSelectScene>(player);
@@ -125,13 +125,13 @@ TEST(Supporters, AfterAFailedReloadThePlayerCanAskAgainOrGoWithoutAid) {
         player.waitFor(picture("qst_btn_nohelper.png"));
         player.pass(1);
     };
-    player.mayMiss("00000");  // the picture of no card
-    reloadInVain();
+    player.allowMissingFile("00000");  // the picture of no card
+    failReload();
     player.savePicture("nobody");
     player.tap(picture("cmn_btn_reload_02.png"));
     player.waitFor(tag(1003));
 
-    reloadInVain();
+    failReload();
     player.tap(picture("qst_btn_nohelper.png"));
     player.waitForScene("QuestDeckSelectScene");
     EXPECT_EQ(player.findAll(ofClass("UnitIcon")).size(), 3);
@@ -180,7 +180,7 @@ TEST(Supporters, TheGuideLeadsANewPlayerIntoTheBattleAndTheAdviceComesOnce) {
 TEST(Supporters, NoScreenOnTheWayFallsOverMissingPictures) {
     BeforeQuest game;
     Player& player = game.player;
-    player.mayMiss(".");
+    player.allowMissingFile(".");
     player.inside([] {
         for (const std::string& file : ResourceController::type2Filenames(ResourceController::kClientUi))
             ResourceController::detachContainer(file);

@@ -7,9 +7,9 @@ namespace first_run {
 void askForFirstDraw(Player& player) {
     const Target button = picture("gacha_button_0001.png");
     player.waitForScene(kGacha);
-    hearOut(player, {896});
+    tapThroughSpeeches(player, {896});
     awaitSpeech(player, 899);
-    tapLit(player, button);
+    tapInSpotlight(player, button);
     tapWhenOpen(player, "cmn_btn_gacha.png");
 }
 
@@ -20,13 +20,13 @@ void watchFirstDraw(Player& player) {
             if (const auto* const view = dynamic_cast<NewUnitViewLayer*>(child.get())) return view->isEnd();
         return false;
     };
-    player.waitUntil([&] { return player.inside(hasEnded); }, "the unit's last star", kWholeWay);
-    player.tap(kAside);  // opens its detail
+    player.waitUntil([&] { return player.inside(hasEnded); }, "the unit's last star", kBootTimeout);
+    player.tap(kEmptySpot);  // opens its detail
     player.pass(1);
-    player.tap(kAside);  // calls the guide
-    hearOut(player, {878, 880, 883});
+    player.tap(kEmptySpot);  // calls the guide
+    tapThroughSpeeches(player, {878, 880, 883});
     player.pass(1);
-    if (player.scene() == kGacha) player.tap(kAside);
+    if (player.scene() == kGacha) player.tap(kEmptySpot);
     player.waitForScene(kNickname);
 }
 

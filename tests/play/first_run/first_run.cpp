@@ -13,10 +13,10 @@ void awaitSpeech(Player& player, int text, Line line) {
     player.savePicture("speech_" + std::to_string(text));
 }
 
-void hearOut(Player& player, const std::vector<int>& texts, Line line) {
+void tapThroughSpeeches(Player& player, const std::vector<int>& texts, Line line) {
     for (const int text : texts) {
         awaitSpeech(player, text, line);
-        player.tap(kAside);
+        player.tap(kEmptySpot);
     }
 }
 
@@ -31,12 +31,12 @@ engine::Rect spotlight(Player& player) {
     });
 }
 
-void tapLit(Player& player, const Target& control) {
+void tapInSpotlight(Player& player, const Target& control) {
     constexpr float kSlack = 16;
     const engine::Rect light = spotlight(player);
     player.savePicture("spotlight");
-    const auto liesInLight = [&](const Sight& sight) {
-        const engine::Rect& box = sight.box;
+    const auto liesInLight = [&](const ScreenMatch& match) {
+        const engine::Rect& box = match.box;
         return std::max({std::abs(light.getMinX() - box.getMinX()), std::abs(light.getMaxX() - box.getMaxX()),
                          std::abs(light.getMinY() - box.getMinY()),
                          std::abs(light.getMaxY() - box.getMaxY())}) <= kSlack;
@@ -45,34 +45,34 @@ void tapLit(Player& player, const Target& control) {
     player.tap(engine::Point{light.getMidX(), light.getMidY()});
 }
 
-void comeInAsGuest(Player& player) {
+void enterAsGuest(Player& player) {
     press(player, "plm_guess_btn.png");
     agree(player, kContinueAsGuest);
     player.waitForScene(kOpening);
 }
 
-void wakeTheGuide(Player& player) {
+void startStory(Player& player) {
     player.pass(3.7);  // he falls, and a hand tells what to do
     player.savePicture("asleep");
-    player.tap(kAside);
-    hearOut(player, {921, 923, 925});
+    player.tap(kEmptySpot);
+    tapThroughSpeeches(player, {921, 923, 925});
     player.waitFor(picture("cmn_btn_skip.png"));
 }
 
-void hearTheStory(Player& player) {
-    wakeTheGuide(player);
-    hearOut(player, {928, 932, 936, 940, 943, 946, 950, 953, 957, 961, 963});
+void watchStory(Player& player) {
+    startStory(player);
+    tapThroughSpeeches(player, {928, 932, 936, 940, 943, 946, 950, 953, 957, 961, 963});
     player.waitForScene(kPractice);
 }
 
-void skipTheStory(Player& player) {
-    wakeTheGuide(player);
+void skipStory(Player& player) {
+    startStory(player);
     player.tap(picture("cmn_btn_skip.png"));
     player.waitForScene(kPractice);
 }
 
 void chooseLeader(Player& player, const std::string& element) {
-    hearOut(player, {886});
+    tapThroughSpeeches(player, {886});
     player.pass(0.2);
     player.savePicture("leaders");
     press(player, "tutorial_icon_" + element + ".png");
@@ -81,44 +81,44 @@ void chooseLeader(Player& player, const std::string& element) {
 }
 
 void followGuideToGacha(Player& player) {
-    player.waitForScene(kHomeScene, kWholeWay);
-    hearOut(player, {888, 890});
+    player.waitForScene(kHomeScene, kBootTimeout);
+    tapThroughSpeeches(player, {888, 890});
     awaitSpeech(player, 894);
-    tapLit(player, picture("cmn_footer_bg_gacha_off_v_2_1_0.png"));
+    tapInSpotlight(player, picture("cmn_footer_bg_gacha_off_v_2_1_0.png"));
     player.waitForScene("GachaScene");
 }
 
 void enterName(Player& player, const std::string& name) {
-    typeAnew(player, name);
+    replaceFieldText(player, name);
     player.tap(picture(kOk));
 }
 
 void followGuideIntoBattle(Player& player) {
-    hearOut(player, {806, 810, 813});
+    tapThroughSpeeches(player, {806, 810, 813});
     player.tap(picture("myp_btn_quest.png"));
-    hearOut(player, {844, 846, 849, 852});
-    tapLit(player, picture("qst_btn_single_v_1_3_0.png"));
-    hearOut(player, {854, 857, 860});
-    tapLit(player, picture("qst_btn_normal_v_1_3_0.png"));
-    hearOut(player, {841, 842});
-    tapLit(player, ofClass("ZQButton"));  // the first tower
-    hearOut(player, {865, 868});
-    tapLit(player, ofClass("ZQButton"));  // its first floor
-    hearOut(player, {870});
-    tapLit(player, picture("qst_friend_bg.png"));
-    hearOut(player, {873});
-    tapLit(player, ofClass("ZQButton"));
-    hearOut(player, {875});
+    tapThroughSpeeches(player, {844, 846, 849, 852});
+    tapInSpotlight(player, picture("qst_btn_single_v_1_3_0.png"));
+    tapThroughSpeeches(player, {854, 857, 860});
+    tapInSpotlight(player, picture("qst_btn_normal_v_1_3_0.png"));
+    tapThroughSpeeches(player, {841, 842});
+    tapInSpotlight(player, ofClass("ZQButton"));  // the first tower
+    tapThroughSpeeches(player, {865, 868});
+    tapInSpotlight(player, ofClass("ZQButton"));  // its first floor
+    tapThroughSpeeches(player, {870});
+    tapInSpotlight(player, picture("qst_friend_bg.png"));
+    tapThroughSpeeches(player, {873});
+    tapInSpotlight(player, ofClass("ZQButton"));
+    tapThroughSpeeches(player, {875});
     awaitSpeech(player, 877);
-    tapLit(player, ofClass("ZQButton"));
+    tapInSpotlight(player, ofClass("ZQButton"));
 
     const Target next = picture("ad_btn_next_v_1_3_0.png");
-    player.waitFor(next, kWholeWay);
+    player.waitFor(next, kBootTimeout);
     for (const Target& button : {next, next, picture("ad_btn_battle_v_1_3_0.png")}) {
         look(player, "advice");
         player.tap(button);
     }
-    player.waitForScene("BattleScene", kWholeWay);
+    player.waitForScene("BattleScene", kBootTimeout);
 }
 
 }  // namespace first_run

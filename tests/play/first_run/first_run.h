@@ -14,17 +14,17 @@ inline constexpr const char *kPractice = "BattleSmashPracticeScene", *kLeaderCho
 // Waits for the speech that begins with that text, and for the time in which he ignores taps.
 void awaitSpeech(Player& player, int text, Line line = Line::current());
 // The same for each, and a tap after each.
-void hearOut(Player& player, const std::vector<int>& texts, Line line = Line::current());
+void tapThroughSpeeches(Player& player, const std::vector<int>& texts, Line line = Line::current());
 // What he leaves bright; empty when all is dark.
 engine::Rect spotlight(Player& player);
 // Expects the spotlight on the control, edge by edge, and taps into it.
-void tapLit(Player& player, const Target& control);
+void tapInSpotlight(Player& player, const Target& control);
 
 // ---- The steps
-void comeInAsGuest(Player& player);  // from the title to the opening
-void wakeTheGuide(Player& player);   // until the story can be skipped
-void hearTheStory(Player& player);   // the whole opening, to the practice
-void skipTheStory(Player& player);
+void enterAsGuest(Player& player);  // from the title to the opening
+void startStory(Player& player);    // until the story can be skipped
+void watchStory(Player& player);    // the whole opening, to the practice
+void skipStory(Player& player);
 // "fire", "water" or "wind". Ends with the yes.
 void chooseLeader(Player& player, const std::string& element);
 // From home, after the scripted battle.

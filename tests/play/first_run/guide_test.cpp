@@ -77,7 +77,7 @@ TEST_P(Guide, EachModeLetsThroughWhatItPointsAtAndNothingBefore) {
                 EXPECT_FALSE(reaches(player, inside));
             }
         }
-        reaches(player, kAside);
+        reaches(player, kEmptySpot);
         player.pass(1);
 
         EXPECT_EQ(reaches(player, inside), afterwards != kNothing);

@@ -5,7 +5,7 @@
 #include "battle/engine/battle_context.h"
 #include "battle/rules/battle_geometry.h"
 #include "battle/rules/battle_layers.h"
-#include "game/sight.h"
+#include "game/visible_nodes.h"
 #include "play/robot.h"
 #include "scenes/tutorial/battle/battle_tutorial.h"
 #include "scenes/tutorial/battle/battle_tutorial_layer.h"
@@ -18,8 +18,8 @@ using engine::Point;
 namespace {
 
 constexpr float kUp = 90;
-constexpr int kMostCues = 90;
-constexpr std::size_t kMostSteps = 26;
+constexpr int kMaxCues = 90;
+constexpr std::size_t kMaxSteps = 26;
 
 // ---- Inside the game
 
@@ -29,7 +29,7 @@ bool isIn(EBattleState state) {
            !battle->mBattleContext->isChangeRequested();
 }
 
-bool mayTakeAUnit() {
+bool canPickUnit() {
     return isIn(EBattleState::OperateSelect) && BattleScene::spInstance->mMainLayer->getScale() == 1;
 }
 
@@ -61,7 +61,7 @@ Cue readCue() {
         hand && !isIn(EBattleState::TutorialExplain))
         return {Cue::Tap, step, hand->getPosition()};
     if (battle->getMessageLayer()) return {Cue::Read, step};
-    if (!mayTakeAUnit()) return {};
+    if (!canPickUnit()) return {};
     return {findBelow(battle, "NaviOhazikiLayer") ? Cue::Flick : Cue::FreePlay, step};
 }
 
@@ -77,11 +77,11 @@ Cue awaitCue() {
 
 // ---- The practice
 
-void tryTheRing(Player& player, bool hits) {
+void flickAtRing(Player& player, bool hits) {
     player.inside(
         [](bool inTime) {
             constexpr float kNearEnough = 45;
-            driver().waitUntil(mayTakeAUnit, "the unit");
+            driver().waitUntil(canPickUnit, "the unit");
             const Point ring = node(picture("tutorial_game_area.png"))->getPosition();
             const Point way = ring - leader().position();
             Robot robot;
@@ -99,9 +99,9 @@ void tryTheRing(Player& player, bool hits) {
 
 void passPractice(Player& player) {
     player.tap(picture(kStartButton));
-    tryTheRing(player, false);
-    player.tap(kAside);
-    player.waitFor(picture(kNextButton), kWholeWay);
+    flickAtRing(player, false);
+    player.tap(kEmptySpot);
+    player.waitFor(picture(kNextButton), kBootTimeout);
     player.tap(picture(kNextButton));
     player.waitForScene(kLeaderChoice);
 }
@@ -114,7 +114,7 @@ void flickLeader(Player& player, float degrees) {
 
 std::vector<int> followTheGuide(Player& player, int untilStep, Pupil pupil) {
     std::vector<int> steps;
-    for (int cues = 0; cues < kMostCues && steps.size() < kMostSteps; ++cues) {
+    for (int cues = 0; cues < kMaxCues && steps.size() < kMaxSteps; ++cues) {
         const Cue cue = player.inside([] { return awaitCue(); });
         if (cue.kind == Cue::Over || (untilStep != kTheEnd && cue.step == untilStep)) return steps;
         if (steps.empty() || steps.back() != cue.step) steps.push_back(cue.step);
@@ -135,11 +135,11 @@ std::vector<int> followTheGuide(Player& player, int untilStep, Pupil pupil) {
             },
             cue, pupil, unsigned(cues));
     }
-    throw Lost("The tutorial battle has no end: " + testing::PrintToString(steps));
+    throw DriverError("The tutorial battle has no end: " + testing::PrintToString(steps));
 }
 
 void winTutorialBattle(Player& player) {
-    player.waitForScene(kScriptedBattle, kWholeWay);
+    player.waitForScene(kScriptedBattle, kBootTimeout);
     followTheGuide(player);
 }
 

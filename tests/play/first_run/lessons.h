@@ -12,7 +12,7 @@ inline constexpr const char *kStartButton = "tutorial_game_start_buttan.png",
                             *kNextButton = "tutorial_game_next_buttan.png";
 
 // One flick towards the ring, with a tap inside it or far too early. Ends on the page that tells how it went.
-void tryTheRing(Player& player, bool hits);
+void flickAtRing(Player& player, bool hits);
 // From its start page to the registration, with the one try that nobody is spared.
 void passPractice(Player& player);
 

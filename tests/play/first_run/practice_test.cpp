@@ -18,7 +18,7 @@ constexpr const char *kPraise = "tutorial_game_good_job.png", *kReward = "tutori
 // A guest who has left out the story.
 struct BeforeThePractice : Newcomer {
     explicit BeforeThePractice(const std::string& language = "en") : Newcomer(language) {
-        comeInAsGuest(player);
+        enterAsGuest(player);
         player.pass(1);
     }
     void enter() {
@@ -42,7 +42,7 @@ bool isTornDown(Player& player) {
 
 void awaitDownload(Player& player) {
     player.waitUntil([&] { return player.records("sleep").back().front() == "allowed"; }, "the download",
-                     kWholeWay);
+                     kBootTimeout);
 }
 
 class Practice : public testing::TestWithParam<std::string> {};
@@ -56,19 +56,19 @@ TEST_P(Practice, AfterAQuickDownloadOnlyTheGoalEndsTheExtraTries) {
     player.tap(picture(kStartButton));
     player.pass(3);  // he has been told how, so he may try
     player.savePicture("board");
-    tryTheRing(player, false);
+    flickAtRing(player, false);
     EXPECT_TRUE(player.sees(part(uiText(player, 411))));
-    player.tap(kAside);
+    player.tap(kEmptySpot);
     awaitSpeech(player, 415);
     press(player, kOnceMoreButton);
 
     for (int hit = 0; hit < 3; ++hit) {
-        if (hit > 0) player.tap(kAside);
-        tryTheRing(player, true);
+        if (hit > 0) player.tap(kEmptySpot);
+        flickAtRing(player, true);
         EXPECT_TRUE(player.sees(picture(kPraise)));
     }
     EXPECT_TRUE(player.sees(picture("tutorial_game_00reward_congratulations.png")));
-    player.tap(kAside);
+    player.tap(kEmptySpot);
     awaitSpeech(player, 418);
     EXPECT_TRUE(player.sees(picture(kReward)));
     player.tap(picture(kNextButton));
@@ -93,8 +93,8 @@ TEST(PracticeDownload, TriesGoOnThroughAFailureAndTheTryUnderWayIsFinished) {
     player.pass(1.2);
     player.savePicture("hand");
     EXPECT_TRUE(player.sees(ofClass("NaviOhazikiLayer")));
-    tryTheRing(player, false);
-    player.tap(kAside);
+    flickAtRing(player, false);
+    player.tap(kEmptySpot);
 
     // Giving up in the menu costs a try, and no more.
     player.pass(0.5);
@@ -105,12 +105,12 @@ TEST(PracticeDownload, TriesGoOnThroughAFailureAndTheTryUnderWayIsFinished) {
     press(player, "cmn_btn_giveup.png");
     press(player, kYes);
 
-    tryTheRing(player, true);
+    flickAtRing(player, true);
     server.clearFaults();
     awaitDownload(player);
     player.pass(3);
     EXPECT_TRUE(player.sees(picture(kPraise)));
-    player.tap(kAside);
+    player.tap(kEmptySpot);
     player.waitFor(picture(kReward));
 }
 
@@ -119,18 +119,18 @@ TEST(PracticeDownload, WhatCannotBeReadIsDownloadedAgainAndThenHeGoesOn) {
     Player& player = game.player;
     game.enter();
     awaitDownload(player);
-    player.mayMiss("application_information");
+    player.allowMissingFile("application_information");
     for (const auto& file : std::filesystem::recursive_directory_iterator(player.profileFolder()))
         if (file.path().filename().string().starts_with("application_information") && file.is_regular_file())
             player.inside(
                 [](const std::string& path) { GlobalNtyPool::detach(path.c_str(), GNP::DETACH_KEEP_FILES); },
                 file.path().string());
     player.tap(picture(kStartButton));
-    tryTheRing(player, false);
-    player.tap(kAside);
+    flickAtRing(player, false);
+    player.tap(kEmptySpot);
     player.tap(picture(kNextButton));
     confirm(player, kDownloadFailed);
-    player.waitForScene(kLeaderChoice, kWholeWay);
+    player.waitForScene(kLeaderChoice, kBootTimeout);
 }
 
 TEST(PracticeDownload, ARedirectTearsThePracticeDown) {

@@ -17,7 +17,7 @@ using Round3 = BattleTutorialRound3;
 using Round4 = BattleTutorialRound4;
 
 const std::string kChallenge = "/api/v1/tutorial/challenges", kLog = "/tutorial/log";
-constexpr float kAstray = -20;  // degrees
+constexpr float kWrongAngle = -20;  // degrees
 
 // Registered, and back after a restart.
 struct BeforeTheBattle : Known {
@@ -86,7 +86,7 @@ TEST(TutorialBattle, EachRoundCanBeFailedAndTriedAgain) {
         SCOPED_TRACE(round.flick);
         followTheGuide(player, round.flick);
         const std::size_t logs = game.logs().size();
-        flickLeader(player, kAstray);
+        flickLeader(player, kWrongAngle);
         followTheGuide(player, round.missed);
         ASSERT_TRUE(player.sees(part(uiText(player, round.words))));
         EXPECT_EQ(followTheGuide(player, round.flick), round.secondTry);
@@ -117,8 +117,8 @@ TEST(TutorialBattle, OneInWhomNothingSparkedAndWhoseLogsFailStillComesHome) {
             skill.mCondition.mProbability = 0;
         BattleResultData::sInstance->mPartyHp = 0;
     });
-    player.tap(kAside);
-    hearOut(player, {494, 498, 501, 504, 426});
+    player.tap(kEmptySpot);
+    tapThroughSpeeches(player, {494, 498, 501, 504, 426});
     followTheGuide(player, Round4::kIntro);
 
     // A flick without the move is put back, and the list can't be left but by its buttons.

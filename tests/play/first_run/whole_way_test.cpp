@@ -11,8 +11,8 @@ INSTANTIATE_TEST_SUITE_P(In, WholeFirstRun, kLanguages, languageName);
 TEST_P(WholeFirstRun, LeadsFromTheTitleIntoTheFirstBattle) {
     Newcomer newcomer(GetParam());
     auto& [server, player] = newcomer;
-    comeInAsGuest(player);
-    skipTheStory(player);
+    enterAsGuest(player);
+    skipStory(player);
     passPractice(player);
     chooseLeader(player, "water");
     winTutorialBattle(player);
@@ -29,16 +29,16 @@ TEST(WholeFirstRunInPieces, AfterEachKillItGoesOnWithTheSameAccountAndOneDraw) {
     const auto comesBackTo = [&](const char* scene, const std::string& stored, Line line = Line::current()) {
         player.restart();
         awaitTitle(player, line);
-        player.tap(kAside);
-        player.waitForScene(scene, kWholeWay, line);
+        player.tap(kEmptySpot);
+        player.waitForScene(scene, kBootTimeout, line);
         EXPECT_EQ(storedOn(player), "account " + stored) << "line " << line.line();
     };
 
-    comeInAsGuest(player);
-    skipTheStory(player);
+    enterAsGuest(player);
+    skipStory(player);
     passPractice(player);
     comesBackTo(kOpening, "step 0");
-    skipTheStory(player);
+    skipStory(player);
     passPractice(player);
     chooseLeader(player, "fire");
     player.waitForScene(kScriptedBattle);

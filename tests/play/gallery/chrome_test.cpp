@@ -31,7 +31,7 @@ HeaderView* header() {
 }
 
 template <class T>
-T* onWall() {
+T* findInGallery() {
     return descendantsOf<T>(wall()).at(0);
 }
 
@@ -39,7 +39,7 @@ T* onWall() {
 std::string staminaShown() {
     const engine::Node* const background = header()->getChildByTag(HeaderView::kBackgroundTag);
     const auto text = [&](int tag) {
-        return std::string(background->getChildByTag<engine::Texted>(tag)->getString());
+        return std::string(background->getChildByTag<engine::HasText>(tag)->getString());
     };
     const bool counts = background->getChildByTag(HeaderView::kCountdownTag)->isVisible();
     return text(HeaderView::kStaminaTag) + text(HeaderView::kMaxStaminaTag) +
@@ -52,8 +52,8 @@ Target tab(const char* name) {
 
 // Every scene that header and footer lead to becomes a bare one that has both and tells its name.
 template <class Scene, FooterView::kTag kTab>
-void standInFor() {
-    struct StandIn : tamselBase::QVScene<Scene> {
+void replaceWithEmptyScene() {
+    struct EmptyScene : tamselBase::QVScene<Scene> {
         void initScene() override {
             this->setTag(kTab);
             this->addChild(SceneHeader::create(this));
@@ -61,7 +61,7 @@ void standInFor() {
         }
     };
     doorOf<Scene> = []() -> QVSceneBaseLayer* {
-        return engine::createWith<StandIn>([](QVSceneBaseLayer& layer) { return layer.init(); });
+        return engine::createWith<EmptyScene>([](QVSceneBaseLayer& layer) { return layer.init(); });
     };
 }
 
@@ -69,13 +69,13 @@ class Chrome : public GalleryVisit {
 protected:
     Chrome() {
         player.inside([] {
-            standInFor<MyPageScene, FooterView::kHome>();
-            standInFor<UnitMenuScene, FooterView::kUnit>();
-            standInFor<QuestSelectScene, FooterView::kQuest>();
-            standInFor<GachaScene, FooterView::kGacha>();
-            standInFor<ShopScene, FooterView::kShop>();
-            standInFor<MenuScene, FooterView::kMenu>();
-            standInFor<ProfileScene, FooterView::kNone>();
+            replaceWithEmptyScene<MyPageScene, FooterView::kHome>();
+            replaceWithEmptyScene<UnitMenuScene, FooterView::kUnit>();
+            replaceWithEmptyScene<QuestSelectScene, FooterView::kQuest>();
+            replaceWithEmptyScene<GachaScene, FooterView::kGacha>();
+            replaceWithEmptyScene<ShopScene, FooterView::kShop>();
+            replaceWithEmptyScene<MenuScene, FooterView::kMenu>();
+            replaceWithEmptyScene<ProfileScene, FooterView::kNone>();
             doorOf<StartScene> = doorOf<GalleryScene>;
         });
         open([] { wall()->addChrome("ItemBox"); });
@@ -116,7 +116,7 @@ TEST_P(Gallery, HeaderFooterAndBar) {
         rich.level = UserMasterData::getMaxUserRank();
         header()->setData(rich);
         header()->showTitleBar(HeaderView::kShop);
-        auto* const bar = onWall<BottomNavibarLayer>();
+        auto* const bar = findInGallery<BottomNavibarLayer>();
         bar->showOptionButton(kOk, {});
         bar->showMarquee("ผู้ที่ได้ขึ้นชั้นนี้ก่อนเพื่อนจะรู้ว่าน้ำพุศักดิ์สิทธิ์อยู่ที่ไหน");
         screen::add(wall(), SplitMarquee::create(LanguageManager::getStr(1132), 200, true),
@@ -167,7 +167,7 @@ TEST_F(Chrome, StaminaIsRightOverDays) {
             player.inside([](int by) { header()->localRecoveryPoint(by); }, change);
             player.frame();
         }
-        player.inside([] { onWall<SceneHeader>()->initHeader(wall()); });  // as a new scene does
+        player.inside([] { findInGallery<SceneHeader>()->initHeader(wall()); });  // as a new scene does
         ASSERT_EQ(stamina(), expected()) << now;
     }
 }
@@ -176,7 +176,7 @@ TEST_F(Chrome, ANewSceneShowsAtOnceWhatHasComeBack) {
     player.inside([] { header()->setData(sampleDashboard()); });
     player.skip(600.25);
     player.setClock(player.clock() - kDay);  // the network has set it
-    player.inside([] { onWall<SceneHeader>()->initHeader(wall()); });
+    player.inside([] { findInGallery<SceneHeader>()->initHeader(wall()); });
     EXPECT_EQ(stamina(), "22/30 4:05");
 }
 
@@ -213,7 +213,7 @@ TEST_F(Chrome, EachDayEndsOnceAndListsAreAskedForInTheirTime) {
             player.inside([] { CacheUpdateManager::getInstance()->updateSpecialQuestConditionUpdatedDay(); });
             specialQuests.push_back(hour);
         }
-        if (!player.inside([] { return onWall<SceneFooter>()->checkDateChange(); })) continue;
+        if (!player.inside([] { return findInGallery<SceneFooter>()->checkDateChange(); })) continue;
         newDays.push_back(hour);
         const auto before = sceneSerial();
         player.pass(1);
@@ -257,7 +257,9 @@ TEST_F(Chrome, AnInterrupterLearnsWhereToAndKeepsThePlayer) {
     static struct : VantoPollingInterrupter {
         bool checkPolling() override { return false; }
     } room;
-    player.inside([] { onWall<SceneHeader>()->interrupter = onWall<SceneFooter>()->interrupter = &room; });
+    player.inside([] {
+        findInGallery<SceneHeader>()->interrupter = findInGallery<SceneFooter>()->interrupter = &room;
+    });
     const auto before = sceneSerial();
     const std::pair<Target, int> kWays[] = {
         {tab("gacha"), 16}, {picture("cmn_button_diamond.png"), 21}, {tab("home"), 2}, {tab("shop"), 21}};
@@ -341,14 +343,14 @@ TEST_F(Chrome, OneHeaderAndOneFooterWorkAfterAnyWalk) {
 
 TEST_F(Chrome, TheBarsButtonsExcludeEachOtherAndTheKeyIsTheBackButton) {
     player.inside([] {
-        onWall<BottomNavibarLayer>()->showOptionButton(kOk, {wall(), &GalleryScene::pressed});
+        findInGallery<BottomNavibarLayer>()->showOptionButton(kOk, {wall(), &GalleryScene::pressed});
     });
     player.tap(picture(kBack));
     player.tap(picture(kOk));
     EXPECT_EQ(presses(), 1);
     player.back();
     EXPECT_EQ(presses(), 2);
-    player.inside([] { onWall<BottomNavibarLayer>()->setTouchEnabledMenu(false); });
+    player.inside([] { findInGallery<BottomNavibarLayer>()->setTouchEnabledMenu(false); });
     player.back();
     EXPECT_EQ(presses(), 2);
 }
@@ -356,20 +358,20 @@ TEST_F(Chrome, TheBarsButtonsExcludeEachOtherAndTheKeyIsTheBackButton) {
 TEST_F(Chrome, AMarqueeKeepsMarksWithTheirLettersAndComesAgain) {
     player.inside([] {
         const std::string text = "ผู้ที่ได้ขึ้นชั้นนี้ก่อนเพื่อนจะรู้ว่าน้ำพุศักดิ์สิทธิ์อยู่ที่ไหน";
-        onWall<BottomNavibarLayer>()->showMarquee(text);
+        findInGallery<BottomNavibarLayer>()->showMarquee(text);
         std::string joined;
-        for (ZQLabelTTF* const piece : descendantsOf<ZQLabelTTF>(onWall<BottomNavibarLayer>())) {
-            EXPECT_EQ(engine::wholeLetters(std::string("ก") + piece->getString(), 1), 1)
+        for (ZQLabelTTF* const piece : descendantsOf<ZQLabelTTF>(findInGallery<BottomNavibarLayer>())) {
+            EXPECT_EQ(engine::extendToWholeCharacter(std::string("ก") + piece->getString(), 1), 1)
                 << piece->getString();
             joined += piece->getString();
         }
         EXPECT_EQ(joined, text);
     });
     const auto left = [&] {
-        return player.inside([] { return onWall<SplitMarquee>()->getChildAt(0)->getPositionX(); });
+        return player.inside([] { return findInGallery<SplitMarquee>()->getChildAt(0)->getPositionX(); });
     };
     const float width =
-        player.inside([] { return onWall<SplitMarquee>()->getChildAt(0)->getContentSize().width; });
+        player.inside([] { return findInGallery<SplitMarquee>()->getChildAt(0)->getContentSize().width; });
     player.pass(2);
     EXPECT_NEAR(left(), 4, 0.01);
     player.pass(2.25f);

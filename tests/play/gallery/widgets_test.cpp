@@ -30,13 +30,13 @@ const char* text(int id) {
 
 TEST_P(Gallery, LabelsAndButtons) {
     open([] {
-        const screen::TextLook kLooks[] = {
+        const screen::LabelStyle kLooks[] = {
             {.size = 10},
             {.size = 14, .shadow = engine::kBlack},
             {.size = 18, .color = {242, 174, 55}, .stroke = engine::kBlack},
             {.size = 18, .maxWidth = 100},
         };
-        for (float y = 545; const screen::TextLook& look : kLooks) {
+        for (float y = 545; const screen::LabelStyle& look : kLooks) {
             screen::addLabel(wall(), text(1076), look, {.at = {160, y}});
             y -= 26;
         }

@@ -27,7 +27,7 @@ std::string nameInDeck(Player& player, int place) {
         place);
 }
 
-void comeHomeAgain(Player& player) {
+void reopenHome(Player& player) {
     openScene<MyPageScene>(player);
     player.waitForScene(kHomeScene);
     player.pass(0.5);
@@ -143,7 +143,7 @@ TEST(Home, TheDeckTurnsAndThePanelIsThatOfTheUnitInFront) {
         UnitCache::getInstance()->deleteCache(
             {UserDeckData::getInstance()->copyDeckDataAll().front().cards[0]});
     });
-    comeHomeAgain(player);
+    reopenHome(player);
     EXPECT_TRUE(player.sees(second));
     EXPECT_FALSE(player.sees(leaderMark));
 
@@ -169,7 +169,7 @@ TEST(Home, EachButtonLeadsToItsScene) {
                                         {"myp_btn_notice.png", "InformationScene"}}) {
         player.tap(picture(button));
         player.waitForScene(scene);
-        comeHomeAgain(player);
+        reopenHome(player);
     }
     player.tap(kStage);
     player.waitForScene("DeckEditScene");
@@ -197,12 +197,12 @@ TEST(Home, TickerSkyAndTheNextDay) {
         server.answer("/api/v1/activities", reply);
         player.enterBackground();
         player.enterForeground();
-        comeHomeAgain(player);
+        reopenHome(player);
     };
     showLines(R"({"activities": ["one", "", 5, "two"]})");
     for (const char* const line : {"one", "two", "one"}) player.waitFor(line);
     showLines("{}");
-    const Sight still = player.find(tag(kTickerTag));
+    const ScreenMatch still = player.find(tag(kTickerTag));
     player.pass(3);
     EXPECT_EQ(still.text, uiText(player, 701));
     EXPECT_EQ(player.find(tag(kTickerTag)).place, still.place);
@@ -226,7 +226,7 @@ TEST(Home, TickerSkyAndTheNextDay) {
 TEST(Home, VisitsLeaveNothingBehind) {
     AtHome home;
     const auto objectsAfter = [&](int visits) {
-        while (visits-- > 0) comeHomeAgain(home.player);
+        while (visits-- > 0) reopenHome(home.player);
         return home.player.inside([] { return engine::Object::liveCount(); });
     };
     const auto early = objectsAfter(10);

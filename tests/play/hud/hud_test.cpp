@@ -23,7 +23,7 @@ using engine::Point;
 namespace {
 
 constexpr int kBossHp = 9000, kPartyHp = 4000, kLeaderCard = 100002;
-constexpr float kMenuMoves = 0.5f;  // seconds
+constexpr float kMenuAnimationSeconds = 0.5f;  // seconds
 
 // Four units against a boss, on a board whose walls lack the two last places.
 void setUpBattle() {
@@ -80,16 +80,16 @@ INSTANTIATE_TEST_SUITE_P(In, HudWithoutWords, testing::Values("en"), languageNam
 
 TEST_P(Hud, ThePauseMenuSetsOptionsAndShowsWhatGivingUpCosts) {
     look(player, "board", 0);
-    press(player, "battle_menu.png", kMenuMoves);
+    press(player, "battle_menu.png", kMenuAnimationSeconds);
     look(player, "pause", 0);
-    press(player, "cmn_btn_option.png", kMenuMoves);
+    press(player, "cmn_btn_option.png", kMenuAnimationSeconds);
     look(player, "options", 0);
     player.tap(player.findAll(ofClass("ZQToggleButton")).back().place);
     EXPECT_TRUE(player.sees(picture("correlation.png")));
     const Point thumb = player.find(picture("setting_gauge_btn.png")).place;
     player.drag(thumb, {0, thumb.y});
     EXPECT_EQ(player.inside([] { return UserConfig::getBgmVolume(); }), 0);
-    press(player, kClose, kMenuMoves);
+    press(player, kClose, kMenuAnimationSeconds);
     waitForState(player, "OperateSelect");
 
     player.inside([] {
@@ -110,15 +110,15 @@ TEST_P(Hud, ThePauseMenuSetsOptionsAndShowsWhatGivingUpCosts) {
         view().updateDropCount(&result);
         view().updateExpGold(&result);
     });
-    press(player, "battle_menu.png", kMenuMoves);
-    press(player, "cmn_btn_giveup.png", kMenuMoves);
+    press(player, "battle_menu.png", kMenuAnimationSeconds);
+    press(player, "cmn_btn_giveup.png", kMenuAnimationSeconds);
     look(player, "give_up", 0);
     EXPECT_TRUE(player.sees("×99"));
     EXPECT_TRUE(player.sees("×01"));
     EXPECT_FALSE(player.sees(picture("battle_system_continue_drop_item_gold_v_2_1_0.png")));
     EXPECT_EQ(player.findAll(picture("hasei_continue_v_2_1_0.png")).size(), 2u);
     EXPECT_EQ(player.findAll(picture("new_continue_v_2_1_0.png")).size(), 8u);
-    press(player, kYes, kMenuMoves);
+    press(player, kYes, kMenuAnimationSeconds);
     confirm(player, part(": 40003"));  // the server never began this battle
     player.waitFor(ofClass("LoseTipsLayer"), 30);
     player.pass(1);
@@ -229,10 +229,10 @@ TEST_P(HudWithoutWords, AFingerThatTremblesOnAUnitPullsNothing) {
 }
 
 struct OfferListener : BattleContinueLayerEventListener {
-    void onGiveup() override { heard += "give up"; }
-    void onRetry() override { heard += "retry"; }
-    void onGotoShop() override { heard += "shop"; }
-    std::string heard;
+    void onGiveup() override { events += "give up"; }
+    void onRetry() override { events += "retry"; }
+    void onGotoShop() override { events += "shop"; }
+    std::string events;
 } listener;
 
 TEST_P(Hud, TheOfferToContinueLeadsByTheGemsToRetryOrShop) {
@@ -250,7 +250,7 @@ TEST_P(Hud, TheOfferToContinueLeadsByTheGemsToRetryOrShop) {
         const auto tapOn = [&] {
             for (int tap = 0; tap < 6; ++tap) player.tap(place), player.pass(0.2f);
         };
-        press(player, "battle_btn_giveup.png", kMenuMoves);
+        press(player, "battle_btn_giveup.png", kMenuAnimationSeconds);
         press(player, kNo, 0);
         player.waitFor(picture("battle_btn_continue.png"));
         tapOn();
@@ -259,8 +259,8 @@ TEST_P(Hud, TheOfferToContinueLeadsByTheGemsToRetryOrShop) {
         player.waitFor(picture(kYes));
         tapOn();
         look(player, expected, 0);
-        press(player, kYes, kMenuMoves);
-        EXPECT_EQ(player.inside([] { return std::exchange(listener.heard, ""); }), expected);
+        press(player, kYes, kMenuAnimationSeconds);
+        EXPECT_EQ(player.inside([] { return std::exchange(listener.events, ""); }), expected);
     }
 }
 

@@ -26,7 +26,7 @@ TEST(DeveloperTools, TwoFingersOpenTheOverlayWhoseMenuTellsATapOnce) {
     EXPECT_FALSE(player.sees("Close menu"));
     player.dragTwoFingers({100, 300}, {200, 300}, {0, -101});
 
-    const Sight item = player.find("Break all walls");
+    const ScreenMatch item = player.find("Break all walls");
     player.fingerDown(item.place + engine::Point{10, 0});
     player.pass(0.5f);
     EXPECT_EQ(player.inside([] { return menu().getLongTapItemTag(); }), 22);
@@ -38,7 +38,7 @@ TEST(DeveloperTools, TwoFingersOpenTheOverlayWhoseMenuTellsATapOnce) {
         EXPECT_EQ(menu().getSelectedItemTag(), DebugMenu::kNoItem);
         EXPECT_EQ(menu().getTapPosition(), DebugMenu::kRightHalf);
         ToolsScene::thisInstance()->overlay->changeMenuItemLabel_ImmediateInspiration(
-            {.easierToSpark = true});
+            {.easierInspiration = true});
     });
     EXPECT_TRUE(player.sees("Easier to Spark: on"));
     player.savePicture("look_debug");

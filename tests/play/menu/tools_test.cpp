@@ -105,7 +105,7 @@ TEST(Environments, AChoiceIsStoredAndForgetsThePlayer) {
     Player player({.settings = server.settingsFile()});
     player.waitForScene("GpsStandbyScene");
     openScene<EnvironmentSelectScene>(player);
-    player.inside([] { rememberLogin("alda", "secret"); });
+    player.inside([] { storeLogin("alda", "secret"); });
     player.savePicture("environments");
     player.tap("Staging(staging01)");
     awaitEnd(player);

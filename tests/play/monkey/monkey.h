@@ -12,10 +12,10 @@
 #include <string>
 #include <vector>
 
-#include "bearings.h"
-#include "glance.h"
-#include "truth.h"
-#include "watch.h"
+#include "navigator.h"
+#include "observation.h"
+#include "progress_monitor.h"
+#include "server_comparison.h"
 #include "world.h"
 
 namespace monkey {
@@ -29,8 +29,8 @@ public:
 
     // One line for each step: the game's time, the scene, the move.
     const std::vector<std::string>& trail() const { return trail_; }
-    const std::map<std::string, int>& visits() const { return watch_.visits(); }
-    std::string sizes() const { return watch_.sizes(); }
+    const std::map<std::string, int>& visits() const { return monitor_.visits(); }
+    std::string sizes() const { return monitor_.sizes(); }
     double secondsPlayed() const { return played_; }
 
 private:
@@ -80,17 +80,17 @@ private:
     void closeService();
     void changeTerms();
     void holdAnswers();
-    void mendServer();
+    void repairServer();
 
     Dice dice_;
     std::vector<Move> moves_;  // by its own temper
     World world_;
     play::Player& player_ = world_.player;
-    Watch watch_;
-    Truth truth_;
-    Glance glance_;
-    Bearings bearings_{dice_};
-    int stepsToMend_ = 0;  // while the server is in trouble
+    ProgressMonitor monitor_;
+    ServerComparison serverComparison_;
+    Observation observation_;
+    Navigator navigator_{dice_};
+    int stepsToRepair_ = 0;  // while the server is in trouble
     std::vector<std::string> trail_;
     std::set<std::string> flaws_;
     std::size_t logRead_ = 0;

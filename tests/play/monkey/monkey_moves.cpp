@@ -5,7 +5,7 @@
 #include "battle/engine/battle_scene.h"
 #include "battle/rules/battle_geometry.h"
 #include "engine/ui/edit_box.h"
-#include "game/sight.h"
+#include "game/visible_nodes.h"
 #include "monkey.h"
 #include "phone/window/running_phone.h"
 #include "play/robot.h"
@@ -18,10 +18,10 @@ using game::describe;
 namespace {
 
 constexpr Point kScreen{320, 568};
-constexpr float kShortestWay = 20, kLongestWay = 260;     // points
-constexpr double kStrayShare = 0.1;                       // of choices that forget what was tried
-constexpr int kLongestFlight = 50;                        // frames
-constexpr int kLongestTrouble = 14, kLongestSilence = 7;  // steps
+constexpr float kMinDistance = 20, kMaxDistance = 260;      // points
+constexpr double kStrayShare = 0.1;                         // of choices that forget what was tried
+constexpr int kMaxFlightFrames = 50;                        // frames
+constexpr int kMaxTroubleSteps = 14, kMaxSilenceSteps = 7;  // steps
 
 const std::string kWords[] = {"Mali",
                               "น้ำใจผู้กล้า",
@@ -44,7 +44,7 @@ constexpr struct Place {
                {"the open sea", 0, 0},     {"the date line", -16.8, 179.99}, {"the pole", 89.99, 10}};
 
 void eraseField() {
-    for (std::size_t left = engine::EditBox::getEditing()->getText().size(); left > 0; --left)
+    for (std::size_t left = engine::EditBox::getActiveBox()->getText().size(); left > 0; --left)
         play::driver().getPhone().getInput().deleteBackward();
 }
 
@@ -57,7 +57,7 @@ void hitTheRing() {
     play::Robot robot;
     robot.flick(unit, std::atan2(way.y, way.x) * Battle::kDegreesPerRadian);
     const auto isFarOff = [&] { return distance(unit.position(), ring->getPosition()) > kNearEnough; };
-    for (int left = kLongestFlight; left > 0 && ring->isRunning() && isFarOff(); --left)
+    for (int left = kMaxFlightFrames; left > 0 && ring->isRunning() && isFarOff(); --left)
         play::driver().frame();
     play::driver().tap({.kind = game::Target::Kind::Place, .place = kScreen * 0.5f});
 }
@@ -67,12 +67,12 @@ void hitTheRing() {
 // ---- Where
 
 const Control& Monkey::chooseControl() {
-    const bool strays = watch_.staysLong() || dice_.hits(kStrayShare);
-    return strays ? bearings_.any(glance_) : bearings_.leastTried(glance_);
+    const bool strays = monitor_.isStuck() || dice_.hits(kStrayShare);
+    return strays ? navigator_.any(observation_) : navigator_.leastTried(observation_);
 }
 
 Point Monkey::choosePlace() {
-    return glance_.controls.empty() ? anyPlace() : chooseControl().place;
+    return observation_.controls.empty() ? anyPlace() : chooseControl().place;
 }
 
 Point Monkey::anyPlace() {
@@ -81,13 +81,13 @@ Point Monkey::anyPlace() {
 
 Point Monkey::anyWay() {
     const float angle = dice_.between(0, 2 * std::numbers::pi_v<float>);
-    return Point(std::cos(angle), std::sin(angle)) * dice_.between(kShortestWay, kLongestWay);
+    return Point(std::cos(angle), std::sin(angle)) * dice_.between(kMinDistance, kMaxDistance);
 }
 
 // ---- The hands
 
 void Monkey::tapControl() {
-    glance_.controls.empty() ? tapAnywhere() : tap(chooseControl());
+    observation_.controls.empty() ? tapAnywhere() : tap(chooseControl());
 }
 
 void Monkey::tap(const Control& control) {
@@ -96,7 +96,7 @@ void Monkey::tap(const Control& control) {
 }
 
 void Monkey::runErrand() {
-    if (const Control* const next = bearings_.onTheWay(glance_))
+    if (const Control* const next = navigator_.onTheWay(observation_))
         tap(*next);
     else
         dice_.hits(0.6) ? scroll() : tapControl();  // the way may be out of sight
@@ -110,7 +110,7 @@ void Monkey::tapAnywhere() {
 }
 
 void Monkey::tapTwice() {
-    if (glance_.controls.empty()) return tapAnywhere();
+    if (observation_.controls.empty()) return tapAnywhere();
     const Control& control = chooseControl();
     const Point second = dice_.hits(0.5) ? control.place : choosePlace();
     note("tap " + describe(control.place) + " " + control.kind + " and at once " + describe(second));
@@ -156,7 +156,7 @@ void Monkey::flick() {
 
 // Most lists fill the middle of the screen, and begin at their top.
 void Monkey::scroll() {
-    const float way = dice_.hits(0.8) ? kLongestWay : -kLongestWay;
+    const float way = dice_.hits(0.8) ? kMaxDistance : -kMaxDistance;
     note(way > 0 ? "scroll on" : "scroll back");
     player_.flick(kScreen * 0.5f, {0, way});
 }
@@ -194,7 +194,7 @@ void Monkey::type() {
 
 // Left to chance it would never win a battle, and never see what comes behind one.
 void Monkey::playTurn() {
-    if (glance_.scene() == kPractice) {
+    if (observation_.scene() == kPractice) {
         note("flick into the ring");
         return player_.inside([] { hitTheRing(); });
     }
@@ -205,7 +205,7 @@ void Monkey::playTurn() {
             play::Robot().flick(*shot.unit, shot.degrees);
             while (framesToSmash-- > 0) play::driver().frame();
         },
-        dice_.below(kLongestFlight));
+        dice_.below(kMaxFlightFrames));
     player_.tap(kScreen * 0.5f);
 }
 
@@ -214,7 +214,7 @@ void Monkey::playTurn() {
 void Monkey::visitAnotherApp() {
     const double absence = dice_.oneOf(kAbsences);
     const bool losesContext = dice_.hits(0.3), underFinger = dice_.hits(0.3);
-    note("away for " + game::wordOf(absence) + " s" + (losesContext ? ", context lost" : ""));
+    note("away for " + game::formatNumber(absence) + " s" + (losesContext ? ", context lost" : ""));
     if (underFinger) {
         player_.fingerDown(choosePlace());
         player_.frame();
@@ -239,41 +239,41 @@ void Monkey::travel() {
 }
 
 void Monkey::restart() {
-    note(glance_.facts.hasEnded ? "it has ended, start again" : "kill and start again");
+    note(observation_.facts.hasEnded ? "it has ended, start again" : "kill and start again");
     world_.restartGame();
-    watch_.forgetSizes();
+    monitor_.forgetSizes();
 }
 
 void Monkey::breakRequests() {
-    if (stepsToMend_ > 0) return mendServer();
+    if (stepsToRepair_ > 0) return repairServer();
     note("the server answers with " + world_.breakRequests());
-    stepsToMend_ = 2 + dice_.below(kLongestTrouble);
+    stepsToRepair_ = 2 + dice_.below(kMaxTroubleSteps);
 }
 
 void Monkey::closeService() {
-    if (stepsToMend_ > 0) return mendServer();
+    if (stepsToRepair_ > 0) return repairServer();
     note("the server says " + world_.closeService());
-    stepsToMend_ = kLongestTrouble;
+    stepsToRepair_ = kMaxTroubleSteps;
 }
 
 void Monkey::changeTerms() {
-    if (stepsToMend_ > 0) return mendServer();
+    if (stepsToRepair_ > 0) return repairServer();
     const bool areNew = dice_.hits(0.5);
     note(areNew ? "the server has new terms" : "the server forgets who accepted its terms");
     areNew ? world_.changeTerms() : world_.forgetAcceptedTerms();
 }
 
 void Monkey::holdAnswers() {
-    if (stepsToMend_ > 0) return mendServer();
+    if (stepsToRepair_ > 0) return repairServer();
     note("the server holds its answers");
     world_.holdAnswers();
-    stepsToMend_ = 3 + dice_.below(kLongestSilence);
+    stepsToRepair_ = 3 + dice_.below(kMaxSilenceSteps);
 }
 
-void Monkey::mendServer() {
+void Monkey::repairServer() {
     note("the server is well again");
-    world_.mendServer();
-    stepsToMend_ = 0;
+    world_.repairServer();
+    stepsToRepair_ = 0;
 }
 
 }  // namespace monkey

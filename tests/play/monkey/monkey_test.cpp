@@ -29,7 +29,7 @@ std::set<std::string> allScenes() {
     return scenes;
 }
 
-void tellWhereItWas(const Monkey& monkey) {
+void printVisitedScenes(const Monkey& monkey) {
     std::cout << monkey.trail().size() << " steps in " << int(monkey.secondsPlayed()) << " s of play\n"
               << monkey.sizes() << "\nReached:";
     for (const auto& [scene, times] : monkey.visits()) std::cout << " " << scene << " " << times;
@@ -39,22 +39,22 @@ void tellWhereItWas(const Monkey& monkey) {
     std::cout << std::endl;
 }
 
-std::vector<std::string> trailOf(Start start, int steps) {
+std::vector<std::string> runMonkey(Start start, int steps) {
     Monkey monkey(start, wished("SEED", 1));
     monkey.play(steps);
-    tellWhereItWas(monkey);
+    printVisitedScenes(monkey);
     return monkey.trail();
 }
 
 TEST(Monkey, AsANewcomer) {
-    trailOf(Start::newcomer, wished("STEPS", 100));
+    runMonkey(Start::newcomer, wished("STEPS", 100));
 }
 
 TEST(Monkey, AsARichPlayerAndOnceMoreAlike) {
-    const std::vector<std::string> first = trailOf(Start::rich, wished("STEPS", 150));
+    const std::vector<std::string> first = runMonkey(Start::rich, wished("STEPS", 150));
     const int again = std::min(wished("AGAIN", 40), int(first.size()));
     if (again == 0) return;
-    const std::vector<std::string> second = trailOf(Start::rich, again);
+    const std::vector<std::string> second = runMonkey(Start::rich, again);
     for (std::size_t step = 0; step < second.size(); ++step) ASSERT_EQ(first[step], second[step]);
 }
 

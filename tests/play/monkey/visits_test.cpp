@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "client/storage/zq_common_data.h"
-#include "glance.h"
+#include "observation.h"
 #include "play/scenes.h"
 #include "world.h"
 
@@ -15,7 +15,7 @@ using play::openScene;
 
 constexpr int kVisits = 4;
 constexpr float kStay = 1;                       // seconds
-constexpr std::size_t kBytesToSpare = 16 << 10;  // for each visit; the phone keeps its log and records
+constexpr std::size_t kAllowedBytes = 16 << 10;  // for each visit; the phone keeps its log and records
 
 // Those that need nothing chosen before.
 constexpr decltype(&openScene<MenuScene>) kScreens[] = {
@@ -28,8 +28,10 @@ constexpr decltype(&openScene<MenuScene>) kScreens[] = {
     openScene<XVipScene>,          openScene<XRedeemScene>,     openScene<MenuScene>,
     openScene<OptionScene>,        openScene<GameRecordScene>};
 
-bool growsEachTime(const std::vector<std::size_t>& sizes, std::size_t toSpare) {
-    const auto holdsStill = [&](std::size_t before, std::size_t after) { return after <= before + toSpare; };
+bool growsEachTime(const std::vector<std::size_t>& sizes, std::size_t allowedGrowth) {
+    const auto holdsStill = [&](std::size_t before, std::size_t after) {
+        return after <= before + allowedGrowth;
+    };
     return std::ranges::adjacent_find(sizes, holdsStill) == sizes.end();
 }
 
@@ -42,16 +44,16 @@ TEST(Monkey, VisitsLeaveNothingBehind) {
         std::vector<std::size_t> objects, bytes;
         for (int visit = 0; visit < kVisits; ++visit) {
             open(world.player, tamselBase::Transition::Top);
-            const Glance there = glanceAfter(world.player, kStay);
+            const Observation there = observeAfter(world.player, kStay);
             screen = there.scene();
-            EXPECT_EQ(there.spoiledText, "") << screen;
+            EXPECT_EQ(there.brokenText, "") << screen;
             openScene<ExtraMenuScene>(world.player, tamselBase::Transition::Top);
-            const Glance::Facts left = glanceAfter(world.player, kStay).facts;
+            const Observation::Facts left = observeAfter(world.player, kStay).facts;
             objects.push_back(left.objects);
             bytes.push_back(left.bytes);
         }
         EXPECT_FALSE(growsEachTime(objects, 0)) << screen << " leaves " << testing::PrintToString(objects);
-        EXPECT_FALSE(growsEachTime(bytes, kBytesToSpare))
+        EXPECT_FALSE(growsEachTime(bytes, kAllowedBytes))
             << screen << " leaves " << testing::PrintToString(bytes);
     }
 }

@@ -38,7 +38,7 @@ struct OnQuestRoad : AtHome {
     }
 
     // The paths asked for since the last call, without their common beginning.
-    std::vector<std::string> asked() {
+    std::vector<std::string> requestedPaths() {
         std::vector<std::string> paths;
         for (const auto& request : server.requests("/api/v1/*"))
             paths.push_back(request.path.substr(std::string_view("/api/v1").size()));

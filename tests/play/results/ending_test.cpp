@@ -22,7 +22,7 @@ struct Order {
 void tapFor(Player& player, float seconds) {
     player.inside(
         [](float time) {
-            for (; time > 0; time -= 0.1f) tapOn(), driver().pass(0.1f);
+            for (; time > 0; time -= 0.1f) tapToContinue(), driver().pass(0.1f);
         },
         seconds);
 }
@@ -51,7 +51,7 @@ TEST_P(Ending, ThePagesAndTheNextSceneComeOnce) {
                 if (!BattleScene::spInstance) return true;
                 for (const auto* const pages : descendantsOf<BattleResultLayer>(BattleScene::spInstance))
                     sequences.insert(pages->getSerial());
-                tapOn();
+                tapToContinue();
                 return false;
             },
             "the battle to be left", 90);

@@ -6,7 +6,7 @@
 
 namespace play {
 
-inline constexpr engine::Point kFreePlace{300, 130};  // no page has a button there
+inline constexpr engine::Point kEmptyPageSpot{300, 130};  // no page has a button there
 
 // Until the last blow.
 void winBattle(AtHome& home);
@@ -25,6 +25,6 @@ ResultGetItemInfo droppedItem(int itemId, int rarity = 1);
 BattleResultLayer* showPages(const BattleClearResultData& result,
                              BattleResultLayer::PlayMode mode = BattleResultLayer::PlayMode::Single);
 // As an impatient player does, without taking time: on the button that goes on, or else anywhere.
-void tapOn();
+void tapToContinue();
 
 }  // namespace play

@@ -10,10 +10,10 @@ namespace play {
 inline constexpr const char *kStatusPath = "/api/v1/multi/rooms/*/status",
                             *kRoomsPath = "/api/v1/multi/rooms";
 
-struct Lobby : Together {
+struct Lobby : PlayerGroup {
     using Json = server::Json;
 
-    explicit Lobby(const std::string& language = "en") : Together({.players = 1, .language = language}) {
+    explicit Lobby(const std::string& language = "en") : PlayerGroup({.players = 1, .language = language}) {
         player.setFrameRate(20);
     }
 

@@ -75,7 +75,8 @@ TEST(WaitingRoom, OnePollFollowsTheOtherWhateverTheReply) {
     const auto ownersShown = [&] {
         std::map<float, char> owners;
         for (const char owner : {'1', '2', '3', '4'})
-            for (const Sight& marker : player.findAll(picture(std::string("qst_multi_") + owner + "p.png")))
+            for (const ScreenMatch& marker :
+                 player.findAll(picture(std::string("qst_multi_") + owner + "p.png")))
                 owners[marker.place.x] = owner;
         std::string fromTheLeft;
         for (const auto& [x, owner] : owners) fromTheLeft += owner;

@@ -12,7 +12,7 @@ namespace shop_walks {
 
 using namespace play;
 
-inline const std::string kGoods = "/kpoint/points/android", kDashboard = "/api/v1/dashboard";
+inline const std::string kPointsPath = "/kpoint/points/android", kDashboard = "/api/v1/dashboard";
 inline constexpr const char *kStoreButton = "shop_btn_top_0001.png", *kTenPoints = "shop_btn_purchase_x.png",
                             *kFiftyPoints = "shop_btn_purchase_q.png";
 

@@ -26,7 +26,7 @@ class Services : public testing::TestWithParam<std::string> {};
 INSTANTIATE_TEST_SUITE_P(In, Services, kLanguages, languageName);
 
 TEST_P(Services, EachCostsOnceThoughItsReplyIsLost) {
-    Customer customer("kpoint = 30, stamina = 1, stamina_full_at = " + std::to_string(kWalkingTime + 3000),
+    Customer customer("kpoint = 30, stamina = 1, stamina_full_at = " + std::to_string(kStartTime + 3000),
                       GetParam());
     auto& [server, account, player] = static_cast<AtHome&>(customer);
     customer.enterShop();
@@ -83,14 +83,14 @@ TEST(RefusedServices, EachIsToldAndTheMenuAnswersAgain) {
     Customer customer("kpoint = 10, unit_box = 499, skill_box = 500");
     auto& [server, account, player] = static_cast<AtHome&>(customer);
     customer.enterShop();
-    const auto isTold = [&](const Service& service, int text) {
+    const auto expectDialog = [&](const Service& service, int text) {
         player.tap(picture(service.button));
         customer.acknowledge(text);
     };
-    isTold(kSkillBox, 1097);
-    isTold(kStamina, 1098);
+    expectDialog(kSkillBox, 1097);
+    expectDialog(kStamina, 1098);
     server.refuse(kUnitBox.path, 12345);
-    isTold(kUnitBox, kTryAgainLater);
+    expectDialog(kUnitBox, kTryAgainLater);
 
     press(player, kUnitBox.button);
     player.back();
@@ -103,10 +103,10 @@ TEST(RefusedServices, EachIsToldAndTheMenuAnswersAgain) {
     press(player, kUnitBox.button);
     player.tap(picture(kUnitBox.yes));
     confirm(player, part("499　⇒"));
-    isTold(kUnitBox, 1096);
-    isTold(kSkillBox, 1097);
+    expectDialog(kUnitBox, 1096);
+    expectDialog(kSkillBox, 1097);
     server.answer(kSkillBox.path, R"({"transaction_id": 1})");
-    isTold(kSkillBox, 32);
+    expectDialog(kSkillBox, 32);
     customer.expectPoints(0);
 }
 

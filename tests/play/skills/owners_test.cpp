@@ -99,16 +99,16 @@ struct UnderOwner : testing::Test, SkillBox {
 
 void UnderOwner::changeNothing() {
     openEditor();
-    player.tap(kBound.name);
+    player.tap(kUnmastered.name);
     expectTapsAroundToDoNothing("detail editor");
     press(player, "unit_skill_btn_put.png");
     player.tap(kOwn.name);
-    player.tap(kUnsuited.name);
+    player.tap(kForOtherWeapon.name);
     expectTapsAroundToDoNothing("detail editor chooser");
     expectBackToLeave("detail editor");
     player.back();
     player.back();
-    EXPECT_EQ(awaitReplies(kSlotsPath, 1).back().json, slots({kOwn.id, kBound.id, 0}));
+    EXPECT_EQ(awaitReplies(kSlotsPath, 1).back().json, slots({kOwn.id, kUnmastered.id, 0}));
     EXPECT_EQ(openLayers(), "detail");
     removeSpy();
 }
@@ -116,14 +116,14 @@ void UnderOwner::changeNothing() {
 void UnderOwner::takeOneSkillAndSealAnother() {
     openEditor();
     press(player, "unit_skill_btn_put.png");
-    player.tap(kLent.name);
+    player.tap(kOnSpareUnit.name);
     player.pass(0.6f);
     expectTapsAroundToDoNothing("detail editor chooser");
     press(player, kYes);
     confirm(player, 1073);
-    player.tap(kLent.name);
+    player.tap(kOnSpareUnit.name);
     player.pass(0.3f);
-    pressBeside(kBound, "cmn_btn_takeoff_v_2_1_0.png");
+    pressBeside(kUnmastered, "cmn_btn_takeoff_v_2_1_0.png");
     agree(player, 1001);
     EXPECT_EQ(awaitReplies(kSealPath, 1).back().path, "/api/v1/user_active_skills/1002");
     press(player, kOk);
@@ -132,7 +132,7 @@ void UnderOwner::takeOneSkillAndSealAnother() {
     ASSERT_EQ(requests.size(), 3);
     EXPECT_EQ(requests[1].path, "/api/v1/user_cards/1000/skill_slot");
     EXPECT_EQ(requests[1].json, slots({0, 0, 0, 0}));
-    EXPECT_EQ(requests[2].json, slots({kOwn.id, 0, kLent.id}));
+    EXPECT_EQ(requests[2].json, slots({kOwn.id, 0, kOnSpareUnit.id}));
     for (const auto& request : requests) EXPECT_EQ(request.status, 200);
     removeSpy();
 }
@@ -177,11 +177,11 @@ TEST_F(UnderOwner, ASkillThatTheBaseHasJustTakenOutlastsItsFormerHolder) {
     player.pass(0.6f);
     press(player, "unit_btn_confirmation.png");
     press(player, "unit_skill_btn_put.png");
-    player.tap(kLent.name);
+    player.tap(kOnSpareUnit.name);
     player.pass(0.6f);
     press(player, kYes);
     confirm(player, 1073);
-    player.tap(kLent.name);
+    player.tap(kOnSpareUnit.name);
     player.pass(0.6f);
     press(player, kOk);
     awaitReplies(kSlotsPath, 2);
@@ -190,15 +190,16 @@ TEST_F(UnderOwner, ASkillThatTheBaseHasJustTakenOutlastsItsFormerHolder) {
     const engine::Point firstMaterial{38, 230};
     press(player, "cmn_btn_choice.png");
     player.tap(firstMaterial);
-    player.pass(kButtonsRest);
+    player.pass(kButtonLockSeconds);
     player.tap(placeOf(kSpare));
     for (const char* const button : {kOk, "unit_btn_enhance.png", kYes}) {
-        press(player, button, kButtonsRest);
+        press(player, button, kButtonLockSeconds);
     }
     player.waitFor(ofClass("UnitBuildupResult"));
     const auto holder = [](Id skill) {
         return Id(SkillCache::getInstance()->getCacheByID(skill)->user_card_id);
     };
-    EXPECT_EQ(player.inside(holder, kLent.id), leader());
-    EXPECT_EQ(server.sql("SELECT unit_id FROM skills WHERE id = ?", {kLent.id}).at(0)["unit_id"], leader());
+    EXPECT_EQ(player.inside(holder, kOnSpareUnit.id), leader());
+    EXPECT_EQ(server.sql("SELECT unit_id FROM skills WHERE id = ?", {kOnSpareUnit.id}).at(0)["unit_id"],
+              leader());
 }

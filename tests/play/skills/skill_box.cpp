@@ -27,13 +27,13 @@ void SkillBox::arrange() {
         server.sql(
             "INSERT INTO skills (id, player_id, skill_id, rarity, is_mastered, unit_id, slot)"
             " VALUES (?, ?, ?, 2, ?, ?, ?)",
-            {skill.id, account.id, skill.kind, skill.id != kBound.id, unit, slot});
+            {skill.id, account.id, skill.kind, skill.id != kUnmastered.id, unit, slot});
     };
     add(kOwn, leader(), 1);
-    add(kBound, leader(), 2);
-    add(kLent, kSpare, 1);
+    add(kUnmastered, leader(), 2);
+    add(kOnSpareUnit, kSpare, 1);
     add(kFree, 0, 0);
-    add(kUnsuited, 0, 0);
+    add(kForOtherWeapon, 0, 0);
     refreshCaches();
 }
 
@@ -72,9 +72,9 @@ void SkillBox::holdUnit(Id unit) {
 
 void SkillBox::pressBeside(const Skill& skill, const std::string& button) {
     const float top = player.find(translated(player, skill.name)).box.getMaxY();
-    for (const Sight& sight : player.findAll(picture(button))) {
-        if (sight.place.y > top || sight.place.y < top - 75) continue;
-        player.tap(sight.place);
+    for (const ScreenMatch& match : player.findAll(picture(button))) {
+        if (match.place.y > top || match.place.y < top - 75) continue;
+        player.tap(match.place);
         return player.pass(1);
     }
     FAIL() << skill.name << " has no " << button;

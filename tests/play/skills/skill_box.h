@@ -19,12 +19,12 @@ struct Skill {
     int kind;
     const char* name;
 };
-inline constexpr Skill kOwn{1001, 10110002, "Lantern Arc"};      // in the leader's first slot
-inline constexpr Skill kBound{1002, 10110001, "Wick Slash"};     // in his second, not mastered
-inline constexpr Skill kLent{1003, 10210001, "Ripple Cut"};      // the spare unit holds it
-inline constexpr Skill kFree{1004, 10110011, "Thousand Wicks"};  // in the box
-inline constexpr Skill kUnsuited{1005, 10340001, "Kite Shot"};   // there too; not for a sword
-inline constexpr Id kSpare = 1000;                               // a unit in no deck
+inline constexpr Skill kOwn{1001, 10110002, "Lantern Arc"};           // in the leader's first slot
+inline constexpr Skill kUnmastered{1002, 10110001, "Wick Slash"};     // in his second, not mastered
+inline constexpr Skill kOnSpareUnit{1003, 10210001, "Ripple Cut"};    // the spare unit holds it
+inline constexpr Skill kFree{1004, 10110011, "Thousand Wicks"};       // in the box
+inline constexpr Skill kForOtherWeapon{1005, 10340001, "Kite Shot"};  // there too; not for a sword
+inline constexpr Id kSpare = 1000;                                    // a unit in no deck
 
 struct SkillBox : AtHome {
     // The first-visit guides have been seen.

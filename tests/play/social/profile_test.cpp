@@ -11,7 +11,7 @@ void openProfileFirstTime(AtHome& home) {
     openScene<ProfileScene>(home.player);
     home.player.waitFor(picture("ad_prof_01_v_1_3_0.png"));
     EXPECT_TRUE(home.server.requests("/api/v1/profile").empty());
-    closeWith(home.player, kClose);
+    tapAndAwaitClose(home.player, kClose);
     home.player.waitFor(home.account.userCode);
 }
 
@@ -19,7 +19,7 @@ void edit(Player& player, engine::Point field, const std::string& text) {
     player.pass(1.2);
     player.tap(field);
     player.waitFor(ofClass("PopupEditor"));
-    typeAnew(player, text);
+    replaceFieldText(player, text);
     player.tap(picture(kOk));
     player.waitUntilGone(ofClass("PopupEditor"));
 }
@@ -71,20 +71,20 @@ TEST(Profile, WhatIsRefusedDoesNotShow) {
     edit(player, kName, "");
     edit(player, kName, " \u3000");
     player.waitFor(part("Cannot leave the name blank."));
-    closeWith(player);
+    tapAndAwaitClose(player);
     EXPECT_EQ(server.requests("/api/v1/profile").size(), 1u);
 
     server.refuse("/api/v1/profile", 27001);
     edit(player, kName, "Rude");
     player.waitFor(part("invalid characters"));
-    closeWith(player);
+    tapAndAwaitClose(player);
     EXPECT_FALSE(player.sees("Rude"));
 
     server.refuse("/api/v1/profile", 27002);
     edit(player, kComment, "Hello");
     player.waitFor(part("Please try again."));
     EXPECT_FALSE(server.requests("/api/v1/profile").back().json["profile"].has("nickname"));
-    closeWith(player);
+    tapAndAwaitClose(player);
     player.waitForScene("MenuScene");
 }
 

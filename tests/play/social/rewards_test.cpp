@@ -10,7 +10,7 @@ namespace {
 
 void takeReward(Player& player, const std::string& mission) {
     player.tap(mission);
-    closeWith(player, kYes);
+    tapAndAwaitClose(player, kYes);
 }
 
 TEST(Gifts, AGiftReachesTheHeaderOnce) {
@@ -23,20 +23,20 @@ TEST(Gifts, AGiftReachesTheHeaderOnce) {
     server.inject({.path = "/api/v1/user_gifts/*", .effect = Fault::loseReply});
     player.tap(premium);
     look(player, "gift");
-    closeWith(player);
-    closeWith(player);  // to try again
+    tapAndAwaitClose(player);
+    tapAndAwaitClose(player);  // to try again
     player.waitUntil([&] { return headerOf(player).premiumPoints != points; }, "the points");
     EXPECT_EQ(headerOf(player).premiumPoints, points + 50);
     EXPECT_EQ(dashboardOf(server, account)["kpoint"], points + 50);
     look(player, "gifts");
     player.tap(premium);
     player.waitFor(part("(รับแล้ว)"));
-    closeWith(player);
+    tapAndAwaitClose(player);
     EXPECT_EQ(server.requests("/api/v1/user_gifts/*").size(), 2u);
 
     // Off to the shop while the coins still fly; what is spent there stays spent.
     player.tap(coins);
-    closeWith(player);
+    tapAndAwaitClose(player);
     player.waitUntil(
         [&] {
             return player.inside([] { return DashboardInfoManager::getInstance()->dashboard.gifts_count; }) ==
@@ -68,15 +68,15 @@ TEST(Gifts, ARefusalAndAnEmptyBoxLeadBackToTheMenu) {
     player.waitFor("Welcome!");
     server.sql("DELETE FROM gifts");
     player.tap("Welcome!");
-    closeWith(player);
+    tapAndAwaitClose(player);
     player.waitFor(part("A connection error"));
-    closeWith(player);
+    tapAndAwaitClose(player);
     player.waitForScene("MenuScene");
     EXPECT_EQ(headerOf(player).premiumPoints, points);
 
     visit();
     player.waitFor("No messages");
-    closeWith(player);
+    tapAndAwaitClose(player);
     player.waitForScene("MenuScene");
 }
 
@@ -89,7 +89,7 @@ TEST(Missions, EachChallengeOpensItsScreen) {
                       R"({"missions": [{"mission_id": )" + std::to_string(mission) + "}]}");
         openScene<MissionScene>(player, tamselBase::Transition::Top);
         player.tap(picture("msn_btn_bg.png"));
-        closeWith(player, "cmn_btn_challenge.png");
+        tapAndAwaitClose(player, "cmn_btn_challenge.png");
     };
     for (const auto& [mission, scene] : {std::pair{4, "DeckEditScene"},
                                          {5, "SkillListScene"},
@@ -112,7 +112,7 @@ TEST(Missions, EachChallengeOpensItsScreen) {
     player.back();
     player.waitForScene("MissionScene");
     player.tap(picture("msn_btn_bg.png"));
-    closeWith(player, kClose);
+    tapAndAwaitClose(player, kClose);
     player.back();
     player.waitForScene("MenuScene");
 }
@@ -126,17 +126,17 @@ TEST(Missions, ARewardBringsTwoMissionsOneByOne) {
     player.waitFor(translated(player, "First light"));
     look(player, "missions");
     player.tap(engine::Point{220, 90});  // the running hint, under which the list goes on
-    player.pass(kWindowMoves);
+    player.pass(kWindowAnimationSeconds);
     EXPECT_FALSE(player.sees(picture(kClose)));
     EXPECT_FALSE(player.sees(translated(player, "Tower climber")));
 
     server.inject({.path = "/api/v1/missions/1", .effect = Fault::loseReply});
     takeReward(player, translated(player, "First light"));
-    closeWith(player);  // to try again
+    tapAndAwaitClose(player);  // to try again
     player.waitFor(picture(kClose));
     look(player, "reward");
     EXPECT_EQ(headerOf(player).premiumPoints, points + 10);
-    closeWith(player, kClose);
+    tapAndAwaitClose(player, kClose);
 
     player.waitFor(translated(player, "Tower climber"));
     EXPECT_FALSE(player.sees(picture("cmn_font_new_l.png")));
@@ -145,7 +145,7 @@ TEST(Missions, ARewardBringsTwoMissionsOneByOne) {
     look(player, "new_mission");
     player.tap(translated(player, "Over the edge"));
     look(player, "challenge");
-    closeWith(player, kClose);
+    tapAndAwaitClose(player, kClose);
 
     player.flick({160, 420}, {0, -300});
     player.waitFor(picture("msn_badge_get.png"));
@@ -158,17 +158,17 @@ TEST(Missions, ARewardBringsTwoMissionsOneByOne) {
 
     // This one brings the review.
     takeReward(player, translated(player, "Tower climber"));
-    closeWith(player, kClose);
+    tapAndAwaitClose(player, kClose);
     player.pass(3);
     player.tap(picture("mission_tab_not_receive_on.png"));
     look(player, "review");
     player.tap(translated(player, "Spread the word"));
-    closeWith(player, "cmn_btn_challenge.png");
+    tapAndAwaitClose(player, "cmn_btn_challenge.png");
     player.waitUntil([&] { return !player.records("review-page").empty(); }, "the store");
     player.back();
     player.tap(translated(player, "Spread the word"));
-    closeWith(player, "cmn_btn_challenge.png");
-    closeWith(player);  // it is completed already
+    tapAndAwaitClose(player, "cmn_btn_challenge.png");
+    tapAndAwaitClose(player);  // it is completed already
     player.waitForScene(kHomeScene);
 }
 
@@ -187,10 +187,10 @@ TEST(Missions, AUnitIsInTheBoxAtOnceAndAChallengeLeadsOn) {
     takeReward(player, "New faces");
     player.waitFor("You took Brasa");
     EXPECT_EQ(unitCount(), units + 1);
-    closeWith(player, kClose);
+    tapAndAwaitClose(player, kClose);
 
     player.tap("First light");
-    closeWith(player, "cmn_btn_challenge.png");
+    tapAndAwaitClose(player, "cmn_btn_challenge.png");
     player.waitForScene("QuestSelectScene");
 }
 

@@ -60,7 +60,7 @@ bool Dialog::build(const std::string& title, const std::string& question, const 
 
     const Size wide{no.empty() ? 140.0f : 106.0f, kButtonHeight};
     std::vector<MenuItem*> items;
-    if (!no.empty()) items.push_back(button(no, wide, {this, &Dialog::pressNo}, ButtonLook::Calm));
+    if (!no.empty()) items.push_back(button(no, wide, {this, &Dialog::pressNo}, ButtonStyle::Calm));
     items.push_back(button(yes, wide, {this, &Dialog::pressYes}));
     menu_ = Menu::create(items);
     menu_->setTouchPriority(kPriority - 1);

@@ -5,7 +5,7 @@
 #include <string>
 
 #include "engine/scene/layer.h"
-#include "play/stage/look.h"
+#include "play/stage/style.h"
 
 namespace stage {
 

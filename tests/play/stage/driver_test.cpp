@@ -14,7 +14,7 @@
 #include "framework/core/settings/service_settings.h"
 #include "framework/core/util/time_helper.h"
 #include "phone/window/running_phone.h"
-#include "play/company.h"
+#include "play/lockstep_group.h"
 #include "play/stage/on_stage.h"
 #include "support/build_folder.h"
 #include "support/local_server.h"
@@ -78,7 +78,7 @@ std::string failuresOf(const std::function<void(Player&)>& life) {
         Player player{onStage()};
         try {
             life(player);
-        } catch (const Lost&) {
+        } catch (const DriverError&) {
         }
     }
     std::string failures;
@@ -97,8 +97,8 @@ TEST(Driver, AKilledGameStartsAgainOnItsFolder) {
     const std::string first = player.inside(phoneId);
     openCounter(player);
 
-    player.killWithin(20ms, [&] { player.pass(1e6); });
-    EXPECT_THROW(player.frame(), Lost);
+    player.killAfter(20ms, [&] { player.pass(1e6); });
+    EXPECT_THROW(player.frame(), DriverError);
     player.setup.prepare = [](Player& early) { EXPECT_EQ(early.scene(), ""); };
     player.setup = onStage(player.setup);
     player.start();
@@ -114,7 +114,7 @@ TEST(Driver, FourPlayAtOnce) {
     for (int i = 0; i < 4; ++i) EXPECT_TRUE(players[i].sees(std::to_string(i + 1)));
 
     const unsigned resting = framesOf(players[0]);
-    players[1].keepRealPace();
+    players[1].runInRealTime();
     const unsigned going = framesOf(players[1]);
     players[2].waitUntil([&] { return framesOf(players[1]) > going + 3; }, "the other one's frames");
     EXPECT_EQ(framesOf(players[0]), resting);
@@ -122,7 +122,7 @@ TEST(Driver, FourPlayAtOnce) {
 
 TEST(Driver, InACompanyTimePassesForAllAlike) {
     Player players[]{Player(onStage()), Player(onStage()), Player(onStage())};
-    Company company{&players[0], &players[1], &players[2]};
+    LockstepGroup lockstep{&players[0], &players[1], &players[2]};
     const auto expectFrames = [](Player& player, unsigned frames) {
         while (framesOf(player) < frames) std::this_thread::yield();  // the last one or two
         EXPECT_EQ(framesOf(player), frames);
@@ -134,11 +134,11 @@ TEST(Driver, InACompanyTimePassesForAllAlike) {
     for (Player& player : players) expectFrames(player, first);
 
     players[0].kill();
-    Company::remove(players[2]);
+    LockstepGroup::remove(players[2]);
     players[1].pass(1);
     EXPECT_EQ(framesOf(players[2]), first);
 
-    company.add(players[2]);
+    lockstep.add(players[2]);
     players[1].frame();
     expectFrames(players[2], first + 1);
 }
@@ -182,7 +182,7 @@ TEST(Driver, TextsAndValuesTravelWhole) {
 
     player.inside([] { driver().getPhone().getPhone().openAddress(kAwkwardText); });
     EXPECT_THAT(player.records("url"), ElementsAre(ElementsAre(kAwkwardText)));
-    EXPECT_THROW(player.tap("0"), Lost) << "another app lies over the game";
+    EXPECT_THROW(player.tap("0"), DriverError) << "another app lies over the game";
 }
 
 TEST(Driver, BothClocksGoWithTheFrames) {
@@ -242,7 +242,7 @@ TEST(Driver, WhatGoesWrongInTheGameFailsTheTest) {
     };
     EXPECT_THAT(failuresOf(missPicture), HasSubstr("\"nowhere.png\" not found"));
     EXPECT_EQ(failuresOf([&](Player& player) {
-                  player.mayMiss("nowhere");
+                  player.allowMissingFile("nowhere");
                   missPicture(player);
               }),
               "");
@@ -274,5 +274,5 @@ TEST(Driver, TheRealProgramTakesTheSameOrders) {
     player.tap({1, 1});
     EXPECT_THAT(player.describe(), HasSubstr(player.scene() + " shows"));
     EXPECT_EQ(player.picture().width, 640);
-    EXPECT_THROW(player.order("inside 0 \"\""), Lost) << "it has no way in for tests";
+    EXPECT_THROW(player.order("inside 0 \"\""), DriverError) << "it has no way in for tests";
 }

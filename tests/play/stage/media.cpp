@@ -12,7 +12,7 @@ namespace {
 
 bool isPaused = false, isInBackground = false;
 
-void pauseOrGoOn() {
+void updatePause() {
     Sound::Device* const device = Sound::Device::getDevice();
     isPaused || isInBackground ? device->suspend(0) : device->resume(0);
 }
@@ -21,12 +21,12 @@ void pauseOrGoOn() {
 
 void setSoundPaused(bool paused) {
     isPaused = paused;
-    pauseOrGoOn();
+    updatePause();
 }
 
 void setSoundInBackground(bool inBackground) {
     isInBackground = inBackground;
-    pauseOrGoOn();
+    updatePause();
 }
 
 void prepareMedia() {

@@ -56,15 +56,15 @@ TEST_F(MediaPagesTest, RowsScrollUnderTheFingerAndTakeTaps) {
 
     const float before = heightOf("Lime");
     player.drag("Lime", {0, 60});
-    player.waitForStillness();
+    player.waitUntilNothingMoves();
     EXPECT_GT(heightOf("Lime"), before + 50);
     EXPECT_TRUE(player.sees("You like: 1")) << "a drag is no tap";
     player.flick({150, 200}, {0, 120});
-    player.waitForStillness();
+    player.waitUntilNothingMoves();
     player.tap("Pip");
     EXPECT_TRUE(player.sees("You like: 2"));
     player.drag(picture("stage_bar.png"), {0, 300});
-    player.waitForStillness();
+    player.waitUntilNothingMoves();
     EXPECT_NEAR(heightOf("Lime"), before, 2) << "the bar leads back to the top";
 }
 
@@ -75,7 +75,7 @@ TEST_F(MediaPagesTest, AlbumCollectsWhatIsTapped) {
     player.tap({270, 420});
     EXPECT_TRUE(player.sees("Collected: 2 / 30"));
     player.flick({150, 150}, {0, 250});
-    player.waitForStillness();
+    player.waitUntilNothingMoves();
     player.savePicture("end");
     player.tap({270, 110});
     EXPECT_TRUE(player.sees("Collected: 2 / 30")) << "the last row has two stickers";
@@ -104,23 +104,23 @@ TEST_F(MediaPagesTest, EveryOneOfTenThousandStarsCanBeReached) {
     open("Ten thousand stars");
     EXPECT_TRUE(player.sees("Lulululi"));
     player.drag(picture("stage_bar.png"), {0, -300});
-    player.waitForStillness();
+    player.waitUntilNothingMoves();
     player.tap("10000");
     EXPECT_TRUE(player.sees("Yuyuyuyu has heard your wish."));
     player.tap("Middle");
-    player.waitForStillness();
+    player.waitUntilNothingMoves();
     player.tap("5000");
     EXPECT_TRUE(player.sees("Ruyuyuyu has heard your wish."));
     player.flick({150, 200}, {0, 200});
     player.pass(0.1f);
     player.savePicture("sliding");
-    player.waitForStillness();
+    player.waitUntilNothingMoves();
     EXPECT_FALSE(player.sees("5000"));
     player.tap("First");
-    player.waitForStillness();
+    player.waitUntilNothingMoves();
     EXPECT_TRUE(player.sees("1"));
     player.tap("Last");
-    player.waitForStillness();
+    player.waitUntilNothingMoves();
     EXPECT_TRUE(player.sees("10000"));
 }
 

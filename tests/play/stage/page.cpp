@@ -12,7 +12,7 @@ bool Page::init() {
 }
 
 void Page::caption(const Words& words, float y) {
-    engine::TextLabel* const label = text(say(words), 15, kSoftInk);
+    engine::TextLabel* const label = text(translate(words), 15, kSoftInk);
     label->setAnchorPoint({0, 0.5f});
     add(label, 20, y);
 }

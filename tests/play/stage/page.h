@@ -11,7 +11,7 @@
 #include <vector>
 
 #include "engine/scene/layer.h"
-#include "play/stage/look.h"
+#include "play/stage/style.h"
 
 namespace stage {
 

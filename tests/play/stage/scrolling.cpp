@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "play/stage/look.h"
+#include "play/stage/style.h"
 
 namespace stage {
 

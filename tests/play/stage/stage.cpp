@@ -44,21 +44,21 @@ void Stage::initScene() {
         sky->setPosition(screen.width / 2, screen.height / 2);
         addChild(sky);
     }
-    const auto lay = [this](const char* picture, const Point& anchor, const Point& place) {
+    const auto addPicture = [this](const char* picture, const Point& anchor, const Point& place) {
         Sprite* const sprite = Sprite::create(picture);
         if (!sprite) return;
         sprite->setAnchorPoint(anchor);
         sprite->setPosition(place);
         addChild(sprite);
     };
-    lay("stage_clouds.png", {0, 1}, {0, screen.height});
-    lay("stage_hills.png", {0, 0}, {0, 0});
+    addPicture("stage_clouds.png", {0, 1}, {0, screen.height});
+    addPicture("stage_hills.png", {0, 0}, {0, 0});
 
-    TextLabel* const shadow = text(say(entry.title), 24, {18, 62, 130});
+    TextLabel* const shadow = text(translate(entry.title), 24, {18, 62, 130});
     shadow->setPosition(screen.width / 2, kTitleY - 1.5f);
     shadow->setOpacity(150);
     addChild(shadow);
-    TextLabel* const title = text(say(entry.title), 24, kWhite);
+    TextLabel* const title = text(translate(entry.title), 24, kWhite);
     title->setPosition(screen.width / 2, kTitleY);
     addChild(title);
 
@@ -116,8 +116,9 @@ void Stage::showNext(Object*) {
 void Stage::keyBackClicked() {
     if (Dialog::isOpen()) return;
     if (number_ > 0) return open(number_ - 1, From::Left);
-    Dialog::open(say({"Leave?", "ออกจากเกม?"}), say({"Do you want to close the game?", "ต้องการปิดเกมหรือไม่"}),
-                 say({"Leave", "ออก"}), say({"Stay", "อยู่ต่อ"}), {this, &Stage::leave});
+    Dialog::open(translate({"Leave?", "ออกจากเกม?"}),
+                 translate({"Do you want to close the game?", "ต้องการปิดเกมหรือไม่"}),
+                 translate({"Leave", "ออก"}), translate({"Stay", "อยู่ต่อ"}), {this, &Stage::leave});
 }
 
 void Stage::leave(Dialog* dialog) {

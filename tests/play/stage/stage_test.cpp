@@ -89,7 +89,7 @@ TEST_F(StageTest, ControlsDoWhatTheySay) {
     EXPECT_TRUE(player.sees("Hello Mali กขคงจฉช!"));
     player.tap("Count");
     player.inside(
-        [] { EXPECT_FALSE(engine::EditBox::getEditing()) << "a tap elsewhere closes the keyboard"; });
+        [] { EXPECT_FALSE(engine::EditBox::getActiveBox()) << "a tap elsewhere closes the keyboard"; });
 
     const auto scale = [] { return node(picture("stage_pip.png"))->getScale(); };
     const float size = player.inside(scale);
@@ -107,12 +107,12 @@ TEST_F(StageTest, ControlsDoWhatTheySay) {
 TEST_F(StageTest, DialogTakesEverythingAndGivesItsAnswer) {
     open("Questions");
     player.tap("Ask the star");
-    player.waitForStillness();
+    player.waitUntilNothingMoves();
     player.savePicture("dialog");
     try {
         player.tap("A short note");
         ADD_FAILURE() << "the dialog lets touches through";
-    } catch (const Lost& lost) {
+    } catch (const DriverError& lost) {
         EXPECT_THAT(lost.what(), HasSubstr("stage_test.cpp:" + std::to_string(__LINE__ - 3) + ": "));
         EXPECT_THAT(lost.what(), HasSubstr("Dialog lies over it"));
         EXPECT_THAT(lost.what(), HasSubstr("\"Not yet\" at "));
@@ -120,7 +120,7 @@ TEST_F(StageTest, DialogTakesEverythingAndGivesItsAnswer) {
     player.tap("Yes");
     player.waitFor("The star is asleep.");
     player.tap("Ask the star");
-    player.waitForStillness();
+    player.waitUntilNothingMoves();
     player.back();
     player.waitFor("The star is awake.");
     EXPECT_TRUE(player.sees("Questions")) << "the back key reached the page behind the dialog";

@@ -12,7 +12,7 @@ inline constexpr const char* kOpening = "ZQTutorialOpeningScene";  // where a pl
 
 // Until the movie is over and the buttons have slid in.
 inline void awaitTitle(Player& player, Line line = Line::current()) {
-    player.waitFor(picture("saport-buttren.png", line), kWholeWay);
+    player.waitFor(picture("saport-buttren.png", line), kBootTimeout);
     player.pass(2);
 }
 

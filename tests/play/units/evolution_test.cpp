@@ -62,7 +62,7 @@ struct Evolution : UnitBox {
         player.back();
         player.pass(0.6f);
     }
-    bool isFaint(Id unit) {
+    bool isTranslucent(Id unit) {
         return player.inside([](Id id) { return table()->isTransparency(id, 0); }, unit);
     }
     std::vector<int> cachedStock() {
@@ -113,8 +113,9 @@ TEST_P(EvolutionWalk, ItemsUniteAndAUnitEvolves) {
 
     enter();
     player.savePicture("units");
-    EXPECT_TRUE(cellOf(kPlain).gray && cellOf(kStack, 1).gray && isFaint(kYoung) && isFaint(kNeedy));
-    EXPECT_FALSE(cellOf(kReady).gray || isFaint(kReady));
+    EXPECT_TRUE(cellOf(kPlain).gray && cellOf(kStack, 1).gray && isTranslucent(kYoung) &&
+                isTranslucent(kNeedy));
+    EXPECT_FALSE(cellOf(kReady).gray || isTranslucent(kReady));
     evolve(kNeedy);
     dismiss(uiText(player, 1024));
     back();
@@ -141,7 +142,7 @@ TEST_P(EvolutionWalk, ItemsUniteAndAUnitEvolves) {
     EXPECT_TRUE(player.sees(ofClass("UnitDetailLayer")));
     back();
     EXPECT_EQ(cachedStock(), (std::vector{0, 0, 0}));
-    EXPECT_TRUE(isFaint(kTwin));
+    EXPECT_TRUE(isTranslucent(kTwin));
 }
 
 INSTANTIATE_TEST_SUITE_P(In, EvolutionWalk, kLanguages, languageName);

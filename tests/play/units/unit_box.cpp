@@ -22,7 +22,7 @@ void fill(LocalServer& server, Id player, const std::vector<Unit>& units) {
         "INSERT INTO units (id, player_id, card_id, is_item_card, quantity, level, exp, luck, favorite,"
         " created_at, changed_at) VALUES " +
             rows,
-        {player, kWalkingTime});
+        {player, kStartTime});
 }
 
 int numberOn(const UnitIcon* icon) {

@@ -41,7 +41,7 @@ TEST(Orders, ReachThePhoneAndTellWhatIsWrong) {
 
     for (const char* const good : {"position 18.8 99", "free-space 1000", "free-space", "background",
                                    "facebook refused 77", "clipboard two  words", ""})
-        EXPECT_TRUE(orders.obey(good).done) << good;
+        EXPECT_TRUE(orders.execute(good).done) << good;
     EXPECT_EQ(phone.profile.position.latitude, 18.8);
     EXPECT_EQ(phone.profile.freeSpace, std::nullopt);
     EXPECT_TRUE(phone.inBackground());
@@ -49,7 +49,7 @@ TEST(Orders, ReachThePhoneAndTellWhatIsWrong) {
     EXPECT_EQ(sdkbox::PluginFacebook::script.userId, "77");
     EXPECT_EQ(phone.readClipboard(), "two  words");
     phone.openAddress("app://room");
-    EXPECT_EQ(orders.obey("records url").text, "url \"app://room\"\n");
+    EXPECT_EQ(orders.execute("records url").text, "url \"app://room\"\n");
 
     const std::pair<const char*, const char*> wrong[] = {
         {"position north", "LATITUDE LONGITUDE"},
@@ -67,7 +67,7 @@ TEST(Orders, ReachThePhoneAndTellWhatIsWrong) {
         {"dance", "\"help\" lists them"},
     };
     for (const auto& [line, answer] : wrong) {
-        EXPECT_FALSE(orders.obey(line).done) << line;
-        EXPECT_THAT(orders.obey(line).text, testing::HasSubstr(answer));
+        EXPECT_FALSE(orders.execute(line).done) << line;
+        EXPECT_THAT(orders.execute(line).text, testing::HasSubstr(answer));
     }
 }

@@ -11,7 +11,7 @@ using pack::kSampleRate;
 namespace {
 
 // The left channel, as the phone plays it.
-std::vector<double> hear(const std::string& score) {
+std::vector<double> render(const std::string& score) {
     const TemporaryFolder folder;
     folder.write("a.ogg", pack::playScore(score));
     std::string reason;
@@ -51,7 +51,7 @@ TEST(Score, StepsBecomeTonesOfTheKeyOrTheChord) {
 
 TEST(Score, ALoopIsWholeBarsAndItsEndRingsIntoItsBeginning) {
     const std::vector<double> loop =
-        hear("tempo 240\nchords 1\nloop\nroom 0.3\npart gong octave 2 steps 1\n . . . 1");
+        render("tempo 240\nchords 1\nloop\nroom 0.3\npart gong octave 2 steps 1\n . . . 1");
     ASSERT_EQ(loop.size(), std::size_t(kSampleRate));
     constexpr std::size_t kMoment = kSampleRate / 20;
     EXPECT_NEAR(decibels(std::span(loop).first(kMoment)), decibels(std::span(loop).last(kMoment)), 3);
@@ -61,7 +61,7 @@ TEST(Score, ALoopIsWholeBarsAndItsEndRingsIntoItsBeginning) {
 
 TEST(Score, SoundsComeOutEquallyLoud) {
     const auto loudness = [](const std::string& score) {
-        return decibels(std::span<const double>(hear(score)).first(kSampleRate / 10));
+        return decibels(std::span<const double>(render(score)).first(kSampleRate / 10));
     };
     const double soft = loudness("at 0 sine 440 0.2 0.01");
     EXPECT_NEAR(loudness("at 0 pluck C4 0.2 2\nat 0 pluck G4 0.2 2"), soft, 1);

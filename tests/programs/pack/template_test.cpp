@@ -112,9 +112,9 @@ TEST(Family, TheEngineFindsEachSignOfABitmapFontOnItsPage) {
          {"installed/FONTS/a.family", "stars.fnt 10x12 sign signs=12★+"}});
     const auto font = engine::BitmapFont::parse(sources.make("stars.fnt"));
     ASSERT_TRUE(font);
-    EXPECT_EQ(font->signs.size(), 4u);
+    EXPECT_EQ(font->characters.size(), 4u);
     const Ink star(decode(sources.make(font->picture)));
-    const auto [place, left, top, advance] = font->signs.at(U'★');
+    const auto [place, left, top, advance] = font->characters.at(U'★');
     EXPECT_EQ(place, engine::Rect(float(star.left), float(star.top), 10, 12));
     EXPECT_EQ(star.right - star.left, 10) << "a sign stays within its cell";
     EXPECT_EQ(advance, 6);

@@ -55,6 +55,6 @@ TEST(Thai, OnlyWhatReadsOtherwiseIsMadeTwice) {
               R"({"rows":[{"text":"ไป\nเลย","title":"ร้านค้า"}],"type":"Shop"})");
     EXPECT_FALSE(std::filesystem::exists(sources.built / "downloads_th/menu/numbers.json.nty"));
     EXPECT_THAT(
-        sources.catalogue().findFaultsOfThai(),
+        sources.catalogue().findTranslationFaults(),
         ElementsAre(HasSubstr("exit.png: no Thai for \"Exit\""), HasSubstr("a.words:4: nothing says")));
 }

@@ -26,7 +26,7 @@ public:
         });
         mosquitto_publish_callback_set(line_, [](mosquitto*, void* self, int) { of(self).answer_ = true; });
         mosquitto_message_callback_set(line_, [](mosquitto*, void* self, const mosquitto_message* message) {
-            of(self).heard.push_back(message->topic);
+            of(self).receivedTopics.push_back(message->topic);
         });
         mosquitto_username_pw_set(line_, user, password);
         mosquitto_connect(line_, "127.0.0.1", port, 600);
@@ -49,7 +49,7 @@ public:
     }
 
     bool isIn = false;
-    std::vector<std::string> heard;
+    std::vector<std::string> receivedTopics;
 
 private:
     static Member& of(void* self) { return *static_cast<Member*>(self); }
@@ -68,9 +68,9 @@ TEST(Broker, ALoginReachesItsRoomOnlyAndComesAndGoesWhileItRuns) {
     const int port = reserved.number();
     std::optional<server::Broker> broker(std::in_place, folder.path(), "127.0.0.1", port);
     broker->start();
-    broker->admit("red", "pepper", "rooms/red");
-    broker->admit("blue", "berry", "rooms/blue");
-    EXPECT_THROW(broker->admit("red", "again", "rooms/other"), std::runtime_error);
+    broker->addLogin("red", "pepper", "rooms/red");
+    broker->addLogin("blue", "berry", "rooms/blue");
+    EXPECT_THROW(broker->addLogin("red", "again", "rooms/other"), std::runtime_error);
     EXPECT_FALSE(Member(port, nullptr, nullptr).isIn);
     EXPECT_FALSE(Member(port, "red", "berry").isIn);
 
@@ -83,15 +83,15 @@ TEST(Broker, ALoginReachesItsRoomOnlyAndComesAndGoesWhileItRuns) {
     Member(port, "red", "pepper").retain("rooms/red/HOST");
     EXPECT_TRUE(host.subscribe("rooms/red/#"));
     host.subscribe("rooms/red/GUEST");  // by its answer all that was retained has come
-    EXPECT_THAT(host.heard, ElementsAre("rooms/red/HOST"));
+    EXPECT_THAT(host.receivedTopics, ElementsAre("rooms/red/HOST"));
 
-    for (int again = 0; again < 2; ++again) broker->dismiss("red", "rooms/red/HOST");
+    for (int again = 0; again < 2; ++again) broker->removeLogin("red", "rooms/red/HOST");
     EXPECT_FALSE(host.subscribe("rooms/red/ALL"));
     EXPECT_FALSE(Member(port, "red", "pepper").isIn);
-    broker->admit("later", "on", "rooms/red");
+    broker->addLogin("later", "on", "rooms/red");
     Member later(port, "later", "on");
     EXPECT_TRUE(later.subscribe("rooms/red/HOST") && later.subscribe("rooms/red/ALL"));
-    EXPECT_THAT(later.heard, ElementsAre());
+    EXPECT_THAT(later.receivedTopics, ElementsAre());
 
     broker.emplace(folder.path(), "127.0.0.1", port);
     broker->start();
@@ -105,11 +105,11 @@ TEST(Broker, KeepsWhatAMemberMissesButNotWithoutEnd) {
     const int port = reserved.number();
     server::Broker broker(folder.path(), "127.0.0.1", port);
     broker.start();
-    broker.admit("red", "pepper", "rooms/red");
+    broker.addLogin("red", "pepper", "rooms/red");
     const auto comeAndListen = [&] {
         Member member(port, "red", "pepper", "his phone");
         member.subscribe("rooms/red/ALL");
-        return member.heard;
+        return member.receivedTopics;
     };
     Member other(port, "red", "pepper");
     EXPECT_THAT(comeAndListen(), ElementsAre());

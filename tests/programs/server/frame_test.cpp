@@ -26,7 +26,7 @@ TEST(Frame, RefusesWhatNoGameSendsAndTellsUnknownRequests) {
     ServerLine line(server, server.makePlayer());
     const std::string url = server.gameUrl("/api/v1/profile");
     EXPECT_EQ(line.send("PUT", url, poem("no envelope").dump()).status, 400);
-    EXPECT_EQ(line.send("PUT", url, std::string(Listener::kLargestBody + 1, 'x')).status, 413);
+    EXPECT_EQ(line.send("PUT", url, std::string(Listener::kMaxBodySize + 1, 'x')).status, 413);
     for (const std::string& body : {std::string("{\"username\""), std::string(100'000, '[')})
         EXPECT_EQ(line.send("POST", server.platformUrl("/api/account/login"), body).status, 400);
     EXPECT_EQ(line.send("POST", server.gameUrl("/api/v1/checkin")).status, 200) << "without a length";
@@ -155,7 +155,7 @@ struct OwnDomain : testing::Test {
     }
     ServerLine newPlayer() {
         ServerLine line(home.settings);
-        server->service().within([&](World& world) {
+        server->service().runInTransaction([&](World& world) {
             const Session session = openSession(world.db, players::create(world));
             line.session = session.id, line.key = session.key;
             return Json();
@@ -202,7 +202,7 @@ TEST_F(OwnDomain, ARequestThatComesAgainCostsOnceAndARefusalNothing) {
     EXPECT_EQ(pay(bero, 10).json, bought(1, 90));
     EXPECT_EQ(pay(alda, 10, "2").json, bought(2, 60, 2));
     EXPECT_EQ(alda.post("/orders/1/paid", {{"price", 10}}).json, bought(3, 50));
-    server->service().within([](World& world) {
+    server->service().runInTransaction([](World& world) {
         EXPECT_FALSE(world.db.has("SELECT 1 FROM answers WHERE instr(sealed, 'copies') OR request = 'first'"))
             << "a reply may hold a password";
         return Json();
@@ -210,7 +210,7 @@ TEST_F(OwnDomain, ARequestThatComesAgainCostsOnceAndARefusalNothing) {
 
     start(shop);  // anew, on the same state
     const auto passTwoDays = [&] {
-        server->service().within([&](World& world) { return world.clock.shift(2 * kDay), Json(); });
+        server->service().runInTransaction([&](World& world) { return world.clock.shift(2 * kDay), Json(); });
     };
     const Json firstTime = alda.post("/time").json["unix_time"];
     passTwoDays();
@@ -233,7 +233,7 @@ TEST_F(OwnDomain, OnlyWhatMayWorkAMomentLaterIsWorthAnotherTry) {
     start({"CREATE TABLE letters (text BLOB);", {{"PUT", "/letters", write}, {"PUT", "/nothing", fail}}});
     const ServerLine line = newPlayer();
     const auto run = [&](const char* sql) {
-        return server->service().within([&](World& world) { return world.db.value(sql); });
+        return server->service().runInTransaction([&](World& world) { return world.db.value(sql); });
     };
     EXPECT_EQ(line.put("/nothing").status, 500);
 
@@ -282,13 +282,13 @@ TEST_F(OwnDomain, WithoutAFurtherThreadARequestWaitsForAFreeOne) {
 }
 
 TEST_F(OwnDomain, WhatIsOldKeepsNoServerFromStarting) {
-    start({.tidyUp = [](World&) { throw Database::Unavailable("the disk is full"); }});
+    start({.deleteOldData = [](World&) { throw Database::Unavailable("the disk is full"); }});
     EXPECT_EQ(newPlayer().get("/api/v1/profile").status, 200);
 }
 
 TEST_F(OwnDomain, ANewRankRaisesTheMaximumAndFillsTheStamina) {
     start({});
-    server->service().within([](World& world) {
+    server->service().runInTransaction([](World& world) {
         const Id player = players::create(world);
         const auto gain = [&](int points, int experience) {
             const Json before = players::find(world, player);
@@ -306,11 +306,11 @@ TEST_F(OwnDomain, ANewRankRaisesTheMaximumAndFillsTheStamina) {
 
 TEST_F(OwnDomain, AnOlderStateGainsWhatItLacks) {
     start({"CREATE TABLE lamps (id INTEGER);"});
-    server->service().within([](World& world) { return world.db.insert("lamps", {{"id", 7}}); });
+    server->service().runInTransaction([](World& world) { return world.db.insert("lamps", {{"id", 7}}); });
     start(
         {"CREATE TABLE lamps (id INTEGER, is_lit BOOLEAN NOT NULL DEFAULT TRUE); CREATE INDEX lit ON lamps "
          "(is_lit);"});
-    EXPECT_EQ(server->service().within(
+    EXPECT_EQ(server->service().runInTransaction(
                   [](World& world) { return world.db.row("SELECT * FROM lamps INDEXED BY lit"); }),
               Json({{"id", 7}, {"is_lit", true}}));
 }

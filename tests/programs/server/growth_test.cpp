@@ -76,7 +76,7 @@ struct Growth : testing::Test {
         return post("user_cards", base, "compositions", body);
     }
     Json evolve(const Json& unit) { return post("user_cards", unit, "evolutions")["errors"]["code"]; }
-    Json unite(const Json& record) {
+    Json combine(const Json& record) {
         return post("user_evolution_items", record, "evolution_item_unions")["errors"]["code"];
     }
 
@@ -106,9 +106,9 @@ struct Growth : testing::Test {
 };
 
 TEST_F(Growth, ABuildUpGivesWhatTheGameHasReckoned) {
-    const Json base = give({.level = 10, .exp = 4500, .luck = 2}), kin = give({.level = 5});
+    const Json base = give({.level = 10, .exp = 4500, .luck = 2}), duplicate = give({.level = 5});
     const Json stack = give({.card = kDumpling, .copies = 2});
-    const Json reply = buildUp(base, {{"target_ids", Ids{kin}}, {"item_card", {{stack.dump(), 1}}}});
+    const Json reply = buildUp(base, {{"target_ids", Ids{duplicate}}, {"item_card", {{stack.dump(), 1}}}});
 
     const Json& grown = reply["user_card"];
     EXPECT_EQ(grown["exp"], 10900);
@@ -120,7 +120,7 @@ TEST_F(Growth, ABuildUpGivesWhatTheGameHasReckoned) {
     EXPECT_EQ(changed(base), grown);
     EXPECT_EQ(changed(stack)["quantity"], 1);
     EXPECT_EQ(changed(stack)["luck_with_bonus"], 0);
-    EXPECT_TRUE(server.sql("SELECT id FROM units WHERE id = ?", {kin}).empty());
+    EXPECT_TRUE(server.sql("SELECT id FROM units WHERE id = ?", {duplicate}).empty());
 
     // Level, bond and ability each stop at their highest; a stranger adds to none but the first.
     const Json plain =
@@ -145,13 +145,13 @@ TEST_F(Growth, ABuildUpGivesWhatTheGameHasReckoned) {
 }
 
 TEST_F(Growth, ARefusedBuildUpChangesNothing) {
-    const Json base = give({}), spare = give({}), loved = give({}), member = give({}),
-               dear = give({.luck = 9});
+    const Json base = give({}), spare = give({}), favorite = give({}), member = give({}),
+               lucky = give({.luck = 9});
     const Json stack = give({.card = kDumpling, .copies = 9});
     const Json foreign = server.sql("SELECT min(id) AS id FROM units WHERE player_id = ?",
                                     {server.makePlayer("Bero").id})[0]["id"];
     server.sql("UPDATE decks SET unit_2 = ?, unit_3 = ? WHERE player_id = ?", {base, member, alda.id});
-    server.sql("UPDATE units SET favorite = TRUE WHERE id = ?", {loved});
+    server.sql("UPDATE units SET favorite = TRUE WHERE id = ?", {favorite});
     setCoins(10099);
 
     const struct {
@@ -161,8 +161,8 @@ TEST_F(Growth, ARefusedBuildUpChangesNothing) {
         {base, {{"target_ids", Ids{spare, base}}}, 20001},
         {spare, {{"target_ids", Ids{spare.dump()}}}, 20001},
         {base, {{"target_ids", Ids{spare, member}}}, 20002},
-        {base, {{"target_ids", Ids{spare, loved}}}, 20003},
-        {base, {{"target_ids", Ids{dear}}}, 20004},
+        {base, {{"target_ids", Ids{spare, favorite}}}, 20003},
+        {base, {{"target_ids", Ids{lucky}}}, 20004},
         {base, {{"target_ids", Ids{foreign}}}, 20005},
         {base, {{"target_ids", Ids{spare}}, {"item_card", {{stack.dump(), 5}}}}, 20005},
         {base, Json::Object{}, 20005},
@@ -176,7 +176,7 @@ TEST_F(Growth, ARefusedBuildUpChangesNothing) {
     EXPECT_EQ(coins(), 10099);
 
     setCoins(10100);
-    EXPECT_TRUE(buildUp(base, {{"target_ids", Ids{dear}}}).has("user_card"));
+    EXPECT_TRUE(buildUp(base, {{"target_ids", Ids{lucky}}}).has("user_card"));
     EXPECT_EQ(deeds("upgrades"), 1);
 }
 
@@ -205,15 +205,15 @@ TEST_F(Growth, EvolutionTakesTheHighestLevelAndEveryItem) {
 
 TEST_F(Growth, ItemsUniteForAsLongAsThereAreEnough) {
     const Json wicks = stock(kWick, 10), candles = stock(kCandle, 1);
-    EXPECT_EQ(unite(candles), 14002);
-    EXPECT_TRUE(unite(wicks).isNull());
-    EXPECT_TRUE(unite(wicks).isNull());
-    EXPECT_EQ(unite(wicks), 14001);
+    EXPECT_EQ(combine(candles), 14002);
+    EXPECT_TRUE(combine(wicks).isNull());
+    EXPECT_TRUE(combine(wicks).isNull());
+    EXPECT_EQ(combine(wicks), 14001);
     EXPECT_EQ(items(), "{ (10, 0), (20, 3) }");
 
     const Json record = stock(kWick, 5);
     alda = server.makePlayer("Bero");
-    EXPECT_EQ(unite(record), 14002) << "they are not his";
+    EXPECT_EQ(combine(record), 14002) << "they are not his";
 }
 
 }  // namespace

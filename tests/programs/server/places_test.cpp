@@ -16,7 +16,7 @@ namespace {
 TEST(Places, EveryPositionLiesInANamedMesh) {
     LocalServer server;
     const LocalServer::Player player = server.makePlayer();
-    const auto standAt = [&](const server::Json& latitude, const server::Json& longitude) {
+    const auto setFixedTime = [&](const server::Json& latitude, const server::Json& longitude) {
         return server.ask(player, "PUT", "/api/v1/location", {{"lat", latitude}, {"lon", longitude}});
     };
     const auto storedMesh = [&] {
@@ -25,20 +25,20 @@ TEST(Places, EveryPositionLiesInANamedMesh) {
 
     for (const auto& [latitude, longitude] :
          {std::pair{13.75, 100.5}, {-1, -1.5}, {0, 0}, {90, 180}, {-90, -180}}) {
-        const server::Json mesh = standAt(latitude, longitude).json["mesh"];
+        const server::Json mesh = setFixedTime(latitude, longitude).json["mesh"];
         EXPECT_GT(mesh["id"].integer(), 0);
         EXPECT_NE(mesh["name"].text(), "");
         EXPECT_EQ(storedMesh(), mesh["id"]);
     }
-    EXPECT_EQ(standAt(91, 0).status, 400);
-    EXPECT_EQ(standAt(-1, -1).json["errors"]["code"], 25003);
-    EXPECT_EQ(standAt("-1", "-1").status, 200);
+    EXPECT_EQ(setFixedTime(91, 0).status, 400);
+    EXPECT_EQ(setFixedTime(-1, -1).json["errors"]["code"], 25003);
+    EXPECT_EQ(setFixedTime("-1", "-1").status, 200);
     EXPECT_TRUE(storedMesh().isNull());
 
     std::set<std::string> namesOfOneMap;
     for (int cell = 0; cell < 25; ++cell)
         namesOfOneMap.emplace(
-            standAt(13.01 + cell / 5 / 24.0, 100.01 + cell % 5 / 16.0).json["mesh"]["name"].text());
+            setFixedTime(13.01 + cell / 5 / 24.0, 100.01 + cell % 5 / 16.0).json["mesh"]["name"].text());
     EXPECT_EQ(namesOfOneMap.size(), 25u);
 }
 
@@ -54,7 +54,7 @@ TEST(Places, AMapIsDrawnAnewWhenItsTilesAreEmptyOrWereTheOldest) {
             server::allDomains());
     };
     const auto drawMap = [&] {
-        server->service().within([](server::World& world) {
+        server->service().runInTransaction([](server::World& world) {
             server::area::drawBlockAround(world, *atlas::Mesh::at(13.75, 100.5));
             return server::Json();
         });
@@ -92,13 +92,13 @@ TEST(Places, OldScoresAndNewsGoWithoutATraceOnTheMap) {
             allDomains());
     };
     start();
-    server->service().within([&](World& world) {
+    server->service().runInTransaction([&](World& world) {
         const Json mesh = area::meshOf(world, *atlas::Mesh::at(13.75, 100.5));
         Json player = world.db.row("SELECT id FROM players");
         player.set("mesh_id", mesh["id"]).set("base_mesh_id", mesh["id"]);
         world.db.run("UPDATE players SET base_mesh_id = ?", {mesh["id"]});
         for (int week = 5; week >= 0; --week) {
-            world.clock.standAt(kNow - week * kWeek);
+            world.clock.setFixedTime(kNow - week * kWeek);
             area::addScore(world, player, 1000, {});
             world.db.insert("mesh_activities",
                             {{"mesh_id", mesh["id"]}, {"time", world.now()}, {"message", ""}});
@@ -111,8 +111,8 @@ TEST(Places, OldScoresAndNewsGoWithoutATraceOnTheMap) {
             return rankings;
         };
         const Json::Array before = seen();
-        area::dropOldScores(world);
-        area::dropOldTidings(world);
+        area::deleteOldScores(world);
+        area::deleteOldFeedEntries(world);
         EXPECT_EQ(seen(), before);
         for (const char* const table : {"mesh_scores", "mesh_activities"})
             EXPECT_EQ(world.db.value(std::string("SELECT count(*) FROM ") + table), 3) << table;
@@ -120,7 +120,7 @@ TEST(Places, OldScoresAndNewsGoWithoutATraceOnTheMap) {
     });
 
     start();  // years later
-    server->service().within([](World& world) {
+    server->service().runInTransaction([](World& world) {
         for (const char* const table : {"mesh_scores", "mesh_activities"})
             EXPECT_FALSE(world.db.has(std::string("SELECT 1 FROM ") + table)) << table;
         return Json();

@@ -73,11 +73,11 @@ TEST_F(Sale, EachUnitFetchesItsPriceAndLeavesItsMasteredSkills) {
 }
 
 TEST_F(Sale, OneUnitThatIsKeptUndoesTheWholeSale) {
-    const Json spare = give(100), loved = give(100), stack = give(kItemCard, 1, 10), member = give(100);
+    const Json spare = give(100), favorite = give(100), stack = give(kItemCard, 1, 10), member = give(100);
     server.sql("UPDATE decks SET unit_3 = ? WHERE id = (SELECT max(id) FROM decks)", {member});
     const Json foreign = server.sql("SELECT max(id) AS id FROM units WHERE player_id = ?",
                                     {server.makePlayer("Bero").id})[0]["id"];
-    EXPECT_EQ(put(loved, "favorite"), 200);
+    EXPECT_EQ(put(favorite, "favorite"), 200);
     EXPECT_EQ(put(foreign, "favorite"), 422);
     EXPECT_EQ(put(stack, "favorite"), 422);
 
@@ -86,7 +86,7 @@ TEST_F(Sale, OneUnitThatIsKeptUndoesTheWholeSale) {
         int code;
     } refused[] = {
         {{{"target_ids", Ids{spare, member}}}, 21001},
-        {{{"target_ids", Ids{spare, loved}}}, 21003},
+        {{{"target_ids", Ids{spare, favorite}}}, 21003},
         {{{"target_ids", Ids{spare, foreign}}}, 21002},
         {{{"target_ids", Ids{spare, spare}}}, 21002},
         {{{"item_card", {{member.dump(), 1}}}}, 21002},
@@ -101,8 +101,8 @@ TEST_F(Sale, OneUnitThatIsKeptUndoesTheWholeSale) {
     EXPECT_EQ(server.sql("SELECT * FROM units"), units);
     EXPECT_EQ(coins(), before);
 
-    EXPECT_EQ(put(loved, "unfavorite"), 200);
-    EXPECT_EQ(sell({{"target_ids", Ids{loved}}, {"item_card", {{stack.dump(), 9}}}}).status, 200);
+    EXPECT_EQ(put(favorite, "unfavorite"), 200);
+    EXPECT_EQ(sell({{"target_ids", Ids{favorite}}, {"item_card", {{stack.dump(), 9}}}}).status, 200);
     EXPECT_EQ(sell({{"item_card", {{stack.dump(), 2}}}}).status, 422) << "one is left";
 }
 

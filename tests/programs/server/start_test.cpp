@@ -57,7 +57,7 @@ TEST(Start, GamesShareOneServerThatEndsWithTheLastOfThem) {
     EXPECT_TRUE(answers());
 
     third.process->kill();
-    server::FileLock(home.state + "/running.lock").take();
+    server::FileLock(home.state + "/running.lock").acquire();
     EXPECT_FALSE(answers());
 }
 
@@ -97,7 +97,7 @@ TEST(Start, AnIdentityWithADamagedKeyIsMadeAnew) {
 
 TEST(Start, WhatStandsInTheWayIsToldAndNoGameStarts) {
     const struct {
-        void (*spoil)(const ServerHome&);
+        void (*breakHome)(const ServerHome&);
         const char *what, *wayOut;
     } cases[] = {
         {[](const ServerHome& home) { home.port.occupy(); }, "is taken", "name another port"},
@@ -126,9 +126,9 @@ TEST(Start, WhatStandsInTheWayIsToldAndNoGameStarts) {
          },
          "state.sqlite can't be read", "put a copy back"},
     };
-    for (const auto& [spoil, what, wayOut] : cases) {
+    for (const auto& [breakHome, what, wayOut] : cases) {
         const ServerHome home;
-        spoil(home);
+        breakHome(home);
         Game game(home);
         ASSERT_THAT(game.firstLine(), testing::AllOf(HasSubstr(what), HasSubstr(wayOut)));
         EXPECT_EQ(game.process->wait(), 2);

@@ -2,7 +2,7 @@
 #include <gmock/gmock.h>
 
 #include "scenes/home/missions/mission_data.h"
-#include "scenes/home/side_room.h"
+#include "scenes/home/subscreen.h"
 
 namespace {
 
@@ -24,10 +24,10 @@ TEST(MissionLists, AReviewComesFirstThenWhatWaitsThenTheRest) {
         {"mission_id": 2}, {"mission_id": 3, "reward_step": 1}, {"mission_id": 4}, {"mission_id": 5, "reward_step": 2},
         {"mission_id": 40, "reward_step": 1}]})");
     const MissionLists lists = MissionLists::merge(master, reply);
-    ASSERT_THAT(idsOf(lists.notTaken), ElementsAre(4, 3, 1, 2, 8));
-    EXPECT_THAT(idsOf(lists.taken), ElementsAre(6, 5));
-    EXPECT_EQ(lists.notTaken[2].link, MissionData::Link::Url);
-    EXPECT_EQ(lists.notTaken[3].link, MissionData::Link::None);
+    ASSERT_THAT(idsOf(lists.uncollected), ElementsAre(4, 3, 1, 2, 8));
+    EXPECT_THAT(idsOf(lists.collected), ElementsAre(6, 5));
+    EXPECT_EQ(lists.uncollected[2].link, MissionData::Link::Url);
+    EXPECT_EQ(lists.uncollected[3].link, MissionData::Link::None);
 }
 
 TEST(AgeText, AUnitBeginsOnlyBeyondItsFirstWhole) {

@@ -86,7 +86,7 @@ private:
     // ---- Emptying one
     void skillRemove(SkillListItem* row);
     void popupSealedConfirm(SkillListItem* row);
-    void ask(Question question, SkillListItem* row, const std::string& text, Tag tag);
+    void showQuestion(Question question, SkillListItem* row, const std::string& text, Tag tag);
     void popupButtonPressed(int button) override;
 
     void closeCallback(engine::Object*);
@@ -96,6 +96,6 @@ private:
     std::vector<SkillListItem*> slots_;              // its rows
     int selectedSlot_ = kNoSlot;                     // the chooser is open for it
     Question question_ = Question::None;
-    engine::Ref<SkillListItem> askedRow_;
+    engine::Ref<SkillListItem> questionRow_;
     bool closing_ = false, closed_ = false;
 };

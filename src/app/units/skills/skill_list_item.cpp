@@ -25,7 +25,7 @@ constexpr float kHolderScale = 0.6f;
 // A card's own skill; its texts are placed from the icon's width on.
 constexpr float kCardIconScale = 0.8f, kCardIconInset = 10, kCardIconHeight = 0.6f, kCardLevelY = 12;
 constexpr Point kCardName{14, 52}, kCardDescription{20, 36};
-constexpr screen::TextLook kCardDescriptionLook{.size = 9, .box = {195, 0}, .align = TextAlignment::Left};
+constexpr screen::LabelStyle kCardDescriptionStyle{.size = 9, .box = {195, 0}, .align = TextAlignment::Left};
 
 const char* backgroundOf(SkillType type) {
     if (type == SkillType::Support) return "unit_skill_bg_ss.png";
@@ -74,7 +74,7 @@ SkillListItem* SkillListItem::create(const SkillInfo& skill, SkillType type, Uni
 void SkillListItem::resetSkillInfo(const SkillInfo& skill, SkillType type, UnitIconType iconType,
                                    Extenssion extension) {
     skill_ = skill;
-    held_ = skill_.user_card_id != 0;
+    equipped_ = skill_.user_card_id != 0;
     removeAllChildren();
     if (const Sprite* const background = Sprite::create(backgroundOf(type))) {
         setTexture(background->getTexture());
@@ -120,7 +120,7 @@ void SkillListItem::buildLayoutForCardSkill(Node* icon, bool showsLevel) {
                          {.at = {iconX, kCardLevelY}, .z = kContentZ});
     screen::addLabel(this, skill_.name, {.size = 11},
                      {.at = behindIcon + kCardName, .anchor = screen::kLeft, .z = kContentZ});
-    screen::addLabel(this, skill_.description, kCardDescriptionLook,
+    screen::addLabel(this, skill_.description, kCardDescriptionStyle,
                      {.at = behindIcon + kCardDescription, .anchor = screen::kTopLeft, .z = kContentZ});
 }
 

@@ -35,9 +35,9 @@ public:
     void toggleEquipInvalidVisible() { setEquipInvalidVisible(!isEquipInvalidVisible()); }
     bool isEquipInvalidVisible() const { return getChildByTag(kInvalidMarkTag)->isVisible(); }
     // A unit holds it.
-    void setOtherEquiped(bool held) { held_ = held; }
-    void toggleOtherEquiped() { held_ = !held_; }
-    bool isOtherEquiped() const { return held_; }
+    void setOtherEquiped(bool equipped) { equipped_ = equipped; }
+    void toggleOtherEquiped() { equipped_ = !equipped_; }
+    bool isOtherEquiped() const { return equipped_; }
 
     // ---- Buttons
     void setButtonEnabled(bool enabled);
@@ -58,5 +58,5 @@ private:
     void pushUnitIcon(engine::Object*) { unitIconCallback(this); }
 
     SkillInfo skill_;
-    bool held_ = false;
+    bool equipped_ = false;
 };

@@ -14,16 +14,17 @@ using namespace tamselApp::ui;
 namespace {
 
 // How far each part's touches come before the priority that the list was given.
-constexpr int kShadeAhead = 1, kScrollAhead = 2, kButtonsAhead = 3, kFilterAhead = 4;
+constexpr int kShadePriorityOffset = 1, kScrollPriorityOffset = 2, kButtonsPriorityOffset = 3,
+              kFilterPriorityOffset = 4;
 constexpr int kFilterZ = 2, kCloseZ = 3;
 constexpr ColorA kShade{22, 17, 52, 255};  // the editor's rows and buttons must not show between the list's
 
 constexpr unsigned kHolders = 10;
 constexpr Size kRowSize{320, 79};
 constexpr float kRowGap = 5, kAboveRows = 16, kBelowBoxRows = 201, kBelowChooserRows = 116;
-constexpr float kFilterRoom = 36;
+constexpr float kFilterHeight = 36;
 // In heights of their own pictures, from the window's edge.
-constexpr float kFilterDrop = 0.7f, kCloseLift = 0.5f;
+constexpr float kFilterOffsetDown = 0.7f, kCloseOffsetUp = 0.5f;
 
 // By weapon.
 constexpr const char* filter_button_on[]{
@@ -63,12 +64,12 @@ SkillListLayer* SkillListLayer::createFromEquipLayer(MenuItem::Handler close, st
 void SkillListLayer::buildChooser() {
     addChild(ColorLayer::create(kShade));
     Menu* const menu = screen::addMenu(this, {.z = kCloseZ});
-    menu->setTouchPriority(priority_ - kButtonsAhead);
+    menu->setTouchPriority(priority_ - kButtonsPriorityOffset);
     Node* const button =
         screen::addButton(menu, "cmn_btn_close.png", {this, &SkillListLayer::closeButtonTap});
-    button->setPosition(screen::centre().x, kCloseLift * button->getContentSize().height);
+    button->setPosition(screen::centre().x, kCloseOffsetUp * button->getContentSize().height);
 
-    screen::takeSingleTouches(this, priority_ - kShadeAhead);
+    screen::enableSingleTouches(this, priority_ - kShadePriorityOffset);
     mDisableHardKeypadEvent(Director::shared().getRunningScene());
     setKeypadEnabled(true);
 }
@@ -76,13 +77,13 @@ void SkillListLayer::buildChooser() {
 void SkillListLayer::buildFilterButtons() {
     constexpr int kMiddleButton = std::ssize(filter_button_on) / 2;
     Menu* const menu = screen::addMenu(this, {.z = kFilterZ});
-    menu->setTouchPriority(priority_ - kFilterAhead);
+    menu->setTouchPriority(priority_ - kFilterPriorityOffset);
     for (int weapon = 0; weapon < std::ssize(filter_button_on); ++weapon) {
         ZQButton* const button = screen::addButton(menu, filter_button_on[weapon],
                                                    {this, &SkillListLayer::filterButtonTap}, {.tag = weapon});
         const Size size = button->getContentSize();
         button->setPosition(screen::centre().x + static_cast<float>(weapon - kMiddleButton) * size.width,
-                            screen::size().height - kFilterDrop * size.height);
+                            screen::size().height - kFilterOffsetDown * size.height);
         Node* const unlit = screen::addPicture(button->getImage(), filter_button_off[weapon],
                                                {.at = screen::middleOf(button), .hidden = true});
         filterButtons_.push_back({unlit, static_cast<kWeapon>(weapon)});
@@ -125,7 +126,7 @@ void SkillListLayer::buildList(kWeapon weapon) {
 }
 
 void SkillListLayer::buildList() {
-    const float fromTop = listView_ ? listView_->getScrollView()->getWayFromTop() : 0;
+    const float fromTop = listView_ ? listView_->getScrollView()->getDistanceFromTop() : 0;
     if (listView_) removeChild(std::exchange(listView_, nullptr));
     clearItemCash();
     shown_.clear();
@@ -141,10 +142,10 @@ void SkillListLayer::buildList() {
                                               .columnCount = 1,
                                               .topMargin = kAboveRows,
                                               .bottomMargin = equipMode_ ? kBelowChooserRows : kBelowBoxRows};
-    const Size view{kRowSize.width, screen::size().height - (equipMode_ ? 0 : kFilterRoom)};
+    const Size view{kRowSize.width, screen::size().height - (equipMode_ ? 0 : kFilterHeight)};
     listView_ = screen::add(this, QXVirtualListView::create(view, kHolders, layout, this));
-    screen::takeSingleTouches(listView_->getScrollView(), priority_ - kScrollAhead);
-    listView_->getScrollView()->setWayFromTop(fromTop);  // who seals many goes on where he was
+    screen::enableSingleTouches(listView_->getScrollView(), priority_ - kScrollPriorityOffset);
+    listView_->getScrollView()->setDistanceFromTop(fromTop);  // who seals many goes on where he was
     listView_->start();
 }
 
@@ -154,7 +155,7 @@ void SkillListLayer::clearItemCash() {
 }
 
 void SkillListLayer::scrollToTop() {
-    if (listView_) listView_->getScrollView()->setWayFromTop(0);
+    if (listView_) listView_->getScrollView()->setDistanceFromTop(0);
 }
 
 void SkillListLayer::reuquestedShowItem(ListView*, unsigned index, Node* holder) {
@@ -174,7 +175,7 @@ SkillListItem* SkillListLayer::createRow(const SkillInfo& skill) {
     row->unitIconCallback = {this, &SkillListLayer::unitIconCallback};
     if (equipMode_ && isInvalid(skill)) row->setEquipInvalidVisible(true);
     row->setPosition(kRowSize.width / 2, row->getContentSize().height / 2);
-    row->setButtonTouchPriority(priority_ - kButtonsAhead);
+    row->setButtonTouchPriority(priority_ - kButtonsPriorityOffset);
     return row;
 }
 

@@ -25,7 +25,7 @@ class UnitDetailLayer;
 class SkillRequests {
 public:
     // What differs from screen to screen.
-    struct Manner {
+    struct Settings {
         HttpTag save, remove, seal;
         // After each request, with its tag. The screen closes its waiting layer itself.
         std::function<void(HttpTag)> wait;
@@ -34,7 +34,8 @@ public:
     };
 
     template <class Scene>
-    SkillRequests(Scene* scene, Manner manner) : loader_(scene), scene_(scene), manner_(std::move(manner)) {}
+    SkillRequests(Scene* scene, Settings settings)
+        : loader_(scene), scene_(scene), settings_(std::move(settings)) {}
 
     // ---- Nothing is sent for null.
     void save(const SkillEquipLayer* editor);
@@ -46,17 +47,18 @@ public:
     // A success: the caches and the row follow. Does nothing for the screen's other requests.
     void accept(const HttpConnector* reply);
     // A failure. True for a refusal that has a text: that shows.
-    bool explain(const HttpConnector* reply);
+    bool showRefusal(const HttpConnector* reply);
     // For a screen that does not wait for a seal, when no answer will reach it any more: what was to be
     // sealed counts as gone, and home asks whether it is.
-    void forgetSeals();
+    void clearPendingSeals();
 
 private:
     bool sendSlots(const SkillEquipLayer::SkillEquipHttpParam& slots, HttpTag tag);
 
     HttpJsonloader* const loader_;
     engine::Node* const scene_;
-    const Manner manner_;
-    engine::Ref<SkillListItem> removing_;
-    std::map<std::string, std::uint64_t> sealing_;  // by the address of its request: several may be under way
+    const Settings settings_;
+    engine::Ref<SkillListItem> pendingRemoval_;
+    std::map<std::string, std::uint64_t>
+        pendingSeals_;  // by the address of its request: several may be under way
 };

@@ -23,7 +23,7 @@ void BattleScene::mSendSyncData(int actionSerial, bool afterAction) {
                                                   .player_next_order = sPlayerNextOrder,
                                                   .party_hp = BattleResultData::sInstance->mPartyHp,
                                                   .random_seed = Battle::getRandomSeed(),
-                                                  .units = Battle::tellPieces(*this),
+                                                  .units = Battle::exportPieces(*this),
                                                   .sync_counter = isHost ? mSyncData->nextSyncId() : 0}};
     if (isHost) mSyncData->addSyncDataHistory(record);
     mSyncData->mSetSentSyncDataMessage(mCurrentRound, actionSerial, afterAction, record);
@@ -38,7 +38,7 @@ int BattleScene::awaitedSerial() const {
     return mActionSerial - (isBeingSettled ? 1 : 0);
 }
 
-BattleScene::BoardAnswer BattleScene::judgeBoard(const bcd::SYNC_DATA& board, std::uint64_t senderId) const {
+BattleScene::BoardAnswer BattleScene::checkBoard(const bcd::SYNC_DATA& board, std::uint64_t senderId) const {
     const auto when =
         std::pair(board.round, board.action_serial) <=> std::pair(mCurrentRound, awaitedSerial());
     if (when < 0 || board.round > mCurrentRound + 1) return BoardAnswer::Stale;
@@ -48,7 +48,7 @@ BattleScene::BoardAnswer BattleScene::judgeBoard(const bcd::SYNC_DATA& board, st
     if (when > 0 || !hasBegun) return BoardAnswer::NotYet;
     // Once he has been offered the unit of a lost member, the action is the host's to end.
     const bool isOffered = mBattleContext->getCurrentState() == EBattleState::MultiHostLostConnectionOccurred;
-    return !isOffered && CALC_USER_HASH(unit->mOwnerCode) == senderId ? BoardAnswer::Counts
+    return !isOffered && CALC_USER_HASH(unit->mOwnerCode) == senderId ? BoardAnswer::Accepted
                                                                       : BoardAnswer::Stale;
 }
 
@@ -71,21 +71,21 @@ BattleScene::BoardAnswer BattleScene::mReceiveSyncData(const BattleCommunication
         mAttackStack.clear();
         changeStep(kStepBattle);
     }
-    return BoardAnswer::Counts;
+    return BoardAnswer::Accepted;
 }
 
 void BattleScene::updateSyncData(const bcd::SYNC_DATA& board) {
-    constexpr int kMostActions = 1'000'000;
-    Battle::takePieces(*this, board.units, board.action_serial == 0);
+    constexpr int kMaxActions = 1'000'000;
+    Battle::applyPieces(*this, board.units, board.action_serial == 0);
     // Last, since making a piece may draw from the generator.
-    sPlayerNextOrder = std::clamp(board.player_next_order, 0, kMostActions);
+    sPlayerNextOrder = std::clamp(board.player_next_order, 0, kMaxActions);
     BattleResultData::sInstance->setPartyHp(board.party_hp);
     Battle::setRandomSeed(board.random_seed);
     mFriendSmashReceived = false;
 }
 
 bool BattleScene::mSendRequestSyncData(std::uint32_t lastSyncId) {
-    if (!mayAskFor(bcd::DataType::request_sync_data)) return false;
+    if (!maySendRequest(bcd::DataType::request_sync_data)) return false;
     const BattleUnitData* const unit = mGetActiveUnitData();
     mSyncData->publish(BattleCommunicationData{bcd::REQUEST_SYNC_DATA{.round = mCurrentRound,
                                                                       .action_serial = awaitedSerial(),

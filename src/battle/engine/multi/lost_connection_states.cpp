@@ -18,7 +18,7 @@ enum Text { kTextTransferring = 298, kTextTransferringToHost };
 
 void MemberLostConnectionState::onEnterImpl(EBattleState) {
     scene().mSyncData->mStop(true);
-    scene().showRoomDialog(Battle::lostConnectionMessage(), [this] { scene().abandonForHome(); });
+    scene().showRoomDialog(Battle::lostConnectionMessage(), [this] { scene().returnHomeWithoutResult(); });
 }
 
 void MultiFatalErrorOccurredState::onUpdateImpl(float) {
@@ -31,7 +31,7 @@ void MultiFatalErrorOccurredState::onUpdateImpl(float) {
 void HandOverState::showDialog(int text) {
     mTimeShown = 0;
     mWasResultPending = std::exchange(scene().mResultPending, true);
-    mDialog = scene().showRoomDialog(say(text), [this] {
+    mDialog = scene().showRoomDialog(localizedText(text), [this] {
         mDialog = nullptr;
         mContext->requestPopState();
         onDialogClosed();

@@ -30,12 +30,12 @@ SessionError errorOf(const BattleSyncData& session) {
 }  // namespace
 
 std::string lostConnectionMessage() {
-    return say(kTextCannotConnect);
+    return localizedText(kTextCannotConnect);
 }
 
 std::string fatalErrorMessage(const BattleSyncData& session) {
     const SessionError error = errorOf(session);
-    return formatText(say(error.text), error.number);
+    return formatText(localizedText(error.text), error.number);
 }
 
 std::string abortReportBody(const BattleSyncData& session) {

@@ -11,8 +11,8 @@ class BattleScene;
 namespace Battle {
 
 // In the world's order, and an empty one behind them. The bodies are rounded to what is told.
-std::vector<bcd::SyncUnitDescriptor> tellPieces(BattleScene& scene);
+std::vector<bcd::SyncUnitDescriptor> exportPieces(BattleScene& scene);
 // `isOpening`: the round's opening still plays, and has the boss and the worn walls to show.
-void takePieces(BattleScene& scene, const std::vector<bcd::SyncUnitDescriptor>& told, bool isOpening);
+void applyPieces(BattleScene& scene, const std::vector<bcd::SyncUnitDescriptor>& board, bool isOpening);
 
 }  // namespace Battle

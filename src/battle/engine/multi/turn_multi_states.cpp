@@ -18,7 +18,7 @@ void RoundStartMultiState::onEnterImpl(EBattleState) {
     initialize();
     if (Battle::runningSession()) {
         BattleSyncData::mStart(&battle.mSyncData, &battle);
-        battle.mAwake.emplace();
+        battle.mWakeLock.emplace();
     }
     createWeeah();
 

@@ -27,7 +27,7 @@ void WaitSyncState::onUpdateImpl(float) {
 
 void WaitContinueState::onEnterImpl(EBattleState) {
     scene().mSyncData->startActionWait();
-    context().updateLoadingLabel(say(kTextWaitingForHost));
+    context().updateLoadingLabel(localizedText(kTextWaitingForHost));
 }
 
 void WaitContinueState::onUpdateImpl(float seconds) {

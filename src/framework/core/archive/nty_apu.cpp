@@ -5,7 +5,7 @@
 namespace tamselBase::util::GNP {
 
 void NtyAPU::set(const char* name) {
-    name_.assign(name ? name : "", name ? strnlen(name, kLongestName) : 0);
+    name_.assign(name ? name : "", name ? strnlen(name, kMaxNameLength) : 0);
     volume_.clear();
     fullName_.clear();
     member_ = name_;

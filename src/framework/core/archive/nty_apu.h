@@ -10,7 +10,7 @@ class NtyAPU {
 public:
     static constexpr const char* kPrefix = "NTY://";
     // Longer names are cut.
-    static constexpr std::size_t kLongestName = 1021;
+    static constexpr std::size_t kMaxNameLength = 1021;
 
     NtyAPU() = default;
     explicit NtyAPU(const char* name) { set(name); }

@@ -64,10 +64,10 @@ int NtyCacheDescriptor::extractFile() {
     const std::shared_ptr<NtyManager> owner = owner_.lock();
     if (!owner) return NtyCacheManager::SUPERSEDED;
     if (!file_.isSet()) return FAILED;
-    const std::string spare = owner->cacheManager().spareFile();
+    const std::string spare = owner->cacheManager().temporaryPath();
     const int code =
         QVFileDecoder::extractToFile(owner->key().get(), &owner->reader(), spare.c_str(), index_);
-    return code < 0 ? code : owner->cacheManager().adopt(*this, spare);
+    return code < 0 ? code : owner->cacheManager().moveIntoCache(*this, spare);
 }
 
 }  // namespace tamselBase::util::GNP

@@ -18,7 +18,7 @@ namespace tamselBase::util::GNP {
 namespace {
 
 constexpr unsigned kBuckets = 16;
-constexpr std::size_t kLongestPath = 1022;
+constexpr std::size_t kMaxPathLength = 1022;
 
 // Files on disk depend on this rule: the bytes from the closing zero down to the second one count, the first
 // one doesn't.
@@ -57,7 +57,7 @@ int NtyCacheManager::initialize() {
     }
     // Left by extractions that the end of the app has cut off.
     for (const std::string& name : filesIn(folder_)) {
-        if (isSpareFile(name)) QV_io_remove((folder_ + "/" + name).c_str());
+        if (isTemporaryFile(name)) QV_io_remove((folder_ + "/" + name).c_str());
     }
     return 0;
 }
@@ -65,7 +65,7 @@ int NtyCacheManager::initialize() {
 int NtyCacheManager::createDiskCacheFileName(const char* name, NtyPoolFSO* out) const {
     if (!staysInFolder(name)) return FAILED;
     const std::string path = bucketFolder(folder_, bucketOf(name)) + "/" + name;
-    out->voiden(path.substr(0, kLongestPath).c_str(), true);
+    out->voiden(path.substr(0, kMaxPathLength).c_str(), true);
     return 0;
 }
 
@@ -79,7 +79,7 @@ std::shared_ptr<NtyCacheDescriptor> NtyCacheManager::find(std::string_view name)
     return found == registry_.end() ? nullptr : found->second;
 }
 
-void NtyCacheManager::enter(const std::shared_ptr<NtyCacheDescriptor>& descriptor) {
+void NtyCacheManager::registerDescriptor(const std::shared_ptr<NtyCacheDescriptor>& descriptor) {
     std::lock_guard guard(lock_);
     auto& registered = registry_[descriptor->name()];
     if (registered && !registered->isSameMember(*descriptor)) {
@@ -104,11 +104,11 @@ void NtyCacheManager::removeAllCache() {
     for (unsigned bucket = 0; bucket < kBuckets; ++bucket) emptyFolder(bucketFolder(folder_, bucket));
 }
 
-std::string NtyCacheManager::spareFile() const {
-    return spareFileName(folder_);
+std::string NtyCacheManager::temporaryPath() const {
+    return newTemporaryPath(folder_);
 }
 
-int NtyCacheManager::adopt(const NtyCacheDescriptor& descriptor, const std::string& spareFile) {
+int NtyCacheManager::moveIntoCache(const NtyCacheDescriptor& descriptor, const std::string& temporaryPath) {
     std::lock_guard guard(lock_);
     const auto found = registry_.find(descriptor.name());
     int result = SUPERSEDED;
@@ -116,9 +116,9 @@ int NtyCacheManager::adopt(const NtyCacheDescriptor& descriptor, const std::stri
         const std::string& path = descriptor.file().path();
         std::error_code error;
         std::filesystem::create_directories(std::filesystem::path(path).parent_path(), error);
-        result = moveFile(spareFile, path) ? 0 : FILE_READ_OR_WRITE_FAILED;
+        result = moveFile(temporaryPath, path) ? 0 : FILE_READ_OR_WRITE_FAILED;
     }
-    if (result < 0) QV_io_remove(spareFile.c_str());
+    if (result < 0) QV_io_remove(temporaryPath.c_str());
     return result;
 }
 

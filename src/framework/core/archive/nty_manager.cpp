@@ -99,9 +99,9 @@ NtyManager::Member NtyManager::find(const std::string& title) {
 }
 
 NtyManager::Member NtyManager::findMember(const std::string& title) {
-    constexpr std::size_t kLongestTitle = 512;
+    constexpr std::size_t kMaxTitleLength = 512;
     Member nearest;
-    if (title.empty() || title.size() > kLongestTitle) return nearest;
+    if (title.empty() || title.size() > kMaxTitleLength) return nearest;
     const auto look = [&](NtyManager& container) {
         unsigned index = 0;
         if (container.reader_->findSegmentByTitle(title.c_str(), &index) < 0) return false;
@@ -160,7 +160,7 @@ int NtyManager::getCacheDescriptorByName(const std::string& name, std::shared_pt
         }
         descriptor = std::make_shared<NtyCacheDescriptor>(name, member.owner, member.index);
     }
-    cacheManager_->enter(descriptor);
+    cacheManager_->registerDescriptor(descriptor);
     *out = descriptor;
     return 0;
 }
@@ -182,7 +182,7 @@ int NtyManager::purgeCache(unsigned flags) {
 }
 
 void NtyManager::destroyVolume() {
-    std::lock_guard patching(patching_);
+    std::lock_guard patching(patchLock_);
     purgeCache(PURGE_FILES | PURGE_REGISTRATION);
     setState(CHANGING);
     std::vector<Patch> patches;

@@ -106,7 +106,7 @@ private:
     NtyPoolFSO patchIndexFile_;
     NtyPoolFSO burstIndexFile_;
 
-    std::mutex patching_;         // one patch is added at a time; taken before lock_
+    std::mutex patchLock_;        // one patch is added at a time; taken before lock_
     std::mutex lock_;             // guards the two below; taken before the cache manager's lock
     std::vector<Patch> patches_;  // newest first
     // Handed out, by name.

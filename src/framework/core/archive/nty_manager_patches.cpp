@@ -68,7 +68,7 @@ void NtyManager::updateMemberIndex() {
         const auto current = std::make_shared<NtyCacheDescriptor>(name, member.owner, member.index);
         if (current->isSameMember(*descriptor)) continue;
         descriptor = current;
-        cacheManager_->enter(descriptor);
+        cacheManager_->registerDescriptor(descriptor);
     }
 }
 
@@ -84,7 +84,7 @@ std::uint64_t NtyManager::lastPatchId() {
 }
 
 int NtyManager::addPatchModule(const char* file, std::uint64_t id) {
-    std::lock_guard guard(patching_);
+    std::lock_guard guard(patchLock_);
     if (state_ != READY) return VOLUME_NOT_READY;
     if (hasPatch(id)) return 0;
     const std::string destination = patchFileName(id);

@@ -67,9 +67,9 @@ int lookupPhysicalVolume(const char* name, std::string* out) {
 
 void createSystemCacheFileName(const std::string& container, NtyPoolFSO* out, const char* extension) {
     const NtyPoolFSO path(container);
-    const std::string name = (path.fileName() + extension).substr(0, NtyPoolFSO::kLongestPath);
-    const bool isPlaced = path.folder().find('/') != std::string::npos;
-    const std::string folder = isPlaced ? path.folder() : IO::Directory::getIMP()->getCachePath();
+    const std::string name = (path.fileName() + extension).substr(0, NtyPoolFSO::kMaxPathLength);
+    const bool hasFolder = path.folder().find('/') != std::string::npos;
+    const std::string folder = hasFolder ? path.folder() : IO::Directory::getIMP()->getCachePath();
     out->voiden((folder == "/" ? folder + name : folder + "/" + name).c_str(), false);
 }
 

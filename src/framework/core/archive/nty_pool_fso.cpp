@@ -8,7 +8,7 @@
 namespace tamselBase::util::GNP {
 
 void NtyPoolFSO::voiden(const char* path, bool isFolder) {
-    const std::string given(path, strnlen(path, kLongestPath));
+    const std::string given(path, strnlen(path, kMaxPathLength));
     isSet_ = true;
 
     IO::Path::IMP* const paths = IO::Path::getIMP();

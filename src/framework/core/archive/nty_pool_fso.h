@@ -7,7 +7,7 @@ namespace tamselBase::util::GNP {
 
 class NtyPoolFSO {
 public:
-    static constexpr std::size_t kLongestPath = 1021;
+    static constexpr std::size_t kMaxPathLength = 1021;
 
     NtyPoolFSO() = default;
     explicit NtyPoolFSO(const std::string& path, bool isFolder = false) { voiden(path.c_str(), isFolder); }

@@ -32,7 +32,7 @@ bool isFolder(const std::string& path) {
 
 std::optional<std::vector<std::uint8_t>> readWholeFile(const std::string& path) {
     const IO::StreamPointer file(IO::File::open(path.c_str(), IO::FILE_MODE_READ));
-    return file ? IO::readWhole(*file) : std::nullopt;
+    return file ? IO::readAll(*file) : std::nullopt;
 }
 
 int writeWholeFile(const std::string& path, std::span<const std::uint8_t> bytes) {
@@ -89,14 +89,14 @@ void emptyFolder(const std::string& folder) {
     for (const std::string& inner : folders) emptyFolder(inner);
 }
 
-std::string spareFileName(const std::string& folder) {
+std::string newTemporaryPath(const std::string& folder) {
     static std::atomic<unsigned> next{0};
     char name[32];
     snprintf(name, sizeof name, "/%08X.part", next++);
     return folder + name;
 }
 
-bool isSpareFile(const std::string& name) {
+bool isTemporaryFile(const std::string& name) {
     return name.find(".part") != std::string::npos;
 }
 

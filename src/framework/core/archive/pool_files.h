@@ -33,7 +33,7 @@ std::vector<std::string> filesIn(const std::string& folder);
 void emptyFolder(const std::string& folder);
 
 // A name that no other file of the folder has.
-std::string spareFileName(const std::string& folder);
-bool isSpareFile(const std::string& name);
+std::string newTemporaryPath(const std::string& folder);
+bool isTemporaryFile(const std::string& name);
 
 }  // namespace tamselBase::util::GNP

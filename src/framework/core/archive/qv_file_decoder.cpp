@@ -65,8 +65,9 @@ IO::Stream* QVFileDecoder::extractToMemory(const TamselKey* key, Data::NtyReader
     const Data::NtyReader::SegmentInfo* const member = reader->getSegment(index);
     if (!member) return nullptr;
     // Nothing tells the inflated length. Room that stays unused costs addresses, no memory.
-    constexpr std::uint32_t kUsualInflation = 4, kMostRoom = 64 << 20;
-    const std::uint32_t room = std::min(member->plainLength(), kMostRoom / kUsualInflation) * kUsualInflation;
+    constexpr std::uint32_t kUsualInflation = 4, kMaxReservedSize = 64 << 20;
+    const std::uint32_t room =
+        std::min(member->plainLength(), kMaxReservedSize / kUsualInflation) * kUsualInflation;
     auto content = std::make_unique<IO::BinaryStream>(room);
     if (extractToStream(key, reader, content.get(), index) < 0) return nullptr;
     const std::uint32_t checksum = member->contentChecksum();

@@ -9,20 +9,21 @@ ResolvedNames& ResolvedNames::instance() {
 
 std::optional<std::string> ResolvedNames::find(std::string_view name) const {
     std::lock_guard guard(lock_);
-    const auto found = paths_.find(name.substr(0, kLongestText));
+    const auto found = paths_.find(name.substr(0, kMaxTextLength));
     if (found == paths_.end()) return std::nullopt;
     return found->second;
 }
 
-std::uint64_t ResolvedNames::forgettings() const {
+std::uint64_t ResolvedNames::invalidationCount() const {
     std::lock_guard guard(lock_);
-    return forgettings_;
+    return invalidationCount_;
 }
 
-void ResolvedNames::remember(std::string_view name, std::string_view path, std::uint64_t forgettingsBefore) {
+void ResolvedNames::remember(std::string_view name, std::string_view path,
+                             std::uint64_t invalidationCountBefore) {
     std::lock_guard guard(lock_);
-    if (forgettingsBefore == forgettings_) {
-        paths_.try_emplace(std::string(name.substr(0, kLongestText)), path.substr(0, kLongestText));
+    if (invalidationCountBefore == invalidationCount_) {
+        paths_.try_emplace(std::string(name.substr(0, kMaxTextLength)), path.substr(0, kMaxTextLength));
     }
 }
 
@@ -32,14 +33,14 @@ void ResolvedNames::forget(std::string_view name) {
 
 void ResolvedNames::forget(const std::vector<std::string>& names) {
     std::lock_guard guard(lock_);
-    ++forgettings_;
+    ++invalidationCount_;
     if (paths_.empty()) return;
-    for (const std::string& name : names) paths_.erase(name.substr(0, kLongestText));
+    for (const std::string& name : names) paths_.erase(name.substr(0, kMaxTextLength));
 }
 
 void ResolvedNames::forgetAll() {
     std::lock_guard guard(lock_);
-    ++forgettings_;
+    ++invalidationCount_;
     paths_.clear();
 }
 

@@ -15,7 +15,7 @@ namespace tamselBase::util::GNP {
 class ResolvedNames {
 public:
     // Longer names and paths are cut.
-    static constexpr std::size_t kLongestText = 1021;
+    static constexpr std::size_t kMaxTextLength = 1021;
 
     static ResolvedNames& instance();
 
@@ -23,9 +23,9 @@ public:
 
     // Counts what was forgotten. Ask before resolving a name and hand the answer to remember: a path that a
     // purge may have taken away in between is then not remembered.
-    std::uint64_t forgettings() const;
+    std::uint64_t invalidationCount() const;
     // A name that is known keeps its path.
-    void remember(std::string_view name, std::string_view path, std::uint64_t forgettingsBefore);
+    void remember(std::string_view name, std::string_view path, std::uint64_t invalidationCountBefore);
 
     void forget(std::string_view name);
     void forget(const std::vector<std::string>& names);
@@ -34,7 +34,7 @@ public:
 private:
     mutable std::mutex lock_;  // guards both
     std::map<std::string, std::string, std::less<>> paths_;
-    std::uint64_t forgettings_ = 0;
+    std::uint64_t invalidationCount_ = 0;
 };
 
 }  // namespace tamselBase::util::GNP

@@ -11,7 +11,7 @@ namespace tamselBase::Data::QV159 {
 namespace {
 
 // Deciphered while they are still in the processor's cache.
-constexpr std::uint32_t kLongestRun = 16 * 1024;
+constexpr std::uint32_t kMaxReadSize = 16 * 1024;
 
 std::unique_ptr<TamselKey> copyOf(const TamselKey* key) {
     return key && key->context ? key->duplicate() : nullptr;
@@ -67,7 +67,7 @@ std::int64_t StreamDecoder40S::decode(void* out, std::uint32_t count) {
     auto* const bytes = static_cast<unsigned char*>(out);
     std::uint32_t done = 0;
     while (done < count) {
-        const std::int64_t got = IO::readFully(stored_, bytes + done, std::min(count - done, kLongestRun));
+        const std::int64_t got = IO::readFully(stored_, bytes + done, std::min(count - done, kMaxReadSize));
         if (got < 0 && !done) return -1;
         if (got <= 0) break;
         const auto run = static_cast<std::uint32_t>(got);
@@ -81,9 +81,9 @@ AbstractStreamDecoder::AbstractStreamDecoder(IO::Stream& stored, const TamselKey
     : stored_(stored), key_(copyOf(key)) {}
 
 void AbstractStreamDecoder::seek(std::int64_t offset) {
-    pieceLength_ = served_ = 0;
-    pendingSkip_ = static_cast<std::uint32_t>(offset % kPiece);
-    stored_.seek(offset - pendingSkip_, IO::SEEK_ORIGIN_BEGIN);
+    pieceLength_ = consumed_ = 0;
+    bytesToSkip_ = static_cast<std::uint32_t>(offset % kPiece);
+    stored_.seek(offset - bytesToSkip_, IO::SEEK_ORIGIN_BEGIN);
 }
 
 bool AbstractStreamDecoder::decipher(unsigned char* bytes, std::uint32_t count) {
@@ -91,17 +91,17 @@ bool AbstractStreamDecoder::decipher(unsigned char* bytes, std::uint32_t count) 
 }
 
 std::uint32_t AbstractStreamDecoder::rquire(unsigned char* out, std::uint32_t wanted) {
-    if (served_ == pieceLength_) {
-        pieceLength_ = served_ = 0;
+    if (consumed_ == pieceLength_) {
+        pieceLength_ = consumed_ = 0;
         const std::int64_t got = IO::readFully(stored_, piece_.data(), kPiece);
         if (got <= 0 || !decipher(piece_.data(), static_cast<std::uint32_t>(got))) return 0;
         pieceLength_ = static_cast<std::uint32_t>(got);
-        served_ = std::min(pendingSkip_, pieceLength_);
-        pendingSkip_ = 0;
+        consumed_ = std::min(bytesToSkip_, pieceLength_);
+        bytesToSkip_ = 0;
     }
-    const std::uint32_t taken = std::min(wanted, pieceLength_ - served_);
-    memcpy(out, piece_.data() + served_, taken);
-    served_ += taken;
+    const std::uint32_t taken = std::min(wanted, pieceLength_ - consumed_);
+    memcpy(out, piece_.data() + consumed_, taken);
+    consumed_ += taken;
     return taken;
 }
 
@@ -110,8 +110,8 @@ std::int64_t AbstractStreamDecoder::decode(void* out, std::uint32_t count) {
     std::uint32_t done = 0;
     while (done < count) {
         const std::uint32_t left = count - done;
-        if (served_ == pieceLength_ && !pendingSkip_ && left >= kPiece) {
-            const std::uint32_t wanted = std::min(left - left % kPiece, kLongestRun);
+        if (consumed_ == pieceLength_ && !bytesToSkip_ && left >= kPiece) {
+            const std::uint32_t wanted = std::min(left - left % kPiece, kMaxReadSize);
             const std::int64_t got = IO::readFully(stored_, bytes + done, wanted);
             if (got <= 0) break;
             // The last piece of a damaged member may not be a whole number of blocks; those before it are.

@@ -76,8 +76,8 @@ private:
     std::unique_ptr<TamselKey> key_;  // null: the bytes are taken as they are
     std::array<unsigned char, kPiece> piece_;
     std::uint32_t pieceLength_ = 0;
-    std::uint32_t served_ = 0;       // of the piece
-    std::uint32_t pendingSkip_ = 0;  // bytes of the next piece that lie before the place sought
+    std::uint32_t consumed_ = 0;     // of the piece
+    std::uint32_t bytesToSkip_ = 0;  // bytes of the next piece that lie before the place sought
 };
 
 class StreamDecoder159 : public AbstractStreamDecoder {

@@ -27,7 +27,7 @@ namespace {
 constexpr std::size_t kBlock = 16;  // bytes of the cipher
 
 // Plain members can be read from any place on.
-constexpr double kWorthCompressing = 0.9;
+constexpr double kMaxCompressedRatio = 0.9;
 
 std::unique_ptr<TamselKey> keyOf(const std::string& text) {
     if (text.empty()) return nullptr;
@@ -40,7 +40,7 @@ std::string textOf(const IO::BinaryStream& stream) {
     return {stream.bytes().begin(), stream.bytes().end()};
 }
 
-bool isPackedAlready(const std::string& title) {
+bool isAlreadyCompressed(const std::string& title) {
     return title.ends_with(".png") || title.ends_with(".jpg") || title.ends_with(".ogg");
 }
 
@@ -64,10 +64,10 @@ struct StoredMember {
 
 StoredMember storedMember(const std::string& title, const std::string& content, const TamselKey* key) {
     StoredMember member{.title = title,
-                        .bytes = isPackedAlready(title) ? content : compress(content, title),
+                        .bytes = isAlreadyCompressed(title) ? content : compress(content, title),
                         .flags = key ? NTY_FLAG_ENCIPHERED : NTY_FLAG_PLAIN,
                         .contentChecksum = QV_adler32(0, content.data(), content.size())};
-    if (double(member.bytes.size()) > double(content.size()) * kWorthCompressing)
+    if (double(member.bytes.size()) > double(content.size()) * kMaxCompressedRatio)
         member.bytes = content;
     else
         member.flags |= NTY_FLAG_COMPRESSED;
@@ -81,14 +81,14 @@ StoredMember storedMember(const std::string& title, const std::string& content, 
 }
 
 std::string containerOf(const std::vector<StoredMember>& members, const std::string& identifier) {
-    std::tm anyTime{};
-    anyTime.tm_year = 100;
-    anyTime.tm_mday = 1;
+    std::tm fixedTime{};
+    fixedTime.tm_year = 100;
+    fixedTime.tm_mday = 1;
 
     IO::BinaryStream bytes;
     NtyWriter writer;
     writer.setIdentifier(identifier);
-    writer.setTime(anyTime);
+    writer.setTime(fixedTime);
     IO::Stream* start = &bytes;
     bool sound = true;
     for (const StoredMember& member : members) {

@@ -16,7 +16,7 @@ ClipStream* ClipStream::create(Stream* base, std::int64_t start, std::int64_t en
     clip->end_ = end;
     clip->tail_ = tail;
     clip->position_ = 0;
-    clip->baseIsAt_ = -1;
+    clip->basePosition_ = -1;
     clip->shared_ = false;
     return clip;
 }
@@ -28,10 +28,10 @@ std::int64_t ClipStream::read(void* buffer, std::uint32_t size, std::uint32_t co
     const auto wanted = static_cast<std::uint32_t>(
         std::min({std::uint64_t{size} * count, static_cast<std::uint64_t>(left), std::uint64_t{INT32_MAX}}));
     const std::int64_t place = start_ + position_;
-    if ((shared_ || baseIsAt_ != place) && base_->seek(place, SEEK_ORIGIN_BEGIN) != place) return -1;
+    if ((shared_ || basePosition_ != place) && base_->seek(place, SEEK_ORIGIN_BEGIN) != place) return -1;
     const std::int64_t got = base_->read(buffer, wanted);
     if (got > 0) position_ += got;
-    baseIsAt_ = got < 0 ? -1 : place + got;
+    basePosition_ = got < 0 ? -1 : place + got;
     return got;
 }
 

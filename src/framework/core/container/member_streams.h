@@ -40,8 +40,8 @@ private:
     Stream* base_ = nullptr;
     std::int64_t start_ = 0;  // places in the base
     std::int64_t end_ = 0;
-    std::int64_t position_ = 0;   // from start_
-    std::int64_t baseIsAt_ = -1;  // -1: not known
+    std::int64_t position_ = 0;       // from start_
+    std::int64_t basePosition_ = -1;  // -1: not known
     std::int64_t tail_ = 0;
     bool shared_ = false;
 };

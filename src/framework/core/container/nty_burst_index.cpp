@@ -16,7 +16,7 @@ namespace {
 constexpr std::uint32_t kCurrentVersion = 2;
 constexpr std::uint32_t kKeyLength = 32;
 constexpr std::uint8_t kRecordMark = 0xCC;
-constexpr std::size_t kLongestTitle = 511;
+constexpr std::size_t kMaxTitleLength = 511;
 
 template <class T>
 void append(util::VariableBuffer& out, T value) {
@@ -24,15 +24,15 @@ void append(util::VariableBuffer& out, T value) {
 }
 
 // A member without these could never be read.
-bool isWhole(const NtyReader::SegmentInfo& segment) {
-    return !segment.title.empty() && segment.title.size() <= kLongestTitle && segment.flags &&
+bool isReadable(const NtyReader::SegmentInfo& segment) {
+    return !segment.title.empty() && segment.title.size() <= kMaxTitleLength && segment.flags &&
            (segment.isPlain() || segment.cipherKind) && segment.padCount <= segment.storedSize;
 }
 
 }  // namespace
 
 int NtyReader::SegmentInfo::createBinary(util::VariableBuffer& out) const {
-    if (!isWhole(*this)) return kResultFailed;
+    if (!isReadable(*this)) return kResultFailed;
     append(out, kRecordMark);
     append(out, static_cast<std::uint32_t>(title.size()));
     out.append(title.data(), title.size());
@@ -56,7 +56,7 @@ bool NtyReader::SegmentInfo::loadBinary(std::span<const std::uint8_t>& bytes, st
         for (std::uint32_t* const word : {&inflatedWords[0], &inflatedWords[1], &inflatedChecksum})
             *word = reader.take<std::uint32_t>();
     bytes = reader.rest();
-    return reader.ok() && isWhole(*this);
+    return reader.ok() && isReadable(*this);
 }
 
 int NtyReader::loadNettyBurstIndex(const tagNTY_BURST_INDEX_IN& index) {

@@ -9,7 +9,7 @@
 namespace tamselBase::Data {
 namespace {
 
-constexpr std::uint64_t kWidestGap = 192;  // between the directories and the values of a member
+constexpr std::uint64_t kMaxGap = 192;  // between the directories and the values of a member
 // Takes in the directories and values of a usual member with one read.
 constexpr std::uint64_t kWindowSize = 4096;
 
@@ -26,11 +26,11 @@ NtyDirectories::NtyDirectories(IO::Stream& stream)
 
 std::span<const std::uint8_t> NtyDirectories::bytesAt(std::uint64_t offset, std::uint64_t length) {
     if (offset > length_ || length > length_ - offset) return {};
-    const bool inWindow = offset >= windowAt_ && offset + length <= windowAt_ + window_.size();
+    const bool inWindow = offset >= windowOffset_ && offset + length <= windowOffset_ + window_.size();
     if (!inWindow) {
         const std::uint64_t wanted = std::min(std::max(length, kWindowSize), length_ - offset);
         window_.resize(wanted);
-        windowAt_ = offset;
+        windowOffset_ = offset;
         const auto place = static_cast<std::int64_t>(offset);
         const std::int64_t got =
             stream_.seek(place, IO::SEEK_ORIGIN_BEGIN) == place
@@ -39,7 +39,7 @@ std::span<const std::uint8_t> NtyDirectories::bytesAt(std::uint64_t offset, std:
         window_.resize(static_cast<std::size_t>(std::max<std::int64_t>(got, 0)));
         if (window_.size() < length) return {};
     }
-    return std::span<const std::uint8_t>(window_).subspan(offset - windowAt_, length);
+    return std::span<const std::uint8_t>(window_).subspan(offset - windowOffset_, length);
 }
 
 std::optional<std::uint32_t> NtyDirectories::readHeader() {
@@ -62,8 +62,8 @@ std::optional<std::uint32_t> NtyDirectories::readNdd(std::uint32_t offset, Tags&
     const auto count = BigEndianReader(bytesAt(offset, 2)).take<std::uint16_t>();
     const std::size_t size = 2 + count * NTY_ENTRY_SIZE + 4;
     const auto bytes = bytesAt(offset, size);
-    used_ += size;
-    if (bytes.empty() || used_ > length_) return std::nullopt;
+    totalSize_ += size;
+    if (bytes.empty() || totalSize_ > length_) return std::nullopt;
 
     BigEndianReader reader(bytes.subspan(2));
     for (unsigned i = 0; i < count; ++i) {
@@ -104,11 +104,11 @@ bool NtyDirectories::readMember(std::uint32_t offset, Member& member) {
 bool NtyDirectories::readMetaData(const Tags& tags, Member& member) {
     std::span<const std::uint8_t> block;
     if (tags.highest) {
-        if (tags.lowest < tags.directoriesEnd || tags.lowest - tags.directoriesEnd > kWidestGap) return false;
+        if (tags.lowest < tags.directoriesEnd || tags.lowest - tags.directoriesEnd > kMaxGap) return false;
         const std::uint64_t size = tags.highest - tags.lowest;
         block = bytesAt(tags.lowest, size);
-        used_ += size;
-        if (block.empty() || used_ > length_) return false;
+        totalSize_ += size;
+        if (block.empty() || totalSize_ > length_) return false;
     }
     const auto number = [&](std::uint32_t tag) {
         const tagNTY_VALUE_T* const value = tags.find(tag);

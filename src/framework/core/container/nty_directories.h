@@ -52,9 +52,9 @@ private:
     std::uint64_t start_;
     std::uint64_t length_;
     std::vector<std::uint8_t> window_;  // the last piece that was read
-    std::uint64_t windowAt_ = 0;
+    std::uint64_t windowOffset_ = 0;
     std::set<std::uint32_t> visited_;  // directories and sub-directories
-    std::uint64_t used_ = 0;           // bytes of directories and values; they never overlap in a sound file
+    std::uint64_t totalSize_ = 0;      // bytes of directories and values; they never overlap in a sound file
 };
 
 }  // namespace tamselBase::Data

@@ -11,8 +11,8 @@
 namespace tamselBase::Data {
 namespace {
 
-constexpr std::size_t kLongestPath = 1021;
-constexpr std::size_t kLongestRequest = 512;
+constexpr std::size_t kMaxPathLength = 1021;
+constexpr std::size_t kMaxSearchedTitleLength = 512;
 
 }  // namespace
 
@@ -38,7 +38,7 @@ bool NtyReader::open(const char* path, const tagNTY_BURST_INDEX_IN* index) {
     const IO::StreamPointer file(path ? IO::File::open(path, IO::FILE_MODE_READ) : nullptr);
     if (!file || !openStream(file.get(), index)) return false;
     stream_ = nullptr;
-    path_.assign(path, std::min(std::strlen(path), kLongestPath));
+    path_.assign(path, std::min(std::strlen(path), kMaxPathLength));
     return true;
 }
 
@@ -86,7 +86,7 @@ void NtyReader::dispose() {
 
 int NtyReader::findSegmentByTitle(const char* title, unsigned* index) const {
     *index = static_cast<unsigned>(-1);
-    if (!title || std::strlen(title) > kLongestRequest) return kResultFailed;
+    if (!title || std::strlen(title) > kMaxSearchedTitleLength) return kResultFailed;
     // The titles that the text begins with stand before it in the map, the longest of them last. Every miss
     // cuts the text to what it shares with the title just before it, which no match can pass.
     for (std::string_view text(title); !text.empty();) {
@@ -109,8 +109,8 @@ int NtyReader::getStream(IO::Stream** out, unsigned index, unsigned flags) const
     if (!segment) return NO_SUCH_MEMBER;
 
     IO::Stream* base = nullptr;
-    const bool ofReader = path_.empty();  // opened on a stream, which stays open
-    if (ofReader) {
+    const bool usesReaderStream = path_.empty();  // opened on a stream, which stays open
+    if (usesReaderStream) {
         base = stream_;
     } else if ((flags & OWN_FILE) || ((flags & SHARED_FILE_IF_OPEN) && !shared_)) {
         base = IO::File::open(path_.c_str(), IO::FILE_MODE_READ);
@@ -122,7 +122,7 @@ int NtyReader::getStream(IO::Stream** out, unsigned index, unsigned flags) const
     const std::int64_t start = segment->dataOffset;
     auto* const clip = IO::Private::ClipStream::create(base, start, start + segment->storedSize,
                                                        flags & LENGTH_WITH_PADS ? 0 : segment->padCount);
-    clip->setSharedMode(ofReader);
+    clip->setSharedMode(usesReaderStream);
     *out = clip;
     return kResultOk;
 }

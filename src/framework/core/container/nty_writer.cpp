@@ -12,7 +12,7 @@
 namespace tamselBase::Data {
 namespace {
 
-constexpr std::size_t kShortestTitle = 4;
+constexpr std::size_t kMinTitleLength = 4;
 
 constexpr std::uint64_t roundedUp(std::uint64_t length) {
     return (length + 15) / 16 * 16;
@@ -62,7 +62,8 @@ bool NtyWriter::open(IO::Stream* stream) {
         firstMember_ = true;
         start_ = std::max<std::int64_t>(0, stream->getPosition());
         blockEnd_ = start_;
-        if (!putAt(start_, std::string(NTY_HEADER_SIZE, '\0'))) return false;  // filled in by the first flush
+        if (!writeAt(start_, std::string(NTY_HEADER_SIZE, '\0')))
+            return false;  // filled in by the first flush
         blockEnd_ += NTY_HEADER_SIZE;
     }
     if (!stream_) return false;
@@ -92,7 +93,7 @@ std::int64_t NtyWriter::write(const void* data, std::uint32_t length) {
 }
 
 bool NtyWriter::setTitle(std::string_view title) {
-    if (title.size() < kShortestTitle || title.find('\0') != title.npos) return false;
+    if (title.size() < kMinTitleLength || title.find('\0') != title.npos) return false;
     std::string stored;
     for (const char character : title)
         stored += static_cast<char>(NTY_A2E_TABLE[static_cast<std::uint8_t>(character)]);
@@ -245,30 +246,31 @@ std::string NtyWriter::realign(std::uint32_t base) {
     // Each directory has room for one entry more than it holds.
     const std::uint64_t directorySize = roundedUp(NTY_ENTRY_SIZE * (directory_.size() + 1) + 4);
     const std::uint64_t subDirectorySize = roundedUp(NTY_ENTRY_SIZE * (subDirectory_.size() + 1));
-    const auto subDirectoryAt = static_cast<std::uint32_t>(base + directorySize);
-    const auto valuesAt = static_cast<std::uint32_t>(subDirectoryAt + subDirectorySize);
-    set(directory_, NTY_TAG_SUB_DIRECTORY, NTY_LONG, Longs{subDirectoryAt + 4});
-    set(directory_, NTY_TAG_VALUES_OFFSET, NTY_LONG, Longs{valuesAt});
+    const auto subDirectoryOffset = static_cast<std::uint32_t>(base + directorySize);
+    const auto valuesOffset = static_cast<std::uint32_t>(subDirectoryOffset + subDirectorySize);
+    set(directory_, NTY_TAG_SUB_DIRECTORY, NTY_LONG, Longs{subDirectoryOffset + 4});
+    set(directory_, NTY_TAG_VALUES_OFFSET, NTY_LONG, Longs{valuesOffset});
     set(directory_, NTY_TAG_VALUES_SIZE, NTY_LONG, Longs{static_cast<std::uint32_t>(values_.size())});
 
     std::string block;
-    _writeNdd(block, directory_, valuesAt);
+    _writeNdd(block, directory_, valuesOffset);
     block.resize(directorySize);
     block += "FIXE";
-    _writeNdd(block, subDirectory_, valuesAt);
+    _writeNdd(block, subDirectory_, valuesOffset);
     block.resize(directorySize + subDirectorySize);
     block += values_ + "QXCM";
     block.resize(roundedUp(block.size()));
     return block;
 }
 
-void NtyWriter::_writeNdd(std::string& out, const tagQV_NTY_NDD_T& directory, std::uint32_t valuesAt) const {
+void NtyWriter::_writeNdd(std::string& out, const tagQV_NTY_NDD_T& directory,
+                          std::uint32_t valuesOffset) const {
     append(out, static_cast<std::uint16_t>(directory.size()));
     for (const tagQV_NTY_NDD_ENTRY_T& entry : directory) {
         append(out, entry.tag);
         append(out, entry.type);
         append(out, entry.count);
-        append(out, entry.outOfLine ? valuesAt + entry.value : entry.value);
+        append(out, entry.outOfLine ? valuesOffset + entry.value : entry.value);
     }
 }
 
@@ -282,7 +284,7 @@ bool NtyWriter::flush() {
         closeHeader(static_cast<std::uint32_t>(blockEnd_));
         const std::string block = realign(static_cast<std::uint32_t>(base));
         const std::int64_t dataEnd = blockEnd_ + static_cast<std::int64_t>(dataLength_);
-        putAt(dataEnd, std::string(static_cast<std::size_t>(base - dataEnd), '\0') + block);
+        writeAt(dataEnd, std::string(static_cast<std::size_t>(base - dataEnd), '\0') + block);
 
         // Only now that the member is whole does anything point to it.
         std::string link;
@@ -291,12 +293,12 @@ bool NtyWriter::flush() {
             append(link, NTY_MAGIC);
             append(link, static_cast<std::uint32_t>(base));
             append(link, std::uint16_t{1});
-            putAt(start_, link);
+            writeAt(start_, link);
         } else {
             append(link, static_cast<std::uint32_t>(base));
-            putAt(previousNextField_, link);
+            writeAt(nextDirectoryFieldOffset_, link);
         }
-        previousNextField_ = base + 2 + static_cast<std::int64_t>(NTY_ENTRY_SIZE * directory_.size());
+        nextDirectoryFieldOffset_ = base + 2 + static_cast<std::int64_t>(NTY_ENTRY_SIZE * directory_.size());
         blockEnd_ = base + static_cast<std::int64_t>(block.size());
         firstMember_ = false;
         // Whoever goes on with the stream finds it behind the container.
@@ -306,7 +308,7 @@ bool NtyWriter::flush() {
     return !failed_;
 }
 
-bool NtyWriter::putAt(std::int64_t position, std::string_view bytes) {
+bool NtyWriter::writeAt(std::int64_t position, std::string_view bytes) {
     const auto length = static_cast<std::uint32_t>(bytes.size());
     if (stream_->seek(position, IO::SEEK_ORIGIN_BEGIN) != position ||
         stream_->write(bytes.data(), length) != length)

@@ -76,8 +76,8 @@ private:
     void closeHeader(std::uint32_t dataOffset);
     // Directory, sub-directory and values as they stand in the file from `base` on.
     std::string realign(std::uint32_t base);
-    void _writeNdd(std::string& out, const tagQV_NTY_NDD_T& directory, std::uint32_t valuesAt) const;
-    bool putAt(std::int64_t position, std::string_view bytes);
+    void _writeNdd(std::string& out, const tagQV_NTY_NDD_T& directory, std::uint32_t valuesOffset) const;
+    bool writeAt(std::int64_t position, std::string_view bytes);
 
     std::string identifier_;
     std::tm time_{};
@@ -87,9 +87,9 @@ private:
     bool flushed_ = true;
     bool failed_ = false;
     bool firstMember_ = true;
-    std::int64_t start_ = 0;              // of the container in the stream
-    std::int64_t blockEnd_ = 0;           // of the members that are finished; the next one's data begins here
-    std::int64_t previousNextField_ = 0;  // where the last finished directory names the next one
+    std::int64_t start_ = 0;     // of the container in the stream
+    std::int64_t blockEnd_ = 0;  // of the members that are finished; the next one's data begins here
+    std::int64_t nextDirectoryFieldOffset_ = 0;  // where the last finished directory names the next one
 
     tagQV_NTY_NDD_T directory_, subDirectory_;
     std::string values_;  // out-of-line values of both

@@ -17,7 +17,7 @@ bool QVDatabaseContainer::addFile(const char* path) {
     std::string file;
     if (!path || !IO::Path::lookupPathName(file, path)) return false;
     const IO::StreamPointer stream(IO::File::open(file.c_str(), IO::FILE_MODE_READ));
-    const auto script = stream ? IO::readWhole(*stream) : std::nullopt;
+    const auto script = stream ? IO::readAll(*stream) : std::nullopt;
     return script && !script->empty() &&
            parse(reinterpret_cast<const char*>(script->data()), std::ssize(*script));
 }

@@ -6,7 +6,7 @@ namespace tamselBase::Data {
 
 namespace {
 
-std::optional<std::string> through(decltype(QEF_int_encode)& step, const tagQV_MD159_CTX_T* key,
+std::optional<std::string> convert(decltype(QEF_int_encode)& step, const tagQV_MD159_CTX_T* key,
                                    std::string_view bytes) {
     QEF_STREAM_T* envelope = nullptr;
     if (!key || bytes.size() > INT32_MAX || QEF_new(&envelope, key) != QEF_RESULT_OK) return std::nullopt;
@@ -20,11 +20,11 @@ std::optional<std::string> through(decltype(QEF_int_encode)& step, const tagQV_M
 }  // namespace
 
 std::optional<std::string> sealEnvelope(const tagQV_MD159_CTX_T* key, std::string_view payload) {
-    return through(QEF_int_encode, key, payload);
+    return convert(QEF_int_encode, key, payload);
 }
 
 std::optional<std::string> openEnvelope(const tagQV_MD159_CTX_T* key, std::string_view envelope) {
-    return through(QEF_int_decode, key, envelope);
+    return convert(QEF_int_decode, key, envelope);
 }
 
 }  // namespace tamselBase::Data

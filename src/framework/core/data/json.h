@@ -39,11 +39,11 @@ public:
     static bool isNULL(yajl_val_s* value);
 
     // Nothing converts between kinds: "12" is no integer, nor are 1.5 and 1e3.
-    static const char* asString(yajl_val_s* value, const char* otherwise);
-    static const char* asNumber(yajl_val_s* value, const char* otherwise);  // as it stood in the text
-    static long long asInteger(yajl_val_s* value, long long otherwise);
-    static double asDouble(yajl_val_s* value, double otherwise);
-    static bool asBoolean(yajl_val_s* value, bool otherwise);
+    static const char* asString(yajl_val_s* value, const char* fallback);
+    static const char* asNumber(yajl_val_s* value, const char* fallback);  // as it stood in the text
+    static long long asInteger(yajl_val_s* value, long long fallback);
+    static double asDouble(yajl_val_s* value, double fallback);
+    static bool asBoolean(yajl_val_s* value, bool fallback);
     static yajl_val_s* asObject(yajl_val_s* value);
     static yajl_val_s* asArray(yajl_val_s* value);
 

@@ -14,7 +14,7 @@ constexpr int kNoBuffer = 5;
 constexpr int kUnrecognised = 6;
 
 // One more and yajl would read behind its own state.
-constexpr std::size_t kDeepestNesting = YAJL_MAX_DEPTH - 1;
+constexpr std::size_t kMaxNesting = YAJL_MAX_DEPTH - 1;
 
 }  // namespace
 
@@ -46,7 +46,7 @@ int Generator::convErrorType(yajl_gen_status status) {
 
 int Generator::open(char kind) {
     if (!generator_) return kNotAllowedNow;
-    if (open_.size() >= kDeepestNesting) return kTooDeep;
+    if (open_.size() >= kMaxNesting) return kTooDeep;
     const int code =
         convErrorType(kind == '{' ? yajl_gen_map_open(generator_) : yajl_gen_array_open(generator_));
     if (code == kSuccess) open_ += kind;

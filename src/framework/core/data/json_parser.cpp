@@ -40,7 +40,7 @@ int Parser::parse(const char* text) {
     if (!text) return 1;
     ValueMediator::deleteValue(tree);
     tree = nullptr;
-    if (nestsTooDeep(text)) return 2;
+    if (isNestedTooDeeply(text)) return 2;
     char message[1024];
     tree = yajl_tree_parse(text, message, sizeof message);
     return tree ? 0 : 2;
@@ -71,24 +71,24 @@ bool ValueMediator::isNULL(yajl_val_s* value) {
     return YAJL_IS_NULL(value);
 }
 
-const char* ValueMediator::asString(yajl_val_s* value, const char* otherwise) {
-    return isString(value) ? value->u.string : otherwise;
+const char* ValueMediator::asString(yajl_val_s* value, const char* fallback) {
+    return isString(value) ? value->u.string : fallback;
 }
 
-const char* ValueMediator::asNumber(yajl_val_s* value, const char* otherwise) {
-    return isNumber(value) ? value->u.number.r : otherwise;
+const char* ValueMediator::asNumber(yajl_val_s* value, const char* fallback) {
+    return isNumber(value) ? value->u.number.r : fallback;
 }
 
-long long ValueMediator::asInteger(yajl_val_s* value, long long otherwise) {
-    return isInteger(value) ? value->u.number.i : otherwise;
+long long ValueMediator::asInteger(yajl_val_s* value, long long fallback) {
+    return isInteger(value) ? value->u.number.i : fallback;
 }
 
-double ValueMediator::asDouble(yajl_val_s* value, double otherwise) {
-    return isDouble(value) ? value->u.number.d : otherwise;
+double ValueMediator::asDouble(yajl_val_s* value, double fallback) {
+    return isDouble(value) ? value->u.number.d : fallback;
 }
 
-bool ValueMediator::asBoolean(yajl_val_s* value, bool otherwise) {
-    return isBoolean(value) ? YAJL_IS_TRUE(value) : otherwise;
+bool ValueMediator::asBoolean(yajl_val_s* value, bool fallback) {
+    return isBoolean(value) ? YAJL_IS_TRUE(value) : fallback;
 }
 
 yajl_val_s* ValueMediator::asObject(yajl_val_s* value) {

@@ -11,7 +11,7 @@ namespace tamselBase::Data {
 namespace {
 
 // Paths come from the program itself; this only keeps a slip from taking all memory.
-constexpr int kHighestIndex = 1 << 20;
+constexpr int kMaxIndex = 1 << 20;
 
 bool isIndex(const std::string& token) {
     return token.starts_with('[');
@@ -36,7 +36,7 @@ const picojson::value* find(const picojson::value& from, const std::string& toke
 
 bool canBeWritten(const std::vector<std::string>& tokens) {
     return std::all_of(tokens.begin(), tokens.end(), [](const std::string& token) {
-        return !isIndex(token) || (indexOf(token) >= 0 && indexOf(token) <= kHighestIndex);
+        return !isIndex(token) || (indexOf(token) >= 0 && indexOf(token) <= kMaxIndex);
     });
 }
 
@@ -95,7 +95,7 @@ JsonLoader::~JsonLoader() = default;
 
 int JsonLoader::set_json(const char* text) {
     *json_ = picojson::value();
-    if (!text || nestsTooDeep(text)) return 0;
+    if (!text || isNestedTooDeeply(text)) return 0;
     try {
         const std::string json(text);
         std::string error;

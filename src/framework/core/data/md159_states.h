@@ -78,7 +78,7 @@ private:
     std::uint8_t lastEntryAfter(std::uint64_t restarts);
 
     std::vector<std::uint8_t> lastEntries_;  // after 0, 1, 2 ... restarts
-    std::size_t repeatFrom_ = 0;             // where they go on after the last one, once complete_
+    std::size_t cycleStart_ = 0;             // where they go on after the last one, once complete_
     bool complete_ = false;
 };
 

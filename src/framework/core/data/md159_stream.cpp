@@ -30,12 +30,12 @@ std::uint8_t ByteStreamState::lastEntryAfter(std::uint64_t restarts) {
         run(kBytesBetweenRestarts, [](std::uint8_t) {});
         const std::uint8_t entry = permutation[255];
         const auto seen = std::find(lastEntries_.begin(), lastEntries_.end(), entry);
-        repeatFrom_ = static_cast<std::size_t>(seen - lastEntries_.begin());
+        cycleStart_ = static_cast<std::size_t>(seen - lastEntries_.begin());
         complete_ = seen != lastEntries_.end();
         if (!complete_) lastEntries_.push_back(entry);
     }
     if (restarts < lastEntries_.size()) return lastEntries_[restarts];
-    return lastEntries_[repeatFrom_ + (restarts - repeatFrom_) % (lastEntries_.size() - repeatFrom_)];
+    return lastEntries_[cycleStart_ + (restarts - cycleStart_) % (lastEntries_.size() - cycleStart_)];
 }
 
 void ByteStreamState::seek(std::uint64_t position) {

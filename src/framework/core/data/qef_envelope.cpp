@@ -16,7 +16,7 @@ constexpr std::uint8_t kHeadExtraFlags = 4;
 constexpr std::uint16_t kCurrentVersion = 1;
 constexpr std::uint16_t kFlagsMark = 0x8000;
 constexpr std::uint32_t kReservedMark = 0x80000000;
-constexpr std::uint32_t kContentAt = QEF_HEAD_SIZE + QEF_INNER_HEADER_SIZE;
+constexpr std::uint32_t kContentOffset = QEF_HEAD_SIZE + QEF_INNER_HEADER_SIZE;
 
 constexpr std::uint64_t roundedUp(std::uint64_t length) {
     return (length + 15) / 16 * 16;
@@ -77,7 +77,7 @@ int QEF_int_encode(QEF_STREAM_T* envelope, const void* data, std::uint32_t lengt
     envelope->output.clear();
     if (!data && length) return QEF_RESULT_FAILED;
     const std::uint64_t padded = roundedUp(length);
-    if (kContentAt + padded > INT32_MAX) return QEF_ERROR_ALLOC_FAILED;  // getLength could not tell it
+    if (kContentOffset + padded > INT32_MAX) return QEF_ERROR_ALLOC_FAILED;  // getLength could not tell it
     const auto contentLength = static_cast<std::uint32_t>(padded);
     envelope->length = length;
     envelope->checksum = QV_adler32(0, data, length);
@@ -87,13 +87,13 @@ int QEF_int_encode(QEF_STREAM_T* envelope, const void* data, std::uint32_t lengt
         envelope->length);
     if (length) std::memcpy(plain.get() + QEF_INNER_HEADER_SIZE, data, length);
 
-    envelope->output.resize(kContentAt + contentLength);
+    envelope->output.resize(kContentOffset + contentLength);
     std::uint8_t* const out = envelope->output.data();
-    QV_sensitive_random_fill_ex(out, kContentAt + contentLength, &envelope->generator);
+    QV_sensitive_random_fill_ex(out, kContentOffset + contentLength, &envelope->generator);
     put(out, envelope->magic, envelope->method, envelope->headFlags, envelope->timeStamp,
         envelope->extraFlags, envelope->systemByte);
     if (envelope->encipher(envelope->key, plain.get(), out + QEF_HEAD_SIZE, QEF_INNER_HEADER_SIZE) < 0 ||
-        envelope->encipher(envelope->key, plain.get() + QEF_INNER_HEADER_SIZE, out + kContentAt,
+        envelope->encipher(envelope->key, plain.get() + QEF_INNER_HEADER_SIZE, out + kContentOffset,
                            contentLength) < 0) {
         envelope->output.clear();
         return QEF_ERROR_ENCODE_FAILED;
@@ -103,10 +103,11 @@ int QEF_int_encode(QEF_STREAM_T* envelope, const void* data, std::uint32_t lengt
 
 int QEF_int_decode(QEF_STREAM_T* envelope, const void* data, std::uint32_t length) {
     QEF_init_header(envelope);
-    if (!data || length < kContentAt || (length - kContentAt) % 16) return QEF_ERROR_INVALID_DATA_LENGTH;
+    if (!data || length < kContentOffset || (length - kContentOffset) % 16)
+        return QEF_ERROR_INVALID_DATA_LENGTH;
     envelope->output.clear();
     const auto bytes = static_cast<const std::uint8_t*>(data);
-    const std::uint32_t contentLength = length - kContentAt;
+    const std::uint32_t contentLength = length - kContentOffset;
 
     std::uint8_t header[QEF_INNER_HEADER_SIZE];
     if (envelope->decipher(envelope->key, bytes + QEF_HEAD_SIZE, header, sizeof header) < 0)
@@ -127,7 +128,7 @@ int QEF_int_decode(QEF_STREAM_T* envelope, const void* data, std::uint32_t lengt
     auto& output = envelope->output;
     output.resize(contentLength);
     int result = QEF_RESULT_OK;
-    if (envelope->decipher(envelope->key, bytes + kContentAt, output.data(), contentLength) < 0)
+    if (envelope->decipher(envelope->key, bytes + kContentOffset, output.data(), contentLength) < 0)
         result = QEF_ERROR_DECODE_FAILED;
     else if (QV_adler32(0, output.data(), envelope->length) != envelope->checksum)
         result = QEF_ERROR_CHECKSUM_INCORRECT;

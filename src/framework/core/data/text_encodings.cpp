@@ -7,7 +7,7 @@
 namespace {
 
 constexpr std::string_view kAlphabet = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789.,";
-constexpr char kFiller = '_';  // where base64 has "="
+constexpr char kPadding = '_';  // where base64 has "="
 
 // Characters outside the alphabet count as 0.
 std::uint32_t valueOf(char character) {
@@ -19,13 +19,13 @@ std::uint32_t valueOf(char character) {
     return 0;
 }
 
-bool isFiller(char character) {
-    return character == kFiller || character == '=';
+bool isPadding(char character) {
+    return character == kPadding || character == '=';
 }
 
 bool isSkipped(char character) {
     return character == ' ' || character == '\n' || character == '\r' || character == '\0' ||
-           isFiller(character);
+           isPadding(character);
 }
 
 }  // namespace
@@ -41,7 +41,7 @@ tagQV_RB64_CTX_T* QV_rb64_encode(const void* data, int length) {
         std::uint32_t group = bytes[at] << 16;
         if (count > 1) group |= bytes[at + 1] << 8;
         if (count > 2) group |= bytes[at + 2];
-        for (int i = 0; i < 4; ++i) text += i <= count ? kAlphabet[group >> (18 - 6 * i) & 63] : kFiller;
+        for (int i = 0; i < 4; ++i) text += i <= count ? kAlphabet[group >> (18 - 6 * i) & 63] : kPadding;
     }
     result->length = static_cast<int>(text.size());
     return result.release();
@@ -58,13 +58,13 @@ tagQV_RB64_CTX_T* QV_rb64_decode(const char* text, int length) {
             ++text;
             continue;
         }
-        if (isFiller(text[1])) {
+        if (isPadding(text[1])) {
             text += 2;
             continue;
         }
         const std::uint32_t group =
             valueOf(text[0]) << 18 | valueOf(text[1]) << 12 | valueOf(text[2]) << 6 | valueOf(text[3]);
-        const int count = isFiller(text[2]) ? 1 : isFiller(text[3]) ? 2 : 3;
+        const int count = isPadding(text[2]) ? 1 : isPadding(text[3]) ? 2 : 3;
         for (int i = 0; i < count; ++i) bytes += static_cast<char>(group >> (16 - 8 * i));
         text += 4;
     }

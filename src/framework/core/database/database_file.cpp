@@ -19,10 +19,10 @@ using namespace tamselBase;
 
 namespace {
 
-constexpr std::size_t kGatheredSize = 8192;
+constexpr std::size_t kWriteBufferSize = 8192;
 constexpr char kMagicText[] = "DSVR";
 
-bool isSound(const tagHMDB_DSVR_MATRIX& matrix) {
+bool isValidMatrix(const tagHMDB_DSVR_MATRIX& matrix) {
     for (int value = 0; value < 256; ++value) {
         if (matrix.S[matrix.P[value]] != value) return false;
     }
@@ -46,7 +46,7 @@ unsigned ScrambledHeader::getVersion() const {
 int DatabaseFile::open(const std::string& path, const Kind& kind, const tagQV_MD159_CTX_T* key) {
     path_ = path;
     deleteOnClose_ = kind.deleteOnClose;
-    gathers_ = kind.journal && !kind.readOnly;
+    buffersWrites_ = kind.journal && !kind.readOnly;
 
     const bool exists = IO::Directory::getIMP()->exists(path.c_str());
     if (!exists && !kind.create) return SQLITE_CANTOPEN;
@@ -78,7 +78,7 @@ int DatabaseFile::openHeader(const Kind& kind, const tagQV_MD159_CTX_T* key) {
     if (!complete || header.getVersion() != ScrambledHeader::kCurrentVersion) return SQLITE_CANTOPEN;
     QV_MD159_decrypt_ex(key, &matrix, &matrix, sizeof matrix);
     // Damaged, or of another key. Going on could take a journal that is needed for an empty one.
-    if (!isSound(matrix)) return SQLITE_CANTOPEN;
+    if (!isValidMatrix(matrix)) return SQLITE_CANTOPEN;
     matrix_ = matrix;
     return SQLITE_OK;
 }
@@ -123,15 +123,15 @@ int DatabaseFile::read(void* buffer, int count, std::int64_t offset) {
 
 int DatabaseFile::write(const void* buffer, int count, std::int64_t offset) {
     const auto* bytes = static_cast<const std::uint8_t*>(buffer);
-    if (!gathers_) return writeThrough(bytes, count, offset);
+    if (!buffersWrites_) return writeThrough(bytes, count, offset);
     while (count > 0) {
-        const auto end = gatheredOffset_ + static_cast<std::int64_t>(gathered_.size());
-        if (gathered_.size() == kGatheredSize || (!gathered_.empty() && offset != end)) {
+        const auto end = writeBufferOffset_ + static_cast<std::int64_t>(writeBuffer_.size());
+        if (writeBuffer_.size() == kWriteBufferSize || (!writeBuffer_.empty() && offset != end)) {
             if (const int code = flush(); code != SQLITE_OK) return code;
         }
-        if (gathered_.empty()) gatheredOffset_ = offset;
-        const auto taken = std::min<std::size_t>(count, kGatheredSize - gathered_.size());
-        gathered_.insert(gathered_.end(), bytes, bytes + taken);
+        if (writeBuffer_.empty()) writeBufferOffset_ = offset;
+        const auto taken = std::min<std::size_t>(count, kWriteBufferSize - writeBuffer_.size());
+        writeBuffer_.insert(writeBuffer_.end(), bytes, bytes + taken);
         bytes += taken;
         offset += taken;
         count -= static_cast<int>(taken);
@@ -151,9 +151,9 @@ int DatabaseFile::writeThrough(const std::uint8_t* data, std::size_t count, std:
 }
 
 int DatabaseFile::flush() {
-    if (gathered_.empty()) return SQLITE_OK;
-    const int code = writeThrough(gathered_.data(), gathered_.size(), gatheredOffset_);
-    gathered_.clear();
+    if (writeBuffer_.empty()) return SQLITE_OK;
+    const int code = writeThrough(writeBuffer_.data(), writeBuffer_.size(), writeBufferOffset_);
+    writeBuffer_.clear();
     return code;
 }
 

@@ -61,9 +61,9 @@ private:
     std::vector<std::uint8_t> scratch_;
     bool deleteOnClose_ = false;
 
-    bool gathers_ = false;
-    std::vector<std::uint8_t> gathered_;
-    std::int64_t gatheredOffset_ = 0;  // of its first byte
+    bool buffersWrites_ = false;
+    std::vector<std::uint8_t> writeBuffer_;
+    std::int64_t writeBufferOffset_ = 0;  // of its first byte
 };
 
 }  // namespace hmdb

@@ -13,7 +13,7 @@ namespace hmdb {
 
 namespace {
 
-constexpr int kRefusedHere = -1;  // code of errors that don't come from SQLite
+constexpr int kPreparationFailed = -1;  // code of errors that don't come from SQLite
 
 using Statement = std::unique_ptr<sqlite3_stmt, decltype(&sqlite3_finalize)>;
 
@@ -41,8 +41,8 @@ bool runToEnd(std::unique_ptr<HMRecordReader> reader, HMError*& error) {
     return !error;
 }
 
-bool refuse(HMError*& error, const char* message) {
-    error = new HMError(kRefusedHere, message);
+bool reportError(HMError*& error, const char* message) {
+    error = new HMError(kPreparationFailed, message);
     return false;
 }
 
@@ -111,7 +111,7 @@ bool HMDatabase::executeFormattedQueryForRead(HMError*& error, HMRecordReader*& 
     reader = nullptr;
     sqlite3_stmt* built = nullptr;
     if (!buildStatement(error, built, withPlaceholders(format).c_str()))
-        return refuse(error, "build statement error!");
+        return reportError(error, "build statement error!");
     Statement statement(built, sqlite3_finalize);
 
     int bound = 0;
@@ -123,10 +123,10 @@ bool HMDatabase::executeFormattedQueryForRead(HMError*& error, HMRecordReader*& 
             done = bindParameterValue(error, built, marker, bound, va_arg(arguments, const char*));
         if (marker == 'f') done = bindParameterValue(error, built, marker, bound, va_arg(arguments, double));
         if (marker == 'd') done = bindParameterValue(error, built, marker, bound, va_arg(arguments, int));
-        if (!done) return refuse(error, "bind parameters error!");
+        if (!done) return reportError(error, "bind parameters error!");
     }
     if (bound != sqlite3_bind_parameter_count(built))
-        return refuse(error, "bind parameters error! parameter count mismatch");
+        return reportError(error, "bind parameters error! parameter count mismatch");
     (void)statement.release();
     reader = makeReader(built);
     return true;

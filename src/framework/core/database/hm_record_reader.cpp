@@ -55,19 +55,19 @@ void HMRecordReader::finalize() {
 
 bool HMRecordReader::next(HMError*& error) {
     error = nullptr;
-    if (ended_) return false;
+    if (isFinished_) return false;
     int code = statement_ ? SQLITE_OK : SQLITE_MISUSE;
     for (int attempt = 0; statement_ && attempt < HMDatabase::kAttempts; ++attempt) {
         code = sqlite3_step(statement_);
         if (code == SQLITE_ROW) {
-            begun_ = true;
+            hasReturnedRow_ = true;
             return true;
         }
-        ended_ = begun_ || (code != SQLITE_BUSY && code != SQLITE_LOCKED);
+        isFinished_ = hasReturnedRow_ || (code != SQLITE_BUSY && code != SQLITE_LOCKED);
         if (code == SQLITE_DONE) return false;
         // Only a lock goes away by itself. Anything else, tried again, could do half of the work twice, and a
         // reader that has begun would start again at its first row.
-        if (ended_) break;
+        if (isFinished_) break;
         std::this_thread::sleep_for(HMDatabase::kPauseBetweenAttempts);
     }
     error = new HMError(code, messageOf(code));
@@ -77,10 +77,10 @@ bool HMRecordReader::next(HMError*& error) {
 int HMRecordReader::columnOf(const char* name) const {
     const int count = static_cast<int>(columnNames_.size());
     // Rows are mostly read from left to right, so the column after the last one found comes first.
-    for (int tried = 0, column = likelyColumn_; tried < count; ++tried, ++column) {
+    for (int tried = 0, column = nextColumn_; tried < count; ++tried, ++column) {
         if (column >= count) column = 0;
         if (std::strcmp(columnNames_[column].c_str(), name) != 0) continue;
-        likelyColumn_ = column + 1;
+        nextColumn_ = column + 1;
         return column;
     }
     return -1;

@@ -43,10 +43,10 @@ private:
 
     sqlite3_stmt* statement_;
     std::vector<std::string> columnNames_;
-    mutable int likelyColumn_ = 0;
+    mutable int nextColumn_ = 0;
     HMDatabase* database_ = nullptr;  // while it is open and knows this reader
-    bool begun_ = false;              // a row was delivered
-    bool ended_ = false;              // one more step would run the statement again
+    bool hasReturnedRow_ = false;     // a row was delivered
+    bool isFinished_ = false;         // one more step would run the statement again
 };
 
 }  // namespace hmdb

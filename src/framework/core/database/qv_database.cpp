@@ -6,7 +6,7 @@ namespace tamselBase::Database {
 
 namespace {
 
-std::optional<QVDatabaseError> take(hmdb::HMError* made) {
+std::optional<QVDatabaseError> takeError(hmdb::HMError* made) {
     const std::unique_ptr<hmdb::HMError> error(made);
     return error ? std::optional(*error) : std::nullopt;
 }
@@ -16,7 +16,7 @@ std::optional<QVDatabaseError> take(hmdb::HMError* made) {
 bool QVRecordReader::next(std::optional<QVDatabaseError>& error) {
     hmdb::HMError* made = nullptr;
     const bool onRow = reader_->next(made);
-    error = take(made);
+    error = takeError(made);
     return onRow;
 }
 
@@ -44,7 +44,7 @@ bool QVDatabase::executeFormattedQuery(std::optional<QVDatabaseError>& error, co
     return reader && !error;
 }
 
-bool QVDatabase::isSound(const char* table) {
+bool QVDatabase::isUndamaged(const char* table) {
     const std::string check = std::string("PRAGMA quick_check(") + table + ")";
     std::optional<QVDatabaseError> error;
     std::optional<QVRecordReader> finding;
@@ -53,7 +53,7 @@ bool QVDatabase::isSound(const char* table) {
     return finding->textValue("quick_check") == "ok";
 }
 
-void QVDatabase::forgetTable(const char* table) {
+void QVDatabase::dropDamagedTable(const char* table) {
     std::optional<QVDatabaseError> error;
     executeFormattedQuery(error, "PRAGMA writable_schema = ON");
     executeFormattedQuery(error, "DELETE FROM sqlite_master WHERE tbl_name = %s", table);
@@ -65,7 +65,7 @@ std::optional<QVRecordReader> QVDatabase::query(std::optional<QVDatabaseError>& 
     hmdb::HMError* made = nullptr;
     hmdb::HMRecordReader* reader = nullptr;
     database_.executeFormattedQueryForRead(made, reader, format, arguments);
-    error = take(made);
+    error = takeError(made);
     return reader ? std::optional<QVRecordReader>(reader) : std::nullopt;
 }
 
@@ -79,7 +79,7 @@ std::unique_ptr<QVDatabase> connect(const std::string& path) {
     return database->open() ? std::move(database) : nullptr;
 }
 
-bool moveAside(const std::string& path) {
+bool renameDamagedFile(const std::string& path) {
     std::error_code error;
     std::string aside = path + ".broken";
     for (int number = 2; std::filesystem::exists(aside, error); ++number)
@@ -90,11 +90,11 @@ bool moveAside(const std::string& path) {
 
 }  // namespace
 
-OwnFile openOwnFile(const std::string& path, const char* table) {
+GameDatabase openGameDatabase(const std::string& path, const char* table) {
     std::unique_ptr<QVDatabase> database = connect(path);
-    if (!database || database->isSound(table)) return {std::move(database)};
+    if (!database || database->isUndamaged(table)) return {std::move(database)};
     database.reset();
-    if (!moveAside(path)) return {};
+    if (!renameDamagedFile(path)) return {};
     return {connect(path), true};
 }
 

@@ -41,9 +41,9 @@ public:
 
     // Whether it can be read whole. A table that isn't there yet has no damage. Not within a transaction: one
     // that has met a damaged page commits nothing more.
-    bool isSound(const char* table);
+    bool isUndamaged(const char* table);
     // Drops it without a look at its pages, which stay behind unused.
-    void forgetTable(const char* table);
+    void dropDamagedTable(const char* table);
 
     // True with a reader that stands before the first row, or false with an error.
     bool executeFormattedQueryForRead(std::optional<QVDatabaseError>& error,
@@ -59,12 +59,12 @@ private:
 };
 
 // One of the game's own files, for reading and writing; made when missing.
-struct OwnFile {
+struct GameDatabase {
     std::unique_ptr<QVDatabase> database;  // null when it can't be opened
-    bool isRenewed = false;                // it was damaged, and an empty one has taken its place
+    bool wasReplaced = false;              // it was damaged, and an empty one has taken its place
 };
 // The file counts as damaged when it is no database, or when this table can't be read whole; not when it is
 // only locked. It is kept beside the new one, since something may still be read from it by hand.
-OwnFile openOwnFile(const std::string& path, const char* table);
+GameDatabase openGameDatabase(const std::string& path, const char* table);
 
 }  // namespace tamselBase::Database

@@ -6,7 +6,7 @@
 
 namespace {
 
-constexpr std::size_t kSmallestBuffer = 64;
+constexpr std::size_t kMinBufferSize = 64;
 
 template <class T>
 void put(std::string& bytes, T value) {
@@ -36,7 +36,7 @@ int QVF_init_header(qvf_header_t* header) {
 }
 
 int QVF_create_binary(const qvf_header_t* header, void* out, std::size_t size) {
-    if (size < kSmallestBuffer) return 0;
+    if (size < kMinBufferSize) return 0;
     std::string bytes;
     put(bytes, header->magic);
     put(bytes, header->marks);

@@ -25,7 +25,7 @@ using hmdb::DatabaseFile;
 
 namespace {
 
-constexpr int kLongestPath = 1023;
+constexpr int kMaxPathLength = 1023;
 
 std::mutex registrationMutex;  // guards the next two
 bool g_DasvorIsRegisterd = false;
@@ -168,7 +168,7 @@ int openPlain(sqlite3_vfs*, const char* name, sqlite3_file* file, int flags, int
 int openScrambled(sqlite3_vfs*, const char* name, sqlite3_file* file, int flags, int* flagsOut) {
     return open(name, file, flags, flagsOut, true);
 }
-int openNever(sqlite3_vfs*, const char*, sqlite3_file* file, int, int*) {
+int refuseToOpen(sqlite3_vfs*, const char*, sqlite3_file* file, int, int*) {
     file->pMethods = nullptr;
     return SQLITE_IOERR;
 }
@@ -215,8 +215,8 @@ int sleepFor(sqlite3_vfs*, int microseconds) {
 }
 int currentTime(sqlite3_vfs*, double* julianDay) {
     const std::chrono::duration<double> now = std::chrono::system_clock::now().time_since_epoch();
-    constexpr double kSecondsOfADay = 86400, kJulianDayOfTheEpoch = 2440587.5;
-    *julianDay = now.count() / kSecondsOfADay + kJulianDayOfTheEpoch;
+    constexpr double kSecondsPerDay = 86400, kEpochJulianDay = 2440587.5;
+    *julianDay = now.count() / kSecondsPerDay + kEpochJulianDay;
     return SQLITE_OK;
 }
 
@@ -226,7 +226,7 @@ sqlite3_vfs moduleNamed(const char* name, OpenFunction open) {
     sqlite3_vfs module{};
     module.iVersion = 1;
     module.szOsFile = sizeof(OpenFile);
-    module.mxPathname = kLongestPath;
+    module.mxPathname = kMaxPathLength;
     module.zName = name;
     module.xOpen = open;
     module.xDelete = removeFile;
@@ -255,7 +255,7 @@ sqlite3_vfs* sqlite3_vfs_hkstd() {
 }
 
 sqlite3_vfs* sqlite3_vfs_hk4e() {
-    static sqlite3_vfs module = moduleNamed("HK4Ev1", openNever);
+    static sqlite3_vfs module = moduleNamed("HK4Ev1", refuseToOpen);
     return &module;
 }
 
@@ -294,8 +294,10 @@ int HK_is_usable_hm40() {
 unsigned HK_detect_hm40_header(const char* path) {
     const IO::StreamPointer file(IO::File::open(path, IO::FILE_MODE_READ));
     hmdb::ScrambledHeader header{};
-    constexpr int kDetected = 8;  // magic and version
-    return file && file->read(&header, kDetected) == kDetected && header.hasMagic() ? header.getVersion() : 0;
+    constexpr int kSignatureSize = 8;  // magic and version
+    return file && file->read(&header, kSignatureSize) == kSignatureSize && header.hasMagic()
+               ? header.getVersion()
+               : 0;
 }
 
 int VFS_HM40_CreateMatrix(tagHMDB_DSVR_MATRIX* matrix, bool journal) {

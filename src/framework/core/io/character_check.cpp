@@ -17,7 +17,7 @@ bool isRegistered(char_table table) {
     return table >= 0 && static_cast<std::size_t>(table) < settings::kCharacterTables.size();
 }
 
-bool holds(char_table table, char32_t character) {
+bool containsCharacter(char_table table, char32_t character) {
     if (table == kUserCharTable) return userTable->contains(character);
     const auto ranges = settings::kCharacterTables[static_cast<std::size_t>(table)];
     return std::any_of(ranges.begin(), ranges.end(), [character](const settings::CharacterRange& range) {
@@ -26,7 +26,7 @@ bool holds(char_table table, char32_t character) {
 }
 
 // Takes one character off the text; nothing for bytes that are no UTF-8.
-std::optional<char32_t> takeCharacter(std::string_view& text) {
+std::optional<char32_t> popCharacter(std::string_view& text) {
     const auto lead = static_cast<unsigned char>(text[0]);
     const std::size_t length = lead < 0x80 ? 1 : lead < 0xC2 ? 0 : lead < 0xE0 ? 2 : lead < 0xF0 ? 3 : 4;
     if (length == 0 || lead > 0xF4 || text.size() < length) return std::nullopt;
@@ -58,9 +58,10 @@ bool isRangeInCharTables(const std::string& text, const std::vector<char_table>&
     if (text.empty() || tables.empty() || !std::all_of(tables.begin(), tables.end(), isRegistered))
         return false;
     for (std::string_view left = text; !left.empty();) {
-        const auto character = takeCharacter(left);
-        if (!character || std::none_of(tables.begin(), tables.end(),
-                                       [&](char_table table) { return holds(table, *character); })) {
+        const auto character = popCharacter(left);
+        if (!character || std::none_of(tables.begin(), tables.end(), [&](char_table table) {
+                return containsCharacter(table, *character);
+            })) {
             return false;
         }
     }

@@ -9,10 +9,10 @@ namespace tamselBase::IO {
 
 namespace {
 
-constexpr std::size_t kLongestName = 1023;
-constexpr std::size_t kLongestPath = 1022;
+constexpr std::size_t kMaxNameLength = 1023;
+constexpr std::size_t kMaxPathLength = 1022;
 
-tagQV_FILETIME_ENTRY_T localMoment(std::int64_t seconds) {
+tagQV_FILETIME_ENTRY_T toLocalTime(std::int64_t seconds) {
     const long time = seconds;
     std::tm local{};
     util::QVTimeHelper::localTime(&time, &local);
@@ -28,8 +28,8 @@ bool makeFolder(const Directory::IMP& directory, const std::string& path) {
 }  // namespace
 
 std::uint32_t DirectoryItem::parse(const _qv_io_dir_item_t* item) {
-    name_.assign(item->name, strnlen(item->name, kLongestName));
-    fullPath_ = (folder_ + name_).substr(0, kLongestPath);
+    name_.assign(item->name, strnlen(item->name, kMaxNameLength));
+    fullPath_ = (folder_ + name_).substr(0, kMaxPathLength);
     return kind_ = item->kind;
 }
 
@@ -46,9 +46,9 @@ Directory::IMP* Directory::getIMP() {
 }
 
 int Directory::IMP::initialize(const char* filesFolder) {
-    localStorage_ = std::string(filesFolder ? filesFolder : "").substr(0, kLongestPath);
-    documents_ = (localStorage_ + "/Documents").substr(0, kLongestPath);
-    cache_ = (localStorage_ + "/Cache").substr(0, kLongestPath);
+    localStorage_ = std::string(filesFolder ? filesFolder : "").substr(0, kMaxPathLength);
+    documents_ = (localStorage_ + "/Documents").substr(0, kMaxPathLength);
+    cache_ = (localStorage_ + "/Cache").substr(0, kMaxPathLength);
     return makeFolder(*this, localStorage_) && makeFolder(*this, documents_) && makeFolder(*this, cache_);
 }
 
@@ -69,9 +69,9 @@ tagQV_FILETIME_T* Directory::IMP::getTimestamp(const char* path, tagQV_FILETIME_
     *times = {};
     qv_io_stat_t stat;
     if (!QV_io_stat(path, &stat)) return nullptr;
-    times->statusChange = localMoment(stat.statusChangeTime);
-    times->modification = localMoment(stat.modificationTime);
-    times->access = localMoment(stat.accessTime);
+    times->statusChange = toLocalTime(stat.statusChangeTime);
+    times->modification = toLocalTime(stat.modificationTime);
+    times->access = toLocalTime(stat.accessTime);
     return times;
 }
 
@@ -89,7 +89,7 @@ int Directory::IMP::findOpen(Finder& finder, const char* path) const {
     _qv_io_dir_item_t item;
     finder.atEnd_ = !QV_io_opendir(path, &finder.directory_, &item) || !item.name;
     if (finder.atEnd_) return 0;
-    std::string folder(path, strnlen(path, kLongestName));
+    std::string folder(path, strnlen(path, kMaxNameLength));
     if (folder.back() != '/') folder += '/';
     finder.item_ = DirectoryItem(std::move(folder));
     finder.item_.parse(&item);

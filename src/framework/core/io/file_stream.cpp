@@ -95,7 +95,7 @@ int QVFileStream_Android::queryInterface(const _tagQV_IID& iid, void** out) {
     if (!file_ || !(mode_ & FILE_MODE_DESCRIPTOR) || iid != QVIID_QID_AndrodFileDescrFromStream) {
         return kResultFailed;
     }
-    *out = &file_->handedOut;
+    *out = &file_->descriptorRange;
     return kResultOk;
 }
 

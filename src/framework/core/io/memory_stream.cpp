@@ -17,9 +17,9 @@ std::int64_t BinaryStream::read(void* buffer, std::uint32_t size, std::uint32_t 
 }
 
 std::uint8_t* BinaryStream::makeRoom(std::uint64_t length) {
-    constexpr std::uint64_t kLargest = std::numeric_limits<std::int32_t>::max();
+    constexpr std::uint64_t kMaxSize = std::numeric_limits<std::int32_t>::max();
     const auto position = static_cast<std::uint64_t>(position_);
-    if (position > kLargest || length > kLargest - position) return nullptr;
+    if (position > kMaxSize || length > kMaxSize - position) return nullptr;
     if (position + length > bytes_.size()) bytes_.resize(position + length);
     return bytes_.data() + position;
 }

@@ -19,11 +19,11 @@ using IO::StreamPointer;
 
 constexpr int kNoIndex = resultCode(0x80000001);
 constexpr int kIndexNotOpened = resultCode(0x80000002);
-constexpr int kIndexShort = resultCode(0x80000003);
-constexpr int kPartWrong = resultCode(0x80000004);
+constexpr int kIndexTruncated = resultCode(0x80000003);
+constexpr int kPartDamaged = resultCode(0x80000004);
 constexpr int kDestinationNotOpened = resultCode(0x80000005);
-constexpr int kTotalWrong = resultCode(0x80000006);
-constexpr int kSerialShort = resultCode(0x80000008);
+constexpr int kTotalMismatch = resultCode(0x80000006);
+constexpr int kSerialTruncated = resultCode(0x80000008);
 constexpr int kSerialDiffers = resultCode(0x80000009);
 
 // Big-endian numbers from a stream; after a short read every further number is 0.
@@ -42,7 +42,7 @@ struct NumberReader {
 };
 
 // What has been joined so far.
-struct Joined {
+struct JoinOutput {
     IO::Stream& destination;
     bool verify;
     std::uint32_t length = 0;
@@ -77,14 +77,14 @@ int join(const std::string& source, const char* unfinished, const char* destinat
     const StreamPointer output(File::open(unfinished, IO::FILE_MODE_REWRITE));
     if (!output) return kDestinationNotOpened;
     QV_io_remove(destination);  // an old copy; the phone may not have room for both
-    Joined joined{*output, verify};
+    JoinOutput joined{*output, verify};
     for (std::uint32_t i = 0; i < header.partCount; ++i) {
         char suffix[16];
         std::snprintf(suffix, sizeof suffix, ".%02u", i);
-        if (!joined.add(source + suffix, header.parts[i])) return kPartWrong;
+        if (!joined.add(source + suffix, header.parts[i])) return kPartDamaged;
     }
     const bool whole = joined.length == header.length && (!verify || joined.checksum == header.checksum);
-    return whole ? kResultOk : kTotalWrong;
+    return whole ? kResultOk : kTotalMismatch;
 }
 
 }  // namespace
@@ -121,7 +121,7 @@ int QVFileSplitter::loadIndex(const char* indexPath, header_t* header, bool with
         const std::uint32_t length = numbers.next32();
         header->parts.push_back({numbers.next32(), length});
     }
-    return numbers.complete ? kResultOk : kIndexShort;
+    return numbers.complete ? kResultOk : kIndexTruncated;
 }
 
 int QVFileSplitter::storeSerial(const char* source, std::uint64_t serial) {
@@ -139,7 +139,7 @@ int QVFileSplitter::getStoredSerial(const char* source, std::uint64_t* serial) {
     if (!file) return NO_SERIAL;
     NumberReader numbers{*file};
     *serial = numbers.next(8);
-    return numbers.complete ? kResultOk : kSerialShort;
+    return numbers.complete ? kResultOk : kSerialTruncated;
 }
 
 int QVFileSplitter::compareSerial(const char* source) {

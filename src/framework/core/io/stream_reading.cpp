@@ -15,7 +15,7 @@ std::int64_t readFully(Stream& stream, void* buffer, std::uint32_t length) {
     return done;
 }
 
-std::optional<std::vector<std::uint8_t>> readWhole(Stream& stream) {
+std::optional<std::vector<std::uint8_t>> readAll(Stream& stream) {
     const std::int64_t length = stream.getLength();
     if (length < 0 || length > INT32_MAX) return std::nullopt;
     std::vector<std::uint8_t> bytes(static_cast<std::size_t>(length));

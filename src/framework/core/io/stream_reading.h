@@ -16,7 +16,7 @@ std::int64_t readFully(Stream& stream, void* buffer, std::uint32_t length);
 
 // Of a stream that stands at its start and knows its length. Nothing when it gives less than that, and for
 // 2 GiB or more.
-std::optional<std::vector<std::uint8_t>> readWhole(Stream& stream);
+std::optional<std::vector<std::uint8_t>> readAll(Stream& stream);
 
 // From where any stream stands to its end. False when a read failed.
 bool appendRest(Stream& stream, util::VariableBuffer& out);

@@ -53,7 +53,7 @@ public:
     void awakeFromArtillery() override { request_->beginGetResponse(); }
 
     int doneFromArtillery() override {
-        while (!request_->isDisposable()) std::this_thread::sleep_for(kTimeBetweenLooks);
+        while (!request_->isDisposable()) std::this_thread::sleep_for(kPollInterval);
         request_->close();
         sink_.reset();
         return kDeleteMe;
@@ -65,7 +65,7 @@ public:
     }
 
 private:
-    static constexpr std::chrono::seconds kTimeBetweenLooks{1};
+    static constexpr std::chrono::seconds kPollInterval{1};
     static constexpr int kDeleteMe = 1;
 
     std::shared_ptr<T> sink_;

@@ -15,7 +15,7 @@ namespace {
 
 constexpr int kRefusedQos = 128;  // what a broker grants when it refuses a subscription
 
-bool isLoss(int reason, int systemError) {
+bool isRetryable(int reason, int systemError) {
     switch (reason) {
         case MOSQ_ERR_CONN_LOST:
         case MOSQ_ERR_CONN_REFUSED:  // the broker may take us a little later
@@ -111,7 +111,7 @@ bool MQTTConnection::changeState(std::uint32_t state) {
     return true;
 }
 
-bool MQTTConnection::isUnreached(int reason) const {
+bool MQTTConnection::couldNotReachBroker(int reason) const {
     return awaitingAcceptance_ && (reason == MOSQ_ERR_ERRNO || reason == MOSQ_ERR_KEEPALIVE);
 }
 
@@ -134,14 +134,14 @@ void MQTTConnection::registerTopicState(std::unique_ptr<TopicState> state) {
     topicsByName_._add(topic, std::move(state));
 }
 
-void MQTTConnection::forgetTopics() {
+void MQTTConnection::clearTopics() {
     topicsByMessageId_._clear();
     topicsByName_._clear();
 }
 
 void MQTTConnection::dispose() {
     std::lock_guard lock(clientMutex_);
-    forgetTopics();
+    clearTopics();
 }
 
 void MQTTConnection::service() {
@@ -179,9 +179,9 @@ void MQTTConnection::deliver(const Event& event) {
                 if (event.value == MOSQ_ERR_PROTOCOL) return;
                 if (event.value == MOSQ_ERR_ERRNO && event.systemError == EINVAL) return;
                 // What never was can't end: the service tells that, or tries again.
-                if (isUnreached(event.value)) return;
+                if (couldNotReachBroker(event.value)) return;
                 // The service brings it back; the listener hears of the new connection.
-                if (isLoss(event.value, event.systemError) && mayReconnect()) return;
+                if (isRetryable(event.value, event.systemError) && mayReconnect()) return;
             }
             if (listener) listener->onMqttEventDisconnect(this);
             return;

@@ -170,14 +170,14 @@ private:
     // The same, and tells the listener.
     bool changeState(std::uint32_t state);
     // The broker has not been there at all: no socket came to be, or nobody has answered.
-    bool isUnreached(int reason) const;
+    bool couldNotReachBroker(int reason) const;
     bool mayReconnect() const { return maximumReconnectAttempts != 0; }
     void deliverEvents();
     void deliver(const Event& event);
     void notifySystem(tagMQTT_EVENT_ID id, unsigned value, std::uintptr_t data = 0);
     // The caller holds clientMutex_ for both.
     void registerTopicState(std::unique_ptr<TopicState> state);
-    void forgetTopics();
+    void clearTopics();
 
     const HKURL url_;
     std::string clientId_;

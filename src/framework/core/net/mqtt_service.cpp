@@ -22,17 +22,17 @@ using namespace std::chrono_literals;
 namespace {
 
 constexpr auto kPollInterval = 1ms;
-constexpr auto kIdleInterval = 10ms;  // with no connection registered
-constexpr auto kShortestLife = 1s;    // of a line that counts as made
-constexpr std::size_t kLongestClientId = 1021;
-constexpr std::uint16_t kShortestKeepAlive = 5;  // seconds; the client library takes none below
+constexpr auto kIdleInterval = 10ms;     // with no connection registered
+constexpr auto kMinConnectionTime = 1s;  // of a line that counts as made
+constexpr std::size_t kMaxClientIdLength = 1021;
+constexpr std::uint16_t kMinKeepAlive = 5;  // seconds; the client library takes none below
 
 int clientResult(int code) {
     return code == MOSQ_ERR_SUCCESS ? kResultOk : resultCode(0x80000000u | code);
 }
 
 // By what a call of the client library gives.
-bool isLineGone(int code) {
+bool isConnectionLost(int code) {
     return code == MOSQ_ERR_NO_CONN || code == MOSQ_ERR_CONN_LOST || code == MOSQ_ERR_CONN_REFUSED ||
            code == MOSQ_ERR_KEEPALIVE || code == MOSQ_ERR_ERRNO;
 }
@@ -76,27 +76,27 @@ struct ClientCallbacks {
     static void log(mosquitto*, void*, int, const char*) {}
 };
 
-class MQTTService::Turn {
+class MQTTService::Reservation {
 public:
-    Turn(MQTTService& service, MQTTConnection* connection) : service_(service) {
+    Reservation(MQTTService& service, MQTTConnection* connection) : service_(service) {
         std::unique_lock lock(service.mutex_);
-        nested_ = service.driver_ == std::this_thread::get_id();
+        nested_ = service.reservationOwner_ == std::this_thread::get_id();
         if (nested_) return;
-        service.changed_.wait(lock, [&] { return !service.driven_; });
-        service.driven_ = connection;
-        service.driver_ = std::this_thread::get_id();
+        service.changed_.wait(lock, [&] { return !service.reservedConnection_; });
+        service.reservedConnection_ = connection;
+        service.reservationOwner_ = std::this_thread::get_id();
     }
-    ~Turn() {
+    ~Reservation() {
         if (nested_) return;
         {
             std::lock_guard lock(service_.mutex_);
-            service_.driven_ = nullptr;
-            service_.driver_ = {};
+            service_.reservedConnection_ = nullptr;
+            service_.reservationOwner_ = {};
         }
         service_.changed_.notify_all();
     }
-    Turn(const Turn&) = delete;
-    Turn& operator=(const Turn&) = delete;
+    Reservation(const Reservation&) = delete;
+    Reservation& operator=(const Reservation&) = delete;
 
 private:
     MQTTService& service_;
@@ -143,9 +143,9 @@ bool MQTTService::isRunning() {
 int MQTTService::connectInternal(MQTTConnection* connection, const char* clientId) {
     waitUntilIdle(connection);
     if (!(connection->state_ & MQTT_STATE_BIT_IDLE)) return kResultFailed;  // a listener can't wait
-    const Turn turn(*this, connection);
+    const Reservation reservation(*this, connection);
     connection->clientId_ =
-        clientId ? std::string(std::string_view(clientId).substr(0, kLongestClientId)) : makeClientId();
+        clientId ? std::string(std::string_view(clientId).substr(0, kMaxClientIdLength)) : makeClientId();
     connection->started_ = false;
     connection->attemptsMade_ = 1;  // which begins now
     std::lock_guard lock(mutex_);
@@ -156,17 +156,18 @@ int MQTTService::connectInternal(MQTTConnection* connection, const char* clientI
 
 void MQTTService::waitUntilIdle(MQTTConnection* connection) {
     std::unique_lock lock(mutex_);
-    if (driver_ == std::this_thread::get_id()) return;
-    while (!(connection->state_ & MQTT_STATE_BIT_IDLE) || driven_ == connection) {
-        const bool mine = !running_ && !driven_ && connection->state_ == MQTT_STATE_DISCONNECT_REQUESTED;
-        if (!mine) {
+    if (reservationOwner_ == std::this_thread::get_id()) return;
+    while (!(connection->state_ & MQTT_STATE_BIT_IDLE) || reservedConnection_ == connection) {
+        const bool mustCloseHere =
+            !running_ && !reservedConnection_ && connection->state_ == MQTT_STATE_DISCONNECT_REQUESTED;
+        if (!mustCloseHere) {
             changed_.wait_for(lock, kPollInterval);
             continue;
         }
         // No loop runs that could close it.
         lock.unlock();
         {
-            const Turn turn(*this, connection);
+            const Reservation reservation(*this, connection);
             if (connection->state_ == MQTT_STATE_DISCONNECT_REQUESTED) disconnectInternal(connection);
         }
         lock.lock();
@@ -205,7 +206,7 @@ int MQTTService::subscribe(MQTTConnection* connection, const char* topic, unsign
     if (!connection->isConnected() || connection->topicsByName_.containsKey(topic)) return kResultFailed;
     auto state = std::make_unique<TopicState>(topic);
     const int code = mosquitto_subscribe(connection->client_.get(), &state->messageId, topic, qos);
-    if (isLineGone(code)) return kResultFailed;  // the loop has yet to notice
+    if (isConnectionLost(code)) return kResultFailed;  // the loop has yet to notice
     if (code != MOSQ_ERR_SUCCESS) return clientResult(code);
     connection->registerTopicState(std::move(state));
     return kResultOk;
@@ -267,17 +268,17 @@ void MQTTService::mqttServiceLoop(void* self) {
             connections.assign(service.connections_.begin(), service.connections_.end());
         }
         for (MQTTConnection* const connection : connections) {
-            const Turn turn(service, connection);
+            const Reservation reservation(service, connection);
             std::unique_lock lock(service.mutex_);
             if (!service.connections_.contains(connection)) continue;  // its owner was faster
             lock.unlock();
-            service.drive(connection);
+            service.performStep(connection);
         }
         std::this_thread::sleep_for(kPollInterval);
     }
 }
 
-void MQTTService::drive(MQTTConnection* connection) {
+void MQTTService::performStep(MQTTConnection* connection) {
     if (connection->state_ == MQTT_STATE_DISCONNECT_REQUESTED) {
         disconnectInternal(connection);
     } else if (!connection->started_) {
@@ -304,7 +305,7 @@ int MQTTService::connectInternalEx(MQTTConnection* connection) {
     c.nextAttempt_.reset();
     {
         std::lock_guard lock(c.clientMutex_);
-        c.forgetTopics();
+        c.clearTopics();
         c.events_.clear();
         c.client_.reset(mosquitto_new(c.clientId_.c_str(), c.cleanSession, connection));
         c.hasClient_ = c.client_ != nullptr;
@@ -339,7 +340,7 @@ int MQTTService::connectInternalEx(MQTTConnection* connection) {
 // Does not wait for the socket: whoever disconnects would have to wait, too.
 void MQTTService::connectToNextAddress(MQTTConnection* connection) {
     auto& c = *connection;
-    const int keepAlive = c.keepAlive ? std::max(c.keepAlive, kShortestKeepAlive) : 0;
+    const int keepAlive = c.keepAlive ? std::max(c.keepAlive, kMinKeepAlive) : 0;
     while (!c.addresses_.empty()) {
         const std::string address = std::move(c.addresses_.front());
         c.addresses_.pop_front();
@@ -364,15 +365,15 @@ int MQTTService::runLoop(MQTTConnection* connection) {
     c.deliverEvents();
     if (code == MOSQ_ERR_SUCCESS || c.state_ & MQTT_STATE_BIT_DISCONNECT) return kResultOk;
 
-    const bool unreached = c.isUnreached(code);
+    const bool unreached = c.couldNotReachBroker(code);
     c.awaitingAcceptance_ = false;
     c.dispose();  // the listener subscribes anew
     if (unreached) connectToNextAddress(connection);
     if (unreached || c.state_ == MQTT_STATE_LOST) return kResultOk;
-    if (!isLineGone(code) || !c.mayReconnect()) return clientResult(code);
+    if (!isConnectionLost(code) || !c.mayReconnect()) return clientResult(code);
     // A line that dies at once was a failed attempt: a broker that drops it is not asked again without a
     // pause.
-    if (std::chrono::steady_clock::now() - c.acceptedAt_ < kShortestLife) c.attemptsMade_ = 1;
+    if (std::chrono::steady_clock::now() - c.acceptedAt_ < kMinConnectionTime) c.attemptsMade_ = 1;
     c.changeState(MQTT_STATE_LOST);
     return kResultOk;
 }
@@ -417,7 +418,7 @@ void MQTTService::disconnectInternal(MQTTConnection* connection) {
 }
 
 void MQTTService::forget(MQTTConnection* connection) {
-    const Turn turn(*this, connection);
+    const Reservation reservation(*this, connection);
     std::lock_guard lock(mutex_);
     connections_.remove(connection);
 }

@@ -51,9 +51,9 @@ private:
     friend class MQTTConnection;
 
     // Reserves a connection for the calling thread, so that nobody else drives or destroys it.
-    class Turn;
+    class Reservation;
 
-    void drive(MQTTConnection* connection);
+    void performStep(MQTTConnection* connection);
     int connectInternalEx(MQTTConnection* connection);
     void connectToNextAddress(MQTTConnection* connection);
     int retryInternal(MQTTConnection* connection);
@@ -67,8 +67,8 @@ private:
     bool running_ = false;
     bool stopRequested_ = false;
     util::rectilinear_ref<MQTTConnection*> connections_;  // in the order of registration, not owned
-    MQTTConnection* driven_ = nullptr;
-    std::thread::id driver_;
+    MQTTConnection* reservedConnection_ = nullptr;
+    std::thread::id reservationOwner_;
 };
 
 }  // namespace tamselBase::Net::MQTT

@@ -10,7 +10,7 @@
 namespace {
 
 // Gives nothing rather than half a pass phrase.
-int givePassPhrase(char* buffer, int size, int, void* pass) {
+int copyPassPhrase(char* buffer, int size, int, void* pass) {
     const std::string_view text = static_cast<const char*>(pass);
     if (size < 0 || text.size() > static_cast<std::size_t>(size)) return 0;
     std::memcpy(buffer, text.data(), text.size());
@@ -55,7 +55,7 @@ int QV_ssl_load_ca(SSL_CTX* context, const char* path, int depth) {
 int QV_ssl_load_private_key(SSL_CTX* context, const char* path, const char* pass) {
     if (!context || !path) return 0;
     if (pass) {
-        SSL_CTX_set_default_passwd_cb(context, givePassPhrase);
+        SSL_CTX_set_default_passwd_cb(context, copyPassPhrase);
         SSL_CTX_set_default_passwd_cb_userdata(context, const_cast<char*>(pass));
     }
     const bool loaded = SSL_CTX_use_PrivateKey_file(context, path, SSL_FILETYPE_PEM) == 1;

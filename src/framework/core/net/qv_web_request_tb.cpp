@@ -12,8 +12,8 @@ namespace tamselBase::Net::Impl {
 
 namespace {
 
-constexpr std::size_t kLongestHeaderLine = 8189;
-constexpr unsigned kSmallestBuffer = 2048;
+constexpr std::size_t kMaxHeaderLineLength = 8189;
+constexpr unsigned kMinBufferSize = 2048;
 constexpr int kFirstFinalStatus = 200;
 
 }  // namespace
@@ -67,7 +67,7 @@ void QVWebRequest_TB::rebase() {
     easy_.reset();
     headerLines_.reset();
     response_.reset();
-    begun_ = started_ = false;
+    begun_ = hasSentStarted_ = false;
     responseCode_ = -1;
     contentLength_ = -1;
     responseHeaders_.dispose();
@@ -83,7 +83,7 @@ void QVWebRequest_TB::setContentType(const char* type) {
 
 void QVWebRequest_TB::setBufferSize(unsigned bytes) {
     if (begun_ || !easy_) return;
-    curl_easy_setopt(easy_.get(), CURLOPT_BUFFERSIZE, static_cast<long>(std::max(bytes, kSmallestBuffer)));
+    curl_easy_setopt(easy_.get(), CURLOPT_BUFFERSIZE, static_cast<long>(std::max(bytes, kMinBufferSize)));
 }
 
 std::string QVWebRequest_TB::prepareRequestBody() {
@@ -102,7 +102,7 @@ int QVWebRequest_TB::beginGetResponse() {
         }
         headerLines_.reset();
         for (const auto& [name, value] : requestHeaders_) {
-            const std::string line = (name + ": " + value).substr(0, kLongestHeaderLine);
+            const std::string line = (name + ": " + value).substr(0, kMaxHeaderLineLength);
             if (curl_slist* const list = curl_slist_append(headerLines_.get(), line.c_str())) {
                 (void)headerLines_.release();  // the list's head stays where it is
                 headerLines_.reset(list);
@@ -164,8 +164,8 @@ bool QVWebRequest_TB::transfer() {
 }
 
 void QVWebRequest_TB::notifyStarted() {
-    if (started_) return;
-    started_ = true;
+    if (hasSentStarted_) return;
+    hasSentStarted_ = true;
     sendEvent(WebRequestEvent::started);
 }
 

@@ -67,7 +67,7 @@ private:
     std::string body_;
     std::unique_ptr<IO::BinaryStream> response_;  // of a transfer that is not async
     bool begun_ = false;
-    bool started_ = false;  // the event was sent
+    bool hasSentStarted_ = false;  // the event was sent
     std::atomic<bool> transferring_ = false;
     std::mutex listenerMutex_;  // held during each call of the listener
     // What the last transfer has to report if it failed.

@@ -9,7 +9,7 @@ namespace tamselBase::Net {
 
 namespace {
 
-constexpr std::size_t kLongestHeaderLine = 8191;
+constexpr std::size_t kMaxHeaderLineLength = 8191;
 
 bool isBlank(char c) {
     return static_cast<unsigned char>(c) <= 0x20;
@@ -60,7 +60,7 @@ void WebHeaderCollection::getCombinedString(std::string& out) const {
 }
 
 void WebHeaderCollection::storeCombinedHttpHeader(const char* line) {
-    std::string_view text = std::string_view(line).substr(0, kLongestHeaderLine);
+    std::string_view text = std::string_view(line).substr(0, kMaxHeaderLineLength);
     while (text.size() > 1 && isBlank(text.back())) text.remove_suffix(1);
     const auto colon = text.find(':');
     if (colon == std::string_view::npos) return;

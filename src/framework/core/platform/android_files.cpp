@@ -36,7 +36,7 @@ bool openAssetDescriptor(AAsset* asset, qv_android_io_t& file) {
     }
     file.kind = qv_android_io_t::descriptor_file;
     file.descriptor = descriptor;
-    file.handedOut = {descriptor, static_cast<std::int32_t>(start), static_cast<std::int32_t>(length)};
+    file.descriptorRange = {descriptor, static_cast<std::int32_t>(start), static_cast<std::int32_t>(length)};
     file.window = true;
     return true;
 }
@@ -49,7 +49,8 @@ qv_android_io_t* QV_android_io_open(const char* path, std::uint32_t flags) {
     if (file->descriptor != -1) {
         file->kind = qv_android_io_t::descriptor_file;
         if (flags & QV_IO_DESCRIPTOR) {
-            file->handedOut = {file->descriptor, 0, static_cast<std::int32_t>(lengthOf(file->descriptor))};
+            file->descriptorRange = {file->descriptor, 0,
+                                     static_cast<std::int32_t>(lengthOf(file->descriptor))};
         }
         return file.release();
     }
@@ -74,7 +75,7 @@ int QV_android_io_close(qv_android_io_t** file) {
 std::int64_t QV_android_io_get_length(qv_android_io_t* file) {
     if (!file || file->kind == qv_android_io_t::none) return -1;
     if (file->kind == qv_android_io_t::asset_file) return AAsset_getLength(file->asset);
-    return file->window ? file->handedOut.length : lengthOf(file->descriptor);
+    return file->window ? file->descriptorRange.length : lengthOf(file->descriptor);
 }
 
 std::int64_t QV_android_io_read(qv_android_io_t* file, void* buffer, std::int64_t length) {
@@ -83,7 +84,7 @@ std::int64_t QV_android_io_read(qv_android_io_t* file, void* buffer, std::int64_
         return AAsset_read(file->asset, buffer, static_cast<std::size_t>(length));
     }
     if (file->window && length > 0) {
-        const std::int64_t left = file->handedOut.length - QV_android_io_tell(file);
+        const std::int64_t left = file->descriptorRange.length - QV_android_io_tell(file);
         if (left <= 0) return 0;
         length = std::min(length, left);
     }
@@ -100,9 +101,9 @@ std::int64_t QV_android_io_seek(qv_android_io_t* file, std::int64_t offset, int 
     if (file->kind == qv_android_io_t::asset_file) return AAsset_seek(file->asset, offset, whence);
     if (!file->window) return QV_io_seek(file->descriptor, offset, whence);
     if (whence == SEEK_CUR) offset += QV_android_io_tell(file);
-    if (whence == SEEK_END) offset += file->handedOut.length;
+    if (whence == SEEK_END) offset += file->descriptorRange.length;
     if (offset < 0) return -1;
-    const std::int64_t start = file->handedOut.start;
+    const std::int64_t start = file->descriptorRange.start;
     const std::int64_t position = QV_io_seek(file->descriptor, start + offset, SEEK_SET);
     return position < 0 ? -1 : position - start;
 }
@@ -113,7 +114,7 @@ std::int64_t QV_android_io_tell(qv_android_io_t* file) {
         return AAsset_getLength(file->asset) - AAsset_getRemainingLength(file->asset);
     }
     const std::int64_t position = QV_io_tell(file->descriptor);
-    return file->window && position >= 0 ? position - file->handedOut.start : position;
+    return file->window && position >= 0 ? position - file->descriptorRange.start : position;
 }
 
 int QV_android_dir_exists(const char* path) {

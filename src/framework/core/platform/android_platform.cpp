@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr std::size_t kLongestPath = 1023;
+constexpr std::size_t kMaxPathLength = 1023;
 
 // Written by QV_android_init before the framework's threads start.
 struct Phone {
@@ -29,16 +29,16 @@ jclass findGlobalClass(JNIEnv* environment, const char* path) {
 }
 
 // Null when the object, its method or the answer is missing.
-jobject askObject(JNIEnv* environment, jobject object, const char* method, const char* signature) {
+jobject callObjectMethod(JNIEnv* environment, jobject object, const char* method, const char* signature) {
     const jclass type = object ? environment->GetObjectClass(object) : nullptr;
     const jmethodID id = type ? environment->GetMethodID(type, method, signature) : nullptr;
     if (type) environment->DeleteLocalRef(type);
     return id ? environment->CallObjectMethod(object, id) : nullptr;
 }
 
-bool keepAssetManager(JNIEnv* environment) {
+bool storeAssetManager(JNIEnv* environment) {
     const jobject manager =
-        askObject(environment, g_phone.activity, "getAssets", "()Landroid/content/res/AssetManager;");
+        callObjectMethod(environment, g_phone.activity, "getAssets", "()Landroid/content/res/AssetManager;");
     if (!manager) return false;
     g_phone.context.assetManagerObject = environment->NewGlobalRef(manager);
     environment->DeleteLocalRef(manager);
@@ -46,13 +46,13 @@ bool keepAssetManager(JNIEnv* environment) {
     return g_phone.context.assetManager != nullptr;
 }
 
-bool keepFilesFolder(JNIEnv* environment) {
-    const jobject folder = askObject(environment, g_phone.activity, "getFilesDir", "()Ljava/io/File;");
-    const auto path =
-        static_cast<jstring>(askObject(environment, folder, "getAbsolutePath", "()Ljava/lang/String;"));
+bool storeFilesFolder(JNIEnv* environment) {
+    const jobject folder = callObjectMethod(environment, g_phone.activity, "getFilesDir", "()Ljava/io/File;");
+    const auto path = static_cast<jstring>(
+        callObjectMethod(environment, folder, "getAbsolutePath", "()Ljava/lang/String;"));
     const char* const text = path ? environment->GetStringUTFChars(path, nullptr) : nullptr;
     if (text) {
-        g_phone.context.filesFolder = std::string(text).substr(0, kLongestPath);
+        g_phone.context.filesFolder = std::string(text).substr(0, kMaxPathLength);
         environment->ReleaseStringUTFChars(path, text);
     }
     if (path) environment->DeleteLocalRef(path);
@@ -67,9 +67,9 @@ void start(JNIEnv* environment, jobject activity, const qv_android_start_steps_t
     if (!g_phone.crasherClass) return;
     g_phone.activity = environment->NewGlobalRef(activity);
     QV_android_init_helper(g_phone.vm, g_phone.activity);
-    if (!keepAssetManager(environment)) return;
+    if (!storeAssetManager(environment)) return;
     if (steps.initializeSound) steps.initializeSound();
-    if (!keepFilesFolder(environment)) return;
+    if (!storeFilesFolder(environment)) return;
     if (steps.prepareFolders) steps.prepareFolders();
 }
 

@@ -51,8 +51,8 @@ struct qv_android_io_t {
     Kind kind = none;
     int descriptor = -1;
     AAsset* asset = nullptr;
-    qv_android_descriptor_t handedOut;  // filled in descriptor mode only
-    bool window = false;                // an asset inside a larger file: only handedOut's range belongs to it
+    qv_android_descriptor_t descriptorRange;  // filled in descriptor mode only
+    bool window = false;  // an asset inside a larger file: only descriptorRange's range belongs to it
 };
 
 // Flags of QV_io_open and QV_IO_DESCRIPTOR. Null for a failure.

@@ -166,12 +166,12 @@ int QV_io_copy(const char* from, const char* to) {
     return done;
 }
 
-int QV_io_replace(const char* path, const char* draft, const void* bytes, std::int64_t length) {
-    const int file = ::open(draft, openFlags(QV_IO_WRITE | QV_IO_CREATE | QV_IO_TRUNCATE), 0600);
+int QV_io_replace(const char* path, const char* temporaryPath, const void* bytes, std::int64_t length) {
+    const int file = ::open(temporaryPath, openFlags(QV_IO_WRITE | QV_IO_CREATE | QV_IO_TRUNCATE), 0600);
     const bool written = QV_io_write(file, bytes, length) == length && QV_io_flush(file);
-    if (!QV_io_close(file) || !written || std::rename(draft, path) != 0) {
+    if (!QV_io_close(file) || !written || std::rename(temporaryPath, path) != 0) {
         const int reason = errno;
-        QV_io_remove(draft);
+        QV_io_remove(temporaryPath);
         errno = reason;
         return 0;
     }

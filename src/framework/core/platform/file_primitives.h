@@ -83,7 +83,7 @@ int QV_io_copy(const char* from, const char* to);
 // Writes the draft, for its owner's eyes only, and gives it the name of the file, which lies in the same
 // folder. Even when the power goes the file is the old one or the new one; once this is done, the new one.
 // After a failure errno tells why, and there is no draft.
-int QV_io_replace(const char* path, const char* draft, const void* bytes, std::int64_t length);
+int QV_io_replace(const char* path, const char* temporaryPath, const void* bytes, std::int64_t length);
 
 // Opens the directory and reads its first entry.
 int QV_io_opendir(const char* path, qv_io_dir_t* directory, _qv_io_dir_item_t* item);

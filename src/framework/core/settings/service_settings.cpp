@@ -24,8 +24,8 @@ std::string_view trimmed(std::string_view text) {
 }
 
 // False for a name that is no setting.
-bool take(ServiceSettings& settings, std::string_view name, const std::string& value,
-          const std::filesystem::path& folder) {
+bool storeSetting(ServiceSettings& settings, std::string_view name, const std::string& value,
+                  const std::filesystem::path& folder) {
     constexpr std::string_view kKeyPrefix = "key.";
     if (name == "game_host") {
         settings.gameHosts.push_back(value);
@@ -73,7 +73,7 @@ ServiceSettings ServiceSettings::parse(std::string_view text, const std::filesys
         const auto separator = line.find('=');
         const auto name = trimmed(line.substr(0, separator));
         if (separator != line.npos &&
-            take(settings, name, std::string(trimmed(line.substr(separator + 1))), folder))
+            storeSetting(settings, name, std::string(trimmed(line.substr(separator + 1))), folder))
             continue;
         // The value is left out: it may be a key.
         throw std::runtime_error(std::string(source) + ":" + std::to_string(number) + ": unknown setting \"" +

@@ -15,7 +15,7 @@ QVFontUtil::ImpFontUtil* QVFontUtil::getImp() {
     return m_pImp;
 }
 
-void QVFontUtil_Android::measureWith(Measurer measurer) {
+void QVFontUtil_Android::setMeasurer(Measurer measurer) {
     platformMeasurer = measurer;
 }
 

@@ -1,5 +1,5 @@
 // Measures how large a text is drawn in a font. The layouts ask here; the bridge to the phone's Java part
-// does the measuring and says so with measureWith when it starts.
+// does the measuring and says so with setMeasurer when it starts.
 #pragma once
 
 namespace tamselBase {
@@ -26,7 +26,7 @@ public:
     using Measurer = bool (*)(float* width, float* height, unsigned* length, const char* text,
                               const char* font, float size, float maxWidth);
 
-    static void measureWith(Measurer measurer);
+    static void setMeasurer(Measurer measurer);
 
     bool getDrawSize(float& width, float& height, unsigned& length, const char* text, const char* font,
                      float size, float maxWidth) override;

@@ -66,7 +66,7 @@ std::optional<std::string> resolve(const char* name, unsigned flags) {
     ResolvedNames& names = ResolvedNames::instance();
     if (auto known = names.find(name)) return known;
 
-    const std::uint64_t forgettings = names.forgettings();
+    const std::uint64_t invalidationCount = names.invalidationCount();
     std::optional<std::string> path;
     if (*name != '/') {
         path = find(name, flags);
@@ -77,7 +77,7 @@ std::optional<std::string> resolve(const char* name, unsigned flags) {
         if (IO::Path::getIMP()->getFileName(bareName, sizeof bareName, name) < 0) return std::nullopt;
         return resolve(bareName, flags | STORAGE_NO_BARE_NAME);
     }
-    if (path && (flags & STORAGE_MEMOISE)) names.remember(name, *path, forgettings);
+    if (path && (flags & STORAGE_MEMOISE)) names.remember(name, *path, invalidationCount);
     return path;
 }
 
@@ -160,7 +160,7 @@ const char* QVStorage::getty(const char* name, bool validate) {
 
 int QVStorage::store(const char* name, const char* path, unsigned flags, int result) {
     ResolvedNames& names = ResolvedNames::instance();
-    if (flags & STORAGE_MEMOISE) names.remember(name, path, names.forgettings());
+    if (flags & STORAGE_MEMOISE) names.remember(name, path, names.invalidationCount());
     return result;
 }
 

@@ -13,7 +13,7 @@ namespace {
 constexpr ModuleLog log{"Artillery", 7};
 constexpr std::uint32_t kPauseBit = 0x400;
 constexpr std::uint32_t kResumeBit = 0x800;
-constexpr std::uint32_t kOneMoreBit = 0x2;
+constexpr std::uint32_t kAllowOneJobBit = 0x2;
 }  // namespace
 
 Artillery* Artillery::init() {
@@ -79,12 +79,12 @@ int Artillery_Std::handleInterrupt(std::uint32_t flags) {
     {
         std::lock_guard guard(mutex_);
         if (flags & kPauseBit) {
-            if (!paused_) oneMore_ = flags & kOneMoreBit;
+            if (!paused_) allowOneJob_ = flags & kAllowOneJobBit;
             paused_ = true;
         } else if (flags & kResumeBit) {
             paused_ = false;
         } else {
-            oneMore_ = flags & kOneMoreBit;
+            allowOneJob_ = flags & kAllowOneJobBit;
         }
     }
     wake_.notify_one();
@@ -127,22 +127,22 @@ std::size_t Artillery_Std::getCount() {
     return queue_.size();
 }
 
-bool Artillery_Std::waitUntilIdle(std::chrono::milliseconds longest) {
+bool Artillery_Std::waitUntilIdle(std::chrono::milliseconds timeout) {
     std::unique_lock guard(mutex_);
-    return idle_.wait_for(guard, longest, [this] { return !working_ && !mayTakeJob(); });
+    return idle_.wait_for(guard, timeout, [this] { return !working_ && !canStartJob(); });
 }
 
-bool Artillery_Std::mayTakeJob() const {
-    return !queue_.empty() && (!paused_ || oneMore_ || shutdown_);
+bool Artillery_Std::canStartJob() const {
+    return !queue_.empty() && (!paused_ || allowOneJob_ || shutdown_);
 }
 
 ArtilleryDelegate* Artillery_Std::waitForJob() {
     std::unique_lock guard(mutex_);
     working_ = false;
-    if (!mayTakeJob()) idle_.notify_all();
-    wake_.wait(guard, [this] { return mayTakeJob() || shutdown_; });
+    if (!canStartJob()) idle_.notify_all();
+    wake_.wait(guard, [this] { return canStartJob() || shutdown_; });
     if (queue_.empty()) return nullptr;
-    oneMore_ = false;
+    allowOneJob_ = false;
     ArtilleryDelegate* const job = queue_.front();
     queue_.pop_front();
     working_ = true;

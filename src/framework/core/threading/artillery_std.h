@@ -30,13 +30,13 @@ public:
 
     std::size_t getCount();
     // Until no job runs and none may start, at most that long. Play-throughs hold the game's clock with it.
-    bool waitUntilIdle(std::chrono::milliseconds longest);
+    bool waitUntilIdle(std::chrono::milliseconds timeout);
 
 private:
     static void* main_thread_func(qv_thread_t* thread, void* self);
     // The next job, waiting for it; null when the worker is to end.
     ArtilleryDelegate* waitForJob();
-    bool mayTakeJob() const;
+    bool canStartJob() const;
     void _cancelAll();
 
     qv_thread_t worker_;
@@ -47,7 +47,7 @@ private:
     bool started_ = false;
     bool working_ = false;
     bool paused_ = false;
-    bool oneMore_ = false;  // one job may run in spite of the pause
+    bool allowOneJob_ = false;  // one job may run in spite of the pause
     bool shutdown_ = false;
 };
 

@@ -21,12 +21,12 @@ struct Zone {
     std::string sm_timeDiffString;
     int sm_timeDiffSeconds = 0;
 
-    bool followsDevice() const { return !sm_initialized || !sm_timeZone.empty(); }
+    bool usesDeviceZone() const { return !sm_initialized || !sm_timeZone.empty(); }
 };
 std::mutex zoneMutex;  // guards the zone
 Zone g_zone;
 
-int followDevice(Zone& zone) {
+int readDeviceZone(Zone& zone) {
     const long now = QVTimeHelper::time();
     std::tm local;
     char offset[6] = "+0000";
@@ -40,7 +40,7 @@ int followDevice(Zone& zone) {
 
 Zone currentZone() {
     std::lock_guard guard(zoneMutex);
-    if (g_zone.followsDevice()) followDevice(g_zone);
+    if (g_zone.usesDeviceZone()) readDeviceZone(g_zone);
     return g_zone;
 }
 
@@ -56,7 +56,7 @@ bool parseNumber(std::string_view text, int& value) {
 int QVDateTime::setTimeDiff(const char* text) {
     if (!text) {
         std::lock_guard guard(zoneMutex);
-        return followDevice(g_zone);
+        return readDeviceZone(g_zone);
     }
     int sign, hours, minutes;
     if (failed(parseTimeDiff(text, &sign, &hours, &minutes))) return kResultFailed;

@@ -14,19 +14,19 @@ QVTagTimer* QVTagTimer::globalInstance() {
 QVTagTimer::QVTagTimer() : QVTagTimer(QVTimeHelper::getSteadyMilliTime) {}
 
 void QVTagTimer::settle(double now) {
-    if (!sections_.empty()) setLog(sections_.back(), now - resumed_);
+    if (!sections_.empty()) setLog(sections_.back(), now - resumeTime_);
 }
 
 void QVTagTimer::start(unsigned tag) {
     settle(clock_());
     sections_.push_back(tag);
-    resumed_ = clock_();
+    resumeTime_ = clock_();
 }
 
 void QVTagTimer::stop() {
     settle(clock_());
     popTag();
-    resumed_ = clock_();
+    resumeTime_ = clock_();
 }
 
 unsigned QVTagTimer::stopAll() {
@@ -73,7 +73,7 @@ void QVTagTimer::cleanup() {
     sections_.clear();
     frame_ = (frame_ + 1) % kFrameCount;
     frames_[frame_] = {};
-    resumed_ = 0;
+    resumeTime_ = 0;
 }
 
 }  // namespace tamselBase::util

@@ -64,7 +64,7 @@ private:
     void settle(double now);
 
     Clock clock_;
-    double resumed_ = 0;
+    double resumeTime_ = 0;
     std::array<std::array<double, kTagCount>, kFrameCount> frames_{};
     std::array<double, kTagCount> maxima_{};
     std::array<double, kTagCount> averages_{};

@@ -7,21 +7,21 @@ std::atomic<std::int64_t> XDiffTime{0};
 namespace tamselBase::util {
 
 namespace {
-constexpr double kNotHeld = -1;
-std::atomic<double> heldMilliseconds{kNotHeld}, heldSteadyMilliseconds{kNotHeld};
+constexpr double kNotFrozen = -1;
+std::atomic<double> frozenMilliseconds{kNotFrozen}, frozenSteadyMilliseconds{kNotFrozen};
 }  // namespace
 
 long QVTimeHelper::time() {
     return static_cast<long>(deviceSeconds() + XDiffTime.load());
 }
 
-void QVTimeHelper::holdClocks(double milliseconds, double steadyMilliseconds) {
-    heldMilliseconds = milliseconds;
-    heldSteadyMilliseconds = steadyMilliseconds;
+void QVTimeHelper::freezeClocks(double milliseconds, double steadyMilliseconds) {
+    frozenMilliseconds = milliseconds;
+    frozenSteadyMilliseconds = steadyMilliseconds;
 }
 
 double QVTimeHelper::getMilliTimeAsDouble() {
-    if (const double held = heldMilliseconds; held != kNotHeld) return held;
+    if (const double frozen = frozenMilliseconds; frozen != kNotFrozen) return frozen;
     timeval now;
     gettimeofday(&now, nullptr);
     return static_cast<double>(now.tv_sec) * 1000 + static_cast<double>(now.tv_usec) * 0.001;
@@ -31,7 +31,7 @@ std::int64_t QVTimeHelper::getMilliTime() {
 }
 
 double QVTimeHelper::getSteadyMilliTime() {
-    if (const double held = heldSteadyMilliseconds; held != kNotHeld) return held;
+    if (const double frozen = frozenSteadyMilliseconds; frozen != kNotFrozen) return frozen;
     timespec now;
     clock_gettime(CLOCK_BOOTTIME, &now);
     return static_cast<double>(now.tv_sec) * 1000 + static_cast<double>(now.tv_nsec) * 1e-6;

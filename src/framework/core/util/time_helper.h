@@ -23,7 +23,7 @@ public:
     static double getSteadyMilliTime();
     // For driven games: from now on the device's clock and the steady one show these times, until they are
     // told others.
-    static void holdClocks(double milliseconds, double steadyMilliseconds);
+    static void freezeClocks(double milliseconds, double steadyMilliseconds);
 
     // Null when an argument is null.
     static std::tm* localTime(const long* time, std::tm* out);

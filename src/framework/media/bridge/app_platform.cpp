@@ -11,7 +11,7 @@ namespace {
 constexpr char kManager[] = "QVAppPlatformManager";
 
 std::string text(const char* getter) {
-    return Java::call<Java::Answer>(kManager, getter, "()Ljava/lang/String;").value_or("");
+    return Java::call<Java::OptionalString>(kManager, getter, "()Ljava/lang/String;").value_or("");
 }
 
 jlong size(const char* getter) {

@@ -17,7 +17,7 @@ bool getStringFromClipboard(std::string* out) {
     if (clipboard.find(kDispatcher, {{"getStringFromClipboard", "()Ljava/lang/String;"}}) !=
         Java::StaticMethods::Missing::nothing)
         return false;
-    const Java::Answer text = clipboard.call<Java::Answer>("getStringFromClipboard");
+    const Java::OptionalString text = clipboard.call<Java::OptionalString>("getStringFromClipboard");
     *out = text.value_or("");
     return text.has_value();
 }

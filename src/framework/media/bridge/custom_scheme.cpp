@@ -11,11 +11,11 @@ constexpr const char* kClass = "jp/co/kolvan/vanto/CustomScheme";
 }  // namespace
 
 std::string CustomScheme::getReceivedScheme() {
-    return Java::callWith<Java::Answer>(Java::environment(), kClass, "getCustomScheme",
-                                        "()Ljava/lang/String;")
+    return Java::callWithEnvironment<Java::OptionalString>(Java::environment(), kClass, "getCustomScheme",
+                                                           "()Ljava/lang/String;")
         .value_or("");
 }
 
 void CustomScheme::clearReceivedScheme() {
-    Java::callWith(Java::environment(), kClass, "clearCustomScheme", "()V");
+    Java::callWithEnvironment(Java::environment(), kClass, "clearCustomScheme", "()V");
 }

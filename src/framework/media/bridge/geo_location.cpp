@@ -19,7 +19,7 @@ public:
                                                                  {"start", "()Z"},
                                                                  {"stop", "()Z"},
                                                                  {"pause", "()Z"}});
-        return missing == Java::StaticMethods::Missing::nothing ? ask("initialize") : kResultFailed;
+        return missing == Java::StaticMethods::Missing::nothing ? callJava("initialize") : kResultFailed;
     }
 
     bool isAvailable() override { return java_.call<bool>("isAvailable"); }
@@ -31,14 +31,14 @@ public:
 
     int start(tagLOCATION_SERVICE_PARAMS*) override {
         stop();
-        return ask("start");
+        return callJava("start");
     }
-    int stop() override { return ask("stop"); }
-    int pause() override { return ask("pause"); }
+    int stop() override { return callJava("stop"); }
+    int pause() override { return callJava("pause"); }
     int resume() override { return kResultFailed; }  // start it again instead
 
 private:
-    int ask(const char* method) { return java_.call<bool>(method) ? kResultOk : kResultFailed; }
+    int callJava(const char* method) { return java_.call<bool>(method) ? kResultOk : kResultFailed; }
 
     Java::StaticMethods java_;
 };

@@ -8,26 +8,26 @@ namespace tamselBase::Java {
 
 namespace {
 
-std::atomic<JavaVM*> keptMachine{nullptr};
-std::atomic<unsigned> machines{0};  // so far; a later one may have the address of an earlier one
+std::atomic<JavaVM*> javaVm{nullptr};
+std::atomic<unsigned> javaVmCount{0};  // so far; a later one may have the address of an earlier one
 
 }  // namespace
 
-JavaVM* machine() {
-    return keptMachine;
+JavaVM* getJavaVm() {
+    return javaVm;
 }
 
-void keepMachine(JavaVM* vm) {
-    ++machines;
-    keptMachine = vm;
+void setJavaVm(JavaVM* vm) {
+    ++javaVmCount;
+    javaVm = vm;
 }
 
 JNIEnv* environment() {
-    return environmentOf(machine());
+    return environmentOf(getJavaVm());
 }
 
 JNIEnv* attach() {
-    JavaVM* const vm = machine();
+    JavaVM* const vm = getJavaVm();
     JNIEnv* found = nullptr;
     return vm && vm->AttachCurrentThread(&found, nullptr) == JNI_OK ? found : nullptr;
 }
@@ -38,11 +38,11 @@ std::string pathOf(std::string_view className) {
 }
 
 StaticMethods::~StaticMethods() {
-    if (JNIEnv* const current = ownEnvironment()) current->DeleteGlobalRef(class_);
+    if (JNIEnv* const current = usableEnvironment()) current->DeleteGlobalRef(class_);
 }
 
-JNIEnv* StaticMethods::ownEnvironment() const {
-    return class_ && machine_ == machines ? environment() : nullptr;
+JNIEnv* StaticMethods::usableEnvironment() const {
+    return class_ && javaVmNumber_ == javaVmCount ? environment() : nullptr;
 }
 
 StaticMethods::Missing StaticMethods::find(const char* className, std::initializer_list<Name> methods) {
@@ -50,7 +50,7 @@ StaticMethods::Missing StaticMethods::find(const char* className, std::initializ
     if (!current) return Missing::type;
     const Local type(current, current->FindClass(pathOf(className).c_str()));
     if (!type) return Missing::type;
-    machine_ = machines;
+    javaVmNumber_ = javaVmCount;
     class_ = static_cast<jclass>(current->NewGlobalRef(type.get()));
     for (const Name& method : methods) {
         const jmethodID id = current->GetStaticMethodID(class_, method.name, method.signature);

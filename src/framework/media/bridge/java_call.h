@@ -23,8 +23,8 @@ namespace tamselBase::Java {
 using Texts = std::span<const char* const>;
 
 // The machine that loaded the native part; null before. Any thread.
-JavaVM* machine();
-void keepMachine(JavaVM* vm);
+JavaVM* getJavaVm();
+void setJavaVm(JavaVM* vm);
 
 // The calling thread's environment. `attach` attaches the thread for good when it has none; null without a
 // machine.
@@ -107,7 +107,7 @@ private:
     }
 };
 
-using Answer = std::optional<std::string>;  // of a method that gives a string
+using OptionalString = std::optional<std::string>;  // of a method that gives a string
 
 // R: void, bool, jint, jlong, jfloat or Answer. A bool is true only for exactly 1.
 template <class R, class... A>
@@ -123,17 +123,17 @@ R invoke(JNIEnv* environment, jclass type, jmethodID method, A... arguments) {
     } else if constexpr (std::is_same_v<R, jfloat>) {
         return environment->CallStaticFloatMethod(type, method, arguments...);
     } else {
-        static_assert(std::is_same_v<R, Answer>);
+        static_assert(std::is_same_v<R, OptionalString>);
         const Local text(environment, static_cast<jstring>(
                                           environment->CallStaticObjectMethod(type, method, arguments...)));
-        return text ? Answer(CallbackText(environment, text.get()).copy()) : Answer();
+        return text ? OptionalString(CallbackText(environment, text.get()).copy()) : OptionalString();
     }
 }
 
 // For callers that must not attach their thread.
 template <class R = void, class... A>
-R callWith(JNIEnv* environment, const char* className, const char* method, const char* signature,
-           A... arguments) {
+R callWithEnvironment(JNIEnv* environment, const char* className, const char* method, const char* signature,
+                      A... arguments) {
     if (!environment) return R();
     const Local type(environment, environment->FindClass(pathOf(className).c_str()));
     const jmethodID id = type ? environment->GetStaticMethodID(type.get(), method, signature) : nullptr;
@@ -143,7 +143,7 @@ R callWith(JNIEnv* environment, const char* className, const char* method, const
 
 template <class R = void, class... A>
 R call(const char* className, const char* method, const char* signature, A... arguments) {
-    return callWith<R>(attach(), className, method, signature, arguments...);
+    return callWithEnvironment<R>(attach(), className, method, signature, arguments...);
 }
 
 // A class whose static methods are all looked up at once, for bridges that must know at their start whether
@@ -168,7 +168,7 @@ public:
     template <class R = void, class... A>
     R call(std::string_view name, A... arguments) const {
         const auto found = std::ranges::find(methods_, name, &Method::name);
-        JNIEnv* const current = ownEnvironment();
+        JNIEnv* const current = usableEnvironment();
         if (found == methods_.end() || !current) return R();
         return invoke<R>(current, class_, found->id, Argument<A>(current, arguments).get()...);
     }
@@ -181,12 +181,12 @@ private:
     };
 
     // Null, too, when the machine that the methods belong to is gone.
-    JNIEnv* ownEnvironment() const;
+    JNIEnv* usableEnvironment() const;
 
     jclass class_ = nullptr;  // global reference
     std::vector<Method> methods_;
     bool complete_ = false;
-    unsigned machine_ = 0;  // number of the machine
+    unsigned javaVmNumber_ = 0;  // number of the machine
 };
 
 }  // namespace tamselBase::Java

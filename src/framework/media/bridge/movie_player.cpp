@@ -15,7 +15,7 @@ using tamselBase::kResultOk;
 namespace {
 
 template <class R = void, class... A>
-R ask(const char* method, const char* signature, A... arguments) {
+R callJava(const char* method, const char* signature, A... arguments) {
     return tamselBase::Java::call<R>("QXMoviePlayerManager", method, signature, arguments...);
 }
 
@@ -33,8 +33,8 @@ public:
     }
 
     void statusChanged(MOVIE_STATUS status) override {
-        if (status == MOVIE_SUSPEND) ask("onSuspend", "()V");
-        if (status == MOVIE_RESUME) ask("onResume", "()V");
+        if (status == MOVIE_SUSPEND) callJava("onSuspend", "()V");
+        if (status == MOVIE_RESUME) callJava("onResume", "()V");
     }
 
     int setFile(const char* name) override {
@@ -42,25 +42,26 @@ public:
         if (!name || tamselBase::QVStorage::lookupFilePath(name, tamselBase::STORAGE_USUAL, path.data(),
                                                            path.size() - 1) < 0)
             return kResultFailed;
-        return result(ask<bool>("setFile", "(Ljava/lang/String;)Z", static_cast<const char*>(path.data())));
+        return result(
+            callJava<bool>("setFile", "(Ljava/lang/String;)Z", static_cast<const char*>(path.data())));
     }
     int setUrl(const char* url) override {
-        return url ? result(ask<bool>("setUri", "(Ljava/lang/String;)Z", url)) : kResultFailed;
+        return url ? result(callJava<bool>("setUri", "(Ljava/lang/String;)Z", url)) : kResultFailed;
     }
     int setViewRect(const engine::Rect& rect) override {
         const engine::Rect place = convertAndroidViewRect(rect);
-        return result(ask<bool>("setRect", "(FFFF)Z", place.origin.x, place.origin.y, place.size.width,
-                                place.size.height));
+        return result(callJava<bool>("setRect", "(FFFF)Z", place.origin.x, place.origin.y, place.size.width,
+                                     place.size.height));
     }
-    bool isPlaying() override { return ask<bool>("isPlaying", "()Z"); }
-    bool isPaused() override { return ask<bool>("isPaused", "()Z"); }
-    int play() override { return result(ask<bool>("play", "()Z")); }
+    bool isPlaying() override { return callJava<bool>("isPlaying", "()Z"); }
+    bool isPaused() override { return callJava<bool>("isPaused", "()Z"); }
+    int play() override { return result(callJava<bool>("play", "()Z")); }
     int stop() override {
-        ask<bool>("stop", "()Z");
+        callJava<bool>("stop", "()Z");
         return kResultOk;
     }
     int pause() override {
-        ask<bool>("pause", "()Z");
+        callJava<bool>("pause", "()Z");
         return kResultOk;
     }
 };

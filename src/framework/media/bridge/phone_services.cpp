@@ -16,7 +16,7 @@ std::atomic<TextReceiver> callbackForReceiveNotification{nullptr};
 std::atomic<TextReceiver> callbackForReceiveNotificationError{nullptr};
 std::atomic<void (*)(const char*, const char*)> callbackForReceiveLocalNotification{nullptr};
 std::atomic<void (*)(int)> callbackForCheckUpdate{nullptr};
-int stayingAwake = 0;
+int wakeLockCount = 0;
 
 void pass(TextReceiver receiver, JNIEnv* environment, jstring text) {
     if (receiver) receiver(CallbackText(environment, text));
@@ -78,12 +78,12 @@ void setDeviceSleep(bool allow) {
     call("QVSleepSettingDispatcherNotify", "setDeviceSleep", "(Z)V", allow);
 }
 
-StayAwake::StayAwake() {
-    if (stayingAwake++ == 0) setDeviceSleep(false);
+ScreenWakeLock::ScreenWakeLock() {
+    if (wakeLockCount++ == 0) setDeviceSleep(false);
 }
 
-StayAwake::~StayAwake() {
-    if (--stayingAwake == 0) setDeviceSleep(true);
+ScreenWakeLock::~ScreenWakeLock() {
+    if (--wakeLockCount == 0) setDeviceSleep(true);
 }
 
 void setUserInteractionEnabled(bool enabled, int n) {

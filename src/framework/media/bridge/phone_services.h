@@ -28,12 +28,12 @@ bool getLocation();
 void setDeviceSleep(bool allow);
 // Keeps the screen on while one or more of them live. For what goes on from scene to scene, whichever way it
 // ends.
-class StayAwake {
+class ScreenWakeLock {
 public:
-    StayAwake();
-    ~StayAwake();
-    StayAwake(const StayAwake&) = delete;
-    StayAwake& operator=(const StayAwake&) = delete;
+    ScreenWakeLock();
+    ~ScreenWakeLock();
+    ScreenWakeLock(const ScreenWakeLock&) = delete;
+    ScreenWakeLock& operator=(const ScreenWakeLock&) = delete;
 };
 // Only noted by the phone; touches always arrive. Every caller passes false and 999.
 void setUserInteractionEnabled(bool enabled, int n);

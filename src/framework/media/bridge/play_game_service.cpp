@@ -15,8 +15,8 @@ std::atomic<SignIn> state{SignIn::signedOut};
 std::atomic<PlayGameService::QVPlayGameServiceListener*> registered{nullptr};
 
 template <class... A>
-void ask(const char* method, const char* signature, A... arguments) {
-    Java::callWith(Java::environment(), "QVPlayGameService", method, signature, arguments...);
+void callJava(const char* method, const char* signature, A... arguments) {
+    Java::callWithEnvironment(Java::environment(), "QVPlayGameService", method, signature, arguments...);
 }
 
 }  // namespace
@@ -26,16 +26,16 @@ void PlayGameService::registerListener(QVPlayGameServiceListener* listener) {
 }
 
 void PlayGameService::StartSignIn() {
-    ask("postStartSignIn", "()V");
+    callJava("postStartSignIn", "()V");
 }
 void PlayGameService::StartSignOut() {
-    ask("postStartSignOut", "()V");
+    callJava("postStartSignOut", "()V");
 }
 void PlayGameService::UnlockAchievement(const char* id) {
-    ask("postUnlockAchievement", "(Ljava/lang/String;)V", id);
+    callJava("postUnlockAchievement", "(Ljava/lang/String;)V", id);
 }
 void PlayGameService::ShowAchievement() {
-    ask("showAchievement", "()V");
+    callJava("showAchievement", "()V");
 }
 
 int PlayGameService::IsSignedIn() {

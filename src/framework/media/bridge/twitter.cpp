@@ -31,38 +31,38 @@ public:
 
     bool isAvailable() override { return hasAccessToken_ && hasAccessSecret_; }
 
-    int statusUpdate(const std::string& text, std::string) override { return tell("updateStatus", text); }
+    int statusUpdate(const std::string& text, std::string) override { return callJava("updateStatus", text); }
     int statusUpdateWithMedia(const std::string& text, const std::string& mediaPath, std::string) override {
-        return tell("updateStatusWithMedia", text, mediaPath);
+        return callJava("updateStatusWithMedia", text, mediaPath);
     }
     int setConsumerKey(const std::string& key, const std::string& secret) override {
-        return tell("setConsumerKey", key, secret);
+        return callJava("setConsumerKey", key, secret);
     }
     int getOAuthRequestToken(const std::string& callbackUrl) override {
-        return tell("getOAuthRequestToken", callbackUrl);
+        return callJava("getOAuthRequestToken", callbackUrl);
     }
     int getOAuthAccessToken(const std::string& verifier, const std::string& requestToken,
                             const std::string& requestSecret) override {
-        return tell("getOAuthAccessToken", verifier, requestToken, requestSecret);
+        return callJava("getOAuthAccessToken", verifier, requestToken, requestSecret);
     }
     int setAccessToken(const std::string& token, const std::string& secret) override {
         hasAccessToken_ = !token.empty();
         hasAccessSecret_ = !secret.empty();
-        return tell("setAccessToken", token, secret);
+        return callJava("setAccessToken", token, secret);
     }
     int getVerifier(std::string& out) override {
-        if (const Java::Answer verifier = java_.call<Java::Answer>("getVerifier"))
+        if (const Java::OptionalString verifier = java_.call<Java::OptionalString>("getVerifier"))
             out = *verifier;
         else
             out.clear();
         return kResultOk;
     }
-    int refreshAuthorization() override { return tell("refreshAuthorization"); }
-    int openAuthorizeURL(const std::string& url) override { return tell("openAuthorizeURL", url); }
+    int refreshAuthorization() override { return callJava("refreshAuthorization"); }
+    int openAuthorizeURL(const std::string& url) override { return callJava("openAuthorizeURL", url); }
 
 private:
     template <class... T>
-    int tell(const char* method, const T&... texts) {
+    int callJava(const char* method, const T&... texts) {
         java_.call(method, texts.c_str()...);
         return kResultOk;
     }

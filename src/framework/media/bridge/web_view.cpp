@@ -36,7 +36,7 @@ Rectangle toPixels(const Rectangle& points, int convert) {
             scaled(points.height)};
 }
 
-bool isGiven(const char* host) {
+bool isNotEmpty(const char* host) {
     return host && *host;
 }
 
@@ -52,8 +52,8 @@ bool addWebView(int x, int y, int width, int height, const char* url, int id, in
     const Rectangle place = toPixels({x, y, width, height}, convert);
     return Java::call<bool>(kDispatcher, "addWebView",
                             "(IIIILjava/lang/String;IIIZLjava/lang/String;Ljava/lang/String;)Z", place.x,
-                            place.y, place.width, place.height, url, id, extra, jint{bounces}, isGiven(host),
-                            user, password);
+                            place.y, place.width, place.height, url, id, extra, jint{bounces},
+                            isNotEmpty(host), user, password);
 }
 
 bool addWebViewWithHeader(int x, int y, int width, int height, const char* url, int count,
@@ -65,7 +65,7 @@ bool addWebViewWithHeader(int x, int y, int width, int height, const char* url, 
                             "(IIIILjava/lang/String;[Ljava/lang/String;[Ljava/lang/String;IIIZ"
                             "Ljava/lang/String;Ljava/lang/String;)Z",
                             place.x, place.y, place.width, place.height, url, texts(names, count),
-                            texts(values, count), id, extra, jint{bounces}, isGiven(host), user, password);
+                            texts(values, count), id, extra, jint{bounces}, isNotEmpty(host), user, password);
 }
 
 bool addWebViewWithData(int x, int y, int width, int height, const char* url, const char* postData, int id,
@@ -75,7 +75,7 @@ bool addWebViewWithData(int x, int y, int width, int height, const char* url, co
     return Java::call<bool>(
         kDispatcher, "addWebView",
         "(IIIILjava/lang/String;Ljava/lang/String;IIIZLjava/lang/String;Ljava/lang/String;)Z", place.x,
-        place.y, place.width, place.height, url, postData, id, extra, jint{bounces}, isGiven(host), user,
+        place.y, place.width, place.height, url, postData, id, extra, jint{bounces}, isNotEmpty(host), user,
         password);
 }
 
@@ -107,7 +107,7 @@ void reloadWebView(int id) {
 void requestWebView(const char* url, int id, const char* host, int, const char* user, const char* password,
                     const char*) {
     Java::call(kDispatcher, "requestWebView", "(Ljava/lang/String;IZLjava/lang/String;Ljava/lang/String;)V",
-               url, id, isGiven(host), user, password);
+               url, id, isNotEmpty(host), user, password);
 }
 
 void requestWebViewWithHeader(const char* url, int count, const char* const* names, const char* const* values,
@@ -116,14 +116,14 @@ void requestWebViewWithHeader(const char* url, int count, const char* const* nam
     Java::call(kDispatcher, "requestWebView",
                "(Ljava/lang/String;[Ljava/lang/String;[Ljava/lang/String;IZLjava/lang/String;"
                "Ljava/lang/String;)V",
-               url, texts(names, count), texts(values, count), id, isGiven(host), user, password);
+               url, texts(names, count), texts(values, count), id, isNotEmpty(host), user, password);
 }
 
 void requestWebViewWithData(const char* url, const char* postData, int id, const char* host, int,
                             const char* user, const char* password, const char*) {
     Java::call(kDispatcher, "requestWebView",
                "(Ljava/lang/String;Ljava/lang/String;IZLjava/lang/String;Ljava/lang/String;)V", url, postData,
-               id, isGiven(host), user, password);
+               id, isNotEmpty(host), user, password);
 }
 
 void executeJsInWebView(const char* script, int id) {

@@ -71,11 +71,11 @@ void drawPicture(engine::Texture& picture, const Rect& place) {
 }  // namespace
 
 void QVDraw::registerDraw() {
-    engine::Director::shared().setAfterSceneDraw(this);
+    engine::Director::shared().setAfterSceneDrawHook(this);
 }
 
 void QVDraw::unregisterDraw() {
-    engine::Director::shared().setAfterSceneDraw(nullptr);
+    engine::Director::shared().setAfterSceneDrawHook(nullptr);
 }
 
 QVBorder* QVBorder::shared() {
@@ -104,7 +104,7 @@ void QVBorder::draw() {
     const bool sides = game.size.width != frame.width;
     if (!ready_ || sides != sides_) load(sides);
     const auto& [first, second] = pictures_;
-    if ((!first && !second) || engine::View::shared().isUnseen()) return;
+    if ((!first && !second) || engine::View::shared().isHidden()) return;
 
     // One missing picture leaves the other where it belongs.
     const Size firstSize = (first ? first : second)->getContentSizeInPixels();
@@ -114,7 +114,7 @@ void QVBorder::draw() {
 
     engine::Program* program = engine::ProgramCache::shared().get(engine::kProgramTextureColor);
     if (!program) return;
-    engine::Renderer::shared().beginOwnDrawing(program, {});
+    engine::Renderer::shared().beginCustomDrawing(program, {});
     glViewport(0, 0, GLsizei(frame.width), GLsizei(frame.height));
     const float pixels[16] = {2 / frame.width, 0, 0, 0, 0, 2 / frame.height, 0, 0, 0, 0, 1, 0, -1, -1, 0, 1};
     program->setMatrixUniform(pixels);

@@ -11,7 +11,7 @@
 namespace tamselBase {
 
 // Draws over the whole surface, once a frame, after the scene. GL thread only.
-class QVDraw : public engine::AfterSceneDraw {
+class QVDraw : public engine::AfterSceneDrawHook {
 public:
     // The director has one such place: the last one registered draws.
     virtual void registerDraw();

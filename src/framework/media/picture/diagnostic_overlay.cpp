@@ -18,11 +18,11 @@ using tamselBase::util::QVTagTimer;
 namespace {
 
 constexpr unsigned kRefreshesPerMemoryLine = 50;  // asking for it is slow
-constexpr std::size_t kLongestText = 255;
+constexpr std::size_t kMaxTextLength = 255;
 
 template <class... Values>
 std::string print(const char* format, Values... values) {
-    char text[kLongestText];
+    char text[kMaxTextLength];
     std::snprintf(text, sizeof(text), format, values...);
     return text;
 }
@@ -81,7 +81,7 @@ void QXAppStatusLayer::TimerBar::draw() {
 QXAppStatusLayer* QXAppStatusLayer::create(const char* fontFile, int logLineCount) {
     const auto layer = engine::Ref<QXAppStatusLayer>::adopt(new QXAppStatusLayer(fontFile, logLineCount));
     layer->initializeStatusLayer();
-    return engine::leaveToFrame(layer);
+    return engine::autorelease(layer);
 }
 
 QXAppStatusLayer::QXAppStatusLayer(const char* fontFile, int logLineCount)
@@ -212,13 +212,13 @@ std::string QXAppStatusLayer::frameRateText(float seconds) {
     const auto cap = float(1 / engine::Director::shared().getAnimationInterval());
     const float sample = seconds > 0 ? std::min(1 / seconds, cap) : cap;
     frameRates_[frames_ % frameRates_.size()] = sample;
-    float most = 0, least = 60, sum = 0;
+    float maximum = 0, minimum = 60, sum = 0;
     for (const float rate : frameRates_) {
-        most = std::max(most, rate);
-        least = std::min(least, rate);
+        maximum = std::max(maximum, rate);
+        minimum = std::min(minimum, rate);
         sum += rate;
     }
-    return print("fps=%2.0f max=%2.0f min=%2.0f avg=%2.0f", sample, most, least,
+    return print("fps=%2.0f max=%2.0f min=%2.0f avg=%2.0f", sample, maximum, minimum,
                  sum / float(frameRates_.size()));
 }
 

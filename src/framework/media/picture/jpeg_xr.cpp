@@ -30,7 +30,7 @@ extern "C" {
 namespace {
 
 // Larger pictures fit into no texture of a phone.
-constexpr std::uint32_t kLargestSide = 16384;
+constexpr std::uint32_t kMaxSide = 16384;
 constexpr std::size_t kAlignment = 128;
 
 // The library's objects end with a function that takes the address of their pointer.
@@ -69,7 +69,7 @@ struct Format {
     std::size_t bits;
 };
 
-Format outputFor(const PKPixelInfo& source) {
+Format outputFormatFor(const PKPixelInfo& source) {
     if (source.grBit & PK_pixfmtHasAlpha) return {&GUID_PKPixelFormat32bppRGBA, 32};
     if (source.cfColorFormat != Y_ONLY) return {&GUID_PKPixelFormat24bppRGB, 24};
     if (source.cbitUnit == 1) return {&GUID_PKPixelFormatBlackWhite, 1};
@@ -109,12 +109,12 @@ std::optional<Header> readHeader(std::span<const std::uint8_t> file) {
         ALPHA_OFFSET = 0xBCC2,
         ALPHA_SIZE = 0xBCC3,
     };
-    constexpr std::uint32_t kFileMark = 0xBC4949;  // the first three bytes
-    constexpr std::uint16_t kShortType = 3;        // a value of 16 bits
+    constexpr std::uint32_t kSignature = 0xBC4949;  // the first three bytes
+    constexpr std::uint16_t kShortType = 3;         // a value of 16 bits
     tamselBase::Data::LittleEndianReader start(file);
     const auto mark = start.take<std::uint32_t>() & 0xFFFFFF;
     const std::size_t directoryAt = start.take<std::uint32_t>();
-    if (!start.ok() || mark != kFileMark || directoryAt > file.size()) return std::nullopt;
+    if (!start.ok() || mark != kSignature || directoryAt > file.size()) return std::nullopt;
     tamselBase::Data::LittleEndianReader directory(file.subspan(directoryAt));
     Header header;
     std::uint64_t imageAt = 0, imageSize = 0, alphaAt = 0, alphaSize = 0;
@@ -135,7 +135,7 @@ std::optional<Header> readHeader(std::span<const std::uint8_t> file) {
     const bool whole =
         directory.ok() && imageAt > 0 && imageAt + imageSize <= file.size() && alphaEnd <= file.size();
     const bool fits =
-        std::min(header.width, header.height) > 0 && std::max(header.width, header.height) <= kLargestSide;
+        std::min(header.width, header.height) > 0 && std::max(header.width, header.height) <= kMaxSide;
     return whole && fits ? std::optional(header) : std::nullopt;
 }
 
@@ -162,7 +162,7 @@ int decode(std::span<const std::uint8_t> file, const Header& header, U8* pixels)
     PKPixelInfo source{};
     source.pGUIDPixFmt = &sourceId;
     if (PixelFormatLookup(&source, LOOKUP_FORWARD) < 0) return JXR_UNKNOWN_FORMAT;
-    const Format output = outputFor(source);
+    const Format output = outputFormatFor(source);
     if (output.bits == 1) return JXR_BLACK_AND_WHITE;
     decoder->WMP.wmiSCP.uAlphaMode = output.bits == 32 ? 2 : 0;  // 2: together with the colours
     const auto converter = make<PKFormatConverter>(codecs->CreateFormatConverter);
@@ -184,8 +184,8 @@ int decode(std::span<const std::uint8_t> file, const Header& header, U8* pixels)
 //
 // Costs some milliseconds for each 100 MB that the game holds: right for the few pictures of this kind.
 template <class Work>
-void runApart(Work&& work) {
-    constexpr unsigned kLongestSeconds = 10;
+void runInChildProcess(Work&& work) {
+    constexpr unsigned kMaxSeconds = 10;
     const pid_t child = fork();
     if (child == 0) {
         for (const int fault : {SIGSEGV, SIGBUS, SIGFPE, SIGILL, SIGABRT, SIGALRM})
@@ -195,7 +195,7 @@ void runApart(Work&& work) {
         sigprocmask(SIG_SETMASK, &none, nullptr);
         constexpr rlimit kNoDump{0, 0};
         setrlimit(RLIMIT_CORE, &kNoDump);
-        alarm(kLongestSeconds);
+        alarm(kMaxSeconds);
         // It also talks a lot about what it doesn't understand.
         const int silence = open("/dev/null", O_WRONLY);
         dup2(silence, STDOUT_FILENO);
@@ -241,7 +241,7 @@ int QV_jxr_loadFromMemory(const void* data, int size, QV_jxr_image** out) {
     SharedPixels pixels(header->pixelBytes());
     if (!pixels.get()) return JXR_NO_MEMORY;
     pixels.result() = JXR_BROKEN;
-    runApart([&] { pixels.result() = decode(file, *header, pixels.get()); });
+    runInChildProcess([&] { pixels.result() = decode(file, *header, pixels.get()); });
     const int result = pixels.result();
     if (result >= 0)
         *out = new QV_jxr_image{header->width, header->height, std::uint32_t(header->pixelBytes()),

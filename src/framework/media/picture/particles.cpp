@@ -20,7 +20,7 @@ bool QVParticleSystem::initWithDictionary(engine::Dictionary* dictionary, const 
 }
 
 bool QVParticleSystem::initWithTotalParticles(unsigned count) {
-    fades_.assign(count, {});
+    secondHalfColors_.assign(count, {});
     return ParticleSystem::initWithTotalParticles(count);
 }
 
@@ -31,11 +31,11 @@ void QVParticleSystem::initColor(engine::Particle& particle, float life) {
     const float half = life / 2;
     particle.color = start;
     particle.deltaColor = colorChange(start, middle, half);
-    fades_[particle.atlasIndex] = {middle, colorChange(middle, end, half), half};
+    secondHalfColors_[particle.atlasIndex] = {middle, colorChange(middle, end, half), half};
 }
 
 void QVParticleSystem::move(engine::Particle& particle, float seconds) {
-    tQVParticle& fade = fades_[particle.atlasIndex];
+    tQVParticle& fade = secondHalfColors_[particle.atlasIndex];
     if (fade.halfLife > particle.timeToLive) {
         particle.color = fade.middleColor;
         particle.deltaColor = fade.secondDeltaColor;

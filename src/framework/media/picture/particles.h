@@ -28,7 +28,8 @@ protected:
     void move(engine::Particle& particle, float seconds) override;
 
 private:
-    std::vector<tQVParticle> fades_;  // by the particle's place in the atlas, which it keeps for life
+    std::vector<tQVParticle>
+        secondHalfColors_;  // by the particle's place in the atlas, which it keeps for life
 };
 
 }  // namespace tamselBase

@@ -3,8 +3,8 @@
 #include <string>
 
 #include "framework/core/platform/android_platform.h"
-#include "framework/media/sound/known_sounds.h"
 #include "framework/media/sound/media.h"
+#include "framework/media/sound/sound_preloader.h"
 
 namespace tamselBase::Sound::android {
 
@@ -23,7 +23,7 @@ phone::audio::Source sourceOf(Media& media) {
         const std::string path = static_cast<const char*>(answer);
         if (path.starts_with('/')) {
             stream->unload();
-            return KnownSounds::instance().source(path);
+            return SoundPreloader::instance().source(path);
         }
     }
     if (stream && stream->queryInterface(IO::QVIID_QID_AndrodFileDescrFromStream, &answer) >= 0) {
@@ -71,8 +71,8 @@ Playback* Device_Android::readyPlayback(int port) const {
 int Device_Android::bind(Media* media, int port) {
     if (!media || !isPort(port) || readyPlayback(port)) return kResultFailed;
     Playback& playback = *playbacks_[port];
-    const bool tells = media->getStreamType() & SOUND_STREAM_STREAMED;
-    playback.setEventListener(tells ? pb_callback : nullptr, this);
+    const bool sendsEvents = media->getStreamType() & SOUND_STREAM_STREAMED;
+    playback.setEventListener(sendsEvents ? pb_callback : nullptr, this);
     if (!playback.init(media, sourceOf(*media))) return kResultFailed;
     const std::lock_guard lock(mutex_);
     if (silent_) playback.enterSilentMode();

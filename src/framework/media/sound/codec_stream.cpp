@@ -9,7 +9,7 @@ namespace tamselBase::Sound::Codec {
 namespace {
 
 constexpr std::size_t kBytesPerStep = 8192;
-constexpr std::size_t kLongestSound = std::numeric_limits<int>::max() - kBytesPerStep;
+constexpr std::size_t kMaxSoundSize = std::numeric_limits<int>::max() - kBytesPerStep;
 
 }  // namespace
 
@@ -28,13 +28,13 @@ std::size_t CodecStream::fill(std::span<unsigned char> out) {
     const std::size_t frame = static_cast<std::size_t>(channels_) * sizeof(std::int16_t);
     const std::size_t room = out.size() / frame * frame;
     std::size_t written = 0;
-    while (written < room && (!passOver_ || startNextPass())) {
+    while (written < room && (!passEnded_ || startNextPass())) {
         if (const long got = read(out.subspan(written, room - written)); got > 0) {
             written += static_cast<std::size_t>(got);
             passHasSound_ = true;
         } else {
-            passOver_ = true;
-            if (loopCount_ != kEndlessPasses) ++passesDone_;
+            passEnded_ = true;
+            if (loopCount_ != kLoopForever) ++passesDone_;
         }
     }
     streamStat_ = written < room ? DATA_OVER : DECODING;
@@ -44,29 +44,29 @@ std::size_t CodecStream::fill(std::span<unsigned char> out) {
 bool CodecStream::startNextPass() {
     const int wanted = loopCount_;
     // A pass without sound would be followed by others, for ever.
-    if (!passHasSound_ || (wanted != kEndlessPasses && passesDone_ >= wanted) || !seekTo(0)) return false;
-    passOver_ = passHasSound_ = false;
+    if (!passHasSound_ || (wanted != kLoopForever && passesDone_ >= wanted) || !seekTo(0)) return false;
+    passEnded_ = passHasSound_ = false;
     return true;
 }
 
 void* CodecStream::getPcmData() {
     if (streamType_ != SOUND_STREAM_BUFFERED) return nextBlock();
     if (!allDecoded_) decodeAll();
-    bufferSize_ = static_cast<int>(all_.size());
-    return all_.empty() ? nullptr : all_.data();
+    bufferSize_ = static_cast<int>(decodedSound_.size());
+    return decodedSound_.empty() ? nullptr : decodedSound_.data();
 }
 
 int CodecStream::decodeAll() {
-    std::size_t size = all_.size();
+    std::size_t size = decodedSound_.size();
     long got = 1;
-    while (got > 0 && size < kLongestSound) {
-        all_.resize(size + kBytesPerStep);
-        got = read({all_.data() + size, kBytesPerStep});
+    while (got > 0 && size < kMaxSoundSize) {
+        decodedSound_.resize(size + kBytesPerStep);
+        got = read({decodedSound_.data() + size, kBytesPerStep});
         size += static_cast<std::size_t>(std::max(got, 0l));
     }
-    all_.resize(size);
+    decodedSound_.resize(size);
     bufferSize_ = static_cast<int>(size);
-    allDecoded_ = passOver_ = true;
+    allDecoded_ = passEnded_ = true;
     passHasSound_ = false;
     streamStat_ = ALL_DECODED;
     return bufferSize_;
@@ -81,7 +81,7 @@ void CodecStream::seek(long long sample) {
     if (allDecoded_) return;
     passesDone_ = 0;
     passHasSound_ = false;
-    passOver_ = !seekTo(sample);
+    passEnded_ = !seekTo(sample);
 }
 
 std::size_t readSource(IO::Stream& source, void* buffer, std::size_t length) {

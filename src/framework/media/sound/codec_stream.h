@@ -47,9 +47,9 @@ private:
     bool startNextPass();
 
     IO::StreamPointer stream_;
-    util::VariableBuffer all_;
+    util::VariableBuffer decodedSound_;
     bool allDecoded_ = false;
-    bool passOver_ = false;
+    bool passEnded_ = false;
     bool passHasSound_ = false;
 };
 

@@ -1,7 +1,7 @@
 #include "framework/media/sound/file_sound_stream.h"
 
 #include "framework/core/io/file_stream.h"
-#include "framework/media/sound/known_sounds.h"
+#include "framework/media/sound/sound_preloader.h"
 
 namespace tamselBase::Sound::android {
 
@@ -21,7 +21,8 @@ int SoundStream_Default::attachStream(IO::Stream* stream, tagQV_SOUND_STREAM_TYP
     if (file->queryInterface(IO::QVIID_QID_AndrodFileDescrFromStream, &descriptor) >= 0)
         descriptor_ = static_cast<const qv_android_descriptor_t*>(descriptor);
     file->seek(0, IO::SEEK_ORIGIN_BEGIN);
-    if (path_.starts_with('/')) sound_ = KnownSounds::instance().learn(path_, type == SOUND_STREAM_BUFFERED);
+    if (path_.starts_with('/'))
+        sound_ = SoundPreloader::instance().preload(path_, type == SOUND_STREAM_BUFFERED);
     return 1;
 }
 

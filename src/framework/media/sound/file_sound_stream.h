@@ -9,7 +9,7 @@
 #include "framework/media/sound/sound_stream.h"
 
 namespace tamselBase::Sound {
-struct KnownSound;
+struct PreloadedSound;
 }
 
 namespace tamselBase::Sound::android {
@@ -27,7 +27,7 @@ private:
     IO::StreamPointer stream_;
     std::string path_;
     const qv_android_descriptor_t* descriptor_ = nullptr;  // belongs to the stream
-    std::shared_ptr<KnownSound> sound_;                    // keeps what was read ahead as long as the medium
+    std::shared_ptr<PreloadedSound> sound_;                // keeps what was read ahead as long as the medium
 };
 
 // Of stream media.

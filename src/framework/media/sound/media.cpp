@@ -70,8 +70,8 @@ unsigned Media::getTypeHintFromFileExt(const char* path, unsigned fallback) {
                                                                        {".m4a", SOUND_M4A},
                                                                        {".ogg", SOUND_VORBIS}};
     if (path) {
-        for (const auto& [ending, hint] : kHints) {
-            if (std::string_view(path).ends_with(ending)) return hint;
+        for (const auto& [extension, hint] : kHints) {
+            if (std::string_view(path).ends_with(extension)) return hint;
         }
     }
     return fallback;
@@ -117,7 +117,7 @@ void Media::setAudioStreamPosition(long long sample) {
     if (SoundStream* const stream = getCurrentStream()) stream->seek(sample);
 }
 void Media::setLoop(bool loop) {
-    setLoopEx(loop ? kEndlessPasses : 0);
+    setLoopEx(loop ? kLoopForever : 0);
 }
 void Media::setLoopEx(int passes) {
     if (SoundStream* const stream = getCurrentStream()) stream->setLoopInt(passes);

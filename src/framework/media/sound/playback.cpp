@@ -75,12 +75,12 @@ void Playback::dispose() {
         context_ = nullptr;
         gain_ = 1;
         silent_ = paused_ = suspended_ = starting_ = false;
-        loop_ = loopCameLate_ = false;
+        loop_ = loopSetWhilePlaying_ = false;
         pcm_.reset();
         rewind_ = false;
-        queued_ = 0;
+        queuedBlocks_ = 0;
         passes_ = 0;
-        waiting_ = {};
+        waitingBlock_ = {};
     }
     // It waits for its event, and that one may want the lock.
     player.reset();
@@ -90,14 +90,14 @@ int Playback::play() {
     Lock lock(mutex_);
     if (!player_) return 0;
     if (player_->muted()) player_->setMuted(false);
-    if (plays() || hasEnded()) halt();
+    if (isStartingOrPlaying() || hasEnded()) halt();
     if (pcm_) {
         if (player_->state() == PlayState::stopped && std::exchange(rewind_, false))
             media_->setAudioStreamPosition(0);
         enqueue();
     }
-    ++starts_;
-    suspended_ = loopCameLate_ = false;
+    ++startCount_;
+    suspended_ = loopSetWhilePlaying_ = false;
     // Told before it plays: a short sound could end before its listener knows that it began.
     starting_ = true;
     invivo(lock, DEVICE_EVENT_BEGAN);
@@ -105,7 +105,7 @@ int Playback::play() {
     if (!std::exchange(starting_, false)) return 1;  // the listener has stopped it
     paused_ = false;
     player_->setState(PlayState::playing);
-    const bool nothingToPlay = pcm_ && queued_ == 0;
+    const bool nothingToPlay = pcm_ && queuedBlocks_ == 0;
     lock.unlock();
     if (nothingToPlay) stop();
     return 1;
@@ -123,7 +123,7 @@ int Playback::stop() {
 int Playback::pause() {
     const Lock lock(mutex_);
     if (!player_) return 0;
-    if (plays()) {
+    if (isStartingOrPlaying()) {
         player_->setState(PlayState::paused);
         paused_ = true;
         starting_ = false;
@@ -138,7 +138,7 @@ int Playback::setLoop(bool loop) {
         media_->setLoop(loop);
         return 1;
     }
-    if (loop != loop_) loopCameLate_ = loop && player_->state() != PlayState::stopped;
+    if (loop != loop_) loopSetWhilePlaying_ = loop && player_->state() != PlayState::stopped;
     loop_ = loop;
     player_->setLoop(loop);
     return 1;
@@ -167,7 +167,7 @@ void Playback::mute(bool suspended) {
         const Lock lock(mutex_);
         if (!player_) return;
         if (suspended) {
-            if (!plays()) return;
+            if (!isStartingOrPlaying()) return;
             player_->setState(PlayState::paused);
             paused_ = suspended_ = true;
             starting_ = false;
@@ -192,7 +192,7 @@ bool Playback::isReady() const {
 
 bool Playback::isPlaying() const {
     const Lock lock(mutex_);
-    return player_ && plays();
+    return player_ && isStartingOrPlaying();
 }
 
 void Playback::PlayCallback() {
@@ -201,21 +201,21 @@ void Playback::PlayCallback() {
     halt();
     // A loop has no end, except for one that was asked for when the last sound was already on its way, and
     // for data without any sound.
-    if (loop_ && std::exchange(loopCameLate_, false)) {
+    if (loop_ && std::exchange(loopSetWhilePlaying_, false)) {
         player_->setState(PlayState::playing);
         return;
     }
     // Told twice: as stopped and as ended. Not a second time, though, to a port that plays something new.
-    const unsigned start = starts_;
+    const unsigned start = startCount_;
     invivo(lock, DEVICE_EVENT_ENDED);
     lock.lock();
-    if (starts_ == start) invivo(lock, DEVICE_EVENT_ENDED);
+    if (startCount_ == start) invivo(lock, DEVICE_EVENT_ENDED);
 }
 
 void Playback::BufferQueueCallback() {
     Lock lock(mutex_);
     if (!player_ || player_->state() == PlayState::stopped) return;
-    if (queued_) --queued_;
+    if (queuedBlocks_) --queuedBlocks_;
     if (enqueue()) return;
     halt();
     invivo(lock, DEVICE_EVENT_ENDED);
@@ -228,7 +228,7 @@ void Playback::invivo(Lock& lock, SoundDeviceEvent::tagDEVICE_EVENT event) {
     if (callback) callback(context, this, event);
 }
 
-bool Playback::plays() const {
+bool Playback::isStartingOrPlaying() const {
     return starting_ || player_->state() == PlayState::playing;
 }
 
@@ -240,30 +240,30 @@ void Playback::halt() {
     player_->setState(PlayState::stopped);
     paused_ = suspended_ = starting_ = false;
     rewind_ = true;
-    queued_ = 0;
+    queuedBlocks_ = 0;
     passes_ = 0;
-    waiting_ = {};
+    waitingBlock_ = {};
 }
 
 // Keeps the queue full, so that no gap comes between two blocks. False when all has sounded.
 bool Playback::enqueue() {
-    while (queued_ < phone::audio::kMaxPcmBlocks) {
-        const Samples block = waiting_.empty() ? nextBlock() : std::exchange(waiting_, {});
+    while (queuedBlocks_ < phone::audio::kMaxPcmBlocks) {
+        const Samples block = waitingBlock_.empty() ? nextBlock() : std::exchange(waitingBlock_, {});
         if (block.empty()) break;
         if (!player_->enqueue(block)) {
-            waiting_ = block;
+            waitingBlock_ = block;
             return true;
         }
-        ++queued_;
+        ++queuedBlocks_;
     }
-    return queued_ > 0;
+    return queuedBlocks_ > 0;
 }
 
 Playback::Samples Playback::nextBlock() {
     if (media_->getStreamType() == SOUND_STREAM_BUFFERED) {
         // Its one block is the whole sound.
         const int wanted = media_->getLoopEx();
-        if (wanted != kEndlessPasses && passes_ >= std::max(wanted, 1)) return {};
+        if (wanted != kLoopForever && passes_ >= std::max(wanted, 1)) return {};
         ++passes_;
     }
     void* data = nullptr;

@@ -63,7 +63,7 @@ private:
     void setSilent(bool silent);
 
     // With the lock held.
-    bool plays() const;
+    bool isStartingOrPlaying() const;
     bool hasEnded() const;
     void halt();
     bool enqueue();
@@ -80,18 +80,18 @@ private:
     bool paused_ = false;     // by us; else a paused player has come to its end
     bool suspended_ = false;  // paused until the app comes back
     bool starting_ = false;   // told of, and about to play
-    unsigned starts_ = 0;
+    unsigned startCount_ = 0;
 
     // Files.
     bool loop_ = false;
-    bool loopCameLate_ = false;  // switched on while it played
+    bool loopSetWhilePlaying_ = false;  // switched on while it played
 
     // PCM.
     std::optional<phone::audio::PcmSource> pcm_;  // what the player takes; nothing for files
     bool rewind_ = false;                         // the medium isn't at its start
-    std::size_t queued_ = 0;                      // blocks waiting or sounding
+    std::size_t queuedBlocks_ = 0;                // blocks waiting or sounding
     int passes_ = 0;                              // of a buffered medium
-    Samples waiting_;                             // a block that found no room
+    Samples waitingBlock_;                        // a block that found no room
     std::vector<std::int16_t> converted_;
 };
 

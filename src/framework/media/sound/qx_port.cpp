@@ -19,7 +19,7 @@ int QXPort::initialize() {
     if (!unbind()) return 0;
     unlock();
     playTime_ = 0;
-    playOrder_ = 0;
+    lastPlayNumber_ = 0;
     gain_ = 1;
     return 1;
 }
@@ -54,7 +54,7 @@ int QXPort::play() {
     device->setLoop(number_, loop_);
     if (!succeeded(device->play(number_))) return 0;
     static std::uint64_t plays = 0;
-    playOrder_ = ++plays;
+    lastPlayNumber_ = ++plays;
     playTime_ = nowInMilliseconds();
     return 1;
 }

@@ -44,10 +44,12 @@ public:
     void updateLockStatus();
 
     QXMedia* getBindMedia() const { return media_.get(); }
-    bool holds(const std::string& name) const { return media_ && media_->equalsFileName(name); }
+    bool hasSound(const std::string& name) const { return media_ && media_->equalsFileName(name); }
     int getPortNo() const { return number_; }
-    std::int64_t playTime() const { return playTime_; }     // milliseconds
-    std::uint64_t playOrder() const { return playOrder_; }  // grows with every play of any port; 0 = never
+    std::int64_t playTime() const { return playTime_; }  // milliseconds
+    std::uint64_t lastPlayNumber() const {
+        return lastPlayNumber_;
+    }  // grows with every play of any port; 0 = never
     Status getStatus() const { return status_; }
 
     void notifySoundDeviceEvent(tamselBase::Sound::SoundDeviceEvent::tagDEVICE_EVENT event);
@@ -62,7 +64,7 @@ private:
     bool locked_ = false;
     std::optional<TimedLock> timedLock_;
     std::int64_t playTime_ = 0;
-    std::uint64_t playOrder_ = 0;
+    std::uint64_t lastPlayNumber_ = 0;
     float gain_ = 1;
     bool loop_ = false;
     std::atomic<Status> status_ = EMPTY;

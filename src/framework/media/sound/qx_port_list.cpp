@@ -19,7 +19,7 @@ QXPort* QXPortList::getPort(unsigned number) const {
 void QXPortList::getBGMPort(QXPort** current, QXPort** other) const {
     QXPort* const first = music()[0].get();
     QXPort* const second = music()[1].get();
-    const bool isFirst = first->playOrder() > second->playOrder();
+    const bool isFirst = first->lastPlayNumber() > second->lastPlayNumber();
     *current = isFirst ? first : second;
     *other = isFirst ? second : first;
 }
@@ -45,7 +45,8 @@ QXPort* QXPortList::findUnlocked(Ports ports) {
     QXPort* oldest = nullptr;
     for (const auto& port : ports) {
         if (!port->getBindMedia()) return port.get();
-        if (!port->isLocked() && (!oldest || port->playOrder() < oldest->playOrder())) oldest = port.get();
+        if (!port->isLocked() && (!oldest || port->lastPlayNumber() < oldest->lastPlayNumber()))
+            oldest = port.get();
     }
     return oldest;
 }
@@ -54,7 +55,8 @@ QXPort* QXPortList::findByName(Ports ports, const std::string& name) {
     QXPort* oldest = nullptr;
     for (const auto& port : ports) {
         port->updateLockStatus();
-        if (port->holds(name) && (!oldest || port->playOrder() < oldest->playOrder())) oldest = port.get();
+        if (port->hasSound(name) && (!oldest || port->lastPlayNumber() < oldest->lastPlayNumber()))
+            oldest = port.get();
     }
     return oldest;
 }

@@ -54,7 +54,7 @@ QXPort* QXSoundPlayer::playStream(const std::string& name, float gain, bool loop
 QXPort* QXSoundPlayer::playBGM(const std::string& name, float gain, bool loop) {
     QXPort *current, *other;
     ports_.getBGMPort(&current, &other);
-    if (current->holds(name)) return start(current, gain, loop);
+    if (current->hasSound(name)) return start(current, gain, loop);
     const MediaRef media(getStreamMedia(name));
     if (!other->bind(media.get())) return nullptr;
     current->unbind();
@@ -69,13 +69,13 @@ QXPort* QXSoundPlayer::stopBGM() {
 
 QXMedia* QXSoundPlayer::getBufferMedia(const std::string& name) {
     if (QXMedia* const media = preloaded_.get(name)) return media;
-    if (QXMedia* const media = keepsPlayed_ ? played_.add(name) : played_.get(name)) return media;
+    if (QXMedia* const media = cachesPlayedEffects_ ? played_.add(name) : played_.get(name)) return media;
     if (const QXPort* const port = ports_.findBufferedPortByFileName(name)) return port->getBindMedia();
     return QXMedia::createBufferMedia(name);
 }
 
 void QXSoundPlayer::disablePlayBufferCache(bool clear) {
-    keepsPlayed_ = false;
+    cachesPlayedEffects_ = false;
     if (clear) clearPlayBufferCache();
 }
 

@@ -47,9 +47,9 @@ public:
     QXPortList* getPortList() { return &ports_; }
 
     // Keeps every effect loaded that is played from now on.
-    void enablePlayBufferCache() { keepsPlayed_ = true; }
+    void enablePlayBufferCache() { cachesPlayedEffects_ = true; }
     void disablePlayBufferCache(bool clear);
-    bool isEnablePlayBufferCache() const { return keepsPlayed_; }
+    bool isEnablePlayBufferCache() const { return cachesPlayedEffects_; }
 
     void registerSoundEventListner(IQXSoundEventListener* listener) { listeners_.add(listener); }
     void unregisterSoundEventListner(IQXSoundEventListener* listener) { listeners_.remove(listener); }
@@ -64,7 +64,7 @@ private:
     SoundListeners listeners_;
     QXMediaCache played_;
     QXMediaCache preloaded_;
-    bool keepsPlayed_ = false;
+    bool cachesPlayedEffects_ = false;
     QXPortList ports_;
 };
 

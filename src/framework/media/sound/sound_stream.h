@@ -29,7 +29,7 @@ enum tagSOUND_FORMAT : std::uint32_t {
 };
 
 // In place of a number of passes.
-inline constexpr int kEndlessPasses = -1;
+inline constexpr int kLoopForever = -1;
 
 class SoundStream {
 public:
@@ -47,7 +47,7 @@ public:
     virtual void* getPcmData() { return nullptr; }
     virtual int getBufferSize() { return bufferSize_; }
 
-    // Passes over the data: kEndlessPasses for a loop; 0 and 1 both mean once.
+    // Passes over the data: kLoopForever for a loop; 0 and 1 both mean once.
     virtual void setLoopInt(int passes) { loopCount_ = passes; }
     int getLoopInt() const { return loopCount_; }
     // To a PCM sample; all passes are played again from there.

@@ -5,7 +5,7 @@
 namespace tamselApp::sound::worker {
 
 void QXSoundFadeToWorker::start(QXScheduler*) {
-    if (port_) from_ = port_->getGain();
+    if (port_) startGain_ = port_->getGain();
 }
 
 void QXSoundFadeToWorker::update(QXScheduler* scheduler, float) {
@@ -15,7 +15,7 @@ void QXSoundFadeToWorker::update(QXScheduler* scheduler, float) {
     }
     const float duration = seconds_ * 1000;
     const float passed = static_cast<float>(scheduler->getWorkTime());
-    const float gain = passed < duration ? from_ + passed * (target_ - from_) / duration : target_;
+    const float gain = passed < duration ? startGain_ + passed * (target_ - startGain_) / duration : target_;
     port_->setGain(gain);
     done_ = std::abs(gain - target_) < 0.00001f;
 }
@@ -43,14 +43,14 @@ void QXSoundStreamPlayWorker::end(QXScheduler*) {
 }
 
 bool QXSoundStreamPlayWorker::isDone(QXScheduler*) {
-    return cancelled_ || !port_ || !parameters_.waitDone || (ended_ & bitOf(port_));
+    return cancelled_ || !port_ || !parameters_.waitDone || (endedPorts_ & bitOf(port_));
 }
 
 void QXSoundStreamPlayWorker::beganStream(QXPort* port) {
-    ended_ &= ~bitOf(port);
+    endedPorts_ &= ~bitOf(port);
 }
 void QXSoundStreamPlayWorker::doneStream(QXPort* port) {
-    ended_ |= bitOf(port);
+    endedPorts_ |= bitOf(port);
 }
 
 QXPort* QXSoundStreamPlayWorker::play(const std::string& name, float gain, bool loop) {

@@ -44,7 +44,7 @@ private:
     const float target_;
     const float seconds_;
     const bool unbindAtEnd_;
-    float from_ = 0;
+    float startGain_ = 0;
     bool done_ = false;
     bool cancelled_ = false;
 };
@@ -91,7 +91,7 @@ private:
     QXPort* port_ = nullptr;
     bool cancelled_ = false;
     // One bit a port. The end may come before play has told which port it is.
-    std::atomic<std::uint32_t> ended_ = 0;
+    std::atomic<std::uint32_t> endedPorts_ = 0;
 };
 
 class QXSoundBGMPlayWorker : public QXSoundStreamPlayWorker {

@@ -33,7 +33,7 @@ bool SoundStream_Vorbis::open() {
 int SoundStream_Vorbis::attachStream(IO::Stream* stream, tagQV_SOUND_STREAM_TYPE type,
                                      std::uint32_t containerFormat) {
     if (!CodecStream::attachStream(stream, type, containerFormat)) return 0;
-    if (type == SOUND_STREAM_STREAMED) prefetch(kHalf);
+    if (type == SOUND_STREAM_STREAMED) prefetch(kMinReadyBlocks);
     return 1;
 }
 
@@ -64,7 +64,7 @@ void SoundStream_Vorbis::prefetch(std::size_t count) {
 }
 
 void* SoundStream_Vorbis::nextBlock() {
-    if (ready_ < kHalf) prefetch(ring_.size());
+    if (ready_ < kMinReadyBlocks) prefetch(ring_.size());
     bufferSize_ = 0;
     if (!ready_) return nullptr;
     DecodeBuffer& buffer = ring_[next_];

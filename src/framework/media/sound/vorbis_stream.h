@@ -22,7 +22,7 @@ public:
     void seek(long long sample) override;
 
 private:
-    static constexpr std::size_t kHalf = 4;
+    static constexpr std::size_t kMinReadyBlocks = 4;
 
     struct DecodeBuffer {
         std::vector<unsigned char> data;
@@ -37,7 +37,7 @@ private:
     void prefetch(std::size_t count);
 
     OggVorbis_File file_{};
-    std::array<DecodeBuffer, 2 * kHalf> ring_;
+    std::array<DecodeBuffer, 2 * kMinReadyBlocks> ring_;
     std::size_t next_ = 0;   // to be handed out
     std::size_t ready_ = 0;  // from there on
 };

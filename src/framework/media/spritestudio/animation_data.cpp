@@ -6,8 +6,8 @@ using namespace spritestudio;
 
 namespace {
 
-constexpr std::size_t kFlagsPlace = 12, kPartSize = 16, kFrameSize = 12;
-constexpr std::size_t kParentPlace = 6;  // within a part
+constexpr std::size_t kFlagsOffset = 12, kPartSize = 16, kFrameSize = 12;
+constexpr std::size_t kParentOffset = 6;  // within a part
 
 }  // namespace
 
@@ -61,7 +61,7 @@ bool PartRecord::read(SSDataReader& reader) {
 }
 
 SSData::SSData(std::span<const std::uint8_t> bytes) : bytes_(bytes) {
-    SSDataReader header = readAt(kFlagsPlace);
+    SSDataReader header = readAt(kFlagsOffset);
     const std::uint32_t flags = header.readU32();
     parts_ = header.readU32();
     frames_ = header.readU32();
@@ -93,7 +93,7 @@ const char* SSData::textAt(std::uint32_t offset) const {
 
 SSData::Part SSData::getPart(int index) const {
     if (index < 0 || index >= partCount_) return {-1, -1, kNullPart, kMix};
-    SSDataReader reader = readAt(parts_ + std::uint32_t(index) * kPartSize + kParentPlace);
+    SSDataReader reader = readAt(parts_ + std::uint32_t(index) * kPartSize + kParentOffset);
     Part part;
     part.parent = reader.readS16();
     part.image = reader.readS16();

@@ -40,7 +40,7 @@ namespace spritestudio {
 enum AnimationFlag : std::uint32_t {
     // Any of these three: each part is drawn as a sprite of its own, with its own blending.
     kOwnBlending = 0x1,
-    kNeverShared = 0x2,  // also in no batch with other players
+    kNoSharedBatch = 0x2,  // also in no batch with other players
     kOwnShapes = 0x4,
     kPartTree = 0x8,  // parts move with their parents
 };

@@ -9,7 +9,7 @@ namespace {
 
 // The vertex colour's alpha is the strength of the blend. Pictures come with their alpha multiplied in;
 // colours are mixed without it, else soft edges would turn dark, and leave with it.
-std::string fragmentOf(const char* blended) {
+std::string fragmentShaderSource(const char* blendExpression) {
     return std::string(R"(
 varying vec4 v_fragmentColor;
 varying vec2 v_texCoord;
@@ -21,12 +21,12 @@ void main() {
     vec3 blend = v_fragmentColor.rgb * v_fragmentColor.a;
     float alpha = picture.a * u_alpha;
     gl_FragColor = vec4(clamp()") +
-           blended + R"(, 0.0, 1.0) * alpha, alpha);
+           blendExpression + R"(, 0.0, 1.0) * alpha, alpha);
 }
 )";
 }
 
-constexpr std::array<const char*, 4> kBlended{
+constexpr std::array<const char*, 4> kBlendExpressions{
     "pixel * (1.0 - v_fragmentColor.a) + blend",
     "pixel * (1.0 - v_fragmentColor.a) + pixel * blend",
     "pixel + blend",
@@ -51,7 +51,8 @@ engine::Program* ShaderCache::getShaderProgram(int type, unsigned* location) {
     const auto index = static_cast<std::size_t>(type);
     if (!programs_[index]) {
         const auto program = engine::Ref<engine::Program>::adopt(new engine::Program);
-        if (!setupShader(*program, fragmentOf(kBlended[index]).c_str(), &alphaLocations_[index]))
+        if (!setupShader(*program, fragmentShaderSource(kBlendExpressions[index]).c_str(),
+                         &alphaLocations_[index]))
             return nullptr;
         programs_[index] = program;
     }
@@ -76,7 +77,8 @@ void ShaderCache::reloadShader() {
     for (std::size_t type = 0; type < programs_.size(); ++type) {
         if (!programs_[type]) continue;
         programs_[type]->reset();
-        if (!setupShader(*programs_[type], fragmentOf(kBlended[type]).c_str(), &alphaLocations_[type]))
+        if (!setupShader(*programs_[type], fragmentShaderSource(kBlendExpressions[type]).c_str(),
+                         &alphaLocations_[type]))
             programs_[type].reset();
     }
 }

@@ -30,7 +30,7 @@ std::unique_ptr<SSDataHandle> SSPlayerHelper::loadFile(const char* name) {
     tamselBase::IO::Stream* stream = nullptr;
     if (QVStorage::getReadStream(path, tamselBase::STORAGE_USUAL, &stream) < 0) return nullptr;
     const tamselBase::IO::StreamPointer file(stream);
-    auto bytes = tamselBase::IO::readWhole(*file);
+    auto bytes = tamselBase::IO::readAll(*file);
     if (!bytes) return nullptr;
     auto handle = std::make_unique<SSDataHandle>(std::move(*bytes));
     if (handle->getData().isPlayable()) return handle;

@@ -133,8 +133,8 @@ void SSImageList::readToNextPart(SSDataReader& reader, unsigned short* partIndex
     const auto sizeOf = [flags](std::uint32_t which, int each) {
         return std::size_t(std::popcount(flags & which) * each);
     };
-    constexpr std::size_t kAlways = 12;
-    reader.skip(kAlways + sizeOf(kOriginX | kOriginY | kOpacity, 2) +
+    constexpr std::size_t kFixedFieldsSize = 12;
+    reader.skip(kFixedFieldsSize + sizeOf(kOriginX | kOriginY | kOpacity, 2) +
                 sizeOf(kRotation | kScaleX | kScaleY | kAnyOffset | kAnyColor, 4) +
                 (flags & kAnyColor ? 2 : 0));
 }

@@ -18,20 +18,20 @@ engine::Program* SSSprite::getCustomShaderProgram(int type, unsigned* location) 
     return ShaderCache::instance()->getShaderProgram(type, location);
 }
 
-void SSSprite::takeProgram(int type) {
+void SSSprite::useBlendProgram(int type) {
     engine::Program* program = getCustomShaderProgram(type, &alphaLocation_);
     setShaderProgram(program ? program : defaultProgram_.get());
     custom_ = program != nullptr;
 }
 
 void SSSprite::setColorBlendFunc(int type) {
-    if (!custom_ || colorBlend_ != type) takeProgram(type);
+    if (!custom_ || colorBlend_ != type) useBlendProgram(type);
     colorBlend_ = type;
 }
 
 void SSSprite::changeShaderProgram(bool custom, int type) {
     if (custom == custom_ && type == colorBlend_) return;
-    if (custom) return takeProgram(type);
+    if (custom) return useBlendProgram(type);
     setShaderProgram(defaultProgram_.get());
     custom_ = false;
 }
@@ -47,7 +47,7 @@ void SSSprite::show(const PartRecord& record, engine::Texture* texture, unsigned
     // Each of these works the corners out anew; most frames change none of them.
     if (getTexture() != texture) setTexture(texture);
     const engine::Rect rect(float(record.sourceX) / s, float(record.sourceY) / s, width, height);
-    if (bent_ || !(getTextureRect() == rect)) setTextureRect(rect);
+    if (cornersMoved_ || !(getTextureRect() == rect)) setTextureRect(rect);
     const bool flipX = record.flags & kFlipX, flipY = record.flags & kFlipY;
     if (isFlipX() != flipX) setFlipX(flipX);
     if (isFlipY() != flipY) setFlipY(flipY);
@@ -64,8 +64,8 @@ void SSSprite::show(const PartRecord& record, engine::Texture* texture, unsigned
 void SSSprite::showCorners(const PartRecord& record) {
     engine::Quad& quad = getAttributeRef();
     engine::Vertex* const corners[] = {&quad.topLeft, &quad.topRight, &quad.bottomLeft, &quad.bottomRight};
-    bent_ = record.flags & kAnyOffset;
-    if (bent_) {
+    cornersMoved_ = record.flags & kAnyOffset;
+    if (cornersMoved_) {
         for (std::size_t i = 0; i < 4; ++i) {
             corners[i]->x += record.offsets[i].x;
             corners[i]->y -= record.offsets[i].y;

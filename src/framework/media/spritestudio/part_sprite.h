@@ -27,13 +27,13 @@ public:
     void draw() override;
 
 private:
-    void takeProgram(int type);
+    void useBlendProgram(int type);
     void showCorners(const spritestudio::PartRecord& record);
 
     unsigned alphaLocation_ = 0;
     engine::Ref<engine::Program> defaultProgram_;
     bool custom_ = false;
-    bool bent_ = false;  // corners were moved by hand
+    bool cornersMoved_ = false;  // corners were moved by hand
     float alpha_ = 1;
     int colorBlend_ = 0;
 };

@@ -50,14 +50,14 @@ void SSPlayer::setAnimation(SSDataHandle* handle, const Replacements& replacemen
     step_ = 1;
     loop_ = loop;
     loopCount_ = 0;
-    endedAt_ = -1;
+    endedAtFrame_ = -1;
     if (batch_) return;
     setFrame(0);
     scheduleUpdate();
 }
 
 void SSPlayer::clearAnimation() {
-    ++animations_;
+    ++animationChanges_;
     handle_ = {};
     images_.reset();
 }
@@ -103,7 +103,7 @@ void SSPlayer::updateFrame(float dt) {
     if (!data || !data->isPlayable()) return;
     const engine::Ref<engine::Object> alive(this);
     int frame = frameAt(m_playingFrame);
-    if (frame != endedAt_) endedAt_ = -1;
+    if (frame != endedAtFrame_) endedAtFrame_ = -1;
     if (!playing_ || (loop_ != 0 && loopCount_ >= loop_)) return setFrame(frame);
 
     const float within = m_playingFrame - float(frame);
@@ -111,40 +111,40 @@ void SSPlayer::updateFrame(float dt) {
     const float elapsed = frameSkip_ ? dt : float(engine::Director::shared().getAnimationInterval());
     const float target = position + elapsed / (1.0f / float(data->getFramesPerSecond())) * step_;
     // Beyond this, single precision knows no neighbouring frames.
-    constexpr float kFarthest = 1 << 24;
-    if (!(std::abs(target) < kFarthest)) return setFrame(frame);
+    constexpr float kMaxPosition = 1 << 24;
+    if (!(std::abs(target) < kMaxPosition)) return setFrame(frame);
     // Whole frames count downwards also below 0, so that a backward play visits every frame once.
     const float whole = std::floor(target);
-    const Outcome outcome = passFrames(frame, int(whole));
+    const Outcome outcome = advanceFrames(frame, int(whole));
     if (outcome == Outcome::kReplaced) return;
     if (outcome != Outcome::kMoved) m_playingFrame = float(frame) + (target - whole);
     setFrame(frameAt(m_playingFrame));
-    if (outcome == Outcome::kEnded) tellEnd();
+    if (outcome == Outcome::kEnded) reportEnd();
 }
 
 // Visits each frame from `frame`, which follows, to `target`, which may lie some passes away.
-SSPlayer::Outcome SSPlayer::passFrames(int& frame, int target) {
+SSPlayer::Outcome SSPlayer::advanceFrames(int& frame, int target) {
     const bool forwards = target > frame;
     const int count = getTotalFrame();
     const int last = forwards ? count - 1 : 0, first = forwards ? 0 : count - 1;
-    const unsigned animation = animations_;
+    const unsigned animation = animationChanges_;
     for (int left = std::abs(target - frame); left > 0; --left) {
         if (frame == last) {
-            if (endedAt_ != frame) ++loopCount_;
+            if (endedAtFrame_ != frame) ++loopCount_;
             if (loop_ != 0 && loopCount_ >= loop_) {
-                endedAt_ = frame;
+                endedAtFrame_ = frame;
                 return Outcome::kEnded;
             }
             frame = first;
         } else {
             frame += forwards ? 1 : -1;
         }
-        endedAt_ = -1;
-        const bool moved = tellUserData(frame);
-        if (animation != animations_) return Outcome::kReplaced;
+        endedAtFrame_ = -1;
+        const bool moved = reportUserData(frame);
+        if (animation != animationChanges_) return Outcome::kReplaced;
         if (moved) return Outcome::kMoved;
     }
-    return Outcome::kGoesOn;
+    return Outcome::kContinues;
 }
 
 // ---- Events
@@ -160,14 +160,14 @@ void SSPlayer::setPlayEndCallback(PlayEnd callback) {
     playEndTarget_ = callback.getTarget() == this ? nullptr : callback.getTarget();
 }
 
-void SSPlayer::tellEnd() {
+void SSPlayer::reportEnd() {
     if (playEnd_) return playEnd_(this);
     SSPlayEndEventArgs args;
     delegates_.each([&](SSPlayerDelegate* delegate) { delegate->onPlayEnd(this, &args); });
 }
 
 // Whether an event has moved the player.
-bool SSPlayer::tellUserData(int frame) {
+bool SSPlayer::reportUserData(int frame) {
     if (getAnimation()->getFrame(frame).userDataCount <= 0) return false;
     const float before = m_playingFrame;
     moved_ = false;
@@ -185,9 +185,9 @@ void SSPlayer::checkUserData(int frame, std::vector<std::unique_ptr<SSUserDataEv
     if (!handle) return;
     const SSData& data = handle->getData();
     const SSData::Frame records = data.getFrame(frame);
-    const unsigned animation = animations_;
+    const unsigned animation = animationChanges_;
     SSDataReader reader = data.readAt(records.userData);
-    for (int i = 0; i < records.userDataCount && animation == animations_; ++i) {
+    for (int i = 0; i < records.userDataCount && animation == animationChanges_; ++i) {
         SSUserData userData;
         int part = 0;
         readUserData(reader, &userData, &part);

@@ -139,10 +139,10 @@ private:
     };
     class Drawing;
 
-    enum class Outcome { kGoesOn, kMoved, kEnded, kReplaced };
-    Outcome passFrames(int& frame, int target);
-    bool tellUserData(int frame);
-    void tellEnd();
+    enum class Outcome { kContinues, kMoved, kEnded, kReplaced };
+    Outcome advanceFrames(int& frame, int target);
+    bool reportUserData(int frame);
+    void reportEnd();
     int frameAt(float position) const;
     void moveTo(float position);
     void allocParts(int count);
@@ -150,7 +150,7 @@ private:
     void releaseNodes();
     static SSSprite* spriteAt(std::vector<engine::Ref<SSSprite>>& sprites, std::size_t place);
     void showPart(const spritestudio::PartRecord& record, const SSData::Part& part, Drawing& drawing);
-    void placeInTree(const SSData& data);
+    void applyParentTransforms(const SSData& data);
 
     tamselBase::Interoperable::ComponentRef<SSDataHandle> handle_;
     engine::Ref<SSImageList> images_;
@@ -164,8 +164,8 @@ private:
     std::vector<engine::Ref<engine::Sprite>> containers_;  // carry the player's place within a shared batch
     float step_ = 1, scaleX_ = 1, scaleY_ = 1;
     int loop_ = 0, loopCount_ = 0;
-    int endedAt_ = -1;         // the frame on which play ended; the step beyond it is counted already
-    unsigned animations_ = 0;  // tells an update that an event has changed the animation
+    int endedAtFrame_ = -1;          // the frame on which play ended; the step beyond it is counted already
+    unsigned animationChanges_ = 0;  // tells an update that an event has changed the animation
     bool frameSkip_ = true, playing_ = false;
     bool moved_ = false;  // by its controls, perhaps to where it stood
 };

@@ -39,18 +39,18 @@ public:
     Drawing(SSPlayer& player, std::uint32_t flags)
         : player_(player),
           flags_(flags),
-          own_(player.batch_ || flags & (kOwnBlending | kNeverShared | kOwnShapes)) {}
+          blendsParts_(player.batch_ || flags & (kOwnBlending | kNoSharedBatch | kOwnShapes)) {}
 
     // Whether parts have a blending of their own.
-    bool blendsParts() const { return own_; }
+    bool blendsParts() const { return blendsParts_; }
 
     SSSprite* next(const PartRecord& record, const SSData::Part& part, engine::Texture* texture) {
-        if (player_.batch_) return nextShared(record, part, texture);
-        return own_ ? nextOwn() : nextBatched(texture);
+        if (player_.batch_) return nextSpriteInSharedBatch(record, part, texture);
+        return blendsParts_ ? nextSeparateSprite() : nextSpriteInOwnBatch(texture);
     }
 
 private:
-    SSSprite* nextOwn() {
+    SSSprite* nextSeparateSprite() {
         SSSprite* sprite = spriteAt(player_.partSprites_, used_++);
         if (sprite->getParent() != &player_) player_.addChild(sprite);
         return sprite;
@@ -58,7 +58,7 @@ private:
 
     // Neighbours with the same texture stand in one batch; batches of a texture that this frame leaves out
     // are passed by.
-    SSSprite* nextBatched(engine::Texture* texture) {
+    SSSprite* nextSpriteInOwnBatch(engine::Texture* texture) {
         auto& runs = player_.textureRuns_;
         if (run_ == runs.size() || runs[run_].batch->getTexture() != texture) {
             used_ = 0;
@@ -75,8 +75,9 @@ private:
         return sprite;
     }
 
-    SSSprite* nextShared(const PartRecord& record, const SSData::Part& part, engine::Texture* texture) {
-        const bool simple = !(record.flags & kAnyOffset) && part.blend == kMix && !(flags_ & kNeverShared);
+    SSSprite* nextSpriteInSharedBatch(const PartRecord& record, const SSData::Part& part,
+                                      engine::Texture* texture) {
+        const bool simple = !(record.flags & kAnyOffset) && part.blend == kMix && !(flags_ & kNoSharedBatch);
         if (!container_ || simple != simple_ || (simple && container_->getTexture() != texture)) {
             container_ = nextContainer(texture);
             player_.batch_->getNode(simple, texture)->addChild(container_);
@@ -104,7 +105,7 @@ private:
 
     SSPlayer& player_;
     const std::uint32_t flags_;
-    const bool own_;
+    const bool blendsParts_;
     std::size_t used_ = 0, run_ = 0;
     engine::Sprite* container_ = nullptr;
     bool simple_ = false;
@@ -154,7 +155,7 @@ void SSPlayer::setFrame(int index) {
         if (std::size_t(record.part) < partStates_.size())
             showPart(record, data->getPart(record.part), drawing);
     }
-    if (data->getFlags() & kPartTree) placeInTree(*data);
+    if (data->getFlags() & kPartTree) applyParentTransforms(*data);
 }
 
 void SSPlayer::showPart(const PartRecord& record, const SSData::Part& part, Drawing& drawing) {
@@ -189,7 +190,7 @@ void SSPlayer::showPart(const PartRecord& record, const SSData::Part& part, Draw
 }
 
 // Parents stand before their children in the part table.
-void SSPlayer::placeInTree(const SSData& data) {
+void SSPlayer::applyParentTransforms(const SSData& data) {
     constexpr float kRadians = -0.017453292f;
     for (std::size_t i = 0; i < partStates_.size(); ++i) {
         SSPartState& state = partStates_[i];

@@ -45,7 +45,7 @@ public:
 
 // Any event may remove, start, step or change players, this one included, and delegates. One that dies signs
 // off.
-class SSPlayerDelegate : public tamselApp::util::Listening<SSPlayerDelegate> {
+class SSPlayerDelegate : public tamselApp::util::ListenerBase<SSPlayerDelegate> {
 public:
     virtual ~SSPlayerDelegate() = default;
     virtual void onUserData(SSPlayer* player, SSUserDataEventArgs* args) {}

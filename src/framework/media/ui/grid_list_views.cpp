@@ -25,9 +25,9 @@ Size QXVerticalMultiColumnView::getFullContentSize(const Items& items) {
     const Size cell = items.empty() ? Size() : items.front()->getBoundingBox().size;
     const std::size_t rows = (items.size() + columns_ - 1) / columns_;
     const std::size_t columns = std::min<std::size_t>(items.size(), columns_);
-    return {std::max(marginLeft + marginRight + extentOf(columns, cell.width, itemIntervalH),
+    return {std::max(marginLeft + marginRight + totalLengthOf(columns, cell.width, itemIntervalH),
                      getListSize().width),
-            marginTop + marginBottom + extentOf(rows, cell.height, itemIntervalV)};
+            marginTop + marginBottom + totalLengthOf(rows, cell.height, itemIntervalV)};
 }
 
 QXHorizontalMultiRowView* QXHorizontalMultiRowView::create(const Size& listSize, unsigned rows) {
@@ -48,8 +48,8 @@ Size QXHorizontalMultiRowView::getFullContentSize(const Items& items) {
     const Size cell = items.empty() ? Size() : items.front()->getBoundingBox().size;
     const std::size_t columns = (items.size() + rows_ - 1) / rows_;
     const std::size_t rows = std::min<std::size_t>(items.size(), rows_);
-    return {marginLeft + marginRight + extentOf(columns, cell.width, itemIntervalH),
-            marginTop + marginBottom + extentOf(rows, cell.height, itemIntervalV)};
+    return {marginLeft + marginRight + totalLengthOf(columns, cell.width, itemIntervalH),
+            marginTop + marginBottom + totalLengthOf(rows, cell.height, itemIntervalV)};
 }
 
 }  // namespace tamselApp::ui

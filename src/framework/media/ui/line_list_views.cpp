@@ -31,7 +31,7 @@ void LineListView::clearListItem(bool deleteItems) {
     QXListView::clearListItem(deleteItems);
 }
 
-float LineListView::distanceOf(const QXListViewItem* item) const {
+float LineListView::distanceInScrollDirection(const QXListViewItem* item) const {
     if (!item->getNode()) return 0;
     const engine::Point inList =
         convertToNodeSpace(getListItemContainer()->convertToWorldSpace(item->getNode()->getPosition()));
@@ -47,13 +47,15 @@ void LineListView::relocate() {
     if (displayOrder_.empty()) return;
     const Size content = getFullContentSize(items());
     const float half = (axis_ == QXScrollView::VERTICAL ? content.height : content.width) / 2;
-    for (std::size_t i = 0; i < items().size() && distanceOf(displayOrder_.back()) > half; ++i) {
+    for (std::size_t i = 0; i < items().size() && distanceInScrollDirection(displayOrder_.back()) > half;
+         ++i) {
         QXListViewItem* last = displayOrder_.back();
         locatePrevItem(displayOrder_.front(), last);
         displayOrder_.pop_back();
         displayOrder_.push_front(last);
     }
-    for (std::size_t i = 0; i < items().size() && distanceOf(displayOrder_.front()) < -half; ++i) {
+    for (std::size_t i = 0; i < items().size() && distanceInScrollDirection(displayOrder_.front()) < -half;
+         ++i) {
         QXListViewItem* first = displayOrder_.front();
         locateNextItem(displayOrder_.back(), first);
         displayOrder_.pop_front();

@@ -29,7 +29,7 @@ protected:
 
 private:
     // Along the way of the rows, from the list's lower-left corner.
-    float distanceOf(const QXListViewItem* item) const;
+    float distanceInScrollDirection(const QXListViewItem* item) const;
 
     std::deque<QXListViewItem*> displayOrder_;  // as the rows stand now; only when going round
     QXScrollView::DIRECTION axis_;

@@ -14,18 +14,18 @@ inline bool isWithin(const engine::Point& a, const engine::Point& b, float toler
 }
 
 // Of `count` cells in a line with gaps between them.
-inline float extentOf(std::size_t count, float cell, float gap) {
+inline float totalLengthOf(std::size_t count, float cell, float gap) {
     return count == 0 ? 0 : static_cast<float>(count) * cell + static_cast<float>(count - 1) * gap;
 }
 
 // How far it is scrolled; 1 when there is nothing to scroll.
-inline float fractionOf(float offset, float greatest) {
-    return greatest == 0 ? 1 : offset / greatest;
+inline float scrollFraction(float offset, float maximum) {
+    return maximum == 0 ? 1 : offset / maximum;
 }
 
 // More than half a view beyond either edge: a slide ends there.
-inline bool isFarBeyond(float offset, float greatest, float view) {
-    return offset > greatest + view / 2 || offset < -view / 2;
+inline bool isFarPastEdge(float offset, float maximum, float view) {
+    return offset > maximum + view / 2 || offset < -view / 2;
 }
 
 }  // namespace tamselApp::ui

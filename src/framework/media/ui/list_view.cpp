@@ -53,11 +53,11 @@ void QXListView::cleanUp() {
 // ---- Events
 
 // While an event is under way the list lives on, and so do the items that listeners remove.
-class QXListView::Raising {
+class QXListView::EventScope {
 public:
-    explicit Raising(QXListView* list) : list_(list) { ++list->raising_; }
-    ~Raising() {
-        if (--list_->raising_ == 0) std::exchange(list_->dropped_, {}).clear();
+    explicit EventScope(QXListView* list) : list_(list) { ++list->eventsInProgress_; }
+    ~EventScope() {
+        if (--list_->eventsInProgress_ == 0) std::exchange(list_->removedItems_, {}).clear();
     }
 
 private:
@@ -68,9 +68,9 @@ void QXListView::registerEventListener(QXListViewEventListener* listener) {
     if (listeners_.add(listener)) optedOut_[listener] = false;
 }
 
-template <class TellListener, class TellItem>
-void QXListView::raise(Touch* touch, Event* event, TellListener&& tellListener, TellItem&& tellItem) {
-    const Raising raising(this);
+template <class NotifyListener, class NotifyItem>
+void QXListView::raise(Touch* touch, Event* event, NotifyListener&& notifyListener, NotifyItem&& notifyItem) {
+    const EventScope eventScope(this);
     QXListViewItem* const item = touchedItem_;
     listeners_.each([&](QXListViewEventListener* listener) {
         if (touchedItem_ != item || optedOut_[listener]) return;
@@ -78,14 +78,14 @@ void QXListView::raise(Touch* touch, Event* event, TellListener&& tellListener, 
         args.touch = touch;
         args.event = event;
         args.item = item;
-        tellListener(listener, &args);
+        notifyListener(listener, &args);
         optedOut_[listener] = args.optOut;
     });
     if (!item || touchedItem_ != item) return;
     QXListViewItemEventArgs args;
     args.touch = touch;
     args.event = event;
-    tellItem(item, &args);
+    notifyItem(item, &args);
 }
 
 void QXListView::raise(Touch* touch, Event* event, ListEvent toListeners, ItemEvent toItem) {
@@ -130,7 +130,7 @@ void QXListView::longTouchedCalback(float) {
 }
 
 void QXListView::scrollViewTouchEnded(Touch* touch, Event* event) {
-    const Raising raising(this);
+    const EventScope eventScope(this);
     unschedule(&QXListView::longTouchedCalback);
     if (touchedItem_) {
         raise(touch, event, &QXListViewEventListener::itemTouchEnded,
@@ -164,12 +164,12 @@ void QXListView::scrollViewDidScroll(QXScrollView*) {
 
 // An animated move reports no steps; rows on its way still have to show.
 void QXListView::scrollViewSlideBegan(QXScrollView* view) {
-    if (view->isMoving()) schedule(&QXListView::followMotion);
+    if (view->isMoving()) schedule(&QXListView::updateDuringMotion);
 }
 
-void QXListView::followMotion(float) {
+void QXListView::updateDuringMotion(float) {
     updateVisibleAllItems();
-    if (!isMoving()) unschedule(&QXListView::followMotion);
+    if (!isMoving()) unschedule(&QXListView::updateDuringMotion);
 }
 
 QXListViewItem* QXListView::getTouchedItem(const Point& point) {
@@ -183,13 +183,13 @@ QXListViewItem* QXListView::getTouchedItem(const Point& point) {
 // ---- Rows
 
 template <class Change>
-void QXListView::keepingPlace(Change&& change) {
+void QXListView::keepScrollPosition(Change&& change) {
     const engine::Layer* container = scrollView_->getContainer();
     const Size offset = scrollView_->getScrollOffset();
     const float height = container->getContentSize().height;
     change();
     const float growth = container->getContentSize().height - height;
-    scrollView_->shiftMotion(growth);
+    scrollView_->adjustMotionToGrowth(growth);
     scrollView_->setScrollOffsetX(offset.width);
     scrollView_->setScrollOffsetY(offset.height + growth);
 }
@@ -215,15 +215,15 @@ void QXListView::addItemImpl(QXListViewItem* item) {
     locateNextItem(last, item);
     item->setIndex(static_cast<unsigned>(items_.size() - 1));
     updateVisibleAllItems();
-    keepingPlace([this] { updateScrollContainerSize(items_); });
+    keepScrollPosition([this] { updateScrollContainerSize(items_); });
 }
 
 void QXListView::drop(QXListViewItem* item, bool deletes) {
     if (touchedItem_ == item) touchedItem_ = nullptr;
     itemContainer_->removeChild(item->getNode(), true);
     if (!deletes) return;
-    if (raising_ > 0)
-        dropped_.emplace_back(item);
+    if (eventsInProgress_ > 0)
+        removedItems_.emplace_back(item);
     else
         delete item;
 }
@@ -240,7 +240,7 @@ bool QXListView::removeItem(unsigned index) {
     // Grids read the indices to tell where a row begins.
     for (std::size_t i = index; i < items_.size(); ++i) items_[i]->setIndex(static_cast<unsigned>(i));
     drop(item, deletesItems_);
-    keepingPlace([this] {
+    keepScrollPosition([this] {
         relocate();
         updateVisibleAllItems();
     });
@@ -288,7 +288,7 @@ void QXListView::placeItemBelow(QXListViewItem* item, float left, float top) {
 
 void QXListView::updateVisibleAllItems() {
     if (!getParent()) return;
-    const Raising raising(this);
+    const EventScope eventScope(this);
     const Size size = getBoundingBox().size;
     const Point origin = getParent()->convertToWorldSpace(getBoundingBox().origin);
     const Rect window(origin.x - size.width, origin.y - size.height, size.width * 3, size.height * 3);
@@ -313,13 +313,13 @@ void QXListView::updateVisibleAllItems() {
 bool QXListView::scrollTo(unsigned index, QXScrollView::DIRECTION axis, bool clamped, bool animated) {
     if (index >= items_.size()) return false;
     const Rect box = items_[index]->getBoundingBox();
-    const float least = clamped ? 0 : -std::numeric_limits<float>::max();
+    const float minimum = clamped ? 0 : -std::numeric_limits<float>::max();
     Size offset = scrollView_->getScrollOffset();
     if (axis == QXScrollView::VERTICAL) {
         const float room = scrollView_->getContainer()->getContentSize().height - listSize_.height;
-        offset.height = std::max(least, box.getMaxY() + room);
+        offset.height = std::max(minimum, box.getMaxY() + room);
     } else if (axis == QXScrollView::HORIZONTAL) {
-        offset.width = std::max(least, box.getMinX());
+        offset.width = std::max(minimum, box.getMinX());
     }
     return scrollView_->updateContainerPosition(offset, animated);
 }

@@ -24,7 +24,7 @@ struct QXListViewEventArgs {
 };
 
 // Called before the row's own event. Listeners may remove rows, the list or themselves inside any call.
-class QXListViewEventListener : public util::Listening<QXListViewEventListener> {
+class QXListViewEventListener : public util::ListenerBase<QXListViewEventListener> {
 public:
     virtual ~QXListViewEventListener() = default;
     virtual void listViewDidScroll(QXListView* list, QXScrollView* view) {}
@@ -109,7 +109,7 @@ protected:
     template <class List, class Setting>
     static List* createList(const engine::Size& listSize, Setting setting) {
         const auto list = engine::Ref<List>::adopt(new List(listSize, setting));
-        return list->initialize() ? engine::leaveToFrame(list) : nullptr;
+        return list->initialize() ? engine::autorelease(list) : nullptr;
     }
 
     // ---- What the kinds of lists decide
@@ -141,20 +141,21 @@ protected:
 private:
     using ListEvent = void (QXListViewEventListener::*)(QXListView*, QXListViewEventArgs*);
     using ItemEvent = void (QXListViewItemEventListener::*)(QXListView*, QXListViewItemEventArgs*);
-    class Raising;
+    class EventScope;
     // Tells the listeners that still want to hear of this touch, then the touched item, if it is still there.
-    template <class TellListener, class TellItem>
-    void raise(engine::Touch* touch, engine::Event* event, TellListener&& tellListener, TellItem&& tellItem);
+    template <class NotifyListener, class NotifyItem>
+    void raise(engine::Touch* touch, engine::Event* event, NotifyListener&& notifyListener,
+               NotifyItem&& notifyItem);
     void raise(engine::Touch* touch, engine::Event* event, ListEvent toListeners, ItemEvent toItem);
     void drop(QXListViewItem* item, bool deletes);
     // Runs `change`; what was in view stays there, measured from the top.
     template <class Change>
-    void keepingPlace(Change&& change);
-    void followMotion(float);
+    void keepScrollPosition(Change&& change);
+    void updateDuringMotion(float);
 
     Items items_;
-    std::vector<std::unique_ptr<QXListViewItem>> dropped_;  // deleted when the event under way is over
-    unsigned raising_ = 0;                                  // events under way
+    std::vector<std::unique_ptr<QXListViewItem>> removedItems_;  // deleted when the event under way is over
+    unsigned eventsInProgress_ = 0;                              // events under way
     bool deletesItems_ = true;
     util::Listeners<QXListViewEventListener> listeners_;
     std::map<const QXListViewEventListener*, bool> optedOut_;  // of the current touch

@@ -9,7 +9,7 @@ namespace tamselApp::ui {
 class QXPager;
 
 // Hears the events of the pages, too.
-class QXPagerEventListener : public QXListViewEventListener, public util::Listening<QXPagerEventListener> {
+class QXPagerEventListener : public QXListViewEventListener, public util::ListenerBase<QXPagerEventListener> {
 public:
     virtual void pageIndexChanged(QXPager* pager, unsigned oldIndex, unsigned newIndex) {}
 };
@@ -62,9 +62,9 @@ public:
 protected:
     virtual QXListView* createListView(const engine::Size& size, bool loop) { return nullptr; }
     const engine::Point& getTouchBeganPoint() const { return touchBeganPoint; }
-    // The finger lifted `way` points further along the pages than it came down: turns the page or goes back
-    // to it.
-    void finishSwipe(float way);
+    // The finger lifted `distance` points further along the pages than it came down: turns the page or goes
+    // back to it.
+    void finishSwipe(float distance);
 
 private:
     int countPages() const;

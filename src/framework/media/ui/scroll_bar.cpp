@@ -95,7 +95,7 @@ Rect QXScrollBar::touchArea() const {
 
 bool QXScrollBar::touchBegan(Touch* touch, Event*) {
     barReleased = !barTouchEnabled || !touchArea().containsPoint(touch->getLocation());
-    leadsView = !barReleased;
+    lastTouchWasOnBar = !barReleased;
     if (!barReleased && autoFadeOut) initBarNodeAlpha();
     return true;
 }

@@ -40,7 +40,7 @@ public:
     void scrollViewTouchCancelled(engine::Touch*, engine::Event*) override {}
     // The finger that led the bar throws nothing.
     void scrollViewTouchEnded(engine::Touch*, engine::Event*) override {
-        if (leadsView && view()) view()->stopSlide();
+        if (lastTouchWasOnBar && view()) view()->stopSlide();
     }
 
     void update(float seconds) override;
@@ -66,7 +66,7 @@ private:
     engine::Node* barNode = nullptr;  // a child
     QXScrollView* scrollView = nullptr;
     bool barTouchEnabled = false, barReleased = true;
-    bool leadsView = false;  // since the last touch began, and still when the view hears of its end
+    bool lastTouchWasOnBar = false;  // since the last touch began, and still when the view hears of its end
     float barTouchScale = 1;
     float topMargin = 0, bottomMargin = 0;
     float scrollValue = 0, minPosition = 0;

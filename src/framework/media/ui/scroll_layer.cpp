@@ -15,13 +15,13 @@ using engine::TouchSet;
 void ScrollLayer::follow(const Touch* touch, bool stopsContent) {
     touchId = touch->getId();
     stoppedContent = stopsContent;
-    touchCameByFlag = isTouchEnabled();
+    touchCameFromDispatcher = isTouchEnabled();
     schedule(&ScrollLayer::sampleTouch, PREV_POINT_STORE_INTERVAL);
 }
 
 void ScrollLayer::sampleTouch(float seconds) {
     // Something opened over the view and switched its touches off: the finger's end will not come.
-    if (touchCameByFlag && !isTouchEnabled()) return raiseForceCancelledEvent();
+    if (touchCameFromDispatcher && !isTouchEnabled()) return raiseForceCancelledEvent();
     updateTouchedPt(seconds);
 }
 

@@ -8,7 +8,7 @@ namespace tamselApp::ui {
 
 // Listeners may remove the view, its content or themselves inside any of these calls.
 template <class View>
-class ScrollListener : public util::Listening<ScrollListener<View>> {
+class ScrollListener : public util::ListenerBase<ScrollListener<View>> {
 public:
     virtual ~ScrollListener() = default;
     // Asked before each step of a drag: the content follows only if every listener agrees.

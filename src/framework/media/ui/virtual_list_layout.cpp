@@ -60,9 +60,9 @@ Size QXVirtualListViewItemLocator::getScrollViewContentSize(QXVirtualListViewLay
     // in 3.
     layout.rowCount = layout.kind == QXScrollView::HORIZONTAL ? std::max(layout.rowCount, rows) : rows;
     const float width = layout.leftMargin + layout.rightMargin +
-                        extentOf(layout.columnCount, layout.itemSize.width, layout.columnSpacing);
+                        totalLengthOf(layout.columnCount, layout.itemSize.width, layout.columnSpacing);
     const float height = layout.topMargin + layout.bottomMargin +
-                         extentOf(layout.rowCount, layout.itemSize.height, layout.rowSpacing);
+                         totalLengthOf(layout.rowCount, layout.itemSize.height, layout.rowSpacing);
     return {std::max(width, viewSize.width), std::max(height, viewSize.height)};
 }
 

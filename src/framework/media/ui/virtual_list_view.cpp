@@ -58,11 +58,11 @@ void QXVirtualListView::updateVisibleItems() {
     if (updating) return;  // a listener scrolls while it fills an item
     const engine::Ref<QXVirtualListView> alive(this);
     updating = true;
-    while (std::exchange(updateAgain, false)) showItemsInSight();
+    while (std::exchange(updateAgain, false)) showVisibleItems();
     updating = false;
 }
 
-void QXVirtualListView::showItemsInSight() {
+void QXVirtualListView::showVisibleItems() {
     if (!getParent()) return;
     const Size item = layout.itemSize;
     Rect sight = getBoundingBox();
@@ -91,17 +91,17 @@ void QXVirtualListView::showItemsInSight() {
     }
 }
 
-void QXVirtualListView::show(int index, bool nodeIsWanted) {
+void QXVirtualListView::show(int index, bool laterItemNeedsNode) {
     const bool isNew = !shownIndices.contains(index);
-    if (!isNew && nodeIsWanted) return;  // the pool is too small: the later item ends up with the node
+    if (!isNew && laterItemNeedsNode) return;  // the pool is too small: the later item ends up with the node
     const auto place = static_cast<std::size_t>(index);
     Slot& slot = itemNodes[place % itemNodes.size()];
     slot.node->setVisible(true);
     slot.node->setPosition(itemRects[place].origin);
     slot.node->setTag(index);
     slot.node->setAnchorPoint({0, 0});
-    if (!isNew && slot.filledWith == index) return;
-    slot.filledWith = index;
+    if (!isNew && slot.itemIndex == index) return;
+    slot.itemIndex = index;
     listener.each([&](auto* receiver) {
         receiver->reuquestedShowItem(this, static_cast<unsigned>(index), slot.node.get());
     });

@@ -21,7 +21,7 @@ struct QXVirtualListViewEventArgs {
     bool handled = false;
 };
 
-class QXVirtualListViewEventListener : public util::Listening<QXVirtualListViewEventListener> {
+class QXVirtualListViewEventListener : public util::ListenerBase<QXVirtualListViewEventListener> {
 public:
     virtual ~QXVirtualListViewEventListener() = default;
     // The item came into sight: fill the node, which may still hold another item's content.
@@ -83,13 +83,13 @@ private:
 
     void initialize(const engine::Size& viewSize, unsigned poolCount);
     void updateVisibleItems();
-    void showItemsInSight();
-    void show(int index, bool nodeIsWanted);
+    void showVisibleItems();
+    void show(int index, bool laterItemNeedsNode);
     void raise(ItemEvent event, engine::Touch* touch, engine::Event* engineEvent);
 
     struct Slot {
         engine::Ref<engine::Node> node;
-        int filledWith = INVALID_ITEM_INDEX;
+        int itemIndex = INVALID_ITEM_INDEX;
     };
     std::vector<Slot> itemNodes;
     std::vector<engine::Rect> itemRects;  // in the item container's space

@@ -12,19 +12,19 @@ namespace tamselApp::util {
 template <class Interface>
 class Listeners;
 
-// Base of a listener interface: `class Interface : public Listening<Interface>`.
+// Base of a listener interface: `class Interface : public ListenerBase<Interface>`.
 template <class Interface>
-class Listening {
+class ListenerBase {
 public:
     // Whether anybody would still call this listener.
     bool isListening() const { return !lists_.empty(); }
 
 protected:
-    Listening() = default;
+    ListenerBase() = default;
     // A copy has not been registered anywhere.
-    Listening(const Listening&) {}
-    Listening& operator=(const Listening&) { return *this; }
-    ~Listening() {
+    ListenerBase(const ListenerBase&) {}
+    ListenerBase& operator=(const ListenerBase&) { return *this; }
+    ~ListenerBase() {
         for (auto* list : std::exchange(lists_, {})) list->drop(this);
     }
 
@@ -59,7 +59,7 @@ public:
     }
     void remove(Interface* listener) {
         if (!listener || !contains(listener)) return;
-        Listening<Interface>* base = listener;
+        ListenerBase<Interface>* base = listener;
         std::erase(base->lists_, this);
         drop(base);
     }
@@ -83,12 +83,12 @@ public:
     }
 
 private:
-    friend class Listening<Interface>;
+    friend class ListenerBase<Interface>;
     struct Entry {
         Interface* listener;
-        Listening<Interface>* base;
+        ListenerBase<Interface>* base;
     };
-    void drop(const Listening<Interface>* base) {
+    void drop(const ListenerBase<Interface>* base) {
         for (Entry& entry : entries_) {
             if (entry.base == base) entry = {};
         }

@@ -28,7 +28,7 @@ QXScheduler* QXScheduler::start(const std::vector<IQXScheduleWorker*>& workers,
                                 IQXScheduleEventListener* listener, const std::string& tag, void* user) {
     if (workers.empty()) return nullptr;
     const auto scheduler = engine::Ref<QXScheduler>::adopt(new QXScheduler(listener, tag, user));
-    if (scheduler->initialize(workers) && scheduler->startWorker()) return engine::leaveToFrame(scheduler);
+    if (scheduler->initialize(workers) && scheduler->startWorker()) return engine::autorelease(scheduler);
     scheduler->stopSchedule();  // who heard of its start also hears of its end
     return nullptr;
 }
@@ -84,29 +84,29 @@ void QXScheduler::stopSchedule() {
     if (!registered_) engine::Scheduler::shared().unscheduleUpdate(this);
 }
 
-void QXScheduler::retireWorker() {
-    retiring_ = true;
+void QXScheduler::finishWorker() {
+    finishingWorker_ = true;
     const std::shared_ptr<IQXScheduleWorker> worker = worker_;
     worker->end(this);
     listeners_.each([&](auto* listener) { listener->endedWorker(this, worker.get()); });
     worker_.reset();
-    retiring_ = false;
+    finishingWorker_ = false;
 }
 
 void QXScheduler::stopWorker() {
-    if (!worker_ || retiring_) return;
+    if (!worker_ || finishingWorker_) return;
     const engine::Ref<QXScheduler> alive(this);
-    retireWorker();
+    finishWorker();
 }
 
 void QXScheduler::cancel() {
     if (cancelled_) return;
     cancelled_ = true;
-    if (retiring_) return;  // whoever ends the worker now ends the sequence, too
+    if (finishingWorker_) return;  // whoever ends the worker now ends the sequence, too
     const engine::Ref<QXScheduler> alive(this);
     if (const std::shared_ptr<IQXScheduleWorker> worker = worker_) {
         if (!worker->requestCancel(this)) return;
-        if (worker_ == worker) retireWorker();
+        if (worker_ == worker) finishWorker();
     }
     stopSchedule();
 }
@@ -126,10 +126,10 @@ void QXScheduler::update(float dt) {
 bool QXScheduler::stepWorker(float dt) {
     const std::shared_ptr<IQXScheduleWorker> worker = worker_;
     // Each call may cancel or stop the sequence: an ended worker hears nothing more.
-    const auto goesOn = [&] { return registered_ && worker_ == worker; };
+    const auto isStillRunning = [&] { return registered_ && worker_ == worker; };
     worker->update(this, dt);
-    if (!goesOn() || !worker->isDone(this) || !goesOn()) return false;
-    retireWorker();
+    if (!isStillRunning() || !worker->isDone(this) || !isStillRunning()) return false;
+    finishWorker();
     return true;
 }
 

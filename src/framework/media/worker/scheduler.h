@@ -38,7 +38,7 @@ public:
     virtual bool isDone(QXScheduler* scheduler) = 0;
 };
 
-class IQXScheduleEventListener : public Listening<IQXScheduleEventListener> {
+class IQXScheduleEventListener : public ListenerBase<IQXScheduleEventListener> {
 public:
     virtual ~IQXScheduleEventListener() = default;
     virtual void startedScheduler(QXScheduler* scheduler) {}
@@ -99,12 +99,12 @@ public:
 private:
     // Lets the current worker take its step; true when it has ended.
     bool stepWorker(float dt);
-    void retireWorker();
+    void finishWorker();
 
     std::deque<std::unique_ptr<IQXScheduleWorker>> queue_;
     std::shared_ptr<IQXScheduleWorker> worker_;  // a call under way keeps it, too
     Listeners<IQXScheduleEventListener> listeners_;
-    bool cancelled_ = false, registered_ = false, retiring_ = false;
+    bool cancelled_ = false, registered_ = false, finishingWorker_ = false;
     std::uint64_t scheduleUpdateCount_ = 0, workUpdateCount_ = 0;
     std::int64_t startScheduleTime_ = 0, workStartTime_ = 0;
     std::string tag_;

@@ -10,34 +10,34 @@ namespace {
 
 class OpenalPlayer final : public Player {
 public:
-    OpenalPlayer(std::shared_ptr<Voice> voice, std::function<void()> changed,
+    OpenalPlayer(std::shared_ptr<Voice> voice, std::function<void()> onChange,
                  std::shared_ptr<std::atomic<int>> players)
-        : voice_(std::move(voice)), changed_(std::move(changed)), players_(std::move(players)) {}
+        : voice_(std::move(voice)), onChange_(std::move(onChange)), players_(std::move(players)) {}
     ~OpenalPlayer() override {
         voice_->close();
         --*players_;
-        changed_();
+        onChange_();
     }
 
-    void setState(PlayState state) override { voice_->setState(state), changed_(); }
+    void setState(PlayState state) override { voice_->setState(state), onChange_(); }
     PlayState state() const override { return voice_->state(); }
     void setPosition(std::chrono::milliseconds fromStart) override {
-        voice_->setPosition(fromStart), changed_();
+        voice_->setPosition(fromStart), onChange_();
     }
-    void setLoop(bool loop) override { voice_->setLoop(loop), changed_(); }
-    void setLevel(int millibels) override { voice_->setLevel(millibels), changed_(); }
-    void setMuted(bool muted) override { voice_->setMuted(muted), changed_(); }
+    void setLoop(bool loop) override { voice_->setLoop(loop), onChange_(); }
+    void setLevel(int millibels) override { voice_->setLevel(millibels), onChange_(); }
+    void setMuted(bool muted) override { voice_->setMuted(muted), onChange_(); }
     bool muted() const override { return voice_->muted(); }
     bool enqueue(std::span<const std::int16_t> block) override {
         const bool taken = voice_->enqueue(block);
-        changed_();
+        onChange_();
         return taken;
     }
-    void clearQueue() override { voice_->clearQueue(), changed_(); }
+    void clearQueue() override { voice_->clearQueue(), onChange_(); }
 
 private:
     const std::shared_ptr<Voice> voice_;
-    const std::function<void()> changed_;
+    const std::function<void()> onChange_;
     const std::shared_ptr<std::atomic<int>> players_;
 };
 
@@ -69,7 +69,7 @@ OpenalMixer::~OpenalMixer() {
 }
 
 std::unique_ptr<Player> OpenalMixer::createPlayer(const Source& source, Events events,
-                                                  std::function<void()> changed) {
+                                                  std::function<void()> onChange) {
     std::string reason;
     std::shared_ptr<Voice> voice;
     if (players_->fetch_add(1) >= kMaxPlayers) {
@@ -98,8 +98,8 @@ std::unique_ptr<Player> OpenalMixer::createPlayer(const Source& source, Events e
         const std::lock_guard lock(mutex_);
         voices_.push_back(voice);
     }
-    changed();  // the first buffers are ready when it is asked to play
-    return std::make_unique<OpenalPlayer>(std::move(voice), std::move(changed), players_);
+    onChange();  // the first buffers are ready when it is asked to play
+    return std::make_unique<OpenalPlayer>(std::move(voice), std::move(onChange), players_);
 }
 
 void OpenalMixer::step() {

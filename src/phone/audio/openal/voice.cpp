@@ -22,51 +22,51 @@ Voice::Voice(PcmSource format, Events events)
 void Voice::setState(PlayState state) {
     const std::lock_guard lock(mutex_);
     if (state == PlayState::stopped) {
-        wanted_.position = 0;
+        requested_.position = 0;
         if (!decoder_) {
-            wanted_.blocks.clear();
-            wanted_.clear = true;
+            requested_.blocks.clear();
+            requested_.clear = true;
             outstanding_ = 0;
         }
     }
-    wanted_.state = state;
+    requested_.state = state;
 }
 
 PlayState Voice::state() const {
     const std::lock_guard lock(mutex_);
-    return wanted_.state;
+    return requested_.state;
 }
 
 void Voice::setPosition(std::chrono::milliseconds fromStart) {
     const std::lock_guard lock(mutex_);
-    wanted_.position = std::max<std::int64_t>(fromStart.count(), 0) * rate_ / 1000;
+    requested_.position = std::max<std::int64_t>(fromStart.count(), 0) * rate_ / 1000;
 }
 
 void Voice::setLoop(bool loop) {
     const std::lock_guard lock(mutex_);
-    wanted_.loop = loop;
+    requested_.loop = loop;
 }
 
 void Voice::setLevel(int millibels) {
     const std::lock_guard lock(mutex_);
-    wanted_.gain = amplitude(millibels);
+    requested_.gain = amplitude(millibels);
 }
 
 void Voice::setMuted(bool muted) {
     const std::lock_guard lock(mutex_);
-    wanted_.muted = muted;
+    requested_.muted = muted;
 }
 
 bool Voice::muted() const {
     const std::lock_guard lock(mutex_);
-    return wanted_.muted;
+    return requested_.muted;
 }
 
 bool Voice::enqueue(std::span<const std::int16_t> block) {
     const std::lock_guard lock(mutex_);
     if (decoder_ || outstanding_ >= kMaxPcmBlocks) return false;
     ++outstanding_;
-    Block& stereo = wanted_.blocks.emplace_back();
+    Block& stereo = requested_.blocks.emplace_back();
     if (channels_ == 2) {
         stereo.assign(block.begin(), block.end());
     } else {
@@ -77,37 +77,39 @@ bool Voice::enqueue(std::span<const std::int16_t> block) {
 
 void Voice::clearQueue() {
     const std::lock_guard lock(mutex_);
-    wanted_.blocks.clear();
-    wanted_.clear = true;
+    requested_.blocks.clear();
+    requested_.clear = true;
     outstanding_ = 0;
 }
 
 void Voice::close() {
     std::unique_lock lock(mutex_);
-    wanted_.closed = true;
-    told_.wait(lock, [&] { return telling_ == std::thread::id() || telling_ == std::this_thread::get_id(); });
+    requested_.closed = true;
+    callbackDone_.wait(lock, [&] {
+        return callbackThread_ == std::thread::id() || callbackThread_ == std::this_thread::get_id();
+    });
 }
 
-void Voice::tell(const std::function<void()>& event) {
+void Voice::runCallback(const std::function<void()>& event) {
     if (!event) return;
     {
         const std::lock_guard lock(mutex_);
-        if (wanted_.closed) return;
-        telling_ = std::this_thread::get_id();
+        if (requested_.closed) return;
+        callbackThread_ = std::this_thread::get_id();
     }
     event();
     {
         const std::lock_guard lock(mutex_);
-        telling_ = {};
+        callbackThread_ = {};
     }
-    told_.notify_all();
+    callbackDone_.notify_all();
 }
 
 bool Voice::step() {
     if (!source_) {
         alGenSources(1, &source_);
-        free_.resize(kBuffersAhead);
-        alGenBuffers(kBuffersAhead, free_.data());
+        freeBuffers_.resize(kBuffersAhead);
+        alGenBuffers(kBuffersAhead, freeBuffers_.data());
         // At the listener, and each channel to its own loudspeaker: levels come out as they went in.
         alSourcei(source_, AL_SOURCE_RELATIVE, AL_TRUE);
         alSourcei(source_, AL_DIRECT_CHANNELS_SOFT, AL_TRUE);
@@ -120,33 +122,33 @@ bool Voice::step() {
     bool clear;
     {
         const std::lock_guard lock(mutex_);
-        if (wanted_.closed) return false;
-        state = wanted_.state;
-        loop = wanted_.loop;
-        gain = wanted_.muted ? 0 : wanted_.gain;
-        position = std::exchange(wanted_.position, std::nullopt);
-        clear = std::exchange(wanted_.clear, false);
+        if (requested_.closed) return false;
+        state = requested_.state;
+        loop = requested_.loop;
+        gain = requested_.muted ? 0 : requested_.gain;
+        position = std::exchange(requested_.position, std::nullopt);
+        clear = std::exchange(requested_.clear, false);
     }
 
     if (clear || (position && decoder_)) empty();
     if (position && decoder_) {
         decoder_->seek(*position);
-        dataOver_ = atSeam_ = false;
+        endOfData_ = atSeam_ = false;
     }
     if (gain != gain_) alSourcef(source_, AL_GAIN, gain_ = gain);
 
     // Read before the finished buffers are taken away: a source that stops later still holds some.
-    ALint sounding = 0;
-    alGetSourcei(source_, AL_SOURCE_STATE, &sounding);
+    ALint sourceState = 0;
+    alGetSourcei(source_, AL_SOURCE_STATE, &sourceState);
     collectFinished();
 
     // The data went on behind the seam before the loop was switched off.
-    if (!queued_.empty() && queued_.front().afterSeam) {
+    if (!queuedBuffers_.empty() && queuedBuffers_.front().afterSeam) {
         if (loop) {
-            queued_.front().afterSeam = false;
+            queuedBuffers_.front().afterSeam = false;
         } else {
             empty();
-            dataOver_ = true;
+            endOfData_ = true;
         }
     }
     if (decoder_)
@@ -155,20 +157,20 @@ bool Voice::step() {
         fillFromBlocks();
 
     if (state != PlayState::playing) {
-        if (sounding == AL_PLAYING) alSourcePause(source_);
+        if (sourceState == AL_PLAYING) alSourcePause(source_);
         // Buffers that wait at a stopped source count as played.
-        if (sounding == AL_STOPPED) alSourceRewind(source_);
-    } else if (!queued_.empty()) {
-        if (sounding != AL_PLAYING) alSourcePlay(source_);
-    } else if (dataOver_) {
+        if (sourceState == AL_STOPPED) alSourceRewind(source_);
+    } else if (!queuedBuffers_.empty()) {
+        if (sourceState != AL_PLAYING) alSourcePlay(source_);
+    } else if (endOfData_) {
         bool ended = false;
         {
             const std::lock_guard lock(mutex_);
             // Someone may have stopped it or sent it elsewhere in this moment.
-            ended = wanted_.state == PlayState::playing && !wanted_.position;
-            if (ended) wanted_.state = PlayState::paused;
+            ended = requested_.state == PlayState::playing && !requested_.position;
+            if (ended) requested_.state = PlayState::paused;
         }
-        if (ended) tell(events_.ended);
+        if (ended) runCallback(events_.ended);
     }
     return true;
 }
@@ -176,42 +178,42 @@ bool Voice::step() {
 void Voice::empty() {
     alSourceStop(source_);
     alSourcei(source_, AL_BUFFER, 0);
-    for (const Queued& entry : queued_) free_.push_back(entry.buffer);
-    queued_.clear();
+    for (const QueuedBuffer& entry : queuedBuffers_) freeBuffers_.push_back(entry.buffer);
+    queuedBuffers_.clear();
 }
 
 void Voice::collectFinished() {
     ALint finished = 0;
     alGetSourcei(source_, AL_BUFFERS_PROCESSED, &finished);
-    for (; finished > 0 && !queued_.empty(); --finished) {
+    for (; finished > 0 && !queuedBuffers_.empty(); --finished) {
         ALuint buffer = 0;
         alSourceUnqueueBuffers(source_, 1, &buffer);
-        queued_.pop_front();
-        free_.push_back(buffer);
+        queuedBuffers_.pop_front();
+        freeBuffers_.push_back(buffer);
         if (!decoder_) {
             {
                 const std::lock_guard lock(mutex_);
-                if (wanted_.clear) continue;
+                if (requested_.clear) continue;
                 --outstanding_;
             }
-            tell(events_.blockFinished);
+            runCallback(events_.blockFinished);
         }
     }
 }
 
 void Voice::fillFromFile(bool loop) {
-    if (free_.empty() || (dataOver_ && !loop)) return;
+    if (freeBuffers_.empty() || (endOfData_ && !loop)) return;
     Block block(static_cast<std::size_t>(rate_ / kBuffersPerSecond) * 2);
-    while (!free_.empty()) {
-        if (dataOver_) {
+    while (!freeBuffers_.empty()) {
+        if (endOfData_) {
             if (!loop) return;
             decoder_->seek(0);
-            dataOver_ = false;
+            endOfData_ = false;
             atSeam_ = true;
         }
         const std::size_t frames = decoder_->read(block);
         if (frames == 0) {
-            dataOver_ = true;
+            endOfData_ = true;
             if (atSeam_)  // a whole pass without sound: it would never end
                 return;
             continue;
@@ -222,32 +224,32 @@ void Voice::fillFromFile(bool loop) {
 }
 
 void Voice::fillFromBlocks() {
-    while (!free_.empty()) {
+    while (!freeBuffers_.empty()) {
         Block block;
         {
             const std::lock_guard lock(mutex_);
-            if (wanted_.clear || wanted_.blocks.empty()) return;
-            block = std::move(wanted_.blocks.front());
-            wanted_.blocks.pop_front();
+            if (requested_.clear || requested_.blocks.empty()) return;
+            block = std::move(requested_.blocks.front());
+            requested_.blocks.pop_front();
         }
         queue(block, false);
     }
 }
 
 void Voice::queue(const Block& block, bool afterSeam) {
-    const ALuint buffer = free_.back();
-    free_.pop_back();
+    const ALuint buffer = freeBuffers_.back();
+    freeBuffers_.pop_back();
     alBufferData(buffer, AL_FORMAT_STEREO16, block.data(),
                  static_cast<ALsizei>(block.size() * sizeof(std::int16_t)), rate_);
     alSourceQueueBuffers(source_, 1, &buffer);
-    queued_.push_back({buffer, afterSeam});
+    queuedBuffers_.push_back({buffer, afterSeam});
 }
 
 void Voice::release() {
     if (!source_) return;
     empty();
     alDeleteSources(1, &source_);
-    alDeleteBuffers(static_cast<ALsizei>(free_.size()), free_.data());
+    alDeleteBuffers(static_cast<ALsizei>(freeBuffers_.size()), freeBuffers_.data());
     source_ = 0;
 }
 

@@ -40,7 +40,7 @@ public:
 private:
     using Block = std::vector<std::int16_t>;
 
-    struct Wanted {
+    struct RequestedState {
         PlayState state = PlayState::stopped;
         std::optional<std::int64_t> position;  // frames; taken by the next step
         bool loop = false;
@@ -50,7 +50,7 @@ private:
         bool clear = false;        // drop what OpenAL holds; taken by the next step
         std::deque<Block> blocks;  // PCM not yet handed to OpenAL
     };
-    struct Queued {
+    struct QueuedBuffer {
         ALuint buffer;
         bool afterSeam;  // first of another pass
     };
@@ -60,7 +60,7 @@ private:
     void fillFromFile(bool loop);
     void fillFromBlocks();
     void queue(const Block& block, bool afterSeam);
-    void tell(const std::function<void()>& event);
+    void runCallback(const std::function<void()>& event);
 
     const std::unique_ptr<Decoder> decoder_;  // null for PCM
     const int rate_;
@@ -68,17 +68,17 @@ private:
     const Events events_;
 
     mutable std::mutex mutex_;
-    std::condition_variable told_;
-    Wanted wanted_;                // guarded by mutex_
-    std::size_t outstanding_ = 0;  // PCM blocks waiting or sounding; guarded by mutex_
-    std::thread::id telling_;      // thread inside an event; guarded by mutex_
+    std::condition_variable callbackDone_;
+    RequestedState requested_;        // guarded by mutex_
+    std::size_t outstanding_ = 0;     // PCM blocks waiting or sounding; guarded by mutex_
+    std::thread::id callbackThread_;  // thread inside an event; guarded by mutex_
 
     // Output's thread only.
     ALuint source_ = 0;
-    std::vector<ALuint> free_;
-    std::deque<Queued> queued_;
+    std::vector<ALuint> freeBuffers_;
+    std::deque<QueuedBuffer> queuedBuffers_;
     float gain_ = -1;
-    bool dataOver_ = false;
+    bool endOfData_ = false;
     bool atSeam_ = false;  // the next buffer starts another pass
 };
 

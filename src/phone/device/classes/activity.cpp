@@ -4,25 +4,25 @@
 namespace phone::device {
 
 void defineClasses(Phone& phone, assets::Storage storage) {
-    defineActivity(phone, storage);
-    defineHandler(phone);
-    defineHelper(phone);
-    definePlatformFacts(phone);
-    defineSmallServices(phone);
-    defineNotifications(phone);
-    defineWebViews(phone);
-    defineMoviePlayer(phone);
-    defineLocation(phone);
-    defineGameService(phone);
-    defineTwitter(phone);
-    definePayment(phone);
+    defineActivityClasses(phone, storage);
+    defineHandlerClasses(phone);
+    defineHelperClasses(phone);
+    definePlatformClass(phone);
+    defineSmallServiceClasses(phone);
+    defineNotificationClass(phone);
+    defineWebViewClasses(phone);
+    defineMoviePlayerClasses(phone);
+    defineLocationClass(phone);
+    defineGameServiceClass(phone);
+    defineTwitterClass(phone);
+    definePaymentClass(phone);
 }
 
 java::Ref activity(java::Machine& machine) {
     return std::make_shared<java::Object>(machine.define("android/app/Activity"));
 }
 
-void defineActivity(Phone& phone, assets::Storage storage) {
+void defineActivityClasses(Phone& phone, assets::Storage storage) {
     const java::Ref manager = assets::createManager(phone.machine, phone.profile.assets, storage);
     const java::Ref files = std::make_shared<java::Object>(phone.machine.define("java/io/File"));
     phone.machine.define("android/app/Activity")

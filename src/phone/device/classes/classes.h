@@ -19,17 +19,17 @@ void defineClasses(Phone& phone, assets::Storage storage);
 // A new activity object; all of them are the same activity.
 java::Ref activity(java::Machine& machine);
 
-void defineActivity(Phone& phone, assets::Storage storage);
-void defineHandler(Phone& phone);
-void defineHelper(Phone& phone);
-void definePlatformFacts(Phone& phone);
-void defineSmallServices(Phone& phone);
-void defineNotifications(Phone& phone);
-void defineWebViews(Phone& phone);
-void defineMoviePlayer(Phone& phone);
-void defineLocation(Phone& phone);
-void defineGameService(Phone& phone);
-void defineTwitter(Phone& phone);
-void definePayment(Phone& phone);
+void defineActivityClasses(Phone& phone, assets::Storage storage);
+void defineHandlerClasses(Phone& phone);
+void defineHelperClasses(Phone& phone);
+void definePlatformClass(Phone& phone);
+void defineSmallServiceClasses(Phone& phone);
+void defineNotificationClass(Phone& phone);
+void defineWebViewClasses(Phone& phone);
+void defineMoviePlayerClasses(Phone& phone);
+void defineLocationClass(Phone& phone);
+void defineGameServiceClass(Phone& phone);
+void defineTwitterClass(Phone& phone);
+void definePaymentClass(Phone& phone);
 
 }  // namespace phone::device

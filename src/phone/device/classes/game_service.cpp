@@ -16,7 +16,7 @@ void reportState(Phone& phone, bool signedIn, bool inProgress) {
 
 }  // namespace
 
-void defineGameService(Phone& phone) {
+void defineGameServiceClass(Phone& phone) {
     phone.machine.define(classPath("QVPlayGameService"))
         .staticMethod("postStartSignIn", "()V",
                       [&phone] {

@@ -3,7 +3,7 @@
 
 namespace phone::device {
 
-void defineHandler(Phone& phone) {
+void defineHandlerClasses(Phone& phone) {
     phone.machine.define(classPath("QVHandler"));
     phone.machine.define(classPath("QVHandlerDispatcherNotify"))
         .staticMethod("handlerPost", "(JJI)V", [&phone](jlong function, jlong argument, jint number) {

@@ -4,7 +4,7 @@
 
 namespace phone::device {
 
-void defineHelper(Phone& phone) {
+void defineHelperClasses(Phone& phone) {
     phone.machine.define(classPath("QVJNIHelper"))
         .staticMethod("setContext", "(Landroid/app/Activity;)V", [](const java::Ref&) {})
         .staticMethod("isSoundStateRecieverMapped", "()Z", [&phone] { return phone.silent(); })

@@ -5,7 +5,7 @@
 
 namespace phone::device {
 
-void defineLocation(Phone& phone) {
+void defineLocationClass(Phone& phone) {
     java::Class& location = phone.machine.define(classPath("QVGeoLocationHeloper"));
     for (const char* const name : {"initialize", "isAvailable", "isGpsUsable", "isNetUsable"})
         location.staticMethod(name, "()Z", [] { return true; });

@@ -7,7 +7,7 @@ static constexpr std::chrono::seconds kMovieLength{2};
 
 // Nothing decodes movies here: one that plays is a panel with its name for a moment, so that whoever waits
 // for its end goes on.
-void defineMoviePlayer(Phone& phone) {
+void defineMoviePlayerClasses(Phone& phone) {
     const auto change = [&phone](auto what) {
         if (!phone.screen.movie) phone.screen.movie.emplace();
         what(*phone.screen.movie);
@@ -21,7 +21,7 @@ void defineMoviePlayer(Phone& phone) {
     const auto stop = [change] {
         return change([](MoviePanel& movie) { movie.playing = movie.paused = false; });
     };
-    const auto tell = [&phone](const char* callback) {
+    const auto notifyGame = [&phone](const char* callback) {
         phone.deliver([&phone, callback] { phone.machine.callNative(classPath("QXMoviePlayer"), callback); });
     };
 
@@ -34,21 +34,21 @@ void defineMoviePlayer(Phone& phone) {
                           return change([&](MoviePanel& movie) { movie.rectangle = {x, y, width, height}; });
                       })
         .staticMethod("play", "()Z",
-                      [&phone, change, stop, tell] {
+                      [&phone, change, stop, notifyGame] {
                           phone.records.add("movie", {"play"});
                           change([](MoviePanel& movie) {
                               movie.playing = true;
                               movie.paused = false;
                               ++movie.plays;
                           });
-                          tell("nativeCallbackMovieStarted");
+                          notifyGame("nativeCallbackMovieStarted");
                           phone.queue.postAfter(kMovieLength,
-                                                [&phone, stop, tell, play = phone.screen.movie->plays] {
+                                                [&phone, stop, notifyGame, play = phone.screen.movie->plays] {
                                                     const MoviePanel& movie = *phone.screen.movie;
                                                     if (movie.plays != play || !movie.playing || movie.paused)
                                                         return;
                                                     stop();
-                                                    tell("nativeCallbackMovieFinished");
+                                                    notifyGame("nativeCallbackMovieFinished");
                                                 });
                           return true;
                       })

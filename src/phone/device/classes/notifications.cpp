@@ -3,7 +3,7 @@
 
 namespace phone::device {
 
-void defineNotifications(Phone& phone) {
+void defineNotificationClass(Phone& phone) {
     phone.machine.define(classPath("QVNotificationDispatcherNotify"))
         .staticMethod("registNotification", "()V",
                       [&phone] {

@@ -3,7 +3,7 @@
 
 namespace phone::device {
 
-void definePayment(Phone& phone) {
+void definePaymentClass(Phone& phone) {
     java::Class& payment = phone.machine.define(classPath("QVPaymentBridge"));
     const java::Ref bridge = std::make_shared<java::Object>(payment);
     Store& store = phone.store;

@@ -20,7 +20,7 @@ jlong freeSpace(const Profile& profile) {
 
 }  // namespace
 
-void definePlatformFacts(Phone& phone) {
+void definePlatformClass(Phone& phone) {
     java::Class& facts = phone.machine.define(classPath("QVAppPlatformManager"));
     const auto text = [&](const char* name, std::string Profile::*fact) {
         facts.staticMethod(name, "()Ljava/lang/String;",

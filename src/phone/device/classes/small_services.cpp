@@ -7,7 +7,7 @@ namespace phone::device {
 
 namespace {
 
-void defineTextMeasuring(Phone& phone) {
+void defineTextMeasuringClasses(Phone& phone) {
     java::Class& size = phone.machine.define(classPath("QVFontUtil$TextProperty"))
                             .intField("m_width")
                             .intField("m_height")
@@ -34,10 +34,10 @@ void defineTextMeasuring(Phone& phone) {
 
 }  // namespace
 
-void defineSmallServices(Phone& phone) {
+void defineSmallServiceClasses(Phone& phone) {
     java::Machine& machine = phone.machine;
     Records& records = phone.records;
-    defineTextMeasuring(phone);
+    defineTextMeasuringClasses(phone);
 
     machine.define(classPath("QVClipboardDispatcherNotify"))
         .staticMethod("setStringToClipboard", "(Ljava/lang/String;)V",
@@ -59,7 +59,7 @@ void defineSmallServices(Phone& phone) {
     machine.define(classPath("QVSleepSettingDispatcherNotify"))
         .staticMethod("setDeviceSleep", "(Z)V", [&phone](bool allowed) {
             phone.records.add("sleep", {allowed ? "allowed" : "awake"});
-            phone.screen.maySleep = allowed;
+            phone.screen.sleepAllowed = allowed;
             ++phone.screen.changes;
         });
 

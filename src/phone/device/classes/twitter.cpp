@@ -4,7 +4,7 @@
 namespace phone::device {
 
 // There is no account to sign in to: calls are noted without their keys and tokens, and nothing is posted.
-void defineTwitter(Phone& phone) {
+void defineTwitterClass(Phone& phone) {
     using java::Text;
     java::Class& twitter = phone.machine.define(classPath("QVTwitterHelper"));
     const auto note = [&phone](const char* what) { phone.records.add("twitter", {what}); };

@@ -50,7 +50,7 @@ void change(Phone& phone, jint id, F change) {
 
 }  // namespace
 
-void defineWebViews(Phone& phone) {
+void defineWebViewClasses(Phone& phone) {
     phone.machine.define(classPath("QVWebView"));
     phone.machine.define(classPath("QVWebViewDispatcherNotify"))
         .staticMethod("addWebView",

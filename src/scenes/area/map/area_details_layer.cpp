@@ -15,7 +15,7 @@ namespace {
 enum Text { kInfoOf = 283, kNoPlace = 284, kPlace = 285 };
 
 constexpr float kFontSize = 12;
-constexpr int kBeforeTheMap = -1;  // a touch priority; the map would swallow the touch
+constexpr int kPriorityBeforeMap = -1;  // a touch priority; the map would swallow the touch
 
 Node* createStanding(ZQLabelTTF* rank, int score) {
     Node* const line = Node::create();
@@ -31,7 +31,7 @@ Node* createForceData(int rank, int score) {
 
 // The player's own.
 Node* createRankData(int rank, int score) {
-    const std::string place = formatText(say(rank == 0 ? kNoPlace : kPlace), rank);
+    const std::string place = formatText(localizedText(rank == 0 ? kNoPlace : kPlace), rank);
     return createStanding(ZQLabelTTF::create(place, kGameFont, kFontSize), score);
 }
 
@@ -41,7 +41,7 @@ AreaDetailsLayer* AreaDetailsLayer::create(AreaDetailsLayerEventListener* listen
     return createWith<AreaDetailsLayer>([&](AreaDetailsLayer& details) {
         if (!details.init()) return false;
         details.listener_ = listener;
-        screen::takeSingleTouches(&details, kBeforeTheMap);
+        screen::enableSingleTouches(&details, kPriorityBeforeMap);
         details.setKeypadEnabled(true);
         return true;
     });
@@ -61,8 +61,8 @@ Point AreaDetailsLayer::calcPopupBoxPoint(const Point& focus) {
 Node* AreaDetailsLayer::createPopupBox() {
     Node* const box = Node::create();
     Node* const base = screen::addPicture(box, "map_popup_base_v_1_3_0.png");
-    screen::addLabel(base, formatText(say(kInfoOf), mesh_.default_name), {.size = kFontSize, .maxWidth = 260},
-                     {.at = {17, 95}, .anchor = screen::kBottomLeft});
+    screen::addLabel(base, formatText(localizedText(kInfoOf), mesh_.default_name),
+                     {.size = kFontSize, .maxWidth = 260}, {.at = {17, 95}, .anchor = screen::kBottomLeft});
     screen::add(base, createForceData(mesh_.base_mesh_rank, mesh_.base_mesh_rank_score), {.at = {0, 63}});
     screen::add(base, createRankData(mesh_.user_member_rank, mesh_.user_member_rank_score),
                 {.at = {0, 20.5f}});

@@ -31,8 +31,8 @@ void write(Node* header, const Line& line, const std::string& text) {
     label->setMaxWidth(line.maxWidth);
 }
 
-std::string around(const std::string& name, Text words) {
-    return name.empty() ? name : formatText(say(words), name);
+std::string formatName(const std::string& name, Text words) {
+    return name.empty() ? name : formatText(localizedText(words), name);
 }
 
 }  // namespace
@@ -61,7 +61,7 @@ void AreaHeaderLayer::build(bool withHelpButton) {
 
 // The holder's two lines are empty at first.
 void AreaHeaderLayer::setupNameLabels() {
-    write(this, kAreaLine, say(kRetrievingName));
+    write(this, kAreaLine, localizedText(kRetrievingName));
 }
 
 void AreaHeaderLayer::setupScoreLabel() {
@@ -89,15 +89,15 @@ void AreaHeaderLayer::updateHeaderData(const std::string& areaName, const std::s
 }
 
 void AreaHeaderLayer::updateAreaNameLabel(const std::string& name) {
-    write(this, kAreaLine, around(name, kAreaOf));
+    write(this, kAreaLine, formatName(name, kAreaOf));
 }
 
 void AreaHeaderLayer::updateOccupiedAreaName(const std::string& name) {
-    write(this, kHolderLine, name.empty() ? say(kNoHolder) : name);
+    write(this, kHolderLine, name.empty() ? localizedText(kNoHolder) : name);
 }
 
 void AreaHeaderLayer::updateOccupiedAreaHomeName(const std::string& name) {
-    write(this, kHomeLine, around(name, kHomeOf));
+    write(this, kHomeLine, formatName(name, kHomeOf));
 }
 
 void AreaHeaderLayer::updateScoreLabel(int points) {

@@ -22,7 +22,7 @@ namespace {
 struct Sheet {
     int z, tag;
 
-    screen::Placing at(const Point& point) const { return {.at = point, .z = z, .tag = tag}; }
+    screen::Placement at(const Point& point) const { return {.at = point, .z = z, .tag = tag}; }
 };
 constexpr Sheet kOcean{0, 0}, kTiles{1, 1}, kDimming{2, 2}, kOutline{3, 4}, kBorder{4, 5}, kFever{5, 7},
     kNames{6, 3}, kMarker{7, 6}, kFocus{8, 9}, kOutOfArea{10, 8}, kFrame{11, 10}, kDetails{12, 11};
@@ -49,7 +49,7 @@ AreaMapLayer* AreaMapLayer::create(AreaMapLayerEventListener* listener) {
     return createWith<AreaMapLayer>([&](AreaMapLayer& map) {
         if (!map.init()) return false;
         map.listener_ = listener;
-        screen::takeSingleTouches(&map);
+        screen::enableSingleTouches(&map);
         map.setupBg();
         return true;
     });
@@ -166,7 +166,7 @@ AreaMapTileSprite* AreaMapLayer::getSelectedAreaMapTile(const Touch* touch) cons
 bool AreaMapLayer::touchBegan(Touch* touch, Event*) {
     constexpr float kGlideSeconds = 0.1f;
     const Node* const tile = getSelectedAreaMapTile(touch);
-    if (touch->getId() != 0 || !takesTouches || !tile || !getFocus()) return false;
+    if (touch->getId() != 0 || !acceptsTouches || !tile || !getFocus()) return false;
     getFocus()->runAction(MoveTo::create(kGlideSeconds, kOrigin + tile->getPosition()));
     return true;
 }
@@ -178,7 +178,7 @@ void AreaMapLayer::touchMoved(Touch* touch, Event*) {
 void AreaMapLayer::touchEnded(Touch* touch, Event*) {
     const AreaMapTileSprite* const tile = getSelectedAreaMapTile(touch);
     ZQSSPlayer* const focus = getFocus();
-    if (!takesTouches || !tile || !focus) return;
+    if (!acceptsTouches || !tile || !focus) return;
     focus->stopAllActions();
     focus->setPosition(kOrigin + tile->getPosition());
     replay(focus, Direction::Backwards);

@@ -36,7 +36,7 @@ public:
     void onPlayEnd(SSPlayer* player, SSPlayEndEventArgs* args) override;
 
     // Set by the scene. It is apart from setTouchEnabled, which an InteractionLock saves and restores.
-    bool takesTouches = false;
+    bool acceptsTouches = false;
 
 private:
     enum class FocusStage { Appearing, Settling, Resting };

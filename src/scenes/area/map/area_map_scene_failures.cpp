@@ -46,26 +46,28 @@ bool AreaMapScene::showGenericHttpErrorDialogDelegate(HttpConnector* failed) {
 void AreaMapScene::mErrorHandlingAreaMap(HttpTag request, int status, int code) {
     switch (request) {
         case kLocation:
-            return showDialog(say(kOutOfRange), [this] { showOutOfArea(); });
+            return showDialog(localizedText(kOutOfRange), [this] { showOutOfArea(); });
         case kChangeBase:
             return showDialog(mGetErrorDialogBodyInChangeBase(status, code),
                               [this] { changeBasePopupClose(); });
         case kManifest:
-            return showDialog(formatText(say(kNoMeshes), status, code), [this] { showOutOfArea(); });
+            return showDialog(formatText(localizedText(kNoMeshes), status, code),
+                              [this] { showOutOfArea(); });
         case kActivities:
             advance(Step::Feed, Step::Settle);
-            return showDialog(formatText(say(kNoFeed), status, code), {});
+            return showDialog(formatText(localizedText(kNoFeed), status, code), {});
         case kSettle:
             return showDialog(mGetErrorDialogBodyInChangeBase(status, code),
                               [this] { meshContributionsLevelPopupClose(); });
         default:
-            return showDialog(say(kConnectionError), [this] { mGotoMypage(); });
+            return showDialog(localizedText(kConnectionError), [this] { mGotoMypage(); });
     }
 }
 
 std::string AreaMapScene::mGetErrorDialogBodyInChangeBase(int status, int code) {
-    if (code < kFirstGuildCode || code > kLastGuildCode) return formatText(say(kGuildFailed), status, code);
-    return say(kFirstGuildRefusal + code - kFirstGuildCode);
+    if (code < kFirstGuildCode || code > kLastGuildCode)
+        return formatText(localizedText(kGuildFailed), status, code);
+    return localizedText(kFirstGuildRefusal + code - kFirstGuildCode);
 }
 
 void AreaMapScene::showOutOfArea() {
@@ -74,8 +76,8 @@ void AreaMapScene::showOutOfArea() {
     area->initAreaData();
     area->initAreaDetail();
     map_->showMap(area->block, area->position);
-    areaHeader_->updateHeaderData(say(kDistantLand), "", "", 0);
-    questChoice().locationName = say(kDistantLand);
+    areaHeader_->updateHeaderData(localizedText(kDistantLand), "", "", 0);
+    questChoice().locationName = localizedText(kDistantLand);
     begin(Step::Feed);
 }
 

@@ -64,7 +64,7 @@ MyMeshPersonalDetailsLayer* MyMeshPersonalDetailsLayer::create(CommonPopupConten
         stackRecord(content, player);
 
         popup.contentDelegate = delegate;
-        popup.setPopupTitle(say(kTitleText));
+        popup.setPopupTitle(localizedText(kTitleText));
         popup.setContentLayer(content);
         return true;
     });

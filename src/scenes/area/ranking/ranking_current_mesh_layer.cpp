@@ -26,7 +26,7 @@ void RankingCurrentMeshLayer::setup(const RankingCurrentMeshData& data) {
     screen::add(this, createParts_Timer(data), {.at = {280, 490}, .z = kTimer, .tag = kTimer});
     screen::add(this, createParts_TabFrame(), {.at = kTabsAt, .z = kTabFrame, .tag = kTabFrame});
     screen::add(this, createParts_Tab(), {.at = kTabsAt, .z = kTabs, .tag = kTabs});
-    light(data.isIntermeshFirst ? kIntermeshTab : kPersonalTab);
+    highlightTab(data.isIntermeshFirst ? kIntermeshTab : kPersonalTab);
 }
 
 Node* RankingCurrentMeshLayer::createParts_Header(const RankingCurrentMeshData& data) {
@@ -39,7 +39,8 @@ Node* RankingCurrentMeshLayer::createParts_Header(const RankingCurrentMeshData& 
 Node* RankingCurrentMeshLayer::createParts_Timer(const RankingCurrentMeshData& data) {
     Sprite* const board = Sprite::create("rank_pst_board_time_remaining_v_1_3_0.png");
     if (!board) return nullptr;
-    screen::addLabel(board, say(kTextUntilNextRanking), {.size = 8, .color = kBlack}, {.at = {38, 37}});
+    screen::addLabel(board, localizedText(kTextUntilNextRanking), {.size = 8, .color = kBlack},
+                     {.at = {38, 37}});
     screen::add(board, RankingUtility::createCoutdownTimer(data.resetTime), {.at = {38, 18}});
     return board;
 }
@@ -70,7 +71,7 @@ ZQToggleButton* RankingCurrentMeshLayer::getTab(kTag tab) const {
     return getChildByTag(kTabs)->getChildByTag<ZQToggleButton>(tab);
 }
 
-void RankingCurrentMeshLayer::light(kTag chosen) {
+void RankingCurrentMeshLayer::highlightTab(kTag chosen) {
     for (const kTag tag : {kIntermeshTab, kPersonalTab})
         if (ZQToggleButton* const tab = getTab(tag)) {
             tab->setSelectedIndex(tag == chosen ? 1 : 0);
@@ -79,11 +80,11 @@ void RankingCurrentMeshLayer::light(kTag chosen) {
 }
 
 void RankingCurrentMeshLayer::pushIntermeshButton(Object*) {
-    light(kIntermeshTab);
-    if (intermeshChosen_) intermeshChosen_(this);
+    highlightTab(kIntermeshTab);
+    if (onIntermesh_) onIntermesh_(this);
 }
 
 void RankingCurrentMeshLayer::pushPersonalButton(Object*) {
-    light(kPersonalTab);
-    if (personalChosen_) personalChosen_(this);
+    highlightTab(kPersonalTab);
+    if (onPersonal_) onPersonal_(this);
 }

@@ -11,8 +11,8 @@ public:
 
     static RankingCurrentMeshLayer* create(const RankingCurrentMeshData& data);
     // Each is called when its tab is chosen; the open tab can't be.
-    void setIntermeshButtonCallback(Handler chosen) { intermeshChosen_ = chosen; }
-    void setPersonalButtonCallback(Handler chosen) { personalChosen_ = chosen; }
+    void setIntermeshButtonCallback(Handler chosen) { onIntermesh_ = chosen; }
+    void setPersonalButtonCallback(Handler chosen) { onPersonal_ = chosen; }
 
 private:
     enum kTag { kHeader, kTimer, kTabFrame, kTabs, kIntermeshTab, kPersonalTab };
@@ -23,10 +23,10 @@ private:
     static engine::Node* createParts_TabFrame();
     engine::Node* createParts_Tab();
     ZQToggleButton* getTab(kTag tab) const;
-    void light(kTag chosen);
+    void highlightTab(kTag chosen);
 
     void pushIntermeshButton(engine::Object* sender);
     void pushPersonalButton(engine::Object* sender);
 
-    Handler intermeshChosen_, personalChosen_;
+    Handler onIntermesh_, onPersonal_;
 };

@@ -32,7 +32,8 @@ private:
         bar->showBackButton({this, &Self::gotoAreaMap});
         bar->showMarqueeJson("RankingCurrentMesh");
         add(QuestUIUtil::createStageBGLayer(true), kBackground);
-        work({&Self::preWork_loadRankingData, &Self::preWork_buildIntermeshLayer, &Self::preWork_startMain});
+        runSteps(
+            {&Self::preWork_loadRankingData, &Self::preWork_buildIntermeshLayer, &Self::preWork_startMain});
     }
 
     template <class Part>
@@ -55,7 +56,7 @@ private:
     void showOrCreateIntermeshListLayer() {
         if (setVisibleNode(kGuilds, true)) return;
         if (auto* const guilds = add(RankingIntermeshListLayer::create(data_.intermesh), kGuilds))
-            guilds->setStage(getChildByTag<RankingIntermeshLayer>(kStage));
+            guilds->setIntermeshLayer(getChildByTag<RankingIntermeshLayer>(kStage));
     }
 
     void showOrCreatePersonalLayer() {
@@ -79,8 +80,8 @@ private:
     }
 
     void pullListView(Object*) {
-        if (!isAllLoaded_ && !isWorking())
-            work({&Self::preWork_loadAddingRank, &Self::preWork_endAddingRank});
+        if (!isAllLoaded_ && !isRunningSteps())
+            runSteps({&Self::preWork_loadAddingRank, &Self::preWork_endAddingRank});
     }
 
     void gotoAreaMap(Object*) { replaceScene<AreaMapScene>(); }

@@ -23,18 +23,18 @@ constexpr std::array kPrizes{
     Prize{{255, 240, 0}, {190, 180, 30}, "rank_pst_name_3rd_v_1_3_0.png"},
 };
 // In the order of the list: middle, left, right.
-constexpr std::array kTubePlaces{Point{0, 28}, Point{-105, 0}, Point{105, 0}};
+constexpr std::array kTubePositions{Point{0, 28}, Point{-105, 0}, Point{105, 0}};
 
 // One part of a tube's fill, standing on `level`. Gives the level on which the next one stands; the picture
 // reaches beyond that.
 float createParts_Gauge(Node* fill, std::int64_t value, int maximum, const Color& color, float level, int z) {
     constexpr float kFullHeight = 130, kOverlap = 10;
-    constexpr Size kLeast{34, 16};
+    constexpr Size kMinSize{34, 16};
     if (value == 0 || maximum == 0) return level;
     const float height = std::trunc(float(value) * kFullHeight / float(maximum));
     NinePartSprite* const part =
-        RankingUtility::createStretched({"rank_gauge_9sprite_v_1_3_0.png", kLeast, {0, 10, 1, 1}},
-                                        {kLeast.width, std::max(height + kOverlap, kLeast.height)});
+        RankingUtility::createStretched({"rank_gauge_9sprite_v_1_3_0.png", kMinSize, {0, 10, 1, 1}},
+                                        {kMinSize.width, std::max(height + kOverlap, kMinSize.height)});
     if (!part) return level;
     part->setColor(color);
     screen::add(fill, part, {.at = {0, level}, .anchor = screen::kBottom, .z = z});
@@ -116,7 +116,7 @@ RankingIntermeshLayer* RankingIntermeshLayer::create(const RankingCurrentMeshDat
 void RankingIntermeshLayer::setup(const std::vector<RankingMeshData>& meshes) {
     screen::addPicture(this, "rank_pst_bg_v_1_3_0.png", {.at = {160, 172}});
     screen::add(this, createParts_Gauges(meshes), {.at = {160, 186}, .z = 1});
-    if (const int rivals = int(std::min(meshes.size(), kTubePlaces.size())); rivals > 0)
+    if (const int rivals = int(std::min(meshes.size(), kTubePositions.size())); rivals > 0)
         screen::playAnimation(this, formatText("area_ranking_vudaz_battle_%04d_anime.ssba", rivals),
                               screen::kEndless, {.at = {160, 280}, .z = 3});
 }
@@ -125,9 +125,9 @@ Node* RankingIntermeshLayer::createParts_Gauges(const std::vector<RankingMeshDat
     Node* const gauges = Node::create();
     const auto leader = std::ranges::find(meshes, 1, &RankingMeshData::rank);
     if (leader == meshes.end()) return gauges;
-    for (std::size_t place = 0; place < std::min(meshes.size(), kTubePlaces.size()); ++place)
+    for (std::size_t place = 0; place < std::min(meshes.size(), kTubePositions.size()); ++place)
         screen::add(gauges, RankingIntermeshGauge::create(meshes[place], leader->contributionPoint),
-                    {.at = kTubePlaces[place]});
+                    {.at = kTubePositions[place]});
     screen::playAnimation(gauges, "area_ranking_howa_0001_anime.ssba", screen::kEndless,
                           {.at = {5, 98}, .z = 2});
     return gauges;
@@ -163,14 +163,14 @@ bool RankingIntermeshListLayer::setup(const RankingIntermeshListData& data) {
 
 void RankingIntermeshListLayer::setVisible(bool visible) {
     RankingWindow::setVisible(visible);
-    showStage();
+    updateIntermeshLayer();
 }
 
 void RankingIntermeshListLayer::togglePartsVisible() {
     for (const Tag part : {kButtons, kBody}) RankingUtility::toggleVisible(getChildByTag(part));
-    showStage();
+    updateIntermeshLayer();
 }
 
-void RankingIntermeshListLayer::showStage() {
+void RankingIntermeshListLayer::updateIntermeshLayer() {
     if (stage_) stage_->setVisible(isVisible() && !isOpen());
 }

@@ -34,7 +34,7 @@ public:
     static RankingIntermeshListLayer* create(const RankingIntermeshListData& data);
     RankingIntermeshListLayer() : RankingWindow(ClosedSize, OpenedSize) {}
     // It shows with the window, but not behind the open list, from which it would stick out.
-    void setStage(RankingIntermeshLayer* stage) { stage_ = stage; }
+    void setIntermeshLayer(RankingIntermeshLayer* stage) { stage_ = stage; }
     void setVisible(bool visible) override;
 
 private:
@@ -42,7 +42,7 @@ private:
 
     bool setup(const RankingIntermeshListData& data);
     void togglePartsVisible() override;
-    void showStage();
+    void updateIntermeshLayer();
 
     RankingIntermeshLayer* stage_ = nullptr;
 };

@@ -64,7 +64,7 @@ void RankingMyMeshLayer::addOwnership(const std::vector<std::string>& conquered)
 }
 
 void RankingMyMeshLayer::pushDetailButton(Object*) {
-    if (detailPushed_) detailPushed_(this);
+    if (onDetail_) onDetail_(this);
 }
 
 RankingAreaMeshLayer* RankingAreaMeshLayer::create(const std::vector<std::uint64_t>& meshIds) {

@@ -9,7 +9,7 @@ class RankingMyMeshLayer : public engine::Layer {
 public:
     static RankingMyMeshLayer* create(const RankingMyMeshData& data);
     // The button is there when one line can't name all conquests.
-    void setDetailButtonCallback(engine::MenuItem::Handler pushed) { detailPushed_ = pushed; }
+    void setDetailButtonCallback(engine::MenuItem::Handler pushed) { onDetail_ = pushed; }
 
 private:
     enum Tag { kAreaName, kNamingRights, kOwnership };  // each is also its z
@@ -19,7 +19,7 @@ private:
     void addOwnership(const std::vector<std::string>& conquered);
     void pushDetailButton(engine::Object* sender);
 
-    engine::MenuItem::Handler detailPushed_;
+    engine::MenuItem::Handler onDetail_;
 };
 
 class RankingAreaMeshLayer : public engine::Layer {

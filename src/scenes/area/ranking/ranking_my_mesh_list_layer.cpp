@@ -31,7 +31,7 @@ bool RankingMyMeshListLayer::setup(const RankingMyMeshListData& data) {
     addBoard(data.resetTime);
     addMyData(data);
     if (data.rankers.empty())
-        screen::addLabel(this, say(kNoScores), {}, {.at = {160, 190}, .z = kMyData});
+        screen::addLabel(this, localizedText(kNoScores), {}, {.at = {160, 190}, .z = kMyData});
     else
         addRankers(data.rankers);
     return true;
@@ -67,8 +67,8 @@ void RankingMyMeshListLayer::addBoard(std::int64_t resetTime) {
     }
     Node* const timer = addPart(kTimer, {262, 330});
     timer->setVisible(false);
-    screen::addLabel(timer, say(kUntilDecision), {.size = 10, .color = kBlack, .box = {kWritingWidth, 0}},
-                     {.at = {0, 24}});
+    screen::addLabel(timer, localizedText(kUntilDecision),
+                     {.size = 10, .color = kBlack, .box = {kWritingWidth, 0}}, {.at = {0, 24}});
     screen::add(timer, RankingUtility::createCoutdownTimer(resetTime), {.scale = 1.3f});
 }
 

@@ -18,7 +18,7 @@ class RankingMyMeshScene : public RankingScene<RankingMyMeshScene>,
                            public RankingMyMeshListLayerEventListener {
     using Self = RankingMyMeshScene;
     enum Tag { kMap, kBackground, kHead, kMembers, kBar, kConquests = 7 };  // each is also its z
-    static constexpr Point kMapPlace{0, 150};
+    static constexpr Point kMapPosition{0, 150};
     enum Request : HttpTag { kRanking, kComment };
     enum Text { kNoGuild = 99, kConqueredAreas = 745, kNoUserData = 1099 };
 
@@ -30,12 +30,12 @@ class RankingMyMeshScene : public RankingScene<RankingMyMeshScene>,
         header->showTitleBar(HeaderView::kMyGroup);
         bar->showMarqueeJson("RankingMyMesh");
         screen::addPicture(this, "map_ocean.png",
-                           {.at = kMapPlace, .anchor = screen::kBottomLeft, .z = kMap});
+                           {.at = kMapPosition, .anchor = screen::kBottomLeft, .z = kMap});
         screen::addPicture(this, "rank_myg_bg_v_1_3_0.png",
                            {.anchor = screen::kBottomLeft, .z = kBackground, .tag = kBackground});
         if (homeMeshId() < 1) return popupError(kNoGuild);
-        work({&Self::preWork_loadRankingData, &Self::preWork_buildRankingLayer, &Self::preWork_loadMeshes,
-              &Self::preWork_buildMeshesLayer, &Self::preWork_startMain});
+        runSteps({&Self::preWork_loadRankingData, &Self::preWork_buildRankingLayer, &Self::preWork_loadMeshes,
+                  &Self::preWork_buildMeshesLayer, &Self::preWork_startMain});
     }
 
     RankingPersonalData& selectedMember() { return data_.members.rankers[selected_]; }
@@ -49,7 +49,7 @@ class RankingMyMeshScene : public RankingScene<RankingMyMeshScene>,
 
     // A press takes a moment, and so may end when an earlier one has covered the screen.
     bool isCovered() const {
-        return isWorking() || getChildByTag(CommonPopupLayer::kPopupTag) || getChildByTag(kConquests);
+        return isRunningSteps() || getChildByTag(CommonPopupLayer::kPopupTag) || getChildByTag(kConquests);
     }
 
     void onRankingRowButton(int index) override {
@@ -58,12 +58,12 @@ class RankingMyMeshScene : public RankingScene<RankingMyMeshScene>,
         if (selectedMember().isCommentLoaded)
             openPersonalDetails();
         else
-            work({&Self::preWork_AddCommentData, &Self::preWork_endAddCommentData});
+            runSteps({&Self::preWork_AddCommentData, &Self::preWork_endAddCommentData});
     }
 
     void openDetail(Object*) {
         if (isCovered()) return;
-        auto* const list = StringListLayer::create(say(kConqueredAreas), data_.conqueredNames);
+        auto* const list = StringListLayer::create(localizedText(kConqueredAreas), data_.conqueredNames);
         list->setCloseCallback(this, &Self::closeDetail);
         beginInteractionControl(this);
         addChild(list, kConquests, kConquests);
@@ -104,7 +104,7 @@ class RankingMyMeshScene : public RankingScene<RankingMyMeshScene>,
 
     bool preWork_buildMeshesLayer() {
         if (!screen::add(this, RankingAreaMeshLayer::create(data_.roundMeshIds),
-                         {.at = kMapPlace, .z = kMap}))
+                         {.at = kMapPosition, .z = kMap}))
             return false;
         popPreWorks();
         return true;

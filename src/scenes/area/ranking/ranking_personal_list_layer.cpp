@@ -23,9 +23,9 @@ constexpr float kGrowthWhenOpen = 60;
 constexpr Color kOrange{255, 127, 0};
 
 std::string standingOf(const RankingPersonalData& viewer) {
-    return say(kRank) + (viewer.rank < 1 ? "-" : std::to_string(viewer.rank)) +
-           say(kAfterRank, kHighestScore) + std::to_string(viewer.score) + say(kAfterScore, kRankingPoints) +
-           std::to_string(viewer.contributionPoint) + "pt";
+    return localizedText(kRank) + (viewer.rank < 1 ? "-" : std::to_string(viewer.rank)) +
+           localizedText(kAfterRank, kHighestScore) + std::to_string(viewer.score) +
+           localizedText(kAfterScore, kRankingPoints) + std::to_string(viewer.contributionPoint) + "pt";
 }
 
 // Returns a dash for a player without a guild, because the house before the name is part of the background.
@@ -119,7 +119,7 @@ Node* RankingPersonalListLayer::createParts_MembersFrame(const RankingPersonalDa
     constexpr float kFirstLine = 39, kLineHeight = 14;
     Node* const frame = RankingUtility::createStretched(kMembersFrame, {276, 70});
     if (!frame) return nullptr;
-    screen::addLabel(frame, say(kMembersHeading), {.size = 10, .color = kOrange, .shadow = kBlack},
+    screen::addLabel(frame, localizedText(kMembersHeading), {.size = 10, .color = kOrange, .shadow = kBlack},
                      {.at = {4, 52}, .anchor = screen::kLeft});
     float y = kFirstLine;
     for (const auto& [name, meshName] : player.companions) {
@@ -142,7 +142,7 @@ void RankingPersonalListLayer::itemTouchSelected(QXListView*, QXListViewEventArg
 }
 
 void RankingPersonalListLayer::scrollViewTouchMoved(Touch*, Event*) {
-    if (pulled_ && list_->getScrollView()->getScrollOffsetY() < PullThreshold) pulled_(this);
+    if (onPull_ && list_->getScrollView()->getScrollOffsetY() < PullThreshold) onPull_(this);
 }
 
 // The row grows downwards, and what is above it stays where it is.
@@ -158,7 +158,7 @@ void RankingPersonalListLayer::pushButton(Object* sender) {
     row->setContentSize({row->getContentSize().width, row->getContentSize().height + growth});
 
     QXScrollView* const view = list_->getScrollView();
-    const float fromTop = view->getWayFromTop();
+    const float fromTop = view->getDistanceFromTop();
     list_->relocate();
-    view->setWayFromTop(fromTop);
+    view->setDistanceFromTop(fromTop);
 }

@@ -15,7 +15,7 @@ public:
 
     static RankingPersonalListLayer* create(const RankingPersonalListData& data);
     // Called at each move of a finger that is beyond the threshold.
-    void setListPullCallback(engine::MenuItem::Handler pulled) { pulled_ = pulled; }
+    void setListPullCallback(engine::MenuItem::Handler pulled) { onPull_ = pulled; }
     // Appends those who have no row yet; false when there are none.
     bool updateList(const RankingPersonalListData& data);
     // A hidden list would still follow the finger.
@@ -37,5 +37,5 @@ private:
     void pushButton(engine::Object* sender);
 
     ListView* list_ = nullptr;  // a child
-    engine::MenuItem::Handler pulled_;
+    engine::MenuItem::Handler onPull_;
 };

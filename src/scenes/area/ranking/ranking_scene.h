@@ -9,7 +9,7 @@
 #include "app/chrome/global_footer.h"
 #include "app/chrome/global_header.h"
 #include "app/requests/http_jsonloader_delegate.h"
-#include "app/requests/tell_player.h"
+#include "app/requests/message_dialogs.h"
 #include "app/scene/zq_base_scene.h"
 #include "app/widgets/touch_layers.h"
 #include "client/data/dashboard_info_manager.h"
@@ -41,9 +41,9 @@ protected:
         return {bar, header->getView()};
     }
 
-    bool isWorking() const { return this->getLoadingLayer() != nullptr; }
+    bool isRunningSteps() const { return this->getLoadingLayer() != nullptr; }
     // The last step closes the waiting layer.
-    void work(std::initializer_list<PreWork> steps) {
+    void runSteps(std::initializer_list<PreWork> steps) {
         preWorks_.insert(preWorks_.end(), steps);
         this->showLoadingLayer(kWaitingZ);
         popPreWorks();
@@ -58,7 +58,7 @@ protected:
     }
 
     void popupError(int text) {
-        tellPlayer(this, say(text), [this] { gotoMyPage(); });
+        showMessageDialog(this, localizedText(text), [this] { gotoMyPage(); });
     }
     void gotoMyPage() { this->leave(this, tamselBase::Transition::Replace, doorOf<MyPageScene>); }
 

@@ -41,8 +41,8 @@ bool hasEntry(std::span<const char* const> pictures, int rank) {
 
 std::string meshPrizeName(int rank) {
     if (rank < 1) return "-";
-    if (rank == 1) return say(kConqueror);
-    return say(kBeforeRank) + std::to_string(rank) + say(kAfterRank);
+    if (rank == 1) return localizedText(kConqueror);
+    return localizedText(kBeforeRank) + std::to_string(rank) + localizedText(kAfterRank);
 }
 
 }  // namespace
@@ -100,18 +100,20 @@ Node* RankingUtility::createMyMeshLabel(const std::string& name) {
 
 ZQLabelTTF* RankingUtility::createDefaultMeshLabel(const std::string& defaultName, float fontSize) {
     if (defaultName.empty()) return nullptr;
-    return ZQLabelTTF::create(say(kBeforeHometown) + defaultName + say(kAfterHometown), kGameFont, fontSize);
+    return ZQLabelTTF::create(localizedText(kBeforeHometown) + defaultName + localizedText(kAfterHometown),
+                              kGameFont, fontSize);
 }
 
 ZQLabelTTF* RankingUtility::createCarryScoreLabel(int points, float fontSize) {
-    return ZQLabelTTF::create(say(kCarriedOver) + std::to_string(points) + "pt)", kGameFont, fontSize);
+    return ZQLabelTTF::create(localizedText(kCarriedOver) + std::to_string(points) + "pt)", kGameFont,
+                              fontSize);
 }
 
 void RankingUtility::addShadowed(Node* parent, ZQLabelTTF* label, float maxWidth,
-                                 const screen::Placing& placing) {
+                                 const screen::Placement& placement) {
     if (!label) return;
     label->setShadow(kBlack);
-    screen::add(parent, label, placing)->setMaxWidth(maxWidth);
+    screen::add(parent, label, placement)->setMaxWidth(maxWidth);
 }
 
 Node* RankingUtility::createNumberLabel(int number) {
@@ -127,7 +129,7 @@ Node* RankingUtility::createCoutdownTimer(std::int64_t resetTime) {
     constexpr float kFontSize = 12, kRoom = 52;
     RankingResetTimeNode* const timer = RankingResetTimeNode::create(resetTime);
     if (!timer) return nullptr;
-    ZQLabelTTF* const over = ZQLabelTTF::create(say(kCalculating), kGameFont, kFontSize);
+    ZQLabelTTF* const over = ZQLabelTTF::create(localizedText(kCalculating), kGameFont, kFontSize);
     over->setShadow(kBlack);
     over->setMaxWidth(kRoom);
     timer->setZeroVisbleNode(over);

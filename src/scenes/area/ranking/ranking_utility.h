@@ -31,7 +31,7 @@ public:
     static ZQLabelTTF* createCarryScoreLabel(int points, float fontSize);
     // Places one of these two with a shadow; nothing for null.
     static void addShadowed(engine::Node* parent, ZQLabelTTF* label, float maxWidth,
-                            const screen::Placing& placing);
+                            const screen::Placement& placement);
     static engine::Node* createNumberLabel(int number);
     // "-" for a number below 1.
     static engine::Node* createNaturalNumberLabel(int number);

@@ -8,14 +8,14 @@ using tamselApp::ui::QXVerticalListView;
 
 namespace {
 
-constexpr Point kFoot{160, 110}, kButtonsAt{286, 110}, kBodyAt{160, 182}, kListInBody{-150, -20};
+constexpr Point kBottomCentre{160, 110}, kButtonsAt{286, 110}, kBodyAt{160, 182}, kListInBody{-150, -20};
 constexpr int kRowGap = 3;
 
 }  // namespace
 
 bool RankingWindow::addFrame(int tag) {
-    frame_ =
-        screen::add(this, RankingUtility::createBGWindow(closedSize_), {.at = kFoot, .z = tag, .tag = tag});
+    frame_ = screen::add(this, RankingUtility::createBGWindow(closedSize_),
+                         {.at = kBottomCentre, .z = tag, .tag = tag});
     return frame_ != nullptr;
 }
 
@@ -57,7 +57,7 @@ void RankingWindow::setOpen(bool open) {
 }
 
 void RankingWindow::repositionTitle() {
-    title_->setPosition(kFoot.x, kFoot.y + frame_->getContentSize().height);
+    title_->setPosition(kBottomCentre.x, kBottomCentre.y + frame_->getContentSize().height);
 }
 
 void RankingWindow::scrollTouchEnabled(bool enabled) {

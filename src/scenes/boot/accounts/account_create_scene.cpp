@@ -2,7 +2,7 @@
 // game over. The menu's second page leads here.
 #include "app/chrome/screen_frame.h"
 #include "app/requests/http_jsonloader_delegate.h"
-#include "app/requests/tell_player.h"
+#include "app/requests/message_dialogs.h"
 #include "app/scene/zq_base_scene.h"
 #include "app/widgets/screen.h"
 #include "client/http/zq_api_manager.h"
@@ -20,10 +20,10 @@ constexpr ScreenFrame kFrame{.barZ = 1,
                              .headerTag = 1,
                              .barTag = 4,
                              .tab = FooterView::kMenu,
-                             .bar = ScreenFrame::kStandingBar};
+                             .bar = ScreenFrame::kStaticBar};
 constexpr int kContentZ = 4, kContentTag = 6;
 
-constexpr std::size_t kShortestError = 2;  // a reply's "error" of fewer characters is none
+constexpr std::size_t kMinErrorLength = 2;  // a reply's "error" of fewer characters is none
 
 }  // namespace
 
@@ -54,15 +54,15 @@ class AccountCreateScene : public ZQBaseScene<AccountCreateScene>,
         const JSON::Value reply = connector->json();
         const std::string userId = JSON::getString(reply, "code"),
                           password = JSON::getString(reply, "password");
-        if (JSON::getString(reply, "error").size() >= kShortestError || userId.empty() || password.empty())
-            return tellPlayer(this, say(kIssueFailed));
+        if (JSON::getString(reply, "error").size() >= kMinErrorLength || userId.empty() || password.empty())
+            return showMessageDialog(this, localizedText(kIssueFailed));
         content_->setResult(userId, password);
         PersonalDatabase::getInstance()->updateRegisterAccount(true);
     }
 
     bool httpErrorCallback(HttpConnector* connector) override {
         if (connector->httpStatus == 0) return false;
-        tellPlayer(this, say(kTextConnectionError), [] { topScene<StartScene>(); });
+        showMessageDialog(this, localizedText(kTextConnectionError), [] { topScene<StartScene>(); });
         return true;
     }
 

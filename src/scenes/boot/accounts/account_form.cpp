@@ -6,7 +6,7 @@ namespace {
 
 enum ZOrder { kFieldZ = 1, kButtonZ, kErrorZ };
 
-constexpr float kWidestError = 256;  // within the narrowest panel
+constexpr float kMaxErrorWidth = 256;  // within the narrowest panel
 
 }  // namespace
 
@@ -16,13 +16,13 @@ Point fromMiddle(float x, float y) {
 
 void AccountForm::showErrorMessage(const std::string& text) {
     removeChildByTag(error_.tag);
-    screen::addLabel(this, text, {.color = error_.color, .maxWidth = kWidestError},
+    screen::addLabel(this, text, {.color = error_.color, .maxWidth = kMaxErrorWidth},
                      {.at = fromMiddle(0, error_.y), .z = kErrorZ, .tag = error_.tag});
 }
 
-void AccountForm::addField(const Field& field, const ControlLook& look) {
+void AccountForm::addField(const Field& field, const ControlStyle& style) {
     EditBox* const box =
-        addFormField(this, look, field.mode, {.at = fromMiddle(0, field.y), .z = kFieldZ, .tag = field.tag});
+        addFormField(this, style, field.mode, {.at = fromMiddle(0, field.y), .z = kFieldZ, .tag = field.tag});
     box->setMaxLength(field.maxLength);
     if (field.masked) box->setInputFlag(EditBoxInputFlag::Password);
 }
@@ -32,13 +32,13 @@ std::string AccountForm::textOf(const Field& field) const {
     return box ? box->getText() : "";
 }
 
-void AccountForm::setupCancelButton(const ControlLook& look, const Point& place, int tag) {
-    addFormButton(this, look, {this, &AccountForm::localCancelCallback},
+void AccountForm::setupCancelButton(const ControlStyle& style, const Point& place, int tag) {
+    addFormButton(this, style, {this, &AccountForm::localCancelCallback},
                   {.at = place, .z = kButtonZ, .tag = tag});
 }
 
-void AccountForm::setupSubmitButton(const ControlLook& look, const Point& place, int tag) {
-    addFormButton(this, look, {this, &AccountForm::localSubmitCallback},
+void AccountForm::setupSubmitButton(const ControlStyle& style, const Point& place, int tag) {
+    addFormButton(this, style, {this, &AccountForm::localSubmitCallback},
                   {.at = place, .z = kButtonZ, .tag = tag});
 }
 

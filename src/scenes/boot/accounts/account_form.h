@@ -17,12 +17,12 @@ public:
 };
 
 // The publisher's style.
-namespace plmLook {
+namespace plmStyle {
 inline constexpr engine::Size kButtonSize{93, 38};
 inline constexpr float kButtonX = 48;  // of a pair, from the middle
-inline constexpr ControlLook kCancel{"plm_btn_cancel.png", kButtonSize}, kOk{"plm_btn_ok.png", kButtonSize};
-inline constexpr ControlLook kField{"plm_form.png", {216.5f, 27}};
-}  // namespace plmLook
+inline constexpr ControlStyle kCancel{"plm_btn_cancel.png", kButtonSize}, kOk{"plm_btn_ok.png", kButtonSize};
+inline constexpr ControlStyle kField{"plm_form.png", {216.5f, 27}};
+}  // namespace plmStyle
 
 // `x` counts from the middle of the window.
 engine::Point fromMiddle(float x, float y);
@@ -52,11 +52,11 @@ protected:
     explicit AccountForm(const ErrorLine& error) : error_(error) {}
 
     // In the middle of the window.
-    void addField(const Field& field, const ControlLook& look);
+    void addField(const Field& field, const ControlStyle& style);
     // Empty when the field is gone.
     std::string textOf(const Field& field) const;
-    void setupCancelButton(const ControlLook& look, const engine::Point& place, int tag);
-    void setupSubmitButton(const ControlLook& look, const engine::Point& place, int tag);
+    void setupCancelButton(const ControlStyle& style, const engine::Point& place, int tag);
+    void setupSubmitButton(const ControlStyle& style, const engine::Point& place, int tag);
 
 private:
     void localCancelCallback(Object*, engine::ControlEvent);

@@ -14,9 +14,9 @@ enum Tag { kCancelTag = 5, kSubmitTag, kErrorTag, kOkTag, kSuccessTag, kDimmingT
 
 constexpr float kErrorY = 345;
 constexpr Color kLightRed{255, 110, 110};  // the panel is dark
-constexpr ControlLook kField{"data_convert_textarea.png", {200, 27}};
+constexpr ControlStyle kField{"data_convert_textarea.png", {200, 27}};
 
-constexpr ControlLook button(const char* picture) {
+constexpr ControlStyle button(const char* picture) {
     return {picture, {90, 36}, kControlTouchDown};
 }
 
@@ -43,7 +43,8 @@ void AccountSigninForm::showConfirmDialog() {
     addNotice(joinedTexts(kHowItWorks, 2), 450, 46, kNoticeTag);
     addNotice(joinedTexts(kOtherSystems, 3), 404, 50, kWarningTag);
     addTransferPanel(this);
-    screen::addLabel(this, say(kTitle), {.size = 13}, {.at = screen::centre() + Point{0, 178}, .z = 5});
+    screen::addLabel(this, localizedText(kTitle), {.size = 13},
+                     {.at = screen::centre() + Point{0, 178}, .z = 5});
 }
 
 void AccountSigninForm::addNotice(const std::string& text, float top, float height, int tag) {
@@ -60,7 +61,7 @@ void AccountSigninForm::addNotice(const std::string& text, float top, float heig
 }
 
 void AccountSigninForm::addCaptionedField(const Field& field, int caption) {
-    screen::addLabel(this, say(caption), {},
+    screen::addLabel(this, localizedText(caption), {},
                      {.at = {70, field.y + 18}, .anchor = screen::kBottomLeft, .z = 3, .tag = field.tag + 1});
     addField(field, kField);
 }

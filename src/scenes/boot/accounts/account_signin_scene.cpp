@@ -4,8 +4,8 @@
 
 #include "app/loading/night_view.h"
 #include "app/requests/http_jsonloader_delegate.h"
+#include "app/requests/message_dialogs.h"
 #include "app/requests/notification_context.h"
-#include "app/requests/tell_player.h"
 #include "app/scene/zq_base_scene.h"
 #include "client/account/game_session.h"
 #include "client/base/json_writer.h"
@@ -47,8 +47,8 @@ class AccountSigninScene : public ZQBaseScene<AccountSigninScene>,
     void submitCallback() override {
         if (state_ != State::kInput) return;
         const std::string userCode = form_->getMailFormText(), password = form_->getPassFormText();
-        if (userCode.empty()) return form_->showErrorMessage(say(kEnterUserCode));
-        if (password.empty()) return form_->showErrorMessage(say(kEnterPassword));
+        if (userCode.empty()) return form_->showErrorMessage(localizedText(kEnterUserCode));
+        if (password.empty()) return form_->showErrorMessage(localizedText(kEnterPassword));
 
         GameSession::close();
         state_ = State::kSent;
@@ -79,7 +79,7 @@ class AccountSigninScene : public ZQBaseScene<AccountSigninScene>,
         PersonalDatabase::getInstance()->setUUID(pendingUUID_);
         ZQCommonData::getInstance()->raiseTutorialStep(ZQCommonData::kTutorialComplete);
         NotificationContext::registerDevice();
-        form_->showSuccess(say(kTransferred));
+        form_->showSuccess(localizedText(kTransferred));
     }
 
     bool httpErrorCallback(HttpConnector* connector) override {
@@ -87,7 +87,7 @@ class AccountSigninScene : public ZQBaseScene<AccountSigninScene>,
         if (connector->httpStatus == HttpReply::kStatusRefused)
             createAccountSignInErrorDialog(connector->getErrorResponseCode())->mShowDialog(this);
         else if (connector->httpStatus != 0 && checkErrorsKeyWithConnector(connector))
-            form_->showErrorMessage(say(kTransferFailed));
+            form_->showErrorMessage(localizedText(kTransferFailed));
         else
             return false;
         return true;
@@ -95,8 +95,8 @@ class AccountSigninScene : public ZQBaseScene<AccountSigninScene>,
 
     QuibDialog* createAccountSignInErrorDialog(int code) {
         for (const auto& refusal : kRefusals)
-            if (refusal.code == code) return QuibDialog::createDialogOK(say(refusal.text));
-        QuibDialog* const dialog = QuibDialog::createDialogOK(say(kTextConnectionError));
+            if (refusal.code == code) return QuibDialog::createDialogOK(localizedText(refusal.text));
+        QuibDialog* const dialog = QuibDialog::createDialogOK(localizedText(kTextConnectionError));
         dialog->mSetTarget([this](QuibDialog*) { gotoStartScene(); });
         return dialog;
     }

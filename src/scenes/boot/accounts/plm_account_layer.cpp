@@ -4,7 +4,7 @@
 
 #include "app/dialogs/common_popup_layer.h"
 #include "app/loading/http_loading_layer.h"
-#include "app/requests/tell_player.h"
+#include "app/requests/message_dialogs.h"
 #include "client/account/game_session.h"
 #include "client/account/platform_login.h"
 #include "client/base/language_manager.h"
@@ -45,7 +45,7 @@ void PlmAccountLayer::submitCallback() {
 
 bool PlmAccountLayer::passes(std::initializer_list<Check> checks) {
     const auto failed = std::ranges::find(checks, false, &Check::passed);
-    if (failed != checks.end()) form_->showErrorMessage(say(failed->complaint));
+    if (failed != checks.end()) form_->showErrorMessage(localizedText(failed->complaint));
     return failed == checks.end();
 }
 
@@ -59,12 +59,12 @@ void PlmAccountLayer::send(const std::string& url, const std::string& body) {
 
 void PlmAccountLayer::httpSuccessCallback(HttpConnector* connector) {
     const JSON::Value reply = connector->json();
-    if (plm::says(reply, kind_.accepted)) {
+    if (plm::hasMessage(reply, kind_.accepted)) {
         enterState(State::kAccepted);
         successConvert(reply);
         StartScene::sSkipFlag = true;
         replaceScene<StartScene>();
-    } else if (const std::optional<std::string> refusal = plm::refusalOf(reply)) {
+    } else if (const std::optional<std::string> refusal = plm::refusalReason(reply)) {
         enterState(State::kInput);
         form_->showErrorMessage(*refusal);
     } else {
@@ -78,6 +78,6 @@ void PlmAccountLayer::httpAutoRetryCallbackUpdate(HttpConnector* connector) {
 
 bool PlmAccountLayer::httpErrorCallback(HttpConnector*) {
     enterState(State::kInput);
-    tellPlayer(this, say(kConnectionError));
+    showMessageDialog(this, localizedText(kConnectionError));
     return true;
 }

@@ -29,9 +29,9 @@ public:
 
 private:
     enum Tag { kCancelTag = 5, kSubmitTag, kErrorTag, kLostPasswordTag };
-    static constexpr int kLongest = rules::kLongestUsernameOrPassword;
-    static constexpr Field kName{.tag = 1, .y = 300, .maxLength = kLongest};
-    static constexpr Field kPassword{.tag = 3, .y = 249.5f, .maxLength = kLongest, .masked = true};
+    static constexpr int kMaxLength = rules::kMaxCredentialLength;
+    static constexpr Field kName{.tag = 1, .y = 300, .maxLength = kMaxLength};
+    static constexpr Field kPassword{.tag = 3, .y = 249.5f, .maxLength = kMaxLength, .masked = true};
     static constexpr float kErrorY = 336, kButtonY = 181;
 
     bool init() override {
@@ -40,10 +40,10 @@ private:
         addFormButton(this, {"plm_forgetpassword.png", {107.5f, 21}, kControlTouchDown},
                       {this, &PlmSigninForm::LostPassword},
                       {.at = screen::centre() - Point{55, 64}, .z = 3, .tag = kLostPasswordTag});
-        addField(kName, plmLook::kField);
-        addField(kPassword, plmLook::kField);
-        setupCancelButton(plmLook::kCancel, fromMiddle(-plmLook::kButtonX, kButtonY), kCancelTag);
-        setupSubmitButton(plmLook::kOk, fromMiddle(plmLook::kButtonX, kButtonY), kSubmitTag);
+        addField(kName, plmStyle::kField);
+        addField(kPassword, plmStyle::kField);
+        setupCancelButton(plmStyle::kCancel, fromMiddle(-plmStyle::kButtonX, kButtonY), kCancelTag);
+        setupSubmitButton(plmStyle::kOk, fromMiddle(plmStyle::kButtonX, kButtonY), kSubmitTag);
         return true;
     }
 
@@ -69,5 +69,5 @@ void PlmLoginScene::submitConvertForm() {
 }
 
 void PlmLoginScene::successConvert(JSON::Value reply) {
-    rememberLogin(username_, password_, plm::userIdOf(reply));
+    storeLogin(username_, password_, plm::userIdOf(reply));
 }

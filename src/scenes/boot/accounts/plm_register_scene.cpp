@@ -69,21 +69,21 @@ public:
 private:
     enum Tag { kCancelTag = 11, kSubmitTag, kErrorTag };
     static constexpr EditBoxInputMode kAddress = EditBoxInputMode::EmailAddress;
-    static constexpr int kLongest = rules::kLongestUsernameOrPassword, kLongestAddress = 100;
-    static constexpr Field kName{.tag = 1, .y = 381, .maxLength = kLongest};
-    static constexpr Field kPassword{.tag = 3, .y = 330.5f, .maxLength = kLongest, .masked = true};
-    static constexpr Field kPasswordAgain{.tag = 5, .y = 280, .maxLength = kLongest, .masked = true};
-    static constexpr Field kEmail{.tag = 7, .y = 228, .maxLength = kLongestAddress, .mode = kAddress};
-    static constexpr Field kEmailAgain{.tag = 9, .y = 178, .maxLength = kLongestAddress, .mode = kAddress};
+    static constexpr int kMaxLength = rules::kMaxCredentialLength, kMaxAddressLength = 100;
+    static constexpr Field kName{.tag = 1, .y = 381, .maxLength = kMaxLength};
+    static constexpr Field kPassword{.tag = 3, .y = 330.5f, .maxLength = kMaxLength, .masked = true};
+    static constexpr Field kPasswordAgain{.tag = 5, .y = 280, .maxLength = kMaxLength, .masked = true};
+    static constexpr Field kEmail{.tag = 7, .y = 228, .maxLength = kMaxAddressLength, .mode = kAddress};
+    static constexpr Field kEmailAgain{.tag = 9, .y = 178, .maxLength = kMaxAddressLength, .mode = kAddress};
     static constexpr float kErrorY = 419, kButtonY = 136.5f;
 
     bool init() override {
         if (!Layer::init()) return false;
         screen::addPicture(this, "plm_register_bg.png", {.at = screen::centre() + Point{0, 20}});
         for (const Field& field : {kName, kPassword, kPasswordAgain, kEmail, kEmailAgain})
-            addField(field, plmLook::kField);
-        setupCancelButton(plmLook::kCancel, fromMiddle(-plmLook::kButtonX, kButtonY), kCancelTag);
-        setupSubmitButton(plmLook::kOk, fromMiddle(plmLook::kButtonX, kButtonY), kSubmitTag);
+            addField(field, plmStyle::kField);
+        setupCancelButton(plmStyle::kCancel, fromMiddle(-plmStyle::kButtonX, kButtonY), kCancelTag);
+        setupSubmitButton(plmStyle::kOk, fromMiddle(plmStyle::kButtonX, kButtonY), kSubmitTag);
         return true;
     }
 };
@@ -126,5 +126,5 @@ void PlmRegisterScene::submitConvertForm() {
 
 // The reply names no user: the boot's login will.
 void PlmRegisterScene::successConvert(JSON::Value) {
-    rememberLogin(username_, password_);
+    storeLogin(username_, password_);
 }

@@ -19,10 +19,10 @@ std::string base64_decode(std::string_view text) {
 }
 
 // "name/password". Half a login would cost the one that works.
-void takeLogin(const std::string& login) {
+void replaceLogin(const std::string& login) {
     const std::size_t slash = login.find('/');
     if (slash == 0 || slash == std::string::npos || slash + 1 == login.size()) return;
-    exchangeLogin(login.substr(0, slash), login.substr(slash + 1));
+    updateStoredLogin(login.substr(0, slash), login.substr(slash + 1));
 }
 
 }  // namespace
@@ -44,7 +44,8 @@ class TieAccountScene : public TrustedPageScene<TieAccountScene> {
     bool nativeCall(const char* text) {
         const std::string_view argument = text;
         if (argument.starts_with(kHandOverLogin)) {
-            takeLogin(base64_decode(argument.substr(std::min(kHandOverLogin.size() + 1, argument.size()))));
+            replaceLogin(
+                base64_decode(argument.substr(std::min(kHandOverLogin.size() + 1, argument.size()))));
             changeSceneHandler();
         } else if (argument.substr(0, argument.find('/')).find("mypage") != std::string_view::npos) {
             changeSceneHandler();

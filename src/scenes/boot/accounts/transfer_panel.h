@@ -17,7 +17,7 @@ inline std::string joinedTexts(int first, int count) {
     std::string text;
     for (int id = first; id < first + count; ++id) {
         if (!text.empty() && !text.ends_with('\n')) text += ' ';
-        text += say(id);
+        text += localizedText(id);
     }
     return text;
 }

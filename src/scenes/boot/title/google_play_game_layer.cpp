@@ -10,7 +10,7 @@ namespace {
 enum Button { kOpenWindow, kSignIn, kSignOut, kAchievements };
 
 constexpr int kTouchPriority = -256;
-constexpr Point kIconPlace{25, 20}, kWindowPlace{45, 77};
+constexpr Point kIconPosition{25, 20}, kWindowPosition{45, 77};
 
 void offer(ZQButton* icon, bool offered) {
     icon->setVisible(offered);
@@ -33,13 +33,13 @@ void GooglePlayGameLayer::initView(bool signedIn) {
     Menu* const icons = screen::addMenu(this);
     icons->setTouchPriority(kTouchPriority);
     signedInIcon_ =
-        screen::addButton(icons, "ic_play_games_on.png", handler, {.at = kIconPlace, .tag = kOpenWindow});
+        screen::addButton(icons, "ic_play_games_on.png", handler, {.at = kIconPosition, .tag = kOpenWindow});
     signedOutIcon_ =
-        screen::addButton(icons, "ic_play_games_off.png", handler, {.at = kIconPlace, .tag = kSignIn});
+        screen::addButton(icons, "ic_play_games_off.png", handler, {.at = kIconPosition, .tag = kSignIn});
 
     window_ = screen::add(this, Layer::create());
     Menu* const buttons =
-        screen::addMenu(screen::addPicture(window_, "play_gemes_bg_waku.png", {.at = kWindowPlace}));
+        screen::addMenu(screen::addPicture(window_, "play_gemes_bg_waku.png", {.at = kWindowPosition}));
     buttons->setTouchPriority(kTouchPriority);
     screen::addButton(buttons, "play_gemes_logout.png", handler, {.at = {44, 54}, .tag = kSignOut});
     screen::addButton(buttons, "play_gemes_achievements.png", handler,

@@ -1,6 +1,6 @@
 // Two flags to choose the language from. The archives of a language are attached at the start, so a change
 // ends the game, and the next start speaks the other one.
-#include "app/requests/tell_player.h"
+#include "app/requests/message_dialogs.h"
 #include "app/scene/qv_scene.h"
 #include "client/base/plm_data.h"
 #include "client/storage/personal_database.h"
@@ -53,11 +53,11 @@ class PlmChangeLanguageScene : public tamselBase::QVScene<PlmChangeLanguageScene
         sdkbox::PluginGoogleAnalytics::logScreen("PlmChangeLanguageScene");
         setKeypadEnabled(true);
         screen::addPicture(this, "plm_lang_bg.png", {.at = screen::centre()});
-        addFormButton(this, plmLook::kCancel, {this, &PlmChangeLanguageScene::isBack},
-                      {.at = fromMiddle(-plmLook::kButtonX, kButtonY), .z = 2, .tag = kCancelTag});
-        addFormButton(this, {"plm_btn_select.png", plmLook::kButtonSize},
+        addFormButton(this, plmStyle::kCancel, {this, &PlmChangeLanguageScene::isBack},
+                      {.at = fromMiddle(-plmStyle::kButtonX, kButtonY), .z = 2, .tag = kCancelTag});
+        addFormButton(this, {"plm_btn_select.png", plmStyle::kButtonSize},
                       {this, &PlmChangeLanguageScene::isSelect},
-                      {.at = fromMiddle(plmLook::kButtonX, kButtonY), .z = 2, .tag = kSelectTag});
+                      {.at = fromMiddle(plmStyle::kButtonX, kButtonY), .z = 2, .tag = kSelectTag});
         setupLanguageButton(kThai);
         setupLanguageButton(kEnglish);
         choose(activeLanguage());
@@ -86,8 +86,8 @@ class PlmChangeLanguageScene : public tamselBase::QVScene<PlmChangeLanguageScene
     }
 
     void isSelect(Object*, ControlEvent) {
-        if (chosen_ == activeLanguage()) return tellPlayer(this, say(kAlreadyShown));
-        askPlayer(this, say(kReallyChange), "", [this] { changeLanguage(); });
+        if (chosen_ == activeLanguage()) return showMessageDialog(this, localizedText(kAlreadyShown));
+        showQuestionDialog(this, localizedText(kReallyChange), "", [this] { changeLanguage(); });
     }
 
     void changeLanguage() {

@@ -120,8 +120,8 @@ void TitleScene::showTitleMovie() {
 void TitleScene::showStorageCaution() {
     constexpr int kOverTheMovie = 2;
     CommonPopupLayer* const popup = CommonPopupLayer::create();
-    popup->setPopupTitle(say(kCaution));
-    popup->setPopupContentText(formatText(say(kStorageLow), kAdvisedMegabytes));
+    popup->setPopupTitle(localizedText(kCaution));
+    popup->setPopupContentText(formatText(localizedText(kStorageLow), kAdvisedMegabytes));
     popup->contentDelegate = this;
     popup->showPopup(this, kOverTheMovie, kDialogTag);
 }

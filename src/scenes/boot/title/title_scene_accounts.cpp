@@ -3,7 +3,7 @@
 #include <random>
 #include <utility>
 
-#include "app/requests/tell_player.h"
+#include "app/requests/message_dialogs.h"
 #include "client/account/identity.h"
 #include "client/account/platform_login.h"
 #include "client/base/json_writer.h"
@@ -28,10 +28,10 @@ const std::vector<std::string> kReadPermissions{"email", "user_friends"};
 
 std::string gen_random() {
     constexpr std::string_view kCharacters = "0123456789ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz";
-    constexpr std::size_t kShortest = 15, kLongest = 20;
+    constexpr std::size_t kMinLength = 15, kMaxLength = 20;
     using Draw = std::uniform_int_distribution<std::size_t>;
     std::random_device chance;
-    std::string text(Draw(kShortest, kLongest)(chance), '\0');
+    std::string text(Draw(kMinLength, kMaxLength)(chance), '\0');
     for (char& character : text) character = kCharacters[Draw(0, kCharacters.size() - 1)(chance)];
     return text;
 }
@@ -39,7 +39,7 @@ std::string gen_random() {
 }  // namespace
 
 // A game that was transferred has its session, and no account at the publisher.
-bool TitleScene::hasWayIn() {
+bool TitleScene::hasAccountOrSession() {
     return !plmData::getInstance()->getUserId().empty() ||
            !PersonalDatabase::getInstance()->getSession().empty();
 }
@@ -84,31 +84,31 @@ void TitleScene::httpSuccessCallback(HttpConnector* connector) {
 void TitleScene::httpSuccessCreateGuestAccount(JSON::Value reply) {
     const std::string username = JSON::getString(reply, "data/username");
     const std::string password = JSON::getString(reply, "data/password");
-    if (!plm::says(reply, "Account created") || username.empty() || password.empty())
+    if (!plm::hasMessage(reply, "Account created") || username.empty() || password.empty())
         return giveUpOrRepeat(reply, State::kCreateGuest);
-    rememberLogin(username, password);
+    storeLogin(username, password);
     mTitleState = State::kLogIn;
 }
 
 void TitleScene::httpSuccessPLMLogin(JSON::Value reply) {
-    if (!plm::says(reply, plm::kLoginAccepted)) return giveUpOrRepeat(reply, State::kLogIn);
-    plm::takeLogin(reply);
+    if (!plm::hasMessage(reply, plm::kLoginAccepted)) return giveUpOrRepeat(reply, State::kLogIn);
+    plm::handleLoginReply(reply);
     mTitleState = State::kLeave;
 }
 
 void TitleScene::giveUpOrRepeat(JSON::Value reply, State request) {
-    if (const std::optional<std::string> refusal = plm::refusalOf(reply))
-        tell(*refusal, [] { engine::Director::shared().end(); });
+    if (const std::optional<std::string> refusal = plm::refusalReason(reply))
+        showDialog(*refusal, [] { engine::Director::shared().end(); });
     else
-        tell(say(kRetrying), [this, request] { mTitleState = request; });
+        showDialog(localizedText(kRetrying), [this, request] { mTitleState = request; });
 }
 
 void TitleScene::httpSuccessPLMFacebookLogin(JSON::Value reply) {
-    if (!plm::says(reply, plm::kFacebookAccepted)) {
+    if (!plm::hasMessage(reply, plm::kFacebookAccepted)) {
         mTitleState = State::kScreen;
-        return tell(plm::refusalOf(reply).value_or(say(kTextConnectionError)));
+        return showDialog(plm::refusalReason(reply).value_or(localizedText(kTextConnectionError)));
     }
-    rememberFacebookLogin(plm::userIdOf(reply));
+    storeFacebookLogin(plm::userIdOf(reply));
     StartScene::sSkipFlag = true;
     replaceScene<StartScene>();
 }
@@ -130,17 +130,17 @@ void TitleScene::loginFB(Object*) {
 
 void TitleScene::onLogin(bool ok, const std::string& message) {
     if (!ok) engine::log("Login failed %s", message.c_str());
-    takeFacebookAnswer(ok);
+    handleFacebookResult(ok);
 }
 
 void TitleScene::onPermission(bool ok, const std::string& message) {
     engine::log("onPermission AfterLogin Error = %s", message.c_str());
     if (!ok) engine::log("onPermission Login failed %s", message.c_str());
-    takeFacebookAnswer(ok);
+    handleFacebookResult(ok);
 }
 
 // By the time that it comes, the player may have taken another way in.
-void TitleScene::takeFacebookAnswer(bool ok) {
+void TitleScene::handleFacebookResult(bool ok) {
     if (!std::exchange(awaitsFacebook_, false) || !ok) return;
     engine::log("Login successful");
     loginFB(this);

@@ -18,8 +18,8 @@ public:
     void cleanUp() override;
 
     // How far down it is scrolled, in points: a new list takes the place of the one before.
-    float getWayFromTop() const;
-    void setWayFromTop(float way);
+    float getDistanceFromTop() const;
+    void setDistanceFromTop(float distance);
 
 protected:
     struct Entry {

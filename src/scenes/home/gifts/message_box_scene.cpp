@@ -7,7 +7,7 @@
 #include "app/chrome/twinkle.h"
 #include "app/loading/http_loading_layer.h"
 #include "app/requests/http_jsonloader_delegate.h"
-#include "app/requests/tell_player.h"
+#include "app/requests/message_dialogs.h"
 #include "app/scene/background_layer.h"
 #include "app/widgets/screen.h"
 #include "app/widgets/touch_layers.h"
@@ -19,7 +19,7 @@
 #include "rules/reward_kinds.h"
 #include "rules/saturate.h"
 #include "scenes/home/gifts/message_list_item.h"
-#include "scenes/home/side_room.h"
+#include "scenes/home/subscreen.h"
 
 using namespace engine;
 using namespace tamselApp::ui;
@@ -49,9 +49,9 @@ class MessageBoxScene : public tamselBase::QVScene<MessageBoxScene>,
     void initScene() override {
         sdkbox::PluginGoogleAnalytics::logScreen("MessageBoxScene");
         screen::add(this, BackgroundLayer::create(BackgroundLayer::kCommon));
-        sparkles_ = kSideRoomFrame.addTo(this);
-        kSideRoomFrame.showTitle(this, HeaderView::kMessageBox);
-        kSideRoomFrame.addBar(this, "MessageBox", {this, &MessageBoxScene::toPrevScene});
+        sparkles_ = kSubscreenFrame.addTo(this);
+        kSubscreenFrame.showTitle(this, HeaderView::kMessageBox);
+        kSubscreenFrame.addBar(this, "MessageBox", {this, &MessageBoxScene::toPrevScene});
         send(HttpMethod::GET, ZQAPIManager::getUserGiftsAPIURL(), kList);
     }
 
@@ -63,7 +63,8 @@ class MessageBoxScene : public tamselBase::QVScene<MessageBoxScene>,
 
     // The last gift on top; a line's tag is the index of its gift.
     void showGifts() {
-        if (gifts_.empty()) return tellPlayer(this, say(kNoMessages), doorBackFrom<MessageBoxScene>());
+        if (gifts_.empty())
+            return showMessageDialog(this, localizedText(kNoMessages), doorBackFrom<MessageBoxScene>());
         const auto [width, height] = screen::size();
         const float footer = FooterView::footerHeigt();
         auto* const list = QXVerticalListView::create(
@@ -91,8 +92,8 @@ class MessageBoxScene : public tamselBase::QVScene<MessageBoxScene>,
     void itemTouchSelected(QXListView*, QXListViewEventArgs* args) override {
         auto* const line = static_cast<MessageListItem*>(args->item->getNode());
         MessageInfo& gift = gifts_.at(line->getTag());
-        const std::string remark = gift.gift_id != 0 && line->isRead() ? say(kAccepted) : "";
-        tellPlayer(this, remark + gift.message, [this, &gift] { dialogOKCallback(gift); });
+        const std::string remark = gift.gift_id != 0 && line->isRead() ? localizedText(kAccepted) : "";
+        showMessageDialog(this, remark + gift.message, [this, &gift] { dialogOKCallback(gift); });
         line->setRead();
     }
 

@@ -48,9 +48,9 @@ MissionLists MissionLists::merge(JSON::Value master, JSON::Value reply) {
         if (found == known.end()) continue;
         MissionData mission = readMission(found->second);
         mission.rewardStep = JSON::getInteger32(progress, "reward_step");
-        (mission.rewardStep == MissionData::kTaken ? lists.taken : lists.notTaken)
+        (mission.rewardStep == MissionData::kCollected ? lists.collected : lists.uncollected)
             .push_back(std::move(mission));
     }
-    std::ranges::stable_sort(lists.notTaken, MissionDataSort::status);
+    std::ranges::stable_sort(lists.uncollected, MissionDataSort::status);
     return lists;
 }

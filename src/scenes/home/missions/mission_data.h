@@ -11,7 +11,7 @@
 #include "rules/reward_kinds.h"
 
 struct MissionData {
-    enum Step : int { kOpen, kRewardWaits, kTaken };
+    enum Step : int { kOpen, kRewardAvailable, kCollected };
     // Where its challenge button leads.
     enum class Link {
         None,
@@ -53,6 +53,6 @@ struct MissionLists {
     // Those of the master that the server's reply names.
     static MissionLists merge(JSON::Value master, JSON::Value reply);
 
-    std::vector<MissionData> notTaken;  // sorted
-    std::vector<MissionData> taken;     // as in the reply
+    std::vector<MissionData> uncollected;  // sorted
+    std::vector<MissionData> collected;    // as in the reply
 };

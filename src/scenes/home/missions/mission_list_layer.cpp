@@ -21,7 +21,7 @@ constexpr int kGap = 10;
 enum Tag { kGetBadgeTag, kClearBadgeTag };
 constexpr Point kGetBadge{23, 52}, kClearBadge{238, 30};
 constexpr float kTitleY = 42, kRewardY = 20, kNewMarkBelowTop = 15;
-constexpr screen::TextLook kTitleLook{.size = 13, .maxWidth = 244}, kRewardLook{.size = 10};
+constexpr screen::LabelStyle kTitleStyle{.size = 13, .maxWidth = 244}, kRewardStyle{.size = 10};
 constexpr Color kTakenGrey{150, 150, 150};
 constexpr int kRewardText = 688;
 
@@ -35,10 +35,10 @@ const char* iconOf(const MissionData& mission) {
 
 // Caption, icon and name side by side, centred.
 void addReward(Node* line, const MissionData& mission) {
-    const screen::Placing placing{.anchor = screen::kLeft};
-    std::vector<Node*> parts{screen::addLabel(line, say(kRewardText), kRewardLook, placing)};
-    if (const char* const icon = iconOf(mission)) parts.push_back(screen::addPicture(line, icon, placing));
-    parts.push_back(screen::addLabel(line, mission.rewardName, kRewardLook, placing));
+    const screen::Placement placement{.anchor = screen::kLeft};
+    std::vector<Node*> parts{screen::addLabel(line, localizedText(kRewardText), kRewardStyle, placement)};
+    if (const char* const icon = iconOf(mission)) parts.push_back(screen::addPicture(line, icon, placement));
+    parts.push_back(screen::addLabel(line, mission.rewardName, kRewardStyle, placement));
 
     float x = screen::middleOf(line).x;
     for (const Node* const part : parts) x -= part->getContentSize().width / 2;
@@ -80,12 +80,12 @@ void MissionListLayer::showList(const std::vector<MissionData>& missions) {
 Node* MissionListLayer::createMenuLine(const MissionData& mission) {
     Sprite* const line = screen::picture(mission.isReview() ? "msn_btn_bg_review.png" : "msn_btn_bg.png");
     line->setAnchorPoint(screen::kBottomLeft);
-    screen::addLabel(line, mission.title, kTitleLook, {.at = {screen::middleOf(line).x, kTitleY}});
+    screen::addLabel(line, mission.title, kTitleStyle, {.at = {screen::middleOf(line).x, kTitleY}});
     addReward(line, mission);
 
-    if (mission.rewardStep == MissionData::kRewardWaits)
+    if (mission.rewardStep == MissionData::kRewardAvailable)
         screen::addPicture(line, "msn_badge_get.png", {.at = kGetBadge, .tag = kGetBadgeTag});
-    if (mission.rewardStep == MissionData::kTaken) setGray(line);
+    if (mission.rewardStep == MissionData::kCollected) setGray(line);
     if (mission.rewardStep != MissionData::kOpen)
         screen::addPicture(line, "msn_badge_clear_01.png", {.at = kClearBadge, .tag = kClearBadgeTag});
     return line;

@@ -6,7 +6,7 @@
 #include "app/chrome/footer_view.h"
 #include "app/dialogs/common_popup_layer.h"
 #include "app/requests/http_jsonloader_delegate.h"
-#include "app/requests/tell_player.h"
+#include "app/requests/message_dialogs.h"
 #include "app/scene/background_layer.h"
 #include "app/scene/zq_base_scene.h"
 #include "app/widgets/screen.h"
@@ -19,7 +19,7 @@
 #include "framework/media/bridge/phone_services.h"
 #include "phone/device/sdkbox/plugin_google_analytics.h"
 #include "scenes/home/missions/mission_list_layer.h"
-#include "scenes/home/side_room.h"
+#include "scenes/home/subscreen.h"
 
 using namespace engine;
 using namespace tamselApp::ui;
@@ -28,8 +28,8 @@ using Link = MissionData::Link;
 
 namespace {
 
-enum kTabState { kNotTaken = 1, kTaken };  // the tags of the tabs
-constexpr Point kRightTab{80, 180};        // from the middle of the screen
+enum kTabState { kUncollected = 1, kCollected };  // the tags of the tabs
+constexpr Point kRightTab{80, 180};               // from the middle of the screen
 constexpr int kWaitingZ = 6;
 
 enum RequestTag : HttpTag { kList, kReward, kDashboard, kUnits, kReview };
@@ -45,7 +45,7 @@ enum Text {
 };
 
 // Nothing for a failure that gets the usual dialog.
-std::optional<int> textOfRefusal(const HttpConnector& failed) {
+std::optional<int> refusalTextId(const HttpConnector& failed) {
     constexpr int kFirstCode = 41001, kNotOffered = 41003, kDoneAlready = 41004;
     const int code = failed.getErrorResponseCode();
     if (failed.identifier != kReward && failed.identifier != kReview) return std::nullopt;
@@ -93,8 +93,8 @@ class MissionScene : public ZQBaseScene<MissionScene>,
         Idle,
         OfferingChallenge,
         OfferingReward,
-        TellingReward,
-        BringingNew,
+        ShowingReward,
+        AddingNewMissions,
     };
 
     // ---- What it shows
@@ -102,9 +102,9 @@ class MissionScene : public ZQBaseScene<MissionScene>,
     void initScene() override {
         sdkbox::PluginGoogleAnalytics::logScreen("MessionScene");
         screen::add(this, BackgroundLayer::create(BackgroundLayer::kCommon));
-        kSideRoomFrame.with(&ScreenFrame::sparkle, ScreenFrame::kSparkleWithFooterArea).addTo(this);
-        kSideRoomFrame.showTitle(this, HeaderView::kMission);
-        kSideRoomFrame.addBar(this, "Mission", {this, &MissionScene::toPrevScene});
+        kSubscreenFrame.with(&ScreenFrame::sparkle, ScreenFrame::kSparkleWithFooterArea).addTo(this);
+        kSubscreenFrame.showTitle(this, HeaderView::kMission);
+        kSubscreenFrame.addBar(this, "Mission", {this, &MissionScene::toPrevScene});
         setupTabFrame();
         httpMissionList();
     }
@@ -117,34 +117,35 @@ class MissionScene : public ZQBaseScene<MissionScene>,
                 ZQToggleButton::create(name + "_off.png", name + "_on.png", {this, &MissionScene::pushedTab}),
                 {.at = at, .tag = tab});
         };
-        addTab(kNotTaken, "mission_tab_not_receive", {-kRightTab.x, kRightTab.y});
-        addTab(kTaken, "mission_tab_receive", kRightTab);
-        lightTab(kNotTaken);
+        addTab(kUncollected, "mission_tab_not_receive", {-kRightTab.x, kRightTab.y});
+        addTab(kCollected, "mission_tab_receive", kRightTab);
+        highlightTab(kUncollected);
     }
 
-    void lightTab(kTabState lit) {
-        for (const kTabState tab : {kNotTaken, kTaken})
+    void highlightTab(kTabState lit) {
+        for (const kTabState tab : {kUncollected, kCollected})
             if (auto* const button = tabs_->getChildByTag<ZQToggleButton>(tab))
                 button->setSelectedIndex(tab == lit);
     }
 
     void switchTab(kTabState tab) {
-        lightTab(tab);
+        highlightTab(tab);
         if (layer_) layer_->removeFromParent();
-        layer_ = screen::add(this, MissionListLayer::create(tab == kTaken ? lists_.taken : lists_.notTaken));
-        if (tab == kNotTaken) layer_->setListListener(this);
+        layer_ = screen::add(
+            this, MissionListLayer::create(tab == kCollected ? lists_.collected : lists_.uncollected));
+        if (tab == kUncollected) layer_->setListListener(this);
         layer_->getList()->getScrollView()->registerEventHandler(this);
     }
 
     void createMissionList(JSON::Value reply) {
         const JSON::Document master = JSON::parseFile("missions.json");
         lists_ = MissionLists::merge(master, reply);
-        switchTab(kNotTaken);
+        switchTab(kUncollected);
     }
 
     void showPopup(State state, CommonPopupLayer* popup, Text title, const std::string& text) {
         state_ = state;
-        popup->setPopupTitle(say(title));
+        popup->setPopupTitle(localizedText(title));
         popup->setPopupContentText(text);
         popup->contentDelegate = this;
         popup->showPopup(this, kAboveChromeZ);
@@ -159,14 +160,14 @@ class MissionScene : public ZQBaseScene<MissionScene>,
 
     void itemTouchSelected(QXListView*, QXListViewEventArgs* args) override {
         if (state_ != State::Idle) return;
-        selected_ = lists_.notTaken.at(args->item->getIndex());
+        selected_ = lists_.uncollected.at(args->item->getIndex());
         openConfirmPopup();
     }
 
     void openConfirmPopup() {
         if (selected_.rewardStep != MissionData::kOpen)
             return showPopup(State::OfferingReward, CommonPopupYesNoLayer::create(), kCompleteTitle,
-                             formatText(say(kTakeQuestion), selected_.detail));
+                             formatText(localizedText(kTakeQuestion), selected_.detail));
         if (selected_.link == Link::None)
             return showPopup(State::OfferingChallenge, CommonPopupLayer::create(), kIncompleteTitle,
                              selected_.detail);
@@ -178,7 +179,7 @@ class MissionScene : public ZQBaseScene<MissionScene>,
 
     void popupButtonPressed(int button) override {
         const State asked = std::exchange(state_, State::Idle);
-        if (asked == State::TellingReward) return beginAnimNewMission();
+        if (asked == State::ShowingReward) return beginAnimNewMission();
         if (button != CommonPopupLayer::kYesButtonTag) return;
         asked == State::OfferingReward ? httpReward() : gotoNextScene();
     }
@@ -231,7 +232,7 @@ class MissionScene : public ZQBaseScene<MissionScene>,
                 UnitCache::getInstance()->updateCache(connector->json());
                 return httpDashboardRequest();
             case kDashboard:
-                return tellReward(connector->json());
+                return showReward(connector->json());
             case kReview:
                 return gotoReviewPage();
         }
@@ -239,31 +240,31 @@ class MissionScene : public ZQBaseScene<MissionScene>,
 
     static void gotoReviewPage() { execReview("", ""); }
 
-    void tellReward(JSON::Value dashboardReply) {
+    void showReward(JSON::Value dashboardReply) {
         DashboardInfoManager* const news = DashboardInfoManager::getInstance();
-        if (news->takeReply(dashboardReply)) HeaderControler::m_view->setData(news->dashboard);
+        if (news->updateFromReply(dashboardReply)) HeaderControler::m_view->setData(news->dashboard);
         FooterControler::m_view->updateBadgeHome(false);
-        showPopup(State::TellingReward, CommonPopupLayer::create(), kRewardTitle,
-                  say(kYouTook) + selected_.rewardName);
+        showPopup(State::ShowingReward, CommonPopupLayer::create(), kRewardTitle,
+                  localizedText(kYouTook) + selected_.rewardName);
     }
 
     bool httpErrorCallback(HttpConnector* connector) override {
         closeLoadingLayer();
-        const std::optional<int> text = textOfRefusal(*connector);
+        const std::optional<int> text = refusalTextId(*connector);
         if (!text) return false;
-        tellPlayer(this, say(*text), doorBackFrom<MissionScene>());
+        showMessageDialog(this, localizedText(*text), doorBackFrom<MissionScene>());
         return true;
     }
 
     // ---- The missions that a reward has brought
 
     void beginAnimNewMission() {
-        state_ = State::BringingNew;
-        const std::vector<MissionData> before = std::move(lists_.notTaken);
+        state_ = State::AddingNewMissions;
+        const std::vector<MissionData> before = std::move(lists_.uncollected);
         createMissionList(rewardReply_);
-        for (unsigned index = 0; index < lists_.notTaken.size(); ++index)
-            if (std::ranges::count(before, lists_.notTaken[index].id, &MissionData::id) == 0)
-                arriving_.push(index);
+        for (unsigned index = 0; index < lists_.uncollected.size(); ++index)
+            if (std::ranges::count(before, lists_.uncollected[index].id, &MissionData::id) == 0)
+                newMissions_.push(index);
         beginInteractionControl(this);
         nextAnimNewMission();
     }
@@ -271,18 +272,18 @@ class MissionScene : public ZQBaseScene<MissionScene>,
     Node* lineAt(unsigned index) const { return layer_->getList()->getItem(index)->getNode(); }
 
     void nextAnimNewMission() {
-        if (arriving_.empty()) return endAnimNewMission();
-        lineAt(arriving_.front())->setVisible(false);
-        layer_->getList()->showItem(arriving_.front(), true);
+        if (newMissions_.empty()) return endAnimNewMission();
+        lineAt(newMissions_.front())->setVisible(false);
+        layer_->getList()->showItem(newMissions_.front(), true);
     }
 
     void scrollViewSlideEnded(QXScrollView*) override {
-        if (state_ != State::BringingNew || arriving_.empty()) return;
-        const unsigned index = arriving_.front();
-        arriving_.pop();
+        if (state_ != State::AddingNewMissions || newMissions_.empty()) return;
+        const unsigned index = newMissions_.front();
+        newMissions_.pop();
         Node* const line = lineAt(index);
         line->setVisible(true);
-        if (lists_.notTaken[index].rewardStep == MissionData::kOpen) {
+        if (lists_.uncollected[index].rewardStep == MissionData::kOpen) {
             MissionListLayer::addNewIcon(line);
             SoundManager::PlaySystemSlideSE();
         } else {
@@ -300,8 +301,8 @@ class MissionScene : public ZQBaseScene<MissionScene>,
     State state_ = State::Busy;
     MissionLists lists_;
     MissionData selected_;
-    JSON::Document rewardReply_;     // holds the next lists
-    std::queue<unsigned> arriving_;  // indexes of lines
+    JSON::Document rewardReply_;        // holds the next lists
+    std::queue<unsigned> newMissions_;  // indexes of lines
     // Its children.
     Menu* tabs_ = nullptr;
     MissionListLayer* layer_ = nullptr;

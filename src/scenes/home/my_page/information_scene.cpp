@@ -8,13 +8,13 @@
 #include "client/storage/zq_database_manager.h"
 #include "engine/base/notification_center.h"
 #include "framework/core/util/time_helper.h"
-#include "framework/media/bridge/hand_off.h"
+#include "framework/media/bridge/gl_thread.h"
 #include "phone/device/sdkbox/plugin_google_analytics.h"
 
 class InformationScene : public PageScene<InformationScene> {
 public:
     static void callbackForWebViewDidFinishLoad(int) {
-        handOver([] {
+        postToGlThread([] {
             ZQDatabaseManager::getInstance()->lastReadNoticeTime = tamselBase::util::QVTimeHelper::time();
         });
     }

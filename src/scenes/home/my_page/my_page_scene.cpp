@@ -6,7 +6,7 @@
 #include "app/chrome/global_header.h"
 #include "app/loading/http_loading_layer.h"
 #include "app/requests/http_jsonloader_delegate.h"
-#include "app/requests/tell_player.h"
+#include "app/requests/message_dialogs.h"
 #include "app/scene/zq_base_scene.h"
 #include "app/widgets/screen.h"
 #include "battle/rules/battle_resume_database.h"
@@ -62,7 +62,7 @@ std::vector<std::string> linesOf(JSON::Value reply, const char* key) {
 }
 
 // One that is over keeps its id and its texts.
-void takeCampaign(JSON::Value json, SnsCampaignInfo& campaign) {
+void updateCampaign(JSON::Value json, SnsCampaignInfo& campaign) {
     if (json) {
         campaign.id = JSON::getInteger32(json, "id");
         campaign.postBody = JSON::getString(json, "post_body");
@@ -102,7 +102,7 @@ void httpSuccessSupporters(HttpConnector* connector) {
 }
 
 void httpSuccessMeshContributionsLevel(JSON::Value reply) {
-    UserMeshContributionData::getInstance()->takeLevel(reply);
+    UserMeshContributionData::getInstance()->updateContributionLevel(reply);
 }
 
 // Replaces the unread news: the reply repeats what still holds.
@@ -115,7 +115,7 @@ void httpSuccessAttensionStartup(JSON::Value reply) {
 }
 
 // Without its key the device can never sign in again: the next start greets a new player.
-void forgetPlayerAndEnd() {
+void deletePlayerAndQuit() {
     PersonalDatabase* const player = PersonalDatabase::getInstance();
     player->setSession("");
     player->setUUID("");
@@ -134,9 +134,9 @@ class MyPageScene : public ZQBaseScene<MyPageScene>,
                     public ZQHttpForceReloadDelegate {
     using Request = void (MyPageScene::*)();
     using Flag = CacheUpdateManager::Flag;
-    struct Errand {
+    struct PendingRequest {
         Request send;
-        Flag* taken;  // that it was due; may be null
+        Flag* loweredFlag;  // that it was due; may be null
     };
 
     void initScene() override {
@@ -162,8 +162,8 @@ class MyPageScene : public ZQBaseScene<MyPageScene>,
 
     // What it was led away from stays due.
     void termScene() override {
-        for (; !errands_.empty(); errands_.pop())
-            if (Flag* const taken = errands_.front().taken) taken->raise();
+        for (; !pendingRequests_.empty(); pendingRequests_.pop())
+            if (Flag* const loweredFlag = pendingRequests_.front().loweredFlag) loweredFlag->raise();
     }
 
     // ---- What it asks
@@ -171,28 +171,30 @@ class MyPageScene : public ZQBaseScene<MyPageScene>,
     // The manager says only once that something is due.
     void setupRequests() {
         CacheUpdateManager* const due = CacheUpdateManager::getInstance();
-        const auto ask = [this](Request request, bool needed, Flag* taken = nullptr) {
-            if (needed) errands_.push({request, taken});
+        const auto addRequest = [this](Request request, bool needed, Flag* loweredFlag = nullptr) {
+            if (needed) pendingRequests_.push({request, loweredFlag});
         };
-        ask(&MyPageScene::requestUsersHome, true);
-        ask(&MyPageScene::requestUserDecks, UserDeckData::getInstance()->copyDeckDataAll().empty());
-        Flag* const lost = due->lostRewards.take() ? &due->lostRewards : nullptr;
-        ask(&MyPageScene::requestUserCards, lost || !UnitCache::getInstance()->hasCache(), lost);
-        ask(&MyPageScene::requestUserActiveSkills, lost || !SkillCache::getInstance()->hasCache(), lost);
-        ask(&MyPageScene::requestUserEvolutionItems, !EvolutionItemCache::getInstance()->hasCache());
-        ask(&MyPageScene::requestUserFriends,
-            UserFriends::getInstance()->size() == 0 || due->isFriendUpdate(), &due->friends);
-        ask(&MyPageScene::requestMypageActivity, due->isMypageActivityUpdate(), &due->mypageActivity);
-        ask(&MyPageScene::requestSupporters, due->isSupporterUpdate(), &due->supporters);
-        ask(&MyPageScene::requestMeshContributionsLevel, due->isUserMeshContributionsLevelUpdate(),
-            &due->meshContributionsLevel);
-        ask(&MyPageScene::requestAttensionStartup, due->isAttensionStartupUpdate(), &due->attensionStartup);
+        addRequest(&MyPageScene::requestUsersHome, true);
+        addRequest(&MyPageScene::requestUserDecks, UserDeckData::getInstance()->copyDeckDataAll().empty());
+        Flag* const lost = due->lostRewards.testAndClear() ? &due->lostRewards : nullptr;
+        addRequest(&MyPageScene::requestUserCards, lost || !UnitCache::getInstance()->hasCache(), lost);
+        addRequest(&MyPageScene::requestUserActiveSkills, lost || !SkillCache::getInstance()->hasCache(),
+                   lost);
+        addRequest(&MyPageScene::requestUserEvolutionItems, !EvolutionItemCache::getInstance()->hasCache());
+        addRequest(&MyPageScene::requestUserFriends,
+                   UserFriends::getInstance()->size() == 0 || due->isFriendUpdate(), &due->friends);
+        addRequest(&MyPageScene::requestMypageActivity, due->isMypageActivityUpdate(), &due->mypageActivity);
+        addRequest(&MyPageScene::requestSupporters, due->isSupporterUpdate(), &due->supporters);
+        addRequest(&MyPageScene::requestMeshContributionsLevel, due->isUserMeshContributionsLevelUpdate(),
+                   &due->meshContributionsLevel);
+        addRequest(&MyPageScene::requestAttensionStartup, due->isAttensionStartupUpdate(),
+                   &due->attensionStartup);
     }
 
     // False when none is left. An errand stays in front until its reply has come.
     bool popRequest() {
-        if (errands_.empty()) return false;
-        (this->*errands_.front().send)();
+        if (pendingRequests_.empty()) return false;
+        (this->*pendingRequests_.front().send)();
         return true;
     }
 
@@ -248,22 +250,22 @@ class MyPageScene : public ZQBaseScene<MyPageScene>,
 
     void httpSuccessUserHome(JSON::Value reply) {
         DashboardInfoManager* const news = DashboardInfoManager::getInstance();
-        if (!news->takeReply(reply)) return;
+        if (!news->updateFromReply(reply)) return;
         if (HeaderView* const header = header_->getView()) header->setData(news->dashboard);
         news->updateLatestActivity(JSON::getInteger(reply, "latest_activity_time"));
-        takeCampaign(JSON::getValue(reply, "sns_campaign"), news->snsCampaign);
+        updateCampaign(JSON::getValue(reply, "sns_campaign"), news->snsCampaign);
     }
 
     bool httpErrorCallback(HttpConnector* connector) override {
         if (std::string uuid;
             connector->identifier == kDashboard && !PersonalDatabase::getInstance()->getUUID(uuid))
-            forgetPlayerAndEnd();
+            deletePlayerAndQuit();
         return false;
     }
 
     void httpTerminateCallback(HttpTag) override {
         if (mustReload_) return;
-        if (!errands_.empty()) errands_.pop();
+        if (!pendingRequests_.empty()) pendingRequests_.pop();
         if (popRequest()) return;
         removeChildByTag(kWaitingTag);
         loadInteraction();
@@ -279,12 +281,12 @@ class MyPageScene : public ZQBaseScene<MyPageScene>,
 
     void showForceReloadDialog() {
         mustReload_ = true;
-        tellPlayer(this, getForceReloadMessage(), [this] { gotoStartSceneFromForceReload(); });
+        showMessageDialog(this, getForceReloadMessage(), [this] { gotoStartSceneFromForceReload(); });
     }
 
     void gotoStartSceneFromForceReload() { replaceScene<StartScene>(); }
 
-    std::queue<Errand> errands_;
+    std::queue<PendingRequest> pendingRequests_;
     SceneHeader* header_ = nullptr;  // its child
     bool mustReload_ = false;
 };

@@ -51,7 +51,7 @@ constexpr Point kQuestShine{-63, -1.5f}, kThaiQuestShine{-63, -8.5f};
 constexpr float kQuestShineStretch = 1.1f;
 
 constexpr Point kBadgeTextAnchor{0.5f, 0.45f};
-constexpr int kMostRequestsCounted = 10;
+constexpr int kMaxRequestsCounted = 10;
 constexpr float kCountSize = 14;
 
 // By their places; null where nobody stands, or a unit is not known.
@@ -182,7 +182,7 @@ void MyPageViewScene::showBadges() {
     const int requests = dashboard_.fellow_requests_count;
     showBadge(
         kFriendBadge, requests > 0,
-        requests > kMostRequestsCounted ? formatText("%d+", kMostRequestsCounted) : std::to_string(requests),
+        requests > kMaxRequestsCounted ? formatText("%d+", kMaxRequestsCounted) : std::to_string(requests),
         kCountSize);
     showBadge(kGiftBadge, dashboard_.gifts_count > 0);
 

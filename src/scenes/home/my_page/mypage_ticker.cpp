@@ -26,7 +26,7 @@ void MypageTicker::addTo(Node* scene) {
                         .anchor = screen::kTop,
                         .z = kBandZ,
                         .tag = kBandTag});
-    label_ = screen::addLabel(scene, say(kNoNoticesText), {},
+    label_ = screen::addLabel(scene, localizedText(kNoNoticesText), {},
                               {.anchor = screen::kLeft, .z = kLabelZ, .tag = kLabelTag, .hidden = true});
     label_->setPositionY(top - header - kLabelDown * label_->getContentSize().height);
 }

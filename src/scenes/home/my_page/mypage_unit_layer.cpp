@@ -31,7 +31,7 @@ enum LayoutTag {
     kBondBonus = 202,
 };
 
-constexpr float kOpenSeconds = 0.2f, kWidestName = 154, kStarScale = 0.5f;
+constexpr float kOpenSeconds = 0.2f, kMaxNameWidth = 154, kStarScale = 0.5f;
 
 }  // namespace
 
@@ -88,7 +88,7 @@ void MypageUnitLayer::showName(const MasterCardInfo& card) {
     TextLabel* const name = layout_->getLabelByTag(kName);
     if (!name) return;
     name->setString(card.getFullName().c_str());
-    name->setScaleX(kWidestName / std::max(kWidestName, name->getContentSize().width));
+    name->setScaleX(kMaxNameWidth / std::max(kMaxNameWidth, name->getContentSize().width));
 }
 
 void MypageUnitLayer::showElementAndStars(const MasterCardInfo& card) {

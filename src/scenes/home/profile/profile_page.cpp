@@ -36,9 +36,9 @@ constexpr Point kUnitCount{110, 18}, kFriendCount{212, 18}, kSkillCount{295, 18}
 // In the balloon.
 constexpr Point kPoemText{17, 67}, kPoemButton{138, 9};
 
-constexpr screen::TextLook kPlain{.size = 14}, kNameLook{.size = 16};
-constexpr screen::TextLook kCommentLook{.size = 14, .box = {260, 0}, .align = TextAlignment::Left};
-constexpr screen::TextLook kPoemLook{
+constexpr screen::LabelStyle kPlain{.size = 14}, kNameStyle{.size = 16};
+constexpr screen::LabelStyle kCommentStyle{.size = 14, .box = {260, 0}, .align = TextAlignment::Left};
+constexpr screen::LabelStyle kPoemStyle{
     .size = 14, .color = kBlack, .box = {145, 0}, .align = TextAlignment::Left};
 constexpr Color kHintGrey{166, 166, 166};
 constexpr int kPoemHintText = 672;
@@ -77,8 +77,8 @@ void ProfilePage::addLeader() {
 void ProfilePage::addFrame(const UserProfile& profile) {
     Sprite* const frame = screen::addPicture(this, "prf_flame_detail_v_1_3_0.png", {.at = kFrame});
     screen::addLabel(frame, profile.code, kPlain, {.at = kCode, .anchor = screen::kLeft});
-    nickname_ = screen::addLabel(frame, "", kNameLook, {.at = kName, .anchor = screen::kLeft});
-    comment_ = screen::addLabel(frame, "", kCommentLook, {.at = kCommentText, .anchor = screen::kTopLeft});
+    nickname_ = screen::addLabel(frame, "", kNameStyle, {.at = kName, .anchor = screen::kLeft});
+    comment_ = screen::addLabel(frame, "", kCommentStyle, {.at = kCommentText, .anchor = screen::kTopLeft});
     editButtons_[kNickname] = addButton(frame, kEditPicture, kNickname, kNameButton);
     editButtons_[kComment] = addButton(frame, kEditPicture, kComment, kCommentButton);
     for (const CountryFlag& flag : kCountryFlags)
@@ -91,9 +91,9 @@ void ProfilePage::addFrame(const UserProfile& profile) {
 
 void ProfilePage::addBalloon() {
     Sprite* const balloon = screen::addPicture(this, "prf_balloon_poem.png", {.at = kBalloon});
-    const screen::Placing placing{.at = kPoemText, .anchor = screen::kTopLeft};
-    poem_ = screen::addLabel(balloon, "", kPoemLook, placing);
-    poemHint_ = screen::addLabel(balloon, say(kPoemHintText), kPoemLook, placing);
+    const screen::Placement placement{.at = kPoemText, .anchor = screen::kTopLeft};
+    poem_ = screen::addLabel(balloon, "", kPoemStyle, placement);
+    poemHint_ = screen::addLabel(balloon, localizedText(kPoemHintText), kPoemStyle, placement);
     poemHint_->setColor(kHintGrey);
     editButtons_[kPoem] = addButton(balloon, kEditPicture, kPoem, kPoemButton);
 }

@@ -42,7 +42,7 @@ class DebugMenuScene : public ZQBaseScene<DebugMenuScene> {
         const Size window = screen::size();
         menu_ = DebugMenu::create(DebugMenu::kBasePos::Left, {kMenuInset, window.height - kMenuInset});
         menu_->fontSize = kFontSize;
-        for (const Jump& jump : kJumps) menu_->setItem(jump.tag, say(jump.text), true);
+        for (const Jump& jump : kJumps) menu_->setItem(jump.tag, localizedText(jump.text), true);
         addChild(menu_);
 
         screen::add(screen::addMenu(this, {.z = 1}),

@@ -3,7 +3,7 @@
 #include "app/chrome/bottom_navibar_layer.h"
 #include "app/chrome/global_footer.h"
 #include "app/chrome/global_header.h"
-#include "app/requests/tell_player.h"
+#include "app/requests/message_dialogs.h"
 #include "app/views/list_view.h"
 #include "app/widgets/screen.h"
 #include "client/base/game_data.h"
@@ -60,7 +60,7 @@ class DebugScene : public tamselBase::QVScene<DebugScene>, public QVListViewEven
         constexpr float kFontSize = 16;
         QVListView* const list = createListView();
         for (const auto& [tag, text] : kEntries) {
-            ZQLabelTTF* const label = ZQLabelTTF::create(say(text), kGameFont, kFontSize);
+            ZQLabelTTF* const label = ZQLabelTTF::create(localizedText(text), kGameFont, kFontSize);
             label->setTag(tag);
             list->addItem(label);
         }
@@ -75,7 +75,8 @@ class DebugScene : public tamselBase::QVScene<DebugScene>, public QVListViewEven
     void menuCallback(int tag) {
         if (tag == kCheat) replaceScene<CheatScene>();
         if (tag == kWipe)
-            askPlayer(this, say(kDeleteDatabase), say(kDeleteDatabaseTitle), removeDatabaseConfirm);
+            showQuestionDialog(this, localizedText(kDeleteDatabase), localizedText(kDeleteDatabaseTitle),
+                               removeDatabaseConfirm);
     }
 
     void backToGlobalMenu(Object*) { replaceScene<MenuScene>(); }

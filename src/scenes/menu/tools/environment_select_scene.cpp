@@ -27,14 +27,14 @@ class EnvironmentSelectScene : public tamselBase::QVScene<EnvironmentSelectScene
         const Size window = screen::size();
         MenuEx* const menu = screen::addMenu(this);
         for (float row = 0; const auto& [text, environment] : kChoices) {
-            ZQLabelTTF* const label = ZQLabelTTF::create(say(text), kGameFont, kFontSize);
+            ZQLabelTTF* const label = ZQLabelTTF::create(localizedText(text), kGameFont, kFontSize);
             const float height = label->getContentSize().height;
             screen::add(menu, MenuItemLabel::create(label, {this, &EnvironmentSelectScene::menuCallback}),
                         {.at = {window.width / 2, window.height - height - row++ * (kGap + height)},
                          .scale = std::min(1.0f, (window.width - kGap) / label->getContentSize().width),
                          .tag = environment + kTagOverEnvironment});
         }
-        screen::addLabel(this, say(kTextEnvironment) + GameData::getInstance()->getDatabaseName(),
+        screen::addLabel(this, localizedText(kTextEnvironment) + GameData::getInstance()->getDatabaseName(),
                          {.size = kFontSize}, {.at = screen::centre() - Point(0, kBelowMiddle)});
     }
 

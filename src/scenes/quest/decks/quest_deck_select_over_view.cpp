@@ -20,7 +20,8 @@ constexpr float kArrowY = 286, kLeftArrowX = 4, kRightArrowInset = 24, kArrowSwa
 constexpr Point kCaption{148, 200}, kNumber{178, 201}, kTotal{187, 16};
 constexpr std::array<float, UserDeckInfo::kPositions> kPlaceX{52, 121, 190};
 constexpr float kSupporterX = 259, kIconY = 148;
-constexpr deck_page::Pane kPane{.levelDrop = 36, .statusReach = 23, .statusY = {88, 71, 55}};
+constexpr deck_page::UnitColumnLayout kColumnLayout{
+    .levelOffsetDown = 36, .statusOffsetX = 23, .statusY = {88, 71, 55}};
 
 Node* mCreateTeamFrame(Node* page, int number) {
     Node* const base =
@@ -86,7 +87,8 @@ Layer* QuestDeckSelectOverView::mCreateDeckOverview(const UserDeckInfo& deck, in
 void QuestDeckSelectOverView::mCreateTeamLayer(const UserDeckInfo& deck, Node* base, Icons& icons) const {
     std::int64_t hitPoints = 0;
     const auto add = [&](const UserCardInfo& unit, float x) {
-        if (Node* const icon = deck_page::addUnit(base, unit, {x, kIconY}, kPane)) icons.push_back(icon);
+        if (Node* const icon = deck_page::addUnit(base, unit, {x, kIconY}, kColumnLayout))
+            icons.push_back(icon);
         hitPoints += unit.hit_point;
     };
     for (std::size_t place = 0; place < deck.cards.size(); ++place)

@@ -56,7 +56,7 @@ class QuestDeckSelectScene : public ZQBaseScene<QuestDeckSelectScene>,
     void editBoxReturn(engine::EditBox* box) override { watchwordInput_ = box->getText(); }
     void popupButtonPressed(int button) override;
     void toggleWatchword(engine::Object*);
-    void lightWatchword(bool on);
+    void highlightWatchword(bool on);
     void showBCDVersionError();
     void setupMultiQuest();
     void createRoom();

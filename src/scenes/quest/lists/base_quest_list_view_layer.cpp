@@ -65,5 +65,5 @@ void BaseQuestListViewLayer::itemTouchSelected(const QVListView*, QVListViewEven
 }
 
 void BaseQuestListViewLayer::pushedButton(Object* sender) {
-    rowChosen(static_cast<Node*>(sender)->getTag());
+    onRowChosen(static_cast<Node*>(sender)->getTag());
 }

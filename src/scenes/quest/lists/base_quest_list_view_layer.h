@@ -29,7 +29,7 @@ protected:
     void showScrollView();
     // False when there is no row of that id. Later ones in the order take longer.
     bool slideIn(std::uint64_t id, int order);
-    virtual void rowChosen(int id) = 0;
+    virtual void onRowChosen(int id) = 0;
 
     ZQButton* tutorialButton_ = nullptr;  // one of the rows
 

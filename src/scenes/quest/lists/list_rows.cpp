@@ -20,15 +20,15 @@ constexpr const char* kBackgroundNames[] = {"nomal", "map", "multi"};  // by que
 constexpr int kTextCurrentTickets = 727;
 
 constexpr Color Gray{80, 80, 80};
-constexpr screen::TextLook kTitle{.size = 13};
+constexpr screen::LabelStyle kTitle{.size = 13};
 constexpr float kLowerLineY = 15;
 constexpr Point kMarkFromTopLeft{20, -8};
 
 // ---- A stage
 constexpr float kElementsX = 20, kStageTextsX = 36;
 constexpr std::size_t kAllElements = 5;
-constexpr screen::TextLook kStageDescription{.size = 9, .color = screen::kOrange, .stroke = kBlack};
-constexpr screen::TextLook kTicketCount{.size = 12, .color = screen::kOrange, .stroke = kBlack};
+constexpr screen::LabelStyle kStageDescription{.size = 9, .color = screen::kOrange, .stroke = kBlack};
+constexpr screen::LabelStyle kTicketCount{.size = 12, .color = screen::kOrange, .stroke = kBlack};
 constexpr float kTimeLeftSize = 9, kTimeLeftEnd = 0.95f;  // of the row's width
 constexpr float kTicketCountInset = 10;
 constexpr Point kRibbonInset{0.48f, 0.45f};  // of its middle from the row's corner, by its own size
@@ -36,12 +36,12 @@ constexpr Point kRibbonInset{0.48f, 0.45f};  // of its middle from the row's cor
 // ---- A quest
 constexpr float kBossX = 30, kBossScale = 0.39f, kBossCaptionY = 12;
 constexpr float kQuestTitleX = 58;
-constexpr Point kMultiMarkPlace{54, -2};  // from the middle of the left edge
+constexpr Point kMultiMarkPosition{54, -2};  // from the middle of the left edge
 constexpr float kMultiMarkScale = 0.8f, kTitleIntoMultiMark = 13;
 constexpr float kRewardInset = 10, kQuestDescriptionInset = 25;
-constexpr Point kCostPlace{182, 47}, kBattlesPlace{226, 47};
-constexpr screen::TextLook kQuestDescription{.size = 10, .color = screen::kOrange, .stroke = kBlack};
-constexpr screen::TextLook kNumber{.size = 10, .stroke = kBlack};
+constexpr Point kCostPosition{182, 47}, kBattlesPosition{226, 47};
+constexpr screen::LabelStyle kQuestDescription{.size = 10, .color = screen::kOrange, .stroke = kBlack};
+constexpr screen::LabelStyle kNumber{.size = 10, .stroke = kBlack};
 
 // `kind` is "stage" or "quest".
 std::string backgroundOf(const char* kind, QuestType type) {
@@ -129,9 +129,10 @@ void QuestSpecialStageListItem::addTickets(std::uint64_t stageId) {
     Sprite* const picture =
         screen::addPicture(this, formatText("stage_ticket_ui_%04" PRIu64 ".png", ticketId));
     picture->setPosition({width - picture->getContentSize().width / 2, picture->getContentSize().height});
-    screen::addLabel(this, formatText(say(kTextCurrentTickets), tickets->getTicketQuantityByStageID(stageId)),
-                     kTicketCount,
-                     {.at = {width - kTicketCountInset, screen::middleOf(this).y}, .anchor = screen::kRight});
+    screen::addLabel(
+        this, formatText(localizedText(kTextCurrentTickets), tickets->getTicketQuantityByStageID(stageId)),
+        kTicketCount,
+        {.at = {width - kTicketCountInset, screen::middleOf(this).y}, .anchor = screen::kRight});
 }
 
 // ---- Quests
@@ -148,8 +149,8 @@ QuestListItem* QuestListItem::create(const QuestBean& quest, QuestType type, int
         screen::addLabel(&row, quest.description, kQuestDescription,
                          {.at = {width - kQuestDescriptionInset, kLowerLineY}, .anchor = screen::kRight});
         row.mark_ = addClearSprite(row, quest.cleared);
-        screen::addLabel(&row, std::to_string(staminaCost), kNumber, {.at = kCostPlace});
-        screen::addLabel(&row, std::to_string(quest.stepCount), kNumber, {.at = kBattlesPlace});
+        screen::addLabel(&row, std::to_string(staminaCost), kNumber, {.at = kCostPosition});
+        screen::addLabel(&row, std::to_string(quest.stepCount), kNumber, {.at = kBattlesPosition});
         return true;
     });
 }
@@ -166,7 +167,7 @@ void QuestListItem::addTitle(const QuestBean& quest) {
     if (quest.multiOnly) {
         const Sprite* const mark = screen::addPicture(
             this, "qst_local_icon_multi.png",
-            {.at = leftEdge + kMultiMarkPlace, .anchor = screen::kLeft, .scale = kMultiMarkScale});
+            {.at = leftEdge + kMultiMarkPosition, .anchor = screen::kLeft, .scale = kMultiMarkScale});
         x += mark->getContentSize().width - kTitleIntoMultiMark;
     }
     screen::addLabel(this, quest.title, kTitle, {.at = {x, leftEdge.y}, .anchor = screen::kLeft})

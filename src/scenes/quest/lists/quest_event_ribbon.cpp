@@ -10,7 +10,7 @@ namespace {
 
 constexpr float kTitleSize = 9, kNormalCountdownSize = 9, kSpecialCountdownSize = 8;
 // Fractions of the ribbon.
-constexpr Point kTitlePlace{0.1f, 0.6f}, kCountdownPlace{0.92f, 0.14f};
+constexpr Point kTitlePosition{0.1f, 0.6f}, kCountdownPosition{0.92f, 0.14f};
 constexpr float kTitleWidth = 0.82f;
 
 }  // namespace
@@ -35,9 +35,9 @@ QuestEventRibbon* QuestEventRibbon::create(const StageEventCommon& event, float 
                          {.size = kTitleSize,
                           .color = ZQNodeUIUtil::createColorWithCode(event.textColor),
                           .maxWidth = kTitleWidth * size.width},
-                         {.at = at(kTitlePlace), .anchor = screen::kLeft});
+                         {.at = at(kTitlePosition), .anchor = screen::kLeft});
         screen::add(&ribbon, CountdownLabel::create(countdownSize, std::move(timeLeft)),
-                    {.at = at(kCountdownPlace)});
+                    {.at = at(kCountdownPosition)});
         return true;
     });
 }

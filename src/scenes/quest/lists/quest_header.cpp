@@ -8,8 +8,8 @@ using namespace engine;
 
 namespace {
 
-constexpr Point kTopLeft{0, 520};                               // under the edge of the header
-constexpr Point kSwitchPlace{257, 24}, kAreaNamePlace{56, 17};  // in the band
+constexpr Point kTopLeft{0, 520};                                     // under the edge of the header
+constexpr Point kSwitchPosition{257, 24}, kAreaNamePosition{56, 17};  // in the band
 constexpr float kSlideSeconds = 0.15f;
 
 // By quest type.
@@ -39,8 +39,8 @@ void QuestHeader::build(MenuItem::Handler switchQuest) {
         screen::addPicture(this, choice.playType == PlayType::Single ? pictures.single : pictures.multi,
                            {.anchor = screen::kTopLeft});
     if (switchQuest)
-        screen::addButton(screen::addMenu(band, {.at = kSwitchPlace}), pictures.toNext, switchQuest);
-    screen::addLabel(band, choice.locationName, {}, {.at = kAreaNamePlace, .anchor = screen::kBottomLeft});
+        screen::addButton(screen::addMenu(band, {.at = kSwitchPosition}), pictures.toNext, switchQuest);
+    screen::addLabel(band, choice.locationName, {}, {.at = kAreaNamePosition, .anchor = screen::kBottomLeft});
 
     band->setPosition(kTopLeft + Point{0, band->getContentSize().height});
     band->runAction(MoveTo::create(kSlideSeconds, kTopLeft));

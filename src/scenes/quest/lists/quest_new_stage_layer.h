@@ -13,7 +13,7 @@ public:
         constexpr int kTextHasBeenUnlocked = 725;
         return engine::createWith<QuestNewStageLayer>([&](QuestNewStageLayer& news) {
             news.animation_ = "ui_anime_stage_apper.ssba";
-            news.setMessage(formatText(say(kTextHasBeenUnlocked), stageTitle));
+            news.setMessage(formatText(localizedText(kTextHasBeenUnlocked), stageTitle));
             return !stageTitle.empty() && news.init();
         });
     }

@@ -14,7 +14,7 @@ bool belongsToChosenKind(const QuestStageModel& special) {
 QuestStageLayer* QuestStageLayer::create(Chosen chosen) {
     return engine::createWith<QuestStageLayer>([&](QuestStageLayer& list) {
         if (!list.init()) return false;
-        list.chosen_ = std::move(chosen);
+        list.onChosen_ = std::move(chosen);
         questChoice().isNormalQuest() ? list.showMenuLine() : list.showSPMenuline();
         return true;
     });
@@ -47,7 +47,7 @@ void QuestStageLayer::setupScrollView(const std::vector<QuestStageModel>& stages
 
 void QuestStageLayer::showSPMenuline() {
     QuestManager* const quests = QuestManager::sharedData();
-    quests->followCalendar();
+    quests->updateOpenStages();
     quests->getQuestEventData()->setInSessionEvents();
 
     for (const QuestStageModel& stage : quests->getStageModel(QuestType::Special))

@@ -21,7 +21,7 @@ private:
     // The rows of each slide in.
     void setupScrollView(const std::vector<QuestStageModel>& stages);
     void setupSPScrollView();
-    void rowChosen(int stageId) override { chosen_(stageId); }
+    void onRowChosen(int stageId) override { onChosen_(stageId); }
 
-    Chosen chosen_;
+    Chosen onChosen_;
 };

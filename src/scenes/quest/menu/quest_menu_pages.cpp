@@ -16,7 +16,7 @@ constexpr float kLeft = -1, kRight = 1;
 
 // ---- The page of the play types
 constexpr float kMenusFromMiddle = 78, kMultiMenuY = 280, kMultiGap = -5;
-constexpr float kWayIn = 150, kWayOut = 190, kSqueezed = 0.6f;
+constexpr float kSlideInDistance = 150, kSlideOutDistance = 190, kSqueezed = 0.6f;
 constexpr Point kBadgeFromCorner{-40, -5};
 constexpr int kBadgeZ = 2, kBadgeTag = 0;
 
@@ -43,7 +43,7 @@ void slide(Node* node, float delay, const Point& to, FiniteAction* done = nullpt
 }
 
 void unfold(Node* menu, float delay, const Point& home, float side, FiniteAction* done = nullptr) {
-    menu->setPosition(home + Point{side * kWayIn, 0});
+    menu->setPosition(home + Point{side * kSlideInDistance, 0});
     menu->setScaleX(kSqueezed);
     menu->runAction(Sequence::create({Delay::create(delay), ScaleTo::create(kSlideSeconds, 1)}));
     slide(menu, delay, home, done);
@@ -51,7 +51,7 @@ void unfold(Node* menu, float delay, const Point& home, float side, FiniteAction
 
 void fold(Node* menu, const Point& home, float side, FiniteAction* done = nullptr) {
     menu->runAction(ScaleTo::create(kSlideSeconds, kSqueezed, 1));
-    slide(menu, 0, home + Point{side * kWayOut, 0}, done);
+    slide(menu, 0, home + Point{side * kSlideOutDistance, 0}, done);
 }
 
 bool holdsUsableTicket() {

@@ -26,7 +26,7 @@ constexpr int kLastRankOfBeginners = 5;
 constexpr float kPagerDepth = 176, kArrowsDepth = 115.6f, kDotsDepth = 180;
 constexpr float kBannerY = 14.8f;  // in its page
 constexpr float kArrowInset = 16, kArrowSwing = 4;
-constexpr Point kWayOut{0, 200};
+constexpr Point kSlideOutDistance{0, 200};
 constexpr float kSecondsOut = 0.2f;
 
 float belowTop(float depth) {
@@ -45,7 +45,7 @@ int checkTouchPositionInBanner(const Point& point) {
 QuestSelectBanner* QuestSelectBanner::create(Touched touched) {
     return createWith<QuestSelectBanner>([&](QuestSelectBanner& strip) {
         if (!strip.init()) return false;
-        strip.touched_ = std::move(touched);
+        strip.onTouch_ = std::move(touched);
         strip.initBannerData();
         strip.createBanner();
         return true;
@@ -129,14 +129,14 @@ void QuestSelectBanner::pageIndexChanged(QXPager*, unsigned, unsigned newIndex) 
 }
 
 void QuestSelectBanner::playOutAnimation() {
-    runAction(MoveBy::create(kSecondsOut, kWayOut));
+    runAction(MoveBy::create(kSecondsOut, kSlideOutDistance));
 }
 
 void QuestSelectBanner::itemTouchSelected(QXListView*, QXListViewEventArgs* args) {
     if (!args->touch) return;
     const int side = checkTouchPositionInBanner(args->touch->getLocation());
     if (side == 0)
-        touched_(banners_.at(args->item->getIndex()).stageId);
+        onTouch_(banners_.at(args->item->getIndex()).stageId);
     else if (side < 0)
         slidePrev();
     else

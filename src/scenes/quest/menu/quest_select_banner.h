@@ -44,7 +44,7 @@ private:
     void createPageIndex();
     void slideBy(std::size_t pages);
 
-    Touched touched_;
+    Touched onTouch_;
     std::vector<Banner> banners_;
     float secondsLeft_ = BANNER_SHOW_SEC;
     // Children.

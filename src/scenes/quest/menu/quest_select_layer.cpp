@@ -51,7 +51,7 @@ void QuestSelectLayer::setTutorialLayer(ZQQuestTutorialLayer* guide) {
 // ---- What each button does
 
 void QuestSelectLayer::pressedSinglePlay() {
-    if (!listensTo(playTypePage_)) return;
+    if (!acceptsInputFrom(playTypePage_)) return;
     questChoice().playType = PlayType::Single;
     questTypeIn();
     moveScenery(kSlideLeft);
@@ -59,19 +59,19 @@ void QuestSelectLayer::pressedSinglePlay() {
     Rect focus = questTypePage_->getNormalButtonRect();
     focus.origin.y += kSpotlightInset;
     focus.size.height -= kSpotlightInset;
-    guide_->goOnWith(ZQQuestTutorialLayer::kQuestType);
+    guide_->switchToStep(ZQQuestTutorialLayer::kQuestType);
     guide_->setFocusTouchRect(focus);
 }
 
 void QuestSelectLayer::pressedMultiHostPlay() {
-    if (!listensTo(playTypePage_)) return;
+    if (!acceptsInputFrom(playTypePage_)) return;
     questChoice().playType = PlayType::Host;
     invitationTypeIn();
     moveScenery(kSlideLeft);
 }
 
 void QuestSelectLayer::pressedMultiGuestPlay() {
-    if (!listensTo(playTypePage_)) return;
+    if (!acceptsInputFrom(playTypePage_)) return;
     questChoice().playType = PlayType::Guest;
     choiceIsMade_ = true;
     owner_->updateSceneFromQuestSelectLayer();
@@ -86,14 +86,14 @@ void QuestSelectLayer::pressedLINEInvite() {
 }
 
 void QuestSelectLayer::chooseInvitation(InviteType type) {
-    if (!listensTo(invitationPage_)) return;
+    if (!acceptsInputFrom(invitationPage_)) return;
     questChoice().inviteType = type;
     questTypeIn();
     moveScenery(kSlideLeft);
 }
 
 void QuestSelectLayer::pressedNormalQuest() {
-    if (guide_ && listensTo(questTypePage_)) guide_->invisibleTouchFocus();
+    if (guide_ && acceptsInputFrom(questTypePage_)) guide_->invisibleTouchFocus();
     chooseQuestType(QuestType::Normal);
 }
 
@@ -106,7 +106,7 @@ void QuestSelectLayer::pressedTicketQuest() {
 }
 
 void QuestSelectLayer::chooseQuestType(QuestType type) {
-    if (!listensTo(questTypePage_)) return;
+    if (!acceptsInputFrom(questTypePage_)) return;
     questChoice().questType = type;
     choiceIsMade_ = true;
     page_->playOutAnimation(screen::call([this] { moveToStageScene(); }));
@@ -165,10 +165,10 @@ void QuestSelectLayer::moveScenery(QuestSelectScenery::PLAY_STATE state,
 
 void QuestSelectLayer::pageOut() {
     page_->playOutAnimation(nullptr);
-    leaveWith(page_ == playTypePage_ ? kPageOut : kScaleOut);
+    leaveWithAnimation(page_ == playTypePage_ ? kPageOut : kScaleOut);
 }
 
-void QuestSelectLayer::leaveWith(QuestSelectScenery::PLAY_STATE state) {
+void QuestSelectLayer::leaveWithAnimation(QuestSelectScenery::PLAY_STATE state) {
     moveScenery(state, owner_);
     if (banner_) banner_->playOutAnimation();
 }

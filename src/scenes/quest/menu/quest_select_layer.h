@@ -37,7 +37,7 @@ public:
 
     // ---- Leaving; the owner hears of the end.
     // When the page has gone already.
-    void scaleOutVudaz() { leaveWith(QuestSelectScenery::kScaleOut); }
+    void scaleOutVudaz() { leaveWithAnimation(QuestSelectScenery::kScaleOut); }
     void pageOut();
 
 private:
@@ -57,7 +57,7 @@ private:
     bool isPlayingAnimation() const { return runningAnimations_ > 0; }
     bool isAtRest() const { return !isPlayingAnimation() && !choiceIsMade_; }
     // A button fires a moment after its tap, perhaps when its page has gone.
-    bool listensTo(const QuestMenuPage* page) const { return isAtRest() && page == page_; }
+    bool acceptsInputFrom(const QuestMenuPage* page) const { return isAtRest() && page == page_; }
     void playTypeIn();
     void invitationTypeIn();
     void questTypeIn();
@@ -67,7 +67,7 @@ private:
     void endAnimationEvent() { --runningAnimations_; }
     void moveScenery(QuestSelectScenery::PLAY_STATE state,
                      QuestSelectVudaz::ScaleOutCallback* done = nullptr);
-    void leaveWith(QuestSelectScenery::PLAY_STATE state);
+    void leaveWithAnimation(QuestSelectScenery::PLAY_STATE state);
 
     Owner* owner_ = nullptr;
     int runningAnimations_ = 0;

@@ -8,7 +8,7 @@
 #include "app/loading/http_loading_layer.h"
 #include "app/location/fetch_location_delegate.h"
 #include "app/requests/http_jsonloader_delegate.h"
-#include "app/requests/tell_player.h"
+#include "app/requests/message_dialogs.h"
 #include "app/scene/zq_base_scene.h"
 #include "app/units/full_box.h"
 #include "app/widgets/screen.h"
@@ -145,16 +145,16 @@ class QuestSelectScene : public ZQBaseScene<QuestSelectScene>,
 
     void startGeoLocation() {
         if (showLoadingLayer(kAboveQuestFrameZ)) {
-            getLoadingLayer()->showMessage(say(kRetrievingLocation));
+            getLoadingLayer()->showMessage(localizedText(kRetrievingLocation));
             getLoadingLayer()->showMessageBackground();
         }
         startFetchLocation();
     }
 
     void recieveGeoLocationEvent(Event event, Location* current, Location*) override {
-        if (!bringsPosition(event, current)) return;
+        if (!hasPosition(event, current)) return;
         closeLoadingLayer();
-        takeConfiguredPosition();
+        readConfiguredPositionForServer();
         sendLocation(AreaMapManager::generateLocationJson());
     }
 
@@ -185,7 +185,7 @@ class QuestSelectScene : public ZQBaseScene<QuestSelectScene>,
     // ---- What the server says
 
     bool refresh(QuestDataRequests::Kind kind) {
-        if (!requests_.askForFirstStale({kind})) return false;
+        if (!requests_.requestFirstOutdated({kind})) return false;
         showLoadingLayer();
         return true;
     }
@@ -197,7 +197,7 @@ class QuestSelectScene : public ZQBaseScene<QuestSelectScene>,
             leaveMenu();
         } else if (reply->identifier == kInvitation) {
             showInvitation(reply->json());
-        } else if (!requests_.take(reply)) {
+        } else if (!requests_.handle(reply)) {
             httpJsonErrorDialog(reply);
         } else if (reply->identifier == QuestDataRequests::kConditions && !menu_->hasBanner()) {
             showBannerAndTutorial();
@@ -211,10 +211,10 @@ class QuestSelectScene : public ZQBaseScene<QuestSelectScene>,
             if (isInvited())  // that room takes him wherever he is
                 leaveMenu();
             else
-                tellPlayer(this, say(kLocationFailed), doorOf<MyPageScene>);
+                showMessageDialog(this, localizedText(kLocationFailed), doorOf<MyPageScene>);
         } else if (failed->identifier == kInvitation && !failed->isAutoRetryError()) {
             dropInvitation();
-            tellPlayer(this, say(kRecruitmentOfRoom, kHasEnded));
+            showMessageDialog(this, localizedText(kRecruitmentOfRoom, kHasEnded));
         } else {
             return false;
         }
@@ -232,12 +232,14 @@ class QuestSelectScene : public ZQBaseScene<QuestSelectScene>,
         questChoice().summary = {.title = title};
         questChoice().questType = normal ? QuestType::Normal : QuestType::Special;
         showPopup(CommonPopupYesNoLayer::create(), "「" + JSON::getString(room, "room_owner") +
-                                                       say(kHasSentYou, kAnInvitation) + "「" + title +
-                                                       "」\n" + say(kWouldYouJoin));
+                                                       localizedText(kHasSentYou, kAnInvitation) + "「" +
+                                                       title + "」\n" + localizedText(kWouldYouJoin));
     }
 
     // It leads to the start, whose download may bring the stage; so the invitation is kept.
-    void showQuestDataNotFoundPopup() { showPopup(CommonPopupLayer::create(), say(kQuestDataNotFound)); }
+    void showQuestDataNotFoundPopup() {
+        showPopup(CommonPopupLayer::create(), localizedText(kQuestDataNotFound));
+    }
 
     void popupButtonPressed(int button) override {
         if (button == CommonPopupLayer::kCloseButtonTag) return replaceScene<StartScene>();

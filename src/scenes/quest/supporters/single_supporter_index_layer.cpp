@@ -24,9 +24,9 @@ constexpr float kFadeSeconds = 0.4f;
 // Within a row.
 constexpr Point kFlag{77, 37.5f}, kNameAlone{82, 41}, kNameBesideFlag{104, 41}, kBadge{77, 16};
 constexpr Point kIconCorner{14, 15}, kLevelFrame{40, 13};
-constexpr float kFlagScale = 0.35f, kWidestName = 125, kBackdropInset = 10;
+constexpr float kFlagScale = 0.35f, kMaxNameWidth = 125, kBackdropInset = 10;
 constexpr float kNumberInset = 14, kRankY = 43, kPointsY = 16;
-constexpr screen::TextLook kName{.size = 13.25f, .align = TextAlignment::Left, .maxWidth = kWidestName};
+constexpr screen::LabelStyle kName{.size = 13.25f, .align = TextAlignment::Left, .maxWidth = kMaxNameWidth};
 
 void addUnit(Node* row, const SupporterInfo::Card& card) {
     UnitIcon* const icon = UnitIconFactory::createIcon(unitOfSupporter(card));

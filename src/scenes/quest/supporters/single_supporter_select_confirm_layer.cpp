@@ -32,7 +32,8 @@ constexpr float kSelectScale = 1.2f;
 // From the panel's upper left corner.
 constexpr Point kNickname{6, -14}, kRank{42, -1}, kIconCorner{6, -7}, kLevelFrame{6, -90};
 constexpr Point kUnitName{63, -42}, kWeapon{110, -58}, kHitPoints{110, -76}, kAttack{110, -94};
-constexpr screen::TextLook kInk{.color = kBlack}, kUnitNameInk{.size = 10, .color = kBlack, .maxWidth = 177};
+constexpr screen::LabelStyle kInk{.color = kBlack},
+    kUnitNameInk{.size = 10, .color = kBlack, .maxWidth = 177};
 
 }  // namespace
 
@@ -59,7 +60,8 @@ void SingleSupporterSelectConfirmLayer::show(const SupporterInfo& supporter) {
 }
 
 void SingleSupporterSelectConfirmLayer::mShowBaseLayer() {
-    Layer* const frame = ZQPopupFactory::createPopup(say(kTitleText), kFrameSize.height, kFrameY, true);
+    Layer* const frame =
+        ZQPopupFactory::createPopup(localizedText(kTitleText), kFrameSize.height, kFrameY, true);
     frame->setContentSize(kFrameSize);
     addChild(frame);
     mShowDetailLayer(frame);

@@ -21,9 +21,9 @@ constexpr float kBarRight = 244, kBarLength = 60, kBarTouchScale = 5;
 // Within an item, whose origin is the middle of its left edge.
 constexpr float kIconScale = 0.8f, kIconShift = -2, kIconY = 6, kLevelY = -21;
 constexpr float kTextGap = 8, kTextWidth = 182, kNameY = 19, kDescriptionY = 11, kRarityDrop = 20;
-constexpr screen::TextLook kName{.color = kBlack, .maxWidth = kTextWidth};
-constexpr screen::TextLook kLevel{.size = 10, .color = kBlack};
-constexpr screen::TextLook kDescription{
+constexpr screen::LabelStyle kName{.color = kBlack, .maxWidth = kTextWidth};
+constexpr screen::LabelStyle kLevel{.size = 10, .color = kBlack};
+constexpr screen::LabelStyle kDescription{
     .size = 9, .color = kBlack, .box = {kTextWidth, 0}, .align = TextAlignment::Left};
 
 Battle::SkillInfo skillOf(std::uint64_t id, int level, std::uint64_t extensionId = 0) {

@@ -11,9 +11,9 @@
 using namespace engine;
 
 bool GachaEffect::init() {
-    constexpr int kBeforeTheFooter = -257;
+    constexpr int kPriorityBeforeFooter = -257;
     if (!Layer::init()) return false;
-    screen::takeSingleTouches(this, kBeforeTheFooter);
+    screen::enableSingleTouches(this, kPriorityBeforeFooter);
     return true;
 }
 

@@ -7,7 +7,7 @@
 #include "client/base/format_text.h"
 #include "client/storage/zq_common_data.h"
 #include "engine/scene/interval_actions.h"
-#include "scenes/shop/gacha/gacha_omens.h"
+#include "scenes/shop/gacha/gacha_rarity_hints.h"
 
 using namespace engine;
 
@@ -31,9 +31,9 @@ public:
 
 // The gate tells of the offer as well: a rare one is never bronze, one for friend points always.
 int rarityOfGate(int rarity, GACHA_KIND kind) {
-    constexpr int kLeastRare = 3;
-    if (kind == GACHA_KIND::Rare || kind == GACHA_KIND::Event) return std::max(rarity, kLeastRare);
-    return kind == GACHA_KIND::Friend ? std::min(rarity, kLeastRare - 1) : rarity;
+    constexpr int kMinRareRarity = 3;
+    if (kind == GACHA_KIND::Rare || kind == GACHA_KIND::Event) return std::max(rarity, kMinRareRarity);
+    return kind == GACHA_KIND::Friend ? std::min(rarity, kMinRareRarity - 1) : rarity;
 }
 
 }  // namespace
@@ -53,11 +53,11 @@ bool GachaEffectLayer::build(std::uint64_t userCardId, GACHA_KIND kind) {
 }
 
 bool GachaEffectLayer::createGachaIntro(int rarity, GACHA_KIND kind) {
-    const char* const gate = omen::gate(getGahaIntroType(rarityOfGate(rarity, kind)));
+    const char* const gate = rarity_hint::gate(getGahaIntroType(rarityOfGate(rarity, kind)));
     ZQSSPlayer* const intro = play("gacha_anime_single_01.ssba",
                                    {{"gacha_anime_base_ui_dummy.png", gate},
-                                    {"gacha_anime_eff_ring_gold.png", omen::ring(rarity)},
-                                    {"gacha_anime_soul_dummy.png", omen::soul(rarity)}},
+                                    {"gacha_anime_eff_ring_gold.png", rarity_hint::ring(rarity)},
+                                    {"gacha_anime_soul_dummy.png", rarity_hint::soul(rarity)}},
                                    kIntroTag);
     if (intro) intro->addDelegate(this);
     return intro;

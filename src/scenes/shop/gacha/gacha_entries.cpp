@@ -9,7 +9,7 @@ using namespace engine;
 
 // ---- Every row
 
-Sprite* GachaEntry::addGround(const std::string& picture, float middle) {
+Sprite* GachaEntry::addBackground(const std::string& picture, float middle) {
     if (!isStored(picture)) return nullptr;
     Sprite* const ground = screen::addPicture(this, picture);
     const float height = ground->getContentSize().height;
@@ -42,12 +42,12 @@ RareGachaLayer* RareGachaLayer::create(const GachaInfo& info, GachaScene* scene)
 }
 
 bool RareGachaLayer::build() {
-    constexpr screen::TextLook kRibbon{.size = 11, .stroke = kBlack};
-    constexpr screen::Placing kRibbonOnTop{.at = {160, 239}};
-    constexpr screen::Placing kRibbonAside{.at = {288.5f, 144}, .anchor = screen::kRight};
+    constexpr screen::LabelStyle kRibbon{.size = 11, .stroke = kBlack};
+    constexpr screen::Placement kRibbonOnTop{.at = {160, 239}};
+    constexpr screen::Placement kRibbonAside{.at = {288.5f, 144}, .anchor = screen::kRight};
     constexpr Point kOnlyButton{160.5f, 23.8f}, kLeftButton{101.5f, 26}, kRightButton{218.5f, 26};
 
-    if (!addGround(formatText("gacha_banner_%06lld.png", static_cast<long long>(info_.id)), 0.52f))
+    if (!addBackground(formatText("gacha_banner_%06lld.png", static_cast<long long>(info_.id)), 0.52f))
         return false;
     const bool drawsTen = info_.kind == GACHA_KIND::Topic;
     if (!info_.ribbon.empty())
@@ -82,7 +82,7 @@ FriendGachaLayer* FriendGachaLayer::create(const GachaInfo& info, GachaScene* sc
 bool FriendGachaLayer::build() {
     constexpr Point kLeftButton{108, 22}, kRightButton{213, 22}, kBalance{232, 65};
 
-    Sprite* const base = addGround("gacha_friend_base_2_0_1.png", 0.55f);
+    Sprite* const base = addBackground("gacha_friend_base_2_0_1.png", 0.55f);
     if (!base || !HeaderControler::m_view) return false;
     multiButton = addButton(base, "gacha_button_friend10_2_0_1.png", {this, &FriendGachaLayer::drawTen},
                             kRightButton, kMultiTag);

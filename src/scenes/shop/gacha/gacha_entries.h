@@ -24,7 +24,7 @@ protected:
     enum MenuTag { kSingleTag = 2, kMultiTag = 3 };
 
     // Makes the row as high as the picture, whose middle stands at that part of the height. Null without it.
-    engine::Sprite* addGround(const std::string& picture, float middle);
+    engine::Sprite* addBackground(const std::string& picture, float middle);
     // In a menu of its own. Null without the picture.
     ZQButton* addButton(engine::Node* parent, const std::string& picture, engine::MenuItem::Handler handler,
                         const engine::Point& place, MenuTag tag);

@@ -9,7 +9,7 @@
 #include "engine/scene/interval_actions.h"
 #include "rules/prices.h"
 #include "rules/reward_kinds.h"
-#include "scenes/shop/gacha/gacha_omens.h"
+#include "scenes/shop/gacha/gacha_rarity_hints.h"
 
 using namespace engine;
 using BattleResultParts::DropIcon;
@@ -20,7 +20,7 @@ constexpr float kFlashTime = 0.5f, kCoverTime = 0.5f;
 
 // Three, four and three, in parts of the window.
 // clang-format off
-constexpr std::array<Point, rules::kTenDraws> kPlaces{{
+constexpr std::array<Point, rules::kTenDraws> kIconPositions{{
             {0.25f, 0.65f}, {0.5f, 0.65f}, {0.75f, 0.65f},
     {0.125f, 0.5f}, {0.375f, 0.5f}, {0.625f, 0.5f}, {0.875f, 0.5f},
             {0.25f, 0.35f}, {0.5f, 0.35f}, {0.75f, 0.35f}}};
@@ -41,7 +41,7 @@ GachaMultiEffectLayer* GachaMultiEffectLayer::create(std::span<const GachaResult
     return createWith<GachaMultiEffectLayer>([&](GachaMultiEffectLayer& layer) {
         layer.bonus_ = bonus;
         return !results.empty() && layer.init() &&
-               layer.build(results.first(std::min(results.size(), kPlaces.size())), friendOffer);
+               layer.build(results.first(std::min(results.size(), kIconPositions.size())), friendOffer);
     });
 }
 
@@ -49,12 +49,13 @@ GachaMultiEffectLayer* GachaMultiEffectLayer::create(std::span<const GachaResult
 
 bool GachaMultiEffectLayer::build(std::span<const GachaResultInfo> results, bool friendOffer) {
     SSPlayer::Replacements pictures{
-        {"gacha_anime_base_ui_dummy.png", omen::gate(friendOffer ? omen::kBronzeGate : omen::kGoldenGate)},
+        {"gacha_anime_base_ui_dummy.png",
+         rarity_hint::gate(friendOffer ? rarity_hint::kBronzeGate : rarity_hint::kGoldenGate)},
         {"gacha_anime_eff_ring_dummy.png", "gacha_anime_eff_ring_blue.png"}};
-    for (std::size_t i = 0; i < kPlaces.size(); ++i) {
+    for (std::size_t i = 0; i < kIconPositions.size(); ++i) {
         const std::optional<int> rarity = i < results.size() ? rarityOf(results[i].id) : 0;
         if (!rarity) return false;
-        pictures[formatText("gacha_anime_soul_dummy_%02zu.png", i + 1)] = omen::soul(*rarity);
+        pictures[formatText("gacha_anime_soul_dummy_%02zu.png", i + 1)] = rarity_hint::soul(*rarity);
     }
 
     board_ = screen::addPicture(this, "gacha_result_bg.png", {.hidden = true});
@@ -85,7 +86,7 @@ void GachaMultiEffectLayer::setupIcons() {
     board_->setVisible(true);
     const Size window = screen::size();
     for (std::size_t i = 0; i < icons_.size(); ++i)
-        icons_[i]->setPosition(kPlaces[i].x * window.width, kPlaces[i].y * window.height);
+        icons_[i]->setPosition(kIconPositions[i].x * window.width, kIconPositions[i].y * window.height);
 }
 
 void GachaMultiEffectLayer::touchEnded(Touch*, Event*) {

@@ -1,7 +1,7 @@
 // A draw is four requests, each sent from the reply before it: the transaction, its execution, the player's
 // skills, his units.
 #include "app/dialogs/quib_dialog.h"
-#include "app/requests/tell_player.h"
+#include "app/requests/message_dialogs.h"
 #include "app/widgets/ui_utilities.h"
 #include "client/base/json_writer.h"
 #include "client/data/cache_update_manager.h"
@@ -34,9 +34,9 @@ std::string wordsForRefusal(int code, GACHA_POINT_KIND currency) {
     const bool inFriendPoints = currency == GACHA_POINT_KIND::Friend;
     for (const Refusal& refusal : kRefusals) {
         if (refusal.code != code) continue;
-        if (refusal.friendText == 0) return say(refusal.premiumText);
+        if (refusal.friendText == 0) return localizedText(refusal.premiumText);
         const int first = inFriendPoints ? refusal.friendText : refusal.premiumText;
-        return say(first, inFriendPoints ? kFriendName : kPremiumName, first + 1);
+        return localizedText(first, inFriendPoints ? kFriendName : kPremiumName, first + 1);
     }
     return {};
 }
@@ -45,7 +45,8 @@ std::string wordsForFailure(const HttpReply& reply, GACHA_POINT_KIND currency) {
     if (reply.resultCode == HttpResult::Refused)
         return wordsForRefusal(reply.getErrorResponseCode(), currency);
     const std::string message = JSON::getString(reply.json(), "errors/message");
-    return message.empty() || reply.resultCode == HttpResult::NotFound ? say(kTextConnectionError) : message;
+    return message.empty() || reply.resultCode == HttpResult::NotFound ? localizedText(kTextConnectionError)
+                                                                       : message;
 }
 
 std::string createGachaRequestJSON(int draws) {
@@ -71,7 +72,7 @@ void GachaScene::sendPost() {
 }
 
 bool GachaScene::isPaid(const GachaInfo& offer, int draws) const {
-    const HttpConnector* const next = openChange(transactionUrl(offer), createGachaRequestJSON(draws));
+    const HttpConnector* const next = findOpenChange(transactionUrl(offer), createGachaRequestJSON(draws));
     return next && next->identifier > kExecution;
 }
 
@@ -103,15 +104,15 @@ void GachaScene::httpSuccessCallback(HttpConnector* reply) {
     stopWaiting();
     if (ZQHttpForceReloadDelegate::checkReloadRequired(reply)) return showForceReloadDialog();
     const JSON::Value json = reply->json();
-    if (!json) return tellAndGoOn(say(kTextConnectionError));
+    if (!json) return showErrorAndContinue(localizedText(kTextConnectionError));
 
     switch (reply->identifier) {
         case kOffers:
-            return takeOffers(json);
+            return handleOffers(json);
         case kTransaction:
             return sendPut(json);
         case kExecution:
-            return takeResults(json);
+            return handleResults(json);
         case kSkills:
             SkillCache::getInstance()->updateCache(JSON::getArray(json, "user_active_skills"));
             return sendUnitsRequest();
@@ -121,7 +122,7 @@ void GachaScene::httpSuccessCallback(HttpConnector* reply) {
     }
 }
 
-void GachaScene::takeOffers(JSON::Value reply) {
+void GachaScene::handleOffers(JSON::Value reply) {
     const std::int64_t now = tamselBase::util::QVTimeHelper::time();
     offers.clear();
     for (const JSON::Value item : JSON::elements(reply, "items"))
@@ -134,13 +135,13 @@ void GachaScene::takeOffers(JSON::Value reply) {
         replaceScene<ZQTutorialUserNameScene>();
 }
 
-void GachaScene::takeResults(JSON::Value reply) {
+void GachaScene::handleResults(JSON::Value reply) {
     std::vector<GachaResultInfo> results;
     for (const JSON::Value content : JSON::elements(reply, "contents"))
         results.push_back(createGachaResultInfo(content));
     if (results.empty()) {
         closeChange();  // this one alone: what others have changed has not been asked for
-        return tellAndGoOn(say(kTextConnectionError));
+        return showErrorAndContinue(localizedText(kTextConnectionError));
     }
     GachaBonusInfo bonus;
     if (const JSON::Value gift = JSON::getObject(reply, "bonus")) {
@@ -178,13 +179,13 @@ bool GachaScene::httpErrorCallback(HttpConnector* reply) {
     }
     if (reply->resultCode == HttpResult::NotFound && reply->getErrorResponseCode() == kOfferClosed) {
         abandonDraw();
-        tellPlayer(this, say(kNotOnOffer), [this] { sendItemsRequest(); });
+        showMessageDialog(this, localizedText(kNotOnOffer), [this] { sendItemsRequest(); });
     } else if (isFirstRun() && reply->getErrorResponseCode() == kCannotPay) {
         // An earlier try was paid, and only its reply was lost: the guide would ask for ever.
         abandonDraw();
         replaceScene<ZQTutorialUserNameScene>();
     } else {
-        tellAndGoOn(words);
+        showErrorAndContinue(words);
     }
     return true;
 }
@@ -199,20 +200,20 @@ void GachaScene::abandonDraw() {
 }
 
 // The first run has only one way on: to the draw again, or, once that is made, to the nickname.
-void GachaScene::tellAndGoOn(const std::string& text) {
+void GachaScene::showErrorAndContinue(const std::string& text) {
     abandonDraw();
-    tellPlayer(this, text, [this] {
+    showMessageDialog(this, text, [this] {
         if (tutorialStep() == ZQCommonData::kTutorialBattleFinished) sendItemsRequest();
         if (tutorialStep() == ZQCommonData::kTutorialGachaDone) replaceScene<ZQTutorialUserNameScene>();
     });
 }
 
 void GachaScene::showForceReloadDialog() {
-    tellPlayer(this, ZQHttpForceReloadDelegate::getForceReloadMessage(), replaceScene<StartScene>);
+    showMessageDialog(this, ZQHttpForceReloadDelegate::getForceReloadMessage(), replaceScene<StartScene>);
 }
 
 void GachaScene::showTitleReturnPopup(const std::string& text) {
-    tellPlayer(this, text, forceStartScene);
+    showMessageDialog(this, text, forceStartScene);
 }
 
 void GachaScene::forceStartScene() {

@@ -78,7 +78,7 @@ void ShopKpointLayer::showListView() {
     if (isOverBattle_)
         list->addItem(createButtonRow("cmn_btn_cancel.png", {this, &ShopKpointLayer::cancelCallback}, 0));
 
-    if (isOverBattle_) addChild(ColorLayer::create(screen::ink(190)));
+    if (isOverBattle_) addChild(ColorLayer::create(screen::nightSkyColor(190)));
     list->registerEventHandler(this);
     list->buildListView();
     adoptScrollView(list->getScrollView());
@@ -102,8 +102,8 @@ Node* ShopKpointLayer::createKpointRow(const GoodsInfo& goods) {
     if (!row) return nullptr;
     row->setTag(goods.pointId);
 
-    const auto write = [&](const std::string& text, const screen::TextLook& look, const Point& place) {
-        screen::addLabel(row, text, look, {.at = place, .anchor = screen::kBottomLeft});
+    const auto write = [&](const std::string& text, const screen::LabelStyle& style, const Point& place) {
+        screen::addLabel(row, text, style, {.at = place, .anchor = screen::kBottomLeft});
     };
     const std::size_t bar = goods.name.find('|');
     const std::string rest = bar == std::string::npos ? "" : goods.name.substr(bar + 1);
@@ -170,7 +170,8 @@ void ShopKpointLayer::requestShowPaymentResultPopUp(PaymentResult kind, FailReas
     if (kind == PaymentResult::success) return shop_->getDashBoard();
     if (reason == FailReason::notRecorded) return showResult(QuibDialog::createDialogOK(lowStorageText()));
     const Text failure = reason == FailReason::unfinishedPurchases ? kUnfinishedPurchase : kCannotPurchase;
-    showResult(QuibDialog::createDialogOK(say(kind == PaymentResult::cancelled ? kCancelled : failure)));
+    showResult(
+        QuibDialog::createDialogOK(localizedText(kind == PaymentResult::cancelled ? kCancelled : failure)));
 }
 
 int ShopKpointLayer::expectedTotal() const {
@@ -188,14 +189,14 @@ void ShopKpointLayer::addDialogPurchaseInfo(QuibDialog* dialog) const {
     constexpr float kUpperLine = 30;
     Layer* const content = addContent(dialog);
     writeLine(content, kUpperLine,
-              {{say(kPurchased)},
-               {formatText(say(kSoManyPoints), purchasedAmount_), kOrange},
-               {say(kAfterPurchased)}});
+              {{localizedText(kPurchased)},
+               {formatText(localizedText(kSoManyPoints), purchasedAmount_), kOrange},
+               {localizedText(kAfterPurchased)}});
     writeLine(content, 0,
-              {{say(kPointsNow)},
-               {formatText(say(kCountBefore), ShopScene::premiumPoints())},
+              {{localizedText(kPointsNow)},
+               {formatText(localizedText(kCountBefore), ShopScene::premiumPoints())},
                {" ⇒ "},
-               {formatText(say(kCountAfter), expectedTotal()), kOrange}});
+               {formatText(localizedText(kCountAfter), expectedTotal()), kOrange}});
 }
 
 void ShopKpointLayer::showResult(QuibDialog* dialog) {

@@ -130,14 +130,14 @@ private:
     void staminaRecoveryConfirmPopup(JSON::Value offer);
     void boxExpansinonConfirmPopup(JSON::Value offer, kPopupType kind);
     bool canPay(int price);
-    bool takeOffer(JSON::Value offer);
-    void ask(CommonPopupYesNoLayer* popup, kPopupType kind);
+    bool handleOffer(JSON::Value offer);
+    void showQuestion(CommonPopupYesNoLayer* popup, kPopupType kind);
     void wrapCallAPI(kPopupType kind);
     void showStaminaRecovered();
     void showExpansionDoneConfirmPopup(kPopupType kind);
 
     // ---- The player's age: shop_scene_age.cpp
-    void takeAge(JSON::Value reply);
+    void handleAge(JSON::Value reply);
     void showAgeOfConfirmationDialog();
     void confirmationOkCallBack(engine::Object*);
     void checkAgeConfirmationDialog();

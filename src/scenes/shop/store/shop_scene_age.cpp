@@ -1,6 +1,6 @@
 // The player's age, which limits what he may buy in a month: his birthday is asked for once, and a minor each
 // time whether his parents agree.
-#include "app/requests/tell_player.h"
+#include "app/requests/message_dialogs.h"
 #include "app/widgets/form_controls.h"
 #include "app/widgets/ui_animation.h"
 #include "app/widgets/ui_utilities.h"
@@ -23,14 +23,14 @@ Layer* createLimitsNotice() {
     constexpr float kFadeSeconds = 0.55f, kCaptionWidth = 116;
     Layer* const content = Layer::create();
     content->setContentSize(kSize);
-    const auto write = [&](const std::string& text, const screen::TextLook& look, const Point& place) {
-        UIAnimation::fadeIn(screen::addLabel(content, text, look, {.at = place}), kFadeSeconds);
+    const auto write = [&](const std::string& text, const screen::LabelStyle& style, const Point& place) {
+        UIAnimation::fadeIn(screen::addLabel(content, text, style, {.at = place}), kFadeSeconds);
     };
-    write(say(kMonthlyAmountOf, kPremiumPoints) + " " + say(kDependsOnAge),
+    write(localizedText(kMonthlyAmountOf, kPremiumPoints) + " " + localizedText(kDependsOnAge),
           {.size = kFontSize, .maxWidth = kSize.width}, {kMiddleX, 135});
     for (const auto& [limit, y] : {std::pair{kLimitUnder16, 80.f}, {kLimitUnder20, 60.f}, {kNoLimit, 40.f}})
-        write(say(limit), {.size = 12, .maxWidth = kSize.width}, {kMiddleX, y});
-    write(say(kDateOfBirth), {.size = kFontSize, .box = {kCaptionWidth, 0}}, {50, 10});
+        write(localizedText(limit), {.size = 12, .maxWidth = kSize.width}, {kMiddleX, y});
+    write(localizedText(kDateOfBirth), {.size = kFontSize, .box = {kCaptionWidth, 0}}, {50, 10});
     return content;
 }
 
@@ -40,7 +40,7 @@ void ShopScene::getAgeConfirmationCheckFromServer() {
     send(HttpMethod::GET, ZQAPIManager::getAgeConfirmationAPIURL(), {}, kAge);
 }
 
-void ShopScene::takeAge(JSON::Value reply) {
+void ShopScene::handleAge(JSON::Value reply) {
     const auto range = AgeRange(std::uint8_t(JSON::getInteger32(reply, "age_range")));
     if (range == AgeRange::adult) openStore(range);
     if (range != AgeRange::under20 && range != AgeRange::under16) return;
@@ -52,19 +52,19 @@ void ShopScene::takeAge(JSON::Value reply) {
 
 void ShopScene::showAgeOfConfirmationDialog() {
     constexpr int kOkTag = 18;
-    constexpr Point kBoxPlace{170, 10};
+    constexpr Point kBoxPosition{170, 10};
     showMenu(false);
     Layer* const content = createLimitsNotice();
     birthdayBox_ =
-        addFormField(content, {"cmn_input.png", {120, 24}}, EditBoxInputMode::Numeric, {.at = kBoxPlace});
+        addFormField(content, {"cmn_input.png", {120, 24}}, EditBoxInputMode::Numeric, {.at = kBoxPosition});
     birthdayBox_->setFont(kGameFont, 11);
-    birthdayBox_->setPlaceHolder(say(kDateExample));
+    birthdayBox_->setPlaceHolder(localizedText(kDateExample));
     birthdayBox_->setMaxLength(kDateDigits);
 
     agePopup_ = CommonPopupLayer::create();
     agePopup_->extraButtons.emplace_back(
         modal::createButton("cmn_btn_ok.png", {this, &ShopScene::confirmationOkCallBack}, kOkTag));
-    agePopup_->setPopupTitle(say(kAgeConfirmation));
+    agePopup_->setPopupTitle(localizedText(kAgeConfirmation));
     agePopup_->setContentLayer(content);
     agePopup_->setDeprecatedCloseButtonDelegate(this, &ShopScene::giveUpStore);
     agePopup_->showPopup(this);
@@ -74,7 +74,7 @@ void ShopScene::confirmationOkCallBack(Object*) {
     const std::string& date = birthdayBox_->getText();
     if (std::ssize(date) == kDateDigits && ZQUtility::validateString0_9(date))
         return checkAgeConfirmationDialog();
-    tellPlayer(this, say(kEightDigits));
+    showMessageDialog(this, localizedText(kEightDigits));
 }
 
 void ShopScene::checkAgeConfirmationDialog() {
@@ -84,13 +84,13 @@ void ShopScene::checkAgeConfirmationDialog() {
 
     QuibDialog* const dialog = QuibDialog::createDialog(kBlankLines);
     Layer* const content = addContent(dialog);
-    const auto write = [&](const std::string& text, const screen::TextLook& look, float y) {
-        screen::addLabel(content, text, look, {.at = {kMiddleX, y}, .anchor = screen::kBottom});
+    const auto write = [&](const std::string& text, const screen::LabelStyle& style, float y) {
+        screen::addLabel(content, text, style, {.at = {kMiddleX, y}, .anchor = screen::kBottom});
     };
-    write(say(kIsDateCorrect), {.size = kFontSize}, 40);
-    write(formatText(say(kYearMonthDay), date / 10000, date / 100 % 100, date % 100),
+    write(localizedText(kIsDateCorrect), {.size = kFontSize}, 40);
+    write(formatText(localizedText(kYearMonthDay), date / 10000, date / 100 % 100, date % 100),
           {.size = kFontSize, .color = kRed}, 20);
-    write(say(kCannotBeChanged), {.size = 12, .color = kAmber, .stroke = kBlack}, 0);
+    write(localizedText(kCannotBeChanged), {.size = 12, .color = kAmber, .stroke = kBlack}, 0);
 
     dialog->mSetTarget([this, birthday](QuibDialog* closed) {
         if (closed->isYes()) requestConfirmation(birthday);
@@ -105,7 +105,7 @@ void ShopScene::requestConfirmation(const std::string& birthday) {
 
 void ShopScene::validateHttpCallback(JSON::Value reply) {
     if (JSON::getString(reply, "status") == "ok") return getAgeConfirmationCheckRealodFromServer();
-    tellPlayer(this, JSON::getString(reply, "message"));
+    showMessageDialog(this, JSON::getString(reply, "message"));
 }
 
 void ShopScene::getAgeConfirmationCheckRealodFromServer() {
@@ -123,7 +123,8 @@ void ShopScene::closeAgePopup() {
 
 void ShopScene::showConfirmationDialog() {
     showMenu(false);
-    QuibDialog* const dialog = QuibDialog::createDialogWithTitle(say(kAskYourParents), say(kToMinors));
+    QuibDialog* const dialog =
+        QuibDialog::createDialogWithTitle(localizedText(kAskYourParents), localizedText(kToMinors));
     dialog->mSetTarget([this](QuibDialog* closed) { confirmationCheckCallBack(closed); });
     dialog->mShowDialog(this, kDialogZ, kDialogTag);
 }

@@ -74,13 +74,13 @@ void ShopScene::getSkillBoxExpansionConfirmFromServer() {
     send(HttpMethod::POST, ZQAPIManager::getExpandSkillBoxPrepareAPI(), "{}", kPrepareSkillBox);
 }
 
-// This and takeOffer have told the player why, when they answer false.
+// This and handleOffer have told the player why, when they answer false.
 bool ShopScene::canPay(int price) {
-    if (premiumPoints() < price) showGenericOKDialog(say(kPremiumPoints, kIsInsufficient));
+    if (premiumPoints() < price) showGenericOKDialog(localizedText(kPremiumPoints, kIsInsufficient));
     return premiumPoints() >= price;
 }
 
-bool ShopScene::takeOffer(JSON::Value offer) {
+bool ShopScene::handleOffer(JSON::Value offer) {
     transactionId_ = JSON::getInteger(offer, "transaction_id");
     if (!ZQUtility::isJetLaggedDevice(JSON::getInteger(offer, "unix_time"))) return true;
     createJetLagPopup([](QuibDialog*) { replaceScene<StartScene>(); })->mShowDialog(this);
@@ -92,13 +92,14 @@ bool ShopScene::takeOffer(JSON::Value offer) {
 void ShopScene::staminaRecoveryConfirmPopup(JSON::Value offer) {
     if (!canPay(rules::kStaminaRecoveryPrice)) return;
     const DashboardInfo& player = HeaderControler::m_view->getDashboardInfoData();
-    if (player.stamina >= player.max_stamina) return showGenericOKDialog(say(kStaminaIsFull));
-    if (!takeOffer(offer)) return;
+    if (player.stamina >= player.max_stamina) return showGenericOKDialog(localizedText(kStaminaIsFull));
+    if (!handleOffer(offer)) return;
 
-    CommonPopupYesNoLayer* const popup = createOffer(say(kStaminaRecovery), "cmn_btn_hprecovery.png");
+    CommonPopupYesNoLayer* const popup =
+        createOffer(localizedText(kStaminaRecovery), "cmn_btn_hprecovery.png");
     popup->setPopupContentText(
-        formatText(say(kPremiumPoints, kSoManyNeeded, kToRestore), rules::kStaminaRecoveryPrice));
-    ask(popup, kPopupType::stamina);
+        formatText(localizedText(kPremiumPoints, kSoManyNeeded, kToRestore), rules::kStaminaRecoveryPrice));
+    showQuestion(popup, kPopupType::stamina);
 }
 
 void ShopScene::boxExpansinonConfirmPopup(JSON::Value offer, kPopupType kind) {
@@ -106,27 +107,28 @@ void ShopScene::boxExpansinonConfirmPopup(JSON::Value offer, kPopupType kind) {
     constexpr float kPriceY = 60, kStepY = 44;
     const Box box = boxOf(kind);
     if (!canPay(rules::kBoxExpansionPrice)) return;
-    if (box.capacity >= box.limit) return showGenericOKDialog(say(box.atLimit));
-    if (!takeOffer(offer)) return;
+    if (box.capacity >= box.limit) return showGenericOKDialog(localizedText(box.atLimit));
+    if (!handleOffer(offer)) return;
 
     Layer* const content = Layer::create();
     content->setContentSize(kContentSize);
-    screen::addLabel(content, formatText(say(kNeededToExpand), rules::kBoxExpansionPrice),
+    screen::addLabel(content, formatText(localizedText(kNeededToExpand), rules::kBoxExpansionPrice),
                      {.size = kFontSize, .maxWidth = kContentSize.width},
                      {.at = {0, kPriceY}, .anchor = screen::kBottomLeft});
-    writeLine(content, kStepY, {{say(box.name, kBy)}, {std::to_string(box.step), kOrange}, {say(kSlots)}});
+    writeLine(content, kStepY,
+              {{localizedText(box.name, kBy)}, {std::to_string(box.step), kOrange}, {localizedText(kSlots)}});
     writeLine(content, 0,
-              {{say(box.name)},
-               {formatText(say(kFromCapacity), box.capacity)},
+              {{localizedText(box.name)},
+               {formatText(localizedText(kFromCapacity), box.capacity)},
                {std::to_string(box.capacity + box.step), kOrange},
-               {say(kAfterCapacity)}});
+               {localizedText(kAfterCapacity)}});
 
-    CommonPopupYesNoLayer* const popup = createOffer(say(kExpand, box.name), box.yesPicture);
+    CommonPopupYesNoLayer* const popup = createOffer(localizedText(kExpand, box.name), box.yesPicture);
     popup->setContentLayer(content);
-    ask(popup, kind);
+    showQuestion(popup, kind);
 }
 
-void ShopScene::ask(CommonPopupYesNoLayer* popup, kPopupType kind) {
+void ShopScene::showQuestion(CommonPopupYesNoLayer* popup, kPopupType kind) {
     pendingPopup_ = kind;
     popup->contentDelegate = this;
     popup->showPopup(this);
@@ -156,7 +158,7 @@ void ShopScene::wrapCallAPI(kPopupType kind) {
 
 void ShopScene::showStaminaRecovered() {
     logUse("Restore Stamina");
-    showGenericOKDialog(say(kStamina, kHasBeenRestored));
+    showGenericOKDialog(localizedText(kStamina, kHasBeenRestored));
     HeaderControler::m_view->localRecovery();
 }
 
@@ -170,10 +172,10 @@ void ShopScene::showExpansionDoneConfirmPopup(kPopupType kind) {
 
     QuibDialog* const dialog = QuibDialog::createDialogOK(kBlankLines);
     Layer* const content = addContent(dialog);
-    const std::string news = say(box.name, kHasBeenExpanded);
+    const std::string news = localizedText(box.name, kHasBeenExpanded);
     writeLine(content, kUpperLine, {{news.substr(0, news.find('\n'))}});
-    writeLine(
-        content, 0,
-        {{say(box.name) + formatText(": %d　⇒ ", before)}, {std::to_string(box.capacity), kBrightOrange}});
+    writeLine(content, 0,
+              {{localizedText(box.name) + formatText(": %d　⇒ ", before)},
+               {std::to_string(box.capacity), kBrightOrange}});
     showOKDialog(dialog);
 }

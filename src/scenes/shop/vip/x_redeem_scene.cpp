@@ -1,5 +1,5 @@
 // Where a code is typed or pasted. The server knows no codes, so none is valid.
-#include "app/requests/tell_player.h"
+#include "app/requests/message_dialogs.h"
 #include "app/scene/zq_base_scene.h"
 #include "app/widgets/form_controls.h"
 #include "app/widgets/ui_utilities.h"
@@ -39,9 +39,9 @@ class XRedeemScene : public ZQBaseScene<XRedeemScene> {
     void searchExec(Object*) {
         enum Text { kInvalidCharacters = 62, kEnterCode, kInvalidCode = 705 };
         const std::string& code = field_->getText();
-        tellPlayer(this, say(code.empty()                           ? kEnterCode
-                             : ZQUtility::validateEmptyString(code) ? kInvalidCode
-                                                                    : kInvalidCharacters));
+        showMessageDialog(this, localizedText(code.empty()                           ? kEnterCode
+                                              : ZQUtility::validateEmptyString(code) ? kInvalidCode
+                                                                                     : kInvalidCharacters));
     }
 
     void pasteToEditbox(Object*) {

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "app/requests/http_jsonloader_delegate.h"
-#include "app/requests/tell_player.h"
+#include "app/requests/message_dialogs.h"
 #include "app/scene/zq_base_scene.h"
 #include "app/widgets/screen.h"
 #include "client/base/format_text.h"
@@ -87,14 +87,14 @@ class XVipScene : public ZQBaseScene<XVipScene>, public HttpJsonloaderDelegate<X
 
     void offerPackage(int number, int price) {
         if (HeaderControler::m_view->getDashboardInfoData().kpoint < price) return showVipItemDialog();
-        showVipItemDialog2(formatText(say(kVipTitle), number), formatText(say(kVipPrice), price, number),
-                           number);
+        showVipItemDialog2(formatText(localizedText(kVipTitle), number),
+                           formatText(localizedText(kVipPrice), price, number), number);
     }
 
-    void showVipItemDialog() { tellPlayer(this, say(kPremiumPoints, kIsInsufficient)); }
+    void showVipItemDialog() { showMessageDialog(this, localizedText(kPremiumPoints, kIsInsufficient)); }
 
     void showVipItemDialog2(const std::string& title, const std::string& message, int number) {
-        askPlayer(this, message, title, [this, number] { callBuyAPIProcess(number); });
+        showQuestionDialog(this, message, title, [this, number] { callBuyAPIProcess(number); });
     }
 
     void callBuyAPIProcess(int number) {
@@ -109,10 +109,10 @@ class XVipScene : public ZQBaseScene<XVipScene>, public HttpJsonloaderDelegate<X
         closeLoadingLayer();
         if (reply->identifier == kPackages) return showPackages(reply->json());
         // A reply without "data" would set the purse and both boxes to 0.
-        if (const JSON::Value bought = JSON::getObject(reply->json(), "data")) takePurchase(bought);
+        if (const JSON::Value bought = JSON::getObject(reply->json(), "data")) handlePurchase(bought);
     }
 
-    void takePurchase(JSON::Value bought) {
+    void handlePurchase(JSON::Value bought) {
         HeaderControler::m_view->setKpoint(JSON::getInteger32(bought, "current_kpoint"));
         HeaderControler::m_view->setCoin(JSON::getInteger32(bought, "current_gold"));
         UserProfile* const profile = UserProfileManager::getInstance();
@@ -125,9 +125,9 @@ class XVipScene : public ZQBaseScene<XVipScene>, public HttpJsonloaderDelegate<X
     bool httpErrorCallback(HttpConnector* reply) override {
         closeLoadingLayer();
         if (reply->identifier == kPackages && reply->httpStatus != 0)
-            tellPlayer(this, say(kNoConnection));
+            showMessageDialog(this, localizedText(kNoConnection));
         else if (reply->resultCode == HttpResult::Forbidden)
-            tellPlayer(this, JSON::getString(reply->json(), "error/message"));
+            showMessageDialog(this, JSON::getString(reply->json(), "error/message"));
         else
             return false;
         return true;

@@ -78,7 +78,7 @@ void XVipViewLayer::showContents(JSON::Value package) {
 }
 
 void XVipViewLayer::addGifts(JSON::Value package) {
-    constexpr Point kListPlace{0, 62}, kPicture{50, 16}, kName{85, 16};
+    constexpr Point kListPosition{0, 62}, kPicture{50, 16}, kName{85, 16};
     constexpr float kListHeight = 146, kRowHeight = 44, kEndHeight = 20;
     constexpr int kRowsInSight = 3;
     const float width = box_->getContentSize().width;
@@ -93,7 +93,7 @@ void XVipViewLayer::addGifts(JSON::Value package) {
         list->addItem(row);
     }
     if (count > kRowsInSight) list->addItem(createRow({width, kEndHeight}));
-    screen::add(box_, list, {.at = kListPlace})->updateVisibleAllItems();
+    screen::add(box_, list, {.at = kListPosition})->updateVisibleAllItems();
 }
 
 void XVipViewLayer::addBenefits(JSON::Value package) {

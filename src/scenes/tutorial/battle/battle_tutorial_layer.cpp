@@ -37,7 +37,7 @@ Node* addTappingHand(Node* parent, Point at, int z) {
 ExclusiveTouchLayer* ExclusiveTouchLayer::create() {
     return createWith<ExclusiveTouchLayer>([](ExclusiveTouchLayer& layer) {
         if (!layer.init()) return false;
-        screen::takeSingleTouches(&layer);
+        screen::enableSingleTouches(&layer);
         return true;
     });
 }
@@ -127,7 +127,7 @@ ZQTutorialMessageLayer* BattleTutorialLayer::showGameOverMessage() {
 }
 
 void BattleTutorialLayer::removeMessageLayer() {
-    lesson::dismiss(mMessageLayer);
+    lesson::removeGuide(mMessageLayer);
 }
 
 // ---- Spotlights
@@ -155,7 +155,7 @@ int BattleTutorialLayer::showSpotlight(const Rect& rect) {
 }
 
 void BattleTutorialLayer::removeGrayoutNode() {
-    lesson::retire(mSpotlightLayer);
+    lesson::removeAndReleaseLater(mSpotlightLayer);
 }
 
 // ---- Hands
@@ -174,7 +174,7 @@ void BattleTutorialLayer::showTapNavi(Point point) {
 }
 
 void BattleTutorialLayer::removeTapNavi() {
-    lesson::retire(mTapNavi);
+    lesson::removeAndReleaseLater(mTapNavi);
 }
 
 void BattleTutorialLayer::showOhazikiNavi(const BattleUnitData& unit) {
@@ -183,5 +183,5 @@ void BattleTutorialLayer::showOhazikiNavi(const BattleUnitData& unit) {
 }
 
 void BattleTutorialLayer::removeOhazikiNavi() {
-    lesson::retire(mOhazikiNavi);
+    lesson::removeAndReleaseLater(mOhazikiNavi);
 }

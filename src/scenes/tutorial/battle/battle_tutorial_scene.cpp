@@ -2,7 +2,7 @@
 
 #include "app/loading/http_loading_layer.h"
 #include "app/loading/night_view.h"
-#include "app/requests/tell_player.h"
+#include "app/requests/message_dialogs.h"
 #include "app/widgets/screen.h"
 #include "battle/engine/battle_setup.h"
 #include "battle/rules/battle_result_data.h"
@@ -40,7 +40,7 @@ void BattleTutorialScene::initScene() {
 
 void BattleTutorialScene::termScene() {
     if (mBattleLayer) mBattleLayer->mFinalizeSceneCommon();
-    lesson::retire(mBattleLayer);
+    lesson::removeAndReleaseLater(mBattleLayer);
     BattleTutorial::spInstace.reset();
 }
 
@@ -52,9 +52,10 @@ void BattleTutorialScene::requestQuest() {
 
 void BattleTutorialScene::startTutorialQuest(const std::string& json) {
     if (!mRoundOperators.empty()) return;
-    if (!readStartData(json)) return tellPlayer(this, say(kTextConnectionError), [this] { requestQuest(); });
+    if (!readStartData(json))
+        return showMessageDialog(this, localizedText(kTextConnectionError), [this] { requestQuest(); });
 
-    lesson::retire(mLoader);
+    lesson::removeAndReleaseLater(mLoader);
     Battle::resetPieces(Battle::openBattle());
     mPendingLogs = BattleResultData::sInstance->mGetRoundMax();
     BattleTutorial::sCreateInstance();
@@ -66,7 +67,7 @@ void BattleTutorialScene::startTutorialQuest(const std::string& json) {
 }
 
 void BattleTutorialScene::showBattleLayer() {
-    lesson::retire(mBattleLayer);
+    lesson::removeAndReleaseLater(mBattleLayer);
     BattleUnitData::sNextUniqueNumber = 1;
     BattleTutorialRoundOperator* const script =
         mRoundOperators[BattleResultData::sInstance->mRound - 1].get();

@@ -15,7 +15,7 @@ constexpr int kLongEnoughInRange = 15;
 
 void BattleTutorialRound3::setInitStep() {
     beginAt(kBegins);
-    mIsAttackLocked = mMaySpark = mIsFreeSelection = false;
+    mIsAttackLocked = mAllowsInspiration = mIsFreeSelection = false;
 }
 
 bool BattleTutorialRound3::canSelectUnit(const BattleUnitData* unit) const {
@@ -31,11 +31,11 @@ EBattleState BattleTutorialRound3::onChangeStateOperateSelect() {
             mLayer->showSpotLight(getMainUnitData(), BattleTutorialLayer::kOnOwnUnit);
             return explain(kSomebodyCalls, kIntro);
         case kIntroRead:
-            mMaySpark = true;
+            mAllowsInspiration = true;
             setStep(kFlick);
             break;
         case kPraiseRead:
-            mMaySpark = false;
+            mAllowsInspiration = false;
             setStep(kFreePlay);
             break;
     }

@@ -85,5 +85,5 @@ void BattleTutorialRoundOperator::enableAppear(int strength) {
 }
 
 void BattleTutorialRoundOperator::disableAppear() {
-    lesson::stopCalling(getMainUnitData());
+    lesson::stopAttentionHints(getMainUnitData());
 }

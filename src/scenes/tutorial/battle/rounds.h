@@ -77,12 +77,12 @@ public:
 
     bool canSelectUnit(const BattleUnitData* unit) const override;
     bool canTouchBeganProcessOnAttack() const override { return !mIsAttackLocked; }
-    bool canHirameki() const override { return mMaySpark; }
+    bool canHirameki() const override { return mAllowsInspiration; }
     bool canEnemyAttack() const override { return true; }
 
 private:
     bool mIsAttackLocked = false;  // the unit flies, and it is too early for the tap
-    bool mMaySpark = false, mIsPromptShown = false;
+    bool mAllowsInspiration = false, mIsPromptShown = false;
     int mInRangeCount = 0;  // one for each enemy in each frame
 };
 

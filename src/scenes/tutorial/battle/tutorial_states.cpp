@@ -88,10 +88,10 @@ void ListeningState::onEnterImpl(EBattleState) {
 
 void ListeningState::callbackMessageCompleted(ZQTutorialMessageLayer*) {
     layer().removeMessageLayer();
-    goOn();
+    onGuideRemoved();
 }
 
-void TutorialExplainState::goOn() {
+void TutorialExplainState::onGuideRemoved() {
     script().onFinishMessageLayer();
     mContext->requestChangeState(mReturnState);
 }

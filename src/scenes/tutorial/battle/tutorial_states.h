@@ -85,7 +85,7 @@ public:
 
 protected:
     // The guide has gone.
-    virtual void goOn() = 0;
+    virtual void onGuideRemoved() = 0;
 };
 
 class TutorialExplainState : public BattleState<EBattleState::TutorialExplain, ListeningState> {
@@ -94,15 +94,15 @@ public:
     void callbackEventChangeIndex(ZQTutorialMessageLayer*, int index) override { script().onShowPage(index); }
 
 private:
-    void goOn() override;
+    void onGuideRemoved() override;
 
     EBattleState mReturnState = EBattleState::Invalid;
 };
 
 class TutorialGameOverState : public BattleState<EBattleState::TutorialGameOver, ListeningState> {
-    void goOn() override { layer().reborn(); }
+    void onGuideRemoved() override { layer().reborn(); }
 };
 
 class TutorialGameClearState : public BattleState<EBattleState::TutorialGameClear, ListeningState> {
-    void goOn() override { layer().mFinalizeSceneToMyPage(); }
+    void onGuideRemoved() override { layer().mFinalizeSceneToMyPage(); }
 };

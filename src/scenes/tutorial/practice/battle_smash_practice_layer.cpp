@@ -24,13 +24,13 @@ constexpr const char* FILENAME_INSTRUCTION = "tutorial_game_-instructions.png";
 constexpr const char* FILENAME_BGM = "bgm01.ogg";
 
 // Null when the practice's archive is missing.
-BattleUnitData* pupil() {
+BattleUnitData* practiceUnit() {
     const Battle::UnitList& units = BattleUnitData::sMyUnitsOnField;
     return units.empty() ? nullptr : units.front();
 }
 
-float pupilRadius() {
-    return pupil() ? pupil()->mGetRadius() : 1;
+float practiceUnitRadius() {
+    return practiceUnit() ? practiceUnit()->mGetRadius() : 1;
 }
 
 }  // namespace
@@ -81,11 +81,11 @@ void BattleSmashPracticeLayer::initializeTarget() {
         {.at = {static_cast<float>(x), static_cast<float>(y)}, .z = view().getDialBase()->getZOrder() - 1});
     screen::addPicture(mTargetMark, FILENAME_TARGET_TEXT, {.at = screen::middleOf(mTargetMark)});
     if (const float width = mTargetMark->getContentSize().width; width > 0)
-        mTargetMark->setScale(2 * (SUCCEED_DISTANCE + pupilRadius()) / width);
+        mTargetMark->setScale(2 * (SUCCEED_DISTANCE + practiceUnitRadius()) / width);
 }
 
 void BattleSmashPracticeLayer::disableAppear() {
-    if (pupil()) lesson::stopCalling(*pupil());
+    if (practiceUnit()) lesson::stopAttentionHints(*practiceUnit());
 }
 
 // ---- The try
@@ -99,14 +99,14 @@ bool BattleSmashPracticeLayer::isNowOperate() const {
 }
 
 void BattleSmashPracticeLayer::requestShowOhazikiNavi() {
-    if (pupil()) mListener->requestShowOhazikiNavi(*pupil());
+    if (practiceUnit()) mListener->requestShowOhazikiNavi(*practiceUnit());
 }
 
 // It is enough that the unit touches the ring.
 void BattleSmashPracticeLayer::onEnterUnitAttackEnd() {
-    lesson::retire(mInstruction);
+    lesson::removeAndReleaseLater(mInstruction);
     const BattleUnitData* const unit = mGetActiveUnitData();
-    const float limit = SUCCEED_DISTANCE + 2 * pupilRadius();
+    const float limit = SUCCEED_DISTANCE + 2 * practiceUnitRadius();
     if (unit && !unit->mIsFallen && distance(unit->position(), mTargetMark->getPosition()) <= limit)
         mListener->requestInTarget();
     else
@@ -114,6 +114,6 @@ void BattleSmashPracticeLayer::onEnterUnitAttackEnd() {
 }
 
 void BattleSmashPracticeLayer::waitBattleLayer() {
-    lesson::retire(mInstruction);
+    lesson::removeAndReleaseLater(mInstruction);
     mBattleContext->requestChangeState(EBattleState::SmashPractice_Result);
 }

@@ -4,7 +4,7 @@
 #include <algorithm>
 
 #include "app/loading/loading_animation_layer.h"
-#include "app/requests/tell_player.h"
+#include "app/requests/message_dialogs.h"
 #include "app/sound/sound_manager.h"
 #include "app/widgets/screen.h"
 #include "battle/engine/battle_setup.h"
@@ -125,7 +125,7 @@ void BattleSmashPracticeScene::requestShowOhazikiNavi(const BattleUnitData& unit
 }
 
 void BattleSmashPracticeScene::requestHiddenOhazikiNavi() {
-    lesson::retire(mOhazikiNavi);
+    lesson::removeAndReleaseLater(mOhazikiNavi);
 }
 
 void BattleSmashPracticeScene::requestInTarget() {
@@ -140,7 +140,7 @@ void BattleSmashPracticeScene::requestRetryPractice() {
 
 void BattleSmashPracticeScene::retrySmashPractice() {
     closePage();
-    lesson::retire(mBattleLayer);
+    lesson::removeAndReleaseLater(mBattleLayer);
     mBattleLayer = screen::add(this, BattleSmashPracticeLayer::create(this, false), {.z = kBoardZ});
     mIsFirstTry = false;
     mState = STATE::Operate;
@@ -165,7 +165,7 @@ void BattleSmashPracticeScene::gotoNextScene() {
     progress->saveTutorialDatabase();
 
     if (VantoBootResourceDownload::readAttached()) return replaceScene<ZQTutorialScene>();
-    tellPlayer(this, say(kDownloadFailed), [this] { retryDownload(); });
+    showMessageDialog(this, localizedText(kDownloadFailed), [this] { retryDownload(); });
 }
 
 void BattleSmashPracticeScene::termScene() {
@@ -179,7 +179,7 @@ void BattleSmashPracticeScene::tearDown() {
     if (!mBattleLayer) return;
     if (GlobalNtyPool::isAttached(archive())) GlobalNtyPool::detach(archive(), GNP::DETACH_KEEP_FILES);
     mBattleLayer->mFinalizeSceneCommon();
-    lesson::retire(mBattleLayer);
+    lesson::removeAndReleaseLater(mBattleLayer);
     SoundManager::stopBGM();
 }
 
@@ -216,11 +216,11 @@ void BattleSmashPracticeScene::downloadComplete() {
 }
 
 void BattleSmashPracticeScene::downloadErrorCallback(const ResourceController::ResEntry*) {
-    tellPlayer(this, VantoBootResourceDownload::downloadErrorText(), [this] { retryDownload(); });
+    showMessageDialog(this, VantoBootResourceDownload::downloadErrorText(), [this] { retryDownload(); });
 }
 
 void BattleSmashPracticeScene::loadErrorCallback() {
-    tellPlayer(this, say(kBackToTitle), [this] { fourceReturnTitle(); });
+    showMessageDialog(this, localizedText(kBackToTitle), [this] { fourceReturnTitle(); });
 }
 
 SCENE_DOOR(BattleSmashPracticeScene)

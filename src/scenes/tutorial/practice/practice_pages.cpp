@@ -77,7 +77,7 @@ void fadeIn(ColorLayer* page) {
 void BattleSmashPracticeScene::initializeFooter() {
     constexpr float kBandHeight = 1.9f;  // of the bar's
     constexpr float kCountRight = 64;
-    Node* const band = screen::add(this, ColorLayer::create(screen::ink()), {.z = kFooterZ});
+    Node* const band = screen::add(this, ColorLayer::create(screen::nightSkyColor()), {.z = kFooterZ});
     Node* const bar =
         screen::addPicture(this, FILENAME_HEADER_FOOTER_BG, {.anchor = screen::kBottomLeft, .z = kFooterZ});
     const Size size = bar->getContentSize();
@@ -105,8 +105,8 @@ ColorLayer* BattleSmashPracticeScene::openPage() {
 }
 
 void BattleSmashPracticeScene::closePage() {
-    lesson::retire(mPage);
-    lesson::dismiss(mMessageLayer);
+    lesson::removeAndReleaseLater(mPage);
+    lesson::removeGuide(mMessageLayer);
 }
 
 void BattleSmashPracticeScene::createMessageLayer(Speech speech, float height) {
@@ -149,7 +149,7 @@ void BattleSmashPracticeScene::showFailedLayer() {
 
 void BattleSmashPracticeScene::showWaitingToResultLayer() {
     closePage();
-    mPage = screen::add(this, ColorLayer::create(screen::ink()), {.z = kWaitingZ});
+    mPage = screen::add(this, ColorLayer::create(screen::nightSkyColor()), {.z = kWaitingZ});
     addNightLoader(mPage);
     screen::after(this, NOW_LOADING_TIME, [this, hasReachedGoal = remaining() == 0] {
         if (hasReachedGoal) return showResultSucceedLayer();

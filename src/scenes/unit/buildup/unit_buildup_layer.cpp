@@ -8,7 +8,7 @@
 #include "framework/media/ui/grid_list_views.h"
 #include "rules/saturate.h"
 #include "scenes/unit/buildup/unit_buildup_scene.h"
-#include "scenes/unit/give_away.h"
+#include "scenes/unit/consumed_units.h"
 #include "scenes/unit/unit_growth.h"
 
 using namespace engine;
@@ -108,7 +108,7 @@ void UnitBuildupLayer::refreshMainUnitParameters() {
 }
 
 void UnitBuildupLayer::addSubUnitList() {
-    list_ = QXVerticalMultiColumnView::create(screen::size(), rules::kMostBuildUpMaterials);
+    list_ = QXVerticalMultiColumnView::create(screen::size(), rules::kMaxBuildUpMaterials);
     list_->itemIntervalH = kListSpacing;
     list_->getScrollView()->direction = QXScrollView::NONE;
 
@@ -128,7 +128,7 @@ void UnitBuildupLayer::addSubUnitList() {
             screen::addPicture(place, "unit_enhance_abiup.png",
                                {.at = {icon->getPositionX(), -kHintGap}, .anchor = screen::kTop});
     }
-    while (std::ssize(icons) < rules::kMostBuildUpMaterials) {
+    while (std::ssize(icons) < rules::kMaxBuildUpMaterials) {
         addPlace(UnitIconFactory::createUnitEmptyIcon());
         icons.back()->setVisible(false);
     }

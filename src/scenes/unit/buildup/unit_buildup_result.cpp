@@ -5,7 +5,7 @@
 #include "app/units/unit_status_action_handler.h"
 #include "app/widgets/colors.h"
 #include "app/widgets/screen.h"
-#include "battle/results/result_looks.h"
+#include "battle/results/result_parts.h"
 #include "client/base/format_text.h"
 #include "client/data/skill_files.h"
 #include "client/data/unit_local_db.h"
@@ -26,15 +26,15 @@ constexpr float kGaugeFrames = 30, kGaugeFramesPerLevel = 15;
 // The panel's rows: level, hit points, attack, reach.
 using Rows = std::array<int, 4>;
 constexpr int kRowCount = std::tuple_size_v<Rows>;
-constexpr screen::TextLook kValueLook{.size = 20}, kGainLook{.size = 14};
+constexpr screen::LabelStyle kValueStyle{.size = 20}, kGainStyle{.size = 14};
 
 Rows rowsOf(int level, const UnitStats& stats) {
     return {level, stats[0], stats[1], stats[2]};
 }
 
-Point placeInRow(const Node* panel, int row, float shareOfWidth) {
+Point positionInRow(const Node* panel, int row, float shareOfWidth) {
     constexpr float kFirstRow = 0.7f, kRowHeight = 26;
-    return placeIn(panel, shareOfWidth, kFirstRow) - Point{0, kRowHeight * static_cast<float>(row)};
+    return pointInNode(panel, shareOfWidth, kFirstRow) - Point{0, kRowHeight * static_cast<float>(row)};
 }
 
 }  // namespace
@@ -56,7 +56,7 @@ bool UnitBuildupResult::init(SuccessKind kind, const std::vector<std::int64_t>& 
     if (!Layer::init()) return false;
     SSPlayer::Replacements pictures{
         {"mn_before.png", UnitImageCreator::mainImageName(masterOf(before_).image_number)}};
-    for (int place = 0; place < rules::kMostBuildUpMaterials; ++place)
+    for (int place = 0; place < rules::kMaxBuildUpMaterials; ++place)
         pictures[formatText("sb_dummy_0%d.png", place + 1)] =
             place < std::ssize(images) ? formatText("sb_%05ld.png", images[place]) : "sb_dummy_00.png";
 
@@ -70,7 +70,7 @@ bool UnitBuildupResult::init(SuccessKind kind, const std::vector<std::int64_t>& 
         viewResultParameter();
 
     SoundManager::stopBGM();
-    screen::takeSingleTouches(this, kTouchPriority);
+    screen::enableSingleTouches(this, kTouchPriority);
     return true;
 }
 
@@ -106,7 +106,7 @@ void UnitBuildupResult::viewResultParameter() {
     const MasterCardInfo& card = masterOf(after_);
     removeChildByTag(kFusionTag);
     screen::add(this, UnitImageCreator::createMainImage(card.image_number),
-                {.at = placeInWindow(0.5f, 0.65f)});
+                {.at = pointInWindow(0.5f, 0.65f)});
 
     bondDone_ = bondOf(after_) <= bondOf(before_);
     abilityDone_ = after_.support_skill_level <= before_.support_skill_level;
@@ -118,8 +118,8 @@ void UnitBuildupResult::viewResultParameter() {
         {.at = screen::centre() + kPanelFromCentre, .anchor = screen::kTop, .tag = kPanelTag});
     const Rows values = rowsOf(before_.level, statsOf(before_));
     for (int row = 0; row < kRowCount; ++row)
-        screen::addLabel(panel_, std::to_string(values[row]), kValueLook,
-                         {.at = placeInRow(panel_, row, 0.25f), .anchor = screen::kLeft});
+        screen::addLabel(panel_, std::to_string(values[row]), kValueStyle,
+                         {.at = positionInRow(panel_, row, 0.25f), .anchor = screen::kLeft});
     if (canGainLevel(before_)) startGauge();
     gaugeDone_ = !gauge_;
 }
@@ -164,18 +164,19 @@ void UnitBuildupResult::rewriteUpdateParameter(const UpdateParameter& step) {
     for (int row = 0; row < kRowCount; ++row) {
         if (!panel_->getChildByTag(kFirstValueTag + row)) {
             playAnimation(panel_, kArrow, kEndless,
-                          {.at = placeInRow(panel_, row, 0.5f), .tag = kFirstArrowTag + row});
-            Node* const first = screen::addLabel(
-                panel_, "", kValueLook,
-                {.at = placeInRow(panel_, row, 0.57f), .anchor = screen::kLeft, .tag = kFirstValueTag + row});
-            setGrowAnimation(screen::addLabel(first, "", kGainLook,
+                          {.at = positionInRow(panel_, row, 0.5f), .tag = kFirstArrowTag + row});
+            Node* const first = screen::addLabel(panel_, "", kValueStyle,
+                                                 {.at = positionInRow(panel_, row, 0.57f),
+                                                  .anchor = screen::kLeft,
+                                                  .tag = kFirstValueTag + row});
+            setGrowAnimation(screen::addLabel(first, "", kGainStyle,
                                               {.anchor = screen::kLeft, .tag = kFirstGainTag + row}));
         }
         auto* const value = panel_->getChildByTag<ZQLabelTTF>(kFirstValueTag + row);
         auto* const gain = value->getChildByTag<ZQLabelTTF>(kFirstGainTag + row);
         value->setString(std::to_string(reached[row]));
         gain->setString(formatText("(+%d)", reached[row] - old[row]));
-        gain->setPosition(placeIn(value, 1.1f, 0.5f));
+        gain->setPosition(pointInNode(value, 1.1f, 0.5f));
     }
 }
 
@@ -202,7 +203,7 @@ void UnitBuildupResult::addKizunaAnimation() {
     const char* const file = bond < 10   ? "lvup_anime_luck_01_1_3.ssba"
                              : gain < 10 ? "lvup_anime_luck_03_1_3.ssba"
                                          : "lvup_anime_luck_04_1_3.ssba";
-    const Point at = placeInWindow(0.5f, 0.56f);
+    const Point at = pointInWindow(0.5f, 0.56f);
     removeChildByTag(kLevelUpTag);
     playAnimation(this, file, kOnce, {.at = at, .tag = kBondTag}, digits);
     playAnimation(this, "lvup_anime_kizuna_lvup.ssba", kEndless, {.at = at, .tag = kBondUpTag});
@@ -216,7 +217,7 @@ void UnitBuildupResult::addAbilityAnimation() {
 
     Node* const row =
         screen::addPicture(this, "unit_enhance_result_abi.png",
-                           {.at = placeInWindow(0.5f, 0.53f), .anchor = screen::kTop, .scale = 0});
+                           {.at = pointInWindow(0.5f, 0.53f), .anchor = screen::kTop, .scale = 0});
     const float top = row->getContentSize().height;
     const std::uint64_t id = masterOf(after_).support_skill_id;
     if (const char* const icon = AbilitySkillIcon::getTextureName(id))
@@ -227,7 +228,7 @@ void UnitBuildupResult::addAbilityAnimation() {
         addNumber(row, std::to_string(before_.support_skill_level), kWhite,
                   {.at = kLevelBefore, .scale = kLevelScale});
         playAnimation(row, "lvup_anime_ability_lvup_01.ssba", kEndless,
-                      {.at = placeIn(row, 0.48f, 1) + Point{0, 2}});
+                      {.at = pointInNode(row, 0.48f, 1) + Point{0, 2}});
         playAnimation(row, kArrow, kEndless, {.at = kBetween});
         addNumber(row, std::to_string(after_.support_skill_level), screen::kOrange, {.at = kLevelAfter});
     }

@@ -14,7 +14,7 @@ void UnitBuildupScene::initScene() {
     kFrame.addTo(this);
     kFrame.showTitle(this, HeaderView::kEnhancement);
     bar_ = kFrame.addBar(this, "UnitBuildup", {this, &UnitBuildupScene::touchBackButton});
-    adviseThenLoad();
+    showAdviceThenLoad();
 }
 
 void UnitBuildupScene::touchBackButton(Object*) {
@@ -34,7 +34,7 @@ void UnitBuildupScene::showMainUnitTable() {
                            .tapped = {this, &Self::showMainUnitDetail},
                            .held = {this, &Self::showMainUnitDetail}},
                           kTableZ, kTableTag);
-    table_->setWayFromTop(places_[Phase::kMainChoice]);
+    table_->setDistanceFromTop(scrollPositions_[Phase::kMainChoice]);
 }
 
 void UnitBuildupScene::grayOutUnits_CacheReq(UnitTableLayer* table) {
@@ -60,7 +60,7 @@ void UnitBuildupScene::decideMainUnit(std::uint64_t userCardId) {
 }
 
 void UnitBuildupScene::slideToPanel() {
-    places_[phase_] = table_->getWayFromTop();
+    scrollPositions_[phase_] = table_->getDistanceFromTop();
     phase_ = Phase::kSliding;
     table_->m_sortSetupper->remove();
     UIAnimation::slidOut(table_, nullptr, UIAnimation::kFarLeft);
@@ -74,7 +74,7 @@ void UnitBuildupScene::changeToBuildLayerDone() {
         header->removeSubTitleBar();
     }
     std::exchange(table_, nullptr)->removeFromParent();
-    if (sums_) std::exchange(sums_, nullptr)->removeFromParent();
+    if (totalsPanel_) std::exchange(totalsPanel_, nullptr)->removeFromParent();
     phase_ = Phase::kPanel;
 }
 
@@ -107,12 +107,12 @@ UnitDetailLayer* UnitBuildupScene::detail() const {
     return nullptr;
 }
 
-bool UnitBuildupScene::isWithinReach(const Item* item) const {
+bool UnitBuildupScene::isSelectable(const Item* item) const {
     return !table_->isSliding() && !item->getIcon()->isGrayOut();
 }
 
 void UnitBuildupScene::showMainUnitDetail(Item* item) {
-    if (!isIn(Phase::kMainChoice) || !isWithinReach(item)) return;
+    if (!isIn(Phase::kMainChoice) || !isSelectable(item)) return;
     const std::uint64_t id = item->getCard().id;
     UnitDetailLayer* const popup = showUnitDetail(id, true);
     if (!popup) return;
@@ -121,7 +121,7 @@ void UnitBuildupScene::showMainUnitDetail(Item* item) {
 }
 
 void UnitBuildupScene::showSubUnitDetail(Item* item) {
-    if (isIn(Phase::kMaterialChoice) && isWithinReach(item)) showUnitDetail(item->getCard().id, false);
+    if (isIn(Phase::kMaterialChoice) && isSelectable(item)) showUnitDetail(item->getCard().id, false);
 }
 
 void UnitBuildupScene::showBaseDetail() {
@@ -129,13 +129,13 @@ void UnitBuildupScene::showBaseDetail() {
 }
 
 UnitDetailLayer* UnitBuildupScene::showUnitDetail(std::uint64_t userCardId, bool withDecide) {
-    const DetailSetup setup{.closeAsked = [this] { closeUnitDetail(); },
+    const DetailSetup setup{.onClose = [this] { closeUnitDetail(); },
                             .handler = this,
                             .showDecide = withDecide,
                             .showFavorite = withDecide,
                             .readOnly = !withDecide};
     UnitDetailLayer* const popup = addUnitDetail(this, userCardId, setup, kDetailZ, kDetailTag);
-    if (popup) setUnderPopup(bar_, table_, true);
+    if (popup) setCoveredByPopup(bar_, table_, true);
     return popup;
 }
 

@@ -42,8 +42,8 @@ private:
         kTakeOffSkill,
         kSealSkill
     };
-    enum Z { kTableZ = 1, kPanelZ, kSumsZ, kDetailZ = 8, kEffectZ, kWaitingZ };
-    enum Tag { kTableTag = 5, kPanelTag, kDetailTag = 8, kEffectTag, kSumsTag };
+    enum Z { kTableZ = 1, kPanelZ, kTotalsZ, kDetailZ = 8, kEffectZ, kWaitingZ };
+    enum Tag { kTableTag = 5, kPanelTag, kDetailTag = 8, kEffectTag, kTotalsTag };
     static constexpr ScreenFrame kFrame{.barZ = 6, .chromeZ = 7, .sparkleZ = 11, .barTag = 3};
 
     // ---- The phases (unit_buildup_scene.cpp)
@@ -62,17 +62,17 @@ private:
     // ---- The detail popup
     // Whoever opened it: the panel's materials have their own.
     UnitDetailLayer* detail() const;
-    bool isWithinReach(const Item* item) const;
+    bool isSelectable(const Item* item) const;
     void showMainUnitDetail(Item* item);
     void showSubUnitDetail(Item* item);
     UnitDetailLayer* showUnitDetail(std::uint64_t userCardId, bool withDecide);
     void closeUnitDetail() { detail()->close(); }
-    void requestUnitDetailClose() override { setUnderPopup(bar_, table_, false); }
+    void requestUnitDetailClose() override { setCoveredByPopup(bar_, table_, false); }
 
     // ---- The materials (unit_buildup_scene_materials.cpp)
     void changeToSubUnitsTableDone();
     void grayOutUnits_Select(UnitTableLayer* table);
-    void addSums();
+    void addTotalsPanel();
     void updateSelectUnitCount();
     void selectSubUnit(Item* item);
     void decideSubUnits(engine::Object*);
@@ -88,7 +88,7 @@ private:
     void requestSkillSealed(const SkillListItem* row) override { skills_.seal(row); }
     void requestSkillRemove(SkillListItem* row) override { skills_.remove(row); }
     void httpSuccessCallback(HttpConnector* reply) override;
-    void acceptBuildup(JSON::Value reply);
+    void handleBuildupReply(JSON::Value reply);
     void buildupEffectFinish() override;
     bool httpErrorCallback(HttpConnector* reply) override;
     void gotoTopScene() { topScene<StartScene>(); }
@@ -96,13 +96,13 @@ private:
     Phase phase_ = Phase::kMainChoice;
     UserCardInfo mainUnit_;
     UnitBuildupLayer::Materials materials_;
-    UnitSelectManager marks_{rules::kMostBuildUpMaterials};
-    std::map<Phase, float> places_;  // where each choice's table stood: who feeds many goes on there
+    UnitSelectManager selectManager_{rules::kMaxBuildUpMaterials};
+    std::map<Phase, float> scrollPositions_;  // where each choice's table stood: who feeds many goes on there
     // Children; all but the bar are null in the phases that lack them.
     BottomNavibarLayer* bar_ = nullptr;
     UnitTableLayer* table_ = nullptr;
     UnitBuildupLayer* panel_ = nullptr;
-    engine::Node* sums_ = nullptr;
+    engine::Node* totalsPanel_ = nullptr;
     SkillRequests skills_{this,
                           {.save = kSaveSkills,
                            .remove = kTakeOffSkill,

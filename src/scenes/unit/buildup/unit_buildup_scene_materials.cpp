@@ -22,7 +22,7 @@ float yOf(Line line) {
 }
 
 void addParamTitle(Node* sums, Line line) {
-    screen::addLabel(sums, say(line), {.size = 10, .color = select_info_font_color},
+    screen::addLabel(sums, localizedText(line), {.size = 10, .color = select_info_font_color},
                      {.at = {kCaptionX, yOf(line)}, .anchor = screen::kLeft});
 }
 
@@ -47,13 +47,13 @@ void UnitBuildupScene::showSubUnitsSelectTable() {
                           {.setFlags = {this, &Self::grayOutUnits_Select},
                            .tapped = {this, &Self::selectSubUnit},
                            .held = {this, &Self::showSubUnitDetail},
-                           .marks = &marks_,
-                           .margin = kPickPanelRoom},
+                           .selectManager = &selectManager_,
+                           .margin = kPickPanelMargin},
                           kTableZ, kTableTag);
-    table_->setWayFromTop(places_[Phase::kMaterialChoice]);
-    addSums();
-    table_->stopTouchesBelow(sums_->getBoundingBox().getMaxY());
-    UIAnimation::slidIn(sums_, UIAnimation::kFarLeft);
+    table_->setDistanceFromTop(scrollPositions_[Phase::kMaterialChoice]);
+    addTotalsPanel();
+    table_->stopTouchesBelow(totalsPanel_->getBoundingBox().getMaxY());
+    UIAnimation::slidIn(totalsPanel_, UIAnimation::kFarLeft);
     slideToTable(&UnitBuildupScene::changeToSubUnitsTableDone);
 }
 
@@ -63,7 +63,7 @@ void UnitBuildupScene::changeToSubUnitsTableDone() {
 }
 
 void UnitBuildupScene::grayOutUnits_Select(UnitTableLayer* table) {
-    table->grayOutKeptUnits();
+    table->grayOutProtectedUnits();
     table->setGrayOutAll(mainUnit_.id);
     if (!canGainLevel(mainUnit_)) {
         const MasterCardInfo& main = masterOf(mainUnit_);
@@ -75,18 +75,18 @@ void UnitBuildupScene::grayOutUnits_Select(UnitTableLayer* table) {
             if (!isOfUse) table->setGrayOutAll(unit.id);
         }
     }
-    marks_.detachAll();
+    selectManager_.detachAll();
     table->setSelectMarks(materials_);
 }
 
 // ---- The sums
 
-void UnitBuildupScene::addSums() {
-    sums_ = addPickPanel(this, kSumsZ, kSumsTag);
-    for (const Line line : {kExpLine, kCoinsLine, kLevelLine, kBondLine}) addParamTitle(sums_, line);
-    bar_->getExclusiveTaps().entry(
-        screen::addButton(screen::addMenu(sums_), "cmn_btn_ok.png", {this, &UnitBuildupScene::decideSubUnits},
-                          {.at = {kButtonShare * sums_->getContentSize().width, screen::middleOf(sums_).y}}));
+void UnitBuildupScene::addTotalsPanel() {
+    totalsPanel_ = addPickPanel(this, kTotalsZ, kTotalsTag);
+    for (const Line line : {kExpLine, kCoinsLine, kLevelLine, kBondLine}) addParamTitle(totalsPanel_, line);
+    bar_->getExclusiveTaps().entry(screen::addButton(
+        screen::addMenu(totalsPanel_), "cmn_btn_ok.png", {this, &UnitBuildupScene::decideSubUnits},
+        {.at = {kButtonShare * totalsPanel_->getContentSize().width, screen::middleOf(totalsPanel_).y}}));
     updateSelectUnitCount();
 }
 
@@ -95,8 +95,8 @@ void UnitBuildupScene::updateSelectUnitCount() {
     const int levelAfter = UnitBuildupLayer::calcAfterLevel(mainUnit_, materials_, &gainedExp);
     const int coins = UnitBuildupLayer::calcNeedCoin(mainUnit_, materials_);
 
-    sums_->removeChildByTag(kValuesTag);
-    Node* const values = screen::add(sums_, Node::create(), {.tag = kValuesTag});
+    totalsPanel_->removeChildByTag(kValuesTag);
+    Node* const values = screen::add(totalsPanel_, Node::create(), {.tag = kValuesTag});
     updateParamString(values, kExpLine, gainedExp);
     updateParamString(values, kCoinsLine, coins, isShortOf(coins) ? kShortColor : kWhite);
     update2ParamsString(values, kLevelLine, mainUnit_.level, levelAfter);
@@ -112,8 +112,8 @@ bool UnitBuildupScene::isShortOf(int coins) const {
 // ---- The picks
 
 void UnitBuildupScene::selectSubUnit(Item* item) {
-    if (!isIn(Phase::kMaterialChoice) || !isWithinReach(item)) return;
-    marks_.toggle(item->getIcon(), item->getQuantityIndex(), materials_);
+    if (!isIn(Phase::kMaterialChoice) || !isSelectable(item)) return;
+    selectManager_.toggle(item->getIcon(), item->getQuantityIndex(), materials_);
     updateSelectUnitCount();
     SoundManager::playSystemUnitSetSE();
 }
@@ -121,11 +121,11 @@ void UnitBuildupScene::selectSubUnit(Item* item) {
 void UnitBuildupScene::decideSubUnits(Object*) {
     if (!isIn(Phase::kMaterialChoice)) return;
     panel_->refresh(mainUnit_, materials_);
-    UIAnimation::slidOut(sums_, nullptr, UIAnimation::kFarLeft);
+    UIAnimation::slidOut(totalsPanel_, nullptr, UIAnimation::kFarLeft);
     slideToPanel();
 }
 
 void UnitBuildupScene::dropMaterials() {
     materials_.clear();
-    marks_.removeAll();
+    selectManager_.removeAll();
 }

@@ -1,10 +1,10 @@
 // The question before a build-up, what the scene asks the server, and what it does with the answers.
-#include "app/requests/tell_player.h"
+#include "app/requests/message_dialogs.h"
 #include "client/base/format_text.h"
 #include "client/data/unit_local_db.h"
 #include "client/http/zq_api_manager.h"
 #include "scenes/unit/buildup/unit_buildup_scene.h"
-#include "scenes/unit/give_away.h"
+#include "scenes/unit/consumed_units.h"
 #include "scenes/unit/notice.h"
 
 namespace {
@@ -40,13 +40,14 @@ bool UnitBuildupScene::isRareSub() const {
 
 void UnitBuildupScene::showBuildupCheck(int coins) {
     if (!isIn(Phase::kPanel)) return;
-    if (materials_.empty()) return showNotice(this, say(kNothingPickedTitle), say(kNothingPicked));
-    if (isShortOf(coins)) return tellPlayer(this, say(kNotEnoughCoins));
+    if (materials_.empty())
+        return showNotice(this, localizedText(kNothingPickedTitle), localizedText(kNothingPicked));
+    if (isShortOf(coins)) return showMessageDialog(this, localizedText(kNotEnoughCoins));
 
     QuibDialog* const dialog = QuibDialog::createDialogWithTitle(
-        isRareSub() ? formatText(say(kReallyFuseRare), coins, rules::kRareRarity)
-                    : formatText(say(kReallyFuse), coins),
-        say(kFusionTitle), say(kFuse), say(kQuit));
+        isRareSub() ? formatText(localizedText(kReallyFuseRare), coins, rules::kRareRarity)
+                    : formatText(localizedText(kReallyFuse), coins),
+        localizedText(kFusionTitle), localizedText(kFuse), localizedText(kQuit));
     dialog->mSetTarget(this, &UnitBuildupScene::buildupExec);
     panel_->setButtonsEnabled(false);
     dialog->mShowDialog(this);
@@ -56,7 +57,7 @@ void UnitBuildupScene::buildupExec(QuibDialog* dialog) {
     if (phase_ != Phase::kPanel) return;
     if (!dialog->isYes()) return panel_->setButtonsEnabled(true);
     setHttpConnector(HttpMethod::POST, ZQAPIManager::getBuildupExecuteAPIURL(mainUnit_.id),
-                     giveAwayBody(materials_), kBuildup);
+                     consumedUnitsBody(materials_), kBuildup);
     showLoadingLayer(kWaitingZ);
 }
 
@@ -66,17 +67,17 @@ void UnitBuildupScene::httpSuccessCallback(HttpConnector* reply) {
     // Nobody waits for a heart, and the waiting layer may be that of a later request.
     if (reply->identifier == kFavorite || reply->identifier == kUnfavorite) return;
     closeLoadingLayer();
-    if (reply->identifier == kBuildup) return acceptBuildup(reply->json());
+    if (reply->identifier == kBuildup) return handleBuildupReply(reply->json());
     if (reply->identifier != kUnits) return skills_.accept(reply);
     UnitCache::getInstance()->updateCache(reply->json());
     if (isIn(Phase::kMainChoice)) showMainUnitTable();
 }
 
-void UnitBuildupScene::acceptBuildup(JSON::Value reply) {
+void UnitBuildupScene::handleBuildupReply(JSON::Value reply) {
     if (phase_ != Phase::kPanel) return;
     UserCardInfo grown;
     if (!GameStruct::createUserCardInfo(JSON::getValue(reply, "user_card"), grown)) {
-        UnitCache::getInstance()->doubt();
+        UnitCache::getInstance()->requestAllUnitsNext();
         return panel_->setButtonsEnabled(true);
     }
 
@@ -88,7 +89,7 @@ void UnitBuildupScene::acceptBuildup(JSON::Value reply) {
 
     if (HeaderView* const header = kFrame.headerOf(this))
         header->addCoin(-UnitBuildupLayer::calcNeedCoin(mainUnit_, materials_));
-    forgetGivenAway(materials_);
+    removeConsumedUnits(materials_);
     dropMaterials();
     mainUnit_ = grown;
     UnitCache::getInstance()->updateCache(grown);
@@ -104,11 +105,12 @@ void UnitBuildupScene::buildupEffectFinish() {
 
 bool UnitBuildupScene::httpErrorCallback(HttpConnector* reply) {
     closeLoadingLayer();
-    if (reply->identifier == kBuildup) UnitCache::getInstance()->doubt();  // its materials may be gone
+    if (reply->identifier == kBuildup)
+        UnitCache::getInstance()->requestAllUnitsNext();  // its materials may be gone
     if (reply->httpStatus == 0) return false;
     if (panel_) panel_->setButtonsEnabled(true);
-    if (skills_.explain(reply)) return true;
-    if (reply->identifier == kBuildup && explainRefusal(this, *reply, kRefusals)) return true;
+    if (skills_.showRefusal(reply)) return true;
+    if (reply->identifier == kBuildup && showRefusal(this, *reply, kRefusals)) return true;
     showConnectionError(this);
     return true;
 }

@@ -4,7 +4,7 @@
 #include "app/units/unit_images.h"
 #include "app/units/unit_status_action_handler.h"
 #include "app/widgets/colors.h"
-#include "battle/results/result_looks.h"
+#include "battle/results/result_parts.h"
 #include "client/base/format_text.h"
 #include "client/base/language_manager.h"
 #include "client/data/unit_local_db.h"
@@ -44,14 +44,14 @@ void addName(Node* sheet, const MasterCardInfo& card) {
 }
 
 void addBond(Node* sheet, const UserCardInfo& unit, const MasterCardInfo& card, int bondAfter) {
-    const screen::Placing placing{.at = kBond, .anchor = kBottomLeft};
+    const screen::Placement placement{.at = kBond, .anchor = kBottomLeft};
     if (unit.luck_with_bonus >= kFullBond) {
-        screen::addLabel(sheet, "MAX", {.size = 14, .color = screen::kOrange}, placing);
+        screen::addLabel(sheet, "MAX", {.size = 14, .color = screen::kOrange}, placement);
         return;
     }
     const bool full = !card.isItemCard && !canGainBond(unit);
     const Point end =
-        endOf(addNumber(sheet, std::to_string(bondOf(unit)), full ? screen::kOrange : kWhite, placing));
+        endOf(addNumber(sheet, std::to_string(bondOf(unit)), full ? screen::kOrange : kWhite, placement));
     if (full)
         screen::addPicture(sheet, UnitImageCreator::bondBonusImageName(card.rarity),
                            {.at = end, .anchor = kBottomLeft});
@@ -65,12 +65,12 @@ void addGauge(Node* sheet, const char* picture, float from, float width) {
 }
 
 // Always that of the present level, however many the gain would pass.
-void addWayToNextLevel(Node* sheet, const UserCardInfo& unit, const MasterCardInfo& card, int gained) {
+void addExpToNextLevel(Node* sheet, const UserCardInfo& unit, const MasterCardInfo& card, int gained) {
     const rules::LevelTable& levels = UnitLocalDB::getLevelTable(card.level_category);
     const int missing = std::max(0, levels.expToNextLevel(unit.level, unit.exp) - gained);
     Node* const number = screen::addLabel(sheet, std::to_string(missing), {.size = 11},
                                           {.at = kMissingExp, .anchor = kBottomRight});
-    screen::addLabel(number, say(kRemainingText), {.size = 11}, {.anchor = kBottomRight});
+    screen::addLabel(number, localizedText(kRemainingText), {.size = 11}, {.anchor = kBottomRight});
 
     const int room = levels.cap(unit.level) - unit.exp;
     const float filled = kGaugeWidth * levelFillOf(unit);
@@ -100,10 +100,10 @@ void UnitBuildupLayer::addMainUnitParameters(Node* sheet) const {
     addGain(sheet, levelAfter - main_.level, endOf(level) + kNumberToGain, kBottomLeft);
     addBond(sheet, main_, card, calcAfterLuck(main_, materials_));
     addGain(sheet, gainedExp, kGainedExp, kBottomLeft);
-    if (canGainLevel(main_)) addWayToNextLevel(sheet, main_, card, gainedExp);
+    if (canGainLevel(main_)) addExpToNextLevel(sheet, main_, card, gainedExp);
     addStats(sheet, statsOf(main_), statsAt(card, levelAfter));
 
-    screen::addLabel(sheet, say(kCoinsText), {.size = 9}, {.at = kCoinsCaption, .anchor = kRight});
+    screen::addLabel(sheet, localizedText(kCoinsText), {.size = 9}, {.at = kCoinsCaption, .anchor = kRight});
     screen::addLabel(sheet, std::to_string(calcNeedCoin(main_, materials_)), {.size = 11},
                      {.at = kCoins, .anchor = kRight});
 }

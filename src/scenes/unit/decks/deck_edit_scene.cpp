@@ -23,7 +23,7 @@ void DeckEditScene::initScene() {
     sdkbox::PluginGoogleAnalytics::logScreen("DeckEditScene");
     currentDeckIndex = PersonalDatabase::getInstance()->getCurrentDeckIndex();
     initDeckSceneUI();
-    adviseThenLoad();
+    showAdviceThenLoad();
 }
 
 void DeckEditScene::initDeckSceneUI() {

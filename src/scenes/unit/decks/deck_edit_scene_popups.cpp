@@ -6,7 +6,7 @@ using namespace engine;
 
 void DeckEditScene::setCovered(bool covered) {
     lockDeckPager(covered);
-    setUnderPopup(bottomBar, unitTable, covered);
+    setCoveredByPopup(bottomBar, unitTable, covered);
     if (FooterView* const footer = getChildByTag<SceneFooter>(kFooterTag)->getView())
         InteractionLock::setTouchEnabled(footer, !covered);
 }
@@ -20,7 +20,7 @@ void DeckEditScene::callLongTouchSelected(Node* node) {
 }
 
 UnitDetailLayer* DeckEditScene::openUnitDetail(std::uint64_t userCardId, bool toChoose) {
-    const DetailSetup setup{.closeAsked = [this] { closeUnitAboutPopup(); },
+    const DetailSetup setup{.onClose = [this] { closeUnitAboutPopup(); },
                             .handler = this,
                             .showDecide = toChoose,
                             .showFavorite = toChoose};

@@ -34,7 +34,7 @@ void DeckEditScene::saveEditedDecks() {
                          kSaveDeck);
         return wait();
     }
-    showNotice(this, say(kNotSavedTitle), say(kThreeUnitsText));
+    showNotice(this, localizedText(kNotSavedTitle), localizedText(kThreeUnitsText));
 }
 
 // The footer stays as it is: here the player need not wait to leave.
@@ -69,6 +69,6 @@ void DeckEditScene::httpSuccessCallback(HttpConnector* connector) {
 
 bool DeckEditScene::httpErrorCallback(HttpConnector* connector) {
     closeLoadingLayer();
-    if (connector->identifier > kSaveDeck) return skillRequests.explain(connector);
-    return explainRefusal(this, *connector, kDeckRefusals);
+    if (connector->identifier > kSaveDeck) return skillRequests.showRefusal(connector);
+    return showRefusal(this, *connector, kDeckRefusals);
 }

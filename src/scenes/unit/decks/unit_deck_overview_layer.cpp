@@ -20,7 +20,8 @@ constexpr float kBaseHeight = 0.57f;  // of the window's
 constexpr Point kCaption{140, 247}, kNumber{170, 248}, kTotal{178, 16};
 constexpr std::array<float, UserDeckInfo::kPositions> kPlaceX{59, 146, 235};
 constexpr float kIconY = 196, kArrowSway = 4;
-constexpr deck_page::Pane kPane{.levelDrop = 36, .statusReach = 27, .statusY = {135, 119, 103}};
+constexpr deck_page::UnitColumnLayout kColumnLayout{
+    .levelOffsetDown = 36, .statusOffsetX = 27, .statusY = {135, 119, 103}};
 
 // The same, with x from a position's own.
 constexpr Point kFirstSkill{-23, 68}, kSkillStep{16, 0}, kSkillButton{1, 47}, kSkillArea{-40, 40};
@@ -58,7 +59,7 @@ void UnitDeckOverviewLayer::showDeck(const UserDeckInfo& deck) {
             addCardButton(screen::add(base_, UnitIconFactory::createUnitEmptyIcon(), {.at = at}), position);
         } else if (const UserCardInfo* const unit =
                        UnitCache::getInstance()->getCacheByID(deck.cards[position])) {
-            addCardButton(deck_page::addUnit(base_, *unit, at, kPane), position);
+            addCardButton(deck_page::addUnit(base_, *unit, at, kColumnLayout), position);
             showSkills(*unit, position, at.x);
             hitPoints += unit->hit_point;
         }

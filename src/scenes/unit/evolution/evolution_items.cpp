@@ -3,7 +3,7 @@
 #include "app/requests/http_jsonloader_delegate.h"
 #include "client/data/evolution_item_cache.h"
 
-int ownedOf(std::uint64_t itemId) {
+int ownedQuantityOf(std::uint64_t itemId) {
     const EvolutionItem* const item =
         EvolutionItemCache::getInstance()->getCacheByID(static_cast<int>(itemId));
     return item ? item->quantity : 0;
@@ -21,6 +21,6 @@ void requestEvolutionItems(HttpJsonloader* scene, HttpTag tag) {
     scene->setHttpConnector(request.method, request.url, request.body(), tag);
 }
 
-void acceptEvolutionItems(HttpConnector* reply) {
+void handleEvolutionItems(HttpConnector* reply) {
     EvolutionItemCache::getInstance()->updateCache(JSON::getArray(reply->json(), "user_evolution_items"));
 }

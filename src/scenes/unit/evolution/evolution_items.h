@@ -10,9 +10,9 @@
 class HttpJsonloader;
 
 // 0 of what he has never had.
-int ownedOf(std::uint64_t itemId);
+int ownedQuantityOf(std::uint64_t itemId);
 // The card's slots that are not empty, in their order.
 std::vector<rules::EvolutionNeed> needsOf(const MasterCardInfo& card);
 
 void requestEvolutionItems(HttpJsonloader* scene, HttpTag tag);
-void acceptEvolutionItems(HttpConnector* reply);
+void handleEvolutionItems(HttpConnector* reply);

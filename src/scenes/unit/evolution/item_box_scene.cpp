@@ -5,7 +5,7 @@
 #include "app/chrome/screen_frame.h"
 #include "app/guide/first_visit_advice.h"
 #include "app/requests/http_jsonloader_delegate.h"
-#include "app/requests/tell_player.h"
+#include "app/requests/message_dialogs.h"
 #include "app/units/unit_images.h"
 #include "app/widgets/colors.h"
 #include "client/data/evolution_item_cache.h"
@@ -59,8 +59,8 @@ constexpr struct {
 
 // "Use Wick x5 to upgrade to Candle"
 std::string sentence(Text first, const ItemMaster& item, const ItemMaster& next) {
-    return say(first) + item.name + " x" + std::to_string(item.required_quantity) + say(first + 1) +
-           next.name + say(first + 2);
+    return localizedText(first) + item.name + " x" + std::to_string(item.required_quantity) +
+           localizedText(first + 1) + next.name + localizedText(first + 2);
 }
 
 }  // namespace
@@ -79,7 +79,7 @@ private:
         kFrame.addTo(this);
         kFrame.showTitle(this, HeaderView::kItemBox);
         kFrame.addBar(this, "ItemBox", {this, &ItemBoxScene::toUnitMenuScene});
-        adviseThenLoad();
+        showAdviceThenLoad();
     }
 
     void showItemList() {
@@ -89,7 +89,7 @@ private:
             ItemIcon* const icon = ItemIcon::create(static_cast<int>(item.id));
             if (!icon) continue;
             itemMasters[item.id] = item;
-            quantityLabels[itemId] = addCaption(icon, item.name, ownedOf(itemId));
+            quantityLabels[itemId] = addCaption(icon, item.name, ownedQuantityOf(itemId));
             const Point at{screen::centre().x + x,
                            screen::size().height - kFirstRowBelowTop - kRowHeight * static_cast<float>(row)};
             screen::add(menu, ZQButton::create(icon, {this, &ItemBoxScene::touchItem}),
@@ -105,7 +105,7 @@ private:
         const Size size = plate->getContentSize();
         Node* const title = screen::addLabel(plate, name, {.size = 8});
         title->setPosition(size.width / 2, size.height - title->getContentSize().height);
-        ZQLabelTTF* const count = screen::addLabel(plate, say(kCurrent) + std::to_string(quantity),
+        ZQLabelTTF* const count = screen::addLabel(plate, localizedText(kCurrent) + std::to_string(quantity),
                                                    {.size = 8, .color = screen::kOrange});
         count->setPosition(size.width / 2, count->getContentSize().height);
         return count;
@@ -113,7 +113,7 @@ private:
 
     void refreshItemList() {
         for (const auto& [itemId, label] : quantityLabels)
-            label->setString(say(kCurrentAgain) + std::to_string(ownedOf(itemId)));
+            label->setString(localizedText(kCurrentAgain) + std::to_string(ownedQuantityOf(itemId)));
     }
 
     // ---- What each touch does
@@ -124,7 +124,7 @@ private:
         if (popupOpen || found == itemMasters.end()) return;
         const ItemMaster& item = found->second;
         if (item.next_evolution_item_id == 0)
-            return showPopup(kCannotUpgradeTitle, item.name + say(kCannotUpgrade));
+            return showPopup(kCannotUpgradeTitle, item.name + localizedText(kCannotUpgrade));
 
         const auto next = itemMasters.find(item.next_evolution_item_id);
         if (next == itemMasters.end()) return;
@@ -134,14 +134,15 @@ private:
 
         unionSourceId = stock->id;
         QuibDialog* const dialog = QuibDialog::createDialogWithTitle(
-            sentence(kUse, item, next->second), say(kUpgradeTitle), say(kUpgrade), say(kCancel));
+            sentence(kUse, item, next->second), localizedText(kUpgradeTitle), localizedText(kUpgrade),
+            localizedText(kCancel));
         dialog->mSetTarget(this, &ItemBoxScene::upgradeExec);
         dialog->mShowDialog(this);
         popupOpen = true;
     }
 
     void showPopup(Text title, const std::string& text) {
-        showNotice(this, say(title), text, [this] { closePopup(); });
+        showNotice(this, localizedText(title), text, [this] { closePopup(); });
         popupOpen = true;
     }
 
@@ -168,7 +169,7 @@ private:
         closeLoadingLayer();
         closePopup();
         if (reply->identifier == kUnion) return requestItems(kItemsAfter);
-        acceptEvolutionItems(reply);
+        handleEvolutionItems(reply);
         if (quantityLabels.empty()) return showItemList();
         refreshItemList();
     }
@@ -176,7 +177,7 @@ private:
     bool httpErrorCallback(HttpConnector* reply) override {
         closeLoadingLayer();
         closePopup();
-        if (reply->httpStatus != HttpReply::kStatusRefused || !explainRefusal(this, *reply, kRefusals))
+        if (reply->httpStatus != HttpReply::kStatusRefused || !showRefusal(this, *reply, kRefusals))
             showConnectionError(this, nullptr);
         return true;
     }

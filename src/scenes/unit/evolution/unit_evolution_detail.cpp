@@ -4,7 +4,7 @@
 #include "app/units/skill_icons.h"
 #include "app/units/unit_images.h"
 #include "app/widgets/colors.h"
-#include "battle/results/result_looks.h"
+#include "battle/results/result_parts.h"
 #include "client/base/language_manager.h"
 #include "client/data/skill_files.h"
 #include "client/data/unit_local_db.h"
@@ -30,8 +30,8 @@ enum Text {
     kTooFewItems,
 };
 
-constexpr screen::Placing kAfterImage{.at = {164, 425}, .scale = 0.36f};
-constexpr screen::Placing kBeforeImage{.at = {62, 412}, .scale = 0.38f};
+constexpr screen::Placement kAfterImage{.at = {164, 425}, .scale = 0.36f};
+constexpr screen::Placement kBeforeImage{.at = {62, 412}, .scale = 0.38f};
 constexpr Point kBeforeGround{60, 295}, kBeforeTitle{56, 470}, kLevel{60, 342}, kChangeButton{60, 320};
 constexpr Point kAfterTitle{260, 470}, kStatus{243, 370}, kItems{160, 204};
 constexpr Color kSilhouette{20, 20, 20}, kLacking{100, 100, 100};
@@ -82,7 +82,7 @@ bool UnitEvolutionDetail::init() {
     Sprite* const afterImage = UnitImageCreator::createMainImage(after.image_number);
     if (!Layer::init() || !beforeImage || !afterImage) return false;
     levelReady = !canGainLevel(unit_);
-    itemsReady = rules::hasEvolutionItems(before.evolution_items, ownedOf);
+    itemsReady = rules::hasEvolutionItems(before.evolution_items, ownedQuantityOf);
 
     screen::addPicture(this, "unit_evolve_all_bg.png", {.at = screen::centre()});
     screen::add(this, afterImage, kAfterImage)->setColor(kSilhouette);
@@ -110,14 +110,15 @@ void UnitEvolutionDetail::addItems(const MasterCardInfo& before) {
     for (int slot = 0; slot < MasterCardInfo::kEvolutionSlots; ++slot) {
         const auto [itemId, needed] = before.evolution_items[slot];
         if (itemId == 0) continue;
-        const int owned = ownedOf(itemId);
+        const int owned = ownedQuantityOf(itemId);
         const float x = kSlotX[slot];
         Sprite* const icon =
             screen::add(items, ItemIcon::create(static_cast<int>(itemId)), {.at = {x, kIconY}});
         if (icon && owned < needed) icon->setColor(kLacking);
-        screen::addLabel(items, say(kRequire) + std::to_string(needed), {.size = 10}, {.at = {x, kRequireY}});
-        screen::addLabel(items, say(kCurrent) + std::to_string(owned), {.size = 10, .color = screen::kOrange},
-                         {.at = {x, kCurrentY}});
+        screen::addLabel(items, localizedText(kRequire) + std::to_string(needed), {.size = 10},
+                         {.at = {x, kRequireY}});
+        screen::addLabel(items, localizedText(kCurrent) + std::to_string(owned),
+                         {.size = 10, .color = screen::kOrange}, {.at = {x, kCurrentY}});
     }
 }
 
@@ -151,8 +152,9 @@ void UnitEvolutionDetail::addStatus(const MasterCardInfo& after) {
 
 void UnitEvolutionDetail::execCheck(Object*) {
     if (!scene_->showsEvolutionDetail()) return;
-    QuibDialog* const dialog = QuibDialog::createDialogWithTitle(say(kReallyEvolve), say(kEvolutionTitle),
-                                                                 say(kEvolve), say(kCancel));
+    QuibDialog* const dialog =
+        QuibDialog::createDialogWithTitle(localizedText(kReallyEvolve), localizedText(kEvolutionTitle),
+                                          localizedText(kEvolve), localizedText(kCancel));
     dialog->mSetTarget([panel = Ref(this)](QuibDialog* closed) { panel->evolutionExec(closed); });
     dialog->mShowDialog(scene_);
 }
@@ -160,5 +162,6 @@ void UnitEvolutionDetail::execCheck(Object*) {
 void UnitEvolutionDetail::evolutionExec(QuibDialog* dialog) {
     if (!dialog->isYes() || !scene_->showsEvolutionDetail()) return;
     if (levelReady && itemsReady) return scene_->execEvolution(unit_.id);
-    showNotice(scene_, say(kCannotEvolveTitle), say(levelReady ? kTooFewItems : kLevelTooLow));
+    showNotice(scene_, localizedText(kCannotEvolveTitle),
+               localizedText(levelReady ? kTooFewItems : kLevelTooLow));
 }

@@ -6,7 +6,7 @@
 #include "app/units/unit_images.h"
 #include "app/widgets/screen.h"
 #include "app/widgets/ui_utilities.h"
-#include "battle/results/result_looks.h"
+#include "battle/results/result_parts.h"
 #include "client/base/format_text.h"
 #include "client/base/language_manager.h"
 #include "client/data/unit_local_db.h"
@@ -55,7 +55,7 @@ bool UnitEvolutionResult::init(const UserCardInfo& unit) {
     player_->addDelegate(this);
     afterName = after.getFullName();
 
-    screen::takeSingleTouches(this, kTouchPriority);
+    screen::enableSingleTouches(this, kTouchPriority);
     return true;
 }
 
@@ -69,14 +69,14 @@ void UnitEvolutionResult::onUserData(SSPlayer*, SSUserDataEventArgs* args) {
 }
 
 void UnitEvolutionResult::showName() {
-    constexpr int kLargest = 16, kSmallest = 10;
+    constexpr int kMaxFontSize = 16, kMinFontSize = 10;
     constexpr float kWidth = 220, kNameY = 84;
     constexpr Point kCaption{115, 95};
-    const int size =
-        std::max(kSmallest, ZQUtility::calcFontSizeByStringWidth(kLargest, kGameFont, afterName, kWidth));
+    const int size = std::max(
+        kMinFontSize, ZQUtility::calcFontSizeByStringWidth(kMaxFontSize, kGameFont, afterName, kWidth));
     screen::addLabel(this, afterName, {.size = static_cast<float>(size), .box = {kWidth, 0}},
                      {.at = {screen::centre().x, kNameY}});
-    screen::addLabel(this, say(kEvolvedIntoText), {.size = kLargest},
+    screen::addLabel(this, localizedText(kEvolvedIntoText), {.size = kMaxFontSize},
                      {.at = kCaption, .anchor = screen::kBottomRight});
 }
 

@@ -48,16 +48,16 @@ class UnitListScene : public ZQBaseScene<UnitListScene>,
     void showUnitDetail(UnitTableLayer::Item* item) {
         if (detail() || table_->isSliding()) return;
         const DetailSetup setup{
-            .closeAsked = [this] { closeUnitDetail(); }, .handler = this, .showFavorite = true};
+            .onClose = [this] { closeUnitDetail(); }, .handler = this, .showFavorite = true};
         UnitDetailLayer* const popup = addUnitDetail(this, item->getCard().id, setup, kDetailZ, kDetailTag);
         if (!popup) return;
         popup->setFavoriteButtonCallback(
             [this, icon = Ref(item->getIcon())] { pushFavoriteButton(icon.get()); });
-        setUnderPopup(bar_, table_, true);
+        setCoveredByPopup(bar_, table_, true);
     }
 
     void closeUnitDetail() { detail()->close(); }
-    void requestUnitDetailClose() override { setUnderPopup(bar_, table_, false); }
+    void requestUnitDetailClose() override { setCoveredByPopup(bar_, table_, false); }
 
     void toUnitMenuScene(Object*) {
         if (!detail()) replaceScene<UnitMenuScene>();
@@ -89,7 +89,7 @@ class UnitListScene : public ZQBaseScene<UnitListScene>,
 
     bool httpErrorCallback(HttpConnector* reply) override {
         closeLoadingLayer();
-        return skills_.explain(reply);
+        return skills_.showRefusal(reply);
     }
 
     void gotoTopScene() { topScene<StartScene>(); }

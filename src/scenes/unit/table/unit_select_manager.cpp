@@ -19,7 +19,7 @@ void UnitSelectManager::SpriteInfo::detachFromIcon() {
     icon = nullptr;
 }
 
-UnitSelectManager::UnitSelectManager(int limit) : limit_(std::clamp(limit, 0, kMostPicks)) {}
+UnitSelectManager::UnitSelectManager(int limit) : limit_(std::clamp(limit, 0, kMaxPicks)) {}
 
 bool UnitSelectManager::add(UnitIcon* icon, int copy) {
     if (!icon || icon->isCheck() || getSelectedNum() >= limit_) return false;

@@ -8,7 +8,7 @@
 
 class UnitSelectManager {
 public:
-    static constexpr int kMostPicks = 10;
+    static constexpr int kMaxPicks = 10;
 
     explicit UnitSelectManager(int limit);
     ~UnitSelectManager() { removeAll(); }

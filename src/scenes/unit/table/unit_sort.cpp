@@ -75,7 +75,7 @@ void sort(std::vector<UserCardInfo>& units, kUnitSortType type) {
 std::string nameOf(kUnitSortType type) {
     if (!isOrder(type)) return {};
     const Order& order = kOrders[type];
-    return order.fixedName ? order.fixedName : say(order.nameText);
+    return order.fixedName ? order.fixedName : localizedText(order.nameText);
 }
 
 LabelWriter labelWriterOf(kUnitSortType type) {

@@ -59,11 +59,11 @@ UnitSortSetupper* UnitSortSetupper::createAndAddChild(Node* parent, BottomNaviba
 }
 
 UnitSortSetupper::~UnitSortSetupper() {
-    forgetTable();
+    clearTable();
     if (popup_) popup_->contentDelegate = nullptr;
 }
 
-void UnitSortSetupper::forgetTable() {
+void UnitSortSetupper::clearTable() {
     UnitTableLayer* const table = std::exchange(table_, nullptr);
     if (table && table->m_sortSetupper == this) table->m_sortSetupper = nullptr;
 }
@@ -75,14 +75,14 @@ bool UnitSortSetupper::isRunning() const {
 void UnitSortSetupper::remove() {
     if (const Ref<CommonPopupLayer> popup = std::exchange(popup_, nullptr)) popup->noAnimationclose();
     if (bar_) std::exchange(bar_, nullptr)->removeOptionButton();
-    forgetTable();
+    clearTable();
     removeFromParent();
 }
 
 void UnitSortSetupper::callBackSortButton(Object*) {
     if (popup_ || !table_ || table_->covered_) return;
     popup_ = createWith<UnitSortPopupLayer>([](CommonPopupLayer& popup) { return popup.init(); });
-    popup_->setPopupTitle(say(kTitleText));
+    popup_->setPopupTitle(localizedText(kTitleText));
     popup_->setContentLayer(Layer::create());
     popup_->contentDelegate = this;
     popup_->showPopup(getParent());

@@ -29,7 +29,7 @@ public:
 
 private:
     friend UnitTableLayer;
-    void forgetTable();
+    void clearTable();
 
     UnitTableLayer* table_ = nullptr;      // clears this when it dies
     BottomNavibarLayer* bar_ = nullptr;    // lives as long as the parent

@@ -9,7 +9,7 @@ using namespace engine;
 namespace {
 
 enum Tag { kStatusFrameTag = 0, kLevelTextTag = 0, kLevelFrameTag = 1, kStatusLabelTag = 2 };
-constexpr float kSpareHeight = 5, kWidestValue = 40;
+constexpr float kSpareHeight = 5, kMaxValueWidth = 40;
 
 }  // namespace
 
@@ -42,7 +42,7 @@ void UnitTableLayer::Item::startStatusAnimation(float clock) {
     const auto writeValue = UnitSort::labelWriterOf(ZQDatabaseManager::getInstance()->getUnitSortType());
     if (!writeValue) return;
     writeValue(statusLabel_, getCard());
-    statusLabel_->setMaxWidth(kWidestValue);
+    statusLabel_->setMaxWidth(kMaxValueWidth);
     statusLabel_->setVisible(true);
     startAlternateFirst(levelFrame_, clock);
     startAlternateSecond(statusLabel_, clock);

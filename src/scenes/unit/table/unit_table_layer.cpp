@@ -38,7 +38,7 @@ UnitSort::kUnitSortType storedOrder() {
 void setUnitCountString(ZQLabelTTF* label) {
     const int owned = UnitCache::getInstance()->getUnitNum();
     const int capacity = UserProfileManager::getInstance()->card_box_capacity;
-    label->setString(say(kCountText) + std::to_string(owned) + "/" + std::to_string(capacity));
+    label->setString(localizedText(kCountText) + std::to_string(owned) + "/" + std::to_string(capacity));
 }
 
 }  // namespace
@@ -65,7 +65,7 @@ UnitTableLayer* UnitTableLayer::create(std::vector<UserCardInfo> units) {
 
 UnitTableLayer::~UnitTableLayer() {
     clearCacheListItems();
-    if (m_sortSetupper) m_sortSetupper->forgetTable();
+    if (m_sortSetupper) m_sortSetupper->clearTable();
 }
 
 void UnitTableLayer::enter() {
@@ -155,7 +155,7 @@ void UnitTableLayer::setUsingOnUnit(std::span<const UserDeckInfo> decks) {
     for (const UserDeckInfo& deck : decks) setUsingOnUnit(deck);
 }
 
-void UnitTableLayer::grayOutKeptUnits() {
+void UnitTableLayer::grayOutProtectedUnits() {
     const std::vector<UserDeckInfo> decks = UserDeckData::getInstance()->copyDeckDataAll();
     setUsingOnUnit(decks);
     for (const UserDeckInfo& deck : decks)
@@ -255,14 +255,14 @@ void UnitTableLayer::reloadUnitSortLabel() {
 // ---- Touches and scrolling
 
 void UnitTableLayer::itemTouchSelected(List*, QXVirtualListViewEventArgs* args) {
-    tell(tapped_, args->index);
+    callHandler(onTap_, args->index);
 }
 
 void UnitTableLayer::itemLongTouched(List*, QXVirtualListViewEventArgs* args) {
-    tell(longTouched_, args->index);
+    callHandler(onLongTouch_, args->index);
 }
 
-void UnitTableLayer::tell(const ItemHandler& handler, unsigned index) {
+void UnitTableLayer::callHandler(const ItemHandler& handler, unsigned index) {
     // A long touch can fall due just after a dialog has locked the screen.
     if (covered_ || !list_ || !list_->getScrollView()->isTouchEnabled()) return;
     if (index >= cells_.size() || (m_sortSetupper && m_sortSetupper->isRunning())) return;
@@ -290,10 +290,10 @@ void UnitTableLayer::setScrollY(float fraction) {
     if (list_) list_->getScrollView()->setScrollPerY(fraction);
 }
 
-float UnitTableLayer::getWayFromTop() const {
-    return list_ ? list_->getScrollView()->getWayFromTop() : 0;
+float UnitTableLayer::getDistanceFromTop() const {
+    return list_ ? list_->getScrollView()->getDistanceFromTop() : 0;
 }
 
-void UnitTableLayer::setWayFromTop(float way) {
-    if (list_) list_->getScrollView()->setWayFromTop(way);
+void UnitTableLayer::setDistanceFromTop(float distance) {
+    if (list_) list_->getScrollView()->setDistanceFromTop(distance);
 }

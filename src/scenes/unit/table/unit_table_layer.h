@@ -64,8 +64,8 @@ public:
     const std::vector<UserCardInfo>& getUnits() const { return units_; }  // in the order shown
 
     // ---- Before it is shown
-    void setUnitTapCallback(ItemHandler handler) { tapped_ = handler; }
-    void setUnitLongTouchCallback(ItemHandler handler) { longTouched_ = handler; }
+    void setUnitTapCallback(ItemHandler handler) { onTap_ = handler; }
+    void setUnitLongTouchCallback(ItemHandler handler) { onLongTouch_ = handler; }
     UnitSelectManager* m_selectManager = nullptr;  // the scene's, if it numbers its picks
     UnitSortSetupper* m_sortSetupper = nullptr;    // sets and clears itself
 
@@ -103,7 +103,7 @@ public:
     void setUsingOnUnit(std::span<const UserDeckInfo> decks);
 
     // For sale and build-up: grays favourites and the members of all decks, and marks the members as in use.
-    void grayOutKeptUnits();
+    void grayOutProtectedUnits();
 
     // ---- Showing. Without units there is neither list nor bar.
     void showUnits(const Margin& margin = {});
@@ -127,8 +127,8 @@ public:
     float getScrollY() const;
     void setScrollY(float fraction);
     // In points, for a table in another's place: with fewer units the same fraction would be elsewhere.
-    float getWayFromTop() const;
-    void setWayFromTop(float way);
+    float getDistanceFromTop() const;
+    void setDistanceFromTop(float distance);
 
     void update(float seconds) override { m_elapsedTime += seconds; }
     void enter() override;
@@ -160,7 +160,7 @@ private:
     bool hasFlag(std::uint64_t id, int copy, Flag flag) const;
     CellRange cellsOf(std::uint64_t id) const;
     void applyFlags(const TableInfo& cell);
-    void tell(const ItemHandler& handler, unsigned index);
+    void callHandler(const ItemHandler& handler, unsigned index);
     void removeList();
     void createUnitTableInfoBar();
     void eventUnitCacheUpdate(const UserCardInfo& before, const UserCardInfo& after) override;
@@ -168,7 +168,7 @@ private:
     std::vector<UserCardInfo> units_;
     std::vector<TableInfo> cells_;
     std::map<std::uint64_t, CellRange> cellsByUnit_;
-    ItemHandler tapped_, longTouched_;
+    ItemHandler onTap_, onLongTouch_;
     List* list_ = nullptr;  // this and the next three are its descendants, or null
     ZQLabelTTF *countLabel_ = nullptr, *sortLabel_ = nullptr;
     TouchStopLayer* touchStop_ = nullptr;

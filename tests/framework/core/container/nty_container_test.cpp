@@ -25,7 +25,7 @@ void setNumberAt(Bytes& file, std::size_t at, std::uint32_t value) {
 }
 
 // Place of the entry's last four bytes, as any photo viewer finds them.
-std::size_t valuePlace(const Bytes& file, std::size_t directory, std::uint32_t tag) {
+std::size_t valueOffset(const Bytes& file, std::size_t directory, std::uint32_t tag) {
     const std::uint32_t count = numberAt(file, directory, 2);
     for (std::uint32_t i = 0; i < count; ++i)
         if (numberAt(file, directory + 2 + 12 * i, 2) == tag) return directory + 2 + 12 * i + 8;
@@ -33,7 +33,7 @@ std::size_t valuePlace(const Bytes& file, std::size_t directory, std::uint32_t t
     return 0;
 }
 
-std::size_t nextPlace(const Bytes& file, std::size_t directory) {
+std::size_t nextDirectoryOffset(const Bytes& file, std::size_t directory) {
     return directory + 2 + 12 * numberAt(file, directory, 2);
 }
 
@@ -83,17 +83,17 @@ TEST(TitleTable, IsUndoneByItsInverse) {
 TEST(NtyWriter, LaysOutMembersAsPhotographs) {
     const Bytes file = sampleContainer({{"a/b.png", randomBytes(100)}, {"a/c.png", randomBytes(1000)}});
     EXPECT_EQ(toHex({file.data(), 16}), "4d4d002a000000800001000000000000");
-    EXPECT_EQ(numberAt(file, valuePlace(file, 128, 273)), 16u);
-    EXPECT_EQ(numberAt(file, valuePlace(file, 128, 279)), 100u);
-    const std::uint32_t date = numberAt(file, valuePlace(file, 128, 306));
+    EXPECT_EQ(numberAt(file, valueOffset(file, 128, 273)), 16u);
+    EXPECT_EQ(numberAt(file, valueOffset(file, 128, 279)), 100u);
+    const std::uint32_t date = numberAt(file, valueOffset(file, 128, 306));
     EXPECT_STREQ(reinterpret_cast<const char*>(file.data() + date), "2016:02:03 04:05:06");
 
-    const std::uint32_t second = numberAt(file, nextPlace(file, 128));
+    const std::uint32_t second = numberAt(file, nextDirectoryOffset(file, 128));
     EXPECT_EQ(second % 16, 0u);
-    EXPECT_EQ(numberAt(file, valuePlace(file, second, 273)), second - 1008);
-    EXPECT_EQ(numberAt(file, valuePlace(file, second, 256)), 250u);
-    EXPECT_EQ(numberAt(file, valuePlace(file, second, 257)), 1u);
-    EXPECT_EQ(numberAt(file, nextPlace(file, second)), 0u);
+    EXPECT_EQ(numberAt(file, valueOffset(file, second, 273)), second - 1008);
+    EXPECT_EQ(numberAt(file, valueOffset(file, second, 256)), 250u);
+    EXPECT_EQ(numberAt(file, valueOffset(file, second, 257)), 1u);
+    EXPECT_EQ(numberAt(file, nextDirectoryOffset(file, second)), 0u);
 }
 
 TEST(NtyWriter, WritesMembersOfEveryShortLength) {
@@ -176,7 +176,7 @@ TEST(NtyReader, KeepsChecksumsAndAnyOtherTagOutOfTheWay) {
     ASSERT_TRUE(writer.close());
 
     const Bytes file(stream.bytes().begin(), stream.bytes().end());
-    const std::size_t place = numberAt(file, valuePlace(file, 16, 40000));
+    const std::size_t place = numberAt(file, valueOffset(file, 16, 40000));
     EXPECT_EQ(toHex({file.data() + place, 16}), "3ff8000000000000c000000000000000");
     NtyReader reader;
     ASSERT_TRUE(opens(file, reader));
@@ -207,28 +207,28 @@ TEST(NtyReader, FindsTheExactTitleFirstThenTheLongestBeginning) {
 TEST(NtyReader, StopsAtDirectoriesThatComeBack) {
     const Bytes good = sampleContainer({{"first", randomBytes(10)}, {"second", randomBytes(10)}});
     const std::uint32_t first = numberAt(good, 4);
-    const std::uint32_t second = numberAt(good, nextPlace(good, first));
+    const std::uint32_t second = numberAt(good, nextDirectoryOffset(good, first));
     struct Case {
         std::size_t place;
         std::uint32_t value;
     };
-    const std::uint32_t sub = numberAt(good, valuePlace(good, second, 34665));
+    const std::uint32_t sub = numberAt(good, valueOffset(good, second, 34665));
     for (const auto& [place, value] :
-         {Case{nextPlace(good, second), first}, Case{nextPlace(good, second), second},
-          Case{valuePlace(good, second, 34665), first}}) {
-        Bytes bent = good;
-        setNumberAt(bent, place, value);
-        EXPECT_FALSE(opens(bent)) << place << " to " << value;
+         {Case{nextDirectoryOffset(good, second), first}, Case{nextDirectoryOffset(good, second), second},
+          Case{valueOffset(good, second, 34665), first}}) {
+        Bytes altered = good;
+        setNumberAt(altered, place, value);
+        EXPECT_FALSE(opens(altered)) << place << " to " << value;
     }
     // Two sub-directories that name each other: the first entry of one becomes a pointer to the other.
-    Bytes bent = good;
-    const std::uint32_t other = numberAt(good, valuePlace(good, first, 34665));
+    Bytes altered = good;
+    const std::uint32_t other = numberAt(good, valueOffset(good, first, 34665));
     for (const auto& [from, to] : {std::pair(sub, other), std::pair(other, sub)}) {
-        setNumberAt(bent, from + 2, 34665u << 16 | NTY_LONG);
-        setNumberAt(bent, from + 6, 1);
-        setNumberAt(bent, from + 10, to);
+        setNumberAt(altered, from + 2, 34665u << 16 | NTY_LONG);
+        setNumberAt(altered, from + 6, 1);
+        setNumberAt(altered, from + 10, to);
     }
-    EXPECT_FALSE(opens(bent));
+    EXPECT_FALSE(opens(altered));
     EXPECT_TRUE(opens(good));
 }
 
@@ -238,7 +238,7 @@ TEST(NtyReader, LetsValuesStandOnlyCloseBehindTheirDirectories) {
     const std::uint32_t first = numberAt(good, 4);
     for (const std::size_t gap : {0u, 170u, 200u}) {
         Bytes moved = good;
-        const std::uint32_t sub = numberAt(good, valuePlace(good, first, 34665));
+        const std::uint32_t sub = numberAt(good, valueOffset(good, first, 34665));
         const std::size_t subEnd = sub + 2 + 12 * numberAt(good, sub, 2);
         moved.insert(moved.begin() + static_cast<std::ptrdiff_t>(subEnd) + 2, gap, 0);
         for (const std::size_t directory : {std::size_t{first}, std::size_t{sub}})
@@ -283,9 +283,9 @@ TEST(BurstIndex, StandsForTheDirectoriesOfItsContainerOnly) {
 
     // Any changed or missing byte, be it of the identifier, the counts or the records, and it is ignored.
     for (std::size_t at = 0; at < index.size(); ++at) {
-        Bytes bent = index;
-        bent[at] ^= 1;
-        EXPECT_FALSE(loadWith(bent)) << at;
+        Bytes altered = index;
+        altered[at] ^= 1;
+        EXPECT_FALSE(loadWith(altered)) << at;
         EXPECT_EQ(reader.getSegmentCount(), 3u);
         EXPECT_FALSE(loadWith(Bytes(index.begin(), index.begin() + static_cast<std::ptrdiff_t>(at))));
     }
@@ -355,10 +355,10 @@ TEST_F(ContainerFile, SharesOneFileBetweenThreads) {
 TEST_F(ContainerFile, IsKnownByItsHeader) {
     Bytes file = sampleContainer({{"first", randomBytes(10)}});
     const auto check = [&](std::size_t at, std::uint8_t value, std::size_t length) {
-        Bytes bent(file.begin(), file.begin() + static_cast<std::ptrdiff_t>(length));
-        if (at < length) bent[at] = value;
+        Bytes altered(file.begin(), file.begin() + static_cast<std::ptrdiff_t>(length));
+        if (at < length) altered[at] = value;
         const IO::StreamPointer stream(IO::File::open(path.c_str(), IO::FILE_MODE_REWRITE));
-        stream->write(bent.data(), static_cast<std::uint32_t>(length));
+        stream->write(altered.data(), static_cast<std::uint32_t>(length));
         return static_cast<std::uint32_t>(NtyReader::checkNtyFileHeader(path.c_str()));
     };
     EXPECT_EQ(static_cast<std::uint32_t>(NtyReader::checkNtyFileHeader(path.c_str())), 0xA0000000u);

@@ -95,9 +95,9 @@ TEST(StreamCompression, TakesACutStreamButNoDamagedOne) {
     EXPECT_GT(begin.size(), 9000u);
     EXPECT_TRUE(std::equal(begin.begin(), begin.end(), plain.begin()));
 
-    Bytes bent = good;
-    bent[bent.size() - 1] ^= 1;  // its checksum
-    EXPECT_EQ(inflate(bent, damaged), static_cast<int>(0x80000000u));
+    Bytes altered = good;
+    altered[altered.size() - 1] ^= 1;  // its checksum
+    EXPECT_EQ(inflate(altered, damaged), static_cast<int>(0x80000000u));
     FullStream full;
     EXPECT_EQ(inflate(good, full), static_cast<int>(0x80000000u));
 

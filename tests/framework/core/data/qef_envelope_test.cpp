@@ -75,9 +75,9 @@ TEST(QefEnvelope, TellsWhatIsWrong) {
         {46, 'y', 0, "QEF_RESULT_OK"},  // filler
     };
     for (const Case& c : cases) {
-        Bytes bent = good;
-        bent[c.place] = c.value;
-        const int code = plain.decode(bent);
+        Bytes altered = good;
+        altered[c.place] = c.value;
+        const int code = plain.decode(altered);
         EXPECT_EQ(code, static_cast<int>(c.code)) << c.place;
         EXPECT_STREQ(QEF_result_to_string(code), c.text);
         EXPECT_EQ(plain.result().size(), code ? 0u : 20u);

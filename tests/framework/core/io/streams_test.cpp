@@ -190,7 +190,7 @@ TEST(StreamReading, AsksAgainAndTakesNoCutFileForWhole) {
     for (const bool sound : {true, false}) {
         SCOPED_TRACE(sound);
         Trickle whole(sound ? 99 : 6), rest(whole.failsAt);
-        const auto bytes = readWhole(whole);
+        const auto bytes = readAll(whole);
         EXPECT_EQ(bytes ? std::string(bytes->begin(), bytes->end()) : "nothing",
                   sound ? "0123456789" : "nothing");
         tamselBase::util::VariableBuffer buffer;

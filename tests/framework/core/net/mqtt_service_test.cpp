@@ -132,14 +132,14 @@ std::string onlySubscriptionsTo(const std::string& pattern, const std::filesyste
 }
 
 // How many sockets of this machine are connected to the port or try to be.
-int connectsTo(int port) {
-    constexpr int kEstablished = 1, kAsking = 2;
+int countConnections(int port) {
+    constexpr int kEstablished = 1, kConnecting = 2;
     std::ifstream table("/proc/net/tcp");
     int count = 0;
     for (std::string line; std::getline(table, line);) {
         int remotePort = 0, state = 0;
         if (std::sscanf(line.c_str(), "%*s %*s %*8x:%x %x", &remotePort, &state) == 2 && remotePort == port)
-            count += state == kEstablished || state == kAsking;
+            count += state == kEstablished || state == kConnecting;
     }
     return count;
 }
@@ -424,14 +424,14 @@ TEST_F(MqttService, LeavesABrokerThatCannotBeReached) {
         sockets.push_back(::socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK, 0));
         ::connect(sockets.back(), reinterpret_cast<sockaddr*>(&address), sizeof address);
     }
-    const auto untilItConnects = [&] {
+    const auto waitForConnectAttempt = [&] {
         const auto end = std::chrono::steady_clock::now() + kPatience;
-        while (connectsTo(url.getPort()) <= kOwnConnects && std::chrono::steady_clock::now() < end)
+        while (countConnections(url.getPort()) <= kOwnConnects && std::chrono::steady_clock::now() < end)
             std::this_thread::sleep_for(1ms);
-        EXPECT_GT(connectsTo(url.getPort()), kOwnConnects);
+        EXPECT_GT(countConnections(url.getPort()), kOwnConnects);
     };
     const auto leave = [&] {
-        untilItConnects();
+        waitForConnectAttempt();
         const auto start = std::chrono::steady_clock::now();
         disconnect(*c);
         EXPECT_LT(std::chrono::steady_clock::now() - start, 5s);
@@ -444,7 +444,7 @@ TEST_F(MqttService, LeavesABrokerThatCannotBeReached) {
     listener.clear();
     c->maximumReconnectAttempts = 0;
     service().connectInternal(c.get(), nullptr);
-    untilItConnects();
+    waitForConnectAttempt();
     for (const int socket : sockets) ::close(socket);
     EXPECT_TRUE(listener.waitFor("failed"));
     disconnect(*c);

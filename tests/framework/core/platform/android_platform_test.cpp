@@ -101,7 +101,7 @@ TEST_P(AndroidPlatform, OpensAssetsBehindFilesInBothModes) {
         EXPECT_EQ(QV_android_io_tell(file), 10);
         EXPECT_EQ(QV_android_io_read(file, bytes, 20), 0);
         if (mode & QV_IO_DESCRIPTOR) {
-            const qv_android_descriptor_t& out = file->handedOut;
+            const qv_android_descriptor_t& out = file->descriptorRange;
             ASSERT_EQ(out.length, 10);
             EXPECT_EQ(pread(out.descriptor, bytes, 10, out.start), 10);
             EXPECT_EQ(std::string(bytes, 10), "0123456789");

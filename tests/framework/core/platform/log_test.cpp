@@ -35,7 +35,7 @@ TEST(FrameworkLog, LevelDecidesWhatIsHookedAndWritten) {
         tamselBase::ModuleLog{"Tag", c.level}("%s %d", "message", 5);
         const std::string name = std::to_string(c.level) + " at " + std::to_string(c.allowed);
         EXPECT_EQ(hooked.size(), c.priority ? 1u : 0u) << name;
-        const auto lines = phone::log::recent();
+        const auto lines = phone::log::recentLines();
         ASSERT_EQ(lines.size(), c.priority ? 1u : 0u) << name;
         if (c.priority) {
             EXPECT_EQ(lines[0].priority, c.priority) << name;

@@ -51,13 +51,13 @@ TEST(Fonts, MeasuringGoesToThePlatform) {
     float width = 0, height = 0;
     unsigned length = 0;
     EXPECT_FALSE(QVFontUtil::getImp()->getDrawSize(width, height, length, "text", "face", 10, 50));
-    QVFontUtil_Android::measureWith([](float* width, float* height, unsigned* length, const char*,
+    QVFontUtil_Android::setMeasurer([](float* width, float* height, unsigned* length, const char*,
                                        const char*, float size, float maxWidth) {
         *width = maxWidth, *height = size, *length = 3;
         return true;
     });
     EXPECT_TRUE(QVFontUtil::getImp()->getDrawSize(width, height, length, "text", "face", 10, 50));
-    QVFontUtil_Android::measureWith(nullptr);
+    QVFontUtil_Android::setMeasurer(nullptr);
     EXPECT_EQ(width, 50);
     EXPECT_EQ(height, 10);
     EXPECT_EQ(length, 3u);

@@ -6,7 +6,7 @@
 
 inline void measureAsDrawn(phone::device::Phone& phone) {
     phone.measureText = [](const std::string& text, const std::string& font, float size, float limit) {
-        const engine::TextMeasure measured = engine::measureText(text, font, size, limit);
+        const engine::TextMetrics measured = engine::measureText(text, font, size, limit);
         return phone::device::TextSize{measured.width, measured.height, measured.characters};
     };
 }

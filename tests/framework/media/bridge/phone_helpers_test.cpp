@@ -111,22 +111,22 @@ TEST_F(PhoneHelpers, Twitter) {
     using namespace Social::Twitter;
     struct Listener : QVTwitterListener {
         void gotOAuthRequestToken(std::string url, std::string token, std::string secret) override {
-            heard.push_back(url + token + secret);
+            received.push_back(url + token + secret);
         }
-        void gotOAuthVerifier(std::string verifier) override { heard.push_back(verifier); }
-        void closeAuthorizeURL() override { heard.push_back("closed"); }
+        void gotOAuthVerifier(std::string verifier) override { received.push_back(verifier); }
+        void closeAuthorizeURL() override { received.push_back("closed"); }
         void gotOAuthAccessToken(std::string token, std::string secret) override {
-            heard.push_back(token + secret);
+            received.push_back(token + secret);
         }
-        void updatedStatus() override { heard.push_back("posted"); }
-        void updatedStatusWithMedia() override { heard.push_back("posted picture"); }
+        void updatedStatus() override { received.push_back("posted"); }
+        void updatedStatusWithMedia() override { received.push_back("posted picture"); }
         void onException(std::string name, int status, int error, std::string message,
                          QVTwitterOnExceptionDetail detail) override {
-            heard.push_back(name + std::to_string(status) + std::to_string(error) +
-                            (detail.marked ? " marked" : "") +
-                            (detail.authorizationError ? " authorization" : ""));
+            received.push_back(name + std::to_string(status) + std::to_string(error) +
+                               (detail.marked ? " marked" : "") +
+                               (detail.authorizationError ? " authorization" : ""));
         }
-        Values heard;
+        Values received;
     } listener;
     const char* const helper = "QVTwitterHelper";
     fromJava(helper, "nativeupdatedStatus");  // nobody there
@@ -156,8 +156,8 @@ TEST_F(PhoneHelpers, Twitter) {
     const char* const reason = "Received Authentication Challenge";
     fromJava(helper, "nativeonException", "E", jint{-1}, jint{-1}, reason, jint{0});
     fromJava(helper, "nativeonException", "E", jint{401}, jint{-1}, reason, jint{1});
-    EXPECT_THAT(listener.heard, ElementsAre("abc", "v", "closed", "ts", "posted", "posted picture",
-                                            "E-1-1 authorization", "E401-1 marked"));
+    EXPECT_THAT(listener.received, ElementsAre("abc", "v", "closed", "ts", "posted", "posted picture",
+                                               "E-1-1 authorization", "E401-1 marked"));
     QVTwitter::dispose();
 
     phone->machine.hide(pathOf(helper), "updateStatusWithMedia");

@@ -11,9 +11,9 @@ using testing::ElementsAre;
 using PhoneServices = BridgeTest;
 using Values = std::vector<std::string>;
 
-std::vector<std::string> heard;
-void hear(const char* text) {
-    heard.emplace_back(text ? text : "null");
+std::vector<std::string> received;
+void receive(const char* text) {
+    received.emplace_back(text ? text : "null");
 }
 
 TEST_F(PhoneServices, RequestsReachThePhone) {
@@ -29,7 +29,7 @@ TEST_F(PhoneServices, RequestsReachThePhone) {
                                         tamselApp::ui::SHOW_TIME_DEFAULT);
     EXPECT_TRUE(getLocation());
 
-    EXPECT_FALSE(phone->screen.maySleep);
+    EXPECT_FALSE(phone->screen.sleepAllowed);
     EXPECT_EQ(phone->screen.toast, "saved");
     EXPECT_THAT(records("touch"), ElementsAre(Values{"off", "999"}));
     EXPECT_THAT(records("url"), ElementsAre(Values{"https://example.test/a b"}));
@@ -40,43 +40,43 @@ TEST_F(PhoneServices, RequestsReachThePhone) {
 }
 
 TEST_F(PhoneServices, AnswersReachTheLastReceiver) {
-    heard.clear();
+    received.clear();
     phone->sendNotification("nobody listens yet");
     passes(1);
     for (const bool secondThread : {false, true}) {
         phone->callbacksOnSecondThread = secondThread;
         phone->profile.pushToken = "token";
         registNotification([](const char*) { ADD_FAILURE() << "the second receiver replaces the first"; });
-        registNotification(hear);
+        registNotification(receive);
         phone->sendPushToken({});
-        setCallbackForReceiveNotification(hear);
-        setCallbackForReceiveNotificationError(hear);
+        setCallbackForReceiveNotification(receive);
+        setCallbackForReceiveNotificationError(receive);
         setCallbackForReceiveLocalNotification([](const char* first, const char* second) {
-            hear(first);
-            hear(second);
+            receive(first);
+            receive(second);
         });
         phone->sendNotification("news");
         phone->sendNotificationError("error");
         phone->sendLocalNotification("one", "two");
         passes(1);
     }
-    setCallbackForCheckUpdate([](int result) { hear(std::to_string(result).c_str()); });
+    setCallbackForCheckUpdate([](int result) { receive(std::to_string(result).c_str()); });
     const bool used = phone->callbacksOnSecondThread;
     phone.reset();  // waits for the second thread
     EXPECT_TRUE(used);
     const Values once{"token", "token", "null", "news", "error", "one", "two"};
     Values twice = once;
     twice.insert(twice.end(), once.begin(), once.end());
-    EXPECT_EQ(heard, twice);
+    EXPECT_EQ(received, twice);
 
-    heard.clear();
+    received.clear();
     restart();
     fromJava("QVUpdate", "nativeCallbackFuncForCheckUpdate", jint{-7});
-    EXPECT_THAT(heard, ElementsAre("-7"));
+    EXPECT_THAT(received, ElementsAre("-7"));
     setCallbackForReceiveNotification(nullptr);
     phone->sendNotification("nobody listens any more");
     passes(1);
-    EXPECT_EQ(heard.size(), 1u);
+    EXPECT_EQ(received.size(), 1u);
 }
 
 TEST_F(PhoneServices, AMissingJavaPartIsHarmless) {
@@ -85,7 +85,7 @@ TEST_F(PhoneServices, AMissingJavaPartIsHarmless) {
     execUrlScheme("https://example.test/");
     setDeviceSleep(false);
     EXPECT_FALSE(getLocation());
-    EXPECT_TRUE(phone->screen.maySleep);
+    EXPECT_TRUE(phone->screen.sleepAllowed);
 }
 
 TEST_F(PhoneServices, Clipboard) {
@@ -154,10 +154,10 @@ TEST(Platform, MemoryInfo) {
         manager.staticMethod(getter, "()J", [value = next++] { return value * 1024 + 1023; });
     manager.staticMethod("isLowMemory", "()Z", [] { return true; });
     machine.attach();
-    tamselBase::Java::keepMachine(machine.vm());
+    tamselBase::Java::setJavaVm(machine.vm());
     tamselBase::MemoryInfo info;
     EXPECT_TRUE(tamselBase::QVAppPlatform::getMemoryInfo(info, tamselBase::SIZE_UNIT_KIBIBYTE));
-    tamselBase::Java::keepMachine(nullptr);
+    tamselBase::Java::setJavaVm(nullptr);
     EXPECT_THAT(
         (std::array{info.nativeHeapSize, info.nativeHeapAllocated, info.nativeHeapFree, info.javaHeapTotal,
                     info.javaHeapMax, info.javaHeapFree, info.javaHeapAllocated, info.javaPss, info.nativePss,

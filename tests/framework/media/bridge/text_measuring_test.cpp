@@ -61,7 +61,7 @@ TEST_F(TextMeasuring, AgreesWithLabelsAndCountsCharacters) {
     float width = 0, height = 0;
     unsigned length = 0;
     for (const char* const text : {"Hello", "ที่นี่", "ผู้เล่น 12"}) {
-        const auto characters = static_cast<unsigned>(engine::toSigns(text).size());
+        const auto characters = static_cast<unsigned>(engine::toUtf32(text).size());
         ASSERT_TRUE(getDrawSize(&width, &height, &length, text, "NotoSansThai-Bold", 24, 1000));
         EXPECT_EQ(length, characters) << text;
         const engine::Size label = engine::layOutText(text, {.font = "NotoSansThai-Bold", .size = 24}).size;

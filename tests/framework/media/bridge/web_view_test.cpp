@@ -14,18 +14,18 @@ using testing::ElementsAre;
 using testing::Pair;
 using WebView = BridgeTest;
 
-std::vector<std::string> heard;
+std::vector<std::string> received;
 bool loads = true;
 
 struct Scene : QVWebViewDelegate<Scene> {
     static bool callbackForWebViewShouldStartLoadWithRequest(const char* url, void* reserved, int id) {
         EXPECT_EQ(reserved, nullptr);
-        heard.push_back("start " + std::to_string(id) + " " + url);
+        received.push_back("start " + std::to_string(id) + " " + url);
         return loads;
     }
-    static void callbackForWebViewDidFinishLoad(int id) { heard.push_back("shown " + std::to_string(id)); }
+    static void callbackForWebViewDidFinishLoad(int id) { received.push_back("shown " + std::to_string(id)); }
     static void callbackForWebViewDidFailLoadWithError(const char* text) {
-        heard.push_back(std::string("failed ") + text);
+        received.push_back(std::string("failed ") + text);
     }
 };
 
@@ -62,7 +62,7 @@ TEST_F(WebView, RectanglesFollowTheGamesPicture) {
 }
 
 TEST_F(WebView, ASceneOpensPagesAndTakesThemWithIt) {
-    heard.clear();
+    received.clear();
     {
         Scene scene;
         Scene::attach();
@@ -76,7 +76,7 @@ TEST_F(WebView, ASceneOpensPagesAndTakesThemWithIt) {
         EXPECT_THAT(phone->webView(1)->headers, ElementsAre(Pair("A", "1"), Pair("B", "ข")));
         EXPECT_EQ(phone->webView(2)->body, "id=1&name=2");
         passes(2);
-        EXPECT_THAT(heard,
+        EXPECT_THAT(received,
                     ElementsAre("start 1 https://a.test/", "start 2 https://b.test/", "shown 1", "shown 2"));
     }
     EXPECT_TRUE(phone->screen.webViews.empty());
@@ -89,7 +89,7 @@ TEST_F(WebView, TheReceiverDecidesWhatLoads) {
         passes(2);
         return phone->webView(1)->load;
     };
-    heard.clear();
+    received.clear();
     addWebView(0, 0, 10, 10, "https://a.test/", 1, 0, 0, WEB_VIEW_BOUNCES_OFF, "", 0, "", "");
     EXPECT_EQ(load(), WebPanel::Load::shown) << "without a receiver every page loads";
     Scene::attach();
@@ -99,7 +99,7 @@ TEST_F(WebView, TheReceiverDecidesWhatLoads) {
     loads = true;
     phone->loadPage = [](const WebPanel&, phone::device::PageDone done) { done({false, "no network"}); };
     EXPECT_EQ(load(), WebPanel::Load::failed);
-    EXPECT_EQ(heard.back(), "failed no network");
+    EXPECT_EQ(received.back(), "failed no network");
     forgetReceivers();
 }
 
@@ -108,15 +108,15 @@ TEST(WebViewNativeCalls, PagesCallByTheirAddress) {
         bool first(const char* argument) { return note("first", argument); }
         bool second(const char* argument) { return note("second", argument); }
         bool note(const std::string& handler, const char* argument) {
-            heard.push_back(handler + " " + argument);
+            received.push_back(handler + " " + argument);
             return false;
         }
-        std::vector<std::string> heard;
+        std::vector<std::string> received;
     } scene;
     scene.setNativeCall("webview", &Scene::first);
     scene.setNativeCall("webview", &Scene::second);
     scene.setNativeCall("nativecall", &Scene::second, Scene::ArgumentEnd::address);
-    for (const auto& [url, heard] : std::initializer_list<std::pair<const char*, const char*>>{
+    for (const auto& [url, received] : std::initializer_list<std::pair<const char*, const char*>>{
              {"webview://title_back", "first title_back"},
              {"webview://maintenance/now", "first maintenance"},
              {"nativecall://send?data=a/b+c=", "second send?data=a/b+c="},
@@ -126,10 +126,11 @@ TEST(WebViewNativeCalls, PagesCallByTheirAddress) {
              {"https://a.test/webview://x", ""},
              {"", ""},
              {nullptr, ""}}) {
-        scene.heard.clear();
-        const bool goesOn = scene.executeNativeCall(url);
-        EXPECT_EQ(goesOn, !*heard) << heard;
-        EXPECT_EQ(scene.heard, *heard ? std::vector<std::string>{heard} : std::vector<std::string>{});
+        scene.received.clear();
+        const bool mayLoad = scene.executeNativeCall(url);
+        EXPECT_EQ(mayLoad, !*received) << received;
+        EXPECT_EQ(scene.received,
+                  *received ? std::vector<std::string>{received} : std::vector<std::string>{});
     }
 }
 
@@ -188,7 +189,7 @@ TEST(WebViewCalls, Arguments) {
                       })
         .staticMethod("setOrderWebView", "(II)V", [&](jint first, jint second) { note(first, second); });
     machine.attach();
-    Java::keepMachine(machine.vm());
+    Java::setJavaVm(machine.vm());
     const std::size_t references = machine.references();
 
     EXPECT_FALSE(
@@ -204,7 +205,7 @@ TEST(WebViewCalls, Arguments) {
                                   "u [n1][n2] [v1][v2] 7 1 user word ", "u   7 0 null null ",
                                   "u data 7 0  word ", "8 9 "));
     EXPECT_EQ(machine.references(), references) << "a call leaves no reference behind";
-    Java::keepMachine(nullptr);
+    Java::setJavaVm(nullptr);
 }
 
 }  // namespace

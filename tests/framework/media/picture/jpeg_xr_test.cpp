@@ -17,7 +17,7 @@ using Bytes = std::vector<std::uint8_t>;
 constexpr int kWidth = 5, kHeight = 3, kPixels = kWidth * kHeight;
 
 // Every pixel made of these bytes, the first channel counting up from pixel to pixel.
-Bytes rising(Bytes pixel, std::size_t counting) {
+Bytes makeGradient(Bytes pixel, std::size_t counting) {
     Bytes pixels;
     for (int i = 0; i < kPixels; ++i) {
         pixel[counting] = std::uint8_t(i * 10);
@@ -68,14 +68,14 @@ TEST(JpegXr, BecomesRgbaFromEveryUsualFormat) {
     };
     for (const Case& c : cases) {
         SCOPED_TRACE(c.name);
-        const Decoded decoded(encodeJpegXr(c.format, kWidth, kHeight, rising(c.pixel, c.counting)));
+        const Decoded decoded(encodeJpegXr(c.format, kWidth, kHeight, makeGradient(c.pixel, c.counting)));
         EXPECT_EQ(decoded.result, c.result);
         ASSERT_TRUE(decoded.image);
         EXPECT_EQ(decoded.image->width, unsigned(kWidth));
         EXPECT_EQ(decoded.image->height, unsigned(kHeight));
         ASSERT_EQ(decoded.image->size, unsigned(kPixels * 4));
         const Bytes shown(decoded.image->pixels, decoded.image->pixels + decoded.image->size);
-        Bytes expected = rising(c.shown, c.shownCounting);
+        Bytes expected = makeGradient(c.shown, c.shownCounting);
         if (c.pixel.size() < 3)
             for (std::size_t i = 0; i < expected.size(); i += 4)
                 expected[i + 1] = expected[i + 2] = expected[i];

@@ -79,11 +79,11 @@ TEST_F(SoundDevice, PlaysEachGainAtItsLevel) {
             phone.device->setGain(3, gain);
             phone.pass(30ms);
             const double factor = level == -32768 ? 0 : std::pow(10, level / 2000.0);
-            EXPECT_NEAR(phone.heard(441), 0.5 * factor, 0.01 * factor + 0.001) << gain;
+            EXPECT_NEAR(phone.measureAmplitude(441), 0.5 * factor, 0.01 * factor + 0.001) << gain;
         }
         phone.device->unbind(3);
         phone.pass(10ms);  // newer sound libraries fade it out instead of cutting it off with a click
-        EXPECT_NEAR(phone.heard(441), 0, 0.001);
+        EXPECT_NEAR(phone.measureAmplitude(441), 0, 0.001);
     }
 }
 
@@ -100,7 +100,7 @@ TEST_F(SoundDevice, TellsWhenStreamsBeginAndEnd) {
 
     phone.device->play(14);
     phone.pass(20ms);
-    EXPECT_NEAR(phone.heard(441), 0.5, 0.02) << "from the start again";
+    EXPECT_NEAR(phone.measureAmplitude(441), 0.5, 0.02) << "from the start again";
     phone.device->stop(14);
     phone.device->stop(14);
     EXPECT_EQ(phone.takeEvents(), "began 14 ended 14");
@@ -108,7 +108,7 @@ TEST_F(SoundDevice, TellsWhenStreamsBeginAndEnd) {
     const MediaPointer effect = playing(0, {.seconds = 0.1}, SOUND_STREAM_BUFFERED);
     phone.pass(300ms);
     phone.device->play(0);
-    EXPECT_NEAR(phone.heard(441, 90ms), 0.5, 0.05) << "an effect that has ended starts again, too";
+    EXPECT_NEAR(phone.measureAmplitude(441, 90ms), 0.5, 0.05) << "an effect that has ended starts again, too";
     EXPECT_EQ(phone.takeEvents(), "");
 }
 
@@ -149,11 +149,11 @@ TEST_F(SoundDevice, PausesInTheBackgroundWhatPlays) {
     phone.device->suspend(888);
     phone.device->stop(16);
     phone.takeEvents();
-    EXPECT_NEAR(phone.heard(441, 1000ms), 0, 0.001);
+    EXPECT_NEAR(phone.measureAmplitude(441, 1000ms), 0, 0.001);
     phone.device->resume(888);
     phone.device->resume(888);
     EXPECT_EQ(phone.takeEvents(), "began 15");
-    EXPECT_NEAR(phone.heard(441, 200ms), 0.5, 0.02);
+    EXPECT_NEAR(phone.measureAmplitude(441, 200ms), 0.5, 0.02);
     phone.pass(200ms);
     EXPECT_EQ(phone.takeEvents(), "ended 15 ended 15") << "it went on where it was";
 
@@ -171,7 +171,7 @@ TEST_F(SoundDevice, KeepsGainsThroughTheSilentMode) {
     const MediaPointer second = playing(2, {.frequency = 882, .seconds = 2}, SOUND_STREAM_BUFFERED);
     phone.device->setGain(1, 0.5f);
     phone.pass(30ms);
-    EXPECT_NEAR(phone.heard(441) + phone.heard(882), 0, 0.001);
+    EXPECT_NEAR(phone.measureAmplitude(441) + phone.measureAmplitude(882), 0, 0.001);
     phone.device->leaveSilentMode();
     phone.pass(30ms);
     const auto samples = phone.output->render(200ms);
@@ -182,7 +182,7 @@ TEST_F(SoundDevice, KeepsGainsThroughTheSilentMode) {
 class SoundDeviceOnAPhone : public BridgeTest {
 protected:
     // The next device starts without this phone.
-    ~SoundDeviceOnAPhone() override { tamselBase::Java::keepMachine(nullptr); }
+    ~SoundDeviceOnAPhone() override { tamselBase::Java::setJavaVm(nullptr); }
 };
 
 TEST_F(SoundDeviceOnAPhone, AsksThePhoneWhetherItIsSilent) {
@@ -192,10 +192,10 @@ TEST_F(SoundDeviceOnAPhone, AsksThePhoneWhetherItIsSilent) {
     sound.device->bind(media.get(), 0);
     sound.device->play(0);
     sound.pass(20ms);
-    EXPECT_NEAR(sound.heard(441), 0, 0.001);
+    EXPECT_NEAR(sound.measureAmplitude(441), 0, 0.001);
     sound.device->leaveSilentMode();
     sound.pass(20ms);
-    EXPECT_NEAR(sound.heard(441), 0.5, 0.02);
+    EXPECT_NEAR(sound.measureAmplitude(441), 0.5, 0.02);
     tagSoundDeviceInfoStruct info{};
     EXPECT_EQ(Device::getDeviceInfo(&info), 0);
     EXPECT_EQ(info.masterVolume, 1);
@@ -210,18 +210,18 @@ TEST_F(SoundDevice, PlaysAssetsByTheirDescriptor) {
     EXPECT_EQ(phone.device->bind(media.get(), 0), 0);
     phone.device->play(0);
     phone.pass(20ms);
-    EXPECT_NEAR(phone.heard(441), 0.5, 0.02);
+    EXPECT_NEAR(phone.measureAmplitude(441), 0.5, 0.02);
 }
 
 TEST_F(SoundDevice, StartsKnownEffectsFromMemory) {
     const std::string path = phone.file("effect.ogg");
     const MediaPointer media = phone.media(path, SOUND_STREAM_BUFFERED);
-    KnownSounds::instance().wait();
+    SoundPreloader::instance().wait();
     std::filesystem::remove(path);
     for (const int port : {0, 1}) EXPECT_EQ(phone.device->bind(media.get(), port), 0);
     phone.device->play(1);
     phone.pass(20ms);
-    EXPECT_NEAR(phone.heard(441), 0.5, 0.02);
+    EXPECT_NEAR(phone.measureAmplitude(441), 0.5, 0.02);
 
     // Another file under the same name is another sound.
     phone.device->unbind(0);
@@ -231,7 +231,7 @@ TEST_F(SoundDevice, StartsKnownEffectsFromMemory) {
     phone.device->bind(next.get(), 0);
     phone.device->play(0);
     phone.pass(20ms);
-    EXPECT_NEAR(phone.heard(882), 0.5, 0.02);
+    EXPECT_NEAR(phone.measureAmplitude(882), 0.5, 0.02);
 }
 
 TEST_F(SoundDevice, TakesOrdersFromItsOwnEvents) {

@@ -67,7 +67,7 @@ TEST_F(SoundMedia, DecodedSoundKeepsItsPitch) {
                     phone.device->play(5);
                     const auto start = phone.output->now().count();
                     phone.pass(50ms);
-                    EXPECT_NEAR(phone.heard(441, 400ms), 0.5, 0.03);
+                    EXPECT_NEAR(phone.measureAmplitude(441, 400ms), 0.5, 0.03);
                     phone.pass(200ms);
                     EXPECT_EQ(phone.device->getPortStatus(5), PORT_STATUS_IDLE);
                     if (type == SOUND_STREAM_BUFFERED) continue;
@@ -78,7 +78,7 @@ TEST_F(SoundMedia, DecodedSoundKeepsItsPitch) {
                 phone.device->play(5);
                 phone.pass(200ms);
                 phone.device->stop(5);
-                EXPECT_NEAR(phone.heard(441), 0, 0.01);
+                EXPECT_NEAR(phone.measureAmplitude(441), 0, 0.01);
                 phone.device->play(5);
                 phone.pass(450ms);
                 EXPECT_EQ(phone.device->getPortStatus(5), PORT_STATUS_PLAYING);
@@ -117,7 +117,7 @@ TEST_F(SoundMedia, LoopsAsOftenAsAsked) {
             phone.device->setLoop(5, true);
             phone.device->play(5);
             phone.pass(50ms);
-            EXPECT_NEAR(phone.heard(440, 1000ms), 0.5, 0.03);
+            EXPECT_NEAR(phone.measureAmplitude(440, 1000ms), 0.5, 0.03);
             phone.device->unbind(5);
         }
     }
@@ -162,9 +162,9 @@ TEST_F(SoundMedia, PlaysItsStreamsOneAfterAnother) {
     phone.device->bind(media.get(), 5);
     phone.device->play(5);
     phone.pass(20ms);
-    EXPECT_NEAR(phone.heard(441, 200ms), 0.5, 0.02);
+    EXPECT_NEAR(phone.measureAmplitude(441, 200ms), 0.5, 0.02);
     phone.pass(100ms);
-    EXPECT_NEAR(phone.heard(882, 200ms), 0.5, 0.02);
+    EXPECT_NEAR(phone.measureAmplitude(882, 200ms), 0.5, 0.02);
     EXPECT_EQ(media->getStreamCount(), 1);
     phone.device->unbind(5);
     media->CLOWS();

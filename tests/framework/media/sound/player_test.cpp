@@ -53,7 +53,7 @@ TEST_F(SoundPlayer, EffectsTakeThePortPlayedLongestAgo) {
     player.stopBufferPlay();
     player.playBuffer(other, 7, false, true);
     phone.pass(20ms);
-    EXPECT_NEAR(phone.heard(882), 0.5, 0.02);
+    EXPECT_NEAR(phone.measureAmplitude(882), 0.5, 0.02);
 
     for (int i = 1; i <= 12; ++i) ports.getPort(static_cast<unsigned>(i))->lock();
     EXPECT_EQ(player.playBuffer(effect, 1, false, false), nullptr);
@@ -87,7 +87,7 @@ TEST_F(SoundPlayer, MusicAlternatesBetweenTwoPorts) {
     EXPECT_EQ(numberOf(player.playBGM(opening, 1, true)), 15);
     EXPECT_EQ(player.playBGM(phone.folder.write("damaged.ogg", "x"), 1, true), nullptr);
     phone.pass(20ms);
-    EXPECT_NEAR(phone.heard(441), 0.5, 0.02) << "still there";
+    EXPECT_NEAR(phone.measureAmplitude(441), 0.5, 0.02) << "still there";
     EXPECT_EQ(numberOf(player.playBGM(music, 1, true)), 16);
     EXPECT_EQ(ports.getPort(15)->getBindMedia(), nullptr);
     phone.pass(2900ms);
@@ -125,7 +125,7 @@ TEST_F(SoundPlayer, FadesEvenlyAndOneFadeTakesOverFromAnother) {
     EXPECT_EQ(mediator.fadeInBGM(phone.folder / "none.ogg", 1, 1, false), nullptr) << "changes nothing";
     steps(500ms);
     EXPECT_NEAR(port->getGain(), 0.75, 0.02);
-    EXPECT_NEAR(phone.heard(441), 0.5 * 0.56, 0.02);
+    EXPECT_NEAR(phone.measureAmplitude(441), 0.5 * 0.56, 0.02);
     mediator.fadeOutBGM(0.25, 0.5, true);
     EXPECT_NE(port->getBindMedia(), nullptr) << "the first fade no longer unbinds it";
     steps(240ms);
@@ -137,12 +137,13 @@ TEST_F(SoundPlayer, FadesEvenlyAndOneFadeTakesOverFromAnother) {
     EXPECT_EQ(ports.getPlayingBGMPort()->getGain(), 0);
     step();
     step();
-    EXPECT_NEAR(phone.heard(441), 0.5, 0.02) << "no time at all is the next frame";
+    EXPECT_NEAR(phone.measureAmplitude(441), 0.5, 0.02) << "no time at all is the next frame";
 
     mediator.fadeOutBGM(0, 0.3, true);
     mediator.fadeInBGM(phone.folder / "bgm.ogg", 1, 0.1, false);
     steps(500ms);
-    EXPECT_NEAR(phone.heard(441), 0.5, 0.02) << "the old tune's end does not take the new one with it";
+    EXPECT_NEAR(phone.measureAmplitude(441), 0.5, 0.02)
+        << "the old tune's end does not take the new one with it";
 }
 
 TEST_F(SoundPlayer, PlaysAnOpeningOnceBeforeTheMusic) {
@@ -151,18 +152,18 @@ TEST_F(SoundPlayer, PlaysAnOpeningOnceBeforeTheMusic) {
     QXSoundMediator& mediator = QXSoundMediator::instance();
     mediator.sequentialPlayBGM(opening, 1, music, 1);
     steps(100ms);
-    EXPECT_NEAR(phone.heard(441), 0.5, 0.02);
+    EXPECT_NEAR(phone.measureAmplitude(441), 0.5, 0.02);
     steps(500ms);
     EXPECT_EQ(ports.getPort(15)->getBindMedia(), nullptr);
     for (int i = 0; i < 3; ++i) {
-        EXPECT_NEAR(phone.heard(882), 0.5, 0.03);
+        EXPECT_NEAR(phone.measureAmplitude(882), 0.5, 0.03);
         steps(300ms);
     }
     // What can't be played doesn't hold the music up.
     mediator.sequentialPlayBGM(phone.folder / "none.ogg", 1, opening, 1);
     step();
     step();
-    EXPECT_NEAR(phone.heard(441), 0.5, 0.02);
+    EXPECT_NEAR(phone.measureAmplitude(441), 0.5, 0.02);
     ports.unbindAllPort();
     step();
 }

@@ -10,8 +10,8 @@
 #include <vector>
 
 #include "framework/media/sound/device.h"
-#include "framework/media/sound/known_sounds.h"
 #include "framework/media/sound/media.h"
+#include "framework/media/sound/sound_preloader.h"
 #include "phone/audio/rendered_output.h"
 #include "phone/audio/tone.h"
 #include "support/temporary_folder.h"
@@ -55,7 +55,7 @@ public:
     }
     void pass(std::chrono::milliseconds time) { output->render(time); }
     // Amplitude of that sine in what sounds next.
-    double heard(double frequency, std::chrono::milliseconds time = 100ms) {
+    double measureAmplitude(double frequency, std::chrono::milliseconds time = 100ms) {
         return phone::audio::strength(output->render(time), frequency, kRate);
     }
 

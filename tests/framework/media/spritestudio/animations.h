@@ -35,8 +35,8 @@ inline DataRef data(const std::string& text) {
 class Listener : public SSPlayerDelegate {
 public:
     void onUserData(SSPlayer* player, SSUserDataEventArgs* args) override {
-        SSUserData* told = args->getUserData();
-        log += std::to_string(args->getFrameNo()) + (told->text ? told->text : "") + " ";
+        SSUserData* eventData = args->getUserData();
+        log += std::to_string(args->getFrameNo()) + (eventData->text ? eventData->text : "") + " ";
         if (act) act(player, args);
     }
     void onPlayEnd(SSPlayer* player, SSPlayEndEventArgs*) override {

@@ -7,7 +7,7 @@ namespace {
 
 using tamselApp::util::QXScheduler;
 
-struct Notes : ISSPlayerLoadWorkerEventListner, ISSPlayerTextureAsyncLoadWorkerEventListner {
+struct EventLog : ISSPlayerLoadWorkerEventListner, ISSPlayerTextureAsyncLoadWorkerEventListner {
     void onLoadStart(SSPlayerLoadWorker*) override { log += "start "; }
     void onLoadedPlayer(SSPlayerLoadWorker*, SSPlayerLoadResult* result) override {
         log += std::to_string(result->getLoadIndex()) + result->getRequestData()->getFileName() + " ";
@@ -38,12 +38,12 @@ protected:
     // What a frame does for a sequence.
     static void step(const engine::Ref<QXScheduler>& sequence) {
         sequence->update(0.01f);
-        engine::TextureCache::shared().deliverLoaded();
+        engine::TextureCache::shared().callLoadedCallbacks();
     }
 };
 
 TEST_F(LoadWorkersTest, OnePlayerAFrame) {
-    Notes notes;
+    EventLog notes;
     engine::Ref<QXScheduler> sequence(QXScheduler::start(
         new SSPlayerLoadWorker(std::vector<std::string>{"a.ssba", "missing.ssba", "b.ssba"}, &notes),
         nullptr));
@@ -59,7 +59,7 @@ TEST_F(LoadWorkersTest, OnePlayerAFrame) {
 
 TEST_F(LoadWorkersTest, PicturesComeOneAfterAnother) {
     const auto load = [this](std::vector<std::string> files, const std::string& cancelAt, int steps) {
-        Notes notes;
+        EventLog notes;
         engine::Ref<QXScheduler> sequence(
             QXScheduler::start(new SSPlayerTextureAsyncLoadWorker(files, &notes), nullptr));
         notes.sequence = sequence.get();
@@ -71,7 +71,7 @@ TEST_F(LoadWorkersTest, PicturesComeOneAfterAnother) {
             sequence->cancel();
             sequence->finalize();
             sequence->stopSchedule();
-            engine::TextureCache::shared().deliverLoaded();
+            engine::TextureCache::shared().callLoadedCallbacks();
         }
         return notes.log;
     };

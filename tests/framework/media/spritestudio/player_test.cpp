@@ -20,7 +20,7 @@ TEST_F(PlayerTest, PassesEveryFrameOnceAndInOrder) {
         int loop;
         float step, start;
         std::vector<float> updates;  // in frames
-        const char* told;
+        const char* expectedEvents;
         float position;
     };
     const Case cases[] = {
@@ -44,7 +44,7 @@ TEST_F(PlayerTest, PassesEveryFrameOnceAndInOrder) {
         player->setStep(c.step);
         player->m_playingFrame = c.start;
         for (const float frames : c.updates) player->update(frames * kFrame);
-        EXPECT_EQ(listener.log, c.told);
+        EXPECT_EQ(listener.log, c.expectedEvents);
         EXPECT_NEAR(player->m_playingFrame, c.position, 0.001);
     }
 }
@@ -54,7 +54,7 @@ TEST_F(PlayerTest, GoesOnAfterItsEnd) {
         const char* what;
         void (*resume)(SSPlayer&);
         float step;
-        const char* told;
+        const char* expectedEvents;
     };
     const Case cases[] = {
         {"cleared count", [](SSPlayer& p) { p.clearLoopCount(); }, 1, "0 1 2 3 4 5 6 7 8 9 end "},
@@ -86,7 +86,7 @@ TEST_F(PlayerTest, GoesOnAfterItsEnd) {
         listener.take();
         c.resume(*player);
         for (int i = 0; i < 12; ++i) player->update(kFrame);
-        EXPECT_EQ(listener.log, c.told);
+        EXPECT_EQ(listener.log, c.expectedEvents);
     }
 }
 

@@ -45,8 +45,8 @@ struct ItemLog : QXListViewEventListener {
     bool agrees = true;
 };
 
-struct NotingItem : QXListViewItem {
-    NotingItem(Node* node, Calls& log) : QXListViewItem(node), calls(log) {}
+struct LoggingItem : QXListViewItem {
+    LoggingItem(Node* node, Calls& log) : QXListViewItem(node), calls(log) {}
     void itemTouchBegan(QXListView*, QXListViewItemEventArgs*) override { calls.push_back("item began"); }
     void itemTouchEnded(QXListView*, QXListViewItemEventArgs*) override { calls.push_back("item ended"); }
     void itemTouchSelected(QXListView*, QXListViewItemEventArgs*) override {
@@ -131,7 +131,7 @@ TEST_F(ListViewTest, LayoutsPlaceRowsAndMeasureTheContent) {
 
 TEST_F(ListViewTest, ATapSelectsOnce) {
     QXVerticalListView* list = makeList(0);
-    list->addItem(new NotingItem(makeNode(300, 50), log.calls));
+    list->addItem(new LoggingItem(makeNode(300, 50), log.calls));
     list->registerEventListener(&log);
     EXPECT_EQ(log.take(), Calls{"added"});
     tap({100, 380});

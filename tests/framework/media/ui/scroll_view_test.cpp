@@ -96,9 +96,9 @@ TEST_F(ScrollViewTest, SpringsBackFromBeyondItsEdges) {
         EXPECT_FALSE(view->isSliding());
         EXPECT_GE(log.count("scrolled"), 18);
         EXPECT_GE(log.count("slide ended"), 1);
-        const auto heard = log.calls.size();
+        const auto callsBefore = log.calls.size();
         run(5);
-        EXPECT_EQ(log.calls.size(), heard);
+        EXPECT_EQ(log.calls.size(), callsBefore);
     }
 }
 
@@ -291,12 +291,13 @@ TEST_F(ScrollViewTest, ListenersMayRemoveTheViewOrEachOtherInsideAnyCall) {
             SCOPED_TRACE(during);
             QXScrollView* const view = makeView();
             ScrollLog first, last;
-            auto mortal = std::make_unique<ScrollLog>();
-            for (ScrollLog* listener : {&first, mortal.get(), &last}) view->registerEventHandler(listener);
+            auto shortLived = std::make_unique<ScrollLog>();
+            for (ScrollLog* listener : {&first, shortLived.get(), &last})
+                view->registerEventHandler(listener);
             first.during = during;
             first.act = [&] {
                 if (removesView) return view->removeFromParent();
-                mortal.reset();
+                shortLived.reset();
                 view->unregisterEventHandler(&first);
             };
             drag({100, 100}, {100, 160}, 3);

@@ -152,9 +152,9 @@ TEST_F(SchedulerTest, NothingToRunLeavesNothingBehind) {
 }
 
 TEST_F(SchedulerTest, AListenerMayDieBeforeTheSequence) {
-    auto mortal = std::make_unique<Listener>(log);
-    QXScheduler::start(worker("A", 2), mortal.get());
-    mortal.reset();
+    auto shortLived = std::make_unique<Listener>(log);
+    QXScheduler::start(worker("A", 2), shortLived.get());
+    shortLived.reset();
     log.clear();
     frames(2);
     EXPECT_EQ(log, (Log{"A update", "A update", "A end", "A deleted"}));

@@ -60,9 +60,9 @@ class AlbumPage : public Page, private QXListViewEventListener {
 
     void showCount() {
         const std::string words = count_ == 0
-                                      ? say({"Tap the stickers to collect them.", "แตะสติกเกอร์เพื่อสะสม"})
-                                      : say({"Collected: ", "สะสมแล้ว: "}) + std::to_string(count_) + " / " +
-                                            std::to_string(kStickers);
+                                      ? translate({"Tap the stickers to collect them.", "แตะสติกเกอร์เพื่อสะสม"})
+                                      : translate({"Collected: ", "สะสมแล้ว: "}) + std::to_string(count_) +
+                                            " / " + std::to_string(kStickers);
         found_->setString(words.c_str());
     }
 

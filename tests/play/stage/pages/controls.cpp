@@ -32,7 +32,7 @@ class ControlsPage : public Page, private EditBoxDelegate {
         caption({"Awake", "ตื่นอยู่"}, 186);
         MenuItem* const awake = onOff(true, {this, &ControlsPage::wake});
         awake->setPosition(120, 186);
-        MenuItem* const spin = button(say({"Spin", "หมุนตัว"}), {100, 42}, {this, &ControlsPage::spin});
+        MenuItem* const spin = button(translate({"Spin", "หมุนตัว"}), {100, 42}, {this, &ControlsPage::spin});
         spin->setPosition(220, 186);
         spin_ = spin;
 
@@ -40,17 +40,17 @@ class ControlsPage : public Page, private EditBoxDelegate {
         EditBox* const name = EditBox::create({188, 40}, NinePartSprite::create("stage_field.png"));
         name->setFont(TextLabel::kDefaultFont, 16);
         name->setFontColor(kInk);
-        name->setPlaceHolder(say({"Your name", "ชื่อของคุณ"}));
+        name->setPlaceHolder(translate({"Your name", "ชื่อของคุณ"}));
         name->setMaxLength(12);
         name->setInputMode(EditBoxInputMode::SingleLine);
         name->setDelegate(this);
         add(name, 180, 128);
 
         MenuItem* const count =
-            button(say({"Count", "นับ"}), {104, 42}, {this, &ControlsPage::count}, ButtonLook::Calm);
+            button(translate({"Count", "นับ"}), {104, 42}, {this, &ControlsPage::count}, ButtonStyle::Calm);
         count->setPosition(74, 56);
         counted_ = add(text("0", 20, kBlue), 150, 56);
-        MenuItem* const resting = button(say({"Resting", "พัก"}), {104, 42}, {});
+        MenuItem* const resting = button(translate({"Resting", "พัก"}), {104, 42}, {});
         resting->setEnabled(false);
         resting->setPosition(222, 56);
         addChild(menu({awake, spin, count, resting}));
@@ -58,7 +58,8 @@ class ControlsPage : public Page, private EditBoxDelegate {
     }
 
     void greet(const std::string& name) {
-        greeting_->setString((say({"Hello", "สวัสดี"}) + (name.empty() ? "!" : " " + name + "!")).c_str());
+        greeting_->setString(
+            (translate({"Hello", "สวัสดี"}) + (name.empty() ? "!" : " " + name + "!")).c_str());
     }
 
     void resize(Object* sender, ControlEvent) { pip_->setScale(static_cast<Slider*>(sender)->getValue()); }

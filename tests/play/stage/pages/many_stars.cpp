@@ -18,14 +18,14 @@ class ManyStarsPage : public Page, private QXVirtualListViewEventListener {
         constexpr Words kSyllables[] = {{"lu", "ลู"},  {"li", "ลี"}, {"mo", "โม"}, {"ne", "เน"}, {"ru", "รู"},
                                         {"sa", "ซา"}, {"ti", "ที"}, {"vo", "โว"}, {"wa", "วา"}, {"yu", "ยู"}};
         std::string name;
-        for (const unsigned place : {1000u, 100u, 10u, 1u}) name += say(kSyllables[star / place % 10]);
+        for (const unsigned place : {1000u, 100u, 10u, 1u}) name += translate(kSyllables[star / place % 10]);
         if (name[0] >= 'a' && name[0] <= 'z') name[0] += 'A' - 'a';
         return name;
     }
 
     void build() override {
         constexpr int kVertical = 1;
-        wish_ = add(text(say({"Tap a star and make a wish.", "แตะดาวแล้วอธิษฐาน"}), 15, kOrange), kMiddle,
+        wish_ = add(text(translate({"Tap a star and make a wish.", "แตะดาวแล้วอธิษฐาน"}), 15, kOrange), kMiddle,
                     kHeight - 28);
         QXVirtualListViewLayoutParam layout;
         layout.kind = kVertical;
@@ -38,12 +38,12 @@ class ManyStarsPage : public Page, private QXVirtualListViewEventListener {
         list_->start();
         addScrollBar(list_, list_->getScrollView());
 
-        MenuItem* const first =
-            button(say({"First", "ดวงแรก"}), {84, 38}, {this, &ManyStarsPage::showFirst}, ButtonLook::Calm);
-        MenuItem* const middle = button(say({"Middle", "ตรงกลาง"}), {84, 38},
-                                        {this, &ManyStarsPage::showMiddle}, ButtonLook::Calm);
-        MenuItem* const last =
-            button(say({"Last", "ดวงสุดท้าย"}), {84, 38}, {this, &ManyStarsPage::showLast}, ButtonLook::Calm);
+        MenuItem* const first = button(translate({"First", "ดวงแรก"}), {84, 38},
+                                       {this, &ManyStarsPage::showFirst}, ButtonStyle::Calm);
+        MenuItem* const middle = button(translate({"Middle", "ตรงกลาง"}), {84, 38},
+                                        {this, &ManyStarsPage::showMiddle}, ButtonStyle::Calm);
+        MenuItem* const last = button(translate({"Last", "ดวงสุดท้าย"}), {84, 38},
+                                      {this, &ManyStarsPage::showLast}, ButtonStyle::Calm);
         first->setPosition(kMiddle - 90, 34);
         middle->setPosition(kMiddle, 34);
         last->setPosition(kMiddle + 90, 34);
@@ -51,7 +51,7 @@ class ManyStarsPage : public Page, private QXVirtualListViewEventListener {
     }
 
     void reuquestedShowItem(QXVirtualListView*, unsigned index, Node* node) override {
-        if (node->getChildrenCount() == 0) furnish(node);
+        if (node->getChildrenCount() == 0) addParts(node);
         constexpr Color kColors[] = {
             {255, 196, 61}, {255, 128, 118}, {92, 184, 240}, {176, 140, 240}, {104, 206, 130}};
         node->getChildByTag<Sprite>(kStar)->setColor(kColors[index % std::size(kColors)]);
@@ -59,7 +59,7 @@ class ManyStarsPage : public Page, private QXVirtualListViewEventListener {
         node->getChildByTag<TextLabel>(kNumber)->setString(std::to_string(index + 1).c_str());
     }
 
-    static void furnish(Node* node) {
+    static void addParts(Node* node) {
         node->addChild(stretched("stage_tile.png", {kRowWidth, kRowHeight}));
         Sprite* star = Sprite::create("stage_star_white.png");
         if (!star) star = Sprite::create();
@@ -78,7 +78,7 @@ class ManyStarsPage : public Page, private QXVirtualListViewEventListener {
 
     void itemTouchSelected(QXVirtualListView*, QXVirtualListViewEventArgs* args) override {
         playSound("stage_tap.ogg");
-        const std::string heard = say({" has heard your wish.", " ได้ยินคำอธิษฐานแล้ว"});
+        const std::string heard = translate({" has heard your wish.", " ได้ยินคำอธิษฐานแล้ว"});
         wish_->setString((nameOf(args->index) + heard).c_str());
     }
 

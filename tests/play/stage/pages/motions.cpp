@@ -70,7 +70,7 @@ class MotionsPage : public Page {
         const float y = kHeight - 51 - float(shown_ / 3) * kCellHeight;
         ++shown_;
         add(stretched("stage_tile.png", {kCellWidth - 8, kCellHeight - 8}), x - kCellWidth / 2 + 4, y - 36);
-        add(text(say(label), 13, kSoftInk), x, y - 24);
+        add(text(translate(label), 13, kSoftInk), x, y - 24);
         Node* const cell = add(Node::create(), x, y + 9);
         cell->setScale(0.65f);
         if (!mover) return cell;

@@ -29,11 +29,12 @@ class MusicPage : public Page, private tamselApp::util::IQXScheduleEventListener
         if (!pip_) return;
         pip_->setAnchorPoint({0.5f, 0});
         add(pip_, kMiddle, 300);
-        title_ = add(text(say({"Which tune would you like?", "อยากฟังเพลงไหน"}), 15, kOrange), kMiddle, 280);
+        title_ =
+            add(text(translate({"Which tune would you like?", "อยากฟังเพลงไหน"}), 15, kOrange), kMiddle, 280);
         MenuItem* const morning =
-            button(say({"Morning", "ยามเช้า"}), {124, 44}, {this, &MusicPage::playMorning});
+            button(translate({"Morning", "ยามเช้า"}), {124, 44}, {this, &MusicPage::playMorning});
         MenuItem* const evening =
-            button(say({"Evening", "ยามเย็น"}), {124, 44}, {this, &MusicPage::playEvening});
+            button(translate({"Evening", "ยามเย็น"}), {124, 44}, {this, &MusicPage::playEvening});
         morning->setPosition(kMiddle - 67, 238);
         evening->setPosition(kMiddle + 67, 238);
 
@@ -45,7 +46,7 @@ class MusicPage : public Page, private tamselApp::util::IQXScheduleEventListener
         volume_->setScale(0.75f);
         add(volume_, 190, 186);
         caption({"Playing", "กำลังเล่น"}, 140);
-        playing_ = onOff(false, {this, &MusicPage::pauseOrGoOn});
+        playing_ = onOff(false, {this, &MusicPage::updatePause});
         playing_->setEnabled(false);
         playing_->setPosition(140, 140);
 
@@ -83,24 +84,24 @@ class MusicPage : public Page, private tamselApp::util::IQXScheduleEventListener
         playing_->setEnabled(true);
         const Tune* const before = std::exchange(tune_, &tune);
         if (before == tune_) return dance();
-        title_->setString(say(tune.name).c_str());
+        title_->setString(translate(tune.name).c_str());
         dance();
-        if (leaving_) return;
-        leaving_ = before != nullptr;
-        if (leaving_)
-            follow([] { return QXSoundMediator::instance().fadeOutBGM(0, kFadeSeconds, false); });
+        if (isFadingOut_) return;
+        isFadingOut_ = before != nullptr;
+        if (isFadingOut_)
+            startFade([] { return QXSoundMediator::instance().fadeOutBGM(0, kFadeSeconds, false); });
         else
             begin();
     }
     void begin() {
-        follow([this] {
+        startFade([this] {
             return QXSoundMediator::instance().fadeInBGM(tune_->file, volume_->getValue(), kFadeSeconds,
                                                          false);
         });
     }
     // A new fade ends the one before, which is then nobody's business any more.
     template <class Start>
-    void follow(Start start) {
+    void startFade(Start start) {
         fade_ = nullptr;
         fade_ = start();
         if (fade_) fade_->registerEventListner(this);
@@ -108,7 +109,7 @@ class MusicPage : public Page, private tamselApp::util::IQXScheduleEventListener
     void endedScheduler(QXScheduler* fade) override {
         if (fade != fade_) return;
         fade_ = nullptr;
-        if (std::exchange(leaving_, false))
+        if (std::exchange(isFadingOut_, false))
             begin();
         else
             setVolume();
@@ -120,7 +121,7 @@ class MusicPage : public Page, private tamselApp::util::IQXScheduleEventListener
     void changeVolume(Object*, ControlEvent) {
         if (tune_ && !fade_) setVolume();
     }
-    void pauseOrGoOn(Object*) {
+    void updatePause(Object*) {
         setSoundPaused(playing_->getSelectedIndex() == 0);
         dance();
     }
@@ -138,7 +139,7 @@ class MusicPage : public Page, private tamselApp::util::IQXScheduleEventListener
 
     void exit() override {
         fade_ = nullptr;
-        leaving_ = false;
+        isFadingOut_ = false;
         if (playing_ && playing_->getSelectedIndex() == 1)
             QXSoundMediator::instance().fadeOutBGM(0, kFadeSeconds, true);
         else
@@ -154,7 +155,7 @@ class MusicPage : public Page, private tamselApp::util::IQXScheduleEventListener
     MenuItemToggle* playing_ = nullptr;
     const Tune* tune_ = nullptr;  // null until one is chosen
     QXScheduler* fade_ = nullptr;
-    bool leaving_ = false;  // the tune before fades out
+    bool isFadingOut_ = false;  // the tune before fades out
 };
 
 const PageEntry entry{140, {"Music", "ดนตรี"}, makePage<MusicPage>};

@@ -27,7 +27,7 @@ class PacesPage : public Page {
         constexpr float kLane = 40, kFrom = 152, kTo = 248, kTime = 1.4f;
         const float y = kHeight - 32 - float(lanes_++) * kLane;
         add(stretched("stage_tile.png", {kWidth - 138, kLane - 8}), 122, y - kLane / 2 + 4);
-        TextLabel* const words = text(say(label), 13, kSoftInk);
+        TextLabel* const words = text(translate(label), 13, kSoftInk);
         words->setAnchorPoint({0, 0.5f});
         add(words, 18, y);
         Sprite* const star = Sprite::create("stage_star.png");

@@ -20,7 +20,7 @@ class PictureBookPage : public Page, private QXPagerEventListener {
             {"Good night, Pip. What will tomorrow bring?", "ราตรีสวัสดิ์ ปิ๊ป พรุ่งนี้จะเป็นอย่างไรนะ"},
         };
         QXHorizontalPager* const pager = QXHorizontalPager::create({kWidth - 24, kPageHeight}, true);
-        for (std::size_t i = 0; i < std::size(kStory); ++i) pager->addItem(picture(i, say(kStory[i])));
+        for (std::size_t i = 0; i < std::size(kStory); ++i) pager->addItem(picture(i, translate(kStory[i])));
         pager->registerEventListener(this);
         add(pager, 12, 72);
         pager->getListView()->updateVisibleAllItems();
@@ -31,7 +31,7 @@ class PictureBookPage : public Page, private QXPagerEventListener {
             if (!mark) return;
             marks_.push_back(add(mark, kMiddle + kGap * (float(i) - float(std::size(kStory) - 1) / 2), 50));
         }
-        add(text(say({"Swipe to turn the page.", "ปัดเพื่อพลิกหน้า"}), 13, kSoftInk), kMiddle, 26);
+        add(text(translate({"Swipe to turn the page.", "ปัดเพื่อพลิกหน้า"}), 13, kSoftInk), kMiddle, 26);
         showMark(0);
     }
 

@@ -38,7 +38,7 @@ class PicturesPage : public Page {
         const float y = kHeight - 74 - float(shown_ / 3) * kCellHeight;
         ++shown_;
         add(stretched("stage_tile.png", {kCellWidth - 8, kCellHeight - 8}), x - kCellWidth / 2 + 4, y - 62);
-        add(text(say(label), 13, kSoftInk), x, y - 46);
+        add(text(translate(label), 13, kSoftInk), x, y - 46);
         if (!picture) return;
         picture->setAnchorPoint({0.5f, 0.5f});
         Node* const frame = add(Node::create(), x, y + 12);

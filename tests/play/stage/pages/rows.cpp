@@ -45,7 +45,8 @@ class RowsPage : public Page {
 
         Row(const Fruit& fruit, RowsPage* page) : page_(page) {
             constexpr float kTextLeft = 62, kTextWidth = 144, kLeast = 62, kMargin = 12, kNameHeight = 18;
-            TextLabel* const words = text(say(fruit.words), 13, kSoftInk, kTextWidth, TextAlignment::Left);
+            TextLabel* const words =
+                text(translate(fruit.words), 13, kSoftInk, kTextWidth, TextAlignment::Left);
             const float height = std::max(kLeast, words->getContentSize().height + kNameHeight + 2 * kMargin);
             Node* const node = Node::create();
             node->setContentSize({kWidth, height});
@@ -55,7 +56,7 @@ class RowsPage : public Page {
                 picture->setPosition(34, height / 2);
                 node->addChild(picture);
             }
-            TextLabel* const name = text(say(fruit.name), 15, kInk);
+            TextLabel* const name = text(translate(fruit.name), 15, kInk);
             name->setAnchorPoint({0, 0.5f});
             name->setPosition(kTextLeft, height - kMargin - kNameHeight / 2);
             node->addChild(name);
@@ -116,8 +117,9 @@ class RowsPage : public Page {
 
     void count(int more) {
         marked_ += more;
-        const std::string words = marked_ == 0 ? say({"Tap what you like best.", "แตะสิ่งที่คุณชอบที่สุด"})
-                                               : say({"You like: ", "คุณชอบ: "}) + std::to_string(marked_);
+        const std::string words = marked_ == 0
+                                      ? translate({"Tap what you like best.", "แตะสิ่งที่คุณชอบที่สุด"})
+                                      : translate({"You like: ", "คุณชอบ: "}) + std::to_string(marked_);
         counted_->setString(words.c_str());
     }
 

@@ -35,11 +35,11 @@ class ShowPage : public Page, private SSPlayerDelegate {
         caption({"Backwards", "ย้อนกลับ"}, 110);
         backwards_ = onOff(false, {this, &ShowPage::turnRound});
         backwards_->setPosition(140, 110);
-        MenuItem* const again =
-            button(say({"Again", "เริ่มใหม่"}), {94, 42}, {this, &ShowPage::beginAgain}, ButtonLook::Calm);
+        MenuItem* const again = button(translate({"Again", "เริ่มใหม่"}), {94, 42},
+                                       {this, &ShowPage::beginAgain}, ButtonStyle::Calm);
         again->setPosition(230, 110);
-        pause_ = button(say({"Pause", "หยุดพัก"}), {124, 44}, {this, &ShowPage::pause});
-        go_ = button(say({"Go on", "เล่นต่อ"}), {124, 44}, {this, &ShowPage::goOn});
+        pause_ = button(translate({"Pause", "หยุดพัก"}), {124, 44}, {this, &ShowPage::pause});
+        go_ = button(translate({"Go on", "เล่นต่อ"}), {124, 44}, {this, &ShowPage::resume});
         pause_->setPosition(kMiddle - 67, 46);
         go_->setPosition(kMiddle + 67, 46);
         go_->setEnabled(false);
@@ -78,7 +78,7 @@ class ShowPage : public Page, private SSPlayerDelegate {
         }
     }
     void count() {
-        counted_->setString((say({"Surprises: ", "เซอร์ไพรส์: "}) + std::to_string(surprises_)).c_str());
+        counted_->setString((translate({"Surprises: ", "เซอร์ไพรส์: "}) + std::to_string(surprises_)).c_str());
     }
 
     template <class Act>
@@ -99,7 +99,7 @@ class ShowPage : public Page, private SSPlayerDelegate {
         both([](SSPlayer* player) { player->pause(); });
         showPlaying(false);
     }
-    void goOn(Object*) {
+    void resume(Object*) {
         both([](SSPlayer* player) { player->play(); });
         showPlaying(true);
     }

@@ -12,7 +12,8 @@ using namespace engine;
 // Sparks in the night: they fly by themselves until a finger leads them.
 class SparksPage : public Page {
     void build() override {
-        add(text(say({"Draw in the sky with your finger.", "ใช้นิ้ววาดบนท้องฟ้า"}), 15, kSoftInk), kMiddle, 30);
+        add(text(translate({"Draw in the sky with your finger.", "ใช้นิ้ววาดบนท้องฟ้า"}), 15, kSoftInk), kMiddle,
+            30);
         sky_ = add(Clip::create(kSky), (kWidth - kSky.width) / 2, 56);
         if (Sprite* const night = Sprite::create("stage_night.png")) {
             night->setPosition(kMiddleOfSky);
@@ -28,7 +29,7 @@ class SparksPage : public Page {
     }
 
     void update(float seconds) override {
-        if (led_) return;
+        if (isFollowingFinger_) return;
         constexpr float kPace = 1.3f;  // radians a second
         time_ += seconds * kPace;
         const Point way{80 * std::sin(time_), 70 * std::sin(2 * time_) + 10};
@@ -38,15 +39,15 @@ class SparksPage : public Page {
     }
 
     bool touchBegan(Touch* touch, Event*) override {
-        led_ = Rect({}, kSky).containsPoint(sky_->convertToNodeSpace(touch->getLocation()));
-        if (led_) lead(touch);
-        return led_;
+        isFollowingFinger_ = Rect({}, kSky).containsPoint(sky_->convertToNodeSpace(touch->getLocation()));
+        if (isFollowingFinger_) followFinger(touch);
+        return isFollowingFinger_;
     }
-    void touchMoved(Touch* touch, Event*) override { lead(touch); }
-    void touchEnded(Touch*, Event*) override { led_ = false; }
-    void touchCancelled(Touch*, Event*) override { led_ = false; }
+    void touchMoved(Touch* touch, Event*) override { followFinger(touch); }
+    void touchEnded(Touch*, Event*) override { isFollowingFinger_ = false; }
+    void touchCancelled(Touch*, Event*) override { isFollowingFinger_ = false; }
 
-    void lead(const Touch* touch) {
+    void followFinger(const Touch* touch) {
         constexpr float kEdge = 10;  // keeps the glow out of the round corners
         const Point place = sky_->convertToNodeSpace(touch->getLocation());
         sparks_->setPosition(std::clamp(place.x, kEdge, kSky.width - kEdge),
@@ -58,7 +59,7 @@ class SparksPage : public Page {
     Clip* sky_ = nullptr;
     tamselBase::QVParticleSystem* sparks_ = nullptr;
     float time_ = 0;
-    bool led_ = false;
+    bool isFollowingFinger_ = false;
 };
 
 const PageEntry entry{130, {"Sparks", "ประกายไฟ"}, makePage<SparksPage>};

@@ -27,13 +27,13 @@ class TextsPage : public Page {
             x += sample->getContentSize().width + 16;
         }
 
-        TextLabel* const turned = text(say({"turned", "เอียง"}), 18, kInk);
+        TextLabel* const turned = text(translate({"turned", "เอียง"}), 18, kInk);
         turned->setRotation(-12);
         add(turned, 62, 62);
-        TextLabel* const wide = text(say({"stretched", "ยืด"}), 18, kInk);
+        TextLabel* const wide = text(translate({"stretched", "ยืด"}), 18, kInk);
         wide->setScale(1.35f, 0.9f);
         add(wide, 162, 62);
-        TextLabel* const pale = text(say({"pale", "จาง"}), 18, kInk);
+        TextLabel* const pale = text(translate({"pale", "จาง"}), 18, kInk);
         pale->setOpacity(90);
         add(pale, 252, 62);
     }

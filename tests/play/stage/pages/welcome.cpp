@@ -16,7 +16,7 @@ constexpr Point kPip{Page::kMiddle, 246};
 
 class WelcomePage : public Page {
     void build() override {
-        add(text(say({"Hello!", "สวัสดี!"}), 30, kOrange), kMiddle, 376);
+        add(text(translate({"Hello!", "สวัสดี!"}), 30, kOrange), kMiddle, 376);
         if (Sprite* const shadow = Sprite::create("stage_dot.png")) {
             shadow->setColor(kInk);
             shadow->setOpacity(45);
@@ -34,16 +34,16 @@ class WelcomePage : public Page {
         addChild(menu({pip_}));
         breathe();
 
-        add(text(say({"This is Pip. Tap Pip, or turn the pages with the arrows below.",
-                      "นี่คือปิ๊ป แตะที่ปิ๊ป หรือเปลี่ยนหน้าด้วยลูกศรด้านล่าง"}),
+        add(text(translate({"This is Pip. Tap Pip, or turn the pages with the arrows below.",
+                            "นี่คือปิ๊ป แตะที่ปิ๊ป หรือเปลี่ยนหน้าด้วยลูกศรด้านล่าง"}),
                  15, kInk, 244),
             kMiddle, 128);
 
         const bool thai = getCurrentLanguage() == kLanguageThai;
         MenuItem* const english = button("English", {112, 42}, {this, &WelcomePage::speakEnglish},
-                                         thai ? ButtonLook::Calm : ButtonLook::Strong);
+                                         thai ? ButtonStyle::Calm : ButtonStyle::Strong);
         MenuItem* const thaiButton = button("ไทย", {112, 42}, {this, &WelcomePage::speakThai},
-                                            thai ? ButtonLook::Strong : ButtonLook::Calm);
+                                            thai ? ButtonStyle::Strong : ButtonStyle::Calm);
         english->setPosition(kMiddle - 62, 48);
         thaiButton->setPosition(kMiddle + 62, 48);
         addChild(menu({english, thaiButton}));
