@@ -43,7 +43,8 @@ Rect Affine::apply(const Rect& rect) const {
 Affine Affine::inverted() const {
     const float determinant = a * d - b * c;
     if (determinant == 0 || !std::isfinite(determinant)) {
-        // What has shrunk to nothing covers no point: every point lies far outside it.
+        // The transform isn't invertible, for example because the scale is 0. A node with such a transform
+        // covers no area, so map every point to one far outside the node.
         constexpr float kNowhere = -1e9f;
         return {0, 0, 0, 0, kNowhere, kNowhere};
     }

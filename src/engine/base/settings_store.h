@@ -1,6 +1,5 @@
-// The player's settings: key -> value, each read with a default of the caller's. Values live in memory until
-// `flush`, which is cheap when nothing changed and whole when it returns: the program may end in the same
-// frame.
+// A persistent key-value store for the player's settings. Changes stay in memory until `flush` writes them to
+// the file. `flush` does nothing if there are no changes.
 #pragma once
 
 #include <map>
@@ -12,7 +11,8 @@ class SettingsStore {
 public:
     static SettingsStore& shared();
 
-    // Reads what an earlier run stored there, if anything. Until a path is set everything stays in memory.
+    // Discards the current settings and loads those in the file, if it exists. From then on, `flush` writes
+    // to this file. Before the first `open`, settings are kept in memory only.
     void open(const std::string& path);
 
     bool getBool(const std::string& key, bool fallback = false) const;
@@ -23,7 +23,7 @@ public:
     void setInteger(const std::string& key, int value);
     void setFloat(const std::string& key, float value);
     void setString(const std::string& key, const std::string& value);
-    // False when the file can't be written; the values stay in memory.
+    // Returns false and keeps the changes in memory if the file can't be written.
     bool flush();
 
 private:

@@ -6,7 +6,7 @@
 namespace engine::gl {
 namespace {
 
-// What GL has now, as far as we know.
+// The GL state last set by the functions below. Unknown values are nullopt.
 struct CachedState {
     std::optional<GLuint> program, texture;
     std::optional<BlendFunction> blend;
@@ -42,15 +42,15 @@ void bindTexture(GLuint texture) {
 
 void deleteTexture(GLuint texture) {
     if (!s_available || !texture) return;
-    // GL may give the same number to the next texture.
+    // Clear the cached ID, because GL may reuse it for the next texture.
     if (s_state.texture == texture) s_state.texture.reset();
     glDeleteTextures(1, &texture);
 }
 
 void setBlend(BlendFunction blend) {
     if (!s_available || s_state.blend == blend) return;
-    // Alpha has factors of its own, so that a texture that was drawn into shows right later: what covers adds
-    // to the whole, while light and shade leave it as it is.
+    // Alpha needs its own blend factors, so that render textures end up with the right opacity. Normal
+    // blending increases their alpha; additive and multiplicative blending leave it unchanged.
     GLenum source = GL_ZERO, destination = GL_ONE;
     if (blend.destination == GL_ZERO && blend.source == GL_ONE) {
         source = GL_ONE;

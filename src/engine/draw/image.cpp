@@ -12,8 +12,8 @@
 namespace engine {
 namespace {
 
-// Larger pictures fit into no texture of a phone. And a byte of a file holds at most 8 pixels for each of the
-// 1032 bytes that it can unpack to: what claims more is refused before it gets any memory.
+// Rejects implausible picture sizes before any memory is allocated. Phones don't support textures larger than
+// kMaxSide. A byte of compressed data expands to at most 1032 bytes, each with up to 8 pixels.
 bool isPlausible(std::size_t width, std::size_t height, const Bytes& data) {
     constexpr std::size_t kMaxSide = 16384, kMaxPixelsPerByte = 8300;
     return width <= kMaxSide && height <= kMaxSide && width * height <= kMaxPixelsPerByte * data.size();
@@ -43,8 +43,10 @@ struct JpegErrors {
     std::jmp_buf leave;
 };
 
-// libjpeg goes on after a warning, with grey for whatever is missing; a broken picture is none.
-// The picture lives with the caller: a jump back into a function leaves its own objects undefined.
+// Returns false if the picture is corrupt. libjpeg only warns about missing data and fills it with grey, so
+// warnings are treated as errors.
+//
+// `image` is owned by the caller, because the values of local objects are undefined after a longjmp.
 bool readJpeg(const Bytes& data, Image& image) {
     jpeg_decompress_struct reader{};
     JpegErrors errors{};
@@ -92,7 +94,7 @@ bool beginsWith(const Bytes& data, std::initializer_list<std::uint8_t> mark) {
 }
 
 struct Decoders {
-    std::mutex lock;  // loading threads look in here
+    std::mutex lock;  // guards `byExtension`, which the texture loader thread also reads
     std::map<std::string, ImageDecoder> byExtension;
 };
 Decoders& decoders() {
@@ -116,7 +118,7 @@ std::optional<Image> Image::decode(const Bytes& data, const std::string& name) {
 }
 
 Bytes Image::encodePng() const {
-    // Files hold plain colours.
+    // PNG files don't use premultiplied alpha, so convert the colours back.
     Bytes plain;
     if (premultiplied) {
         plain = pixels;

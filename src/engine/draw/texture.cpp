@@ -60,7 +60,7 @@ void Texture::replaceImage(Image image) {
 }
 
 void Texture::upload(const Image& image) {
-    // Quads that wait still show the old content.
+    // Draw the queued quads with the old content first.
     Renderer::shared().flush();
     width_ = image.width;
     height_ = image.height;
@@ -75,7 +75,7 @@ void Texture::upload(const Image& image) {
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
     }
     gl::bindTexture(name_);
-    // Without pixels GL would leave whatever was in its memory.
+    // Fill empty textures with zeros, because GL leaves their content undefined.
     const Bytes clear(image.pixels.empty() ? std::size_t(width_) * std::size_t(height_) * 4 : 0);
     glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA, width_, height_, 0, GL_RGBA, GL_UNSIGNED_BYTE,
                  clear.empty() ? image.pixels.data() : clear.data());
@@ -116,7 +116,8 @@ void Texture::storeContentCopy() {
 
 void Texture::restoreAll() {
     const std::vector<Ref<Texture>> all(liveTextures().begin(), liveTextures().end());
-    // First forget all numbers of the old context, so that none of them is deleted or bound by mistake.
+    // Reset all IDs first. They belong to the old context, so none of them may be deleted or bound in the new
+    // one.
     for (const auto& texture : all) texture->name_ = 0;
     for (const auto& texture : all) {
         if (texture->restorer_)

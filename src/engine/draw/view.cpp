@@ -49,7 +49,8 @@ void View::enableScissor(const Rect& points) {
     scissor_ = points;
     if (!gl::isAvailable()) return;
     const Rect pixels = Renderer::shared().toTargetPixels(points);
-    // A node scaled to nothing or to infinity clips everything or nothing.
+    // If a node's scale is infinite, the rectangle may be infinite or NaN, which can't be converted to
+    // integers.
     const auto whole = [](float value) {
         return std::isnan(value) ? 0 : GLint(std::lround(std::clamp(value, -1e6f, 1e6f)));
     };

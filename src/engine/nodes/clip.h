@@ -1,4 +1,4 @@
-// A window in the picture: shows its children only inside its own size.
+// A node that clips its children to its content size.
 #pragma once
 
 #include "engine/draw/clip_guard.h"

@@ -64,7 +64,7 @@ void RenderTexture::beginWithClear(const ColorF& color) {
 void RenderTexture::end() {
     if (!frameBuffer_) return;
     Renderer::shared().flush();
-    // Nobody can draw this again after a lost context.
+    // Keep a copy of the drawing, because it can't be repeated after a context loss.
     if (auto pixels = readPixels(texture_->getPixelsWide(), texture_->getPixelsHigh())) {
         drawn_ = std::make_shared<const Image>(std::move(*pixels));
         texture_->setRestorer([drawn = drawn_](Texture& lost) { lost.replaceImage(*drawn); });
@@ -84,14 +84,14 @@ std::optional<Image> readSurface(int width, int height) {
     auto image = readPixels(width, height);
     if (!image) return image;
     image->flipVertically();
-    // Nothing shines through the window.
+    // The surface is opaque, so ignore its alpha channel.
     for (std::size_t i = 3; i < image->pixels.size(); i += 4) image->pixels[i] = 255;
     return image;
 }
 
 std::optional<Image> captureFrame() {
     if (!gl::isAvailable()) return std::nullopt;
-    // The surface may have lost its content when it was shown.
+    // The surface's content is undefined after a buffer swap, so draw the frame again.
     if (Director::shared().getRunningScene()) Director::shared().drawScene();
     const Size frame = View::shared().getFrameSize();
     return readSurface(int(frame.width), int(frame.height));

@@ -62,7 +62,7 @@ bool Sprite::initWithSpriteFrame(SpriteFrame* frame) {
 void Sprite::setTexture(Texture* texture) {
     const bool had = texture_ && texture_->hasPremultipliedAlpha();
     const bool has = texture && texture->hasPremultipliedAlpha();
-    // A blending chosen by hand stays; the usual one follows the kind of picture.
+    // Adapt the default blending to the new texture, but keep a blend function that was set by a caller.
     if (had != has) {
         if (blend_ == (had ? kBlendPremultiplied : BlendFunction()))
             setBlendFunction(has ? kBlendPremultiplied : BlendFunction());

@@ -17,7 +17,7 @@ bool SpriteBatch::initWithTexture(Texture* texture, unsigned capacity) {
 }
 
 void SpriteBatch::setTexture(Texture* texture) {
-    // A blending chosen by hand stays; the usual one follows the kind of picture.
+    // Adapt the default blending to the new texture, but keep a blend function that was set by a caller.
     if (texture && blend_ == (texture_ ? texture_->defaultBlend() : BlendFunction()))
         blend_ = texture->defaultBlend();
     texture_ = texture;
@@ -28,7 +28,7 @@ void SpriteBatch::visit() {
     drawTree(this);
 }
 
-// The renderer puts neighbours with the same texture and blending into one draw call by itself.
+// The quads share their texture and blending, so the renderer combines them into one draw call.
 void SpriteBatch::drawTree(Node* node) {
     node->pushTransform();
     const auto& children = node->getChildren();

@@ -1,5 +1,5 @@
-// A node whose sprites all draw with its texture and blending. They are placed like ordinary children, nested
-// ones too, and drawn in order. It takes any number of them, whatever capacity it is given.
+// A node that draws all its sprites with the same texture and blending. `capacity` has no effect, because the
+// number of sprites isn't limited.
 #pragma once
 
 #include "engine/nodes/sprite.h"

@@ -45,7 +45,7 @@ void Animate::update(float t) {
     const auto& frames = animation_->getFrames();
     auto* sprite = dynamic_cast<Sprite*>(getTarget());
     if (!sprite || frames.empty()) return;
-    // Times add up to a hair below the frame's begin.
+    // Rounding errors may make t slightly too small at the start of a frame, so add a small tolerance.
     const float place = t * float(frames.size()) + 1e-4f;
     sprite->setSpriteFrame(frames[std::min(std::size_t(std::max(place, 0.0f)), frames.size() - 1)].get());
 }

@@ -1,4 +1,4 @@
-// Whatever can be asked for its blend function and given another one.
+// The interface of nodes with a blend function.
 #pragma once
 
 #include "engine/draw/gl_state.h"

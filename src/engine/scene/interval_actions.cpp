@@ -8,12 +8,12 @@
 namespace engine {
 namespace {
 
-// The end is reached exactly, whatever the rounding on the way.
+// Interpolates linearly. Returns exactly `to` if `t` is 1.
 template <class Value>
 Value interpolate(const Value& from, const Value& to, float t) {
     return t == 1 ? to : from + (to - from) * t;
 }
-// Eases may pass the ends; a colour can't.
+// Clamps the result to the range of a byte, because eases may overshoot.
 unsigned char interpolate(unsigned char from, unsigned char to, float t) {
     return static_cast<unsigned char>(std::clamp(interpolate(float(from), float(to), t), 0.0f, 255.0f));
 }

@@ -1,4 +1,4 @@
-// The root of one screen. Window-sized; ignores its anchor for position like a layer.
+// The root node of a screen. It fills the window and is positioned by its lower-left corner.
 #pragma once
 
 #include "engine/scene/node.h"
@@ -13,7 +13,7 @@ public:
 
 private:
     friend class Director;
-    bool wasOnStage_ = false;  // since its last clean-up
+    bool wasOnStage_ = false;  // true if the scene has been on stage since its last clean-up
 };
 
 }  // namespace engine

@@ -1,4 +1,4 @@
-// One finger on the glass, and sets of fingers. Locations are design points, also outside the game's picture.
+// Touches and touch events. Locations are in design points and may lie outside the game area.
 #pragma once
 
 #include <vector>
@@ -11,14 +11,16 @@ namespace engine {
 class Touch : public Object {
 public:
     explicit Touch(int id = 0) : id_(id) {}
-    // The same from began to ended or cancelled: 0 and 1 for the first two fingers, never -1.
+    // Identifies the finger throughout the touch. The first two fingers have the IDs 0 and 1; an ID is never
+    // -1.
     int getId() const { return id_; }
     Point getLocation() const { return location_; }
     Point getPreviousLocation() const { return previous_; }
     Point getDelta() const { return location_ - previous_; }
-    // Origin top left, y down.
+    // The location in y-down coordinates, with the origin at the top left.
     Point getLocationInView() const;
-    // The old location becomes the previous one; the first location is both.
+    // Sets the location, and stores the old one as the previous location. The first call sets both to the new
+    // location.
     void setLocation(const Point& location);
     Object* copy() const override;
 
@@ -41,7 +43,8 @@ private:
     std::vector<Ref<Touch>> touches_;
 };
 
-// Passed along with touches; carries nothing. Both may be null when the game itself calls a handler.
+// An empty object that is passed to touch handlers. Handlers that are called by the game itself may receive
+// null for the touch and the event.
 class Event : public Object {};
 
 }  // namespace engine

@@ -17,15 +17,16 @@
 namespace engine {
 namespace {
 
-// The phone's own faces, in the order in which a sign is looked for: Thai, Latin, arrows and stars, Japanese.
+// The phone's default fonts in fallback order: Thai, Latin, arrows and stars, Japanese.
 constexpr const char* kPhoneFaces[] = {"NotoSansThai-Bold", "NotoSans-Bold", "DejaVuSans-Bold",
                                        "DroidSansFallbackFull"};
-// Asked last, for players' names: the region's other scripts, and finery such as ꧁༺𝓝𝓲𝓷𝓳𝓪༻꧂.
+// Additional fallback fonts for players' names, which may contain other scripts of the region and decorations
+// such as ꧁༺𝓝𝓲𝓷𝓳𝓪༻꧂.
 constexpr const char* kFacesForNames[] = {"NotoSansMyanmar-Bold",  "NotoSansKhmer-Bold",
                                           "NotoSansTamil-Bold",    "NotoSansJavanese-Bold",
                                           "NotoSerifTibetan-Bold", "NotoSansMath-Regular"};
 
-// Kept until the process ends: labels of the last scene may outlive everything else.
+// FreeType is never shut down, because some labels may still exist at exit.
 FT_Library library() {
     static const FT_Library opened = [] {
         FT_Library fresh = nullptr;
@@ -53,7 +54,7 @@ hb_blob_t* load(const std::string& path, Face::Source source) {
                           HB_MEMORY_MODE_DUPLICATE, nullptr, nullptr);
 }
 
-// File name without ending -> path, for all fonts of this machine.
+// Maps the file name of each system font (without extension) to its path.
 const std::unordered_map<std::string, std::string>& systemFonts() {
     static const auto& fonts = *new auto([] {
         namespace fs = std::filesystem;
@@ -153,7 +154,7 @@ void FaceChain::build(const std::string& name) {
     if (!registered_.empty()) requested = Face::open(registered_);
     if (!requested) requested = openSystemFont(name);
     if (!requested && name.find_first_of("/.") != std::string::npos)
-        requested = Face::open(name);  // "face.ttf" is an asset
+        requested = Face::open(name);  // a path, or a game file such as "face.ttf"
     if (requested)
         faces_.push_back(requested);
     else

@@ -14,7 +14,7 @@ namespace {
 GlyphBitmap render(Face& face, unsigned glyph, float size, int stepX, int stepY) {
     face.setSize(size);
     const FT_Face type = face.getFreeType();
-    // Unhinted, as the shaper measures it.
+    // Disable hinting, because the shaper also measures glyphs without it.
     if (FT_Load_Glyph(type, glyph, FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP)) return {};
     const FT_GlyphSlot slot = type->glyph;
     if (slot->format != FT_GLYPH_FORMAT_OUTLINE) return {};

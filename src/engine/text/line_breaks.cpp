@@ -9,7 +9,7 @@ namespace engine {
 std::vector<bool> findLineBreaks(std::u32string_view characters) {
     std::vector<bool> breaks(characters.size(), false);
     std::u16string text;
-    std::vector<std::size_t> characterAt;  // index of the sign that begins at each unit
+    std::vector<std::size_t> characterAt;  // maps each UTF-16 unit to the index of its character
     text.reserve(characters.size());
     for (std::size_t i = 0; i < characters.size(); ++i) {
         const char32_t sign = characters[i];
@@ -23,7 +23,7 @@ std::vector<bool> findLineBreaks(std::u32string_view characters) {
         characterAt.push_back(i);
     }
 
-    // Opened once: the dictionary behind it takes a while to load.
+    // Opened only once, because loading its dictionary is slow.
     static UBreakIterator* const iterator = [] {
         UErrorCode error = U_ZERO_ERROR;
         return ubrk_open(UBRK_LINE, "th", nullptr, 0, &error);

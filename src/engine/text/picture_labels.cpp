@@ -5,7 +5,7 @@
 
 namespace engine {
 
-// ---- What both kinds share
+// ---- The base class
 
 void PictureLabel::setString(const char* text) {
     if (!text) text = "";
@@ -63,7 +63,7 @@ void PictureLabel::draw() {
 
 namespace {
 
-// The fields of one line: "char id=43 x=0 y=0 ..."; texts may stand in quotes.
+// A line of a ".fnt" file, such as "char id=43 x=0 y=0 ...", split into its fields. Values may be quoted.
 struct DescriptionLine {
     std::string_view kind;
     std::vector<std::pair<std::string_view, std::string_view>> fields;
@@ -182,7 +182,7 @@ void BitmapLabel::layOut() {
         float width = 0;
     };
     std::vector<Line> lines(1);
-    std::size_t wordBegin = 0;  // in the last line
+    std::size_t wordBegin = 0;  // index of the current word's first character in the last line
     char32_t before = 0;
     for (const char32_t sign : toUtf32(text_)) {
         if (sign == U'\n') {
@@ -207,7 +207,7 @@ void BitmapLabel::layOut() {
             for (std::size_t i = wordBegin; i < line->characters.size(); ++i)
                 next.characters.push_back({line->characters[i].sign, line->characters[i].x - shift});
             next.width = line->width - shift;
-            line->characters.resize(wordBegin - 1);  // without the blank
+            line->characters.resize(wordBegin - 1);  // drops the space before the word
             line->width = line->characters.empty()
                               ? 0
                               : line->characters.back().x + line->characters.back().sign->advance;

@@ -5,7 +5,7 @@
 namespace engine {
 namespace {
 
-constexpr char32_t kInvisible = 0x2060;  // takes the place of control signs: shows nothing, has no width
+constexpr char32_t kInvisible = 0x2060;  // zero-width character that replaces control characters
 
 hb_script_t scriptOf(char32_t sign) {
     const hb_script_t script = hb_unicode_script(hb_unicode_funcs_get_default(), sign);

@@ -33,7 +33,7 @@ bool TextLabel::initWithString(const std::string& text, const std::string& font,
 void TextLabel::setString(const char* text) {
     if (!text) text = "";
     if (text_ == text) return;
-    // `text` may point into the label's own one.
+    // Copy the string, because `text` may point into text_.
     text_ = std::string(text);
     redrawText();
 }
@@ -45,12 +45,13 @@ void TextLabel::redrawText() {
     const TextLayout layout = layOutText(text_, style);
     Image image = drawText(layout, style);
 
-    // A fresh texture each time: the old one may still wait to be drawn, or belong to another sprite too.
+    // Create a new texture for each change. The old one may still be queued for drawing, or be used by
+    // another sprite.
     Ref<Texture> texture;
     if (!image.pixels.empty()) {
         texture = Ref<Texture>::adopt(new Texture);
         texture->initWithImage(std::move(image));
-        // After a lost context the text is drawn again; until then no second copy lies in memory.
+        // After a context loss, draw the text again instead of keeping a copy of the image in memory.
         texture->setRestorer([text = text_, style](Texture& lost) {
             lost.replaceImage(drawText(layOutText(text, style), style));
         });

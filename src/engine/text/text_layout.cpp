@@ -12,11 +12,10 @@ namespace engine {
 namespace {
 
 constexpr float kMaxFontPixels = 1024;
-constexpr float kSlack = 0.02f;                 // pixels by which a sum of advances may pass a whole number
-constexpr std::size_t kInitialCharacters = 64;  // signs
+constexpr float kSlack = 0.02f;                 // pixels; tolerance for rounding errors in a sum of advances
+constexpr std::size_t kInitialCharacters = 64;  // number of characters that measureText tries first
 
-// Sizes are even, so that the edges of a centred text lie on whole pixels: half a pixel beside them it would
-// blur.
+// Rounds up to an even number, so that centred text is aligned to whole pixels and doesn't look blurred.
 int evenPixels(float size) {
     return 2 * int(std::ceil((size - kSlack) / 2));
 }
@@ -25,7 +24,7 @@ bool isBlank(char32_t sign) {
     return sign == U' ' || sign == U'\t' || sign == 0x3000;
 }
 
-// From the pen's start: how far the line reaches to both sides, signs that lean out included.
+// The horizontal extent of a line, including the parts of glyphs beyond their advance.
 struct Extent {
     float pen = 0, left = 0, right = 0;
     void add(const ShapedGlyph& glyph) {
@@ -49,8 +48,8 @@ Line makeLine(std::vector<ShapedGlyph> glyphs) {
     return line;
 }
 
-// The glyphs of one paragraph as lines no wider than `width`. Blanks at a line's end hang over it and don't
-// count.
+// Wraps a paragraph to `width` and appends its lines to `lines`. Trailing spaces of wrapped lines are dropped
+// and don't count towards the width.
 void wrap(std::u32string_view codePoints, const std::vector<ShapedGlyph>& glyphs, float width,
           std::vector<Line>& lines) {
     std::vector<float> advances(codePoints.size(), 0);
@@ -77,7 +76,7 @@ void wrap(std::u32string_view codePoints, const std::vector<ShapedGlyph>& glyphs
         if (breaks[i] && beginsGroup[i]) breakAt = i;
         while (i > start && !isBlank(codePoints[i]) && pen + advances[i] > width + kSlack) {
             std::size_t cut = breakAt;
-            if (cut <= start) {  // one word wider than the line
+            if (cut <= start) {  // a single word is wider than the line
                 cut = i;
                 while (cut > start && !(beginsGroup[cut] && maySplitWordBefore(codePoints, cut))) --cut;
                 if (cut == start) cut = i;
@@ -102,7 +101,7 @@ int lineHeightPixels(const FaceChain& chain, float size) {
     return evenPixels(chain.getLineHeight() * size);
 }
 
-// Whole pixels from the baseline to the highest and the lowest ink.
+// The vertical extent of a line above and below the baseline, in whole pixels.
 struct Reach {
     float up, down;
 };
@@ -186,12 +185,14 @@ TextLayout layOutText(std::string_view text, const TextStyle& style) {
         const float free = boxHeight - float(int(lines.size()) * lineHeight);
         if (style.verticalAlignment == VerticalTextAlignment::Center) shift = std::floor(free / 2);
         if (style.verticalAlignment == VerticalTextAlignment::Bottom) shift = free;
-        if (free < 0) {  // the empty space above and below the signs gives way first
+        // If the lines are too tall for the box, move them so that at least the letters fit, if possible.
+        if (free < 0) {
             shift = std::min(shift, boxHeight - inkBottom());
             shift = std::max(shift, -inkTop);
         }
     }
-    // Burmese and Khmer names may hang below their line, and then move up into the empty space above.
+    // Burmese and Khmer letters may extend below the last line. If so, move the text up, but only into the
+    // empty space above it.
     if (hasLettersForNames(lines.back(), chain)) {
         const float height = boxHeight > 0 ? boxHeight : float(int(lines.size()) * lineHeight);
         const float hangingOut = shift + inkBottom() - height, emptyAbove = shift + inkTop;
@@ -233,7 +234,8 @@ Image drawText(const TextLayout& layout, const TextStyle& style) {
     const float size = usableSize(style.size);
     const auto quarters = [](float value) { return int(std::lround(value * GlyphCache::kSubpixelSteps)); };
     for (const PlacedGlyph& placed : layout.glyphs) {
-        // Marks stand to the left of their pen, so a pen beyond the edge says little.
+        // Skip glyphs outside the picture. The margin is wide, because marks are drawn to the left of their
+        // pen position.
         if (placed.x > float(width) + 2 * size || placed.x < -2 * size) continue;
         const int penX = quarters(placed.x), penY = quarters(-placed.y);
         const int stepX = penX & (GlyphCache::kSubpixelSteps - 1),
@@ -273,8 +275,7 @@ TextMetrics measureText(std::string_view text, const std::string& font, float si
         return shapeLine(std::u32string_view(codePoints).substr(0, count), chain, usable);
     };
 
-    // A marquee asks again and again how much of a long rest fits a few letters' width: look no further than
-    // needed.
+    // Start with the beginning of the text, because usually only a few characters fit.
     std::size_t fitting =
         widthLimit > 0 ? std::min(codePoints.size(), kInitialCharacters) : codePoints.size();
     for (;;) {
@@ -292,7 +293,7 @@ TextMetrics measureText(std::string_view text, const std::string& font, float si
         if (fitting == codePoints.size()) break;
         fitting = std::min(codePoints.size(), fitting * 2);
     }
-    // Without its neighbour the last letter may be a little wider.
+    // A letter may be wider at the end of a line, so measure the result again.
     while (fitting > 0 && fitting < codePoints.size()) {
         const Line part = makeLine(shape(fitting));
         measure.width = part.extent.width();

@@ -1,4 +1,5 @@
-// Events and states of controls, as bits; events are handled in this order.
+// Bit flags for the events and states of controls. Events that are passed together are handled in ascending
+// order of their values.
 #pragma once
 
 #include "engine/base/callback.h"

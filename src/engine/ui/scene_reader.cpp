@@ -14,9 +14,9 @@ namespace {
 
 using nlohmann::json;
 
-constexpr int kMaxDepth = 64;  // nodes inside each other
+constexpr int kMaxDepth = 64;  // maximum nesting depth of the nodes
 
-// Missing numbers repeat the last one, so "0.5" is a scale in both directions.
+// Parses up to three numbers. If there are fewer, the last one is repeated, so that "0.5" scales both axes.
 std::array<float, 3> numbers(const std::string& value) {
     std::array<float, 3> read{};
     const char* at = value.c_str();
@@ -84,7 +84,8 @@ private:
     void setProperties(NodeLoader& loader, Node* node, const json& described) {
         const auto properties = described.find("properties");
         if (properties == described.end() || !properties->is_object()) return;
-        // Tint and size go to what the other properties bring in.
+        // Set the colour, opacity and size last, because they also apply to nodes that are created by other
+        // properties, such as pictures.
         const auto comesLast = [](const std::string& name) {
             return name == "color" || name == "opacity" || name == "size";
         };
@@ -143,7 +144,8 @@ Node* MenuItemImageLoader::createNode() {
     return MenuItemImage::create();
 }
 
-// Items of a file count from the menu's lower-left corner like all other children.
+// Menus from a scene file are placed in the lower-left corner of their parent, not in the centre of the
+// window.
 Node* MenuLoader::createNode() {
     Menu* menu = Menu::create();
     menu->setPosition(0, 0);

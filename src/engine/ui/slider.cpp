@@ -108,7 +108,7 @@ void Slider::setValueFromTouch(Touch* touch) {
 
 void Slider::send(ControlEvent events) {
     const Ref<Slider> alive(this);
-    const auto handlers = handlers_;  // one of them may add another
+    const auto handlers = handlers_;  // copied, because a handler may add another one
     for (const auto& [handler, wanted] : handlers)
         if (wanted & events) handler(this, events);
 }
