@@ -1,5 +1,5 @@
-// Gives the engine its pictures, fonts and data: by bare name through named storage, fonts by their
-// registered keys. Part of the framework's start.
+// Connects the engine to the framework's storage, from which it loads pictures, fonts and data. Files are
+// looked up by name without a folder, and fonts by their registered keys.
 #pragma once
 
 namespace tamselBase {

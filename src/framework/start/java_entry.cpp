@@ -1,4 +1,4 @@
-// What the phone's Java part calls on the framework as a whole.
+// JNI entry points of the framework.
 #include "framework/core/io/directory.h"
 #include "framework/core/platform/android_platform.h"
 #include "framework/media/sound/device.h"
@@ -10,7 +10,8 @@ extern "C" {
 
 JNIEXPORT void JNICALL Java_jp_co_kolvan_tamsel_lib_QVJNIHelper_initNativeContext(JNIEnv* environment, jclass,
                                                                                   jobject activity) {
-    // A program may run one phone after another: the new one finds nothing of the old one's.
+    // A test process may simulate several phones, one after another. Clear any state that the previous phone
+    // has left behind.
     tamselBaseTerminateGlobals(nullptr);
     Device::terminate();
 

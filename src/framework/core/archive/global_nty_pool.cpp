@@ -34,7 +34,7 @@ std::string truncatedName(const char* name) {
 
 }  // namespace
 
-// One drain of the attach queue.
+// The arguments of the background job that processes the attach queue.
 struct GlobalNtyPool::GNPArtilleryJob {
     std::shared_ptr<GlobalNtyPool> pool;
     Listener* listener;
@@ -78,7 +78,7 @@ int GlobalNtyPool::terminate() {
     }
     if (!pool) return POOL_NOT_INITIALISED;
     {
-        // A drain that still runs ends with the item it is at.
+        // A drain that is still running stops after its current item, because the queue is now empty.
         std::lock_guard guard(pool->queueLock_);
         pool->attachQueue_.clear();
     }
@@ -170,10 +170,11 @@ std::vector<GlobalNtyPool::Volume>::iterator GlobalNtyPool::findVolume(const std
         return std::find_if(volumes_.begin(), volumes_.end(),
                             [&](const Volume& volume) { return fits(*volume); });
     };
-    // A whole path means that file alone: other folders hold containers of the same name.
+    // Match absolute paths exactly, because several folders may have a container with the same name.
     if (name.front() == '/')
         return first([&](const NtyManager& volume) { return volume.container().path() == name; });
-    // Volumes are known by their file name, however they were attached.
+    // Otherwise, look for a volume with exactly this file name, then for the first one whose file name starts
+    // with `name`.
     const auto exact = first([&](const NtyManager& volume) { return volume.name() == name; });
     if (exact != volumes_.end()) return exact;
     return first([&](const NtyManager& volume) { return volume.name().starts_with(name); });
@@ -220,7 +221,7 @@ int GlobalNtyPool::detachVolume(const char* name) {
 int GlobalNtyPool::removeVolume(const char* name) {
     std::lock_guard guard(poolLock_);
     const auto found = *name ? findVolume(name) : volumes_.end();
-    // A file of this very name comes before a volume whose name only begins with it.
+    // A file with exactly this name takes precedence over a volume that only matches by prefix.
     const bool isExact = found != volumes_.end() && (*name == '/' || (*found)->name() == name);
     if (!isExact && (NtyPoolCommon::destroyPhysicalVolume(name) == 0 || found == volumes_.end())) return 0;
     const Volume volume = *found;
@@ -273,7 +274,7 @@ int GlobalNtyPool::attachAll(Listener* listener, EMPTY_QUEUE_METHOD whenEmpty) {
 int GlobalNtyPool::processQueueItem(const NTYPOOL_SPOOL_ITEM& item) {
     if (!item.patchFile.empty())
         return addPatchNTYInternal(item.volume.c_str(), item.patchFile.c_str(), item.patchId);
-    // A file that was queued twice is attached once: a second volume would outlive its removal.
+    // Attach a file only once, even if it was queued twice, because a later removal detaches only one volume.
     Volume attached;
     if (item.volume.starts_with('/') && getVolumeInfo(item.volume, &attached) >= 0) return 0;
     return attachVolume(item.volume.c_str(), item.key);
@@ -283,7 +284,8 @@ void GlobalNtyPool::processAttachQueue(Listener* listener, EMPTY_QUEUE_METHOD wh
     const auto notify = [listener](GNP_ASYNC_OPERATION_EVENT event, const GNPAsyncResult* result) {
         if (listener) listener->globalNtyPoolAsyncEvent(event, result);
     };
-    // One at a time, so that the end of a drain means that no item is still in the hands of another.
+    // Run only one drain at a time. Otherwise, a drain could report its end while another is still processing
+    // an item.
     std::lock_guard guard(drainLock_);
     NTYPOOL_SPOOL_ITEM item;
     if (!takeFromAttachQueue(&item)) {

@@ -1,4 +1,4 @@
-// How the archive pool finds, opens and extracts members.
+// The part of GlobalNtyPool that looks up, opens and extracts archive members.
 #include "framework/core/archive/global_nty_pool.h"
 #include "framework/core/archive/nty_cache_descriptor.h"
 #include "framework/core/archive/nty_cache_manager.h"
@@ -81,13 +81,14 @@ int GlobalNtyPool::findVolumeByName(const NtyAPU& name, Descriptor* out) {
 std::string GlobalNtyPool::findCacheByName(const std::string& member) {
     NtyPoolFSO file;
     if (cacheManager_->findDiskCache(member.c_str(), &file) < 0) return "";
-    // What a volume that is gone has left is served as it is.
+    // A file left over from an earlier run has no registered descriptor. It can't be validated, so use it as
+    // it is.
     const Descriptor known = cacheManager_->find(member);
     return known && (!known->isExact() || known->validate() < 0) ? "" : file.path();
 }
 
 int GlobalNtyPool::createCacheByName(const NtyAPU& name, std::string* path) {
-    // Each further attempt means that yet another purge or patch came in between.
+    // Retry only if a purge or a patch interrupted the extraction.
     constexpr int kMaxAttempts = 20;
     for (int attempt = 0; attempt < kMaxAttempts; ++attempt) {
         Descriptor member;
@@ -125,11 +126,12 @@ int GlobalNtyPool::openStream(const char* name, IO::Stream** out, GET_STREAM_MET
     if (!requested.hasVolume()) {
         path = findCacheByName(requested.member());
         if (openFile(path)) return 0;
-        // Else another thread has purged it in this moment, and the container still has it.
+        // If the file was found but can't be opened, another thread has just deleted it. Fall back to the
+        // container.
     }
     if (method & GET_STREAM_EXTRACTED) {
         const int code = createCacheByName(requested, &path);
-        // Who is purged again and again reads from the container as well.
+        // If purges keep interrupting the extraction, fall back to the container.
         if (code < 0 && code != NtyCacheManager::SUPERSEDED) return FILE_NOT_OPENED;
         if (code >= 0 && openFile(path)) return 0;
     }

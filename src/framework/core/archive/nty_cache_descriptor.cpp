@@ -51,7 +51,8 @@ int NtyCacheDescriptor::validateFile() {
 
     const Data::NtyReader::SegmentInfo& member = *owner->reader().getSegment(index_);
     const std::uint32_t checksum = member.contentChecksum();
-    // Without a checksum the length must do; that of inflated content is written nowhere.
+    // If there is no checksum, compare the length instead. The content length of compressed members isn't
+    // recorded, so accept their files unchecked.
     validated_ = checksum ? QV_crc_from_file(file_.path().c_str(), QV_adler32) == checksum
                           : member.isCompressed() || stat.size == member.plainLength();
     if (validated_) return 0;

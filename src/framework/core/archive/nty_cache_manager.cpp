@@ -20,8 +20,8 @@ namespace {
 constexpr unsigned kBuckets = 16;
 constexpr std::size_t kMaxPathLength = 1022;
 
-// Files on disk depend on this rule: the bytes from the closing zero down to the second one count, the first
-// one doesn't.
+// Hashes the name from back to front, skipping its first character. Don't change this, or files that are
+// already in the cache won't be found any more.
 unsigned bucketOf(const char* name) {
     std::uint32_t hash = 0;
     for (std::size_t i = strlen(name); i > 0; --i) hash = hash * 31 + static_cast<unsigned char>(name[i]);
@@ -34,7 +34,8 @@ std::string bucketFolder(const std::string& folder, unsigned bucket) {
     return folder + name;
 }
 
-// Names come out of downloaded containers: none may lead out of the cache folder.
+// Returns false if the name could refer to a file outside the cache folder. Names come from downloaded
+// containers and can't be trusted.
 bool staysInFolder(std::string_view name) {
     if (name.empty() || name.front() == '/' || name.back() == '/') return false;
     while (!name.empty()) {
@@ -55,7 +56,7 @@ int NtyCacheManager::initialize() {
         std::filesystem::create_directories(bucketFolder(folder_, bucket), error);
         if (!isFolder(bucketFolder(folder_, bucket))) return FAILED;
     }
-    // Left by extractions that the end of the app has cut off.
+    // Delete temporary files left behind by interrupted extractions.
     for (const std::string& name : filesIn(folder_)) {
         if (isTemporaryFile(name)) QV_io_remove((folder_ + "/" + name).c_str());
     }

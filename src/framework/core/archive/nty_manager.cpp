@@ -66,7 +66,7 @@ int NtyManager::openContainer(const std::string& burstIndexFile) {
         Data::NtyReader::fromFile(container_.path().c_str(), &reader, hasIndex ? &index : nullptr);
     reader_.reset(reader);
     if (code < 0) return code;
-    // An index that can't be written only costs time at the next attach.
+    // Ignore failures. Without a burst index, the next attach is only slower.
     saveBurstIndex(burstIndexFile, *reader_, index.fromAssets);
     return 0;
 }
@@ -176,7 +176,7 @@ int NtyManager::purgeCache(unsigned flags) {
         cacheManager_->purge(names, flags);
         if (flags & PURGE_REGISTRATION) descriptors_.clear();
     }
-    // Also when only files went: named storage may remember their paths.
+    // Named storage may have cached the paths of the deleted files. Forget these paths.
     ResolvedNames::instance().forget(names);
     return 0;
 }

@@ -1,5 +1,4 @@
-// What all volumes of the archive pool share besides the disk cache: the default key, and a lock for work on
-// files that two attaching threads might do at once.
+// Shared state of all volumes in the archive pool: the default key and a file lock.
 #pragma once
 
 #include <memory>
@@ -26,11 +25,11 @@ struct NTYPOOL_GLOBAL_CONTEXT {
         defaultKey_ = std::move(key);
     }
 
-    // Physical volumes are looked up, and burst indexes read and written, one at a time.
+    // Hold this lock while looking up a container or accessing a burst index.
     std::mutex filesLock;
 
 private:
-    mutable std::mutex keyLock_;  // guards the key
+    mutable std::mutex keyLock_;
     std::shared_ptr<const TamselKey> defaultKey_;
 };
 

@@ -47,7 +47,8 @@ std::int64_t QV159ReadStream::read(void* buffer, std::uint32_t size, std::uint32
     if (left <= 0 || !wanted || !decoder_) return 0;
     const auto length = static_cast<std::uint32_t>(std::min<std::uint64_t>(wanted, left));
     const std::int64_t got = decoder_->decode(buffer, length);
-    // The container ends before its member does, or the member isn't made of whole blocks.
+    // Reading fails if the container is truncated, or if the member doesn't consist of complete cipher
+    // blocks.
     if (got <= 0) {
         hasFailed_ = true;
         return -1;

@@ -64,7 +64,8 @@ int QVFileDecoder::extractToFile(const TamselKey* key, Data::NtyReader* reader, 
 IO::Stream* QVFileDecoder::extractToMemory(const TamselKey* key, Data::NtyReader* reader, unsigned index) {
     const Data::NtyReader::SegmentInfo* const member = reader->getSegment(index);
     if (!member) return nullptr;
-    // Nothing tells the inflated length. Room that stays unused costs addresses, no memory.
+    // The decompressed length isn't recorded, so reserve more than is usually needed. Unused pages cost only
+    // address space.
     constexpr std::uint32_t kUsualInflation = 4, kMaxReservedSize = 64 << 20;
     const std::uint32_t room =
         std::min(member->plainLength(), kMaxReservedSize / kUsualInflation) * kUsualInflation;

@@ -1,5 +1,4 @@
-// Extracts whole members of a container, deciphered and inflated: into memory for the archive pool's readers,
-// into files for its disk cache.
+// A decoder for complete container members. It decrypts and decompresses a member to memory or to a file.
 #pragma once
 
 #include "framework/core/data/md159.h"
@@ -15,13 +14,13 @@ class QVFileDecoder {
 public:
     using TamselKey = Data::QV159::TamselKey;
 
-    // 0, or 0x80000000; what was written before a failure stays in the stream.
+    // Returns 0, or 0x80000000 on failure. After a failure, `out` may contain part of the content.
     static int extractToStream(const TamselKey* key, Data::NtyReader* reader, IO::Stream* out,
                                unsigned index);
-    // The same, checked against the member's checksum. A failure leaves no file behind, and what stood at
-    // the path before stays.
+    // Extracts a member to a file and verifies its checksum. On failure, no file is created, and an existing
+    // file at `path` is left unchanged.
     static int extractToFile(const TamselKey* key, Data::NtyReader* reader, const char* path, unsigned index);
-    // A memory stream over the content of a compressed member, checked in the same way; or null.
+    // Extracts a compressed member to a memory stream and verifies its checksum. Returns null on failure.
     static IO::Stream* extractToMemory(const TamselKey* key, Data::NtyReader* reader, unsigned index);
 };
 

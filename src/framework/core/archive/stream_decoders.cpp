@@ -10,7 +10,8 @@ namespace tamselBase::Data::QV159 {
 
 namespace {
 
-// Deciphered while they are still in the processor's cache.
+// Maximum number of bytes per read. Small enough that the data is still in the CPU cache when it is
+// decrypted.
 constexpr std::uint32_t kMaxReadSize = 16 * 1024;
 
 std::unique_ptr<TamselKey> copyOf(const TamselKey* key) {
@@ -54,7 +55,7 @@ std::int64_t StreamDecoderPlane::decode(void* out, std::uint32_t count) {
 
 StreamDecoder40S::StreamDecoder40S(IO::Stream& stored, const TamselKey* key)
     : stored_(stored), key_(copyOf(key)) {
-    // The copied key stands wherever its last user left it.
+    // The copied key continues at the original's position in the key stream, so rewind it.
     if (key_) QV_MD40_seek(key_->context, 0);
 }
 
@@ -114,7 +115,8 @@ std::int64_t AbstractStreamDecoder::decode(void* out, std::uint32_t count) {
             const std::uint32_t wanted = std::min(left - left % kPiece, kMaxReadSize);
             const std::int64_t got = IO::readFully(stored_, bytes + done, wanted);
             if (got <= 0) break;
-            // The last piece of a damaged member may not be a whole number of blocks; those before it are.
+            // A damaged member may end with an incomplete block, which can't be decrypted. Decrypt the
+            // complete pieces first, so that they are returned even if the rest fails.
             const auto run = static_cast<std::uint32_t>(got);
             const std::uint32_t rest = run % kPiece;
             if (!decipher(bytes + done, run - rest)) break;

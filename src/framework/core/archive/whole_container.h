@@ -1,5 +1,5 @@
-// A container with all its members at once, for the programs beside the game: the one that packs the content,
-// and the server. Failures are thrown as std::runtime_error.
+// Functions that read or write a complete container at once. Used by the server and the content packer, but
+// not by the game. They throw std::runtime_error on failure.
 #pragma once
 
 #include <filesystem>
@@ -8,11 +8,11 @@
 
 namespace tamselBase::Data {
 
-// Contents by title.
+// Maps the title of each member to its content.
 using ContainerMembers = std::map<std::string, std::string>;
 
-// The container's bytes, always the same for the same members: compressed where that saves room, enciphered
-// unless the key text is empty.
+// Returns a container with these members. The same input always produces the same bytes. Members are
+// compressed if that saves enough space, and encrypted unless `keyText` is empty.
 std::string packContainer(const ContainerMembers& members, const std::string& keyText);
 
 ContainerMembers unpackContainer(const std::filesystem::path& file, const std::string& keyText);

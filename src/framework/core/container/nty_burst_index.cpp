@@ -1,7 +1,11 @@
-// The burst index, little-endian:
+// Format of the burst index (little-endian):
 //
-//     version, identifier (36), length of the records, Adler-32 of the plain records, number of members,
-//     records, enciphered with the byte-stream cipher under the identifier's first 32 characters
+//     version
+//     identifier, 36 characters
+//     length of the records in bytes
+//     Adler-32 of the unencrypted records
+//     number of members
+//     records, encrypted with the stream cipher; the key is the first 32 characters of the identifier
 #include <bit>
 
 #include "framework/core/container/nty_reader.h"
@@ -23,7 +27,7 @@ void append(util::VariableBuffer& out, T value) {
     appendNumber<std::endian::little>(out, value);
 }
 
-// A member without these could never be read.
+// True if the fields that are needed to read the member are present and valid.
 bool isReadable(const NtyReader::SegmentInfo& segment) {
     return !segment.title.empty() && segment.title.size() <= kMaxTitleLength && segment.flags &&
            (segment.isPlain() || segment.cipherKind) && segment.padCount <= segment.storedSize;
@@ -48,7 +52,7 @@ bool NtyReader::SegmentInfo::loadBinary(std::span<const std::uint8_t>& bytes, st
     if (reader.take<std::uint8_t>() != kRecordMark) return false;
     const auto titleBytes = reader.takeBytes(reader.take<std::uint32_t>());
     title.assign(titleBytes.begin(), titleBytes.end());
-    title.resize(std::min(title.find('\0'), title.size()));  // some writers count a closing zero
+    title.resize(std::min(title.find('\0'), title.size()));  // some writers include the null terminator
     for (std::uint32_t* const word : {&flags, &cipherKind, &index, &dataOffset, &storedSize, &padCount,
                                       &storedChecksum, &plainChecksum, &timeStamp})
         *word = reader.take<std::uint32_t>();
@@ -83,7 +87,7 @@ int NtyReader::loadNettyBurstIndex(const tagNTY_BURST_INDEX_IN& index) {
         if (!segment.loadBinary(records, version) || segment.index != segments.size()) return kResultFailed;
         segments.push_back(std::move(segment));
     }
-    if (!records.empty()) return kResultFailed;  // the count is too low
+    if (!records.empty()) return kResultFailed;  // there are more records than the header declares
     segments_.clear();
     titles_.clear();
     for (SegmentInfo& segment : segments) addSegment(std::move(segment));

@@ -64,7 +64,8 @@ bool NtyReader::readMembers(IO::Stream& stream, const tagNTY_BURST_INDEX_IN* ind
         addSegment(std::move(member.segment));
         offset = member.nextDirectory;
         if (!offset) return true;
-        // The index carries the identifier of the first member, so that is as far as it needs to be read.
+        // The first directory contains the container's identifier. If the burst index has the same
+        // identifier, the other directories don't have to be read.
         if (index && segments_.size() == 1 && loadNettyBurstIndex(*index) == kResultOk) return true;
     }
 }
@@ -87,8 +88,9 @@ void NtyReader::dispose() {
 int NtyReader::findSegmentByTitle(const char* title, unsigned* index) const {
     *index = static_cast<unsigned>(-1);
     if (!title || std::strlen(title) > kMaxSearchedTitleLength) return kResultFailed;
-    // The titles that the text begins with stand before it in the map, the longest of them last. Every miss
-    // cuts the text to what it shares with the title just before it, which no match can pass.
+    // Find the longest title that is a prefix of `text`. The best candidate is the last title that isn't
+    // greater than `text`. If the candidate isn't a prefix, truncate `text` to the part that it shares with
+    // the candidate and search again, because no match can be longer than that.
     for (std::string_view text(title); !text.empty();) {
         auto found = titles_.upper_bound(text);
         if (found == titles_.begin()) return kResultFailed;
@@ -109,7 +111,7 @@ int NtyReader::getStream(IO::Stream** out, unsigned index, unsigned flags) const
     if (!segment) return NO_SUCH_MEMBER;
 
     IO::Stream* base = nullptr;
-    const bool usesReaderStream = path_.empty();  // opened on a stream, which stays open
+    const bool usesReaderStream = path_.empty();  // true if the reader was opened with openStream
     if (usesReaderStream) {
         base = stream_;
     } else if ((flags & OWN_FILE) || ((flags & SHARED_FILE_IF_OPEN) && !shared_)) {

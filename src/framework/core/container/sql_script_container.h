@@ -1,6 +1,6 @@
-// Splits an SQL script into statements that the database layer can run one by one: a blank line ends a
-// statement, a line that begins with "--" is a comment.
-// Offered by the library; this game does not call it.
+// A parser that splits an SQL script into single statements. A blank line ends a statement, and lines that
+// start with "--" are comments.
+// Part of the library, but not used by this game.
 #pragma once
 
 #include <cstdint>
@@ -15,7 +15,7 @@ public:
     bool addFile(const char* path);
     void clear() { statements_.clear(); }
 
-    // In the order of the script, as they stand there without the comment lines.
+    // Returns the statements in script order. Comment lines are removed.
     const std::vector<std::string>& statements() const { return statements_; }
 
     bool parse(const char* text, std::int64_t length);

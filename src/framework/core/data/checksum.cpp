@@ -30,7 +30,7 @@ constexpr Table kCrc16Table = tableOf(0x8408);
 }  // namespace
 
 std::uint32_t QV_crc32(std::uint32_t crc, const void* data, std::size_t length) {
-    if (!data) return crc;  // zlib would start afresh
+    if (!data) return crc;  // zlib would return its initial value instead of `crc`
     return static_cast<std::uint32_t>(crc32_z(crc, static_cast<const Bytef*>(data), length));
 }
 

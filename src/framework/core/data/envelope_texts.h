@@ -1,4 +1,4 @@
-// One text into or out of a QEF envelope, for all who need nothing else of it.
+// Helper functions that put a string into a QEF envelope and read it back.
 #pragma once
 
 #include <optional>
@@ -9,9 +9,9 @@ struct tagQV_MD159_CTX_T;
 
 namespace tamselBase::Data {
 
-// Both give nothing without a key. Any thread.
+// Both functions are thread-safe and return nullopt if `key` is null.
 std::optional<std::string> sealEnvelope(const tagQV_MD159_CTX_T* key, std::string_view payload);
-// Nothing for bytes that are no envelope, or one under another key.
+// Also returns nullopt if the envelope is invalid or was encrypted with another key.
 std::optional<std::string> openEnvelope(const tagQV_MD159_CTX_T* key, std::string_view envelope);
 
 }  // namespace tamselBase::Data

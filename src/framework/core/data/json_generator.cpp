@@ -13,7 +13,7 @@ constexpr int kNotAllowedNow = 4;
 constexpr int kNoBuffer = 5;
 constexpr int kUnrecognised = 6;
 
-// One more and yajl would read behind its own state.
+// At a greater depth, yajl reads past the end of its state array.
 constexpr std::size_t kMaxNesting = YAJL_MAX_DEPTH - 1;
 
 }  // namespace
@@ -53,7 +53,7 @@ int Generator::open(char kind) {
     return code;
 }
 
-// yajl itself would close what isn't open, or an array with a brace.
+// yajl doesn't check whether a closing bracket matches the open object or array, so check it here.
 int Generator::close(char kind) {
     if (!generator_ || !open_.ends_with(kind)) return kNotAllowedNow;
     const int code =

@@ -7,7 +7,7 @@
 namespace tamselBase::Data::yajlJson {
 namespace {
 
-// Takes the next key off a path without its outer separators; false after the last one.
+// Extracts the next key from a path that has no "/" at its start or end. Returns false after the last key.
 bool takeKey(std::string_view& path, bool& more, std::string_view& key) {
     if (!more) return false;
     const std::size_t end = path.find('/');

@@ -1,6 +1,6 @@
-// JSON by key paths such as "a.b[2].c": JsonLoader reads single values as text, JsonWriter builds a document
-// from pairs of path and value.
-// Offered by the library; this game does not call it.
+// Classes that read and write JSON by key paths such as "a.b[2].c". JsonLoader returns single values as
+// strings. JsonWriter builds a document from paths and values.
+// Part of the library, but not used by this game.
 #pragma once
 
 #include <memory>
@@ -13,7 +13,8 @@ class value;
 
 namespace tamselBase::Data {
 
-// Names, and indexes with their brackets: a, b, [2], c. A "[" without its "]" runs to the end.
+// Splits a path into names and indexes: "a.b[2].c" becomes "a", "b", "[2]", "c". An index without a closing
+// "]" extends to the end of the path.
 int split_keypath(const std::string& path, std::vector<std::string>& tokens);
 
 class JsonLoader {
@@ -21,15 +22,16 @@ public:
     JsonLoader();
     virtual ~JsonLoader();
 
-    // What read_value gives when the path can't be followed or ends at an array or object.
+    // Returned by `read_value` if the path can't be resolved or leads to an array or object.
     static const char* readFailed() { return reinterpret_cast<const char*>(0xFFFF); }
 
-    // A text that is no JSON makes every read fail.
+    // If the text isn't valid JSON, all reads fail.
     int set_json(const char* text);
-    // Valid until the next call. Null for a JSON null and for a missing last member.
+    // Returns the value as a string, which is valid until the next call. Returns null if the value is null or
+    // if only the last name in the path is missing.
     const char* read_value(const char* path);
 
-    // "12.000000" becomes "12".
+    // Removes the decimals if all of them are zero: "12.000000" becomes "12".
     static std::string doubleToint(const std::string& text);
 
 private:
@@ -54,9 +56,8 @@ public:
     int set_value_bool(const char* path, int truth);
     int set_value_null(const char* path);
 
-    // The document of all values so far. Of two with the same path the later one counts, and so does the
-    // later one when their paths need different kinds at one place. Once a path begins with a name, those
-    // that begin with an index are left out.
+    // Returns the document with all values set so far. If the paths of two values conflict, the later value
+    // wins. If any path starts with a name, paths that start with an index are ignored.
     std::string get_jsondata();
 
 private:

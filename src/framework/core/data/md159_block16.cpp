@@ -1,5 +1,4 @@
-// The 16-byte block cipher. Its round steps are folded into tables: one look-up gives the substitution and
-// the column mix of one byte.
+// The 16-byte block cipher. Lookup tables combine the substitution and the column mix of each round.
 #include <bit>
 #include <cstring>
 
@@ -18,7 +17,7 @@ constexpr std::uint32_t times(std::uint8_t a, std::uint8_t b) {
     return a && b ? kBlockField.power[(kBlockField.logarithm[a] + kBlockField.logarithm[b]) % 255] : 0;
 }
 
-// Entry [row][value]: what a byte in this row adds to its mixed column.
+// Builds a lookup table. Entry [row][value] is the contribution of a byte to its mixed column.
 constexpr MixTable mixTable(const settings::ByteTable& substitution, std::array<std::uint8_t, 4> factors) {
     MixTable table{};
     for (int value = 0; value < 256; ++value) {
@@ -43,7 +42,7 @@ std::uint32_t substitute(std::uint32_t word) {
     return result;
 }
 
-// `shift` says from which column a row takes its bytes: 1 column further for each row, or 3.
+// Encrypts one block if `shift` is 1, or decrypts it if `shift` is 3. Row r is rotated by r * shift columns.
 template <unsigned shift>
 void process(const std::uint32_t* keys, std::uint32_t rounds, const MixTable& mix,
              const settings::ByteTable& substitution, const std::uint8_t* in, std::uint8_t* out) {
@@ -83,7 +82,8 @@ Block16State::Block16State(const std::uint8_t* key, std::uint32_t keyLength, std
         encryptKeys[i] = encryptKeys[i - keyWords] ^ previous;
     }
 
-    // Deciphering mixes the columns before it adds a round key, so the inner keys are mixed beforehand.
+    // Decryption mixes the columns before it adds the round key, so the inner round keys have to be mixed as
+    // well.
     for (std::uint32_t i = 0; i < words; ++i) {
         const std::uint32_t round = i / 4;
         std::uint32_t word = encryptKeys[4 * (rounds - round) + i % 4];

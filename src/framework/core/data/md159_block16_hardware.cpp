@@ -1,5 +1,5 @@
-// The 16-byte block cipher with the processor's own instructions, four blocks at a time: more than ten times
-// as fast as the tables. Processors without them use the tables for everything.
+// Hardware acceleration for the 16-byte block cipher, more than ten times as fast as the lookup tables. CPUs
+// without cipher instructions fall back to the tables.
 #include "framework/core/data/md159_states.h"
 
 #if defined(__x86_64__) && defined(__GNUC__)

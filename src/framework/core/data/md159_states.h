@@ -1,4 +1,4 @@
-// What the three ciphers keep in a key context. Only the ciphers' own sources include this.
+// Internal states of the three ciphers. Include this header only in the source files of the ciphers.
 #pragma once
 
 #include <array>
@@ -9,7 +9,7 @@
 
 namespace tamselBase::Data::QV159 {
 
-// Both block ciphers take their blocks as words with the first byte highest.
+// Reads a big-endian word.
 inline std::uint32_t load(const std::uint8_t* bytes) {
     return std::uint32_t{bytes[0]} << 24 | bytes[1] << 16 | bytes[2] << 8 | bytes[3];
 }
@@ -21,13 +21,14 @@ inline void store(std::uint8_t* bytes, std::uint32_t word) {
 struct Block16State {
     Block16State(const std::uint8_t* key, std::uint32_t keyLength, std::uint32_t rounds);
 
-    // The number of bytes done from the front, whole blocks; the rest is for the tables.
+    // Encrypt or decrypt blocks with the CPU's cipher instructions. Return the number of bytes processed,
+    // which may be 0. The caller has to process the rest with the lookup tables.
     std::uint32_t encryptWithHardware(const std::uint8_t* in, std::uint8_t* out, std::uint32_t count) const;
     std::uint32_t decryptWithHardware(const std::uint8_t* in, std::uint8_t* out, std::uint32_t count) const;
 
     std::uint32_t rounds;
-    std::array<std::uint32_t, 4 * 15> encryptKeys;  // one word per column, first byte highest
-    std::array<std::uint32_t, 4 * 15> decryptKeys;  // in the order of use
+    std::array<std::uint32_t, 4 * 15> encryptKeys;  // one word per column, first byte in the high bits
+    std::array<std::uint32_t, 4 * 15> decryptKeys;  // in the order in which they are used
 };
 
 struct Block8State {
@@ -37,15 +38,15 @@ struct Block8State {
     std::array<std::array<std::uint32_t, 256>, 4> boxes;
 };
 
-// The key stream starts again every 255 bytes, but the permutation's last entry is carried over. What it
-// becomes depends only on the key and on what it was, so its values repeat after at most 256 restarts. They
-// are remembered to reach any position without running through everything before it.
+// The state of the stream cipher. The key stream restarts after every 255 bytes: the permutation is reset,
+// except for its last entry. The sequence of last entries repeats after at most 256 restarts. It is cached,
+// so that a seek doesn't have to generate the key stream up to the new position.
 struct ByteStreamState {
     static constexpr std::uint32_t kBytesBetweenRestarts = 255;
 
     ByteStreamState(const std::uint8_t* key, std::uint32_t keyLength);
 
-    // Hands the next bytes of the key stream to `use`, one by one.
+    // Calls `use` with each of the next `count` bytes of the key stream.
     template <class F>
     void run(std::uint64_t count, F&& use) {
         while (count) {
@@ -71,14 +72,14 @@ struct ByteStreamState {
     std::array<std::uint8_t, 256> permutation;
     std::uint8_t i = 0;
     std::uint8_t j = 0;
-    std::array<std::uint8_t, 256> matrix;  // the permutation after keying
+    std::array<std::uint8_t, 256> matrix;  // the initial permutation for the key
 
 private:
     void restart(std::uint8_t lastEntry);
     std::uint8_t lastEntryAfter(std::uint64_t restarts);
 
-    std::vector<std::uint8_t> lastEntries_;  // after 0, 1, 2 ... restarts
-    std::size_t cycleStart_ = 0;             // where they go on after the last one, once complete_
+    std::vector<std::uint8_t> lastEntries_;  // last entry of the permutation after 0, 1, 2 ... restarts
+    std::size_t cycleStart_ = 0;             // index at which the cycle starts; valid if complete_ is true
     bool complete_ = false;
 };
 

@@ -1,4 +1,4 @@
-// The byte-stream cipher.
+// The stream cipher.
 #include <algorithm>
 #include <utility>
 

@@ -77,7 +77,7 @@ int QEF_int_encode(QEF_STREAM_T* envelope, const void* data, std::uint32_t lengt
     envelope->output.clear();
     if (!data && length) return QEF_RESULT_FAILED;
     const std::uint64_t padded = roundedUp(length);
-    if (kContentOffset + padded > INT32_MAX) return QEF_ERROR_ALLOC_FAILED;  // getLength could not tell it
+    if (kContentOffset + padded > INT32_MAX) return QEF_ERROR_ALLOC_FAILED;  // too large for getLength
     const auto contentLength = static_cast<std::uint32_t>(padded);
     envelope->length = length;
     envelope->checksum = QV_adler32(0, data, length);
@@ -124,7 +124,7 @@ int QEF_int_decode(QEF_STREAM_T* envelope, const void* data, std::uint32_t lengt
     if (contentLength < envelope->length) return QEF_ERROR_LENGTH_TOO_LARGE;
     if (roundedUp(envelope->length) != contentLength) return QEF_ERROR_LENGTH_MISMATCH;
 
-    // Deciphered in place; nothing of it stays when the checksum is wrong.
+    // Decrypt directly into the output, which is cleared again if the checksum is wrong.
     auto& output = envelope->output;
     output.resize(contentLength);
     int result = QEF_RESULT_OK;

@@ -7,7 +7,7 @@
 namespace {
 
 constexpr std::string_view kAlphabet = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789.,";
-constexpr char kPadding = '_';  // where base64 has "="
+constexpr char kPadding = '_';  // base64 uses "=" instead
 
 // Characters outside the alphabet count as 0.
 std::uint32_t valueOf(char character) {

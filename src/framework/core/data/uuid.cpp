@@ -35,8 +35,8 @@ std::uint64_t temper(const qv_uuid_state_t& state) {
     return y & 1 ? y ^ state.tmat : y;
 }
 
-// What srand48 with the time of day and lrand48 give, without touching the sequence that the rest of the
-// process draws from.
+// Generates the same numbers as lrand48 seeded with the current time, but doesn't change the global state of
+// lrand48.
 class NativeGenerator {
 public:
     NativeGenerator() {
@@ -116,8 +116,7 @@ QV_UUID* QV_UUID::self() {
 }
 
 void QV_UUID::seedInternal() {
-    // Counted in together with the process, so that two seedings within one millisecond don't give the same
-    // identifiers.
+    // Include the process ID and a counter, so that two seeds from the same millisecond differ.
     static std::atomic<std::uint64_t> seedings{static_cast<std::uint64_t>(getpid()) << 20};
     NativeGenerator native;
     const std::uint64_t high = native.next();

@@ -70,14 +70,15 @@ int DatabaseFile::openHeader(const Kind& kind, const tagQV_MD159_CTX_T* key) {
     const bool complete = seek(-dataOffset_) && stream_->read(&header, sizeof header) == sizeof header &&
                           stream_->read(&matrix, sizeof matrix) == sizeof matrix && header.hasMagic();
     if (!complete && kind.journal) {
-        // Cut off while it was made: it never held anything.
+        // The journal is truncated because its creation was interrupted, so it never contained any data.
         if (!kind.readOnly) return resize(0) == SQLITE_OK ? writeHeader(true, key) : SQLITE_CANTOPEN;
         dataOffset_ = length;
         return SQLITE_OK;
     }
     if (!complete || header.getVersion() != ScrambledHeader::kCurrentVersion) return SQLITE_CANTOPEN;
     QV_MD159_decrypt_ex(key, &matrix, &matrix, sizeof matrix);
-    // Damaged, or of another key. Going on could take a journal that is needed for an empty one.
+    // The matrix is invalid if it is damaged or was encrypted with another key. Without this check, a journal
+    // that is still needed could be mistaken for an empty one.
     if (!isValidMatrix(matrix)) return SQLITE_CANTOPEN;
     matrix_ = matrix;
     return SQLITE_OK;

@@ -13,11 +13,11 @@ namespace hmdb {
 
 namespace {
 
-constexpr int kPreparationFailed = -1;  // code of errors that don't come from SQLite
+constexpr int kPreparationFailed = -1;  // error code for failures before the statement runs
 
 using Statement = std::unique_ptr<sqlite3_stmt, decltype(&sqlite3_finalize)>;
 
-// The character after a "%" that takes a value.
+// True if "%" followed by this character is a placeholder for a value.
 bool isMarker(char c) {
     return c == 'd' || c == 'f' || c == 's';
 }
@@ -160,7 +160,8 @@ bool HMDatabase::buildStatement(HMError*&, sqlite3_stmt*& statement, const char*
     statement = nullptr;
     if (!connection_) return false;
     for (int attempt = 0; attempt < kAttempts; ++attempt) {
-        // A text without a statement is no statement.
+        // If the text contains no statement, SQLite reports success and returns a null statement. Treat this
+        // as a failure.
         if (sqlite3_prepare_v2(connection_, sql, -1, &statement, nullptr) == SQLITE_OK)
             return statement != nullptr;
         std::this_thread::sleep_for(kPauseBetweenAttempts);

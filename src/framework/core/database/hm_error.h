@@ -1,4 +1,4 @@
-// Why a database operation failed. Operations hand a new one to the caller, who deletes it.
+// An error that describes why a database operation failed. The caller has to delete it.
 #pragma once
 
 #include <string>
@@ -9,7 +9,7 @@ class HMError {
 public:
     HMError(int code, std::string message) : code_(code), message_(std::move(message)) {}
 
-    // SQLite's result code, or -1 for what the layer itself refused.
+    // Returns SQLite's result code, or -1 if the statement failed before it ran.
     int getCode() const { return code_; }
     const std::string& getMessage() const { return message_; }
 

@@ -36,7 +36,8 @@ HMRecordReader::HMRecordReader(sqlite3_stmt*& statement) : statement_(std::excha
     for (int column = 0; column < count; ++column) {
         const char* const name = sqlite3_column_name(statement_, column);
         std::string text = name ? name : "";
-        // Of equal names the first one counts: the others get one that nobody asks for.
+        // If several columns have the same name, only the first one can be looked up by name. Give the others
+        // a dummy name.
         if (std::find(columnNames_.begin(), columnNames_.end(), text) != columnNames_.end())
             text.assign(1, '\1');
         columnNames_.push_back(std::move(text));
@@ -65,8 +66,8 @@ bool HMRecordReader::next(HMError*& error) {
         }
         isFinished_ = hasReturnedRow_ || (code != SQLITE_BUSY && code != SQLITE_LOCKED);
         if (code == SQLITE_DONE) return false;
-        // Only a lock goes away by itself. Anything else, tried again, could do half of the work twice, and a
-        // reader that has begun would start again at its first row.
+        // Retry only if the database was locked and no row has been returned yet. Otherwise, changes could be
+        // applied twice, or rows returned again.
         if (isFinished_) break;
         std::this_thread::sleep_for(HMDatabase::kPauseBetweenAttempts);
     }
@@ -76,7 +77,7 @@ bool HMRecordReader::next(HMError*& error) {
 
 int HMRecordReader::columnOf(const char* name) const {
     const int count = static_cast<int>(columnNames_.size());
-    // Rows are mostly read from left to right, so the column after the last one found comes first.
+    // Columns are usually read from left to right, so start after the last match.
     for (int tried = 0, column = nextColumn_; tried < count; ++tried, ++column) {
         if (column >= count) column = 0;
         if (std::strcmp(columnNames_[column].c_str(), name) != 0) continue;

@@ -52,7 +52,7 @@ int QVF_create_binary(const qvf_header_t* header, void* out, std::size_t size) {
 
 std::uint32_t QVF_create_timestamp(const qvf_datetime_t* datetime) {
     const auto& t = *datetime;
-    // The products and sums wrap; the divisions are signed.
+    // The products and sums may overflow, so calculate them with unsigned numbers. The divisions are signed.
     const auto word = [](std::int32_t value) { return static_cast<std::uint32_t>(value); };
     const auto monthDays = static_cast<std::int32_t>(306u * word(t.month)) / 10;
     const std::uint32_t days = 365u * word(t.year) + word(t.year / 4) - word(t.year / 100) +

@@ -1,5 +1,5 @@
-// The header of QVF files, 60 bytes when it is stored, and their time stamps.
-// Offered by the library; this game does not call it.
+// Functions that create the headers and timestamps of QVF files.
+// Part of the library, but not used by this game.
 #pragma once
 
 #include <cstddef>
@@ -23,6 +23,7 @@ struct qvf_datetime_t {
 };
 
 int QVF_init_header(qvf_header_t* header);
-// The number of bytes written, all fields little-endian and packed; 0 when the buffer has less than 64.
+// Writes the header fields in little-endian order, without padding. Returns the number of bytes written, or 0
+// if the buffer has fewer than 64 bytes.
 int QVF_create_binary(const qvf_header_t* header, void* out, std::size_t size);
 std::uint32_t QVF_create_timestamp(const qvf_datetime_t* datetime);

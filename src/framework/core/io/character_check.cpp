@@ -25,7 +25,7 @@ bool containsCharacter(char_table table, char32_t character) {
     });
 }
 
-// Takes one character off the text; nothing for bytes that are no UTF-8.
+// Removes and returns the first character of the text. Returns nullopt if the text isn't valid UTF-8.
 std::optional<char32_t> popCharacter(std::string_view& text) {
     const auto lead = static_cast<unsigned char>(text[0]);
     const std::size_t length = lead < 0x80 ? 1 : lead < 0xC2 ? 0 : lead < 0xE0 ? 2 : lead < 0xF0 ? 3 : 4;

@@ -10,9 +10,9 @@ namespace tamselBase::IO {
 
 namespace {
 
-constexpr std::size_t kFieldSize = 1024;  // of a path with its closing zero
+constexpr std::size_t kFieldSize = 1024;  // maximum size of a path, including the null terminator
 
-// Cut to the buffer, which always ends with a zero.
+// Copies the text to the buffer, truncating it if necessary. The copy is always null-terminated.
 void store(char* dst, std::uint32_t size, std::string_view text) {
     if (!dst || size == 0) return;
     const std::size_t length = std::min<std::size_t>({text.size(), size - 1, kFieldSize - 1});
@@ -83,7 +83,7 @@ int Path::IMP::combinePathName(char* dst, std::uint32_t size, const char* first,
         if (joined.back() != '/') joined += '/';
         joined += second + std::strspn(second, "/");
     }
-    if (joined.size() >= kFieldSize) return kResultFailed;  // a cut path would name another file
+    if (joined.size() >= kFieldSize) return kResultFailed;  // a truncated path could refer to another file
     store(dst, size, joined);
     return kResultOk;
 }

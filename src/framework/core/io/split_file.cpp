@@ -26,7 +26,7 @@ constexpr int kTotalMismatch = resultCode(0x80000006);
 constexpr int kSerialTruncated = resultCode(0x80000008);
 constexpr int kSerialDiffers = resultCode(0x80000009);
 
-// Big-endian numbers from a stream; after a short read every further number is 0.
+// Reads big-endian numbers from a stream. Once a read has failed, all numbers are 0.
 struct NumberReader {
     IO::Stream& stream;
     bool complete = true;
@@ -41,7 +41,7 @@ struct NumberReader {
     std::uint32_t next32() { return static_cast<std::uint32_t>(next(4)); }
 };
 
-// What has been joined so far.
+// The output of a join, with the length and the checksum of the bytes written so far.
 struct JoinOutput {
     IO::Stream& destination;
     bool verify;
@@ -65,7 +65,8 @@ struct JoinOutput {
     }
 };
 
-// Beside the joined copy, under the bare file name; empty when the source has none.
+// Returns the path of the file with the serial number, which is in the cache folder and named after the
+// source. Returns an empty string if `source` has no file name.
 std::string serialPath(const char* source) {
     char name[1024];
     if (failed(IO::Path::getIMP()->getFileName(name, sizeof name, source))) return {};
@@ -76,7 +77,7 @@ int join(const std::string& source, const char* unfinished, const char* destinat
          const QVFileSplitter::header_t& header, bool verify) {
     const StreamPointer output(File::open(unfinished, IO::FILE_MODE_REWRITE));
     if (!output) return kDestinationNotOpened;
-    QV_io_remove(destination);  // an old copy; the phone may not have room for both
+    QV_io_remove(destination);  // delete the old copy first, because there may not be enough space for both
     JoinOutput joined{*output, verify};
     for (std::uint32_t i = 0; i < header.partCount; ++i) {
         char suffix[16];
@@ -94,11 +95,13 @@ int QVFileSplitter::combine(const char* source, const char* destination, bool ve
     if (IO::Directory::getIMP()->getType(index.c_str()) != QV_IO_KIND_FILE) return kNoIndex;
     header_t header;
     if (failed(loadIndex(index.c_str(), &header, true))) return kResultFailed;
-    // The end of the app may cut a join off. What it leaves must not pass for the file.
+    // Write to a temporary file, so that an interrupted join doesn't leave an incomplete file at the
+    // destination.
     const std::string unfinished = std::string(destination) + ".new";
     int result = join(source, unfinished.c_str(), destination, header, verify);
     if (result == kDestinationNotOpened) return result;
-    // Before the file itself: a copy without a serial would outlive the next version of the app.
+    // Store the serial number before renaming the file. Without a serial number, a joined file is never
+    // recognised as outdated.
     if (succeeded(result)) result = storeSerial(source, header.serial);
     if (succeeded(result) && std::rename(unfinished.c_str(), destination) != 0)
         result = kDestinationNotOpened;
@@ -116,7 +119,7 @@ int QVFileSplitter::loadIndex(const char* indexPath, header_t* header, bool with
     header->partCount = numbers.next32();
     header->length = numbers.next32();
     header->checksum = numbers.next32();
-    // The list grows with what the file really holds, whatever the count claims.
+    // The count isn't trusted, so don't reserve memory for it.
     for (std::uint32_t i = 0; withEntries && numbers.complete && i < header->partCount; ++i) {
         const std::uint32_t length = numbers.next32();
         header->parts.push_back({numbers.next32(), length});

@@ -1,5 +1,4 @@
-// Streams that are used again: files, and the member streams of the archives, each class with a pool of its
-// own that lives as long as the process.
+// Pools of reusable streams. Each pooled stream class has its own pool, which is never destroyed.
 #pragma once
 
 #include <mutex>
@@ -12,13 +11,13 @@ namespace tamselBase::IO {
 
 using StreamPool = sinatra::sinatra_pool<Stream*>;
 
-// Closes a busy stream of the pool and clears the pointer. The stream is then free for reuse, or deleted
-// when recycle is false. A stream that isn't busy is left alone, so closing twice does no harm.
+// Closes a stream from the pool and sets the pointer to null. The stream is returned to the pool, or deleted
+// if `recycle` is false. Closing a stream twice is harmless.
 inline void closePooled(StreamPool& pool, Stream** stream, bool recycle) {
     if (!stream || !*stream) return;
     Stream* const closing = std::exchange(*stream, nullptr);
     if (!pool.isBusy(closing)) return;
-    closing->close();  // not under the lock: it may end another stream of the pool
+    closing->close();  // don't hold the lock: this may close another stream of the pool
     {
         std::lock_guard guard(pool.lock());
         pool.collect(closing, recycle);

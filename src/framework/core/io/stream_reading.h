@@ -1,5 +1,5 @@
-// A stream may give fewer bytes than it was asked for before its end. These ask again, for whoever needs a
-// whole block or a whole file.
+// Functions that keep reading until the requested data is complete. A single read from a stream may return
+// fewer bytes than requested, even before the end.
 #pragma once
 
 #include <cstdint>
@@ -11,14 +11,15 @@
 
 namespace tamselBase::IO {
 
-// Until the buffer is full or nothing more comes: the number of bytes, -1 when a failure left none.
+// Reads until the buffer is full or the stream ends. Returns the number of bytes read, or -1 if the first
+// read fails.
 std::int64_t readFully(Stream& stream, void* buffer, std::uint32_t length);
 
-// Of a stream that stands at its start and knows its length. Nothing when it gives less than that, and for
-// 2 GiB or more.
+// Reads a complete stream, which must be at its start and support getLength(). Returns nullopt if the stream
+// is truncated, or if it is 2 GiB or larger.
 std::optional<std::vector<std::uint8_t>> readAll(Stream& stream);
 
-// From where any stream stands to its end. False when a read failed.
+// Appends the rest of a stream to `out`. Returns false if reading fails.
 bool appendRest(Stream& stream, util::VariableBuffer& out);
 
 }  // namespace tamselBase::IO

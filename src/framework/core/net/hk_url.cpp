@@ -23,7 +23,7 @@ constexpr DefaultPort kDefaultPorts[] = {{"ftp", 20}, {"smtp", 25},   {"gopher",
 
 int defaultPort(const std::string& scheme) {
     for (const auto& [name, port] : kDefaultPorts) {
-        // The beginning of a name is enough; the order of the table decides.
+        // A scheme also matches a longer name that starts with it. The first match in the table wins.
         if (strncasecmp(scheme.c_str(), name, scheme.size()) == 0) return port;
     }
     return -1;

@@ -44,7 +44,7 @@ void HostLookup::start(const std::string& host) {
     auto task = std::make_unique<Task>([host] { return addressesOf(host); });
     answer_ = task->get_future();
     Task* const released = task.release();
-    // Without a further thread it has to be done here.
+    // If no thread can be created, run the lookup on the current one.
     if (failed(Threading::Artillery::init()->runImmediate_f(released, run))) run(released);
 }
 

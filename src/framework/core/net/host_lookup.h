@@ -1,5 +1,5 @@
-// Finds the addresses of a host on a thread of its own: a name server that does not answer holds up nobody.
-// The MQTT service asks it before each connect.
+// An asynchronous DNS lookup. It runs on a separate thread, so that an unresponsive name server can't block
+// the caller.
 #pragma once
 
 #include <deque>
@@ -11,12 +11,12 @@ namespace tamselBase::Net {
 
 class HostLookup {
 public:
-    // Whoever starts again, or goes away, drops the answer that is still to come.
+    // Starts a lookup. If another lookup is still running, its result is discarded.
     void start(const std::string& host);
     void cancel() { answer_ = {}; }
     bool isRunning() const { return answer_.valid(); }
-    // Nothing while it runs; then, once, the addresses as numbers in the order in which they should be
-    // tried, none for an unknown host.
+    // Returns nullopt while the lookup is running. After that, returns the numeric addresses once, in the
+    // order in which to try them. The list is empty if the host is unknown.
     std::optional<std::deque<std::string>> take();
 
 private:

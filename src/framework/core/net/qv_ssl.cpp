@@ -9,7 +9,8 @@
 
 namespace {
 
-// Gives nothing rather than half a pass phrase.
+// The OpenSSL callback that provides the pass phrase. Returns 0 if the pass phrase doesn't fit into the
+// buffer.
 int copyPassPhrase(char* buffer, int size, int, void* pass) {
     const std::string_view text = static_cast<const char*>(pass);
     if (size < 0 || text.size() > static_cast<std::size_t>(size)) return 0;
@@ -23,7 +24,7 @@ void QV_ssl_init() {
     OPENSSL_init_ssl(OPENSSL_INIT_LOAD_SSL_STRINGS | OPENSSL_INIT_LOAD_CRYPTO_STRINGS, nullptr);
 }
 
-// The library locks and cleans up by itself; what is left is the calling thread's queue of errors.
+// OpenSSL cleans up after itself. Only the calling thread's error queue has to be cleared.
 void QV_ssl_free() {
     ERR_clear_error();
 }
@@ -59,7 +60,7 @@ int QV_ssl_load_private_key(SSL_CTX* context, const char* path, const char* pass
         SSL_CTX_set_default_passwd_cb_userdata(context, const_cast<char*>(pass));
     }
     const bool loaded = SSL_CTX_use_PrivateKey_file(context, path, SSL_FILETYPE_PEM) == 1;
-    // The phrase is the caller's and needed only now.
+    // Don't keep a pointer to the caller's pass phrase.
     SSL_CTX_set_default_passwd_cb(context, nullptr);
     SSL_CTX_set_default_passwd_cb_userdata(context, nullptr);
     return loaded && SSL_CTX_check_private_key(context) == 1 ? 1 : 0;

@@ -22,7 +22,7 @@ WebRequest* WebRequest::create(const char* uri, WebRequest** request, tagMETHOD 
 }
 
 int WebRequest::setRequestHeader(const char* name, const char* value) {
-    // A line end would begin another header.
+    // Reject line breaks, which would allow header injection.
     const auto hasLineEnd = [](const char* text) { return text && std::strpbrk(text, "\r\n"); };
     return hasLineEnd(name) || hasLineEnd(value) ? 0 : requestHeaders_.set(name, value);
 }

@@ -1,4 +1,4 @@
-// Files of the file system, with the app's assets behind them.
+// File functions that fall back to the app's assets if a file opened for reading doesn't exist.
 #include <algorithm>
 #include <cstdio>
 #include <cstring>
@@ -23,7 +23,7 @@ AAsset* openAsset(const char* name) {
     return manager && name ? AAssetManager_open(manager, name, AASSET_MODE_RANDOM) : nullptr;
 }
 
-// The asset's bytes stand somewhere inside the descriptor's file.
+// Closes the asset and opens the larger file that contains it. `file` is limited to the range of the asset.
 bool openAssetDescriptor(AAsset* asset, qv_android_io_t& file) {
     off_t start = 0, length = 0;
     const int descriptor = AAsset_openFileDescriptor(asset, &start, &length);

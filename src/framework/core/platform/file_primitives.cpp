@@ -160,7 +160,7 @@ int QV_io_copy(const char* from, const char* to) {
         do count = QV_io_read(source, buffer.get(), kPiece);
         while (count > 0 && QV_io_write(destination, buffer.get(), count) == count);
         done = count == 0;
-        if (!QV_io_close(destination)) done = false;  // a full disk may only show here
+        if (!QV_io_close(destination)) done = false;  // closing can fail, for example if the disk is full
     }
     QV_io_close(source);
     return done;
@@ -175,7 +175,8 @@ int QV_io_replace(const char* path, const char* temporaryPath, const void* bytes
         errno = reason;
         return 0;
     }
-    // A file system that can't do this has the file all the same.
+    // Sync the folder too, so that the rename survives a power failure. Ignore errors, because some file
+    // systems can't sync folders.
     const int folder = QV_io_open((std::filesystem::path(path).parent_path() / ".").c_str(), QV_IO_READ);
     QV_io_flush(folder);
     QV_io_close(folder);
@@ -204,7 +205,7 @@ int QV_io_readdir(qv_io_dir_t* directory, _qv_io_dir_item_t* item) {
     if (!entry) return errno == 0;
     item->name = entry->d_name;
     item->kind = kindOf(DTTOIF(entry->d_type));
-    // Some file systems don't tell the type along with the name.
+    // Some file systems don't return the type in `d_type`.
     struct stat found;
     if (entry->d_type == DT_UNKNOWN &&
         ::fstatat(::dirfd(directory->stream), entry->d_name, &found, AT_SYMLINK_NOFOLLOW) == 0) {

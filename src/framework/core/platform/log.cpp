@@ -56,7 +56,7 @@ void writeLogV(int level, const char* tag, const char* format, va_list arguments
     if (std::vsnprintf(text, sizeof text, format, arguments) < 0) return;
     QV_independence_call_hook(level, tag, text);
     if (passes(level))
-        __android_log_write(priorityOf(level), tag, text);  // the hook may have raised the level
+        __android_log_write(priorityOf(level), tag, text);  // the hook may have changed the level
 }
 
 void writeLog(int level, const char* tag, const char* format, ...) {

@@ -1,11 +1,11 @@
-// Result codes of the framework: 0 or a positive count for success, the high bit for failure.
+// Result codes of the framework. Negative values mean failure; 0 and positive values mean success.
 #pragma once
 
 #include <cstdint>
 
 namespace tamselBase {
 
-// A code as the tables write it (0x80000000...) as the signed number that functions return.
+// Converts an unsigned code such as 0x80000000 to the signed type that functions return.
 constexpr std::int32_t resultCode(std::uint32_t code) {
     return static_cast<std::int32_t>(code);
 }

@@ -21,7 +21,7 @@ int QV_concurrent_cond_timedwait(pthread_cond_t* condition, pthread_mutex_t* mut
     if (!condition) return 2;
     constexpr std::int64_t kSecond = 1'000'000'000;
     timespec deadline;
-    clock_gettime(CLOCK_MONOTONIC, &deadline);  // the time of day may be set meanwhile
+    clock_gettime(CLOCK_MONOTONIC, &deadline);  // not affected by changes to the system time
     const std::int64_t nanoseconds = deadline.tv_nsec + microseconds % 1'000'000 * 1000;
     deadline.tv_sec += microseconds / 1'000'000 + nanoseconds / kSecond;
     deadline.tv_nsec = nanoseconds % kSecond;
@@ -100,8 +100,8 @@ int QV_thread_create(qv_thread_t* thread, bool detached) {
     pthread_attr_setscope(&attributes, PTHREAD_SCOPE_SYSTEM);
     pthread_attr_setstacksize(&attributes, QV_THREAD_STACK_SIZE);
     pthread_attr_setdetachstate(&attributes, detached ? PTHREAD_CREATE_DETACHED : PTHREAD_CREATE_JOINABLE);
-    // A detached thread may free the record before pthread_create returns, so the handle goes through a
-    // local and the mark is written before.
+    // A detached thread may free `thread` before pthread_create returns. Set `released` before the call, and
+    // use a local variable for the handle.
     pthread_t handle;
     thread->released = detached;
     const bool created = pthread_create(&handle, &attributes, qv_internal_dummy_worker, thread) == 0;

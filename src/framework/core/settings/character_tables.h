@@ -1,6 +1,6 @@
-// Which characters belong to the built-in character tables 0 to 5, by which a text that the player typed can
-// be checked (io/character_check.h).
-// Offered by the library; this game does not call it.
+// The built-in character tables 0 to 5. The functions in io/character_check.h use them to validate text typed
+// by the player.
+// Part of the library, but not used by this game.
 #pragma once
 
 #include <array>
@@ -20,7 +20,7 @@ inline constexpr CharacterRange kSymbols[] = {{0x3000, 0x3003}, {0x3005, 0x3020}
 inline constexpr CharacterRange kKana[] = {{0x3041, 0x3096}, {0x3099, 0x30FF}, {0xFF61, 0xFF9F}};
 inline constexpr CharacterRange kWideLatin[] = {{0xFF10, 0xFF19}, {0xFF21, 0xFF3A}, {0xFF41, 0xFF5A}};
 inline constexpr CharacterRange kIdeographs[] = {{0x3005, 0x3007}, {0x4E00, 0x9FFF}, {0xF900, 0xFAFF}};
-// Accented Latin letters as far as Vietnamese and Indonesian need them, and Thai.
+// Thai, and the accented Latin letters used in Vietnamese and Indonesian.
 inline constexpr CharacterRange kSouthEastAsian[] = {{0x00A0, 0x024F}, {0x0300, 0x036F}, {0x0E01, 0x0E3A},
                                                      {0x0E3F, 0x0E5B}, {0x1E00, 0x1EFF}, {0x20AB, 0x20AB}};
 

@@ -1,5 +1,5 @@
-// The tables that the three ciphers start from. Whoever exchanges containers, envelopes or database files
-// with the game (archive writer, local server) must use these.
+// The initial tables of the three ciphers. Programs that share encrypted data with the game, such as the
+// archive writer and the local server, must use the same tables.
 #pragma once
 
 #include <array>
@@ -9,15 +9,15 @@ namespace tamselBase::settings {
 
 using ByteTable = std::array<std::uint8_t, 256>;
 
-// A table that undoes another one, which must hold every byte value once.
+// Returns the inverse of a table, which must contain every byte value exactly once.
 constexpr ByteTable inverseOf(const ByteTable& table) {
     ByteTable inverse{};
     for (int value = 0; value < 256; ++value) inverse[table[value]] = static_cast<std::uint8_t>(value);
     return inverse;
 }
 
-// 16-byte block cipher: powers of 3 in the field of 256 elements and their logarithms. They give the
-// substitution and carry the round constant from one key word to the next.
+// Tables for the 16-byte block cipher: the powers of 3 in GF(256), and their logarithms. The S-box and the
+// round constants are derived from them.
 struct FieldTables {
     std::array<std::uint8_t, 255> power{};
     ByteTable logarithm{};
@@ -48,14 +48,15 @@ inline constexpr ByteTable kBlockSubstitution = [] {
 
 inline constexpr ByteTable kBlockSubstitutionInverse = inverseOf(kBlockSubstitution);
 
-// 8-byte block cipher: 18 round keys and four boxes of 256 words, before keying. The digits of pi.
+// The initial state of the 8-byte block cipher: 18 round keys and four S-boxes of 256 words, filled with the
+// digits of pi.
 struct SmallBlockTables {
     std::array<std::uint32_t, 18> roundKeys;
     std::array<std::array<std::uint32_t, 256>, 4> boxes;
 };
 extern const SmallBlockTables kSmallBlockTables;
 
-// Byte-stream cipher: the permutation before keying.
+// The initial permutation of the stream cipher, before a key is applied.
 inline constexpr ByteTable kStreamPermutation = [] {
     ByteTable table{};
     for (int value = 0; value < 256; ++value) table[value] = static_cast<std::uint8_t>(value);

@@ -1,4 +1,4 @@
-// Where the game and its server find their files on this machine.
+// The folders in which the game and its server find their files.
 #pragma once
 
 #include <cstdlib>
@@ -6,12 +6,13 @@
 
 namespace tamselBase::settings {
 
-// The build puts the settings and the content beside the programs.
+// Returns the folder of the running program. The build also puts the settings and the content there.
 inline std::filesystem::path programFolder() {
     return std::filesystem::read_symlink("/proc/self/exe").parent_path();
 }
 
-// Holds the players' phones and the server's state, unless an option names another.
+// Returns the default folder for the data of the simulated phones and the server. Program options can
+// override it.
 inline std::filesystem::path userDataFolder() {
     using Path = std::filesystem::path;
     const char* const data = std::getenv("XDG_DATA_HOME");

@@ -1,5 +1,5 @@
-// The built-in byte substitution of scrambled database files, used where drawing one at random is not
-// possible or not wanted. A zero byte stays zero.
+// The substitution table for scrambled database journals. Every other scrambled file has its own random
+// table. Zero always maps to zero.
 #pragma once
 
 #include "framework/core/settings/cipher_tables.h"

@@ -23,7 +23,7 @@ std::string_view trimmed(std::string_view text) {
     return text.substr(first, text.find_last_not_of(kBlanks) - first + 1);
 }
 
-// False for a name that is no setting.
+// Stores one setting. Returns false if the name is unknown.
 bool storeSetting(ServiceSettings& settings, std::string_view name, const std::string& value,
                   const std::filesystem::path& folder) {
     constexpr std::string_view kKeyPrefix = "key.";
@@ -75,7 +75,7 @@ ServiceSettings ServiceSettings::parse(std::string_view text, const std::filesys
         if (separator != line.npos &&
             storeSetting(settings, name, std::string(trimmed(line.substr(separator + 1))), folder))
             continue;
-        // The value is left out: it may be a key.
+        // Don't include the value in the message, because it may be a secret key.
         throw std::runtime_error(std::string(source) + ":" + std::to_string(number) + ": unknown setting \"" +
                                  std::string(name) + "\"");
     }

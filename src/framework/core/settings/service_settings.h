@@ -1,8 +1,9 @@
-// Where the game's services live and with which keys they speak. All programs read both from one file,
-// content/service.settings, of which the build puts a copy beside them; so they always agree.
+// The addresses of the game's services, and the keys for accessing them. All programs read them from
+// content/service.settings, which the build copies to the programs' folder.
 //
-// The file has one "name = value" a line, "#" starts a comment line. A name that stands more than once
-// makes a list. Relative file names count from the file's own folder:
+// The file has one "name = value" per line. Lines that start with "#" are comments. Game hosts, platform URLs
+// and platform markers can be repeated to form a list. Relative paths are relative to the folder of the
+// settings file.
 //
 //     game_host = game-1.localhost:8443
 //     certificate_authority = certificates/authority.pem
@@ -18,31 +19,33 @@
 namespace tamselBase::settings {
 
 struct ServiceSettings {
-    // Host names with an optional port, in the order in which the game tries them.
+    // Host names with optional ports, in the order in which the game tries them.
     std::vector<std::string> gameHosts;
-    // Base URLs of the publisher's platform, each with a "/" at its end.
+    // Base URLs of the publisher's platform. Each ends with a "/".
     std::vector<std::string> platformUrls;
-    // A URL that contains one of these goes to the platform, not to the game's server.
+    // Requests whose URL contains one of these strings go to the platform instead of the game server.
     std::vector<std::string> platformMarkers;
-    // Message broker of the rooms: host with an optional port.
+    // Host name and optional port of the message broker for multiplayer rooms.
     std::string broker;
-    // PEM file of the authorities whose servers are trusted; empty: those of the system.
+    // Path of a PEM file with the trusted certificate authorities. If empty, the system's authorities are
+    // used.
     std::string certificateAuthority;
-    // Key texts by name, without the "key." of the file. Never to be logged or shown.
+    // The keys by name, without the "key." prefix used in the file. Never log or display them.
     std::map<std::string, std::string, std::less<>> keys;
 
-    // Throws std::runtime_error when there is none.
+    // Throws std::runtime_error if there is no such key.
     const std::string& key(std::string_view name) const;
 
-    // Both throw std::runtime_error, naming the file and the line that cannot be read.
+    // Throw std::runtime_error on failure. The message names the file and, for an unknown setting, the line.
     static ServiceSettings load(const std::filesystem::path& file);
     static ServiceSettings parse(std::string_view text, const std::filesystem::path& folder = {},
                                  std::string_view source = "service settings");
 };
 
-// What the process works with. The first call reads the file, and throws as load() does.
+// Returns the settings of this process. The first call loads the file and may throw, like `load`.
 const ServiceSettings& serviceSettings();
-// Takes the place of the file, for tests. Not while other threads run.
+// Replaces the settings of this process, for tests and for loading a different settings file. Don't call this
+// while other threads are running.
 void setServiceSettings(ServiceSettings settings);
 
 }  // namespace tamselBase::settings

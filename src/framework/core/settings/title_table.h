@@ -1,5 +1,5 @@
-// How containers store the titles of their members: the container reader passes every byte through
-// NTY_E2A_TABLE, whoever writes a container through NTY_A2E_TABLE. A zero byte stays zero.
+// Translation tables for the titles of container members. Use NTY_E2A_TABLE to read titles and NTY_A2E_TABLE
+// to write them. Zero always maps to zero.
 #pragma once
 
 #include "framework/core/settings/cipher_tables.h"

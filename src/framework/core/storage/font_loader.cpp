@@ -31,7 +31,7 @@ int QVFontLoader_Android::load(const char* path, const char* key) {
 
 int QVFontLoader_Android::lookupLocalFont(const char* path, const char* key) {
     if (util::GNP::NtyAPU(path).hasVolume()) {
-        // The phone opens fonts by itself and can't look into archives.
+        // The phone can't read fonts from archives, so extract the file.
         util::GNP::NtyPoolFSO extracted;
         if (util::GlobalNtyPool::createLocalCache(path, &extracted) < 0) return kResultFailed;
         return registerFontKey(extracted.path().c_str(), key);

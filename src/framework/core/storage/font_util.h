@@ -1,5 +1,5 @@
-// Measures how large a text is drawn in a font. The layouts ask here; the bridge to the phone's Java part
-// does the measuring and says so with setMeasurer when it starts.
+// Text measurement for layouts. The actual measuring function is platform code, which is registered with
+// `setMeasurer` at start-up.
 #pragma once
 
 namespace tamselBase {
@@ -9,12 +9,13 @@ public:
     class ImpFontUtil {
     public:
         virtual ~ImpFontUtil() = default;
-        // Width and height in pixels, length in characters that fit into maxWidth. False when not measured.
+        // Measures the text in pixels. Sets `length` to the number of characters that fit into `maxWidth`.
+        // Returns false if the text can't be measured.
         virtual bool getDrawSize(float& width, float& height, unsigned& length, const char* text,
                                  const char* font, float size, float maxWidth) = 0;
     };
 
-    // Made on first use.
+    // Creates the instance on the first call.
     static ImpFontUtil* getImp();
 
 private:

@@ -1,6 +1,5 @@
-// Named storage: turns the name of a resource into a readable file or stream, wherever it lies: an attached
-// archive, the app's assets, the cache folder or the documents folder. Everything that loads a picture,
-// a sound or a data file asks here. May be called on any thread.
+// Storage that finds files by name in the attached archives, the app's assets, the cache folder and the
+// documents folder. All code that loads a picture, a sound or a data file uses this class. Thread-safe.
 #pragma once
 
 #include "framework/core/io/stream.h"
@@ -8,23 +7,24 @@
 
 namespace tamselBase {
 
-// Where to look, in this order.
+// Places to search, in search order, and options for the search.
 enum QV_STORAGE_LOOKUP : unsigned {
     STORAGE_ARCHIVES = 0x00000001,
     STORAGE_ASSETS = 0x00000002,
     STORAGE_CACHE_FOLDER = 0x00000004,
     STORAGE_DOCUMENTS_FOLDER = 0x00000010,
-    // With STORAGE_ARCHIVES: answer with the member's "NTY://" name instead of an extracted file.
+    // Returns the "NTY://" name of a file in an archive instead of extracting the file.
     STORAGE_READABLE_ARCHIVE_NAMES = 0x01000000,
-    // Remember what was found; it is then found again wherever the flags say to look, even after the file is
-    // gone.
+    // Caches the path that was found. Later searches for the same name return this path, whatever their flags
+    // are and even if the file no longer exists.
     STORAGE_MEMOISE = 0x10000000,
-    // An absolute path that doesn't exist is not looked for by its bare file name.
+    // Returns an absolute path unchanged, even if the file doesn't exist. Without this flag, a missing file
+    // is searched for by its file name, without the folder.
     STORAGE_NO_BARE_NAME = 0x20000000,
 
-    // What nearly every caller passes.
+    // The flags that most callers use.
     STORAGE_USUAL = STORAGE_ARCHIVES | STORAGE_ASSETS | STORAGE_CACHE_FOLDER | STORAGE_MEMOISE,
-    // For a caller that needs no file: a member is read straight out of its archive.
+    // For callers that can read files directly from an archive.
     STORAGE_IN_PLACE = STORAGE_USUAL | STORAGE_READABLE_ARCHIVE_NAMES,
 };
 
@@ -33,20 +33,22 @@ public:
     static int initialize();
     static int dispose();
 
-    // Writes where the resource can be read: a file's path, an asset's name or an "NTY://" name.
-    // 0, or 0x80000000 with an empty path.
+    // Finds a file and writes its location to `path`: a file path, an asset name or an "NTY://" name. Returns
+    // 0 on success. On failure, returns 0x80000000 and an empty path.
     static int lookupFilePath(const char* name, unsigned flags, char* path, unsigned size);
-    // 0 means that it exists, 0x80000000 that it doesn't.
+    // Returns 0 if the file exists, otherwise 0x80000000.
     static int exists(const char* name, unsigned flags);
-    // The caller closes the stream with QVCloseStream; null on failure.
+    // Opens a stream, which the caller must close with QVCloseStream. The stream is null on failure.
     static int getReadStream(const char* name, unsigned flags, IO::Stream** stream);
-    // The whole file in a new buffer that the caller deletes; null on failure.
+    // Reads the entire file into a new buffer, which the caller must delete. The buffer is null on failure.
     static int readToBuffer(const char* name, unsigned flags, util::VariableBuffer** buffer);
 
-    // The remembered path or null; the text stands until the same thread asks again. With validate, a path
-    // that is gone is forgotten.
+    // Returns the cached path, or null if there is none. The text is valid until the next call on the same
+    // thread. If `validate` is true and the file no longer exists, removes the path from the cache and
+    // returns null.
     static const char* getty(const char* name, bool validate);
-    // Remembers name and path when the flags say so and the name is new; returns result.
+    // Caches the path if `flags` contains STORAGE_MEMOISE and the name isn't cached yet. Always returns
+    // `result`.
     static int store(const char* name, const char* path, unsigned flags, int result);
     static void forget(const char* name);
 };

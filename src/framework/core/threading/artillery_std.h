@@ -1,4 +1,5 @@
-// The job thread itself. The game has one, behind Artillery::init(); tests make their own.
+// The implementation of the job thread. The game uses the singleton returned by Artillery::init(). Tests
+// create their own instances.
 #pragma once
 
 #include <chrono>
@@ -15,7 +16,7 @@ namespace tamselBase::Threading::generic {
 class Artillery_Std : public Artillery {
 public:
     Artillery_Std() = default;
-    // Ends the worker after the job it runs. Jobs that still wait stay their owners'.
+    // Stops the worker thread after the current job. Queued jobs are neither run nor deleted.
     ~Artillery_Std() override;
     Artillery_Std(const Artillery_Std&) = delete;
     Artillery_Std& operator=(const Artillery_Std&) = delete;
@@ -29,25 +30,26 @@ public:
     void shutdownInternal() override;
 
     std::size_t getCount();
-    // Until no job runs and none may start, at most that long. Play-throughs hold the game's clock with it.
+    // Waits until no job is running and none can start. Returns false on timeout. For test drivers that
+    // freeze the game's clock.
     bool waitUntilIdle(std::chrono::milliseconds timeout);
 
 private:
     static void* main_thread_func(qv_thread_t* thread, void* self);
-    // The next job, waiting for it; null when the worker is to end.
+    // Waits for the next job. Returns null if the worker thread has to stop.
     ArtilleryDelegate* waitForJob();
     bool canStartJob() const;
     void _cancelAll();
 
     qv_thread_t worker_;
 
-    std::mutex mutex_;  // guards all below; no callback of a job runs under it
+    std::mutex mutex_;  // guards the fields below; not held while a job runs
     std::condition_variable wake_, idle_;
     std::deque<ArtilleryDelegate*> queue_;
     bool started_ = false;
     bool working_ = false;
     bool paused_ = false;
-    bool allowOneJob_ = false;  // one job may run in spite of the pause
+    bool allowOneJob_ = false;  // one more job may run despite the pause
     bool shutdown_ = false;
 };
 

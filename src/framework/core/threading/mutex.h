@@ -1,5 +1,4 @@
-// The framework's mutex and the lock object that owns one, for threads and stream pools. Both work with
-// std::lock_guard.
+// The framework's mutex, and a lock that allocates its mutex on the heap. Both work with std::lock_guard.
 #pragma once
 
 #include <pthread.h>

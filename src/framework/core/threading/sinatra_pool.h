@@ -1,5 +1,4 @@
-// Objects that are used again instead of being made anew: file streams and the archives' member streams.
-// Pools live as long as the process, and so do the objects that come back to them.
+// A pool of reusable objects, such as file streams. Pools and the objects in them are never destroyed.
 #pragma once
 
 #include <mutex>
@@ -15,7 +14,8 @@ class sinatra_pool {
 public:
     virtual ~sinatra_pool() = default;
 
-    // The object that has been free longest, else a new one of make(). It is busy until it is given back.
+    // Returns the object that has been free the longest, or a new one from `make` if none is free. The object
+    // is busy until it is passed to `collect`.
     template <class F>
     T take(F&& make) {
         std::lock_guard guard(lock_);
@@ -30,8 +30,8 @@ public:
         return busy_.contains(object);
     }
 
-    // The object when it was busy, else null. Only a recycled object stays in the pool; any other one
-    // belongs to the caller from here on. The caller holds lock().
+    // Takes back a busy object. Returns null if the object isn't busy. If `recycle` is true, the object
+    // becomes free again; otherwise the caller owns it. The caller must hold lock().
     T collect(T object, bool recycle) {
         if (!busy_.remove(object)) return nullptr;
         if (recycle) free_.push(object);

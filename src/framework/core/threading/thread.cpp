@@ -9,7 +9,7 @@
 namespace tamselBase::Threading {
 
 struct Thread::State {
-    Mutex mutex;  // guards all below
+    Mutex mutex;  // guards the fields below
     tagQV_THREAD_STATUS_T status = QV_THREAD_STOPPED;
     bool detached = false;
     qv_thread_t thread;
@@ -24,7 +24,8 @@ struct Thread::State {
     }
 };
 
-// What the new thread takes along. The state stays with it when the object goes first.
+// The argument of a new thread. The state is shared, because the Thread object may be destroyed before the
+// thread ends.
 struct Thread::Start {
     Thread* thread;
     std::shared_ptr<State> state;
@@ -48,12 +49,13 @@ Thread::~Thread() {
 bool Thread::start() {
     std::lock_guard guard(state_->mutex);
     if (state_->status != QV_THREAD_STOPPED) return false;
-    QV_thread_detach(&state_->thread);  // an earlier run that nobody joined
+    QV_thread_detach(&state_->thread);  // in case the previous thread was never joined
 
     auto start = std::make_unique<Start>(Start{this, state_});
     state_->thread.entry = Start::run;
     state_->thread.argument = start.get();
-    // Set here and not by the thread, which might otherwise wipe out a stop request that comes at once.
+    // Set the status before starting the thread. If the thread set it, it could overwrite a stop request that
+    // arrives right after the start.
     state_->status = QV_THREAD_RUNNING;
     if (!QV_thread_create(&state_->thread, false)) {
         state_->status = QV_THREAD_STOPPED;

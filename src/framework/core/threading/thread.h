@@ -1,4 +1,5 @@
-// Base of long-lived workers: derive, write run(), call start(). run() looks at isStopping() now and then.
+// Base class for long-running worker threads. Subclasses implement `run`, which must check `isStopping`
+// regularly.
 #pragma once
 
 #include <memory>
@@ -14,16 +15,17 @@ enum tagQV_THREAD_STATUS_T {
 class Thread {
 public:
     Thread();
-    // A thread that still runs goes on detached: whatever run() uses must outlive it.
+    // Detaches the thread if it is still running. Everything that `run` uses must exist until `run` has
+    // returned.
     virtual ~Thread();
     Thread(const Thread&) = delete;
     Thread& operator=(const Thread&) = delete;
 
     virtual void run() = 0;
 
-    // False when no thread could be made, or when this one still runs.
+    // Returns false if the thread is already running or can't be created.
     bool start();
-    // Asks run() to stop and waits for its end; a detached thread is only asked.
+    // Asks `run` to stop and waits until it has returned. Doesn't wait if the thread is detached.
     void join();
     void detach();
 

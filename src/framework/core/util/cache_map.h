@@ -1,6 +1,5 @@
-// The framework's ordered map: request headers and the message broker's topics stand in it. The comparer
-// decides the order and which keys are equal; a key class may be its own comparer. Not locked: its owner
-// does that.
+// The framework's ordered map, used for HTTP headers and MQTT topics. The comparer determines the order and
+// which keys are equal. Not thread-safe.
 //
 //     if (auto* item = map._find("Content-Type")) use(item->second);
 //     for (auto& [key, value] : map) ...          // smallest key first
@@ -14,13 +13,14 @@
 
 namespace boost {
 
-// A negative number, 0 or a positive number as the first key sorts before, equal to or after the second.
+// The default comparer. Returns a negative number if `a` comes before `b`, 0 if they are equal, and a
+// positive number otherwise.
 template <class K>
 struct Comparer {
     int operator()(const K& a, const K& b) const { return a < b ? -1 : b < a ? 1 : 0; }
 };
 
-// Texts compare as unsigned bytes, a shorter one before its longer continuation.
+// Compares strings lexicographically, as unsigned bytes.
 template <>
 struct Comparer<std::string> {
     int operator()(std::string_view a, std::string_view b) const {
@@ -29,7 +29,6 @@ struct Comparer<std::string> {
     }
 };
 
-// An entry of a map: first the key, second the value.
 template <class K, class V>
 using ContainerItem = std::pair<const K, V>;
 
@@ -50,17 +49,17 @@ public:
     using iterator = typename Entries::iterator;
     using const_iterator = typename Entries::const_iterator;
 
-    // Null when absent. Items stay where they are until they are removed.
+    // Returns null if the key isn't in the map. The pointer is valid until the item is removed.
     Item* _find(const K& key) {
         const auto found = entries_.find(key);
         return found == entries_.end() ? nullptr : &*found;
     }
     const Item* _find(const K& key) const { return const_cast<CacheMap*>(this)->_find(key); }
 
-    // An equal key keeps its item and gets the new value.
+    // Adds an item, or replaces the value if the key already exists.
     Item* _add(const K& key, V value) { return &*entries_.insert_or_assign(key, std::move(value)).first; }
 
-    // 1 removed, 0 absent.
+    // Returns 1 if an item was removed, otherwise 0.
     int _remove(const K& key) { return static_cast<int>(entries_.erase(key)); }
     void _clear() { entries_.clear(); }
 

@@ -23,7 +23,7 @@ struct Zone {
 
     bool usesDeviceZone() const { return !sm_initialized || !sm_timeZone.empty(); }
 };
-std::mutex zoneMutex;  // guards the zone
+std::mutex zoneMutex;  // guards `g_zone`
 Zone g_zone;
 
 int readDeviceZone(Zone& zone) {
@@ -44,7 +44,7 @@ Zone currentZone() {
     return g_zone;
 }
 
-// All of the text must be digits.
+// Parses an unsigned number. Returns false if the text contains anything but digits.
 bool parseNumber(std::string_view text, int& value) {
     const bool digits = !text.empty() && std::all_of(text.begin(), text.end(),
                                                      [](unsigned char c) { return c >= '0' && c <= '9'; });
@@ -98,7 +98,7 @@ int QVDateTime::parseTimeDiff(const char* text, int* sign, int* hours, int* minu
 int QVDateTime::parseDateTimeStr(const char* text, int* year, int* month, int* day, int* hour, int* minute,
                                  int* second) {
     struct Piece {
-        char separator;  // that ends the piece
+        char separator;  // character that follows the number
         int first, last;
         int* result;
     };

@@ -1,35 +1,35 @@
-// Random numbers and buffers full of them, for the enciphering code: envelopes fill their unused bytes with
-// these. Not for keys.
+// Random numbers and random padding. Not cryptographically secure, so don't use this for keys.
 #pragma once
 
 #include <cstdint>
 #include <memory>
 
-// State of a xorshift generator of four words; not all of them may be 0.
+// The state of a xorshift generator. At least one word must not be 0.
 struct qv_sensitive_state_t {
     std::uint32_t x, y, z, w;
 
-    // Moves on, and gives the word that it mixed into the state. Buffers are filled with these.
+    // Advances the generator and returns an intermediate value. Buffers are filled with these values, not
+    // with the results of `next`.
     std::uint32_t step() {
         const std::uint32_t mixed = x ^ x << 11;
         *this = {y, z, w, w ^ w >> 19 ^ mixed ^ mixed >> 8};
         return mixed;
     }
-    // Moves on, and gives the generator's next number.
+    // Advances the generator and returns the next random number.
     std::uint32_t next() {
         step();
         return w;
     }
 };
-// Where a generator starts that gives the same numbers in every run.
+// A fixed seed for reproducible random numbers.
 inline constexpr qv_sensitive_state_t kFixedXorshiftSeed{123456789, 362436069, 521288629, 88675123};
 
-// From the process's own generator; any thread.
+// The functions without a `state` parameter use a process-wide generator. They are thread-safe.
 std::uint32_t QV_sensitive_rand();
 void* QV_sensitive_random_fill(void* buffer, std::uint32_t size);
-// From the caller's state, which moves on: equal states give equal bytes.
+// Uses and advances the caller's generator state. Equal states produce equal bytes.
 void* QV_sensitive_random_fill_ex(void* buffer, std::uint32_t size, qv_sensitive_state_t* state);
 
-// Filled buffers; the size is rounded up to a multiple of 4.
+// Return a new buffer filled with random bytes. The size is rounded up to a multiple of 4.
 std::unique_ptr<std::uint8_t[]> QV_sensitive_alloc(std::uint32_t size);
 std::unique_ptr<std::uint8_t[]> QV_sensitive_alloc_ex(std::uint32_t size, qv_sensitive_state_t* state);

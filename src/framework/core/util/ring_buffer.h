@@ -1,4 +1,4 @@
-// A ring over slots that its owner keeps, at least one: the phone's current and previous location.
+// A ring buffer that uses the caller's memory. There must be at least one slot.
 #pragma once
 
 #include <cstddef>
@@ -14,7 +14,7 @@ public:
 
     T& current() const { return slots_[index_]; }
     T& previous() const { return slots_[(index_ + slots_.size() - 1) % slots_.size()]; }
-    // The slot after the current one becomes the current one.
+    // Moves to the next slot and returns it.
     T& advance() {
         index_ = (index_ + 1) % slots_.size();
         return current();

@@ -33,7 +33,7 @@ unsigned QVTagTimer::stopAll() {
     unsigned last = 0;
     while (!sections_.empty()) {
         last = sections_.back();
-        if (last == 0xFFFFFFFF) break;  // a mark that keeps what is below it open
+        if (last == 0xFFFFFFFF) break;  // a marker: leave the outer sections open
         stop();
     }
     return last;

@@ -38,7 +38,7 @@ double QVTimeHelper::getSteadyMilliTime() {
 }
 
 std::tm* QVTimeHelper::localTime(const long* time, std::tm* out) {
-    tzset();  // localtime_r alone stays with the zone of its first call
+    tzset();  // localtime_r may not notice a change of the time zone by itself
     return time && out ? localtime_r(time, out) : nullptr;
 }
 std::tm* QVTimeHelper::gmtime(const long* time, std::tm* out) {

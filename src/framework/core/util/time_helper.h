@@ -1,31 +1,31 @@
-// Clocks of the game's logic: the server's time for what expires or is shown as a date, the device's for what
-// is sent with a date, and a steady one for what is measured.
+// Clocks for the game's logic. Use the server's clock for expiry times and displayed dates, the device's
+// clock for timestamps in requests and messages, and the steady clock for measuring durations.
 #pragma once
 
 #include <atomic>
 #include <cstdint>
 #include <ctime>
 
-// Seconds to add to the device's clock to get the server's. Set when the server has told its time.
+// Server time minus device time, in seconds. Updated when the server sends its time.
 extern std::atomic<std::int64_t> XDiffTime;
 
 namespace tamselBase::util {
 
 class QVTimeHelper {
 public:
-    // Seconds since the epoch by the server's clock.
+    // Returns the server time in seconds since the epoch.
     static long time();
-    // The device's own clock, not corrected. The network and the player set it whenever they like.
+    // Return the device's own time, which may jump: the network and the player can change it at any time.
     static std::int64_t getMilliTime();
     static std::int64_t deviceSeconds() { return getMilliTime() / 1000; }
     static double getMilliTimeAsDouble();
-    // Milliseconds that only grow, also while the phone sleeps.
+    // Returns the time of a steady clock, which never goes back and keeps running while the phone is asleep.
     static double getSteadyMilliTime();
-    // For driven games: from now on the device's clock and the steady one show these times, until they are
-    // told others.
+    // Freezes the device's clock and the steady clock at the given times. Call this again to advance them.
+    // For test drivers that step the game frame by frame.
     static void freezeClocks(double milliseconds, double steadyMilliseconds);
 
-    // Null when an argument is null.
+    // `localTime` and `gmtime` return null if an argument is null.
     static std::tm* localTime(const long* time, std::tm* out);
     static std::tm* gmtime(const long* time, std::tm* out);
     static long mktime(std::tm* fields);

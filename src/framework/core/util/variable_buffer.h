@@ -1,5 +1,4 @@
-// A growable byte buffer: envelopes, requests, containers and codecs fill it. A zero byte, which the size
-// does not count, always follows the content.
+// A growable byte buffer. The content is always followed by a zero byte, which isn't included in the size.
 #pragma once
 
 #include <cstddef>
@@ -15,7 +14,7 @@ public:
     VariableBuffer() = default;
     explicit VariableBuffer(std::size_t capacity) { bytes_.reserve(capacity); }
 
-    // Both give the new size. The bytes may be part of this buffer.
+    // Append bytes and return the new size. The source may be part of this buffer.
     std::size_t append(const void* data, std::size_t length) {
         if (length) bytes_.append(static_cast<const char*>(data), length);
         return bytes_.size();
@@ -25,7 +24,7 @@ public:
         return bytes_.size();
     }
 
-    // Never null.
+    // Never returns null, even if the buffer is empty.
     std::uint8_t* data() { return reinterpret_cast<std::uint8_t*>(bytes_.data()); }
     const std::uint8_t* data() const { return reinterpret_cast<const std::uint8_t*>(bytes_.data()); }
     std::size_t size() const { return bytes_.size(); }
@@ -33,9 +32,9 @@ public:
     std::span<const std::uint8_t> bytes() const { return {data(), size()}; }
     std::string_view text() const { return bytes_; }
 
-    // Keeps the memory for reuse.
+    // Removes the content but keeps the capacity.
     void clear() { bytes_.clear(); }
-    // New bytes are zero.
+    // Any added bytes are set to zero.
     void resize(std::size_t size) { bytes_.resize(size); }
     void reserve(std::size_t capacity) { bytes_.reserve(capacity); }
 

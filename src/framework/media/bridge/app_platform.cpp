@@ -18,7 +18,7 @@ jlong size(const char* getter) {
     return Java::call<jlong>(kManager, getter, "()J");
 }
 
-// Exact for every size that a phone has; a single-precision number would round free space up by some bytes.
+// Use double, because float isn't precise enough and could round the free space up.
 std::int64_t inUnit(jlong bytes, SIZE_UNIT unit) {
     return static_cast<std::int64_t>(std::ldexp(static_cast<double>(bytes), -10 * unit));
 }

@@ -1,8 +1,8 @@
-// The phone's clipboard: ids are copied to it, codes pasted from it. GL thread.
+// The phone's clipboard. Use this on the GL thread only.
 #pragma once
 
 #include <string>
 
 void setStringToClipboard(const char* text);
-// False when there is no text (`out` is then empty) or no phone to ask (`out` stays).
+// Returns false if the clipboard contains no text or isn't available. In that case, ignore `out`.
 bool getStringFromClipboard(std::string* out);

@@ -46,7 +46,7 @@ JNIEXPORT jint JNI_OnLoad(JavaVM* vm, void*) {
     return JNI_VERSION_1_4;
 }
 
-// The reference before stays: another thread may be posting with it.
+// Don't delete the previous reference, because another thread may be using it.
 JNIEXPORT void setGlobalReference() {
     JNIEnv* const environment = Java::attach();
     if (!environment) return;

@@ -1,5 +1,5 @@
-// The way back to the GL thread, for whoever works on another one: HTTP results, archive events, purchase
-// steps, page commands.
+// Functions that post work from other threads to the GL thread, for example to deliver the result of an HTTP
+// request:
 //
 //     handlerPost([](void* result) { ... }, result, 1);
 #pragma once
@@ -9,22 +9,25 @@
 
 #include "phone/java/jni.h"
 
-// Runs fn(arg) once on the GL thread, in a later pass of the main loop, in order of posting. Any thread; it
-// stays attached to the Java machine. fn owns arg. Every caller passes 1 as n. Without a phone nothing runs.
+// Queues a call to fn(arg) on the GL thread. Calls run in the order in which they were queued, but never in
+// the current iteration of the main loop. `fn` takes ownership of `arg`. `n` is always 1. May be called on
+// any thread, which then stays attached to the Java VM. If the Java side isn't available, `fn` is never
+// called.
 void handlerPost(void (*fn)(void*), void* arg, int n);
-// The same for a step that brings its own data.
+// Like `handlerPost`, but for a function object.
 void postToGlThread(std::function<void()> step);
 
-// Around the posts of a thread that lives shortly: a thread must not end attached.
+// A thread must not end while it is attached to the Java VM. A short-lived thread therefore has to call
+// `attachThread` before its first post and `detachThread` after its last one.
 void attachThread();
 void detachThread();
 
 extern "C" {
-// The phone loads the native part with this, before anything else.
+// Called when the phone loads the native library, before anything else.
 JNIEXPORT jint JNI_OnLoad(JavaVM* vm, void* reserved);
-// Looks the dispatcher class up again.
+// Looks up the Java class that receives the posted functions, and stores a global reference to it.
 JNIEXPORT void setGlobalReference();
 }
 
-// The Java class that takes the posts; a global reference.
+// A global reference to the Java class that receives the posted functions.
 extern std::atomic<jclass> tamselJNI_GlobalReferenceClass_QVHandler;

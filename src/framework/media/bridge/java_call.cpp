@@ -9,7 +9,8 @@ namespace tamselBase::Java {
 namespace {
 
 std::atomic<JavaVM*> javaVm{nullptr};
-std::atomic<unsigned> javaVmCount{0};  // so far; a later one may have the address of an earlier one
+// Number of Java VMs created so far. Used to identify a VM, because its address may be reused.
+std::atomic<unsigned> javaVmCount{0};
 
 }  // namespace
 

@@ -1,12 +1,14 @@
-// Small services of the phone: push and local notifications, store pages, links, screen sleep. GL thread.
+// Small phone services: push and local notifications, store pages, links and screen sleep. Use this on the GL
+// thread only.
 //
-// Answers come through one receiver of each kind; the last one set counts, null is none. They may come on any
-// thread, and their texts are gone after the call.
+// Results are passed to callbacks, which may be called on any thread. Setting a callback replaces the
+// previous callback of the same kind, and null removes it. The text arguments of a callback are valid only
+// during the call.
 #pragma once
 
 #include "phone/java/jni.h"
 
-// The receiver gets the push token, or null when the phone has none.
+// Registers for push notifications. The callback receives the push token, or null if the phone has none.
 void registNotification(void (*callback)(const char* token));
 void setCallbackForReceiveNotification(void (*callback)(const char* text));
 void setCallbackForReceiveNotificationError(void (*callback)(const char* text));
@@ -14,20 +16,20 @@ void setCallbackForReceiveLocalNotification(void (*callback)(const char* first, 
 void registLocalNotification(int n, const char* first, const char* second);
 void cancelLocalNotification(const char* text);
 
-// The app's page in the store, and its page for reviews. Callers pass "" for both texts.
+// Open the app's store page and its review page. Pass "" for both parameters.
 void execUpdate(const char* ignored, const char* text);
 void execReview(const char* ignored, const char* text);
 void checkUpdate(bool flag, int n, int x, int y, const char* text);
 void setCallbackForCheckUpdate(void (*callback)(int result));
 
-// Opens an address or another app's link.
+// Opens a URL, which may also be a link to another app.
 void execUrlScheme(const char* url);
-// Asks for the permission to use the position.
+// Asks the player for permission to access the phone's location.
 bool getLocation();
-// False keeps the screen on.
+// Pass false to keep the screen on.
 void setDeviceSleep(bool allow);
-// Keeps the screen on while one or more of them live. For what goes on from scene to scene, whichever way it
-// ends.
+// Keeps the screen on while at least one object of this class exists. Prefer it to `setDeviceSleep` for
+// activities that span several scenes or can end in several ways.
 class ScreenWakeLock {
 public:
     ScreenWakeLock();
@@ -35,5 +37,5 @@ public:
     ScreenWakeLock(const ScreenWakeLock&) = delete;
     ScreenWakeLock& operator=(const ScreenWakeLock&) = delete;
 };
-// Only noted by the phone; touches always arrive. Every caller passes false and 999.
+// Doesn't disable touches: the phone only records this setting. All callers pass false and 999.
 void setUserInteractionEnabled(bool enabled, int n);

@@ -10,7 +10,7 @@ namespace {
 
 enum class SignIn { signedOut, inProgress, signedIn };
 
-// Written on the thread on which the phone reports.
+// Set on the thread on which the phone reports the sign-in state.
 std::atomic<SignIn> state{SignIn::signedOut};
 std::atomic<PlayGameService::QVPlayGameServiceListener*> registered{nullptr};
 

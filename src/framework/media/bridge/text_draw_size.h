@@ -1,5 +1,4 @@
-// How large a text is drawn, in points: running texts are cut into pieces with it, names made to fit. GL
-// thread.
+// A utility that measures the size of text on the screen, in points. Use this on the GL thread only.
 #pragma once
 
 #include "engine/base/geometry.h"
@@ -8,8 +7,8 @@ namespace tamselApp::util {
 
 class QXFontUtil {
 public:
-    // One line, up to `width` points. `length` is the number of characters (not bytes) that fit. Without a
-    // text, a font or a size everything is 0 and the result false, and likewise when the phone can't measure.
+    // Measures a single line of text, up to `width` points. `length` is the number of characters (not bytes)
+    // that fit. If the text can't be measured, returns false and sets the outputs to 0.
     static bool getDrawSize(engine::Size& drawSize, unsigned& length, const char* text, const char* fontName,
                             float fontSize, float width);
 };

@@ -7,7 +7,7 @@ using namespace tamselBase;
 
 namespace {
 
-// The registered file of a font, else its name.
+// Returns the file path of a registered font. For any other font, returns the name itself.
 const char* typefaceOf(const char* fontName) {
     QVFontLoader::IMP* const fonts = fontName ? QVFontLoader::getImp() : nullptr;
     const char* const path = fonts ? fonts->getTypeface(fontName) : nullptr;

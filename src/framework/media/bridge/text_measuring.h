@@ -1,8 +1,9 @@
-// Measures texts as the phone draws them. Layouts ask QXFontUtil (text_draw_size.h) or QVFontUtil.
-// GL thread.
+// The function that measures text as the phone draws it. Layout code should use QXFontUtil (text_draw_size.h)
+// or QVFontUtil instead. Use this on the GL thread only.
 #pragma once
 
-// One line. Sizes in pixels; length is the number of characters (not bytes) that fit into widthLimit. A font
-// is a registered key or a name. False when it can't be measured; the outputs then stay.
+// Measures a single line of text in pixels. `length` is the number of characters (not bytes) that fit into
+// `widthLimit`. `fontName` is the key of a registered font or the name of any other font. If the text can't
+// be measured, returns false and leaves the outputs unchanged.
 bool getDrawSize(float* width, float* height, unsigned* length, const char* text, const char* fontName,
                  float size, float widthLimit);

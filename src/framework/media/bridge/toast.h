@@ -1,9 +1,10 @@
-// A short line over the game that goes by itself. GL thread.
+// A toast, which is a short message that appears over the game and disappears by itself. Use this on the GL
+// thread only.
 #pragma once
 
 namespace tamselApp::ui {
 
-// Every caller passes 0 for both.
+// Only the default values are used.
 enum ANCHOR_POS : int { ANCHOR_POS_DEFAULT = 0 };
 enum SHOW_TIME : int { SHOW_TIME_DEFAULT = 0 };
 

@@ -68,7 +68,7 @@ private:
     }
 
     Java::StaticMethods java_;
-    // The Java side holds the token itself.
+    // The token and the secret themselves are stored on the Java side.
     bool hasAccessToken_ = false;
     bool hasAccessSecret_ = false;
 };
@@ -109,7 +109,8 @@ std::string copy(JNIEnv* environment, jstring text) {
     return Java::CallbackText(environment, text).copy();
 }
 
-// No answer came from the service itself, only a reason in words.
+// Recognises authorisation errors by their message. Needed if the service hasn't responded, because there is
+// no error code then.
 bool isAuthorizationError(const std::string& message) {
     for (const char* const reason :
          {"No authentication", "Authentication Challenge", "Received authentication"}) {

@@ -20,14 +20,15 @@ struct Rectangle {
     int x, y, width, height;
 };
 
-// From points of the design to pixels of the surface; y points down in both.
+// If `convert` is 1, converts design points to surface pixels. The y axis always points down.
 Rectangle toPixels(const Rectangle& points, int convert) {
     if (convert != 1) return points;
     const engine::Size frame = engine::View::shared().getFrameSize();
     const engine::Size design = engine::View::shared().getDesignSize();
     const float scaleX = frame.width / design.width, scaleY = frame.height / design.height;
     const float scale = std::min(scaleX, scaleY);
-    // Exactly 0 on the side without a band: a rounding error would cost a pixel below.
+    // Use exactly 0 on an axis without an empty band. The sums below are truncated, so a rounding error could
+    // shift the page by a pixel.
     const float left = scaleX > scaleY ? (frame.width - design.width * scale) * 0.5f : 0;
     const float top = scaleY > scaleX ? (frame.height - design.height * scale) * 0.5f : 0;
     const auto scaled = [scale](int value) { return static_cast<int>(static_cast<float>(value) * scale); };
@@ -146,7 +147,7 @@ void setCallbackForWebViewDidFinishLoadWithScreenCapture(void (*)()) {}
 
 extern "C" {
 
-// Java reads the answer as "refused": false lets the page load.
+// The result is inverted: returning true blocks the page.
 JNIEXPORT jboolean JNICALL
 Java_jp_co_kolvan_tamsel_lib_QVWebView_nativeCallbackFuncForWebViewShouldStartLoadWithRequest(
     JNIEnv* environment, jclass, jstring url, jint n) {

@@ -1,12 +1,12 @@
-// Web pages that the phone lays over the game: terms, notices, account linking, offer details. A scene
-// derives from QVWebViewDelegate (web_view_delegate.h) instead of calling these itself. GL thread.
+// Web pages that are shown on top of the game, such as terms and notices. Scenes should derive from
+// QVWebViewDelegate (web_view_delegate.h) instead of calling these functions. Use this on the GL thread only.
 #pragma once
 
 #include "phone/java/jni.h"
 
 namespace tamselBase {
 
-// What a page asks for with HTTP authentication. An empty host: none.
+// Credentials for HTTP authentication. The host is empty if the page needs none.
 struct tagQVWebViewAuthInfo {
     const char* host = "";
     int port = 0;
@@ -22,9 +22,9 @@ enum WebViewBounces : int {
 
 }  // namespace tamselBase
 
-// The rectangle is in pixels of the surface, origin top left; with `convert` 1 in points of the design. The
-// caller chooses the id. The authentication goes field by field; port and realm are not used. True when the
-// view was made.
+// Opens a web page on top of the game. Returns true if the view has been created. The rectangle is in surface
+// pixels or, if `convert` is 1, in design points. Its origin is at the top left. The caller chooses the ID.
+// `host`, `user` and `password` are for HTTP authentication; `port` and `realm` are ignored.
 bool addWebView(int x, int y, int width, int height, const char* url, int id, int extra, int convert,
                 tamselBase::WebViewBounces bounces, const char* host, int port, const char* user,
                 const char* password, const char* realm = nullptr);
@@ -32,11 +32,11 @@ bool addWebViewWithHeader(int x, int y, int width, int height, const char* url, 
                           const char* const* names, const char* const* values, int id, int extra, int convert,
                           tamselBase::WebViewBounces bounces, const char* host, int port, const char* user,
                           const char* password, const char* realm = nullptr);
-// The data is posted to the address as a form.
+// Opens the page with a POST request. `postData` is sent as form data.
 bool addWebViewWithData(int x, int y, int width, int height, const char* url, const char* postData, int id,
                         int extra, int convert, tamselBase::WebViewBounces bounces, const char* host,
                         int port, const char* user, const char* password, const char* realm = nullptr);
-// An id that no view has is harmless, here and below.
+// The functions below do nothing if there is no view with the given ID.
 void removeWebView(int id);
 
 void enableWebView(bool enabled, int id);
@@ -53,13 +53,15 @@ void requestWebViewWithData(const char* url, const char* postData, int id, const
                             const char* user, const char* password, const char* realm = nullptr);
 void executeJsInWebView(const char* script, int id);
 
-// One receiver of each kind; the last one set counts, null is none. Texts are gone after the call.
+// Callbacks for all web views. Setting a callback replaces the previous callback of the same kind, and null
+// removes it. The text arguments are valid only during the call.
 //
-// Asked before each page: true lets it load, false refuses it. Without a receiver the phone loads every page.
-// Commands of a page to the game come here, too, as addresses. `reserved` is null, n the view's id.
+// WebViewShouldStartLoad is called before a page is loaded. Return false to block the page. Commands from a
+// page to the game are URLs too, so they are also passed to this callback. `reserved` is null, and `n` is the
+// ID of the view.
 using WebViewShouldStartLoad = bool (*)(const char* url, void* reserved, int n);
 void setCallbackForWebViewShouldStartLoadWithRequest(WebViewShouldStartLoad callback);
 void setCallbackForWebViewDidFinishLoad(void (*callback)(int id));
 void setCallbackForWebViewDidFailLoadWithError(void (*callback)(const char* text));
-// No page picture is ever delivered.
+// Does nothing, because screenshots of pages aren't supported.
 void setCallbackForWebViewDidFinishLoadWithScreenCapture(void (*callback)());

@@ -1,6 +1,7 @@
-// What a scene with web pages derives from: it remembers the pages that the scene opened and removes them
-// when the scene ends. T has three static functions: callbackForWebViewShouldStartLoadWithRequest,
-// callbackForWebViewDidFinishLoad and callbackForWebViewDidFailLoadWithError.
+// Base class for scenes with web pages. Closes the scene's pages when the scene is destroyed.
+//
+// T must have the static functions `callbackForWebViewShouldStartLoadWithRequest`,
+// `callbackForWebViewDidFinishLoad` and `callbackForWebViewDidFailLoadWithError`.
 #pragma once
 
 #include <map>
@@ -24,21 +25,23 @@ public:
         for (const int id : webViews_) removeWebView(id);
     }
 
-    // Again whenever a scene that lay over this one is gone: the last scene's receivers count.
+    // Registers this scene's callbacks, which replace those of any other scene. Call this again after a scene
+    // on top of this one has closed.
     static void attach() {
         setCallbackForWebViewShouldStartLoadWithRequest(&T::callbackForWebViewShouldStartLoadWithRequest);
         setCallbackForWebViewDidFinishLoad(&T::callbackForWebViewDidFinishLoad);
         setCallbackForWebViewDidFailLoadWithError(&T::callbackForWebViewDidFailLoadWithError);
     }
 
-    // `scale` 1: the rectangle is in points of the design, y downwards.
+    // The rectangle is in design points if `scale` is 1, otherwise in surface pixels. The y axis always
+    // points down.
     void createWebView(const engine::Rect& rect, const std::string& url, const std::string& data, int id,
                        int extra, int scale, WebViewBounces bounces, const tagQVWebViewAuthInfo& auth) {
         remember(id, addWebViewWithData(int(rect.origin.x), int(rect.origin.y), int(rect.size.width),
                                         int(rect.size.height), url.c_str(), data.c_str(), id, extra, scale,
                                         bounces, auth.host, auth.port, auth.user, auth.password, auth.realm));
     }
-    // Without headers nothing opens.
+    // Does nothing if `headers` is empty.
     void createWebView(const engine::Rect& rect, const std::string& url, const Headers& headers, int id,
                        int extra, int scale, WebViewBounces bounces, const tagQVWebViewAuthInfo& auth) {
         if (headers.empty()) return;

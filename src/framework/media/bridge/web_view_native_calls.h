@@ -1,6 +1,7 @@
-// How a web page speaks to the scene that shows it: the page goes to the address "command://argument", and
-// the scene's callbackForWebViewShouldStartLoadWithRequest hands every address to executeNativeCall. Any page
-// can send commands; a scene whose commands matter first looks which page it shows.
+// Base class for scenes that handle commands from web pages. A page sends a command by opening the URL
+// "command://argument". The scene's callbackForWebViewShouldStartLoadWithRequest has to pass every URL to
+// `executeNativeCall`. Any page can send commands. Before running a critical command, check which page is
+// open.
 #pragma once
 
 #include <algorithm>
@@ -14,18 +15,20 @@ namespace tamselBase {
 template <class T>
 class QVWebViewNativeCallDelegate {
 public:
-    // Gives the answer for the page: true lets it go on.
-    using NativeCall = std::function<bool(T&, const char* argument)>;  // a member of T, or of a base
-    // Encoded data may hold slashes of its own.
+    // A command handler. Returns true to let the phone load the URL.
+    using NativeCall = std::function<bool(T&, const char* argument)>;  // usually a member function
+    // Where an argument ends: at the next slash, or at the end of the URL. Use `address` for encoded data,
+    // which may contain slashes.
     enum class ArgumentEnd { slash, address };
 
     virtual ~QVWebViewNativeCallDelegate() = default;
 
-    // A command that is known already keeps its handler.
+    // Does nothing if the command already has a handler.
     void setNativeCall(const std::string& command, NativeCall handler, ArgumentEnd end = ArgumentEnd::slash) {
         calls_.try_emplace(command, Call{std::move(handler), end});
     }
-    // True for ordinary addresses, and for commands without an argument, which do nothing.
+    // Runs the command in the URL and returns the result of its handler. If the URL contains no known
+    // command, or a command without an argument, does nothing and returns true.
     bool executeNativeCall(const char* url) {
         const std::string_view address = url ? url : "";
         const std::size_t begin = std::min(address.find_first_not_of(":/"), address.size());

@@ -12,19 +12,21 @@ using engine::Quad;
 using engine::Rect;
 using engine::Size;
 
-// Pixels from the lower left, both rounded as the view port is.
+// Returns the game's area in pixels, rounded in the same way as the GL viewport. The origin is at the lower
+// left.
 Rect gameInPixels() {
     const Rect port = engine::View::shared().getViewPort();
     return {std::round(port.origin.x), std::round(port.origin.y), std::round(port.size.width),
             std::round(port.size.height)};
 }
 
-// By how much a picture sticks out at either end.
+// Returns how far a picture of this length extends beyond the available space on each side.
 float overflow(float room, float length) {
     return std::abs(std::trunc((room - length) / 2));
 }
 
-// Pictures are never made smaller, keep their shape, and reach from the game's edge to beyond the surface's.
+// Returns the positions of the pictures to the left and right of the game. Both are drawn at the size of the
+// left picture, which is scaled up if it doesn't cover the empty bands.
 std::array<Rect, 2> placeSides(const Rect& game, const Size& frame, const Size& left) {
     const float room = std::max(game.getMinX(), frame.width - game.getMaxX());
     const float scale = std::max({room / left.width, frame.height / left.height, 1.0f});
@@ -37,7 +39,7 @@ std::array<Rect, 2> placeTopAndBottom(const Rect& game, const Size& frame, const
                                       const Size& bottom) {
     const float above = frame.height - game.getMaxY(), below = game.getMinY();
     const auto place = [&](float y, float scale, float height) {
-        // Both are as wide as the upper one, so that they look like one frame.
+        // Draw both pictures at the width of the upper one, so that they look like a single frame.
         const float over = overflow(frame.width, top.width * scale);
         return Rect(-over, y, frame.width + 2 * over, height);
     };
@@ -106,7 +108,7 @@ void QVBorder::draw() {
     const auto& [first, second] = pictures_;
     if ((!first && !second) || engine::View::shared().isHidden()) return;
 
-    // One missing picture leaves the other where it belongs.
+    // If one picture is missing, use the size of the other one for both.
     const Size firstSize = (first ? first : second)->getContentSizeInPixels();
     const Size secondSize = (second ? second : first)->getContentSizeInPixels();
     const std::array<Rect, 2> places =

@@ -1,5 +1,5 @@
-// Pictures in the bands that the game leaves free on screens of another shape than its own: beside it, or
-// above and below it. The application names the pictures and registers the border at its start.
+// Pictures that fill the empty bands around the game if its aspect ratio differs from that of the screen. The
+// application sets their names and registers the border at start-up.
 #pragma once
 
 #include <array>
@@ -10,10 +10,11 @@
 
 namespace tamselBase {
 
-// Draws over the whole surface, once a frame, after the scene. GL thread only.
+// Base class for drawing over the entire surface, once per frame, after the scene. Use this on the GL thread
+// only.
 class QVDraw : public engine::AfterSceneDrawHook {
 public:
-    // The director has one such place: the last one registered draws.
+    // Registers this object in place of any other one, because the director calls only one.
     virtual void registerDraw();
     virtual void unregisterDraw();
     void draw() override {}
@@ -23,18 +24,18 @@ class QVBorder : public QVDraw {
 public:
     static QVBorder* shared();
 
-    // New names count after `reloadTextures`.
+    // Names of the pictures. Call `reloadTextures` after changing them.
     std::string topImage, bottomImage, leftImage, rightImage;
 
     void draw() override;
-    // The next frame loads the pictures again.
+    // Reloads the pictures in the next frame.
     virtual void reloadTextures();
 
 private:
     void load(bool sides);
 
     bool ready_ = false, sides_ = false;
-    // Top and bottom, or left and right; null for a picture that can't be read: its band stays empty.
+    // The top and bottom pictures, or the left and right ones. Null if a picture can't be loaded.
     std::array<engine::Ref<engine::Texture>, 2> pictures_;
 };
 

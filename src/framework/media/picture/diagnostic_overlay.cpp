@@ -17,7 +17,7 @@ using tamselBase::util::QVTagTimer;
 
 namespace {
 
-constexpr unsigned kRefreshesPerMemoryLine = 50;  // asking for it is slow
+constexpr unsigned kRefreshesPerMemoryLine = 50;  // querying the memory usage is slow
 constexpr std::size_t kMaxTextLength = 255;
 
 template <class... Values>
@@ -129,7 +129,7 @@ void QXAppStatusLayer::clearLog() {
     for (const Label& line : logLines_) setText(line.get(), "", GREEN);
 }
 
-// ---- What is shown
+// ---- Visibility and colours
 
 void QXAppStatusLayer::setVisibleNode(engine::Node* node, bool visible, int depth) {
     node->setVisible(visible);
@@ -225,7 +225,7 @@ std::string QXAppStatusLayer::frameRateText(float seconds) {
 void QXAppStatusLayer::layOut() {
     const Size window = engine::Director::shared().getWinSize();
     Point corner{window.width, window.height};
-    // Each label below the one before; the background reaches around all of them, around nothing without any.
+    // Stacks labels from top to bottom, and sizes the background to fit them.
     const auto stack = [&corner](engine::ColorLayer& background, const auto& labelAt, std::size_t count) {
         Size whole;
         for (std::size_t i = 0; i < count; ++i) {

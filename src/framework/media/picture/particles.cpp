@@ -14,7 +14,7 @@ bool QVParticleSystem::initWithDictionary(engine::Dictionary* dictionary, const 
     const auto channel = [dictionary](const char* key) { return float(dictionary->numberForKey(key)); };
     middleColor_ = {channel("middleColorRed"), channel("middleColorGreen"), channel("middleColorBlue"),
                     channel("middleColorAlpha")};
-    // The files have no keys of its own for it.
+    // The files don't define a variance for the middle colour, so use that of the start colour.
     middleColorVariance_ = startColorVariance_;
     return true;
 }

@@ -14,8 +14,8 @@ bool isPort(int port) {
     return port >= 0 && port < Device::kPortCount;
 }
 
-// Where the phone gets the sound from: a file by its path, a piece of a file, or else blocks that the medium
-// decodes.
+// Returns the source that the phone plays: a file, a section of a file, or PCM blocks decoded by the
+// framework.
 phone::audio::Source sourceOf(Media& media) {
     SoundStream* const stream = media.getCurrentStream();
     void* answer = nullptr;

@@ -1,4 +1,4 @@
-// The sound device over the phone's sound output. Everybody else works with Device.
+// The implementation of the sound device for Android. Other code should use the interface in device.h.
 #pragma once
 
 #include <array>
@@ -37,13 +37,14 @@ public:
 
 private:
     static void pb_callback(void* context, Playback* playback, SoundDeviceEvent::tagDEVICE_EVENT event);
-    // Null for a wrong number and for a port without a medium.
+    // Returns null if the port doesn't exist or has no sound.
     Playback* readyPlayback(int port) const;
     int setSilent(bool silent);
 
     std::array<std::unique_ptr<Playback>, kPortCount> playbacks_;
     Java::StaticMethods helper_;
-    // Held by whoever goes through all ports. A listener may come back in while ports resume.
+    // Locked by functions that affect all ports. Recursive, because resuming a port notifies the listener,
+    // which may call the device again.
     std::recursive_mutex mutex_;
     bool silent_ = false;  // guarded by mutex_
 };

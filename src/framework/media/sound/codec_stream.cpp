@@ -24,7 +24,8 @@ int CodecStream::attachStream(IO::Stream* stream, tagQV_SOUND_STREAM_TYPE type,
 }
 
 std::size_t CodecStream::fill(std::span<unsigned char> out) {
-    // The codecs take a piece of a frame for the end of the data.
+    // Round down to complete frames. If the buffer is smaller than a frame, the codecs return 0, which would
+    // look like the end of the data.
     const std::size_t frame = static_cast<std::size_t>(channels_) * sizeof(std::int16_t);
     const std::size_t room = out.size() / frame * frame;
     std::size_t written = 0;
@@ -43,7 +44,7 @@ std::size_t CodecStream::fill(std::span<unsigned char> out) {
 
 bool CodecStream::startNextPass() {
     const int wanted = loopCount_;
-    // A pass without sound would be followed by others, for ever.
+    // Don't repeat an empty sound, because `fill` would never return.
     if (!passHasSound_ || (wanted != kLoopForever && passesDone_ >= wanted) || !seekTo(0)) return false;
     passEnded_ = passHasSound_ = false;
     return true;

@@ -1,4 +1,4 @@
-// Opus, decoded by the framework: always to two channels at 48 kHz, whatever was recorded.
+// An Opus sound that is decoded by the framework. The output is always 48 kHz stereo.
 #pragma once
 
 #include <opusfile.h>
@@ -11,7 +11,7 @@ namespace tamselBase::Sound::Codec {
 
 class SoundStream_Opus : public CodecStream {
 public:
-    static inline int OV_DECODE_SIZE = 8192;  // bytes of PCM in a block
+    static inline int OV_DECODE_SIZE = 8192;  // size of a PCM block in bytes
 
     SoundStream_Opus() = default;
     ~SoundStream_Opus() override;

@@ -1,6 +1,5 @@
-// A sound file by its name, loaded once and shared by whoever holds a reference: ports and caches of the
-// sound player.
-// Offered by the library; this game does not call it.
+// A sound file, identified by its name. Reference-counted, so that ports and caches can share it.
+// Part of the library, but not used by this game.
 #pragma once
 
 #include <cstdint>
@@ -13,7 +12,7 @@ namespace tamselApp::sound {
 
 class QXMedia : public tamselBase::Interoperable::QVComponentObject {
 public:
-    // Null when storage doesn't know the name or the file can't be opened. Without a reference yet.
+    // Returns null if the file doesn't exist or can't be opened. The new object has a reference count of 0.
     static QXMedia* create(const std::string& name, tamselBase::Sound::tagQV_SOUND_STREAM_TYPE type);
     static QXMedia* createBufferMedia(const std::string& name) {
         return create(name, tamselBase::Sound::SOUND_STREAM_BUFFERED);
@@ -23,7 +22,7 @@ public:
     }
     ~QXMedia() override;
 
-    // Loads it afresh.
+    // Loads or reloads the file.
     bool initialize();
 
     int _QVCOM_FN_Release() override;

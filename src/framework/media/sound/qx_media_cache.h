@@ -1,5 +1,5 @@
-// Effects by name that stay loaded, so that they start at once.
-// Offered by the library; this game does not call it.
+// A cache of sound effects, keyed by file name. Cached effects start without delay.
+// Part of the library, but not used by this game.
 #pragma once
 
 #include <cstdint>
@@ -16,7 +16,7 @@ public:
     int initialize() { return 1; }
     int finalize() { return clear(); }
 
-    // The record that is there, or a new one; null when it can't be loaded.
+    // Returns the effect, and loads it if necessary. Returns null if it can't be loaded.
     QXMedia* add(const std::string& name);
     void add(const std::vector<std::string>& names);
     void remove(const std::string& name) { records_.erase(name); }
@@ -27,7 +27,7 @@ public:
     bool exists(const std::string& name) const { return get(name) != nullptr; }
     bool exists(const QXMedia* media) const { return media && exists(std::string(media->getFileName())); }
     std::size_t count() const { return records_.size(); }
-    // Bytes of PCM that the sounds' own decoders hold; none for what the phone decodes.
+    // Returns the total size of the decoded sounds in bytes. Sounds that are decoded by the phone count as 0.
     std::uint64_t getTotalFileSize() const;
     int clear();
 

@@ -40,7 +40,7 @@ int QXPort::bind(QXMedia* media) {
 int QXPort::unbind() {
     if (!media_) return 1;
     if (isLocked()) return 0;
-    // It can only refuse when nothing is bound there any more.
+    // Ignore the result: this fails only if the port has already been unbound.
     Device::getDevice()->unbind(number_);
     media_ = {};
     status_ = EMPTY;

@@ -1,6 +1,8 @@
-// Keeps sounds that were opened before ready to start: effects decoded in memory, of music and voices what
-// its head tells. Files are read on a thread of its own, so that the GL thread waits for the disk only when
-// it plays one too soon. File streams let it read; the device asks it how to play.
+// A preloader that reads sounds on a separate thread, so that they start without delay. Effects are decoded
+// into memory. For music and voices, only the header is read.
+//
+// File streams (file_sound_stream.h) start the preloading. The sound device then calls `source` to play the
+// preloaded data.
 #pragma once
 
 #include <atomic>
@@ -20,41 +22,42 @@
 namespace tamselBase::Sound {
 
 struct PreloadedSound {
-    // Tells a file from another one that took its place.
+    // Identifies the version of a file, so that a replaced file is read again.
     struct Identity {
         std::uint64_t device, node, size;
-        std::int64_t changed;  // nanoseconds
+        std::int64_t changed;  // modification time in nanoseconds
         bool operator==(const Identity&) const = default;
     };
     enum class State { unread, head, decoded, unplayable };
 
     std::string path;
     Identity identity;
-    bool whole = false;  // wanted: all of it, not just the head
+    bool whole = false;  // true to decode the entire sound, false to read only its header
 
     std::atomic<State> state = State::unread;
-    // Written before the state leaves unread, never changed afterwards.
-    int rate = 0;                       // Hz
-    std::vector<std::int16_t> samples;  // left and right interleaved
+    // The fields below are set while `state` is `unread`, and never change afterwards.
+    int rate = 0;                       // in Hz
+    std::vector<std::int16_t> samples;  // interleaved stereo
 };
 
 class SoundPreloader {
 public:
-    // What stays after its last medium is gone.
+    // Memory limit in bytes for the cache of recently used sounds.
     static constexpr std::size_t kMaxKeptBytes = 32 << 20;
-    // Longer ones are played from the file: about 48 seconds.
+    // Maximum number of samples of a sound that is kept in memory (about 48 seconds). Longer sounds are
+    // played from the file.
     static constexpr std::size_t kMaxSamples = 4 << 20;
 
     static SoundPreloader& instance();
 
-    // Has the file read if it is new or was changed. The sound stays at least as long as the result. Null
-    // when there is no such file.
+    // Starts reading the file if it is new or has changed. Returns null if the file doesn't exist. Hold on to
+    // the result to keep the sound in memory.
     std::shared_ptr<PreloadedSound> preload(const std::string& path, bool whole);
 
-    // The way to play the file that costs the caller least.
+    // Returns the preloaded sound if it is available, otherwise the file itself.
     phone::audio::Source source(const std::string& path);
 
-    // Until everything asked for so far is read. For tests and measurements.
+    // Waits until all requested files have been read. For tests and benchmarks.
     void wait();
 
 private:
@@ -62,13 +65,14 @@ private:
     void run(const std::stop_token& stop);
     void markUsed(const std::shared_ptr<PreloadedSound>& sound);
 
-    std::mutex mutex_;  // guards all but the thread
+    std::mutex mutex_;  // guards all fields except thread_
     std::condition_variable_any changed_;
     std::map<std::string, std::weak_ptr<PreloadedSound>> sounds_;
-    std::list<std::shared_ptr<PreloadedSound>> recentlyUsed_;  // used last first
+    std::list<std::shared_ptr<PreloadedSound>> recentlyUsed_;  // most recently used first
     std::deque<std::shared_ptr<PreloadedSound>> unread_;
     bool reading_ = false;
-    std::jthread thread_;  // made with the first sound; last, because it uses the others
+    // Started with the first sound. Declared last, so that it stops before the other fields are destroyed.
+    std::jthread thread_;
 };
 
 }  // namespace tamselBase::Sound

@@ -1,5 +1,5 @@
-// One sound inside a medium. It either describes a file that the phone decodes (file_sound_stream.h) or
-// decodes into blocks of 16-bit PCM itself (codec_stream.h).
+// One stream of a sound (media.h). It either refers to a file that the phone decodes (file_sound_stream.h),
+// or decodes the data to 16-bit PCM itself (codec_stream.h).
 #pragma once
 
 #include <atomic>
@@ -11,12 +11,12 @@
 namespace tamselBase::Sound {
 
 enum tagQV_SOUND_STREAM_TYPE : std::uint32_t {
-    SOUND_STREAM_STREAMED = 0x20000000,    // music, voices: tells when it begins and ends
-    SOUND_STREAM_BUFFERED = 0x40000000,    // effects: kept in memory, tells nothing
+    SOUND_STREAM_STREAMED = 0x20000000,    // for music and voices; sends events
+    SOUND_STREAM_BUFFERED = 0x40000000,    // for effects; kept in memory, sends no events
     SOUND_STREAM_UNATTACHED = 0x80000000,  // no source yet
 };
 
-// Who decodes a sound, and what it is.
+// Sound formats. SOUND_BY_PHONE and SOUND_BY_FRAMEWORK are flags that say who decodes the format.
 enum tagSOUND_FORMAT : std::uint32_t {
     SOUND_BY_PHONE = 0x80000000,
     SOUND_BY_FRAMEWORK = 0x40000000,
@@ -28,7 +28,7 @@ enum tagSOUND_FORMAT : std::uint32_t {
     SOUND_OPUS = 0x40000003,
 };
 
-// In place of a number of passes.
+// The loop count of a sound that repeats until it is stopped.
 inline constexpr int kLoopForever = -1;
 
 class SoundStream {
@@ -43,14 +43,15 @@ public:
     virtual std::uint32_t getSampleRate() { return sampleRate_; }
     virtual int getBitsPerSample() { return bitsPerSample_; }
 
-    // The next block, null when there is no more. Its size in bytes stands in getBufferSize.
+    // Returns the next block, or null if there is none. `getBufferSize` returns the size of the block in
+    // bytes.
     virtual void* getPcmData() { return nullptr; }
     virtual int getBufferSize() { return bufferSize_; }
 
-    // Passes over the data: kLoopForever for a loop; 0 and 1 both mean once.
+    // Sets how many times the sound is played, or kLoopForever. 0 has the same effect as 1.
     virtual void setLoopInt(int passes) { loopCount_ = passes; }
     int getLoopInt() const { return loopCount_; }
-    // To a PCM sample; all passes are played again from there.
+    // Seeks to a PCM sample and resets the loop counter.
     virtual void seek(long long sample) {}
 
     virtual int unload() { return 1; }
@@ -58,17 +59,18 @@ public:
     virtual void dispose() {}
     virtual std::uint32_t getStreamStat() { return streamStat_; }
     virtual std::uint32_t getContainerFormat() { return containerFormat_; }
-    // As for streams of files: 0 with the thing in *out, or 0x80000000.
+    // Like IO::Stream::queryInterface: returns 0 and stores the requested value in `out`, or returns
+    // 0x80000000 on failure.
     virtual int queryInterface(const IO::_tagQV_IID& iid, void** out) { return kResultFailed; }
 
-    // Takes the source over, whatever comes of it. 1, or 0 when it holds no such sound.
+    // Takes ownership of the source, even on failure. Returns 1, or 0 if this class can't decode the source.
     virtual int attachStream(IO::Stream* stream, tagQV_SOUND_STREAM_TYPE type,
                              std::uint32_t containerFormat) = 0;
 
 protected:
     std::int32_t bufferSize_ = 0;
     std::int32_t channels_ = 0;
-    std::uint32_t sampleRate_ = 0;  // Hz
+    std::uint32_t sampleRate_ = 0;  // in Hz
     std::int32_t bitsPerSample_ = 16;
     std::atomic<std::int32_t> loopCount_ = 1;
     std::int32_t passesDone_ = 0;

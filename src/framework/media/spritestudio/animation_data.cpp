@@ -7,7 +7,7 @@ using namespace spritestudio;
 namespace {
 
 constexpr std::size_t kFlagsOffset = 12, kPartSize = 16, kFrameSize = 12;
-constexpr std::size_t kParentOffset = 6;  // within a part
+constexpr std::size_t kParentOffset = 6;  // within the record of a part
 
 }  // namespace
 

@@ -1,5 +1,5 @@
-// The four programs with which animated parts blend a colour into their picture, and the context that builds
-// them again after the phone has taken the GL context away. GL thread only.
+// A cache of the four shader programs that blend a colour into an animated part. It rebuilds them after the
+// GL context has been lost. Use on the GL thread only.
 #pragma once
 
 #include <array>
@@ -14,12 +14,13 @@ public:
     static ShaderCache* instance();
 
     bool initialize() { return true; }
-    // Gives the programs up; sprites that hold one keep it.
+    // Releases the cached programs. Sprites retain the programs that they use.
     void finalize();
-    // Built when first asked for. Null, with a location of 0, for any other type or when it can't be built.
-    // `location` is that of "u_alpha", the part's opacity.
+    // Returns the program for a BLEND_FUNC, building it on first use. `location` receives the location of the
+    // "u_alpha" uniform, the opacity of the part. If `type` is invalid or the program can't be built, returns
+    // null and sets `location` to 0.
     engine::Program* getShaderProgram(int type, unsigned* location);
-    // Every program that exists, in place.
+    // Rebuilds all existing programs in place, so that sprites can continue to use them.
     void reloadShader();
 
 private:
@@ -33,7 +34,7 @@ class Context : public engine::Object {
 public:
     static Context* instance();
     ~Context() override;
-    // Listens to the application's coming and going, once.
+    // Subscribes to the app's background and foreground notifications. Only the first call has an effect.
     bool initialize();
 
 private:

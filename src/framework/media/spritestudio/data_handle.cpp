@@ -22,7 +22,7 @@ int SSDataHandle::indexOfPart(const char* name) const {
 }
 
 std::unique_ptr<SSDataHandle> SSPlayerHelper::loadFile(const char* name) {
-    // An archived animation is read where it lies instead of being extracted first.
+    // Read archived animations directly from the archive, without extracting them first.
     constexpr unsigned kFind = tamselBase::STORAGE_USUAL | tamselBase::STORAGE_READABLE_ARCHIVE_NAMES;
     if (!name) return nullptr;
     char path[1024];

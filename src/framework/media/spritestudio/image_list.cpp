@@ -95,8 +95,8 @@ void SSImageList::setImagePathGenerator(ImagePathGenerator generator) {
 
 std::vector<bool> SSImageList::getUsedImages(const SSData& data) {
     std::vector<bool> used(data.getImageNames().size());
-    // How many records are due from a place on. Frames may share theirs, so the first place comes first, and
-    // none is read again.
+    // Maps a file offset to the number of part records to read there. Frames may share records, so process
+    // the offsets in ascending order to read each record only once.
     std::map<std::uint32_t, int> due;
     for (int index = 0; index < data.getFrameCount(); ++index) {
         const SSData::Frame frame = data.getFrame(index);

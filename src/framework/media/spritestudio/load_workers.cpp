@@ -41,7 +41,7 @@ void SSPlayerLoadWorker::end(QXScheduler*) {
     if (listener_) listener_->onLoadExit(this);
 }
 
-// Takes the texture cache's answer; the worker may be gone by then, with its sequence.
+// Receives the callback of the texture cache, which may arrive after the worker has been deleted.
 class SSPlayerTextureAsyncLoadWorker::Receiver : public engine::Object {
 public:
     explicit Receiver(SSPlayerTextureAsyncLoadWorker* worker) : worker(worker) {}

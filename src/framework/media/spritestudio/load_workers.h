@@ -1,6 +1,6 @@
-// Workers that spread the loading of animations over frames: one makes a player each frame, the other has the
-// pictures of animations loaded in the background, so that players made later find them ready. The sequencer
-// owns and deletes them.
+// Workers that spread the loading of animations over several frames. SSPlayerLoadWorker creates one SSPlayer
+// per frame. SSPlayerTextureAsyncLoadWorker preloads textures in the background. The scheduler
+// (worker/scheduler.h) owns the workers.
 #pragma once
 
 #include <memory>
@@ -35,7 +35,8 @@ public:
 
     unsigned getLoadIndex() const { return index_; }
     SSPlayerLoadRequest* getRequestData() const { return request_; }
-    // Null when its file can't be loaded. Lives as long as the worker, unless somebody else keeps it.
+    // Returns null if the file couldn't be loaded. Retain the player if you need it after the worker has been
+    // deleted.
     SSPlayer* getPlayer() const { return player_.get(); }
 
 private:
@@ -54,7 +55,7 @@ public:
     virtual void onLoadExit(SSPlayerLoadWorker* worker) = 0;
 };
 
-// One player a frame.
+// Creates one SSPlayer per frame.
 class SSPlayerLoadWorker : public tamselApp::util::IQXScheduleWorker {
 public:
     SSPlayerLoadWorker(const std::vector<std::string>& files, ISSPlayerLoadWorkerEventListner* listener);
@@ -84,12 +85,13 @@ class ISSPlayerTextureAsyncLoadWorkerEventListner {
 public:
     virtual ~ISSPlayerTextureAsyncLoadWorkerEventListner() = default;
     virtual void onLoadStart(SSPlayerTextureAsyncLoadWorker* worker) {}
-    // Also for a picture that can't be loaded; twice for one that two files show.
+    // Called once for each file that uses the image, even if the image can't be loaded.
     virtual void onLoadedTexture(SSPlayerTextureAsyncLoadWorker* worker, const std::string& name) {}
     virtual void onLoadExit(SSPlayerTextureAsyncLoadWorker* worker) = 0;
 };
 
-// One picture after another, in the background. Serves players with an empty image directory.
+// Preloads textures in the background, one after another. This only helps SSPlayers that are created with an
+// empty image directory, because the textures are cached under their names without a directory.
 class SSPlayerTextureAsyncLoadWorker : public tamselApp::util::IQXScheduleWorker {
 public:
     SSPlayerTextureAsyncLoadWorker(const std::vector<std::string>& files,

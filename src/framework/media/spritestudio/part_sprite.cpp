@@ -44,7 +44,7 @@ void SSSprite::setOpacity(unsigned char opacity) {
 void SSSprite::show(const PartRecord& record, engine::Texture* texture, unsigned char opacity) {
     const float s = engine::getContentScaleFactor();
     const float width = float(record.width) / s, height = float(record.height) / s;
-    // Each of these works the corners out anew; most frames change none of them.
+    // Each of these setters recalculates the corners, so skip the setters whose value hasn't changed.
     if (getTexture() != texture) setTexture(texture);
     const engine::Rect rect(float(record.sourceX) / s, float(record.sourceY) / s, width, height);
     if (cornersMoved_ || !(getTextureRect() == rect)) setTextureRect(rect);

@@ -75,7 +75,7 @@ void SSPlayerBatch::update(float dt) {
         group.plain->removeAllChildren(false);
         group.batch->removeAllChildren(false);
     }
-    // Events may add and remove players.
+    // Loop over a copy, because event handlers may add and remove players.
     const auto players = playersNode_->getChildren();
     for (const auto& player : players)
         if (player->getParent() == playersNode_.get()) static_cast<SSPlayer*>(player.get())->updateFrame(dt);

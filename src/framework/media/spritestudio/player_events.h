@@ -1,5 +1,4 @@
-// What a player tells about its animation: the data that an animator attached to a frame, and the end of
-// play.
+// The events of an animation player: the user data of a frame, and the end of the animation.
 #pragma once
 
 #include <array>
@@ -10,11 +9,11 @@
 class SSPlayer;
 
 struct SSUserData {
-    std::uint32_t flags = 0;  // spritestudio::UserDataFlag: what is there; the rest is zero
+    std::uint32_t flags = 0;  // which fields are set (spritestudio::UserDataFlag); the others are zero
     std::int32_t integer = 0;
     std::array<std::int32_t, 4> rectangle{};
     std::array<std::int32_t, 2> point{};
-    const char* text = nullptr;  // within the animation's data, ends in NUL
+    const char* text = nullptr;  // points into the animation's data; NUL-terminated
     std::int32_t textLength = 0;
 };
 
@@ -27,7 +26,8 @@ public:
     SSUserData* getUserData() { return &data_; }
     int getFrameNo() const { return frame_; }
     const char* getPartName() const { return part_; }
-    // Who writes the player's m_playingFrame says so here: the player then goes on from there.
+    // Set this if an event handler has changed the player's `m_playingFrame`, so that playback continues at
+    // the new position.
     bool isUpdatedPlaingFrame() const { return updatedPlayingFrame_; }
     void setUpdatedPlayingFrame(bool updated) { updatedPlayingFrame_ = updated; }
 
@@ -43,8 +43,8 @@ public:
     virtual ~SSPlayEndEventArgs() = default;
 };
 
-// Any event may remove, start, step or change players, this one included, and delegates. One that dies signs
-// off.
+// Event handlers may change or remove any player, even the sender, and may add and remove delegates. A
+// delegate is removed automatically when it is destroyed.
 class SSPlayerDelegate : public tamselApp::util::ListenerBase<SSPlayerDelegate> {
 public:
     virtual ~SSPlayerDelegate() = default;

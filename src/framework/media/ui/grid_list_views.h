@@ -1,4 +1,4 @@
-// Lists in a grid of equal cells: rows of a fixed number of columns, or columns of a fixed number of rows.
+// Lists that arrange items of equal size in a grid, with a fixed number of either columns or rows.
 #pragma once
 
 #include <algorithm>
@@ -7,7 +7,7 @@
 
 namespace tamselApp::ui {
 
-// Filled left to right, then downward.
+// Fills the grid row by row, from left to right.
 class QXVerticalMultiColumnView : public QXListView {
 public:
     static QXVerticalMultiColumnView* create(const engine::Size& listSize, unsigned columns);
@@ -23,7 +23,7 @@ private:
     unsigned columns_;
 };
 
-// Filled top to bottom, then rightward.
+// Fills the grid column by column, from top to bottom.
 class QXHorizontalMultiRowView : public QXListView {
 public:
     static QXHorizontalMultiRowView* create(const engine::Size& listSize, unsigned rows);

@@ -47,12 +47,12 @@ bool QXListView::initialize() {
 
 void QXListView::cleanUp() {
     engine::Layer::cleanUp();
-    canSelect_ = true;  // the timer that would allow it again is gone
+    canSelect_ = true;  // the timer that resets this has just been removed
 }
 
 // ---- Events
 
-// While an event is under way the list lives on, and so do the items that listeners remove.
+// Keeps the list and removed items alive until the current event has been dispatched.
 class QXListView::EventScope {
 public:
     explicit EventScope(QXListView* list) : list_(list) { ++list->eventsInProgress_; }
@@ -162,7 +162,7 @@ void QXListView::scrollViewDidScroll(QXScrollView*) {
     if (!items_.empty()) updateVisibleAllItems();
 }
 
-// An animated move reports no steps; rows on its way still have to show.
+// There are no scroll events during animated scrolling, so update the visible rows in every frame.
 void QXListView::scrollViewSlideBegan(QXScrollView* view) {
     if (view->isMoving()) schedule(&QXListView::updateDuringMotion);
 }
@@ -237,7 +237,7 @@ bool QXListView::removeItem(unsigned index) {
     if (index >= items_.size()) return false;
     QXListViewItem* const item = items_[index];
     items_.erase(items_.begin() + index);
-    // Grids read the indices to tell where a row begins.
+    // Grids use the index to find the beginning of a row.
     for (std::size_t i = index; i < items_.size(); ++i) items_[i]->setIndex(static_cast<unsigned>(i));
     drop(item, deletesItems_);
     keepScrollPosition([this] {
@@ -250,7 +250,8 @@ bool QXListView::removeItem(unsigned index) {
 void QXListView::clearListItem(bool deleteItems) {
     for (QXListViewItem* item : std::exchange(items_, {})) drop(item, deleteItems);
     updateVisibleAllItems();
-    // Fewer rows may come next: scrolled down as before, they would be out of sight.
+    // Scroll back to the top. Otherwise, the view might be past the end of the list when it is refilled with
+    // fewer rows.
     scrollView_->setScrollPerX(0);
     scrollView_->setScrollPerY(1);
 }

@@ -187,7 +187,7 @@ void QXScrollBar::fadeOut(float) {
 
 void QXScrollBar::cleanUp() {
     engine::Layer::cleanUp();
-    fadeScheduled = false;  // its timer is gone
+    fadeScheduled = false;  // the timer has just been removed
 }
 
 }  // namespace tamselApp::ui

@@ -20,7 +20,8 @@ void ScrollLayer::follow(const Touch* touch, bool stopsContent) {
 }
 
 void ScrollLayer::sampleTouch(float seconds) {
-    // Something opened over the view and switched its touches off: the finger's end will not come.
+    // Touches were disabled during this touch, for example by a dialog, so the end of the touch won't be
+    // reported.
     if (touchCameFromDispatcher && !isTouchEnabled()) return raiseForceCancelledEvent();
     updateTouchedPt(seconds);
 }

@@ -10,7 +10,7 @@ namespace tamselApp::ui {
 using engine::Rect;
 using engine::Size;
 
-// How many lines of `perLine` hold all items; a partly filled one counts.
+// Returns how many rows or columns the items need, rounded up.
 static int countLines(unsigned items, int perLine) {
     const auto each = static_cast<unsigned>(perLine);
     return static_cast<int>(items / each + (items % each != 0));
@@ -56,8 +56,8 @@ Size QXVirtualListViewItemLocator::getScrollViewContentSize(QXVirtualListViewLay
                                                             const Size& viewSize) {
     layout.columnCount = std::max(layout.columnCount, 1);
     const int rows = countLines(layout.itemCount, layout.columnCount);
-    // Full columns may need more rows than an even spread would: 5 items in columns of 4 stand in 4 rows, not
-    // in 3.
+    // A horizontal list has a fixed number of rows. Don't derive it from the number of columns: 5 items in 4
+    // rows fill 2 columns, but 5 items in 2 columns need only 3 rows.
     layout.rowCount = layout.kind == QXScrollView::HORIZONTAL ? std::max(layout.rowCount, rows) : rows;
     const float width = layout.leftMargin + layout.rightMargin +
                         totalLengthOf(layout.columnCount, layout.itemSize.width, layout.columnSpacing);
