@@ -13,7 +13,7 @@ namespace phone::audio {
 
 namespace {
 
-// A window on a file, read without the descriptor's own position.
+// A section of a file with its own read position. The descriptor's position is neither used nor changed.
 class FileSection {
 public:
     FileSection(int descriptor, off_t offset, off_t length)
@@ -84,7 +84,7 @@ public:
         const std::size_t wanted = interleaved.size() / 2;
         std::size_t frames = 0;
         while (frames < wanted) {
-            // One channel is read into the second half of the room and spread from there.
+            // Read mono sound into the second half of the free space, then copy it to both channels.
             const std::size_t room = wanted - frames;
             std::int16_t* const to = interleaved.data() + frames * 2 + (channels_ == 1 ? room : 0);
             int section = 0;
@@ -110,7 +110,8 @@ public:
     }
 
 private:
-    // Finding the end of the file is left to the thread that reads on.
+    // Finishes opening the file. This seeks to the end of the file, so it is postponed until the first read
+    // or seek.
     bool open() {
         if (state_ == State::headers) state_ = ov_test_open(&file_) == 0 ? State::open : State::broken;
         return state_ == State::open;

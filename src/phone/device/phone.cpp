@@ -40,7 +40,7 @@ bool isOnThisMachine(std::string_view webAddress) {
     return host == "127.0.0.1" || host == "localhost" || host.ends_with(".localhost");
 }
 
-// With the sign in the place of each "%2f": a message that is handed to a messenger can be read then.
+// Percent-decodes an address, so that the player can read it.
 std::string readable(std::string_view address) {
     std::string text;
     for (std::size_t at = 0; at < address.size(); ++at) {
@@ -128,7 +128,7 @@ void Phone::loseContext() {
 void Phone::deliver(std::function<void()> callback) {
     queue.post([this, callback = std::move(callback)]() mutable {
         if (!callbacksOnSecondThread) return callback();
-        // Each waits for the one before, so that their order stays.
+        // Each thread waits for the previous one, so that the callbacks stay in order.
         secondThread_ =
             std::thread([this, before = std::move(secondThread_), callback = std::move(callback)]() mutable {
                 if (before.joinable()) before.join();
@@ -210,7 +210,7 @@ void Phone::openAddress(const std::string& address) {
     records.add("url", {address});
     if (!isWebAddress(address)) return showApp("Another app", readable(address));
     if (!profile.opensBrowser) return showBrowser(address);
-    // Started directly: no shell reads the address.
+    // Start the program without a shell, because a shell would interpret special characters in the address.
     std::string program = "xdg-open";
     std::string argument = address;
     char* const arguments[] = {program.data(), argument.data(), nullptr};
@@ -220,7 +220,7 @@ void Phone::openAddress(const std::string& address) {
     std::thread([process] { ::waitpid(process, nullptr, 0); }).detach();
 }
 
-// Of the world outside it shows only the address.
+// Shows the address in a simulated browser. If this computer serves the page, loads the page as well.
 void Phone::showBrowser(const std::string& address) {
     showApp("Browser", readable(address));
     if (!loadPage || !isOnThisMachine(address)) return;
@@ -255,8 +255,8 @@ bool Phone::addWebView(WebPanel panel) {
     return true;
 }
 
-// A new scene makes its view before the old scene ends and removes its own of the same number: the older one
-// goes first.
+// Removes the oldest web view with this ID. During a scene change, the new scene may already have added its
+// own view with the same ID.
 void Phone::removeWebView(int id) {
     records.add("web", {"remove", std::to_string(id)});
     const auto found = std::ranges::find(screen.webViews, id, &WebPanel::id);
@@ -269,14 +269,15 @@ void Phone::loadWebView(std::uint64_t serial) {
     queue.post([this, serial] {
         const WebPanel* panel = webViewOf(serial);
         if (!panel) return;
-        // The game may remove the view in the middle of its answer, hence the second look.
+        // The game may remove the view during this call, so look it up again afterwards.
         const bool refused = machine.callNative<bool>(
             classPath("QVWebView"), "nativeCallbackFuncForWebViewShouldStartLoadWithRequest",
             std::string(panel->url), jint{panel->id});
         WebPanel* const asked = webViewOf(serial);
         if (!asked) return;
         ++screen.changes;
-        // Other schemes are commands to the game: the question was the message.
+        // Only web addresses are loaded. Any other address is a command, which the game has already received
+        // in the call above.
         if (refused || !isWebAddress(asked->url)) {
             asked->load = WebPanel::Load::refused;
             return;

@@ -1,5 +1,6 @@
-// What the game did to the outside world, in order: screens and events of the analytics, opened addresses,
-// toasts, purchases and the rest. Tests ask it where the player is.
+// A log of everything that the game asks the phone to do, such as reporting a screen to the analytics
+// service, opening an address or showing a toast. Tests also use it to find out which screen the player is
+// on.
 #pragma once
 
 #include <cstddef>
@@ -11,7 +12,7 @@
 
 namespace phone::device {
 
-// Kinds and their values:
+// The kinds of records, each followed by its values:
 //   screen name | event category action label value | user id
 //   url address | store-page | review-page | update-check | toast text anchor time | clipboard text
 //   vibrate a b | sleep allowed
@@ -31,7 +32,7 @@ public:
     void add(std::string kind, std::vector<std::string> values = {});
     std::vector<Record> all() const;
     std::vector<Record> of(const std::string& kind) const;
-    // The newest of its kind.
+    // Returns the newest record of this kind, or nullopt.
     std::optional<Record> last(const std::string& kind) const;
     void clear();
 

@@ -39,7 +39,7 @@ void Store::load() {
         const json stored = json::parse(file);
         purchases_ = stored.value("purchases", purchases_);
     } catch (const json::exception&) {
-        // Paid purchases may stand in it: keep it for repair.
+        // Keep the damaged file, because it may contain purchases that have been paid for.
         std::filesystem::path kept = file_;
         kept += ".broken";
         std::filesystem::rename(file_, kept);
@@ -79,7 +79,8 @@ void Store::answerLater(Request request, std::function<void(Answer)> answer,
     if (pending_.size() == 1) answerNext();
 }
 
-// The game empties its list of products or purchases at each request, so answers never mix.
+// Answers the oldest pending request. Only one request is answered at a time, because the game clears its
+// list of products or purchases with each request.
 void Store::answerNext() {
     if (pending_.front().question) {
         screen_.payment = std::exchange(pending_.front().question, std::nullopt);
@@ -138,7 +139,8 @@ void Store::requestPayment(std::int64_t requestId, const std::string& productId,
         const Purchase purchase{productId, receipt.token, receipt.write(receiptKey_),
                                 receipt.seal(receiptKey_)};
         purchases_.push_back(purchase);
-        if (!save()) {  // before the game hears of it: it may be killed in between
+        // Save the purchase before notifying the game, because the game may be killed in between.
+        if (!save()) {
             purchases_.pop_back();
             return fail(kFailedCode, "the payment cannot be written down");
         }
@@ -173,7 +175,8 @@ void Store::consume(std::int64_t requestId, const std::string& token) {
         const Purchase purchase = *found;
         notifyGame("DidFinishConsumePurchase", requestId, purchase.productId, purchase.data,
                    purchase.signature);
-        // Only now that the game has the receipt: killed before, it finds the purchase again.
+        // Remove the purchase only after the game has received the receipt. If the game is killed before
+        // that, it finds the purchase again at the next start.
         std::erase_if(purchases_, [&](const Purchase& kept) { return kept.token == token; });
         save();
     });

@@ -13,10 +13,11 @@ namespace {
 
 constexpr char kTag[] = "Java";
 
-// Knows the machine that lives now. The mutex keeps that one while a thread ends.
+// `theVm` points to the current machine, if there is one. An exiting thread locks `machineMutex` while it
+// detaches, so that the machine isn't destroyed in the meantime.
 constinit JavaVM theVm{nullptr};
 std::mutex machineMutex;
-std::atomic<std::uint64_t> lastId;  // 0 = no machine yet
+std::atomic<std::uint64_t> lastId;  // ID of the newest machine, or 0 before the first one
 
 struct ThisThread {
     std::uint64_t machineId = 0;
@@ -312,7 +313,7 @@ LocalFrame::LocalFrame(Machine& machine) : machine_(machine), attachment_(machin
 }
 
 LocalFrame::~LocalFrame() {
-    // The thread may have detached meanwhile, which freed everything.
+    // If the thread has been detached since this frame was created, its references have already been freed.
     if (!attachment_ || machine_.current() != attachment_) return;
     std::vector<Ref> last;
     {
@@ -356,7 +357,8 @@ jint JavaVM::DetachCurrentThread() {
     Attachment* const attachment = living ? living->current() : nullptr;
     if (!attachment) return JNI_EDETACHED;
     {
-        // A frame below all others frees every local reference of the thread.
+        // This gives the LocalFrame below a depth of 0, so that its destructor frees all local references of
+        // the thread.
         attachment->depth = -1;
         const phone::java::LocalFrame all(*living);
     }

@@ -17,7 +17,8 @@ struct LineBuffer {
 
 std::atomic<int> lowestShown{ANDROID_LOG_WARN};
 
-// Never destroyed: threads may still write while the program ends.
+// Returns the buffer of recent lines. It is never destroyed, because threads may still write to the log
+// during shutdown.
 LineBuffer& lineBuffer() {
     static LineBuffer& instance = *new LineBuffer;
     return instance;

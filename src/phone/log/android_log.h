@@ -1,5 +1,5 @@
-// The phone's log: a line for each call. Everything above writes through it; warnings and errors come to the
-// error stream, and tests read the last lines back.
+// The log of the phone and everything that runs on it. By default, warnings and errors are also written to
+// stderr. Tests can read the latest lines.
 #pragma once
 
 #include <cstddef>
@@ -18,8 +18,8 @@ enum android_LogPriority {
     ANDROID_LOG_SILENT,
 };
 
-// Any thread. Gives the number of characters that came to the error stream; a null tag or text counts as
-// empty.
+// Writes a line to the log. May be called from any thread. Returns the number of characters written to
+// stderr. A null tag or text counts as empty.
 extern "C" int __android_log_write(int priority, const char* tag, const char* text);
 
 namespace phone::log {
@@ -32,15 +32,15 @@ struct Line {
 
 constexpr std::size_t kMaxLines = 1000;
 
-// Lines of this priority and above come to the error stream from now on.
+// Sets the lowest priority that is written to stderr.
 void showFrom(int priority);
 
-// The last lines, oldest first.
+// Returns the latest lines, oldest first.
 std::vector<Line> recentLines();
 void forget();
 bool contains(const std::string& part);
 
-// Shorthands of the phone's own rooms.
+// Shorthands for `__android_log_write`, for the phone's own code.
 void info(const char* tag, const std::string& text);
 void warn(const char* tag, const std::string& text);
 void error(const char* tag, const std::string& text);

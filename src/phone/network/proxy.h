@@ -1,11 +1,13 @@
-// The desk's proxy settings hold for the phone too, except for this machine itself: no proxy reaches that.
+// The phone uses the proxy settings of this computer, except for connections to the computer itself, which a
+// proxy can't reach.
 #pragma once
 
 #include <string>
 
 namespace phone::network {
 
-// Those of the environment and this machine's own, as libcurl takes them.
+// Returns the hosts to connect to without a proxy, in libcurl's format: this computer and the hosts in the
+// `no_proxy` environment variable.
 std::string namesWithoutProxy();
 
 }  // namespace phone::network

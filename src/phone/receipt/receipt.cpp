@@ -13,7 +13,8 @@ using nlohmann::json;
 namespace phone {
 
 std::string Receipt::seal(std::string_view key) const {
-    // With the length in front no letter can pass from the one to the other.
+    // Include the length of the product ID. Otherwise, characters could be moved from the product ID to the
+    // token without changing the seal.
     const std::string sealed = std::to_string(productId.size()) + ":" + productId + token;
     std::array<unsigned char, SHA256_DIGEST_LENGTH> digest;
     if (!HMAC(EVP_sha256(), key.data(), int(key.size()),

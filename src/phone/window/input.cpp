@@ -17,11 +17,12 @@ using engine::TouchDispatcher;
 
 namespace {
 
-// No web view has these serials.
+// Special values of `Finger::page`. No web view has them as its serial.
 constexpr std::uint64_t kApp = ~std::uint64_t(0), kStore = kApp - 1;
-constexpr float kMaxTapDistance = 8;  // points; a finger that goes further has scrolled
+constexpr float kMaxTapDistance = 8;  // in points; a finger that moves further scrolls the page
 
-// A touch elsewhere closes the keyboard first, so that a button's handler reads the final text.
+// Closes the keyboard if the touch is outside the edit box. Call this before delivering the touch, so that a
+// button's handler reads the final text.
 void closeKeyboardIfOutside(Point touched) {
     EditBox* const box = EditBox::getActiveBox();
     if (box && !engine::Rect({}, box->getContentSize()).containsPoint(box->convertToNodeSpace(touched)))

@@ -1,4 +1,5 @@
-// The keyboard of the desk as the phone's keyboard: open while an edit box is being edited.
+// The phone's keyboard, which is open while an edit box is being edited. The computer's keyboard takes the
+// place of an on-screen keyboard.
 #pragma once
 
 #include "engine/ui/edit_box.h"

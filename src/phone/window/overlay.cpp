@@ -16,11 +16,11 @@ using namespace engine;
 
 namespace {
 
-constexpr float kMargin = 16, kToastHeight = 86;  // points
+constexpr float kMargin = 16, kToastHeight = 86;  // in points
 constexpr std::size_t kMaxParagraphs = 300;
 constexpr Color kInk{45, 50, 60}, kGrey{110, 118, 130}, kHeadingInk{84, 56, 150}, kLinkBlue{20, 90, 200};
 
-// The store's sheet rises from the lower edge. Points.
+// Layout of the payment panel at the bottom of the screen, in points.
 constexpr float kSheetHeight = 226, kSheetMargin = 20, kButtonHeight = 44, kButtonGap = 12;
 constexpr Color kStoreGreen{24, 128, 92};
 
@@ -41,7 +41,7 @@ constexpr std::pair<std::string_view, std::string_view> kThai[]{
     {"(empty page)", "(หน้าว่าง)"},
 };
 
-// A white box with round corners to tint and stretch; twelve pixels of radius.
+// Returns a white box with rounded corners, which can be tinted and stretched.
 Texture* roundBox() {
     constexpr int kSize = 32;
     constexpr float kRadius = 12;
@@ -78,7 +78,7 @@ TextLabel* line(const std::string& text, float size, const Color& color, const S
     return label;
 }
 
-// Large enough for a finger.
+// Creates a link button that is large enough to tap.
 Node* linkButton(const std::string& words, float width) {
     constexpr float kPadding = 9;
     TextLabel* const label = line(words, 13, kWhite, {width - 2 * kPadding, 0}, TextAlignment::Center);
@@ -190,7 +190,7 @@ Node* Overlay::buildPayment(const device::PaymentPanel& payment) const {
     const Size window = View::shared().getDesignSize();
     const float left = kSheetMargin, right = window.width - kSheetMargin;
     Node* const all = ColorLayer::create({20, 24, 32, 170}, window.width, window.height);
-    // `side`: 0 from this place on, 0.5 around it, 1 up to it.
+    // `side` is the alignment of the text at `place`: 0 = left, 0.5 = centre, 1 = right.
     const auto write = [all](const std::string& text, float size, const Color& color, Point place,
                              float side) {
         TextLabel* const label = line(text, size, color);

@@ -1,11 +1,11 @@
-// The phone in use: a window in the shape of its glass (or none), sound, fingers and keys, and the loop that
-// runs the game. The program `game` runs it by the clock; play-throughs run it frame by frame on a clock of
-// their own.
+// A simulated phone with sound, input, a main loop and, optionally, a window. The program `game` runs it in
+// real time. Tests run it frame by frame with their own clock.
 //
 //     phone::window::RunningPhone phone(profile);
 //     if (phone.start()) phone.run();
 //
-// GL thread, which is the main thread. One at a time in a program.
+// Use this class only on the main thread, which is also the GL thread. Only one RunningPhone may exist at a
+// time.
 #pragma once
 
 #include <functional>
@@ -20,11 +20,12 @@
 namespace phone::window {
 
 struct Options {
-    // False: nothing is to be seen, pictures can be taken all the same.
+    // If false, there is no window, but screenshots still work.
     bool visible = true;
     std::string title = "Phone";
     std::optional<engine::Image> icon = {};
-    // PEM file of the authorities whose pages are trusted; empty: those of the system.
+    // PEM file with the certificate authorities to trust for web pages. If it is empty, the system's
+    // certificate authorities are trusted.
     std::string certificateAuthority = {};
 };
 
@@ -35,33 +36,35 @@ public:
     RunningPhone(const RunningPhone&) = delete;
     RunningPhone& operator=(const RunningPhone&) = delete;
 
-    // Between construction and start its services can still be filled in.
+    // Before calling `start`, you can replace functions of the phone, such as `loadPage`.
     device::Phone& getPhone();
     Input& getInput();
 
-    // Loads the game and shows its first scene with the next frame. False, with a log line, when there is no
-    // game.
+    // Starts the game. The first scene appears in the next frame. Logs an error and returns false if there is
+    // no game.
     bool start();
-    // Until the game ends or the window is closed. `eachTurn` also comes while the phone is in the
-    // background.
+    // Runs the game until it ends or the window is closed. Calls `eachTurn` after each iteration of the main
+    // loop, even while the phone is in the background.
     void run(const std::function<void()>& eachTurn = {});
-    // One turn of the loop, at once: window events, posted functions, touches and keys, the game's frame,
-    // what the phone shows over it. In the background only the window's events. `draws` false leaves out all
-    // that is only to be seen.
+    // Runs one iteration of the main loop without waiting: handles window events, queued tasks and input, and
+    // then runs and draws a frame of the game. In the background, handles only window events. If `draws` is
+    // false, skips everything that only affects the picture.
     void frame(bool draws = true);
-    // Sleeps until the next frame is due by the real clock. False when the game is behind, so that this frame
-    // had better go undrawn.
+    // Sleeps until the next frame is due. Returns false if the game is running late and the next frame should
+    // not be drawn.
     bool awaitNextFrame();
     bool hasEnded() const;
 
     void enterBackground();
     void enterForeground();
-    // The phone takes every GL object away and gives a fresh surface.
+    // Simulates the loss of the GL context: destroys all GL objects and gives the game a new surface.
     void loseContext();
-    // The window has another size: the game fills it, and open pages and movies keep their place over it.
+    // Call this when the window has been resized. Scales the game to fill the window, and moves open web
+    // pages and movies with it.
     void fitWindow();
 
-    // What the glass shows now, rows from the top. Nothing without GL.
+    // Takes a screenshot of the game and everything on top of it, with the top row first. Returns nullopt if
+    // there is no GL context.
     std::optional<engine::Image> takePicture();
 
 private:

@@ -1,5 +1,5 @@
-// The phone's glass: a window that fits the screen, or a surface that nobody sees, and the GL context on it.
-// Without GL it says so once, and the game goes on without pictures.
+// The surface that the game draws on, with a GL context. It is either a window or offscreen. If GL isn't
+// available, a warning is logged, and the game runs without drawing.
 #pragma once
 
 #include <SDL.h>
@@ -13,33 +13,35 @@ namespace phone::window {
 
 class Surface {
 public:
-    // Pixels, more of them where the desktop shows all things larger; a window that would not fit the screen
-    // becomes smaller in the same shape. The player may give it any other size.
+    // `width` and `height` are in pixels. The window is enlarged by the desktop's scale factor, but shrunk to
+    // fit on the screen if necessary. The aspect ratio stays the same. The player can resize the window.
     Surface(int width, int height, bool visible, const std::string& title);
     ~Surface();
     Surface(const Surface&) = delete;
     Surface& operator=(const Surface&) = delete;
 
-    // For the desktop's title bar and its list of windows.
+    // Sets the icon for the title bar and the taskbar.
     void setIcon(engine::Image icon);
 
     bool isVisible() const { return visible_; }
-    // As the window's events carry it.
+    // Returns the window ID used in SDL events, or 0 if there is no window.
     unsigned getWindowId() const { return window_ ? SDL_GetWindowID(window_) : 0; }
     bool canDraw() const { return context_ != nullptr; }
-    // Of the surface, as the game gets them.
+    // The current size in pixels.
     int getWidth() const { return width_; }
     int getHeight() const { return height_; }
-    // From the window's own units, which are larger than a pixel on fine screens.
+    // Returns the number of pixels per unit of window coordinates. It is greater than 1 on high-resolution
+    // screens.
     float getPixelsPerUnit() const { return pixelsPerUnit_; }
 
-    // Takes the size that the window has now.
+    // Updates the size after the window has been resized.
     void measure();
-    // Shows what has been drawn.
+    // Shows the finished frame in the window.
     void present();
-    // Every GL object is gone; a fresh context takes the place.
+    // Destroys all GL objects and creates a new context.
     void loseContext();
-    // What has been drawn since the last `present`, rows from the top.
+    // Returns everything drawn since the last `present`, with the top row first. Returns nullopt if there is
+    // no GL context.
     std::optional<engine::Image> read() const;
 
 private:

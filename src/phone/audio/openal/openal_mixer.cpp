@@ -98,7 +98,8 @@ std::unique_ptr<Player> OpenalMixer::createPlayer(const Source& source, Events e
         const std::lock_guard lock(mutex_);
         voices_.push_back(voice);
     }
-    onChange();  // the first buffers are ready when it is asked to play
+    // Wakes the output's thread, so that it fills the first buffers before the player starts.
+    onChange();
     return std::make_unique<OpenalPlayer>(std::move(voice), std::move(onChange), players_);
 }
 

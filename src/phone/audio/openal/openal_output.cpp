@@ -13,10 +13,11 @@ namespace {
 
 using namespace std::chrono_literals;
 
-// How late an event or a refill may come.
+// Interval between steps, which is also the maximum delay of events and buffer refills.
 constexpr auto kStepTime = 10ms;
 
-// Shared with the players, which may outlive the output when the program ends.
+// The signal that wakes the output's thread. It is shared with the players, which may outlive the output at
+// shutdown.
 struct Wake {
     std::mutex mutex;
     std::condition_variable_any changed;
@@ -57,7 +58,7 @@ private:
 
     const std::unique_ptr<OpenalMixer> mixer_;
     const std::shared_ptr<Wake> wake_ = std::make_shared<Wake>();
-    const std::jthread thread_;  // last: it uses the others, and ends first
+    const std::jthread thread_;  // last, so that the thread ends before the other members are destroyed
 };
 
 class LoopbackOutput final : public RenderedOutput {
@@ -91,13 +92,13 @@ private:
     const std::unique_ptr<OpenalMixer> mixer_;
     const int rate_;
     std::int64_t nowMs_ = 0;
-    std::int64_t rendered_ = 0;  // frames
+    std::int64_t rendered_ = 0;  // number of frames rendered so far
 };
 
 void ignore(const char*, int, const char*, int, const char*, ...) {}
 
-// A machine without a sound card gets one sentence from us, not ten lines from the libraries below. The
-// environment is changed before main: later, other threads may be reading it.
+// Silence OpenAL, which logs several lines if there is no sound card. Set this before `main`, because
+// changing the environment isn't safe once other threads are running.
 [[maybe_unused]] const int quietLog = ::setenv("ALSOFT_LOGLEVEL", "0", 0);
 
 void quietenLibraries() {
@@ -112,7 +113,7 @@ std::unique_ptr<Output> openOpenalOutput() {
     quietenLibraries();
     ALCdevice* const device = alcOpenDevice(nullptr);
     if (!device) return nullptr;
-    // The library answers with a device that plays nothing when it finds no card.
+    // If there is no sound card, OpenAL falls back to a device that plays nothing.
     const char* const name = alcGetString(device, ALC_DEVICE_SPECIFIER);
     if (name && std::strcmp(name, "No Output") == 0) {
         alcCloseDevice(device);

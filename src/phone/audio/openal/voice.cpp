@@ -110,7 +110,7 @@ bool Voice::step() {
         alGenSources(1, &source_);
         freeBuffers_.resize(kBuffersAhead);
         alGenBuffers(kBuffersAhead, freeBuffers_.data());
-        // At the listener, and each channel to its own loudspeaker: levels come out as they went in.
+        // Turns off 3D positioning: each channel goes straight to its own speaker at its original level.
         alSourcei(source_, AL_SOURCE_RELATIVE, AL_TRUE);
         alSourcei(source_, AL_DIRECT_CHANNELS_SOFT, AL_TRUE);
     }
@@ -137,12 +137,13 @@ bool Voice::step() {
     }
     if (gain != gain_) alSourcef(source_, AL_GAIN, gain_ = gain);
 
-    // Read before the finished buffers are taken away: a source that stops later still holds some.
+    // Read the state before collecting the finished buffers. In the opposite order, the source could stop in
+    // between with played buffers still in its queue, and restarting it would play them again.
     ALint sourceState = 0;
     alGetSourcei(source_, AL_SOURCE_STATE, &sourceState);
     collectFinished();
 
-    // The data went on behind the seam before the loop was switched off.
+    // Looping may have been switched off after the next repetition was queued. If so, the sound ends here.
     if (!queuedBuffers_.empty() && queuedBuffers_.front().afterSeam) {
         if (loop) {
             queuedBuffers_.front().afterSeam = false;
@@ -158,7 +159,7 @@ bool Voice::step() {
 
     if (state != PlayState::playing) {
         if (sourceState == AL_PLAYING) alSourcePause(source_);
-        // Buffers that wait at a stopped source count as played.
+        // OpenAL marks all queued buffers of a stopped source as played, so rewind the source.
         if (sourceState == AL_STOPPED) alSourceRewind(source_);
     } else if (!queuedBuffers_.empty()) {
         if (sourceState != AL_PLAYING) alSourcePlay(source_);
@@ -166,7 +167,7 @@ bool Voice::step() {
         bool ended = false;
         {
             const std::lock_guard lock(mutex_);
-            // Someone may have stopped it or sent it elsewhere in this moment.
+            // Another thread may have stopped or repositioned the player in the meantime.
             ended = requested_.state == PlayState::playing && !requested_.position;
             if (ended) requested_.state = PlayState::paused;
         }
@@ -214,7 +215,7 @@ void Voice::fillFromFile(bool loop) {
         const std::size_t frames = decoder_->read(block);
         if (frames == 0) {
             endOfData_ = true;
-            if (atSeam_)  // a whole pass without sound: it would never end
+            if (atSeam_)  // there are no samples at all, so this would loop forever
                 return;
             continue;
         }

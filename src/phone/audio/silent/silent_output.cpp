@@ -8,7 +8,7 @@ namespace {
 
 using namespace std::chrono_literals;
 
-// For a machine without sound: everything plays and ends in its time, and nobody hears it.
+// The output for a computer without a sound card. It is silent, but sounds still run and end as usual.
 class SilentOutput final : public Output {
 public:
     explicit SilentOutput(std::unique_ptr<RenderedOutput> rendered)

@@ -1,5 +1,5 @@
-// The application's Java part: every class that native code looks up, one source for each small group. All
-// methods run on the thread that calls them, the GL thread except for handlerPost.
+// The application's Java classes that native code uses. Each source file defines a small group of them. Call
+// all methods on the GL thread, except `handlerPost`, which may be called from any thread.
 #pragma once
 
 #include <string>
@@ -10,13 +10,13 @@ namespace phone::device {
 
 class Phone;
 
-// The path of one of the library's classes.
+// Returns the full path of a class in the application's Java package.
 inline std::string classPath(const std::string& name) {
     return "jp/co/kolvan/tamsel/lib/" + name;
 }
 
 void defineClasses(Phone& phone, assets::Storage storage);
-// A new activity object; all of them are the same activity.
+// Creates a Java object that represents the activity. All these objects refer to the same activity.
 java::Ref activity(java::Machine& machine);
 
 void defineActivityClasses(Phone& phone, assets::Storage storage);

@@ -5,8 +5,8 @@ namespace phone::device {
 
 static constexpr std::chrono::seconds kMovieLength{2};
 
-// Nothing decodes movies here: one that plays is a panel with its name for a moment, so that whoever waits
-// for its end goes on.
+// Movies aren't decoded. A panel shows the movie's name for a moment, and then the game is notified that the
+// movie has ended.
 void defineMoviePlayerClasses(Phone& phone) {
     const auto change = [&phone](auto what) {
         if (!phone.screen.movie) phone.screen.movie.emplace();

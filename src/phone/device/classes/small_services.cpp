@@ -1,4 +1,5 @@
-// Clipboard, toasts, sleep, touches, updates, addresses, launch link and text measuring.
+// Java classes for small services: the clipboard, toasts, sleep mode, touch input, updates, opening URLs, the
+// launch link and text measurement.
 #include "phone/device/classes/classes.h"
 #include "phone/device/phone.h"
 #include "phone/log/android_log.h"
@@ -63,7 +64,7 @@ void defineSmallServiceClasses(Phone& phone) {
             ++phone.screen.changes;
         });
 
-    // Every scene asks for "false" and still expects its touches: noted, never obeyed.
+    // Every scene passes "false" here but still expects touches, so the call is only recorded.
     machine.define(classPath("QVTouchDispatcherNotify"))
         .staticMethod("setUserInteractionEnabled", "(ZI)V", [&records](bool enabled, jint number) {
             records.add("touch", {enabled ? "on" : "off", std::to_string(number)});

@@ -3,7 +3,7 @@
 
 namespace phone::device {
 
-// There is no account to sign in to: calls are noted without their keys and tokens, and nothing is posted.
+// Only records the calls, without their keys and tokens. There is no Twitter account, and nothing is posted.
 void defineTwitterClass(Phone& phone) {
     using java::Text;
     java::Class& twitter = phone.machine.define(classPath("QVTwitterHelper"));

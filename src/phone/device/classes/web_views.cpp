@@ -39,7 +39,7 @@ void request(Phone& phone, jint id, const Text& url, const Texts& names, const T
     phone.loadWebView(panel->serial);
 }
 
-// Runs the change on the view of that number, if there is one.
+// Applies the change to the web view with this ID, if it exists.
 template <class F>
 void change(Phone& phone, jint id, F change) {
     if (WebPanel* const panel = phone.webView(id)) {

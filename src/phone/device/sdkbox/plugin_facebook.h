@@ -1,5 +1,6 @@
-// The Facebook kit as the game calls it. Nobody is asked: the script says whether sign-in and permissions
-// are granted, and the phone's profile remembers them. Answers come in a later pass on the GL thread.
+// A fake Facebook SDK with only the functions that the game calls. `script` decides whether logins and
+// permissions are granted; the player isn't asked. The phone's profile stores the granted permissions.
+// Callbacks run in a later pass on the GL thread.
 #pragma once
 
 #include <set>
@@ -32,7 +33,7 @@ struct FacebookGraphUser {
 class PluginFacebook {
 public:
     static void init();
-    // Null takes the listener off; it then hears of nothing more.
+    // Replaces the listener; null removes it. The previous listener receives no further calls.
     static void setListener(FacebookListener* listener);
     static FacebookListener* getListener();
 
@@ -40,17 +41,17 @@ public:
     static void login(const std::vector<std::string>& readPermissions);
     static void requestReadPermissions(const std::vector<std::string>& permissions);
     static std::vector<std::string> getPermissionList();
-    static std::string getUserID();       // empty when not logged in
-    static std::string getAccessToken();  // likewise
+    static std::string getUserID();       // empty if not logged in
+    static std::string getAccessToken();  // empty if not logged in
     static void fetchFriends();
     static std::vector<FacebookGraphUser> getFriends();
     static void logout();
 
-    // How the imagined account answers.
+    // Responses of the simulated Facebook service.
     struct Script {
         bool acceptsLogin = true;
         std::set<std::string> refusedPermissions;
-        std::string userId;  // empty: the phone's own user
+        std::string userId;  // empty = the user in the phone's profile
         std::vector<FacebookGraphUser> friends;
     };
     static Script script;

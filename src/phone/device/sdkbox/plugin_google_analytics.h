@@ -1,4 +1,5 @@
-// The analytics kit as the game calls it: everything goes into the phone's records. GL thread.
+// A fake analytics SDK. Everything that the game reports is stored in the phone's records. Use it only on the
+// GL thread.
 #pragma once
 
 #include <string>
