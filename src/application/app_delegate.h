@@ -1,4 +1,4 @@
-// The game as the engine sees it: its start, and its going to the background and coming back. GL thread.
+// Handles the application's lifecycle events (launch, background, foreground) on the GL thread.
 #pragma once
 
 #include "engine/scene/application.h"

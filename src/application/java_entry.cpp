@@ -1,4 +1,4 @@
-// What the phone's Java part calls on the game.
+// Native functions that are called from the phone's Java code.
 #include "application/app_delegate.h"
 #include "engine/base/notification_center.h"
 #include "engine/draw/view.h"
@@ -10,7 +10,7 @@ using namespace engine;
 
 extern "C" {
 
-// The phone gives the surface: first to start with, then each time after its GL context was lost.
+// Called when the surface has been created: at startup, and after each loss of the GL context.
 JNIEXPORT void JNICALL rendererInit(JNIEnv*, jobject, jint width, jint height) {
     View::shared().setFrameSize(float(width), float(height));
     if (Application::shared()) {
@@ -24,7 +24,7 @@ JNIEXPORT void JNICALL rendererInit(JNIEnv*, jobject, jint width, jint height) {
     application.applicationDidFinishLaunching();
 }
 
-// A page that fails to load stays blank.
+// Returns the HTML that the web view shows if a page fails to load. It is empty, so the view stays blank.
 JNIEXPORT jstring JNICALL
 Java_jp_co_kolvan_util_config_AppConfigure_getWebViewErrorTemplate(JNIEnv* environment, jclass) {
     return environment->NewStringUTF("");

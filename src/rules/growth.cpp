@@ -11,7 +11,7 @@ int CalcUnitGrowthParameter(int initialValue, int maxValue, int firstLevel, int 
                             int growthKind) {
     constexpr std::array kExponents{0.5, 0.75, 1.0, 1.5, 2.0};
     if (growthKind < 1 || growthKind > std::ssize(kExponents)) return 0;
-    // Below the first level there is no root to take.
+    // Below the first level, the progress is negative, and std::pow could return NaN.
     const double progress = std::max(0.0f, calcGrowthProgress(firstLevel, level, maxLevel));
     const double range = static_cast<double>(maxValue) - initialValue;
     return rules::saturate(initialValue + range * std::pow(progress, kExponents[growthKind - 1]));

@@ -6,7 +6,7 @@
 namespace rules {
 namespace {
 
-// FNV-1a
+// Returns the FNV-1a hash of both strings, separated by "/".
 std::uint64_t hashOf(std::string_view first, std::string_view second) {
     std::uint64_t hash = 0xCBF29CE484222325;
     for (const std::string_view text : {first, std::string_view("/"), second})

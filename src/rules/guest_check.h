@@ -1,5 +1,5 @@
-// A request for a guest account carries two random texts, "s1" and "s3", and as "s2" this check value of
-// both. It tells the game's requests from stray ones; it is no secret.
+// Each request for a guest account contains two random strings, "s1" and "s3", and a checksum of both, "s2".
+// The checksum only filters out stray requests. It is not a secret.
 #pragma once
 
 #include <string>
@@ -7,7 +7,7 @@
 
 namespace rules {
 
-// 32 lower-case hexadecimal digits.
+// Returns the checksum "s2" as 32 lowercase hexadecimal digits.
 std::string guestCheckValue(std::string_view s1, std::string_view s3);
 
 }  // namespace rules

@@ -1,5 +1,5 @@
-// What the publisher's platform takes as the name and the password of an account. The game's forms check it
-// before they send, and the platform when it registers. Lengths count bytes.
+// Rules for user names and passwords on the publisher's platform. The game checks them before it sends a
+// form, and the platform checks them again at registration. Lengths are in bytes.
 #pragma once
 
 #include <string_view>

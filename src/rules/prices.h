@@ -1,4 +1,4 @@
-// The prices that no table tells, and what they buy. In premium points, unless the name says otherwise.
+// Fixed prices, and the amounts that they buy. Prices are in premium points unless the name says otherwise.
 #pragma once
 
 namespace rules {
@@ -10,7 +10,8 @@ inline constexpr int kBoxExpansionPrice = 10;
 inline constexpr int kUnitBoxExpansion = 5;
 inline constexpr int kSkillBoxExpansion = 10;
 
-// Ten draws at once have one price in each currency, whatever the offer.
+// Ten draws at once cost the same in every gacha. There is one price in premium points and one in friend
+// points.
 inline constexpr int kTenDraws = 10;
 inline constexpr int kTenDrawsPrice = 500;
 inline constexpr int kTenFriendDrawsPrice = 450;

@@ -10,7 +10,7 @@ namespace {
 
 constexpr int kDamagePerPoint = 10;
 
-// In whole numbers: a float factor may cut a coin off.
+// Returns an integer percentage, because a float factor could lose a coin to rounding.
 int coinPercentOf(std::string_view grade) {
     return grade == "SS" ? 150 : grade == "S" ? 130 : grade == "A" ? 120 : grade == "B" ? 110 : 100;
 }

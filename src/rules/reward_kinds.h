@@ -1,5 +1,6 @@
-// Everything that a player can be given, and what each place calls it. These words and numbers travel between
-// game and server and stand in their files: one that is in use never changes.
+// All kinds of rewards, and the names and numbers that identify them in drops, missions, gifts and packages.
+// The game and the server exchange these identifiers and store them in files, so never change one that is in
+// use.
 #pragma once
 
 #include <array>
@@ -22,17 +23,18 @@ enum class Reward {
     skillBox,
 };
 
-// An empty word or 0: that place can't bring it.
+// The identifiers of a reward, one per source. An empty string or 0 means that the source never gives this
+// reward.
 struct RewardNames {
     Reward reward;
-    std::string_view thing;    // "content_type" of drops, draws and bonuses
-    int drop;                  // "kind" of what an enemy holds and of what a victory brings
+    std::string_view thing;    // "content_type" of drops, gacha draws and bonuses
+    int drop;                  // "kind" of an item dropped by an enemy or won with a victory
     int mission;               // "type" of a mission's reward
     int gift;                  // "kind" of a gift
     std::string_view package;  // "content_type" in a VIP package
 };
 
-// In the order of Reward.
+// In the same order as the enumerators of Reward.
 // clang-format off
 inline constexpr std::array kRewards{
     //                                  thing            drop  mission  gift  package
@@ -52,7 +54,7 @@ constexpr const RewardNames& namesOf(Reward reward) {
     return kRewards.at(static_cast<std::size_t>(reward));
 }
 
-// What that place means by a name; nothing for one that it does not know.
+// Returns the reward with this identifier in the given source, or nullopt if there is none.
 //
 //     rewardNamed(&RewardNames::gift, 6) == Reward::coins
 template <typename Name>
@@ -62,7 +64,7 @@ constexpr std::optional<Reward> rewardNamed(Name RewardNames::*place, std::type_
     return std::nullopt;
 }
 
-// Item cards lie in the box of the units, too.
+// True for units and item cards, which are both stored in the unit box.
 constexpr bool isUnit(std::optional<Reward> reward) {
     return reward == Reward::unit || reward == Reward::itemCard;
 }

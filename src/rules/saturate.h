@@ -1,5 +1,5 @@
-// Amounts are 32 bits wide but reckoned wider, so that absurd master data gives a huge amount and never a
-// negative one.
+// Conversion of amounts to int. Amounts are calculated with wider types and then clamped, so that extreme
+// values in the master data can't overflow and become negative.
 #pragma once
 
 #include <algorithm>
@@ -7,7 +7,7 @@
 
 namespace rules {
 
-// Cuts a fraction off.
+// Clamps the amount to the range of int and drops the fraction.
 template <typename Wide>
 constexpr int saturate(Wide amount) {
     using Limits = std::numeric_limits<int>;

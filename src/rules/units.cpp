@@ -10,7 +10,7 @@ namespace {
 
 struct CategoryExp {
     int levelCategory;
-    int expPerLevel;  // of a material with one star
+    int expPerLevel;  // for materials with one star
 };
 constexpr std::array<CategoryExp, 6> kCategoryExp{
     {{100, 140}, {150, 160}, {200, 180}, {300, 200}, {400, 220}, {500, 240}}};

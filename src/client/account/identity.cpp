@@ -37,7 +37,8 @@ void deleteIdentity() {
     sdkbox::PluginFacebook::logout();
     plmData::getInstance()->clearData();
 
-    // All or nothing: half an identity would lead home without a session.
+    // Delete everything in one transaction. With a partly deleted identity, the game would open the home
+    // screen without a session.
     DatabaseConnector database;
     database.begin();
     PersonalDatabase* const player = PersonalDatabase::getInstance();
@@ -56,6 +57,6 @@ void resetUserData() {
     DatabaseConnector database;
     database.begin();
     PersonalDatabase::getInstance()->setInstall("");
-    deleteIdentity();  // commits both
+    deleteIdentity();  // also commits the change above
     CacheUpdateManager::getInstance()->resetCache();
 }

@@ -60,7 +60,7 @@ std::optional<std::string> refusalReason(JSON::Value reply) {
     return plmData::getInstance()->isThai() ? JSON::getString(error, "message_th", english) : english;
 }
 
-// The platform may write it with a fraction.
+// The platform may send the ID as a floating-point number.
 std::string userIdOf(JSON::Value reply) {
     return formatText("%.0f", std::trunc(JSON::getDouble(reply, "data/user_id")));
 }

@@ -1,5 +1,5 @@
-// The invitation to a room that the app was opened with. It is pending from the fetch of the link until the
-// quest screens clear it. GL thread.
+// The room invitation from the link that opened the app. It stays pending until the quest screens clear it.
+// GL thread only.
 #pragma once
 
 #include <string>
@@ -11,12 +11,14 @@ public:
 
     static ZQSchemeManager* getInstance();
 
-    // False when the phone has no link. Only an invitation changes the room id.
+    // Reads the link that opened the app. Returns false if there is none. The room ID changes only if the
+    // link is an invitation.
     bool updateReceivedScheme();
-    // Empty for none. Has only letters, digits, "-" and "_", so it may stand in the path of a request.
+    // Returns an empty string if there is no invitation. The ID contains only letters, digits, "-" and "_",
+    // so it is safe in a URL path.
     const std::string& getRoomId() const { return roomId_; }
 
-    // Both make the phone forget its link.
+    // Clears the invitation, and also the link that the phone has stored.
     void clearScheme(SCHEME_TYPE type);
     void clearAllScheme() { clearScheme(kRoomInvitation); }
 

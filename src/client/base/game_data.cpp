@@ -20,7 +20,7 @@ bool choose(int& host, int index) {
     return true;
 }
 
-// A deployment with fewer hosts goes round those that it has.
+// Wraps around to the first host if there are fewer than kHostCount.
 const std::string& numbered(const std::vector<std::string>& hosts, int index, const char* setting) {
     if (hosts.empty()) throw std::runtime_error(std::string("service settings: no ") + setting);
     return hosts[static_cast<std::size_t>(index - 1) % hosts.size()];

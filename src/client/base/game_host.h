@@ -1,5 +1,5 @@
-// Content that links to the game's server does not name it, since only the service settings know its hosts:
-// it says "https://{game_host}/invite".
+// A placeholder for the game server's host, used in content such as "https://{game_host}/invite". The real
+// host is only in the service settings.
 #pragma once
 
 #include <string>
@@ -9,7 +9,7 @@
 
 inline constexpr std::string_view kGameHostPlaceholder = "{game_host}";
 
-// With the first of the hosts in the place of the mark.
+// Replaces the placeholder with the first game host from the service settings.
 inline std::string withGameHost(std::string text) {
     if (const std::size_t place = text.find(kGameHostPlaceholder); place != std::string::npos)
         text.replace(place, kGameHostPlaceholder.size(),

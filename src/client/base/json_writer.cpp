@@ -20,6 +20,7 @@ std::string JsonWriter::text() {
 }
 
 void JsonWriter::writeText(const std::string& text) {
-    // What is no UTF-8 is refused; a key without a value would spoil all that follows.
+    // The generator rejects invalid UTF-8. Write an empty string instead, because a key without a value would
+    // corrupt everything after it.
     if (generator_.addValue(text.c_str()) != 0) generator_.addValue("");
 }

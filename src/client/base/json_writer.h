@@ -1,4 +1,4 @@
-// Writes one JSON object, member by member, with the framework's generator: request bodies and stored rows.
+// Writes one JSON object, member by member. Used for request bodies and for rows of the local database.
 //
 //     const std::string body = JsonWriter().add("uuid", uuid).add("card_ids", ids).text();
 #pragma once
@@ -16,7 +16,8 @@ public:
 
     explicit JsonWriter(Layout layout = kCompact);
 
-    // A number, a flag, a text, a function that fills a JsonWriter& (an object), or a range of any of these.
+    // Adds a member. The value can be a number, a bool, a string, a function that fills a JsonWriter&
+    // (written as an object), or a range of any of these (written as an array).
     template <class Value>
     JsonWriter& add(const char* key, const Value& value) {
         generator_.addKey(key);
@@ -26,7 +27,7 @@ public:
 
     JsonWriter& addNull(const char* key);
 
-    // Ends the object.
+    // Closes the object and returns the JSON text.
     std::string text();
 
 private:

@@ -41,7 +41,8 @@ const char* lookUp(std::span<const Entry> table, int id, int language) {
     return language == plmData::kThai ? entry->thai : "";
 }
 
-// Fills in the game's host where a text names it. The result lives as long as the process, like the tables.
+// Replaces the placeholder for the game's host, if the text contains it. The returned string is valid until
+// the process ends.
 const char* completed(const char* text) {
     if (std::string_view(text).find(kGameHostPlaceholder) == std::string_view::npos) return text;
     static std::mutex lock;

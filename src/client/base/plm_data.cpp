@@ -2,7 +2,7 @@
 
 namespace {
 
-// In bytes.
+// Maximum lengths in bytes.
 constexpr std::size_t kMaxSessionKeyLength = 49;
 constexpr std::size_t kMaxUserIdLength = 19;
 constexpr std::size_t kMaxTiecodeLength = 49;
@@ -42,7 +42,7 @@ void plmData::setDeviceHash(std::string_view text) {
     deviceHash_ = text.substr(0, kMaxDeviceHashLength);
 }
 
-// The language is not touched for a moment: other threads read it.
+// Keeps the language, because other threads may be reading it.
 void plmData::clearData() {
     for (std::string* const text : {&sessionKey_, &userId_, &tiecode_, &platformId_, &deviceHash_})
         text->clear();

@@ -8,7 +8,8 @@
 
 #include "client/base/format_text.h"
 
-// From the system. std::random_device may ask the processor alone, and some are known to repeat themselves.
+// Uses OpenSSL's cryptographic generator. std::random_device may rely on the CPU alone, and some CPUs are
+// known to return repeated values.
 std::string randomKey() {
     std::array<std::uint64_t, 2> number;
     if (RAND_bytes(reinterpret_cast<unsigned char*>(number.data()), sizeof number) != 1)

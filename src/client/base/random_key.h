@@ -1,5 +1,5 @@
-// A key that opens something by itself, or tells one thing from all others for good: 32 hexadecimal digits
-// that nobody can guess.
+// Returns 32 hexadecimal digits from a cryptographically secure generator. Used for access keys and unique
+// IDs.
 #pragma once
 
 #include <string>

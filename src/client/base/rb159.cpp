@@ -11,7 +11,8 @@ namespace {
 
 constexpr std::size_t kBlockSize = 16;
 
-// The framework's decoder makes bytes of anything. It also takes plain base64, in lines.
+// The framework's decoder accepts any text, so check the characters first. Whitespace and plain base64
+// characters are allowed, too, because the decoder can handle them.
 bool isRb64(std::string_view text) {
     return std::ranges::all_of(text, [](unsigned char c) {
         return std::isalnum(c) || std::isspace(c) ||

@@ -15,7 +15,8 @@ std::string pathOf(const std::string& folder) {
     return tamselBase::IO::Directory::getIMP()->getCachePath() + folder;
 }
 
-// By name: tables go on from file to file, and a file system lists in an order of its own.
+// Returns the files sorted by name, because a table may continue in the next file, and file systems list
+// files in any order.
 std::vector<std::string> sortedFilesIn(const std::string& folder) {
     std::vector<std::string> names = tamselBase::util::GNP::filesIn(pathOf(folder));
     std::ranges::sort(names);
@@ -46,7 +47,7 @@ void readMasterContainers(const std::string& folder, const MasterFileHandler& ha
     for (const std::string& file : sortedFilesIn(folder)) {
         if (!file.ends_with(".nty")) continue;
         tamselBase::Data::NtyReader container;
-        container.open((pathOf(folder) + file).c_str(), nullptr);  // a damaged one has no members
+        container.open((pathOf(folder) + file).c_str(), nullptr);  // fails if the container is corrupt
         for (unsigned i = 0; i < container.getSegmentCount(); ++i)
             titles.push_back(container.getSegment(i)->title);
     }

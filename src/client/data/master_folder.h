@@ -1,5 +1,5 @@
-// Master data are downloaded into folders below the cache folder, one for each kind, and attached to the
-// archive pool. A folder tells which files there are; they are read by name, through the pool.
+// Reads master data. Each type of data is downloaded to its own folder in the cache folder and attached to
+// the archive pool. The folder is used only to list the files, which are then read by name through the pool.
 #pragma once
 
 #include <functional>
@@ -7,11 +7,12 @@
 
 #include "client/base/json.h"
 
-// Gets the root of each file that parses, once, and in the same order on every device.
+// Called once per valid file, in the same order on every device.
 using MasterFileHandler = std::function<void(JSON::Value root)>;
 
-// For a folder whose containers hold one file each and are named after it: "item_10.json.nty". The folder is
-// given as "/container/master_card_level/"; when it is missing, nothing is read.
+// Reads a folder of containers with a single file each. A container is named after its file, for example
+// "item_10.json.nty". `folder` has the form "/container/master_card_level/". Does nothing if the folder is
+// missing.
 void readMasterData(const std::string& folder, const MasterFileHandler& handler);
-// For a folder whose containers hold many.
+// Reads a folder of containers with many files each.
 void readMasterContainers(const std::string& folder, const MasterFileHandler& handler);

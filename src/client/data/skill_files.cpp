@@ -79,7 +79,7 @@ std::optional<SkillIconInfo> loadSkillIconInfo(std::uint64_t skillId) {
     const JSON::Document file = JSON::parseFile(fileOf(skillId, false));
     for (const JSON::Value entry : JSON::elements(file)) {
         if (JSON::getInteger32(entry, "level") != 1) continue;
-        // The element is a digit of the id.
+        // The element is encoded as a digit of the skill's ID.
         const std::uint64_t place = JSON::getInteger32(entry, "type") == kComboType ? 1'000'000'000 : 100'000;
         return SkillIconInfo{static_cast<int>(skillId / place % 10), JSON::getInteger32(entry, "icon_type"),
                              JSON::getInteger32(entry, "area_type")};

@@ -11,12 +11,12 @@ namespace {
 struct UnitMasters {
     bool isRead = false;
     std::map<std::uint64_t, MasterCardInfo> cards;
-    std::map<int, rules::LevelTable> levelTables;  // by category
+    std::map<int, rules::LevelTable> levelTables;  // keyed by level category
     std::vector<_UnitCompositionEventInfo> events;
 };
 UnitMasters masters;
 
-// The first card of an id stays.
+// If an ID is repeated, only the first card is kept.
 void addCard(JSON::Value json, bool isItemCard) {
     MasterCardInfo card;
     GameStruct::createMasterCardInfo(json, card);

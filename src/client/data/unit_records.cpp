@@ -22,7 +22,7 @@ bool MasterCardInfo::isSkillEquipmentInvalid(const SkillInfo& skill) const {
 namespace GameStruct {
 namespace {
 
-// As many as both have.
+// Copies IDs up to the length of the shorter list.
 void readIds(std::span<const JSON::Value> values, std::span<std::uint64_t> ids) {
     for (std::size_t i = 0; i < std::min(values.size(), ids.size()); ++i) ids[i] = JSON::asId(values[i]);
 }

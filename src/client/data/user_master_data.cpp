@@ -5,7 +5,7 @@
 
 namespace {
 
-bool s_iniaitlize = false;  // the table counts as read
+bool s_iniaitlize = false;  // true if the table has been read
 rules::RankTable table;
 
 void ReadUserRankMaster(JSON::Value ranks) {

@@ -1,5 +1,5 @@
-// The one listener of all queued API requests. On the job thread it collects a transfer's reply, and hands it
-// to the connector if that still waits for it.
+// The event handler for queued API requests. Collects each reply on the job thread, then passes it to the
+// request's connector if the connector is still waiting for it.
 #pragma once
 
 #include <memory>
@@ -11,8 +11,8 @@ class HttpConnectionAsync : public tamselBase::Net::AsyncWebRequestDelegate<Http
 public:
     using Event = tamselBase::Net::WebRequestEvent;
 
-    // One send of a connector, and the object identifier of its web request. The reply is the job thread's
-    // alone, so that nothing slow happens under the table's lock.
+    // One attempt to send a connector's request. Attached to the web request as its object identifier.
+    // `reply` is used only on the job thread, so it needs no lock.
     struct Transfer {
         std::shared_ptr<HttpConnector> connector;
         unsigned send;
@@ -25,7 +25,8 @@ public:
                                 Event::HttpEventArg* arg) override;
 
 private:
-    // Marks the connector as in flight; or, when nobody waits any more, does the removal that was put off.
+    // Updates the connector's in-flight flag. Returns true if the connector is still waiting for this
+    // transfer. Otherwise returns false and completes any pending removal.
     static bool updateInFlight(const Transfer& transfer);
     static void deliver(Transfer& transfer);
 };

@@ -36,7 +36,7 @@ JSON::Value HttpReply::json() const {
 }
 
 bool HttpReply::isSuccess() const {
-    // A request on the calling thread has no result code.
+    // Synchronous requests have no result code.
     return httpStatus == kStatusOk && (resultCode == HttpResult::Success || resultCode == HttpResult::None);
 }
 

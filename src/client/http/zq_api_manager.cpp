@@ -12,7 +12,8 @@ using tamselBase::Data::QVURLEncode;
 
 namespace {
 
-// Texts as they are, whole numbers in decimal, degrees with six decimals; cut like every fragment.
+// Concatenates the pieces, converting numbers with std::to_string. The result is truncated by
+// `createURLFragments`.
 template <class... Pieces>
 std::string joined(const Pieces&... pieces) {
     std::string text;
@@ -40,8 +41,8 @@ std::string platform(const char* path) {
     return joined(GameData::getInstance()->getPlatformHostName(), path);
 }
 
-// Keeps caches on the way from answering: another number each second. It is what srand48 with the time and
-// lrand48 give, without touching the generator that others draw from.
+// Returns a number that changes every second, to bypass caches. The result is the same as from srand48(time)
+// and lrand48(), but their global state isn't changed.
 long cacheBuster() {
     constexpr unsigned short kLowWordOfSeeds = 0x330E;
     const std::time_t now = std::time(nullptr);
@@ -261,7 +262,7 @@ std::string ZQAPIManager::getEvolutionItemCompositionAPIURL(Id itemRecordId) {
     return api("/user_evolution_items/", itemRecordId, "/evolution_item_unions");
 }
 
-// ---- Quests and battles alone; stages that are not `normal` are the special ones
+// ---- Quests and single-player battles. If `normal` is false, the stage is a special one.
 
 std::string ZQAPIManager::getStagesURLFragments(bool normal) {
     return normal ? "/stages" : "/special/stages";
@@ -302,7 +303,7 @@ std::string ZQAPIManager::getBattleContinueExecuteAPIURL(Id stageId, Id questId,
            paidContinue(continueId, platformTransactionId);
 }
 
-// ---- Rooms and battles with others
+// ---- Rooms and multiplayer battles
 
 std::string ZQAPIManager::getMultiURL() {
     return api("/multi");

@@ -13,11 +13,12 @@ using tamselBase::Net::WebRequest;
 
 namespace {
 
-constexpr std::size_t kBodyLimit = 5 << 20;  // bytes; a body of this size is too large
+constexpr std::size_t kBodyLimit = 5 << 20;  // bytes; a body of this size or more is rejected
 constexpr unsigned kBufferSize = 8192;
 
 std::string decryptIfNeeded(const std::string& data) {
-    if (data.empty() || JSON::parse(data).result() == JSON::Result::Ok) return data;  // "false" is JSON too
+    // Data that is already valid JSON isn't encrypted. This includes a plain "false".
+    if (data.empty() || JSON::parse(data).result() == JSON::Result::Ok) return data;
     return tamselBase::Data::RB159(*TamselKeyVanto::getNetworkKey()).decodeText(data).value_or("");
 }
 
@@ -59,8 +60,9 @@ void HttpConnectionPaymentAsync::connect(const std::string& url, const std::stri
     request->setBufferSize(kBufferSize);
     request->setRequestBody(body.c_str());
 
-    // A job that is cancelled while it waits reports nothing, and the purchase would wait for ever. This goes
-    // with the job, however that ends.
+    // A job that is cancelled while queued reports no result, which would leave the purchase waiting forever.
+    // To prevent this, the deleter of `cancelReporter` reports an error when the job is destroyed, unless
+    // there has already been a result.
     const auto self = shared_from_this();
     const std::shared_ptr<void> cancelReporter(this, [self](void*) { self->rcvError(kOtherError); });
     tamselBase::Net::AsyncWebRequestWorker<HttpConnectionAsyncBase>::schedule(

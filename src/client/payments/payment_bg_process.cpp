@@ -1,5 +1,4 @@
-// Where a purchase in the background differs from the player's own: it starts from a record, and shows
-// nothing.
+// Background purchases, which resume from a stored record and have no screen.
 #include "client/payments/payment_process.h"
 
 namespace dal::payment {
@@ -36,7 +35,8 @@ std::unique_ptr<PaymentBGProcess> PaymentBGProcess::restore(const TransactionRec
     process->state_ = state;
     process->recordId_ = record.id;
     process->transaction_ = record.transaction;
-    // Only a purchase that was missed fails with a receipt, and its report is the last chance to be credited.
+    // A failed purchase has a receipt only if it was missing from the store's list. Send the receipt with the
+    // error report, as a last chance to get the purchase credited.
     if (record.state == RecordState::failed && !record.transaction.receipt.empty())
         process->didFailConsumeProcess();
     return process;
@@ -59,7 +59,8 @@ void PaymentBGProcess::showResult(PaymentResult result) {
     if (completionHandler_) completionHandler_->handleCompletion(result);
 }
 
-// Nothing is completed yet, so nothing is told: the manager takes the record up again.
+// Ends without notifying the player, because the purchase isn't complete yet. The manager will restore it
+// from its record.
 void PaymentBGProcess::leaveUnconsumed() {
     state_ = processEnd;
 }

@@ -17,7 +17,7 @@ using tamselBase::payment::QVPaymentProduct;
 
 namespace {
 
-constexpr RequestId kRequestId = 0;  // there is one request at a time
+constexpr RequestId kRequestId = 0;  // constant, because only one request runs at a time
 constexpr int kCancelledByPlayer = -1005;
 constexpr int kRecordNotWritten = -1;
 
@@ -82,7 +82,8 @@ bool PaymentProcess::isWaitPurchaseFinish(const std::optional<std::string>& prod
 
 // ---- Steps
 
-// The state is set before each request: one that fails at once must find the process waiting.
+// Runs the next step. Enters the waiting state before sending a request, because a request that fails
+// immediately calls back before the request function returns.
 void PaymentProcess::step() {
     switch (state_) {
         case processStart:
@@ -102,7 +103,8 @@ void PaymentProcess::step() {
             state_ = processRequstPaymentWait;
             return store().requestPayment(kRequestId, transaction_.productId, quantity_);
 
-        // The platform hears of a payment only with its receipt, and never of a deferred one.
+        // Successful and deferred payments aren't reported to the platform. It learns of them only from the
+        // receipt.
         case processTransactionUpdateSuccess:
             state_ = processTransactionUpdateSuccessWait;
             return replyUpdateTransactionSuccess(true);
@@ -263,7 +265,8 @@ void PaymentProcess::didFinishLoadingPurchaseList(const Products& purchases) {
     if (state_ != processAndroidPurchasesWait) return;
     const QVPaymentProduct* const purchase = find(purchases, transaction_.productId);
     if (!purchase) return handleMissingPurchase();
-    // The store forgets what is consumed: from then on only the record can have it credited.
+    // Save the receipt before consuming the purchase. The store no longer lists consumed purchases, so the
+    // record will be the only way to get this one credited.
     if (!storeReceiptToTransactionRecord(recordId_, transaction_, RecordState::toConsume)) {
         manager().postponeToNextStart(getProductId());
         return leaveUnconsumed();
@@ -273,7 +276,7 @@ void PaymentProcess::didFinishLoadingPurchaseList(const Products& purchases) {
 }
 
 void PaymentProcess::leaveUnconsumed() {
-    state_ = processSuccess;  // the payment has gone through
+    state_ = processSuccess;  // the payment itself has succeeded
 }
 
 void PaymentProcess::handleMissingPurchase() {
@@ -324,8 +327,8 @@ void PaymentProcess::replyUpdateTransactionCancel(bool) {
     if (move(processTransactionUpdateCancelWait, processTransactionUpdateCancelEnd)) deleteRecord();
 }
 
-// A receipt in the report keeps its record until the platform has taken it. Whether it was credited then, the
-// reply doesn't say, so nothing is told.
+// If the report contains a receipt, the record is kept until the platform accepts the report. No result is
+// shown, because the reply doesn't say whether the purchase was credited.
 void PaymentProcess::replyUpdateTransactionError(bool success) {
     const bool hasReceipt = !error_.receipt.empty();
     if (!move(processTransactionUpdateErrorWait, hasReceipt ? processEnd : processTransactionUpdateErrorEnd))

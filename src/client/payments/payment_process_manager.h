@@ -1,6 +1,6 @@
-// Keeps purchases until store and platform have both finished them. It hears the store for all processes,
-// takes up what the records and the store's list hold unfinished, and runs that in the background, a step at
-// a time and never beside the player's own purchase. GL thread.
+// The manager that finishes interrupted purchases in the background. It restores them from the local records
+// and from the store's list, and runs them one at a time, never during the player's own purchase. It also
+// forwards the store's replies to the active purchase. GL thread only.
 #pragma once
 
 #include <deque>
@@ -18,25 +18,30 @@ public:
     static PaymentProcessManager* getInstance();
     static void deleteInstance();
 
-    // At the launch: takes up what an earlier run left in the records. Nothing runs yet.
+    // Called at launch. Restores unfinished purchases from their records, but doesn't run them yet.
     void restorePaymentProcess() { createPaymentBGProcessesFromRecord(); }
-    // Once there is a session. Only the first call counts.
+    // Starts running the background purchases. Call this as soon as there is a session. Only the first call
+    // has an effect.
     void startBGProcess(std::unique_ptr<PaymentServer> server,
                         std::unique_ptr<PaymentCompletionHandler> completionHandler);
-    // Back in the foreground: the store may have been paid meanwhile.
+    // Looks for unfinished purchases. Call this when the game returns to the foreground, because a payment
+    // may have been completed outside the game.
     void resumeBGProcess();
-    // After each login: the platform takes no receipt of a session that has ended, but may take it now.
+    // Call this after each login. Receipts that were rejected because the session had expired may be accepted
+    // now.
     void retryFailedChecks();
 
-    // The player's own purchase, which waits for the one that runs in the background. False when there is one
-    // already.
+    // Attaches the player's own purchase, which starts once the current background purchase has ended.
+    // Returns false if another process is already attached.
     bool attachPaymentProcess(PaymentProcess* process);
-    // The background goes on. A process that is destroyed does this itself.
+    // Detaches the player's purchase and resumes the background purchases. Called by the destructor of
+    // PaymentProcess.
     void detachPaymentProcess(PaymentProcess* process);
 
-    // For the processes.
+    // ---- For use by the processes
     bool isForegroundRunning() const { return foregroundState_ == Foreground::running; }
-    // The product's record can't be written. Taken up again now, it would come to the same point for ever.
+    // Called if the record of a purchase can't be written. The purchase isn't retried until the next launch,
+    // because it would fail again at the same point.
     void postponeToNextStart(const std::string& productId);
     void countReceiptCheck(bool isAccepted);
 
@@ -59,7 +64,8 @@ private:
     static void processedBGProcessHandler();
     void processedBGProcess();
 
-    // The player's while it may run, else the first in the background; null without either.
+    // Returns the player's purchase if it is running, otherwise the first background purchase. Returns null
+    // if there is neither.
     PaymentProcess* activeProcess() const;
     bool isListForManager() const;
 
@@ -74,15 +80,15 @@ private:
     void didFinishConsumePurchase(RequestId id, Text productId, Text purchaseData, Text signature) override;
     void didFailConsumePurchase(RequestId id, int code, Text message) override;
 
-    std::unique_ptr<PaymentServer> server_;  // null until the background is started; outlives its processes
+    std::unique_ptr<PaymentServer> server_;  // null until `startBGProcess` is called; outlives the processes
     std::unique_ptr<PaymentCompletionHandler> completionHandler_;
-    std::deque<std::unique_ptr<PaymentBGProcess>> background_;  // the first is being run
+    std::deque<std::unique_ptr<PaymentBGProcess>> background_;  // only the first one is running
     PaymentProcess* foreground_ = nullptr;
     Foreground foregroundState_ = Foreground::none;
-    std::set<std::string> productsForNextStart_;  // products
-    bool listRequested_ = false;                  // by the manager itself
-    int failedChecks_ = 0;                        // of receipts, in a row
-    std::string lastCheckedUserCode_;             // the user code of whoever was signed in at the last check
+    std::set<std::string> productsForNextStart_;  // IDs of products to retry only after the next launch
+    bool listRequested_ = false;                  // the manager itself is waiting for the purchase list
+    int failedChecks_ = 0;                        // consecutive failed receipt checks
+    std::string lastCheckedUserCode_;             // user code of the player at the last receipt check
 };
 
 }  // namespace dal::payment

@@ -1,4 +1,4 @@
-// A product of the phone's store, or a purchase of one that is paid and not consumed yet.
+// A product in the phone's store, or a purchase that has been paid for but not consumed yet.
 #pragma once
 
 #include <memory>
@@ -7,7 +7,8 @@
 
 namespace tamselBase::payment {
 
-// The dispatcher's lists own them; whoever needs one beyond the next request shares it.
+// The dispatcher owns its products only until its next request. Keep shared_from_this() to use a product
+// longer.
 class QVPaymentProduct : public std::enable_shared_from_this<QVPaymentProduct> {
 public:
     explicit QVPaymentProduct(std::string identifier) : identifier_(std::move(identifier)) {}
@@ -15,10 +16,10 @@ public:
 
     const std::string& productIdentifier() const { return identifier_; }
 
-    bool isValid = false;  // the store offers it
+    bool isValid = false;  // true if the store offers the product
     std::string localizedTitle, localizedDescription;
     float price = 0;
-    std::string currencyCode;  // three letters
+    std::string currencyCode;  // three-letter code, such as "THB"
     std::string priceString, displayPrice;
 
 private:
@@ -29,7 +30,7 @@ class QVPaymentProductIAB : public QVPaymentProduct {
 public:
     using QVPaymentProduct::QVPaymentProduct;
 
-    std::string token;  // by which a purchase is consumed
+    std::string token;  // needed to consume the purchase
     std::string signature;
 };
 

@@ -22,7 +22,7 @@ constexpr char kCreateTable[] =
     "state INTEGER NOT NULL, receipt TEXT, signature TEXT, create_at DATETIME NOT NULL, update_at DATETIME, "
     "price_str TEXT, disp_price TEXT);";
 
-// What the files of the first versions lack.
+// Columns that are missing from databases created by early versions of the game.
 constexpr struct {
     const char *name, *statement;
 } kAddedColumns[] = {
@@ -36,7 +36,7 @@ bool run(QVDatabase& file, const char* statement, Values... values) {
     return file.executeFormattedQuery(error, statement, values...);
 }
 
-// False when the query fails, also in the middle of its rows.
+// Calls `handleRow` for each row. Returns false if the query fails, even after some rows have been read.
 template <class RowHandler, class... Values>
 bool read(QVDatabase& file, RowHandler handleRow, const char* query, Values... values) {
     std::optional<QVDatabaseError> error;

@@ -25,7 +25,7 @@ void addPlayer(JsonWriter& body) {
         .add("game_id", plmData::kGameId);
 }
 
-// The version stands twice: that is the form in which the platform gets it.
+// The duplicate "c_v" is intentional, for compatibility with the platform.
 void addLocaleAndVersion(JsonWriter& body) {
     body.add("country_id", plmData::kRegion)
         .add("c_v", plmData::kClientVersion)
@@ -119,9 +119,9 @@ Connection ZJPaymentServer::post(CONNECTION_TYPE type, const char* path, const s
 
 // ---- Replies
 
-// No money is taken for a transaction that the platform has not opened, and no receipt given up that it has
-// not taken. Only its transaction in the reply says so: a refusal has status 200, too. What merely tells it
-// of an end counts as delivered, whatever came back.
+// Rejections also have status 200, so a new transaction or an error report counts as accepted only if the
+// reply contains the transaction. Otherwise players could be charged without a transaction, or receipts could
+// be lost. All other updates count as delivered.
 void ZJPaymentServer::replyResult(CONNECTION_TYPE type, const std::string& text, bool success) {
     if (!replyHandler_) return;
     const JSON::Document reply = JSON::parse(text);

@@ -1,5 +1,5 @@
-// The purchases' client of the publisher's platform: it tells the life of each transaction and has receipts
-// checked. And the note that tells the player of a purchase that was finished in the background. GL thread.
+// The client for the publisher's payment platform, which tracks purchases and validates receipts. Also
+// contains the handler that notifies the player of purchases finished in the background. GL thread only.
 #pragma once
 
 #include <functional>
@@ -11,8 +11,8 @@
 #include "client/payments/http_connection_payment.h"
 #include "client/payments/payment_interfaces.h"
 
-// Lets the background finish what earlier purchases left undone; `onCredited` follows each that has brought
-// its points. Needs a session; only the first call counts.
+// Starts finishing earlier purchases in the background. Calls `onCredited` each time a purchase has been
+// credited to the player. Requires a session. Only the first call has an effect.
 void startBackgroundPayments(std::function<void()> onCredited = {});
 
 class ZJPaymentServer final : public dal::payment::PaymentServer, private HttpConnectionPaymentAsyncIF {
@@ -41,7 +41,7 @@ private:
     Connection post(CONNECTION_TYPE type, const char* path, const std::string& body);
     void replyResult(CONNECTION_TYPE type, const std::string& text, bool success) override;
 
-    std::vector<std::shared_ptr<HttpConnectionPaymentAsync>> connections_;  // not given back yet
+    std::vector<std::shared_ptr<HttpConnectionPaymentAsync>> connections_;  // not yet released by `fin`
 };
 
 class ZJPaymentCompletionHandler final : public dal::payment::PaymentCompletionHandler {

@@ -10,7 +10,8 @@ using namespace tamselBase;
 
 namespace {
 
-// The pool names its side files after the container, and a file system takes 255 bytes.
+// Maximum length of a container's name, in bytes. File systems allow 255 bytes, but the pool appends its own
+// extensions.
 constexpr std::size_t kMaxNameLength = 200;
 
 void collectFiles(const std::string& folder, std::string_view extension, std::vector<std::string>& paths) {

@@ -1,5 +1,5 @@
-// One event of the archive pool, kept beyond the listener's call: made on the pool's thread, posted, and read
-// on the GL thread.
+// A copy of an archive pool event, used to pass the event from the pool's thread to the GL thread. The
+// original is valid only until the pool's listener returns.
 #pragma once
 
 #include "framework/core/archive/global_nty_pool.h"
@@ -14,7 +14,7 @@ public:
         if (result) result_ = *result;
     }
     Event getEvent() const { return event_; }
-    // Code 0 and no name for an event that came without one.
+    // Never null. Returns an empty result with code 0 if the event had none.
     const Result* getResult() const { return &result_; }
 
 private:

@@ -27,7 +27,8 @@ void MeshResourceController::cleanUp() {
     stop();
 }
 
-// An update that nobody drives any more would refuse every later one.
+// Stops the controller, and resets the update that it has started. Nothing else would continue that update,
+// so it would block all later ones.
 void MeshResourceController::stop() {
     if (!updateCallbackToken_.expired()) ResourceController::getInstance()->resetUpdate();
     attachCallbackToken_.reset();
@@ -62,7 +63,8 @@ void MeshResourceController::preLoadCheck(float) {
     if (BattleResourceController::getInstance()->isLoadedBattleResource()) startResourceLoad();
 }
 
-// While another update runs, this drives it to its end and goes on asking for its own turn.
+// If another update is already running, this controller first drives that one to completion. It retries its
+// own update until it can start.
 void MeshResourceController::startResourceLoad() {
     ResourceController* const resources = ResourceController::getInstance();
     if (!resources) return;

@@ -1,5 +1,6 @@
-// Downloads and attaches the map pictures of some meshes, once the battle's resources are loaded. A screen
-// adds it as a child, which gives it its frames; when it leaves with the screen, its download ends.
+// A controller that downloads and attaches the map tiles of meshes once the battle resources are loaded. Add
+// the controller to the screen as a child node, because its timers run only on stage. Removing or destroying
+// the controller cancels the download.
 //
 //     auto* meshes = MeshResourceController::create(showRetryDialog);
 //     meshes->setEndCallback({this, &AreaMapScene::endDownloadMesh});
@@ -17,17 +18,19 @@
 
 class MeshResourceController : public engine::Node {
 public:
-    // Tells the player, on the parent, that a download failed. Calling `closed` repeats it; there is no
-    // giving up.
+    // Shows an error dialog on `parent`, with retrying as the only option. The dialog must call `closed` to
+    // start the retry.
     using RetryDialog =
         std::function<void(engine::Node* parent, engine::Callback<void(engine::Object* sender)> closed)>;
 
     static MeshResourceController* create(RetryDialog showRetryDialog);
     ~MeshResourceController() override;
 
-    // Called when the pictures are attached. False, keeping the old one, for an empty callback.
+    // Sets the callback that is called once the tiles have been attached. Returns false and keeps the
+    // previous callback if `callback` is empty.
     bool setEndCallback(engine::Callback<void()> callback);
-    // False without a parent. Without ids: the meshes of the area map.
+    // These functions return false if `parent` is null. If `meshIds` is omitted, the meshes of the area map
+    // are downloaded.
     bool beginMeshDownload(engine::Node* parent);
     bool beginMeshDownload(engine::Node* parent, const std::vector<std::uint64_t>& meshIds);
 
@@ -46,8 +49,10 @@ private:
     engine::Node* dialogParent_ = nullptr;
     engine::Callback<void()> onEnd_;
     std::vector<std::uint64_t> contentIds_;
-    std::weak_ptr<void>
-        updateCallbackToken_;  // lives in its callback, and so ends with it, whoever resets it
+    // Expires when this controller's update ends or is reset, because only the update's callback owns the
+    // token.
+    std::weak_ptr<void> updateCallbackToken_;
     const ResourceController::ResEntry* retryEntry_ = nullptr;
-    std::shared_ptr<MeshResourceController*> attachCallbackToken_;  // the load's callback knows it weakly
+    // The load callback holds a weak_ptr to this token, so resetting the token cancels the callback.
+    std::shared_ptr<MeshResourceController*> attachCallbackToken_;
 };

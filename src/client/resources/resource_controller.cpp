@@ -1,4 +1,4 @@
-// The controller's start, and the names of its types.
+// The initialisation of the resource controller, and the names of its resource types.
 #include "client/resources/resource_controller.h"
 
 #include <algorithm>

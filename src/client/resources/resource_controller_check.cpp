@@ -1,4 +1,4 @@
-// The check: fetches the list through the agent and tests every entry, but downloads nothing.
+// The update check: fetches the list through the agent and tests every entry, but downloads nothing.
 #include "client/base/json.h"
 #include "client/http/url_manager.h"
 #include "client/resources/container_crc_cache.h"
@@ -10,13 +10,14 @@
 namespace {
 
 constexpr int kMaxLocationRequests = 3;
-constexpr double kMillisecondsPerFrame = 100;  // one test may read a whole container
+// Time budget per frame. Can be exceeded, because a single test may read an entire container.
+constexpr double kMillisecondsPerFrame = 100;
 
 }  // namespace
 
 bool ResourceController::startUpdateCheck(ZJHttpAgent& agent, CheckCallback callback, bool checkCrc) {
     if (updateState != UpdateState::kNone) return false;
-    stopBuildCRCCache();  // or both would read the same files
+    stopBuildCRCCache();  // otherwise the cache's thread would read the same files at the same time
     resetUpdate();
     clearResList();
     check_ = {.agent = &agent, .callback = std::move(callback), .checkCrc = checkCrc};
@@ -31,7 +32,7 @@ bool ResourceController::continueUpdateCheck() {
             return false;
         case CheckState::kLocationRunning:
         case CheckState::kListRunning:
-            // A request has ended and led nowhere. The agent doesn't tell of most such ends.
+            // If the request is no longer pending, it has failed. The agent doesn't report most failures.
             if (check_.agent->isPending(check_.request)) break;
             resetUpdate();
             return false;
@@ -66,7 +67,8 @@ void ResourceController::requestLocationForCheck() {
 }
 
 void ResourceController::handleCheckLocation(const ZJHttpResponse& response) {
-    // Plain JSON, and "uri" where the update reads "url".
+    // Unlike the reply during an update, this one is plain JSON and uses the key "resource_list_uri", not
+    // "resource_list_url".
     const JSON::Document location = JSON::parse(response.getResponseBody());
     if (const JSON::Value uri = JSON::getValue(location, "resource_list_uri")) {
         checkState = CheckState::kListRunning;
@@ -96,7 +98,7 @@ void ResourceController::updateCheckNextResource() {
 void ResourceController::updateCheckFinish() {
     const UpdateCheckCallbackMessage message{.needUpdate = !downloads_.empty()};
     const CheckCallback callback = std::move(check_.callback);
-    resetUpdate();  // first, so that the callback may start the update
+    resetUpdate();  // reset first, so that the callback can start an update
     if (callback) callback(message);
 }
 

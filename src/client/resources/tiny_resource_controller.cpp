@@ -69,7 +69,7 @@ bool TinyResourceController::updateResources(ZJHttpAgent& agent, DoneCallback on
 void TinyResourceController::downloadContainer(ZJHttpAgent& agent, const Entry& entry) {
     abandonDownload();
     agent_ = &agent;
-    // By name: entries move when another is required meanwhile.
+    // Pass the entry's file name, not its address, because adding an entry may move the others.
     request_ = agent.createGetRequest(entry.url, entry.fileName.c_str(), entry.fileName.size() + 1);
     agent.setDefaultStatusCodeErrorHandlingType(request_, HTTPERROR_HANDLING_TYPE::kPopupRetry);
     agent.startRequest(request_, std::bind_front(&TinyResourceController::downloadContainerSucceed, this),

@@ -14,7 +14,7 @@ namespace {
 
 using enum ResourceController::RESOURCE_TYPE;
 
-// Attached in this order.
+// Resource types that every screen needs, in the order in which they are attached.
 constexpr ResourceController::RESOURCE_TYPE kForEveryScreen[] = {
     kApplicationInformation,
     kBgm,
@@ -40,7 +40,7 @@ constexpr ResourceController::RESOURCE_TYPE kForEveryScreen[] = {
     kMasterStageTicket,
     kStageTicket,
 };
-// Downloaded with them, and attached by whoever needs them.
+// Resource types that are downloaded at startup, but attached later by the screens that need them.
 constexpr ResourceController::RESOURCE_TYPE kForLater[] = {kSkill, kSkillExtend, kTwitterImage};
 
 enum Text { kResourceUnavailable = 66, kConnectionError = 67 };
@@ -66,7 +66,7 @@ void VantoBootResourceDownload::startDownLoad() {
     const auto self = std::make_shared<VantoBootResourceDownload*>(this);
     updateCallbackToken_ = self;
     resources().resetUpdate();
-    ResourceController::startBuildCRCCache();  // no frame shall wait for all that was downloaded before
+    ResourceController::startBuildCRCCache();  // so that checking existing files doesn't stall a frame
     resources().setUpdateResourceParams(downloadList_, {ResourceController::kEverySubType}, {});
     resources().startUpdateResource(
         [self](const auto& message) { (*self)->resourceUpdateCallback(message); });

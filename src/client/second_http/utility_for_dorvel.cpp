@@ -21,14 +21,15 @@ using namespace tamselBase;
 
 namespace {
 
-// Toward zero; what an int can't hold gives the nearest that it can.
+// Truncates towards zero and clamps the result to the range of int. Returns 0 for NaN.
 int truncated(double number) {
     using Limits = std::numeric_limits<int>;
     return std::isnan(number) ? 0
                               : static_cast<int>(std::clamp<double>(number, Limits::min(), Limits::max()));
 }
 
-// 0 for ASCII, 1 inside a character, else the length of the character that the byte begins.
+// Returns the number of leading 1 bits in a UTF-8 byte: 0 for ASCII, 1 for a continuation byte, otherwise the
+// length of the character in bytes.
 int leadingOnes(char byte) {
     return std::countl_one(static_cast<unsigned char>(byte));
 }

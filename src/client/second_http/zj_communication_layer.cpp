@@ -29,7 +29,7 @@ ZJCommunicationLayer* ZJCommunicationLayer::getInstance(engine::Node* parent, in
     return parent ? parent->getChildByTag<ZJCommunicationLayer>(tag) : nullptr;
 }
 
-// A layer may go with its screen, without unoverwrapLayer.
+// Unregisters the layer, because it may be destroyed with its screen, without a call to unoverwrapLayer.
 ZJCommunicationLayer::~ZJCommunicationLayer() {
     ZJHttpAgent::getInstance()->unsetCommunicationLayer(this);
 }

@@ -1,6 +1,5 @@
-// Where the agent of the second HTTP stack shows its popups: a veil that a screen lays over itself. It has no
-// look for them, so it only keeps the way to close each; a layer that shows them overrides the virtual
-// functions. No screen of the game lays one.
+// A layer on which the second HTTP stack shows its popups, on top of a screen. This base class only stores
+// the callbacks that close the popups. Subclasses draw the popups. No screen of this game uses the layer.
 #pragma once
 
 #include <functional>
@@ -8,15 +7,17 @@
 
 #include "engine/scene/layer.h"
 
-// One bit each; a popup offers a sum of them.
+// The buttons of a popup, as bit flags.
 enum POPUP_BUTTON_TYPE : int { kPopupButtonOk = 1, kPopupButtonRetry = 2, kPopupButtonCancel = 4 };
 
 class ZJCommunicationLayer : public engine::ColorLayer {
 public:
     using Closing = std::function<void(POPUP_BUTTON_TYPE button)>;
-    static constexpr float DEFAULT_DELAY = 0.5f;  // seconds until a transaction shows
+    // Delay before the loading indicator appears, in seconds.
+    static constexpr float DEFAULT_DELAY = 0.5f;
 
-    // Adds one to the parent and gives it to the agent; takes it away from both.
+    // `overwrapLayer` creates a layer, adds it to `parent` and registers it with the agent. `unoverwrapLayer`
+    // unregisters the layer and removes it.
     static void overwrapLayer(engine::Node* parent, int tag, int z);
     static void unoverwrapLayer(engine::Node* parent, int tag);
     static ZJCommunicationLayer* getInstance(engine::Node* parent, int tag);
@@ -37,7 +38,7 @@ public:
     virtual void goInitializeScene() {}
 
 protected:
-    // The indicator of a transaction: made with the layer, shown when its delay is over.
+    // Override these functions to create the loading indicator, and to show it after the delay.
     virtual void addCommunicatingPopup() {}
     virtual void exposeCommunicatingPopup(float) {}
 

@@ -15,7 +15,7 @@ constexpr int kStatusUnauthorized = 401;
 constexpr int kStatusUnavailable = 503;
 constexpr int kRetriesAfterPopup = 1;
 
-// 0 for a handling without a popup.
+// Returns the buttons of the popup, or 0 if this type of handling doesn't show a popup.
 int buttonsOf(HTTPERROR_HANDLING_TYPE handling) {
     switch (handling) {
         case kPopupRetryOrError:
@@ -39,7 +39,7 @@ struct ZJHttpAgent::Request {
         onError = nullptr;
         onResult = nullptr;
     }
-    // Of the last error.
+    // Returns how the request's last error should be handled.
     HTTPERROR_HANDLING_TYPE handling() const {
         if (popup == Popup::kCommunicationError) return communicationHandling;
         const auto own = statusHandling.find(lastError.getStatusCode());
@@ -62,7 +62,8 @@ struct ZJHttpAgent::Request {
     ZJHttpError lastError;
 
     Popup popup = Popup::kCommunicationError;
-    std::string firstText, secondText;  // of a result popup, as the buttons
+    // Used only for result popups.
+    std::string firstText, secondText;
     int buttons = kPopupButtonOk;
 };
 
@@ -71,7 +72,7 @@ ZJHttpAgent* ZJHttpAgent::getInstance() {
     return instance;
 }
 
-// ---- Making and sending
+// ---- Creating and sending requests
 
 int ZJHttpAgent::createGetRequest(const std::string& url, const void* userData, std::size_t size) {
     return createRequest(url, WebRequest::GET, userData, size);
@@ -156,7 +157,7 @@ void ZJHttpAgent::abandon(int tag) {
         if (request->tag == tag) request->dropDelegates();
 }
 
-// ---- Ending
+// ---- Handling results
 
 void ZJHttpAgent::asyncResponseCallback(const ZJHttpResponse& response) {
     Request* const request = findActive(response.getTag());
@@ -190,7 +191,8 @@ void ZJHttpAgent::handleFailure(Request& request, Popup popup, const ZJHttpError
 }
 
 void ZJHttpAgent::finishRequest(int tag, const std::function<void(Request&)>& callDelegate) {
-    // Held here, too: a result popup that finds no layer drops the request in the middle of its delegate.
+    // Keep the request alive during the call, because the agent may drop it while its delegate is still
+    // running.
     const std::shared_ptr<Request> request = std::move(active_.extract(tag).mapped());
     finishing_[tag] = request;
     callDelegate(*request);
@@ -257,7 +259,8 @@ void ZJHttpAgent::popupClosed(POPUP_BUTTON_TYPE button) {
     if (popupQueue_.empty()) return;
     const std::shared_ptr<Request> request = std::move(popupQueue_.front());
     popupQueue_.pop_front();
-    // A popup that a delegate below puts into the empty queue shows itself.
+    // Check this before calling a delegate. If the delegate adds a popup to an empty queue, the popup is
+    // shown immediately and must not be shown again below.
     const bool othersWait = !popupQueue_.empty();
 
     const bool isResult = request->popup == Popup::kResult;

@@ -25,7 +25,8 @@ constexpr unsigned kTransferBufferBytes = 512 * 1024;
 constexpr std::int64_t kMaxReservedBytes = 32 << 20;
 constexpr const char* kEmptyPostBody = R"({"_dummy":"1"})";
 
-// A list may name any host, and "https://host.elsewhere" and "https://host@elsewhere" begin like ours.
+// True if the URL points to the game server. Comparing the prefix isn't enough, because
+// "https://host.elsewhere" and "https://host@elsewhere" lead to other servers.
 bool goesToAppHost(std::string_view url) {
     const std::string base = URLManager::getAppHostBaseURL();
     if (!url.starts_with(base)) return false;
@@ -33,20 +34,20 @@ bool goesToAppHost(std::string_view url) {
     return url.empty() || url.starts_with('/') || url.starts_with('?');
 }
 
-// So that a container is not moved again and again while it comes in.
+// Returns how many bytes to reserve for the body, to avoid repeated reallocation.
 std::size_t expectedBytes(Net::WebRequest& request) {
     return std::size_t(std::clamp<std::int64_t>(request.getContentLength(), 0, kMaxReservedBytes));
 }
 
 }  // namespace
 
-// Collects the reply on the job thread, and never touches the connector there.
+// A delegate that collects the reply on the job thread. The connector is used only on the GL thread.
 class ZJHttpConnector::Transfer : public Net::AsyncWebRequestDelegate<Transfer> {
 public:
     Transfer(std::weak_ptr<ZJHttpConnector*> connector, int tag)
         : connector_(std::move(connector)), tag_(tag) {}
 
-    // Whoever resets the game's requests cancels every waiting job, this one too.
+    // Reports an error if the job was cancelled, for example by a reset of the game's requests.
     ~Transfer() override {
         if (!ended_) fail(HTTP_ERROR::kOther, "Request failed, unknown error");
     }
@@ -92,7 +93,7 @@ private:
         });
     }
 
-    // Both copy the callback, as it may destroy the connector that holds it.
+    // Both functions copy the callback, because calling it may destroy the connector that owns it.
     static void executeCallbackFunction(ZJHttpConnector& connector, const ZJHttpResponse& response) {
         connector.statusCode_ = response.getStatusCode();
         if (const Callback onResponse = connector.onResponse_) onResponse(response);

@@ -1,7 +1,8 @@
-// One request of the second HTTP stack, which serves the downloads: it seals nothing, judges no status and
-// pauses no queue. GL thread.
+// A request of the second HTTP stack, which is used for downloads. The body isn't encrypted, and a failure
+// never pauses the queue. Replies with an error status count as responses, not as errors. GL thread only.
 //
-// Its owner may destroy it at any time, also inside a callback: the transfer then runs out unheard.
+// The owner may destroy the connector at any time, even inside a callback. No callbacks are called after
+// that.
 #pragma once
 
 #include <functional>
@@ -18,7 +19,7 @@ public:
     using ErrorCallback = std::function<void(const ZJHttpError& error)>;
 
     explicit ZJHttpConnector(std::string url = {}, WebRequest::tagMETHOD method = WebRequest::GET);
-    // The same request once more: with the headers of now, without callbacks.
+    // Copies a request for a retry. The copy has up-to-date headers and no callbacks.
     ZJHttpConnector(const ZJHttpConnector& other);
     ZJHttpConnector& operator=(const ZJHttpConnector&) = delete;
 
@@ -29,19 +30,21 @@ public:
     int getTag() const { return tag_; }
     void setAsyncCallback(Callback callback) { onResponse_ = std::move(callback); }
     void setAsyncErrorCallback(ErrorCallback callback) { onError_ = std::move(callback); }
-    // Reads language, session and user code anew. The last two are sent to the app host alone.
+    // Updates the language, the session and the user code in the headers. The session and the user code are
+    // sent only to the game server.
     void initializeRequestHeader();
 
-    // With a callback on the job thread: one of the two callbacks follows in a later pass, also when the job
-    // is cancelled. Without, at once on this thread.
+    // Sends the request. If a response callback is set, the request runs on the job thread, and one of the
+    // two callbacks is called on the GL thread, even if the job is cancelled. Otherwise the request is
+    // synchronous.
     void connect();
     int getStatusCode() const { return statusCode_; }
-    // Of a transfer on this thread; opened, if it came enciphered.
+    // Returns the decrypted body of the reply. Available only after a synchronous request.
     const std::string& getResponseBody() const { return responseBody_; }
 
-    // What {"encoded": true, "data": ...} holds; any other text as it is.
+    // Returns the decrypted "data" of {"encoded": true, "data": ...}. Returns any other text unchanged.
     static std::string unobfuscated(std::string text);
-    // Names the framework that this stack belongs to. Requests send the game's user agent instead.
+    // Returns the framework's own user agent. Requests send the game's user agent instead.
     static std::string createUserAgent();
 
 private:
@@ -60,6 +63,7 @@ private:
     ErrorCallback onError_;
     int statusCode_ = ZJHttpResponse::kNoStatus;
     std::string responseBody_;
-    std::shared_ptr<ZJHttpConnector*>
-        lifetimeToken_;  // the latest transfer holds it weakly, to find us or not
+    // The latest transfer holds a weak_ptr to this token, which expires when the connector is destroyed or
+    // sends another request.
+    std::shared_ptr<ZJHttpConnector*> lifetimeToken_;
 };

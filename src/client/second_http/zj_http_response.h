@@ -1,4 +1,4 @@
-// How a transfer of the second HTTP stack ends: with a response, whatever its status, or with an error.
+// The two outcomes of a transfer in the second HTTP stack: a response with any status, or an error.
 #pragma once
 
 #include <cstdint>
@@ -18,7 +18,7 @@ public:
 
     int getStatusCode() const { return statusCode_; }
     const Headers& getResponseHeader() const { return headers_; }
-    // Both are all the bytes as they came: no envelope is opened.
+    // Both functions return the body as received, without decrypting envelopes.
     const std::string& getResponseBody() const { return body_; }
     std::span<const std::uint8_t> getResponseRawBody() const {
         return {reinterpret_cast<const std::uint8_t*>(body_.data()), body_.size()};
@@ -39,7 +39,7 @@ public:
     ZJHttpError() = default;
     ZJHttpError(HTTP_ERROR type, std::string message, int tag)
         : type_(type), message_(std::move(message)), tag_(tag) {}
-    // A response whose status was not accepted.
+    // Creates an error from a response whose status wasn't accepted.
     ZJHttpError(int statusCode, std::string message, int tag)
         : type_(HTTP_ERROR::kStatus), message_(std::move(message)), tag_(tag), statusCode_(statusCode) {}
 

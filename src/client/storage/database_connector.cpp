@@ -22,7 +22,7 @@ namespace {
 constexpr std::size_t kMaxPathLength = 1022;
 constexpr std::size_t kDigestSize = 16;
 
-// Who the player is. The other tables hold choices that he can make again, and what the server tells again.
+// The table with the player's identity, the only data that can't be recovered if it is lost.
 constexpr const char* kIdentityTable = "personal";
 constexpr const char* kLossTable = "loss";
 constexpr int kLossRow = 1;
@@ -66,7 +66,8 @@ bool DatabaseConnector::read(const char* table, int id, std::string& out) {
     if (!spAppDatabase) return true;
     std::optional<Database::QVDatabaseError> error;
     std::optional<QVRecordReader> row;
-    // A statement on a missing table would be tried several times before it fails.
+    // Check whether the table exists, because a query on a missing table is retried several times before it
+    // fails.
     if (spAppDatabase->executeFormattedQueryForRead(
             error, row, "SELECT count(*) AS count FROM sqlite_master WHERE type = 'table' AND name = %s",
             table) &&
@@ -103,7 +104,8 @@ void DatabaseConnector::begin() {
 void DatabaseConnector::commit() {
     if (!std::exchange(sTransaction, false)) return;
     if (spAppDatabase) recreateDamagedTables();
-    bool isDamaged = false;  // the vital table, to which the next opening sees
+    // True if the identity table is damaged. The whole file is then replaced the next time it is opened.
+    bool isDamaged = false;
     if (spAppDatabase && std::ranges::all_of(sPendingRows, store) && spAppDatabase->commitTransaction()) {
         sPendingRows.clear();
     } else if (spAppDatabase) {
@@ -115,8 +117,8 @@ void DatabaseConnector::commit() {
     if (isFull && !wasFull) warnOfLowStorage();
 }
 
-// Else one damaged page would keep every row of all tables out of the file. The transaction begins again, as
-// it may have met that page by reading.
+// Recreates damaged tables, because a single damaged page would block all writes. The transaction is
+// restarted, because it may already have read that page.
 void DatabaseConnector::recreateDamagedTables() {
     spAppDatabase->rollbackTransaction();
     for (const auto& [row, text] : sPendingRows) {

@@ -1,11 +1,11 @@
-// What the game says wherever it meets a full disk. GL thread.
+// Warnings about low storage space. GL thread only.
 #pragma once
 
 #include <string>
 
-// Less than that on the phone's storage, and the game can't go on.
+// Minimum free storage space for the game to continue.
 inline constexpr int kNeededMegabytes = 32;
 
 std::string lowStorageText();
-// In passing, over whatever shows.
+// Briefly shows `lowStorageText` on top of the current screen.
 void warnOfLowStorage();

@@ -29,7 +29,8 @@ void writeRow(int row, JsonWriter& object) {
     DatabaseConnector().write(kTable, row, object.text());
 }
 
-// In the order of the row. By position, as a name may hold what a path takes for a separator.
+// Returns the names and version numbers in the order in which they are stored. The values are read by
+// position, because a name may contain "/", the separator in JSON paths.
 std::vector<std::pair<std::string, double>> storedVersions() {
     const JSON::Document row = readRow(kVersionsRow);
     std::vector<std::pair<std::string, double>> versions;
@@ -61,7 +62,7 @@ const std::string& PersonalDatabase::cached(Item item) {
 void PersonalDatabase::store(Item item, std::string_view text) {
     const auto layout = item.row == kTutorialUUID.row ? JsonWriter::kCompact : JsonWriter::kIndented;
     writeRow(item.row, JsonWriter(layout).add(item.key, text));
-    texts_.erase(item.row);  // the file stays the reference
+    texts_.erase(item.row);  // so that the next getter reads the row again
 }
 
 bool PersonalDatabase::isLoginDamaged() {
@@ -77,8 +78,8 @@ bool PersonalDatabase::isUUIDDamaged() {
     return !DatabaseConnector().read(kTable, kUUID.row, text);
 }
 
-// It opens a transferred game by itself, so the framework's generator, which starts from the time of day,
-// won't do.
+// This key alone gives access to a transferred account, so it must be unpredictable. Don't use the
+// framework's generator, which is seeded with the time of day.
 std::string PersonalDatabase::genUUID() {
     return randomKey();
 }

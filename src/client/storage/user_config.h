@@ -1,6 +1,6 @@
-// The player's settings on this device and two choices of servers, in the engine's settings store; not
-// enciphered. A setter writes the store to disk when `save` says so; else that waits for saveConfig, which
-// the app calls when it goes to the background. GL thread.
+// The player's settings on this device, and the selected servers. Stored unencrypted in the engine's
+// settings. The setters write to disk only if `save` is true. All other changes are saved when the app goes
+// to the background. GL thread only.
 #pragma once
 
 #include <string>
@@ -13,11 +13,11 @@ class UserConfig {
 public:
     UserConfig() = delete;
 
-    // Binds the store; the first getter or setter does so, too.
+    // Opens the engine's settings store. The first getter or setter does this automatically.
     static void init();
     static void saveConfig();
 
-    // Gains: 1 is full volume. That of the effects is also that of voices and jingles.
+    // Volumes, where 1 is full volume. The sound effect volume also applies to voices and jingles.
     static float getBgmVolume();
     static void setBgmVolume(float volume, bool save);
     static float getSeVolume();
@@ -27,12 +27,12 @@ public:
     static void setVibration(bool enabled, bool save);
     static bool getNotification();
     static void setNotification(bool wanted, bool save);
-    // The push token as last registered, else kNoToken.
+    // The push token that was last registered, or kNoToken if there is none.
     static constexpr const char* kNoToken = "NoTokenFound";
     static std::string getNotificationToken();
     static void setNotificationToken(const std::string& token, bool save);
 
-    // Which host of the publisher's platform, and which game server, the start has come to.
+    // Indices of the selected platform host and of the selected game server.
     static int getPLMHost();
     static void setPLMHost(int index, bool save);
     static int getEnvironment();

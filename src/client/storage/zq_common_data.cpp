@@ -16,7 +16,7 @@ constexpr int kGachaCardRow = 8;
 
 constexpr const char* kDone = "true";
 
-// The number at the start of a text; 0 when there is none, or a negative one.
+// Returns the number at the start of the text, or 0 if it is missing or negative.
 int leadingCount(const std::string& text) {
     return static_cast<int>(std::clamp<long>(std::strtol(text.c_str(), nullptr, 10), 0, INT_MAX));
 }
@@ -62,7 +62,7 @@ void ZQCommonData::resetTutorialDatabase() {
 void ZQCommonData::raiseTutorialStep(int serverStatus) {
     loadTutorialDatabase();
     if (serverStatus <= m_tutorial_step || serverStatus > kTutorialComplete) return;
-    // A player who set the nickname on another device has seen the home screen's hint there.
+    // Players who set their nickname on another device have already seen the home screen's hint there.
     m_tutorial_step = serverStatus == kTutorialNicknameSet ? kTutorialComplete : serverStatus;
     saveTutorialDatabase();
 }

@@ -10,7 +10,7 @@ namespace {
 
 static_assert(std::variant_size_v<Body> == DataType::UNDEFINED);
 
-// In the order in which names are tried.
+// `translate` tries the names in this order.
 constexpr std::pair<DataType::TYPE, const char*> kNames[] = {
     {DataType::NilPaunterException, "NilPaunterException"},
     {DataType::action, "action"},

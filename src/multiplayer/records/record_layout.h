@@ -1,6 +1,8 @@
-// The order of every field on the wire, written once for both directions. A Wire writes or reads:
-// array(fields...) is one msgpack array; counted(list) stands in it for the list's length, and each(list,
-// count) then moves the elements; text(string, longest) is a string that is cut.
+// The wire format of all records, defined once for both reading and writing. `wire` is a reader or a writer.
+//
+// `array(fields...)` reads or writes one msgpack array. In an array, `counted(list)` is the length of a list,
+// and `text(string, maxLength)` is a string that may be truncated. The elements of a list come after the
+// array. `each(list, count)` reads or writes them.
 #pragma once
 
 #include <concepts>
@@ -10,7 +12,7 @@
 
 namespace bcd {
 
-// A const T while writing, a T while reading.
+// True if `Given` is one of the types T. `Given` is const when writing, and mutable when reading.
 template <class Given, class... T>
 concept Is = (std::same_as<std::remove_const_t<Given>, T> || ...);
 
@@ -66,7 +68,7 @@ void layOut(auto& wire, Is<SYNC_DATA> auto& s) {
     wire.each(s.units, units);
 }
 
-// ---- The small ones
+// ---- Small bodies
 
 void layOut(auto& wire, Is<QUEST_RESULT> auto& b) {
     wire.array(b.cleared, b.given_up);
@@ -111,7 +113,7 @@ void layOut(auto& wire, Is<TOPIC_CHANGED> auto& b) {
 void layOut(auto& wire, Is<FIN> auto& b) {
     wire.array(b.value);
 }
-// An empty record never gets this far.
+// Never called, but std::visit needs it.
 void layOut(auto&, Is<std::monostate> auto&) {}
 
 }  // namespace bcd

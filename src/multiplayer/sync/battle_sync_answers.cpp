@@ -1,4 +1,4 @@
-// What was sent, and the answers to those who have missed it.
+// Storing sent records, and resending them to members who have missed them.
 #include <algorithm>
 
 #include "multiplayer/sync/battle_sync_data.h"
@@ -51,7 +51,7 @@ void BattleSyncData::mReceiveRequestSyncData(const Record& request) {
 
     sendACKtoUser(request, request.message_id);
     const auto answer = [&](Record board) {
-        board.sender_id = 0;  // becomes the host's
+        board.sender_id = 0;  // publishing replaces 0 with the host's ID
         publishTo(request.sender_id, std::move(board), bcd::kAtOnce);
     };
     if (sent != sentSyncData.end()) return answer(sent->second);
@@ -61,8 +61,8 @@ void BattleSyncData::mReceiveRequestSyncData(const Record& request) {
     std::for_each(firstMissed, syncHistory.end(), answer);
 }
 
-// Who was away may ask about an earlier defeat. The last decision answers that, too: after a no the battle is
-// over for him as well, and nobody stays to tell him of the rounds between.
+// A member who was away may ask about an earlier defeat. The host's last decision is enough to answer: if he
+// continued, he also continued after every earlier defeat. If he gave up, the battle is over anyway.
 void BattleSyncData::mReceiveRequestContinued(const bcd::REQUEST_CONTINUED& request) {
     if (!isHost || sentContinued.type() != Kind::continued) return;
     const auto& last = sentContinued.as<bcd::CONTINUED>();
@@ -75,7 +75,7 @@ void BattleSyncData::mReceiveRequestQuestResult() {
     if (isHost && !sentQuestResult.empty()) publish(sentQuestResult, Destination::All, bcd::kOrdinary);
 }
 
-// A member without units is one whom the host has given up already.
+// Answers only if the host has already taken over the member's units.
 void BattleSyncData::mReceiveRequestLostConnectionMember(const std::string& userCode) {
     if (isHost && !battleScene->hasUnitOwnedBy(userCode)) battleScene->mSendLostConnectionMember(userCode);
 }

@@ -10,14 +10,14 @@ using tamselBase::failed;
 
 namespace {
 
-constexpr double kMinRepeatInterval = 5;  // ms; up to this nothing is thinned out
+constexpr double kMinRepeatInterval = 5;  // ms; repeats are only skipped above this interval
 constexpr std::array kBatched{bcd::SYNC_DESTINATION::All, bcd::SYNC_DESTINATION::Host,
                               bcd::SYNC_DESTINATION::Guest};
 
 }  // namespace
 
 SyncOutbox::SyncOutbox(const SyncSettings& settings) : settings(settings) {
-    // What goes to the host waits for nothing of its own.
+    // Messages to the host have no batch interval, so they are always due.
     for (const Destination destination : {Destination::All, Destination::Guest, Destination::Member}) {
         TopicParams& topic = topics[destination];
         topic.interval = settings.batchInterval;
@@ -26,7 +26,7 @@ SyncOutbox::SyncOutbox(const SyncSettings& settings) : settings(settings) {
     }
 }
 
-// ---- Taking records
+// ---- Accepting records
 
 int SyncOutbox::publish(Record record, Destination destination, std::uint32_t flags) {
     const std::lock_guard lock(publishLock);
@@ -52,7 +52,7 @@ int SyncOutbox::accept(Record record, Destination destination, std::uint32_t fla
     return 0;
 }
 
-// Every second one of a run of the same kind.
+// Returns true for every second record in a run of the same kind.
 bool SyncOutbox::shouldSkipRepeat(Kind kind, Destination destination) {
     if (kind != lastQueuedKind || topics[destination].repeatInterval <= kMinRepeatInterval) return false;
     return repeatCount++ == 0;
@@ -82,7 +82,7 @@ bool SyncOutbox::mIsAllowPublish(Kind kind) const {
     return all.lastFlush.elapsed() > all.interval;
 }
 
-// ---- Packing them
+// ---- Packing records
 
 std::vector<SyncOutbox::Message> SyncOutbox::takeMessages() {
     const std::lock_guard lock(publishLock);
@@ -110,7 +110,7 @@ void SyncOutbox::executeSendCummand(Destination destination, std::vector<Message
     sendDueBatches(messages);
 }
 
-// The first topic that is not due holds back those after it, even when it is empty.
+// Sends the batches topic by topic, and stops at the first topic that isn't due yet, even if it is empty.
 void SyncOutbox::sendDueBatches(std::vector<Message>& messages) {
     for (const Destination destination : kBatched) {
         const TopicParams& topic = topics[destination];
@@ -130,7 +130,7 @@ void SyncOutbox::send(Destination destination, std::vector<Message>& messages) {
     topic.lastFlush.restart();
 }
 
-// What is for one member leaves record by record.
+// Sends each record for a single member as a separate message, without batching.
 void SyncOutbox::executeSendCummandNoqueue(std::vector<Message>& messages) {
     if (sendQueues[Destination::Member].empty()) return;
     for (const Record& record : std::exchange(sendQueues[Destination::Member], {})) {

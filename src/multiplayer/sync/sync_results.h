@@ -1,4 +1,4 @@
-// What the calls of the battle's sync answer, and why a session has failed.
+// Result codes of the battle's sync, including the reasons for a failed session.
 #pragma once
 
 #include "framework/core/platform/result.h"
@@ -8,7 +8,7 @@ struct SyncResults {
     static constexpr int kNoSuchGuest = tamselBase::resultCode(0x80000001);
     static constexpr int kNoSuchThing = tamselBase::resultCode(0x80000002);
 
-    // Values of lastError.
+    // Values of BattleSyncData::lastError.
     static constexpr int kConnectionError = tamselBase::resultCode(0x80000004);
     static constexpr int kNoEnvelope = tamselBase::resultCode(0x80000020);
     static constexpr int kNoKey = tamselBase::resultCode(0x80000040);

@@ -16,11 +16,11 @@ namespace {
 constexpr std::size_t kMaxKeyLength = 38;
 constexpr std::uint8_t kEnvelopeMark[] = {0x1F, 0x8B};
 
-// By the real clock, as the network is.
+// Use real time, not game time, because the network runs in real time.
 constexpr auto kLoopInterval = 1ms;
 constexpr auto kLoopIntervalWhileOffline = 100ms;
 constexpr auto kMaxFlushTime = 1000ms;
-constexpr auto kMaxStopTime = 1700ms;  // with the flush; disconnecting comes on top
+constexpr auto kMaxStopTime = 1700ms;  // includes the flush, but not the time to disconnect
 
 }  // namespace
 
@@ -149,7 +149,8 @@ std::optional<SyncTransport::Failure> SyncTransport::read(Destination destinatio
 }
 
 void SyncTransport::processRecieveData(Destination destination, Record record) {
-    // Before own records are dropped: nobody acknowledges the start of a move, its echo ends the wait.
+    // Call this before dropping our own records. The record that starts a move is only acknowledged by its
+    // own echo from the broker.
     outbox.removeWaitACK(record);
     if (record.sender_id == settings.userId || (settings.isHost && record.sender_id == 0)) return;
     if (destination == Destination::Unknown) return;
