@@ -21,7 +21,8 @@ BattleDeckScene::~BattleDeckScene() {
 
 void BattleDeckScene::initScene() {
     sdkbox::PluginGoogleAnalytics::logScreen("BattleDeckScene");
-    // A battle that a redirect broke off: a guest has no quest start that forgets it, and never resumes.
+    // Delete a guest's saved battle, because guests never resume one. For other players, starting a quest
+    // deletes it.
     if (Battle::isRoomsGuest()) BattleResumeDatabase::getInstance()->discardBattle();
 
     mIsNewBattle = Battle::openBattle();
@@ -29,7 +30,8 @@ void BattleDeckScene::initScene() {
     const bool isResumed =
         BattleResumeDatabase::getInstance()->consumeStartDataOnlyFlag() || Battle::startData().mIsResuming;
     if (BattleCommonData::isMultiPlay() && mIsNewBattle && !isResumed) return joinRoom();
-    // By then the scene before is gone; if that was a battle, with its pieces.
+    // Wait until the previous scene has been destroyed. If it was a battle scene, its destructor removes all
+    // pieces.
     runAction(screen::call([this] { redirectBattleScene(); }));
 }
 
@@ -47,7 +49,8 @@ void BattleDeckScene::joinRoom() {
 
 void BattleDeckScene::updateScene(float) {
     if (mSyncData) mSyncData->mProcessRecieveQueue();
-    // A host begins without those who do not come.
+    // If the time limit has passed or there is no session, a host starts without the missing guests, and a
+    // guest stops joining.
     const bool isWaitOver = !mSyncData || mSyncData->mIsLostConnectionActionMember();
     if (isWaitOver && mJoinStep == JoinStep::WaitingForGuests) mJoinStep = JoinStep::Load;
     if (isWaitOver && mJoinStep == JoinStep::Joining) mJoinStep = JoinStep::Left;
@@ -120,7 +123,8 @@ void BattleDeckScene::startTextureAsyncLoad() {
 }
 
 void BattleDeckScene::loadCheckUpdate(float) {
-    // Home has begun this as a rule, but a saved battle is offered before it.
+    // The home screen usually loads the effects, but a saved battle can be resumed before the home screen has
+    // opened.
     BattleResourceController* const effects = BattleResourceController::getInstance();
     effects->startBattleResourceLoad();
     if (!mTexturesLoaded || !effects->isLoadedBattleResource()) return;

@@ -27,7 +27,7 @@ std::string appendMultiPrefixUrl(std::string url) {
     return insertBeforeStages(std::move(url), questChoice().isNormalQuest() ? "normal/" : "special/");
 }
 
-// By the getter for a player alone, or by that for a room.
+// Builds a URL with `single` in a single-player battle, and with `multi` in a room.
 template <class Getter, class... More>
 std::string challengeUrl(Getter single, Getter multi, More... more) {
     const BattleResultData& result = *BattleResultData::sInstance;
@@ -50,7 +50,8 @@ std::vector<std::function<void(JsonWriter&)>> partyWithInspirations() {
     return party;
 }
 
-// One whose units do not stand side by side is named again.
+// Returns the owners of the units, in the order of the units. Skips consecutive duplicates, but an owner can
+// still occur more than once.
 std::vector<std::string> memberIds() {
     std::vector<std::string> owners;
     for (const BattleUnitData* const unit : BattleUnitData::sMyUnitsOnField)

@@ -1,5 +1,5 @@
-// The battle's requests as addresses and bodies, made from the scoreboard and the quest that was chosen.
-// Alone and in a room they differ only here.
+// URLs and bodies for the battle's requests, built from the scoreboard and the chosen quest. Most URLs are
+// different in a room. Each function chooses the right one.
 #pragma once
 
 #include <string>
@@ -9,11 +9,11 @@ namespace Battle {
 
 enum class Request { Continue, FellowRequest, UserActiveSkills, UserCards, Dashboard, Abort, Result };
 
-// Whatever is none of the others counts as the result.
+// Returns the kind of request that uses this URL. Unknown URLs count as Result.
 Request requestOf(std::string_view url);
 
-// All of these need the result data.
-// A room's host reports a win as finished; then each member fetches his share by the next.
+// The following functions read the scoreboard (BattleResultData). After a victory in a room, the host reports
+// it to `questResultUrl`, and then each member requests his own result from `multiResultUrl`.
 std::string questResultUrl(bool isWon);
 std::string multiResultUrl(bool isWon);
 std::string questResultBody();

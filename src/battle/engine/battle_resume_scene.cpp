@@ -1,4 +1,5 @@
-// What the player sees in the place of home while a battle is saved: he takes it up again, or throws it away.
+// The scene that opens instead of the home screen if there is a saved battle. The player either resumes the
+// battle or deletes it.
 #include "app/dialogs/common_popup_layer.h"
 #include "app/loading/night_view.h"
 #include "app/scene/qv_scene.h"
@@ -18,7 +19,7 @@ class BattleResumeScene : public tamselBase::QVScene<BattleResumeScene>,
                           public CommonPopupContentLayerDelegate {
     enum class Question { Resume, Delete };
 
-    // ---- What it asks
+    // ---- The dialogs
 
     void initScene() override {
         sdkbox::PluginGoogleAnalytics::logScreen("BattleResumeScene");
@@ -44,7 +45,7 @@ class BattleResumeScene : public tamselBase::QVScene<BattleResumeScene>,
         popup->showPopup(this);
     }
 
-    // ---- Where the answers lead
+    // ---- The answers
 
     void popupButtonPressed(int button) override {
         const bool yes = button == CommonPopupLayer::kYesButtonTag;

@@ -1,4 +1,4 @@
-// The queued attacks, dealt with one at a time between the physics steps, and what the player feels of a hit.
+// Processes queued attacks, one at a time between physics steps, and shows the effects of hits.
 #include <algorithm>
 #include <utility>
 
@@ -23,7 +23,7 @@ using Attack = BattleScene::SkillEffectPhaseStackData;
 
 constexpr std::uint8_t kStrongFlash = 178, kWeakFlash = 76;
 
-// Red by how little is left of the party.
+// Flashes the screen red. The flash is stronger if the hit leaves the party with less than half its HP.
 void flashForHitTaken(BattleScene& scene, int damage) {
     constexpr float kDanger = 0.5f;
     const BattleResultData& result = *BattleResultData::sInstance;
@@ -33,7 +33,8 @@ void flashForHitTaken(BattleScene& scene, int damage) {
     scene.mSetRedFlashInOut({.opacity = inDanger ? kStrongFlash : kWeakFlash});
 }
 
-// White by how much it takes of the target.
+// Flashes the screen white if the hit takes a large share of the target's HP. The larger the share, the
+// stronger the flash.
 void flashForHitDealt(BattleScene& scene, const BattleUnitData& target, int damage) {
     constexpr float kNotable = 0.3f, kCrushing = 0.7f, kOpaque = 255;
     const float share = static_cast<float>(damage) / static_cast<float>(std::max(target.mGetMaxHp(), 1));
@@ -53,7 +54,7 @@ void showBackAttack(BattleScene& scene, const BattleUnitData& target, float angl
     scene.mWaitTime += kPause;
 }
 
-// It grows with two of every three hits.
+// Shows an ordinary hit. During a combo, the effect grows with two out of every three hits.
 void showPlainHit(BattleScene& scene, Point at, float angle) {
     constexpr float kPause = 0.15f, kMinScale = 0.7f, kGrowth = 0.1f, kMaxScale = 1.5f;
     const int combo = scene.mCountData.combo;
@@ -87,7 +88,7 @@ void addToCombo(BattleScene& scene, const Attack& attack) {
                            {.at = attack.getMiddlePos(), .z = z::kEffect});
 }
 
-// The damage goes to the phase, which deals it when the hit's pause is over.
+// Stores the damage in mSkillEffectPhase, which applies it after the hit's pause.
 void hit(BattleScene& scene, const Attack& attack, BattleUnitData* target) {
     ++scene.mCountData.hits;
     const bool fromBehind = BattleUnitData::sCheckBackAttack(attack.mAttacker, target, attack.mTargetPosition,

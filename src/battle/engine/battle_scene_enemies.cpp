@@ -1,4 +1,4 @@
-// An enemy's move: whom it goes for, whether with a skill, and its launch.
+// An enemy's move: choosing a target and a skill, and launching the enemy.
 #include <algorithm>
 #include <array>
 #include <iterator>
@@ -29,7 +29,8 @@ const Item& randomItem(const std::vector<Item>& items) {
     return items[getRandom(0, static_cast<int>(items.size()) - 1)];
 }
 
-// A confused enemy that is alone runs like a blind one, and `type` says so afterwards.
+// Returns the bodies that the enemy can choose as its target. A confused enemy without other enemies on the
+// board acts as if it were blinded, and `type` is changed to Blind.
 Bodies candidatesOf(b2World* world, const BattleUnitData& enemy, AiType& type) {
     const auto standing = [&](kBattleSideId side) {
         return bodiesWhere(world, [&](const BattleUnitData& unit) {
@@ -52,7 +53,8 @@ Bodies candidatesOf(b2World* world, const BattleUnitData& enemy, AiType& type) {
     return standing(kBattleSideId::Player);
 }
 
-// Those that it can reach in a straight line. It gets less choosy until one is left, and takes all at last.
+// Returns the candidates that the enemy can reach in a straight line. If there are none, ignores one kind of
+// obstacle after another. Falls back to all candidates.
 Bodies reachableCandidates(b2World* world, const b2Body* self, const Bodies& candidates, AiType type) {
     using Obstacles = TaCAi_Func::Obstacles;
     constexpr std::array kInTheWay{Obstacles{.players = true, .enemies = true, .items = true},
@@ -80,7 +82,7 @@ EnemyAi_ActionData moveAgainst(const b2Body* target, const b2Body* self) {
             .mTarget = pieceOf(target)};
 }
 
-// Of equals the first.
+// Returns the best move, or the first one if several are equally good.
 EnemyAi_ActionData bestMove(const Bodies& targets, const b2Body* self, AiType type) {
     const bool pushes = type == AiType::Pusher || type == AiType::PusherBehindWalls;
     const auto before = pushes ? EnemySort::sNearFall : EnemySort::sNear;
@@ -110,7 +112,7 @@ void BattleScene::mEnemyAction() {
     setActingSide(kBattleSideId::Enemy);
     enemy->mWeakPointClosed = false;
 
-    // The action is spent also when it cannot move.
+    // Use up the action even if the enemy can't move.
     enemy->mDecContinuityCount();
     mEnemyAi = mGetEnemyTargetCharacter_NormalAttack(enemy);
     if (!mEnemyAi.mTarget) {
@@ -141,7 +143,7 @@ EnemyAi_ActionData BattleScene::mGetEnemyTargetCharacter_NormalAttack(BattleUnit
     return type == AiType::Blind ? moveAgainst(randomItem(targets), self) : bestMove(targets, self, type);
 }
 
-// ---- Facing
+// ---- Directions
 
 void BattleScene::calcEnemyAngle(BattleUnitData* enemy) {
     Point nearest;

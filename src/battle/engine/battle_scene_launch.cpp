@@ -1,4 +1,4 @@
-// The scene's part in aiming a unit, and what happens at the start of every action.
+// Aiming a unit, and the start of every action.
 #include <cmath>
 #include <utility>
 
@@ -25,7 +25,7 @@ void removeKizunaIcon() {
         if (unit->mGetComboSkill()) removeChildren(unit->mNode.get(), pieceTag::kComboSkillIcon);
 }
 
-// A confused unit staggers to the other side of the dial before it flies.
+// Makes a confused unit stagger to the other side of the dial before it is launched.
 void staggerToStart(BattleScene& scene, const BattleUnitData& unit) {
     ZQSSPlayer* const confusion =
         playEffect(scene.mMainLayer, BattleViewFactory::createConfusionEffect(), {.at = unit.position()});
@@ -67,7 +67,7 @@ void BattleScene::colourArrowFor(const BattleUnitData& unit) {
 }
 
 void BattleScene::showPull(Point offset, float length) {
-    constexpr float kFullWidth = 1.2f, kFullLength = 1.75f;  // the scales that the arrow grows towards
+    constexpr float kFullWidth = 1.2f, kFullLength = 1.75f;  // maximum scale of the arrow
     const float growth = 1 - std::exp(-6 * length / 250);
     mGetActiveUnitData()->mNode->setPosition(mDialBasePosition + offset);
     mDialBow->setPosition(mDialBase->getAnchorPointInPoints() + offset);
@@ -114,7 +114,8 @@ void BattleScene::mMoveArrow(Point touch, Point velocity) {
         mDialBow->setPosition(mDialBase->getAnchorPointInPoints());
         return mDialBow->setVisible(true);
     }
-    // Wherever this field is just now, `touch` belongs to one at rest.
+    // The sender calculates `touch` for a field at its default position, so ignore the field's current
+    // position.
     const float length = std::min(distance(touch, mDialBasePosition + kFieldOrigin), kMaxPull);
     showPull(velocity * (-length / kFlickSpeed), length);
 }

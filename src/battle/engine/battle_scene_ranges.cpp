@@ -1,4 +1,4 @@
-// Whom a skill reaches: the pieces of a kind that it names, inside its area.
+// Finds the targets of a skill: the pieces in its area that match one of its target types.
 #include <cmath>
 
 #include "battle/engine/battle_scene.h"
@@ -11,7 +11,7 @@ using engine::Point;
 
 namespace {
 
-// A wall is tested as three small circles: its middle and one towards each end.
+// A wall is tested as three small circles: one in the middle, and one near each end.
 constexpr float kWallRadius = 12, kWallEndOffset = 38;
 
 bool matchesTargetTypes(const Battle::SkillData& skill, const BattleUnitData& user,

@@ -1,5 +1,5 @@
-// The way to a strike (a tap, an enemy's timing, the choice of a skill), and what enchantments and seeds ask
-// of the scene. The strike itself is a SkillStrike.
+// Starts the strikes of the player's units and of the enemies, and selects their skills. SkillStrike carries
+// out the strikes. This file also contains the functions that enchantments and seeds call.
 #include <algorithm>
 
 #include "app/sound/sound_manager.h"
@@ -13,9 +13,13 @@
 namespace {
 
 constexpr float kSmashShake = 2, kSmashWordScale = 2;
-constexpr float kTextWallMargin = 60;   // nearer, the screen would cut it
-constexpr int kEarlyStrikeTicks = 10;   // its last ones, in which two targets are enough to strike early
-constexpr float kRecoveryWait = 0.15f;  // seconds for which a heal or gauge points hold the action
+// Minimum distance of the smash text from the left and right edges of the board, in pixels. Any closer, and
+// the edge of the screen would cut off the text.
+constexpr float kTextWallMargin = 60;
+// An enemy normally strikes at the end of its move. During these last ticks, it strikes early if at least two
+// targets are in range.
+constexpr int kEarlyStrikeTicks = 10;
+constexpr float kRecoveryWait = 0.15f;  // pause for a heal or for gauge points, in seconds
 constexpr float kBoostSpeed = 100, kBoostDamping = 0.5f, kBoostSpeedRate = 2.3f;
 
 }  // namespace
@@ -74,7 +78,7 @@ bool BattleScene::mPopSmash(const Smash& smash, float* endDelay) {
     if (!smash.unit) return false;
     if (smash.strike == Strike::Primary) {
         fixPositions();
-        // Every device moves the enemies by itself, and waits for no word of their smashes.
+        // Each device simulates the enemies itself, so only the smashes of players are sent.
         if (smash.unit->isPlayer() && !mWatchingFriendAttack) {
             sendSmashFrame();
             mSendSyncData(mActionSerial, true);

@@ -1,13 +1,15 @@
-// What is done between a start document and a battle's first scene, in this order: by the loader scene for a
-// quest, and by tutorial and practice for themselves. BattleScene::mFinalizeSceneCommon undoes it.
+// Preparations for a battle. Call these functions in this order before the first scene. The loading scene
+// does this for quests, but the tutorial and the practice battle have to call them themselves.
+// BattleScene::mFinalizeSceneCommon undoes the preparations.
 #pragma once
 
 namespace Battle {
 
-// Drops the menus' pictures, keeps every animation that is read from now on, and makes the scoreboard. False
-// when there is one already: the battle is not new.
+// Removes all textures from memory, and creates the scoreboard. Animations that are loaded later stay in
+// memory. Returns false if there was already a scoreboard, which means that the battle isn't new.
 bool openBattle();
-// Whatever a battle that was left in the middle still holds. A saved one builds its own again.
+// Removes the pieces, skills and enchantments of an interrupted battle. If that battle is resumed, they are
+// created again.
 void resetPieces(bool isNewBattle);
 
 }  // namespace Battle

@@ -14,14 +14,15 @@ namespace floorSwitch {
 namespace {
 
 constexpr unsigned char kOpaque = 255;
-constexpr float kLeapScale = 3;  // of a unit high in the air
+constexpr float kLeapScale = 3;  // scale of a unit at the top of its leap
 
-// Towards the nearer side of the board.
+// Returns a horizontal vector of length `pixels` towards the nearer side of the board.
 Point outwards(const BattleUnitData& unit, float pixels) {
     return {unit.position().x < Battle::kBoardWidth / 2 ? -pixels : pixels, 0};
 }
 
-// Stands on the scene where the unit is seen on the resting field. Null for a unit without a picture.
+// Hides the unit and adds a copy of it to the scene. The copy doesn't move with the field. Returns null if
+// the unit has no picture.
 Node* replaceByCopy(const BattleUnitData& unit, Node* scene) {
     if (!unit.mNode) return nullptr;
     Node* const copy = screen::add(scene, unit.mCreateUnitSprite(true, true),
@@ -82,7 +83,7 @@ void sink(BattleMainLayer* field, float delay) {
     }));
 }
 
-// The floor drops into its place, overshoots, and swings back.
+// Drops the floor into place. It overshoots and swings back.
 void productionMainLayerAction(BattleMainLayer* field) {
     constexpr float kAppear = 0.0666667f, kFall = 0.35f, kRebound = 0.1f, kSettle = 0.05f;
     field->setOpacity(0);

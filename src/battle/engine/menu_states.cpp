@@ -12,7 +12,8 @@
 
 namespace {
 
-// In the place of the one that is shown. False when there is nothing to show.
+// Opens a layer with the unit's details. Closes the previous one first. Returns false if there is nothing to
+// show.
 bool showCharacterInfo(BattleContext& context, BattleUnitData* unit) {
     BattleViewController& view = *context.getViewController();
     view.removeCharacterInfoLayer();
@@ -48,7 +49,8 @@ BattleUnitData* unitOfFooterButton(int index) {
 }
 
 void TurnMenuState::close() {
-    // The last request of a frame counts, and a stray touch must not undo a giving up.
+    // Only the last state change requested in a frame takes effect. Without this check, a stray touch could
+    // override the player's request to give up.
     if (!scene().mGiveUp) mContext->requestChangeState(EBattleState::OperateSelect);
 }
 
@@ -127,7 +129,7 @@ void ShowSkillMenuState::onSkillInfoSelect(std::uint64_t skillId, std::uint64_t 
     close();
 }
 
-// ---- What there is to know of a unit
+// ---- The details of a unit
 
 void ShowUnitMenuState::onEnterImpl(EBattleState) {
     if (showCharacterInfo(*mContext, mUnit))
@@ -182,13 +184,13 @@ void ShowContinueMenuState::onExitImpl(EBattleState) {
     mContinueLayer = nullptr;
 }
 
-// A purchase may be credited only now.
+// Updates the number of gems, because a purchase may be credited while the menu is open.
 void ShowContinueMenuState::onUpdateImpl(float) {
     if (mContinueLayer && !mIsRetrying) mContinueLayer->setAmount(gems());
 }
 
 void ShowContinueMenuState::onClickedBackKeyImpl() {
-    // It is hidden before the offer is made, and while the continue is paid for.
+    // The layer is hidden until the offer appears, and again during the payment.
     if (mContinueLayer && mContinueLayer->isVisible()) mContinueLayer->requestPushBackkey();
 }
 

@@ -7,7 +7,8 @@
 
 namespace {
 
-// A lost battle fades to black. True once that is over; never for a won one.
+// After a defeat, fades the screen to black and returns true once it is black. After a victory, always
+// returns false.
 bool fadeOutDefeat(BattleScene& scene) {
     constexpr float kFadeTime = 2, kOpaque = 255;
     if (scene.mWin) return false;

@@ -1,5 +1,5 @@
-// A round's opening: the change of floor, then the stage's number or the boss's announcement, and the boss's
-// drop onto the board.
+// The opening of a round: the change of floor, the stage number or the boss announcement, and the boss's
+// landing on the board.
 #include <algorithm>
 
 #include "app/units/unit_images.h"
@@ -21,11 +21,13 @@ using Battle::playEffect;
 namespace {
 
 constexpr int kStartLayerZ = 101;
-constexpr int kAwaitedTag = 0;  // the round begins when no such animation is left on the start layer
+// Tag of the animations that must end before the round begins.
+constexpr int kAwaitedTag = 0;
 
 constexpr float kBossDropTime = 0.2f, kBossDropHeight = 100, kBossDropScale = 3;
 
-// Each animation has its number of digits, and shows them in the place of its own pictures.
+// The animation exists in versions for one, two and three digits. Its placeholder pictures are replaced with
+// the digits.
 ZQSSPlayer* createStageNumber(int number) {
     constexpr int kMaxNumber = 999;
     const std::string digits = std::to_string(std::clamp(number, 0, kMaxNumber));

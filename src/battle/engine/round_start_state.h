@@ -1,5 +1,5 @@
-// The first state of every round: it builds the screen and the board, and waits while the round's opening
-// plays. Rooms and the practice derive their own from its steps.
+// The first state of every round. Creates the screen and the board, and waits for the opening animations.
+// Rooms and the practice battle use subclasses of this state.
 #pragma once
 
 #include "battle/engine/battle_state_base.h"
@@ -19,13 +19,13 @@ protected:
     void initialize();
     void prepareScene();
     void createView();
-    // All of it but floor and header.
+    // Creates the view without the floor, the header and the bars at the edges.
     void createField();
     virtual BattleFooter* createFooter();
-    // Lets the pieces jostle apart, the same way on every device.
+    // Separates overlapping units. The result is the same on every device.
     void separateUnits();
     void resumeTurn();
-    // The resumed round had been decided before the app was closed.
+    // Ends a resumed round that was already won or lost when the app was closed.
     void closeDecidedRound();
 
     // ---- The opening (round_production.cpp)
@@ -33,12 +33,12 @@ protected:
     bool isFinishProduction() const;
     void releaseStartLayer();
 
-    engine::Ref<engine::Node> mStartLayer;  // the opening's animations play on it
+    engine::Ref<engine::Node> mStartLayer;  // contains the opening animations
 
 private:
     void productionRoundStart(float delay);
     void productionBoss(float delay);
-    // Either may be null, when its animation is missing: the boss comes all the same.
+    // The parameters of these functions are null if the animation file is missing. The boss appears anyway.
     void showBossAfter(SSPlayer* announcement);
     void callbackShowBoss(SSPlayer* announcement);
     void callbackUpdateBossHP(SSPlayer* advent);

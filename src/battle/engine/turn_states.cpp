@@ -12,7 +12,8 @@ using Battle::startData;
 
 namespace {
 
-// A wall that the round brings without HP breaks, and one with its last cracks.
+// Shows the damage of a wall that is already damaged when the round starts. A wall with 0 HP breaks, and a
+// wall with 1 HP gets cracks.
 void showWallDamage(BattleScene& scene, BattleUnitData* wall) {
     const bool broken = wall->mHp == 0, cracked = wall->mHp == 1;
     if (!(broken || cracked) || !wall->mNode) return;
@@ -64,7 +65,7 @@ void TurnStartState::onUpdateImpl(float seconds) {
     battle.mResultPending = false;
     if (battle.mUpdateSkillEffect(seconds, false)) return;
     battle.mInsertEnemyOrder();
-    // Resumed enemies face where they did, once anybody has acted.
+    // Keep the enemies' directions in a resumed battle, unless the battle was saved before the first action.
     if (!resuming || battle.mActionSerial == 1) battle.mTurnStartCalcEnemiesAngle();
     battle.changeStep(Battle::kStepFieldEvent);
     if (resuming)

@@ -1,5 +1,5 @@
-// Shows the pages of a won battle's result one after another: units, score, bonuses, the player, new friends.
-// Then it darkens the screen and lets the scene leave the battle. A page that can't be made is passed over.
+// Shows the result pages after a victory, one after another: units, score, bonuses, the player, and new
+// friends. Then fades to black and lets the scene leave the battle. A page that can't be created is skipped.
 #pragma once
 
 #include <string>
@@ -16,24 +16,26 @@ class BattleResultLayer : public engine::Layer {
 public:
     enum class PlayMode { Single, Host, Guest };
 
-    // With its first page. Null without result data.
+    // Creates the layer with its first page. Returns null if there is no result data.
     static BattleResultLayer* create(BattleScreen* scene, PlayMode mode = PlayMode::Single);
 
     PlayMode getPlayMode() const { return mPlayMode; }
     bool isMultiPlay() const { return mPlayMode != PlayMode::Single; }
 
-    // The page that shows is done. False when it stays: a change is under way, or the first clear is
-    // celebrated over it.
+    // Shows the next page. Returns false and stays on the current page if a page change is in progress, or if
+    // the first-clear popup has to be shown first.
     bool nextLayer();
-    // Ends the sequence, once.
+    // Ends the sequence of pages. Only the first call has an effect.
     void clearResultFinish();
-    // True after the sequence has ended, until the next scene replaces the battle.
+    // True once the sequence has ended.
     bool isFinished() const { return mIsFinished; }
-    // A page's new units are presented over the quest's title and the grade, which lie over the page.
+    // Adds the presentations of new units to this layer instead of to the page, where the quest's title and
+    // the grade would cover them.
     void attachPresentationsOf(BattleResultParts::DropChain& rewards);
 
 private:
-    // Makes a page, or null, and names the step after it.
+    // A function that creates a page, and sets `mNextStep` to the function for the page after it. Returns
+    // null if the page can't be created.
     using Step = engine::Layer* (BattleResultLayer::*)();
 
     engine::Layer* createUnitResultLayer();
@@ -55,7 +57,7 @@ private:
     void slideInPage();
     void currentLayerStop() { mIsBusy = false; }
 
-    BattleScreen* mScene = nullptr;  // which holds this layer
+    BattleScreen* mScene = nullptr;  // the scene that contains this layer
     PlayMode mPlayMode = PlayMode::Single;
     BattleClearResultData mResult;
     std::string mQuestTitle;

@@ -41,7 +41,7 @@ bool DropChain::touch() {
     return true;
 }
 
-// The presentation has left the screen black.
+// The presentation ends with a black screen, which is faded out here.
 void DropChain::gachaUnitViewFinish() {
     constexpr float kFromBlack = 0.2f;
     std::exchange(mPresentation, nullptr)->removeFromParent();

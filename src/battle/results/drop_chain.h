@@ -1,5 +1,5 @@
-// Opens rewards one after another for the layer that shows them, and stops at each new unit to present it.
-// That layer derives from it, and hears `appearEnd` when the last has opened.
+// Opens rewards one after another, and pauses at each new unit to present it. The layer that shows the
+// rewards derives from this class. Its `appearEnd` is called after the last reward has opened.
 #pragma once
 
 #include <vector>
@@ -13,18 +13,20 @@ class DropChain : public AppearEndCallbackHandler,
                   public NewUnitCallbackHandler,
                   public NewUnitViewLayer::UnitViewFinishHandler {
 public:
-    // Presentations become children of that node instead of the layer. It must hold the layer.
+    // Sets the parent node for the presentations of new units. `stage` must own the layer that shows the
+    // rewards.
     void setPresentationParent(engine::Node& stage, int z);
-    // True when the touch was for a presentation that had ended.
+    // Call this when the player touches the page. If the presentation of a new unit has ended, opens the
+    // unit's details and returns true.
     bool touch();
 
     void getNewUnit(std::uint64_t userCardId) override;
     void gachaUnitViewFinish() override;
 
 protected:
-    // Presentations become its children.
+    // `layer` is the default parent for the presentations of new units.
     explicit DropChain(engine::Node& layer) : mStage(&layer) {}
-    // Without any, the end is told at once.
+    // Opens the icons one after another. If there are none, calls `appearEnd` immediately.
     void openInTurn(const std::vector<DropIcon*>& icons);
 
 private:
@@ -32,7 +34,7 @@ private:
 
     engine::Node* mStage;
     int mStageZ = 0;
-    // Its descendants.
+    // Icons in the order in which they open. Owned by the layer.
     std::vector<DropIcon*> mChain;
     NewUnitViewLayer* mPresentation = nullptr;
 };

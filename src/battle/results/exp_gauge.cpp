@@ -16,7 +16,7 @@ constexpr const char* kUnitGauge = "gauge_unit.png";
 constexpr float kDefaultFrameCount = 80;
 constexpr int kLastLevelWithWidth = 98;
 
-// The lowest level, up to the last, whose cap is at least that total; else 0.
+// Returns the lowest level whose experience cap is at least `total`, or 0 if there is none up to `lastLevel`.
 int levelForTotal(int category, std::int64_t total, int lastLevel) {
     for (int level = 1; level <= lastLevel; ++level)
         if (UnitLocalDB::getUnitMaxExp(category, level) >= total) return level;

@@ -21,7 +21,7 @@ namespace {
 constexpr int kGuestPlayerText = 362;
 constexpr screen::LabelStyle kName{.size = 16, .maxWidth = 200}, kLevel{.size = 12};
 
-// Seconds from the page's start, and between the stages.
+// Times in seconds. The constants that begin with `kBefore` are measured from the start of the page.
 constexpr float kBeforeImage = 0.5f, kBeforeCrown = 0.8f, kBeforeFrame = 1.3f;
 constexpr float kGaugeAfterSkip = 0.8f, kPanelsAfterGauge = 0.2f;
 constexpr float kBetweenPanels = 0.05f, kPanelRiseTime = 0.2f, kGaugeAfterPanel = 0.3f;
@@ -61,7 +61,7 @@ ResultMVPLayer* ResultMVPLayer::create(BattleResultLayer* sequencer, const Battl
         [&](ResultMVPLayer& page) { return page.initPage(sequencer, result) && page.build(); });
 }
 
-// ---- What it shows
+// ---- Content
 
 bool ResultMVPLayer::build() {
     const MasterCardInfo* const mvp = findMvp();
@@ -97,7 +97,8 @@ const MasterCardInfo* ResultMVPLayer::findMvp() const {
     return piece ? &UnitLocalDB::getInitialStatus(static_cast<std::uint64_t>(piece->mCardId)) : nullptr;
 }
 
-// The unit falls onto the screen from the viewer's side.
+// Adds the background effect and the picture of the unit. The picture fades in and shrinks to its normal
+// size, with a small bounce.
 void ResultMVPLayer::addBackgroundAndImage(const MasterCardInfo& mvp) {
     mBackgroundEffect = playAnimation(this, "ui_anime_mvp_bgeff.ssba", kEndless, {.at = screen::centre()});
     if (mBackgroundEffect) {
@@ -182,7 +183,7 @@ void ResultMVPLayer::addPanels() {
     }
 }
 
-// ---- Its stages
+// ---- Stages
 
 void ResultMVPLayer::touchEnded(Touch*, Event*) {
     if (finishMvpAction() || finishMvpGauge()) return;

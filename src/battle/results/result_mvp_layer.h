@@ -1,5 +1,6 @@
-// The first page: the most valuable unit in the limelight with its double experience, and a panel for each of
-// the others. Each touch completes one stage: the entrance, the MVP's gauge, the panels; the next one leaves.
+// The first page of the battle results. Shows the most valuable unit (MVP) with its double experience, and a
+// panel for each of the other units. A touch skips the current stage: the entrance, the MVP's gauge, or the
+// panels. After that, a touch leaves the page.
 #pragma once
 
 #include <vector>
@@ -13,7 +14,7 @@ class ResultMVPLayer : public ResultPage,
                        public BattleResultParts::ExpGauge::gainMaxHandler,
                        public BattleResultParts::ExpGauge::animationEndHandler {
 public:
-    // Null when the MVP is neither the player's nor on the field.
+    // Returns null if the MVP can't be found.
     static ResultMVPLayer* create(BattleResultLayer* sequencer, const BattleClearResultData& result);
 
     void touchEnded(engine::Touch*, engine::Event*) override;
@@ -25,7 +26,7 @@ private:
     struct Panel {
         BattleResultParts::UnitResultNormal* node;
         engine::Point place;
-        float delay;  // of its entrance
+        float delay;  // seconds until the panel appears
     };
 
     bool build();
@@ -36,7 +37,7 @@ private:
     void addLevelAndGauge(const Card& member);
     void addPanels();
 
-    // Each `finish` is false when that stage was over already.
+    // The `finish` functions return false if their stage has already ended.
     bool finishMvpImageAction();
     bool finishMvpAction();
     void endFrameEntrance();
@@ -51,7 +52,7 @@ private:
     int mShownLevel = 0, mLevelAfter = 0, mMaxLevel = 0;
     bool mIsEntering = true, mHasOthersStarted = false, mIsAllShown = false;
 
-    // Descendants. All but the frame may be missing.
+    // Nodes on this page. All except `mFrame` may be null.
     engine::Sprite* mFrame = nullptr;
     engine::Sprite* mImage = nullptr;
     ZQSSPlayer* mBackgroundEffect = nullptr;

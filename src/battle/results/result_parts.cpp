@@ -42,7 +42,7 @@ void showAndPlay(SSPlayer* player) {
 void fastForward(SSPlayer& player, int frame, const std::function<void(const std::string&)>& onCue) {
     std::vector<SSUserData> marks;
     std::vector<std::string> cues;
-    // The frame that shows has sent its own.
+    // Start at the next frame, because the current frame has already sent its cues.
     for (int next = static_cast<int>(player.m_playingFrame) + 1; next <= frame; ++next) {
         player.m_playingFrame = static_cast<float>(next);
         player.getFrameUserData(next, marks);

@@ -1,5 +1,5 @@
-// What several of the result's pages draw alike: numbers, animations and their cues. A missing
-// animation is null, and the page goes on without it.
+// Helpers for the numbers, animations and cues of the result pages. If an animation is missing, they return
+// null, and the page continues without the animation.
 #pragma once
 
 #include <functional>
@@ -15,21 +15,21 @@ namespace BattleResultParts {
 
 inline constexpr unsigned char kOpaque = 255, kShade = 204;
 
-// By fractions of the node's size, or of the window's.
+// `x` and `y` are fractions of the node's or the window's size.
 engine::Point pointInNode(const engine::Node* node, float x, float y);
 engine::Point pointInWindow(float x, float y);
 
-// In the digits' font.
+// Adds a number in the digit font.
 engine::BitmapLabel* addNumber(engine::Node* parent, const std::string& text, const engine::Color& color,
                                const screen::Placement& placement);
 
-// Its children fade with it.
+// A sprite that passes its opacity on to its children.
 class FadingSprite : public engine::Sprite {
 public:
     void setOpacity(unsigned char opacity) override;
 };
 
-// Ends its fade. Takes null.
+// Stops the fade and shows the sprite at full opacity. `fading` may be null.
 void showAtOnce(engine::Sprite* fading);
 
 // ---- Animations
@@ -40,7 +40,8 @@ void showAndPlay(SSPlayer* player);
 inline int lastFrameOf(const SSPlayer& player) {
     return player.getTotalFrame() - 1;
 }
-// Moves it on to that frame, and hands over each cue that it would have sent on the way. Never backwards.
+// Skips an animation forward to a frame, and calls `onCue` for every skipped cue. Never moves the animation
+// backwards.
 void fastForward(SSPlayer& player, int frame, const std::function<void(const std::string& cue)>& onCue);
 
 }  // namespace BattleResultParts

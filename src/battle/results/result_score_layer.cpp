@@ -21,7 +21,8 @@ constexpr int kMaxCount = 999;
 constexpr float kActionsBelowTop = 92, kFallsBelowTop = 131, kDamageBelowTop = 172;
 constexpr screen::LabelStyle kCount{.size = 14, .color = screen::kOrange},
     kMeshName{.size = 14, .maxWidth = 240};
-// With a best ranking the rest is always watched: it brings the rank.
+// Skipping stops at this frame if the server has reported a best ranking, so that the player always sees the
+// new rank.
 constexpr int kFrameBeforeRank = 110;
 
 Point rankPosition() {
@@ -47,7 +48,7 @@ ResultScoreLayer* ResultScoreLayer::create(BattleResultLayer* sequencer,
     });
 }
 
-// ---- What it shows
+// ---- Content
 
 void ResultScoreLayer::build() {
     const BattleClearResultData::_Quest& quest = mResult.mQuest;
@@ -163,11 +164,11 @@ void ResultScoreLayer::startRank() {
     }
 }
 
-// ---- Its steps
+// ---- Steps
 
 void ResultScoreLayer::update(float) {
     const bool isScoring = mStep == Step::Scoring || mStep == Step::ScoringSkipped;
-    if (isScoring && !mMainAnimation) skipFrameIn();  // no cue will come
+    if (isScoring && !mMainAnimation) skipFrameIn();  // without the animation, there are no cues
     if (isScoring && (!mMainAnimation || hasEnded(*mMainAnimation)))
         mStep = mResult.mQuest.mIsBestRanking ? Step::BeforeRanking : Step::Done;
     if (mStep == Step::Ranking && mRankingAnimation && hasEnded(*mRankingAnimation)) mStep = Step::Done;

@@ -1,5 +1,6 @@
-// After a best ranking: the score rises out of the way of a panel with the player's place and points before
-// and after, and with those of the home mesh when that has climbed too.
+// The part of the score page that appears only if the server has reported a best ranking. The score moves up
+// to make room for a panel with the player's rank and points before and after the battle. The panel also
+// shows the rank of his home mesh if that has improved.
 #include "battle/results/result_score_layer.h"
 #include "battle/results/score_layout.h"
 
@@ -14,7 +15,7 @@ constexpr Point kRise{0, 130};
 constexpr int kLastMeshRankShown = 5;
 constexpr screen::LabelStyle kLocation{.size = 18, .maxWidth = 225}, kMeshName{.size = 15, .maxWidth = 225};
 
-// 0 is no place at all.
+// True if the rank has improved. A rank of 0 means unranked.
 bool hasImproved(int before, int after) {
     return after != 0 && (before == 0 || after < before);
 }

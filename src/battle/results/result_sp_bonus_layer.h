@@ -1,5 +1,6 @@
-// The third page: the rewards for the clear, the grade and a win without continue, and below them what each
-// player's bond with his unit has brought. They open one after another; then a touch leaves.
+// The third page of the battle results. Shows the rewards for clearing the quest, for the grade, and for
+// winning without a continue. Below them, it lists the rewards for each player's bond with his unit. All
+// rewards open one after another. After that, a touch leaves the page.
 #pragma once
 
 #include <vector>
@@ -23,6 +24,7 @@ private:
     void addBond(const BattleClearResultData::Card& member, float y);
     void appearStart() { openInTurn(mIcons); }
 
-    std::vector<BattleResultParts::DropIcon*> mIcons;  // descendants, in the order in which they open
+    // Icons in the order in which they open. Owned by the page.
+    std::vector<BattleResultParts::DropIcon*> mIcons;
     bool mIsAllOpen = false;
 };

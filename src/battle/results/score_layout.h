@@ -1,4 +1,4 @@
-// What the score page's two halves, the score and the ranking, must agree on.
+// Constants shared by the two parts of the score page: the score and the ranking.
 #pragma once
 
 #include <limits>
@@ -7,10 +7,10 @@
 
 namespace scoreLayout {
 
-// The score stays above the ranking's shade.
+// The ranking darkens the page with an overlay behind the score.
 inline constexpr int kShadeZ = 100, kPanelZ = 101, kFigureZ = 102;
 inline constexpr int kLastRankShown = 100;
-inline constexpr int kLastFrame = std::numeric_limits<int>::max();  // a frame
+inline constexpr int kLastFrame = std::numeric_limits<int>::max();  // means the last frame
 
 inline engine::Point scorePosition() {
     return BattleResultParts::pointInWindow(0.8f, 0.57f);

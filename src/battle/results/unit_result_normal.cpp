@@ -43,7 +43,7 @@ void addGainedExp(Node* parent, int gained, const screen::Placement& placement) 
     addNumber(parent, "+" + std::to_string(gained), kGainColor, placement);
 }
 
-// The second of the picture's four square cells.
+// The picture consists of four square cells. The mark is in the second cell.
 void addInspirationMark(Node* parent, const Point& at) {
     Sprite* const mark =
         screen::addPicture(parent, "battle_system_hirameki_effectset_0001.png", {.at = at, .scale = 0.5f});
@@ -72,7 +72,7 @@ bool UnitResultNormal::build(const CreateParam& param) {
     mShownLevel = param.levelBefore;
     mTargetLevel = param.levelBefore + mGauge->getLevelUpCount();
 
-    // An owner's name takes the first line, beside the badge, and pushes the others down.
+    // An owner's name takes up the first line next to the badge, so the other labels move down.
     const bool hasOwner = !param.ownerName.empty();
     const Size panel = getContentSize(), cell = icon->getContentSize();
     const float textX = icon->getPositionX() + 0.75f * cell.width, middle = icon->getPositionY();
@@ -120,14 +120,14 @@ void UnitResultNormal::fourceFinish() {
     createLevelupAction();
 }
 
-// The badge, and the unit jumping for joy.
+// Shows the level-up badge, and the unit jumping for joy.
 void UnitResultNormal::createLevelupAction() {
     constexpr float kMotionScale = 0.14f, kJumpScale = 0.13f;
     if (std::exchange(mHasShownLevelUp, true)) return;
     if (RankupAnimation* const badge = screen::add(
             this, RankupAnimation::create(), {.at = pointInNode(this, 0.68f, mBadgeHeight), .z = kBadgeZ}))
         badge->start(0);
-    const Point place = pointInNode(this, 0.85f, 0.75f);  // beside name and badge
+    const Point place = pointInNode(this, 0.85f, 0.75f);  // next to the name and the badge
     if (Node* const motion =
             playAnimation(this, formatText("ic_%05lld_motion.ssba", static_cast<long long>(mImageNumber)),
                           kEndless, {.at = place, .scale = kMotionScale, .z = kMotionZ}))

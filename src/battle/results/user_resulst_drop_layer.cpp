@@ -45,7 +45,7 @@ void UserResulstDropLayer::addRows(const Icons& icons) {
     }
 }
 
-// Midway between two rows, which it moves apart.
+// Adds a dividing line below the last row, and increases the distance to the next row.
 void UserResulstDropLayer::addDivider() {
     const float toEachRow = 0.7f * cell();
     Page& page = mPages.back();
@@ -74,7 +74,7 @@ void UserResulstDropLayer::fourceAllAppear() {
         }
         icon->mAppearEndHandler = nullptr;
         icon->fourceAppear();
-        icon->appear();  // only marks it as opened now, so that the chain does not wait for it
+        icon->appear();  // only marks the icon as opened, so that the chain doesn't wait for it
     }
 }
 

@@ -25,8 +25,9 @@ constexpr float kFrequencyStep = 0.03f, kMaxFrequencyRatio = 1.2f;
 
 std::unique_ptr<Data> instance;
 
-// The plain key has the language of who asked for the document. A guest reads the host's, and a saved battle
-// may go on in another one.
+// Returns the text in the player's language. If there is none, returns the default text, which may be in
+// another language: guests read the host's document, and the player may have changed his language since the
+// battle was saved.
 std::string getLocalizedText(Value json, const std::string& key) {
     return getString(json, key + "_" + plmData::getInstance()->getLocale(), getString(json, key));
 }
@@ -175,7 +176,7 @@ void BattleCommonData::disposeInstance() {
     instance.reset();
 }
 
-// ---- Filling
+// ---- Parsing
 
 bool BattleCommonData::setStartJson(const std::string& text) {
     mStartJsonText = text;

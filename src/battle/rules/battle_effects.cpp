@@ -13,7 +13,7 @@ using engine::Sprite;
 namespace Battle {
 namespace {
 
-// One sign of a floating number: a digit, or the plus of a heal.
+// Creates one glyph of a floating number: a digit, or the plus sign of a heal.
 ZQSSPlayer* createGlyph(char sign, bool heal, int kindRelation, int variant) {
     const std::string shown = sign == '+' ? "plus" : std::string(1, sign);
     if (heal)

@@ -1,4 +1,4 @@
-// Layers that fade as a whole: their opacity reaches everything below them.
+// Layers that pass their opacity on to all descendants, so that the content fades with the layer.
 #pragma once
 
 #include "engine/scene/layer.h"
@@ -7,14 +7,14 @@ class BattleCommonLayer : public engine::ColorLayer {
 public:
     static BattleCommonLayer* create();
     unsigned char getOpacity() override { return opacity_; }
-    // The layer's own colour stays clear.
+    // Sets the opacity of all descendants. The layer's own colour stays transparent.
     void setOpacity(unsigned char opacity) override;
 
 private:
     unsigned char opacity_ = 255;
 };
 
-// The field layer, on which the pieces stand.
+// The field layer, which contains the pieces.
 class BattleMainLayer : public BattleCommonLayer {
 public:
     static BattleMainLayer* create();

@@ -1,4 +1,4 @@
-// The battle's lines in the log:  Battle::log("onEnter State=%s", name);
+// Logs a message about the battle:  Battle::log("onEnter State=%s", name);
 #pragma once
 
 #include "framework/core/platform/log.h"

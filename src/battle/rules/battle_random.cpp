@@ -5,7 +5,7 @@ namespace {
 
 std::uint64_t state = 0;
 
-// One step, as a whole number from 0 to below `range`.
+// Advances the generator by one step. Returns an integer in the range [0, range).
 std::int64_t draw(double range) {
     constexpr std::uint32_t kMultiplier = 1103515245, kIncrement = 12345, kLow31Bits = 0x7FFFFFFF;
     state = (static_cast<std::uint32_t>(state) * kMultiplier + kIncrement) & kLow31Bits;

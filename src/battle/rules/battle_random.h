@@ -1,5 +1,6 @@
-// The one generator behind every chance of a battle. Resuming and playing together rely on the same draws in
-// the same order, so never put two draws into one expression: C++ leaves their order open.
+// The random number generator of the battle. Resumed battles and battles in a room rely on the same numbers
+// in the same order. Never generate two numbers in one expression, because C++ doesn't define which of them
+// is generated first.
 #pragma once
 
 #include <cstdint>
@@ -9,9 +10,9 @@ namespace Battle {
 void setRandomSeed(std::uint64_t seed);
 std::uint64_t getRandomSeed();
 
-// From `lowest` to `highest`, both included. Always one step.
+// Returns an integer in the range [lowest, highest]. Always advances the generator by one step.
 int getRandom(int lowest, int highest);
-// What is certain or impossible takes no step.
+// Return true with the given probability. If the result is certain, the generator isn't advanced.
 bool probabilityRandomCheckPercent(int percent);
 bool probabilityRandomCheckPermil(int permil);
 

@@ -3,7 +3,7 @@
 namespace Battle {
 namespace {
 
-// Of the UTF-8 character that begins with this byte.
+// Returns the length in bytes of the UTF-8 character that begins with `lead`.
 std::size_t byteCount(unsigned char lead) {
     if (lead < 0x80) return 1;
     if (is2byte(lead)) return 2;

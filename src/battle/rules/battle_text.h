@@ -1,4 +1,5 @@
-// Fits a player's name into a plate. A character of one byte is 1 wide, any other 2.
+// Functions for fitting a player's name into a name plate. `cutString` counts single-byte characters as one
+// column wide, and all others as two columns wide.
 #pragma once
 
 #include <string>

@@ -1,4 +1,4 @@
-// What a piece is, and how the pieces end.
+// The basic properties of a piece, and the clean-up of pieces and lists at the end of a round.
 #include "battle/rules/battle_unit_data.h"
 
 #include <algorithm>

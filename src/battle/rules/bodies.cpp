@@ -20,7 +20,7 @@ const Shape* as(const b2Shape* shape) {
     return static_cast<const Shape*>(shape);
 }
 
-// False unless Box2D has a routine for the shapes in this order.
+// Returns false if Box2D can't collide these shapes in this order.
 bool collide(b2Manifold* manifold, const b2Shape* a, const b2Transform& atA, const b2Shape* b,
              const b2Transform& atB) {
     const auto are = [&](b2Shape::Type first, b2Shape::Type second) {
@@ -41,7 +41,7 @@ bool collide(b2Manifold* manifold, const b2Shape* a, const b2Transform& atA, con
     return true;
 }
 
-// Heron's formula; 0 for sides that make no triangle.
+// Returns the area of a triangle by Heron's formula. Returns 0 if the sides don't form a triangle.
 float areaBySides(float a, float b, float c) {
     const float half = (a + b + c) / 2;
     return std::sqrt(std::max(half * (half - a) * (half - b) * (half - c), 0.0f));
@@ -138,7 +138,8 @@ bool gGetCenterCricmcircle(b2Vec2 a, b2Vec2 b, b2Vec2 c, b2Vec2* centre) {
     constexpr float kMinArea = 0.1f;
     const double area = gGetTriangleArea(a, b, c);
     if (area <= kMinArea) return false;
-    // A corner's share, from the squares of the side opposite and of the two that meet in it.
+    // Returns the corner's contribution to the circumcentre, which is the corner multiplied by its
+    // barycentric weight. The weight is calculated from the squared lengths of the sides.
     const auto share = [area](b2Vec2 corner, b2Vec2 left, b2Vec2 right) {
         const double opposite = b2DistanceSquared(left, right);
         const double meeting = double{b2DistanceSquared(corner, left)} + b2DistanceSquared(corner, right);

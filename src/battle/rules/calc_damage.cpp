@@ -18,7 +18,7 @@ float comboFactor(int combo) {
     return combo > kLongComboThreshold ? kLongComboFactor : 1 + kComboBonus * static_cast<float>(combo);
 }
 
-// Only the player's side profits or suffers from its element.
+// Returns the factor for elements and back attacks. Elements matter only if the player's side attacks.
 float kindFactor(const BattleUnitData* attacker, const BattleUnitData* target,
                  const CalcDamageOption& option) {
     const int relation = attacker && attacker->isPlayer()

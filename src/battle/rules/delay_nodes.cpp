@@ -20,7 +20,7 @@ using namespace engine;
 
 namespace {
 
-std::vector<BattleDelayNode*> livingNodes;  // in the order of their making
+std::vector<BattleDelayNode*> livingNodes;  // in order of creation
 
 }  // namespace
 
@@ -96,15 +96,15 @@ namespace {
 
 constexpr int kLineTag = 0, kBalloonTag = 1;
 
-// The voice fades as it falls: each line is shorter, smaller and paler.
+// Each line is shorter, smaller and paler than the previous one, like a voice that fades during the fall.
 constexpr struct {
     std::size_t characters;
     float size;
     Color color;
 } kPoemLines[] = {{12, 27, {0, 0, 0}}, {11, 24, {47, 47, 47}}, {10, 21, {72, 72, 72}}};
 
-// A poem is padded to be cut into them. A player's message is shorter, and keeps its words whole, if need be
-// on longer lines.
+// Splits a text into the lines of kPoemLines. The game's own poems are padded, so that they can be split at
+// fixed lengths. Messages from players are split only between words, and their lines may be longer.
 std::vector<std::string> linesOf(const std::string& text) {
     const std::u32string characters = toUtf32(text);
     const bool isMessage = characters.size() <= rules::kMaxPoemLength;
@@ -176,7 +176,7 @@ constexpr const char* kWallAnimation = "battle_system_appear_wall_anime.ssba";
 constexpr const char* kTrapAnimation = "battle_system_appear_gadget_anime.ssba";
 constexpr int kUnnumbered = -1;
 
-// Hangs beside the animation of a new piece and shows the piece on its cue, at the latest at its end.
+// Shows a new piece when its animation sends the cue or ends. This node is a sibling of the animation.
 class MakingDelegate : public Node, public ZQSSPlayerDelegate {
 public:
     void onUserData(SSPlayer*, SSUserDataEventArgs* args) override {
@@ -189,7 +189,7 @@ public:
     }
 
     Ref<Node> picture;
-    Ref<BattleDelayMaking> waiting;  // for the first piece of a batch
+    Ref<BattleDelayMaking> waiting;  // finishes when the piece appears; set only for a batch's first piece
 
 private:
     void showPiece() {

@@ -1,4 +1,4 @@
-// The conditions that weigh effects and enchantments.
+// The conditions that determine the weight of effects and enchantments.
 #include <algorithm>
 
 #include "battle/rules/battle_field.h"
@@ -11,11 +11,12 @@ namespace {
 
 using Condition = SkillEffectEnchantConditionData;
 
-constexpr double kRatioStep = 0.01;  // a ratio counts in percent
-constexpr double kRounding = 1e-6;   // of a threshold that was a decimal fraction in the file
+constexpr double kRatioStep = 0.01;  // added so that a ratio that equals the threshold meets the condition
+constexpr double kRounding = 1e-6;   // tolerance for rounding errors in thresholds
 
-// Those that are being weighed. One may ask for a number that it weighs itself, such as a bonus to the
-// maximum HP that depends on the share of HP left.
+// The conditions that are currently being evaluated. The list prevents endless recursion, because a condition
+// may depend on its own result. For example, a bonus to the maximum HP may depend on the percentage of HP
+// left.
 std::vector<const Condition*> conditionsBeingEvaluated;
 
 struct Health {
@@ -37,7 +38,7 @@ int hitsFor(const Condition& condition, const BattleField::CountData& tally, boo
                               condition.mClassification, objectsOnly);
 }
 
-// 1 at the threshold, more above it.
+// Returns 1 if the count equals the threshold, and more if the count is higher.
 float weightOfCount(const Condition& condition, int count) {
     return static_cast<float>(count) - condition.mValue + 1;
 }

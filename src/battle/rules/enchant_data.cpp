@@ -17,7 +17,7 @@ namespace {
 using Type = kEnchantEffectType;
 using Conditions = std::span<const SkillEffectEnchantConditionData>;
 
-// Seconds for which the action stands still.
+// How long the action pauses, in seconds.
 constexpr float kTriggerWait = 0.2f, kSpikeWait = 0.1f;
 
 bool areAllMet(Conditions conditions, const BattleUnitData* unit, const BattleUnitData* opponent) {
@@ -31,7 +31,7 @@ Conditions conditionsOf(const EnchantInfo& enchant) {
             std::ranges::find(all, ConditionType::Always, &SkillEffectEnchantConditionData::mType)};
 }
 
-// More parameters than there are values set none.
+// Copies the parameters to `mValues`. If there are too many, copies none of them.
 void setValues(EnchantInfo& enchant, const std::vector<float>& parameters) {
     if (parameters.size() <= enchant.mValues.size()) std::ranges::copy(parameters, enchant.mValues.begin());
 }
@@ -42,7 +42,7 @@ int shareOf(int whole, float share) {
 
 // ---- Triggers
 
-// A sound in letters, where the two meet.
+// Shows a comic-style sound word halfway between the two pieces.
 void playEffectBetween(const BattleUnitData& a, const BattleUnitData& b, const char* file) {
     playEffect(BattleUnitData::spScene->mMainLayer, file,
                {.at = (a.position() + b.position()) * 0.5f, .z = std::max(a.zOrder(), b.zOrder()) + 1});
@@ -93,7 +93,7 @@ void burn(BattleUnitData& holder, float share) {
     playEffect(scene.mMainLayer, "skill_common_status_burn_anime.ssba", {.at = holder.position()});
 }
 
-// By chance, this action's move is shorter.
+// Has a chance of shortening the unit's move in this action.
 void paralyse(const EnchantInfo& enchant, BattleUnitData& holder) {
     const auto [chance, rate, spread] = enchant.mValues;
     if (!probabilityRandomCheckPercent(static_cast<int>(chance))) return;
@@ -155,7 +155,7 @@ const char* iconOf(const EnchantInfo& enchant) {
 
 }  // namespace
 
-// ---- As a skill gives it
+// ---- EnchantData
 
 void EnchantData::mInit(JSON::Value json, const SkillData& skill) {
     mEffectType = getEnum<Type>(json, "effect_type");
@@ -180,7 +180,7 @@ bool EnchantData::mIsConditionOk(const BattleUnitData* caster, const BattleUnitD
     return areAllMet(mConditions, caster, target);
 }
 
-// ---- As a piece holds it
+// ---- EnchantInfo
 
 void EnchantInfo::mInit(const BattleUnitData* holder, BattleUnitData* caster, const EnchantData& data) {
     mInit(holder, caster, data.mEffectType, data.mEnableType, data.mDisableType, data.mInitialCount,

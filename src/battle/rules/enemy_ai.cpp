@@ -19,7 +19,7 @@ bool isObstacle(const BattleUnitData& piece, TaCAi_Func::Obstacles obstacles) {
     return piece.isPlayer() ? obstacles.players : obstacles.enemies;
 }
 
-// Pixels; the angle turns counter-clockwise.
+// True if the box touches the body. Sizes are in pixels. The angle is in radians, counter-clockwise.
 bool boxTouches(Point centre, float width, float height, float angle, const b2Body* body) {
     b2PolygonShape box;
     box.SetAsBox(width / 2 / kPixelsPerUnit, height / 2 / kPixelsPerUnit, b2Vec2_zero, angle);

@@ -1,4 +1,4 @@
-// Whether a skill sparks in a unit now: what the unit must be doing, and the chance.
+// Decides at random whether a unit learns or improves a skill (a spark), and calculates the probability.
 #include <algorithm>
 #include <array>
 #include <utility>
@@ -30,7 +30,7 @@ bool suitsSkillInUse(const HiramekiCondition& condition, const SkillInfo* inUse)
                                  : condition.isNewSkill();
 }
 
-// Per mille. Each factor rounds down.
+// Returns the probability per mille, rounded down after each factor.
 int chanceOf(const HiramekiCondition& condition, const BattleUnitData& unit, const SkillData& skill,
              const UnitList& targets) {
     const BattleField& scene = *BattleUnitData::spScene;

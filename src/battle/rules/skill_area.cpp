@@ -10,14 +10,15 @@ using engine::Point;
 namespace Battle {
 namespace {
 
-// The offset for one who looks in that direction: x to his side, y ahead.
+// Rotates the offset into the coordinate system of a unit that faces in this direction: x points to its
+// right, and y points ahead.
 Point toHeadingFrame(Point offset, float direction) {
     const float sine = std::sin(direction * kRadiansPerDegree),
                 cosine = std::cos(direction * kRadiansPerDegree);
     return {offset.x * cosine - offset.y * sine, offset.x * sine + offset.y * cosine};
 }
 
-// Hands out a skill's ranges one by one, and begins again when they are used up.
+// Cycles through the ranges of a skill. The ranges are recalculated at the start of each cycle.
 class Ranges {
 public:
     Ranges(const SkillData& skill, const BattleUnitData* user) : skill_(skill), user_(user) {}
@@ -76,7 +77,8 @@ bool AreaTarget::mIsInCircleRange(float range) const {
 bool AreaTarget::mIsInOvalRange(float rangeX, float rangeY) const {
     const float distance = std::sqrt(offset.x * offset.x + offset.y * offset.y);
     if (distance == 0) return true;
-    // The target's nearest point, on a board that is stretched until the oval is a circle.
+    // Stretch the board vertically so that the oval becomes a circle. Then test the point of the target that
+    // is nearest to the caster.
     const float x = offset.x - offset.x * radius / distance;
     const float y = rangeX / rangeY * (offset.y - offset.y * radius / distance);
     return std::sqrt(x * x + y * y) <= rangeX;
@@ -103,7 +105,7 @@ bool AreaTarget::mIsInCrossRange(float halfWidth, float halfLength) const {
 
 bool AreaTarget::mIsInOneDirectionRange(float halfWidth, float length, float direction) const {
     const auto [aside, ahead] = toHeadingFrame(offset, direction);
-    // The corner is cut on the right only.
+    // The strip has its far right corner cut off, but not its far left corner.
     return ahead > 0 && std::abs(aside) - radius - halfWidth < 0 && ahead - radius - length < 0 &&
            (aside - halfWidth) + (ahead - length) - radius < 0;
 }

@@ -1,5 +1,6 @@
-// The shapes in which a skill reaches a piece. Each tests a round target, seen from the skill's user. Pixels,
-// and degrees with 0 up the board.
+// The areas of effect of skills. Each function tests whether a round target overlaps an area, which is
+// positioned relative to the unit that uses the skill (the caster). Lengths are in pixels. Angles are in
+// degrees, and 0 points up the board.
 #pragma once
 
 #include "battle/rules/skill_data.h"
@@ -7,21 +8,22 @@
 namespace Battle {
 
 struct AreaTarget {
-    engine::Point offset;  // from the user's centre
+    engine::Point offset;  // position relative to the caster's centre
     float radius = 0;
 
-    // `direction` is for a skill that aims ahead. The ranges may draw from the generator.
+    // True if the skill reaches the target. `direction` matters only for skills that aim ahead. May use the
+    // battle's random number generator to calculate the ranges.
     bool isInAreaOf(const SkillData& skill, const BattleUnitData* user, float direction) const;
 
     bool mIsInCircleRange(float range) const;
     bool mIsInOvalRange(float rangeX, float rangeY) const;
-    // An upright rectangle around the user.
+    // True if the target overlaps an axis-aligned rectangle centred on the caster.
     bool mIsInRectRange(float halfWidth, float halfHeight) const;
-    // A bar through the user.
+    // True if the target overlaps a rotated rectangle centred on the caster.
     bool mIsInRotateRectRange(float halfWidth, float halfLength, float angle) const;
-    // Two of them on the diagonals.
+    // True if the target overlaps one of two diagonal bars that cross at the caster.
     bool mIsInCrossRange(float halfWidth, float halfLength) const;
-    // A strip that begins at the user.
+    // True if the target overlaps a strip that starts at the caster.
     bool mIsInOneDirectionRange(float halfWidth, float length, float direction) const;
 };
 

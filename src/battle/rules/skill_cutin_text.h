@@ -1,4 +1,5 @@
-// The words of a skill's cut-in: its name and what it does. The cut-in's animation says when they show.
+// The labels of a skill's cut-in animation: the skill's name and description. Cues in the animation show and
+// hide them.
 #pragma once
 
 #include <string>
@@ -8,14 +9,15 @@
 
 namespace Battle {
 
-// The look of a skill's name wherever it is announced.
+// Adds a label in the style used to announce skills.
 ZQLabelTTF* addSkillLabel(engine::Node* parent, const std::string& text, const screen::Placement& placement,
                           engine::Color color = engine::kWhite);
 
-// At the animation's end it takes the player, the labels and itself away.
+// Shows and hides the two labels on cue. Removes the animation, the labels and itself when the animation
+// ends.
 class SkillTriggerCutinText : public engine::Node, public ZQSSPlayerDelegate {
 public:
-    // Hides both.
+    // Hides both labels until the animation shows them.
     static SkillTriggerCutinText* create(ZQLabelTTF* name, ZQLabelTTF* text);
 
     void onUserData(SSPlayer* player, SSUserDataEventArgs* args) override;

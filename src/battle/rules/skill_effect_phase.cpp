@@ -30,7 +30,7 @@ void SkillEffectPhaseData::mSetDamage(const BattleUnitData* unit, const SkillInf
 }
 
 void SkillEffectPhaseData::mFinal(float delay, bool endOfAttack) {
-    // Closed first: what the damage sets off finds an empty phase.
+    // Reset the phase before applying the damage, because that can trigger code that uses the phase again.
     const SkillEffectPhaseData closed = std::exchange(*this, {});
     for (const TargetData& target : closed.targets_) closed.mApplyDamage(target, delay);
     if (closed.actor_) {

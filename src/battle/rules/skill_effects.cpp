@@ -1,5 +1,4 @@
-// What a skill does beside its numbers: reinforcements, the enchantments that it gives, and the effects that
-// have no target.
+// Applies the non-numeric effects of a skill: reinforcements, enchantments, and effects without a target.
 #include <utility>
 
 #include "battle/rules/battle_field.h"
@@ -15,8 +14,8 @@ using Effect = kEnchantEffectType;
 constexpr int kCertain = 100;        // percent
 constexpr float kMoveAgainWait = 1;  // seconds
 
-// Gives the delay after which they stand. Called on a contact they come after the physics step, and nothing
-// waits for them.
+// Spawns reinforcements and returns the time at which they have all appeared. During a physics step, spawning
+// is postponed until after the step, and `delay` is returned unchanged.
 float callReinforcements(int count, float delay) {
     const auto end = std::make_shared<float>(delay);
     BattleUnitData::spScene->runOutsidePhysicsStep(
@@ -35,7 +34,8 @@ int badStatusChance(int base, Effect status, const BattleUnitData* caster, const
     return static_cast<int>(static_cast<float>(chance) * (1 - resistance / kCertain));
 }
 
-// Also registers what the target is to show: the status, or that it has warded it off.
+// Randomly decides whether the target receives the enchantment. Also registers the status effect to show:
+// `Protected` if the target resisted a bad status.
 bool rollFor(const EnchantData& enchant, const BattleUnitData* caster, BattleUnitData& target) {
     const Effect effect = enchant.mEffectType;
     int chance = enchant.mProbability != 0 ? enchant.mProbability : kCertain;

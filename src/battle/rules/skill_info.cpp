@@ -11,7 +11,8 @@
 namespace Battle {
 namespace {
 
-// Per mille over the whole battle, by the inspiration's strength.
+// Per-mille chances of each hint over the entire battle. kAppealChances is indexed by the result of
+// `mGetInspirationStrong`.
 struct AppealChances {
     int bobbing = 0, sparkles = 0, heart = 0;
     SparkleWeights sparkleWeights{};
@@ -38,7 +39,7 @@ int drawSparkleLevel(const SparkleWeights& weights) {
     return 0;
 }
 
-// ---- Making
+// ---- Creating
 
 void SkillInfo::mInit(BattleUnitData* owner, std::uint64_t skillId, int level, int extensionId) {
     mData = SkillData::sGetData(skillId, level, extensionId);

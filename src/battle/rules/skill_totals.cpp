@@ -1,4 +1,4 @@
-// What a skill's effects add up to for a caster and a target, and whom they are meant for.
+// Adds up the effects of a skill, and decides which pieces the skill applies to.
 #include <algorithm>
 #include <limits>
 
@@ -65,7 +65,7 @@ float SkillData::mGetTotalValue(Type type, const BattleUnitData* caster, const B
     float total = 0;
     for (const SkillEffectData& effect : mEffects) {
         if (target && target->isWallOrItem()) {
-            if (!fitsKindOf(effect.mWallTrapKind, *target)) break;  // for the effects behind it too
+            if (!fitsKindOf(effect.mWallTrapKind, *target)) break;  // also skips all later effects
             if (effect.mElement != kBattleKind::None && effect.mElement != target->mKind) continue;
         }
         if (effect.mType != type) continue;

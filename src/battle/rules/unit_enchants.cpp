@@ -1,5 +1,4 @@
-// A piece's list of enchantments: adding and removing, the events that start them and count them down, and
-// their icons.
+// The enchantments of a piece: how they are added, removed, triggered and counted down, and their icons.
 #include <algorithm>
 
 #include "app/widgets/screen.h"
@@ -15,14 +14,14 @@ using Battle::EnchantInfo;
 
 namespace {
 
-// The icons take turns. Frames.
+// Durations in frames. The piece shows its icons one after another.
 constexpr float kIconTurn = 40, kIconFade = 5, kIconStay = 20, kFramesPerSecond = 60;
 constexpr int kIconZ = 4;
 constexpr float kIconInset = 10, kFooterIconInset = 5;
 
 std::uint64_t lastSerial = 0;
 
-// What the maximum gains, the party gains too.
+// Updates the party's maximum HP. An increase is also added to the current HP.
 void updatePartyMaxHp() {
     const auto& party = BattleResultData::sInstance;
     if (!party) return;
@@ -115,8 +114,8 @@ void BattleUnitData::mRemoveAllEnchant() {
 // ---- Events
 
 bool BattleUnitData::mEnableEnchantCheck(Enable event, BattleUnitData* partner) {
-    // One that starts may change the list, so each is looked up again. Those that it adds wait for the next
-    // event.
+    // Triggering an enchantment may change the list, so look up each one again. Enchantments added during the
+    // loop wait for the next event.
     std::vector<std::uint64_t> due;
     for (EnchantInfo& enchant : *mEnchants) {
         if (enchant.mEnableType != event) continue;

@@ -1,4 +1,5 @@
-// Over the edge or into a hole: the trembling before it, the paddling in the air, and what it costs.
+// Falling off the board or into a hole: the animations before and during the fall, and its effects on HP and
+// gauge points.
 #include "battle/rules/battle_effects.h"
 #include "battle/rules/battle_field.h"
 #include "battle/rules/battle_layers.h"
@@ -15,7 +16,8 @@ using namespace engine;
 
 namespace {
 
-constexpr double kBossShare = 0.334, kPartyShare = 0.5;  // of the damage that kills an enemy outright
+// Fractions of the damage that an ordinary enemy takes.
+constexpr double kBossShare = 0.334, kPartyShare = 0.5;
 constexpr int kTremblePercent = 40;
 
 void setAnimationSpeed(const BattleUnitData& unit, float speed) {
@@ -28,7 +30,7 @@ int BattleUnitData::mGetFallDamage() const {
     const int full = static_cast<int>(static_cast<float>(mGetMaxHp()) * (1 - mGetFallDamageCut()));
     if (!isPlayer()) return mIsBoss ? static_cast<int>(full * kBossShare) : full;
 
-    // The party is left its last HP, unless that is all it has.
+    // A fall leaves the party with at least 1 HP, unless the party is already down to 1.
     const int damage = static_cast<int>(full * kPartyShare);
     const int partyHp = BattleResultData::sInstance ? BattleResultData::sInstance->mPartyHp : 0;
     return partyHp < 2 || damage < partyHp ? damage : partyHp - 1;

@@ -1,4 +1,5 @@
-// How a unit moves: a boost, an even run and a decay; how heavy and how large it is; and how it skids.
+// The movement of a unit: a boost, a phase of constant speed, and a decay. Also handles the unit's weight,
+// size and skidding.
 #include <algorithm>
 
 #include "app/sound/sound_manager.h"
@@ -15,11 +16,11 @@ using namespace engine;
 
 namespace {
 
-constexpr float kBoostTicks = 12, kReachPerTick = 3;  // before the tick factor
-constexpr float kDecay = 0.85f;                       // the share of its speed that is left after a tick
+constexpr float kBoostTicks = 12, kReachPerTick = 3;  // before applying the tick factor
+constexpr float kDecay = 0.85f;                       // speed multiplier per tick
 constexpr float kDamping = 5;
 
-// From 2 down to 1.
+// Returns the boost's speed multiplier, which falls from 2 to 1.
 float boostAt(int tick) {
     const int length = BattleUnitData::sGetBoostTicks();
     if (tick >= length) return 1;

@@ -1,4 +1,5 @@
-// Which member of a room moves a unit. Those of a member who is lost go to the host.
+// Determines which member of a room controls a unit. If a member loses the connection, the host takes over
+// his units.
 #include <algorithm>
 
 #include "app/widgets/screen.h"
@@ -12,7 +13,8 @@ using namespace Battle;
 
 namespace {
 
-// By value: the code may be that of one of the units. True when he had any.
+// Transfers all units of the member `from` to the member `to`. Returns false if there were none. `from` is
+// passed by value, because the argument may be the owner code of a unit that is changed here.
 bool transferUnits(const std::string from, const std::string& to) {
     const bool hadAny = BattleUnitData::sExistUnitOwnedBy(from);
     for (BattleUnitData* const unit : BattleUnitData::sMyUnitsOnField)
@@ -31,7 +33,7 @@ void BattleUnitData::setOwner(const std::string& userCode) {
     if (session && !session->mIsLostConnectionMember(userCode)) {
         mIsMine = userCode == ownCode();
         mOwnerIndex = static_cast<int>(startData().getUserIndex(userCode));
-    } else {  // the host stands in
+    } else {  // the member is disconnected, so the host controls the unit
         mIsMine = !session || session->isHost;
         mOwnerCode = startData().getHostUserCode();
         mOwnerIndex = 0;

@@ -1,5 +1,4 @@
-// What a unit looks like: its animation on the circle of its element, a still copy of it, and an enemy's
-// gauge.
+// The pictures of a unit: its animation on the circle of its element, a still image, and an enemy's gauge.
 #include "app/widgets/screen.h"
 #include "battle/rules/battle_layers.h"
 #include "battle/rules/battle_unit_data.h"
@@ -26,7 +25,7 @@ Action* circlePulse() {
         Sequence::create({FadeTo::create(kHalfPeriod, 255), FadeTo::create(kHalfPeriod, kMinOpacity)}));
 }
 
-// Nothing without the animation, or without anything to draw on.
+// Returns nullopt if the animation or the canvas can't be created.
 std::optional<Image> drawStill(std::uint64_t imageNumber, float scale) {
     ZQSSPlayerBattle* const animation = BattleUnitData::sCreateUnitSpriteSimple(imageNumber);
     RenderTexture* const canvas = animation ? RenderTexture::create(kPieceNodeSize, kPieceNodeSize) : nullptr;

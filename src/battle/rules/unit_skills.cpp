@@ -1,4 +1,4 @@
-// A unit's skills: finding them, their gauges, and the events that fire the passive ones.
+// A unit's skills: looking them up, their gauges, and the events that trigger passive skills.
 #include <algorithm>
 
 #include "battle/rules/battle_effects.h"
@@ -24,7 +24,8 @@ SkillPointers allOf(Battle::SkillList& skills, Test test) {
     return found;
 }
 
-// An enemy keeps a passive skill back until its HP have sunk to the skill's threshold.
+// True if a passive skill may fire. An enemy's skill can't fire until the enemy's HP has fallen to the
+// skill's threshold.
 bool isDue(const Skill& skill, const BattleUnitData& unit, int hpBefore, int hpAfter) {
     constexpr float kPercent = 100;
     if (!unit.isEnemy()) return true;
@@ -86,7 +87,8 @@ void BattleUnitData::mGetHiramekiUiids(std::vector<std::string>& inspirationIds)
             inspirationIds.push_back(skill.mCondition.mInspirationUuid);
 }
 
-// Under the number that it has now: skills and enchantments outlast the piece to which they were given.
+// Store the piece's current number in the records, because its skills and enchantments may still have the
+// number of an earlier piece.
 void BattleUnitData::mAddSkillResumableDatas(std::vector<Battle::SkillResumableData>& records) const {
     for (const Skill& skill : *mSkills) records.emplace_back(skill).mOwnerNumber = mUniqueNumber;
 }

@@ -1,4 +1,4 @@
-// A piece's numbers with its enchantments counted in, and the relation of the elements.
+// The stats of a piece with its enchantments applied, and the table of which element beats which.
 #include <algorithm>
 #include <array>
 
@@ -13,10 +13,10 @@ using Effect = BattleUnitData::Effect;
 using Enable = BattleUnitData::Enable;
 
 constexpr int kSureHit = 100;
-constexpr float kNearby = 100;  // pixels within which an ally's guard helps
+constexpr float kNearby = 100;  // an ally's guard helps within this distance, in pixels
 constexpr float kMaxDamageCut = 1;
 
-// The row attacks the column, both from Fire on.
+// Rows are the attacker's element and columns the target's, both starting with Fire.
 constexpr std::array<std::array<int, 5>, 5> kKindRelations{{
     {0, -1, +1, 0, 0},
     {+1, 0, -1, 0, 0},

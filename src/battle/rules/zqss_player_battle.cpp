@@ -62,7 +62,7 @@ void ZQSSPlayerBattle::removeDyingUnit() {
 }
 
 ZQSSPlayerBattleDelegate* ZQSSPlayerBattleDelegate::sGetInstance() {
-    static auto* const instance = new ZQSSPlayerBattleDelegate;  // used until the process ends
+    static auto* const instance = new ZQSSPlayerBattleDelegate;  // never deleted: used until the process ends
     return instance;
 }
 

@@ -1,5 +1,5 @@
-// The animation player of the units. A player renews its parts while it plays, so this one tints them again
-// in every frame.
+// The animation player for units. Its parts are replaced during playback, so they have to be tinted again in
+// every frame.
 #pragma once
 
 #include <string>
@@ -11,7 +11,7 @@ class BattleUnitData;
 class ZQSSPlayerBattle : public ZQSSPlayer {
 public:
     static ZQSSPlayerBattle* create();
-    // Null when there is no such animation.
+    // Returns null if the animation doesn't exist.
     static ZQSSPlayerBattle* create(const std::string& file, const char* imagePath, int loops);
     static ZQSSPlayerBattle* create(const std::string& file, const Replacements& replacements,
                                     const char* imagePath, int loops);
@@ -22,7 +22,7 @@ public:
     void setColor(const engine::Color& color) override;
     void update(float seconds) override;
 
-    // The unit whose death this animation shows. It is counted until the frame in which it disappears.
+    // Sets the unit that dies in this animation. The unit is retained until the animation removes it.
     void setDyingUnit(BattleUnitData* unit);
     void removeDyingUnit();
 
@@ -32,7 +32,8 @@ private:
     engine::Ref<BattleUnitData> dyingUnit_;
 };
 
-// Stands in the place of the usual delegate, and adds the command "chara_dead_disappear".
+// The delegate for unit animations. Also handles the command "chara_dead_disappear", which removes the dying
+// unit.
 class ZQSSPlayerBattleDelegate : public ZQSSPlayerDelegate {
 public:
     static ZQSSPlayerBattleDelegate* sGetInstance();

@@ -1,5 +1,6 @@
-// The file of the saved battle. It has the chunks of a palette picture, but its rows are a document in an
-// envelope under the player's id, and the envelope's length hides in the palette. Any thread, one at a time.
+// The file of a saved battle, disguised as a PNG image with a palette. The pixel rows contain the document,
+// encrypted with the player's id. The palette hides the document's length. The file may be used on any
+// thread, but not on two at once.
 #pragma once
 
 #include <cstdint>
@@ -11,7 +12,7 @@ namespace Battle {
 
 class ResumeFile {
 public:
-    // Only he can read it again. Without an id nothing is read or written.
+    // The player who owns the file. Only he can read it. Without an id, nothing is read or written.
     struct Owner {
         std::string idText;
         std::uint64_t id = 0;
@@ -19,13 +20,13 @@ public:
 
     ResumeFile(const std::string& folder, Owner owner);
 
-    // Whenever the game or the phone dies, the file is the old one or the new one.
+    // Writes the file atomically: after a crash, it is either the complete old file or the complete new one.
     bool writeToFile(std::string_view document) const;
-    // Nothing for a file that is missing, damaged, another's, or of another format.
+    // Returns nullopt if the file is missing or corrupt, belongs to another player or has another format.
     std::optional<std::string> readFromFile() const;
     void remove() const;
 
-    // The same without the disk.
+    // Convert between a document and the content of the file, without accessing the disk.
     std::optional<std::string> pictureOf(std::string_view document) const;
     std::optional<std::string> documentIn(std::string_view picture) const;
 

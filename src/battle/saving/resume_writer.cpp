@@ -20,7 +20,7 @@ void WriterThreadProc(void* task) {
 
 void ResumeWriter::startWriter(ResumeFile file, std::string document) {
     finish();
-    // A failure is not told: the next save tries again.
+    // Errors aren't reported, because the next save tries again.
     auto write = std::make_unique<Write>(
         [file = std::move(file), document = std::move(document)] { file.writeToFile(document); });
     running_ = write->get_future();

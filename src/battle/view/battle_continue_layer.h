@@ -1,5 +1,5 @@
-// The defeat, and the offer to go on for gems. It shows one thing at a time: the offer, the give-up window,
-// the confirmation, or that the gems are too few.
+// The layer that appears after a defeat and offers to continue for gems. It shows one thing at a time: the
+// offer, the give-up window, the confirmation, or the message that there aren't enough gems.
 #pragma once
 
 #include "battle/view/battle_give_up_window.h"
@@ -15,17 +15,19 @@ public:
 
 class BattleContinueLayer : public engine::Layer, public BattleGiveUpWindowListener {
 public:
-    // `amount`: the player's gems. Null without a context; the listener may be null.
+    // `amount` is the player's number of gems. Returns null if the context is null; the listener may be null.
     static BattleContinueLayer* create(int amount, BattleViewContext* context,
                                        BattleContinueLayerEventListener* listener);
 
-    // For gems that are credited while it shows: a new amount leads from wherever back to the offer.
+    // Call this when gems are credited while the layer is visible. If the amount has changed, the layer
+    // returns to the offer.
     void setAmount(int amount);
-    // The card with a tip, beside the offer, which comes up now and takes no tap that was under way.
+    // Adds the card with a tip next to the offer. Call this when the offer becomes visible, because it also
+    // cancels taps that have already begun.
     void addAnimTipsLayer();
-    // From wherever back to the offer, with a new tip.
+    // Returns to the offer and shows a new tip.
     void requestPushBackkey() { callbackGiveupCancel(nullptr); }
-    // Over what is shown.
+    // Opens the give-up window in front of the current content.
     void createLoseGiveUpConfirm();
     void removeLayer() { removeAllChildren(); }
 
@@ -36,7 +38,7 @@ private:
     void createLoseLayer();
     void createLoseRetryConfirm();
     void createLoseNoDiamondConfirm();
-    // A window whose No leads back to the offer.
+    // Opens a window with a Yes and a No button. The No button returns to the offer.
     void openYesNoWindow(engine::Node* content, engine::MenuItem::Handler yes);
 
     void callbackGiveupConfirm(engine::Object* sender);

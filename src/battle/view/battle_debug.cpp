@@ -10,7 +10,7 @@ using namespace engine;
 
 namespace {
 
-// From top to bottom; their texts follow each other in the same order.
+// Item tags from top to bottom. The text ids are consecutive and in the same order.
 constexpr int kItemTags[] = {1,  9,  3,  4,  16, 17, 18, 6,  7,  8,  10, 11,
                              12, 13, 14, 20, 21, 22, 23, 24, 25, 26, 27};
 constexpr int kFirstItemText = 318;

@@ -1,6 +1,5 @@
-// Two aids for who works on the battle: its page of the developer menu, and a drawing of the physics shapes
-// over the board.
-// Offered by the library; this game does not call it.
+// Developer tools for the battle: a page of the developer menu, and an overlay that draws the physics shapes.
+// Part of the library, but not used by this game.
 #pragma once
 
 #include <box2d/b2_draw.h>
@@ -8,7 +7,7 @@
 #include "app/debug/debug_data.h"
 #include "app/debug/debug_layer.h"
 
-// Only the items: what they do is up to the tool that opens it.
+// Defines only the menu items. The tool that opens the layer handles them.
 class BattleSceneDebugLayer : public DebugLayer {
 public:
     static BattleSceneDebugLayer* create() { return DebugLayer::create<BattleSceneDebugLayer>(); }
@@ -22,7 +21,8 @@ private:
 
 namespace Debug {
 
-// Solid shapes and segments only. For a world's DebugDraw, called from within some node's `draw`.
+// Draws only solid shapes and segments. Pass an instance to the world's SetDebugDraw, and call the world's
+// DebugDraw from the `draw` function of any node.
 class clsBox2DDebugDraw : public b2Draw, public engine::Node {
 public:
     static clsBox2DDebugDraw* create();

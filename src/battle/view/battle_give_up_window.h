@@ -1,5 +1,5 @@
-// Asks whether the player really gives up, and shows what would be lost: the drops, gold and experience so
-// far, and the skills that have sparked. Both the pause menu and the defeat open it.
+// The window that asks the player to confirm giving up. It lists what he would lose: the drops, gold and
+// experience so far, and the newly learned skills.
 #pragma once
 
 #include <array>
@@ -32,7 +32,7 @@ private:
     void callbackCancel(engine::Object* sender);
     void callbackGiveup(engine::Object* sender);
 
-    // By rarity.
+    // Units and boxes that the player has gained, counted by rarity.
     std::array<int, 4> units_{};
     std::array<int, 2> boxes_{};
     BattleGiveUpWindowListener* listener_ = nullptr;

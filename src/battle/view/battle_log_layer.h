@@ -1,5 +1,5 @@
-// Collects lines of text and, when asked, lists them on a coloured ground.
-// Offered by the library; this game does not call it.
+// A layer that collects log lines and can show them as a list on a coloured background.
+// Part of the library, but not used by this game.
 #pragma once
 
 #include <string>
@@ -24,16 +24,17 @@ public:
     static BattleLogLayer* create();
     static BattleLogLayer* create(const engine::ColorA& color, float width, float height);
 
-    // These three leave the rows as they are. `addLog` gives the new size.
+    // Changes to the log become visible at the next call of `show`. `addLog` returns the new number of lines.
     int addLog(const BattleLog& entry);
     int getLogSize() const { return static_cast<int>(log_.size()); }
     void clearLog() { log_.clear(); }
 
-    // In the place of the rows so far. False, and nothing changes, without an entry or a parent.
+    // Replaces the visible rows. Returns false and changes nothing if the log is empty or the layer has no
+    // parent.
     bool show() { return show(log_); }
     bool show(const BattleLogList& log);
 
 private:
     BattleLogList log_;
-    tamselApp::ui::QXVerticalListView* list_ = nullptr;  // its child, from the first `show` on
+    tamselApp::ui::QXVerticalListView* list_ = nullptr;  // null until the first call of `show`
 };

@@ -87,7 +87,7 @@ bool BattleMenuLayer::initialize(BattleViewContext* context, BattleMenuLayerEven
 
 // ---- Giving up
 
-// Both buttons can be pressed before either answers: the first counts.
+// The player can press both buttons at the same time. Only the first press counts.
 void BattleMenuLayer::callbackOpenGiveUpMenu(Object*) {
     if (!menu_->isEnabled()) return;
     logPressed("Pressed:UI:BattleScene:ShowWindowGiveUp");
@@ -114,7 +114,7 @@ void BattleMenuLayer::callbackOpenOptionMenu(Object*) {
     createOptionMenu();
 }
 
-// From the bottom upwards.
+// Adds the rows from the bottom up.
 void BattleMenuLayer::createOptionMenu() {
     constexpr float kLeft = -5, kRight = kToggleRow.width + 15, kStep = kSliderRow.height + 27;
     menu_->setEnabled(false);

@@ -1,5 +1,5 @@
-// In a room, the face in the footer pulses while its unit has the turn. The notice is a child of that face;
-// when it is removed, the face is as it was.
+// In a room, pulses a unit's portrait in the footer while it is that unit's turn. Add the notice as a child
+// of the portrait. Removing it restores the portrait.
 #pragma once
 
 #include "engine/scene/node.h"
@@ -8,7 +8,8 @@ class BattleTurnNotice : public engine::Node {
 public:
     static BattleTurnNotice* create();
 
-    // Once it has its face: lifts the face's button over its neighbours.
+    // Moves the portrait's button in front of its neighbours. Call this after adding the notice to the
+    // portrait.
     void setZOrderUp();
     void update(float seconds) override;
     void exit() override;
@@ -17,7 +18,7 @@ private:
     enum class Phase { Growing, Shrinking };
 
     void reset();
-    // Null unless it hangs in a face, and that in a button.
+    // Returns the button that contains the portrait, or null if there is none.
     engine::Node* holder() const;
 
     Phase mPhase = Phase::Growing;

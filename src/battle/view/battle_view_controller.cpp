@@ -20,13 +20,13 @@ using namespace engine;
 
 namespace {
 
-// In the scene.
+// Z orders in the scene.
 constexpr int kFoundationZ = -5000, kFieldZ = 0, kYellsZ = 0, kHeaderZ = 1, kHeaderBandZ = 6, kFooterZ = 11;
 constexpr int kMenuZ = 14, kCardZ = 19;
-// In the field layer, and in the dial.
+// Z orders in the field layer and in the dial.
 constexpr int kBackgroundZ = -4000, kDialZ = -3900, kArrowZ = 0;
 
-// A piece that the slot held before stays where it hangs.
+// Adds `piece` to the parent and stores it in the slot. The slot's previous node stays in its parent.
 template <class Slot, class Piece>
 bool addToSlot(Slot*& slot, Piece* piece, Node* parent, int z) {
     if (!piece || !parent) return false;
@@ -215,7 +215,7 @@ void BattleViewController::removeContinueLayer() {
 
 bool BattleViewController::addLoseTipsLayer(LoseTipsLayer* layer) {
     if (loseTips_ || !layer) return false;
-    addNightView(getRootNode(), Battle::z::kTopmost);  // stays when the tips have gone, until the next screen
+    addNightView(getRootNode(), Battle::z::kTopmost);  // unlike the tips, stays until the next screen appears
     return addToSlot(loseTips_, layer, getRootNode(), Battle::z::kTopmost);
 }
 

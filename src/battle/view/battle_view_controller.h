@@ -1,6 +1,6 @@
-// Knows where each piece of the battle's screen hangs, and in which order. The states reach the screen
-// through it. An add is false, and changes nothing, when the piece's parent is missing or, for most pieces,
-// when their place is taken. GL thread.
+// Adds and removes the nodes of the battle screen, on behalf of the battle's states. The `add` functions
+// return false and change nothing if the parent is missing or, for most nodes, if the node already exists.
+// Use on the GL thread only.
 #pragma once
 
 #include "battle/view/battle_screen.h"
@@ -50,7 +50,8 @@ public:
     void removeFooter();
     BattleFooter* getFooter() const { return footer_; }
 
-    // `finalize`: the change is settled, and its bar shrinks away. The boss may be null.
+    // If `finalize` is true, the HP change becomes final, and the part of the bar that marks the change
+    // shrinks away. `boss` may be null.
     bool updatePlayerHpGauge(bool finalize, const BattleResultData* result);
     bool updateBossHpGauge(bool finalize, const BattleUnitData* boss);
     bool updateHpGauge(bool finalize, const BattleResultData* result, const BattleUnitData* boss);
@@ -68,7 +69,7 @@ public:
     void removeContinueLayer();
     bool addLoseTipsLayer(LoseTipsLayer* layer);
     void removeLoseTipsLayer();
-    // Just outside the screen; the caller slides it in.
+    // Adds the give-up banner just outside the screen. The caller has to slide it in.
     engine::Node* addGiveUpLayer();
     void removeGiveUplayer();
 
@@ -80,7 +81,7 @@ public:
 private:
     BattleScreen* scene_ = nullptr;
 
-    // Owned by their parents, null while they are not there. The scene has four more.
+    // Nodes that are owned by their parents. Each pointer is null while there is no such node.
     BattleFooter* footer_ = nullptr;
     engine::Node *foundation_ = nullptr, *background_ = nullptr, *header_ = nullptr;
     BattleWeeahController* yells_ = nullptr;

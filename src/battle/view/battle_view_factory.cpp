@@ -72,7 +72,7 @@ NinePartSprite* BattleViewFactory::createSquareAreaView(bool smash, float width,
     NinePartSprite* const view =
         NinePartSprite::create(smash ? "smash_square.png" : "skill_square.png", whole, stretched);
     if (!view) return nullptr;
-    // Below the size of its corners it is scaled instead.
+    // A nine-patch can't be smaller than its corners, so a small view is scaled down instead.
     view->setContentSize({std::max(width, kSide), std::max(height, kSide)});
     view->setScale(std::min(width / kSide, 1.0f), std::min(height / kSide, 1.0f));
     return view;

@@ -12,7 +12,7 @@ std::string messageOf(const BattleViewContext& context, Message message) {
     return index < context.getMessages().size() ? context.getMessages()[index] : std::string();
 }
 
-// Not by printf, whose format must not come from a file.
+// Doesn't use printf, because a format string must not come from a file.
 std::string messageOf(const BattleViewContext& context, Message message, int number) {
     constexpr std::string_view kPlaceholder = "%d";
     std::string text = messageOf(context, message);

@@ -1,5 +1,5 @@
-// What the windows over the battle have in common: the dark behind them, their sentences, and the frame in
-// the middle of the screen.
+// The shared parts of the battle's windows: a dark background layer, the messages, and a frame in the middle
+// of the screen.
 #pragma once
 
 #include <string>
@@ -12,7 +12,7 @@ namespace Battle {
 
 inline constexpr engine::Color kGold{232, 165, 56};
 
-// By their place in the battle's file of messages.
+// Indices into the battle's message file.
 enum class Message {
     IfYouGiveUp,
     YouLoseAll,
@@ -27,14 +27,15 @@ enum class Message {
     YouAllLoseAll,
 };
 
-// Empty when the file is too short.
+// Returns an empty string if the file has no such message.
 std::string messageOf(const BattleViewContext& context, Message message);
-// With the number in the place of its "%d".
+// Replaces the "%d" in the message with the number.
 std::string messageOf(const BattleViewContext& context, Message message, int number);
 
-// As large as the screen.
+// Adds a dark layer that covers the entire screen.
 engine::Layer* addDimming(engine::Node* parent, const screen::Placement& placement = {});
-// In the middle of a dimming of its own, with a row of buttons below the content.
+// Adds a window in the middle of the screen, with a dark layer behind it and a row of buttons below the
+// content.
 void addWindow(engine::Node* parent, const BattleViewContext& context, engine::Node* content,
                const std::vector<engine::MenuItem*>& buttons, int z = 0);
 

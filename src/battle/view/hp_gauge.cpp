@@ -25,14 +25,14 @@ constexpr const char* kBossDamageFileName = "tac_bossgaugebar_decline.png";
 
 struct Look {
     const char *frame, *heal, *damage;
-    float length;  // points
-    // The pictures of bars are one pixel wide.
+    float length;  // in layout points, not pixels
+    // Returns the x scale of a full bar. The bar pictures are one pixel wide.
     float fullScale() const { return 2 * length; }
 };
 constexpr Look kParty{kHpEmptyFileName, kHealFileName, kDamageFileName, 291};
 constexpr Look kBoss{kBossHpEmptyFileName, kBossHealFileName, kBossDamageFileName, 250};
 constexpr int kBossBars = 3;
-constexpr int kSlash = -1;  // as a digit
+constexpr int kSlash = -1;  // pseudo-digit that is drawn as a slash
 
 constexpr int kFrameZ = 0, kUnderBarZ = 1, kBarZ = 2, kChangeZ = 3, kNumbersZ = 8;
 constexpr int kChangeTag = 1, kNumbersTag = 4;
@@ -55,14 +55,15 @@ Sprite* addBar(Node* gauge, const std::string& picture, float scaleX, int z) {
     return bar;
 }
 
-// The slash for a negative digit. Null above 9, and without the picture.
+// Creates the sprite of a digit, or of a slash if `digit` is negative. Returns null if the digit is above 9
+// or the picture is missing.
 Sprite* mCreateNumberSprite(int digit, bool large) {
     if (digit > 9) return nullptr;
     return Sprite::create(digit < 0 ? "battle_slash.png"
                                     : formatText(large ? "battle_l_%d.png" : "battle_s_%d.png", digit));
 }
 
-// Signs are written from right to left; `x` moves along.
+// Adds a character to the left of the previous one, and moves `x` to its left edge.
 void addGlyph(Node* numbers, Sprite* sign, float& x, float overlap) {
     constexpr float kBaseline = 3;
     if (!sign) return;
@@ -142,7 +143,7 @@ void HpGauge::mUpdateView(int value, bool finalizeLater) {
     const int level = levelOf(value);
     if (mIsBoss && mCount > 0 && level != mBossBarLevel) {
         if (level < mBossBarLevel) return dropToLevel(level, finalizeLater);
-        // A heal goes on from the empty end of the new bar.
+        // If healing refills the next bar, the change starts at the empty end of that bar.
         mCount = std::max(mCount, countOfBars(level - 1));
         showLevel(level);
     }
@@ -184,7 +185,8 @@ void HpGauge::showLevel(int level) {
     mUnderBar->setVisible(level > 1);
 }
 
-// First the rest of the old bar shrinks away over the full new one.
+// Switches to the next lower bar. The new bar is full, and the rest of the old bar shrinks away in front of
+// it.
 void HpGauge::dropToLevel(int level, bool finalizeLater) {
     const int before = std::exchange(mCount, countOfBars(level));
     showLevel(level);
@@ -196,7 +198,7 @@ void HpGauge::dropToLevel(int level, bool finalizeLater) {
     mBarEffectFinalize(true);
 }
 
-// One bar after the other grows; then the real ones take their place.
+// Fills the bars one after another with temporary sprites, which are then replaced by the real bars.
 void HpGauge::fillUp(int value) {
     constexpr float kSecondsPerBar = 0.5f, kSeconds = kSecondsPerBar * kBossBars;
     if (mChangeBar) std::exchange(mChangeBar, nullptr)->removeFromParent();
@@ -216,7 +218,7 @@ void HpGauge::fillUp(int value) {
     screen::after(this, kSeconds, [this] { showLevel(mBossBarLevel); });
 }
 
-// ---- The stretch that has changed
+// ---- The mark of a change
 
 float HpGauge::barsOf(int value) const {
     return mMax > 0 ? static_cast<float>(static_cast<double>(value) * (mIsBoss ? kBossBars : 1) / mMax) : 0;

@@ -29,7 +29,8 @@ void ContinueTipsLayer::loadTipsData() {
     for (const JSON::Value tip : JSON::elements(file, "tips")) tips_.push_back(JSON::getString(tip, "text"));
 }
 
-// Not by the battle's generator, whose draws count.
+// Doesn't use the battle's random number generator, because generating an extra number would change the
+// course of the battle.
 std::string ContinueTipsLayer::getTipsText() const {
     std::mt19937 random(static_cast<unsigned>(tamselBase::util::QVTimeHelper::time()));
     return tips_.empty() ? std::string() : tips_[random() % tips_.size()];

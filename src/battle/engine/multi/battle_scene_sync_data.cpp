@@ -1,5 +1,6 @@
-// The board as the room sees it. It is told at a round's start by the host, and at a smash and at an action's
-// end by who has acted; the others wait for it and go on from there.
+// Synchronises the board, which is the state of all pieces, between the devices of a room. The host sends the
+// board at the start of a round and after an enemy's action. A member sends it when his unit smashes, and at
+// the end of his action. All other devices wait for the board and continue from there.
 #include <algorithm>
 #include <tuple>
 
@@ -32,7 +33,8 @@ void BattleScene::mSendSyncData(int actionSerial, bool afterAction) {
                        bcd::kAwaitAck | bcd::kAtOnce);
 }
 
-// Of the action that runs. While it is being settled, the count is already the next one's.
+// Returns the serial of the current action. While the end of the action is being processed, mActionSerial has
+// already been incremented.
 int BattleScene::awaitedSerial() const {
     const bool isBeingSettled = mStep == kStepBattleEnd || (mStep == kStepWaitSync && mSyncDataHandled);
     return mActionSerial - (isBeingSettled ? 1 : 0);
@@ -42,11 +44,11 @@ BattleScene::BoardAnswer BattleScene::checkBoard(const bcd::SYNC_DATA& board, st
     const auto when =
         std::pair(board.round, board.action_serial) <=> std::pair(mCurrentRound, awaitedSerial());
     if (when < 0 || board.round > mCurrentRound + 1) return BoardAnswer::Stale;
-    // Between two actions the last one's unit is still the active one.
+    // Between two actions, the unit of the previous action is still active.
     const BattleUnitData* const unit = mGetActiveUnitData();
     const bool hasBegun = unit && !mOrderTable.empty() && unit == mOrderTable.front().unit;
     if (when > 0 || !hasBegun) return BoardAnswer::NotYet;
-    // Once he has been offered the unit of a lost member, the action is the host's to end.
+    // Once the host has opened the dialog for taking over the unit, only the host may end the action.
     const bool isOffered = mBattleContext->getCurrentState() == EBattleState::MultiHostLostConnectionOccurred;
     return !isOffered && CALC_USER_HASH(unit->mOwnerCode) == senderId ? BoardAnswer::Accepted
                                                                       : BoardAnswer::Stale;
@@ -56,14 +58,14 @@ BattleScene::BoardAnswer BattleScene::mReceiveSyncData(const BattleCommunication
     const auto& board = record.as<bcd::SYNC_DATA>();
     const bool isOwn = (record.message_id != 0 && record.message_id == mLastSyncMessageId) ||
                        record.sender_id == CALC_USER_HASH(Battle::ownCode());
-    // That of a smash comes before that of its action's end.
+    // Each action has up to two boards: the board of the smash comes before the board of the end.
     const auto when = std::tuple(board.round, board.action_serial, !board.after_action) <=>
                       std::tuple(mCurrentRound, awaitedSerial(), !mFriendSmashReceived);
     if (isOwn || when < 0 || board.units.empty() || mCancelNextScene) return BoardAnswer::Stale;
     if (when > 0 && !endWithoutSmash(board)) return BoardAnswer::NotYet;
 
     updateSyncData(board);
-    mSyncData->startActionWait();  // its sender is there, however long it took
+    mSyncData->startActionWait();  // the sender is still connected, so restart the time limit
     if (mSyncDataHandled) {
         changeStep(kStepBattleEnd);
     } else if (mActiveBody && mActionSerial != 0) {
@@ -77,7 +79,7 @@ BattleScene::BoardAnswer BattleScene::mReceiveSyncData(const BattleCommunication
 void BattleScene::updateSyncData(const bcd::SYNC_DATA& board) {
     constexpr int kMaxActions = 1'000'000;
     Battle::applyPieces(*this, board.units, board.action_serial == 0);
-    // Last, since making a piece may draw from the generator.
+    // Set these values last, because creating a piece may use the random generator.
     sPlayerNextOrder = std::clamp(board.player_next_order, 0, kMaxActions);
     BattleResultData::sInstance->setPartyHp(board.party_hp);
     Battle::setRandomSeed(board.random_seed);

@@ -21,8 +21,8 @@ void BattleSyncWorker::start(QXScheduler*) {
 }
 
 void BattleSyncWorker::update(QXScheduler*, float seconds) {
-    // The host's board follows the notice that he has taken over, and would wipe it away unread. After a
-    // break of the line it comes in the same frame.
+    // While the notice about a disconnected member is open, don't apply the host's board, which would close
+    // the notice. After a reconnect, the notice and the board can arrive in the same frame.
     if (mContext.isPushRequested() ||
         mContext.getCurrentState() == EBattleState::MultiGuestLostConnectionOccurred)
         return;
@@ -45,7 +45,7 @@ void BattleSyncWorker::end(QXScheduler*) {
         mContext.getScene()->mSyncData->leaveSession(BattleSyncData::LEAVE_REASON::LostConnection);
 }
 
-// ---- The hold
+// ---- BattleSyncWait
 
 BattleSyncWait::~BattleSyncWait() {
     if (scheduler_) scheduler_->finalize();

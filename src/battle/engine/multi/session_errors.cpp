@@ -12,7 +12,7 @@ enum Text { kTextCannotConnect = 297, kTextOtherError = 301, kTextRecordError, k
 
 struct SessionError {
     Text text;
-    char letter;  // for the server
+    char letter;  // identifies the kind of error in the report to the server
     int number;
 };
 

@@ -1,4 +1,5 @@
-// What the player and the server are told when a room's session fails, in the loader or in the battle.
+// Creates the error message for the player and the error report for the server after a room's session has
+// failed.
 #pragma once
 
 #include <string>
@@ -7,9 +8,9 @@ class BattleSyncData;
 
 namespace Battle {
 
-// This device is no longer one of the members.
+// Returns the message for a player who is no longer connected to the room.
 std::string lostConnectionMessage();
-// The session has broken down: with the number of its error.
+// Returns the message for a failed session, including the error number.
 std::string fatalErrorMessage(const BattleSyncData& session);
 std::string abortReportBody(const BattleSyncData& session);
 

@@ -1,5 +1,6 @@
-// The pieces of a board as the devices of a room tell them to each other. A replay may have gone another way
-// than the move itself, so who takes a board makes, changes and removes whatever differs.
+// Exports the pieces on the board for the other devices in a room, and applies the pieces received from them.
+// The replay of a move may have ended differently from the original, so applying a board also creates and
+// removes pieces.
 #pragma once
 
 #include <vector>
@@ -10,9 +11,11 @@ class BattleScene;
 
 namespace Battle {
 
-// In the world's order, and an empty one behind them. The bodies are rounded to what is told.
+// Returns the data of all pieces in the order of the physics world, followed by an empty element. Also rounds
+// the positions and velocities on this device, so that they match the exported values.
 std::vector<bcd::SyncUnitDescriptor> exportPieces(BattleScene& scene);
-// `isOpening`: the round's opening still plays, and has the boss and the worn walls to show.
+// Applies the pieces that another device has sent. Set `isOpening` while the opening animation of the round
+// is playing, because that animation shows the boss and the damaged walls.
 void applyPieces(BattleScene& scene, const std::vector<bcd::SyncUnitDescriptor>& board, bool isOpening);
 
 }  // namespace Battle

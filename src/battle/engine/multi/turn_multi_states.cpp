@@ -32,10 +32,10 @@ BattleFooter* RoundStartMultiState::createFooter() {
     return BattleFooter::createBattleFooter(mContext, BattleUnitData::sMyUnitsOnField, true);
 }
 
-// The button hides behind the plate of the loot.
+// Creates the yell button. It is hidden behind the loot plate while the player can't yell.
 void RoundStartMultiState::createWeeah() {
     constexpr Point kAboveFace{-5, 56};
-    constexpr float kHiddenDepth = 0.5f, kShownHeight = 0.05f;  // of the button's height
+    constexpr float kHiddenDepth = 0.5f, kShownHeight = 0.05f;  // fractions of the button's height
     BattleFooter* const footer = view().getFooter();
     Sprite* const plate = Sprite::create("battle_foot_getitem_v_1_3_0.png");
     Sprite* const picture = Sprite::create("battle_btn_yell_v_1_3_0.png");
@@ -64,7 +64,7 @@ void RoundStartMultiState::createWeeah() {
     view().addWeeahController(yells);
 }
 
-// The opening board counts as the one before the first action.
+// The first board of a round has the serial 0, and the actions are numbered from 1.
 void RoundStartMultiState::onStartSync() {
     mSynced = false;
     scene().mActionSerial = 0;
@@ -107,7 +107,8 @@ void OperatingPlayerMultiState::onUpdateImpl(float seconds) {
 
 void OperatingPlayerMultiState::onTouchMovedImpl(Touch* touch) {
     OperatingPlayerState::onTouchMovedImpl(touch);
-    // Only this player's field makes room for the finger. The others' fields are at rest.
+    // The field zooms out on this device only. Convert the finger's position to the screen coordinates of the
+    // other members, whose field isn't zoomed.
     if (!mIsReleased && scene().mSyncData) sendMoveArrowAction(mFingerOnField + Battle::kFieldOrigin);
 }
 

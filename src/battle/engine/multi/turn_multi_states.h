@@ -1,5 +1,5 @@
-// What a room adds to the states of a player alone: a round begins with the host's board, a turn has a time
-// limit, and the others see how one aims.
+// Multiplayer versions of the battle states. A round begins with the host's board, a turn has a time limit,
+// and the other members see how the player aims.
 #pragma once
 
 #include "battle/engine/multi/battle_context_multi.h"
@@ -44,7 +44,7 @@ private:
     void sendMoveStartAction(engine::Point start);
 };
 
-// From here on the members go their own ways.
+// Waits for a tap after a victory. After the tap, each member continues independently.
 class BattleResultClearWaitMultiState : public BattleResultClearWaitState {
 public:
     void onTouchBeganImpl(engine::Touch* touch) override;

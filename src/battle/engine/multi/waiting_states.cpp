@@ -15,12 +15,12 @@ void leaveWhenTooLong(BattleSyncData& session, float waited) {
 
 }  // namespace
 
-// On the host a board that has come counts before the clock, which may have run out while he was away. A
-// guest looks for who is lost whenever he asks for the board.
+// The host accepts a board even after the time limit, which may have expired while the app was in the
+// background. Guests check for lost members when they request the board.
 void WaitSyncState::onUpdateImpl(float) {
     if (scene().isGuest()) return;
     if (scene().mSyncData->mPopSyncDataMessage())
-        mSyncWorker.cancel();  // or it would take the next one, too
+        mSyncWorker.cancel();  // otherwise the worker would apply the next board as well
     else
         scene().mMultiLostConnectionCheck();
 }

@@ -1,11 +1,12 @@
-// The states in which a room's member waits for another's word. The scene leaves them when it has come; after
-// five minutes without it, this device leaves the session.
+// States in which a device waits for a message from another member of the room. The scene changes the state
+// when the message arrives. If there is no message after five minutes, the device leaves the session.
 #pragma once
 
 #include "battle/engine/multi/battle_context_multi.h"
 #include "battle/engine/multi/battle_sync_worker.h"
 
-// For the board after a smash, or after an action. The host waits no longer than for a move.
+// Waits for the board that another member sends after a smash or an action. On the host's device, the time
+// limit for moves applies.
 class WaitSyncState : public MultiState<EBattleState::WaitSync> {
 public:
     void onEnterImpl(EBattleState) override { mSyncWorker.start(context()); }
@@ -16,7 +17,8 @@ private:
     BattleSyncWait mSyncWorker;
 };
 
-// A guest of a party that is down: does the host pay? The time adds up over all the round's visits.
+// A defeated guest waits here until the host has decided whether to pay for a continue. The time limit
+// applies to the total waiting time in a round.
 class WaitContinueState : public MultiState<EBattleState::WaitContinue> {
 public:
     void onEnterImpl(EBattleState previous) override;
@@ -27,7 +29,7 @@ private:
     float mWaitTime = 0;
 };
 
-// A guest who has won, until the host has told the server.
+// A victorious guest waits here until the host has reported the result to the server.
 class WaitQuestResultState : public MultiState<EBattleState::WaitQuestResult> {
 public:
     void onEnterImpl(EBattleState previous) override;
