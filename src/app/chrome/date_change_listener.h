@@ -1,5 +1,5 @@
-// Tells the player that the game's day is over, and starts the game anew. Every footer can; the home screen,
-// which has a dialog of its own, derives from the listener itself.
+// The base class of all footers and of the home screen. When the day changes, it shows a message and then
+// restarts the game from the start scene.
 #pragma once
 
 #include <string>
@@ -11,14 +11,14 @@ public:
     virtual ~DateChangeWatcher() = default;
 
     virtual void setListenerScene(tamselBase::QVSceneBaseLayer* scene) { listenerScene_ = scene; }
-    // True when the day has changed and the dialog is up.
+    // If the day has changed, shows a message in a dialog and returns true.
     virtual bool checkDateChange();
-    // On the listener scene, if there is one.
+    // Shows the dialog on the listener scene. Does nothing if no listener scene is set.
     virtual void showChangeDateDialog(const std::string& text);
     virtual void gotoStartScene(engine::Object* sender);
 
 private:
-    tamselBase::QVSceneBaseLayer* listenerScene_ = nullptr;  // this object itself, or what holds it
+    tamselBase::QVSceneBaseLayer* listenerScene_ = nullptr;  // the scene that shows the dialog
 };
 
 class DateChangeLayer : public engine::Layer, public DateChangeWatcher {};

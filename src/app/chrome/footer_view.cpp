@@ -16,10 +16,10 @@ namespace {
 constexpr int kTouchPriority = -256, kArrowZ = 8;
 constexpr float kBadgeScale = 0.55f, kSlideSeconds = 0.18f;
 
-// Each lies over its right neighbour.
+// Each tab overlaps the tab to its right.
 constexpr struct {
     FooterView::kTag tab;
-    const char* name;  // in its pictures' names
+    const char* name;  // used in the file names of the tab's images
     float x;
 } kTabs[] = {
     {FooterView::kHome, "home", 0},     {FooterView::kUnit, "unit", 54},  {FooterView::kQuest, "quest", 104},

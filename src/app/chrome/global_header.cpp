@@ -10,7 +10,8 @@ namespace {
 
 constexpr int kHiddenTitleTag = SceneHeader::kViewTag + 1;
 
-// The scene that loses the view keeps its title out of sight: it may be uncovered again.
+// Called when another scene takes over the header view. Hides the title bar and moves it into the old scene's
+// layer. `SceneHeader::enter` shows it again when the player returns.
 void moveTitleToOldScene(HeaderView* view) {
     Node* const holder = view->getParent();
     const Ref<Node> title = view->getChildByTag(HeaderView::kTitleBarTag);

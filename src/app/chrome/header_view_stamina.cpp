@@ -1,5 +1,6 @@
-// The header's stamina. It is worked out from the steady clock and never summed from ticks, so it is right
-// after any time in a battle or in the background, and whatever the phone's clock is set to.
+// The stamina display of HeaderView. The stamina is calculated from the steady clock instead of being counted
+// up by a timer. It is therefore correct even after a long time in the background, and doesn't depend on the
+// phone's clock settings.
 #include "app/chrome/header_view.h"
 #include "app/widgets/colors.h"
 #include "app/widgets/label.h"
@@ -60,12 +61,12 @@ void HeaderView::localRecovery() {
 void HeaderView::enter() {
     Layer::enter();
     gaugeMotion_.reset();
-    staminaTimer(0);  // what has come back while it was off the stage
+    staminaTimer(0);  // adds stamina that recovered while the header was off stage
     schedule(&HeaderView::updateGuage);
     schedule(&HeaderView::staminaTimer, 1);
 }
 
-// The points as they were last counted, with the wait as it stood at the sync time.
+// Returns the stamina as last calculated. Its time to full stamina counts from the start of `sinceSync_`.
 rules::Stamina HeaderView::stamina() const {
     return {data_.stamina, data_.max_stamina, data_.stamina_recovery_second,
             data_.stamina_full_recover_second};

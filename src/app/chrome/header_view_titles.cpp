@@ -1,4 +1,4 @@
-// The two bars that slide out from behind the header.
+// The title bar and the subtitle bar of HeaderView, which slide out from behind the header.
 #include <iterator>
 
 #include "app/chrome/header_view.h"
@@ -12,10 +12,10 @@ using namespace engine;
 namespace {
 
 constexpr float kSlideSeconds = 0.2f;
-// Of their upper edges below the window's, in heights of the header.
+// Distances from the top of the window to the top edges of the bars, as multiples of the header's height.
 constexpr float kTitleDepth = 0.95f, kSubTitleDepth = 1.5f;
 
-// By TitleBarType.
+// Indexed by TitleBarType.
 constexpr const char* kTitles[] = {
     "activeskillselect_title_main.png",
     "arearanking_title_main.png",
@@ -94,7 +94,7 @@ void HeaderView::showTitleBar(Sprite* sprite) {
 void HeaderView::hideTitleBar() {
     Node* const bar = getChildByTag(kTitleBarTag);
     if (!bar) return;
-    bar->setTag(kNoTag);  // on its way out it no longer counts as shown
+    bar->setTag(kNoTag);  // lookups must not find the bar while it slides out
     bar->stopAllActions();
     bar->runAction(Sequence::create({slideTo(bar, 0), RemoveSelf::create()}));
     outgoingTitle_ = bar;

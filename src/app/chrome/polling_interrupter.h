@@ -1,4 +1,5 @@
-// A scene that can't be left at any moment (a room, a purchase) is asked by its header and its footer first.
+// An interface for scenes that the player can't always leave, for example during a purchase. The scene's
+// header and footer call `checkPolling` before they open another scene.
 //
 //     header->interrupter = footer->interrupter = this;
 #pragma once
@@ -7,15 +8,16 @@ class VantoPollingInterrupter {
 public:
     virtual ~VantoPollingInterrupter() = default;
 
-    // True lets the player go. With false the scene sees to the rest itself, as with a dialog.
+    // Returns true if the player may leave immediately. Otherwise the scene handles the attempt itself, for
+    // example by asking for confirmation.
     virtual bool checkPolling() = 0;
 
-    // Asks the interrupter, if there is one.
+    // Returns true if the interrupter lets the player leave, or if there is no interrupter.
     static bool mayLeave(VantoPollingInterrupter* interrupter, int sceneId) {
         if (!interrupter) return true;
         interrupter->targetSceneId = sceneId;
         return interrupter->checkPolling();
     }
 
-    int targetSceneId = 0;  // where the player wants to go: a RedirectScene::SceneID
+    int targetSceneId = 0;  // the scene that the player wants to open, a RedirectScene::SceneID
 };

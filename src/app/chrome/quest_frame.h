@@ -1,4 +1,4 @@
-// The frame of the quest and room screens. Their content goes at z 0.
+// The ScreenFrame for quest and room screens. Add the screen's content at z-order 0.
 #pragma once
 
 #include "app/chrome/screen_frame.h"

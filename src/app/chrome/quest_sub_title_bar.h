@@ -1,4 +1,5 @@
-// The plate with a quest's title near the top of the deck choice, a room and a battle's result.
+// The plate with the quest's title, shown near the top of the deck selection, the rooms and the battle
+// results.
 #pragma once
 
 #include <string>
@@ -10,6 +11,6 @@ public:
     static QuestSubTitleBar* create();
     static float getViewPositionY();
 
-    // Slides in from the left. A long text is squeezed.
+    // Shows the text on a plate that slides in from the left. Long text is squeezed horizontally to fit.
     void showSubTitle(const std::string& text, bool decorated);
 };

@@ -60,7 +60,7 @@ void SplitMarquee::updateView() {
     for (const Ref<Node>& piece : container_->getChildren()) piece->setVisible(true);
 }
 
-// As high as the line, for the Thai marks above and below.
+// Clips to the full line height, so that Thai marks above and below the letters aren't cut off.
 void SplitMarquee::visit() {
     if (!clips_ || width_ == 0) return Node::visit();
     const Rect strip(0, -1, width_, container_->getContentSize().height + 1);

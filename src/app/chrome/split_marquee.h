@@ -1,5 +1,5 @@
-// A line of text that comes in from the right, rests, leaves to the left, and comes again. It is drawn as a
-// row of short labels, so that no length is too much for a texture.
+// A marquee: a line of text that scrolls in from the right, pauses, scrolls out to the left and repeats. It
+// is drawn as a row of short labels, because a single long label could exceed the maximum texture size.
 #pragma once
 
 #include <string>
@@ -12,7 +12,7 @@ public:
     static constexpr float kFontSize = 12;
     static constexpr engine::Color kColor{242, 174, 55};
 
-    // Its position is the lower left corner of the strip in which it runs. Null when the text can't be
+    // Creates a marquee that is positioned by its lower-left corner. Returns null if the text can't be
     // measured.
     static SplitMarquee* create(const std::string& text, float width, bool clip);
 
@@ -23,7 +23,7 @@ private:
     void startScroll(float width);
     void updateView();
 
-    engine::Node* container_ = nullptr;  // its child
+    engine::Node* container_ = nullptr;  // contains the labels; owned by this node
     float width_ = 0;
     bool clips_ = false;
 };

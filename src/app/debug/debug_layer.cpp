@@ -9,7 +9,7 @@ using namespace engine;
 
 namespace {
 
-// Ahead of the scene's menus, and its own menu ahead of that.
+// The overlay's menu receives touches first, then the overlay itself, then the scene's menus.
 constexpr int kOverlayPriority = Menu::kDefaultPriority - 1, kMenuPriority = kOverlayPriority - 1;
 constexpr float kSwipeLength = 100;
 

@@ -61,7 +61,7 @@ void DebugMenu::setVisible(int tag, bool visible) {
         if (tag == kAllItems || item->getTag() == tag) item->setVisible(visible);
 }
 
-// ---- Asking
+// ---- Queries
 
 int DebugMenu::getSelectedItemTag() {
     return std::exchange(selected_, false) ? selectedTag() : kNoItem;

@@ -12,7 +12,7 @@ void UnitDeckTouchHandler::setup(QXListView* list, const std::vector<Node*>& ico
 }
 
 bool UnitDeckTouchHandler::covers(const Node* icon, const Point& point) {
-    if (!icon->isRunning()) return false;  // a list detaches the pages that are far from its view
+    if (!icon->isRunning()) return false;  // lists detach pages that are far outside their view
     const Size size = icon->getBoundingBox().size;
     const Point centre = icon->getParent()->convertToWorldSpace(icon->getPosition());
     return Rect(centre - Point{size.width / 2, size.height / 2}, size).containsPoint(point);
@@ -28,7 +28,8 @@ void UnitDeckTouchHandler::itemTouchSelected(QXListView*, QXListViewEventArgs* a
 }
 
 void UnitDeckTouchHandler::itemLongTouched(QXListView* list, QXListViewEventArgs*) {
-    // The finger is still down, and must not turn the page under what has opened.
+    // The finger is still down. Cancel the touch, so that moving the finger doesn't turn the page behind the
+    // popup.
     if (runCallback(touchBeganLocation, onLongTouch_)) list->getScrollView()->raiseForceCancelledEvent();
 }
 

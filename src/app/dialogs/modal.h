@@ -1,4 +1,4 @@
-// What dialogs and popups have in common: the dark behind them, their motions, and a fade of all they hold.
+// Helpers for dialogs and popups: dimming, buttons, opening and closing animations, and opacity.
 #pragma once
 
 #include <functional>
@@ -9,23 +9,25 @@
 
 namespace modal {
 
-// The life of a window goes one way only, so its first answer stands.
+// The states of a dialog or popup, in order. A dialog never returns to an earlier state, so only the player's
+// first answer counts.
 enum class Phase { Opening, Open, Closing, Closed };
 
 inline constexpr unsigned char kDim = 145;
 
-// Black, as large as the window; it darkens to that opacity by itself.
+// Creates a black full-screen layer that fades in to `opacity`.
 engine::ColorLayer* createDimming(unsigned char opacity = kDim);
 
-// For a row that is not made yet. Never null: a missing picture leaves it empty.
+// Creates a button, which the caller has to add to a menu. If the picture is missing, returns an empty
+// button, never null.
 ZQButton* createButton(const std::string& picture, engine::MenuItem::Handler handler, int tag);
 
-// Springs to full size and fades in.
+// Creates an action that makes a node spring to full size and fade in, and then calls `done`.
 engine::Action* createOpening(float fadeSeconds, std::function<void()> done);
-// Shrinks and fades out.
+// Creates an action that makes a node shrink to `scale` and fade out, and then calls `done`.
 engine::Action* createClosing(float scaleSeconds, float scale, std::function<void()> done);
 
-// Of all below the window but its dimming, which has a fade of its own.
+// Sets the opacity of all descendants of `window` except the dimming, which is faded separately.
 void setOpacityBelow(const engine::Node* window, unsigned char opacity, int dimmingTag);
 
 }  // namespace modal

@@ -1,4 +1,5 @@
-// For a screen whose help shows at the first visit only. It loads nothing until the help has closed.
+// Base class for screens that show their help on the first visit. Nothing is loaded until the player has
+// closed the help.
 //
 //     ItemBoxScene() : FirstVisitAdvice(ZQAdvicePopupLayer::kItemBox, &Advice::item) {}
 //     void initScene() override { ...; showAdviceThenLoad(); }

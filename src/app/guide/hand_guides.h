@@ -1,17 +1,19 @@
-// Two hands that show what a finger is to do: the flick and the tap. Each repeats its gesture from `start`
-// until it is removed. `create` gives null when an animation is missing.
+// Animated hands that demonstrate a gesture. NaviOhazikiLayer shows a flick, and NaviTapLayer shows a tap.
+// After `start`, the gesture repeats until the layer is removed. `create` returns null if an animation is
+// missing.
 #pragma once
 
 #include "engine/scene/layer.h"
 #include "framework/media/spritestudio/player_events.h"
 
-// Presses, drags and lets go. The layer itself moves.
+// A hand that presses, drags and releases. The layer itself moves with the hand.
 class NaviOhazikiLayer : public engine::Layer, public SSPlayerDelegate {
 public:
     static NaviOhazikiLayer* create();
     bool init() override;
 
-    // In the parent's space. The hand shows after the time of one release.
+    // `from` and `to` are in the parent's space. The hand appears after a delay that is as long as its
+    // release animation.
     void start(const engine::Point& from, const engine::Point& to, float duration);
     void onPlayEnd(SSPlayer* player, SSPlayEndEventArgs* args) override;
 
@@ -25,11 +27,11 @@ private:
 
     Phase phase_ = Phase::Press;
     float dragDuration_ = 0;
-    SSPlayer* hand_ = nullptr;  // a child
+    SSPlayer* hand_ = nullptr;  // a child of this layer
     engine::Point target_, start_;
 };
 
-// Presses where the layer stands, and holds while a ripple spreads.
+// A hand that presses and holds at the layer's position while a ripple spreads.
 class NaviTapLayer : public engine::Layer, public SSPlayerDelegate {
 public:
     static NaviTapLayer* create();
@@ -42,5 +44,5 @@ public:
 private:
     void tap();
 
-    SSPlayer *hand_ = nullptr, *ripple_ = nullptr;  // children
+    SSPlayer *hand_ = nullptr, *ripple_ = nullptr;  // children of this layer
 };

@@ -10,13 +10,14 @@ using namespace ZQTutorialUIComponentDef;
 
 namespace {
 
-constexpr int kMaskZ = 100, kHoleZ = 1000;  // in the clip layer
-constexpr int kClipZ = 1, kFrameZ = 10;     // in the spotlight layer
+constexpr int kMaskZ = 100, kHoleZ = 1000;  // z-orders in the clip layer
+constexpr int kClipZ = 1, kFrameZ = 10;     // z-orders in the spotlight layer
 constexpr unsigned char kHalf = 128;
 constexpr BlendFunction kDoubling{GL_DST_COLOR, GL_ONE};
 constexpr int kCircleSegments = 90;
 
-// Sets the scale to begin with; the action goes on from there. An oval ring stays oval.
+// Sets the node's initial scale and returns the action that animates it to the final scale. Both factors are
+// relative to the node's current scale, so that an oval ring keeps its shape.
 ScaleTo* beginScaling(Node* node, float duration, float startFactor, float endFactor) {
     const float x = node->getScaleX(), y = node->getScaleY();
     node->setScale(x * startFactor, y * startFactor);
@@ -136,7 +137,7 @@ int ZQTutorialUIComponentUtility::showSpotlightWithFrame(SpotlightLayer* layer, 
     Node* const hole = bar(left, bottom, right, top, {});
     hole->setPosition(rect.origin);
 
-    // The left and the lower bar lie inside the hole, the other two outside.
+    // The left and bottom bars lie inside the hole, the top and right bars outside.
     Node* const frame = Node::create();
     frame->setPosition(rect.origin);
     frame->addChild(bar(left, bottom, left + kBar, top + kBar, color));

@@ -10,7 +10,8 @@ using namespace engine;
 
 namespace {
 
-constexpr float kFrameY = 100;  // as much stays free above it; the buttons sit on its lower edge
+// Space above and below the frame. The buttons are on the frame's lower edge.
+constexpr float kFrameY = 100;
 constexpr int kMenuZ = 10;
 
 }  // namespace

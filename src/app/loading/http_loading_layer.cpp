@@ -72,7 +72,7 @@ void HttpLoadingLayer::setFadeInAction() {
     const Ref<Node> indicator = getChildByTag(kIndicator);
     if (indicator) indicator->setVisible(false);
     const auto showIndicator = [indicator] {
-        if (!indicator || !indicator->getParent()) return;  // another has taken its place
+        if (!indicator || !indicator->getParent()) return;  // this spinner has been replaced by another one
         indicator->setVisible(true);
         indicator->runAction(FadeIn::create(kIndicatorFadeSeconds));
     };

@@ -23,7 +23,7 @@ constexpr Point kTutorialGaugePosition{160, 19};
 constexpr int kDigitWidth = 14, kDigitHeight = 18;
 
 constexpr int kBlockSize = 10;
-constexpr int kMaxSingleBlockTotal = 8;  // up to here the whole counts as one block
+constexpr int kMaxSingleBlockTotal = 8;  // up to this total, all items count as a single block
 constexpr float kFull = 100;
 
 bool isSingleBlock(int total) {

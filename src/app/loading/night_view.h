@@ -1,8 +1,8 @@
-// The town by night, behind whatever shows before there is a screen of its own: loading, tips, questions.
+// A picture of the town at night: the background for loading, sign-in and similar screens.
 #pragma once
 
 #include "engine/nodes/sprite.h"
 
 engine::Sprite* addNightView(engine::Node* parent, int z = 0);
-// With the loading animation in its middle.
+// Adds the same picture, with the loading animation in the centre of the screen.
 void addNightLoader(engine::Node* parent);

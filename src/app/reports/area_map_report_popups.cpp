@@ -25,7 +25,7 @@ Layer* createTitledContent(float height) {
     return content;
 }
 
-// Gives its height.
+// Adds a panel whose top edge is at `top`, and returns the panel's height.
 float addNewsPanel(Node* content, const std::string& text, float top) {
     Sprite* const panel = screen::addPicture(content, "activity_sled_bg_v_1_3_0.png",
                                              {.at = {kWidth / 2, top}, .anchor = screen::kTop});
@@ -37,7 +37,7 @@ float addNewsPanel(Node* content, const std::string& text, float top) {
 
 }  // namespace
 
-// ---- The meshes held
+// ---- The number of conquered meshes
 
 AreaMapReportBonusPopup* AreaMapReportBonusPopup::create() {
     return createWith<AreaMapReportBonusPopup>([](CommonPopupLayer& popup) { return popup.init(); });

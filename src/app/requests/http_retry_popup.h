@@ -1,5 +1,5 @@
-// Says that a request will be tried again. Its only answer is OK, also by the back key: the queue waits for
-// it.
+// A popup which says that a request will be retried. The queue is paused until the player answers, so there
+// is only an OK button, and the back key counts as OK.
 #pragma once
 
 #include "app/dialogs/dialog_kinds.h"
@@ -7,7 +7,8 @@
 
 class HttpRetryPopup : public QuibDialogCommonLayout {
 public:
-    // The caller shows it. The listener is not kept: it is the scene on which the popup shows.
+    // The caller has to show the popup. `listener` isn't retained, because it is the scene that the popup is
+    // shown on.
     static HttpRetryPopup* createDialogOK(HttpRetryPopupListener* listener, const std::string& text);
     void keyBackClicked() override { callbackButton(nullptr); }
 

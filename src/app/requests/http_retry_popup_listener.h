@@ -1,4 +1,4 @@
-// Who is told when the player has read the retry popup.
+// The listener that a retry popup notifies when the player has pressed OK.
 #pragma once
 
 class HttpRetryPopupListener {

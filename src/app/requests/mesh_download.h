@@ -1,4 +1,5 @@
-// The download of map pictures as the scenes use it: each failure shows a dialog, and closing it tries again.
+// Creates a controller that downloads map pictures for a scene. If a download fails, the controller shows a
+// dialog, and retries when the dialog is closed.
 #pragma once
 
 #include "client/resources/mesh_resource_controller.h"

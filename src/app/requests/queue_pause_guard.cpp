@@ -16,7 +16,7 @@ bool isOnTop(const Node* node) {
 }  // namespace
 
 QueuePauseGuard* QueuePauseGuard::shared() {
-    static QueuePauseGuard* const hold = new QueuePauseGuard;  // outlives the scheduler, which may hold it
+    static QueuePauseGuard* const hold = new QueuePauseGuard;  // never destroyed: the scheduler may retain it
     return hold;
 }
 

@@ -1,14 +1,16 @@
-// A failure pauses the queue until its scene has decided what to do. A scene that is covered or gone decides
-// nothing, and the one that shows would wait for ever: then the queue goes on without it. GL thread.
+// A guard that resumes the request queue if the scene responsible for a failure is covered or destroyed. A
+// failure pauses the queue until its scene has handled it, so without this guard, the visible scene could
+// wait forever. Use this class on the GL thread only.
 #pragma once
 
 #include "engine/scene/layer.h"
 
 class QueuePauseGuard : public engine::Object {
 public:
-    // In the place of an earlier hold: the queue has one pause, which belongs to the newest failure.
+    // Call this when a failure has paused the queue. Each call replaces the previous one, because only the
+    // latest failure keeps the queue paused.
     static void begin(const engine::Layer* scene);
-    // The scene has decided.
+    // Call this when the scene has handled the failure.
     static void end();
 
 private:

@@ -1,5 +1,5 @@
-// Why the server keeps a player out of a room or sends him out of it, and the words for that: of the deck
-// choice, the search and the waiting room alike.
+// The server's error codes for players who can't enter a room or have been removed from it, with the message
+// for each. Used by the deck selection, the room search and the waiting room.
 #pragma once
 
 #include <string>
@@ -21,7 +21,7 @@ enum Refusal : int {
 
 inline constexpr int kRoomText = 10, kErrorText = 202, kLeavingText = 1100;
 
-// That of a connection error for any other code.
+// Returns the message for a refusal. For any other code, returns the message for a connection error.
 std::string textOf(int refusal);
 
 }  // namespace rooms

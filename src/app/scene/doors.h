@@ -1,16 +1,19 @@
-// A scene is opened through its door, and the door needs only the scene's name: who opens one neither
-// includes nor links it. The scene's own source ends with SCENE_DOOR(ItsClass) (qv_scene.h), and its room is
-// listed with EXPORTS, so that the linker keeps it.
+// Doors are functions that create the layer of a scene. To open a scene through its door, code needs only the
+// name of the scene's class. It doesn't have to include or link the scene.
+//
+// To give a scene a door, end the scene's source file with SCENE_DOOR(ItsClass) (see qv_scene.h).
+// CMakeLists.txt must list the folder of that source file with EXPORTS, or the linker drops the scene.
 #pragma once
 
 namespace tamselBase {
 class QVSceneBaseLayer;
 }
 
-// Builds a scene's layer for the frame; null when that fails.
+// A function that creates the layer of a scene. The layer is autoreleased, or null if it can't be created.
 using SceneDoor = tamselBase::QVSceneBaseLayer* (*)();
 
-// Set while the program loads. Null in a program without that scene, such as the test of a lower room.
+// The door of a scene, set during static initialization. Null in programs that don't link the scene, such as
+// some tests.
 template <class Scene>
 inline constinit SceneDoor doorOf = nullptr;
 

@@ -1,5 +1,5 @@
-// Missions, gifts and friends are reached from home and from the menu, and their back button leads back
-// there. Who opens one says so first; the scene derives from this.
+// Base class for scenes that can be opened from the home screen or from the menu. Their back button returns
+// to wherever the player came from. Set the origin before you open such a scene.
 //
 //     OpenedFrom<FriendScene>::setPrevScene(FromBy::Home);
 #pragma once

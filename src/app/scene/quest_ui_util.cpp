@@ -17,8 +17,8 @@ constexpr auto kDawnBegins = 4h, kDayBegins = 6h, kDuskBegins = 16h, kNightBegin
 
 constexpr std::size_t kMinWatchWordLength = 4;
 constexpr float kWordWidth = 18, kWordScale = 0.8f;
-constexpr float kWordX = 0.55f;  // of the frame's width
-constexpr float kWordY = 0.7f;   // of its own height
+constexpr float kWordX = 0.55f;  // as a fraction of the frame's width
+constexpr float kWordY = 0.7f;   // as a fraction of the label's height
 
 QuestUIUtil::BG_TIME bandOf(std::time_t time) {
     const auto sinceMidnight = (std::chrono::seconds(time) + kThailandUtcOffset) % 24h;

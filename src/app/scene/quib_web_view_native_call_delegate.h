@@ -1,6 +1,8 @@
-// For a scene T with a web page: the command "webview", by which any page of ours may end the game or send it
-// to the maintenance screen or to the title. The scene adds its own commands with setNativeCall, and hands
-// each address that the page goes to to executeNativeCall.
+// Base class for a scene T that shows a web page and executes the page's commands.
+//
+// The built-in command "webview" lets the game's own pages quit the game, or open the maintenance screen or
+// the start scene. The scene registers other commands with setNativeCall. It must pass every address that the
+// page opens to executeNativeCall.
 #pragma once
 
 #include <functional>
@@ -10,10 +12,11 @@
 #include "framework/media/bridge/gl_thread.h"
 #include "framework/media/bridge/web_view_native_calls.h"
 
-// A page may speak on any thread: its scene hands what it says over to the GL thread.
+// Pages may send commands on any thread. The scene executes them on the GL thread.
 class WebPageCommands {
 protected:
-    // Nothing, unless the scene is on top: an earlier command may have led away from it.
+    // Ignores the command if the scene is no longer on top, because an earlier command may have opened
+    // another scene.
     static void webviewNativeHandler(tamselBase::QVSceneBaseLayer* scene, const std::string& parameter);
 };
 

@@ -15,7 +15,8 @@ constexpr int kSceneTouchId = 999;
 constexpr int kErrorLevel = 6;
 
 std::vector<QVSceneBaseLayer*>& layers() {
-    static auto& all = *new std::vector<QVSceneBaseLayer*>;  // scenes may outlive the statics
+    // Never destroyed, because scenes may outlive static objects.
+    static auto& all = *new std::vector<QVSceneBaseLayer*>;
     return all;
 }
 
@@ -24,7 +25,7 @@ QVSceneBaseLayer* layerOf(Scene* scene) {
     return base ? base->getLayer() : nullptr;
 }
 
-// Touches go to the game, not to a view of the phone that an earlier scene may have laid over it.
+// Takes touch input back from a native view that an earlier scene may have opened over the game.
 void claimTouches() {
     setUserInteractionEnabled(false, kSceneTouchId);
 }
@@ -41,7 +42,7 @@ QVSceneBaseScene* QVSceneBaseScene::create(SceneDoor door) {
     });
 }
 
-// ---- Life
+// ---- Life cycle
 
 QVSceneBaseLayer::QVSceneBaseLayer() {
     layers().insert(layers().begin(), this);
@@ -90,7 +91,7 @@ QVSceneBaseLayer* QVSceneBaseLayer::leaveByPop(QVSceneBaseLayer* from) {
     return uncovered;
 }
 
-// ---- Finding them
+// ---- Finding scenes
 
 QVSceneBaseLayer* QVSceneBaseLayer::running() {
     return layerOf(Director::shared().getRunningScene());

@@ -41,7 +41,7 @@ void SoundMedia::unbind() {
 
 bool SoundMedia::play() {
     if (!media_) return false;
-    // Only streams tell when they begin.
+    // The device reports the start of streams only, so other sounds count as started immediately.
     const bool streamed = media_->getStreamType() & Sound::SOUND_STREAM_STREAMED;
     stopPending_ = false;
     started_ = !streamed;
@@ -52,7 +52,7 @@ bool SoundMedia::play() {
 }
 
 bool SoundMedia::stop() {
-    stopPending_ = true;  // first, so that a stream that begins just now sees it
+    stopPending_ = true;  // set first, in case the device is just starting the stream
     if (!started_) return false;
     Device::getDevice()->stop(port_);
     return true;

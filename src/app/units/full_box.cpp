@@ -15,7 +15,7 @@ using namespace tamselBase;
 
 namespace {
 
-// Ids of texts.
+// Ids of the UI texts.
 struct FullBoxLayerMessages {
     int title, description, countPrefix, countSuffix, overCapacity;
 };
@@ -77,7 +77,7 @@ private:
         setContentLayer(content);
     }
 
-    // The line grows with it.
+    // Appends a label to the line, and enlarges the line to fit.
     static void append(Node* line, const std::string& text, const screen::LabelStyle& style, float gap = 0) {
         const Size before = line->getContentSize();
         const Rect box = screen::addLabel(line, text, style,
@@ -91,7 +91,7 @@ private:
         QVSceneBaseLayer::leave(scene_, transition, door);
     }
 
-    QVSceneBaseLayer* scene_ = nullptr;  // its parent
+    QVSceneBaseLayer* scene_ = nullptr;  // the scene that contains this popup
 };
 
 class FullUnitBoxLayer : public FullBoxLayer {
@@ -117,7 +117,8 @@ private:
     }
 };
 
-// A server's absurd capacity overflows nothing.
+// Returns by how many items the box exceeds its capacity. A negative capacity counts as 0, so that an invalid
+// value from the server can't cause an overflow.
 int itemsOverCapacity(int capacity, int owned) {
     return owned - std::max(capacity, 0);
 }

@@ -1,5 +1,6 @@
-// Before anything that brings units or skills, a scene asks whether there is room. If not, a popup says so
-// and leads to the screens that make some.
+// Checks whether the player has room for more units or skills. Call this before anything that gives the
+// player units or skills. If there is no room, a popup opens with links to the screens where the player can
+// make room.
 //
 //     if (FullUnitBox<GachaScene>::checkAndPopup(this)) return;
 #pragma once
@@ -9,9 +10,10 @@ class QVSceneBaseLayer;
 }
 class CommonPopupContentLayerDelegate;
 
-// All are true when the popup shows. A box that holds exactly its capacity is not full. `popup` with false is
-// for the server's refusal: it shows whatever the counts are, and names none. `backKeyListener` hears
-// when the back key has closed it.
+// These functions return true if they show the popup. `checkAndPopup` shows it only if the box contains more
+// items than its capacity. If `onlyWhenOver` is false, `popup` always shows it, but without the number of
+// surplus items. Use this when the server has refused a request. `backKeyListener` is notified when the
+// player closes the popup with the back key.
 struct UnitBoxCheck {
     static bool checkAndPopup(tamselBase::QVSceneBaseLayer* scene) { return popup(scene, true); }
     static bool popup(tamselBase::QVSceneBaseLayer* scene, bool onlyWhenOver,

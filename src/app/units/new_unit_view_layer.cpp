@@ -18,12 +18,12 @@ using namespace engine;
 
 namespace {
 
-constexpr float kNameBelowCentre = 0.34f, kHintBelowCentre = 0.412f;  // of the window's height
+constexpr float kNameBelowCentre = 0.34f, kHintBelowCentre = 0.412f;  // fractions of the window's height
 constexpr Point kSkillNamePosition{12, -121};
 constexpr screen::LabelStyle kName{.size = 16}, kSkillName{.size = 14, .maxWidth = 185};
 constexpr float kBeforeSkillName = 1.7f, kFadeTime = 0.5f;
 
-// From 1 to 4: the rarer, the grander.
+// Returns the level of the animation, from 1 to 4. Rarer units get a more elaborate animation.
 int presentationLevelOf(int rarity) {
     return std::clamp(rarity - 1, 1, 4);
 }
@@ -78,7 +78,7 @@ void NewUnitViewLayer::initSkillEffect(const UserCardInfo& unit) {
                          {.at = kSkillNamePosition, .tag = kSkillNameTag, .hidden = true});
 }
 
-// ---- The show
+// ---- The presentation
 
 void NewUnitViewLayer::start() {
     if (isStart()) return;
@@ -113,7 +113,8 @@ bool NewUnitViewLayer::playAnimation(int tag) {
     return true;
 }
 
-// Once, however many cues come. Without stars there is nothing to wait for.
+// Starts the star animation. Further calls do nothing, because the unit's animation may send several cues. If
+// the stars are missing, ends the presentation.
 void NewUnitViewLayer::startStars() {
     const Node* const stars = getChildByTag(kStarsTag);
     if (!stars)

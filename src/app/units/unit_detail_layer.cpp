@@ -1,4 +1,4 @@
-// The popup's life, and what each touch does. What it shows is in unit_detail_sheet.cpp.
+// Opening, closing and touch handling of the detail popup. Its contents are in unit_detail_sheet.cpp.
 #include "app/units/unit_detail_layer.h"
 
 #include "app/requests/message_dialogs.h"
@@ -61,7 +61,7 @@ void UnitDetailLayer::didOpen() {
 
 void UnitDetailLayer::close() {
     if (std::exchange(closing_, true)) return;
-    stopAllActions();  // the opening, whose end would come after this one's
+    stopAllActions();  // stop the opening animation, which might end after the closing animation
     setKeypadEnabled(false);
     setButtonTouchEnable(false);
     UIAnimation::popupClose(this, screen::call([this] { didClose(); }));
@@ -130,7 +130,8 @@ void UnitDetailLayer::favoriteButtonCallback(Object* sender) {
     SoundManager::playSystemDecideSE();
 }
 
-// Over the whole screen: a dialog inside the popup would lock the popup, and leave what is under it open.
+// Shows the dialog on the parent node. A dialog on this popup would lock only the popup, and not the screen
+// below it.
 void UnitDetailLayer::showMessage(int text) {
     showMessageDialog(getParent(), localizedText(text));
 }

@@ -1,4 +1,4 @@
-// The items of a list and their places.
+// The part of QVListView that stores the items and lays them out.
 #include "app/views/list_view.h"
 
 #include <algorithm>
@@ -103,7 +103,7 @@ Size QVListView::beginLayout(const Size& content) {
     return scrollView_->getContainer()->getContentSize();
 }
 
-// The next item, with the size and the anchor of the model.
+// Positions the next item as if it had the size and the anchor point of `model`.
 void QVListView::placeItem(Node* node, const Point& origin, Node* model) {
     const Size size = scaledSize(model);
     const Point anchor = model->getAnchorPoint();
@@ -148,7 +148,7 @@ void QVListView::buildItemVariableSize() {
     }
 }
 
-// The gap is the vertical one here too.
+// The items are side by side, but the gap between them is `intervalV_`, as in vertical lists.
 void QVListView::buildItemVariableSize2() {
     constexpr float kCellHeight = 50;
     Size content{totalLengthOf(items_.size(), 0, static_cast<float>(intervalV_)),

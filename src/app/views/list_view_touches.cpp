@@ -1,4 +1,4 @@
-// From the touches of a list's scroll view to the events of its items.
+// The part of QVListView that turns touches on its scroll view into events of its items.
 #include "app/views/list_view.h"
 #include "app/views/tap.h"
 #include "app/widgets/ui_animation.h"
@@ -41,8 +41,8 @@ void QVListView::scrollViewTouchMoved(Touch* touch, Event*) {
 }
 
 void QVListView::longTouchedCalback(float) {
-    // A list that has been locked meanwhile never hears the finger leave: its tap must not become a long
-    // touch.
+    // If the list has been locked since the touch began, it isn't notified when the finger is lifted. Without
+    // this check, the tap would then count as a long press.
     if (!touched_ || !fingerHasNotMoved_ || !scrollView_->isTouchEnabled()) return;
     QVListViewEventArgs args{.item = *touched_};
     raise(&Listener::itemLongTouched, args, Audience::All);

@@ -1,5 +1,5 @@
-// The profile's editor, over a darkened screen: a field for a short text without emoji, or the flags to
-// choose a country from. It answers once and then takes no more touches; its handler removes it.
+// A popup for editing the player's profile. It has either a text field that accepts no emoji, or a set of
+// flags for choosing a country. It calls its handler once. The handler has to remove the popup.
 #pragma once
 
 #include <string>
@@ -12,17 +12,20 @@ public:
     class Handler {
     public:
         virtual ~Handler() = default;
-        // The text, or the country's code. The back key answers an empty text, or the code chosen so far.
+        // `text` is the entered text or the code of the chosen country. If the player has pressed the back
+        // key, it is empty (with a text field) or the code of the highlighted country (with flags).
         virtual void editFinished(PopupEditor* editor, const std::string& text) = 0;
     };
 
-    // The handler is not owned and may be null. `maxLength` is in characters; a Thai mark is one.
+    // The handler is not owned and may be null. `maxLength` is in characters; a Thai combining mark counts as
+    // one.
     static PopupEditor* create(Handler* handler, int maxLength, const std::string& text);
     static PopupEditor* create2(Handler* handler, const std::string& countryCode);
 
-    // What is left of a typed text.
+    // Removes all characters that aren't allowed, and truncates the text to `maxLength` characters.
     static std::string filter(std::string_view text, int maxLength);
-    // Whether the first character, of so many bytes, is to be dropped; `length` gets the bytes looked at.
+    // These functions return true if the first character has to be removed, and set `length` to the number of
+    // bytes to remove. `byteCount` is the length of the first character in bytes.
     static bool checkEmoji(int* length, std::string_view text, int byteCount);
     static bool checkVariationSelector(int* length, std::string_view text, int byteCount);
 

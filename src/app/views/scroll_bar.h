@@ -1,17 +1,18 @@
-// The bar beside a QVScrollView, and the listener that gives the lists of quests, rooms and shop their common
-// feel and shows their bar while they scroll.
+// A scroll bar for QVScrollView, and a listener that gives the quest, room and shop lists the same scrolling
+// behaviour. The listener shows the scroll bar while a list is touched or scrolling.
 #pragma once
 
 #include "app/views/scroll_view.h"
 
-// A marker that follows the view; what shows are its children. It belongs into the view itself.
+// An invisible marker that follows the view's scroll position. Its children are the visible scroll bar. Add
+// the marker to the view, not to the view's container.
 class QVScrollBar : public engine::Layer, public QVScrollEventListener {
 public:
     static QVScrollBar* create(QVScrollView* view);
 
     void setPointX(float x) { setPositionX(x); }
     void setPointY(float y) { setPositionY(y); }
-    // Kept free at the ends of a vertical track.
+    // These functions set the margins at the top and bottom of a vertical track.
     void setTopMargin(float margin) { mTopMargin = margin; }
     void setBottomMargin(float margin) { mBottomMargin = margin; }
 
@@ -23,15 +24,18 @@ private:
 
 class ZQScrollEventDelegate : public QVScrollEventListener {
 public:
-    // Gives a built view the feel and the bar, and listens to it.
+    // Gives a view the common scrolling behaviour and a scroll bar, and listens to the view's events. Build
+    // the view first.
     void adoptScrollView(QVScrollView* view);
-    // In the place of the view's last bar, which no longer shows once another list has made one.
+    // Replaces the view's scroll bar with a new one. Only the newest scroll bar is shown, so call this if
+    // another list has created one in the meantime.
     static void renewScrollBar(QVScrollView* view);
 
     static void setScrollViewConfiguration(QVScrollView* view);
-    // The shorter the longer the content is; after a rebuild the list needs a new one.
+    // Creates a scroll bar whose length depends on the length of the content. Create a new one whenever the
+    // list has been rebuilt.
     static QVScrollBar* makeQVScrollBar(QVScrollView* view);
-    // Of the bar that was made last, for whichever list.
+    // Fades the newest scroll bar in or out, no matter which list it belongs to.
     static void fadeAnimation(bool show);
 
     void scrollViewDidScroll(QVScrollView* view) override { mIsScrolled = true; }

@@ -1,11 +1,11 @@
-// The lists as most screens want them, of the game's kind and of the framework's, and the base of layers that
-// are one such list.
+// Factory functions for the list that most screens use, as the game's QVListView or the framework's
+// QXVerticalListView. Also a base class for layers that consist of such a list.
 #pragma once
 
 #include "app/views/list_view.h"
 #include "framework/media/ui/line_list_views.h"
 
-// Both fill the space between header and footer.
+// Creates lists that fill the space between the header and the footer.
 class VantoLayerFactory {
 public:
     static VantoLayerFactory* getInstance();
@@ -15,7 +15,8 @@ public:
 
 class BaseListViewLayer : public engine::Layer {
 protected:
-    // Each makes and keeps its list; the layer fills it and adds it.
+    // These functions create and retain a list. The derived class has to fill the list and add it to the
+    // layer.
     QVListView* setDefaultQVListView();
     tamselApp::ui::QXVerticalListView* setDefaultQXListView();
 

@@ -9,7 +9,7 @@ using tamselApp::ui::QXVerticalListView;
 
 namespace {
 
-constexpr ColorA kBackground = screen::nightSkyColor(250);  // no writing may show through its lines
+constexpr ColorA kBackground = screen::nightSkyColor(250);  // nearly opaque, to hide the text below
 constexpr float kMiddle = 160, kListBottom = 60, kListHeight = 440;
 
 }  // namespace
@@ -34,7 +34,7 @@ void StringListLayer::setup(const std::string& title, const std::vector<std::str
 
 void StringListLayer::createParts_ListView(const std::vector<std::string>& strings, float height) {
     constexpr float kFontSize = 15, kLineWidth = 300, kLeftMargin = 10;
-    constexpr float kLineHeight = 20;  // with the gap, which Thai marks need
+    constexpr float kLineHeight = 20;  // leaves room for Thai vowel and tone marks
     const float width = screen::size().width;
     QXVerticalListView* const list = QXVerticalListView::create({width, height}, false);
     list->marginLeft = kLeftMargin;

@@ -1,5 +1,5 @@
-// Lines of text to scroll through, under a title, over a darkened screen. It locks nothing, and removes
-// itself when its close button is pressed.
+// A full-screen popup with a title and a scrollable list of text lines. It doesn't lock the screen below. The
+// close button removes it.
 #pragma once
 
 #include <functional>
@@ -13,7 +13,7 @@ public:
     static StringListLayer* create(const std::string& title, const std::vector<std::string>& strings);
     bool init() override;
 
-    // Called just before it goes. The target is not kept alive.
+    // Sets the callback that runs just before the layer is removed. The target isn't retained.
     void setCloseCallback(std::function<void(engine::Object* layer)> handler) {
         onClose_ = std::move(handler);
     }

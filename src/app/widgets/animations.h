@@ -1,5 +1,4 @@
-// Animations in one line, like the pictures of screen.h. A missing one is null, and its screen goes on
-// without.
+// Helpers that create an animation and add it to a node. They return null if the animation doesn't exist.
 //
 //     screen::playAnimation(this, "ui_anime_candle.ssba", screen::kEndless, {.at = screen::centre()});
 #pragma once
@@ -9,9 +8,10 @@
 
 namespace screen {
 
-inline constexpr int kEndless = 0, kOnce = 1;  // loops
+inline constexpr int kEndless = 0, kOnce = 1;  // values for `loops`
 
-// Waits for `play`. `pictures` take the place of those that the animation names.
+// `addAnimation` doesn't start the animation; `playAnimation` does. `pictures` maps the names of pictures in
+// the animation to their replacements.
 ZQSSPlayer* addAnimation(engine::Node* parent, const std::string& file, int loops,
                          const Placement& placement = {}, const SSPlayer::Replacements& pictures = {});
 ZQSSPlayer* playAnimation(engine::Node* parent, const std::string& file, int loops,

@@ -41,7 +41,7 @@ ZQButton* ZQButton::create(Sprite* sprite, Handler handler) {
 bool ZQButton::init(Sprite* sprite, Handler handler) {
     if (!sprite || !initWithSprites(sprite, sprite, sprite, getFnSelector())) return false;
     image_ = sprite;
-    // In the middle of the item, so that it shrinks towards its own.
+    // Centre the picture on the item, so that it shrinks towards its own centre.
     sprite->setAnchorPoint({0.5f, 0.5f});
     sprite->setPosition(sprite->getAnchorPointInPoints());
     normalColor_ = sprite->getColor();
@@ -71,7 +71,8 @@ bool ZQButton::mSelected() {
     return true;
 }
 
-// Whoever comes back from the shop no longer means what he pressed just before it opened.
+// Cancels a running press animation. Otherwise a button that was pressed just before another scene opened
+// would still act when the player returns.
 void ZQButton::exit() {
     MenuItemSprite::exit();
     cancelPress(image_);

@@ -1,13 +1,13 @@
-// The game's own colours, where more than one screen paints with them.
+// Colours shared by several screens.
 #pragma once
 
 #include "engine/base/geometry.h"
 
 namespace screen {
 
-inline constexpr engine::Color kOrange{255, 156, 0};  // what stands out in a line
+inline constexpr engine::Color kOrange{255, 156, 0};  // highlights part of a line of text
 
-// The night sky's, under and around what lies over a screen.
+// The colour of the night sky, used as the background of overlays.
 constexpr engine::ColorA nightSkyColor(std::uint8_t opacity = 255) {
     return {21, 15, 46, opacity};
 }

@@ -24,7 +24,7 @@ void ZQControl::sendActionsForControlEvents(ControlEvent events) {
     const Ref<ZQControl> alive(this);
     for (int bit = 0; bit < kControlEventCount; ++bit) {
         const ControlEvent event = events & (1u << bit);
-        // By index: a handler may add and remove others.
+        // Loop by index, because a handler may add and remove other handlers.
         for (std::size_t index = 0, count = invocations_.size(); index < count; ++index)
             if (invocations_[index].events & event) invocations_[index].handler(this, event);
     }

@@ -13,7 +13,8 @@ constexpr int kBackgroundZ = 0, kLabelZ = 1;
 constexpr int kZoomTag = static_cast<int>(0xCCCB0001);
 constexpr float kZoomSeconds = 0.05f, kZoomedScale = 1.1f;
 
-// The state's own entry, else the normal state's, else null.
+// Returns the entry for the state, or for the normal state if there is none. Returns null if both are
+// missing.
 template <class T>
 const T* entryFor(const std::map<ControlState, T>& table, ControlState state) {
     auto found = table.find(state);
@@ -180,7 +181,7 @@ void ZQControlButton::exchangePart(Node* old, Node* fresh, int z) {
     needsLayout();
 }
 
-// ---- What shows now
+// ---- What is shown now
 
 void ZQControlButton::setHighlighted(bool highlighted) {
     stopActionByTag(kZoomTag);
@@ -252,7 +253,8 @@ void ZQControlButton::touchCancelled(Touch*, Event*) {
     sendActionsForControlEvents(kControlTouchCancel);
 }
 
-// A button that is locked or covered never hears the finger leave, and would stay zoomed.
+// Also releases a pressed button when its touches are disabled. It is no longer notified when the finger is
+// lifted, so it would stay enlarged.
 void ZQControlButton::setTouchEnabled(bool enabled) {
     ZQControl::setTouchEnabled(enabled);
     if (!enabled && pushed_) releaseButton();

@@ -48,7 +48,7 @@ void ActionVibration::update(float t) {
     constexpr float kFrameSeconds = 0.0167f;
     if (!getTarget()) return;
     if (t >= 1) return getTarget()->setPosition(base_);
-    // A frame comes a little early or late, and counts as the one that it is nearest to.
+    // Round to the nearest frame, because frame times vary a little.
     const long flips = std::lround(getElapsed() / kFrameSeconds) / framesPerFlip_;
     getTarget()->setPosition(flips % 2 == 0 ? base_ + offset_ : base_ - offset_);
 }

@@ -1,9 +1,9 @@
-// Three actions of the game's own: bars that shrink, boxes that grow, and the shake of the battle.
+// Actions for shrinking bars, growing boxes, and the screen shake in battles.
 #pragma once
 
 #include "engine/scene/interval_actions.h"
 
-// Never touches the Y scale.
+// Scales a node horizontally only.
 class ScaleToXAction : public engine::ScaleTo {
 public:
     static ScaleToXAction* create(float seconds, float scale);
@@ -11,7 +11,7 @@ public:
     void update(float t) override;
 };
 
-// Changes the content size.
+// Animates the content size of a node.
 class SizeToAction : public engine::IntervalAction {
 public:
     static SizeToAction* create(float seconds, float size) { return create(seconds, size, size); }
@@ -24,7 +24,8 @@ private:
     engine::Size start_, end_;
 };
 
-// To base + offset and base - offset in turn, each for so many frames; ends on the base.
+// Shakes a node between `base` + `offset` and `base` - `offset`, switching every `framesPerFlip` frames. The
+// node ends up at `base`.
 class ActionVibration : public engine::IntervalAction {
 public:
     static ActionVibration* create(float seconds, const engine::Point& base, const engine::Point& offset,

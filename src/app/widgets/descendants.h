@@ -1,4 +1,4 @@
-// Everything of one kind below a node, for whoever fades, greys or locks a whole tree.
+// Finds all descendants of a node that have a given class, for example to fade or lock a whole subtree.
 #pragma once
 
 #include <vector>
@@ -14,7 +14,7 @@ void appendDescendants(const engine::Node* node, std::vector<T*>& found) {
     }
 }
 
-// In drawing order, each before its own children; the node itself is not among them.
+// Returns all descendants of class T in drawing order, parents first. The node itself isn't included.
 template <class T = engine::Node>
 std::vector<T*> descendantsOf(const engine::Node* node) {
     std::vector<T*> found;

@@ -11,7 +11,8 @@ namespace {
 constexpr int kMenuTag = 0;
 constexpr float kPixelsPerPoint = 2, kTableScreenHeight = 480;
 
-// Both as fractions of the element.
+// `named` is the corner that the sheet's coordinates refer to. `anchor` is the node's anchor point. Both are
+// fractions of the element's size.
 struct Corner {
     Point named, anchor;
 };

@@ -1,6 +1,7 @@
-// For screens that are laid out from a design sheet, which measures in pixels of double resolution from the
-// top left, y downwards.
-// Offered by the library; this game does not call it.
+// Helpers for screens that are laid out in a design sheet. Design sheets use double-resolution pixels, with
+// the origin at the top left and y pointing down.
+//
+// Part of the library, but not used by this game.
 #pragma once
 
 #include <string>
@@ -9,8 +10,8 @@
 
 class NodeLayout {
 public:
-    // Which corner of the element the sheet's position names. The first four leave the anchor in the middle,
-    // the others put it on that corner.
+    // The corner of an element that the sheet's coordinates refer to. The first four values leave the node's
+    // anchor point in the centre. The others move the anchor point to that corner.
     enum kType {
         kTopLeft = 0,
         kBottomLeft = 1,
@@ -23,7 +24,7 @@ public:
         kCentre = 8,
     };
 
-    // The element's size is in points.
+    // The size of `element` is in points. `x` and `y` are in pixels of the design sheet.
     static engine::Point convertPosition(kType kind, const engine::Rect& element, float x, float y);
     static void setPosition(kType kind, const engine::Rect& element, float x, float y, engine::Node* node);
     static void setSpritePosition(kType kind, float x, float y, engine::Sprite* sprite) {
@@ -31,25 +32,26 @@ public:
     }
 };
 
-// One picture as a button with its own menu; darker while it is pressed. A `createUI` that answers false
-// for a negative tag or a missing picture has made nothing.
+// An image button with its own Menu node, so it can be added to any node. It is darkened while pressed. If
+// the tag is negative or a picture is missing, `createUI` returns false and creates nothing.
 class SpriteButton : public engine::Node {
 public:
     using Data = engine::MenuItem::Handler;
     static SpriteButton* create();
 
-    // Its middle at (x, y) points.
+    // (x, y) is the centre of the button, in points.
     bool createUI(const std::string& picture, float x, float y, int tag = 0);
-    // False for an empty handler too, though the button is made.
+    // Creates the button even if the handler is empty, but returns false in that case.
     bool createUI(const std::string& picture, float x, float y, const Data& data);
-    // Its top left corner at (x, y) of a design sheet.
+    // (x, y) is the top left corner of the button in the design sheet.
     bool createUIDesigner(const std::string& picture, float x, float y, int tag);
-    // Its top left corner at (x, y) points from the top left of a screen 480 points high.
+    // (x, y) is the top left corner of the button, in points from the top left of a screen that is 480 points
+    // high.
     bool createUIFromExcel(const std::string& picture, float x, float y, const Data& data);
     bool createUIFromExcelSub(engine::Sprite* normal, engine::Sprite* pressed, float x, float y,
                               const Data& data);
 
-    // Null until it is made; the setters then do nothing.
+    // Before the button has been created, the getters return null and the setters do nothing.
     engine::Menu* getMenu() const;
     engine::MenuItemSprite* getMenuItemSprite() const;
     engine::Sprite* getNormalSprite() const { return getPicture(engine::MenuItemSprite::kTagNormal); }

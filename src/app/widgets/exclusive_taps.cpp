@@ -12,7 +12,8 @@ MenuItemExclusiveController::~MenuItemExclusiveController() {
 void MenuItemExclusiveController::entry(MenuItem* item) {
     auto* const exclusive = dynamic_cast<IExclusiveMenuItem*>(item);
     if (!exclusive) return;
-    // A relay behind a relay of the same controller would be blocked by it for ever.
+    // Remove the item's old relay first. Otherwise the new relay would call the old one, which would ignore
+    // the tap because the buttons are already disabled.
     if (ExclusiveNode* const present = relayOf(item)) {
         const bool routed = item->getHandler().getTarget() == present;
         if (routed && present->listed_) return;
@@ -91,7 +92,7 @@ void ExclusiveNode::update(float seconds) {
     if (elapsed_ >= RELEASE_TIME) leave();
 }
 
-// Its time no longer runs, so it must not keep the others locked.
+// The relay's timer stops when the relay leaves the stage, so enable the other buttons now.
 void ExclusiveNode::exit() {
     Node::exit();
     leave();

@@ -1,5 +1,5 @@
-// A colour over the whole window that reveals the screen ("start") or covers it ("end"). `done` is an action
-// such as screen::call([this] { ... }); null is none.
+// A layer that fades the whole window to or from a colour. `start` reveals the screen, and `end` hides it.
+// `done` runs afterwards and may be null.
 #pragma once
 
 #include <initializer_list>
@@ -14,10 +14,10 @@ public:
 
     void start(engine::FiniteAction* done = nullptr);
     void end(engine::FiniteAction* done = nullptr);
-    // Both, with that action between them.
+    // These functions run one fade after the other, with the action `between` in the middle.
     void startEnd(engine::FiniteAction* between);
     void endStart(engine::FiniteAction* between);
-    // Whether no fade runs. If so, the layer is hidden too.
+    // If no fade is running, hides the layer and returns true.
     bool isStop();
 
 private:

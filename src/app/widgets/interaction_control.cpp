@@ -10,9 +10,9 @@ using Input = SavedInputStates::Input;
 
 namespace {
 
-// Those that hold something, the oldest first.
+// Returns all objects that currently contain saved states, oldest first.
 std::vector<SavedInputStates*>& holders() {
-    static auto& all = *new std::vector<SavedInputStates*>;  // used until the process ends
+    static auto& all = *new std::vector<SavedInputStates*>;  // never destroyed: used until the process ends
     return all;
 }
 
@@ -23,7 +23,7 @@ void setInputEnabled(Input which, Layer* layer, bool on) {
         layer->setKeypadEnabled(on);
 }
 
-// Among these nodes and below them, parents first.
+// Returns all layers among the nodes and their descendants, parents first.
 std::vector<Layer*> layersOf(const TouchControl::Children& nodes) {
     std::vector<Layer*> layers;
     for (const Ref<Node>& node : nodes) {
@@ -75,7 +75,7 @@ void SavedInputStates::forget() {
 }
 
 void SavedInputStates::setStateAfterLocks(Input which, Layer* layer, bool on) {
-    // The oldest lock has the state from before them all.
+    // The oldest lock contains the state that the layer had before any lock.
     for (SavedInputStates* const holder : holders()) {
         const auto saved = holder->states_.find(layer->getSerial());
         if (holder->which_ != which || saved == holder->states_.end()) continue;

@@ -1,6 +1,6 @@
-// While a dialog, a popup or a waiting layer shows, nothing under it takes touches or the back key; when it
-// goes, all is as it was. InteractionLock does both; the two controls are its halves, which screens also
-// mix in. Locks may overlap and be given back in any order; one that dies gives back what it still holds.
+// Locks that stop the layers below a dialog, a popup or a loading layer from receiving input. InteractionLock
+// blocks touches and the back key, TouchControl only touches, and BackKeyControl only the back key. Locks may
+// overlap and end in any order. Destroying a lock also ends it.
 #pragma once
 
 #include <map>
@@ -8,7 +8,7 @@
 
 #include "engine/scene/layer.h"
 
-// One switch of many layers, as it stood before a lock.
+// Stores for each layer whether touches or the back key were enabled before a lock.
 class SavedInputStates {
 public:
     enum class Input { Touch, BackKey };
@@ -18,14 +18,15 @@ public:
     SavedInputStates(const SavedInputStates&) = delete;
     SavedInputStates& operator=(const SavedInputStates&) = delete;
 
-    // The first state saved of a layer stands.
+    // Stores the layer's current state. Does nothing if a state is already stored for the layer.
     void save(const engine::Layer* layer);
-    // Once: to the next newer lock that holds the layer, else to the layer, wherever it hangs by now.
+    // Restores the layer's state and removes it from this object. If a newer lock covers the layer, passes
+    // the state on to that lock instead of changing the layer.
     void restoreState(engine::Layer::Serial layer);
     void restoreAllStates();
     void forget();
 
-    // Sets what the layer has when no lock holds it any more.
+    // Sets the state that the layer will have when all locks on it have ended.
     static void setStateAfterLocks(Input which, engine::Layer* layer, bool on);
     static void removeFromAllLocks(const engine::Layer* layer);
 
@@ -38,16 +39,18 @@ class TouchControl {
 public:
     using Children = std::vector<engine::Ref<engine::Node>>;
 
-    // Of the node and all below it, in place of what was saved before.
+    // Stores the states of the node and its descendants. Discards all states that were stored before.
     void storeInteraction(engine::Node* node);
-    // Layers with the tag get `flag`, all others its opposite; menus let their pressed item go.
+    // Enables touches for layers with the tag and disables them for all others, or the reverse if `flag` is
+    // false. Also cancels the pressed items of menus.
     static void _setInteractionExclusiveControlIncludeMenus(bool flag, int tag, const Children& children);
-    // Both for the node and all below it: only layers with the tag take touches.
+    // Stores the states of the node and its descendants, and then disables touches for all of them except
+    // layers with the tag.
     void lockInteraction(engine::Node* node, int exclusiveTag);
-    // All that was saved. Layers that came later keep their own state.
+    // Restores all stored states. Layers that were added later aren't affected.
     void loadInteraction() { saved_.restoreAllStates(); }
 
-    // The same for these nodes and all below them only.
+    // These functions affect only the given nodes and their descendants.
     void _storeInteraction(const Children& children);
     void _loadInteraction(const Children& children);
 
@@ -57,7 +60,8 @@ private:
 
 class BackKeyControl {
 public:
-    // Of the node and all below it. Does nothing for null, or while it holds a lock already.
+    // Disables the back key for the node and its descendants. Does nothing if `node` is null or if this
+    // object already holds a lock.
     void mDisableHardKeypadEvent(engine::Node* node);
     void mLoadKeypadInteraction();
 
@@ -66,7 +70,8 @@ private:
     bool holds_ = false;
 };
 
-// As bases: T keeps apart those of a class and those of its own bases.
+// Locks for use as base classes. Pass the derived class as T, so that its lock is separate from the locks
+// that it inherits.
 namespace tamselBase {
 template <class T>
 class QVInteractionControl : public TouchControl {};
@@ -77,16 +82,17 @@ class KeypadInteractionControl : public BackKeyControl {};
 
 class InteractionLock {
 public:
-    // Before what shows above is added. Only layers with the tag go on taking touches, and none the back
-    // key. What this lock held before is given back first.
+    // Locks the node and its descendants. Only layers with the tag still receive touches. Call this before
+    // adding the dialog or popup. Releases the previous lock of this object first.
     void lock(engine::Node* node, int exclusiveTag);
     void unlock();
 
-    // For a layer that others may have locked meanwhile, such as a dialog whose opening ends under the next
-    // one: the switch counts from when they are gone, and at once if there are none.
+    // Use these functions for a layer that may be locked, for example by a dialog above it. The setting takes
+    // effect when the last lock on the layer ends, or immediately if there is none.
     static void setTouchEnabled(engine::Layer* layer, bool enabled);
     static void setKeypadEnabled(engine::Layer* layer, bool enabled);
-    // For what moves to another screen: no lock of the old one will touch it, or anything below it, again.
+    // Removes the node and its descendants from all locks. Call this when moving a node to another screen.
+    // Otherwise the locks of the old screen would still change it.
     static void release(engine::Node* node);
 
 private:

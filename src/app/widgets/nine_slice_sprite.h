@@ -1,5 +1,6 @@
-// A stretchable picture whose fixed borders are given in percent of its width and height.
-// Offered by the library; this game does not call it.
+// A nine-slice sprite whose borders are given as percentages of its width and height.
+//
+// Part of the library, but not used by this game.
 #pragma once
 
 #include <string>
@@ -8,7 +9,7 @@
 
 class NineSliceSprite : public engine::NinePartSprite {
 public:
-    // Null when there is no such picture or frame.
+    // These functions return null if the picture or frame doesn't exist.
     static NineSliceSprite* createWithFile(const std::string& picture, float percentX, float percentY);
     static NineSliceSprite* createWithFile(const std::string& picture, float percent) {
         return createWithFile(picture, percent, percent);

@@ -96,7 +96,7 @@ void SceneBuilderAnimationMenuitem::exit() {
 
 namespace {
 
-// The engine's loader, but for a node of the game's class.
+// Extends an engine loader so that it creates nodes of class T.
 template <class T, class EngineLoader>
 class LoaderOf : public EngineLoader {
 public:

@@ -1,5 +1,5 @@
-// Screens that are laid out in a scene-builder file instead of in code (engine/ui/scene_reader.h). Such a
-// file names the game's classes "SceneBuilderCustomLayer", "SceneBuilderAnimationMenuitem" and "ZQLabelTTF".
+// Loads screens from scene-builder files (see engine/ui/scene_reader.h). These files refer to the game's own
+// classes as "SceneBuilderCustomLayer", "SceneBuilderAnimationMenuitem" and "ZQLabelTTF".
 #pragma once
 
 #include <string>
@@ -12,39 +12,42 @@
 class SceneBuilderCustomEventListener {
 public:
     virtual ~SceneBuilderCustomEventListener() = default;
-    // With the tag of the button.
+    // Called with the tag of the pressed button.
     virtual void callbackButtonPressdSceneBuilder(int tag) = 0;
 };
 
-// The root of a file. It finds the nodes that are marked as member "CodeObject", however deep they lie, and
-// answers for buttons with the handler "buttonPressed".
+// The root node of a scene-builder file. It collects all descendants that the file assigns to the member
+// "CodeObject", and handles the buttons whose handler is called "buttonPressed".
 class SceneBuilderCustomLayer : public engine::Layer,
                                 public engine::MemberAssigner,
                                 public engine::HandlerResolver {
 public:
-    // Not owned.
+    // The listener isn't owned.
     void setListener(SceneBuilderCustomEventListener* listener) { listener_ = listener; }
     void buttonPressed(engine::Object* sender);
 
-    // The first with that tag; null when there is none, or it is of another kind.
+    // These functions return the first collected node with the tag. They return null if there is none, or if
+    // it has a different class.
     engine::Node* getObjectByTag(int tag) const;
     engine::TextLabel* getLabelByTag(int tag) const;
     engine::Sprite* getSpriteByTag(int tag) const;
-    // Nothing happens to an object that is not there, or of another kind.
+    // These functions do nothing if there is no collected node with the tag, or if it has a different class.
     void setVisibleByTag(int tag, bool visible);
     void setTextByTag(int tag, const std::string& text);
-    // It keeps its size, and its picture when the new one is missing.
+    // Replaces the sprite's picture, but keeps its size. Does nothing if the new picture is missing.
     void setPictureByTag(int tag, const std::string& picture);
 
     bool onAssignMember(engine::Object* target, const char* name, engine::Node* node) override;
     engine::MenuItem::Handler onResolveMenuItem(engine::Object* target, const char* name) override;
 
 private:
-    std::vector<engine::Ref<engine::Node>> codeObjects_;  // kept: a screen may take one out of the tree
+    // Retained, because screens may remove nodes from the tree.
+    std::vector<engine::Ref<engine::Node>> codeObjects_;
     SceneBuilderCustomEventListener* listener_ = nullptr;
 };
 
-// The button of a file: pressed like a ZQButton, and then deaf for a second.
+// A scene-builder button with the press animation of a ZQButton. It ignores taps for one second after each
+// tap.
 class SceneBuilderAnimationMenuitem : public engine::MenuItemImage {
 public:
     static constexpr float kLockSeconds = 1;
@@ -54,7 +57,7 @@ public:
     void tapEnable(float = 0) { tapLocked_ = false; }
 
     void activate() override;
-    // The picture stays as it is, and the item selected until its press ends.
+    // Doesn't change the picture. The item stays selected until its press animation ends.
     void selected() override;
     void unselected() override {}
     void exit() override;
@@ -68,9 +71,10 @@ private:
 
 class SceneBuilderUtil {
 public:
-    // Makes the game's classes known to the reader; once is enough.
+    // Registers the game's classes with the scene reader. Only the first call has an effect.
     static void initialize();
-    // Null when the file can't be read, or its root is no such layer.
+    // These functions return null if the file can't be read. `loadCustomLayerFromSceneBuilder` also returns
+    // null if the root node isn't a SceneBuilderCustomLayer.
     static engine::Node* loadNodeFromSceneBuilder(const std::string& file);
     static SceneBuilderCustomLayer* loadCustomLayerFromSceneBuilder(const std::string& file);
 };

@@ -62,7 +62,7 @@ ZQLabelTTF* addLabel(Node* parent, const std::string& text, const LabelStyle& st
     ZQLabelTTF* const label =
         ZQLabelTTF::create(text, kGameFont, style.size, style.box, style.align, style.verticalAlign);
     label->setColor(style.color);
-    // Before any scale, which shadows would take twice.
+    // Add shadows before scaling the label. Otherwise the scale would apply to them twice.
     if (style.shadow) label->setShadow(*style.shadow);
     if (style.stroke) label->setStroke(*style.stroke);
     place(parent, label, placement);

@@ -1,10 +1,11 @@
-// A running text is drawn as a row of short labels, so that no length is too much for a texture.
+// Splits a long line of text into pieces, which are drawn as a row of labels. A single label could be too
+// long for a texture.
 #pragma once
 
 #include <optional>
 #include <string>
 #include <vector>
 
-// Long pieces, because a seam between two shows as a gap; most texts are one. Marks stay with their letter.
-// Nothing when the text can't be measured.
+// Splits the text into long pieces, because the gaps between them are visible. Combining marks stay with
+// their letter. Returns std::nullopt if the text can't be measured.
 std::optional<std::vector<std::string>> cutIntoPieces(std::string text, float fontSize);

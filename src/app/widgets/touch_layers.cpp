@@ -54,7 +54,8 @@ void TouchCollisionLayer::executeTouchEvent(int index) {
     if (listener_) listener_->TouchCollisionEventSelected(index);
 }
 
-// A layer that is locked or covered never hears the finger leave: its tap must not become a long touch.
+// Disabling touches also cancels the current touch. The layer is no longer notified when the finger is
+// lifted, so a tap would otherwise turn into a long press.
 void TouchCollisionLayer::setTouchEnabled(bool enabled) {
     Layer::setTouchEnabled(enabled);
     if (!enabled) reset();

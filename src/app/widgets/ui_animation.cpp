@@ -11,11 +11,12 @@
 
 using namespace engine;
 
-// Each motion is its own table of seconds, points and opacities; only what several share has a name.
+// Only values that several animations share have a name here. The other numbers below are seconds, points and
+// opacities.
 namespace {
 
 constexpr float kRowDistance = 320;
-constexpr double kRowStep = 0.07;  // seconds from one row to the next
+constexpr double kRowStep = 0.07;  // extra duration per row, in seconds
 constexpr float kGrowSeconds = 0.5f;
 constexpr float kFlashSeconds = 0.7f;
 
@@ -98,7 +99,7 @@ void UIAnimation::scrollUpperScreen(Node* node, Done done, float duration, float
     run(node, {EaseIn::create(MoveBy::create(duration, oneWindowUp()), rate), done});
 }
 
-// ---- Windows
+// ---- Popups
 
 void UIAnimation::popup(Node* node, Done done) {
     node->setScale(0);

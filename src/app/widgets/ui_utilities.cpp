@@ -13,7 +13,8 @@ using namespace engine;
 
 namespace {
 
-// Red, green and blue from pairs of digits; of each pair as much as is there and hexadecimal.
+// Parses red, green and blue from two hexadecimal digits each. Parsing of a pair stops at its first invalid
+// digit.
 Color colorOfPairs(std::string_view digits) {
     const auto pair = [&](std::size_t start) {
         const std::string_view piece = digits.substr(std::min(start, digits.size()), 2);
@@ -24,7 +25,7 @@ Color colorOfPairs(std::string_view digits) {
     return {pair(0), pair(2), pair(4)};
 }
 
-// Takes up to `count` characters off the front; gives how many there were.
+// Removes up to `count` characters from the front, and returns how many were removed.
 int skipCharacters(std::string_view& text, int count) {
     int skipped = 0;
     for (; skipped < count && !text.empty(); ++skipped)
@@ -34,7 +35,7 @@ int skipCharacters(std::string_view& text, int count) {
 
 }  // namespace
 
-// ---- Places and colours
+// ---- Positions and colours
 
 Point ZQNodeUIUtil::GetWinCenterPoint() {
     return screen::centre();

@@ -1,4 +1,5 @@
-// Tells that the server has barred this account. There is no way back, only one to the help page.
+// The screen for a player whose account has been banned by the server. He can't go back, only open the help
+// page.
 #include "app/scene/zq_base_scene.h"
 #include "app/widgets/screen.h"
 #include "client/account/linker_vanto.h"

@@ -14,7 +14,7 @@ constexpr float kWaitSeconds = 1;
 
 void GpsStandbyScene::initScene() {
     addChild(ColorLayer::create({0, 0, 0, 255}));
-    // The title's movie begins in the dark.
+    // Fade to black, because the title movie starts with a black screen.
     addNightView(this)->runAction(engine::FadeOut::create(kWaitSeconds));
     scheduleUpdate();
 }

@@ -1,5 +1,5 @@
-// The second between the boot and the title: the night view goes dark, and the phone may ask for the
-// permission to tell its position.
+// The scene between the boot sequence and the title screen. It lasts about a second, while the screen fades
+// to black. The phone may ask for permission to use the player's location.
 #pragma once
 
 #include "app/location/fetch_location_delegate.h"
@@ -9,12 +9,13 @@ class GpsStandbyScene : public ZQBaseScene<GpsStandbyScene>,
                         public LocationFetch::Listener,
                         public FetchLocationDelegate<GpsStandbyScene> {
 public:
-    // The boot's wish that the title let the player through.
+    // Set if the title screen should move on without waiting for a tap. Passed on to TitleScene::sSkipFlag3.
     static inline bool sSkipFlag2 = false;
 
     void initScene() override;
     void update(float seconds) override;
-    // The phone's question may be what has covered the game: it all begins again.
+    // Restarts the scene's sequence, because the phone's permission dialog may have sent the game to the
+    // background.
     void callBackForApplicationDidEnterBackground() override { enterState(State::kRestartWait); }
     void recieveGeoLocationEvent(LocationFetch::Event, Location*, Location*) override {}
 

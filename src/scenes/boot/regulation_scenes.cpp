@@ -1,5 +1,5 @@
-// The two screens on which the server has the player accept the terms of use: for the first time, and after a
-// change. They can be read in the browser, and not declined.
+// The two screens for accepting the terms of use: one for new players, and one for existing players after a
+// change. The server decides when to show them. There is no way to decline.
 #include "app/requests/http_jsonloader_delegate.h"
 #include "app/scene/background_layer.h"
 #include "app/scene/zq_base_scene.h"
@@ -31,10 +31,10 @@ constexpr screen::LabelStyle kWarning{.color = {255, 120, 110}, .box = {kTextWid
 
 }  // namespace
 
-// A column of texts and buttons, in a frame in the middle of the screen.
+// A framed column of texts and buttons in the middle of the screen.
 class RegulationScene : public ZQBaseScene<RegulationScene>, public HttpJsonloaderDelegate<RegulationScene> {
 protected:
-    // Each below the one before, with that gap between them.
+    // These two functions append an element to the column. `gap` is the space above the element.
     void mContentLabel(Text text, const screen::LabelStyle& style, float gap) {
         stack(screen::addLabel(column_, localizedText(text), style), gap);
     }
@@ -80,12 +80,12 @@ private:
             setHttpConnector(HttpMethod::PUT, ZQAPIManager::getApproveRegulationAPIURL());
     }
 
-    // The button may have been pressed twice.
+    // If the button was pressed twice, the second reply is ignored.
     void httpSuccessCallback(HttpConnector*) override {
         if (isActive()) replaceScene<MyPageScene>();
     }
 
-    Node* column_ = nullptr;  // its child; all hangs below its origin
+    Node* column_ = nullptr;  // container for the elements, which are stacked downwards from its origin
     float height_ = 0;
 };
 

@@ -1,5 +1,5 @@
-// The menu's second page: options, records, terms, licences, and the two ways in which a game leaves this
-// device: for another one, or for good.
+// The second page of the menu: options, records, terms, licences, and the buttons to transfer or delete the
+// saved game.
 #pragma once
 
 #include "app/requests/http_jsonloader_delegate.h"
@@ -11,9 +11,9 @@ public:
     void httpSuccessCallback(HttpConnector* connector) override;
     bool httpErrorCallback(HttpConnector* connector) override;
 
-    // Asks, and returns to the title. No row calls it.
+    // Asks for confirmation and returns to the title. No row of the menu calls this.
     void mConfirmToReboot();
-    // Asks twice, tells the server, and only then forgets the game on this device.
+    // Asks the player twice, informs the server, and only then deletes the saved game on this device.
     void mConfirmToReset();
 
 private:

@@ -42,7 +42,7 @@ void MenuLayer::itemTouchSelected(QXListView*, QXListViewEventArgs* args) {
     if (auto* const button = dynamic_cast<ZQButton*>(args->item->getNode())) button->activate();
 }
 
-// Of two presses that end together, the first may have led away.
+// Ignores the button if another one, pressed at the same time, has already opened a scene.
 void MenuLayer::pushedButton(Object* sender) {
     if (getParent() == tamselBase::QVSceneBaseLayer::top()) onPush_(static_cast<Node*>(sender)->getTag());
 }

@@ -11,7 +11,8 @@ namespace {
 using Kind = QuestDataRequests::Kind;
 using enum QuestDataRequests::Kind;
 
-// Null for the conditions, which go by the day.
+// Returns the flag that marks this kind of data as outdated. Returns null for the conditions, which have no
+// flag because they are reloaded every day.
 CacheUpdateManager::Flag* flagOf(Kind kind) {
     CacheUpdateManager* const cache = CacheUpdateManager::getInstance();
     if (kind == kNormalStages) return &cache->normalQuestData;
@@ -30,8 +31,8 @@ std::string urlOf(Kind kind) {
     return ZQAPIManager::getQuestStagesAPIURL(kind == kNormalStages);
 }
 
-// Each cleared tower has its achievement. Not every victory leads to a list: a guest's doesn't, nor that of a
-// battle which was taken up again. But the next list tells of them all.
+// Stores the towers, and reports an achievement for each one that has been cleared. This can't be done after
+// the victory, because guests and players who have resumed a battle don't return to the quest list.
 bool updateTowers(QuestManager& quests, JSON::Value reply) {
     if (!quests.getQuestStageData()->setStageModel(reply)) return false;
     for (const QuestStageModel& tower : quests.getStageModel(QuestType::Normal))
@@ -47,7 +48,8 @@ bool httpSuccessSpecialStageCondition(QuestManager& quests, JSON::Value reply) {
     events->parseSpecialStageEventJsonResponse(reply);
     events->setOpenSpecialStages();
     events->setInSessionEvents();
-    // Read anew from their files, the stages no longer know what is locked or cleared.
+    // Loading the stages from their files resets their locked and cleared states. Raise the flag, so that
+    // these states are requested from the server.
     quests.getQuestStageData()->setSpecialStageModel(true);
     flagOf(kSpecialStages)->raise();
     return true;

@@ -1,4 +1,4 @@
-// One room that a search has found, and its row in the list.
+// A room found by a search, and its row in the list.
 #pragma once
 
 #include <cstdint>
@@ -11,16 +11,17 @@ namespace engine {
 class Sprite;
 }
 
-inline constexpr int kRoomSlots = 4;  // for members, and for their units
+inline constexpr int kRoomSlots = 4;  // maximum number of members and of units in a room
 
-// Mesh 0 is nobody's.
+// Returns true if the mesh is the player's home. Always returns false for the id 0.
 bool isOwnBaseMesh(std::uint64_t meshId);
 
 struct RoomData {
-    // Those led by a friend first, and within both kinds those of the player's own base mesh.
+    // Returns the rooms in the reply, with rooms led by a friend first. Ties are broken in favour of owners
+    // who have the same home mesh as the player.
     static std::vector<RoomData> listOf(JSON::Value reply);
 
-    // Null when the game does not know the quest.
+    // Returns null if the quest is unknown.
     engine::Sprite* createRow() const;
 
     std::uint64_t stageId = 0, questId = 0;

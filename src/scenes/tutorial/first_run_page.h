@@ -1,9 +1,9 @@
-// The ground on which a new player chooses a leader and a name.
+// Backgrounds for the pages where a new player chooses a leader and a name.
 #pragma once
 
 #include "engine/scene/layer.h"
 
-// A layer with that background, in the place of the scene's page before.
+// Replaces the scene's current page with an empty one that has this background.
 engine::Layer* addBGLayer(engine::Node* scene, const char* background);
-// The same with the common background and its ornaments.
+// Replaces the scene's current page with an empty one that has the standard background and ornaments.
 engine::Layer* addBaseFrame(engine::Node* scene);

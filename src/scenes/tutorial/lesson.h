@@ -1,5 +1,4 @@
-// What the practice and the tutorial battle do alike: both are scenes that hold a battle as a child, with the
-// guide in front of it.
+// Helper functions shared by the practice battle and the tutorial battle.
 #pragma once
 
 #include "engine/scene/node.h"
@@ -9,21 +8,22 @@ class ZQTutorialMessageLayer;
 
 namespace lesson {
 
-// Where the guide stands, as a share of the window's height: just above the footer.
+// The guide's y position, just above the footer, as a fraction of the window's height.
 inline constexpr float POS_PER_Y_MSG_LAYER = 0.15f;
 
 ZQTutorialMessageLayer* addGuide(engine::Node* parent, float height = POS_PER_Y_MSG_LAYER);
-// He falls silent and goes. Nothing for null.
+// Removes the guide and stops its callbacks. Does nothing if `guide` is null.
 void removeGuide(ZQTutorialMessageLayer*& guide);
 
-// It no longer hints that a move may spark in it.
+// Stops the animation that marks a unit as able to learn a move.
 void stopAttentionHints(BattleUnitData& unit);
-// On the screen.
+// Returns the unit's position on the screen.
 engine::Point pointOf(const BattleUnitData& unit);
-// A hand that pulls the unit straight back. Null without its animation.
+// Adds an animated hand that shows how to flick the unit. Returns null if the animation is missing.
 engine::Node* addFlickingHand(engine::Node* parent, const BattleUnitData& unit, int z);
 
-// Takes a child away, which lives on until the frame's end: it may be the one that has asked for this.
+// Removes the child now, but destroys it at the end of the frame, in case it is the caller. Sets `child` to
+// null.
 template <class Child>
 void removeAndReleaseLater(Child*& child) {
     if (!child) return;

@@ -1,5 +1,6 @@
-// The first thing that a new player sees: Vudaz falls from the sky, is woken, and tells what has happened.
-// Meanwhile the installation is reported. The practice follows when both are done.
+// The opening scene, which is the first that a new player sees. The guide Vudaz falls from the sky and
+// introduces the story. The practice battle follows when the story has ended and the server has replied to
+// the installation report.
 #include <array>
 
 #include "app/guide/zq_tutorial_message_layer.h"
@@ -90,7 +91,8 @@ class ZQTutorialOpeningScene : public tamselBase::QVScene<ZQTutorialOpeningScene
         nextStep();
     }
 
-    // The action goes with its node. Without a node there is nothing to wait for.
+    // Runs the action on the node, and then continues the story. If the node is removed first, the action is
+    // cancelled. If `node` is null, the story continues immediately.
     void continueStoryAfter(Node* node, FiniteAction* action) {
         if (!node) return continueStory();
         node->runAction(Sequence::create({action, screen::call([this] { continueStory(); })}));
@@ -101,7 +103,8 @@ class ZQTutorialOpeningScene : public tamselBase::QVScene<ZQTutorialOpeningScene
         return false;
     }
 
-    // The speech hears of a tap before the scene does: the one that ends it also turns the page.
+    // The speech bubble handles a tap before the scene does, so the tap that closes the bubble also advances
+    // the scene to the next step.
     void callbackMessageCompleted(ZQTutorialMessageLayer*) override { ready_ = true; }
     void onPlayEnd(SSPlayer*, SSPlayEndEventArgs*) override { continueStory(); }
 
@@ -126,7 +129,8 @@ class ZQTutorialOpeningScene : public tamselBase::QVScene<ZQTutorialOpeningScene
         screen::after(stage_, 1, [this] { ready_ = true; });
     }
 
-    // For a second, or to the end of his start.
+    // Plays the animation in which the guide wakes up. The story continues when the animation has ended or
+    // after one second, whichever comes first.
     void animationCahraAwake() {
         stage_->removeChildByTag(kGuideTag);
         stage_->removeChildByTag(kHandTag);
@@ -156,7 +160,7 @@ class ZQTutorialOpeningScene : public tamselBase::QVScene<ZQTutorialOpeningScene
                            EaseOut::create(MoveTo::create(kTime, kAboveTheWindow), kRate));
     }
 
-    // He pulls the picture of the towers down by its corner.
+    // Vudaz pulls down a picture of the towers like a curtain.
     void animationCurtain() {
         constexpr float kRolledUpY = 840, kTime = 1.4f;
         curtain_ = screen::addPicture(stage_, "tutorial_world_bg002.png",
@@ -180,7 +184,7 @@ class ZQTutorialOpeningScene : public tamselBase::QVScene<ZQTutorialOpeningScene
         speak(kSpeechBelowPictures, {{953, 956}, {957, 960}, {961, 962}, {963}});
     }
 
-    // ---- The way out
+    // ---- Leaving the scene
 
     void addSkipButton() {
         ZQButton* const skip = screen::addButton(screen::addMenu(this, {.z = kSkipZ}), "cmn_btn_skip.png",
@@ -218,10 +222,10 @@ class ZQTutorialOpeningScene : public tamselBase::QVScene<ZQTutorialOpeningScene
 
     void httpSuccessCallback(HttpConnector*) override { installAnswered_ = true; }
 
-    Layer* stage_ = nullptr;   // a child; holds all that moves
-    Node* curtain_ = nullptr;  // on the stage
+    Layer* stage_ = nullptr;   // contains everything that is animated
+    Node* curtain_ = nullptr;  // the picture of the towers; a child of `stage_`
     std::size_t stepsBegun_ = 0;
-    bool ready_ = false;  // the step may be left
+    bool ready_ = false;  // true if the next step may begin
     bool installAnswered_ = false;
 };
 

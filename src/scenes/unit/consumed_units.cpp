@@ -9,7 +9,8 @@
 
 namespace {
 
-// A pick is a copy from before the player may have moved its skills to another unit.
+// Removes the unit's skills from the cache. Reads their ids from the cached unit, because the picked copy may
+// be stale: the player may have moved its skills to another unit.
 void removeSubUnitSkill(std::uint64_t userCardId) {
     if (const UserCardInfo* const unit = UnitCache::getInstance()->getCacheByID(userCardId))
         for (const std::uint64_t skill : unit->active_skill_ids)

@@ -1,5 +1,5 @@
-// Units that the player gives up, in a sale or as materials of a build-up. A stack of item cards stands in
-// `picks` once for each picked copy.
+// Functions for units that are consumed by a sale or a build-up. In `picks`, each copy picked from a stack of
+// item cards has its own entry.
 #pragma once
 
 #include <span>
@@ -9,8 +9,8 @@
 #include "client/data/unit_records.h"
 
 std::vector<rules::Unit> unitsForRules(std::span<const UserCardInfo> picks);
-// The body that names them to the server.
+// Returns the request body with the ids of the units.
 std::string consumedUnitsBody(std::span<const UserCardInfo> picks);
-// When the server has taken them: they leave the cache, and the skills that they hold there by now are freed
-// or lost.
+// Removes the units from the cache. Call this when the server has accepted the request. Mastered skills of
+// the units become available again, and their other skills are lost.
 void removeConsumedUnits(std::span<const UserCardInfo> picks);

@@ -1,5 +1,4 @@
-// How the unit screens tell why something cannot be done, by their own rules or by the server's, or what came
-// of it.
+// Functions that show notices on the unit screens, such as errors and results.
 #pragma once
 
 #include <span>
@@ -16,8 +15,9 @@ void showNotice(engine::Node* scene, const std::string& title, const std::string
 
 struct KnownRefusal {
     int code, text;
-    const SceneDoor* then = nullptr;  // whose scene takes this one's place afterwards
+    const SceneDoor* then = nullptr;  // the scene to open after the notice, or null
 };
-// For httpErrorCallback. False, and nothing happens, unless the reply has one of these codes.
+// Tells the player why the server has refused the request. Returns false and does nothing if the error code
+// isn't in `known`. Call this from `httpErrorCallback`.
 bool showRefusal(tamselBase::QVSceneBaseLayer* scene, const HttpReply& reply,
                  std::span<const KnownRefusal> known);

@@ -1,4 +1,4 @@
-// What the row of an active skill says, and where: the same in the skill lists and in the battle.
+// The contents and layout of a row that shows an active skill. Used by the skill lists and the battle.
 #pragma once
 
 #include <string>
@@ -7,12 +7,12 @@
 #include "engine/scene/node.h"
 
 struct ActiveSkillRow {
-    // Onto a row that has its background. The icon may be null.
+    // Adds the contents to a row that already has its background. `icon` may be null.
     void drawOn(engine::Node* row, engine::Node* icon, int z) const;
 
     std::string name, description;
     int rarity = 0, level = 0;
-    int cooperate = 0;  // percent
+    int cooperate = 0;  // chance of joining an ally's strike, in percent
     int needGp = 0;
     ZQCommonConstants::kWeapon weapon{};
 };

@@ -22,7 +22,8 @@ constexpr int kContentZ = 1, kHolderFrameZ = 2, kHolderZ = 3, kInvalidMarkZ = 4;
 constexpr Point kButtonInset{7, 3};
 constexpr float kHolderScale = 0.6f;
 
-// A card's own skill; its texts are placed from the icon's width on.
+// Layout of a row that shows a card's own skill. The x positions of the texts are added to the width of the
+// icon.
 constexpr float kCardIconScale = 0.8f, kCardIconInset = 10, kCardIconHeight = 0.6f, kCardLevelY = 12;
 constexpr Point kCardName{14, 52}, kCardDescription{20, 36};
 constexpr screen::LabelStyle kCardDescriptionStyle{.size = 9, .box = {195, 0}, .align = TextAlignment::Left};
@@ -46,7 +47,7 @@ Node* createIcon(const SkillInfo& skill, SkillType type) {
     return nullptr;
 }
 
-// A button that has scrolled out of its list takes no touch.
+// A menu that ignores touches on buttons that have been scrolled out of view.
 class RowMenu : public MenuEx {
     bool touchBegan(Touch* touch, Event* event) override {
         for (Node* above = getParent(); above; above = above->getParent())
@@ -161,7 +162,7 @@ void SkillListItem::addButton(Sprite* picture, MenuItem::Handler handler, const 
     screen::add(this, menu, {.at = at, .z = z, .tag = tag});
 }
 
-// ---- Its states
+// ---- States
 
 void SkillListItem::setEquipInvalidVisible(bool invalid) {
     getChildByTag(kInvalidMarkTag)->setVisible(invalid);

@@ -19,7 +19,7 @@ constexpr struct {
 
 }  // namespace
 
-// ---- The way there
+// ---- Requests
 
 void SkillRequests::save(const SkillEquipLayer* editor) {
     Slots slots;
@@ -58,7 +58,7 @@ void SkillRequests::seal(std::uint64_t userSkillId) {
     settings_.wait(settings_.seal);
 }
 
-// ---- The way back
+// ---- Replies
 
 void SkillRequests::accept(const HttpConnector* reply) {
     if (reply->identifier == settings_.seal) {

@@ -15,7 +15,7 @@ namespace {
 enum Text { kInfoOf = 283, kNoPlace = 284, kPlace = 285 };
 
 constexpr float kFontSize = 12;
-constexpr int kPriorityBeforeMap = -1;  // a touch priority; the map would swallow the touch
+constexpr int kPriorityBeforeMap = -1;  // receives touches before the map, which would swallow them
 
 Node* createStanding(ZQLabelTTF* rank, int score) {
     Node* const line = Node::create();
@@ -24,12 +24,12 @@ Node* createStanding(ZQLabelTTF* rank, int score) {
     return line;
 }
 
-// The guild's line.
+// Creates the line with the guild's rank and score.
 Node* createForceData(int rank, int score) {
     return createStanding(RankingUtility::createMeshPrizeName(rank, kFontSize), score);
 }
 
-// The player's own.
+// Creates the line with the player's rank and score.
 Node* createRankData(int rank, int score) {
     const std::string place = formatText(localizedText(rank == 0 ? kNoPlace : kPlace), rank);
     return createStanding(ZQLabelTTF::create(place, kGameFont, kFontSize), score);

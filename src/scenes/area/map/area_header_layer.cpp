@@ -21,7 +21,8 @@ constexpr Line kAreaLine{kAreaName, AreaHeaderLayer::POINT_AREA_NAME, 16, 167};
 constexpr Line kHolderLine{kHolderName, AreaHeaderLayer::POINT_OCCUPIED_AREA_NAME, 11, 117};
 constexpr Line kHomeLine{kHolderHomeName, AreaHeaderLayer::POINT_OCCUPIED_AREA_HOME_NAME, 10, 109};
 
-// A new label each time: one that was squeezed never widens again.
+// Replaces the label of the line. The old label can't be reused, because a label that has been shrunk to its
+// maximum width stays shrunk.
 void write(Node* header, const Line& line, const std::string& text) {
     header->removeChildByTag(line.tag);
     if (text.empty()) return;
@@ -59,7 +60,7 @@ void AreaHeaderLayer::build(bool withHelpButton) {
     if (withHelpButton) createHelpButton();
 }
 
-// The holder's two lines are empty at first.
+// Shows a placeholder for the area's name. The lines about the area's holder stay empty for now.
 void AreaHeaderLayer::setupNameLabels() {
     write(this, kAreaLine, localizedText(kRetrievingName));
 }

@@ -18,7 +18,7 @@ using namespace area_map;
 
 namespace {
 
-// What a map is made of, from back to front.
+// The z-order and tag of a part of the map. The constants below are sorted from back to front.
 struct Sheet {
     int z, tag;
 
@@ -28,7 +28,7 @@ constexpr Sheet kOcean{0, 0}, kTiles{1, 1}, kDimming{2, 2}, kOutline{3, 4}, kBor
     kNames{6, 3}, kMarker{7, 6}, kFocus{8, 9}, kOutOfArea{10, 8}, kFrame{11, 10}, kDetails{12, 11};
 constexpr int kStripsZ = 9;
 
-// By FocusStage.
+// Animations of the focus, indexed by FocusStage.
 constexpr const char* kFocusAnimations[] = {
     "area_map_focus_0001_anime.ssba", "area_map_focus_0003_anime.ssba", "area_map_focus_0002_anime.ssba"};
 
@@ -55,7 +55,8 @@ AreaMapLayer* AreaMapLayer::create(AreaMapLayerEventListener* listener) {
     });
 }
 
-// Two strips of the same picture cover what reaches out of the map.
+// Adds the background. Its top and bottom strips are added again in front of the map, to hide everything that
+// extends beyond the map.
 void AreaMapLayer::setupBg() {
     const char* const picture = QuestUIUtil::getBGName(QuestUIUtil::getCurrentTimeBGType(), true);
     const auto [width, height] = screen::size();
@@ -117,7 +118,9 @@ Node* AreaMapLayer::createAreaMapMarker(const CurrentMesh& mesh, const LocationD
     constexpr double kColumnsPerDegree = 16, kRowsPerDegree = 24, kFullCircle = 360;
     Sprite* const marker = Sprite::create("map_icon_mine_v_1_3_0.png");
     if (!marker) return nullptr;
-    // In meshes from the corner. 180 degrees east is the corner of the mesh that begins at 180 west.
+    // The player's position within the mesh, as fractions of its width and height from the south-western
+    // corner. `std::remainder` handles the date line, where the phone may report 180 degrees for a mesh that
+    // begins at -180.
     const double east = std::remainder(position.longitude - mesh.base_lon, kFullCircle) * kColumnsPerDegree;
     const double north = (position.latitude - mesh.base_lat) * kRowsPerDegree;
     marker->setAnchorPoint(screen::kBottom);
@@ -132,7 +135,8 @@ ZQSSPlayer* AreaMapLayer::getFocus() const {
     return getChildByTag<ZQSSPlayer>(kFocus.tag);
 }
 
-// The last stage waits for a touch.
+// Shows the focus at this point, with the animation for this stage. The last animation doesn't start until
+// the player touches the map.
 void AreaMapLayer::showFocus(FocusStage stage, const Point& point) {
     focusStage_ = stage;
     removeChildByTag(kFocus.tag);
@@ -143,7 +147,7 @@ void AreaMapLayer::showFocus(FocusStage stage, const Point& point) {
     if (stage != FocusStage::Resting) focus->play();
 }
 
-// A quick finger may have moved it already.
+// Starts the next stage at the focus's current position, because the player may have moved the focus.
 void AreaMapLayer::onPlayEnd(SSPlayer*, SSPlayEndEventArgs*) {
     const ZQSSPlayer* const focus = getFocus();
     if (focus && focusStage_ != FocusStage::Resting)

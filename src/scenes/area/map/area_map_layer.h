@@ -1,5 +1,5 @@
-// The map itself: 5 x 5 tiles in a frame, with territories, names and the player's marker. A touch moves the
-// focus to a mesh and tells the listener, who may open its details.
+// The map of 5 x 5 meshes, with the territories, the names and a marker for the player's position. Touching a
+// mesh moves the focus there and notifies the listener, which can then open the details of the mesh.
 #pragma once
 
 #include <cstdint>
@@ -19,14 +19,14 @@ public:
 
 class AreaMapLayer : public engine::Layer, public ZQSSPlayerDelegate {
 public:
-    // Only its background yet. The listener must outlast it.
+    // Creates a layer that contains only the background. The listener must outlive the layer.
     static AreaMapLayer* create(AreaMapLayerEventListener* listener);
 
-    // In the place of what it showed. A block without a current mesh is "out of area".
+    // Replaces the map. If `block` has no current mesh, shows the out-of-area picture instead.
     void showMap(const AreaData& block, const LocationData& position);
     void showTutorialMap();
 
-    // Beside the focus; nothing on a map without meshes.
+    // Opens the details of a mesh next to the focus. Does nothing if the map has no meshes.
     void openAreaDetails(const AreaMesh& mesh, AreaDetailsLayerEventListener* listener);
     void closeAreaDetails();
 
@@ -35,7 +35,8 @@ public:
     void touchEnded(engine::Touch* touch, engine::Event* event) override;
     void onPlayEnd(SSPlayer* player, SSPlayEndEventArgs* args) override;
 
-    // Set by the scene. It is apart from setTouchEnabled, which an InteractionLock saves and restores.
+    // If false, the map ignores touches. The scene can't use `setTouchEnabled` for this, because an
+    // InteractionLock saves and restores that value.
     bool acceptsTouches = false;
 
 private:

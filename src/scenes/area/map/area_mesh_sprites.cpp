@@ -25,7 +25,7 @@ void IAreaMeshIndicator::visit(const Point& point, const AreaMesh& mesh) const {
 }
 
 Node* AreaMeshMapTile::add(const Point& point, const AreaMesh& mesh) const {
-    // The code comes from outside, and must not become a path.
+    // The code comes from the server. Reject slashes, so that it can't act as a path.
     if (mesh.mesh_code.empty() || mesh.mesh_code.find('/') != std::string::npos) return nullptr;
     Node* const tile = AreaMapTileSprite::create(mesh.mesh_code + ".png", mesh.enabled ? mesh.id : 0);
     if (tile) tile->setPosition(point);

@@ -12,7 +12,7 @@ namespace {
 constexpr int kTitleText = 726;
 constexpr int kNormalQuest = 1;
 
-// On top of the blocks that the content has, which grows by it.
+// Stacks a picture on top of the blocks in `content`, and increases the height of `content` accordingly.
 Node* stack(Node* content, const std::string& picture) {
     const Size before = content->getContentSize();
     Node* const block =

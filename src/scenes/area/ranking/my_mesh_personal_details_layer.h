@@ -1,4 +1,5 @@
-// The popup of one ranked player: his best score, the quest and the party that won it, and his comment.
+// The popup with the details of a player in the ranking: his comment, his best score, and the quest and party
+// that earned it.
 #pragma once
 
 #include "app/dialogs/common_popup_layer.h"
@@ -6,7 +7,7 @@
 
 class MyMeshPersonalDetailsLayer : public CommonPopupLayer {
 public:
-    // The caller shows it. The delegate is not owned.
+    // Creates the popup without showing it. The delegate isn't owned.
     static MyMeshPersonalDetailsLayer* create(CommonPopupContentLayerDelegate* delegate,
                                               const RankingPersonalData& player);
 };

@@ -1,4 +1,5 @@
-// The head of a mesh's rankings: its name and holder, the time until the reset, and the two tabs.
+// The top of the screen with a mesh's rankings: the mesh and its holder, the time until the reset, and the
+// two tabs.
 #pragma once
 
 #include "app/widgets/buttons.h"
@@ -10,7 +11,7 @@ public:
     using Handler = engine::MenuItem::Handler;
 
     static RankingCurrentMeshLayer* create(const RankingCurrentMeshData& data);
-    // Each is called when its tab is chosen; the open tab can't be.
+    // Set the handlers for switching to a tab. The tab that is already open can't be tapped.
     void setIntermeshButtonCallback(Handler chosen) { onIntermesh_ = chosen; }
     void setPersonalButtonCallback(Handler chosen) { onPersonal_ = chosen; }
 

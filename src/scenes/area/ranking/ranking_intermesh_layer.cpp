@@ -12,7 +12,7 @@ using namespace engine;
 
 namespace {
 
-// The looks of the first three ranks.
+// The colours and the name plate of the gauge for first, second or third place.
 struct Prize {
     Color earned, carried;
     const char* namePlate;
@@ -22,11 +22,11 @@ constexpr std::array kPrizes{
     Prize{{0, 180, 255}, {20, 110, 150}, "rank_pst_name_2nd_v_1_3_0.png"},
     Prize{{255, 240, 0}, {190, 180, 30}, "rank_pst_name_3rd_v_1_3_0.png"},
 };
-// In the order of the list: middle, left, right.
+// Positions of the gauges for first, second and third place: middle, left and right.
 constexpr std::array kTubePositions{Point{0, 28}, Point{-105, 0}, Point{105, 0}};
 
-// One part of a tube's fill, standing on `level`. Gives the level on which the next one stands; the picture
-// reaches beyond that.
+// Adds a section of the gauge, starting at the height `level`. Returns the height at which the next section
+// starts. The sections overlap slightly.
 float createParts_Gauge(Node* fill, std::int64_t value, int maximum, const Color& color, float level, int z) {
     constexpr float kFullHeight = 130, kOverlap = 10;
     constexpr Size kMinSize{34, 16};

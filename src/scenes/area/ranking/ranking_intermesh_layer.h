@@ -1,12 +1,13 @@
-// The guilds that compete for a mesh: the first three as tubes on a stage, and all of them in a window below.
-// Both show what they were made from.
+// The ranking of the guilds that compete for a mesh. The top three are shown as gauges on a stage, and a
+// window below lists all guilds. The views copy the data.
 #pragma once
 
 #include "scenes/area/ranking/ranking_records.h"
 #include "scenes/area/ranking/ranking_window.h"
 
-// A tube, filled with what a guild has carried over, what it has won since, and what it lacks to lead. Its
-// origin is the middle of its foot.
+// A tube-shaped gauge for the points of a guild. Its three sections show the points carried over from the
+// previous ranking, the points won in this ranking, and the gap to the leader. The node's origin is the
+// centre of the tube's lower edge.
 class RankingIntermeshGauge : public engine::Node {
 public:
     static RankingIntermeshGauge* create(const RankingMeshData& mesh, int maximum);
@@ -33,7 +34,8 @@ public:
 
     static RankingIntermeshListLayer* create(const RankingIntermeshListData& data);
     RankingIntermeshListLayer() : RankingWindow(ClosedSize, OpenedSize) {}
-    // It shows with the window, but not behind the open list, from which it would stick out.
+    // Sets the stage that is shown and hidden together with the window. The stage is also hidden while the
+    // list is open, because the list wouldn't cover it completely.
     void setIntermeshLayer(RankingIntermeshLayer* stage) { stage_ = stage; }
     void setVisible(bool visible) override;
 

@@ -10,7 +10,8 @@ std::size_t append(std::vector<Record>& list, JSON::Value array, std::uint64_t v
     return JSON::elements(array).size();
 }
 
-// Those of one rank stay in the server's order, which the next page continues.
+// Sorts a list by rank. Entries with the same rank keep the server's order, because the next page continues
+// it.
 template <class Record>
 void sortRank(std::vector<Record>& list) {
     std::ranges::stable_sort(list, {}, &Record::rank);

@@ -13,7 +13,7 @@ constexpr float kSecondsBetweenReadings = 1;
 constexpr int kStateZ = 1;
 
 const RankingUtility::Stretchable kBackground{"time_remaining_9sprite_v_1_3_0.png", {16, 16}, {7, 7, 2, 2}};
-// From kMinutes on.
+// Pictures of the time units, starting with kMinutes.
 constexpr const char* kUnits[] = {"time_remaining_txt_minute_v_1_3_0.png",
                                   "time_remaining_txt_hour_v_1_3_0.png",
                                   "time_remaining_txt_day_v_1_3_0.png"};

@@ -1,5 +1,5 @@
-// How long it is until a ranking begins anew, in its largest whole unit and by the device's own clock. It
-// asks nobody for news when the time has come. Views get theirs from RankingUtility::createCoutdownTimer.
+// A countdown to the reset of a ranking. It uses the device's clock, and doesn't request the new ranking when
+// the time is up. Views create it with RankingUtility::createCoutdownTimer.
 #pragma once
 
 #include <cstdint>
@@ -8,7 +8,8 @@
 
 class RankingResetTimeNode : public engine::Node {
 public:
-    // Of the states, one of which shows; a number lies within its state.
+    // Tags of the child nodes. Only one of them is visible: the node for the current unit of time, or `kZero`
+    // once the countdown has ended. `kNumber` is the label inside the node of a unit.
     enum Tag { kMinutes = 1, kHours, kDays, kNumber, kZero };
 
     struct Reading {
@@ -16,12 +17,13 @@ public:
         int value;
         bool operator==(const Reading&) const = default;
     };
-    // A minute that has begun counts.
+    // Returns the remaining time in days, hours or minutes. Adds a minute before rounding down, so that the
+    // value is 0 only when the time is up.
     static Reading read(std::int64_t secondsLeft);
 
-    // In seconds since the epoch. Null without its background.
+    // `resetTime` is in seconds since the epoch. Returns null if the background picture is missing.
     static RankingResetTimeNode* create(std::int64_t resetTime);
-    // What shows once the time has come.
+    // Sets the node to show when the countdown has ended.
     void setZeroVisbleNode(engine::Node* node);
 
 private:

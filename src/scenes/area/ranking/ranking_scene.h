@@ -1,6 +1,6 @@
-// What the two ranking screens share: their frame, and their way of working. Work is a queue of steps under
-// the waiting layer; a step ends by calling `popPreWorks`, at once or when its reply has come. Whatever
-// fails is told in a dialog that leads home.
+// The base class of the two ranking screens. It provides their frame, and runs a queue of steps while the
+// loading layer is shown. Each step calls `popPreWorks` when it is done, which starts the next one. If a step
+// fails, a dialog informs the player, and the home screen opens.
 #pragma once
 
 #include <deque>
@@ -17,19 +17,20 @@
 template <class T>
 class RankingScene : public ZQBaseScene<T>, public HttpJsonloaderDelegate<T> {
 protected:
-    // False when it has failed.
+    // A step of the queue. Returns false on failure.
     using PreWork = bool (T::*)();
     static constexpr int kWaitingZ = 8, kTouchEffectZ = 9;
     static constexpr int kTextNoAreaDetails = 54;
 
-    // Below 1 for a player without a home.
+    // Returns a value below 1 if the player has no home mesh.
     static int homeMeshId() { return DashboardInfoManager::getInstance()->dashboard.base_mesh_id; }
 
     struct Frame {
         BottomNavibarLayer* bar;
         HeaderView* header;
     };
-    // Bar, footer and header, from this z and tag upwards.
+    // Adds the bar, the footer and the header. `barZ` is both the z-order and the tag of the bar. The footer
+    // uses `barZ` + 1, and the header `barZ` + 2.
     Frame addFrame(int barZ) {
         auto* const header = GlobalHeader<T>::create(this);
         this->addChild(header, barZ + 2, barZ + 2);
@@ -42,7 +43,7 @@ protected:
     }
 
     bool isRunningSteps() const { return this->getLoadingLayer() != nullptr; }
-    // The last step closes the waiting layer.
+    // Shows the loading layer and runs the steps. The last step must close the loading layer.
     void runSteps(std::initializer_list<PreWork> steps) {
         preWorks_.insert(preWorks_.end(), steps);
         this->showLoadingLayer(kWaitingZ);

@@ -21,7 +21,7 @@ enum Text {
     kAfterRank,
 };
 
-// By rank; the first is for all that have none of their own.
+// Rank icons, indexed by rank. Index 0 is for all ranks without an icon of their own.
 constexpr std::array kIntermeshIcons{"icon_rank_pst_std_v_1_3_0.png", "icon_rank_pst_1_v_1_3_0.png",
                                      "icon_rank_pst_2_v_1_3_0.png", "icon_rank_pst_3_v_1_3_0.png"};
 constexpr std::array kMyMeshIcons{"icon_rank_myg_std_v_1_3_0.png", "icon_rank_myg_1_v_1_3_0.png",

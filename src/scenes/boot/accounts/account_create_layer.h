@@ -1,5 +1,5 @@
-// What the giving end of a data transfer shows: first the cautions and the button that asks for a password,
-// then the user code and that password, to be copied or mailed.
+// The content of the data transfer screen on the old device. At first, it shows warnings and a button that
+// requests a password. Afterwards, it shows the user code and the password, which can be copied or mailed.
 #pragma once
 
 #include <functional>
@@ -12,7 +12,7 @@ public:
     // `onIssue` is called when the player has confirmed that he wants a password.
     static AccountCreateLayer* create(std::function<void()> onIssue);
 
-    // They live no longer than the layer, and are stored nowhere.
+    // Shows the user code and the password. They are never stored on the device.
     void setResult(const std::string& userId, const std::string& password);
 
 private:

@@ -1,4 +1,5 @@
-// The form into which a player types the user code and the password that another device was given.
+// The data transfer form for the new device. The player enters the user code and the password that he
+// received on the old device.
 #pragma once
 
 #include "scenes/boot/accounts/account_form.h"
@@ -8,10 +9,10 @@ public:
     static AccountSigninForm* createEditBox();
     AccountSigninForm();
 
-    // The user code.
+    // Returns the user code, despite the name.
     std::string getMailFormText() const { return textOf(kUserCode); }
     std::string getPassFormText() const { return textOf(kPassword); }
-    // The text and an OK take the place of all that is on the panel.
+    // Replaces the content of the panel with the text and an OK button.
     void showSuccess(const std::string& text);
 
 private:

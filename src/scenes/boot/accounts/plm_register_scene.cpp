@@ -30,7 +30,8 @@ enum Text {
 };
 constexpr HttpTag kRegistration = 999;
 
-// Words with single dots between them. Each is made of letters, digits and the `others`.
+// True if the text consists of words separated by single dots. The words may contain letters, digits and the
+// characters in `others`.
 bool isDotted(std::string_view text, std::string_view others) {
     const auto fits = [others](unsigned char c) {
         return std::isalnum(c) || c == '.' || others.find(char(c)) != others.npos;
@@ -39,8 +40,8 @@ bool isDotted(std::string_view text, std::string_view others) {
            std::ranges::all_of(text, fits);
 }
 
-// "first.last@my-host.co.th": of the domain only the first word may hold a "-", and the last is two letters
-// or more.
+// Accepts addresses like "first.last@my-host.co.th". Only the first label of the domain may contain a "-".
+// The top-level domain must consist of at least two letters.
 bool isEmailAddress(std::string_view text) {
     const std::size_t at = text.find('@'), dot = text.find('.', at);
     if (dot == text.npos) return false;
@@ -124,7 +125,7 @@ void PlmRegisterScene::submitConvertForm() {
              .text());
 }
 
-// The reply names no user: the boot's login will.
+// The reply doesn't contain the user ID. The boot sequence gets it at the next login.
 void PlmRegisterScene::successConvert(JSON::Value) {
     storeLogin(username_, password_);
 }

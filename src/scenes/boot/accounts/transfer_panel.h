@@ -1,4 +1,4 @@
-// What both ends of a data transfer show: one panel, and texts that are stored in several pieces.
+// Helpers for the two data transfer screens: the panel, and a function that joins consecutive texts.
 #pragma once
 
 #include <string>

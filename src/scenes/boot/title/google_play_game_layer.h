@@ -1,5 +1,6 @@
-// The corner of the title that belongs to the phone's game service: an icon that signs in, and for who is
-// signed in a small window with sign-out and achievements. It follows the service by itself.
+// The icon for the phone's game service, in a corner of the title screen. Tapping it signs the player in. If
+// he is already signed in, it opens a small window for signing out and for the achievements. The layer
+// updates itself when the state of the service changes.
 #pragma once
 
 #include "engine/scene/layer.h"
@@ -28,8 +29,8 @@ private:
     void buttonCallback(Object* sender);
 
     PlayGameLayerListener* listener_ = nullptr;
-    bool signedIn_ = false;  // as it is shown
-    // Its descendants.
+    bool signedIn_ = false;  // the state that the icon shows
+    // Descendant nodes of the layer.
     ZQButton* signedInIcon_ = nullptr;
     ZQButton* signedOutIcon_ = nullptr;
     engine::Layer* window_ = nullptr;

@@ -1,4 +1,4 @@
-// What the title asks of the publisher's platform and of Facebook, and what it does with the answers.
+// The title screen's requests to the publisher and to Facebook, and the handlers for the replies.
 #include <algorithm>
 #include <random>
 #include <utility>
@@ -38,13 +38,14 @@ std::string gen_random() {
 
 }  // namespace
 
-// A game that was transferred has its session, and no account at the publisher.
+// Returns true if the player can continue without choosing an account. A transferred game has a session, but
+// no publisher account.
 bool TitleScene::hasAccountOrSession() {
     return !plmData::getInstance()->getUserId().empty() ||
            !PersonalDatabase::getInstance()->getSession().empty();
 }
 
-// ---- Asking
+// ---- Requests
 
 void TitleScene::createGuestAccount() {
     const std::string s3 = gen_random(), s1 = gen_random();
@@ -139,7 +140,7 @@ void TitleScene::onPermission(bool ok, const std::string& message) {
     handleFacebookResult(ok);
 }
 
-// By the time that it comes, the player may have taken another way in.
+// Continues the login with Facebook, unless the player has chosen another way to log in.
 void TitleScene::handleFacebookResult(bool ok) {
     if (!std::exchange(awaitsFacebook_, false) || !ok) return;
     engine::log("Login successful");

@@ -1,4 +1,5 @@
-// The title's support page: a column of buttons, whose numbers go to the title as a popup's answers do.
+// The support menu of the title, a column of buttons. Each button calls the listener's `popupButtonPressed`
+// with its `Entry`.
 #pragma once
 
 #include "app/views/standard_lists.h"

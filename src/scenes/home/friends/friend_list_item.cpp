@@ -14,20 +14,21 @@ namespace {
 
 enum Text { kLastPlay = 599, kDaysPreviously };
 
-// In sizes of the plate.
+// Positions, as fractions of the plate's size.
 constexpr float kWordsLeft = 1.8f / 7, kNameTop = 0.91f;
 constexpr Point kRank{0.87f, 0.9f};
-// In sizes of the thing itself, or of the one that it follows.
+// Distances, as multiples of the size of the element or of its neighbour.
 constexpr float kCommentBelowName = 1.4f, kLastPlayUp = 2.9f, kAgeDown = 0.1f;
 constexpr float kLeaderRight = 0.84f, kLevelDown = 0.7f;
 constexpr Point kLoneButton{0.7f, 0.85f}, kPairOfButtons{0.6f, 0.75f};
 
 constexpr screen::LabelStyle kNameStyle{.size = 13.25f}, kRankStyle{.size = 12}, kSmallPrint{.size = 10};
 constexpr screen::LabelStyle kCommentStyle{.size = 11,
-                                           .maxWidth = 210};  // below is no room for a second line
+                                           .maxWidth = 210};  // there is no room for a second line
 
-// A list keeps rows beyond its edges, under the tabs and the bar, and makes new ones while it is locked. The
-// buttons of such rows must take no touches.
+// A menu that ignores touches while its row is hidden or its list is locked. It has to check this itself,
+// because the list doesn't disable rows that are under the tabs or the bar, or rows that are created while it
+// is locked.
 class PlateMenu : public MenuEx {
     bool touchBegan(Touch* touch, Event* event) override {
         for (Node* above = getParent(); above; above = above->getParent()) {

@@ -5,7 +5,7 @@
 
 namespace {
 
-// In the order of Link.
+// The keywords for `Link`, in the order of its values.
 constexpr std::string_view kLinkKeywords[] = {
     "",          "Mypage",      "QuestStageSelect", "QuestTypeSelect", "DeckEdit",
     "SkillList", "UnitBuildup", "UnitEvolution",    "UnitSell",        "Areamap",

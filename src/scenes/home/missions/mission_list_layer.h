@@ -1,4 +1,4 @@
-// The missions of one tab, a line for each, and the marks with which a new one arrives.
+// The list of missions in one tab, and the badges for its rows.
 #pragma once
 
 #include <vector>
@@ -16,7 +16,7 @@ public:
     }
 
     static void addNewIcon(engine::Node* line);
-    // Stamps the line of a mission that is fulfilled.
+    // Stamps the row of a completed mission with the "Clear" badge.
     static void addClearIcon(engine::Node* line);
 
 private:

@@ -1,5 +1,5 @@
-// The terrace behind home, in the light of the hour. The loader shows it too, so that the way home is never
-// dark.
+// Returns the background picture of the home screen for the current time of day. The preceding loading screen
+// shows the same picture, to avoid a dark frame in between.
 #pragma once
 
 #include "app/scene/quest_ui_util.h"

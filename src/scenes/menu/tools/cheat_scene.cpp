@@ -1,4 +1,4 @@
-// The page that the game's server keeps for developers, over the whole window. The debug screens open it.
+// A full-screen web page for developers, loaded from the game's server. The debug screens open it.
 #include "app/scene/trusted_page_scene.h"
 #include "client/http/http_manager.h"
 #include "client/http/url_manager.h"
@@ -12,7 +12,7 @@ class CheatScene : public TrustedPageScene<CheatScene> {
                          {"X-SESSION", PersonalDatabase::getInstance()->getSession()}});
     }
 
-    // With the "/", a longer name that begins like the host's does not pass.
+    // The "/" rejects longer host names that start with the trusted one.
     bool isTrusted(std::string_view address) const override {
         return address.starts_with("https://") && address.starts_with(URLManager::getAppHostBaseURL() + "/");
     }

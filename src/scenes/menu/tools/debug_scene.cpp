@@ -1,5 +1,5 @@
-// The root of the developer tools: a list that leads to the cheat page and deletes the local database.
-// Nothing in the game opens it.
+// The main menu of the developer tools. Its entries open the cheat page or delete the local database. Nothing
+// in the game opens this scene.
 #include "app/chrome/bottom_navibar_layer.h"
 #include "app/chrome/global_footer.h"
 #include "app/chrome/global_header.h"

@@ -75,7 +75,7 @@ void QuestDeckSelectScene::createDeckOverviewLayer() {
     }
 }
 
-// ---- Requests. The detail of a unit has changed the caches before it asks.
+// ---- Requests. When they are sent, the caches already contain the changed skill slots and favourites.
 
 void QuestDeckSelectScene::requestFavorite(Node* icon) {
     auto* const unit = dynamic_cast<UnitIcon*>(icon);
@@ -93,7 +93,7 @@ bool QuestDeckSelectScene::httpErrorCallback(HttpConnector* connector) {
     return connector->identifier <= kJoinRoom ? showRoomRefusal(*connector) : skills_.showRefusal(connector);
 }
 
-// ---- The ways out
+// ---- Leaving the scene
 
 void QuestDeckSelectScene::backButtonCallback(Object*) {
     if (ZQDatabaseManager::getInstance()->isQuestTutorial()) return;

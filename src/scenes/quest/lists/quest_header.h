@@ -1,4 +1,5 @@
-// The band under the header of the two lists: alone or with others, the kind of quest, and the player's area.
+// The bar below the header of the stage list and the quest list. It shows the play mode, the type of the
+// quests, and the player's area.
 #pragma once
 
 #include "engine/scene/layer.h"
@@ -6,7 +7,8 @@
 
 class QuestHeader : public engine::Layer {
 public:
-    // With a handler it has a button that shows the next kind of quest. Null for a guest, who chooses none.
+    // `switchQuest` is called by a button that switches to the next type of quest. If it is empty, there is
+    // no such button. Returns null for guests, because they don't choose a quest.
     static QuestHeader* create(engine::MenuItem::Handler switchQuest = {});
 
 private:

@@ -1,5 +1,5 @@
-// The list of stages of the chosen kind: the towers that the player has reached, the newest on top; or the
-// special stages that are open; or those of them for which he holds a ticket.
+// The list of stages of the chosen type: the towers that the player has reached (newest at the top), the open
+// special stages, or the open stages for which the player has a ticket.
 #pragma once
 
 #include <functional>
@@ -18,7 +18,7 @@ public:
 private:
     void showMenuLine();
     void showSPMenuline();
-    // The rows of each slide in.
+    // Slide in the rows of the normal stages and of the special stages.
     void setupScrollView(const std::vector<QuestStageModel>& stages);
     void setupSPScrollView();
     void onRowChosen(int stageId) override { onChosen_(stageId); }

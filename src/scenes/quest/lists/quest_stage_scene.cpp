@@ -33,7 +33,7 @@ QuestType after(QuestType type) {
 
 }  // namespace
 
-// Single play and play with others each have a help of their own.
+// Single play and multiplayer have separate help texts.
 QuestStageScene::QuestStageScene()
     : FirstVisitAdvice(
           playsAlone() ? ZQAdvicePopupLayer::kSinglePlayerQuest : ZQAdvicePopupLayer::kMultiplayerQuest,
@@ -59,7 +59,7 @@ void QuestStageScene::initScene() {
         showAdviceThenLoad();
 }
 
-// The shop, which lay above, may have had a list of its own.
+// Creates the scroll bar again, because a list in the shop may have replaced it.
 void QuestStageScene::enter() {
     resetScrollViewBar();
     ZQBaseScene::enter();
@@ -69,7 +69,7 @@ void QuestStageScene::resetScrollViewBar() {
     if (list_) list_->resetScrollViewBar();
 }
 
-// Each day has other special stages.
+// Reloads the special stages when a new day begins, because different stages are open each day.
 void QuestStageScene::reloadOnNewDay(float) {
     if (!list_ || questChoice().isNormalQuest() || !list_->mayBeReplaced()) return;
     if (CacheUpdateManager::getInstance()->isSpecialQuestConditionUpdate()) callAPIProcess();
@@ -123,9 +123,9 @@ void QuestStageScene::returnScene(Object*) {
     if (!ZQDatabaseManager::getInstance()->isQuestTutorial()) replaceScene<QuestSelectScene>();
 }
 
-// ---- What it asks the server
+// ---- Requests and replies
 
-// Once all that the list needs is fresh, it shows.
+// Requests the first kind of data that is outdated. When everything is up to date, shows the list.
 void QuestStageScene::callAPIProcess() {
     using enum QuestDataRequests::Kind;
     const QuestType type = questChoice().questType;

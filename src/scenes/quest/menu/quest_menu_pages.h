@@ -1,5 +1,6 @@
-// The three pages of the quest menu: how to play, whom to invite, which kind of quest. They show buttons,
-// slide in and out, and tell their owner what was pressed. `done` follows the first thing that moves.
+// The three pages of the quest menu: play mode, invitations, and quest type. The pages slide in and out, and
+// notify their owner when a button is pressed. `done` runs when the first element of the page has stopped
+// moving. Other elements may still be moving.
 #pragma once
 
 #include <vector>
@@ -37,16 +38,16 @@ public:
     virtual void playOutAnimation(engine::FiniteAction* done) = 0;
 };
 
-// Single play on the left, hosting and joining on the right.
+// The first page: single play on the left, hosting and joining on the right.
 class QuestPlayTypeSelectLayer : public QuestMenuPage {
 public:
     static QuestPlayTypeSelectLayer* create(QuestPlayTypeSelectCallback& owner);
 
     void playInAnimation(float delay, engine::FiniteAction* done) override;
     void playOutAnimation(engine::FiniteAction* done) override;
-    // The guest's button wears a badge while the launch link holds an invitation.
+    // Shows a badge on the guest button if the launch link contains an invitation.
     void updateInviteNotice();
-    // At rest.
+    // Returns the area of the button in its final position.
     engine::Rect getSingleButtonRect() const;
 
 private:
@@ -57,28 +58,28 @@ private:
 
     QuestPlayTypeSelectCallback* owner_ = nullptr;
     MenuItemExclusiveController taps_;
-    // Its descendants.
+    // Descendant nodes of the page.
     engine::Menu *singleMenu_ = nullptr, *multiMenu_ = nullptr;
     ZQButton *singleButton_ = nullptr, *guestButton_ = nullptr;
 };
 
-// A title that comes from the left, and a column of buttons that come from the right, one after the other.
+// A page whose title slides in from the left, and whose buttons slide in from the right, one after the other.
 class QuestColumnPage : public QuestMenuPage {
 public:
     void playInAnimation(float delay, engine::FiniteAction* done) override;
     void playOutAnimation(engine::FiniteAction* done) override;
 
 protected:
-    // The column's middle is at height `y`.
+    // Creates the title and the buttons. `y` is the vertical position of the column's centre.
     void build(const char* title, const std::vector<engine::MenuItem*>& buttons, float y, float gap);
-    // In the page, at rest.
+    // Returns the area of the first button in its final position, in the page's coordinates.
     engine::Rect rectOfFirstButton() const;
 
 private:
     struct Part {
-        engine::Node* node = nullptr;  // a descendant
+        engine::Node* node = nullptr;  // a descendant of the page
         engine::Point home;
-        // Out of sight to the left (-1) or the right (1).
+        // Returns a position outside the window, to the left if `side` is -1 and to the right if it is 1.
         engine::Point away(float side) const;
     };
 
@@ -99,7 +100,7 @@ private:
 
 class QuestTypeSelectLayer : public QuestColumnPage {
 public:
-    // The ticket's button is grey unless a ticket for an open stage is held.
+    // The button for ticket quests is greyed out unless the player has a ticket for an open stage.
     static QuestTypeSelectLayer* create(QuestTypeSelectLayerCallback& owner);
     engine::Rect getNormalButtonRect() const { return rectOfFirstButton(); }
 

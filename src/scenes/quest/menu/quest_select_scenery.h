@@ -1,4 +1,5 @@
-// What moves with the pages of the quest menu: the landscape behind the buttons, and Vudaz in front of them.
+// The scenery of the quest menu, which moves with the pages: the landscape behind the buttons, and the
+// character Vudaz in front of them.
 #pragma once
 
 #include "app/widgets/zqss_player.h"
@@ -9,7 +10,8 @@ public:
     enum PLAY_STATE { kNone, kPageIn, kPageOut, kSlideLeft, kSlideRight, kScaleOut };
 
 protected:
-    // Null when that state plays already. `side` is "back" or "front".
+    // Starts the animation of a state. Returns null if the animation is already playing or missing. `side` is
+    // "back" or "front".
     ZQSSPlayer* start(PLAY_STATE state, const char* side, const SSPlayer::Replacements& replacements = {});
 
 private:
@@ -31,7 +33,7 @@ public:
     };
 
     static QuestSelectVudaz* create();
-    // The last callback given hears of the animation's end; it may be null.
+    // `callback` is notified when the animation ends. It replaces the previous callback and may be null.
     void play(PLAY_STATE state, ScaleOutCallback* callback);
     void onPlayEnd(SSPlayer* player, SSPlayEndEventArgs* args) override;
 

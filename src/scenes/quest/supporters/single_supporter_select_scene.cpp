@@ -43,7 +43,7 @@ void SingleSupporterSelectScene::mReturnToQuestSelectScene(Object*) {
     if (!ZQDatabaseManager::getInstance()->isQuestTutorial()) replaceScene<QuestListScene>();
 }
 
-// ---- A new offer
+// ---- Other supporters
 
 void SingleSupporterSelectScene::supporterReload() {
     if (showLoadingLayer(kAboveQuestFrameZ))
@@ -57,7 +57,7 @@ void SingleSupporterSelectScene::httpSuccessCallback(HttpConnector* connector) {
     mCreateSingleSupporterIndexLayer();
 }
 
-// The player can still go without aid, or ask again.
+// Shows an empty list, from which the player can continue without a supporter or request supporters again.
 bool SingleSupporterSelectScene::httpErrorCallback(HttpConnector*) {
     closeLoadingLayer();
     QuestSupportersData::sharedData()->clear();

@@ -1,5 +1,5 @@
-// Between the quest list and the deck choice: the player borrows another's unit. It shows the offer that the
-// home screen has loaded, and asks the server only when the player wants a new one.
+// The screen for borrowing another player's unit, between the quest list and the deck selection. It shows the
+// supporters that the home screen has loaded, and sends a request only if the player wants to see others.
 #pragma once
 
 #include "app/requests/http_jsonloader_delegate.h"
@@ -12,7 +12,7 @@ class SingleSupporterSelectScene : public ZQBaseScene<SingleSupporterSelectScene
 public:
     static constexpr int kPopupZ = 5;
 
-    // ---- For its list
+    // ---- For the list
     void supporterReload();
     void mAnimateNavibarsOut();
     void mGotoSingleDeckSelectScene() { replaceScene<QuestDeckSelectScene>(); }
@@ -26,7 +26,7 @@ private:
     void httpSuccessCallback(HttpConnector* connector) override;
     bool httpErrorCallback(HttpConnector*) override;
 
-    // Its children.
+    // Children of the scene.
     engine::Node* list_ = nullptr;
     BottomNavibarLayer* bar_ = nullptr;
 };

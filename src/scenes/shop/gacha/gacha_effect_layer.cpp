@@ -13,7 +13,8 @@ using namespace engine;
 
 namespace {
 
-// In the first run the guide speaks over the unit's detail.
+// The presentation of the unit that the player has won in the tutorial's gacha. The guide's speech bubble
+// appears on top of the unit's details.
 class TutorialNewUnitViewLayer : public NewUnitViewLayer {
 public:
     static NewUnitViewLayer* create(std::uint64_t userCardId, UnitViewFinishHandler* handler) {
@@ -29,7 +30,8 @@ public:
     }
 };
 
-// The gate tells of the offer as well: a rare one is never bronze, one for friend points always.
+// Returns the rarity that the gate shows. The gate is never bronze for Rare and Event offers, and always
+// bronze for Friend offers.
 int rarityOfGate(int rarity, GACHA_KIND kind) {
     constexpr int kMinRareRarity = 3;
     if (kind == GACHA_KIND::Rare || kind == GACHA_KIND::Event) return std::max(rarity, kMinRareRarity);
@@ -83,7 +85,7 @@ void GachaEffectLayer::touchEnded(Touch*, Event*) {
     if (view && view->isEnd()) view->viewDetail();
 }
 
-// The presentation has left the screen black.
+// Ends the effect with a fade from black, because the presentation has left the screen black.
 void GachaEffectLayer::gachaUnitViewFinish() {
     removeChildByTag(kUnitViewTag);
     cover({0, 0, 0, 255}, {FadeOut::create(kRevealTime), screen::call([this] { fadeEnd(); })});

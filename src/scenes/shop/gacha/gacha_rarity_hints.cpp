@@ -8,7 +8,7 @@
 namespace {
 
 constexpr int kRarities = 5;
-// For each rarity from 1: the percent of each type.
+// The probability of each type in percent, by rarity from 1 to 5.
 using Odds = std::array<std::array<int, 4>, kRarities>;
 constexpr Odds kIntroOdds{{{100}, {100}, {0, 100}, {0, 50, 50}, {0, 50, 50}}};
 constexpr Odds kChanceUpOdds{{{100}, {100}, {65, 25, 10}, {20, 50, 30}, {20, 20, 30, 30}}};

@@ -1,4 +1,5 @@
-// What an event's draw may bring: a page of the game's host, pushed over the list of offers.
+// A web page from the game's server with the possible results of an event's draws. The scene is pushed over
+// the list of offers.
 #include "app/scene/page_scene.h"
 #include "client/base/format_text.h"
 #include "phone/device/sdkbox/plugin_google_analytics.h"

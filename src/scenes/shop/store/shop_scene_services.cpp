@@ -1,5 +1,5 @@
-// What the shop does for premium points: stamina, and larger boxes. Each is an offer of the server, a
-// question to the player, and a second request that pays.
+// The services that cost premium points: stamina, and larger boxes for units and skills. For each service,
+// the server sends an offer, the player confirms it, and a second request pays for it.
 #include <utility>
 
 #include "app/chrome/header_view.h"
@@ -19,7 +19,7 @@ using namespace shop;
 
 struct ShopScene::Box {
     Text name, atLimit;
-    int& capacity;  // the profile's
+    int& capacity;  // the value in the player's profile
     int limit, step;
     const char *yesPicture, *useEvent;
 };
@@ -74,7 +74,7 @@ void ShopScene::getSkillBoxExpansionConfirmFromServer() {
     send(HttpMethod::POST, ZQAPIManager::getExpandSkillBoxPrepareAPI(), "{}", kPrepareSkillBox);
 }
 
-// This and handleOffer have told the player why, when they answer false.
+// `canPay` and `handleOffer` tell the player the reason before they return false.
 bool ShopScene::canPay(int price) {
     if (premiumPoints() < price) showGenericOKDialog(localizedText(kPremiumPoints, kIsInsufficient));
     return premiumPoints() >= price;

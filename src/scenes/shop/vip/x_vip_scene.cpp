@@ -1,5 +1,5 @@
-// The VIP room: how far the player has come on the ladder of levels, and a page for each level's package,
-// which he may buy for premium points.
+// The VIP room: the player's progress through the VIP levels, and a page for each level's package, which he
+// can buy with premium points.
 #include <algorithm>
 
 #include "app/requests/http_jsonloader_delegate.h"
@@ -64,7 +64,8 @@ class XVipScene : public ZQBaseScene<XVipScene>, public HttpJsonloaderDelegate<X
         const auto packages = JSON::elements(reply, "plm_vip_package");
         showStatus(level, int(packages.size()), JSON::getInteger32(reply, "plm_vip_score_next"));
 
-        // Taller than the window, it takes no swipes: they belong to the lists of gifts.
+        // Make the pager exactly one point taller than the window. At this height, it ignores swipes and
+        // leaves them to the lists of gifts.
         pager_ = QXHorizontalPager::create({screen::size().width, screen::size().height + 1}, true);
         for (const JSON::Value package : packages) {
             const int number = int(pages_.size()) + 1;
@@ -103,12 +104,13 @@ class XVipScene : public ZQBaseScene<XVipScene>, public HttpJsonloaderDelegate<X
         showLoadingLayer(kVipWaitingZ);
     }
 
-    // ---- What it hears
+    // ---- Replies
 
     void httpSuccessCallback(HttpConnector* reply) override {
         closeLoadingLayer();
         if (reply->identifier == kPackages) return showPackages(reply->json());
-        // A reply without "data" would set the purse and both boxes to 0.
+        // Ignore a reply without "data". It would set the points, the coins, and the sizes of the unit box
+        // and the skill box to 0.
         if (const JSON::Value bought = JSON::getObject(reply->json(), "data")) handlePurchase(bought);
     }
 
@@ -133,7 +135,7 @@ class XVipScene : public ZQBaseScene<XVipScene>, public HttpJsonloaderDelegate<X
         return true;
     }
 
-    // Its descendants, from the list's reply on.
+    // Descendant nodes of the scene, created after the packages have been loaded.
     QXHorizontalPager* pager_ = nullptr;
     std::vector<XVipViewLayer*> pages_;
 };

@@ -1,5 +1,4 @@
-// One page of the VIP room: the package of one level with its benefits, gifts and price, the button that buys
-// it, and the arrows to its neighbours.
+// A page of the VIP room. It shows the package of one VIP level, a buy button, and arrows to the other pages.
 #pragma once
 
 #include <functional>
@@ -9,14 +8,14 @@
 
 class XVipViewLayer : public engine::Layer {
 public:
-    // The page number is the level, from 1 on.
+    // `pageNumber` is the VIP level, starting at 1.
     static XVipViewLayer* create(int pageNumber);
 
     void showContents(JSON::Value package);
     void updateButton(bool canBuy);
 
     std::function<void(int price)> wanted;
-    std::function<void(int pages)> turned;  // 1 or -1
+    std::function<void(int pages)> turned;  // 1 for the next page, -1 for the previous one
 
 private:
     void showBackGround();
@@ -28,6 +27,6 @@ private:
     void toPrevDeck(engine::Object*) { turned(-1); }
 
     int pageNumber_ = 0, price_ = 0;
-    // Its descendants.
+    // Owned by the scene graph.
     engine::Node *box_ = nullptr, *buyButton_ = nullptr, *inertButton_ = nullptr;
 };

@@ -32,7 +32,8 @@ bool BattleContextTutorial::createStateMap(StateMap& states) {
     return true;
 }
 
-// No state can refuse here, and the old one is left before the script is asked: it sees what the exit did.
+// Unlike in other battles, states can't refuse a transition. The old state is exited before the script runs,
+// so that the script sees the effects of the exit.
 bool BattleContextTutorial::changeState() {
     const EBattleState requested = mChangeRequests.empty() ? Null : mChangeRequests.back();
     mChangeRequests.clear();

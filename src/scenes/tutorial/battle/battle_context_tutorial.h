@@ -1,5 +1,6 @@
-// The state machine of a tutorial round. Before a state is entered the round's script may put a speech in
-// between: the battle then waits in TutorialExplain, and asks for that state again when all is said.
+// The state machine for a round of the tutorial battle. Before a state is entered, the round's script can
+// insert a speech. The machine then enters TutorialExplain first, and the requested state when the speech is
+// over.
 #pragma once
 
 #include "battle/engine/battle_context.h"

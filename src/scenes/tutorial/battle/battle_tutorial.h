@@ -1,4 +1,5 @@
-// Where the tutorial battle's script stands. The record lives from the registration to the battle's end.
+// The player's progress in the tutorial battle. This object exists from the registration until the end of the
+// battle.
 #pragma once
 
 #include <memory>
@@ -8,14 +9,13 @@ public:
     // Null while there is no tutorial battle.
     static std::unique_ptr<BattleTutorial> spInstace;
 
-    // The one that there is, or a new one.
     static BattleTutorial* sCreateInstance() {
         if (!spInstace) spInstace = std::make_unique<BattleTutorial>();
         return spInstace.get();
     }
 
-    int mStep = 0;           // each round names its own
-    int mLeaderElement = 0;  // as it was chosen at the registration
+    int mStep = 0;           // a value of the current round's `Step` enum
+    int mLeaderElement = 0;  // element of the leader chosen at registration
 };
 
 inline std::unique_ptr<BattleTutorial> BattleTutorial::spInstace;

@@ -1,4 +1,5 @@
-// The first lesson: who is who on the board, and a flick that pushes the enemy over the edge.
+// The first lesson: the guide introduces the units, and the player flicks one to push the enemy off the
+// board.
 #include "app/widgets/screen.h"
 #include "scenes/tutorial/battle/battle_tutorial_layer.h"
 #include "scenes/tutorial/battle/rounds.h"

@@ -1,4 +1,4 @@
-// The second lesson: a tap stops the unit, and a beaten enemy leaves drop points.
+// The second lesson: the player taps to stop a moving unit, and learns what defeated enemies leave behind.
 #include "scenes/tutorial/battle/battle_tutorial_layer.h"
 #include "scenes/tutorial/battle/rounds.h"
 
@@ -7,7 +7,7 @@ namespace {
 const std::vector<Speech> kHowToStop{{468, 471}, {472, 474}};
 constexpr Speech kTryAgain{475, 476}, kWellStopped{477, 479}, kKeepGoing{480}, kDropPoints{481, 484};
 
-// The damage of an action becomes final only after this is asked.
+// Includes pending damage, because the damage of the current action hasn't been applied yet.
 bool isBeaten(const BattleUnitData* enemy) {
     return enemy && (enemy->mIsFallen || enemy->mIsDying || enemy->mPendingDamage >= enemy->mHp);
 }

@@ -1,4 +1,4 @@
-// The third lesson: the leader calls, is stopped among the enemies, and a Killer Move sparks in it.
+// The third lesson: the player stops the leader close to the enemies, and the leader learns a Killer Move.
 #include "scenes/tutorial/battle/battle_tutorial_layer.h"
 #include "scenes/tutorial/battle/rounds.h"
 

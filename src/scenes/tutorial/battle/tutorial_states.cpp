@@ -32,7 +32,7 @@ void ShowSkillMenuTutorialState::onExitImpl(EBattleState next) {
 
 // ---- The move
 
-// The unit rests, and the guide may speak before the battle itself takes away what asks for a tap.
+// Hides the tap hint at once. The battle removes it so late that it could still cover the guide's speech.
 void UnitAttackTutorialState::onExitImpl(EBattleState) {
     mIsIntercepted = false;
     if (engine::Node* const hint = scene().getChildByTag(Battle::sceneTag::kSmashHint))
@@ -42,7 +42,8 @@ void UnitAttackTutorialState::onExitImpl(EBattleState) {
 void UnitAttackTutorialState::onUpdateImpl(float seconds) {
     if (mIsIntercepted) return;
     UnitAttackState::onUpdateImpl(seconds);
-    // In its last frame nothing may freeze it: nobody would hear the message end.
+    // Don't call the script in the last frame of a move. If it showed a message now, this state would no
+    // longer be active when the message ends.
     const BattleUnitData* const unit = scene().mGetActiveUnitData();
     if (unit && !mContext->isChangeRequested()) script().onUnitAttackUpdate(*unit, *this);
 }

@@ -14,7 +14,8 @@ BattleSmashPracticeLayer& practiceOf(BattleScene& scene) {
     return static_cast<BattleSmashPracticeLayer&>(scene);
 }
 
-// A bare board: no header, no footer, no enemy, no opening.
+// The first state of an attempt. It sets up a plain board, with no header, footer, enemies or opening
+// animation.
 class RoundStartSmashPracticeState : public RoundStartState {
 public:
     void onEnterImpl(EBattleState) override {
@@ -37,7 +38,7 @@ public:
     }
 };
 
-// The start page's button ends it.
+// The first state of the first attempt. It waits until the player presses the button on the start page.
 class RoundStartFirstBootSmashPracticeState : public RoundStartSmashPracticeState {
 public:
     void onUpdateImpl(float) override {}

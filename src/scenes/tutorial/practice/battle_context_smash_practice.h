@@ -1,4 +1,5 @@
-// The state machine of one try at the practice: one flick, the test for a hit, and a tap that ends it.
+// The state machine for one attempt in the practice battle: the player flicks the unit, the hit is checked,
+// and a tap ends the attempt.
 #pragma once
 
 #include "battle/engine/battle_context.h"
@@ -8,7 +9,7 @@ public:
     explicit BattleContextSmashPractice(bool firstBoot) : mIsFirstBoot(firstBoot) {}
 
     EBattleState convertToPlayState(Battle::kStep step) const override;
-    // There is no quest to lose: it ends the try.
+    // Only ends the current attempt, because there is no quest to give up.
     bool giveUp(LeaveReason reason) override;
 
 protected:

@@ -23,7 +23,7 @@ constexpr const char* FILENAME_TARGET_TEXT = "tutorial_game_area_text.png";
 constexpr const char* FILENAME_INSTRUCTION = "tutorial_game_-instructions.png";
 constexpr const char* FILENAME_BGM = "bgm01.ogg";
 
-// Null when the practice's archive is missing.
+// Returns the player's unit, or null if the practice battle's archive is missing.
 BattleUnitData* practiceUnit() {
     const Battle::UnitList& units = BattleUnitData::sMyUnitsOnField;
     return units.empty() ? nullptr : units.front();
@@ -61,7 +61,7 @@ void BattleSmashPracticeLayer::initializeBGM() {
 
 void BattleSmashPracticeLayer::initializeFloor() {
     constexpr int kFloorZ = -4000;
-    constexpr float kInstructionTop = 1.05f;  // of the floor's height
+    constexpr float kInstructionTop = 1.05f;  // in multiples of the floor's height
     constexpr float kBlinkTime = 1;
     Node* const floor =
         screen::addPicture(mMainLayer, FILENAME_BACKGROUND,
@@ -88,7 +88,7 @@ void BattleSmashPracticeLayer::disableAppear() {
     if (practiceUnit()) lesson::stopAttentionHints(*practiceUnit());
 }
 
-// ---- The try
+// ---- The attempt
 
 void BattleSmashPracticeLayer::callbackStartPageOK() {
     mBattleContext->requestChangeState(EBattleState::HeadOrTail);
@@ -102,7 +102,7 @@ void BattleSmashPracticeLayer::requestShowOhazikiNavi() {
     if (practiceUnit()) mListener->requestShowOhazikiNavi(*practiceUnit());
 }
 
-// It is enough that the unit touches the ring.
+// The attempt succeeds if the unit stops inside the ring or touches it.
 void BattleSmashPracticeLayer::onEnterUnitAttackEnd() {
     lesson::removeAndReleaseLater(mInstruction);
     const BattleUnitData* const unit = mGetActiveUnitData();

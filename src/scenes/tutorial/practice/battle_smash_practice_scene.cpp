@@ -1,4 +1,5 @@
-// The course of the practice: its tries, the download beside them, and the ways out.
+// The flow of the practice battle: the attempts, the background download, and the transition to the next
+// scene.
 #include "scenes/tutorial/practice/battle_smash_practice_scene.h"
 
 #include <algorithm>
@@ -31,7 +32,7 @@ constexpr const char* JSON_SMASH_PRACTICE = "smash_practice_1.json";
 
 enum Text { kDownloadFailed = 67, kBackToTitle = 213 };
 
-// Nothing is downloaded yet, so the practice brings its own pictures, card and board.
+// The game's resources haven't been downloaded yet, so the practice battle comes with its own archive.
 const char* archive() {
     return plmData::getInstance()->isThai() ? "SMASHPRACTICE2.DAT" : "SMASHPRACTICE.DAT";
 }
@@ -50,7 +51,7 @@ void setUpBattle() {
 void BattleSmashPracticeScene::initScene() {
     sdkbox::PluginGoogleAnalytics::logScreen("BattleSmashPracticeScene");
     setDeviceSleep(false);
-    // The registration names it, so that the server knows whose practice it was.
+    // The registration sends the same token, so that the server can match the practice battle to the player.
     const std::string& token = ResourceController::getInstance()->practiceToken = PersonalDatabase::genUUID();
     setHttpConnector(HttpMethod::GET, ZQAPIManager::getSmashPracticeAPIURL(token));
 
@@ -74,7 +75,7 @@ void BattleSmashPracticeScene::parseJSON(JSON::Value reply) {
     setFooterRemainCount(remaining());
 }
 
-// ---- The tries
+// ---- The attempts
 
 void BattleSmashPracticeScene::update(float) {
     if (!mIsUpdateFinished) mIsUpdateFinished = !ResourceController::getInstance()->continueUpdateResource();
@@ -202,7 +203,8 @@ void BattleSmashPracticeScene::downloadProgress(int done, int total) {
     mGauge->setProgressTutorial(done, total);
 }
 
-// The tutorial battle comes before the home screen, which would attach the skills' effects.
+// Also attaches the skill effects. The home screen usually does that, but the player reaches the tutorial
+// battle first.
 void BattleSmashPracticeScene::startAttach() {
     mDownload->bootLoadSetting();
     mDownload->addLoadTips();

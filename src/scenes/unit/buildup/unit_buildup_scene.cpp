@@ -1,4 +1,4 @@
-// The phases of the build-up and the slides between them, the choice of the main unit, and the detail popup.
+// The phases of the build-up screen, the selection of the main unit, and the detail popup.
 #include "scenes/unit/buildup/unit_buildup_scene.h"
 
 #include "app/widgets/ui_animation.h"

@@ -1,4 +1,4 @@
-// The choice of materials: which units are out of reach, the picks, and the panel that sums them up.
+// The selection of materials on the build-up screen, and the panel with the totals of the picked units.
 #include "app/widgets/ui_animation.h"
 #include "client/base/format_text.h"
 #include "client/base/language_manager.h"
@@ -9,7 +9,7 @@ using namespace engine;
 
 namespace {
 
-// The lines of the sums, from the top; each is the text of its caption.
+// The lines of the panel, from top to bottom. Each value is the text id of the line's caption.
 enum Line { kExpLine = 1047, kCoinsLine, kLevelLine, kBondLine };
 constexpr float kFirstLineY = 52, kLineHeight = 13;
 constexpr float kCaptionX = 15, kValueX = 132, kBeforeX = 110, kAfterX = 114, kButtonShare = 0.77f;

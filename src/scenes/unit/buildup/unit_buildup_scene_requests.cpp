@@ -1,4 +1,4 @@
-// The question before a build-up, what the scene asks the server, and what it does with the answers.
+// The confirmation dialog, the requests and the reply handling of the build-up screen.
 #include "app/requests/message_dialogs.h"
 #include "client/base/format_text.h"
 #include "client/data/unit_local_db.h"
@@ -27,7 +27,7 @@ constexpr KnownRefusal kRefusals[]{
 
 }  // namespace
 
-// ---- The way there
+// ---- Requests
 
 void UnitBuildupScene::callAPIProcess() {
     requestUnits(this, kUnits);
@@ -61,10 +61,11 @@ void UnitBuildupScene::buildupExec(QuibDialog* dialog) {
     showLoadingLayer(kWaitingZ);
 }
 
-// ---- The way back
+// ---- Replies
 
 void UnitBuildupScene::httpSuccessCallback(HttpConnector* reply) {
-    // Nobody waits for a heart, and the waiting layer may be that of a later request.
+    // Requests for favourites don't show a loading layer. If one is visible now, it may belong to a later
+    // request and must stay.
     if (reply->identifier == kFavorite || reply->identifier == kUnfavorite) return;
     closeLoadingLayer();
     if (reply->identifier == kBuildup) return handleBuildupReply(reply->json());
@@ -106,7 +107,7 @@ void UnitBuildupScene::buildupEffectFinish() {
 bool UnitBuildupScene::httpErrorCallback(HttpConnector* reply) {
     closeLoadingLayer();
     if (reply->identifier == kBuildup)
-        UnitCache::getInstance()->requestAllUnitsNext();  // its materials may be gone
+        UnitCache::getInstance()->requestAllUnitsNext();  // the server may have consumed the materials
     if (reply->httpStatus == 0) return false;
     if (panel_) panel_->setButtonsEnabled(true);
     if (skills_.showRefusal(reply)) return true;

@@ -1,4 +1,4 @@
-// The words and numbers on the panel's frame: what the main unit has, and beside it what it would gain.
+// The text on the frame of the build-up panel: the main unit's values and possible gains.
 #include <algorithm>
 
 #include "app/units/unit_images.h"
@@ -64,7 +64,8 @@ void addGauge(Node* sheet, const char* picture, float from, float width) {
     gauge->setTextureRect({0, 0, width, gauge->getContentSize().height});
 }
 
-// Always that of the present level, however many the gain would pass.
+// Shows the progress within the current level only, even if the chosen materials would raise the unit by
+// several levels.
 void addExpToNextLevel(Node* sheet, const UserCardInfo& unit, const MasterCardInfo& card, int gained) {
     const rules::LevelTable& levels = UnitLocalDB::getLevelTable(card.level_category);
     const int missing = std::max(0, levels.expToNextLevel(unit.level, unit.exp) - gained);

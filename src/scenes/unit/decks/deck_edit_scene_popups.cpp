@@ -1,4 +1,4 @@
-// What opens over the deck editor: a unit's detail, from a deck or from the table, and the skill editor.
+// The popups of the deck editor: the details of a unit, and the skill editor.
 #include "app/chrome/global_footer.h"
 #include "scenes/unit/decks/deck_edit_scene.h"
 

@@ -1,5 +1,5 @@
-// The deck editor's table of units, which slides in for the position that was tapped. The decks are gone
-// meanwhile, and come back as they are then.
+// The unit table of the deck editor, which slides in when the player taps a position. The deck view is
+// removed while the table is open, and rebuilt afterwards.
 #include <algorithm>
 
 #include "app/widgets/screen.h"
@@ -23,7 +23,8 @@ void DeckEditScene::createUnitTable() {
     UIAnimation::slidOut(deckView, screen::call([this] { moveToUnitSelect(); }));
 }
 
-// The deck's other units can be chosen: they change places.
+// Greys out the units that can't be chosen. If the player chooses a unit that is already in the deck, the two
+// units swap positions.
 void DeckEditScene::grayOutUnits(UnitTableLayer* table) {
     const UserDeckInfo deck = currentDeck();
     table->setGrayOut(deck.cards[selectedPosition], 0);
@@ -47,7 +48,7 @@ void DeckEditScene::selectUnit(UnitTableLayer::Item* item) {
     detail->setFavoriteButtonCallback([this, icon] { pushFavoriteButton(icon.get()); });
 }
 
-// A placement that is refused stays in the local deck until the decks are loaded again.
+// If the server rejects the change, the local deck keeps it until the decks are reloaded.
 void DeckEditScene::decideChangeCards(std::uint64_t userCardId) {
     std::vector<UserDeckInfo> decks = UserDeckData::getInstance()->copyDeckDataAll();
     auto& cards = decks.at(static_cast<std::size_t>(currentDeckIndex)).cards;

@@ -1,4 +1,4 @@
-// The player's stock of evolution items, as evolution and the item box read and refresh it.
+// Functions for the player's evolution items, used by the evolution screen and the item box.
 #pragma once
 
 #include <cstdint>
@@ -9,9 +9,9 @@
 
 class HttpJsonloader;
 
-// 0 of what he has never had.
+// Returns how many of this item the player has.
 int ownedQuantityOf(std::uint64_t itemId);
-// The card's slots that are not empty, in their order.
+// Returns the items needed to evolve the card, in slot order. Empty slots are skipped.
 std::vector<rules::EvolutionNeed> needsOf(const MasterCardInfo& card);
 
 void requestEvolutionItems(HttpJsonloader* scene, HttpTag tag);

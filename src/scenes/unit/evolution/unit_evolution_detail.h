@@ -1,5 +1,6 @@
-// The panel of one unit's evolution: what it is, the shadow of what it would become, and the items that this
-// takes. It asks before it evolves, and only then tells what is still missing.
+// The panel for evolving a unit. It shows the unit, the silhouette of its next form, and the required items.
+// If the unit's level is too low or items are missing, the player is told so only after he has confirmed the
+// evolution.
 #pragma once
 
 #include "client/data/unit_records.h"
@@ -10,7 +11,7 @@ class UnitEvolutionScene;
 
 class UnitEvolutionDetail : public engine::Layer {
 public:
-    // The scene is its parent. Null without the pictures of both cards.
+    // The caller has to add the panel to `scene`. Returns null if the picture of either card is missing.
     static UnitEvolutionDetail* create(const UserCardInfo& unit, UnitEvolutionScene* scene);
     bool init() override;
 

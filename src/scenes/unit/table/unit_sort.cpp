@@ -15,7 +15,8 @@ int totalPowerOf(Unit unit) {
     return unit.hit_point + unit.attack;
 }
 
-// Whether the first unit goes before the second. Weapons and elements begin with the lowest kind.
+// Comparison functions for sorting, which return true if `a` comes before `b`. Weapons and elements are
+// sorted by ascending type.
 constexpr auto cardId = [](Unit a, Unit b) {
     return std::pair(a.card_id, a.id) < std::pair(b.card_id, b.id);
 };
@@ -49,7 +50,7 @@ struct Order {
     LabelWriter writer = nullptr;
 };
 
-// By type.
+// The sort orders, indexed by type.
 constexpr Order kOrders[kUnsorted]{
     {.nameText = 1026},
     {.goesBefore = moreAttack, .fixedName = "ATK", .writer = setLabel_Attack},

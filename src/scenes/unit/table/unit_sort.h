@@ -1,5 +1,5 @@
-// The orders in which a table shows its units: how each compares, what it is called, and the value that it
-// shows under the icons. The player's choice is stored, and holds for all tables.
+// The sort orders for unit tables, with their names and the values shown below the icons. The player's choice
+// is stored and applies to all tables.
 #pragma once
 
 #include <string>
@@ -12,12 +12,12 @@ class ZQLabelTTF;
 
 namespace UnitSort {
 
-// Units that are equal in the order stand by their cards.
+// Ties are sorted by card id.
 void sort(std::vector<UserCardInfo>& units, kUnitSortType type);
-// In the player's language.
+// Returns the name of the sort order in the player's language.
 std::string nameOf(kUnitSortType type);
 
-// Puts the value that is sorted by into a label. Null for an order that shows none.
+// A function that writes a unit's sort value into a label. Null for orders that show no value.
 using LabelWriter = void (*)(ZQLabelTTF*, const UserCardInfo&);
 LabelWriter labelWriterOf(kUnitSortType type);
 

@@ -10,9 +10,9 @@ using namespace engine;
 namespace {
 
 constexpr int kTitleText = 1061;
-constexpr int kFirstButtonTag = 0x10000;  // of UnitSort::kAttack
+constexpr int kFirstButtonTag = 0x10000;  // tag of the button for UnitSort::kAttack
 
-// A button for each order that the player can choose, in rows of three.
+// The popup with a button for each sort order that the player can choose, in rows of three.
 class UnitSortPopupLayer : public CommonPopupLayer {
     static constexpr const char* sSpriteNames[]{
         "cmn_btn_sort_atk.png",  "cmn_btn_sort_hp.png",      "cmn_btn_sort_rare.png",   "cmn_btn_sort_lv.png",
@@ -31,7 +31,7 @@ class UnitSortPopupLayer : public CommonPopupLayer {
             const Size size = button->getContentSize();
             const Point place{static_cast<float>(i % kColumns) * size.width,
                               -static_cast<float>(i / kColumns) * size.height};
-            // A menu is as large as the window and shrinks towards its middle, which takes the button along.
+            // The menu fills the window and is scaled around its centre, which also moves the button.
             adoptMenu(screen::add(content, MenuEx::create(button),
                                   {.at = kFirstButton + place, .scale = kScale, .tag = kFirstButtonTag + i}));
         }

@@ -1,4 +1,4 @@
-// What one cell of the table shows.
+// The content of a cell in the unit table.
 #include "app/widgets/screen.h"
 #include "client/storage/zq_database_manager.h"
 #include "scenes/unit/table/unit_sort.h"
