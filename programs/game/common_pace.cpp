@@ -14,7 +14,9 @@ namespace {
 
 constexpr int kSlots = 8;
 constexpr std::size_t kFileSize = kSlots * sizeof(std::atomic<double>);
-constexpr double kLead = 2.9;        // frames; lets the games draw side by side
+// Maximum lead of a client over the slowest one, in frames. It must be above 1, so that the clients can draw
+// in parallel.
+constexpr double kLead = 2.9;
 constexpr double kRounding = 0.001;  // seconds
 constexpr std::chrono::microseconds kCheckInterval{500};
 

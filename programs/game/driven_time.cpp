@@ -27,11 +27,12 @@ namespace {
 
 constexpr auto kWaitForNewWork = 2000ms, kWaitToTheEnd = 60'000ms;
 constexpr auto kWaitForBroker = 100ms;
-constexpr auto kFirstPause = 200us, kMaxPause = 1600us;  // between two looks
+constexpr auto kFirstPause = 200us, kMaxPause = 1600us;  // between two checks
 
 using Line = std::array<char, 48>;
 
-// Its beginning, "id (name) state ..."; empty for a thread that has ended.
+// Returns the beginning of a thread's status, "id (name) state ...", or an empty string if the thread has
+// ended.
 std::string_view statusOf(pid_t thread, Line& line) {
     std::snprintf(line.data(), line.size(), "/proc/self/task/%d/stat", thread);
     const int file = ::open(line.data(), O_RDONLY | O_CLOEXEC);
@@ -41,12 +42,16 @@ std::string_view statusOf(pid_t thread, Line& line) {
     return {line.data(), std::size_t(std::max<ssize_t>(length, 0))};
 }
 
-// Whether another thread of this process computes, waits for a processor or waits for the disk. The system
-// knows that of every loader, decoder and attacher, so none of them has to report here. The broker's threads
-// look for work every millisecond, and on a loaded machine always wait for a processor: see awaitBroker.
-// The thread of a web page lives until it has answered.
+// True if another thread of this process is running, or is waiting for a CPU or for the disk. This is read
+// from the operating system, so loaders and decoders don't have to report their work.
+//
+// The threads of the broker connection are ignored: they poll every millisecond, so on a machine under load
+// they always seem to be running. `awaitBroker` waits for them instead.
+//
+// If `orLoadsAPage` is true, the thread of a web page counts even while it sleeps, because it only exists
+// until the page has loaded.
 bool anotherThreadRuns(bool orLoadsAPage) {
-    // Asked before every frame: so the list stays open, and nothing comes from the heap.
+    // Called before every frame, so keep the directory open and don't allocate memory.
     static DIR* const threads = ::opendir("/proc/self/task");
     if (!threads) return false;
     ::rewinddir(threads);
@@ -63,14 +68,16 @@ bool anotherThreadRuns(bool orLoadsAPage) {
     return false;
 }
 
-// It is at work also while it sleeps on a server's answer.
+// Waits until the job thread is idle. Returns false if it is still busy at `end`. Waiting for a reply from
+// the server counts as busy.
 bool waitForJobThread(RealClock::time_point end) {
     using namespace tamselBase::Threading;
     return static_cast<generic::Artillery_Std*>(Artillery::init())
         ->waitUntilIdle(std::chrono::ceil<std::chrono::milliseconds>(end - RealClock::now()));
 }
 
-// Whether it came true in time. Waking up is dear, so the longer it takes, the rarer the looks.
+// Polls `condition` until it is true. Returns false if it is still false at `end`. The pauses between the
+// checks grow, to save CPU time.
 bool await(RealClock::time_point end, const auto& condition) {
     for (auto pause = kFirstPause; !condition(); pause = std::min(2 * pause, kMaxPause)) {
         if (RealClock::now() >= end) return false;
@@ -93,8 +100,9 @@ DrivenTime::~DrivenTime() {
     engine::setClock(nullptr);
 }
 
-// The threads of a battle's sync sleep on their socket, and come back to a lost broker by the real clock. A
-// line that is slow or down holds the game to the real pace.
+// Waits until the battle's synchronisation no longer expects messages from the broker. The thread states
+// don't show this, because the broker threads sleep between polls. After a timeout, each call waits only for
+// the length of a frame, so that the game runs in real time until the connection has recovered.
 void DrivenTime::awaitBroker(std::chrono::milliseconds frame) {
     const BattleSyncData* const sync = BattleSyncData::spInstance;
     const auto end = RealClock::now() + (brokerWasIdle_ ? kWaitForBroker : frame);

@@ -1,4 +1,4 @@
-// What the phone's store sells: the very table from which the server lists its goods.
+// The products in the phone's store, read from the same table as the server's list of products.
 #pragma once
 
 #include <filesystem>
@@ -9,8 +9,8 @@
 
 namespace game {
 
-// From the folder of the server's tables, in the phone's language and currency. None, with a log line, when
-// the table cannot be read.
+// Reads the products from `tables`, the folder with the server's tables. Texts and prices are in the phone's
+// language and currency. If the table can't be read, logs an error and returns an empty list.
 std::vector<phone::device::Product> readGoods(const std::filesystem::path& tables,
                                               const phone::device::Profile& profile);
 

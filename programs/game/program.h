@@ -1,5 +1,5 @@
-// The whole program: opens the phone and runs the game on it until it ends. The play-throughs' own builds of
-// the game begin here too.
+// The entry point of the game. `run` opens the phone and runs the game on it until the game ends. The
+// end-to-end tests call `run` from their own builds of the game.
 #pragma once
 
 #include <span>
@@ -10,7 +10,8 @@
 
 namespace game {
 
-// Ends the process with the game. Returns, with the exit status, only where no game was started.
+// Runs the game, then exits the process. Returns an exit status only if no game was started, for example
+// because of --help.
 int run(const std::vector<std::string>& arguments, std::span<const Order> moreOrders = {});
 
 }  // namespace game

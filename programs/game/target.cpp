@@ -9,7 +9,7 @@ namespace {
 struct Wording {
     const char *word, *sentence;
 };
-// In the order of the kinds.
+// The words for each kind of target, in the order of `Target::Kind`.
 constexpr Wording kWordings[] = {
     {"text", "the text"},           {"part", "a text with"},          {"picture", "the picture"},
     {"tag", "a node with the tag"}, {"class", "a node of the class"}, {"at", "the place"}};

@@ -1,5 +1,5 @@
-// How long a person waits for something: so many seconds of the game's own time. Frames in which the game
-// waits for its threads or its server don't count, so a loaded machine fails nobody.
+// A timeout, measured in game time. Frames in which the game waits for threads or for the server don't count,
+// so tests don't time out on a machine under heavy load.
 #pragma once
 
 #include <chrono>
@@ -13,8 +13,9 @@ public:
     explicit TimeLimit(float seconds)
         : left_(seconds), end_(Clock::now() + (seconds > 0 ? kMaxWorkTime : kGracePeriod)) {}
 
-    // After each frame, with the seconds of it that count. False: give up. Once the game's time is used up,
-    // it holds the caller to the real pace for a last while, for what comes from outside unannounced.
+    // Call this after each frame, with the result of `Driver::frame`. Returns false if the caller should give
+    // up. After the limit, there is a grace period of five seconds of real time, in which events from outside
+    // the game may still arrive. The wait also ends if no frame has counted for two minutes.
     bool keepWaiting(double seconds);
 
 private:

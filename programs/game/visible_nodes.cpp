@@ -15,7 +15,7 @@ using namespace engine;
 
 namespace {
 
-// The whole name; empty where there is none.
+// Returns the full name of the node's picture, or an empty string if the node has no picture.
 std::string pictureOf(Node* node) {
     const Texture* texture = nullptr;
     if (auto* const sprite = dynamic_cast<Sprite*>(node)) texture = sprite->getTexture();
@@ -48,7 +48,8 @@ void collect(Node* node, std::vector<VisibleNode>& seen) {
         if (child->getZOrder() >= 0) collect(child.get(), seen);
 }
 
-// Empty for what nobody would mention.
+// Returns the name under which a node is listed in the description of the screen. Returns an empty string for
+// a node that has no text, picture or tag, because such nodes aren't listed.
 std::string nameOf(const VisibleNode& seen) {
     Node* const node = seen.node.get();
     std::string name = seen.text();
@@ -129,7 +130,7 @@ std::string nameOf(const std::type_info& type) {
 std::string describe(const phone::device::Screen& screen) {
     const std::string scene = sceneName();
     std::string text = (scene.empty() ? "No scene" : scene) + " shows, from back to front:";
-    std::string before;  // many of one kind go into one line
+    std::string before;  // name of the previous node; consecutive nodes with the same name share a line
     for (const VisibleNode& seen : visibleNodes()) {
         const std::string name = nameOf(seen);
         if (name.empty()) continue;

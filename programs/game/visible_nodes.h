@@ -1,4 +1,5 @@
-// What shows on the screen, as a person would tell it: texts, pictures, and where they are. GL thread.
+// Functions that find and describe the visible nodes: texts, pictures and their positions. Use them only on
+// the GL thread.
 #pragma once
 
 #include <string>
@@ -13,24 +14,25 @@ namespace game {
 
 struct VisibleNode {
     engine::Ref<engine::Node> node;
-    engine::Rect box;     // of the part on the screen
-    engine::Point place;  // its middle
+    engine::Rect box;     // the visible part of the node
+    engine::Point place;  // the centre of `box`
 
-    std::string text() const;  // empty for what is no label
+    std::string text() const;  // empty if the node has no text
 };
 
-// From back to front; also what lies behind something else.
+// Returns all visible nodes from back to front, including those that are covered by others.
 std::vector<VisibleNode> visibleNodes();
-// The one in front first.
+// Returns the nodes that match the target, the frontmost one first.
 std::vector<VisibleNode> findNodes(const Target& target);
 
-// The class of the running scene, or of its first child where the scene is only a plain holder.
+// Returns the class name of the running scene's first child, because most scenes are only a container for it.
+// Returns the scene's own class name if it has no children.
 std::string sceneName();
-// Whether the running scene or one of its children is of this class; the namespace may be left out.
+// True if the running scene or one of its children is of this class. The namespace may be omitted.
 bool isScene(const std::string& name);
 std::string nameOf(const std::type_info& type);
 
-// Texts, pictures and tagged nodes from back to front, then what the phone shows over them.
+// Lists texts, pictures and tagged nodes from back to front, then what the phone shows on top of them.
 std::string describe(const phone::device::Screen& screen);
 std::string describe(engine::Point place);
 

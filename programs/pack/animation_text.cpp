@@ -1,4 +1,4 @@
-// Reads an animation's text (the form: animation.h).
+// Reads the text of an animation. animation.h describes the format.
 #include <algorithm>
 #include <charconv>
 #include <map>
@@ -9,7 +9,7 @@
 namespace pack {
 namespace {
 
-constexpr int kMaxValue = 32767;  // numbers of the file have 16 bits
+constexpr int kMaxValue = 32767;  // the file stores numbers as signed 16-bit integers
 
 const std::map<std::string_view, Easing> kEasings{
     {"linear", Easing::kLinear}, {"ease-in", Easing::kEaseIn}, {"ease-out", Easing::kEaseOut},
@@ -27,7 +27,7 @@ const std::map<std::string_view, std::vector<Property>> kLengths{{"at", {kX, kY}
                                                                  {"scale-y", {kScaleY}},
                                                                  {"order", {kOrder}}};
 
-// Also for "3-12".
+// True for a number, and for a range of frames such as "3-12".
 bool isNumber(std::string_view word) {
     return !word.empty() && word.find_first_not_of("0123456789.-") == std::string_view::npos;
 }
@@ -135,7 +135,8 @@ private:
         frame_ = 0;
         from_.reset();
         const auto statement = statements().find(first);
-        // Within a part its own words come first: "cell" is both.
+        // "cell" is both a property and a statement. Inside a part, it sets the cell of that part. Anywhere
+        // else, it defines a cell of the last picture.
         if (inPart_ && (statement == statements().end() || first == "cell")) return readPart();
         if (statement == statements().end()) fail(inQuotes(first) + " is no word that may begin a line here");
         ++next_;
@@ -143,7 +144,7 @@ private:
         if (hasMore()) fail(inQuotes(peek()) + " is too much here");
     }
 
-    // "12 ..." says how things are on frame 12; "3-12 ..." lets them go there from how they are on frame 3.
+    // "12 ..." sets values at frame 12. "3-12 ..." animates them from frame 3 to frame 12.
     void readKey() {
         const std::string frames = peek();
         const auto dash = frames.find('-', 1);
@@ -294,7 +295,7 @@ private:
                  std::to_string(track.getLastFrame()));
         if (track.isEmpty() && (property == kOriginX || property == kOriginY))
             fail("an origin has to be set before it can move");
-        // A colour that was not there comes in as itself.
+        // A part without a colour fades to its first colour: the hue is fixed, and only the strength changes.
         const bool isHue = property >= kColors && property < kShown && (property - kColors) % 4 != 3;
         track.set(*from_, track.at(*from_, isHue ? value : defaultValueOf(property)), Easing::kHold);
     }
@@ -321,7 +322,8 @@ private:
         } else if (word == "cell") {
             const int cell = find(animation_.cells, "cell");
             const int picture = animation_.cells[std::size_t(cell)].picture;
-            // The first cell may still be put in the place of another, as copies do.
+            // All cells of a part must belong to one picture. But a copied part may replace its first cell
+            // with a cell of another picture.
             const bool isReplaced = frame_ == 0 && part.tracks[kCell].getLastFrame() == 0;
             if (part.picture >= 0 && part.picture != picture && !isReplaced)
                 fail("all cells of a part belong to one picture; this part shows " +
@@ -392,7 +394,8 @@ private:
     const std::string& file_;
     const PictureSizes& sizes_;
     int line_ = 0, frame_ = 0;
-    std::optional<int> from_;  // where the way to `frame_` begins, if not at the key before
+    // Start frame of the change to `frame_`. If this is nullopt, the change starts at the previous key.
+    std::optional<int> from_;
     bool inPart_ = false;
     std::vector<std::string> words_;
     std::size_t next_ = 0;

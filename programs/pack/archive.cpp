@@ -14,8 +14,8 @@ using namespace tamselBase;
 
 namespace {
 
-// The pool also finds a member by a name that only begins with its title. In alphabetic order those that
-// begin with a title follow it at once.
+// Throws if one title is a prefix of another, because the archive pool might then find the wrong member.
+// Members are sorted by title, so it is enough to compare neighbours.
 void checkTitles(const Members& members) {
     const std::string* before = nullptr;
     for (const auto& [title, content] : members) {

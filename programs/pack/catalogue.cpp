@@ -40,7 +40,8 @@ void Catalogue::readInstalled(const fs::path& folder) {
     }
 }
 
-// A row may name the container of its assets. Otherwise it is the folder that they lie in, or one for each.
+// Adds the downloads. By default, the assets of a folder share one container, and any other asset gets its
+// own container. A source can name a different container for its assets.
 void Catalogue::readDownloads(const fs::path& folder) {
     for (const fs::path& type : entriesOf(folder)) {
         std::map<std::string, std::vector<Asset>> containers;

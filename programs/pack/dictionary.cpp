@@ -38,7 +38,7 @@ std::string unquoted(const std::string& text) {
                                                                            : text;
 }
 
-// The gaps and the printf marks, which both languages must have alike.
+// Returns the placeholders in a text, such as {1} and %d. They must be the same in both languages.
 std::multiset<std::string> marksOf(const std::string& text) {
     std::multiset<std::string> marks;
     for (std::size_t at = 0; at + 1 < text.size(); ++at)
@@ -47,7 +47,8 @@ std::multiset<std::string> marksOf(const std::string& text) {
     return marks;
 }
 
-// Hands over each text as the dictionary writes it, and puts in its place what comes back.
+// Replaces each text that players can read with the result of `rewrite`. In the argument and in the result,
+// line breaks are written as the two characters \n, as in the dictionary.
 void rewriteWords(Json& value, bool isWords, const std::function<std::string(const std::string&)>& rewrite) {
     if (value.is_string() && isWords)
         value = replaced(rewrite(replaced(value, "\n", kLineBreak)), kLineBreak, "\n");
@@ -120,7 +121,8 @@ std::optional<std::string> Dictionary::findPlain(std::string_view text, Used& us
     return found->second.thai;
 }
 
-// `thai` with its gaps filled, if the text fits the pattern.
+// Returns `thai` with its placeholders replaced by the matching parts of `text`. Returns std::nullopt if
+// `text` doesn't match `pattern`.
 std::optional<std::string> Dictionary::fill(std::string_view pattern, std::string_view text,
                                             const std::string& thai, Used& used) const {
     const std::size_t gap = pattern.find('{');

@@ -11,7 +11,8 @@ namespace pack {
 
 namespace {
 
-// Works out an expression while it reads it; each function reads what binds tighter than the one above it.
+// A recursive descent parser that evaluates an expression while parsing it. Each function handles operators
+// of higher precedence than the function above it.
 class Evaluation {
 public:
     Evaluation(std::string_view text, const Scope& scope) : rest_(text), scope_(scope) {}
@@ -25,7 +26,8 @@ public:
 private:
     bool consume(std::string_view sign) {
         while (!rest_.empty() && isBlank(rest_.front())) rest_.remove_prefix(1);
-        // After each value a dozen signs are tried: most fail at their first letter.
+        // After each value, a dozen operators are tried. Comparing the first character rules out most of them
+        // quickly.
         if (!rest_.starts_with(sign.front()) || !rest_.starts_with(sign)) return false;
         rest_.remove_prefix(sign.size());
         return true;
@@ -33,7 +35,8 @@ private:
     void expect(std::string_view sign) {
         if (!consume(sign)) throw Mistake(inQuotes(sign) + " is missing");
     }
-    // A branch that is not taken may name what is not there.
+    // Parses a part of an expression that may not be needed, such as a branch of "a ? b : c". If `isTaken` is
+    // false, this part may use undefined names.
     Value branch(bool isTaken, Value (Evaluation::*read)()) {
         const bool wasSkipping = std::exchange(skipping_, skipping_ || !isTaken);
         Value value = (this->*read)();
@@ -163,7 +166,8 @@ private:
     bool skipping_ = false;
 };
 
-// Every line of every drawing passes here, and find_first_of would call the C library once for each letter.
+// Returns the length of the text before the first brace. This loop is faster than find_first_of, which calls
+// the C library for each character.
 std::size_t lengthBeforeBrace(std::string_view text) {
     const char *const begin = text.data(), *const end = begin + text.size();
     const char* character = begin;
@@ -187,7 +191,7 @@ const std::string* Scope::find(std::string_view name) const {
 
 std::string fillIn(std::string_view text, const Scope& scope) {
     std::string result;
-    std::vector<std::size_t> opened;  // where in `result` the expressions begin that are not closed yet
+    std::vector<std::size_t> opened;  // start positions in `result` of all open expressions
     while (true) {
         const std::size_t brace = lengthBeforeBrace(text);
         result += text.substr(0, brace);

@@ -1,4 +1,4 @@
-// Whole files, with what went wrong as an exception that names the file.
+// Functions that read and write complete files. Their exceptions name the file.
 #pragma once
 
 #include <filesystem>
@@ -8,11 +8,12 @@
 namespace pack {
 
 std::string readFile(const std::filesystem::path& path);
-// Makes its folder too. The file is there whole or not at all, even while others read or write it.
+// Writes the file atomically, so that other programs never see an incomplete one. Creates its folder if
+// necessary.
 void writeFile(const std::filesystem::path& path, const std::string& bytes);
 
-// What lies directly in the folder, in the order of the names, without hidden files. Nothing if there is no
-// such folder.
+// Returns the files and folders directly inside `folder`, sorted by name. Hidden ones are skipped. Returns an
+// empty list if `folder` doesn't exist.
 std::vector<std::filesystem::path> entriesOf(const std::filesystem::path& folder);
 
 }  // namespace pack

@@ -1,4 +1,4 @@
-// pack: makes the game's content (README.md). Without arguments it tells what it can do.
+// The program `pack`, which builds the game's content (README.md). Without arguments, it lists its commands.
 #include <cstdio>
 #include <exception>
 #include <string>
@@ -20,14 +20,15 @@ namespace {
 using Arguments = std::vector<std::string>;
 using Layout = Catalogue::Layout;
 
-// Of the checkout in which pack is called.
+// Returns the content folder of the current checkout.
 fs::path findContent() {
     for (fs::path folder = fs::current_path(); folder.has_relative_path(); folder = folder.parent_path())
         if (fs::exists(folder / "content/service.settings")) return fs::relative(folder / "content");
     throw Mistake("call this within a checkout: there is no folder \"content\" here");
 }
 
-// For a look at it: a wrong source elsewhere is only mentioned.
+// Returns the content, for commands that only read it. Errors in its sources are printed, but the command
+// continues.
 const Catalogue& content() {
     static const Catalogue catalogue(findContent(), Layout::kGame);
     [[maybe_unused]] static const bool mentioned = [] {

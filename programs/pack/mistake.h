@@ -1,4 +1,4 @@
-// What pack throws when a source is wrong.
+// The exception that pack throws if a source file contains an error.
 #pragma once
 
 #include <stdexcept>
@@ -7,7 +7,7 @@
 
 namespace pack {
 
-// What is wrong, as "file:line: reason" once somebody knows the place.
+// The message has the form "file:line: reason" once the location is known.
 struct Mistake : std::runtime_error {
     using std::runtime_error::runtime_error;
 };

@@ -15,14 +15,14 @@ namespace pack {
 
 namespace {
 
-// Of 100, where no difference is left. Below the least, soft shades show bands.
+// Quality from 0 to 100, where 100 means no visible difference. Below kMinQuality, gradients show banding.
 constexpr int kMinQuality = 90, kMaxQuality = 100;
 
 using Choice = Owned<liq_attr, liq_attr_destroy>;
 using Colors = Owned<liq_image, liq_image_destroy>;
 using Palette = Owned<liq_result, liq_result_destroy>;
 
-// Files hold plain colours, cairo those that are multiplied by their alpha.
+// Converts a row of cairo's pixels from premultiplied to straight alpha.
 void readRow(liq_color* row, int y, int width, void* surface) {
     auto* const picture = static_cast<cairo_surface_t*>(surface);
     const unsigned char* const bytes =
@@ -37,7 +37,7 @@ void readRow(liq_color* row, int y, int width, void* surface) {
     }
 }
 
-// `pixels`: the place of each one's colour in the palette.
+// `pixels` contains a palette index for each pixel.
 std::string write(Size size, const std::vector<unsigned char>& pixels, const liq_palette& palette) {
     png_image writer{};
     writer.version = PNG_IMAGE_VERSION;
@@ -56,7 +56,7 @@ std::string write(Size size, const std::vector<unsigned char>& pixels, const liq
 }  // namespace
 
 std::string toPalettePng(cairo_surface_t* picture) {
-    omp_set_num_threads(1);  // pack makes a picture on each core already
+    omp_set_num_threads(1);  // pack already uses all cores, with one picture on each
     const Size size = sizeOf(picture);
     const Choice choice(liq_attr_create());
     liq_set_quality(choice.get(), kMinQuality, kMaxQuality);

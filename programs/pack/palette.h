@@ -1,4 +1,4 @@
-// Pictures with a palette of their own: a third of the bytes of those in full colour. Any thread.
+// Writes pictures with a palette, which are a third of the size of full-colour pictures. Thread-safe.
 #pragma once
 
 #include <cairo.h>
@@ -7,7 +7,7 @@
 
 namespace pack {
 
-// A PNG of at most 256 colours; in full colour, as toPng writes it, where the eye would miss one.
+// Returns a PNG with at most 256 colours. Falls back to `toPng` if the difference would be visible.
 std::string toPalettePng(cairo_surface_t* picture);
 
 }  // namespace pack

@@ -1,4 +1,4 @@
-// Spreads independent pieces of work over all cores.
+// Functions that distribute independent pieces of work over all cores.
 #pragma once
 
 #include <functional>
@@ -7,11 +7,11 @@
 
 namespace pack {
 
-// Calls `work` with 0 to `count` - 1. One that throws does not stop the others: the result is what each
-// threw, in their order.
+// Calls `work` with every index from 0 to `count` - 1. An exception doesn't stop the other calls. Returns the
+// messages of all exceptions, ordered by index.
 std::vector<std::string> inParallel(std::size_t count, const std::function<void(std::size_t)>& work);
 
-// Throws one error of all these lines, if there are any.
+// Throws a single exception with all these messages. Does nothing if there are none.
 void throwAll(const std::vector<std::string>& mistakes);
 
 }  // namespace pack

@@ -1,4 +1,4 @@
-// For those who draw: assets side by side in one picture, without a build and without the game.
+// Contact sheets of assets. They let artists check their drawings without building and running the game.
 #pragma once
 
 #include <string>
@@ -9,15 +9,17 @@
 
 namespace pack {
 
-// Those made of a source file or folder, or those whose names fit a pattern such as "cmn_btn_*".
+// Returns the assets that `what` selects. This can be a source file, a folder of sources, or a name pattern
+// such as "cmn_btn_*".
 std::vector<const Asset*> select(const Catalogue& catalogue, const std::string& what);
 
-// A PNG of the pictures with their names; of an animation it shows the frame in the middle.
+// Returns a PNG that shows the assets with their names. For an animation, it shows the middle frame.
 std::string contactSheet(const std::vector<const Asset*>& assets, double zoom, const Catalogue& catalogue,
                          const Cache& cache);
 
-// A PNG of these frames, or of twelve from first to last, each with the cues since the one before it. Moved
-// corners are not shown, and all corners have the first one's colour.
+// Returns a PNG with these frames of an animation, or with twelve evenly spaced frames if `frames` is empty.
+// Each caption contains the frame's number, and the cues since the previous frame in the PNG. The offsets of
+// corners are ignored, and each part is drawn in the colour of its first corner.
 std::string filmStrip(const Asset& animation, std::vector<int> frames, const Catalogue& catalogue,
                       const Cache& cache);
 

@@ -16,7 +16,8 @@ namespace {
 
 constexpr std::string_view kAnywhere = "any";
 
-// In the order in which the game attaches them for good; the downloads follow.
+// The archives that stay attached while the game runs, in the order in which they are attached. The downloads
+// are attached after them.
 constexpr std::string_view kPermanentArchives[] = {"DIZUZUROZOR", "SOUND", "BOOT",   "FONTS",
                                                    "MOVIE",       "DATA",  "LOADING"};
 
@@ -24,23 +25,25 @@ bool isTemporary(const std::string& place) {
     return place == "TUTORIAL" || place == "SMASHPRACTICE";
 }
 
-// Whether what lies in `place` is at hand whenever something of `user` plays.
+// True if the assets in `place` are always available while the assets in `user` are in use. Both parameters
+// are names of archives or types of downloads.
 bool isAvailable(const std::string& place, const std::string& user) {
     const auto turn = [](const std::string& name) {
         return std::ranges::find(kPermanentArchives, name == "LOADING" ? "DATA" : name);
     };
     if (place == user) return true;
     if (isTemporary(place)) return false;
-    // Those two play while the downloads still run; most of DATA only afterwards.
+    // TUTORIAL and SMASHPRACTICE are used before the downloads are complete. Most assets in DATA are only
+    // used after that.
     if (turn(place) == std::end(kPermanentArchives))
         return !isTemporary(user) && (user == "DATA" || turn(user) == turn(place));
     return turn(place) <= turn(user);
 }
 
-// An asset, where it lies, and all that the lists demand of it.
+// An asset, the archive that contains it, and all its requirements.
 struct Entry {
     const Asset* asset;
-    std::string place;  // the archive without language and ending, or the type of download
+    std::string place;  // archive name without extension and language suffix, or type of the download
     Values demands;
     std::vector<std::string> faults;
 };
@@ -165,7 +168,7 @@ private:
     const Drawings& drawings_;
     const BytesOf& bytesOf_;
     const std::string& pattern_;
-    std::multimap<std::string, Entry> entries_;  // by name
+    std::multimap<std::string, Entry> entries_;  // keyed by asset name
     Values ids_;
     std::string place_;
     std::set<std::string> faults_;

@@ -40,7 +40,7 @@ std::string toVorbis(const Stereo& sound) {
         const std::size_t count = std::min<std::size_t>(sound[0].size() - at, kBlock);
         float** const channels = vorbis_analysis_buffer(&state, int(count));
         for (const std::size_t side : {0, 1}) std::copy_n(sound[side].data() + at, count, channels[side]);
-        vorbis_analysis_wrote(&state, int(count));  // 0 ends the sound
+        vorbis_analysis_wrote(&state, int(count));  // a count of 0 marks the end of the sound
         while (vorbis_analysis_blockout(&state, &block) == 1) {
             vorbis_analysis(&block, nullptr);
             vorbis_bitrate_addblock(&block);

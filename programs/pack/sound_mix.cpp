@@ -1,4 +1,4 @@
-// From notes to two channels: the notes side by side, the room, the level.
+// Mixes the notes to stereo, adds reverb and adjusts the volume.
 #include <algorithm>
 #include <cmath>
 #include <map>
@@ -11,16 +11,18 @@ namespace pack {
 
 namespace {
 
-// Decibels below full scale. Of a loop its mean counts, of other sounds their loudest moment.
+// Target volume in decibels relative to full scale. Loops are measured by their mean level, and other sounds
+// by their loudest moment.
 constexpr double kLoopLevel = -21, kMomentLevel = -17;
 constexpr std::size_t kMoment = kSampleRate / 10;
-constexpr float kPeak = 0.85f;  // leaves room for what the encoder adds
+constexpr float kPeak = 0.85f;  // below 1, because the encoder may increase the peaks
 
 constexpr std::size_t kRoomTail = 2 * kSampleRate;
 constexpr float kSilence = 0.002f;
 
-// Schroeder's room: damped echoes side by side, then two filters that smear them. Lengths are samples, and
-// `spread` tells the right channel from the left.
+// Adds reverb with a Schroeder reverberator: parallel damped comb filters, followed by two all-pass filters.
+// Lengths are in samples. `spread` is added to them, and is different for each channel to widen the stereo
+// image.
 void addRoom(Samples& sound, float share, std::size_t spread) {
     constexpr std::size_t kEchoes[] = {1116, 1277, 1422, 1617, 1867, 2053}, kSmears[] = {556, 341};
     constexpr float kEchoKept = 0.8f, kDamping = 0.35f, kSmearKept = 0.5f;
@@ -52,7 +54,7 @@ void wrapAround(Samples& sound, std::size_t length) {
     sound.resize(length);
 }
 
-// The root of the mean square in the loudest stretch of this length.
+// Returns the highest RMS level of any section with a length of `stretch` samples.
 double loudness(const Stereo& sound, std::size_t stretch) {
     const auto power = [&](std::size_t i) {
         return double(sound[0][i] * sound[0][i] + sound[1][i] * sound[1][i]) / 2;
@@ -85,7 +87,7 @@ void dropSilentEnd(Stereo& sound) {
 
 Stereo Score::mix() const {
     Stereo sound;
-    std::map<Tone, Samples> played;  // a tune has few different tones
+    std::map<Tone, Samples> played;  // cache, because a tune repeats a few tones many times
     for (const Note& note : notes) {
         Samples& tone = played[note.tone];
         if (tone.empty()) tone = note.tone.play();

@@ -13,7 +13,7 @@ namespace pack {
 namespace {
 
 constexpr long long kMaxRangeLength = 100000;
-constexpr int kMaxSide = 32767;  // animation files count in 16 bits
+constexpr int kMaxSide = 32767;  // animation files store sizes as signed 16-bit integers
 
 void appendRange(std::vector<std::string>& items, const std::string& range, std::size_t dots) {
     const std::string firstText = range.substr(0, dots);

@@ -1,4 +1,5 @@
-// What all of pack's text forms are made of: lines, words, lists, numbers, sizes.
+// Text functions that all of pack's formats share. They read and write lines, words, lists, numbers and
+// sizes.
 #pragma once
 
 #include <optional>
@@ -13,7 +14,7 @@ struct Size {
     bool operator==(const Size&) const = default;
 };
 
-// How all text forms write the end of a line within a text.
+// In all text formats, a line break inside a text is written as these two characters.
 inline constexpr std::string_view kLineBreak = "\\n";
 
 inline bool isBlank(char character) {
@@ -21,24 +22,26 @@ inline bool isBlank(char character) {
 }
 std::string_view trimmed(std::string_view text);
 std::string replaced(std::string text, std::string_view what, std::string_view with);
-// The pieces between the separators, trimmed; none of an empty text.
+// Splits the text at the separators and trims the pieces. An empty text has no pieces.
 std::vector<std::string> split(std::string_view text, char separator);
-// Blanks part words, except within double quotes (which are dropped) and braces. A lone # ends the line.
+// Splits a line into words at blanks, but not inside braces or double quotes. Removes the quotes. Ignores
+// comments, which start with a # between blanks.
 std::vector<std::string> splitWords(std::string_view line);
-// Each with all of its UTF-8 bytes.
+// `charactersOf` splits a UTF-8 text into its characters. `codePointOf` returns the code point of one
+// character.
 std::vector<std::string> charactersOf(std::string_view text);
 char32_t codePointOf(std::string_view character);
-// "a,b,c", or "1..3" (empty when it ends before it begins; "08..10" keeps its zeros), or a list of such
-// ranges.
+// Expands a list such as "a,b,1..3" into its items. Leading zeros are kept, as in "08..10". A range is empty
+// if its end is lower than its start.
 std::vector<std::string> itemsOf(std::string_view list);
 
-// `pattern`: with * and ? as in the shell.
+// True if `name` matches the pattern, which may contain the wildcards * and ?.
 bool fits(const std::string& name, const std::string& pattern);
 
 std::optional<double> toNumber(std::string_view word);
-// With at most four decimals.
+// Returns the number, rounded to four decimals.
 std::string toText(double number);
-// "64x32"
+// Sizes are written as "64x32".
 std::optional<Size> toSize(std::string_view word);
 std::string toText(Size size);
 

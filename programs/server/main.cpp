@@ -1,4 +1,5 @@
-// Everything that the game talks to. --help tells the options, README.md beside this file how it is made.
+// The local server for everything that the game connects to. Run it with --help for a list of options.
+// README.md in this folder describes how it works.
 #include <unistd.h>
 
 #include <cstdio>
@@ -18,7 +19,8 @@ int main(int count, char** arguments) try {
         server::executeOrders(server);
         return 0;
     }
-    // Any signal may end it: the state is whole at every moment, and the broker goes along.
+    // It is safe to kill the server with any signal: its state is always consistent, and the broker ends with
+    // it.
     server::logLine("ready; Ctrl-C ends it");
     for (;;) ::pause();
 } catch (const std::exception& error) {

@@ -48,14 +48,16 @@ Server::Server(const Options& options, const std::vector<Domain>& domains)
     listen(options);
 }
 
-// The identity is made after the first state. Where only the state is gone, none may begin anew: each game
-// would forget the login that is refused, and a guest has no other.
+// Opens the database. `hadPlayers` is true if a TLS identity shows that the server has run before. A missing
+// database is then an error: with a new one, the server would reject every login, and guests would lose their
+// accounts for good.
 void Server::openState(const fs::path& file, bool hadPlayers) try {
     if (hadPlayers && !fs::exists(file)) throw std::runtime_error("it is gone");
     db_.emplace(file);
     if (hadPlayers && !db_->has("SELECT 1 FROM sqlite_schema")) throw std::runtime_error("it is empty");
 } catch (const Database::Unavailable&) {
-    throw;  // of a good one, which nobody should move away
+    // The file may be intact, so don't tell the player to move it away.
+    throw;
 } catch (const std::runtime_error& error) {
     throw std::runtime_error(
         "The server's state " + file.string() + " can't be read (" + error.what() +
@@ -88,7 +90,8 @@ void Server::listen(const Options& options) {
         listeners_.emplace_back(options.address, port, certificates.identity, [this](const Request& request) {
             return probe_ ? probe_->answer(request) : service_->process(request).seal();
         });
-    // Only now: whoever has the port may be a server that the games of these settings trust.
+    // Publish the authority's certificate only after the ports have been opened. If a port is taken, it may
+    // belong to another server, whose clients still need the certificate that is already there.
     certificates.publishAuthority(settings_.certificateAuthority);
 }
 

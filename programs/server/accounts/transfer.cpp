@@ -1,4 +1,4 @@
-// A game leaves its device: for another one, or for good.
+// Routes that transfer a game account to another device, or reset it.
 #include "server/accounts/accounts.h"
 #include "server/frame/secrets.h"
 #include "server/frame/sessions.h"
@@ -11,7 +11,8 @@ constexpr int kWrongData = 22001, kAlreadyMoved = 22002, kUnexpected = 22004;
 
 constexpr std::size_t kPasswordLength = 12;
 constexpr std::size_t kMaxInputLength = 250;
-// It opens the game by itself, so it must be beyond guessing; and no user id of the publisher is this long.
+// After a transfer, the device's uuid is enough to open the game account, so it must be too long to guess.
+// This minimum also exceeds the length of the publisher's user IDs.
 constexpr std::size_t kMinNewUuidLength = 16;
 
 Json issuePassword(Call& call) {
@@ -21,8 +22,8 @@ Json issuePassword(Call& call) {
     return {{"code", std::to_string(call.player)}, {"password", password}};
 }
 
-// The reply can get lost, and the game then comes with the same uuid or with a new one. So the password holds
-// until recordSession.
+// The password stays valid until `recordSession` is called, because the game repeats this request if the
+// reply gets lost, possibly with a new uuid.
 Json takeOver(Call& call) {
     const std::string uuid = call["uuid"].text(kMaxUuidLength);
     const Json issued = call.db.row("SELECT * FROM transfer_passwords WHERE player_id = ?",
@@ -45,10 +46,14 @@ Json takeOver(Call& call) {
     return {};
 }
 
-// The device registers anew and names the uuid of the game that it has left. An old phone drops the account's
-// own key alone: it may be reset before it is sold, while the game goes on on the new one. That one drops all
-// keys, or the account's login would find a game that was reset. It stays in the lists of others, out of
-// anybody's reach. The session ends with the next installation, so that this request may come again.
+// Resets the game account. This device can no longer open it, but other players still see the player in their
+// lists. The device then registers again and sends the uuid of the old account.
+//
+// After a transfer, a reset of the old phone only removes the entry of the platform login from `devices`,
+// because the player may continue on the new phone. A reset of the new phone removes all entries. Otherwise,
+// the platform login would still open the account.
+//
+// The session stays valid until the next installation, so that the game can repeat this request.
 Json resetGame(Call& call) {
     call.db.run(
         "REPLACE INTO reset_games SELECT uuid_digest FROM devices WHERE player_id = ? AND NOT is_idle",

@@ -1,6 +1,6 @@
-// The rankings as their screens show them: guilds and players in any mesh, and the members of a guild.
-// Players with equal scores share a rank; who came first stands first, so that the pages of a list fit
-// together.
+// The rankings for the game's screens: guilds and players in any mesh, and the members of a guild. Players
+// with equal scores share a rank. They are listed in the order in which they scored, so that the order is
+// stable across pages.
 #include <algorithm>
 
 #include "server/area/area.h"
@@ -10,10 +10,11 @@ namespace server::area {
 namespace {
 
 constexpr std::int64_t kPageSize = 30, kMaxPageLength = 100, kMaxRank = 1'000'000;
-// The contribution levels at which the medals begin.
+// The lowest contribution level for each medal.
 constexpr std::array kMedalFrom{2, 4, 7, 12, 20};
 
-// With its row, and with this week's rivals in it.
+// Returns the mesh named in the request's path. Adds its database row and this week's scores of the made-up
+// players if they are missing.
 atlas::Mesh meshNamed(Call& call) {
     const auto mesh = atlas::Mesh::withId(call.path("mesh").id());
     if (!mesh) throw Refusal::of(kOutOfRange, "There is no such area.", kNotFound);
@@ -29,7 +30,8 @@ Json honoursOf(World& world, Id player) {
         {"medal_image_num", int(std::ranges::count_if(kMedalFrom, [&](int from) { return level >= from; }))}};
 }
 
-// Each row has "player_id", "rank", "score", "contribution_point", and the "entry" of his best battle.
+// Returns the data that the game's rankings show for each player. The rows must contain "player_id", "rank",
+// "score", "contribution_point" and "entry", the rowid of the player's best battle.
 Json::Array membersOf(World& world, const Json::Array& rows) {
     Json::Array members;
     for (const Json& row : rows) {
@@ -45,7 +47,8 @@ Json::Array membersOf(World& world, const Json::Array& rows) {
     return members;
 }
 
-// By places in the list, from 1; these differ from the ranks where scores are equal.
+// Returns a page of a mesh's player ranking. `first` and `last` are positions in the list, counted from 1.
+// They aren't ranks, because players with equal scores share a rank.
 Json pageOf(World& world, Id mesh, std::int64_t first, std::int64_t last) {
     const Json::Array rows = world.db.rows(R"(
         SELECT player_id, rank() OVER (ORDER BY score DESC) AS rank, score, contribution_point, rowid AS entry
@@ -103,7 +106,7 @@ Json showPage(Call& call) {
     return {{"member_ranking", pageOf(call.world, meshNamed(call).id(), first, last)}};
 }
 
-// The naming rights are those of its first member.
+// Describes a guild. The guild's highest-ranked member has the naming rights.
 Json showGuild(Call& call) {
     const atlas::Mesh home = meshNamed(call);
     const Json members = membersOf(call.world, membersRankedAt(call.world, home.id()));

@@ -1,5 +1,5 @@
-// What a victory does to the rankings of the mesh in which it was won. Players rank by their best score
-// there, home meshes by the points that their players have gathered there; the first of these holds it.
+// The ranking of a mesh, and its changes after a victory. Players are ranked by their best score in the mesh,
+// and guilds by the points that their members have won there. The leading guild holds the mesh.
 #include <algorithm>
 #include <cmath>
 
@@ -12,9 +12,10 @@ namespace {
 constexpr int kScorePerPoint = 10;
 constexpr int kPercentCarriedOver = 10;
 constexpr int kUnranked = 0;
-// The running one, last week's holders, and the points that were carried over to these.
+// Scores are kept for this week and the two weeks before. Last week's ranking shows who held each mesh, and
+// includes points carried over from the week before.
 constexpr int kWeeksKept = 3;
-// Level n begins at this many points times (n - 1) squared.
+// Level n requires (n - 1)^2 times this number of points.
 constexpr double kPointsOfSecondLevel = 1000;
 
 std::int64_t rankAtHomeOf(World& world, const Json& player) {
@@ -31,7 +32,7 @@ std::string nameOf(World& world, const Json& mesh) {
     return world.db.value("SELECT name FROM meshes WHERE id = ?", {mesh}).text();
 }
 
-// In the mesh itself, and at the homes of winner and loser.
+// Reports a conquest in the feed of the conquered mesh, and in the feeds of both guilds' home meshes.
 void addConquestToFeeds(World& world, Id mesh, const Json& winner, const Json& loser) {
     const std::string place = nameOf(world, mesh), guild = nameOf(world, winner);
     const Words won{"The guild of " + guild + " has conquered " + place + "!",
@@ -59,7 +60,8 @@ Json::Array homesRankedIn(World& world, Id mesh, std::int64_t period) {
                          {mesh, period, kPercentCarriedOver});
 }
 
-// Beside max(), a bare column is that of the row with the maximum.
+// `entry` relies on a feature of SQLite: in a query with max(), the other columns come from the row with the
+// maximum.
 Json::Array membersRankedAt(World& world, const Json& home) {
     return world.db.rows(R"(
         SELECT *, rank() OVER (ORDER BY score DESC) AS rank
@@ -71,7 +73,7 @@ Json::Array membersRankedAt(World& world, const Json& home) {
                          {home, periodOf(world.now())});
 }
 
-// A mesh that nobody has looked at since the reset still names its holder of before.
+// Skips meshes without scores this week, because they still have last week's holder.
 Json::Array meshesHeldBy(World& world, const Json& home) {
     return world.db.rows(
         "SELECT id, name FROM meshes WHERE holder_id = ?"

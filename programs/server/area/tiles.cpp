@@ -1,5 +1,6 @@
-// No list can name the tiles of the whole earth: a container is drawn when a map first shows one of its
-// meshes, and kept with the state until a start finds too many.
+// The tiles of the map. There are too many to draw them all in advance, so a container of tiles is drawn when
+// a map first shows one of its meshes. The containers are stored in the state folder. If there are too many,
+// the server deletes the oldest ones when it starts.
 #include <algorithm>
 #include <future>
 #include <map>
@@ -17,7 +18,7 @@ namespace server::area {
 namespace {
 
 constexpr int kReach = kBlockSide / 2;
-constexpr std::uintmax_t kMaxKeptBytes = 50'000'000;  // bytes
+constexpr std::uintmax_t kMaxKeptBytes = 50'000'000;
 
 std::set<std::int32_t> containersAround(const atlas::Mesh& centre, int reach) {
     std::set<std::int32_t> containers;
@@ -27,7 +28,7 @@ std::set<std::int32_t> containersAround(const atlas::Mesh& centre, int reach) {
     return containers;
 }
 
-// The name is the containers' type.
+// The folder is named after the type of the containers.
 fs::path folderOf(World& world) {
     return world.folder / "mesh";
 }
@@ -36,7 +37,7 @@ fs::path fileOf(World& world, std::int32_t container) {
     return folderOf(world) / ("mesh_" + std::to_string(container) + ".nty");
 }
 
-// An empty file, which a power cut may have left, shows no land.
+// An empty file doesn't count, because it may be left over from a power cut.
 bool isDrawn(const fs::path& file) {
     std::error_code error;
     const std::uintmax_t size = fs::file_size(file, error);
@@ -50,8 +51,8 @@ tamselBase::Data::ContainerMembers drawTilesOf(std::int32_t container) {
     return tiles;
 }
 
-// Side by side: a map needs up to four, and every other request waits meanwhile. What the disk or the system
-// has no room for now may work a moment later.
+// Draws the missing containers (up to four for a map) in parallel, because all other requests are blocked in
+// the meantime. Responds with "unavailable" if the disk is full or no thread can be started.
 void drawMissing(World& world, const std::set<std::int32_t>& containers) try {
     std::map<fs::path, std::future<tamselBase::Data::ContainerMembers>> drawings;
     for (const std::int32_t container : containers)
@@ -91,7 +92,8 @@ Block drawBlockAround(World& world, const atlas::Mesh& centre) {
 std::vector<Container> tilesAround(World& world, Id player) {
     const Json places = world.db.row("SELECT mesh_id, base_mesh_id FROM players WHERE id = ?", {player});
     std::set<std::int32_t> numbers;
-    // One further than a map reaches: it is asked for with a rounded position, which may lie next door.
+    // Include one more mesh in each direction than a map shows. The game rounds the position when it requests
+    // the map, so the centre may be a neighbouring mesh.
     for (const auto& [name, id] : places.members())
         if (const auto mesh = atlas::Mesh::withId(id.integer()))
             numbers.merge(containersAround(*mesh, kReach + 1));

@@ -1,6 +1,6 @@
-// The game sends a request again when its reply gets lost. A random key, which it makes for each request and
-// keeps over the repeats, tells the two apart: a repeat gets the first reply, without any work. Only the
-// server's time is always the present one.
+// Makes requests idempotent, so that the game can retry if a reply gets lost. Each request has a random key,
+// and its retries have the same key. The server answers a retry with the stored reply, without running the
+// handler again. Only the server time in the reply is updated.
 #pragma once
 
 #include "server/frame/domain.h"
@@ -9,8 +9,9 @@ namespace server {
 
 extern const std::string_view kAnswerTables;
 
-// For what a player asks, within the transaction of the work: a refusal or a failure leaves nothing behind,
-// and the repeat is then worked like a first one.
+// Returns the stored reply if this request is a retry. Otherwise calls the handler and stores its reply. Call
+// this inside the handler's transaction, so that nothing is stored if the handler fails or rejects the
+// request.
 Json answerOnce(Call& call, Route::Handler handler);
 
 }  // namespace server

@@ -1,6 +1,6 @@
-// The message broker of battles with others: a mosquitto that runs beside the server and ends with it. Nobody
-// gets in without a login, and logins come and go while it runs. What a member misses while his line is down
-// waits for him. Failures are thrown as std::runtime_error.
+// The message broker for multiplayer battles, which runs as a mosquitto process. Every connection needs a
+// login, and logins can be added and removed while the broker runs. Messages for a disconnected member are
+// queued. Errors are thrown as std::runtime_error.
 #pragma once
 
 #include <filesystem>
@@ -14,29 +14,31 @@ namespace server {
 
 class Broker {
 public:
-    // Its files lie in the folder; logins outlast a restart there.
+    // `folder` holds the broker's settings, logins and log. Logins survive a restart.
     Broker(const std::filesystem::path& folder, std::string address, int port);
 
-    // From a thread that lasts as long as the broker shall. Takes connections when it returns.
+    // Starts the broker and waits until it accepts connections. The broker is killed when the thread that
+    // calls this function ends, so use a long-lived thread.
     void start();
     void stop() { process_.reset(); }
 
-    // A login that reaches the topics below `baseTopic` and no others.
+    // Adds a login that can only access topics below `baseTopic`.
     void addLogin(const std::string& user, const std::string& password, const std::string& baseTopic);
-    // Cuts the login's connections. What is retained on the topic is cleared by an empty message, which all
-    // who listen there get.
+    // Removes a login and closes its connections. If `topicToClear` is given, also deletes that topic's
+    // retained message, and the topic's subscribers receive an empty message.
     void removeLogin(const std::string& user, const std::string& topicToClear = {});
 
 private:
     bool isRunning() { return process_ && process_->isRunning(); }
     void writeFiles() const;
-    // The answers, or nothing when the broker does not take us.
+    // Sends commands to the broker's login plugin. Returns its responses, or std::nullopt if the broker
+    // rejects the connection or doesn't respond.
     std::optional<Json> command(const Json::Array& commands, const std::string& topicToClear = {});
 
     const std::filesystem::path settings_, logins_, log_;
     const std::string address_;
     const int port_;
-    const std::string password_;  // the server's own; new with each run
+    const std::string password_;  // for the server's own login; generated each time the server starts
     std::optional<ChildProcess> process_;
 };
 

@@ -81,7 +81,8 @@ Certificate load(const std::filesystem::path& file) {
 
 Key loadKey(const std::filesystem::path& file) {
     const Stream text(BIO_new_file(file.c_str(), "r"));
-    char noPassword[] = "";  // or a damaged file could ask for one
+    // The empty password keeps OpenSSL from prompting for one if the file is damaged.
+    char noPassword[] = "";
     return Key(text ? PEM_read_bio_PrivateKey(text.get(), nullptr, nullptr, noPassword) : nullptr);
 }
 
@@ -120,7 +121,7 @@ void Certificates::ensureValidFor(const std::set<std::string>& hosts) const {
     save(identity, own, key);
 }
 
-// One that is there already needs no room on the disk.
+// Doesn't write the file if it is already up to date, so that the server can start even if the disk is full.
 void Certificates::publishAuthority(const std::filesystem::path& file) const {
     if (file.empty()) return;
     const Certificate published = load(file);

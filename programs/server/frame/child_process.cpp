@@ -31,7 +31,7 @@ ChildProcess::ChildProcess(std::vector<std::string> command, Streams streams) {
         throw std::system_error(errno, std::generic_category(), command.front() + " can't be started");
     if (id_ > 0) return;
 
-    // Other threads may have held any lock: nothing but system calls from here on.
+    // Only system calls are safe from here on, because another thread may have held a lock during the fork.
     ::prctl(PR_SET_PDEATHSIG, SIGKILL);
     if (::getppid() != parent) ::_exit(kNotStarted);
     if (streams.input >= 0) ::dup2(streams.input, STDIN_FILENO);

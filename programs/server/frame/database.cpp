@@ -61,7 +61,8 @@ Database::Database(const std::filesystem::path& file) {
     const int result = sqlite3_open(file.c_str(), &connection);
     connection_.reset(connection);
     check(result);
-    // What is committed has reached the disk: no power cut takes back what a reply has confirmed.
+    // Makes each commit wait until its changes are on disk. Otherwise a power cut could undo changes that a
+    // reply has already confirmed.
     runScript("PRAGMA synchronous = FULL; PRAGMA journal_mode = WAL; PRAGMA foreign_keys = ON");
     if (value("PRAGMA quick_check(1)") != "ok") throw std::runtime_error("it is damaged");
 }

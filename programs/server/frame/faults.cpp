@@ -2,7 +2,7 @@
 
 namespace server {
 
-// The body goes as numbers, since it may be any bytes.
+// The body is stored as an array of numbers, because it may contain arbitrary bytes.
 Json Fault::toJson() const {
     const Json::Array bytes(body.begin(), body.end());
     return {{"path", path},   {"effect", int(effect)}, {"status", status}, {"body", bytes},

@@ -9,7 +9,7 @@ namespace server {
 
 namespace {
 
-// What stands before the first separator and what behind it.
+// Splits the text at the first separator. The second part is empty if there is no separator.
 std::pair<std::string_view, std::string_view> splitAt(std::string_view text, char separator) {
     const std::size_t place = text.find(separator);
     return {text.substr(0, place), place == std::string_view::npos ? "" : text.substr(place + 1)};

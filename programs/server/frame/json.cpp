@@ -15,7 +15,8 @@ constexpr std::size_t kMaxDepth = 64;
 
 const Json kNull;
 
-// Of doubled keys. All at once, as a search for each would take a second for the largest body that comes.
+// Removes duplicate keys, keeping the last value of each. Sorts the keys to find duplicates, because a linear
+// search for each key would take a second for the largest accepted body.
 Json::Object removeDuplicateKeys(Json::Object members) {
     std::vector<std::string_view> keys;
     keys.reserve(members.size());
@@ -31,7 +32,7 @@ Json::Object removeDuplicateKeys(Json::Object members) {
     return last;
 }
 
-// Takes the parser's events and builds the value.
+// Builds a Json value from the parser's events.
 class Builder : public nlohmann::json_sax<nlohmann::json> {
 public:
     Json result;

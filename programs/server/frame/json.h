@@ -1,5 +1,5 @@
-// A JSON value: bodies, rows of the state, master data. Nothing here is a template, so that a handler's
-// source compiles quickly; only json.cpp sees the library that reads and writes the text.
+// A JSON value, used for request and reply bodies, database rows and master data. The class has no templates,
+// and only json.cpp includes the JSON library, so that the handlers compile quickly.
 //
 //     Json reply{{"user", {{"level", 3}, {"nickname", name}}}, {"units", Json::Array{}}};
 //     reply["user"]["level"].integer();
@@ -21,7 +21,7 @@ class Json {
 public:
     struct Member;
     using Array = std::vector<Json>;
-    using Object = std::vector<std::pair<std::string, Json>>;  // in the order in which keys were set
+    using Object = std::vector<std::pair<std::string, Json>>;  // in insertion order
 
     Json();  // null
     Json(bool flag);
@@ -40,7 +40,8 @@ public:
     Json& operator=(Json&&) noexcept;
     ~Json();
 
-    // Nothing for a text that is no JSON or is nested absurdly deep. Of a doubled key the last counts.
+    // Returns std::nullopt if the text isn't valid JSON or is nested too deeply. If a key occurs more than
+    // once, the last value is used.
     static std::optional<Json> parse(std::string_view text);
     std::string dump() const;
 
@@ -52,7 +53,8 @@ public:
     bool isArray() const;
     bool isObject() const;
 
-    // A value of another type reads as false, 0 or empty, and a missing member or item as null.
+    // These getters never fail. They return false, 0 or an empty value if the type is wrong, and null if a
+    // member or an item is missing.
     bool flag() const;
     std::int64_t integer() const;
     double real() const;
@@ -63,10 +65,12 @@ public:
     const Json& operator[](std::size_t index) const;
     bool has(std::string_view key) const;
 
-    // Each makes an object, or an array, of what was none.
+    // `set` first replaces a value that isn't an object with an empty object. `add` first replaces a value
+    // that isn't an array with an empty array.
     Json& set(std::string_view key, Json value);
     Json& add(Json item);
-    // Member by member, into objects too; a null in the patch removes its key.
+    // Applies a JSON merge patch: merges the members recursively, and removes each key whose value in the
+    // patch is null.
     Json& merge(const Json& patch);
 
     bool operator==(const Json& other) const;

@@ -1,4 +1,5 @@
-// One port that speaks HTTPS. Each connection carries one request, answered on a thread of the listener's.
+// An HTTPS server on one port. Each connection carries a single request, which is answered on a worker
+// thread.
 #pragma once
 
 #include <filesystem>
@@ -16,10 +17,10 @@ public:
 
     static constexpr std::size_t kMaxBodySize = 256 << 10;  // bytes
 
-    // Takes connections when it returns. `identity`: a PEM file with certificate and
-    // key. Throws std::runtime_error with a sentence for the player.
+    // Opens the port and starts accepting connections. `identity` is a PEM file with the certificate and its
+    // key. Throws std::runtime_error with a message for the player.
     Listener(const std::string& address, int port, const std::filesystem::path& identity, Answer answer);
-    // Waits for the answers under way.
+    // Waits until the current requests have been answered.
     ~Listener();
 
 private:

@@ -1,5 +1,5 @@
-// Web pages. The phone shows them as bare text, so they are a title, headings, paragraphs and links. All
-// texts are escaped.
+// A builder for web pages. The phone shows pages as plain text, so a page has only a title, headings,
+// paragraphs and links. All text is escaped.
 #pragma once
 
 #include <string>
@@ -17,7 +17,7 @@ public:
     Page& paragraph(std::string_view text);
     Page& link(std::string_view text, std::string_view address);
 
-    // As a handler gives it.
+    // Converts the page to the return type of handlers.
     operator Json() const { return html_ + "</body></html>\n"; }
 
 private:

@@ -22,7 +22,7 @@ namespace {
 using tamselBase::Data::QV159::TamselKey;
 
 constexpr std::size_t kSaltLength = 24;
-// scrypt: 16 MB and some 40 ms for each try.
+// Cost of scrypt: 16 MB of memory and about 40 ms per hash.
 constexpr std::uint64_t kCost = 1 << 14, kBlockSize = 8, kLanes = 1;
 
 struct SecureBits {
@@ -69,7 +69,8 @@ std::int64_t randomNumber(std::int64_t minimum, std::int64_t maximum) {
     const std::uint64_t count = std::uint64_t(maximum) - std::uint64_t(minimum) + 1;
     const std::lock_guard guard(seededLock);
     const std::uint64_t bits = seeded ? (*seeded)() : SecureBits()();
-    // A distribution of the standard library would give other numbers for the same seed on other machines.
+    // Don't use a distribution of the standard library here. For the same seed, it may return different
+    // numbers on other machines.
     return minimum + std::int64_t(static_cast<unsigned __int128>(bits) * count >> 64);
 }
 

@@ -24,7 +24,8 @@ bool isPage(RouteKind routeKind) {
     return routeKind == RouteKind::page || routeKind == RouteKind::platformPage;
 }
 
-// The texts in the places of the pattern's "{name}"s; nothing when the path does not fit.
+// Matches a path against a route's pattern. Returns the value of each "{name}" in the pattern, or
+// std::nullopt if the path doesn't match.
 std::optional<Json> pathParametersIn(std::string_view path, std::string_view pattern) {
     Json pathParameters;
     for (std::size_t brace; (brace = pattern.find('{')) != std::string_view::npos;) {
@@ -40,7 +41,7 @@ std::optional<Json> pathParametersIn(std::string_view path, std::string_view pat
     return path == pattern ? std::optional(std::move(pathParameters)) : std::nullopt;
 }
 
-// Fit for the log.
+// Returns the method and path for the log. Replaces characters that aren't printable ASCII.
 std::string nameOf(const Request& request) {
     std::string name = request.method + " " + request.path;
     std::ranges::replace_if(
@@ -74,7 +75,8 @@ Service::Service(World& world, const std::vector<Domain>& domains) : world_(worl
     deleteOldData(domains);
 }
 
-// To delete takes room on the disk, too: what is old must not keep a server from its players.
+// Deletes old data. Even deleting needs disk space, so this may fail if the disk is full. The server then
+// starts anyway.
 void Service::deleteOldData(const std::vector<Domain>& domains) try {
     Database::Transaction transaction(world_.db);
     for (const Domain& domain : domains)
@@ -143,7 +145,8 @@ Service::ResolvedRequest Service::receive(const Request& request) {
 
     const std::optional<Session> session = findSession(world_.db, request.header("X-SESSION"));
     if (session) resolved.player = session->player;
-    // A path that nobody knows yet is taken for a player's, so that a test can stand in for its handler.
+    // Treat an unknown path on a game host like a route for players, so that a test can inject a reply for a
+    // route that doesn't exist yet.
     const RouteKind routeKind = resolved.route ? resolved.route->routeKind
                                 : toPlatform   ? RouteKind::platform
                                                : RouteKind::player;

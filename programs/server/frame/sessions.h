@@ -1,5 +1,5 @@
-// Game sessions: a player has one at a time, and it brings the key of his envelopes. The state holds neither
-// id nor key; both can be checked and made again only by whoever sends the id.
+// Game sessions. A player has one session at a time, with its own encryption key. The database stores only a
+// digest of the session's ID and a salt. The key is derived from the salt and the ID that the client sends.
 #pragma once
 
 #include <optional>
@@ -17,7 +17,7 @@ struct Session {
 
 extern const std::string_view kSessionTables;
 
-// Ends the player's older one.
+// Opens a session and ends the player's previous one.
 Session openSession(Database& db, Id player);
 std::optional<Session> findSession(Database& db, std::string_view id);
 void endSession(Database& db, Id player);

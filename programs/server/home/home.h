@@ -1,4 +1,4 @@
-// What the home screen asks: the dashboard, the ticker, the notices.
+// Routes for the home screen: the dashboard, the ticker and the notices.
 #pragma once
 
 #include "server/frame/domain.h"

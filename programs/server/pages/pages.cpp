@@ -9,7 +9,8 @@ namespace server::pages {
 
 namespace {
 
-// Its words stand in the content under its path. A browser tells no language, so both are shown.
+// Returns the page that pages.json contains for the request's path. It shows both languages, because a
+// browser doesn't send the player's language.
 Json wordsPage(Call& call) {
     const Json& words = call.world.master.table("pages.json")[call.request.path];
     Page page(words["title"].text());
@@ -17,7 +18,7 @@ Json wordsPage(Call& call) {
     return page;
 }
 
-// Asked as "/invite?multi/rooms/<room>", or without a room.
+// The URL is "/invite?multi/rooms/<room>", or "/invite" if there is no room.
 Json invitation(Call& call) {
     constexpr std::string_view kRooms = "multi/rooms/";
     const std::string_view target = call.request.query;

@@ -1,4 +1,4 @@
-// The pages that the game opens in a browser or a web view and that belong to no other domain.
+// Web pages that the game opens in a browser or a web view, apart from those of other domains.
 #pragma once
 
 #include "server/frame/domain.h"

@@ -1,5 +1,5 @@
-// The publisher's platform: accounts with their logins, and the page that gives a guest a login to keep. A
-// game account hangs on the user id that it hands out.
+// The publisher's platform: accounts, their logins, and the page on which a guest gets a permanent login.
+// Each game account is linked to a platform user.
 #pragma once
 
 #include <string>
@@ -17,11 +17,11 @@ struct Account {
 };
 
 Account createGuest(World& world);
-// Whose only login is the one that his phone was given, so that no other phone has it.
+// True if the user's only login is the one that was generated for his phone.
 bool isGuest(World& world, Id userId);
-// Gives the session key; an older one ends.
+// Opens a session and returns its key. Ends the user's previous session.
 std::string signIn(World& world, Id userId);
-// Whose live session key this is, or 0.
+// Returns the ID of the user whose session has this key, or 0 if there is none.
 Id userOfSession(World& world, std::string_view key);
 
 }  // namespace server::publisher

@@ -1,4 +1,5 @@
-// What a game tells of a battle when it has ended. Its own score is not asked for: the server reckons that.
+// The results that the game reports after a battle. The score isn't included, because the server calculates
+// it.
 #pragma once
 
 #include <set>
@@ -15,10 +16,11 @@ struct BattleReport {
     rules::QuestScore::Tallies tallies;
     int enemiesKnocked = 0, maxCombo = 0;
     Id mvp = 0;
-    std::set<std::string> inspirationIds;  // identifiers of inspirations
+    std::set<std::string> inspirationIds;  // identifiers of the inspirations that sparked
 };
 
-// Into the player's records, from which the missions read too. For won and lost battles alike.
+// Adds a battle to the player's records, which also count towards missions. Call this after every battle, won
+// or lost.
 void addToRecords(World& world, Id player, const BattleReport& report);
 
 }  // namespace server::quests

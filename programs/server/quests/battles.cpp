@@ -33,7 +33,7 @@ void requireRunning(const Json& challenge, Code errorCode) {
     if (challenge["state"] != "started") throw Refusal::of(errorCode, "This battle is not being fought.");
 }
 
-// The price is that of the day on which it was prepared.
+// Charges the stamina cost that applied when the battle was prepared.
 void payForStart(Call& call, const Json& challenge) {
     const int cost = int(challenge["start"]["quest"]["cost"].integer());
     const rules::Stamina stamina = requireStamina(call, cost);
@@ -84,7 +84,7 @@ Json execute(Call& call) {
     return {};
 }
 
-// ---- A continue
+// ---- Continuing
 
 Json offerContinue(Call& call) {
     const Json challenge = challengeOf(call, kNotRunning);
@@ -98,13 +98,13 @@ Json offerContinue(Call& call) {
         {challenge["id"]});
     if (transaction.isNull())
         transaction = shop::openTransaction(call, {"continue", challenge["id"].integer()});
-    // The points are kept here, so the platform's side of it is the same row.
+    // This server manages the premium points itself, so both IDs refer to the same row.
     return {{"unix_time", call.world.now()},
             {"transaction_id", transaction},
             {"platform_transaction_id", transaction}};
 }
 
-// Unlike the transactions of the shop it never runs out: a battle may be resumed days later.
+// Unlike a shop transaction, this one never expires, because a battle may be resumed days later.
 Json buyContinue(Call& call) {
     const Json challenge = challengeOf(call, kNotRunning);
     const Json transaction = call.db.row(
@@ -122,7 +122,7 @@ Json buyContinue(Call& call) {
 
 // ---- The end
 
-// A victory stands, also when the game missed the reply, was resumed, and has lost this time.
+// A won battle stays won, even if the game missed the reply, resumed the battle and then lost it.
 Json fail(Call& call) {
     const Json challenge = challengeOf(call, kNoSuchChallenge);
     if (challenge["state"] == "won" || challenge["state"] == "lost") return {};
@@ -133,7 +133,8 @@ Json fail(Call& call) {
     return {};
 }
 
-// Either path serves every quest: a game that resumes a battle has forgotten of which kind it is.
+// The URLs with and without "special" both accept every quest, because a game that resumes a battle doesn't
+// know which kind of quest it is.
 #define CHALLENGE "/stages/{stage}/quests/{quest}/challenges/{challenge}"
 const std::vector<Route> kBattleRoutes{
     {"PUT", "/api/v1" CHALLENGE, execute},

@@ -1,13 +1,14 @@
-// A prepared battle from its start to its end. Each step knows by the challenge's row whether it was taken
-// before, and then answers as it did and changes nothing. A room's host takes the same steps on other paths.
+// The steps of a battle, from its start to its end. Each step is idempotent: repeating it changes nothing and
+// returns the same reply. In a multiplayer battle, the host requests the same steps through different URLs.
 #pragma once
 
 #include "server/frame/call.h"
 
 namespace server::quests {
 
-// The row that the path names by {quest} and {challenge}. Refuses one that is not the caller's, a room's on a
-// path of single play, and the other way round.
+// Returns the row of `challenges` for {quest} and {challenge} in the URL. Rejects the request if the
+// challenge isn't the caller's, or if the URL is for single play and the challenge for multiplayer, or vice
+// versa.
 Json requireOwnChallenge(Call& call);
 void recordPlay(World& world, Id player);
 

@@ -1,4 +1,4 @@
-// Quests: what a player has cleared, his tickets, his battles and the records that they leave.
+// Quests, and the player's progress, tickets, battles and records.
 #pragma once
 
 #include "server/frame/domain.h"

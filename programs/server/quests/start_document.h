@@ -1,5 +1,5 @@
-// The parts of the document from which the game builds a battle: its floors with their enemies and what these
-// hold, and the units that fight. Single play, tutorial and rooms each put them together in their own way.
+// Functions that build the parts of the start document, from which the game creates a battle: floors,
+// enemies, drops and fighters. Single play, the tutorial and rooms each combine these parts differently.
 #pragma once
 
 #include "server/frame/call.h"
@@ -7,22 +7,24 @@
 
 namespace server::quests {
 
-// A quest's row of content/server/quests.table or special_quests.table.
+// Returns a quest's row in content/server/quests.table or special_quests.table.
 const Json& planOf(World& world, Id quest);
 
-// "battles": the floors of such a plan, whose enemies hold nothing yet.
+// Returns the floors of a plan in the format of "battles" in the start document. The enemies don't hold any
+// drops yet.
 Json::Array floorsOf(const Call& call, const Json& plan);
-// Rolls what drops, and gives each find to an enemy that holds nothing else. Tells them as
-// [{content_type, content_id, kind, rarity}], for the day of the victory. A player's first victory always
-// brings at least one of the plan's drops, so that the page of the rewards isn't empty.
+// Decides at random what is dropped, and assigns each drop to a different enemy. Returns the drops, which the
+// player gets after a victory: [{content_type, content_id, kind, rarity}]. The first victory always yields at
+// least one drop, so that the rewards page isn't empty.
 Json::Array assignDrops(World& world, const Json& plan, Json::Array& floors, Dice& dice, bool isFirstVictory);
 
-// Such a find, for a bonus: of this card,
+// Returns the drop for a card. In the game, such a drop is called a soul.
 Json cardDropOf(World& world, const Json& card);
-// or one of the plan's drops, each by its chance; null when it has none.
+// Picks one of the plan's drops at random as a bonus, weighted by drop chance. Returns null if the plan has
+// no drops.
 Json drawBonusDrop(World& world, const Json& plan, Dice& dice);
 
-// One of "deck"."cards", from a row of `units`. It can learn nothing.
+// Converts a row of `units` to an entry of "deck"."cards" with an empty list of inspirations.
 Json fighterOf(const Call& call, const Json& unit);
 
 }  // namespace server::quests

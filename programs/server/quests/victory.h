@@ -1,12 +1,13 @@
-// What a won battle brings a player: experience, coins, what dropped, bonuses, the moves that sparked, and
-// points in the place where he stands.
+// The rewards for a won battle: experience, coins, drops, bonuses, learned moves, and points in the player's
+// current mesh.
 #pragma once
 
 #include "server/quests/battle_report.h"
 
 namespace server::quests {
 
-// Pays it all, and tells it as the result's pages show it. The challenge is a row of `challenges`.
+// Grants all rewards for a victory, and returns them in the format of the result pages. `challenge` is a row
+// of `challenges`.
 Json grantVictoryRewards(World& world, Id player, const Json& challenge, const BattleReport& report);
 
 }  // namespace server::quests

@@ -1,4 +1,4 @@
-// The resource list, which is made for each player, and the containers that it names.
+// The resource list, which is generated for each player, and the containers in this list.
 #pragma once
 
 #include "server/frame/domain.h"

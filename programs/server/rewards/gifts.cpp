@@ -1,4 +1,5 @@
-// The gift box. It holds points, coins and tickets only: for other things the game refreshes nothing.
+// The gift box. It contains only points, coins and tickets, because the game refreshes nothing else after a
+// gift has been claimed.
 #include "server/rewards/rewards.h"
 
 namespace server::rewards {

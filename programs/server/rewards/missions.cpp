@@ -1,5 +1,5 @@
-// Missions keep no progress of their own: each look compares their goals with what the state tells of the
-// player. So a mission that opens late counts all that he has done before.
+// Missions don't store their own progress. Every request compares their goals with the player's counters, so
+// what the player did before a mission opened also counts.
 #include <algorithm>
 #include <map>
 
@@ -20,7 +20,7 @@ struct Mission {
     Step step;
 };
 
-// By the names that the goals use; one that is missing is 0.
+// Returns the player's counters, keyed by the names that the goals use. A missing counter is 0.
 Json countersOf(World& world, Id player) {
     Json counters = world.db.row(R"(
         SELECT level AS rank, login_count AS login_days, base_mesh_id IS NOT NULL AS guilds_joined,
@@ -37,7 +37,7 @@ Json countersOf(World& world, Id player) {
     return counters;
 }
 
-// Those that he is offered.
+// Returns the missions that are available to the player, including completed ones.
 std::vector<Mission> missionsOf(World& world, Id player) {
     std::map<Id, Step> steps;
     for (const Json& row : world.db.rows("SELECT * FROM missions WHERE player_id = ?", {player}))
@@ -91,7 +91,7 @@ Json claimReward(Call& call) {
     return listMissions(call);
 }
 
-// The store tells nobody who wrote one: going there counts.
+// Opening the store completes the mission, because the store doesn't report who has written a review.
 Json finishReview(Call& call) {
     const Mission mission = missionNamed(call);
     if (!mission.isReview()) throw Refusal::of(kNoReview, "This mission asks for no review.");

@@ -11,16 +11,19 @@ namespace {
 constexpr std::size_t kMaxRoomIdLength = 127;
 constexpr std::size_t kKeyLength = 32;
 
-// A host who hands his invitation round is away from his game for some minutes. Nobody asks during a battle.
+// These limits are generous, because a host may leave the game for some minutes to send invitations, and
+// because clients don't request the room's state during a battle.
 constexpr Seconds kMaxSilenceWhileWaiting = 10 * kMinute, kMaxBattleTime = 6 * kHour;
 
-// How the games pace their messages. Without a queue nothing is held back.
+// Settings that determine how often the clients send messages. With a queue size of 0, no messages are held
+// back.
 constexpr int kQueueSize = 0;
 constexpr int kBatchInterval = 500, kAimInterval = 0;  // milliseconds
-constexpr Seconds kKeepAlive = 10;                     // a dead line is noticed within twice that
+constexpr Seconds kKeepAlive = 10;  // a broken connection is detected within twice this time
 constexpr Seconds kTimeToAct = 60;
 
-// The same for the same purpose as long as the server runs, and stored nowhere.
+// Returns the secret for a purpose, such as a login. It stays the same until the server stops, and is never
+// stored.
 std::string secretFor(const std::string& purpose) {
     static const std::string seed = randomText(kKeyLength);
     return digestOf(seed + purpose).substr(0, kKeyLength);
@@ -30,7 +33,8 @@ std::string loginOf(const Json& room, Id player) {
     return room["id"].text() + "-" + std::to_string(player);
 }
 
-// The games load the members anew when this number has changed, so it changes within one second too.
+// The clients reload the members when `updated_at` changes, so it must increase with every change, even
+// within the same second.
 void markRoomChanged(World& world, const Json& room) {
     world.db.run("UPDATE rooms SET updated_at = max(updated_at + 1, ?) WHERE id = ?",
                  {world.now(), room["id"]});
@@ -40,12 +44,14 @@ void remove(World& world, const Json& room, Id player) {
     world.db.run("UPDATE room_members SET has_left = TRUE WHERE room_id = ? AND player_id = ?",
                  {room["id"], player});
     if (!world.broker) return;
-    // The guests' knocks stay while the host is there: the message that clears them would end his battle.
+    // Keep the guests' requests to join while the host is in the room. Clearing them would send an empty
+    // message to the host's client, which would then end the battle.
     const bool hostListens = isMember(world, room, room["host_id"].integer());
     world.broker->removeLogin(loginOf(room, player), hostListens ? "" : room["topic"].text() + "/HOST");
 }
 
-// Rows of `rooms`, each with a member as "player_id".
+// Returns a row of `rooms` for each current member who matches the condition. The member's ID is added as
+// "player_id".
 Json::Array membershipsWhere(World& world, const std::string& condition, const Json::Array& values) {
     return world.db.rows(
         "SELECT rooms.*, player_id FROM room_members JOIN rooms ON rooms.id = room_id"
@@ -116,7 +122,8 @@ void leave(World& world, const Json& room, Id player) {
     if (room["host_id"] != player) return;
 
     world.db.run("UPDATE rooms SET status = 'closed' WHERE id = ?", {room["id"]});
-    // Guests of a battle learn of his going from the broker, and keep their logins for that.
+    // During a battle, keep the guests' logins, because their clients learn from the broker that the host has
+    // left.
     if (room["status"] == "started") return;
     for (const Json& guest : membersOf(world, room)) remove(world, room, guest["id"].integer());
 }

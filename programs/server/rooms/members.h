@@ -1,33 +1,37 @@
-// Who is in a room, and with which units. A player is in one room at a time, and for so long he has a login
-// at the broker that reaches the topics of this room and no others. A room is a row of `rooms`.
+// The members of a room, and their units. A player can be in only one room at a time, and has a broker login
+// that is limited to the room's topics. In these functions, `room` is a row of `rooms`.
 #pragma once
 
 #include "server/frame/call.h"
 
 namespace server::rooms {
 
-inline constexpr std::size_t kRoomSlots = 4;  // for members, and for their units
+inline constexpr std::size_t kRoomSlots = 4;  // maximum number of members, and also of units
 
-// The one that the path names; null when there is none.
+// Returns the room whose ID is in the URL, or null if there is no such room.
 Json roomOf(Call& call);
 
-// Rows of `players`, the host first, each with the deck that he brought as "room_deck_id".
+// Returns rows of `players`, host first. The ID of the deck that the player has chosen for the room is added
+// as "room_deck_id".
 Json::Array membersOf(World& world, const Json& room);
 bool isMember(World& world, const Json& room, Id player);
-// A row of `units` for each place: the members' leaders, then their second units as far as places are left.
-// Null where a deck has no such unit.
+// Returns a row of `units` for each slot in the room: the members' leaders first, then their second units,
+// and so on. An entry is null if the deck has no such unit.
 Json::Array unitsOf(World& world, const Json::Array& members);
 
 void enter(World& world, const Json& room, Id player, Id deck);
-// What a member's game needs to meet the others at the broker.
+// Returns the settings that a member's client needs to exchange messages with the others through the broker.
 Json sessionOf(World& world, const Json& room, Id player);
-// Nothing for who is not in it. A host takes the room with him.
+// Removes a player from the room, or does nothing if he isn't in it. If the host leaves, the room is closed.
 void leave(World& world, const Json& room, Id player);
-// For a game that has begun anew: it knows of no room that still waits. From the host's start on the room
-// stays, for he may resume its battle.
+// Call this when a player's client has restarted and no longer knows about its room. Removes the player from
+// a room that is still waiting for members. Once the battle has been prepared, the player stays, because the
+// host may resume the battle.
 void leaveWaitingRoom(World& world, Id player);
 
-// A game that was ended without a word says no more: its player is shown out after a while.
+// A client that was killed can't leave its room. Call `recordActivity` whenever a member's client requests
+// the state of the room. `removeInactiveMembers` removes members whose clients haven't requested it for a
+// long time.
 void recordActivity(World& world, const Json& room, Id player);
 void removeInactiveMembers(World& world);
 

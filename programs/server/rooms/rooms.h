@@ -1,5 +1,4 @@
-// Rooms in which players gather for a battle: making, finding, joining and leaving one, and its battle from
-// the host's start to each member's result.
+// Rooms for multiplayer battles: creating, finding, joining and leaving them, and the battle itself.
 #pragma once
 
 #include "server/frame/domain.h"

@@ -1,4 +1,4 @@
-// A player's birthday, told once, and the range of his age, by which the game limits his purchases.
+// The player's birthday, which can be entered only once, and his age range, which limits purchases.
 #include <chrono>
 #include <optional>
 
@@ -14,7 +14,7 @@ constexpr std::size_t kDigits = 8, kMaxTextLength = 64;
 constexpr year kMinYear{1900};
 enum AgeRange { kAdult = 1, kUnder20 = 2, kUnder16 = 3 };
 
-// Of "yyyymmdd".
+// Parses a date in the format "yyyymmdd". Returns std::nullopt if it is invalid.
 std::optional<year_month_day> dateOf(const std::string& text) {
     if (text.size() != kDigits || text.find_first_not_of("0123456789") != std::string::npos) return {};
     const auto number = unsigned(std::stoi(text));

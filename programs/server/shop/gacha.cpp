@@ -1,4 +1,4 @@
-// Drawing units: one request opens a transaction, a second pays and draws.
+// Gacha draws. The first request opens a transaction, and the second pays and draws.
 #include <algorithm>
 
 #include "rules/prices.h"
@@ -26,7 +26,8 @@ bool awaitsFirstDraw(Call& call) {
     return !players::hasReached(call.world, call.player, TutorialStatus::drawMade);
 }
 
-// Under the guide the list does not scroll, and he points at the first rare offer: then it is the only one.
+// Returns the offers that are currently open. In the tutorial, this is only the first rare offer, because the
+// guide points at it and the list doesn't scroll.
 Json::Array openOffers(Call& call) {
     const Seconds now = call.world.now();
     const bool isGuided = awaitsFirstDraw(call);
@@ -72,7 +73,7 @@ Refusal tooFewPoints() {
     return Refusal::of(kTooFewPoints, "You have too few points.");
 }
 
-// ---- The lots
+// ---- Drawing cards
 
 const Json& randomItem(const Json& list) {
     return list[std::size_t(randomNumber(0, std::ssize(list.items()) - 1))];
@@ -91,7 +92,7 @@ const Json::Array& drawRow(const Json::Array& pool) {
     return (*row)["card_ids"].items();
 }
 
-// Returns the cards that the player doesn't own yet, or all of them if none is new.
+// Returns the cards that the player doesn't own yet, or all of `cards` if he already owns every one.
 Json::Array preferNewCards(Call& call, const Json::Array& cards) {
     const Json::Array owned = call.db.column("SELECT card_id FROM units WHERE player_id = ?", {call.player});
     Json::Array fresh = cards;
@@ -99,7 +100,7 @@ Json::Array preferNewCards(Call& call, const Json::Array& cards) {
     return fresh.empty() ? cards : fresh;
 }
 
-// The guided first draw brings no second copy of the leader that the player has just chosen.
+// In the tutorial, the gacha never yields a second copy of the leader that the player has just chosen.
 Json drawUnit(Call& call, const Json& offer) {
     const Json::Array& cards = drawRow(offer["pool"].items());
     const Id card = randomItem(awaitsFirstDraw(call) ? preferNewCards(call, cards) : cards).integer();
@@ -110,10 +111,10 @@ Json drawUnit(Call& call, const Json& offer) {
 
 // ---- The page about an offer
 
-// The odds of the very pool from which the lots are drawn, the rarest first.
+// Shows the odds of an offer, rarest cards first. They are calculated from the same pool that the draw uses.
 Json topicPage(Call& call) {
     const Json::Array& offers = call.world.master.table("gacha.json").items();
-    const std::string asked = call.pathParameters["offer"].text();  // with zeros in front
+    const std::string asked = call.pathParameters["offer"].text();  // may have leading zeros
     const std::string id = asked.substr(std::min(asked.find_first_not_of('0'), asked.size()));
     const auto offer = std::ranges::find(offers, id, [](const Json& one) { return one["id"].dump(); });
     if (offer == offers.end()) throw Refusal::withStatus(kNotFound, "There is no such offer.");

@@ -1,4 +1,5 @@
-// Stamina and larger boxes for premium points: one request makes the offer, a second takes it.
+// Stamina refills and larger boxes, sold for premium points. The first request creates an offer, and the
+// second accepts it.
 #include "rules/prices.h"
 #include "server/players/players.h"
 #include "server/shop/shop.h"
@@ -51,12 +52,12 @@ constexpr BoxOffer kUnits{Box::units, "card_box_capacity_limit", rules::kUnitBox
 constexpr BoxOffer kSkills{Box::skills, "active_skill_box_capacity_limit", rules::kSkillBoxExpansion,
                            kSkillBoxAtLimit};
 
-// Also the kind of its transactions.
+// Returns the name of the box's column, which is also its transaction kind.
 std::string columnOf(Box box) {
     return box == Box::units ? "unit_box" : "skill_box";
 }
 
-// The last step may pass the limit.
+// Rejects the request if the box has reached its limit. The last expansion may exceed the limit.
 void requireRoomToGrow(Call& call, const BoxOffer& offer) {
     const Json& limits = call.world.master.file("application_information", "application_information.json");
     if (players::find(call.world, call.player)[columnOf(offer.box)].integer() >=

@@ -1,4 +1,5 @@
-// What is bought: draws, recoveries and boxes for points, points for money, the packages of the VIP room.
+// Everything that players can buy: gacha draws, stamina and larger boxes for points, points for money, and
+// VIP packages.
 #pragma once
 
 #include "server/frame/domain.h"
@@ -7,7 +8,7 @@ namespace server::shop {
 
 Domain domain();
 
-// The unit that the player drew under the guide; 0 before that.
+// Returns the ID of the unit from the tutorial's gacha, or 0 if the player hasn't drawn it yet.
 Id firstDrawOf(World& world, Id player);
 
 enum class Box { units, skills };

@@ -1,5 +1,5 @@
-// The VIP room: premium points bought for money raise a player's level, and each level opens one package,
-// which is bought once.
+// The VIP room. Buying premium points raises a player's VIP level. Each level unlocks a package that can be
+// bought once.
 #include "server/players/players.h"
 #include "server/rewards/rewards.h"
 #include "server/shop/shop.h"
@@ -65,7 +65,7 @@ void sell(Call& call, const Json& level) {
                       {}, gift["quantity"].integer());
 }
 
-// One that he owns costs nothing: the game asks again when the reply gets lost.
+// Buying a package again costs nothing, because the game retries the request if the reply is lost.
 Json buyPackage(Call& call) {
     const Json& level = levels(call)[std::size_t(call["id"].integer(1, std::ssize(levels(call))) - 1)];
     if (!owns(call, level)) sell(call, level);

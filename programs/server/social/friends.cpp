@@ -1,4 +1,5 @@
-// Finding a player, asking him, answering, parting; and how the made-up players take part in it.
+// Routes for finding players, sending and answering friend requests, and ending friendships. They also work
+// with made-up players.
 #include "server/players/players.h"
 #include "server/rewards/rewards.h"
 #include "server/social/social.h"
@@ -8,7 +9,7 @@ namespace server::social {
 
 namespace {
 
-// A row of `players` as others see it.
+// Returns the part of a player's data that other players can see. `player` is a row of `players`.
 Json publicProfileOf(World& world, const Json& player) {
     const Json leader = units::leaderOf(world, player["id"].integer());
     const int luck = leader.isNull() ? 0 : units::luckOf(world, leader);
@@ -19,7 +20,7 @@ Json publicProfileOf(World& world, const Json& player) {
             {"comment", player["comment"]},
             {"leader_card",
              {{"card_id", leader["card_id"]}, {"level", leader["level"]}, {"luck_with_bonus", luck}}},
-            // The made-up ones were always here a few hours ago.
+            // Made-up players always appear to have been online within the last day.
             {"last_accessed", player["is_made_up"].flag() ? world.now() - player["id"].integer() % kDay
                                                           : player["last_accessed"].integer()}};
 }
@@ -29,7 +30,8 @@ bool hasRoomForFriend(World& world, Id player) {
            world.master.ranks().at(int(players::find(world, player)["level"].integer())).maxFellows;
 }
 
-// The codes of asking and of accepting count on alike from their first.
+// Throws a Refusal if the two players can't become friends. The error code is `firstCode` plus the reason.
+// Sending a request and accepting one use different values of `firstCode`.
 void requireMayBefriend(Call& call, Id other, int firstCode) {
     enum Reason { kOneself = 1, kOwnListFull, kOthersListFull, kFriendAlready };
     if (other == call.player) throw Refusal::of(firstCode + kOneself, "That is yourself.");
@@ -41,12 +43,12 @@ void requireMayBefriend(Call& call, Id other, int firstCode) {
         throw Refusal::of(firstCode + kOthersListFull, "That player's list of friends is full.");
 }
 
-// Asking again changes nothing.
+// Sends a friend request. Does nothing if it has already been sent.
 void addFriendRequest(World& world, Id asker, Id asked) {
     world.db.run("INSERT OR IGNORE INTO friend_requests (asked_id, asker_id) VALUES (?, ?)", {asked, asker});
 }
 
-// Also settles a request in the other direction.
+// Accepts a friend request. If both players have sent each other a request, deletes both requests.
 void accept(World& world, Id asker, Id asked) {
     world.db.run("DELETE FROM friend_requests WHERE asker_id IN (?1, ?2) AND asked_id IN (?1, ?2)",
                  {asker, asked});
@@ -54,7 +56,8 @@ void accept(World& world, Id asker, Id asked) {
     for (const Id player : {asker, asked}) rewards::count(world, player, rewards::CountedAction::friendMade);
 }
 
-// Players type the code, so whatever is nobody's is not found, however long it is.
+// Returns the player whose code is in the URL. Players type the code themselves, so anything that isn't a
+// valid code counts as "not found".
 Json playerNamed(Call& call, int codeForNobody) {
     const Json player = call.db.row("SELECT * FROM players WHERE id = ?1 AND CAST(id AS TEXT) = ?1",
                                     {call.pathParameters["user"]});
@@ -73,7 +76,7 @@ Json listFriends(Call& call) {
     return {{"user_fellowships", friends}};
 }
 
-// The other may have been quicker: then all is as it should be.
+// Succeeds even if the other player has already ended the friendship.
 Json removeFriend(Call& call) {
     const Json other = call.db.value("SELECT friend_id FROM friendships WHERE id = ? AND player_id = ?",
                                      {call.path("fellowship").id(), call.player});
@@ -117,7 +120,7 @@ Json acceptRequest(Call& call) {
     enum Code { kFirstCode = 17001, kFriendAlready = 17005 };
     const Json asker = call.db.value("SELECT asker_id FROM friend_requests WHERE id = ? AND asked_id = ?",
                                      {call.path("request").id(), call.player});
-    // One goes unanswered only when both had asked, and the other has accepted.
+    // The request is missing if both players sent one and the other player has already accepted.
     if (asker.isNull()) throw Refusal::of(kFriendAlready, "This request is settled.");
     requireMayBefriend(call, asker.integer(), kFirstCode);
     accept(call.world, asker.integer(), call.player);
@@ -152,7 +155,7 @@ void sendMadeUpFriendRequest(World& world, Id player) {
         AND id NOT IN (SELECT friend_id FROM friendships WHERE player_id = ?) ORDER BY level, nickname)",
                                                   {player});
     if (strangers.empty()) return;
-    // By turns, so that one who was turned down is not back the next day.
+    // Rotate through the made-up players, so that one who was rejected doesn't ask again the next day.
     const auto turn = std::size_t(players::find(world, player)["login_count"].integer());
     addFriendRequest(world, strangers[turn % strangers.size()].integer(), player);
 }

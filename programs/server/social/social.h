@@ -1,5 +1,5 @@
-// Other players: friends, requests for friendship, supporters, and the made-up players who are there so that
-// nobody plays alone.
+// Other players: friends, friend requests, supporters and made-up players (bots). The server creates the
+// made-up players so that nobody has to play alone.
 #pragma once
 
 #include "server/frame/domain.h"
@@ -8,22 +8,24 @@ namespace server::social {
 
 Domain domain();
 
-// Each stands in the list of the other from now on.
+// Adds each player to the other's list of friends.
 void befriend(World& world, Id one, Id other);
 bool areFriends(World& world, Id one, Id other);
-// Their rows of `players`, each with the "fellow_id" of the friendship.
+// Returns the friends' rows of `players`. The ID of the friendship is added as "fellow_id".
 Json::Array friendsOf(World& world, Id player);
-// Friend points for taking a supporter along.
+// Returns the friend points that a player earns by choosing a supporter for a battle.
 int pointsForSupporter(bool isFriend);
 
 // ---- The made-up players
-// Once, into a new state.
+// Creates the made-up players if the state doesn't contain them yet.
 void createMadeUpPlayers(World& world);
-// A few of them become his friends.
+// Gives a new player a few made-up players as friends.
 void setUpNewPlayer(World& world, Id player);
-// At his first login of a day: one asks for his friendship, unless another still waits.
+// Sends the player a friend request from a made-up player, unless an earlier one is still unanswered. Call
+// this at the player's first login of the day.
 void sendMadeUpFriendRequest(World& world, Id player);
-// Whenever he looks: those whom he has asked accept.
+// Makes the made-up players accept the player's friend requests. Call this whenever the player opens the list
+// of friends or the dashboard.
 void acceptRequestsToMadeUpPlayers(World& world, Id player);
 
 extern const std::vector<Route> kFriendRoutes;

@@ -1,5 +1,5 @@
-// Which units a player may give up, in a sale or as materials of a build-up, and what becomes of them: only
-// his own, no favourite, no member of a deck, and of a stack no more than there is.
+// Functions that consume units, which the player sells or uses as materials for another unit. The units must
+// belong to the player. Favourites and units in a deck can't be consumed.
 #pragma once
 
 #include "rules/units.h"
@@ -7,15 +7,15 @@
 
 namespace server::units {
 
-// The codes by which a screen knows the refusals.
+// Error codes for units that can't be consumed. They differ from screen to screen.
 struct ConsumeErrorCodes {
     int notOwned, inDeck, favorite;
 };
 
-// The rows of `units` that "target_ids" and "item_card" name, one for each copy: at least one, at most
-// `maximum`.
+// Returns the rows of `units` for the IDs in "target_ids" and "item_card" of the request, one row per copy.
+// Rejects the request if it contains no units, or more than `maximum`.
 std::vector<Json> offeredUnits(Call& call, int maximum, const ConsumeErrorCodes& codes);
-// Their mastered skills go back into the box; the others are lost.
+// Removes the units. Their mastered skills return to the box, and all other skills are lost.
 void removeUnits(World& world, const std::vector<Json>& copies);
 
 rules::Unit unitForRules(World& world, const Json& unit);

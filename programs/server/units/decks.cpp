@@ -1,4 +1,5 @@
-// A deck is saved whole: three different units of the player's own, none of them an item card.
+// The route that saves a complete deck. The deck must consist of three different units that belong to the
+// player, and can't contain item cards.
 #include <algorithm>
 
 #include "server/rewards/rewards.h"

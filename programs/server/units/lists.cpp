@@ -1,4 +1,4 @@
-// The lists from which the game fills its caches.
+// Routes that list everything a player owns. The game fills its caches from them.
 #include <limits>
 
 #include "server/units/units.h"

@@ -1,4 +1,4 @@
-// Selling units, and the heart that keeps one from being sold.
+// Routes that sell units, and mark units as favourites, which can't be sold.
 #include "server/players/players.h"
 #include "server/rewards/rewards.h"
 #include "server/units/consumed_units.h"

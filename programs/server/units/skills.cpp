@@ -1,5 +1,5 @@
-// Skills move between the box and the slots of units, and are sealed. One that is not mastered is bound to
-// its unit: it leaves only by the seal.
+// Routes that move skills between the box and the units' slots, and delete skills, which the game calls
+// sealing. A skill that isn't mastered can't be moved to the box, only sealed.
 #include <algorithm>
 
 #include "server/rewards/rewards.h"
@@ -11,7 +11,8 @@ namespace {
 
 enum Code { kIncompatible = 24001, kSlotsRefused = 24003, kNotMastered = 24004, kNoSuchSkill = 33001 };
 
-// The card's own weapon, and no rarer than the card's potential for the element.
+// True if the skill is for the card's weapon, and its rarity doesn't exceed the card's potential for the
+// skill's element.
 bool canEquip(const Json& card, const Json& skill) {
     return skill["weapon"] == card["weapon"] &&
            skill["rarity"].integer() <= card["element_potentials"][skill["element"].dump()].integer();
@@ -21,7 +22,8 @@ void requireMastered(const Json& skill) {
     if (!skill["material"].flag()) throw Refusal::of(kNotMastered, "This move is bound to its unit.");
 }
 
-// A slot that is not named is emptied. A skill that another unit holds moves over.
+// Sets the skills in a unit's slots. Slots that are missing from the request are emptied. A skill that
+// another unit has equipped moves to this one.
 Json setSlots(Call& call) {
     const Id unitId = call.path("unit").id();
     const Json unit = find(call.world, call.player, unitId);
@@ -67,7 +69,7 @@ Json seal(Call& call) {
 
 }  // namespace
 
-// Element and weapon are digits of a skill's id.
+// The skill's element and weapon are digits of its ID.
 Json::Array skillRecordsOf(World& world, Id player) {
     return world.db.rows(R"(
         SELECT id, skill_id AS active_skill_id, skill_extension_id, rarity, level, unit_id AS user_card_id,
